@@ -47,9 +47,9 @@ void NoteReturns(const std::vector<BankPayment>& debits, std::vector<Line>& line
       line->Returned = true;
       notes << "Platbu " + line->Payment.Id + " (" + what + ") banka vrátila, k párování se nenabízí.";
     } else if (const qint64 stored = FindReturnedPayment(debit)) {
-      notes << QString("Banka vrátila platbu %1 (%2), která už je uložena. Je-li spárována, zrušte její párování.")
-                   .arg(stored)
-                   .arg(what);
+      notes << QString("Banka vrátila platbu %1 (%2), která už je uložena").arg(stored).arg(what) +
+                   (ExcludeUnusedPayment(stored) ? ". K párování se dál nenabízí."
+                                                 : " a spárována. Zrušte její párování.");
     }
   }
 }

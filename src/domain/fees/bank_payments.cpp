@@ -48,16 +48,28 @@ Loaded IsLoaded(const BankPayment& payment) {
 
 qint64 FindReturnedPayment(const BankPayment& debit) {
   if (debit.VariableSymbol.isEmpty()) return 0;
+  // Of several alike one that has paid nothing yet.
   return Value(R"(
-    select max(ID) from FISPRIJ
+    select ID from FISPRIJ
      where FAKULTA = :FAK and VAR_SMB = :VS and PRIPSANO <= :ON_DAY and nvl(ZNAMENKO, '+') <> '-'
-       and (CASTKA = :AMOUNT or AKCE_TEXT = :AS_SENT))",
+       and (CASTKA = :AMOUNT or AKCE_TEXT = :AS_SENT)
+     order by (select count(*) from FISMEZI m where m.ID_FIS = FISPRIJ.ID and m.FAKULTA = FISPRIJ.FAKULTA), ID desc)",
                { { "FAK", CurrentFaculty },
                  { "VS", debit.VariableSymbol },
                  { "ON_DAY", debit.Credited },
                  { "AMOUNT", SqlMoney(-debit.Amount) },
                  { "AS_SENT", MoneyText(-debit.Amount) + " " + debit.Currency } })
       .toLongLong();
+}
+
+bool ExcludeUnusedPayment(qint64 id) {
+  const PaymentKey key{ id, CurrentFaculty };
+  DbTransaction together;
+  const std::optional<Payment> payment = LockedPayment(key);
+  if (!payment || HasLinks(key)) return false;
+  if (!payment->Marked) InsertPaymentMark(key, PaymentMark::DoNotPair, "Chyba insertu");
+  together.Commit();
+  return true;
 }
 
 FeeCandidates::FeeCandidates() {

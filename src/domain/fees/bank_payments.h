@@ -13,6 +13,7 @@ enum class Loaded {
 Loaded IsLoaded(const BankPayment& payment);
 // The stored payment that this debit sends back; its ID, or 0.
 qint64 FindReturnedPayment(const BankPayment& debit);
+bool ExcludeUnusedPayment(qint64 id);  // from pairing; false: it has paid a fee, and somebody must undo that
 
 class FeeCandidates {  // the open fees that a payment may be meant for
  public:

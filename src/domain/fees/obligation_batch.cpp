@@ -35,6 +35,7 @@ struct Counter {
 struct OpenFee {  // a computed one
   QString Type = {};
   QDate From = {};
+  bool ByHand = false;  // a clerk has taken it over, or the student has interrupted
 };
 
 class Batch {
@@ -231,11 +232,22 @@ bool Batch::UlozVetu(TStudP& study) {
 
 void Batch::ReadOpenFees() {
   for (Dataset& fee : Rows(R"(
-         select PIDENT, TYP, PLATNOSTOD from POPLATKY
-          where TYP like 'S%' and STAV = 'S' and SP1TYP = 'A' and PLATNOSTOD is not null
+         select PIDENT, TYP, PLATNOSTOD, SP1TYP from POPLATKY
+          where TYP like 'S%' and STAV = 'S' and PLATNOSTOD is not null
             and ID in (select POP_ID from POPSIMSA))"))
-    openFees_.emplace(fee["PIDENT"].AsInt(), OpenFee{ fee["TYP"].Text(), fee["PLATNOSTOD"].AsDay() });
+    openFees_.emplace(fee["PIDENT"].AsInt(),
+                      OpenFee{ fee["TYP"].Text(), fee["PLATNOSTOD"].AsDay(), fee["SP1TYP"].Text() != "A" });
   for (Dataset& problem : Rows("select distinct IDSTUD from POPCHYBY")) troubled_ << problem["IDSTUD"].AsInt();
+}
+
+static QString WhyNotOwed(const TStudP& study, const OpenFee& fee) {
+  const bool interrupted = study.stav == 'P' && !study.stavod.isNull() && fee.From >= study.stavod &&
+                           (study.stavdo.isNull() || fee.From <= study.stavdo);
+  if (interrupted) return "studium je na jeho začátku přerušeno";
+  if (fee.ByHand) return {};
+  if (fee.Type == study.typ && !study.vznik.isNull() && fee.From < study.vznik)
+    return "povinnost vzniká až " + DateToText(study.vznik);
+  return IsParentOnDate(study, fee.From) ? "student je na jeho začátku rodičem" : QString();
 }
 
 // After a correction of the history the rule would not make some fees any more. Whether they go is for the clerk to
@@ -243,15 +255,14 @@ void Batch::ReadOpenFees() {
 void Batch::NameFeesNotOwed(const TStudP& study) {
   const auto [first, last] = openFees_.equal_range(study.sid);
   for (auto fee = first; fee != last; ++fee) {
-    const QDate from = fee->second.From;
-    const bool early = fee->second.Type == study.typ && from < study.vznik;
-    if (!early && !IsParentOnDate(study, from)) continue;
-    const QString why = early ? "povinnost vzniká až " + DateToText(study.vznik) : "student je na jeho začátku rodičem";
+    const QString why = WhyNotOwed(study, fee->second);
+    if (why.isEmpty()) continue;
     outcome_.Problems = true;
-    SaveFeeError({ .Item = "POPLATKY",
-                   .Text = "neuhrazený poplatek na období od " + DateToText(from) + " by se teď nevyměřil: " + why,
-                   .Study = study.sid },
-                 lastErrorStudy_);
+    SaveFeeError(
+        { .Item = "POPLATKY",
+          .Text = "neuhrazený poplatek na období od " + DateToText(fee->second.From) + " by se teď nevyměřil: " + why,
+          .Study = study.sid },
+        lastErrorStudy_);
   }
 }
 
@@ -260,7 +271,7 @@ void Batch::Process(TStudP& study) {
   const bool covered = JeZaznam(study, horizon_);
   if (covered && !openFees_.contains(study.sid)) return;
   ComputeObligation(study, lastErrorStudy_, options_.BySims);
-  if (!study.vznik.isNull()) NameFeesNotOwed(study);
+  NameFeesNotOwed(study);
   if (covered) return;
   if (study.vznik.isNull()) throw Skipped{ "POPLATKY", "výpočet dne vzniku povinnosti platit poplatek za studium" };
   if (study.platnostod > horizon_ || !FindNextPeriod(study)) return;

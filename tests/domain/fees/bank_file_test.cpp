@@ -107,7 +107,8 @@ TEST_CASE("bank file: a day that is exported again has its payments once, and a 
   const QString others = CrownLine("01.12.2026", "70", "26004") + paid + CrownLine("01.12.2026", "700", "26002") +
                          CrownLine("02.12.2026", "-700", "26002") + CrownLine("02.12.2026", "-1000", "26001") +
                          CrownLine("02.12.2026", "-5000", "123");
-  for (const QString& lines : { paid, others }) {
+  const QString unknown = CrownLine("01.12.2026", "55", "26005"), back = CrownLine("02.12.2026", "-55", "26005");
+  for (const QString& lines : { paid + unknown, others + back }) {
     const ChosenFile file(("head\n" + lines).toUtf8());
     WorkInWindow(ShowBankFilePairing, [&](TForm& window) {
       Part(window, "bNacti").Click();
@@ -117,11 +118,12 @@ TEST_CASE("bank file: a day that is exported again has its payments once, and a 
   }
   const std::string notes = said.Take();
   CHECK(notes.find("Platbu 20261201002 (700 CZK, VS 26002) banka vrátila") != std::string::npos);
-  CHECK(notes.find("Banka vrátila platbu 20261201000 (1000 CZK, VS 26001), která už je uložena.") != std::string::npos);
+  CHECK(notes.find("Banka vrátila platbu 20261201000 (1000 CZK, VS 26001), která už je uložena a spárována.") !=
+        std::string::npos);
   CHECK(notes.find("5000") == std::string::npos);
-  CHECK(house.All("select CASTKA from FISPRIJ order by 1") == "70; 700; 1000");
+  CHECK(house.All("select CASTKA from FISPRIJ order by 1") == "55; 70; 700; 1000");
   CHECK(house.Links() == "20261201000|10|1000");
-  CHECK(house.All("select FNTYP, CASTKA from FISNEPAROVAT join FISPRIJ on ID = FNID") == "N|700");
+  CHECK(house.All("select FNTYP, CASTKA from FISNEPAROVAT join FISPRIJ on ID = FNID order by 2") == "N|55; N|700");
 }
 
 TEST_CASE("bank file: a payment is stored with its pairing or not at all, and never proposed for one of two persons") {

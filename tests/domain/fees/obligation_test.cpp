@@ -108,6 +108,12 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   CHECK(RunObligationBatch().Problems);
   CHECK(house.All(problems) ==
         "2|neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost vzniká až 14.09.2027");
+  // An interruption leaves the fee to the clerk, who must hear of it.
+  house.Run("update STUDIUM set SSTAV = 'P', SDSTAV = date '2027-03-01', SDOSTAV = date '2027-09-30' where SIDENT = 2");
+  CheckInstalments();
+  CHECK(house.All("select SP1TYP from POPLATKY where ID > 2") == "M");
+  RunObligationBatch();
+  CHECK(house.All(problems).contains("od 28.03.2027 by se teď nevyměřil: studium je na jeho začátku přerušeno"));
   house.Run("update POPLATKY set STAV = 'N' where ID > 2");
   RunObligationBatch();
   CHECK(house.All(problems) == "");

@@ -1,7 +1,9 @@
 #include <QTemporaryDir>
 
+#include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/reports/window_scripts.h"
 #include "platform/files/file_bytes.h"
 #include "programs/student/running_window.h"
@@ -194,6 +196,28 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   office.House.Run("update WSTIP set WDP = sysdate where ROKMES = '202612'; update DORUCOVANI set STORNO = 'A'");
   CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("podle platných rozhodnutí: \n901 - Černá Eva"));
   CHECK(office.Stored(proposals) == "202612|8500.5|801|1");
+}
+
+TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {
+  for (const bool deleted : { false, true }) {
+    ScholarshipOffice office(kDoctors + Decision(801, 901, "null, 'N'") + Decision(802, 901, "null, 'N'") +
+                             Decision(803, 902, "null, 'N'") + R"(
+      delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+      insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, VYPLATIT)
+      select ID, M, ID from DP_ROZHODNUTI, (select '202611' M from DUAL union select '202612' from DUAL);
+      insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, ROKMES, CASTKA, IDROZH, WDP)
+      select SIDENT, 'DOK', ROKMESOD, ROKMESOD, VYPLATIT, r.ID, decode(ROKMESOD, '202611', sysdate)
+        from DP_ROZHODNUTI r join DP_DOPLATEK on IDROZHODNUTI = r.ID where r.ID <> 801;
+      insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, IDROZH) values (901, 'PRO', '202612', 5, 802))");
+    const auto lose = [&](int letter) {
+      deleted ? GiveBackDocument(letter) : CancelDocument(letter);
+      return office.Stored(
+          "select ROKMESOD, CASTKA from WSTIP where WIDENT = 901 and TYPSTIP = 'DOK' order by ROKMESOD");
+    };
+    CHECK(lose(802) == "202611|802 202612|801");
+    CHECK(lose(801) == "202611|802");
+    CHECK(office.Stored("select count(*), sum(CASTKA) from WSTIP where WIDENT = 902 or TYPSTIP = 'PRO'") == "3|1611");
+  }
 }
 
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {

@@ -14,33 +14,44 @@
 #include "shell/message_window.h"
 
 // The scholarships go to the newest decision of the same year that still has a letter, else to the newest at all.
-static void UnlinkDoctoralDecision(const OutgoingDocument& document) {
+// Returns how many proposals are left without a decision, and go.
+static int UnlinkDoctoralDecision(const OutgoingDocument& document) {
   const QVariantMap letter{ { "ID", document.Id } };
   const QVariant year = Value("select SKR from DP_ROZHODNUTI where ID_ROZHODNUTI = :ID", letter);
   Change("update DP_ROZHODNUTI set ID_ROZHODNUTI = null where ID_ROZHODNUTI = :ID", letter);
   Change("update SPREZKUMY set CJ_ROZHODNUTI = null where ID in (select ID_SPREZKUMY from DORUCOVANI where ID = :ID)",
          letter);
+  const int gone = ReleaseProposals({ .Study = document.To.Ident, .Year = year.toString(), .Letter = document.Id });
   const QVariant newest = Value(R"(
       select nvl(max(case when ID_ROZHODNUTI is not null then ID end), max(ID))
         from DP_ROZHODNUTI where SIDENT = :STUDY and SKR = :SKR)",
                                 { { "STUDY", document.To.Ident }, { "SKR", year.toString() } });
   LinkScholarshipsToDecision(document.To.Ident, {}, newest.toString());
+  return gone;
 }
 
-// Deletes the rows in one transaction and only then tells the records service. Returns what that refused.
+// Deletes the rows in one transaction and only then tells the records service. Returns what that refused, and what went
+// along.
 static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService) {
   std::vector<OutgoingDocument> deleted;
+  int proposals = 0;
   DbTransaction together;
   for (const int id : ids) {
     if (!Value("select DATUMODESLANI from DORUCOVANI where ID = :ID for update", { { "ID", id } }).isNull())
       throw Error("Písemnost je již odeslána, nelze ji vymazat.");
     const OutgoingDocument& document = deleted.emplace_back(ReadOutgoingDocument(id));
-    if (IsDoctoralDecision(document.Type) && !document.Repeats()) UnlinkDoctoralDecision(document);
+    if (IsDoctoralDecision(document.Type) && !document.Repeats()) proposals += UnlinkDoctoralDecision(document);
     Change("update UZADOSTI set IDPISEMNOSTZ = null where IDPISEMNOSTZ = :ID", { { "ID", id } });
     DeleteDeliveryRow(id);
   }
   together.Commit();
   QStringList refusals;
+  if (proposals > 0) {
+    refusals << QString(
+                    "S rozhodnutím zanikly i dosud nevyplacené návrhy stipendií: %1. Až bude mít rozhodnutí novou "
+                    "písemnost, vygenerujte je znovu.")
+                    .arg(proposals);
+  }
   for (const OutgoingDocument& document : deleted) {
     // The document of a repeated dispatch is the dispatched original.
     if (!tellService || document.Cj.isEmpty() || document.Repeats() || !IsSpslActive()) continue;

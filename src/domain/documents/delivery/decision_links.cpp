@@ -41,6 +41,21 @@ void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId,
   together.Commit();
 }
 
+int ReleaseProposals(const LostDecision& decision) {
+  DbTransaction together;
+  const QVariant other = Value(
+      "select max(r.ID) from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI"
+      " where r.SIDENT = :STUDY and r.SKR = :YEAR and d.ID <> :LETTER and " +
+          NotCancelled("d"),
+      { { "STUDY", decision.Study }, { "YEAR", decision.Year }, { "LETTER", decision.Letter } });
+  if (!other.isNull()) LinkScholarshipsToDecision(decision.Study, {}, other.toString());
+  const int gone =
+      Change("delete from WSTIP where IDROZH = :LETTER and WDP is null and TYPSTIP in (select TYPSTIP from DP_MFVS)",
+             { { "LETTER", decision.Letter } });
+  together.Commit();
+  return gone;
+}
+
 void UnlinkDecisionFromRequests(const QString& documentType, const Where& deliveries) {
   static const QStringList decisions{ "ROZHNT", "ROZS",   "ROZD",   "ROZPOP", "ROZH",   "ROZHMO", "ROZHUP", "ROZHOD",
                                       "ROZNS",  "ROZMSN", "ROZS04", "ROZS05", "ROZS06", "ROZS09", "ROZS10", "ROZS11",

@@ -6,6 +6,13 @@
 // The decision is named by its delivery row or, when that is empty, by its own key. A decision without a letter clears
 // the links.
 void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId, const QString& decisionId);
+// The letter of a doctoral decision is cancelled or gone. Proposals that are not paid yet go to the newest decision of
+// the year that still has a letter, or with this one. Returns how many went.
+struct LostDecision {
+  QString Study = {}, Year = {};
+  int Letter = 0;
+};
+int ReleaseProposals(const LostDecision& decision);
 // Requests no longer point to these delivery rows, when the type is that of a decision.
 void UnlinkDecisionFromRequests(const QString& documentType, const Where& deliveries);
 
