@@ -10,8 +10,10 @@
 #include "platform/ui/form_widget.h"
 #include "platform/ui/layout_parts.h"
 #include "platform/ui/pictures.h"
+#include "shell/main_window.h"
 #include "workshop/demo_session.h"
 #include "workshop/tools.h"
+#include "workshop/window_typing.h"
 
 namespace {
 class Inspection {  // of what a window shows now
@@ -208,6 +210,9 @@ static void Inspect(DemoSession& session, const QString& name) {
   }
   form.Hide();
   session.CloseAllBut(nullptr);
+  session.SetZoom(100);
+  session.Doing(name);
+  if (!dynamic_cast<MainWindow*>(&form)) CheckTyping(session, name);  // "commands" types into those
 }
 
 int InspectWindows(const QStringList& only) {

@@ -4,7 +4,7 @@
 
 namespace {
 struct FormerText {
-  const char *Table, *Key;
+  const char *Table, *Key;  // a numeric one; or the whole condition, with Row 0
   int Row;
   const char* Column;
   const char* Digest;  // of the text as it was: printf %s 'TEXT' | sha256sum | cut -c1-8
@@ -13,20 +13,37 @@ struct FormerText {
 
 // Whoever mends a text of the seed adds the former one.
 static constexpr FormerText kFormer[] = {
-  { "FF", "BCISLO", 101, "SQL", "37c0fbf1" },     { "FF", "BCISLO", 103, "SQL", "faa0f57a" },
-  { "FF", "BCISLO", 107, "SQL", "f12182b0" },     { "FF", "BCISLO", 108, "SQL", "7dd662b4" },
-  { "FF", "BCISLO", 111, "SQL", "65efc86b" },     { "FF", "BCISLO", 112, "SQL", "4c68931a" },
-  { "FF", "BCISLO", 114, "SQL", "2e3ddbd3" },     { "FF", "BCISLO", 116, "SQL", "2d113196" },
-  { "FF", "BCISLO", 117, "SQL", "15f6dfc8" },     { "FF", "BCISLO", 118, "SQL", "243c73ef" },
-  { "FF", "BCISLO", 120, "SQL", "dbe82b3b" },     { "FF", "BCISLO", 201, "SQL", "8f507475" },
-  { "FF", "BCISLO", 202, "SQL", "2ce8e108" },     { "FF", "BCISLO", 203, "SQL", "d02a955f" },
-  { "FF", "BCISLO", 206, "SQL", "63b46f32" },     { "FF", "BCISLO", 208, "SQL", "375dfc75" },
-  { "FF", "BCISLO", 1031, "SQL", "38d84c9f" },    { "FF", "BCISLO", 2902, "SQL", "7e53003e" },
-  { "FF", "BCISLO", 2903, "SQL", "87fd30dd" },    { "FF", "BCISLO", 2904, "SQL", "7aacca98" },
-  { "FF", "BCISLO", 1086, "NAZEV", "9bff0e69" },  { "FF", "BCISLO", 7086, "NAZEV", "9bff0e69" },
-  { "FF", "BCISLO", 1086, "NADPIS", "9bff0e69" }, { "FF", "BCISLO", 7086, "NADPIS", "9bff0e69" },
-  { "VARIANTY", "ID", 1, "SQL", "3b5be8ff" },     { "VARIANTY", "ID", 3, "SQL", "d571dfb3" },
+  { "FF", "BCISLO", 101, "SQL", "37c0fbf1" },
+  { "FF", "BCISLO", 103, "SQL", "faa0f57a" },
+  { "FF", "BCISLO", 107, "SQL", "f12182b0" },
+  { "FF", "BCISLO", 108, "SQL", "7dd662b4" },
+  { "FF", "BCISLO", 111, "SQL", "65efc86b" },
+  { "FF", "BCISLO", 112, "SQL", "4c68931a" },
+  { "FF", "BCISLO", 114, "SQL", "2e3ddbd3" },
+  { "FF", "BCISLO", 116, "SQL", "2d113196" },
+  { "FF", "BCISLO", 117, "SQL", "15f6dfc8" },
+  { "FF", "BCISLO", 118, "SQL", "243c73ef" },
+  { "FF", "BCISLO", 120, "SQL", "dbe82b3b" },
+  { "FF", "BCISLO", 201, "SQL", "8f507475" },
+  { "FF", "BCISLO", 202, "SQL", "2ce8e108" },
+  { "FF", "BCISLO", 203, "SQL", "d02a955f" },
+  { "FF", "BCISLO", 206, "SQL", "63b46f32" },
+  { "FF", "BCISLO", 208, "SQL", "375dfc75" },
+  { "FF", "BCISLO", 1031, "SQL", "38d84c9f" },
+  { "FF", "BCISLO", 2902, "SQL", "7e53003e" },
+  { "FF", "BCISLO", 2903, "SQL", "87fd30dd" },
+  { "FF", "BCISLO", 2904, "SQL", "7aacca98" },
+  { "FF", "BCISLO", 1086, "NAZEV", "9bff0e69" },
+  { "FF", "BCISLO", 7086, "NAZEV", "9bff0e69" },
+  { "FF", "BCISLO", 1086, "NADPIS", "9bff0e69" },
+  { "FF", "BCISLO", 7086, "NADPIS", "9bff0e69" },
+  { "VARIANTY", "ID", 1, "SQL", "3b5be8ff" },
+  { "VARIANTY", "ID", 3, "SQL", "d571dfb3" },
   { "VARIANTY", "ID", 4, "SQL", "3007db76" },
+  { "RYCHLYVYBER", R"("FOIDENT" = 0 and "TABULKA" = 'STUD' and "CISLO" = '1')", 0, "USTYP", "86be9a55" },
+  { "RYCHLYVYBER", R"("FOIDENT" = 0 and "TABULKA" = 'NUCHA' and "CISLO" = '1')", 0, "USTYP", "86be9a55" },
+  { "RYCHLYVYBER", R"("FOIDENT" = 0 and "TABULKA" = 'NUCHA' and "CISLO" = '9')", 0, "USTYP", "86be9a55" },
+  { "RYCHLYVYBER", R"("FOIDENT" = 0 and "TABULKA" = 'ODVONUCHA' and "CISLO" = '1')", 0, "USTYP", "86be9a55" },
 };
 
 QByteArray MarkOfMendedTexts() {
@@ -40,7 +57,7 @@ static QString Literal(QString text) { return '\'' + text.replace("'", "''") + '
 QStringList MendedTexts(const AskText& stored, const AskText& wanted) {
   QStringList statements;
   for (const auto& [table, key, row, column, digest] : kFormer) {
-    const QString condition = QString("\"%1\" = %2").arg(key).arg(row);
+    const QString condition = row ? QString("\"%1\" = %2").arg(key).arg(row) : QString(key);
     const QString text = stored(column, table, condition);
     if (!QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).toHex().startsWith(digest)) continue;
     statements << QString("UPDATE \"%1\" SET \"%2\" = ").arg(table, column) +

@@ -1,5 +1,6 @@
 #include "shell/form_edit_modes.h"
 
+#include "shell/message_window.h"
 #include "shell/program_variant.h"
 
 // In the appeals' main window these follow the sorting in force.
@@ -69,4 +70,8 @@ void SetFormEditMode(TForm& form, bool editing) {
         break;
     }
   }
+}
+
+bool MayCloseInMode(bool editing) {
+  return !editing || !ShowMsg("Záznam se právě opravuje. Nejprve opravu ukončete tlačítkem \"OK\" nebo \"Návrat\".");
 }

@@ -10,3 +10,6 @@ void ApplyTagRights(TForm& form, int level);
 // Tag -1: entered while editing, then yellow. 100: only while browsing. 110: off from the start of editing on.
 // -100: only while editing. Other Tags are left alone.
 void SetFormEditMode(TForm& form, bool editing);
+
+// For the closing of a window that runs its edit mode itself: refused during an edit, and the user is shown the way.
+bool MayCloseInMode(bool editing);

@@ -4,6 +4,7 @@
 #include "common/forms/form_entries.h"
 #include "common/program_kind.h"
 #include "common/sql/code_table_columns.h"
+#include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
@@ -264,11 +265,12 @@ static bool HasAllowedCharacters(const QString& code) {
 static bool IsUnique(const NewCode& code) {
   const CodeTableColumns columns = GetCodeTableKeyColumns(code.Table);
   const bool ofFaculty = IsMultiFaculty && code.FacultyInKey;
+  Where where(columns.Key + " = :CODE", { { "CODE", code.Code } });
+  if (ofFaculty) AddCondition(where, { "nvl(FAKULTA, :FACULTY) = :FACULTY", { { "FACULTY", code.Faculty } } });
+  AddCondition(where, code.Among);
   Query same;
-  same.SetSql("select " + columns.Name + " from " + code.Table + " where " + columns.Key + " = :CODE" +
-              (ofFaculty ? " and nvl(FAKULTA, :FACULTY) = :FACULTY" : ""));
-  same.Params["CODE"].Value = code.Code;
-  if (ofFaculty) same.Params["FACULTY"].Value = code.Faculty;
+  same.SetSql("select " + columns.Name + " from " + code.Table + " where " + where.Text);
+  same.Bind(where.Values);
   if (!OpenQuery(same)) return false;
   if (same.Empty()) return true;
   ShowMsg("Řádka s tímto kódem již existuje");

@@ -1,6 +1,7 @@
 // Adding and editing the rows of code tables, as the picker offers it to users with the right to maintain them: which
 // buttons it shows, what they open, and the checks of new keys.
 #pragma once
+#include "common/sql/row_helpers.h"
 #include "platform/data/dataset.h"
 
 struct TableColumns {                          // what TABULKY tells of the columns of a code table
@@ -60,5 +61,6 @@ struct NewCode {
   QString Table = {};
   int KeyLength = 0;
   bool HasFaculty = false, FacultyInKey = false;
+  Where Among = {};  // the rows in which the code may stand once: a course goes on under its code next year
 };
 bool KontrolaNumKodu(NewCode& code);  // may put the letter of the faculty before it; a refused code is emptied

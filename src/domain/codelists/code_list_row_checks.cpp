@@ -13,10 +13,10 @@ std::optional<RowFault> FindMissingColumn(const QString& table, Dataset& row) {
       IsEmpty(row, "FISKJ_FILTR")) {
     return RowFault{ "Vyplňte buď položku DISPONENT nebo FISKJ_FILTR", "DISPONENT" };
   }
-  if (table == "ZAHRSKOLA") {
-    for (const char* column : { "STAT", "MESTO" }) {
-      if (IsEmpty(row, column)) return RowFault{ QString("Vyplňte položku ") + column, column };
-    }
+  static const QHash<QString, std::vector<const char*>> required = { { "ZAHRSKOLA", { "STAT", "MESTO" } },
+                                                                     { "CZV", { "SKR" } } };
+  for (const char* column : required.value(table)) {
+    if (IsEmpty(row, column)) return RowFault{ QString("Vyplňte položku ") + column, column };
   }
   return {};
 }

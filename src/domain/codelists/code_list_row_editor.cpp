@@ -394,6 +394,7 @@ bool TFNumEdit::GiveCode() {
     return true;
   }
   NewCode code{ .Code = Code().toUpper(), .Faculty = row_.Faculty };
+  if (CodeTableKey(row_.Table).contains("SKR")) code.Among = { "SKR = :SKR", { { "SKR", QNE["SKR"].Text() } } };
   if (!KontrolaNumKodu(code)) return false;
   if (longestCode_ && code.Code.size() > longestCode_) {
     ShowMsg("Kód může mít nejvýše " + FormatCzechPlural(longestCode_, { "%d znak.", "%d znaky.", "%d znaků." }));

@@ -120,6 +120,7 @@ void TFiltryNove::ShowSort() {
 }
 
 void TFiltryNove::cmbVyberTabulekClick(TComponent*) {
+  ForgetTyping();  // it can be chosen only while nothing else has changed
   const int index = cmbVyberTabulek.ItemIndex();
   if (index < 0 || tables_[size_t(index)] == DialogTable) return;
   const tCo table = tables_[size_t(index)];
@@ -279,6 +280,7 @@ void TFiltryNove::bVratZpatkyClick(TComponent*) {
   KlonujFN(DialogFilterBackup, CurrentFilterHolder);
   KlonujTN(DialogSortBackup, CurrentSortHolder);
   DialogChanged = false;
+  ForgetTyping();
   ShowTable(DialogTable);
   ShowButtons();
 }

@@ -202,6 +202,7 @@ void TFSkok::TellNotFound(TComponent* sender) {
 void TFSkok::ProvedSkok(TComponent* sender) {
   Dataset* list = DataSource1.Data();
   if (!list || !list->Active()) return Beep();
+  LNenalezeno.SetCaption("");
   int row = 0, step = 1;
   std::function<bool()> matches;
   if (sender == &BJmeno) {

@@ -24,6 +24,7 @@
 #include "platform/ui/pictures.h"
 #include "platform/ui/screen.h"
 #include "shell/faculty_parameters.h"
+#include "shell/form_edit_modes.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -98,7 +99,7 @@ In(PanelOKCanc, { Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) }) },
     if (held) Beep();
     return !held;
   };
-  OnCloseQuery = [this] { return !Editing(); };
+  OnCloseQuery = [this] { return MayCloseInMode(Editing()); };
   OnActivate = [this] { AktualizujZobrDS(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) { FormKeyDown(key); };
   OsobaNastavPodlePrav(true);

@@ -13,6 +13,7 @@
 #include "platform/files/file_bytes.h"
 #include "platform/printing/printer.h"
 #include "platform/ui/pictures.h"
+#include "shell/form_edit_modes.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
@@ -127,7 +128,7 @@ TFObrazek::TFObrazek() : TVanteroForm("FObrazek", "Fotografie studenta") {
     SetEnabled({ PanelFoto, Bprior, Bnext, BZmiz }, !EditsCoupon());
     Follow(subject_);
   };
-  OnCloseQuery = [this] { return !EditsCoupon(); };
+  OnCloseQuery = [this] { return MayCloseInMode(EditsCoupon()); };
   OnClose = [this] { SetVisible({ PanelFoto, PanelKupony }, false); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if (key.Code == keyF9 && key.Plain()) TFOkna::Ukaz(this);

@@ -180,7 +180,7 @@ void TFStat::Connect() {
   ON(BVypocet, Click);
   ON(BSmazCisla, Click);
   ON(BTisk, Click);
-  OnCloseQuery = [this] { return !Editing() && !InputLocked(); };
+  OnCloseQuery = [this] { return MayCloseInMode(Editing()) && !InputLocked(); };
 }
 
 void TFStat::ShowState() {

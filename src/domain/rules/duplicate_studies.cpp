@@ -15,7 +15,7 @@ DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind) {
     query.SetSql("select DUPLICITA from UCHADUPLICITY where FAKULTA = :FACULTY and DRUH = :KIND");
     query.Params["FACULTY"].Value = faculty;
     query.Params["KIND"].Value = kind;
-    if (!ExecQuery(query, { .Caption = "Nenalezen parametr pro hlídání dulicit" })) return { .Level = 4 };
+    RunQuery(query, "Nenalezen parametr pro hlídání dulicit");  // a guess would let a second study in
     cachedLevel = !query.Empty() && !query["DUPLICITA"].IsNull() ? query["DUPLICITA"].AsInt() : 4;
     cachedKey = key;
   }
@@ -37,7 +37,7 @@ QString ListDuplicateStudies(const DuplicateQuestion& study) {
   Query others;
   others.SetSql("select SIDENT from STUDIUM where " + same.Text + " order by SIDENT");
   others.Bind(same.Values);
-  if (!ExecQuery(others, { .Caption = "Chyba při kontrole duplicit" })) return {};
+  RunQuery(others, "Chyba při kontrole duplicit");
   QStringList keys;
   for (; !others.Eof(); others.Next()) keys << others["SIDENT"].Text();
   return keys.join(", ");

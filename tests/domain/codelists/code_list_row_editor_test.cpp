@@ -104,6 +104,7 @@ TEST_CASE("code lists: each table has rules of its own for a row") {
       " values ('B0001A0001F', 'F');"
       "delete from NOBORFAK where KOD = 'XXXXX';"
       "insert into NOBORFAK (KOD, NAZEV, FAKULTA) values ('XXXXX', 'Společný základ', '90020');"
+      "insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('PK1', '90010', '2026', 'a');"
       "insert into KATEDRA (KOD, NAZEV) values ('PHALF1', 'A'); insert into KATEDRA (KOD, NAZEV) values ('XH2', 'B')");
   const struct {
     const char *Table, *Typed;
@@ -122,6 +123,9 @@ TEST_CASE("code lists: each table has rules of its own for a row") {
     { "STUPR", "KOD=B0231A010001;NAZEV=a", "B0231A010001" },
     { "RN_MISTNOST", "KOD=AULA;ZKRATKA=Aula", "PAULA" },         // its name has a column of its own
     { "NOBORFAK", "KOD=XXXXX;NAZEV=Společný základ", "XXXXX" },  // each faculty has one
+    { "CZV", "KOD=K1;NAZEV=a", "Vyplňte položku SKR" },
+    { "CZV", "KOD=K1;NAZEV=a;SKR=2026", "Řádka s tímto kódem již existuje" },
+    { "CZV", "KOD=K1;NAZEV=a;SKR=2027", "PK1" },  // the course goes on
     { "STUPR", "KOD=B0231A0100010000A0001;NAZEV=a", "Kód může mít nejvýše 20 znaků." },
     { "REFERENT", "KOD=RX;NAZEV=a;EMAIL=nesmysl", "E-mail není správně vyplněn." },
     { "OBOR", "KOD=PHALF1;NAZEV=a;STUPR=9001;NOBOR1=B0001A0001F",

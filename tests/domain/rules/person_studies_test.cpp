@@ -52,6 +52,13 @@ TEST_CASE("a study that repeats another one is refused at the level of its facul
   CHECK(duplicate(1, "B", "BMAT") == "-Studium na fakultě již existuje");
   CHECK(duplicate(5, "B", "BINF", "Ano") == "+Takové studium již existuje.\nChcete ji uložit ještě jednou ?");
 
+  GetDuplicityLevel("90020", "B");
+  {
+    const FailingStatement failing(house, 1);
+    CHECK_THROWS_AS(GetDuplicityLevel("90010", "B"), Error);
+  }
+  CHECK(GetDuplicityLevel("90010", "B").Level == 5);
+
   const DuplicateQuestion question{
     .Level = 2, .Study = 902, .Person = 911, .Faculty = "90010", .Programme = "B9001", .Kind = "B"
   };

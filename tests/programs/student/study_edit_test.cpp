@@ -245,6 +245,7 @@ TEST_CASE("study edit: nothing typed is given up without a question") {
   TabTo("EditSFINANCE");
   Type("7");  // still in the field
   CHECK_FALSE(window->Close());
+  CHECK(window.Said.Take().starts_with("Záznam se právě opravuje."));
   Press("Esc");
   CHECK(window.Said.Take() == "Změny studia nebyly uloženy. Opravdu je chcete zahodit ?");
   CHECK(window->Editing());

@@ -19,12 +19,14 @@ struct StudyFacts {
   bool SelfPayerWithoutFile = false;
 };
 
+// A course may run in several years under one code: that of the study counts first.
 StudyFacts ReadStudy(const QString& ident, bool course) {
   QueryRows study = Rows(R"(
     select s.SSTAV, s.SDRUH, s.SSPIS, s.SFINANCE, s.SFAK, c.DELKACIS
       from STUDIUM s
       left join CZV c on c.KOD = s.SCZV
-     where s.SIDENT = :ID)",
+     where s.SIDENT = :ID
+     order by decode(c.FAKULTA, s.SFAK, 0, 1), decode(c.SKR, s.SROKP, 0, 1), c.SKR desc)",
                          { { "ID", ident } });
   const QString kind = study["SDRUH"].Text();
   const bool longCourse = kind == "I" || (kind == "P" && study["DELKACIS"].AsNumber() >= kShortestCourse);
@@ -41,13 +43,15 @@ bool CourseKeepsFile(const QString& faculty, const QString& ident) {
                           { { "FACULTY", faculty } })
                         .toInt();
   if (least == 0 || least == 1) return least == 1;
-  const double length =
-      Value(
-          AgendaLetter() == 'S'
-              ? "select c.DELKACIS from STUDIUM s join CZV c on c.KOD = s.SCZV where s.SIDENT = :ID and s.SDRUH = 'C'"
-              : "select c.DELKACIS from PRIHLASKA a join CZV c on c.KOD = a.UCZV where a.UIDENT = :ID and a.UDRUH = 'C'",
-          { { "ID", ident } })
-          .toDouble();
+  const bool ofStudy = AgendaLetter() == 'S';
+  const QString sql = QString(R"(
+    select c.DELKACIS
+      from %1 r
+      join CZV c on c.KOD = r.%2CZV
+     where r.%2IDENT = :ID and r.%2DRUH = 'C'
+     order by decode(c.FAKULTA, r.%2FAK, 0, 1), decode(c.SKR, r.%3, 0, 1), c.SKR desc)")
+                          .arg(ofStudy ? "STUDIUM" : "PRIHLASKA", ofStudy ? "S" : "U", ofStudy ? "SROKP" : "USKR");
+  const double length = Value(sql, { { "ID", ident } }).toDouble();
   return length != 0 && length >= least;
 }
 

@@ -67,7 +67,7 @@ bool ApplicationChecks::CheckYearAndRound() {
   QString year = QString::number(round == "2" ? Rules().uchSkR2 : Rules().uchSkR);
   if (round != "2" && Settings().CourseYearInstallations.Contains(InstallationCode) && IsCourse() &&
       !Now("UCZV").isEmpty())
-    year = GetCodeListColumn("CZV", Now("UCZV"), "SKR");
+    year = CourseColumn("SKR");
   if (IsNew && Now("UWEBID").isEmpty()) {
     Row["UBEH"].Set(round);
     Row["USKR"].Set(year);

@@ -91,14 +91,12 @@ void TakePostcode(ApplicationAddress address) {
   if (address == ApplicationAddress::Payer && !district.isEmpty() && country.IsNull()) country.Set(kHomeCountry);
 }
 
-static bool CourseNeedsEducation() {
-  return !GetCodeListColumn("CZV", Column("UCZV").Text(), "CPOVZD").startsWith('N');
-}
+static bool CourseNeedsEducation() { return !CourseColumn("CPOVZD").startsWith('N'); }
 
 void TakeCourse() {
   const QString kind = Column("UDRUH").Text().left(1), course = Column("UCZV").Text();
   if (Settings().CourseYearInstallations.Contains(InstallationCode) && !course.isEmpty() && !IsOneOf(kind, "26BDMNR"))
-    Column("USKR").Set(GetCodeListColumn("CZV", course, "SKR"));
+    Column("USKR").Set(CourseColumn("SKR"));
   if (!course.isEmpty()) CheckCourseCapacity(false);
   const bool needed = CourseNeedsEducation();
   if (needed != std::exchange(ApplicationEdit.CourseNeededEducationAtEntry, needed))

@@ -10,6 +10,17 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
+QString CourseColumn(const QString& column) {
+  const EditedApplication a;
+  if (a.Now("UCZV").isEmpty()) return {};
+  return Value("select " + column + R"( from CZV
+     where KOD = :CZV
+     order by decode(FAKULTA, :FAK, 0, 1), decode(SKR, :SKR, 0, 1), SKR desc)",
+               { { "CZV", a.Now("UCZV") }, { "FAK", a.Now("UFAK") }, { "SKR", a.Now("USKR") } },
+               "Chyba při práci s kurzy CŽV")
+      .toString();
+}
+
 static bool IsCourseOpen(const EditedApplication& a) {
   if (!a.IsNew && !a.Changed("UCZV") && !a.Changed("UOBOR")) return true;
   const CourseQuestion course{ .Faculty = a.Now("UFAK"),
@@ -35,9 +46,8 @@ bool CheckCourse(const QString& courseOfField) {
   }
   const QString course = a.Now("UCZV"), result = a.Now("UVPR");
   if (course.isEmpty() || course == "0") return Refuse(item, "Vyberte kurz CŽV");
-  if (GetCodeListColumn("CZV", course, "DRUH") != a.Kind())
-    return Refuse(item, "Vyberte kurz CŽV odpovídající zvolenému druhu studia");
-  return result == "90" || result == "32" || GetCodeListColumn("CZV", course, "NEVEREJNY") != "Z" ||
+  if (CourseColumn("DRUH") != a.Kind()) return Refuse(item, "Vyberte kurz CŽV odpovídající zvolenému druhu studia");
+  return result == "90" || result == "32" || CourseColumn("NEVEREJNY") != "Z" ||
          Refuse({ a.Window.cbUVPR }, "Výsledek přijímacího řízení\r\n" + Quoted(GetCodeName("VPR", result)) +
                                          "\r\nnelze použít u kurzů CŽV ve stavu\r\n\"přijímací řízení zastaveno\"");
 }

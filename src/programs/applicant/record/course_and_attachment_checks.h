@@ -2,6 +2,9 @@
 #pragma once
 class Dataset;
 
+// A column of CZV for the application's course. One code may run in several years and faculties: the application's own
+// count first, then the newest.
+QString CourseColumn(const QString& column);
 bool CheckCourse(const QString& courseOfField);  // which an application without a course takes
 // A full course is told; only when `blocking` may the user's answer refuse the application.
 bool CheckCourseCapacity(bool blocking);

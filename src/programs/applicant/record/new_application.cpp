@@ -158,8 +158,7 @@ void Entry::FillFeeAndDocuments() {
   } else {
     row_["UPODKLADY"].Set(DefaultIfEmpty(rules.uchPodklady, "N"));
   }
-  const bool needsNone =
-      !IsDegreeStudy(Now("UDRUH")) && GetCodeListColumn("CZV", Now("UCZV"), "CPOVZD").startsWith('N');
+  const bool needsNone = !IsDegreeStudy(Now("UDRUH")) && CourseColumn("CPOVZD").startsWith('N');
   row_["UVZDELANI"].Set(needsNone ? "A" : "N");
   NastavJazykVyukyPrihlasky();
 }

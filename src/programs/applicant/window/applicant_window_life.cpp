@@ -18,6 +18,7 @@
 #include "programs/start/password_change_dialog.h"
 #include "programs/start/post_login_setup.h"
 #include "programs/start/user_memo.h"
+#include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/notice_board.h"
 #include "shell/rights.h"
@@ -73,7 +74,7 @@ static void Activate(TFUchazec& f) {
 }
 
 static bool PutAway(TFUchazec& f) {
-  if (f.Editing()) return false;
+  if (!MayCloseInMode(f.Editing())) return false;
   RegistryMainWindow = GetWindowBoundsText(f);
   if (!CloseDependentWindows()) return false;
   SaveUserMemo();

@@ -13,6 +13,8 @@ StudyTab::StudyTab() {
 }
 
 Item StudyTab::StudyPage() {
+  EditSUCTYP.SetFieldLabel("Typ školitele");
+  EditSUCTYP2.SetFieldLabel("Typ školitele 2");
   const Item notes =
       In(gbPozn("Poznámka a čísla"), {
     Lines({

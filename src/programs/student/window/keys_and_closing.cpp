@@ -213,7 +213,7 @@ static void ChangeRole(TFStudent& f) {
 
 bool MayCloseStudentWindow(TFStudent& f, bool reallyCloses) {
   if (ShowCouponInEdit()) return false;
-  if (f.Editing()) return false;
+  if (!MayCloseInMode(f.Editing())) return false;
   StoreWindowBoundsInUserState("FStudent", f);
   RegistryMainWindow = GetWindowBoundsText(f);
   PostPendingExamEdit();

@@ -165,6 +165,7 @@ TEST_CASE("records service: who keeps a file") {
     insert into UCHADUPLICITY (FAKULTA, DRUH, SPIS_DS_MICROC) values ('90010', 'C', 40);
     insert into CZV (KOD, FAKULTA, SKR, DELKACIS) values ('H40', '90010', '2026', 40);
     insert into CZV (KOD, FAKULTA, SKR, DELKACIS) values ('H50', '90010', '2026', 50);
+    insert into CZV (KOD, FAKULTA, SKR, DELKACIS) values ('H50', '90010', '2025', 10);
     update PARAMS set PASPSLCZVSTUD = 'A' where PATAG = '90010';
     insert into DORUCOVANI (ID, SIDENT, CJ, KDY) values (51, 2, 'VQUZ/1/2026-1', date '2026-01-01'))");
   RecordsServiceInUse service(house);
@@ -182,6 +183,7 @@ TEST_CASE("records service: who keeps a file") {
     { "1", "SFINANCE = '11'", 2026, 0 },
     { "1", "SFINANCE = '11', SSPIS = 'x'", 2026, 1 },
     { "1", "SDRUH = 'P', SCZV = 'H50'", 2018, 1 },
+    { "1", "SDRUH = 'P', SCZV = 'H50', SROKP = '2025'", 2026, 0 },
     { "1", "SDRUH = 'P', SCZV = 'H40'", 2026, 0 },
     { "3", "SDRUH = 'O'", 2026, 0 },
     { "1", "SDRUH = 'C', SCZV = 'H40'", 2000, 1 },

@@ -1,5 +1,6 @@
 #include "all_or_nothing.h"
 #include "common/feature_switches.h"
+#include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/open_applications.h"
 
 static const QString kPoints = "select UZK1, UZK, UVPR, UPRIJAT from PRIHLASKA where UOIDENT = 811 order by UIDENT";
@@ -102,4 +103,19 @@ TEST_CASE("application: the rectorate's published result is taken over, and a la
   Save(window);
   CHECK(house.Rows("select UVPRPREZKUM, UPRIJAT from PRIHLASKA where UIDENT = 802") == QStringList{ "R|A" });
   CHECK(house.Rows("select SUBJECT from JOB_MAIL_TEXT") == QStringList{ "Poplatek za přihlášku byl uhrazen" });
+}
+
+TEST_CASE("application: a course that goes on under its code counts as in the year of the application") {
+  TestHouse house(kOpenApplications + R"(
+    insert into CZV (KOD, FAKULTA, SKR, MAXPOC) values ('K1', '90010', '2027', 27);
+    insert into CZV (KOD, FAKULTA, SKR, MAXPOC) values ('K1', '90010', '2026', 26);
+    insert into CZV (KOD, FAKULTA, SKR, MAXPOC) values ('K1', '90020', '2028', 5);
+    update PRIHLASKA set UCZV = 'K1' where UIDENT = 801)");
+  ApplicantWindow window;
+  window.Edit(801);
+  for (const auto& [year, places] : { std::pair("2027", "27"), std::pair("2026", "26"), std::pair("2030", "27") }) {
+    window->QUcha1["USKR"].Set(year);
+    CHECK(CourseColumn("MAXPOC") == places);
+  }
+  EndApplicationEdit([] { RefreshApplicantSelection(); });
 }
