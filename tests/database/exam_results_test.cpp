@@ -72,22 +72,31 @@ TEST_CASE("exam results: what follows from the attempts is written and handed ba
   CHECK(stands("000031").contains("|S|N|"));
 }
 
-TEST_CASE("exam results: a passed defence stands at its thesis until it is taken back") {
+TEST_CASE("exam results: a defence stands at its thesis until it is corrected or taken back") {
   TestHouse house(kExams + R"(;
     update ZKOUS set ZTYP = 'D' where ZIDENT = 901 and ZMARX = '00001';
     delete from DIPL;
     insert into DIPL (DIDENT, DTYP, DZAMEK, DNAZEV) values (901, 'B', 'Z', 'Grafy');
     insert into DIPL (DIDENT, DTYP, DZAMEK, DNAZEV) values (901, 'S', 'Z', 'Seminární práce');
     insert into DIPL (DIDENT, DTYP, DZAMEK, DNAZEV) values (1, 'B', 'Z', 'Stromy'))");
-  const auto defended = [&](const QStringList& result) {
+  const auto after = [&](const QStringList& result) {
     CHECK(Write("000011", result).Result == 1);
-    return house.Rows("select DNAZEV, DOBHAJOBA, to_char(DDUSPECH, 'DD.MM.') from DIPL where DDUSPECH is not null");
+    return house
+        .Rows(
+            "select DNAZEV, DOBHAJOBA, to_char(DDUSPECH, 'DD.MM.') from DIPL where DOBHAJOBA is not null order by DID")
+        .join(' ')
+        .toStdString();
   };
-  CHECK(defended({ "ZKVYSL1=4", "ZKDATUM1=10.12.2026" }).isEmpty());
-  CHECK(defended({ "ZKVYSL2=1", "ZKDATUM2=18.12.2026" }) == QStringList{ "Grafy|O|18.12." });
-  CHECK(defended({ "ZKDATUM2=17.12.2026" }) == QStringList{ "Grafy|O|17.12." });
-  CHECK(defended({ "ZKVYSL2=4" }).isEmpty());
-  CHECK(house.Rows("select DNAZEV from DIPL where DOBHAJOBA is not null").isEmpty());
+  CHECK(after({ "ZKVYSL1=4", "ZKDATUM1=10.12.2026" }) == "Grafy|N|10.12.");
+  CHECK(after({ "ZKVYSL2=1", "ZKDATUM2=18.12.2026" }) == "Grafy|O|18.12.");  // with the same thesis
+  CHECK(after({ "ZKDATUM2=17.12.2026" }) == "Grafy|O|17.12.");
+  CHECK(after({ "ZKVYSL2=", "ZKDATUM2=" }) == "Grafy|N|10.12.");
+
+  house.Run("insert into DIPL (DIDENT, DTYP, DZAMEK, DNAZEV) values (901, 'B', 'Z', 'Toky')");
+  CHECK(after({ "ZKVYSL2=2", "ZKDATUM2=18.12.2026" }) == "Grafy|N|10.12. Toky|O|18.12.");
+  CHECK(after({ "ZKDATUM1=11.12.2026" }) == "Grafy|N|11.12. Toky|O|18.12.");
+  CHECK(after({ "ZKVYSL2=", "ZKDATUM2=" }) == "Grafy|N|11.12.");
+  CHECK(after({ "ZKVYSL1=", "ZKDATUM1=" }) == "");
 }
 
 TEST_CASE("exam results: a recognition, a further attempt, and attempts that are not given") {

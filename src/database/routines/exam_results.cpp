@@ -394,28 +394,53 @@ void Store(Connection& database, const Exam& exam, const QVariantMap& columns) {
                subject);
 }
 
-// The thesis that was defended has the result, too, until the result is taken back.
+// What a thesis shows of an attempt at its defence; nothing of one that was missed or recognised.
+struct Defence {
+  QString Result = {};  // O defended, N not
+  QDate Day = {};
+};
+
+Defence DefenceOf(const Exam& exam, const Attempt& attempt) {
+  if (!attempt.Date.isValid() || attempt.Result.isEmpty() || IsOneOf(attempt.Result, "-U")) return {};
+  return { exam.Passed(attempt.Result) ? "O" : "N", attempt.Date };
+}
+
+// The thesis of a defence has the result, too, until that is corrected or taken back. After a failed one the student
+// may come again with the same thesis or with another.
 void NoteDefence(Connection& database, const ParamList& author, const Exam& exam, const Standing& now) {
-  const auto change = [&](const QString& thesis, const QVariant& result, const QVariant& day, ParamList values) {
+  const bool examined = exam.Exams > 0;
+  const Attempts &before = examined ? exam.ExamsBefore : exam.CreditsBefore,
+                 &attempts = examined ? exam.ExamsNow : exam.CreditsNow;
+  const auto find = [&](const QString& condition, ParamList values = {}) {
+    values.push_back({ "STUDY", exam.Study });
+    return OneValue(database, "SELECT MAX(DID) FROM DIPL WHERE DIDENT = :STUDY AND " + condition, values);
+  };
+  const auto thesisOf = [&](const Defence& defence) {
+    return find("DOBHAJOBA = :RESULT AND NVL(TRUNC(DDUSPECH), :DAY) = :DAY",
+                { { "RESULT", defence.Result }, { "DAY", defence.Day } });
+  };
+  const auto mark = [&](const QVariant& thesis, const Defence& defence) {
+    ParamList values{ { "RESULT", defence.Result }, { "DAY", defence.Day }, { "THESIS", thesis } };
     values.insert(values.end(), author.begin(), author.end());
-    values.push_back({ "RESULT", result });
-    values.push_back({ "DAY", day });
-    database.Run("UPDATE DIPL SET DOBHAJOBA = :RESULT, DDUSPECH = :DAY, DKDO = :WHO, DDT = :NOW WHERE " + thesis,
+    database.Run("UPDATE DIPL SET DOBHAJOBA = :RESULT, DDUSPECH = :DAY, DKDO = :WHO, DDT = :NOW WHERE DID = :THESIS",
                  values);
   };
-  if (exam.Text("ZSPLSEM") == "S") {
-    change("DIDENT = :STUDY AND DOBHAJOBA = 'O' AND TRUNC(DDUSPECH) = :BEFORE", {}, {},
-           { { "STUDY", exam.Study }, { "BEFORE", exam.Value("ZDATUM").toDate() } });
+  Defence latest;
+  for (int n = 0; n < 5; ++n) {
+    const Defence former = DefenceOf(exam, before[n]), present = DefenceOf(exam, attempts[n]);
+    if (attempts[n].Used()) latest = present;
+    if (former.Result.isEmpty() || SameResult(before[n], attempts[n])) continue;
+    if (const QVariant thesis = thesisOf(former); !thesis.isNull()) mark(thesis, present);
   }
-  if (now.Fulfilled != "S") return;
-  const QVariant thesis = OneValue(database, R"(
-    SELECT MAX(DID) FROM DIPL
-     WHERE DIDENT = :STUDY AND DTYP IN ('B', 'D', 'I', 'G', 'Z') AND DZAMEK IS NOT NULL
-       AND NOT (NVL(DUZAVRENO, '-') IN ('V', 'W', 'X') AND NVL(DEXPORT, '-') = 'N')
-       AND NVL(DOBHAJOBA, '-') NOT IN ('N', 'U')
-    HAVING COUNT(*) = 1)",
-                                   { { "STUDY", exam.Study } });
-  if (!thesis.isNull()) change("DID = :THESIS", "O", now.Date, { { "THESIS", thesis } });
+  if (now.Fulfilled == "U" || latest.Result.isEmpty() || !thesisOf(latest).isNull()) return;
+  const QString open =
+      "DTYP IN ('B', 'D', 'I', 'G', 'Z') AND DZAMEK IS NOT NULL"
+      " AND NOT (NVL(DUZAVRENO, '-') IN ('V', 'W', 'X') AND NVL(DEXPORT, '-') = 'N')";
+  const QString others = latest.Result == "O" ? "('N', 'U')" : "('N', 'U', 'O')";
+  QVariant thesis = find(open + " AND NVL(DOBHAJOBA, '-') NOT IN " + others + " HAVING COUNT(*) = 1");
+  if (thesis.isNull() && find(open + " AND NVL(DOBHAJOBA, '-') <> 'N'").isNull())
+    thesis = find(open + " AND DOBHAJOBA = 'N'");
+  if (!thesis.isNull()) mark(thesis, latest);
 }
 
 void HandBack(ParamList& params, const Exam& exam, const QVariantMap& columns) {

@@ -1,8 +1,10 @@
 #include "domain/ceremonies/term_assignment.h"
 
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/ceremonies/ceremony_picker.h"
 #include "domain/validation/checked_item.h"
+#include "platform/house.h"
 #include "shell/message_window.h"
 
 static const char kNoFurtherTerm[] = "Nepodařilo se najít další vhodný termín.";
@@ -66,6 +68,14 @@ bool TermAssignment::TakeNextTerm() {
 bool TermAssignment::CheckEntries() {
   if (term_.Id.isEmpty()) return Refuse({ BVyber }, "Vyberte termín, který se má přidělovat.");
   return !IsFull() || TakeNextTerm() || Refuse({ BVyber }, kNoFurtherTerm);
+}
+
+QString TermAssignment::TermOrDay(const QString& term, const QDate& day) const {
+  if (!term.isEmpty() || day.isNull()) return term;
+  if (chbPrepsat.Checked() && day <= Clock().date())
+    throw LeftOut{ (ceremony_ == Ceremony::Graduation ? "diplom už převzal/a " : "už byl/a imatrikulován/a ") +
+                   DateToText(day) };
+  return "0";
 }
 
 bool TermAssignment::Wants(Dataset& row) {

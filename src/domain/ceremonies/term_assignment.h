@@ -18,6 +18,9 @@ struct TermAssignment : BatchDialog {
   virtual QString PresentTerm(Dataset& row, const ChosenTerm& offered) = 0;
   virtual void Assign(Dataset& row, const ChosenTerm& term) = 0;  // in the row's transaction
   virtual QString Surname(Dataset& row) = 0;
+  // For PresentTerm: a day that was entered without a term counts as one. When it has passed, the ceremony has taken
+  // place, and it is not replaced even where present terms are.
+  QString TermOrDay(const QString& term, const QDate& day) const;
   void Begin(ListWalk& walk) override;
   void End(const WalkEnd& end) override;
 

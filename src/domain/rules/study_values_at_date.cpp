@@ -170,19 +170,23 @@ QString GetYearOfStudyInfo(int study, YearOfStudyFact what, int yearOfStudy) {
   return academicYears >= 2 && !repeated && !spread ? "D" : "";
 }
 
+QString MonthWithoutStudy(int study) {
+  Query row;
+  row.SetSql("select SSTAV, SDSTAV from STUDIUM where SIDENT = :STUDY", { { "STUDY", study } });
+  row.Open();
+  if (IsStudyingOrClosed(row["SSTAV"].Text())) return {};
+  return row["SDSTAV"].IsNull() ? "000000" : row["SDSTAV"].AsDay().toString("yyyyMM");
+}
+
 bool WasStudyActiveInMonth(int study, int month, int year) {
   if (study == 0 || month == 0 || year == 0) return false;
-  Query row;
-  row.SetSql("select SSTAV, SDSTAV from STUDIUM where SIDENT = :STUDY");
-  row.Params["STUDY"].Value = study;
-  if (!ExecQuery(row, { .ShowError = false })) {
+  try {
+    const QString stopped = MonthWithoutStudy(study);
+    return stopped.isEmpty() || QDate(year, month, 1).toString("yyyyMM") < stopped;
+  } catch (const Error&) {
     ShowMsg("Chyba dotazu na studium.");
     return false;
   }
-  const QString state = row["SSTAV"].Text();
-  const QDate since = row["SDSTAV"].AsDay();
-  return (IsStudyingOrClosed(state)) ||
-         (since.isValid() && QDate(year, month, 1) < QDate(since.year(), since.month(), 1));
 }
 
 QDate ShiftOneMonth(const QDate& date) {

@@ -24,6 +24,8 @@ enum class YearOfStudyFact {
 };                                                                             // "R"
 QString GetYearOfStudyInfo(int study, YearOfStudyFact what, int yearOfStudy);  // "" = no; throws DbError
 
+// "202612": the month since which the study, interrupted or over, is not active; empty = it goes on. Throws DbError.
+QString MonthWithoutStudy(int study);
 bool WasStudyActiveInMonth(int study, int month, int year);
 
 // Of the year after, moved by a month; null with an error.

@@ -316,6 +316,7 @@ void TDiplGrid::StoreAssignment(const DiplomaField& field) {
 void TDiplGrid::BPridelitClick(TComponent*) {
   const int thesis = QDipl["DID"].AsInt();
   if (!QDipl["DIDENT"].IsNull()) throw Error(kTaken);
+  if (IsHandedInThesis(thesis)) throw Error("Práci už odevzdal nebo obhajoval jiný student.");
   DiplomaField field;
   if (!CheckThesisTypeAndFaculty() || !CheckThesisLimits(thesis, ThesisStep::Assign) ||
       !CheckThesisSupervisorMatch(QDipl, teachers_) || (study_ && !CheckForStudy(field)))

@@ -168,6 +168,14 @@ bool IsDuplicateThesisTitle(const ThesisTitle& title) {
              .toInt() > 0;
 }
 
+bool IsHandedInThesis(int thesis) {
+  const char sql[] = R"(
+      select count(*) from DIPL
+       where DID = :DID
+         and (coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) is not null or DOBHAJOBA is not null))";
+  return Value(sql, { { "DID", thesis } }, "Nepodařilo se zjistit, zda byla práce odevzdána").toInt() > 0;
+}
+
 bool ThesisHasFiles(int thesis) {
   QString sql = "select count(*) from DIPL2DOC where DID = :DID";
   if (GetFacultyParams().pmWZadaniJakoSoubor) sql += " and Nvl(FTYP, '-') <> 'ZA'";

@@ -49,5 +49,7 @@ struct ThesisTitle {
 };
 bool IsDuplicateThesisTitle(const ThesisTitle& title);  // among the assigned theses, where the faculty watches it
 
+// The student has handed it in or come to its defence: it is his work, whatever its result, and nobody else's.
+bool IsHandedInThesis(int thesis);
 bool ThesisHasFiles(int thesis);             // an assignment that the program made itself does not count
 void DeleteThesisAssignmentPdf(int thesis);  // where the user's faculty keeps assignments as files

@@ -100,7 +100,7 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   office.Hand("frmTiskVyzvy",
               "edtDatumZapisuP=10.1.2027|edtDatumZapisuPDo=12.1.2027|edtCJP=UZ/6|edtUredniODP=9|edtUredniDOP=12|"
               "editTerminPOd=1.12.2026|editTerminPDo=|chkHromadne|btnPDF");
-  CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva"));
+  CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva: nemá přerušené studium"));
   CHECK(office.Calls("SVSIDENT, SVKOD, SVPOZNAMKA") == "901|VYZVY| 902|VYZVYP|na 01.12.2026");
   CHECK(office.Rows("select SIDENT, to_char(SDNTPRER, 'dd.mm.') from STUDIUM order by 1").join(' ') ==
         "901| 902|12.01.");
@@ -159,6 +159,9 @@ TEST_CASE(
   CHECK(office.Rows("select POZNAMKA from DORUCOVANI where DOCYID is not null order by 1").join(' ') == "11 21");
 
   const QString enrol = "edtDatumZapisu=5.1.|edtUredniOD=9|edtUredniDO=12|chkHromadne|";
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, je zapsán/a"));
+  office.Run("update STUDIUM set STERMOK = 'N', STERMOKINFO = '21.12.2026 10:00:00  2026-2'");  // for the summer
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
   office.Hand("FormDetailVyzvy",

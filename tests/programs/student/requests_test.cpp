@@ -8,6 +8,7 @@
 #include "records_service_in_use.h"
 #include "shell/rights.h"
 #include "shell/session_registration.h"
+#include "window_hand.h"
 
 namespace {
 
@@ -187,16 +188,22 @@ TEST_CASE("requests: one from the filing office gets its date, number and file, 
                     { "idStudia", "901" },
                     { "DatumCasVytvoreni", "2026-12-18T09:30:00" } });
   tab.Windows["FSPSLPodatelnaFiltrUS"] = [](Window picker) { picker.Click("btnOK"); };
-  tab.Windows["FESPrezkumy"] = [](Window editor) {
+  const auto type = [](Window editor) {
     ProcessMessages();
     editor.Get<TComboBox>("cbTyp").SetFocus();
     editor.Get<TComboBox>("cbTyp").SetText("přerušení studia");
     editor.Click("bOK");
     editor.Click("bZmiz");
   };
+  tab.Windows["FESPrezkumy"] = type;
   tab.Main->MNezpracovanaPodatelna.OnClick(nullptr);
   const std::unique_ptr<TForm> inbox(FindForm("FormSPSLPodatelna"));
-  dynamic_cast<TButton*>(inbox->FindComponent("btnPrevzit"))->Click();
+  const auto take = [&] {
+    Click(*inbox, "btnObnovit");
+    Click(*inbox, "btnPrevzit");
+    return tab.Main.Said.Take();
+  };
+  Click(*inbox, "btnPrevzit");
   CHECK(tab.Main.Said.Take() == "P1 - Převzetí záznamu ukončeno.");
   CHECK(tab.House
             .Rows("select TYP, OBDRZENO, CJFAK, SPSLPODID, nvl2(ZADOSTPDF, 'A', 'N') from SPREZKUMY where IDENT = 901")
@@ -204,13 +211,23 @@ TEST_CASE("requests: one from the filing office gets its date, number and file, 
   CHECK(service.Document("P1")["Drzeni"] == "Tevor");
 
   service.Receive("P2", {}, "sken", { { "TypDokumentu", "SZPS" }, { "idStudia", "901" } });
-  tab.Windows["FESPrezkumy"] = [&, type = tab.Windows["FESPrezkumy"]](Window editor) {
+  tab.Windows["FESPrezkumy"] = [&](Window editor) {
     tab.House.Run(Request(70, 902, "C", "1").mid(1) +
                   ";update SPREZKUMY set SPSLPODID = 'P2', SPSLPODZDROJ = 'TmapEss' where ID = 70");
     type(editor);
   };
-  dynamic_cast<TButton*>(inbox->FindComponent("btnObnovit"))->Click();
-  dynamic_cast<TButton*>(inbox->FindComponent("btnPrevzit"))->Click();
-  CHECK(tab.Main.Said.Take().find("P2 - Dokument mezitím převzal jiný uživatel.") != std::string::npos);
+  CHECK(take().find("P2 - Dokument mezitím převzal jiný uživatel.") != std::string::npos);
   CHECK(tab.House.Rows("select ID from SPREZKUMY where SPSLPODID = 'P2' or ID > 70") == QStringList{ "70" });
+
+  tab.House.Run("delete from SPREZKUMY where SPSLPODID is not null");
+  service.Receive("P2", { { "dmFileDescr", "zadost.pdf" } }, SamplePdf({ "žádost" }),
+                  { { "TypDokumentu", "SZPS" }, { "TypSubjektu", "Fyzicka" }, { "idStudia", "901" } });
+  tab.Windows["FESPrezkumy"] = [&](Window editor) {
+    type(editor);
+    service.Server.Fail(PartnerFault::ServerError, 500);
+  };
+  CHECK(take().find("Nepodařilo se připojit přílohu") != std::string::npos);
+  service.Server.Fail(PartnerFault::None, 0);
+  CHECK(take() == "P2 - Doplněny přílohy. Převzetí záznamu ukončeno.");
+  CHECK(tab.House.Rows("select IDENT from SPREZKUMY where ZADOSTPDF is not null").join(' ') == "901");
 }

@@ -196,6 +196,13 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   office.House.Run("update WSTIP set WDP = sysdate where ROKMES = '202612'; update DORUCOVANI set STORNO = 'A'");
   CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("podle platných rozhodnutí: \n901 - Černá Eva"));
   CHECK(office.Stored(proposals) == "202612|8500.5|801|1");
+
+  office.House.Run(R"(
+    delete from WSTIP; delete from DP_ROZHODNUTI where ID not in (801, 802, 803); update DORUCOVANI set STORNO = 'N';
+    update STUDIUM set SSTAV = 'P', SDSTAV = date '2027-01-10' where SIDENT = 901)");
+  CHECK(
+      office.Run(office.Main->MHromGenerWStipDSP).contains("Přerušená studia (návrhy jen na měsíce před přerušením):"));
+  CHECK(office.Stored(proposals) == "202612|8500.5|801|");
 }
 
 TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {

@@ -54,7 +54,7 @@ TEST_CASE("study edit: a wrong financing is corrected with its date, without the
 // All that study 901 has must stay.
 static const QString kTeaching = R"(
   delete from ROZVST; delete from PZAPIS; delete from ROZVST_CEKARNA; delete from ROZVST_RL_CEKA;
-  delete from ZKTRMHLIDA; delete from ZKTRMHLIDACAS; delete from STIP; delete from ZKOUS where ZPOVINN = 'INF103';
+  delete from ZKTRMHLIDA; delete from ZKTRMHLIDACAS; delete from STIP; delete from WSTIP; delete from ZKOUS where ZPOVINN = 'INF103';
   insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
     values (902, '00002', '1', 'INF103', '2026', '2026', '1', 'K', '1', 'S');
   insert into ROZVST (RSSTUDENT, RSSKR, RSSEM, RSZPOVINN) values (902, '2026', '1', 'INF103');
@@ -68,15 +68,17 @@ static const QString kTeaching = R"(
   insert into ZKTRMHLIDACAS (ZTHCSTUDENT) select SIDENT from STUDIUM;
   insert into STIP (STIPID, SIDENT, ROKMES, CASTKA) values (1, 902, '202611', 100);
   insert into STIP (STIPID, SIDENT, ROKMES, CASTKA) values (2, 902, '202612', 100);
-  insert into STIP (STIPID, SIDENT, ROKMES, CASTKA) select SIDENT, SIDENT, '202710', 100 from STUDIUM)";
+  insert into STIP (STIPID, SIDENT, ROKMES, CASTKA) select SIDENT, SIDENT, '202710', 100 from STUDIUM;
+  insert into WSTIP (WIDENT, ROKMESOD, ROKMES, CASTKA) select SIDENT, '202711', '202711', 100 from STUDIUM)";
 
-// The study's lessons, preliminary enrolments, months of scholarship, and its places in waiting lists.
+// The study's lessons, preliminary enrolments, months of scholarship granted or proposed, and places in waiting lists.
 static QString TeachingOf(TestHouse& house, int study) {
   QStringList parts;
-  for (const QString query : { "select RSZPOVINN from ROZVST where RSSTUDENT = %1 order by 1",
-                               "select PZPOVINN from PZAPIS where PZSIDENT = %1 order by 1",
-                               "select ROKMES from STIP where SIDENT = %1 order by 1",
-                               R"(select count(*) from (
+  for (const QString query :
+       { "select RSZPOVINN from ROZVST where RSSTUDENT = %1 order by 1",
+         "select PZPOVINN from PZAPIS where PZSIDENT = %1 order by 1",
+         "select ROKMES from STIP where SIDENT = %1 union all select ROKMES from WSTIP where WIDENT = %1 order by 1",
+         R"(select count(*) from (
                                     select RCSIDENT S from ROZVST_CEKARNA union all select RRRCID from ROZVST_RL_CEKA
                                     union all select ZTHSTUDENT from ZKTRMHLIDA
                                     union all select ZTHCSTUDENT from ZKTRMHLIDACAS) where S = %1)" })
@@ -377,13 +379,13 @@ TEST_CASE("study edit: what follows a change of state") {
     { "back",
       "SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2026-11-30'",
       { { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "" } },
-      "INF101 INF102 INF103|INF102|202611 202612 202710|4",
+      "INF101 INF102 INF103|INF102|202611 202612 202710 202711|4",
       "2026|",
       "Zápis do historie: stud. stav" },
     { "merged",
       "SROC = 2",
       { { "SPOZN", "sloučeno" } },
-      "INF101 INF102 INF103|INF102 INF301|202611 202612 202710|4",
+      "INF101 INF102 INF103|INF102 INF301|202611 202612 202710 202711|4",
       "2025|",
       "" },
   };
@@ -405,7 +407,7 @@ TEST_CASE("study edit: what follows a change of state") {
     CHECK(said.find(one.Said) != std::string::npos);
     REQUIRE_FALSE(window->Editing());
     CHECK(TeachingOf(house, 902) == one.Left);
-    CHECK(TeachingOf(house, 901) == (merged ? "INF101||202710|4" : "INF101|INF301|202710|4"));
+    CHECK(TeachingOf(house, 901) == (merged ? "INF101||202710 202711|4" : "INF101|INF301|202710 202711|4"));
     CHECK(house.Rows("select ZSKR2, SSTAVPHDSTIP from ZKOUS, STUDIUM where ZIDENT = SIDENT and ZPOVINN = 'INF201'") ==
           QStringList{ one.Also });
   }
@@ -413,7 +415,9 @@ TEST_CASE("study edit: what follows a change of state") {
 
 TEST_CASE("study edit: a state entered by mistake gives back what it had ended, and the rest is named") {
   TestHouse house(kStudies + ";" + kTeaching + R"(;
-    delete from STIP; delete from DIPL;
+    delete from STIP; delete from WSTIP; delete from DIPL; delete from IMAT2USA;
+    update STUDIUM set SIDDIPL = 4, SDDIPL = date '2027-02-05';
+    insert into IMAT2USA (SIDENT, IDIMAT, DATIMAT) select SIDENT, 5, date '2027-03-08' from STUDIUM;
     update STUDIUM set SDSOCSTIP = date '2026-10-01', SSTAVPHDSTIP = '1', SDSTAVPHDSTIP = date '2026-10-01';
     insert into DIPL (DID, DIDENT, DTYP, DZAMEK) values (1, 902, 'B', 'Z');
     insert into DIPL (DID, DIDENT, DTYP) values (2, 902, 'B'))");
@@ -429,7 +433,7 @@ TEST_CASE("study edit: a state entered by mistake gives back what it had ended, 
   } cases[] = {
     { { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDOSTAV", "30.9.2027" } }, "" },
     { { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
-      "rozvrh (2×), předběžné zápisy (1×)" },
+      "rozvrh (2×), předběžné zápisy (1×), termín promoce 05.02.2027, termín imatrikulace" },
   };
   for (const auto& one : cases) {
     CAPTURE(one.Wrong["SSTAV"].toString());
@@ -449,6 +453,8 @@ TEST_CASE("study edit: a state entered by mistake gives back what it had ended, 
     CHECK(house.Value("select count(*) from HIST where HTRIDA < '7'") == "0");
     CHECK(said.find(one.Missing) != std::string::npos);
   }
+  CHECK(house.Rows("select SIDDIPL, IDIMAT from STUDIUM join IMAT2USA using (SIDENT) order by SIDENT") ==
+        QStringList{ "4|5", "|-5" });
 }
 
 TEST_CASE("study edit: a return in the new year does what the advance does, and the interruption's end goes") {

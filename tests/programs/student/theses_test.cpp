@@ -93,6 +93,12 @@ TEST_CASE("theses: the state moves with its dates, and the assignment's file goe
   CHECK(choose("Práce potvrzena (stud. oddělením)") == "Z|21.12.|21.12.|1");
 
   ShownMessages said({ "Ano" });
+  for (const char* done : { "DDODEVZDANI = sysdate", "DDODEVZDANI = null, DOBHAJOBA = 'N'" }) {
+    house.Run(QString("update DIPL set %1 where DID = 801").arg(done));
+    CHECK(ErrorsShown([&] { window->BDiplZrus.Click(); }).find("už odevzdal nebo obhajoval") != std::string::npos);
+    CHECK(choose("Řešitel přihlášen").startsWith("Z|"));  // nor is he set free by this way
+  }
+  house.Run("update DIPL set DOBHAJOBA = null where DID = 801");
   window->BDiplZrus.Click();
   CHECK(house.Thesis(801, "DIDENT, DZAMEK, DDZADANO") == "||");
   CHECK(house.Rows("select HIDENT, HPODTYP, HPOZN from HIST where HTYP = 'R'") == QStringList{ "901|B|Grafy" });

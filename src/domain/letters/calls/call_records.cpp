@@ -1,10 +1,13 @@
 #include "domain/letters/calls/call_records.h"
 
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/rules/study_codes.h"
 #include "domain/services/records_service/document_registration.h"
+#include "platform/house.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
@@ -65,6 +68,27 @@ QString CallSourceId(const QString& callId) {
 }
 
 QString PersonLabel(DocumentPerson& person) { return person.Ident + " - " + person.Name(); }
+
+// The check of the dates of enrolment notes for which year and semester it found no date: "… 2027-1".
+static bool HasEnrolled(Dataset& study) {
+  if (study["STERMOK"].Text() != "N") return study["STERMOK"].Text() == "A" || !study["SDZAPIS"].IsNull();
+  const QString checked = study["STERMOKINFO"].Text().section(' ', -1);
+  const bool nextYear = study["SSKR"].AsInt() < checked.section('-', 0, 0).toInt();
+  return !study[checked.endsWith("-2") ? "SDZAPIS2" : nextYear ? "SDNZAPIS" : "SDZAPIS"].IsNull();
+}
+
+QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
+  const QString state = student.Text("STAV");
+  if (IsEnded(state)) return "studium už skončilo";
+  if (kind == "VYZVYP") {
+    if (state != "P") return "nemá přerušené studium";
+    const QDate until = student.Row["SDOSTAV"].AsDay();
+    return until > Clock().date() ? "studium je přerušeno do " + DateToText(until) : QString();
+  }
+  if (kind != "VYZVYZ") return {};
+  if (!IsStudying(state)) return "nestuduje";
+  return bulk && HasEnrolled(student.Row) ? "je zapsán/a" : "";
+}
 
 bool MayMakeCallsFor(const Dataset& list) {
   constexpr int kMany = 500;

@@ -203,8 +203,8 @@ QueryRows Calls::Listed(DocumentPerson& student, const QString& fresh) const {
 }
 
 void Calls::ForStudent(DocumentPerson& student) {
-  if (code_ == "VYZVYP" && student.Text("STAV") != "P") {
-    wrongState_ << PersonLabel(student);
+  if (const QString why = WhyNotCalled(student, code_, options_.Bulk); !why.isEmpty()) {
+    wrongState_ << PersonLabel(student) + ": " + why;
     return;
   }
   const bool typed = AtUniversity() && options_.Action == LetterAction::Preview;

@@ -17,6 +17,7 @@
 #include "domain/letters/student/student_confirmations.h"
 #include "domain/letters/student/withdrawal_notices.h"
 #include "domain/rules/letter_texts.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_labels.h"
 #include "domain/subjects/subject_names.h"
 #include "platform/house.h"
@@ -278,6 +279,20 @@ static void OfferExamination(LetterRun& run) {
   run.Options.Examination = { exam.Subject, exam.Name, exam.Date, exam.Time, JoinFilled({ building, room }) };
 }
 
+// The list may hold anybody, and the term of one who left or does not come may still stand at his study.
+static void CheckGraduationInvitation(Letter& letter) {
+  QueryRows study = Rows("select SSTAV, SDRUH, SDDIPL, SDIPLNE, SVYJAZYK from STUDIUM where SIDENT = :ID",
+                         { { "ID", letter.Ident } });
+  const auto refuse = [](bool refused, const QString& why) {
+    if (refused) throw LetterRefused{ "- " + why };
+  };
+  refuse(study["SSTAV"].Text() != "A", "neabsolvoval");
+  refuse(!IsDegreeOrRigorous(study["SDRUH"].Text()), "tento druh studia promoci nemá");
+  refuse(study["SDIPLNE"].AsFlag(), "nezúčastní se promoce");
+  refuse(study["SDDIPL"].IsNull(), "nemá termín promoce");
+  letter.Options.English = study["SVYJAZYK"].Text() != "CZE";
+}
+
 static void AddConfirmationCodes(LetterCodes& codes) {
   codes["PRSE"] = { .Kind = LetterKind::PassedExamination,
                     .Traits = kRegistered,
@@ -330,7 +345,7 @@ static void AddConfirmationCodes(LetterCodes& codes) {
                             [](LetterRun& run) {
                               if (run.Request.List && !run.Request.WholeList) run.Code.Kind = LetterKind::PlainSingle;
                             },
-                        .Check = [](Letter& letter) { letter.Options.English = letter.Person["VYJAZYK"] != "CZE"; },
+                        .Check = CheckGraduationInvitation,
                         .Layout = [](const Letter&, const LetterInputs& inputs) { GeneratePOZVPROM(inputs); } };
   codes["2_SLPO"] = { .Title = "Tisk potvrzení o doložení přílohy" };
   codes["PRODLVIZ"] = { .Traits = kRegistered };

@@ -86,13 +86,18 @@ static void DrawContract(const Letter& letter, const LetterInputs& inputs) {
 static void CheckMeritScholarship(Letter& letter) {
   if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
   if (IsOneOf(letter.Person["STAV"], "AZ")) throw LetterRefused{ "- nemá odpovidající stav studia" };
-  QueryRows study = Rows(R"(
-    select nvl(SSTIP, 'N') as SSTIP,
-           (select max(STIPID) from STIP where SIDENT = :ID and TYPSTIP in (select KOD from TSTIP where STIPX = 'A')) as STIPID
-      from STUDIUM where SIDENT = :ID)",
+  QueryRows study = Rows(QString(R"(
+    select nvl(SSTIP, 'N') as SSTIP, max(STIPID) as NEWEST, max(case when d.ID is null then STIPID end) as STIPID
+      from STUDIUM s
+      left join STIP t on t.SIDENT = s.SIDENT and t.TYPSTIP in (select KOD from TSTIP where STIPX = 'A')
+      left join DORUCOVANI d on d.ID = t.IDROZH and d.DATUMODESLANI is not null and %1
+     where s.SIDENT = :ID
+     group by SSTIP)")
+                             .arg(NotCancelled("d")),
                          { { "ID", letter.Ident } });
   if (study["SSTIP"].Text() == "N") throw LetterRefused{ "- nemá nárok na prospěchové stipendium" };
-  if (study["STIPID"].AsInt() < 1) throw LetterRefused{ "- neznámá výše stipendia" };
+  if (study["NEWEST"].AsInt() < 1) throw LetterRefused{ "- neznámá výše stipendia" };
+  if (study["STIPID"].IsNull()) throw LetterRefused{ "- rozhodnutí o stipendiu už bylo odesláno" };
   letter.RecordId = study["STIPID"].Text();
 }
 

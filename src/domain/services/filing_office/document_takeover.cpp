@@ -125,6 +125,8 @@ void TakeOver::Run(QStringList& done) {
   if (!IsTakenOver(document_.Id)) {
     if (!type_ || type_->OfRecord) FindRecord();
     if (type_ && type_->TakeOver) type_->TakeOver(matter_);
+  } else if (type_ && type_->StoreMissingFiles && type_->StoreMissingFiles(document_)) {
+    matter_.Done = "Doplněny přílohy. ";
   } else if (!AskYesNo("Dokument " + document_.Id.Value + " (" + document_.Name +
                        ") už byl převzat. Přejete si jej jen předat z podatelny?")) {
     throw Refusal("Dokument už byl převzat");

@@ -15,6 +15,8 @@ struct InboxType {
   bool OfRecord = true;  // it belongs to an application or study that is there
   // Throws why it was not taken over. Unset: the document is only handed over.
   std::function<void(InboxMatter& matter)> TakeOver = {};
+  // For a document that was taken over without its files, because the service failed: stores them, and returns true.
+  std::function<bool(const InboxDocument& document)> StoreMissingFiles = {};
 };
 
 struct InboxAgenda {

@@ -91,7 +91,10 @@ struct TFImatrHrom : TermAssignment {
  private:
   static Matriculated Who(Dataset& listed) { return { listed["UIDENT"].AsInt(), listed["USKR"].Text() }; }
   void Begin(ListWalk& walk) override;
-  QString PresentTerm(Dataset& listed, const ChosenTerm&) override { return LoadMatriculationData(Who(listed)).Term; }
+  QString PresentTerm(Dataset& listed, const ChosenTerm&) override {
+    const MatriculationData present = LoadMatriculationData(Who(listed));
+    return TermOrDay(present.Term, present.Date.date());
+  }
   void Assign(Dataset& listed, const ChosenTerm& term) override { SaveMatriculationTerm(Who(listed), term); }
   QString Surname(Dataset& listed) override { return listed["UPRIJMENI"].Text(); }
 };

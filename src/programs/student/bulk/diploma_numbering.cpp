@@ -4,6 +4,8 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/validation/value_checks.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/window/main_window.h"
@@ -29,11 +31,13 @@ struct TFDiplCis : BatchDialog {
 
   TFDiplCis();
   static TFDiplCis& The();
-  void StartDiplomaNumbering(const Numbers& numbers);
+  void StartDiplomaNumbering(const Numbers& numbers, bool onlyGraduates = false);
 
  private:
   enum Style { Plain, Prefixed, Derived };
   void ProposeNumber();
+  QString NextDigits() const;
+  QString WhyNotNumbered(Dataset& study) const;
   void ShowField(Dataset& study);
   QString NumberOf(Dataset& study) const;
   bool CheckEntries() override;
@@ -44,6 +48,7 @@ struct TFDiplCis : BatchDialog {
 
   Numbers numbers_ = kOfDiplomas;
   Style style_ = Plain;
+  bool onlyGraduates_ = false;
   int next_ = 0;
 };
 
@@ -65,8 +70,9 @@ TFDiplCis& TFDiplCis::The() {
   return *window;
 }
 
-void TFDiplCis::StartDiplomaNumbering(const Numbers& numbers) {
+void TFDiplCis::StartDiplomaNumbering(const Numbers& numbers, bool onlyGraduates) {
   numbers_ = numbers;
+  onlyGraduates_ = onlyGraduates;
   style_ = numbers.InRegister                                            ? Plain
            : AtInstallation(Settings().DerivedDiplomaNumberInstallation) ? Derived
            : Settings().DiplomaNumberPrefix.isEmpty()                    ? Plain
@@ -104,10 +110,13 @@ void TFDiplCis::ProposeNumber() {
   eCislo.SetText(QString::number(highest.toLongLong() + 1));
 }
 
+QString TFDiplCis::NextDigits() const {
+  return QString::number(next_).rightJustified(style_ == Prefixed ? kPrefixedDigits : 0, '0');
+}
+
 QString TFDiplCis::NumberOf(Dataset& study) const {
-  const QString number = QString::number(next_);
-  if (style_ == Plain) return number;
-  if (style_ == Prefixed) return ePrefix.Text() + " " + number.rightJustified(kPrefixedDigits, '0');
+  if (style_ == Plain) return NextDigits();
+  if (style_ == Prefixed) return ePrefix.Text() + " " + NextDigits();
   return study["SDRUH"].Text() + study["SFAK"].Text() + "-" + study["SIDENT"].Text().rightJustified(7, '0');
 }
 
@@ -120,14 +129,29 @@ bool TFDiplCis::CheckEntries() {
   ePrefix.SetText(ePrefix.Text().trimmed().toUpper());
   if (ePrefix.Text().size() != kPrefixLength || digits != kPrefixedDigits)
     return Refuse({ eCislo }, "Špatné zadání: prefix musí mít 2 místa,\r\nčíslo 5 míst (zleva doplněné nulami)");
-  eCislo.SetText(QString::number(next_).rightJustified(kPrefixedDigits, '0'));
+  eCislo.SetText(NextDigits());
   return CheckDiplomaNumberUnique(NumberOf(List()), 0, true);
 }
 
 void TFDiplCis::Begin(ListWalk& walk) {
   LTextSt.SetText({});
   walk.Name = [](Dataset& study) { return "Student: " + study["CJMENO"].Text(); };
+  walk.LookAgain = [this](Dataset& now) {
+    if (const QString why = WhyNotNumbered(now); !why.isEmpty()) throw LeftOut{ why };
+  };
   walk.Stored = [this](Dataset&) { TakeNextNumber(); };
+}
+
+// A number is given before the graduation or after it, and stays on a diploma that the graduate has.
+QString TFDiplCis::WhyNotNumbered(Dataset& study) const {
+  const QChar state = study["SSTAV"].AsLetter();
+  if (state == 'Z') return "zanechal studia";
+  if (state.isNull() || IsOneOf(state, "NX")) return "není studentem";
+  if (onlyGraduates_ && state != 'A') return "ještě neabsolvoval";
+  const QString number = study[numbers_.Column].Text();
+  const QDate handedOver = study["SDDIPLPREDAN"].AsDay();
+  if (number.isEmpty() || handedOver.isNull() || handedOver > Clock().date()) return {};
+  return "diplom s číslem " + number + " už převzal";
 }
 
 void TFDiplCis::Step(Dataset& study) {
@@ -136,11 +160,9 @@ void TFDiplCis::Step(Dataset& study) {
   LTextSt.SetText("Student: " + study["CJMENO"].Text() + " - " + number);
   const bool once = !numbers_.InRegister && !AtInstallation(Settings().DiplomaNumbersMayRepeatInstallation);
   if (once) Change("lock table STUDIUM in share row exclusive mode");  // a colleague may be numbering, too
-  const int changed =
-      Change("update STUDIUM set " + numbers_.Column + " = :NUMBER, SDT = SYSDATE, SKDO = :LOGIN where SIDENT = :STUDY",
-             { { "NUMBER", number }, { "LOGIN", CurrentLogin }, { "STUDY", study["SIDENT"].Value() } },
-             "nepodařil se zápis do databáze");
-  if (changed == 0) throw LeftOut{ "studium mezitím někdo smazal" };
+  Change("update STUDIUM set " + numbers_.Column + " = :NUMBER, SDT = SYSDATE, SKDO = :LOGIN where SIDENT = :STUDY",
+         { { "NUMBER", number }, { "LOGIN", CurrentLogin }, { "STUDY", study["SIDENT"].Value() } },
+         "nepodařil se zápis do databáze");
   if (!once) return;
   const QString written = style_ == Prefixed ? "Upper(Trim(SDIPL))" : "Replace(Upper(SDIPL), ' ', '')";
   const QVariant holders = Value("select count(*) from STUDIUM where SDIPL is not null and " + written + " = :NUMBER",
@@ -158,9 +180,12 @@ void TFDiplCis::TakeNextNumber() {
   ShowMsg("Číselná řada skončila, je třeba použít jiný prefix.");
 }
 
+// The next run goes on with the series.
 void TFDiplCis::End(const WalkEnd& end) {
   ShowWalkFaults(end);
-  if (eCislo.Visible()) eCislo.SetFocus();
+  if (!eCislo.Visible()) return;
+  eCislo.SetText(NextDigits());
+  eCislo.SetFocus();
 }
 
 void NumberListedStudies(const Numbers& numbers) {
@@ -168,8 +193,15 @@ void NumberListedStudies(const Numbers& numbers) {
   const int numbered = CountListed("select count(" + numbers.Column + ") from STUDIUM where SIDENT in (%1)");
   const QString question = "%1 studentů ve filtru má vyplněné číslo %2diplomu. Chcete je přepsat";
   if (numbered > 0 && !AskYesNo(question.arg(numbered).arg(numbers.Word), true)) return;
+  const int running =
+      CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SSTAV not in ('A', 'Z', 'X', 'N')");
+  const bool onlyGraduates =
+      running > 0 &&
+      !AskYesNo(QString("%1 studentů ve filtru ještě neabsolvovalo. Chcete očíslovat i jejich diplomy").arg(running),
+                true);
   FStudent->ShowListTab();
-  TFDiplCis::The().StartDiplomaNumbering(numbers);  // also when it is open: it may be for the other numbers
+  // Also when it is open: it may be for the other numbers.
+  TFDiplCis::The().StartDiplomaNumbering(numbers, onlyGraduates);
 }
 
 }  // namespace

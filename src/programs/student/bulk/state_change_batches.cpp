@@ -83,9 +83,13 @@ static void MHromSnaDClick(TComponent*) {
   TFStudent& f = *FStudent;
   f.ShowListTab();
   const int count = CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SSTAV in ('S', 'O', 'R', 'V')");
-  const QString question = "U %1 studentů ve filtru bude změněn aktuální studijní stav na D. Souhlasíte s touto změnou";
+  const int abroad = CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SSTAV = 'V'");
+  const QString question =
+      "U %1 studentů ve filtru bude změněn aktuální studijní stav na D.%2 Souhlasíte s touto změnou";
+  const QString stays =
+      abroad > 0 ? QString("\r\nZ toho %1 je na stáži v zahraničí, která tím skončí.\r\n").arg(abroad) : QString();
   std::optional<QDateTime> since;
-  if (count > 0 && AskYesNo(question.arg(count), true))
+  if (count > 0 && AskYesNo(question.arg(count).arg(stays), true))
     since =
         AskDate({ .Label = "změny studijního stavu", .Date = Clock().date().startOfDay(), .After = Future::Allowed });
   if (!since || since->isNull()) {

@@ -2,6 +2,7 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/value_checks.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/window/main_window.h"
@@ -48,7 +49,10 @@ void TFKruh::Begin(ListWalk& walk) {
   group_ = {};
   started_ = GetServerDateTime();
   walk.Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); };
-  walk.Before = [this](Dataset& study) { return !study[ForNextYear() ? "SNSTAV" : "SSTAV"].IsNull(); };
+  walk.Before = [this](Dataset& study) {
+    const QString state = study[ForNextYear() ? "SNSTAV" : "SSTAV"].Text();
+    return !state.isEmpty() && !IsEnded(state) && !IsEnded(study["SSTAV"].Text());
+  };
   walk.Stored = [this](Dataset& study) { Count(study); };
 }
 

@@ -33,7 +33,8 @@ struct TFImatrHromStud : StudentTermAssignment {
   static Matriculated Who(Dataset& listed) { return { listed["SIDENT"].AsInt(), listed["SROKP"].Text() }; }
   QString PresentTerm(Dataset& listed, const ChosenTerm&) override {
     if (IsEnded(listed["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
-    return LoadMatriculationData(Who(listed)).Term;
+    const MatriculationData present = LoadMatriculationData(Who(listed));
+    return TermOrDay(present.Term, present.Date.date());
   }
   void Assign(Dataset& listed, const ChosenTerm& term) override { SaveMatriculationTerm(Who(listed), term); }
 };
@@ -51,7 +52,7 @@ QString TFPromoceHrom::PresentTerm(Dataset& listed, const ChosenTerm& offered) {
   if (study["SSTAV"].AsLetter() == 'Z') throw LeftOut{ "zanechal studia" };
   if (study["SDIPLNE"].AsFlag()) throw LeftOut{ "nezúčastní se promoce" };
   if (study["SDSTAV"].AsDay() > offered.Time.date()) throw LeftOut{ "termín předchází datu jeho studijního stavu" };
-  return study["SIDDIPL"].Text();
+  return TermOrDay(study["SIDDIPL"].Text(), study[study["SDDIPLPREDAN"].IsNull() ? "SDDIPL" : "SDDIPLPREDAN"].AsDay());
 }
 
 void TFPromoceHrom::Assign(Dataset&, const ChosenTerm& term) {

@@ -491,6 +491,8 @@ void Transfer::GoOnAsNewStudy() {
   Move("STIPARCH", "SIDENT", "archivu stipendií");
   TakeFees();
   TakeWorks();
+  Change("update IMAT2USA set SIDENT = :NEW_STUDY where SIDENT = :OLD_STUDY and DATIMAT > sysdate", Keys(),
+         "nepodařil se přesun termínu imatrikulace");
   notes_ << WithdrawEndingStudy({ .Study = key_, .Year = GetFacultyParams().pmAktSkr, .End = date_ });
 }
 

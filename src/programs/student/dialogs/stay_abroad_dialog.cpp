@@ -140,7 +140,7 @@ void TFVyjezdNaStazEdit::Open() {
 
 void TFVyjezdNaStazEdit::EnableButtons() {
   const QString state = QStaz.Active() ? QStaz["ZADOST"].Text() : QString();
-  bPrenes.SetEnabled(!request_.StudyIsEdited && state == "S");
+  bPrenes.SetEnabled(!request_.StudyIsEdited && request_.StudyRuns && state == "S");
   bUkoncit.SetEnabled(!request_.StudyIsEdited && request_.State.startsWith('V') && state == "U");
 }
 

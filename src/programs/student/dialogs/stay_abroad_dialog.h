@@ -5,7 +5,8 @@
 struct StayRequest {
   int Id = 0;  // 0 = a new one
   int Study = 0, Person = 0;
-  QString State = {};  // of the study: V when one of its states is
+  QString State = {};     // of the study: V when one of its states is
+  bool StudyRuns = true;  // else the stay cannot begin
   bool MayEdit = true;
   bool StudyIsEdited = false;  // nothing is handed over then
 };

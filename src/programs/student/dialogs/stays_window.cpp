@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/forms/rows_window.h"
 #include "common/sql/statements.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_state.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/dialogs/stay_abroad_dialog.h"
@@ -86,12 +87,13 @@ void TFVyjezdNaStaz::ShowForStudy(int study, int request) {
 
 void TFVyjezdNaStaz::OpenRequest(int id) {
   QueryRows study =
-      Rows("select SOIDENT, decode(SSTAV, 'V', SSTAV, nvl(SNSTAV, SSTAV)) STAV from STUDIUM where SIDENT = :ID",
+      Rows("select SOIDENT, SSTAV, decode(SSTAV, 'V', SSTAV, nvl(SNSTAV, SSTAV)) STAV from STUDIUM where SIDENT = :ID",
            { { "ID", study_ } });
   const std::optional<SavedStay> stay = EditStayRequest({ .Id = id,
                                                           .Study = study_,
                                                           .Person = study["SOIDENT"].AsInt(),
                                                           .State = study["STAV"].Text(),
+                                                          .StudyRuns = IsStudying(study["SSTAV"].Text()),
                                                           .MayEdit = MayEditStays(),
                                                           .StudyIsEdited = !FStudent || !FStudent->MStEdit.Enabled() });
   if (!stay) return;
@@ -111,6 +113,9 @@ static void BeginStay(Dataset& study, const SavedStay& stay, bool next) {
   if (StudyStateVExpired && !next) ClearNextStateFields(study);
   const GivenState abroad{ .State = "V", .Since = stay.From, .Until = stay.To };
   next ? SetNextState(study, abroad) : SetPresentState(study, abroad);
+  // A stay that lasts into the prepared academic year goes on there.
+  if (const QDate newYear = study["SDNSTAV"].AsDay(); !next && IsStudying(study["SNSTAV"].Text()) && stay.To > newYear)
+    SetNextState(study, { .State = "V", .Since = newYear, .Until = stay.To });
   study["SSTAZ"].Set(stay.Type);
   study["SSTAZSTAT"].Set(stay.Country);
   study["SPOSTAZ"].Set(stay.Note);

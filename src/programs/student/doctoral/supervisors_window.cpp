@@ -10,6 +10,7 @@
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
+#include "programs/student/doctoral/study_supervisors.h"
 #include "programs/student/exams/teacher_choice.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/window/main_window.h"
@@ -156,7 +157,6 @@ void TFKonzultanti::Remove() {
   CopyIntoStudy({ function });
 }
 
-// Only the functions that were touched are copied: a study may name a teacher who has no row here.
 void TFKonzultanti::CopyIntoStudy(const QStringList& functions) {
   if (!record_) return;
   Dataset& study = *record_;
@@ -164,18 +164,7 @@ void TFKonzultanti::CopyIntoStudy(const QStringList& functions) {
   const auto leaveEdit = qScopeGuard([&study] {
     if (study.Editing()) study.Cancel();
   });
-  for (const auto& [function, suffix] : { std::pair<QString, QString>{ "S", "" }, { "K", "2" } }) {
-    if (!functions.contains(function)) continue;
-    QueryRows today = Rows(R"(
-      select ZAMKOD, DOD, UCTYP from ZAM2STUDIUM
-       where SIDENT = :STUDY and TYP = :KIND
-         and trunc(sysdate) between nvl(trunc(DOD), trunc(sysdate)) and nvl(DDO, trunc(sysdate))
-       order by ID desc)",
-                           { { "STUDY", study_ }, { "KIND", function } });
-    study["SUCIT" + suffix].Set(today["ZAMKOD"].Value());
-    study["SDUCIT" + suffix].Set(today["DOD"].Value());
-    study["SUCTYP" + suffix].Set(today["UCTYP"].Value());
-  }
+  TakeListedSupervisors(study, Clock().date(), functions);
   if (!study.Editing() || !std::ranges::any_of(study.Fields(), &Field::Changed)) return;
   QStringList notes;
   if (PostStudyRecord(study, true, &notes) < 0) throw Error(notes.join("\r\n"));

@@ -46,7 +46,7 @@ static void AddCertificate(Dataset& study) {
   if (total.DefenceCount > 0) {
     QueryRows thesis = Rows(R"(
       select DNAZEV from DIPL
-       where DIDENT = :STUDY and DTYP in ('D', 'B', 'I')
+       where DIDENT = :STUDY and DTYP in ('D', 'B', 'I') and nvl(DOBHAJOBA, '-') <> 'N'
        order by DDUSPECH desc nulls last, DDZADANO desc nulls last, DID desc)",
                             { { "STUDY", study["SIDENT"].Value() } }, "Nelze otevřít dotaz na diplomky");
     if (thesis.Empty()) faults[0] = '1';

@@ -108,16 +108,22 @@ void ExamDeletion::KeepHistoryOfPart() {
 // The thesis has the result of its defence, as the routine that writes results has noted it there.
 void ExamDeletion::TakeDefenceBack() {
   const QChar kind = GetCharAt(parts_["ZTYP"].Text(), parts_["ZNSEM"].Text().toInt());
-  if (!IsOneOf(kind, "DI") || parts_["ZSPLSEM"].Text() != "S") return;
-  const QVariantMap defence{ { "STUDY", parts_["ZIDENT"].Value() }, { "DAY", parts_["ZDATUM"].AsDay() } };
-  const QString thesis = " where DIDENT = :STUDY and DOBHAJOBA = 'O' and trunc(DDUSPECH) = :DAY";
-  if (Value("select count(*) from DIPL" + thesis + " and DUZAVRENO in ('V', 'W', 'X')", defence).toInt() > 0)
+  if (!IsOneOf(kind, "DI")) return;
+  QStringList days;
+  QVariantMap values{ { "STUDY", parts_["ZIDENT"].Value() } };
+  for (const char* day : { "ZDATUM", "ZKDATUM1", "ZKDATUM2", "ZKDATUM3", "ZKDATUM4", "ZKDATUM5" }) {
+    days << QString(":") + day;
+    values[day] = parts_[day].AsDay();
+  }
+  const QString theses = " where DIDENT = :STUDY and trunc(DDUSPECH) in (" + days.join(", ") + ")";
+  const QString closed = "nvl(DUZAVRENO, '-') in ('V', 'W', 'X')";
+  if (Value("select count(*) from DIPL" + theses + " and DOBHAJOBA = 'O' and " + closed, values).toInt() > 0)
     throw Error(ExamErrorMessage("120", false));
-  QVariantMap values = defence;
   values["LOGIN"] = CurrentLogin;
-  Change("update DIPL set DOBHAJOBA = null, DDUSPECH = null, DKDO = :LOGIN, DDT = sysdate" + thesis, values,
-         "Nepodařilo se zrušit výsledek obhajoby u studentské práce");
-  CurrentFilters[tbDIPL].Zmeneno = true;
+  if (Change("update DIPL set DOBHAJOBA = null, DDUSPECH = null, DKDO = :LOGIN, DDT = sysdate" + theses +
+                 " and DOBHAJOBA in ('O', 'N') and not " + closed,
+             values, "Nepodařilo se zrušit výsledek obhajoby u studentské práce") > 0)
+    CurrentFilters[tbDIPL].Zmeneno = true;
 }
 
 void ExamDeletion::Write(QStringList& notes) {

@@ -6,8 +6,11 @@
 #include "shell/message_window.h"
 
 QString ScholarshipsEndingOn(int study, const QDate& day) {
-  const QString first = Value("select min(ROKMES) from STIP where SIDENT = :STUDY", { { "STUDY", study } },
-                              "Chyba při kontrole stipendií")
+  const QString first = Value(R"(
+    select min(MONTH)
+      from (select ROKMES MONTH from STIP where SIDENT = :STUDY
+            union all select nvl(ROKMESOD, ROKMES) from WSTIP where WIDENT = :STUDY and WDP is null))",
+                              { { "STUDY", study } }, "Chyba při kontrole stipendií")
                             .toString();
   return first.isEmpty() ? first : std::max(first, day.toString("yyyyMM"));
 }
@@ -44,7 +47,9 @@ std::optional<QString> AskScholarshipEnd(const QString& offered) {
 }
 
 void DeleteRegularScholarships(int study, const QString& fromMonth) {
-  Change("delete from STIP where SIDENT = :STUDY and ROKMES >= :MONTH", { { "STUDY", study }, { "MONTH", fromMonth } });
+  const QVariantMap values{ { "STUDY", study }, { "MONTH", fromMonth } };
+  Change("delete from STIP where SIDENT = :STUDY and ROKMES >= :MONTH", values);
+  Change("delete from WSTIP where WIDENT = :STUDY and WDP is null and nvl(ROKMESOD, ROKMES) >= :MONTH", values);
 }
 
 static const Picture picture("FObdobi", [](const QString&) {

@@ -1,4 +1,5 @@
-// Scholarships that are paid every month stop when a study ends, is interrupted, or changes into a form without them.
+// Scholarships that are paid every month stop when a study ends, is interrupted, or changes into a form without them,
+// and so do the proposals of those that are not granted yet.
 #pragma once
 
 // The month from which the payments that still wait end when the study stops on this day, "202701": the student is due

@@ -72,6 +72,14 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
                           .toInt();
     if (count > 0) missing_ << QString("%1 (%2×)").arg(name).arg(count);
   }
+  if (const QDate graduation = former["SDDIPL"].AsDay(); !graduation.isNull() && study["SDDIPL"].IsNull())
+    missing_ << "termín promoce " + DateToText(graduation);
+  const char leftMatriculation[] = R"(
+    select count(*)
+      from IMAT2USA join LMT_MASTER c on c.MASTER_ID = :CHANGE
+     where SIDENT = :STUDY and IDIMAT < 0 and DIDIMAT between trunc(c.CAS) and c.CAS + interval '1' minute)";
+  if (Value(leftMatriculation, { { "STUDY", study_ }, { "CHANGE", change_ } }).toInt() > 0)
+    missing_ << "termín imatrikulace";
 }
 
 void StateTakenBack::GiveBackRows(QStringList& notes) {

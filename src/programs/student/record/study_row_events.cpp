@@ -20,6 +20,7 @@
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
 #include "programs/student/changes/transfer_of_one_study.h"
+#include "programs/student/doctoral/study_supervisors.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_field_editors.h"
 #include "programs/student/tabs/study_tab_buttons.h"
@@ -133,8 +134,19 @@ static void GiveProtocolNumber(Dataset& study) {
   study["SPROTOKOLABS"].Set(letter + PadLeft(QString::number(highest["CISLO"].AsInt() + 1), 6, '0'));
 }
 
+static bool WritesHistory() { return SavedRowValues && ((FStudent->Editing() && !NewStudyMode) || PostedByBatch()); }
+
+// Where the list of supervisors is kept, one who was entered for a later day supervises the study once that has come. A
+// graduate's is the one of his last day. A transfer sets those of the new faculty itself.
+static void FollowListOfSupervisors(Dataset& study) {
+  if (!WritesHistory() || TransferInProgress || IsEnded(Saved("SSTAV")) || !IsFeatureOn("17109-0")) return;
+  const QDate today = Clock().date(), end = IsEnded(study["SSTAV"].Text()) ? study["SDSTAV"].AsDay() : today;
+  TakeListedSupervisors(study, std::min(end, today));
+}
+
 static void QStud1BeforePost() {
   DropResultsOfFormerPlan(FStudent->QStud1);
+  FollowListOfSupervisors(FStudent->QStud1);
   GiveProtocolNumber(FStudent->QStud1);
 }
 
@@ -359,7 +371,7 @@ void HistoryOfPost::Report() {
 }  // namespace
 
 static void QStud1AfterPost() {
-  if (!SavedRowValues || !((FStudent->Editing() && !NewStudyMode) || PostedByBatch())) return;
+  if (!WritesHistory()) return;
   HistoryOfPost history(FStudent->QStud1);
   history.WriteState();
   history.WriteEndOfIndividualPlan();

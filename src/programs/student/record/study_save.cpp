@@ -331,13 +331,14 @@ void StudySave::StoreChange() {
   if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
 }
 
-// The stay of a request begins with this save.
+// The stay of a request begins with this save; another one may have lasted until then.
 bool StudySave::TakesOverStay() {
   const std::optional<StayEdit>& stay = StudyEdit.InternshipEditActive;
   if (!stay) return false;
   const char* column = stay->NextState ? "SNSTAV" : "SSTAV";
-  return Now(column).startsWith('V') && !Before(column).startsWith('V') && Now("SSTAZ") == stay->Type &&
-         Now("SSTAZSTAT") == stay->Country;
+  const char* since = stay->NextState ? "SDNSTAV" : "SDSTAV";
+  const bool begins = !Before(column).startsWith('V') || Before(since) != Now(since);
+  return Now(column).startsWith('V') && begins && Now("SSTAZ") == stay->Type && Now("SSTAZSTAT") == stay->Country;
 }
 
 void StudySave::Store() {

@@ -2,6 +2,10 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
+#include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/rules/exam_terms.h"
 #include "domain/rules/study_history.h"
 #include "programs/student/window/study_tabs.h"
@@ -55,6 +59,27 @@ static QDate SummerStart() {
       .value_or(QDate());
 }
 
+// Nobody else gets a place that the student still holds at a ceremony to come. A graduate keeps his graduation.
+static QString LeaveCeremonies(const EndingStudy& study) {
+  QStringList left;
+  const Matriculated who{ study.Study };
+  const MatriculationData matriculation = LoadMatriculationData(who);
+  if (const QDate day = matriculation.Date.date(); !matriculation.Term.isEmpty() && day > study.End) {
+    SaveMatriculationTerm(who, {});
+    left << "imatrikulace " + DateToText(day);
+  }
+  const QVariantMap values{ { "STUDY", study.Study } };
+  const QString leaves = " where SIDENT = :STUDY and SDDIPL is not null and 'Z' in (SSTAV, SNSTAV)";
+  if (const QDate graduation = Value("select SDDIPL from STUDIUM" + leaves, values).toDate(); !graduation.isNull()) {
+    Change(
+        "update STUDIUM set SIDDIPL = null, SDDIPL = null, SDIDDIPL = null, SDIDDIPLMAIL = null, SDDIPLPREDAN = null" +
+            leaves,
+        values);
+    left << "promoce " + DateToText(graduation);
+  }
+  return left.isEmpty() ? QString() : "Student byl odebrán z termínu: " + left.join(", ");
+}
+
 QString WithdrawEndingStudy(const EndingStudy& study) {
   const bool afterSummerStart = study.End >= SummerStart();
   const QVariantMap values{ { "STUDY", study.Study }, { "YEAR", QString::number(study.Year) } };
@@ -75,11 +100,14 @@ QString WithdrawEndingStudy(const EndingStudy& study) {
   QStringList removed;
   if (lessons > 0) removed << QString("z rozvrhu (%1x)").arg(lessons);
   if (enrolments > 0) removed << QString("z předběžného zápisu (%1x)").arg(enrolments);
-  if (removed.isEmpty()) return {};
+  const QString ceremonies = LeaveCeremonies(study);
+  if (removed.isEmpty()) return ceremonies;
   const int year = study.Year + int(afterSummerStart);
-  return QString("U nezapsaných předmětů + od %1 %2/%3 student odhlášen ")
-             .arg(afterSummerStart ? "roku" : "léta")
-             .arg(year)
-             .arg(year + 1) +
-         removed.join(", ");
+  return JoinFilled({ QString("U nezapsaných předmětů + od %1 %2/%3 student odhlášen ")
+                              .arg(afterSummerStart ? "roku" : "léta")
+                              .arg(year)
+                              .arg(year + 1) +
+                          removed.join(", "),
+                      ceremonies },
+                    "\r\n");
 }

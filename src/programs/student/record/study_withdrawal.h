@@ -1,5 +1,5 @@
-// A student whose study ends leaves the timetable, the preliminary enrolments, the exam terms and the waiting lists.
-// The save of a study, the graduation and the deletion of studies call it.
+// A student whose study ends leaves the timetable, the preliminary enrolments, the exam terms, the waiting lists and
+// the ceremonies to come. The save of a study, the graduation and the deletion of studies call it.
 #pragma once
 class Dataset;
 

@@ -8,9 +8,10 @@
 #include "domain/services/filing_office/inbox_agenda.h"
 #include "domain/services/filing_office/inbox_window.h"
 #include "programs/student/window/main_window.h"
+#include "shell/message_window.h"
 #include "shell/session_state.h"
 
-// One PDF becomes the request as it was handed in; anything else its attachments.
+// One PDF becomes the request as it was handed in; anything else its attachments. All are stored or none.
 static void StoreFiles(const InboxDocument& document, int request) {
   const bool allPdf = std::all_of(document.Files.begin(), document.Files.end(), [](const FilingOfficeFile& file) {
     return file.Name.endsWith(".pdf", Qt::CaseInsensitive);
@@ -18,17 +19,35 @@ static void StoreFiles(const InboxDocument& document, int request) {
   QString errors;
   if (allPdf && MergeFilingOfficeScans(document.Files, QString::number(request), errors)) return;
   const QString year = Value("select SKR from SPREZKUMY where ID = :ID", { { "ID", request } }).toString();
+  QVariantList stored;
+  auto takeBack = qScopeGuard([&stored] {
+    Attempt([&] { Change("delete from UPPRILOHA where UPPID = :ID", { { "ID", stored } }); });
+  });
   for (const FilingOfficeFile& file : document.Files) {
     const FetchedFile fetched = ExtractFilingOfficeFile(file.Id);
     if (fetched.Path.isEmpty()) throw Error("Nepodařilo se připojit přílohu " + file.Name + ". " + fetched.ErrorText);
-    if (!InsertAttachment({ .OwnerKind = kAttachmentOfReview,
-                            .Owner = request,
-                            .Year = year,
-                            .FileName = fetched.Path,
-                            .NoFile = NoFileBox::NeverTicked,
-                            .Caption = file.Name }))
-      throw Error("Nepodařilo se připojit přílohu " + file.Name + ".");
+    const InsertedAttachment attachment = InsertAttachment({ .OwnerKind = kAttachmentOfReview,
+                                                             .Owner = request,
+                                                             .Year = year,
+                                                             .FileName = fetched.Path,
+                                                             .NoFile = NoFileBox::NeverTicked,
+                                                             .Caption = file.Name });
+    if (!attachment) throw Error("Nepodařilo se připojit přílohu " + file.Name + ".");
+    stored << attachment.Id;
   }
+  takeBack.dismiss();
+}
+
+static bool StoreMissingFiles(const InboxDocument& document) {
+  const int request = Value(R"(
+    select max(ID) from SPREZKUMY
+     where SPSLPODID = :DOCUMENT and SPSLPODZDROJ = :SOURCE and ZADOSTPDF is null
+       and ID not in (select UPPREZKUM from UPPRILOHA where UPPREZKUM is not null))",
+                            { { "DOCUMENT", document.Id.Value }, { "SOURCE", document.Id.Source } })
+                          .toInt();
+  if (request == 0 || document.Files.empty()) return false;
+  StoreFiles(document, request);
+  return true;
 }
 
 // A colleague may have entered the same document while this request was typed: then only his stays.
@@ -59,8 +78,8 @@ static void TakeRequest(InboxMatter& matter) {
 }
 
 static const StudentCommands commands([](TFStudent& f) {
-  FilingOfficeAgenda = { .Types = { { "SZISP", "Žádost ISP", true, TakeRequest },
-                                    { "SZPS", "Žádost přerušení", true, TakeRequest },
-                                    { "SZUPVS", "Žádost uznání předmětu", true, TakeRequest } } };
+  FilingOfficeAgenda = { .Types = { { "SZISP", "Žádost ISP", true, TakeRequest, StoreMissingFiles },
+                                    { "SZPS", "Žádost přerušení", true, TakeRequest, StoreMissingFiles },
+                                    { "SZUPVS", "Žádost uznání předmětu", true, TakeRequest, StoreMissingFiles } } };
   f.MNezpracovanaPodatelna.OnClick = f.imgScreenNP.OnClick = [](TComponent*) { OpenFilingInbox(); };
 });

@@ -4,6 +4,7 @@
 #include "domain/fees/scholarship_months.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_values_at_date.h"
 #include "programs/student/scholarships/doctoral_decisions.h"
 #include "programs/student/scholarships/scholarship_month.h"
 #include "programs/student/window/main_window.h"
@@ -221,6 +222,7 @@ void GenerateProposals() {
   Section none{ "Studia bez aktivních rozhodnutí (negenerovaly se návrhy): " };
   Section failed{ "Chyba hromadného generování návrhu DSP: " };
   Section followed{ "Studia, jejichž dosud nevyplacené návrhy se změnily podle platných rozhodnutí: " };
+  Section interrupted{ "Přerušená studia (návrhy jen na měsíce před přerušením): " };
   int withOne = 0, withoutNew = 0;
   std::optional<int> inserted;
   const ListWalk walk{
@@ -236,12 +238,17 @@ void GenerateProposals() {
     if (FollowDoctoralDecisions(study["SIDENT"].AsInt()) > 0) followed.Name(study);
     const QList<int> decisions = ActiveDecisions(study, year);
     if (decisions.size() != 1) return (decisions.isEmpty() ? none : several).Name(study);
-    proposals.Decision = decisions.first();
-    inserted = InsertDspProposals(proposals);
+    DspProposals ofStudy = proposals;
+    ofStudy.Decision = decisions.first();
+    if (const QString stopped = MonthWithoutStudy(study["SIDENT"].AsInt()); !stopped.isEmpty()) {
+      interrupted.Name(study);
+      ofStudy.ToMonth = std::min(ofStudy.ToMonth, QString::number(stopped.toInt() - 1));  // "202700" is December, too
+    }
+    inserted = InsertDspProposals(ofStudy);
   });
   const QString counts =
       "\r\nPočet studií s právě jedním rozhodnutím (generovaly se návrhy): %1\r\nZ toho studií, kde se nevygenerovalo žádné nové stipendium: %2\r\n";
-  Report(end, counts.arg(withOne).arg(withoutNew), { &several, &none, &followed, &failed });
+  Report(end, counts.arg(withOne).arg(withoutNew), { &several, &none, &interrupted, &followed, &failed });
 }
 
 }  // namespace

@@ -29,6 +29,8 @@ static void UpdateAsShown(Dataset& thesis, const QString& changes, QVariantMap v
 }
 
 static void CheckReturnToSignedUp(Dataset& thesis) {
+  if (IsHandedInThesis(thesis["DID"].AsInt()))
+    throw Error("Nelze zrušit schválení práce - student ji už odevzdal nebo obhajoval.");
   if (ThesisHasFiles(thesis["DID"].AsInt()))
     throw Error("Nelze zrušit schválení práce - jsou k ní přiřazené další soubory.");
   const QString severalSolvers =
@@ -84,12 +86,19 @@ void CancelThesisAssignment(Dataset& thesis, Dataset& study) {
   const int key = thesis["DID"].AsInt();
   if (IsArchivedThesis(thesis)) throw Error("Nelze \"odpřidělit\" archivovanou práci");
   if (IsClosedThesis(thesis)) throw Error("Nelze \"odpřidělit\" finalizovanou práci");
+  const auto refuseHandedIn = [key] {
+    if (IsHandedInThesis(key))
+      throw Error("Nelze \"odpřidělit\" práci, kterou student už odevzdal nebo obhajoval.\r\nMůžete ji archivovat.");
+  };
+  refuseHandedIn();
   if (ThesisHasFiles(key)) throw Error("Nelze \"odpřidělit\" práci - jsou k ní přiřazené další soubory.");
   if (!AskYesNo("Opravdu chcete zrušit přidělení práce?")) return;
 
   const bool recorded = GetFacultyParams(study["SFAK"].Text()).pmDiplDoHist;
   const QString title = thesis["DNAZEV"].Text().left(60).trimmed();
   DbTransaction together;
+  Value("select DID from DIPL where DID = :DID for update", { { "DID", key } });
+  refuseHandedIn();  // the student may have done so meanwhile
   UpdateAsShown(thesis,
                 "DIDENT = null, DDPRIHLASEN = null, DDZADANO = null, DDPOTVRZENO = null, DDOBHAJOBA = null,"
                 " DMISTN = null, DDPOZVANKA = null, DPREDSEDA = null, DPOZVAT = null, DZAMEK = null",

@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "../workshop/partners/seal_service.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/letters/dispatcher/letters_menu.h"
@@ -23,7 +25,8 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
   const struct {
     QString Codes, Steps = {}, State = "S";
   } cases[] = {
-    { "VYZVP1 VYZVP2 ROZP USNENP USNEPP USNEZP USNEZR VYZVOV SDELPNR INFOS PRSE ZKPOTV POZVPROM SMLOUVA" },
+    { "VYZVP1 VYZVP2 ROZP USNENP USNEPP USNEZP USNEZR VYZVOV SDELPNR INFOS PRSE ZKPOTV SMLOUVA" },
+    { "POZVPROM", "", "A" },
     { "VYZVPR", "edtKdyCZ=31.8.2027|edtDolozitDo=1.2.2027" },
     { "VYZVRL", "edtdny=15" },
     { "USNEZPO", "rbPodpisDekan" },
@@ -144,9 +147,16 @@ TEST_CASE("a bulk run gives each person his own values, lists whom it passes ove
   CHECK((third.contains("13.11.2026") && third.contains("Referent FF") && !third.contains("Referent PřF")));
   CHECK(desk.List.Row() == 0);
 
-  CHECK(desk.Make({ .Code = "POZVPROM", .WholeList = true }) == 2);
-  const QString said = QString::fromStdString(desk.Said.Take());
-  CHECK((said.contains("3 - Zkušební Cyril - Písemnost typu POZVPROM") && said.endsWith("zpracovány nebyly.")));
+  desk.Run(R"(update STUDIUM set SSTAV = decode(SIDENT, 4, 'Z', 'A'), SDIPLNE = decode(SIDENT, 2, 'A'))");
+  CHECK(desk.Make({ .Code = "POZVPROM", .WholeList = true }) == 1);
+  CHECK(QString::fromStdString(desk.Said.Take())
+            .endsWith("2 - Příkladná Beata - nezúčastní se promoce\n3 - Zkušební Cyril - nemá termín promoce\n"
+                      "4 - Modelová Dita - neabsolvoval"));
+  {
+    const QScopedValueRollback storesNothing(CurrentUserId, QString("not a number"));
+    CHECK(desk.Make({ .Code = "POZVPROM", .WholeList = true }) == 0);
+    CHECK(desk.Said.Take().ends_with("Další záznamy už zpracovány nebyly."));
+  }
   CHECK(desk.Make({ "VYZVOV" }, "mmoVYZVOVCZ=podpis|chkHromadne|btnPDF") == 4);
   CHECK(desk.Said.Take() == "Hromadná akce generování PDF ukončena.\nPočet vygenerovaných dokumentů: 4");
   CHECK(desk.Make({ "PRSE" }, "edtZkKODPr=INF101|chkHromadne|btnPDF") == 1);

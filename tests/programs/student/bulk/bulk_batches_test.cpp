@@ -173,6 +173,19 @@ TEST_CASE("diploma numbers: a taken number stops the run and costs nobody his ow
   CHECK(window.Studies("SDIPL") == "AB 99998 AB 99999 13 10");
 }
 
+TEST_CASE("diploma numbers: the next run goes on with the series, and leaves out who is not to get one") {
+  BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") + AlsoStudy(904, "SSTAV = 'Z'") +
+                         AlsoStudy(905, "SSTAV = 'A', SDIPLM = '7', SDDIPLPREDAN = date '2026-11-01'") +
+                         AlsoStudy(906, "SSTAV = 'A', SDIPLM = '8', SDDIPLPREDAN = date '2027-02-01'") +
+                         ";update STUDIUM set SSTAV = 'A' where SIDENT = 901",
+                     { "Ano", "Ne" });
+  std::string said = window.Work(window->MHromDiplMCis, "FDiplCis", [](TForm& form) { Fill(form, "eCislo", "100"); });
+  for (const char* why : { "ještě neabsolvoval", "zanechal studia", "diplom s číslem 7 už převzal" })
+    CHECK_SAYS(said, why);
+  CHECK(window.Studies("SDIPLM") == "100  101  7 102");
+  CHECK(Named(*FindForm("FDiplCis"), "eCislo").Text() == "103");
+}
+
 TEST_CASE("diploma numbers are generated for graduates who have none") {
   BatchWindow window(";update STUDIUM set SSTAV = 'A' where SIDENT = 901");
   const auto generate = [&] { return window.Work(window->MHromSDipl, "FDiplCisVQ", [](TForm&) {}); };
@@ -212,6 +225,32 @@ TEST_CASE("ceremonies: a full term passes the list on to the next one") {
   CHECK(window.Work(window->MHromTerminImat, "FImatrHromStud", pick) ==
         "Přidělování termínů imatrikulací bylo dokončeno.");
   CHECK(window.House.Rows("select IDIMAT from IMAT2USA order by SIDENT").join("") == "33344");
+}
+
+TEST_CASE("ceremonies: who has had his own day keeps it, also where terms are replaced") {
+  BatchWindow window(AlsoStudy(903) + R"(;
+    update STUDIUM set SDDIPLPREDAN = date '2025-09-01' where SIDENT = 901;
+    delete from IMAT2USA; insert into IMAT2USA (SIDENT, IDIMAT, DATIMAT) values (901, 0, date '2025-10-21');
+    insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TUCEBNA, TOD)
+      select 1, 'P', 'O', 'A', date '2027-02-01' from DUAL union all select 2, 'I', 'O', 'A', date '2027-02-02' from DUAL;
+    insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '90010' from PROMOCE_TERMIN;
+    insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU) select 'A', TTYP, '2026', 9 from PROMOCE_TERMIN)");
+  const auto first = [](TForm& form) { Click(form, "bVybrat"); };
+  const InWindow graduations("FPromoce", first), matriculations("FImatrikulace", first);
+  for (const bool replacing : { false, true }) {
+    CAPTURE(replacing);
+    const auto pick = [&](TForm& form) {
+      Click(form, "BVyber");
+      Named<TCheckBox>(form, "chbPrepsat").SetChecked(replacing);
+    };
+    const std::string said = window.Work(window->MHromTerminPromoce, "FPromoceHrom", pick) +
+                             window.Work(window->MHromTerminImat, "FImatrHromStud", pick);
+    for (const char* why : { "diplom už převzal/a 01.09.2025", "už byl/a imatrikulován/a 21.10.2025" })
+      CHECK_MESSAGE((said.find(why) != std::string::npos) == replacing, said);
+    CHECK(window.Studies("SIDDIPL || to_char(SDDIPLPREDAN, ' DD.MM.')") == " 01.09. 1 01.02. 1 01.02.");
+    CHECK(window.House.Rows("select IDIMAT || to_char(DATIMAT, ' DD.MM.') from IMAT2USA order by SIDENT").join(' ') ==
+          "0 21.10. 2 02.02. 2 02.02.");
+  }
 }
 
 TEST_CASE("a consent is added to the people of a quick selection who have none") {
