@@ -23,6 +23,7 @@ class Inspection {  // of what a window shows now
   void CheckCaptions();
   void CheckOverlaps();
   void CheckWidth();
+  bool IsMainButton(const AltTarget& target) const;
   void CheckAltLetters();
   void CheckTabOrder();
   void CheckControls();
@@ -109,11 +110,23 @@ void Inspection::CheckOverlaps() {
   }
 }
 
+// The letter of a button that ends the window or does its work means that wherever the focus is. Other letters may
+// stand in two boxes: the one with the focus wins.
+bool Inspection::IsMainButton(const AltTarget& target) const {
+  return target.What == AltTarget::Button && std::ranges::any_of(form_.Components, [&](const TComponent* component) {
+           const auto* button = dynamic_cast<const TButton*>(component);
+           return button && button->Caption() == target.Caption && button->Visible() &&
+                  (button->Default() || button->Cancel() || button->ModalResult);
+         });
+}
+
 void Inspection::CheckAltLetters() {
   const std::vector<AltTarget> targets = AltTargets(form_);
   for (auto one = targets.begin(); one != targets.end(); ++one) {
     for (auto other = targets.begin(); other != one; ++other) {
-      if (one->Letter != other->Letter || one->What != other->What || one->Box != other->Box) continue;
+      if (one->Letter != other->Letter || one->What != other->What) continue;
+      const bool clash = one->Caption != other->Caption && (IsMainButton(*one) || IsMainButton(*other));
+      if (one->Box != other->Box && !clash) continue;
       session_.Fault(QString(R"(Alt+%1 has no single winner: "%2" and "%3". Move or drop the "&" of the lesser one.)")
                          .arg(one->Letter, other->Caption, one->Caption));
     }

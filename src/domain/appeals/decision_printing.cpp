@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/appeals/listed_appeals.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/letters/options/print_dialog.h"
@@ -90,6 +91,13 @@ static bool IsDispatched(const QString& application) {
              .toInt() > 0;
 }
 
+// The list may have been read before the appeal got its record. 0 = it has none yet.
+static int AppealOf(Dataset& listed, const QString& application) {
+  if (!listed["UPID"].IsNull()) return listed["UPID"].AsInt();
+  QueryRows appeal = ValidAppeal(application);
+  return appeal.Empty() ? 0 : appeal["UPID"].AsInt();
+}
+
 static QString TextOf(Dataset& row, const char* column) {
   const Field* field = row.FindField(column);
   return field ? field->Text() : QString();
@@ -98,7 +106,8 @@ static QString TextOf(Dataset& row, const char* column) {
 bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
   if (!list.Active() || list.Empty() || !AskYesNo("Skutečně si přejete provést hromadné generování PDF", true))
     return false;
-  const auto ident = [](Dataset& row) { return row[row.FindField("UIDENT") ? "UIDENT" : "UPUIDENT"].Text(); };
+  const QString key = list.FindField("UIDENT") ? "UIDENT" : "UPUIDENT";
+  const auto ident = [&](Dataset& row) { return row[key].Text(); };
   AppealDecisionPrint print{ .Output = ReportOutput::Pdf, .SeparateExemplars = separateExemplars };
   if (Variant().Appeals.AsksWhoSigns &&
       !CheckDataBoxesForDocument({ .DocumentType = kDecision, .AllRows = true, .List = &list }))
@@ -106,28 +115,25 @@ bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
   if (!AskHowToPrint(ident(list), print)) return false;
   const bool again = IsMultiKodAllowed(AgendaLetter(), kDecision);
   BulkPrint bulk;
-  const ListWalk walk{ .Key = "UPID",
-                       .StopAtFault = false,
-                       .InTransaction = false,
-                       .Name =
-                           [&](Dataset& row) {
-                             const QString name = TextOf(row, "UPRIJMENI") + ' ' + TextOf(row, "UJMENO");
-                             return ident(row) + " - " + (row.FindField("JMENO") ? TextOf(row, "JMENO") : name);
-                           },
-                       .Before = [](Dataset& row) { return !row["UPID"].IsNull(); } };
+  const ListWalk walk{ .Key = key, .StopAtFault = false, .InTransaction = false, .Name = [&](Dataset& row) {
+                        const QString name = TextOf(row, "UPRIJMENI") + ' ' + TextOf(row, "UJMENO");
+                        return ident(row) + " - " + (row.FindField("JMENO") ? TextOf(row, "JMENO") : name);
+                      } };
   TFPokrok::The().StartAtOnce("Generování rozhodnutí");
   const WalkEnd end = WalkInProgressWindow(list, walk, [&](Dataset& row) {
     if (!again && IsDispatched(ident(row))) throw LeftOut{ "Nelze vygenerovat, již bylo odesláno" };
-    print.Appeal = row["UPID"].AsInt();
+    print.Appeal = AppealOf(row, ident(row));
+    if (print.Appeal == 0) throw LeftOut{ "Není co tisknout, odvolání ještě nebylo zpracováno" };
     Query decision;
     OpenDecisions(decision, print);
     if (!Print(print, decision, &bulk)) throw LeftOut{ bulk.Messages.isEmpty() ? "Není co tisknout" : bulk.Messages };
   });
+  const QString made = "Počet vytvořených rozhodnutí: " + QString::number(end.Done);
   QStringList report = end.Faults;
   if (end.Why != WalkEnd::Finished) report << "Zpracování bylo přerušeno.";
   if (report.isEmpty())
-    ShowMsg("Generování PDF dokončeno.");
+    ShowMsg("Generování PDF dokončeno.\r\n" + made);
   else
-    ShowMsg("Generování rozhodnutí\r\n\r\n" + report.join("\r\n"), { .AsMemo = true });
+    ShowMsg("Generování rozhodnutí\r\n" + made + "\r\n\r\n" + report.join("\r\n"), { .AsMemo = true });
   return true;
 }

@@ -15,6 +15,7 @@
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/icon_message_windows.h"
+#include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -43,6 +44,7 @@ struct TFHromStud2 : TVanteroForm, RecordHeader {
   void ConnectGrid();
   void ConnectTools();
   const FillItem* EditableItem();  // of the cursor's column
+  QString NameOfRow();
   void ShowCurrentRow();
   void UpdateToolButtons();
   void FormKeyDown(KeyStroke& key);
@@ -212,7 +214,8 @@ void TFHromStud2::THromStudBeforePost() {
     if (!unknown.isEmpty() && !std::exchange(toldOfUnknownTypes_, true)) ShowMsg(unknown.join("\r\n"));
   } catch (const Error& error) {
     typed.PutBack();
-    if (CommonValueRunning) throw;
+    if (CommonValueRunning && dynamic_cast<const DbError*>(&error)) throw;
+    if (CommonValueRunning) throw LeftOut{ error.Text };
     ShowWarning(error.Text);
     throw Abort();
   }
@@ -227,6 +230,10 @@ void TFHromStud2::TNumClick(TComponent*) {
   if (PickCode(choice)) rows_[item->Column].Set(choice.Code);
 }
 
+QString TFHromStud2::NameOfRow() {
+  return Records.Key("PRIJMENI").Text() + " " + Records.Key("JMENO").Text() + " (" + Records.Key("IDENT").Text() + ")";
+}
+
 void TFHromStud2::TdttoClick(TComponent*) {
   const FillItem* item = EditableItem();
   if (!item) return Beep();
@@ -235,6 +242,7 @@ void TFHromStud2::TdttoClick(TComponent*) {
                                      .Column = item->Column,
                                      .Caption = item->Heading,
                                      .CodeList = item->CodeList,
+                                     .Name = [this](Dataset&) { return NameOfRow(); },
                                      .AsksFirst = AtUniversity(),
                                      .Stores = AtUniversity() ? CommonValue::EachRun : CommonValue::WhenConfirmed,
                                      .OffersStop = true });

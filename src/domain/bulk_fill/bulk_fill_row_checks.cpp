@@ -5,6 +5,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/bulk_fill/filled_records.h"
@@ -215,25 +216,30 @@ void RefuseNewerValue(const StoredTable& table, const QString& column, const QSt
               ". Vraťte svou změnu (F12) a otevřete okno znovu.");
 }
 
-// The former value is read anew: a colleague, or the row of the person's other study, may have changed it meanwhile.
-void KeepHistory(FilledRecords& records, const FillItem& item) {
-  static const QHash<QString, QString> tracked = { { "SREF", "SZR" }, { "SFINANCE", "SMN" }, { "SVYOBEC", "SMM" },
-                                                   { "SOBC", "OMS" }, { "SOBCQ", "OMQ" },    { "STRVCR", "OMT" } };
-  const QString kind = tracked.value(item.Column);  // table, type and subtype
-  if (kind.isEmpty() || !IsOneOf(item.Type, "FGH")) return;
-  const QString former =
-      Value("select " + item.Column + " from STUD where SIDENT = :ID", { { "ID", records.Key("IDENT").Value() } })
-          .toString();
+// The day since when an item of a person holds, in a column of its own; its history keeps the former value and day. The
+// values are read anew: a colleague, or the row of the person's other study, may have changed them meanwhile.
+void KeepPersonHistory(FilledRecords& records, const FillItem& item, QVariantMap& person) {
+  static const QHash<QString, QString> tracked = { { "OOBC", "S" }, { "OOBCQ", "Q" }, { "OTRVCR", "T" } };
+  const QString column = "O" + item.Column.mid(1), since = "OD" + column.mid(1);
+  if (!tracked.contains(column)) return;
+  const QVariant id = records.Key("OIDENT").Value();
+  QueryRows stored = Rows("select " + column + ", " + since + " from OSOBA where OIDENT = :ID", { { "ID", id } });
+  const QString former = stored[column].Text();
   if (former.isEmpty() || former == records.Table[item.Column].Text()) return;
+  const QDate today = Clock().date(), began = stored[since].AsDay();
+  if (began > today)
+    throw Error(item.Heading + " - nahrazovaná hodnota platí až od " + DateToText(began) +
+                ", opravte ji v osobních údajích.");
+  person[since] = today;
+  if (UsesPersonRegistry) return;  // it keeps this history itself
   QStringList errors;
-  const HistoryRow row{ .Table = kind[0],
-                        .Id = records.Key(kind[0] == 'S' ? "IDENT" : "OIDENT").AsInt(),
-                        .Type = kind[1],
-                        .Subtype = kind[2],
-                        .Since = Clock().date(),
-                        .Year = QString::number(GetFacultyParams(records.Key("FAK").Text()).pmAktSkr),
+  const bool corrected = began == today;  // two values cannot hold since one day
+  const HistoryRow row{ .Table = 'O',
+                        .Id = id.toInt(),
+                        .Type = corrected ? "N" : "M",
+                        .Subtype = tracked[column],
+                        .Since = began,
                         .Info = former,
-                        .Note = item.Column == "SREF" ? GetCodeName("REFERENT", former) : QString(),
                         .Errors = &errors };
   if (InsertHistoryRow(row) < 0) throw Error("Nepodařil se zápis do databáze (z).\r\n" + errors.join("\r\n"));
   CurrentFilters[tbHIST].Zmeneno = true;
@@ -263,12 +269,12 @@ QStringList CheckFilledRow(FilledRecords& records) {
   return unknown;
 }
 
-// What a student has fulfilled by one plan says nothing about another one, unless he is prepared for the next year.
-static void DropResultsOfFormerPlan(FilledRecords& records, QVariantMap& values) {
-  if (!records.OfStudies || !values.contains("SPLAN") || records.Table["SPLAN"].OldText().isEmpty()) return;
-  if (!records.Key("NSTAV").OldText().isEmpty()) return;
-  for (const char* result : { "SSPLNIL1", "SDSPLNIL1", "SSPLNIL2", "SDSPLNIL2" }) {
-    if (!values.contains(result)) values[result] = {};
+// Changes a study as its edit does. What followed is shown in the row, so that it is not taken for a colleague's
+// change.
+static void StoreStudy(FilledRecords& records, const QVariantMap& values) {
+  const QVariantMap changed = FillingOfStudies(records.Key("IDENT").AsInt(), values);
+  for (const auto& [column, value] : changed.asKeyValueRange()) {
+    if (records.Table.FindField(column) && !values.contains(column)) records.Table[column].Set(value);
   }
 }
 
@@ -282,16 +288,19 @@ void StoreFilledRow(FilledRecords& records) {
     if (!item.Editable || cell.Text() == cell.OldText()) continue;
     const QString column = item.OfPerson ? "O" + item.Column.mid(1) : item.Column;
     RefuseNewerValue(item.OfPerson ? persons : main, column, item.Heading, cell);
-    (item.OfPerson ? person["O" + item.Column.mid(1)] : own[item.Column]) = cell.Value();
-    if (records.Kind == FillKind::Agenda && records.OfStudies) KeepHistory(records, item);
+    (item.OfPerson ? person[column] : own[column]) = cell.Value();
+    if (item.OfPerson && records.OfStudies) KeepPersonHistory(records, item, person);
   }
   if (!person.isEmpty() && !PersonTablePrefix.isEmpty()) person["OSTAVREPLIKACE"] = "X";
-  DropResultsOfFormerPlan(records, own);
-  Update(main, own, "Nepodařil se zápis do databáze (z).");
+  if (records.Kind == FillKind::Agenda && records.OfStudies && !own.isEmpty())
+    StoreStudy(records, own);
+  else
+    Update(main, own, "Nepodařil se zápis do databáze (z).");
   Update(persons, person, "Nepodařil se zápis do databáze (o).");
   together.Commit();
   if (own.isEmpty() && person.isEmpty()) return;
-  CurrentFilters.at(size_t(TemplateTable(records.Kind))).Zmeneno = true;
+  // The main window reads its own list again in any case, and keeps a quick selection.
+  if (records.Kind != FillKind::Agenda) CurrentFilters.at(size_t(TemplateTable(records.Kind))).Zmeneno = true;
   if (!records.OfStudies) NoteFilledApplication(records, own.keys(), !person.isEmpty());
 }
 

@@ -9,7 +9,8 @@ class FilledRecords;
 // Values are put right in the row. Returns a line for each column whose type it does not know.
 QStringList CheckFilledRow(FilledRecords& records);
 
-// The changed columns of the record and of its person, with their history: all or nothing.
+// The changed columns of the record and of its person, with their history: all or nothing. A study is changed as by its
+// edit, see FillingOfStudies.
 void StoreFilledRow(FilledRecords& records);
 // What follows for stored applications. It may ask the user and shows its failures, so no transaction may be open.
 void ShareFilledApplications(FilledRecords& records);

@@ -170,6 +170,9 @@ void TFHroDtto::BCommitClick(TComponent*) {
   } catch (const Error& error) {
     TakenBack = true;
     ShowError(error.Text);
+  } catch (const LeftOut& left) {  // something has changed since the run
+    TakenBack = true;
+    ShowError(left.Why);
   }
   Close();
 }

@@ -30,6 +30,10 @@ struct ApplicationFilling {
 };
 inline ApplicationFilling FillingOfApplications;
 
+// What the student program adds to the filling of studies: it changes a study as its edit does, or throws an Error that
+// says why not. Returns the columns that have changed, also those that followed.
+inline std::function<QVariantMap(int study, const QVariantMap& filled)> FillingOfStudies;
+
 class FilledRecords {
  public:
   const FillKind Kind;

@@ -373,9 +373,13 @@ void TFNum::BOkClick(TComponent* sender) {
   // unseen.
   const bool unseen = TimerFiltr.Enabled();
   if (unseen) BVyberClick(sender);
-  if (!rows_.Active() || (unseen && rows_.Count() != 1) || (rows_.Empty() && required_) ||
+  // A search that has found nothing is no choice of nothing; that is "Nic".
+  const bool foundNothing = rows_.Active() && rows_.Empty() && !several_ &&
+                            !(EZacKod.Text() + EVNazvu.Text() + EZacDalsi.Text()).trimmed().isEmpty();
+  if (!rows_.Active() || (unseen && rows_.Count() != 1) || (rows_.Empty() && required_) || foundNothing ||
       (!rows_.Empty() && !ConfirmRow())) {
     ModalResult = mrNone;
+    if (foundNothing) Beep();
     return;
   }
   chosen_ = rows_.Empty() ? QString() : Code();

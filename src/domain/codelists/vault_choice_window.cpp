@@ -25,7 +25,7 @@ struct TFSelecty_vyber_hodnot : TVanteroForm {
 TFSelecty_vyber_hodnot::TFSelecty_vyber_hodnot(const VaultChoice& choice)
     : TVanteroForm("FSelecty_vyber_hodnot", choice.Caption), several_(choice.Several) {
   Body({ Fill(lvVyber),
-         Row({ bCheck("Označit / &Odznačit vše"), bInvert("&Invertovat výběr"), Spring, bSelKlic("Čí&s.") }),
+         Row({ bCheck("Označit / Odznačit &vše"), bInvert("&Invertovat výběr"), Spring, bSelKlic("Čí&s.") }),
          lNeplatne("Již neplatné role. Po uložení dotazu se z tohoto dotazu vymažou:"), mNeplatne,
          Buttons({}, { BVyberOK("&OK"), BVyberCancel("&Návrat") }) },
        choice.CodesShown ? 480 : 420, 480);

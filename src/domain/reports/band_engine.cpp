@@ -28,7 +28,10 @@ class BandEngine {
   void CloseGroup(const RunBand& group);
   void PrintRows(int level);
   void PrintDetails();
-  bool GroupKeyChanged(int level) const { return row_ == data_.Master.Data.Count() || changedLevel_ <= level; }
+  void Advance();
+  void PassLeftOutRows();
+  bool AtEnd() const { return row_ == data_.Master.Data.Count(); }
+  bool GroupKeyChanged(int level) const { return AtEnd() || changedLevel_ <= level; }
 
   void Print(const PlacedSection& section, int row, Pass pass = Pass::Normal);
   void PrintHeader(const RunBand& band);
@@ -49,8 +52,9 @@ class BandEngine {
   PlacedSection details_;
   int rowKeepHeight_ = 0;
 
-  int row_ = 0, changedLevel_ = kGroupLevels;
-  std::vector<int> counts_;  // of the whole report and of each level of groups
+  int row_ = 0, lastPrinted_ = 0;
+  int changedLevel_ = kGroupLevels;  // the outermost one that differs between the two
+  std::vector<int> counts_;          // of the whole report and of each level of groups
   int pageHeaderTop_ = -1, headerOfPage_ = 0;
   bool pageEmpty_ = true, headingsPending_ = true, breakPending_ = false;
 };
@@ -121,9 +125,9 @@ void BandEngine::BeginPage() {
 
 void BandEngine::EndPage() {
   printer_.Y = pageHeaderTop_;
-  if (headerOfPage_ == pages_.CurrentPage()) Print(page_.Header, row_ - 1, Pass::PageSums);
+  if (headerOfPage_ == pages_.CurrentPage()) Print(page_.Header, lastPrinted_, Pass::PageSums);
   printer_.Y = printer_.PageHeight;
-  Print(page_.Footer, row_ - 1, Pass::PageFooter);
+  Print(page_.Footer, lastPrinted_, Pass::PageFooter);
   printer_.PageSums.clear();
 }
 
@@ -160,7 +164,7 @@ void BandEngine::PrintFooter(const RunBand& band) {
   if (band.Footer.Items.empty()) return;
   const bool pending = std::exchange(breakPending_, false);
   breakPending_ = !MakeRoom(band.Footer.Height, band.Footer.Height) && pending;
-  Print(band.Footer, row_ - 1);
+  Print(band.Footer, lastPrinted_);
   headingsPending_ = true;
 }
 
@@ -179,12 +183,20 @@ void BandEngine::PrintDetails() {
   headingsPending_ = true;
 }
 
+void BandEngine::Advance() {
+  run_.Step(++row_);
+  if (!AtEnd()) changedLevel_ = std::min(changedLevel_, data_.FirstChangedLevel(row_));
+}
+
+// A row that has no details may be neither printed nor counted. A group that has only such rows does not begin.
+void BandEngine::PassLeftOutRows() {
+  while (!AtEnd() && !data_.OpenSubReportQuery(row_)) Advance();
+}
+
 void BandEngine::PrintRows(int level) {
   int& count = counts_[printer_.LevelSums.size() - 1];
   do {
-    if (!data_.OpenSubReportQuery(row_)) {
-      // It has no details, and is neither printed nor counted.
-    } else if (!run_.Detail.PrintHeader) {
+    if (!run_.Detail.PrintHeader) {
       printer_.AccumulateBandSums({ data_.Master, row_, ++count });
     } else {
       const PlacedSection& detail = printer_.Detail;
@@ -195,8 +207,10 @@ void BandEngine::PrintRows(int level) {
       if (!details_.Items.empty()) PrintDetails();
       breakPending_ = run_.Detail.PageBreakAfter;
     }
-    run_.Step(++row_);
-    if (row_ < data_.Master.Data.Count()) changedLevel_ = data_.FirstChangedLevel(row_);
+    lastPrinted_ = row_;
+    changedLevel_ = kGroupLevels;
+    Advance();
+    PassLeftOutRows();
   } while (!GroupKeyChanged(level));
 }
 
@@ -228,9 +242,11 @@ void BandEngine::PrintGroups(size_t index, int outerLevel) {
 }
 
 void BandEngine::Run() {
+  PassLeftOutRows();
+  lastPrinted_ = row_;
   PrintHeader(report_);
   if (!MakeRoom(page_.Header.Height, page_.KeepHeight)) BeginPage();
-  PrintGroups(0, -1);
+  if (!AtEnd()) PrintGroups(0, -1);
   PrintFooter(report_);
   EndPage();
 }

@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_dialect.h"
 #include "domain/codelists/sql_vault_parameters.h"
+#include "domain/filters/filter_slots.h"
 #include "platform/one_of.h"
 
 // ---- expressions
@@ -77,6 +78,8 @@ QString StatisticStatement(const StatisticFilters& filters, StatisticForm form) 
     require(filters.Exams);
     require(filters.CommonExams);
   }
+  if (students) require(GetTableOwnerCondition(tbSTUD));
+  if (exams) require(GetTableOwnerCondition(tbZKOUS));
   QStringList sql{ list ? "select SPRIJMENI, SJMENO, SRODC, SROC, SOBOR, SSTAV" : "select count(*)" };
   sql << (!students ? "from ZKOUS" : exams ? "from STUD, ZKOUS" : "from STUD");
   if (!conditions.isEmpty()) sql << "where " + conditions.join(" and ");

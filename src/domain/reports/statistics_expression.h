@@ -1,5 +1,5 @@
-// How the rows of a user's statistic get their values: by counting what their conditions select, or by an expression
-// such as "R1 + R2 * 2" over the rows above them.
+// How the rows of a user's statistic get their values: by counting what their conditions select among the records that
+// the role may see, or by an expression such as "R1 + R2 * 2" over the rows above them.
 #pragma once
 
 class Query;

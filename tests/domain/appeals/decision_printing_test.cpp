@@ -31,9 +31,13 @@ TEST_CASE("appeal decisions: the list's get their PDFs, those that were dispatch
     update UPREZKUM set UIOTISK = 'A', UIODUVOD = 'Celé <I>o</I>důvodnění.' || chr(13) || chr(10) || 'Druhý odstavec.' where UPID = 902;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (803, 'ROZHOD', 'N', sysdate))");
   SettingsForTests().UniversityInstallation = "none";  // which has no records service
-  QueryRows list = Rows("select UPID, UPUIDENT, JMENO from PREZKUMY order by UPID");
+  // 901 has got its record since the list was read.
+  QueryRows list =
+      Rows("select decode(UPID, 901, null, UPID) UPID, UPUIDENT, JMENO from PREZKUMY order by PREZKUMY.UPID");
   CHECK(StoreDecisionsOfList(list));
-  CHECK(house.Said.Take().ends_with("803 - Adam Petr: Nelze vygenerovat, již bylo odesláno"));
+  const std::string said = house.Said.Take();
+  CHECK(said.ends_with("803 - Adam Petr: Nelze vygenerovat, již bylo odesláno"));
+  CHECK(said.find("Počet vytvořených rozhodnutí: 2") != std::string::npos);
   LetterHouse::ExpectIn(StoredDecision(house.House, 801),
                         { "Č.j.: VQVESK/801", "Eva Černá", "Rozhodnutím děkana", "nesplnila, neboť 4 body nestačí.",
                           "č.j. UZ/801 se potvrzuje", "!Celé" });

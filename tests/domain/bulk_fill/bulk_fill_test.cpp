@@ -52,7 +52,8 @@ struct Filling {
   explicit Filling(const QString& rows = {}, const QStringList& answers = { "Ano" })
       : House(kStudies +
               ";insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SOBOR, SSTAV, SROC, SREF, SFINANCE)"
-              " values (903, 911, '90010', 'N', 'D', 'BINF', 'S', '3', 'REFP', '1');" +
+              " values (903, 911, '90010', 'N', 'D', 'BINF', 'S', '3', 'REFP', '1');"
+              " update REFERENT set FAKULTA = null where KOD = 'REFH';" +
               rows),
         Main(answers) {
     CurrentFilters[tbSTUD].AktualniPolozkyTrideni = QStringList(QString("Příjmení").leftJustified(54) + "SPRIJMENI");
@@ -169,6 +170,54 @@ TEST_CASE("bulk filling: what each type of column accepts and stores") {
   }
 }
 
+TEST_CASE("bulk filling: a study is changed as by its edit, or not at all") {
+  const struct {
+    const char *Study, *Columns, *Values, *Outcome, *History = "";
+  } cases[] = {
+    { "SDFINANCE = date '2026-10-01'", "SFINANCE", "7", "7 21.12.26", "MN1 01.10.26" },
+    { "SDFINANCE = date '2026-12-21'", "SFINANCE", "7", "7 21.12.26", "NN1 21.12.26" },  // a mistake of today
+    { "SDFINANCE = date '2027-02-01'", "SFINANCE", "7", "Nahrazovaná hodnota platí až od 01.02.2027" },
+    { "SSTAV = 'Z'", "SFINANCE", "7", "Studium už skončilo" },
+    { "SFINANCE = '1'", "SFINANCE", "11", "Financování přijíždějícího stážisty" },
+    { "SFINANCE = '1'", "SFINANCE", "6", "Kombinace financování 6 a jazyk výuky \"čeština\" není povolena." },
+    { "SDVYOBEC = null", "SVYOBEC", "900002", "900002 21.12.26", "MM900001 15.09.25" },
+    { "SUCIT = null", "SUCIT", "00021", "00021 " },  // from the beginning
+    { "SROC = 1", "SREF", "REFU", "REFU: zadaný kód není v číselníku fakulty studia" },
+    { "SROC = 1", "SROC", "9", "Ročník zadejte v rozsahu 1 až" },
+    { "SROC = 1", "SSKR", "2030", "Akademický rok běžícího studia" },
+    { "SROC = 1", "SDOSTAV", "1.1.2020", "Datum \"od\" zadejte menší než \"do\"" },
+    { "SSTAV = 'A'", "SDOSTAV", "1.1.2028", "U stud. stavu Absolvoval nebo Zanechal" },
+    { "SROC = 1", "SNSTAV", "S", "S 01.10.27" },
+    { "SROC = 1", "SNSTAV SDNSTAV", "O 15.9.2027", "O 15.09.27" },
+    { "SROC = 1", "SDNSTAV", "15.9.2027", "Vyplňte položku: NOVÝ studijní stav" },
+    { "SSTAV = 'A'", "SNSTAV", "S", "Po ukončení nesmí následovat žádný nový stav" },
+    { "SROC = 1", "SNSTAV", "P", "Nový stav" },
+    { "SNSTAV = 'P', SNPSTAV = '1', SDNSTAV = date '2027-10-01', SDONSTAV = date '2028-09-30'", "SNSTAV", "", " " },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(std::string(one.Study) + " / " + one.Columns + " = " + one.Values);
+    Filling office(QString("update STUDIUM set ") + one.Study + " where SIDENT = 902");
+    FilledRecords records(FillKind::Agenda, Editable(one.Columns));
+    records.Load();
+    const QStringList columns = QString(one.Columns).split(' '), values = QString(one.Values).split(' ');
+    for (int i = 0; i < columns.size(); ++i) records.Table[columns[i]].Set(values.value(i));
+    QString outcome;
+    try {
+      StoreFilledRow(records);
+      const QString since = columns[0] == "SNSTAV" ? "SDNSTAV" : "SD" + columns[0].mid(1);
+      outcome = office.House.Value("select " + columns[0] + " || ' ' || to_char(" + since +
+                                   ", 'DD.MM.YY') from STUDIUM where SIDENT = 902");
+    } catch (const Error& error) {
+      outcome = error.Text;
+    }
+    records.Table.Cancel();
+    CHECK_MESSAGE(outcome.startsWith(one.Outcome), outcome);
+    CHECK(office.House.Rows("select HTYP || HPODTYP || HINFO || ' ' || to_char(HDATUM, 'DD.MM.YY') from HIST")
+              .join('/') == QString(one.History));
+    CHECK(office.House.Value("select count(*) from STUDIUM where SIDENT <> 902 and SKDO is not null") == "0");
+  }
+}
+
 TEST_CASE("bulk filling: a value that a colleague has entered since the list was read is not overwritten") {
   Filling office;
   FilledRecords records(FillKind::Agenda, { { "SPOZN", "Poznámka", "", 'A', 0, 0, true } });
@@ -276,7 +325,18 @@ TEST_CASE("bulk filling: every column that the catalogue offers can be shown and
     REQUIRE((kind == FillKind::Agenda ? !records.Table.Empty() : records.Table.Count() == 1));
     for (const FillItem& item : records.Items) {
       Field& cell = records.Table[item.Column];
-      if (item.Editable) cell.Set(cell.Type == DataType::Date ? QVariant(QDate(2026, 1, 1)) : QVariant("1"));
+      if (!item.Editable) continue;
+      cell.Set(cell.Type == DataType::Date ? QVariant(QDate(2026, 1, 1)) : QVariant("1"));
+      if (kind != FillKind::Agenda || agenda != tbSTUD) continue;
+      CAPTURE(item.Column);
+      try {
+        StoreFilledRow(records);
+        records.Table.Post();
+      } catch (const DbError& error) {
+        FAIL(error.Text);
+      } catch (const Error&) {  // such a study could not be saved
+        records.Table.Cancel();
+      }
     }
     CHECK_NOTHROW(StoreFilledRow(records));
     ShareFilledApplications(records);
@@ -288,7 +348,8 @@ TEST_CASE("bulk filling: every column that the catalogue offers can be shown and
   CHECK(office.House.Value("select DOPKOMISE || KDO from POPREZKUM where ID = 9") == "1REFERENT");
 }
 
-TEST_CASE("common value: confirmed, taken back, stopped at a change of the sort or at a row that fails") {
+TEST_CASE(
+    "common value: confirmed, taken back, stopped at a change of the sort; who is refused is left out and named") {
   const struct {
     bool University;
     const char *Stop, *Rows, *End, *Referents;
@@ -298,7 +359,7 @@ TEST_CASE("common value: confirmed, taken back, stopped at a change of the sort 
     { false, "Ne", "", "BZmiz", "REFP REFP REFP" },
     { false, "Příjmení", "", "BCommit", "REFP REFH REFP" },
     { true, "Ne", "update STUDIUM set SFINANCE = null where SIDENT = 903", "BZmiz", "REFH REFH REFP" },
-    { false, "Ne", "update STUDIUM set SFINANCE = null where SIDENT = 901", "BCommit", "REFP REFH REFP" },
+    { false, "Ne", "update STUDIUM set SFINANCE = null where SIDENT = 901", "BCommit", "REFP REFH REFH" },
   };
   for (const auto& one : cases) {
     CAPTURE(&one - cases);
@@ -323,7 +384,7 @@ TEST_CASE("common value: confirmed, taken back, stopped at a change of the sort 
     });
     CHECK(office.Stored("SREF") == one.Referents);
     CHECK(office.History().count("ZR") == QString(one.Referents).count("REFH"));
-    CHECK((office.Main.Said.Take().find("nesprávná hodnota") != std::string::npos) == bool(*one.Rows));
+    CHECK((office.Main.Said.Take().find("Černá Eva") != std::string::npos) == bool(*one.Rows));
   }
 }
 

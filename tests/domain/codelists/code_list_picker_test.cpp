@@ -107,6 +107,17 @@ TEST_CASE("code list picker: typed texts narrow the list, the keys choose from i
           Press("Enter");
         }) == "12 Dolní Lhota");
 
+  // A search without a result empties nothing.
+  CHECK(With(
+            [](TFNum& picker) {
+              Type("nikde");
+              Press("Enter"), Press("Enter");
+              CHECK((picker.Visible() && picker.Rows().Empty()));
+              picker.EVNazvu.SetText("lhota");
+              Press("Esc");
+            },
+            { .Table = "OBEC", .Code = "21" }) == "-");
+
   // What was typed last time is there again, unless the user does not want it or looks for something else.
   CHECK(With([](TFNum& picker) {
           CHECK(picker.EVNazvu.SelectedText() == "lhota");  // the first letter begins a new search

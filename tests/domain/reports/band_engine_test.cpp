@@ -154,4 +154,9 @@ TEST_CASE("bands: details stand under their master, and masters without any can 
                 { SubDetail, -1, { kCount, Column("ZPOVINN", 3) } } };
   CHECK(Printed(report).simplified() == "2 1 MAT 2 FYZ 1");
   CHECK(Printed(report, { .OnlyWithDetails = false }).simplified() == "1 2 1 MAT 2 FYZ 2");
+  // A group of which every row is left out does not begin.
+  report.Where = QStringList{ "SIDENT in (1, 2, 3)" };
+  report.SortLines = { QString("ID").leftJustified(54) + "SIDENT" };
+  report.TZ.insert(report.TZ.begin() + 1, { Group, 0, { ComposeTextItem("od") }, { ComposeTextItem("do"), kCount } });
+  CHECK(Printed(report, { .Groups = { { { true, true } } } }).simplified() == "od 2 1 MAT 2 FYZ do 1 1");
 }

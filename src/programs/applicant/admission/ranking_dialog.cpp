@@ -70,7 +70,7 @@ TFGenPor::TFGenPor() : BatchDialog("FGenPor", "Generování pořadí", { .Stop =
   const bool perExam = SameCode(Settings().PerExamRankingFaculty, CurrentFaculty);
   Body({ Row({ LPoradiOd("Pořadí generovat &od"), EPoradiOd, Spring }),
          Row({ Fill(RGOd1(" Začít od 1 při změně ")), Fill(RGUZk(" Počítat podle zkoušky ")) }),
-         chbNull("&Zrušit spočtené pořadí"),
+         chbNull("Zrušit spočtené pořadí"),
          In(pUZkPoradi, { Label("Generování proběhne pro VŠECHNY Bc./Mgr. přihlášky vybraných oborů!!"),
                           rgUzkPoradiObory("Generovat pořadí pro jednotlivé zkoušky (UzkX_poradi)"),
                           Row({ Spring, Button1("&Generovat") }) }),
@@ -222,8 +222,13 @@ bool TFGenPor::CheckEntries() {
   list_.Clear();
   steps_.clear();
   if (chbNull.Checked()) {
+    const int placed = Value("select count(*) from NUCHA where UPORADI is not null and " + OpenFileCondition() +
+                             " and " + ShownListCondition())
+                           .toInt();
     list_.Append({ 0, "Zrušení pořadí" });  // one step for all
-    return true;
+    return placed == 0 ||
+           AskYesNo(QString("Počet uchazečů ze seznamu, kteří mají pořadí: %1\r\nOpravdu je chcete zrušit").arg(placed),
+                    true);
   }
   if (ByTotal() && !ConfirmOutdatedResults()) return false;
   const std::vector<Ranked> ranked = ByTotal() ? ReadByTotal() : ReadInListOrder();

@@ -8,7 +8,6 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/filters/filter_slots.h"
 #include "platform/one_of.h"
 #include "platform/ui/dialogs.h"
 #include "programs/applicant/admission/common_exam_parts.h"
@@ -51,6 +50,7 @@ struct TFUBImpo_Prot : FileImportDialog {
   void ImportPointsIntoProtocol(const DataLine& line, const TrgZkData& part, int partialExam);
   void ImportInto(Dataset& application, const DataLine& line, const TrgZkData& part, int partialExam);
   void TransferPointsToApplications(const TrgZkData& part);
+  void NoteOtherPoints(const QString& column, const QVariantMap& field);
   void SumPartialExams(const TrgZkData& part, const QString& year);
   QSet<QString> PointsOfField(const QString& column, const QString& year);
   bool IsCommon(const TrgZkData& part) const;
@@ -252,19 +252,18 @@ void TFUBImpo_Prot::ImportInto(Dataset& application, const DataLine& line, const
   Change("update NUCHZKOUS set BODY = :BODY, ZAMEK = '1'" + ofRecord, values,
          LTextU.Text() + " (číslo přihl.: " + number + "): nepodařilo se zapsat body za test.");
   ++Written;
-  CurrentFilters[CurrentAgendaTable].Zmeneno = true;
 }
 
 // ---- from the protocols into the applications
 
 // Debug accounts find the statement in a file.
-void ChangeTraced(const QString& sql, const QVariantMap& values) {
+int ChangeTraced(const QString& sql, const QVariantMap& values) {
   if (IsDebugAccount()) {
     Query traced;
     traced.SetSql(sql, values);
     SaveDebugSql(traced, "Import bodu z protokolu", "txt");
   }
-  Change(sql, values, "Zápis bodů se nezdařil (3)");
+  return Change(sql, values, "Zápis bodů se nezdařil (3)");
 }
 
 void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
@@ -279,21 +278,44 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
   DbTransaction together;  // a second run would not see which points are new
   SumPartialExams(part, year);
   const QSet<QString> before = PointsOfField(column, year);
-  // Of a common part only one of a person's protocols has the points; an empty one takes none away.
-  const QString otherwise = IsCommon(part) ? "A." + column : "null";
-  ChangeTraced(
-      "update PRIHLASKA A set UVPRPREPOCITAT = 'A', UKDO = :LOGIN, UDT = sysdate, " + column + R"( = nvl((
-            select BODY from NUCHZKOUS Z
-             where Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0), )" +
-          otherwise + R"()
-     where A.UFID = :FID and A.USKR = :SKR and )" +
-          OpenFileCondition() + (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()),
-      { { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year }, { "LOGIN", CurrentLogin } });
-  CurrentFilters[CurrentAgendaTable].Zmeneno = true;
+  QVariantMap values{ { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year } };
+  NoteOtherPoints(column, values);
+  values["LOGIN"] = CurrentLogin;
+  // A protocol without points takes none away: they may have been won elsewhere, or stand in the person's protocol of
+  // another field.
+  const QString inProtocol =
+      " from NUCHZKOUS Z where Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0";
+  const int taken = ChangeTraced("update PRIHLASKA A set UVPRPREPOCITAT = 'A', UKDO = :LOGIN, UDT = sysdate, " +
+                                     column + " = (select Z.BODY" + inProtocol +
+                                     ") where A.UFID = :FID and A.USKR = :SKR and exists (select 1" + inProtocol +
+                                     " and Z.BODY is not null) and " + OpenFileCondition() +
+                                     (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()),
+                                 values);
   CopyCommonPart(part, before, PointsOfField(column, year));
   together.Commit();
   ListIncomplete(part, year);
-  ShowMsg("Hotovo");
+  ShowMsg(QString("Hotovo\r\nPočet přihlášek s body z protokolu: %1").arg(taken));
+}
+
+// Whoever has other points in his application than in the protocol, and which of them hold now.
+void TFUBImpo_Prot::NoteOtherPoints(const QString& column, const QVariantMap& field) {
+  QueryRows different = Rows(QString(R"(
+    select A.USTCISLO, A.UPRIJMENI || ' ' || A.UJMENO JMENO, A.%1 PRED, Z.BODY
+      from NUCHA A left join NUCHZKOUS Z
+        on Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0
+     where A.UFID = :FID and A.USKR = :SKR and A.%1 is not null and nvl(Z.BODY, -1) <> A.%1 and %2
+     order by A.USTCISLO, A.UIDENT)")
+                                 .arg(column, OpenFileCondition("A.")),
+                             field, "Zápis bodů se nezdařil (3)");
+  for (Dataset& one : different) {
+    const QString was = PointsText(one["PRED"].Text()), now = PointsText(one["BODY"].Text());
+    const QString who = ImportProtocol::Key(one["USTCISLO"].Text()) + ": " + one["JMENO"].Text();
+    if (now.isEmpty()) {
+      Note(who + " nemá body v protokolu, v přihlášce zůstává " + was);
+    } else {
+      Note(who + " má v protokolu " + now + ", v přihlášce " + (chbVyplneno.Checked() ? "zůstává " : "bylo ") + was);
+    }
+  }
 }
 
 // Where every partial exam has its points, the part has their sum.

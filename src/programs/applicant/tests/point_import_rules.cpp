@@ -5,7 +5,6 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
-#include "domain/filters/filter_slots.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -64,8 +63,6 @@ int ExamNumber(const QString& text) {
   if (exam < 1 || exam > kExamParts) throw Error("Špatné určení zkoušky pro uložení bodů: " + text);
   return exam;
 }
-
-void PointImport::TookSomething() { CurrentFilters[CurrentAgendaTable].Zmeneno = true; }
 
 static QueryRows Find(const Where& who) {
   return Rows(R"(
@@ -134,5 +131,4 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
   together.Commit();
   ++Window.Written;
   if (record.LandsOn) LastWritten = taken.begin()->first;
-  TookSomething();
 }

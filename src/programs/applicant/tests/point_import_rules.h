@@ -72,7 +72,6 @@ class PointImport {
   // Writes the points that `pointsOf` gives for an application into all that the record means: of one person and of the
   // newest year, with an open file. Nothing to write = it has said why. All of them are written or none.
   void Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf);
-  void TookSomething();  // the list is out of date
 };
 
 using PointReader = std::function<void(const DataLine& record)>;

@@ -121,7 +121,7 @@ static void TransferNationalTests(TFUchazec& f) {
 
 // ---- the best average of a bachelor's study
 
-static QVariant BestBachelorAverage(Dataset& applicant) {
+static int BestBachelorAverage(Dataset& applicant) {
   constexpr int kImpossible = 1000;
   std::optional<int> best;
   bool studied = false;
@@ -133,7 +133,8 @@ static QVariant BestBachelorAverage(Dataset& applicant) {
     const int average = ComputeStudyAverage({ .Study = study["SIDENT"].AsInt(), .Faculty = study["SFAK"].Text() });
     if (average > 0 && average < kImpossible) best = std::min(best.value_or(average), average);
   }
-  return studied ? QVariant(best.value_or(0)) : QVariant();
+  if (!studied) throw LeftOut{ "zde neabsolvoval(a) bakalářské studium, Body 1 zůstaly beze změny" };
+  return best.value_or(0);
 }
 
 static void FillBachelorAverages(TFUchazec& f) {
@@ -143,7 +144,7 @@ static void FillBachelorAverages(TFUchazec& f) {
                        .Name = NameOfListedApplicant,
                        .Before = [](Dataset& row) { return row["UDRUH"].Text() == "N"; } };
   const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [](Dataset& listed) {
-    const QVariant average = BestBachelorAverage(listed);
+    const int average = BestBachelorAverage(listed);
     if (!ChangeApplication(listed["UIDENT"].AsInt(), [&](Dataset& application) { application["UBODY1"].Set(average); }))
       throw LeftOut{ "přihláška je uzamčena pro úpravy" };
   });

@@ -148,7 +148,6 @@ static void TakeResult(PointImport& run, const DataLine& record) {
   }
   ++window.Written;
   run.LastWritten = application["UIDENT"].AsInt();
-  run.TookSomething();
 }
 
 PointReader ReferenceTableReader(PointImport& run) {
@@ -201,7 +200,6 @@ void StoreScore(PointImport& run, const Scored& person, Query& row, const QStrin
     throw Error(person.Name + ": nepodařilo se zapsat SCIO body " + column + "\r\n" + error.Text);
   }
   ++run.Window.Written;
-  run.TookSomething();
 }
 
 }  // namespace

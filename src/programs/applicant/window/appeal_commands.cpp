@@ -123,8 +123,10 @@ static void AnswerRequests(TFUchazec& f) {
     report << (IsSpslActive() ? "Akce přerušena užívatelem, nebo po chybě uložiště spisové služby"
                               : "Akce přerušena užívatelem");
   }
-  if (report.isEmpty()) return void(ShowMsg("Akce ukončena"));
-  ShowMsg(QString("Generování písemnosti ") + letter.Code + "\r\n\r\n" + report.join("\r\n"), { .AsMemo = true });
+  const QString made = "\r\nPočet uchazečů, kterým byla písemnost vytvořena: " + QString::number(end.Done);
+  if (report.isEmpty()) return void(ShowMsg("Akce ukončena" + made));
+  ShowMsg(QString("Generování písemnosti ") + letter.Code + made + "\r\n\r\n" + report.join("\r\n"),
+          { .AsMemo = true });
 }
 
 // ---- the reminder

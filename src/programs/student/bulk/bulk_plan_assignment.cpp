@@ -1,4 +1,5 @@
-// "Hromadné přidělení plánu": each listed study gets its study plan, when exactly one plan fits it.
+// "Hromadné přidělení plánu": each listed study gets its study plan, when exactly one plan fits it. Who has ended or
+// may take the last part of the state examination keeps the plan by which he was examined.
 #include "common/sql/row_helpers.h"
 #include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
@@ -42,33 +43,41 @@ int TFHromPlan::CountPlans() {
 }
 
 void TFHromPlan::BPracujClick(TComponent*) {
-  const QString plans =
-      QString(
-          " from PLANY where DRUH = SDRUH and FST = SFST and OBOR = SOBOR"
-          " and Nvl(SPEC, '-') = Nvl(SSPEC, '-') and SROKP between Nvl(LOD, '1348') and Nvl(LDO, '9999')") +
-      (IsMultiFaculty ? " and FAKULTA = SFAK" : "");
+  const bool overwrites = chbPrepsat.Checked();
+  const QString plans = QString(R"(
+    from PLANY
+   where DRUH = SDRUH and FST = SFST and OBOR = SOBOR and nvl(SPEC, '-') = nvl(SSPEC, '-')
+     and SROKP between nvl(LOD, '1348') and nvl(LDO, '9999') and decode(KREDITNI, 'T', 'A', 'N') = nvl(SKREDITNI, 'N'))") +
+                        (IsMultiFaculty ? " and FAKULTA = SFAK" : "");
+  const QString plan = "(select max(KOD)" + plans + ")";
+  const QString changed = " where SIDENT in (%1) and (select count(*)" + plans +
+                          ") = 1 and nvl(SSMIPOSLSZ, 'N') <> 'A' and nvl(SSTAV, '-') not in ('A', 'Z') and " +
+                          (overwrites ? "nvl(SPLAN, '-') <> " + plan : QString("SPLAN is null"));
+  const int replaced = overwrites ? CountListed("select count(SPLAN) from STUDIUM" + changed) : 0;
+  if (replaced > 0 &&
+      !AskYesNo(QString("Počet studií ze seznamu, kterým se změní studijní plán: %1\r\nOpravdu je chcete změnit")
+                    .arg(replaced),
+                true))
+    return;
   LPracuji.SetText("Pracuji ...");
   LPracuji.Repaint();
+  int given = 0;
   try {
     const Hourglass busy;
     DbTransaction together;
-    if (chbPrepsat.Checked()) {  // what was fulfilled by the former plan says nothing about the new one
-      ChangeListed(
-          "update STUDIUM set SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null"
-          " where SIDENT in (%1) and SNSTAV is null and (select count(*)" +
-              plans + ") = 1 and SPLAN <> (select max(KOD)" + plans + ")",
-          {}, "Nepodařil se zápis do databáze: ");
-    }
-    ChangeListed("update STUDIUM set SDT = :NOW, SKDO = :LOGIN, SPLAN = (select max(KOD)" + plans +
-                     ") where SIDENT in (%1) and (select count(*)" + plans + ") = 1" +
-                     (chbPrepsat.Checked() ? "" : " and SPLAN is null"),
-                 { { "NOW", GetServerDateTime() }, { "LOGIN", CurrentLogin } }, "Nepodařil se zápis do databáze: ");
+    // What was fulfilled by the former plan says nothing about the new one.
+    ChangeListed("update STUDIUM set SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null" + changed +
+                     " and SNSTAV is null and SPLAN is not null",
+                 {}, "Nepodařil se zápis do databáze: ");
+    given =
+        ChangeListed("update STUDIUM set SDT = :NOW, SKDO = :LOGIN, SPLAN = " + plan + changed,
+                     { { "NOW", GetServerDateTime() }, { "LOGIN", CurrentLogin } }, "Nepodařil se zápis do databáze: ");
     together.Commit();
   } catch (const Error&) {
     LPracuji.SetText("CHYBA");
     throw;
   }
-  LPracuji.SetText("Hotovo");
+  LPracuji.SetText(QString("Hotovo, přiděleno plánů: %1").arg(given));
   BZmiz.SetFocus();
   SetEnabled({ BPracuj, chbPrepsat }, false);
   CountPlans();

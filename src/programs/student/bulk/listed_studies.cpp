@@ -92,12 +92,17 @@ static Dataset& StudyStillThere() {
   return study;
 }
 
-Dataset& ReadListedStudy(Dataset& listed) {
-  if (listed["SFAK"].Text() != StudyFaculty) TakeRulesOfListedStudy();
+Dataset& ReadStudy(int id) {
   Query& study = FStudent->QStud1;
   study.Close();
-  study.SetSql("select * from STUDIUM where SIDENT = :STUDY", { { "STUDY", listed["SIDENT"].Value() } });
+  study.SetSql("select * from STUDIUM where SIDENT = :STUDY", { { "STUDY", id } });
   study.Open();
+  return study;
+}
+
+Dataset& ReadListedStudy(Dataset& listed) {
+  if (listed["SFAK"].Text() != StudyFaculty) TakeRulesOfListedStudy();
+  ReadStudy(listed["SIDENT"].AsInt());
   return StudyStillThere();
 }
 

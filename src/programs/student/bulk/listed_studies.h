@@ -17,8 +17,9 @@ WalkEnd WalkAroundList(ListWalk walk, const WalkStep& step);
 // The last message of a batch: the text, and below it whom the batch left out and why.
 void ShowBatchEnd(const QString& text, const WalkEnd& end);
 
-// Reads the study of this row of the list anew into the main window's row, without the rest of what the window shows
-// of it. Throws LeftOut when the study is gone.
+// Reads a study anew into the main window's row, without the rest of what the window shows of it. No row = it is gone.
+Dataset& ReadStudy(int id);
+// The same for that of this row of the list, with the rules of its faculty. Throws LeftOut when the study is gone.
 Dataset& ReadListedStudy(Dataset& listed);
 Dataset& ReloadListedStudy();  // the same for the current row, with all that the window shows
 

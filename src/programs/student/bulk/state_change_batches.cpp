@@ -57,9 +57,10 @@ static void MHromXnaSClick(TComponent*) {
   if (!AskIcon(
           QString("Počet studií ve filtru s %1: %2\r\nChcete jim %3").arg(which).arg(count).arg(asked.join(" a "))))
     return;
-  ChangeListed("update STUDIUM set " + set.join(", ") + admitted, values, "Nepodařila se změna na studuje");
+  const int changed =
+      ChangeListed("update STUDIUM set " + set.join(", ") + admitted, values, "Nepodařila se změna na studuje");
   RefreshIfListed({ "SSTAV" });
-  ShowOkInfo("Hotovo");
+  ShowOkInfo(QString("Hotovo\r\nPočet změněných studií: %1").arg(changed));
 }
 
 // The checks are those of an edit by the user, and they speak to him.

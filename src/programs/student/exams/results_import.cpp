@@ -7,11 +7,11 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/catalogue_reader.h"
-#include "domain/checks/requisites.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/quick_selection_list.h"
 #include "domain/rules/study_length.h"
 #include "platform/ui/hourglass.h"
+#include "programs/student/exams/exam_records.h"
 #include "programs/student/exams/exam_result_writer.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -168,7 +168,7 @@ class ResultsImport {
  private:
   void ShowProgress(const QString& text, int row);
   QString TeacherOf(const InputLine& line, const QString& faculty, const QDate& date);
-  void TakeLine(const InputLine& line, Dataset& exam);
+  bool TakeLine(const InputLine& line, Dataset& exam);
   void WriteStudy(Dataset& exams);
 
   const QStringList lines_;
@@ -196,23 +196,49 @@ QString ResultsImport::TeacherOf(const InputLine& line, const QString& faculty, 
   return knownTeachers_[key] ? code : QString();
 }
 
-void ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
-  const QDate date = *YyyymmddToDate(line.At(Date));
-  const QString teacher = TeacherOf(line, exam["SFAK"].Text(), date);
-  for (const QChar n : QString("12345")) {
-    exam[QString("ZKVYSLB") + n].Clear();
-    for (const auto& [part, field] : { std::pair(QString("ZK"), ExamResult), std::pair(QString("ZZ"), CreditResult) }) {
-      const bool taken = n == '1' && !line.At(field).isEmpty();
-      exam[part + "VYSL" + n].Set(taken ? line.At(field) : QString());
-      exam[part + "DATUM" + n].Set(taken ? date : QDate());
-      exam[part + "UCIT" + n].Set(taken ? teacher : QString());
-      exam[part + "POZN" + n].Clear();
-    }
+// Which attempt at a part of the examination ("ZK", or "ZZ", its course credit) the result of a line is: the next one
+// after a failure. 0 = it is stored already, also a credit that the line only names again. None = the record says
+// something else.
+static std::optional<int> AttemptOf(Dataset& exam, const QString& part, const QString& result, const QDate& date) {
+  constexpr int kAttempts = 5;
+  int last = 0;
+  QString before;
+  QDate on;
+  for (int n = 1; n <= kAttempts; ++n) {
+    const Field &stored = exam[part + "VYSL" + QString::number(n)], &day = exam[part + "DATUM" + QString::number(n)];
+    if (stored.IsNull() && day.IsNull()) continue;
+    last = n;
+    before = stored.Text();
+    on = day.AsDay();
+    if (before == result && on == date) return 0;
   }
-  exam["ZSPLSEM"].Set(line.At(Fulfilment));
-  exam["ZZACOU"].Set(line.At(Reason));
-  exam["ZPUVDATUM"].Clear();
-  exam.Post();
+  const bool failed = last == 0 || IsOneOf(before, "4FNK-");
+  if (!failed && part == "ZZ" && before == result) return 0;
+  return failed && last < kAttempts && (last == 0 || date > on) ? std::optional(last + 1) : std::nullopt;
+}
+
+// What the line leaves empty stays as it is stored. False = it does not go with what is stored.
+bool ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
+  const QDate date = *YyyymmddToDate(line.At(Date));
+  std::map<QString, int> attempts;
+  for (const auto& [part, field] : { std::pair(QString("ZK"), ExamResult), std::pair(QString("ZZ"), CreditResult) }) {
+    if (line.At(field).isEmpty()) continue;
+    const std::optional<int> attempt = AttemptOf(exam, part, line.At(field), date);
+    if (!attempt) return false;
+    if (*attempt > 0) attempts[part] = *attempt;
+  }
+  const QString teacher = TeacherOf(line, exam["SFAK"].Text(), date);
+  for (const auto& [part, attempt] : attempts) {
+    const QString n = QString::number(attempt);
+    exam[part + "VYSL" + n].Set(line.At(part == "ZK" ? ExamResult : CreditResult));
+    exam[part + "DATUM" + n].Set(date);
+    exam[part + "UCIT" + n].Set(teacher);
+  }
+  for (const auto& [column, field] : { std::pair("ZSPLSEM", Fulfilment), std::pair("ZZACOU", Reason) }) {
+    if (!line.At(field).isEmpty()) exam[column].Set(line.At(field));
+  }
+  if (exam.Editing()) exam.Post();
+  return true;
 }
 
 // Afterwards the work table holds only the records that got a line.
@@ -235,11 +261,10 @@ void ResultsImport::UpdateWorkTableFromFile() {
     const int index = own.isEmpty() ? -1 : own.takeFirst();
     const InputLine line(lines_.value(index), InputKind::Results);
     try {
-      if (index < 0 || !listed.contains(exams["ZIDENT"].AsInt()) || !IsUsable(line, exams)) {
+      if (index < 0 || !listed.contains(exams["ZIDENT"].AsInt()) || !IsUsable(line, exams) || !TakeLine(line, exams)) {
         exams.Delete();
         continue;
       }
-      TakeLine(line, exams);
     } catch (const Error& error) {
       exams.Cancel();
       throw Error(error.Text + "\r\nChyba updatu tabulky zkous_tmp. Přerušuji běh importu.");
@@ -270,7 +295,7 @@ void ResultsImport::WriteStudy(Dataset& exams) {
                         .arg(written.Result)
                         .arg(written.Codes, written.Items);
     }
-    CheckPrerequisites({ .Study = study, .Recompute = true });
+    FollowRequisites(study);
     together.Commit();
   } catch (const Error& error) {
     refusals = QStringList(QString("%1: žádný výsledek studia nebyl zapsán. ").arg(study) + error.Text.simplified());

@@ -31,6 +31,6 @@ class TemporaryListFilter {
   bool quickSelection_ = false;
 };
 
-// Each line becomes the only attempt of an examination of a listed study. Lines that were not used and results that
-// were refused are added to `errors`.
+// Each line becomes the next attempt of an examination of a listed study; what is stored stays. Lines that were not
+// used, because they do not go with that either, and results that were refused are added to `errors`.
 void ImportResultsOfFile(const InputFile& file, TControl& progress, QStringList& errors);

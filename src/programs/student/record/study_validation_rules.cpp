@@ -50,8 +50,7 @@ void ClearStateGroup(StateGroup group, bool ask) {
   for (TDBEdit* edit : next ? ofNextYear : current) ClearEntry(*edit);
 }
 
-// Why the state of the next academic year may not follow the present one; empty = it may.
-static QString FaultOfNextState(const QString& state, const QString& next) {
+QString FaultOfNextState(const QString& state, const QString& next) {
   const QString notThis = "Nový stav nesmí být " + Quoted(GetCodeName("NSTAV", next));
   if (next == "A" || next == "Z") return notThis;
   // Such a stay then begins and ends only with its request, and no next state may do that.

@@ -18,6 +18,9 @@ EditedStudy ReadEditedStudy(bool isNew);
 enum class StateGroup { Current = 'S', Next = 'N' };
 void ClearStateGroup(StateGroup group, bool ask);  // empties the state's fields, unless the user answers "Ne"
 
+// Why the state of the next academic year may not follow the present one; "" = it may. Both are first letters.
+QString FaultOfNextState(const QString& state, const QString& next);
+
 // Each of these returns false when the study must not be saved.
 bool CheckInteruniversityStudy(const EditedStudy& study);
 bool CheckFollowUpProgramme(const EditedStudy& study);

@@ -22,7 +22,8 @@ TEST_CASE("ranking by the total: ties share a range, and every field begins anew
   CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Fill(form, "EPoradiOd", "101"); }) == "");
   CHECK(batch.Applications(kPlaces) == "102|102 101|101 3|5 9|9 6|6 1|1 103|103 | 1|1");
 
-  batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Tick(form, { "chbNull" }); });
+  CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Tick(form, { "chbNull" }); })
+            .starts_with("Počet uchazečů ze seznamu, kteří mají pořadí: 3"));
   CHECK(batch.Applications(kPlaces) == "| | 3|5 9|9 6|6 1|1 | | 1|1");
 }
 

@@ -266,11 +266,13 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
     delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A'))");
   house.House.Run("update PRIHLASKA set UVPR = '71' where UIDENT = 802");
   Feature22429 = true;
+  QuickSelectionWhere = "UIDENT = 801";
   house.Write({ "T801;12,5", "T802;8", "T803;1" });
   house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
     Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
     Named<TEdit>(form, "eCastZk").SetText("MAT");
   });
+  CHECK(QuickSelectionWhere == "UIDENT = 801");  // the next command still works on whom the user has selected
   CHECK(house.Applications("UIDENT, UZK1, UZK2, UBODY1") == "801||12.5| 802||| 803||| 804||| 805||| 806|||12.5");
   CHECK(house.Protocol() ==
         "T802: uchazeč s tímto číslem přihlášky je už přijat T803: přihláška je uzamčena pro úpravy (Zelený Jan )");
@@ -337,9 +339,12 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
   house.House.Run("update NUCHZKOUS set BODY = ZKCAST - 60 where UIDENT = 802 and ZKCAST > 0");
   house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
             [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
-  // Last year's application of the field and the closed one keep their points.
-  CHECK(house.Applications("UIDENT, UZK2, UVPRPREPOCITAT") == "801|40|A 802|23|A 803|99| 804||A 805|99|");
-  CHECK(house.Protocol().ends_with("obor: BINF) " + std::string(91, '-') + " T801"));
+  // Last year's application of the field, the closed one and who stands in no protocol keep their points.
+  CHECK(house.Applications("UIDENT, UZK2, UVPRPREPOCITAT") == "801|40|A 802|23|A 803|99| 804|99| 805|99|");
+  const std::string protocol = house.Protocol();
+  CHECK_MESSAGE(protocol.find("má v protokolu 40, v přihlášce bylo 99") != std::string::npos, protocol);
+  CHECK_MESSAGE(protocol.find("nemá body v protokolu, v přihlášce zůstává 99") != std::string::npos, protocol);
+  CHECK(protocol.ends_with("obor: BINF) " + std::string(91, '-') + " T801"));
 }
 
 TEST_CASE("items from a file: times with rooms, and the group of a course") {

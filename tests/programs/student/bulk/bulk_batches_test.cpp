@@ -109,21 +109,25 @@ TEST_CASE("stages follow the final examination of the first cycle") {
 }
 
 TEST_CASE("plans: a listed study gets the only one that fits") {
-  BatchWindow window(
-      ";update STUDIUM set SPLAN = null" + AlsoStudy(903, "SROKP = 2019") + AlsoStudy(904, "SROKP = 2026") +
-      AlsoStudy(905, "SPLAN = 'NINF2020'") + AlsoStudy(906, "SPLAN = 'NINF2020', SNSTAV = 'S'") +
-      "; insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, LOD) values ('NOVY', '90010', 'B', 'D', 'BINF', '2026')"
-      "; update STUDIUM set SSPLNIL2 = 'S'");
+  BatchWindow window(";update STUDIUM set SPLAN = null" + AlsoStudy(903, "SROKP = 2019") +
+                     AlsoStudy(904, "SROKP = 2026") + AlsoStudy(905, "SPLAN = 'NINF2020'") +
+                     AlsoStudy(906, "SPLAN = 'NINF2020', SNSTAV = 'S'") +
+                     AlsoStudy(907, "SPLAN = 'NINF2020', SSTAV = 'A'") + AlsoStudy(908, "SSMIPOSLSZ = 'A'") +
+                     "; insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, LOD, KREDITNI)"
+                     " values ('NOVY', '90010', 'B', 'D', 'BINF', '2026', 'T')"
+                     "; update STUDIUM set SSPLNIL2 = 'S'");
   window.List("SIDENT <> 902");
   for (const bool overwrite : { false, true }) {
     const InWindow dialog("FHromPlan", [&](TForm& form) {
       Named<TCheckBox>(form, "chbPrepsat").SetChecked(overwrite);
       Click(form, "BPracuj");
     });
-    window.Run(window->MHromPlan);
+    CHECK((window.Run(window->MHromPlan).find("kterým se změní studijní plán: 2") != std::string::npos) == overwrite);
+    // Who has ended or may take the last examination keeps his plan, or none.
     CHECK(window.Studies("SPLAN") ==
-          std::string("BINF2020    ") + (overwrite ? "BINF2020 BINF2020" : "NINF2020 NINF2020"));
-    CHECK(window.Studies("SSPLNIL2") == std::string("S S S S ") + (overwrite ? " S" : "S S"));  // by the former plan
+          std::string("BINF2020    ") + (overwrite ? "BINF2020 BINF2020" : "NINF2020 NINF2020") + " NINF2020 ");
+    CHECK(window.Studies("SSPLNIL2") ==
+          std::string("S S S S ") + (overwrite ? " S" : "S S") + " S S");  // by the former plan
   }
 }
 
