@@ -5,8 +5,8 @@
 constexpr char historyQuery[] =
     R"(
     select HPODTYP, HDATUM, HINFO
-      from HIST
-     where HIDENT = :ID and HTAB = 'S' and HTYP = 'S' and nvl(HTRIDA, '1') < '7'
+      from PLATNA_HISTORIE
+     where HIDENT = :ID and HTAB = 'S' and HTYP = 'S'
      order by HDATUM, HID)";
 
 std::vector<Interruption> FormerInterruptions(Connection& database, const QVariant& study, const QDate& stateSince) {

@@ -24,8 +24,8 @@ struct YearEntry {  // into the year of study 1, 2 or 5, at whose end the school
 YearEntry FindLatestEntry(int study) {
   const QString sql = R"(
     select 'H' SOURCE, HROC, HSKR, HDATUM, HPODTYP, HID
-      from HIST
-     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and nvl(HTRIDA, '0') < '7'
+      from PLATNA_HISTORIE
+     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'
     union all
     select 'S', SROC, SSKR, SDSTAV, SSTAV, 0 from STUDIUM where SIDENT = :STUDY
     order by 1, 4, 6)";
@@ -127,7 +127,7 @@ bool StateExamRun::FindBySchoolYear() {
   }
 
   const QString individualPlans = R"(
-    select (select count(*) from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'I' and HSKR >= :YEAR)
+    select (select count(*) from PLATNA_HISTORIE where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'I' and HSKR >= :YEAR)
            + (select count(*) from STUDIUM where SIDENT = :STUDY and SISP is not null and SSKR >= :YEAR)
       from DUAL)";
   const QVariantMap values{ { "STUDY", query_.Study }, { "YEAR", QString::number(year_) } };

@@ -68,7 +68,7 @@ QString ConditionsText(const TPolozka_Row& item) {
   for (const TPodm_Row& condition : item.podminky) conditions << condition.PodminkaText;
   QString text = conditions.join(", ");
   // One linked row with another value is enough.
-  if (item.negace) text = (item.Vazba.isEmpty() ? "Ne(" : "Jiné než(") + text + ')';
+  if (item.negace) text = (item.Vazba.isEmpty() ? "Ne(" : "Jiné než (") + text + ')';
   if (!item.vyplneno && !item.nevyplneno) return text;
   return (item.vyplneno ? "Vyplněno" : "Nevyplněno") + (text.isEmpty() ? text : ", " + text);
 }

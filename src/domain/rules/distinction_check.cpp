@@ -73,8 +73,8 @@ bool HasRepeated(const StudyFacts& study) {
     return Count(
                R"(
           select count(*)
-            from HIST
-           where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP = 'O' and nvl(HTRIDA, '0') < '7')",
+            from PLATNA_HISTORIE
+           where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP = 'O')",
                study) > 0;
   } catch (const DbError&) {
     return true;  // nobody gets a distinction by mistake
@@ -104,8 +104,7 @@ struct Enrolment {
 std::vector<Enrolment> EnrolmentsOf(const StudyFacts& study) {
   Query query;
   query.Sql = { "select SROC, SSKR from ZZZL_STUDIUM where SIDENT = :STUDY and SSTAV is not null",
-                "union select HROC, HSKR from HIST where HIDENT = :STUDY and HTYP = 'S' and (HTRIDA is null"
-                " or HTRIDA < '7') order by 1, 2" };
+                "union select HROC, HSKR from PLATNA_HISTORIE where HIDENT = :STUDY and HTYP = 'S' order by 1, 2" };
   query.Params["STUDY"].Value = study.Id;
   std::vector<Enrolment> enrolments;
   for (query.Open(); !query.Eof(); query.Next()) enrolments.push_back({ query["SROC"].AsInt(), query["SSKR"].AsInt() });

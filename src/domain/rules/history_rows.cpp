@@ -108,8 +108,8 @@ static bool IsLastStateInHistory(const HistoryRow& row, const QDate& stateDate, 
   last.SetSql(
       R"(
         select HPODTYP, HINFO, HPOZN
-          from HIST
-         where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HTRIDA < '7' and HDATUM <= :DAY
+          from PLATNA_HISTORIE
+         where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HDATUM <= :DAY
          order by HDATUM desc, HID desc)");
   last.Params["STUDY"].Value = row.Id;
   last.Params["DAY"].Value = stateDate;

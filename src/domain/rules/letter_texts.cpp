@@ -116,8 +116,8 @@ int OpenStudyTransferHistory(Query& query, int study) {
       R"(
         select hz.HDATUM DODNE, hf.HINFO FAKULTA, hp.HINFO STUPR, hp.HPOZN OBORY
           from (select HDATUM, max(decode(HPODTYP, 'K', HID)) HIDFAK, max(decode(HPODTYP, 'P', HID)) HIDSTUPR
-                  from HIST where HTAB = 'S' and HTYP = 'M' and HPODTYP in ('K', 'P') and nvl(HTRIDA, '0') < '7'
-                   and HIDENT = :ID group by HDATUM) hz
+                  from PLATNA_HISTORIE
+                 where HTAB = 'S' and HTYP = 'M' and HPODTYP in ('K', 'P') and HIDENT = :ID group by HDATUM) hz
           left join HIST hf on hz.HIDFAK = hf.HID
           left join HIST hp on hz.HIDSTUPR = hp.HID
          order by hz.HDATUM desc)");

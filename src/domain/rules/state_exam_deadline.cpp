@@ -14,8 +14,8 @@ bool IsParenthoodInterruption(const QString& state, const QString& reason) { ret
 // began before the end of the plan.
 static const QStringList leaveOfPlans = {
   "select distinct r.MATEROD, r.MATERDO from OSOBA2RODIC r, STUDIUM s, (",
-  " select to_date(HINFO, 'DD.MM.YYYY') PLANDO from HIST",
-  " where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'I' and HPODTYP = 'R' and (HTRIDA is null or HTRIDA < '7')",
+  " select to_date(HINFO, 'DD.MM.YYYY') PLANDO from PLATNA_HISTORIE",
+  " where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'I' and HPODTYP = 'R'",
   " union select SDOISP from STUDIUM where SIDENT = :STUDY and SISP = 'R') p",
   "where s.SIDENT = :STUDY and r.RID = (",
   " select max(x.RID) from OSOBA2RODIC x where x.ROIDENT = s.SOIDENT and x.PLATNY = 'A'"
@@ -75,8 +75,7 @@ int CountParenthoodLeaveDays(const InterruptionQuery& period) {
 // The day of a change of the study's state; null also after an error, which has been shown.
 static QDate ReadChange(const QString& what, const Where& where, const QString& caption) {
   Query query;
-  query.SetSql("select " + what +
-               " from HIST where HTAB = 'S' and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7') and " + where.Text);
+  query.SetSql("select " + what + " from PLATNA_HISTORIE where HTAB = 'S' and HTYP = 'S' and " + where.Text);
   query.Bind(where.Values);
   return ExecQuery(query, { .Caption = caption }) ? query.Fields()[0]->AsDay() : QDate();
 }

@@ -8,17 +8,15 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-static const QString RealHistory = "HIDENT = :STUDY and HTAB = 'S' and (HTRIDA is null or HTRIDA < '7')";
-
 static Where HistoryOf(int study, const Where& condition) {
-  Where where(RealHistory, { { "STUDY", study } });
+  Where where("HIDENT = :STUDY and HTAB = 'S'", { { "STUDY", study } });
   AddCondition(where, condition);
   return where;
 }
 
 void OpenStudyHistory(Query& history, int study, const Where& condition) {
   const Where where = HistoryOf(study, condition);
-  history.SetSql("select * from HIST where " + where.Sql() + " order by HDATUM, HID");
+  history.SetSql("select * from PLATNA_HISTORIE where " + where.Sql() + " order by HDATUM, HID");
   history.Bind(where.Values);
   history.Open();
 }
@@ -26,7 +24,7 @@ void OpenStudyHistory(Query& history, int study, const Where& condition) {
 int CountHistorySections(int study, const Where& condition) {
   const Where where = HistoryOf(study, condition);
   Query query;
-  query.SetSql("select count(*) SECTIONS from (select distinct HSKR, HROC from HIST where HTYP = 'S' and " +
+  query.SetSql("select count(*) SECTIONS from (select distinct HSKR, HROC from PLATNA_HISTORIE where HTYP = 'S' and " +
                where.Text + ")");
   query.Bind(where.Values);
   query.Open();

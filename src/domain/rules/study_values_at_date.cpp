@@ -50,8 +50,7 @@ struct YearOfStudy {
 static std::vector<YearOfStudy> YearsOfStudy(int study) {
   Query query;
   query.Sql = { "select HROC, min(HDATUM) HDATUM from (",
-                " select HROC, HDATUM from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and (HTRIDA is null"
-                " or HTRIDA < '7')",
+                " select HROC, HDATUM from PLATNA_HISTORIE where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'",
                 " union all select SROC, SDSTAV from STUDIUM where SIDENT = :STUDY",
                 " union all select SNROC, SDNSTAV from STUDIUM where SIDENT = :STUDY and SDNSTAV is not null)",
                 " where HROC is not null group by HROC order by lpad(HROC, 2, '0')" };
@@ -258,9 +257,8 @@ FourthYearEntry GetFourthYearEntry(int study) {
   try {
     Query query;
     query.Sql = {
-      "select HSKR, HDATUM, 'H' ORIGIN, HID from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'"
+      "select HSKR, HDATUM, 'H' ORIGIN, HID from PLATNA_HISTORIE where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'"
       " and HROC like '4%'",
-      " and (HTRIDA is null or HTRIDA < '7')",
       " union all select SSKR, SDSTAV, 'S', 0 from STUDIUM where SIDENT = :STUDY and SROC like '4%'",
       " order by 3, 2, 4"
     };

@@ -307,7 +307,7 @@ bool CheckSecondarySchool(const SecondarySchool& school) {
 static std::optional<QDate> LatestHistoryDate(const TrackedValue& value) {
   Query latest;
   latest.SetSql(
-      "select Max(HDATUM) LATEST from HIST where HIDENT = :ID and HTAB = :TABLE_LETTER and HTRIDA < '7'"
+      "select Max(HDATUM) LATEST from PLATNA_HISTORIE where HIDENT = :ID and HTAB = :TABLE_LETTER"
       " and HTYP = :TYPE" +
       QString(value.Type == "S" ? "" : " and HPODTYP = :SUBTYPE"));
   latest.Params["ID"].Value = value.Id;

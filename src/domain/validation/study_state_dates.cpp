@@ -90,8 +90,8 @@ static bool FollowsHistory(const Dates& dates) {
   latest.SetSql(
       R"(
         select max(HDATUM) LATEST
-          from HIST
-         where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and nvl(HTRIDA, '0') < '7')");
+          from PLATNA_HISTORIE
+         where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S')");
   latest.Params["STUDY"].Value = asked.Study;
   try {
     latest.Open();

@@ -325,7 +325,7 @@ TEST_CASE("filters: an empty field is not the value either") {
   CHECK(CountSelected({ leaving }, tbSTUD) == house.Value("select count(*) - 1 from STUD").toInt());
   CHECK(ConditionsText(leaving) == "Ne()");
   leaving.Vazba = "STUD";
-  CHECK(ConditionsText(leaving) == "Jiné než()");
+  CHECK(ConditionsText(leaving) == "Jiné než ()");
 }
 
 TEST_CASE("filters: years of study are numbers; a field is filled or empty") {

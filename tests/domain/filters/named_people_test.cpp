@@ -9,6 +9,7 @@
 #include "domain/codelists/sql_vault_parameters.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/rules/study_codes.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
 #include "test_house.h"
@@ -286,4 +287,13 @@ TEST_CASE("lists: ready conditions, checks, filters and queries name whom their 
          select TABULKA || ' ' || NAZEV from FILTRY where VEREJNY = 'T' and SLOZKA is null union all
          select NAZEV from SELECTY)"))
     CHECK(tried.contains(row.Fields().front()->Text()));
+}
+
+TEST_CASE("lists: the database and the programs agree who studies") {
+  TestHouse house;
+  for (const QString& state : house.Rows("select KOD from STAV order by KOD")) {
+    CAPTURE(state);
+    Change("update STUDIUM set SSTAV = :STATE where SIDENT = 1", { { "STATE", state } });
+    CHECK((house.Value("select SSTUDUJE from STUD where SIDENT = 1") == "A") == IsStudying(state));
+  }
 }

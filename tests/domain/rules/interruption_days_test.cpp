@@ -4,6 +4,7 @@
 #include <doctest/doctest.h>
 
 #include "domain/rules/study_values_at_date.h"
+#include "failing_statement.h"
 #include "platform/data/query.h"
 #include "shown_messages.h"
 #include "test_house.h"
@@ -85,13 +86,14 @@ TEST_CASE("interruptions: a change that is being edited counts from its day, wha
 
 TEST_CASE("interruptions: what cannot be read is told") {
   TestHouse house(kStudies);
-  house.Run("alter table HIST rename to HIST_AWAY");
   QStringList errors;
+  std::optional<FailingStatement> failing(std::in_place, house, 2);
   CHECK(CountInterruptionDays(
             { .Study = 101, .From = Day("2023-10-01"), .To = Day("2024-12-31"), .Errors = &errors }) == 0);
   REQUIRE(errors.size() == 1);
   CHECK(errors[0].startsWith("Nelze zpracovat data v průběhu studia: "));
   ShownMessages said;
+  failing.emplace(house, 2);
   CountInterruptionDays({ .Study = 101, .From = Day("2023-10-01"), .To = Day("2024-12-31") });
   CHECK(said.Take() == errors[0].toStdString());
 }

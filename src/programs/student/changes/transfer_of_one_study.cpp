@@ -137,7 +137,8 @@ QString Transfer::WhyNotAtDate() {
   if (!asked_.Continues && IsOneOf(state, "PV") && !WasOn("SDOSTAV").isNull() && WasOn("SDOSTAV") <= date_)
     return "Přerušení nebo výjezd na stáž skončily před datem převodu. Nejprve opravte studijní stav.";
   const QVariant incomplete = Value(
-      "select count(*) from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and (HSKR is null or HROC is null)",
+      "select count(*) from PLATNA_HISTORIE where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'"
+      " and (HSKR is null or HROC is null)",
       { { "STUDY", key_ } }, "Chyba při zjišťování dat z historie.");
   if (incomplete.toInt() > 0)
     return "V průběhu studia jsou neúplné údaje o předchozích studijních stavech (neuveden ročník nebo akademický rok)";
@@ -367,7 +368,7 @@ void Transfer::WriteHistory(HistoryRow row, const QString& failure) {
 // The new study begins in the state in which the old one was on the day of the transfer.
 void Transfer::RepeatLastState() {
   const auto states = [this](int study, const QString& condition) {
-    return Rows("select * from HIST where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and " + condition +
+    return Rows("select * from PLATNA_HISTORIE where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and " + condition +
                     " order by HDATUM desc, HID desc",
                 { { "STUDY", study }, { "DAY", date_ } }, "nepodařil se select do HIST");
   };

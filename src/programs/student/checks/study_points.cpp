@@ -140,8 +140,8 @@ StudyPoints CountStudyPoints(Dataset& study) {
   PointCounter counter(study);
   for (Dataset& exam : ExamsOf(study)) counter.AddExam(exam);
   const QString states = R"(
-    select HPODTYP from HIST
-     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and (HTRIDA < '7' or HTRIDA is null))";
+    select HPODTYP from PLATNA_HISTORIE
+     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S')";
   for (Dataset& past : Rows(states, { { "STUDY", study["SIDENT"].Value() } }))
     counter.AddState(past["HPODTYP"].AsLetter());
   counter.AddState(study["SSTAV"].AsLetter());

@@ -63,8 +63,8 @@ TFDruh_new::TFDruh_new(Dataset& study, const QString& name)
 bool TFDruh_new::FitsFirstState() {
   const QDate entered = EnteredDate(editDStupr).date();
   const QDate first = Value(R"(
-    select min(DAY) from (select HDATUM DAY from HIST
-                           where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and nvl(HTRIDA, '0') < '7'
+    select min(DAY) from (select HDATUM DAY from PLATNA_HISTORIE
+                           where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'
                            union all select SDSTAV from STUDIUM where SIDENT = :STUDY))",
                             { { "STUDY", study_["SIDENT"].Value() } })
                           .toDate();

@@ -27,8 +27,8 @@ struct TFStudRozpad : RowsWindow {
                 from (select HSKR, HROC, HPODTYP, HDATUM,
                              nvl(lead(HDATUM) over (order by HDATUM, HID) - 1, trunc(sysdate)) HDO
                         from (select HID, HSKR, HROC, HPODTYP, HDATUM
-                                from HIST
-                               where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and nvl(HTRIDA, '0') < '7'
+                                from PLATNA_HISTORIE
+                               where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'
                               union all
                               select 999999999999, SSKR, SROC, SSTAV, SDSTAV from STUDIUM where SIDENT = :STUDY)) h
                where not exists (select 1 from ROZPAD_STUDIA where SIDENT = :STUDY)) p

@@ -27,8 +27,8 @@ QString SheetVariant(Dataset& study) {
   if (study["SSTAV"].AsLetter() == 'P') return "prer";
   QString state, year;
   for (Dataset& change : Rows(R"(
-         select HPODTYP, HSKR from HIST
-          where HTAB = 'S' and HTYP = 'S' and (HTRIDA is null or HTRIDA < '7') and HIDENT = :STUDY
+         select HPODTYP, HSKR from PLATNA_HISTORIE
+          where HTAB = 'S' and HTYP = 'S' and HIDENT = :STUDY
           order by HDATUM, HID)",
                               { { "STUDY", study["SIDENT"].AsInt() } })) {
     if (!change["HPODTYP"].IsNull()) state = change["HPODTYP"].Text();

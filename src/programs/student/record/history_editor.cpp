@@ -63,8 +63,8 @@ QString FaultOfFormerState(Dataset& study, const QDate& since) {
   if (since < enrolled)
     return "Bývalý studijní stav nesmí začínat před zápisem do studijního programu (" + DateToText(enrolled) + ").";
   const int others = Value(R"(
-    select count(*) from HIST
-     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and nvl(HTRIDA, '0') < '7' and trunc(HDATUM) = :SINCE)",
+    select count(*) from PLATNA_HISTORIE
+     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and trunc(HDATUM) = :SINCE)",
                            { { "STUDY", study["SIDENT"].Value() }, { "SINCE", since } })
                          .toInt();
   return others > 0 ? "Dne " + DateToText(since) + " už podle průběhu studia začal jiný studijní stav." : QString();

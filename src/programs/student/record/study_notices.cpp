@@ -60,7 +60,7 @@ void CheckDatesAfterStudyEnd(const EndedStudyDates& study) {
 
 static QueryRows HistoryBeforeEnd(const EndedStudyDates& study, const QString& type, const QString& subtype = {}) {
   return Rows(R"(
-    select HID, HDATUM, HINFO, HSKR, HROC from HIST
+    select HID, HDATUM, HINFO, HSKR, HROC from PLATNA_HISTORIE
      where HIDENT = :ID and HTAB = 'S' and HTYP = :TYP and (:PODTYP is null or HPODTYP = :PODTYP) and HDATUM < :KONEC
      order by HDATUM desc, HID desc)",
               { { "ID", study.Study }, { "TYP", type }, { "PODTYP", subtype }, { "KONEC", study.End } });

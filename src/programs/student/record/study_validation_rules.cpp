@@ -287,7 +287,7 @@ static QDate FirstSupervisorSince(int study, const QDate& enrolled, bool consult
   Query first;
   first.SetSql(consultantsKept
                    ? "select Min(Nvl(DOD, :ENROLLED)) HDATUM from ZAM2STUDIUM where TYP = 'S' and SIDENT = :STUDY"
-                   : "select HDATUM from HIST where HIDENT = :STUDY and HTAB = 'S' and HTRIDA < '7' and HTYP = 'U'"
+                   : "select HDATUM from PLATNA_HISTORIE where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'U'"
                      " and HPODTYP = 'S' order by HID");
   first.Params["STUDY"].Value = study;
   if (consultantsKept) first.Params["ENROLLED"].Value = enrolled;
