@@ -96,7 +96,8 @@ TEST_CASE("exam results: a defence stands at its thesis until it is corrected or
   CHECK(after({ "ZKVYSL2=2", "ZKDATUM2=18.12.2026" }) == "Grafy|N|10.12. Toky|O|18.12.");
   CHECK(after({ "ZKDATUM1=11.12.2026" }) == "Grafy|N|11.12. Toky|O|18.12.");
   CHECK(after({ "ZKVYSL2=", "ZKDATUM2=" }) == "Grafy|N|11.12.");
-  CHECK(after({ "ZKVYSL1=", "ZKDATUM1=" }) == "");
+  CHECK(after({ "ZKVYSL1=3", "ZKDATUM1=19.12.2026" }) == "Grafy|N|11.12. Toky|O|19.12.");  // written over the failure
+  CHECK(after({ "ZKVYSL1=", "ZKDATUM1=" }) == "Grafy|N|11.12.");
 }
 
 TEST_CASE("exam results: a recognition, a further attempt, and attempts that are not given") {

@@ -183,7 +183,7 @@ void TFVyjezdNaStazEdit::Save(TButton& button) {
     return QStaz[QStaz[actual].IsNull() ? planned : actual].AsDay();
   };
   const auto check = [&] {
-    Saved.Begins = &button == &bPrenes && QStaz["ZADOST"].Text() == "S";
+    Saved.Begins = &button == &bPrenes && request_.StudyRuns && QStaz["ZADOST"].Text() == "S";
     Saved.Ends = &button == &bUkoncit && QStaz["ZADOST"].Text() == "U";
     if (Saved.Begins && QStaz["DVYJEZD"].IsNull()) QStaz["DVYJEZD"].Set(QStaz["DOD"].Value());
     if (Saved.Ends && QStaz["DPRIJEZD"].IsNull()) QStaz["DPRIJEZD"].Set(QStaz["DDO"].Value());

@@ -20,6 +20,7 @@
 #include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_length.h"
 #include "domain/staff/web_logins.h"
+#include "domain/theses/thesis_assignment_rules.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
@@ -65,6 +66,7 @@ class StudySave {
   void StoreChange();
   void TakeBackGraduation();
   void StoreStateChange();
+  void TellArchivedTheses();
   void StoreInterruption();
   void TakeOverEnrolments();
   // Afterwards
@@ -273,6 +275,16 @@ void StudySave::StoreStateChange() {
                                .HasPlan = !Now("SPLAN").isEmpty(),
                                .AfterInterruption = true });
   }
+  if (Leaves('Z') && newState_ != "A" && !takenBack_) TellArchivedTheses();
+}
+
+// They were archived as unfinished when the student left. Whether he goes on with them is not known.
+void StudySave::TellArchivedTheses() {
+  for (Dataset& thesis : Rows(R"(
+         select DNAZEV from DIPL
+          where DIDENT = :STUDY and DUZAVRENO = 'W' and DEXPORT = 'N' and DNEDOKONCENIDUVOD = 'Z' order by DID)",
+                              { { "STUDY", saved_.Study } }))
+    notes_ << "Studentská práce zůstala archivovaná: " + ShortThesisTitle(thesis["DNAZEV"].Text());
 }
 
 // The student leaves lessons, terms and preliminary enrolments of the time when he does not study.

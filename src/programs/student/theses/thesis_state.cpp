@@ -87,8 +87,7 @@ void CancelThesisAssignment(Dataset& thesis, Dataset& study) {
   if (IsArchivedThesis(thesis)) throw Error("Nelze \"odpřidělit\" archivovanou práci");
   if (IsClosedThesis(thesis)) throw Error("Nelze \"odpřidělit\" finalizovanou práci");
   const auto refuseHandedIn = [key] {
-    if (IsHandedInThesis(key))
-      throw Error("Nelze \"odpřidělit\" práci, kterou student už odevzdal nebo obhajoval.\r\nMůžete ji archivovat.");
+    if (IsHandedInThesis(key)) throw Error("Nelze \"odpřidělit\" práci, kterou student už odevzdal nebo obhajoval.");
   };
   refuseHandedIn();
   if (ThesisHasFiles(key)) throw Error("Nelze \"odpřidělit\" práci - jsou k ní přiřazené další soubory.");
