@@ -1,22 +1,24 @@
 // What every command of the main windows changes in the database, and whose: once for one record, once for the mixed
 // list of the difficult office. The accepted answer stands in tests/workshop/effects, a file for each program.
 //   effects [--accept] [PROGRAM...]     compares, or renews the files
-//   effects PROGRAM COMMAND...          shows what was said and every changed row; --talk does so for all
+//   effects PROGRAM COMMAND...          the same for some commands, with what was said and every changed row; --talk
+//                                       tells these of all
 //   effects --reader [PROGRAM...]       with a role that may only read: nothing may change
 //   effects --again [PROGRAM...]        what a second run of the same command changes
 //   effects --failing [PROGRAM...]      bulk commands in which a statement fails: each person is whole or untouched,
 //                                       and the next run finishes the work
 #include <QDataStream>
 #include <QDir>
-#include <QProcess>
 #include <QRegularExpression>
 #include <QStorageInfo>
 #include <QTemporaryDir>
 
 #include <unistd.h>
 
+#include "database/consistency.h"
 #include "database/demo/demo_database.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/services/partner_wait.h"
 #include "platform/data/session.h"
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
@@ -25,6 +27,7 @@
 #include "shell/main_window.h"
 #include "shell/session_state.h"
 #include "tests/failing_statement.h"
+#include "workshop/accepted_effects.h"
 #include "workshop/changed_rows.h"
 #include "workshop/demo_session.h"
 #include "workshop/office_hand.h"
@@ -51,18 +54,20 @@ using Shares = QMap<qint64, QStringList>;  // by person: his changed rows, witho
 class EffectsWalk {
  public:
   EffectsWalk(Walk walk, const QStringList& commands, bool talk);
-  QStringList Of(const Program& program);  // the lines of its file
+  EffectsOfCommands Of(const Program& program);
 
  private:
   void List(MainWindow& main, const QString& condition, const QString& current);
   void Commands(TForm& form, const QString& run);
   QByteArray Press(TForm& form, TComponent& command, const QString& run);
+  QByteArray NewContradictions(const QString& run) const;
   QByteArray Fail(TForm& form, TComponent& command);
   const Walk walk_;
   const QStringList only_;
   const bool talk_;
   const QTemporaryDir folder_;
   std::unique_ptr<DatabaseMoment> atFirst_;
+  QStringList contradicted_;  // before any command
   std::unique_ptr<DemoSession> session_;
   QMap<QString, QStringList> lines_;  // by command
   QMap<QString, QString> captions_;
@@ -88,6 +93,12 @@ static void LeaveReaders(const QString& file) {
             none);
 }
 
+// For a copy of the process, which must not touch the connection that it has inherited.
+static void WorkOn(const QString& file, const QString& user) {
+  MainSession().AttachForTests(Connection::Open(file, { .Durable = false }), user).release();
+  MainSession().Server = file;
+}
+
 EffectsWalk::EffectsWalk(Walk walk, const QStringList& commands, bool talk)
     : walk_(walk), only_(commands), talk_(talk) {
   const QDateTime now(QDate(2026, 12, 21), QTime(10, 0));
@@ -95,6 +106,16 @@ EffectsWalk::EffectsWalk(Walk walk, const QStringList& commands, bool talk)
   const QString file = folder_.filePath("office.db");
   MakeDemoDatabase(file, { .DifficultOffice = true });
   if (walk_ == Walk::Reader) LeaveReaders(file);
+  // The partners add what they know of the people, once, and before any window asks which of them are in use.
+  SideBySide(kPatience).Start(
+      [file, this] {
+        WorkOn(file, "REFERENT");
+        new OwnPartners(file, folder_.filePath("partners"));  // at their end they would tidy up
+        return QByteArray();
+      },
+      [](const std::optional<QByteArray>& done) {
+        if (!done) throw Error("the partners do not start");
+      });
   session_ = std::make_unique<DemoSession>(file);
 }
 
@@ -158,29 +179,40 @@ static QString FastFolder() {
   return QStorageInfo(memory).bytesAvailable() > 1'000'000'000 ? memory : QDir::tempPath();
 }
 
-// For a copy of the process, which must not touch the connection that it has inherited.
-static void WorkOn(const QString& file) {
-  const QString user = MainSession().User;
-  MainSession().AttachForTests(Connection::Open(file, { .Durable = false }), user).release();
-  MainSession().Server = file;
-}
-
 static bool UsesRecordsService(const QString& caption) {
-  static const QRegularExpression words("spis|jednac|doruč|vyprav|podateln|právní|odvol",
+  static const QRegularExpression words("spis|jednac|doruč|vyprav|podateln|právní|odvol|písemn",
                                         QRegularExpression::CaseInsensitiveOption);
   return caption.contains(words) && !caption.contains("datov");  // what it finds out about data boxes comes later
+}
+
+// By src/database/consistency.sql: a line for each rule that the command has broken.
+QByteArray EffectsWalk::NewContradictions(const QString& run) const {
+  QMap<QString, int> broken;
+  for (const QString& row : Contradictions(MainSession().Database())) {
+    if (contradicted_.contains(row)) continue;
+    ++broken[row.section(':', 0, 0)];
+    if (talk_) std::fprintf(stderr, "    %s breaks %s\n", qPrintable(run), qPrintable(row));
+  }
+  QByteArray text;
+  for (auto rule = broken.begin(); rule != broken.end(); ++rule)
+    text += ("!breaks " + rule.key() + ": " + QString::number(*rule) + '\n').toUtf8();
+  return text;
 }
 
 QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& run) {
   const QTemporaryDir folder(FastFolder() + "/effects-XXXXXX");
   const QString file = folder.filePath("office.db");
   atFirst_->PutBack(file);
-  WorkOn(file);
+  WorkOn(file, MainSession().User);
   WorkDir = DocumentsDir = folder.path() + '/';
   QDir(folder.path()).mkdir("partners");
   QFile::copy(folder_.filePath("partners/zkusebni.pfx"), folder.filePath("partners/zkusebni.pfx"));  // slow to make
   const OwnPartners partners(file, folder.filePath("partners"), UsesRecordsService(CaptionOf(command)));
   OfficeHand hand(folder.path());
+  AtPartnerPause = [&partners](int) { partners.Round(); };
+  QSet<QString> failures;
+  ReportError = [&hand](const std::exception& error) { hand.Said << error.what(); };
+  MainSession().OnError = [&failures](const DbError& error) { failures << error.Text.simplified(); };
   hand.Run(form, command);
   if (MainSession().InTransaction()) MainSession().Rollback();
   std::vector<ChangedRow> changes;
@@ -198,7 +230,10 @@ QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& r
     for (const ChangedRow& row : changes) said += "    " + row.Text().toStdString() + '\n';
     std::fwrite(said.data(), 1, said.size(), stderr);
   }
-  return EffectsText(changes, *HostMainWindow->List());
+  QByteArray text = EffectsText(changes, *HostMainWindow->List());
+  for (const QString& failure : failures) text += ("!statement fails: " + failure + '\n').toUtf8();
+  if (!changes.empty()) text += NewContradictions(run);
+  return text;
 }
 
 // ---- the n-th statement fails
@@ -241,7 +276,7 @@ QByteArray EffectsWalk::Fail(TForm& form, TComponent& command) {
       const QTemporaryDir folder(FastFolder() + "/effects-XXXXXX");
       const QString file = folder.filePath("office.db");
       atFirst_->PutBack(file);
-      WorkOn(file);
+      WorkOn(file, MainSession().User);
       WorkDir = DocumentsDir = folder.path() + '/';
       OfficeHand hand(folder.path());
       const auto press = [&] {
@@ -312,76 +347,29 @@ void EffectsWalk::Commands(TForm& form, const QString& run) {
   copies.Finish();
 }
 
-QStringList EffectsWalk::Of(const Program& program) {
+EffectsOfCommands EffectsWalk::Of(const Program& program) {
   lines_.clear();
   session_->Doing(program.Name);
   TForm& form = session_->Open(program.Window);
   alarm(0);  // each copy has a patience of its own
   form.Widget()->setUpdatesEnabled(false);
   auto& main = dynamic_cast<MainWindow&>(form);
-  // The partners add what they know of the people, once.
-  SideBySide(kPatience).Start(
-      [file = MainSession().DatabaseFile(), this] {
-        WorkOn(file);
-        new OwnPartners(file, folder_.filePath("partners"));  // at their end they would tidy up
-        return QByteArray();
-      },
-      [](const std::optional<QByteArray>&) {});
   for (const auto& [run, condition] : { std::pair("one", program.One), std::pair("list", program.Mixed) }) {
     if (walk_ != Walk::Effects && condition == program.One) continue;
     List(main, condition, QString(program.One).section(" = ", 1));
     if (main.List()->Empty()) throw Error(program.Name + QString(": nobody in the list where ") + condition);
     atFirst_ = std::make_unique<DatabaseMoment>(MainSession().DatabaseFile());
+    contradicted_ = Contradictions(MainSession().Database());
     Commands(form, run);
   }
-  QStringList text;
-  for (auto command = lines_.begin(); command != lines_.end(); ++command) {
-    command->sort();
-    text << command.key() + "  " + captions_[command.key()];
-    for (const QString& line : *command) text << "  " + line;
-  }
-  return text;
-}
-
-// ---- the accepted text
-
-static const QString kReason = " -- ";  // behind a marked line
-
-// What a line is about, without numbers and columns: its reason stays while these change.
-static QString Subject(const QString& command, const QString& line) {
-  return command.section(' ', 0, 0) + line.section(": ", 0, 0);
-}
-
-// The accepted reasons go with the lines that they explain.
-static QStringList WithReasons(const QStringList& found, const QStringList& accepted) {
-  QHash<QString, QString> reasons;
-  QString command;
-  for (const QString& line : accepted) {
-    if (!line.startsWith(' ')) command = line;
-    if (line.contains(kReason)) reasons[Subject(command, line)] = line.section(kReason, 1);
-  }
-  QStringList lines;
-  for (const QString& line : found) {
-    if (!line.startsWith(' ')) command = line;
-    const bool marked = line.startsWith(' ') && line.contains(" !");
-    lines << line + (marked ? kReason + reasons.value(Subject(command, line), "?") : QString());
-  }
-  return lines;
-}
-
-static void PrintDifference(const QString& file, const QStringList& accepted, const QStringList& found) {
-  const QTemporaryDir folder;
-  SaveFile(folder.filePath("accepted"), (accepted.join('\n') + '\n').toUtf8());
-  SaveFile(folder.filePath("found"), (found.join('\n') + '\n').toUtf8());
-  QProcess difference;
-  difference.start("diff", { "-U1", "-F^[A-Za-z]", "--label", file, "--label", "now", folder.filePath("accepted"),
-                             folder.filePath("found") });
-  difference.waitForFinished(-1);
-  std::printf("%s", difference.readAllStandardOutput().constData());
+  EffectsOfCommands effects;
+  for (auto command = lines_.begin(); command != lines_.end(); ++command)
+    effects[command.key()] = { captions_[command.key()], *command };
+  return effects;
 }
 
 int CompareEffects(const QStringList& arguments) {
-  const QString folder = QDir::currentPath() + "/tests/workshop/effects/";  // a login changes the current one
+  const QDir folder(QDir::currentPath() + "/tests/workshop/effects");  // a login changes the current one
   QStringList commands = arguments, programs;
   const bool accept = TakeFlag(commands, "--accept"), talk = TakeFlag(commands, "--talk");
   const bool reader = TakeFlag(commands, "--reader"), again = TakeFlag(commands, "--again");
@@ -394,22 +382,19 @@ int CompareEffects(const QStringList& arguments) {
   int faults = 0;
   for (const Program& program : kPrograms) {
     if (!programs.isEmpty() && !programs.contains(program.Name)) continue;
-    const QStringList found = walk.Of(program);
-    if (!commands.isEmpty() || kind != Walk::Effects) {
-      for (const QString& line : found) std::printf("%s\n", qPrintable(line));
+    const EffectsOfCommands found = walk.Of(program);
+    if (kind != Walk::Effects) {
+      std::printf("%s", TextOf(found).constData());
       faults += !found.isEmpty() && kind != Walk::Again;
-      continue;
+    } else {
+      faults += DiffersFromAccepted({ .File = folder.filePath(program.Name + QString(".txt")),
+                                      .Found = found,
+                                      .Only = commands,
+                                      .Accept = accept });
     }
-    const QString file = folder + program.Name + ".txt";
-    const QStringList accepted =
-        QFile::exists(file) ? QString::fromUtf8(LoadFile(file)).split('\n', Qt::SkipEmptyParts) : QStringList();
-    const QStringList text = WithReasons(found, accepted);
-    if (accept) SaveFile(file, (text.join('\n') + '\n').toUtf8());
-    if (text == accepted) continue;
-    PrintDifference(program.Name + QString(".txt"), accepted, text);
-    ++faults;
   }
   if (faults && !accept && kind == Walk::Effects)
-    std::printf("If this is what the commands should do: ./dev effects --accept\n");
+    std::printf("If this is what the commands should do, renew the files: ./dev effects %s--accept\n",
+                commands.isEmpty() ? "" : "PROGRAM COMMAND... ");
   return faults && !accept;
 }

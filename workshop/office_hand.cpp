@@ -237,15 +237,17 @@ void OfficeHand::Run(TForm& main, TComponent& command) {
   };
   Fire([&](TComponent*) { PressCommand(command); }, &command);
   ProcessMessages();
-  auto* window = dynamic_cast<MainWindow*>(main_);
-  if (window && window->Editing()) {  // in the main window itself
+  auto* editor = dynamic_cast<MainWindow*>(main_);
+  if (editor && editor->Editing()) {  // in the main window itself
     FillIn(main);
-    if (TButton* cancel = CancelButton(main); cancel && window->Editing()) cancel->Click();
+    if (TButton* cancel = CancelButton(main); cancel && editor->Editing()) cancel->Click();
   }
   for (int round = 0; round < 10; ++round) {
     const auto open = std::ranges::find_if(Forms(), isNew);
     if (open == Forms().end()) break;
-    Work(**open);
+    TForm* window = *open;
+    Work(*window);
+    if (IsOpen(window)) window->Hide();
   }
   if (!main.Visible()) main.Show();
 }

@@ -23,7 +23,7 @@ static void Set(const QString& name, const QString& value) {
 }
 
 OwnPartners::OwnPartners(const QString& database, const QString& folder, bool records) {
-  PartnerSetup setup{ .Database = database, .Folder = folder };
+  PartnerSetup setup{ .Database = database, .Folder = folder, .Waits = true };
   QDir().mkpath(folder);
   for (const auto& [name, start] : DemoPartner::All()) {
     if (records || name != "records service") running_.push_back(start(setup));
@@ -34,4 +34,5 @@ OwnPartners::OwnPartners(const QString& database, const QString& folder, bool re
   for (auto column = setup.Installation.begin(); column != setup.Installation.end(); ++column)
     Change("update PARINST set " + column.key() + " = :HODNOTA", { { "HODNOTA", *column } });
   LoadInstallationRecord();
+  Round = setup.Round;
 }

@@ -90,6 +90,9 @@ struct PartnerSetup {
   QString Folder = {};                                 // where the stand-in may keep files from run to run
   QMap<QString, QString> Settings = {}, Secrets = {};  // lines of organisation.conf and secrets.conf
   QMap<QString, QString> Installation = {};            // columns of PARINST
+  // What a partner does without being asked happens every few seconds. With `Waits` it happens only in `Round`.
+  bool Waits = false;
+  std::function<void()> Round = [] {};
 };
 
 // A stand-in's file ends with one of these. `start` makes the stand-in, fills the setup and answers with a pointer to

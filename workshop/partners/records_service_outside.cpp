@@ -258,11 +258,18 @@ class DemoService {
     Service.AdoptDatabase();
     Service.FillFilingOffice();
     Outside(database_).Run("update PARAMS set PAZALTYPSPIS = date '2018-01-01', PASPSLHROMPODAT = 'A'");
-    rounds_ = std::jthread([this](const std::stop_token& stop) { GoRounds(stop); });
+    if (!setup.Waits) rounds_ = std::jthread([this](const std::stop_token& stop) { GoRounds(stop); });
   }
   ~DemoService() {
     rounds_ = {};
     Try([this] { Outside(database_).Run("update PARAMS set PAZALTYPSPIS = null, PASPSLHROMPODAT = null"); });
+  }
+  // Marked rows and requests are taken.
+  void Round() {
+    Try([this] {
+      Service.TakeMarkedRows();
+      Service.AnswerDataBoxRequests();
+    });
   }
   RecordsServiceStandIn Service;
 
@@ -275,18 +282,15 @@ class DemoService {
     }
   }
 
-  // Marked rows and requests are taken within seconds, and the post comes once a minute.
+  // The post comes once a minute.
   void GoRounds(const std::stop_token& stop) {
     std::mutex idle;
     std::unique_lock lock(idle);
     std::condition_variable_any pause;
     for (int round = 1; !pause.wait_for(lock, stop, std::chrono::seconds(3), [&] { return stop.stop_requested(); });
          ++round) {
-      Try([&] {
-        if (round % 20 == 0) Service.DeliverDispatches();
-        Service.TakeMarkedRows();
-        Service.AnswerDataBoxRequests();
-      });
+      if (round % 20 == 0) Try([this] { Service.DeliverDispatches(); });
+      Round();
     }
   }
 
@@ -301,6 +305,7 @@ static const DemoPartner demo("records service", [](PartnerSetup& setup) -> std:
   const auto records = std::make_shared<DemoService>(setup);
   for (const char* base : { "SpslTestBase", "SpslProductionBase" })
     setup.Settings[base] = records->Service.Server.Address();
+  setup.Round = [records] { records->Round(); };
   setup.Settings["SpslDefaultUser"] = RecordsServiceStandIn::kUser;
   setup.Secrets["SpslDefaultPassword"] = RecordsServiceStandIn::kPassword;
   return { records, &records->Service.Server };

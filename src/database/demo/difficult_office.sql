@@ -1,6 +1,7 @@
 -- What is difficult about the people that difficult_office.cpp has copied. TODAY holds the day on which the data are made.
 
--- Nobody shares his numbers, names of accounts and reference numbers with the one he is a copy of.
+-- Nobody shares his birth date, numbers, names of accounts and reference numbers with the one he is a copy of.
+update OSOBA set ODATNAR = date(ODATNAR, '+1 day') || ' 00:00:00' where OIDENT > 1900000;
 update OSOBA set OIDOS = 10000000 + OIDENT * 7, OLOGIN = 'y' || OIDENT, OUMAIL = 'o' || OIDENT || '@posta.test',
        OMAIL = case when OMAIL is not null then 'o' || OIDENT || '@skola.test' end, OOP = null, OUCET = null, OBANKA = null,
        ORODC = (select printf('%09d%d', NINE, (11 - NINE * 10 % 11) % 11)
@@ -24,6 +25,11 @@ update SPREZKUMY set CJFAK = CJFAK || '-' || IDENT where IDENT > 9000;
 update POPLATKY set CISJED = CISJED || '-' || PIDENT, KONSOLIDACE_ID = null, IDPREZKUM = null, SPECSYMB =
        (select OIDOS from OSOBA where OIDENT = iif(TYP like 'U%', (select UOIDENT from PRIHLASKA where UIDENT = PIDENT), (select SOIDENT from STUDIUM where SIDENT = PIDENT)))
  where PIDENT > 9000;
+
+-- What a save fills in is there already.
+update OSOBA set OCHMAIL = coalesce(OCHMAIL, 'N'), OISIC = coalesce(OISIC, 'N'), OKOLCH = coalesce(OKOLCH, '0'), OMAILNE = coalesce(OMAILNE, 'N'),
+       OPODEPSALISOUHLAS = coalesce(OPODEPSALISOUHLAS, 'N'), OSTATP = coalesce(OSTATP, '203'), OUJAKAADR = coalesce(OUJAKAADR, 'T'), OZEMREL = coalesce(OZEMREL, 'N')
+ where OIDENT > 1900000;
 
 -- One person, two records.
 update STUDIUM set SOIDENT = 1909002 where SIDENT = 9003;
@@ -102,3 +108,5 @@ select 60000000000 + PIDENT * 10 + TIMES, FAKULTA, 'Plátce ' || PIDENT, PIDENT 
   from POPLATKY, (select column1 TIMES from (values (1), (2))) where PIDENT = 9014 and TYP = 'UPRIZ';
 insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO, ZDROJ)
 select 60000000001 + PIDENT * 10, FAKULTA, ID, coalesce(DUHRAZENO, ZALOZENA), CASTKA, 'NAHRAVANI_PLATEB' from POPLATKY where PIDENT = 9014 and TYP = 'UPRIZ';
+
+update POPLATKY set PLATNOSTOD = coalesce(PLATNOSTOD, ROK || '-01-01 00:00:00'), PLATNOSTDO = coalesce(PLATNOSTDO, ROK || '-12-31 00:00:00') where PIDENT > 9000;

@@ -20,11 +20,13 @@ ResultState StateOfResult(Dataset& application) {
   const bool filed = stored("UPREZKUM") == "A" || application["UPREZKUM"].AsFlag();  // it may be marked just now
   if (filed || !(onAppeal.isEmpty() || onAppeal == "X")) return ResultState::Appealed;
   if (!key.isEmpty()) {  // a colleague may have taken him over into studies while the row is being edited
-    QueryRows settled = Rows("select USIDENT, case when " + DecisionDispatched(":ID") +
+    QueryRows settled = Rows("select USIDENT, UVPRDOPLNOVACI, case when " + DecisionDispatched(":ID") +
                                  " then 'A' end ODESLANO from PRIHLASKA where UIDENT = :ID",
                              { { "ID", key } });
     if (!settled["USIDENT"].IsNull()) return ResultState::Studying;
     if (settled["ODESLANO"].AsFlag()) return ResultState::Decided;
+    const Field* supplementary = application.FindField("UVPRDOPLNOVACI");  // may be taken back just now
+    if (settled["UVPRDOPLNOVACI"].AsFlag() && (!supplementary || supplementary->AsFlag())) return ResultState::Admitted;
   }
   return IsGivenByHand(result) ? ResultState::ByHand : ResultState::Computed;
 }
@@ -35,6 +37,8 @@ QString WhyResultStands(Dataset& application) {
       return "uchazeč už byl převeden do studia";
     case ResultState::Decided:
       return "rozhodnutí děkana už bylo odesláno";
+    case ResultState::Admitted:
+      return "uchazeč už byl přijat v doplňovacím řízení";
     case ResultState::Appealed:
       return "proti rozhodnutí děkana bylo podáno odvolání";
     default:

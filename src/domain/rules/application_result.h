@@ -9,6 +9,7 @@ enum class ResultState {
   Computed,  // follows the points
   ByHand,    // given by the office; points do not change it
   Decided,   // the dean's decision has been dispatched
+  Admitted,  // in the supplementary procedure, which only those enter who were not admitted by their points
   Studying,  // a study has come of the application
   Appealed   // and an appeal lodged against it, whose result alone can still admit
 };

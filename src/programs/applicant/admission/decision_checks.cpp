@@ -20,7 +20,7 @@ static bool CheckReasonOfRefusal(const EditedApplication& a) {
                  "\r\npoložka může být vyplněna jen v případě zaškrtnutí položky \"Uchazeč nebyl přijat, protože nesplnil podmínku\"");
 }
 
-static bool KontrolaDoplnovacihoRizeni(const EditedApplication& a) {
+bool KontrolaDoplnovacihoRizeni(const EditedApplication& a) {
   TFUchazec& f = a.Window;
   const QString result = DefaultIfEmpty(a.Now("UVPRDOPLNOVACI"), "X");
   const QString dateLabel = Quoted(f.LUDVPRDoplnovaci.Caption()), resultLabel = Quoted(f.LUVPRDoplnovaci.Caption());

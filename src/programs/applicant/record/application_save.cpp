@@ -15,6 +15,7 @@
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "programs/applicant/admission/common_exam_parts.h"
+#include "programs/applicant/admission/decision_checks.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/record/application_checks.h"
 #include "programs/applicant/record/application_field_editors.h"
@@ -171,6 +172,7 @@ bool ApplicationSave::Check() {
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
   ComputeResult();
+  if (!KontrolaDoplnovacihoRizeni(*this)) return false;
   if (Feature17660 && !IsNew && Now("USIDENT").isEmpty() && !LoadMatriculationData(Applicant()).Term.isEmpty()) {
     losesMatriculation_ = WarnAdmissionRevokedWithMatriculation(
         Before("UPRIJAT") == "A", IsAdmitted(Row, Rules().pmImatBezPodklad), f_.eUDatImat);

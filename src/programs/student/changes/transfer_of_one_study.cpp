@@ -305,12 +305,11 @@ void Transfer::MoveTeachers() {
 
 void Transfer::Continue() {
   if (facultyChanges_) {
-    const QString second = asked_.Params.SecondFaculty;
-    ArchiveStudyTheses({ .Study = key_,
-                         .Reason = 'P',
-                         .KeptFaculties = "*" + asked_.To.Faculty + "*" + (second.isEmpty() ? QString() : second + "*"),
-                         .Date = date_,
-                         .Notes = &notes_ });
+    const QString second = asked_.Params.SecondFaculty,
+                  kept = "*" + asked_.To.Faculty + "*" + (second.isEmpty() ? QString() : second + "*");
+    ArchiveStudyTheses({ .Study = key_, .Reason = 'P', .KeptFaculties = kept, .Date = date_, .Notes = &notes_ });
+    if (ReleaseStudentFromTheses(key_, &notes_, kept) > 0)
+      notes_ << "Přihlášení ke stud. práci původní fakulty bylo zrušeno.";
     KeepDocumentIdentifiers('S', key_);
   }
   const QScopedValueRollback continuing(ContinuesExistingStudy, true);

@@ -49,6 +49,7 @@ class SaveChecks {
   bool CheckFinancing();
   bool CheckPreviousStudyAndTeaching();
   bool CheckCurrentState();
+  bool ConfirmLowerYear();
   bool CheckNextState();
   bool CheckTeachers();
   bool CheckIndividualPlan();
@@ -244,9 +245,18 @@ bool SaveChecks::CheckCurrentState() {
          CheckStudyYear({ .Control = f_.EditSRoc, .Required = true }, Now("SFID"));
 }
 
+// The advance would leave a history that goes back.
+bool SaveChecks::ConfirmLowerYear() {
+  const QString year = Now("SNROC"), present = Now("SROC");
+  return year.isEmpty() || year.toInt() >= present.toInt() || (!Changed("SNROC") && !Changed("SROC")) ||
+         Ask({ f_.editSNRoc },
+             QString("Opravdu chcete zadat nový ročník %1, když je student už v ročníku %2").arg(year, present));
+}
+
 bool SaveChecks::CheckNextState() {
   if (!f_.PanelNstav.Visible()) return true;
-  if (!Now("SNSTAV").isEmpty()) return CheckState(true) && CheckStudyYear({ f_.editSNRoc }, Now("SFID"));
+  if (!Now("SNSTAV").isEmpty())
+    return CheckState(true) && CheckStudyYear({ f_.editSNRoc }, Now("SFID")) && ConfirmLowerYear();
   ClearStateGroup(StateGroup::Next, !Before("SNSTAV").isEmpty());
   return true;
 }

@@ -91,16 +91,19 @@ void ArchiveStudyTheses(const ThesesToArchive& theses) {
   ShowMsgLarge(message.join("\r\n\r\n"));
 }
 
-void ReleaseStudentFromTheses(int study, QStringList* notes) {
-  const QString failure = "U studenta se nepodařilo zrušit jeho přihlášení ke stud. práci ";
+int ReleaseStudentFromTheses(int study, QStringList* notes, const QString& keptFaculties) {
+  const QString failure = "U studenta se nepodařilo zrušit jeho přihlášení ke stud. práci ",
+                his =
+                    " where DIDENT = :ID"
+                    " and DID not in (select DID from DIPL where instr(:KEPT, '*' || DFAK || '*') > 0)";
+  const QVariantMap values{ { "ID", study }, { "KEPT", keptFaculties } };
   DbTransaction together;
-  const int candidacies =
-      Change("delete from DIPLRESIT where DIDENT = :ID", { { "ID", study } }, failure + "(DIPLRESIT)");
-  const int freed = Change("update DIPL set DIDENT = null where DZAMEK is null and DIDENT = :ID", { { "ID", study } },
-                           failure + "(DIPL)");
+  const int candidacies = Change("delete from DIPLRESIT" + his, values, failure + "(DIPLRESIT)");
+  const int freed = Change("update DIPL set DIDENT = null" + his + " and DZAMEK is null", values, failure + "(DIPL)");
   together.Commit();
   if (IsDebugAccount())
     TellOrCollect(QString("LADĚNÍ - smazáno záznamů:\r\nDIPLRESIT: %1\r\nDIPL: %2").arg(candidacies).arg(freed), notes);
+  return candidacies + freed;
 }
 
 void LeaveTheses(int study, const QDate& since, QStringList& notes) {

@@ -23,6 +23,7 @@ struct ThesesToArchive {
   QStringList* Notes = nullptr;  // as in ThesisAction
 };
 void ArchiveStudyTheses(const ThesesToArchive& theses);
-void ReleaseStudentFromTheses(int study, QStringList* notes = nullptr);  // those he only signed up for; throws
+// Those he only signed up for; throws. Kept: as above. Returns how many he had.
+int ReleaseStudentFromTheses(int study, QStringList* notes = nullptr, const QString& keptFaculties = {});
 // Both, for a student who leaves. A part of the save.
 void LeaveTheses(int study, const QDate& since, QStringList& notes);

@@ -78,6 +78,26 @@ TEST_CASE("a save asks before it changes the result of a dispatched decision") {
   }
 }
 
+TEST_CASE("who was admitted in the supplementary procedure is not admitted by his points, too") {
+  const QString stored = "select UZK, UVPR, UPRIJAT from PRIHLASKA where UIDENT = 801";
+  for (const char* answer : { "Ne", "Ano" }) {
+    CAPTURE(answer);
+    TestHouse house(kOpenApplications + R"(
+      update PRIHLASKA set UZK1 = 5, UZK2 = 5, UZK = 10, UVPR = '30', UVPRDOPLNOVACI = 'A', UDOPLNOVACI = 'A', UPRIJAT = 'A',
+                           UDVPRDOPLNOVACI = date '2026-12-01', UVZDELANI = 'A', UPODKLADY = 'A' where UIDENT = 801)");
+    ApplicantWindow window({ answer });
+    ChangeApplication(801, [](Dataset& application) { application["UZK1"].Set(30); });
+    CHECK(house.Rows(stored) == QStringList{ "35|30|A" });
+    window.Edit(801, { { "UZK2", 30 } });
+    Save(window);
+    const bool insists = answer == QString("Ano");
+    const std::string said = window.Said.Take();
+    CHECK_MESSAGE(said.find("přijat v doplňovacím řízení") != std::string::npos, said);
+    CHECK((said.find("nemůže být nastaveno doplňovací řízení") != std::string::npos) == insists);
+    CHECK(house.Rows(stored) == QStringList{ insists ? "35|30|A" : "60|30|A" });
+  }
+}
+
 TEST_CASE("a typed result that the points contradict replaces no dispatched decision by a third one") {
   for (const auto& [answer, typed, stored] :
        { std::tuple("Ne", "20", "30|N"), { "Ano", "20", "10|A" }, { "Ne", "71", "71|A" }, { "Ne", "90", "30|N" } }) {

@@ -159,14 +159,22 @@ TEST_CASE("transfer: the past stays as it was, and the study can be saved") {
   }
 }
 
-TEST_CASE("transfer: at another faculty the supervisor stays only when he works there, too") {
+TEST_CASE(
+    "transfer: at another faculty only a supervisor who works there stays, and no thesis is reserved at the old") {
   BatchWindow window(kFields + R"(;
     insert into UCITNUM (UKOD, UOIDENT, UFAKULTA, UUSTAV)
       select 'A2', UOIDENT, '90020', 'HIS' from UCITNUM where UKOD = '00021';
     update STUDIUM set SUCIT = '00021', SDUCIT = date '2026-10-01', SUCIT2 = '00013', SDUCIT2 = date '2026-10-01';
     delete from ZAM2STUDIUM;
-    insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP) select 1, 901, '00021', 'S' from DUAL union all select 2, 901, '00013', 'K' from DUAL)");
-  CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026"), "na nové fakultě není, u studia byl zrušen.");
+    insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP) select 1, 901, '00021', 'S' from DUAL union all select 2, 901, '00013', 'K' from DUAL;
+    delete from DIPL;
+    insert into DIPL (DID, DIDENT, DTYP, DFAK, DOBOR)
+      select 1, 901, 'B', '90010', 'BINF' from DUAL union all select 2, 902, 'B', '90010', 'BINF' from DUAL
+      union all select 3, 901, 'B', '90020', 'BHIS' from DUAL)");
+  const std::string said = Transfer(window, window->MStNStupr, "4", "1.11.2026");
+  CHECK_SAYS(said, "na nové fakultě není, u studia byl zrušen.");
+  CHECK_SAYS(said, "Přihlášení ke stud. práci původní fakulty bylo zrušeno.");
+  CHECK(window.House.Rows("select DIDENT from DIPL order by DID") == QStringList{ "", "902", "901" });
   CHECK(window.Studies("SFAK, SPLAN, SREF, SUCIT, SUSTAV, SUCIT2") ==
         "90020|BHIS2020|REFH|A2|HIS| 90010|BINF2020|REFP|00021||00013");
   CHECK(window.House.Rows("select ZAMKOD, to_char(DDO, 'DD.MM.') from ZAM2STUDIUM order by ID").join(' ') ==
