@@ -11,19 +11,56 @@ void Fail(ParamList& params, const QString& text) {
   params["F_POPIS_CHYBY"].Value = text;
 }
 
-void RewriteNames(Connection& database, const QVariant& person, People people) {
-  const QString key = people == People::OfRegistry ? "OID_OSOBA" : "OIDENT";
-  for (const auto& [column, kind] : { std::pair("OTITUL", "P"), { "OTITULZA", "Z" } }) {
-    const std::shared_ptr<RowSet> titles =
-        Ask(database,
-            "SELECT HODNOTA FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID AND DRUH = :KIND AND VEREJNY = 1"
-            " ORDER BY PORADI, ID_OSOBA_TITUL",
-            { { "ID", person }, { "KIND", kind } });
-    QStringList texts;
-    for (int row = 0; row < titles->Count(); ++row) texts << titles->Text(row, 0);
-    Ask(database, QString("UPDATE OSOBA SET %1 = :TEXT WHERE %2 = :ID").arg(column, key),
-        { { "TEXT", texts.join(*kind == 'Z' ? ", " : " ") }, { "ID", person } });
+QString KeyOf(People people) { return people == People::OfRegistry ? "OID_OSOBA" : "OIDENT"; }
+
+struct Place {  // of titles: before the name or behind it
+  QString Column, Kind, Between;
+};
+const Place places[] = { { "OTITUL", "P", " " }, { "OTITULZA", "Z", ", " } };
+
+QStringList ShownTitles(Connection& database, const QVariant& person, const Place& place) {
+  const std::shared_ptr<RowSet> titles =
+      Ask(database,
+          "SELECT HODNOTA FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID AND DRUH = :KIND AND VEREJNY = 1"
+          " ORDER BY PORADI, ID_OSOBA_TITUL",
+          { { "ID", person }, { "KIND", place.Kind } });
+  QStringList texts;
+  for (int row = 0; row < titles->Count(); ++row) texts << titles->Text(row, 0);
+  return texts;
+}
+
+// Offices also type titles straight into the name. Those become rows, too; else the next change would erase them.
+void TakeTypedTitles(Connection& database, const QVariant& person, People people) {
+  for (const Place& place : places) {
+    QStringList known = ShownTitles(database, person, place);
+    const QString typed =
+        OneValue(database, QString("SELECT %1 FROM OSOBA WHERE %2 = :ID").arg(place.Column, KeyOf(people)),
+                 { { "ID", person } })
+            .toString();
+    if (typed == known.join(place.Between)) continue;
+    for (const QString& part : typed.split(place.Between.trimmed().isEmpty() ? ' ' : ',', Qt::SkipEmptyParts)) {
+      const QString title = part.trimmed();
+      if (title.isEmpty() || known.removeOne(title)) continue;
+      Ask(database,
+          "INSERT INTO OSOBAUZIVTITUL (ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY) SELECT :ID,"
+          " (SELECT MIN(KOD) FROM TITUL WHERE ZKRATKA = :TITUL AND DRUH = :KIND), :TITUL, :KIND,"
+          " (SELECT NVL(MAX(PORADI), 0) + 1 FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID), 1 FROM DUAL",
+          { { "ID", person }, { "TITUL", title }, { "KIND", place.Kind } });
+    }
   }
+}
+
+void RewriteNames(Connection& database, const QVariant& person, People people) {
+  for (const Place& place : places) {
+    Ask(database, QString("UPDATE OSOBA SET %1 = :TEXT WHERE %2 = :ID").arg(place.Column, KeyOf(people)),
+        { { "TEXT", ShownTitles(database, person, place).join(place.Between) }, { "ID", person } });
+  }
+}
+
+bool HasTitle(Connection& database, const QVariant& person, const QVariant& title) {
+  return OneValue(database, "SELECT COUNT(*) FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID AND ID_TITUL = :TITUL",
+                  { { "ID", person }, { "TITUL", title } })
+             .toInt() > 0;
 }
 
 StoredProcedure::Body Add(People people) {
@@ -33,15 +70,15 @@ StoredProcedure::Body Add(People people) {
     if (OneValue(database, "SELECT COUNT(*) FROM TITUL WHERE KOD = :TITUL", { { "TITUL", title } }).toInt() == 0)
       return Fail(params, "titul neexistuje");
     Ask(database, "LOCK TABLE OSOBAUZIVTITUL IN SHARE ROW EXCLUSIVE MODE");
-    if (OneValue(database, "SELECT COUNT(*) FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID AND ID_TITUL = :TITUL",
-                 { { "ID", person }, { "TITUL", title } })
-            .toInt() > 0)
-      return Fail(params, "osoba už titul má");
-    Ask(database,
-        "INSERT INTO OSOBAUZIVTITUL (ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY) SELECT :ID, KOD,"
-        " ZKRATKA, DRUH, "
-        "(SELECT NVL(MAX(PORADI), 0) + 1 FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID), 1 FROM TITUL WHERE KOD = :TITUL",
-        { { "ID", person }, { "TITUL", title } });
+    if (HasTitle(database, person, title)) return Fail(params, "osoba už titul má");
+    TakeTypedTitles(database, person, people);
+    if (!HasTitle(database, person, title)) {
+      Ask(database,
+          "INSERT INTO OSOBAUZIVTITUL (ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY) SELECT :ID, KOD,"
+          " ZKRATKA, DRUH, "
+          "(SELECT NVL(MAX(PORADI), 0) + 1 FROM OSOBAUZIVTITUL WHERE ID_OSOBA = :ID), 1 FROM TITUL WHERE KOD = :TITUL",
+          { { "ID", person }, { "TITUL", title } });
+    }
     RewriteNames(database, person, people);
     params["F_RESULT"].Value = 1;
   };
@@ -53,6 +90,7 @@ StoredProcedure::Body Change(People people, const QString& statement) {  // of o
     const QVariant person =
         OneValue(database, "SELECT ID_OSOBA FROM OSOBAUZIVTITUL WHERE ID_OSOBA_TITUL = :ID", { { "ID", title } });
     if (person.isNull()) return Fail(params, "osoba titul nemá");
+    TakeTypedTitles(database, person, people);
     ParamList values{ { "ID", title } };
     if (const Param* shown = params.Find("F_VEREJNY")) values["VEREJNY"].Value = shown->Value;
     Ask(database, statement, values);

@@ -109,8 +109,10 @@ bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
   const QString key = list.FindField("UIDENT") ? "UIDENT" : "UPUIDENT";
   const auto ident = [&](Dataset& row) { return row[key].Text(); };
   AppealDecisionPrint print{ .Output = ReportOutput::Pdf, .SeparateExemplars = separateExemplars };
+  QSet<QString> unverified;
   if (Variant().Appeals.AsksWhoSigns &&
-      !CheckDataBoxesForDocument({ .DocumentType = kDecision, .AllRows = true, .List = &list }))
+      !CheckDataBoxesForDocument(
+          { .DocumentType = kDecision, .AllRows = true, .List = &list, .Unverified = &unverified }))
     return false;
   if (!AskHowToPrint(ident(list), print)) return false;
   const bool again = IsMultiKodAllowed(AgendaLetter(), kDecision);
@@ -121,6 +123,7 @@ bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
                       } };
   TFPokrok::The().StartAtOnce("Generování rozhodnutí");
   const WalkEnd end = WalkInProgressWindow(list, walk, [&](Dataset& row) {
+    if (unverified.contains(ident(row))) throw LeftOut{ kDataBoxUnverified };
     if (!again && IsDispatched(ident(row))) throw LeftOut{ "Nelze vygenerovat, již bylo odesláno" };
     print.Appeal = AppealOf(row, ident(row));
     if (print.Appeal == 0) throw LeftOut{ "Není co tisknout, odvolání ještě nebylo zpracováno" };

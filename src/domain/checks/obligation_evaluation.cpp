@@ -65,7 +65,7 @@ class Evaluation {
  private:
   // `subLines` takes the details of a group that is a member of a plan group.
   Obligation Evaluate(const QString& code, int depth, Details* subLines);
-  QChar BestLetter(const QString& code, Obligation& found) const;
+  QChar BestLetter(const QString& code, Obligation& found);
   bool IsEnrolled(const ExamLine& line) const;
   bool IsOrdinarySubject(const QString& code);
   bool IsPassed(const QString& code) const;
@@ -89,7 +89,7 @@ bool Evaluation::IsEnrolled(const ExamLine& line) const {
 }
 
 // Returns S fulfilled, Z enrolled, N not fulfilled, or "." for a code without a line.
-QChar Evaluation::BestLetter(const QString& code, Obligation& found) const {
+QChar Evaluation::BestLetter(const QString& code, Obligation& found) {
   constexpr QStringView ranks = u"SZN.";
   qsizetype best = ranks.size() - 1;
   for (const ExamLine& line : lines_) {
@@ -104,6 +104,11 @@ QChar Evaluation::BestLetter(const QString& code, Obligation& found) const {
     found.By += line.Synthetic ? line.By : QStringList(code);
   }
   std::ranges::sort(found.Days);
+  const CatalogueSubject* subject = found.Count > 1 ? catalogue_.Subject(code, query_.Year) : nullptr;
+  if (subject && !subject->Repeatable) {  // recognised beside a pass of its own
+    found.Count = 1;
+    found.Days.resize(1);
+  }
   return ranks[best];
 }
 

@@ -2,8 +2,11 @@
 
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
+#include "domain/fees/payment_records.h"
 #include "domain/fees/price_list.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
@@ -23,6 +26,7 @@ class AdmissionFee {
   void SetPaymentState(const QString& state, const QString& caption);
   QString Missing() const;
   void Insert() const;
+  void PairWithPartOfFee(Dataset& payment, Money paid);
   void PairWithWebPayment();
 
   Dataset& row_;
@@ -116,6 +120,20 @@ void AdmissionFee::Insert() const {
   InsertValues("POPLATKY", fee, "vkládání poplatku za PŘ");
 }
 
+// The rest is still owed.
+void AdmissionFee::PairWithPartOfFee(Dataset& payment, Money paid) {
+  result_.Outcome += "; na webu uhrazeno jen " + MoneyText(paid) + " " + price_.Currency;
+  if (!KeepsPaymentLinks()) return;  // a fee knows no part of an instalment there
+  DbTransaction together;
+  const int fee = Value("select max(ID) from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%'",
+                        { { "ID", request_.UIdent } }, "Chyba selectu do POPLATKY.")
+                      .toInt();
+  UpdateFee(fee, { { "IDPLATBY", payment["ID"].Value() } }, "Chyba update POPLATKY.");
+  StorePaidSum(fee, paid, payment["ZMENENO"].AsDay());
+  SetPaymentState(AdmissionPaymentOf(request_.UIdent), "Chyba update UPLATBA.");
+  together.Commit();
+}
+
 void AdmissionFee::PairWithWebPayment() {
   const char* failedAt = "selectu do PLATBY";
   const bool went = Went([&] {
@@ -126,6 +144,10 @@ void AdmissionFee::PairWithWebPayment() {
        order by ID desc)",
                              { { "WEB", row_["UWEBID"].Value() }, { "ROK", year_ } }, "Chyba selectu do PLATBY.");
     if (payment.Empty()) return;
+    if (const Money paid = payment["CASTKA"].AsMoney(); paid < price_.Amount) {
+      failedAt = "update POPLATKY";
+      return PairWithPartOfFee(payment, paid);
+    }
     failedAt = "update UPLATBA";
     SetPaymentState("A", "Chyba update UPLATBA.");
     failedAt = "update POPLATKY";

@@ -19,6 +19,13 @@ static bool AtSecond() { return AtInstallation(Settings().InstallationB); }
 static bool AtThird() { return AtInstallation(Settings().InstallationC); }
 static bool AtFourth() { return AtInstallation(Settings().InstallationD); }
 static bool ForThird() { return SameCode(Settings().InstallationC, CurrentFaculty); }
+static bool KeepsFees() { return AtUniversity() || AtSecond() || AtThird(); }
+
+// Elsewhere every save is refused, so a stored fee is only shown.
+static FeeDetailRequest AsAllowed(FeeDetailRequest request) {
+  if (request.Fee != 0 && !KeepsFees()) request.Editable = false;
+  return request;
+}
 
 Item TFPopEdit::Head() {
   rgSemestr.SetItems({ "neurčeno", "zimní", "letní" });
@@ -81,7 +88,8 @@ Item TFPopEdit::OtherFee() {
     Named("Typ"), ComboOf(EditXSpTyp1, "SP1TYP", cbXSpTyp1), Label("Platba ID:"), LXBanID }) });
 }
 
-TFPopEdit::TFPopEdit(const FeeDetailRequest& request) : FeeDetailWindow("FPopEdit", "Detail poplatku", request) {
+TFPopEdit::TFPopEdit(const FeeDetailRequest& request)
+    : FeeDetailWindow("FPopEdit", "Detail poplatku", AsAllowed(request)) {
   const Item refund = In(gbVratka("Vratka"), {
     Row({ Named("Částka"), DateOf(DBvrCastka, "VRCASTKA"), Named("Založena"), DateOf(DBvrZalozena, "VRZALOZENA"),
           Named("Vznik"), DateOf(DBvrVznik, "VRVZNIK"), Named("Vráceno"), DateOf(DBvrVraceno, "VRVRACENO") }) });
@@ -122,7 +130,7 @@ TFPopEdit::TFPopEdit(const FeeDetailRequest& request) : FeeDetailWindow("FPopEdi
   SetVisible({ bOKbasic, bCancelBasic }, editable_);
   bZmiz.SetVisible(!editable_);
   bNebudeVymahan.SetVisible(AtSecond() && editable_);
-  bParovani.SetVisible((AtUniversity() || AtSecond() || AtThird()) && editable_ && !isNew_);
+  bParovani.SetVisible(KeepsFees() && editable_ && !isNew_);
   cbSpecEdit.SetChecked(!guarded);
   cbSpecEdit.SetVisible(editable_ && (IsRestrictedMode || (AtUniversity() && CurrentRights.akPoplSpecOprav)));
   for (TTabSheet* page : { &tsPrezkumy, &tsVypocet }) page->SetTabVisible(guarded);
@@ -258,7 +266,7 @@ bool TFPopEdit::MayBeSavedHere() {
   if (!(FeesOfApplicants() ? IsOneOf(type, "UW") || shared : IsOneOf(type, "SX"))) return RefuseForeignType(CBtyp);
   if (!IsOtherKind() && ForThird()) return Refuse({ CBtyp }, "Máte právo zadávat jen Ostatní poplatky!");
   if (!IsOtherKind() && !AtSecond()) return Refuse({ CBtyp }, "Nemáte právo zadávat studijní poplatky!");
-  return AtUniversity() || AtSecond() || AtThird() || Refuse({ CBtyp }, "Nemáte právo zadávat Ostatní poplatky!");
+  return KeepsFees() || Refuse({ CBtyp }, "Nemáte právo zadávat Ostatní poplatky!");
 }
 
 bool TFPopEdit::Kontrola() {

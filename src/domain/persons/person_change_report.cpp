@@ -104,6 +104,7 @@ PersonChanges CompilePersonChanges(Dataset& person, const SavedFieldValues& befo
   report.AddIfChanged(
       { "JMÉMO A PŘÍJMENÍ",
         { { "Jméno", "OJMENO" }, { "Prostřední jméno", "OSTREDJMENO" }, { "Příjmení", "OPRIJMENI" } } });
+  report.AddIfChanged({ "ÚMRTÍ", { { "Datum úmrtí", "ODZEMREL" } } });
   report.AddIfChanged(Single("DALŠÍ OBČANSTVÍ", "OOBC2", "ZEM"));
   report.AddIfChanged(Single("ČÍSLO OP", "OOP"));
   report.AddIfChanged(Single("ČÍSLO PASU 1", "OCPAS1"));

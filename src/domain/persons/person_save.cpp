@@ -14,6 +14,7 @@
 #include "domain/persons/person_window.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/identifiers.h"
+#include "domain/rules/person_studies.h"
 #include "domain/rules/person_titles.h"
 #include "domain/staff/web_logins.h"
 #include "platform/one_of.h"
@@ -225,6 +226,10 @@ void PersonSave::Store(QStringList& notes) {
   if (duplicate_) throw Abort();
   id_ = PostOsoba(person_, UsesPersonRegistry);
   if (id_ == kRegistryHoldsPerson) throw Abort();
+  if (f_.Now("OZEMREL") == "A" && f_.Before("OZEMREL") != "A") {
+    const QStringList running = WhatStillRuns(id_);
+    if (!running.isEmpty()) notes << "Osoba je vedena jako zesnulá. Ještě je třeba ukončit:\r\n" + running.join("\r\n");
+  }
   if (edit_.Fresh() || !edit_.PersonHasStudies) return;
   const QStringList written = WriteItemHistories(f_, id_);
   if (!written.isEmpty()) notes << "Zápis do historie: " + written.join(", ");

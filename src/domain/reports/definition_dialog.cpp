@@ -104,6 +104,11 @@ ReportDefinition TFTiskDef::Typed() const {
 void TFTiskDef::SaveReport(bool asNew) {
   ReportDefinition typed = Typed();
   if (asNew) typed.Rid = 0;
+  if (LosesGroups(typed, report_) &&
+      !AskYesNo(
+          "Uložená sestava má seskupení pro třídění, které se teď neukládá. Uložením se z ní seskupení i jejich součty vypustí; zůstanou v ní, když použijete \"Uložit jako\" s jiným názvem.\r\n\r\nOpravdu uložit",
+          true))
+    return;
   definition_ = SaveReportLayout(typed, report_);  // when it throws, the window stays as it is
   POprava.SetVisible(false);
   ShowButtons();

@@ -137,6 +137,12 @@ ReportDefinition NewReportLayout(InformaceOSestavach& report) {
   return { .Name = "Sestava - " + Clock().toString("dd.MM.yyyy hh:mm:ss") };
 }
 
+bool LosesGroups(const ReportDefinition& definition, const InformaceOSestavach& report) {
+  const ReportLayout stored = ReadLayoutText(definition.StoredText);
+  return definition.Rid != 0 && (!definition.SaveSort || stored.Sort != report.SortLines) &&
+         std::ranges::any_of(stored.Bands, [](const TReportBand& band) { return band.Kind == BandKind::Group; });
+}
+
 static void RefuseIfChangedMeanwhile(const ReportDefinition& definition, Dataset& row) {
   const QString wayOut = " Změňte název a použijte \"Uložit jako\".";
   if (row.Empty()) throw Error("Sestavu mezitím někdo vymazal." + wayOut);

@@ -21,6 +21,8 @@ struct ReportDefinition {  // what belongs to a report beside its bands
   QString StoredText = {};  // the layout text as it was loaded or last saved
 };
 bool MayChangeReportOf(const QString& owner);
+// That the stored report has groups for a sort that this save would not keep.
+bool LosesGroups(const ReportDefinition& definition, const InformaceOSestavach& report);
 
 // Puts the bands into the report, whose conditions are built. What cannot be read is shown in a message. With
 // `offerSort` the user is asked whether he wants the saved sort, when another one is in force.

@@ -236,7 +236,8 @@ void CheckRulesOfFaculty(const StudyFacts& study, QStringList& reasons) {
   } else if (study.AtOneOf({ codes.OrgFac02, codes.OrgFac03, codes.OrgFac04, codes.OrgFac08 })) {
     QString years;
     if (!HadNormalCredits(study, years))
-      reasons << "student nezískal v průběhu studia vždy normální počet kreditů (roč. " + years + ")";
+      reasons << "student nezískal v průběhu studia vždy normální počet kreditů" +
+                     (years.isEmpty() ? QString() : " (roč. " + years + ")");
   } else if (study.At(codes.OrgFac05)) {
     CheckRules05(study, reasons);
   } else if (study.AtOneOf({ codes.OrgFac15, codes.OrgFac17 })) {

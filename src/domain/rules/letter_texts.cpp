@@ -62,6 +62,7 @@ ProgrammeFieldNames GetProgrammeFieldNames(const ProgrammeNameQuestion& question
   names.FieldWord = GetFieldOfStudyWord("obor", words);
   if (Feature17383) {
     names.Field = ownName().trimmed();
+    if (names.Field.isEmpty()) names.FieldWord.clear();
     return names;
   }
   const QString field = GetFdoparamColumnById("OBOR", question.Fid);

@@ -17,7 +17,7 @@ struct ProgrammeNameQuestion {
 };
 struct ProgrammeFieldNames {
   QString ProgrammeWord = {}, Programme = {};
-  QString FieldWord = {}, Field = {};  // empty for a programme without fields
+  QString FieldWord = {}, Field = {};  // both are empty for a programme without fields, or a field without a name
 };
 ProgrammeFieldNames GetProgrammeFieldNames(const ProgrammeNameQuestion& question);
 

@@ -39,6 +39,28 @@ PersonStudies CountPersonStudies(int person, QChar group, int excludedStudy) {
   return applications ? PersonStudies{ *applications > 0, 0 } : PersonStudies();
 }
 
+QSet<QString> DeadPeople() {
+  QSet<QString> dead;
+  for (Dataset& person : Rows("select OIDENT from OSOBA where OZEMREL = 'A'")) dead << person["OIDENT"].Text();
+  return dead;
+}
+
+QStringList WhatStillRuns(int person) {
+  QStringList lines;
+  for (Dataset& record : Rows(R"(
+         select SFAK FAK, 'studium' CO, SIDENT IDENT, SOBOR OBOR
+           from STUDIUM where SOIDENT = :PERSON and nvl(SSTAV, SNSTAV) not in ('A', 'Z', 'N')
+         union all
+         select UFAK, 'přihláška', UIDENT, UOBOR
+           from PRIHLASKA where UOIDENT = :PERSON and USIDENT is null and USPIS = 'O'
+          order by 1, 2 desc, 3)",
+                              { { "PERSON", person } })) {
+    lines << QString("%1: %2 %3, %4")
+                 .arg(record["FAK"].Text(), record["CO"].Text(), record["IDENT"].Text(), record["OBOR"].Text());
+  }
+  return lines;
+}
+
 bool IsDuplicateStudy(const DuplicateStudy& study) {
   const auto [level, hasCourse] = GetDuplicityLevel(study.Faculty, study.Kind);
   const QString prefix = study.OfApplicant ? "U" : "S";

@@ -12,6 +12,12 @@ struct PersonStudies {
 // not finished but for the excluded one. Any other: all studies of an applicant; of students it is not asked.
 PersonStudies CountPersonStudies(int person, QChar group, int excludedStudy = 0);
 
+// Keys (OIDENT) of all whose death is recorded. Letters over a list leave them out and name them.
+QSet<QString> DeadPeople();
+inline const QString kPersonDied = "osoba zemřela";
+// The studies and open applications of a person that still run, a line each: "90020: studium 305, BINF".
+QStringList WhatStillRuns(int person);
+
 struct DuplicateStudy {
   bool OfApplicant = false;
   int Person = 0, Year = 0;  // year of admission

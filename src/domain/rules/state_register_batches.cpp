@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/state_register_codes.h"
@@ -147,17 +148,50 @@ std::optional<SecondFaculty> ReadSecondFaculty(const QString& fid) {
   return second;
 }
 
-static void FillSecondFaculty(Dataset& field) {
-  const std::optional<SecondFaculty> second = ReadSecondFaculty(field["SFID"].Text());
-  if (!second) return;
-  Query update;
-  update.SetSql(R"(
-    update STUDIUM set SFAK2 = :FAK2, SREF2 = :REF2
-     where SFID = :FID
+namespace {
+struct SecondFaculties {  // by the field's key
+  QHash<QString, SecondFaculty> Fields = {};
+  int Empty = 0, Other = 0;  // studies to fill, and those that hold something else than the parameters say
+};
+}  // namespace
+
+static const QString kDiffers = R"(SFID = :FID
        and (nvl(SFAK2, '0') <> nvl(:FAK2, '0')
-            or nvl(SREF2, '0') <> nvl(:REF2, '0') and (:FAK2 is null or :REF2 is not null)))");
-  update.Params = { { "FAK2", second->Faculty }, { "REF2", second->Referent }, { "FID", field["SFID"].Value() } };
-  update.Execute();
+            or nvl(SREF2, '0') <> nvl(:REF2, '0') and (:FAK2 is null or :REF2 is not null)))";
+static const QString kIsEmpty = "(:FAK2 is not null and SREF2 is null and nvl(SFAK2, :FAK2) = :FAK2)";
+
+static QVariantMap ValuesOf(const QString& fid, const SecondFaculty& second) {
+  return { { "FAK2", second.Faculty }, { "REF2", second.Referent }, { "FID", fid } };
+}
+
+static SecondFaculties CompareSecondFaculties(Dataset& fields) {
+  SecondFaculties found;
+  for (fields.First(); !fields.Eof(); fields.Next()) {
+    const QString fid = fields["SFID"].Text();
+    const std::optional<SecondFaculty> second = ReadSecondFaculty(fid);
+    if (!second) continue;
+    found.Fields[fid] = *second;
+    QueryRows counts = Rows("select count(*) STUDIA, sum(case when " + kIsEmpty +
+                                " then 1 else 0 end) PRAZDNE from STUDIUM where " + kDiffers,
+                            ValuesOf(fid, *second), "Nepodařilo se zjistit, co se má doplnit");
+    found.Empty += counts["PRAZDNE"].AsInt();
+    found.Other += counts["STUDIA"].AsInt() - counts["PRAZDNE"].AsInt();
+  }
+  return found;
+}
+
+// What was chosen by hand cannot be got back. None: the user gave up.
+static std::optional<bool> AskToOverwrite(const SecondFaculties& found) {
+  if (found.Other == 0) return false;
+  const int answer = ShowMessageDlgCz(
+      { .Caption = "2. fakulta, 2. referent",
+        .Text = QString("Týká se všech studií fakulty, nejen vypsaných.\r\n\r\nStudia bez 2. fakulty nebo referenta: "
+                        "%1\r\nStudia, která mají jiné než Parametry oborů: %2\r\n\r\nChcete přepsat i ta druhá ?")
+                    .arg(found.Empty)
+                    .arg(found.Other),
+        .Buttons = { mrYes, mrNo, mrCancel },
+        .Default = mrNo });
+  return answer == mrCancel ? std::nullopt : std::optional(answer == mrYes);
 }
 
 bool FillSecondFacultyBatch() {
@@ -165,17 +199,30 @@ bool FillSecondFacultyBatch() {
   if (!progress.WaitForStart("Doplnění 2. fakulty, 2. referenta podle Parametrů oborů", "Spusťte výpočet"))
     return false;
   progress.LCoDelam.SetText("Čekejte prosím, počítám ...");
+  auto close = qScopeGuard([&progress] { progress.Close(); });
   Query fields;
   fields.SetSql(
       "select distinct SFID from STUD where SFID is not null and (:FAK is null or SFAK = :FAK) order by SFID");
   fields.Params["FAK"].Value = WholeInstallation() ? QString() : CurrentFaculty;
-  const bool opened = OpenQuery(fields);
+  fields.Open();
+  const SecondFaculties found = CompareSecondFaculties(fields);
+  const std::optional<bool> overwrites = AskToOverwrite(found);
+  if (!overwrites) return false;
+  close.dismiss();
+
+  int changed = 0;
   const auto name = [](Dataset& field) { return "FID " + field["SFID"].Text(); };
-  const WalkEnd end = WalkInProgressWindow(fields, { .Name = name }, FillSecondFaculty);
+  const WalkEnd end = WalkInProgressWindow(fields, { .Name = name }, [&](Dataset& field) {
+    const auto second = found.Fields.constFind(field["SFID"].Text());
+    if (second == found.Fields.cend()) return;
+    changed += Change("update STUDIUM set SFAK2 = :FAK2, SREF2 = :REF2 where " + kDiffers +
+                          (*overwrites ? QString() : " and " + kIsEmpty),
+                      ValuesOf(second.key(), *second));
+  });
   ShowWalkFaults(end);
-  const bool done = opened && end.Why == WalkEnd::Finished;
-  ShowMsg(done ? "Hotovo" : "Doplňování přerušeno");
-  return done;
+  const bool done = end.Why == WalkEnd::Finished;
+  ShowMsg((done ? "Hotovo" : "Doplňování přerušeno") + QString("\r\nPočet změněných studií: %1").arg(changed));
+  return changed > 0;
 }
 
 // ---- how exports write codes

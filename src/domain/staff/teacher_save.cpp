@@ -292,12 +292,32 @@ static QString AskDefaultRole(TUcitEdit& f) {
 
 // ---- writing
 
+// A teacher may have a record for each department. While another one of the faculty goes on, it keeps its roles.
+static WebRoles RolesThatEnd(TUcitEdit& f, const QString& othersGoOn) {
+  WebRoles ended{ .PersonId = Now(f, "OIDENT"), .Faculty = f.Faculty() };
+  const QVariantMap values{ { "ID", ended.PersonId }, { "FAK", ended.Faculty }, { "CODE", Now(f, "UKOD") } };
+  const QString others =
+      "select count(*) from UCITNUM where UOIDENT = :ID and UFAKULTA = :FAK and UKOD <> :CODE and UAKTIVNI = 'T'";
+  if (Value(others + othersGoOn, values).toInt() > 0) ended.Code = Now(f, "UKOD");
+  return ended;
+}
+
+static void EndAllRecords(const QString& person, const QDateTime& now) {
+  Change("update UCITNUM set UAKTIVNI = null, UKDO = :WHO, UDT = :NOW where UOIDENT = :ID and UAKTIVNI = 'T'",
+         { { "ID", person }, { "WHO", CurrentLogin }, { "NOW", now } });
+  RemoveWebRoles({ .PersonId = person });
+}
+
 static void StoreTeacherRecord(TUcitEdit& f, const QDateTime& now) {
   Dataset& teacher = f.QUcit;
   const QString person = Now(f, "OIDENT");
   if (teacher.State() == DatasetState::Edit) {
-    if (Now(f, "UAKTIVNI") == "T" && !f.chbAktivni.Checked()) RemoveWebRoles(person, f.Faculty(), false);
-    if (Now(f, "UNEUCI") != "T" && f.chbNeuci.Checked()) RemoveWebRoles(person, f.Faculty(), true);
+    if (Now(f, "UAKTIVNI") == "T" && !f.chbAktivni.Checked()) RemoveWebRoles(RolesThatEnd(f, {}));
+    if (Now(f, "UNEUCI") != "T" && f.chbNeuci.Checked()) {
+      WebRoles ended = RolesThatEnd(f, " and nvl(UNEUCI, 'N') <> 'T'");
+      ended.OfTeachersOnly = true;
+      RemoveWebRoles(ended);
+    }
   }
   teacher["UEXTERNI"].Set(f.chbExterni.Checked() ? "T" : "");
   teacher["UAKTIVNI"].Set(f.chbAktivni.Checked() ? "T" : "");
@@ -316,11 +336,8 @@ static void StoreTeacher(TUcitEdit& f, const QString& role) {
   const QString person = Now(f, "OIDENT");
   if (person.toInt() == 0) throw Error("Nepodařilo se zjistit identifikaci osoby, akci zopakujte");
   if (f.Opening.New && AtUniversity() && AgendaLetter() != 'X') CreateDirectoryLogin(person);
-  if (f.SingleRecord) {
-    StoreTeacherRecord(f, now);
-  } else if (IsDead(f) && Now(f, "UAKTIVNI") == "T") {
-    RemoveWebRoles(person, f.Faculty(), false);  // as the question before the save has told
-  }
+  if (f.SingleRecord) StoreTeacherRecord(f, now);
+  if (IsDead(f)) EndAllRecords(person, now);  // as the question before the save has told
   if (role.isEmpty()) return;
   const WebUser user{
     .Code = Now(f, "UKOD"), .PersonId = person, .Faculty = f.Faculty(), .Department = Now(f, "UUSTAV")

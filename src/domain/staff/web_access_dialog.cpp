@@ -52,11 +52,12 @@ void StoreWebRole(const WebUser& user, const QString& roleId, const QString& dep
          "Nepodařil se zápis nového záznamu (role)");
 }
 
-void RemoveWebRoles(const QString& personId, const QString& faculty, bool teacherRolesOnly) {
-  Where roles = RolesOf(personId, faculty);
-  if (teacherRolesOnly) {
-    AddCondition(roles,
-                 { "XRID in (select RID from ROLEWEB where RUCIT = 'T' and RFAKULTA = :FAK)", { { "FAK", faculty } } });
+void RemoveWebRoles(const WebRoles& which) {
+  Where roles = RolesOf(which.PersonId, which.Faculty);
+  if (!which.Code.isEmpty()) AddCondition(roles, { "XUCIT = :CODE", { { "CODE", which.Code } } });
+  if (which.OfTeachersOnly) {
+    AddCondition(roles, { "XRID in (select RID from ROLEWEB where RUCIT = 'T' and RFAKULTA = :FAK)",
+                          { { "FAK", which.Faculty } } });
   }
   Change("delete from XXWEB where " + roles.Sql(), roles.Values, "Chyba při vymazávání rolí...");
 }
@@ -298,7 +299,7 @@ void TFUloginNew::CancelAccess() {
                          !SetPersonLoginPassword({ .PersonId = user_.PersonId, .ValidTo = DateOrToday(true, {}) }) &&
                          (together.Failed() || HasDbLogin(user_.PersonId));
     if (refused) return;
-    RemoveWebRoles(user_.PersonId, user_.Faculty, false);
+    RemoveWebRoles({ .PersonId = user_.PersonId, .Faculty = user_.Faculty });
     together.Commit();
   } catch (const Error& error) {
     ShowMsg("Nepodařilo se zrušit práva: " + error.Text);

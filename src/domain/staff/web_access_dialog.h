@@ -13,4 +13,9 @@ void ShowWebAccess(const WebUser& user);  // does nothing without a login
 QString DefaultRoleDepartment(const WebUser& user);  // for which a new role holds; "---" = none
 // These two show nothing and throw what fails, so they may run inside a save.
 void StoreWebRole(const WebUser& user, const QString& roleId, const QString& department);
-void RemoveWebRoles(const QString& personId, const QString& faculty, bool teacherRolesOnly);
+struct WebRoles {
+  QString PersonId = {}, Faculty = {};  // without a faculty those of all
+  QString Code = {};                    // set: only those of this one record of the teacher
+  bool OfTeachersOnly = false;
+};
+void RemoveWebRoles(const WebRoles& which);

@@ -115,8 +115,6 @@ QStringList ReadRoleLines() {
 }
 
 void SetFeesAcademicYear() {
-  const OrganisationSettings& settings = Settings();
-  if (!AtUniversity() && !AtInstallation(settings.InstallationB) && !AtInstallation(settings.InstallationC)) return;
   for (const char* event : { "POPLATKY", "POPLATX" }) {  // the second only when the first cannot be asked for
     Query calendar;
     calendar.SetSql(

@@ -36,6 +36,7 @@ TEST_CASE("obligations: subjects and groups") {
   const ObligationQuery a{ "A" }, g{ "G" }, seven{ "7" }, replaced{ .Code = "A", .UseInterchangeable = true };
   const ObligationQuery anyOf{ .Code = "G", .UseInterchangeable = true };
   const QString each = Rule("A Z B") + Rule("B Z A"), ended = "update POVINN set VPLATIDO = '2025' where POVINN = 'B';";
+  const QString repeatable = "update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'A';";
   const ObligationQuery enrolled{ .Code = "A", .EnrolledCounts = true };
   const struct {
     const char* What;
@@ -61,7 +62,9 @@ TEST_CASE("obligations: subjects and groups") {
     { "too few credits", three + SmallGroup("G", 16, "A B C D"), g, "N 15" },
     { "a number of subjects", three + SmallGroup("G", -3, "A B C D"), g, "S 0 01.03.2026" },
     { "a subject passed twice is one", Passed("A A") + SmallGroup("G", -2, "A B"), g, "N 1" },
-    { "but brings its credits twice", Passed("A A") + SmallGroup("G", 10, "A B"), g, "S 0 20.01.2026" },
+    { "and brings its credits once", Passed("A A") + SmallGroup("G", 10, "A B"), g, "N 5" },
+    { "but twice where it may be repeated", Passed("A A") + SmallGroup("G", 10, "A B") + repeatable, g,
+      "S 0 20.01.2026" },
     { "a group in a group", three + SmallGroup("H", -2, "A B") + SmallGroup("G", -2, "H C"), g, "S 0 01.03.2026" },
     { "no limit", SmallGroup("G", 0, "A"), g, "S 0" },
     { "all of a plan group", three + PlanGroup({ { "TYP", "P" } }, "A B C D"), seven, "N 3" },

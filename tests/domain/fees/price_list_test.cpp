@@ -79,5 +79,8 @@ TEST_CASE("admission fee: priced, free, without a price, and paid on the web") {
         "insert into PLATBY (ID, CASTKA, ZMENENO, UWEBID, ROK, STAV) values (5, 800, '01.12.2026', 77, '2027', '0')");
     CHECK(generate() == "800 CZK - OK|A");
     CHECK(house.All(fees) == "2|UPRIZ|F|800|41|90001008|800");
+    house.Run("delete from POPLATKY; update PLATBY set CASTKA = 100");
+    CHECK(generate() == "800 CZK - OK; na webu uhrazeno jen 100 CZK|C");
+    CHECK(house.All(fees) == "2|UPRIZ|S|800|41|90001008|100");
   }
 }

@@ -146,7 +146,7 @@ TEST_CASE("distinction: faculties of the university") {
   SettingsForTests().OrgFac02 = "90010";
   house.Run("update STUDIUM set SPLAN = 'BHIS2020' where SIDENT = 1");
   ShownMessages said;
-  CHECK(Reasons().starts_with("student nezískal v průběhu studia vždy normální počet kreditů (roč. )"));
+  CHECK(Reasons().starts_with("student nezískal v průběhu studia vždy normální počet kreditů, "));
   CHECK(said.Take() == "NormPocKr: Nenalezeny potřebné bodové kontroly.");
 }
 

@@ -26,6 +26,24 @@ TEST_CASE("titles of a person are those that are wanted") {
   CHECK(house.Value("select count(*) from STUDIUM.TITULY where VEREJNY = 1") == "4");
 }
 
+TEST_CASE("titles of a person: what an office has typed into the name stays when the registry adds or hides one") {
+  TestHouse house(
+      "update OSOBA set OID_OSOBA = 77, OTITUL = 'Ing. arch.', OTITULZA = 'MBA, Ph.D.' where OIDENT = 1000001;"
+      "update OSOBA set OID_OSOBA = 78, OTITUL = 'Dr.' where OIDENT = 1000002");
+  const auto titles = [&] {
+    return house.Rows("select OTITUL || '/' || OTITULZA from OSOBA where OID_OSOBA in (77, 78) order by OIDENT")
+        .join(' ')
+        .toStdString();
+  };
+  QString error;
+  CHECK(AddPersonTitle(77, 24, error) > 0);
+  CHECK(titles() == "Ing. arch. Bc./MBA, Ph.D. Dr./");
+  CHECK(AddPersonTitle(77, 31, error) < 0);  // Ph.D., which he had
+  const int bachelor = house.Value("select ID_OSOBA_TITUL from OSOBAUZIVTITUL where HODNOTA = 'Bc.'").toInt();
+  CHECK(SetPersonTitleVisibility(bachelor, false, error) > 0);
+  CHECK(titles() == "Ing. arch./MBA, Ph.D. Dr./");
+}
+
 TEST_CASE("highest education only rises") {
   TestHouse house;
   struct Case {

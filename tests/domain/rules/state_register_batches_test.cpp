@@ -39,14 +39,24 @@ TEST_CASE("state register: the check tells which fields are wrong") {
 TEST_CASE("second faculties come from the parameters of the field") {
   TestHouse house(
       "update FDOPARAM set FAKULTA2 = '90020', FDSREF2 = 'refh' where FID = 1; update STUDIUM"
-      " set SFAK2 = '90020', SREF2 = 'REFX' where SFID = 2");
+      " set SFAK2 = '90020', SREF2 = 'REFX' where SFID = 2; update STUDIUM set SREF2 = 'REFX', SFAK2 = '90020'"
+      " where SIDENT = 1");
   LoadCodeListMetadata("TSTUDENT");
-  Later([] { TFPokrok::The().BPracuj.Click(); });
-  ShownMessages said;
-  CHECK(FillSecondFacultyBatch());
-  CHECK(said.Take() == "Hotovo");
-  CHECK(house.Rows("select distinct SFID, SFAK2, SREF2 from STUDIUM where SFAK = '90010' order by SFID").join(" ") ==
-        "1|90020|REFH 2|| 3||");
+  const QString studies = "select distinct SFID, SFAK2, SREF2 from STUDIUM where SFAK = '90010' order by SFID, SREF2";
+  ShownMessages said({ "Storno", "Ne", "Ano" });
+  const std::pair<std::string, std::string> cases[] = {
+    { "", "1|90020|REFX 1|| 2|90020|REFX 3||" },
+    { "Hotovo", "1|90020|REFH 1|90020|REFX 2|90020|REFX 3||" },  // what was chosen by hand stays
+    { "Hotovo", "1|90020|REFH 2|| 3||" },
+  };
+  for (const auto& [text, rows] : cases) {
+    Later([] { TFPokrok::The().BPracuj.Click(); });
+    CHECK(FillSecondFacultyBatch() == !text.empty());
+    const std::string told = said.Take();
+    CHECK(told.find("jiné než Parametry oborů: ") != std::string::npos);
+    CHECK(told.find(text) != std::string::npos);
+    CHECK(house.Rows(studies).join(" ") == QString::fromStdString(rows));
+  }
   Later([] { TFPokrok::The().BZmiz.Click(); });
   CHECK_FALSE(FillSecondFacultyBatch());
   CHECK(!ReadSecondFaculty("999"));

@@ -106,6 +106,34 @@ TEST_CASE("teachers: web roles go with the save, and only the person's own") {
   CHECK(roles() == QStringList{ "22|901" });
 }
 
+TEST_CASE("teachers: a record that ends takes its own roles, and a death ends all records and their roles") {
+  TestHouse house(kRoles + R"(; update OSOBAUZIV set OSTAT = null where OIDENT = 21;
+    insert into UCITNUM (UKOD, UOIDENT, UFAKULTA, UUSTAV, UAKTIVNI) values ('77771', 21, '90010', 'MAT', 'T');
+    insert into UCITNUM (UKOD, UOIDENT, UFAKULTA, UUSTAV, UAKTIVNI) values ('77772', 21, '90020', 'INF', 'T');
+    update XXWEB set XUCIT = '00021' where XOIDENT = 21 and XRID = 901;
+    update XXWEB set XUCIT = '77771' where XOIDENT = 21 and XRID = 902;
+    insert into XXWEB (XOIDENT, XRID, XFAKULTA, XUCIT) values (21, 903, '90020', '77772'))");
+  LoadCodeListMetadata("TSTUDENT");
+  SettingsForTests().UniversityInstallation = "other";
+  ShownMessages said({ "Ano" });
+  const auto left = [&] {
+    return (house.Rows("select XRID from XXWEB where XOIDENT = 21 order by 1") +
+            house.Rows("select UKOD from UCITNUM where UOIDENT = 21 and UAKTIVNI = 'T' order by 1"))
+        .join(' ');
+  };
+  {
+    TUcitEdit editor(Existing());
+    editor.chbAktivni.SetChecked(false);
+    CHECK_MESSAGE(SaveTeacher(editor), said.Take());
+    CHECK(left() == "902 903 77771 77772");
+  }
+  TUcitEdit editor(Existing());
+  editor.QOsoba["ODZEMREL"].Set(QDate(2026, 12, 20));
+  CHECK_MESSAGE(SaveTeacher(editor), said.Take());
+  CHECK(left() == "");
+  CHECK(house.Value("select count(*) from XXWEB where XOIDENT = 22") == "1");
+}
+
 TEST_CASE("teachers: the first web role brings a password") {
   TestHouse house(kRoles + "; delete from XXWEB where XOIDENT = 21; delete from OSOBALOGIN where OIDENT = 21");
   LoadCodeListMetadata("TSTUDENT");

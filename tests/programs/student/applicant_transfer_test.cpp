@@ -54,7 +54,7 @@ static const QString kNewStudies = R"(
 
 TEST_CASE("transfer of applicants: the admitted become students once, and the notes say what was changed") {
   TestHouse house(kAdmitted);
-  RunningWindow window;
+  RunningWindow window({ "Ano" });
   RunTransfer([](TForm& form) { Named<TCheckBox>(form, "chbRezerva1").SetChecked(true); });
   CHECK(window.Said.Take() == "Nelze přenést Rezervu 1. Doplňte nejprve chybějící hodnoty NENI do číselníku SREZ1");
 
@@ -69,6 +69,15 @@ TEST_CASE("transfer of applicants: the admitted become students once, and the no
 
   CHECK(ErrorsShown([] { RunTransfer(); }) == "Uchazeči pro převod nenalezeni");
   CHECK(house.Value("select count(*) from STUDIUM") == "5");
+}
+
+TEST_CASE("transfer of applicants: no study is made before the user has seen how many there will be") {
+  TestHouse house(kAdmitted);
+  RunningWindow window;
+  RunTransfer();
+  const std::string said = window.Said.Take();
+  CHECK_MESSAGE(said.find("založí studium: 3") != std::string::npos, said);
+  CHECK(house.Value("select count(*) from STUDIUM") == "2");
 }
 
 TEST_CASE("transfer of applicants: a failure leaves nothing of its application and stops no other") {
@@ -100,7 +109,7 @@ TEST_CASE("transfer of applicants: the number of the application becomes that of
   const auto numbers = [](const std::function<void(OrganisationSettings&)>& choose) {
     TestHouse house(kAdmitted + "; update PRIHLASKA set UCJ = 'UZ/P1000295/2026', USTCISLO = '27000309'");
     choose(SettingsForTests());
-    RunningWindow window;
+    RunningWindow window({ "Ano" });
     RunTransfer();
     return house.Rows("select distinct SSTCISLO from STUDIUM where SIDENT > 902").join(' ');
   };
@@ -110,7 +119,7 @@ TEST_CASE("transfer of applicants: the number of the application becomes that of
 
 TEST_CASE("transfer of applicants: who no longer meets the conditions when his turn comes stays an applicant") {
   TestHouse house(kAdmitted);
-  RunningWindow window;
+  RunningWindow window({ "Ano" });
   CurrentRights.UFiltr[tbNUCHA] = "(select count(*) from STUDIUM) < 3";  // true until the first one is transferred
   RunTransfer();
   CurrentRights.UFiltr[tbNUCHA].clear();
@@ -123,11 +132,11 @@ TEST_CASE(
     delete from DIPL;
     insert into DIPL (DNAZEV, DTYP, DSKR, DFAK, DVEDOUCI) values ('Téma', 'B', '2026', '90010', '00021');
     update PRIHLASKA set UDIPL = (select DID from DIPL))");
-  RunningWindow window;
+  RunningWindow window({ "Ano" });
   RunTransfer();
   CHECK(house.Value("select count(USIDENT) from PRIHLASKA") == "1");
   CHECK(house.Value("select DIDENT from DIPL").isEmpty());
-  CHECK(window.Said.Take() ==
+  CHECK(QString::fromStdString(window.Said.Take()).section('\n', -1) ==
         "Uchazeč (Jan Nový, 802) má navrženou práci, u které je překročen max. počet přidělených stud. prací pro"
         " vedoucího / oponenta. Převod práce neproběhne.");
 }

@@ -126,6 +126,20 @@ TEST_CASE("data boxes: what a search finds is stored, and decides whether a docu
   }
 }
 
+TEST_CASE("data boxes: in bulk, whoever's box waits for its verification is left out") {
+  Office office;
+  office.BoxOfEva("a", { { "pnLastName", "ČERNÁ" } });
+  office.BoxOfEva("b", { { "dbState", "4" } });
+  QSet<QString> unverified;
+  CHECK(CheckDataBoxesForDocument({ .DocumentType = "PROT", .AllRows = true, .Unverified = &unverified }));
+  CHECK(unverified == QSet<QString>{ "901" });
+  const std::string said = office.Window.Said.Take();
+  CHECK_MESSAGE(said.find("datová schránka není ověřena: 1") != std::string::npos, said);
+  office.House.Run("delete from STUDIUM where SIDENT = 902");
+  FStudent->RefreshList();
+  CHECK_FALSE(CheckDataBoxesForDocument({ .DocumentType = "PROT", .AllRows = true, .Unverified = &unverified }));
+}
+
 TEST_CASE("data boxes: a quiet check asks nobody, and a failing service stops the document") {
   Office office(
       "update OSOBA set ODS = 'b' where OIDENT = 911; update TPISEMNOSTI set KONTROLOVATDS = 'N' where KOD = 'VYZVY'");

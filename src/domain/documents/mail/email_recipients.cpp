@@ -3,6 +3,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "domain/filters/filtered_list.h"
+#include "domain/rules/person_studies.h"
 #include "shell/session_state.h"
 
 Where MailAudience::Condition() const {
@@ -37,16 +38,25 @@ static QString RecordColumns(const MailAudience& audience, const RecipientQuery&
 
 void BuildMailRecipientsSql(Query& query, const MailAudience& audience, const RecipientQuery& wanted) {
   const Where condition = audience.Condition();
-  const QString rows = " from (select " + RecordColumns(audience, wanted) + " from " + TableNames[audience.Agenda] +
-                       " where " + condition.Text + ") where nvl(MAIL, 'X') " + (wanted.WithMail ? "" : "not ") +
-                       "like '_%@_%.__%'";
-  const QString shown = "select lower(MAIL) MAIL, lower(MAIL_KOPIE) MAIL_KOPIE, PRIJMENI, JMENO, OIDENT, OSOBA, ";
-  query.SetSql(
-      wanted.PerPerson
-          ? shown + "max(SIDENT) SIDENT, max(UIDENT) UIDENT, max(UWEBID) UWEBID, '' POPIS, max(STAV) STAV" + rows +
-                " group by MAIL, MAIL_KOPIE, PRIJMENI, JMENO, RODC, OIDENT, OSOBA order by PRIJMENI, JMENO, RODC, OSOBA, 1"
-          : shown + "SIDENT, UIDENT, UWEBID, POPIS, STAV" + rows + " order by PRIJMENI, JMENO, RODC, OSOBA, UIDENT",
-      condition.Values);
+  // Whoever has died gets no mail that goes to a list.
+  const bool bulk = audience.Ident.isEmpty() && audience.Agenda != tbWUCHA;
+  const QString died =
+      bulk ? QString("(select OZEMREL from OSOBA where OIDENT = %1OIDENT)").arg(audience.Prefix) : "'N'";
+  const QString rows = " from (select " + RecordColumns(audience, wanted) + ", " + died + " ZEMREL from " +
+                       TableNames[audience.Agenda] + " where " + condition.Text + ") where " +
+                       (wanted.WithMail ? "" : "not ") +
+                       "(nvl(MAIL, 'X') like '_%@_%.__%' and nvl(ZEMREL, 'N') <> 'A')";
+  const QString firstName = "JMENO || case when ZEMREL = 'A' then ' (" + kPersonDied + ")' end";
+  const QString address = "select lower(MAIL) MAIL, lower(MAIL_KOPIE) MAIL_KOPIE, ";
+  // An archived application keeps the name and birth number that its person had then.
+  query.SetSql(wanted.PerPerson
+                   ? address + "max(PRIJMENI) PRIJMENI, max(" + firstName +
+                         ") JMENO, OIDENT, OSOBA, max(SIDENT) SIDENT, max(UIDENT) UIDENT,"
+                         " max(UWEBID) UWEBID, '' POPIS, max(STAV) STAV" +
+                         rows + " group by MAIL, MAIL_KOPIE, OIDENT, OSOBA order by 3, 4, OSOBA, 1"
+                   : address + "PRIJMENI, " + firstName + " JMENO, OIDENT, OSOBA, SIDENT, UIDENT, UWEBID, POPIS, STAV" +
+                         rows + " order by 3, 4, RODC, OSOBA, UIDENT",
+               condition.Values);
 }
 
 bool AllRecipientsDoctoral(const MailAudience& audience) {

@@ -27,7 +27,15 @@ using Recipient = TFEmail::Recipient;
 
 class Sending {
  public:
-  explicit Sending(TFEmail& form) : form_(form), recipients_(Missing(form)) {}
+  explicit Sending(TFEmail& form) : form_(form), recipients_(Missing(form)) {
+    if (!form.ListMode()) return;  // else the form lists on a page of its own who has no address
+    std::erase_if(recipients_, [this](const Recipient& recipient) {
+      if (CheckEmailField({ .Text = recipient.Address, .ShowMessages = false, .Required = true })) return false;
+      const bool named = recipient.Name != recipient.Address;
+      withoutAddress_ << (named ? recipient.Name + " " + recipient.Address : recipient.Name).trimmed();
+      return true;
+    });
+  }
 
   // True when every recipient is in the queue.
   bool Run() {
@@ -52,7 +60,7 @@ class Sending {
         .join('|');
   }
 
-  // Whom an earlier attempt, which ended at a refused recipient, has not reached with this message.
+  // Whom an earlier attempt, in which some were refused, has not reached with this message.
   static std::vector<Recipient> Missing(TFEmail& form) {
     std::vector<Recipient> recipients = form.CollectRecipients();
     const QSet<QString> reached = form.Reached.value(Message(form));
@@ -93,8 +101,10 @@ class Sending {
              others + "Opravdu odeslat";
     }
     return QString("Počet uchazečů, kterým bude odeslán e-mail: %1").arg(states.size()) +
-           (form_.PerPerson() ? QString() : QString("\r\n(= %1 přihlášek)").arg(Listed())) + "\r\n\r\n" + others +
-           "Opravdu odeslat";
+           (form_.PerPerson() ? QString() : QString("\r\n(= %1 přihlášek)").arg(Listed())) +
+           (withoutAddress_.isEmpty() ? QString()
+                                      : QString("\r\nBez platného e-mailu: %1").arg(withoutAddress_.size())) +
+           "\r\n\r\n" + others + "Opravdu odeslat";
   }
 
   bool Check() {
@@ -144,7 +154,7 @@ class Sending {
     }
   }
 
-  // Those before a recipient who is refused stay in the queue. False: nothing was stored, and the user knows why.
+  // A recipient who is refused is named, and the others get theirs. False: nothing was stored, and the user knows why.
   bool Queue() {
     const size_t count = recipients_.size();
     MailRecipient row{ .From = From(),
@@ -159,6 +169,7 @@ class Sending {
     try {
       const Hourglass busy;
       DbTransaction together;
+      sent_ = true;
       QSet<QString> reached = form_.Reached.value(Message(form_));
       for (const Recipient& recipient : recipients_) {
         if (texts_.isEmpty() || !form_.PerPerson()) StoreMessage(recipient.Description);
@@ -169,13 +180,12 @@ class Sending {
         row.ToApplicationId = recipient.Application;
         row.ToWebApplicantId = recipient.WebApplication;
         const MayFail allowedFor;
-        sent_ = QueueMailRecipient(row);
-        if (sent_) {
+        if (QueueMailRecipient(row)) {
           reached << KeyOf(recipient);
-          continue;
+        } else {
+          errors_ << "E-mail nedostal adresát " + recipient.Name;
+          sent_ = false;
         }
-        errors_ << "E-mail nedostal adresát " + recipient.Name + " ani žádný za ním.";
-        break;
       }
       together.Commit();
       form_.Reached.clear();
@@ -189,11 +199,17 @@ class Sending {
   void TellOutcome() const {
     const QString file = QDir(DocumentsDir).filePath(ToAscii(Bulk()) + "Email.txt");
     if (!errors_.isEmpty()) Attempt([&] { WriteTextFile(file, errors_); });
+    const QString without = withoutAddress_.isEmpty()
+                                ? QString()
+                                : QString("\r\n\r\nBez platného e-mailu, zprávu nedostali: %1\r\n%2")
+                                      .arg(QString::number(withoutAddress_.size()), withoutAddress_.join("\r\n"));
     if (!sent_) {
-      ShowMsg(Bulk() + "e-mail nebyl odeslán (všem nebo některým adresátům).\r\nChybový soubor " + file);
+      ShowMsg(Bulk() + "e-mail nebyl odeslán (všem nebo některým adresátům).\r\nChybový soubor " + file + without);
     } else {
-      ShowMsg(Bulk() + (errors_.isEmpty() ? "e-mail byl odeslán"
-                                          : "e-mail byl odeslán, ale vyskytly se chyby...\r\nviz soubor " + file));
+      ShowMsg(Bulk() +
+              (errors_.isEmpty() ? "e-mail byl odeslán"
+                                 : "e-mail byl odeslán, ale vyskytly se chyby...\r\nviz soubor " + file) +
+              without);
     }
   }
 
@@ -232,6 +248,9 @@ class Sending {
       lines << ""
             << ""
             << "Příloha e-mailu: " + FileName();
+    if (!withoutAddress_.isEmpty())
+      lines << ""
+            << "Bez platného e-mailu:" << withoutAddress_;
     if (!errors_.isEmpty())
       lines << ""
             << ""
@@ -262,8 +281,8 @@ class Sending {
   }
 
   TFEmail& form_;
-  const std::vector<Recipient> recipients_;
-  QStringList errors_, texts_;
+  std::vector<Recipient> recipients_;
+  QStringList errors_, texts_, withoutAddress_;
   bool sent_ = false;
 };
 

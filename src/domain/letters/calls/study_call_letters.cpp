@@ -34,7 +34,10 @@ static LetterWording CallWording(const LetterInputs& letter) {
 }
 
 static QString PlaceAndDate(const LetterInputs& letter, const LetterWording& text, const QDate& date) {
-  if (AtSchoolC()) return text("placeC") + " " + FormatDateTimeLang(letter.English, "d MMMM yyyy", date.startOfDay());
+  if (AtSchoolC()) {
+    return text("placeC") + " " +
+           FormatDateTimeLang(letter.English, letter.English ? "d MMMM yyyy" : "d. MMMM yyyy", date.startOfDay());
+  }
   const TParamsF& faculty = GetFacultyParams(letter.Person["FAK"]);
   return JoinFilled({ letter.English ? faculty.KdeTiskA : faculty.KdeTisk, DateToText(date) }, " ");
 }

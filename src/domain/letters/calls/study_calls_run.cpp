@@ -18,6 +18,7 @@
 #include "domain/letters/options/letter_file.h"
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/print_graphics.h"
+#include "domain/rules/person_studies.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/house.h"
 #include "shell/main_window.h"
@@ -141,6 +142,7 @@ class Calls {
   QString stamp_;
   QStringList failed_, wrongState_;
   std::map<QString, int> studyYears_;  // by faculty
+  QSet<QString> dead_;                 // persons, in a bulk run
 };
 
 bool Calls::Ask() {
@@ -203,7 +205,9 @@ QueryRows Calls::Listed(DocumentPerson& student, const QString& fresh) const {
 }
 
 void Calls::ForStudent(DocumentPerson& student) {
-  if (const QString why = WhyNotCalled(student, code_, options_.Bulk); !why.isEmpty()) {
+  const QString why =
+      dead_.contains(student.Text("OIDENT")) ? kPersonDied : WhyNotCalled(student, code_, options_.Bulk);
+  if (!why.isEmpty()) {
     wrongState_ << PersonLabel(student) + ": " + why;
     return;
   }
@@ -306,6 +310,7 @@ void Calls::Make() {
       if (options_.Bulk) throw Abort();
     }
   };
+  dead_ = options_.Bulk ? DeadPeople() : QSet<QString>();
   if (options_.Bulk) {
     const QStringList others = WalkStudents(list_, "Generování PDF", step);
     failed_ << others;

@@ -57,6 +57,7 @@ struct LetterRun {
   int TemplateId = 0;          // that applies to the person for whom the dialog was shown
   QString Stamp = {};
   std::map<bool, QImage> Logos = {};  // Czech and English
+  QSet<QString> Dead = {};            // persons, in a bulk run
   QStringList Faults = {};
   int StoredCount = 0;
 

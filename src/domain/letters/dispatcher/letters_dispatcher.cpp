@@ -9,6 +9,8 @@
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/engine/letter_head_and_signature.h"
 #include "domain/letters/options/print_templates.h"
+#include "domain/rules/person_studies.h"
+#include "domain/services/data_boxes/data_box_checks.h"
 #include "shell/faculty_parameters.h"
 #include "shell/list_walk.h"
 #include "shell/main_window.h"
@@ -130,6 +132,9 @@ static void FollowTemplate(Letter& letter) {
 
 static void Make(Letter& letter) {
   const LetterRun& run = letter.Run;
+  if (run.Dead.contains(letter.Person["OIDENT"])) throw LetterRefused{ "- " + kPersonDied };
+  if (run.Options.Bulk && run.Options.Unverified.contains(letter.Ident))
+    throw LetterRefused{ "- " + kDataBoxUnverified };
   if (run.Collects()) FollowPerson(letter);
   const bool ofAnother = letter.Ident != run.Dialog.Ident ||
                          (!run.Request.RequestId.isEmpty() && letter.RequestId != run.Request.RequestId);
@@ -188,6 +193,7 @@ static bool MakeForRow(LetterRun& run) {
 static void MakeForList(LetterRun& run) {
   const int row = run.List.Row();
   bool failed = false;
+  run.Dead = DeadPeople();
   TFPokrok::The().StartAtOnce("Generování PDF");
   TFPokrok::The().LCoDelam.SetText("Čekejte, probíhá generování PDF");
   const WalkEnd end = WalkInProgressWindow(run.List, { .InTransaction = false }, [&](Dataset&) {

@@ -71,6 +71,7 @@ struct OfficeTexts {  // where and when the referent is found
 struct LetterOptions {
   LetterAction Action = LetterAction::Cancelled;
   bool Bulk = false;
+  QSet<QString> Unverified = {};  // keys of those who get none in bulk, as their data box must be verified first
   bool English = false, FitOnOnePage = false;
   bool Counterpart = false, CopyHeading = false;  // "Stejnopis" beside the original; both are headed so
   Wording Place = {};                             // comes back with " dne" and " on" where the user wants them

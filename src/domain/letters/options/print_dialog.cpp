@@ -235,9 +235,12 @@ void TfrmTiskVyzvy::Finish(LetterAction action) {
   if (signs && !Signer.Check(Asked.Kind == LetterKind::AppealDecision)) return;
   // The box of the letter's own person counts, wherever the list stands.
   Dataset* const persons = Options.Bulk || !record_.Active() || record_.Empty() ? Asked.List : &record_;
+  Options.Unverified.clear();
   if (action == LetterAction::Pdf && !Asked.OnlyPage &&
-      !(Pdf.Check() &&
-        CheckDataBoxesForDocument({ .DocumentType = Asked.Code, .AllRows = Options.Bulk, .List = persons })))
+      !(Pdf.Check() && CheckDataBoxesForDocument({ .DocumentType = Asked.Code,
+                                                   .AllRows = Options.Bulk,
+                                                   .List = persons,
+                                                   .Unverified = &Options.Unverified })))
     return;
   if (action == LetterAction::WordProcessor && CreateWordProcessor() == 0) return;
   if (action == LetterAction::Preview && Asked.Preview) return ShowPreview();

@@ -80,7 +80,8 @@ QString PersonsWithBoxes(Dataset& list, bool allRows) {
 class BoxCheck {
  public:
   void Check(Dataset& row);
-  bool Completed() const { return waiting_.isEmpty() && !failed_; }
+  bool Completed() const { return Open.isEmpty(); }
+  QSet<QString> Open = {};  // whose box could not be checked, or waits for its verification
   QString Report() const;
 
  private:
@@ -89,11 +90,10 @@ class BoxCheck {
   void Fail(Dataset& row, const QString& why);
 
   QString confirmed_, deactivated_, notFound_, notVerified_, waiting_;
-  bool failed_ = false;
 };
 
 void BoxCheck::Fail(Dataset& row, const QString& why) {
-  failed_ = true;
+  Open << Of(row, "IDENT");
   notVerified_ += LineOf(row, why);
 }
 
@@ -124,7 +124,10 @@ void BoxCheck::Search(Dataset& row) {
     return Fail(row, DefaultIfEmpty(answer.ErrorText, "Nepodařilo se najít aktivní datovou schránku ve spisovce."));
   const std::optional<QString> letter = ParseFindDataBoxAnswer(row, answer);
   if (!letter) return Fail(row, "Nepodařilo se automaticky ověřit datovou schránku.");
-  if (*letter == "X") waiting_ += LineOf(row);
+  if (*letter == "X") {
+    Open << Of(row, "IDENT");
+    waiting_ += LineOf(row);
+  }
   if (*letter != "A") return;
   SaveDataBoxCheckRow(Of(row, "OIDENT"), DataBoxCheck::Confirmed);
   confirmed_ += LineOf(row);
@@ -147,7 +150,10 @@ QString BoxCheck::Report() const {
          part("Pro následující studenty/uchazeče byly jejích datové schránky deaktivované", deactivated_) +
          part("Pro následující studenty/uchazeče nebyla nalezena datová schránka", notFound_) +
          part("Pro následující studenty/uchazeče nedošlo k ověření datové schránky", notVerified_) +
-         part("Pro následující studenty/uchazeče je nutná verifikace datové schránky", waiting_);
+         part("Pro následující studenty/uchazeče je nutná verifikace datové schránky",
+              waiting_.isEmpty()
+                  ? QString()
+                  : waiting_ + "(nabídka Hromadné, příkaz \"Hromadná verifikace datových schránek\")\r\n");
 }
 
 // ---- on the user's command
@@ -196,6 +202,7 @@ bool RunDataBoxCheck(const DataBoxQuestion& question, QString* text) {
   BoxCheck check;
   ForRows(*list, question.AllRows, [&](Dataset& row) { check.Check(row); });
   ShowMsg(check.Report(), { .AsMemo = true });
+  if (question.Unverified) *question.Unverified = check.Open;
   return check.Completed();
 }
 
@@ -203,6 +210,16 @@ bool CheckDataBoxesForDocument(const DataBoxQuestion& question, QString* text) {
   if (text) text->clear();
   if (!IsSpslActive(CurrentFaculty, true) || question.DocumentType.isEmpty() || RunDataBoxCheck(question, text))
     return true;
+  if (question.AllRows && question.Unverified && !question.Unverified->isEmpty()) {
+    const Dataset* list = question.List ? question.List : FilledList();
+    const int open = int(question.Unverified->size());
+    if (list && open < list->Count()) {
+      return AskYesNo(QString("Počet osob, jejichž datová schránka není ověřena: %1\r\nPísemnost se jim nevytvoří. "
+                              "Chcete ji vytvořit ostatním")
+                          .arg(open),
+                      true);
+    }
+  }
   if (!question.Quiet) {
     ShowMsg(
         "Není možné provést import/generování tohoto souboru. Neproběhla korektně kontrola datových schránek. Akce bude přerušena.");

@@ -10,7 +10,10 @@ struct DataBoxQuestion {
   // Asks no service and shows nothing: it is false when somebody has a box or waits for its verification.
   bool Quiet = false;
   Dataset* List = nullptr;  // in place of the main window's
+  // Set: a run over all rows may be true although some boxes are not verified, and leaves these keys out.
+  QSet<QString>* Unverified = nullptr;
 };
+inline const QString kDataBoxUnverified = "datová schránka není ověřena";
 // True means that the document may be made. A quiet run names the persons with a box in `text`.
 bool CheckDataBoxesForDocument(const DataBoxQuestion& question, QString* text = nullptr);
 bool RunDataBoxCheck(const DataBoxQuestion& question, QString* text = nullptr);

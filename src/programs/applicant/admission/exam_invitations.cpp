@@ -13,6 +13,7 @@
 #include "domain/letters/print_graphics.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
+#include "domain/rules/person_studies.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/records_service/service_gate.h"
 #include "platform/house.h"
@@ -62,7 +63,8 @@ class InvitationRun {
   InvitationRun(Dataset& list, const InvitationOptions& options) : list_(list), options_(options) {}
 
   int Run() {
-    if (stores_ && !CheckDataBoxesForDocument({ .DocumentType = code_, .AllRows = letter_.Bulk, .List = &list_ }))
+    if (stores_ && !CheckDataBoxesForDocument(
+                       { .DocumentType = code_, .AllRows = letter_.Bulk, .List = &list_, .Unverified = &unverified_ }))
       return 0;
     for (const bool english : { false, true })
       logos_[english] =
@@ -104,6 +106,8 @@ class InvitationRun {
   }
   QString WhyNotInvited(Dataset& application) const {
     const QString result = application["UVPR"].Text();
+    if (letter_.Bulk && dead_.contains(application["UOIDENT"].Text())) return kPersonDied;
+    if (letter_.Bulk && unverified_.contains(application["UIDENT"].Text())) return kDataBoxUnverified;
     if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
     if (IsGivenByHand(result)) return "uchazeč je přijat bez přijímací zkoušky";
     const bool annulled = application["UVPRPREZKUM"].Text() == "Z";  // the examination may be held again
@@ -208,6 +212,8 @@ class InvitationRun {
   std::array<QImage, 2> logos_;  // Czech and English
   QImage signature_;
   LetterRunAnswers answers_;
+  const QSet<QString> dead_ = letter_.Bulk ? DeadPeople() : QSet<QString>();
+  QSet<QString> unverified_;
   QStringList withoutTerms_, errors_;
   int stored_ = 0;
 };

@@ -162,7 +162,9 @@ bool ApplicationChecks::CheckReserves() {
   for (int k = 1; k <= 5; ++k) {
     if (!CheckCodeListBinding(f_.btUURez[k], QString("rezervní údaj %1").arg(k))) return false;
   }
-  if (!SameCode(Settings().ExamNumberFaculty, Now("UFAK")) || Now("UREZTXT2").isEmpty()) return true;
+  // The number begins with the year in which the test was written, so a stored one is right whatever year it is now.
+  const bool typed = IsNew || Changed("UREZTXT2");
+  if (!typed || !SameCode(Settings().ExamNumberFaculty, Now("UFAK")) || Now("UREZTXT2").isEmpty()) return true;
   const QString field = Now("UOBOR");
   const bool nursing = Kind() == "B" && (field.startsWith("VSESES") || field.startsWith("PORAS"));
   const bool english = field.startsWith("AVSEOB") || field.startsWith("AZUBNI");

@@ -41,9 +41,13 @@ void Schedule::Advance() {
   if (starts < Break->second && starts + Gap > Break->first) Next.setTime(QTime(0, 0).addSecs(Break->second));
 }
 
-struct PartOfApplication {
+struct Sitting {
   int Application = 0, Term = 0;  // 0 = the field has none for this part
+  int FieldKey = 0;
   QString Field = {};
+  bool Entered = false;  // some of what is to be written was given before
+  bool Examined = false, Invited = false;
+  bool Settled() const { return Entered || Examined; }
 };
 
 struct TFUchZkouNew : BatchDialog {
@@ -66,27 +70,32 @@ struct TFUchZkouNew : BatchDialog {
   void ShowChoices();
   bool CheckCodes();
   bool ConfirmEmptied();
-  bool ConfirmNewDay();
+  bool AskAboutAssigned();
   QStringList Entries() const;
   bool CheckEntries() override;
   void TakeEntries();
-  void LoadParts();
+  QString EnteredBefore(int term);
+  void LoadSittings();
   void Begin(ListWalk& walk) override;
+  std::vector<Sitting> SittingsOf(Dataset& listed) const;
+  bool Keeps(const Sitting& sitting) const { return sitting.Settled() && !overwrites_.value_or(false); }
   bool Takes(Dataset& listed);
   void LoadCommonParts();
-  void Assign(int term, const Where& whose, int as = 0);
-  int SittingElsewhere(Dataset& listed) const;
+  int Assign(const Sitting& sitting, const Sitting& as);
+  void NoteCommonParts(int person, const Sitting& sitting);
+  Sitting SittingElsewhere(int person, const Sitting& sitting) const;
   void Step(Dataset& listed) override;
   void Count(Dataset& listed);
   void End(const WalkEnd& end) override;
 
   Schedule schedule_;
   QString building_;
-  QSet<int> assigned_;                                // persons, since the run from the first row
-  QHash<int, std::vector<PartOfApplication>> parts_;  // of each person
-  QSet<QString> withoutTerm_;                         // fields
-  QHash<int, QStringList> common_;                    // parts of each field that are sat once, in the chosen term
-  QHash<int, QHash<QString, int>> sitting_;  // of each person: such parts, and the application that has the time
+  QSet<int> assigned_;                           // persons, since the run from the first row
+  QHash<int, std::vector<Sitting>> sittings_;    // of each person
+  std::optional<bool> overwrites_;               // terms that were assigned before; asked once since the first row
+  QSet<QString> withoutTerm_;                    // fields
+  QHash<int, QStringList> common_;               // parts of each field that are sat once, in the chosen term
+  QHash<int, QHash<QString, Sitting>> sitting_;  // of each person: such parts, and where he sits them
   ListShare share_;
   Schedule before_;  // the applicant who is written
   int person_ = 0;
@@ -121,6 +130,7 @@ TFUchZkouNew::TFUchZkouNew() : BatchDialog("FUchZkouNew", "Rozdělování ke zko
     item->OnClick = [this](TComponent*) { ShowChoices(); };
   rgPro.OnClick = [this](TComponent*) {
     chbDleRC.SetChecked(false);
+    overwrites_.reset();
     ShowChoices();
   };
   eUPoznDist.OnExit = [this](TComponent*) { SetWrappedHint(eUPoznDist, eUPoznDist.Text()); };
@@ -159,6 +169,7 @@ void TFUchZkouNew::Start() {
   for (TLabel* surname : { &LTextOd, &LTextDo }) surname->SetText({});
   assigned_.clear();
   sitting_.clear();
+  overwrites_.reset();
   share_ = {};
   ShowChoices();
   Show();
@@ -199,20 +210,39 @@ bool TFUchZkouNew::ConfirmEmptied() {
          AskYesNo("Chcete opravdu vymazat údaje o konání zkoušky (" + emptied.join(", ") + ")", true);
 }
 
-// Their invitations name the former day.
-bool TFUchZkouNew::ConfirmNewDay() {
-  if (!chbDH.Checked() || RGod.ItemIndex() != 0) return true;
-  const int invited = Value("select count(*) from NUCHA where " + OpenFileCondition() + " and " + ShownListCondition() +
-                                R"(
-       and exists (select 1 from DORUCOVANI d
-                    where d.UIDENT = NUCHA.UIDENT and d.TYPSOUBORU in ('POZV', 'ROZH') and d.DATUMODESLANI is not null
-                      and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S'))",
-                            {}, "Nepodařilo se zjistit, kdo už byl pozván")
-                          .toInt();
-  return invited == 0 ||
-         AskYesNo("V seznamu jsou uchazeči, kteří už dostali pozvánku nebo rozhodnutí (celkem " +
-                      QString::number(invited) + ").\r\nNový termín mohou dostat i oni. Chcete pokračovat",
-                  true);
+// Whoever has his term keeps it unless the user wants otherwise: his invitation names it, or he has been examined.
+bool TFUchZkouNew::AskAboutAssigned() {
+  const bool fromFirst = RGod.ItemIndex() == 0;
+  if (fromFirst) overwrites_.reset();
+  QSet<int> coming;
+  for (int row = fromFirst ? 0 : List().Row(); row < List().Count(); ++row) {
+    const Dataset::RowScope scope(List(), row);
+    coming << List()["UIDENT"].AsInt();
+  }
+  int assigned = 0, invited = 0, examined = 0;
+  for (const auto& [person, ofPerson] : sittings_.asKeyValueRange()) {
+    if (!fromFirst && assigned_.contains(person)) continue;  // by the runs before this one
+    for (const Sitting& sitting : ofPerson) {
+      if (!sitting.Settled() || !coming.contains(sitting.Application)) continue;
+      ++assigned;
+      invited += sitting.Invited;
+      examined += sitting.Examined;
+    }
+  }
+  if (assigned == 0 || overwrites_) return true;
+  const int answer = ShowMessageDlgCz(
+      { .Caption = Caption(),
+        .Text =
+            QString(
+                "Počet přihlášek, které už tyto údaje o zkoušce mají nebo mají její výsledek: %1\r\n(odeslaná pozvánka nebo rozhodnutí: %2, výsledek zkoušky: %3)\r\n\r\nChcete jim údaje přepsat ? Po odpovědi Ne se vynechají.")
+                .arg(assigned)
+                .arg(invited)
+                .arg(examined),
+        .Buttons = { mrYes, mrNo, mrCancel },
+        .Default = mrNo });
+  if (answer == mrCancel) return false;
+  overwrites_ = answer == mrYes;
+  return true;
 }
 
 bool TFUchZkouNew::CheckEntries() {
@@ -221,9 +251,13 @@ bool TFUchZkouNew::CheckEntries() {
         "Není co rozdělovat. Místnost, distanční zk., komisi\r\ni datum a čas máte z rozdělování vyřazené.");
   const DateRule anyTime{ .Parts = DateParts::DateTime, .After = Future::Allowed };
   if (!CheckCodes() || (chbDH.Checked() && !CheckDateEdit({ eDH, "datum a čas zkoušky" }, anyTime))) return false;
-  return CheckDigits({ EOdstup, "minutový odstup" }) && CheckTimeEdit({ EPauzaOd, "přestávka od" }) &&
-         CheckTimeEdit({ EPauzaDo, "přestávka do" }) && ConfirmEmptied() &&
-         CheckIntRange({ Epocet, "počet", true }, 1, 99999) && ConfirmNewDay();
+  if (!CheckDigits({ EOdstup, "minutový odstup" }) || !CheckTimeEdit({ EPauzaOd, "přestávka od" }) ||
+      !CheckTimeEdit({ EPauzaDo, "přestávka do" }) || !ConfirmEmptied() ||
+      !CheckIntRange({ Epocet, "počet", true }, 1, 99999)) {
+    return false;
+  }
+  LoadSittings();
+  return AskAboutAssigned();
 }
 
 void TFUchZkouNew::TakeEntries() {
@@ -238,37 +272,69 @@ void TFUchZkouNew::TakeEntries() {
   building_ = chbMist.Checked() ? GetCodeListColumn("MISTN", EMist.Text(), "BUDOVA") : QString();
 }
 
-// In which of its terms each listed application takes the chosen part. Who has been admitted takes it no more.
-void TFUchZkouNew::LoadParts() {
-  parts_.clear();
-  if (!ByPart()) return;
-  QString terms;
-  for (int part = 1; part <= kExamParts; ++part) terms += QString(", UZKCAST%1, nvl(TERM%1, 0)").arg(part);
-  QVariantMap values{ { "PART", eCastZk.Text() } };
-  QString further;
-  if (SameCode(Settings().ChosenSubjectFaculty, CurrentFaculty)) further = " and nvl(UREZTXT1, :PART) = :PART";
-  if (IsMultiFaculty && CurrentFaculty != InstallationCode) {
-    further += " and UFAK = :FACULTY";
-    values["FACULTY"] = CurrentFaculty;
+// True for an application to which one of the values that are to be written was given before.
+QString TFUchZkouNew::EnteredBefore(int term) {
+  const TermColumns columns = GetTermColumns(term);
+  const std::tuple<TCheckBox&, TEdit&, QString> items[] = { { chbMist, EMist, columns.Room },
+                                                            { chbUKomise, eUKomise, columns.Committee },
+                                                            { chbDH, eDH, columns.Date },
+                                                            { chbUPoznDist, eUPoznDist, columns.DistanceNote } };
+  QStringList entered;
+  for (const auto& [box, edit, column] : items) {
+    if (box.Checked() && !EnteredText(edit).isEmpty()) entered << column + " is not null";
   }
-  const QString sql = R"(
-    select UIDENT, UOIDENT, UOBOR, TERMIN
-      from (select UIDENT, UOIDENT, UOBOR, decode(:PART%1) TERMIN
+  return entered.isEmpty() ? "1 = 0" : entered.join(" or ");
+}
+
+// In which of its terms each listed application takes the examination or the chosen part. Who has been admitted takes
+// a part no more.
+void TFUchZkouNew::LoadSittings() {
+  sittings_.clear();
+  QString terms, entered, examined;
+  for (int part = 1; part <= kExamParts; ++part) {
+    terms += QString(", UZKCAST%1, nvl(TERM%1, 0)").arg(part);
+    examined += QString(" or f.TERM%1 = t.TERMIN and p.UZK%1 is not null").arg(part);
+  }
+  for (int term = 1; term <= kExamTerms; ++term)
+    entered += QString(" or t.TERMIN = %1 and (%2)").arg(QString::number(term), EnteredBefore(term));
+  QVariantMap values;
+  QString taken = QString("select UIDENT, %1 TERMIN from PRIHLASKA where ").arg(rgPro.ItemIndex() + 1), further;
+  if (ByPart()) {
+    taken = "select UIDENT, decode(:PART" + terms + R"() TERMIN
               from PRIHLASKA, FDOPARAM
              where UFAK = FAKULTA and UDRUH = DRUH and UFST = FST and UOBOR = OBOR
                and nvl(UVPR, '-') not in ('10', '40', '50', '71', '79', '89') and nvl(UVPRDOPLNOVACI, '-') <> 'A'
-               and nvl(UVPRPREZKUM, '-') not in ('R', 'D') and %2%3
-               and UIDENT in (select UIDENT from NUCHA where %4))
-     where TERMIN is not null
-     order by UIDENT)";
-  for (Dataset& row : Rows(sql.arg(terms, OpenFileCondition(), further, ShownListCondition()), values,
-                           "Nepodařilo se načíst data z databáze")) {
+               and nvl(UVPRPREZKUM, '-') not in ('R', 'D') and )";
+    values["PART"] = eCastZk.Text();
+    if (SameCode(Settings().ChosenSubjectFaculty, CurrentFaculty)) further = " and nvl(UREZTXT1, :PART) = :PART";
+    if (IsMultiFaculty && CurrentFaculty != InstallationCode) {
+      further += " and UFAK = :FACULTY";
+      values["FACULTY"] = CurrentFaculty;
+    }
+  }
+  const QString sql = R"(
+    select p.UIDENT, p.UOIDENT, p.UFID, p.UOBOR, t.TERMIN, case when 1 = 0%1 then 1 else 0 end ZADANO,
+           (select count(*) from FDOPARAM f where f.FID = p.UFID and (1 = 0%2)) VYSLEDEK,
+           (select count(*) from DORUCOVANI d
+             where d.UIDENT = p.UIDENT and d.TYPSOUBORU in ('POZV', 'ROZH') and d.DATUMODESLANI is not null
+               and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S') POZVANO
+      from PRIHLASKA p,
+           (%3%4%5 and UIDENT in (select UIDENT from NUCHA where %6)) t
+     where p.UIDENT = t.UIDENT and t.TERMIN is not null
+     order by p.UIDENT)";
+  for (Dataset& row : Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, ShownListCondition()),
+                           values, "Nepodařilo se načíst data z databáze")) {
     const int term = row["TERMIN"].AsInt();
-    parts_[row["UOIDENT"].AsInt()].push_back(
-        { row["UIDENT"].AsInt(), term <= kExamTerms ? term : 0, row["UOBOR"].Text() });
+    sittings_[row["UOIDENT"].AsInt()].push_back({ .Application = row["UIDENT"].AsInt(),
+                                                  .Term = term <= kExamTerms ? term : 0,
+                                                  .FieldKey = row["UFID"].AsInt(),
+                                                  .Field = row["UOBOR"].Text(),
+                                                  .Entered = row["ZADANO"].AsInt() > 0,
+                                                  .Examined = row["VYSLEDEK"].AsInt() > 0,
+                                                  .Invited = row["POZVANO"].AsInt() > 0 });
   }
   // A common part is taken once for all applications of a person.
-  chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
+  if (ByPart()) chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
 }
 
 // By its term an examination is given to each application. Those that share a common part are examined together.
@@ -303,11 +369,15 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
     LTextOd.SetText({});
     LTextDo.SetText({});
   }
-  LoadParts();
   LoadCommonParts();
   if (walk.FromFirst) {
     assigned_.clear();
     sitting_.clear();
+  }
+  for (const auto& [person, ofPerson] : sittings_.asKeyValueRange()) {
+    for (const Sitting& sitting : ofPerson) {
+      if (sitting.Entered && Keeps(sitting)) NoteCommonParts(person, sitting);
+    }
   }
   withoutTerm_.clear();
   skipped_ = 0;
@@ -316,84 +386,89 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
   walk.Stored = [this](Dataset& listed) { Count(listed); };
 }
 
+std::vector<Sitting> TFUchZkouNew::SittingsOf(Dataset& listed) const {
+  std::vector<Sitting> own = sittings_.value(listed["UOIDENT"].AsInt());
+  const int application = listed["UIDENT"].AsInt();
+  if (!OncePerPerson()) std::erase_if(own, [&](const Sitting& one) { return one.Application != application; });
+  return own;
+}
+
 bool TFUchZkouNew::Takes(Dataset& listed) {
-  const int person = listed["UOIDENT"].AsInt(), application = listed["UIDENT"].AsInt();
+  const int person = listed["UOIDENT"].AsInt();
   share_.Reach(listed);
   before_ = schedule_;
   person_ = person;
   if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || (OncePerPerson() && assigned_.contains(person))) return false;
-  if (!ByPart()) return true;
-  bool any = false;
-  for (const PartOfApplication& part : parts_.value(person)) {
-    if (!OncePerPerson() && part.Application != application) continue;
-    any = any || part.Term > 0;
-    if (part.Term > 0) continue;
-    withoutTerm_ << part.Field;
+  const std::vector<Sitting> own = SittingsOf(listed);
+  bool any = own.empty() && !ByPart();  // the step says why nothing can be written
+  for (const Sitting& sitting : own) {
+    any = any || (sitting.Term > 0 && !Keeps(sitting));
+    if (sitting.Term > 0) continue;
+    withoutTerm_ << sitting.Field;
     ++skipped_;
   }
   if (OncePerPerson()) assigned_ << person;
   return any;
 }
 
-// `as`: the application from which the others take over their term.
-void TFUchZkouNew::Assign(int term, const Where& whose, int as) {
-  const TermColumns columns = GetTermColumns(term);
+// `as`: the sitting of another application from which this one takes over its term. Returns how many were written.
+int TFUchZkouNew::Assign(const Sitting& sitting, const Sitting& as) {
+  const TermColumns columns = GetTermColumns(sitting.Term), other = GetTermColumns(as.Term);
   QStringList set{ "UDT = sysdate", "UKDO = :LOGIN" };
-  QVariantMap values = whose.Values;
-  values["LOGIN"] = CurrentLogin;
-  if (as > 0) values["SITTING"] = as;
-  const auto put = [&](const QString& column, const QVariant& value) {
-    if (as > 0) return void(set << column + " = (select " + column + " from PRIHLASKA where UIDENT = :SITTING)");
-    set << column + " = :" + column;
-    values[column] = value;
+  QVariantMap values{ { "ID", sitting.Application }, { "LOGIN", CurrentLogin } };
+  if (as.Application > 0) values["SITTING"] = as.Application;
+  const auto put = [&](QString TermColumns::*column, const QVariant& value) {
+    const QString name = columns.*column;
+    if (as.Application > 0)
+      return void(set << name + " = (select " + other.*column + " from PRIHLASKA where UIDENT = :SITTING)");
+    set << name + " = :" + name;
+    values[name] = value;
   };
   if (chbMist.Checked()) {
-    put(columns.Room, EMist.Text());
-    put(columns.Building, building_);
+    put(&TermColumns::Room, EMist.Text());
+    put(&TermColumns::Building, building_);
   }
-  if (chbUPoznDist.Checked()) put(columns.DistanceNote, eUPoznDist.Text().trimmed());
-  if (chbUKomise.Checked()) put(columns.Committee, eUKomise.Text());
-  if (chbDH.Checked()) put(columns.Date, schedule_.Next);
-  put(columns.Substitute, chbNT.Checked() ? "A" : "N");
-  const int written =
-      Change("update PRIHLASKA set " + set.join(", ") + " where " + whose.Text + " and " + OpenFileCondition(), values,
-             "Nepodařil se zápis do databáze.");
-  if (written == 0) throw LeftOut{ "přihlášku mezitím někdo uzavřel nebo smazal" };
+  if (chbUPoznDist.Checked()) put(&TermColumns::DistanceNote, eUPoznDist.Text().trimmed());
+  if (chbUKomise.Checked()) put(&TermColumns::Committee, eUKomise.Text());
+  if (chbDH.Checked()) put(&TermColumns::Date, schedule_.Next);
+  put(&TermColumns::Substitute, chbNT.Checked() ? "A" : "N");
+  // A colleague may have given him a term meanwhile.
+  const QString open = OpenFileCondition() +
+                       (overwrites_.value_or(false) ? QString() : " and not (" + EnteredBefore(sitting.Term) + ")");
+  return Change("update PRIHLASKA set " + set.join(", ") + " where UIDENT = :ID and " + open, values,
+                "Nepodařil se zápis do databáze.");
+}
+
+void TFUchZkouNew::NoteCommonParts(int person, const Sitting& sitting) {
+  for (const QString& part : common_.value(sitting.FieldKey)) {
+    if (!sitting_[person].contains(part)) sitting_[person][part] = sitting;
+  }
 }
 
 // Another application of the person in which a part is examined that this one shares.
-int TFUchZkouNew::SittingElsewhere(Dataset& listed) const {
-  const QHash<QString, int> sitting = sitting_.value(listed["UOIDENT"].AsInt());
-  const int application = listed["UIDENT"].AsInt();
-  for (const QString& part : common_.value(listed["UFID"].AsInt())) {
-    if (const int other = sitting.value(part, application); other != application) return other;
+Sitting TFUchZkouNew::SittingElsewhere(int person, const Sitting& sitting) const {
+  const QHash<QString, Sitting> sat = sitting_.value(person);
+  for (const QString& part : common_.value(sitting.FieldKey)) {
+    if (const Sitting other = sat.value(part, sitting); other.Application != sitting.Application) return other;
   }
-  return 0;
+  return {};
 }
 
 // The clock goes on from one person to the next, not from one application to the next.
 void TFUchZkouNew::Step(Dataset& listed) {
-  const int person = listed["UOIDENT"].AsInt(), application = listed["UIDENT"].AsInt();
-  const auto one = [](int key) { return Where("UIDENT = :ID", { { "ID", key } }); };
-  if (ByPart()) {
-    for (const PartOfApplication& part : parts_.value(person)) {
-      if (part.Term > 0 && (OncePerPerson() || part.Application == application))
-        Assign(part.Term, one(part.Application));
-    }
-  } else if (OncePerPerson()) {
-    Assign(rgPro.ItemIndex() + 1,
-           { "UIDENT in (select UIDENT from NUCHA where UOIDENT = :PERSON and " + ShownListCondition() + ")",
-             { { "PERSON", person } } });
-    assigned_ << person;
-  } else {
-    const int other = SittingElsewhere(listed);
-    Assign(rgPro.ItemIndex() + 1, one(application), other);
-    for (const QString& part : common_.value(listed["UFID"].AsInt())) {
-      if (!sitting_[person].contains(part)) sitting_[person][part] = application;
-    }
-    if (other > 0) return;
+  const int person = listed["UOIDENT"].AsInt();
+  const std::vector<Sitting> own = SittingsOf(listed);
+  const auto kept = std::ranges::find_if(own, [this](const Sitting& one) { return one.Entered && Keeps(one); });
+  Sitting as = kept == own.end() ? Sitting() : *kept;
+  int written = 0;
+  for (const Sitting& sitting : own) {
+    if (sitting.Term == 0 || Keeps(sitting)) continue;
+    if (!OncePerPerson() && !ByPart()) as = SittingElsewhere(person, sitting);
+    written += Assign(sitting, as);
+    NoteCommonParts(person, sitting);
   }
-  schedule_.Advance();
+  if (written == 0) throw LeftOut{ "přihlášku mezitím někdo uzavřel, smazal nebo jí přidělil termín" };
+  if (as.Application == 0) schedule_.Advance();
 }
 
 void TFUchZkouNew::Count(Dataset& listed) {

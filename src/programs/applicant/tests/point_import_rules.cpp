@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
+#include "programs/applicant/admission/school_points.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -66,7 +67,7 @@ int ExamNumber(const QString& text) {
 
 static QueryRows Find(const Where& who) {
   return Rows(R"(
-    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, N.UVPR,
+    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, N.UVPR, N.UFAK, N.UDRUH, N.UFST, N.UOBOR,
            N.UZK1, N.UZK2, N.UZK3, N.UZK4, N.UZK5, N.UZK6, N.UZK7, N.UZK8, N.UBODY1, N.UBODY2, N.UBODY3, N.UBODY4,
            N.UREZC1, N.UREZC2, N.UREZC3, N.UREZC4, F.PERCENTIL, F.UCHAZKOUS,
            F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4, F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8
@@ -88,6 +89,19 @@ static void WritePoints(int application, const NewPoints& points, const PointRec
   if (Change("update PRIHLASKA set " + assignments.join(", ") + " where UIDENT = :ID" + open, values,
              name + record.Failed) == 0)
     throw Error(name + record.Failed + " Přihlášku mezitím někdo uzavřel nebo smazal.");
+}
+
+// Every save of the application fills some parts anew from other columns; what was read into them would be gone then.
+// Returns the parts that the file has points for.
+static QStringList RemoveDerivedParts(Dataset& application, NewPoints& points) {
+  const QList<int> derived = DerivedParts(application);
+  QStringList removed;
+  std::erase_if(points, [&](const NewValue& value) {
+    if (!value.Column.startsWith("UZK") || !derived.contains(value.Column.mid(3).toInt())) return false;
+    if (!value.Text.isEmpty()) removed << "Zk." + value.Column.mid(3);
+    return true;
+  });
+  return removed;
 }
 
 void PointImport::Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf) {
@@ -113,7 +127,12 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
       }
       continue;
     }
-    const NewPoints points = pointsOf(application);
+    NewPoints points = pointsOf(application);
+    if (const QStringList derived = RemoveDerivedParts(application, points); !derived.isEmpty()) {
+      const QString line =
+          record.Key + ": " + derived.join(", ") + " se počítá z jiných údajů přihlášky, body se nenačetly";
+      points.empty() ? Window.Untouched(line) : Window.Note(line);
+    }
     if (points.empty()) continue;
     for (const auto& [column, text, isPoints] : points) {
       const QString stored = isPoints ? PointsText(application[column].Text()) : QString();

@@ -74,6 +74,7 @@ struct TFUchStud : TVanteroForm {
   TransferChoices Choices();
   bool CheckReserveCodes(int number);
   bool CheckEntries();
+  bool ConfirmTransfer(int applications) const;
   void TransferSelected(Dataset& selected, TransferRun& run);
   void Finish(TransferRun& run);
   void BPracujClick(TComponent*);
@@ -310,6 +311,15 @@ void TFUchStud::Finish(TransferRun& run) {
   SaveListToTextFile(run.Notes, { .FileName = DocumentsDir + "CHYBY_prevod.z.uchazece.txt", .Kind = 1 });
 }
 
+// No command takes the new studies back.
+bool TFUchStud::ConfirmTransfer(int applications) const {
+  return AskYesNo(
+      QString("%1, %2, rok %3\r\n\r\nPočet přihlášek, ze kterých se založí studium: %4\r\n\r\nOpravdu převést")
+          .arg(rgCoVsechno.SelectedItem(), rgJakyDruh.SelectedItem(), eRok.Text().trimmed())
+          .arg(applications),
+      true);
+}
+
 void TFUchStud::BPracujClick(TComponent*) {
   if (!CheckEntries()) return;
   const Where selection = Selection();
@@ -322,6 +332,7 @@ void TFUchStud::BPracujClick(TComponent*) {
   if (IsDebugAccount()) SaveDebugSql(selected, "vyber_prihlasek_" + QString::number(rgJakyDruh.ItemIndex()), "txt");
   RunQuery(selected, "Nepodařilo se vyhledat uchazeče pro převod");
   if (selected.Empty()) throw Error("Uchazeči pro převod nenalezeni");
+  if (!ConfirmTransfer(selected.Count())) return;
 
   TransferRun run{ .Choices = Choices(), .Started = GetServerDateTime() };
   BAbort.SetEnabled(true);

@@ -68,14 +68,21 @@ QVariantMap TFStPrumB::Compute(Dataset& study) {
     const QString number = What() == Fulfilment1 ? "1" : "2";
     return { { "SSPLNIL" + number, value }, { "SDSPLNIL" + number, Clock().date() } };
   }
+  // Of older years the system may hold no examinations, and the average was typed.
+  if (What() == GraduationAverage && value.isNull() && !study["SABSPRUM"].IsNull())
+    throw LeftOut{ "nemá zkoušky, ze kterých lze průměr spočítat; uložený zůstává" };
   if (What() <= FeeAccount) return { { QString("SREZC%1").arg(RGKam.ItemIndex() + 1), value } };
   return { { IsMerit() ? "SSTIPB" : "SABSPRUM", value } };
 }
 
 void TFStPrumB::ComputeCurrent() {
   if (!CheckEntries()) return;
-  const bool stored = StoreInStudy(FStudent->QStud1, ComputeFor(FStudent->QStud1["SIDENT"].Value()));
-  StoredCurrent = StoredCurrent || stored;
+  try {
+    const bool stored = StoreInStudy(FStudent->QStud1, ComputeFor(FStudent->QStud1["SIDENT"].Value()));
+    StoredCurrent = StoredCurrent || stored;
+  } catch (const LeftOut& left) {
+    ShowMsg("Průměr nebyl spočten, student " + left.Why);
+  }
 }
 
 }  // namespace

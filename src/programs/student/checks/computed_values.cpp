@@ -193,12 +193,6 @@ static QVariant MeritOf(Dataset& study, Computed what) {
   return points ? StoredPoints(study, period) : StoredAverage(study, period, *kind);
 }
 
-static QVariant GraduationAverageOf(int study, const QString& faculty) {
-  if (AtUniversity()) return NullIfZero(GetDbAverage({ .Faculty = faculty, .Type = "VYZN", .Study = study }));
-  return NullIfZero(ComputeStudyAverage(
-      { .Study = study, .Faculty = faculty, .Kind = DefaultAverageKind(), .Condition = ExamSignCondition() }));
-}
-
 QVariant ComputeValue(Computed what, Dataset& study, bool storeCheck) {
   constexpr int kRecognised = 99, kLapsed = 102, kWithThree = 300;
   const int id = study["SIDENT"].AsInt();
@@ -268,7 +262,7 @@ QVariant ComputeValue(Computed what, Dataset& study, bool storeCheck) {
     case Fulfilment2:
       return FulfilmentOf(study, what == Fulfilment1 ? 1 : 2, storeCheck);
     case GraduationAverage:
-      return GraduationAverageOf(id, faculty);
+      return NullIfZero(AverageAtGraduation(id, faculty));
     default:
       return MeritOf(study, what);
   }

@@ -12,7 +12,8 @@
 
 namespace {
 
-// A subject is offered whole or not at all: no part may be older than ten years, or be enrolled in the target already.
+// A subject is offered whole or not at all: no part may be older than ten years. The target must not have it in the
+// same semester, nor have passed it otherwise where it counts only once.
 constexpr char kCompleted[] = R"(
   select z.* from ZKOUS z
    where z.ZIDENT = :SOURCE and z.ZSPLCELK = 'S' and z.ZTYP not in ('1', 'D', 'I', 'M')
@@ -23,8 +24,11 @@ constexpr char kCompleted[] = R"(
                or p.ZVYSL = '3' and :THREES = 0
                or p.ZSPLSEM = 'U' and :RECOGNISED = 0
                or p.ZNSEM = '1' and exists (select 1 from ZKOUS t
-                                             where t.ZIDENT = :TARGET and t.ZPOVINN = p.ZPOVINN and t.ZSKR = p.ZSKR
-                                               and t.ZSEM = p.ZSEM and t.ZNSEM = '1')))
+                                             where t.ZIDENT = :TARGET and t.ZPOVINN = p.ZPOVINN and t.ZNSEM = '1'
+                                               and (t.ZSKR = p.ZSKR and t.ZSEM = p.ZSEM
+                                                    or t.ZSPLCELK in ('S', 'U')
+                                                       and t.ZPOVINN not in (select POVINN from POVINN
+                                                                              where PLZEOPAKOVAT = 'T')))))
    order by z.ZMARX, z.ZNSEM)";
 
 struct TFDuplStDetail : TVanteroForm {

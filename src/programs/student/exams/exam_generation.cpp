@@ -132,6 +132,24 @@ void ExamGeneration::UseLoaded(QStringList selection) {
     Report("nenalezeny předměty", unknown);
   }
   PrepareRowsForStudent(selection, false, true);
+  ReportChangedSemesters(selection);
+}
+
+// A subject is enrolled when it is taught, whatever semester was asked for.
+void ExamGeneration::ReportChangedSemesters(const QStringList& selection) {
+  QStringList changed;
+  for (const QString& text : selection) {
+    const SelectionLine asked = ReadSelectionLine(text);
+    const auto isElsewhere = [&](const EnrolmentLine& row) {
+      return row.Subject.Code == asked.Subject && row.Subject.FirstSemester != 3 && row.Semester != asked.Semester;
+    };
+    if (asked.Semester == 0 || asked.Semester == 3) continue;
+    if (const auto row = std::ranges::find_if(rows_, isElsewhere); row != rows_.end())
+      changed << QString("%1 z %2 do %3").arg(asked.Subject).arg(asked.Semester).arg(row->Semester);
+  }
+  if (changed.isEmpty()) return;
+  Heading();
+  Report("změněn semestr podle výuky předmětu", changed.join(", "));
 }
 
 QStringList ExamGeneration::PreEnrolledSubjects() {
@@ -182,7 +200,7 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
     if (!subject || !subject->CanBeEnrolled() || subject->Type != exam["ZTYP"].Text()) {
       changed += code + " ";
     } else if (Is({ UnfulfilledWithoutResults })) {
-      selection << code;
+      selection << WriteSelectionLine({ .Subject = code, .Semester = exam["ZSEM"].Text().toInt() });
     } else {
       selection << WriteSelectionLine({ code, exam["ZMARX"].Text(), exam["ZSEM"].Text().toInt() });
     }

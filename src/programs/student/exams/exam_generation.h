@@ -58,6 +58,7 @@ class ExamGeneration {
   std::optional<QString> YearOfStudyInTarget();
   void GatherSubjects(const QString& yearOfStudy);
   void UseLoaded(QStringList selection);
+  void ReportChangedSemesters(const QStringList& selection);
   QStringList PreEnrolledSubjects();
   QStringList UnfulfilledSubjects();
   void ChooseGroupsOfPlan();

@@ -82,7 +82,8 @@ static QString YearOfStudyOf(const ExamEnrolment& enrolment, const EnrolmentLine
                          { "SEM", QString::number(line.Semester) } };
   const QString given = Value(R"(
     select PROC from PZAPIS_TMP
-     where PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :SKR and PZSEMZAC = :SEM)",
+     where PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :SKR
+     order by case when PZSEMZAC = :SEM then 0 else 1 end, PZSEMZAC)",  // the catalogue may have changed the semester
                               key)
                             .toString();
   return given.isEmpty() || given == "0" ? "?" : given;

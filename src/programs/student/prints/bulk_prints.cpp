@@ -218,7 +218,7 @@ void PrintAllResults(TFStudent& f) {
   if (!AskYesNo(question.arg(f.QStudVyber.Count()), true)) return;
   f.QStudVyber.First();
   f.ShowListTab();
-  const std::optional<YearsAndSemesters> years = AskYearsOfResults(f.CurrentKey().toInt());
+  const std::optional<YearsAndSemesters> years = AskYearsOfResults(ListedStudiesSql());
   if (!years) return;
   const BatchedEnd end =
       PrintInBatches({ .Document = kResultsPrint,

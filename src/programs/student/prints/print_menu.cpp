@@ -27,17 +27,16 @@ static void RefreshDocumentsTab(TFStudent& f) {
 
 // ---- results of examinations
 
-std::optional<YearsAndSemesters> AskYearsOfResults(int study) {
-  QueryRows years = Rows(R"(
-    select SROKP, SSKR, SNSTAV, (select min(ZSKR) from ZKOUS where ZIDENT = :STUDY) ROKOD,
-           (select max(ZSKR) from ZKOUS where ZIDENT = :STUDY) ROKDO
-      from STUDIUM where SIDENT = :STUDY)",
-                         { { "STUDY", study } }, "Chyba při zjišťování akad. roků pro tisk (ze ZKOUS)");
-  const int last = years[years["SSKR"].IsNull() ? "SROKP" : "SSKR"].AsInt() + !years["SNSTAV"].IsNull();
-  const int to = std::max(last, years["ROKDO"].AsInt());
-  int from = years["SROKP"].IsNull() ? to : years["SROKP"].AsInt();
-  if (!years["ROKOD"].IsNull()) from = std::min(from, years["ROKOD"].AsInt());
-  return ChooseYearsAndSemesters(from, to);
+std::optional<YearsAndSemesters> AskYearsOfResults(const QString& studies) {
+  const QString sql = R"(
+    select min(OD) OD, max(DO) DO
+      from (select min(ZSKR) OD, max(ZSKR) DO from ZKOUS where ZIDENT in (%1)
+             union all
+            select min(nvl(SROKP, SSKR)), max(to_char(nvl(SSKR, SROKP) + case when SNSTAV is null then 0 else 1 end))
+              from STUDIUM where SIDENT in (%1)))";
+  QueryRows years = Rows(sql.arg(studies), {}, "Chyba při zjišťování akad. roků pro tisk (ze ZKOUS)");
+  const int to = years["DO"].AsInt();
+  return ChooseYearsAndSemesters(years["OD"].IsNull() ? to : years["OD"].AsInt(), to);
 }
 
 QString YearsInAddress(const YearsAndSemesters& years) {
@@ -50,7 +49,7 @@ QString YearsInAddress(const YearsAndSemesters& years) {
 }
 
 static void PrintResults(TFStudent& f) {
-  const std::optional<YearsAndSemesters> years = AskYearsOfResults(RequireStudy(kNothingToPrint));
+  const std::optional<YearsAndSemesters> years = AskYearsOfResults(QString::number(RequireStudy(kNothingToPrint)));
   if (!years) return;
   WebPrint print{ .Record = f.QStudVyber,
                   .Document = kResultsPrint,

@@ -5,6 +5,7 @@ struct YearsAndSemesters;
 
 inline const QString kPdfFilter = "PDF|*.pdf|Všechny soubory|*.*";
 
-// Offers the years from the study's beginning to its end, and all in which it has an examination.
-std::optional<YearsAndSemesters> AskYearsOfResults(int study);
+// Offers the years from the first study's beginning to the last one's end, and all in which they have examinations.
+// `studies`: a key or "select SIDENT from …".
+std::optional<YearsAndSemesters> AskYearsOfResults(const QString& studies);
 QString YearsInAddress(const YearsAndSemesters& years);  // "&skr[]=2025&sem2025=1"

@@ -116,7 +116,7 @@ TEST_CASE("e-mail form: nothing is queued without its text and file, and what is
   }
 }
 
-TEST_CASE("e-mail form: applicants get one mail for each application, and a list ends at its first bad address") {
+TEST_CASE("e-mail form: applicants get one mail for each application, and of a list all who have an address") {
   Mailing house("update PRIHLASKA set UOIDENT = 1000007, UMAIL = 'osoba7@skola.test' where UIDENT = 3");
   RunningProgram = 'U';
   house.Draft.Agenda = tbNUCHA;
@@ -141,11 +141,12 @@ TEST_CASE("e-mail form: applicants get one mail for each application, and a list
   QueryRows list = Rows("select decode(UIDENT, 2, 'chybná', UMAIL) UMAIL from PRIHLASKA order by UIDENT");
   house.Draft.List = &list;
   house.Draft.MailField = "UMAIL";
-  CHECK_FALSE(house.Show([](TFEmail& form) {
-    for (int twice = 0; twice < 2; ++twice) Send(form);  // the second time only to those who have got nothing
-  }));
-  CHECK(QFile::exists(house.Folder.filePath("Hromadny Email.txt")));
-  CHECK(house.Queue("KOMU, KOMU_UWEBID") == "|77 osoba7@skola.test|");
+  house.Said.Take();
+  CHECK(house.Show(Send));
+  const std::string told = house.Said.Take();
+  CHECK_MESSAGE(told.find("zprávu nedostali: 1") != std::string::npos, told);
+  CHECK(told.ends_with("chybná"));
+  CHECK(house.Queue("KOMU, KOMU_UWEBID").startsWith("|77 osoba7@skola.test| osoba7@skola.test|"));
 
   RunningProgram = 'O';
   CurrentRights.akOdvolani = 2;

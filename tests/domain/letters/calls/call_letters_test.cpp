@@ -44,7 +44,7 @@ TEST_CASE("the wording of a call follows its kind, its values, the language and 
       "B" },
     { "VYZVY",
       comment,
-      { "V Praze dne 3 prosince 2026", "pro vydání rozhodnutí", "Vážená studentko,", "seznámila", "v záhlaví",
+      { "V Praze dne 3. prosince 2026", "pro vydání rozhodnutí", "Vážená studentko,", "seznámila", "v záhlaví",
         "!nesplnění zkoušky" },
       false,
       "C" },

@@ -37,6 +37,27 @@ TEST_CASE("groups: a group is filled with people, not with their further applica
   Click(window, "BZmiz");
 }
 
+TEST_CASE("examinations: whoever has a term or a result keeps it, unless the user wants otherwise") {
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B", "UPDAT1 = date '2027-06-01'") +
+                           Applicant(3, "C", "UZK1 = 50") + Applicant(4, "D") +
+                           "; update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID = 1",
+                       { "Storno", "Ne", "Ano" });
+  TMenuItem* command = &batch->MZkous;
+  for (const char* days : { " 01.  ", "10. 01.  10.", "10. 10. 10. 10." }) {
+    const std::string said = batch.Work(std::exchange(command, nullptr), "FUchZkouNew", [](TForm& form) {
+      Choose(form, "RGod", 0);
+      Choose(form, "rgPro", 0);
+      Tick(form, { "chbMist", "chbUKomise" }, false);
+      Tick(form, { "chbDH" });
+      Fill(form, "eDH", "10.6.2027 8:00");
+      Fill(form, "Epocet", "4");
+    });
+    CHECK_MESSAGE(said.find("nebo mají její výsledek: ") != std::string::npos, said);
+    CHECK(batch.Applications("to_char(UPDAT1, 'DD.')") == days);
+  }
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+}
+
 static const QString kTerm = "to_char(UPDAT1, 'HH24:MI'), UPMIS1, UPBUD1, UKOMISE1, UNT1";
 
 TEST_CASE("examinations: one after another around the break, and the next run goes on") {

@@ -116,8 +116,8 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
       0,
       { "801;1;2,5;3;;", "802;1;2;3;4;5", "803;1;2;3;" },
       "UZK4, UZK5, UZK6, UZK7, UZK8, UVPRPREPOCITAT",
-      "1|2.5|3||| 1|2|3|4|5| ||||| ||||| |||||",
-      "803: přihláška je uzamčena pro úpravy\" (Zelený Jan )",
+      "1|2.5|3||| 1|2|3|4|| ||||| ||||| |||||",  // the last part follows from the grades at school
+      "802: Zk.8 se počítá z jiných údajů přihlášky, body se nenačetly 803: přihláška je uzamčena pro úpravy\" (Zelený Jan )",
       "talent.csv" },
     { "FieldTestListTalent", 0, { "801;7;A1" }, "UZK1, UUREZ1", "7|A1 | | | |", "" },
     { "TestNames", 2, { "801;7", "802;8" }, "UZK3", "7 8   ", "" },

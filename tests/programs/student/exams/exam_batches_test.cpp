@@ -108,6 +108,16 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
   }
 }
 
+TEST_CASE("generation of examinations: a failed subject is enrolled in its own semester, and a changed one is named") {
+  const DataFile file("1;2026;2;A;2\r\n");  // A is taught in the winter only
+  Generation batch(Failed("C", { { "ZSEM", "2" } }) + "update POVINN set VSEMZAC = '3' where POVINN = 'C'");
+  batch.Run(UnfulfilledWithoutResults);
+  CHECK(batch.Stored("ZPOVINN, ZSKR, ZSEM") == "C|2025|2 C|2026|2");
+  const QString errors = batch.Run(SubjectsOfFile, file.Path);
+  CHECK_MESSAGE(errors.contains("změněn semestr podle výuky předmětu: A z 2 do 1"), errors);
+  CHECK(batch.Stored("ZPOVINN, ZSEM, ZROC", 1) == "A|1|2");
+}
+
 TEST_CASE("import of results: a line becomes the next attempt, and what was not used is listed") {
   Generation batch(Enrolled("A", { { "ZKVYSL1", "4" }, { "ZKDATUM1", "01.12.2026" }, { "ZZPOZN1", "ústně" } }) +
                    Enrolled("B C D") + Enrolled("E", { { "ZKVYSL1", "2" }, { "ZKDATUM1", "11.12.2026" } }) +

@@ -234,6 +234,20 @@ TEST_CASE("examinations of another study: copied whole, or as recognised with th
     CopyExamsOfStudy(1, ShowCompletedSubjects({ 2, 1 }));
     CHECK(tab.Stored(columns) == "00005|A|U|1|1||01.12. 00004|C|N|0|||");
   }
+  SUBCASE("what was passed here, too, counts once; only some subjects may be repeated") {
+    tab.House.Run(
+        "update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'B'; update ZKOUS set ZSPLSEM = 'S', ZSPLCELK = 'S' "
+        "where ZPOVINN = 'B';" +
+        Passed("A B", "20.06.2026", { { "ZSEM", "2" } }));
+    tab.Windows["FDuplStDetail"] = [](Window subjects) {
+      Dataset& offered = *subjects.Get<TDBGrid>("gDuplStDetail").Data();
+      CHECK(offered.Count() == 1);
+      CHECK(offered["ZPOVINN"].Text() == "B");
+      subjects.Click("BCancel");
+    };
+    CHECK(!ShowCompletedSubjects({ 2, 1 }));
+    return;
+  }
   CHECK(tab.Stored("ZSPLSEM", 1) == "S N");
 }
 
