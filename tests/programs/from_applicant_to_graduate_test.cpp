@@ -23,7 +23,6 @@ namespace {
 const QString kUniversity = kStudies + ";" + kOpenApplications + R"(
   update PARAMS set PAPOPLATKYPR = 'A', PASPSLPOVOLZADOSTP = 'A';
   update KVIRREAL set STAV = 'A' where KVIR_ID = 28007;
-  update FDOPARAM set KREDITNI = 'A';
   delete from UPREZKUM; delete from UZADOSTI; delete from DORUCOVANI;
   insert into WUCHA (UIDENT, USKR, UPLATNA, UFAK, UFID, UDRUH, UFST, UOBOR, UBEH, URODC, UPOHL, UOBC, UPRIJMENI, UJMENO,
                      UTRVCR, UULICE, UCPORI, UMESTO, UPSC, UKROK, UOBEC, USTAT, URSTAT, UMAIL, UODKUD, URMAT, UICO, USTATSS, UDT)

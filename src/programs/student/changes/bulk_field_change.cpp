@@ -1,6 +1,7 @@
 // Two corrections of all listed studies that keep their programme: another field, or another place of teaching. Without
 // a date the new value holds from the beginning of the study.
 #include "common/sql/transactions.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/rules/history_rows.h"
@@ -65,6 +66,8 @@ void BulkCorrection::Correct(Dataset& study, const QDateTime& started) {
   }
   if (!date_.isNull() && study["SDSTAV"].AsDay() <= date_ && IsEnded(study["SSTAV"].AsLetter()))
     throw LeftOut{ "absolvoval nebo zanechal před zadaným datem." };
+  if (!date_.isNull() && date_ < study["SDSTUPR"].AsDay())
+    throw LeftOut{ "se zapsal(a) do studijního programu až " + DateToText(study["SDSTUPR"].AsDay()) };
   if (const QString why = WhyNotChanged(study); !why.isEmpty()) throw LeftOut{ why };
 
   DbTransaction together;

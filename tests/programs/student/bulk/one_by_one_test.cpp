@@ -116,3 +116,54 @@ TEST_CASE("bulk filling ends in the same rows as the edits of the single studies
     CHECK(Only(single, bulk) == "");
   }
 }
+
+TEST_CASE("other bulk commands end in the same rows as their single siblings") {
+  const QDate since(2026, 11, 1);
+  const struct {
+    const char* Name;
+    std::function<void(People&, int study)> Single;
+    std::function<void(People&)> Bulk;
+  } commands[] = {
+    { "place of teaching",
+      [&](People& people, int study) {
+        people.Edit(study, "SVYOBEC", { { "SVYOBEC", "900002" }, { "SDVYOBEC", since } });
+      },
+      [&](People& people) {
+        const InWindow dialog("FObDatObec", [](TForm& form) {
+          Fill(form, "eObor", "900002");
+          Fill(form, "eDatum", "1.11.2026");
+          Click(form, "bOK");
+        });
+        people.Run(people->MHromVyObec);
+      } },
+    { "next academic year",
+      [](People& people, int study) {
+        LocateStudyInList(study);
+        people.Run(people->MStPriprava);
+      },
+      [](People& people) {
+        people.Work(people->MHromPriprava, "FPripr2", [](TForm& form) { Untick(form, { "ChB1", "ChBNelze" }); });
+      } },
+  };
+  for (const auto& command : commands) {
+    CAPTURE(std::string(command.Name));
+    QSet<QString> single, bulk;
+    {
+      People people;
+      people.House.Run("delete from STUDIUM where SSTAV = 'X'");  // the edit may leave the day out
+      people.List("1 = 1");
+      for (int study = 901; study < 910; ++study) command.Single(people, study);
+      single = people.Outcome();
+    }
+    {
+      People people;
+      people.House.Run("delete from STUDIUM where SSTAV = 'X'");
+      people.List("1 = 1");
+      LocateStudyInList(901);
+      command.Bulk(people);
+      bulk = people.Outcome();
+    }
+    CHECK(Only(bulk, single) == "");
+    CHECK(Only(single, bulk) == "");
+  }
+}
