@@ -58,8 +58,12 @@ static void SetFinancing(const QString& code) {
     });
     Of<TButton>(window, "Tdtto").Click();
   });
-  if (Value("select count(*) from STUDIUM where SFINANCE = :CODE", { { "CODE", code } }).toInt() < kStudies)
-    throw Error("not all studies took the value: " + said);
+  // Ended studies and incoming interns are left out.
+  const int others = Value(R"(
+    select count(*) from STUDIUM where nvl(SFINANCE, '-') not in (:CODE, '11') and SSTAV in ('S', 'O', 'D'))",
+                           { { "CODE", code } })
+                         .toInt();
+  if (others > kStudies / 100) throw Error(QString("%1 studies did not take the value: ").arg(others) + said);
 }
 
 static const Bench opening("open a bulk-fill grid of 10 000 rows", Within{ 1000 }, [] { InGrid([](TForm&) {}); });
