@@ -46,7 +46,10 @@ int main(int argc, char** argv) {
   const QTemporaryDir folder;  // for error files and the like
   WorkDir = folder.path() + "/";
   qputenv("HOME", QFile::encodeName(folder.path()));  // nothing is written among the developer's own files
-  const int result = doctest::Context(argc, argv).run();
+  doctest::Context tests(argc, argv);
+  const int result = tests.run();
   std::printf("%u passed, %u failed\n", started - stats.numTestCasesFailed, stats.numTestCasesFailed);
-  return result;
+  if (started || tests.shouldExit()) return result;  // it exits after a question about the tests, such as --count
+  std::fprintf(stderr, "No test is chosen. Look at the pattern.\n");
+  return 2;
 }

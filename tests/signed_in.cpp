@@ -27,10 +27,9 @@ static void SignIn() {
     Keep(RoleFaculty, RoleReferent, RoleDepartment, CurrentRoleId, RoleRowId, RoleHistoryClass, IsFacultyView,
          IsRestrictedMode, InstallationCode, IsMultiFaculty),
     Keep(CurrentRights, FeatureFlags, CurrentSqlMacroParams, CurrentAgendaTable, WorkDir, DocumentsDir),
-    Keep(Feature3733, Feature15253, Feature15838, Feature17660, Feature17383, Feature18548, Feature21873, Feature23539,
-         Feature25147, Feature28216, Feature34311, Feature37764, Feature39890, Feature22429, Feature38757),
-    Keep(SettingsForTests(), StudyStateVExpired, IsConnectionLost, UserRoleList, CurrentEmployeeCode, PersonTablePrefix,
-         HasEnrolmentCountAttributes, FeesAcademicYear, LoadSemafor, IsLdapMode, IsGestureLogin, IsTestDbHost),
+    Keep(SettingsForTests(), ExamPartsAreCoded, StudyStateVExpired, IsConnectionLost, UserRoleList, CurrentEmployeeCode,
+         PersonTablePrefix, HasEnrolmentCountAttributes, FeesAcademicYear, LoadSemafor, IsLdapMode, IsGestureLogin,
+         IsTestDbHost),
     // The installation's record, which tests of the login read.
     Keep(WebAppUrl, RecordsServiceUrl, RecordsServiceLogin, RecordsServicePassword, ParSmtp, ParSpravceEmail,
          ParProstredi, ParSaltMail, ParMsmtUrlUch, ParIcoDicInfo, ParBbmOrgUrl, ParBbmOrgLogin, ParBbmOrgHeslo),
@@ -53,7 +52,7 @@ static void SignIn() {
   CurrentRoleId = 2;
   RoleRowId = 4;
   LoadFeatureList();
-  SetFeatures();
+  SetFacultyFeatureSwitches(CurrentFaculty);
   LoadRights(CurrentRoleId, true);
   RoleHistoryClass = QString::number(CurrentRights.akHTrida);
   const QString folder = WorkDir;  // for error files

@@ -34,6 +34,16 @@ QString TakeOption(QStringList& arguments, const QString& name) {
 
 bool TakeFlag(QStringList& arguments, const QString& name) { return arguments.removeAll(name) > 0; }
 
+bool AreKnown(const QStringList& typed, const QStringList& known) {
+  bool all = true;
+  for (const QString& name : typed) {
+    if (known.contains(name)) continue;
+    std::fprintf(stderr, "unknown: %s\n", qPrintable(name));
+    all = false;
+  }
+  return all;
+}
+
 QStringList PicturedWindows() {
   QStringList windows;
   for (const QChar program : { 'S', 'U', 'O' }) {

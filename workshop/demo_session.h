@@ -35,3 +35,4 @@ QStringList PicturedWindows();                                    // program by 
 void Settle();                                                    // lets queued work and layouts come to rest
 QString TakeOption(QStringList& arguments, const QString& name);  // removes it with its value
 bool TakeFlag(QStringList& arguments, const QString& name);
+bool AreKnown(const QStringList& typed, const QStringList& known);  // names the others on the error output

@@ -86,6 +86,9 @@ int MakeLetters(const QStringList& given) {
   const QString folder = TakeOption(arguments, "--all");
   std::vector<Order> orders;  // with whole paths: signing in changes the current folder
   if (!folder.isEmpty()) {
+    QStringList samples;
+    for (const auto& [name, sample] : LetterSample::All()) samples << name;
+    if (!AreKnown(arguments, samples)) return 2;
     QDir().mkpath(folder);
     for (const auto& [name, sample] : LetterSample::All()) {
       if (!arguments.isEmpty() && !arguments.contains(name)) continue;

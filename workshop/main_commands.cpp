@@ -137,8 +137,10 @@ void CommandWalk::CheckConnected() {
 }
 
 int RunCommands(const QStringList& only) {
+  const QStringList mainWindows{ "FStudent", "FUchazec", "FOdvolani" };
+  if (!AreKnown(only, mainWindows)) return 2;
   DemoSession session;
-  for (const QString name : { "FStudent", "FUchazec", "FOdvolani" }) {
+  for (const QString& name : mainWindows) {
     if (!Picture::All().contains(name) || (!only.isEmpty() && !only.contains(name))) continue;
     Guarded([&] {
       session.Doing(name);

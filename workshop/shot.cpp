@@ -25,6 +25,7 @@ int Shot(const QStringList& given) {
   const QString tab = TakeOption(arguments, "--tab");
   const QString clicked = TakeOption(arguments, "--click");
   const QString folder = TakeOption(arguments, "--all");
+  if (!folder.isEmpty() && !AreKnown(arguments, PicturedWindows())) return 2;
   if (folder.isEmpty() && (!Picture::All().contains(arguments.value(0)) || arguments.size() < 2)) {
     for (const auto& [name, open] : Picture::All()) std::printf("%s\n", qPrintable(name));
     return arguments.isEmpty() ? 0 : 2;

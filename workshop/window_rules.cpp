@@ -229,6 +229,7 @@ static void Inspect(DemoSession& session, const QString& name) {
 }
 
 int InspectWindows(const QStringList& only) {
+  if (!AreKnown(only, PicturedWindows())) return 2;
   DemoSession session;
   for (const QString& name : PicturedWindows()) {
     const bool sample = name == "Gallery" || name.startsWith("Sample");  // the workshop's own, which only show controls

@@ -17,7 +17,14 @@ void LoadFeatureList() {
   }
 }
 
-QString FeatureState(const QString& key) {
+QString FeatureState(Feature feature, const QString& faculty) {
+  static const char* const keys[] = {
+#define SWITCH(name, key) key,
+#include "common/feature_switches.inc"
+#undef SWITCH
+  };
+  QString key = keys[int(feature)];
+  if (!faculty.isEmpty()) key += QString::number(faculty.mid(2, 2).toInt());
   for (const QString& line : FeatureFlags) {
     if (line.startsWith(key, Qt::CaseInsensitive) && line.mid(key.size(), 1) == "=") return line.mid(key.size() + 1);
   }

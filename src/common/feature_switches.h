@@ -2,11 +2,19 @@
 // application.
 #pragma once
 
+enum class Feature {
+#define SWITCH(name, key) name,
+#include "common/feature_switches.inc"
+#undef SWITCH
+};
+
 inline QStringList FeatureFlags;  // "12514-0=A": number of the change, step, state
 void LoadFeatureList();           // once per login, right after connecting
 
-QString FeatureState(const QString& key);  // "12514-0"; "" when the installation does not list it
-inline bool IsFeatureOn(const QString& key) { return FeatureState(key) == "A"; }
+// "" when the installation does not list it. A switch that each faculty has for itself is asked with the faculty's
+// code.
+QString FeatureState(Feature feature, const QString& faculty = {});
+inline bool IsFeatureOn(Feature feature, const QString& faculty = {}) { return FeatureState(feature, faculty) == "A"; }
 
 struct WConfigKey {
   QString Module = {}, Name = {}, Level = {};
@@ -18,11 +26,8 @@ struct WConfigKey {
 };
 QString GetWConfigValue(const WConfigKey& key);  // "" for a setting that is not there
 
-// Flags that follow from the installation's switches; false until InitAfterLogin.
-inline bool Feature3733 = false, Feature15253 = false, Feature15838 = false, Feature17660 = false, Feature17383 = false,
-            Feature18548 = false, Feature21873 = false, Feature23539 = false, Feature25147 = false,
-            Feature28216 = false, Feature34311 = false, Feature37764 = false, Feature39890 = false,
-            Feature22429 = false, Feature38757 = false;
+// Flags of the session; false until InitAfterLogin.
+inline bool ExamPartsAreCoded = false;   // at the current faculty, see Feature::CodedExamParts
 inline bool StudyStateVExpired = false;  // the code V of the states of studies is no longer offered
 inline bool IsDebugWorkstation = false, IsDebugSession = false, IsSecondDebugSession = false,
             IsDocumentDebugSession = false;

@@ -4,6 +4,7 @@
 #include "common/version_check.h"
 #include "platform/desktop/single_instance.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
@@ -46,6 +47,14 @@ QChar AgendaLetter() {
   const int right = CurrentRights.akOdvolani;
   return right == 1 ? 'S' : right == 2 ? 'U' : 'O';  // O: no role yet, or one that may not run the program
 }
+
+bool WorksOnStudies() { return AgendaLetter() == 'S'; }
+bool WorksOnApplications() { return AgendaLetter() == 'U'; }
+
+bool WorksForWholeInstallation() { return CurrentFaculty == InstallationCode; }
+bool WorksForAllFaculties() { return IsMultiFaculty && WorksForWholeInstallation(); }
+bool WorksForOneFaculty() { return IsMultiFaculty && !WorksForWholeInstallation(); }
+bool WorksForWholeUniversity() { return AtUniversity() && WorksForWholeInstallation(); }
 
 QString GetProgramExeKey() {
   const auto program = kinds.find(AgendaLetter());

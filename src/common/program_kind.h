@@ -7,6 +7,14 @@ inline std::function<void()> ShowRunningProgram;  // brings the windows to the f
 // Whose records the user works on: S students, U applicants. In the appeals program the role decides, and the letter is
 // O until one is chosen. Every choice between the two agendas asks this, not RunningProgram.
 QChar AgendaLetter();
-QString GetProgramExeKey();  // "VanteroStudentExe": names the program in parameters
+bool WorksOnStudies();       // the letter is S
+bool WorksOnApplications();  // the letter is U
+
+// For whom the user works. An installation with one faculty knows only the first answer.
+bool WorksForWholeInstallation();  // in no single faculty
+bool WorksForAllFaculties();       // likewise, and there are several
+bool WorksForOneFaculty();         // of several
+bool WorksForWholeUniversity();    // all faculties of the university, which is one of the installations
+QString GetProgramExeKey();        // "VanteroStudentExe": names the program in parameters
 
 QString GetModuleName();  // of the running program: "student", "uchazec" ...

@@ -135,7 +135,7 @@ class ParameterRow {
 
   int AttemptsForCredit() const {
     const int attempts = Whole("PAPOCETZAPOCET");
-    return attempts < 1 || attempts > (Feature21873 ? 5 : 3) ? 1 : attempts;
+    return attempts < 1 || attempts > (IsFeatureOn(Feature::FiveCreditAttempts) ? 5 : 3) ? 1 : attempts;
   }
   QString CreditResultsFrom() const {
     const QString year = Config("zkous_uc2", "vysledek_zapocet", "0");
@@ -268,7 +268,7 @@ static void ReadCommonFacts() {
   ReadFaculties();
   CommonFacultyTown = CommonTown("select distinct OBEC from FAK");
   CommonProgrammeTown = CommonTown("select distinct VYOBEC from FDOPARAM where SPLATI = 'T' or UPLATI = 'T'");
-  if (AgendaLetter() == 'S') {
+  if (WorksOnStudies()) {
     TermOccupancyWatch =
         Count("select count(*) from WCONFIG where CMODUL = 'term_st2' and CNAME = 'hlidat_obs' and CVALUE = 'P'") > 0;
   }

@@ -1,5 +1,6 @@
 #include "shell/rights.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/text_functions.h"
@@ -117,7 +118,7 @@ bool LoadRights(int role, bool addFacultyConditions) {
   }
   SettleSpecialFunctions(rights);
   CurrentRights = rights;
-  if (addFacultyConditions && CurrentFaculty != InstallationCode) AddFacultyConditions();
+  if (addFacultyConditions && !WorksForWholeInstallation()) AddFacultyConditions();
   return true;
 }
 

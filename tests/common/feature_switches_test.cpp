@@ -9,10 +9,13 @@
 TEST_CASE("feature switches: only A turns one on") {
   TestHouse house("insert into KVIRREAL (KVIR_ID, KROK, STAV) values (19633, 0, 'N')");
   LoadFeatureList();
-  CHECK(IsFeatureOn("12514-0"));
-  CHECK_FALSE(IsFeatureOn("12514"));
-  CHECK(FeatureState("19633-0") == "N");
-  CHECK(FeatureState("99999-0") == "");
+  CHECK(IsFeatureOn(Feature::ControlAgent));
+  CHECK_FALSE(IsFeatureOn(Feature::PairingOfOne));
+  CHECK(FeatureState(Feature::PairingOfOne) == "N");
+  FeatureFlags = QStringList{ "22429-2=A" };
+  CHECK(IsFeatureOn(Feature::CodedExamParts, "90020"));
+  CHECK_FALSE(IsFeatureOn(Feature::CodedExamParts, "90010"));
+  CHECK(FeatureState(Feature::ControlAgent) == "");
 }
 
 TEST_CASE("web configuration: a missing setting is empty, an empty one has its default") {

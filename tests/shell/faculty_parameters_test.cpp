@@ -42,10 +42,10 @@ TEST_CASE("faculty parameters: attempts for a credit are limited") {
     house.Run(QString("update PARAMS set PAPOCETZAPOCET = %1").arg(expected.Stored));
     LoadFacultyParams();
     CHECK(GetFacultyParams().pmPocetZapocet == expected.Usual);
-    Feature21873 = true;
+    FeatureFlags.prepend("21873-0=A");
     LoadFacultyParams();
     CHECK(GetFacultyParams().pmPocetZapocet == expected.WithFive);
-    Feature21873 = false;
+    FeatureFlags.removeFirst();
   }
 }
 

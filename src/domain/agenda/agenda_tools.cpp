@@ -1,6 +1,7 @@
 #include "domain/agenda/agenda_tools.h"
 
 #include "common/forms/zoomed_menus.h"
+#include "common/program_kind.h"
 #include "common/test_mode_and_help.h"
 #include "domain/agenda/list_commands.h"
 #include "domain/bulk_fill/bookmarks_window.h"
@@ -40,7 +41,7 @@ static void ShowToolsThatApply(TVanteroForm& window) {
   for (const char* name : { "mniZmenit1", "MLupaMene" })
     if (TMenuItem* reduce = item(name)) reduce->SetEnabled(window.MyFormZoomCount > 0);
   if (TMenuItem* documents = item("MSpravaEDok"))
-    documents->SetVisible(CurrentRights.akParams && (!IsMultiFaculty || CurrentFaculty == InstallationCode));
+    documents->SetVisible(CurrentRights.akParams && !WorksForOneFaculty());
 }
 
 static void ZoomBy(TVanteroForm& window, Zoom direction) {

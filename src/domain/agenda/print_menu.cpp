@@ -27,7 +27,7 @@ void ConnectPrintMenu(TForm& window, const QString& nobody) {
   const auto current = [] { return HostMainWindow->CurrentKey(); };
   ConnectCommand(window, "MTisk", [](TComponent*) { PrintAgendaReports({ .Agenda = CurrentAgendaTable }); });
   connect("MTisk1U", [=] {
-    PrintAgendaReports({ kChooseForOneRecord, current(), AgendaLetter() == 'U' ? tbNUCHA : tbSTUD });
+    PrintAgendaReports({ kChooseForOneRecord, current(), WorksOnApplications() ? tbNUCHA : tbSTUD });
   });
   ConnectCommand(window, "MExtGenerator", [nobody](TComponent*) { RunGenerator(nobody, true); });
   ConnectCommand(window, "MExtGenerator1", [nobody](TComponent*) { RunGenerator(nobody, false); });

@@ -1,5 +1,6 @@
 #include "domain/appeals/appeal_handover.h"
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
@@ -87,7 +88,7 @@ void TFHrVypPrez::HandOver() {
     if (item->Checked()) chosen << std::any_cast<int>(item->Data);
   }
   if (chosen.isEmpty()) return void(ShowMsg("Není nic vybráno"));
-  const bool oneFaculty = IsMultiFaculty && CurrentFaculty != InstallationCode;
+  const bool oneFaculty = WorksForOneFaculty();
   int changed = 0;
   {
     const Hourglass wait;

@@ -1,5 +1,6 @@
 #include "domain/appeals/appeal_window.h"
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/appeals/appeal_pages.h"
 #include "domain/applicants/applicant_records.h"
@@ -37,7 +38,6 @@ struct TFEUPrezkum : TVanteroForm, AppealPages {
   void AfterSave(SavedAppeal saved);
   void Move(bool forward);
   void ReopenFile();
-  bool OneFaculty() const { return IsMultiFaculty && CurrentFaculty != InstallationCode; }
   QString OfApplication(const char* column) {
     return QPrezkumy.Active() && !QPrezkumy.Empty() ? QPrezkumy[column].Text() : QString();
   }
@@ -65,7 +65,7 @@ TFEUPrezkum::TFEUPrezkum() : TVanteroForm("FEUPrezkum", "Zpracování odvolání
                   .Cancel = BUchaCancel,
                   .ModeChanged = [this](bool editing) { ShowMode(editing); },
                   .Saved = [this](SavedAppeal saved) { AfterSave(saved); },
-                  .MayEdit = [this] { return !OneFaculty(); } });
+                  .MayEdit = [this] { return !WorksForOneFaculty(); } });
   DocumentsChanged = [this] { ShowTab(); };
   BPredchozi.SetHint("Ctrl+šipka=Předcházející odvolávající se");
   BDalsi.SetHint("Ctrl+šipka=Další odvolávající se");

@@ -1,6 +1,7 @@
 #include "domain/appeals/appeals_list.h"
 
 #include "common/forms/grid_columns_and_drawing.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -28,8 +29,6 @@
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
-
-static bool ForWholeUniversity() { return CurrentFaculty == InstallationCode; }
 
 static QString Listed() { return "nvl(UPVRACENONAFAK, 'X') <> 'A'" + AndListConditions(tbPREZKUMY); }
 
@@ -199,7 +198,7 @@ void TFPrezkum::Refresh() {
 }
 
 void TFPrezkum::ShowCounters() {
-  if (!ForWholeUniversity() || !TransferredAppeals.Current) return;
+  if (!WorksForWholeInstallation() || !TransferredAppeals.Current) return;
   const AppealCounts now = *TransferredAppeals.Current;
   LPribylo.SetText("Od spuštění přibylo: " + QString::number(now.All - TransferredAppeals.Start->All));
   LStav.SetText(QString("Stav => celkem: %1; vyřízeno: %2; nevyřízeno: %3;")
@@ -210,7 +209,7 @@ void TFPrezkum::ShowCounters() {
 
 void TFPrezkum::UpdateButtons() {
   const int level = CurrentRights.akUchPrezk;
-  const bool all = ForWholeUniversity(), row = QPrez.Active() && !QPrez.Empty();
+  const bool all = WorksForWholeInstallation(), row = QPrez.Active() && !QPrez.Empty();
   BPrenos.SetEnabled(all);
   SetEnabled({ BHromadne, BExportPDF, BVypraveni, BStitky, BPodatelna, BTisk }, all && row);
   BStazeni.SetEnabled(row);
@@ -241,7 +240,7 @@ void TFPrezkum::FindByNumber() {
   const QVariant found =
       Value("select UPUIDENT from PREZKUMY where instr(upper(UPCJ), upper(:CJ)) > 0" + own + " order by UPID desc",
             { { "CJ", number_ } });
-  OpenAppealOf(found.toString(), ForWholeUniversity());
+  OpenAppealOf(found.toString(), WorksForWholeInstallation());
 }
 
 void TFPrezkum::SetChecked(const QString& checked) {
@@ -372,9 +371,9 @@ static bool WantsToNarrowFilter() {
 bool ShowAppealsList(const AppealsListHost& host) {
   if (WantsToNarrowFilter()) return true;
   TFPrezkum window(host);
-  if (ForWholeUniversity()) TransferAppeals(true);
+  if (WorksForWholeInstallation()) TransferAppeals(true);
   window.Refresh();
-  if (host.Opened && ForWholeUniversity()) host.Opened();
+  if (host.Opened && WorksForWholeInstallation()) host.Opened();
   window.ShowModal();
   return false;
 }

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 
 #include "common/forms/zoom_and_forms.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
@@ -105,7 +106,7 @@ struct TFRozhOK : TVanteroForm {
 
   Dataset* const application_;
   const bool privateSchool_ = AtInstallation(Settings().InstallationC);
-  const bool ownDeans_ = WorksForWholeUniversity();
+  const bool ownDeans_ = WorksForAllFaculties();
   QString tabDate_, handler_;
 };
 

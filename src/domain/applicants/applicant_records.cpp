@@ -16,13 +16,12 @@ bool SetApplicantFileState(int applicant, int webId, const QString& state) {
 }
 
 bool IsApplicantFileElsewhere(const QString& fileState) {
-  if (AgendaLetter() != 'U') return false;
-  return fileState.startsWith('K') || fileState.startsWith('U') ||
-         (fileState == "R" && CurrentFaculty != InstallationCode);
+  if (!WorksOnApplications()) return false;
+  return fileState.startsWith('K') || fileState.startsWith('U') || (fileState == "R" && !WorksForWholeInstallation());
 }
 
 QString OpenFileCondition(const QString& table) {
-  const bool ofRectorate = AgendaLetter() != 'U' || CurrentFaculty == InstallationCode;
+  const bool ofRectorate = !WorksOnApplications() || WorksForWholeInstallation();
   return "nvl(" + table + "USPIS, 'O') in ('O', 'P'" + (ofRectorate ? ", 'R')" : ")");
 }
 

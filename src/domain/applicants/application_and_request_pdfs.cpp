@@ -128,7 +128,7 @@ static std::optional<QString> WithBarcode(const RequestPdf& request) {
 }
 
 bool StoreRequestPdfAsAttachment(Dataset& application, const RequestPdf& request) {
-  if (AgendaLetter() != 'U') return false;
+  if (!WorksOnApplications()) return false;
   const std::optional<QString> file = WithBarcode(request);
   if (!file) return false;
   const QString ident = application["UIDENT"].Text(), year = application["USKR"].Text();

@@ -45,7 +45,7 @@ bool CancelUnsentDocument(const UnsentDocument& document) {
 }
 
 void SetDecisionMailFlag(const QString& value, const QString& application) {
-  if (AgendaLetter() != 'U' || application.isEmpty()) return;
+  if (!WorksOnApplications() || application.isEmpty()) return;
   Change(R"(
     update DORUCOVANI set POSLATMAIL = :FLAG
      where UIDENT = :ID and TYPSOUBORU = 'ROZH' and KLADNEROZH = 'A' and DATUMODESLANI is null and STORNO = 'N'

@@ -54,7 +54,7 @@ static void SettleApplicationDocument(const ApplicationToRegister& application, 
 }
 
 QString CreateApplicantFile(const ApplicationToRegister& application) {
-  const bool active = IsSpslActiveApplicant(true), mirrored = active && IsFeatureOn("28007-0");
+  const bool active = IsSpslActiveApplicant(true), mirrored = active && IsFeatureOn(Feature::NumberOfRecordsService);
   const bool web = !application.WebId.isEmpty();
   FispodatRow row{ .Application = web ? application.WebId : application.Application,
                    .Source = web ? "W" : "N",

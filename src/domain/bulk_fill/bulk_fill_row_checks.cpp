@@ -248,7 +248,7 @@ void KeepPersonHistory(FilledRecords& records, const FillItem& item, QVariantMap
 bool IsSharedByApplications(const QString& column) {
   static const QRegularExpression always("^(UVZDELANI|UZK[1-8])$"), tests("^UREZC[1-4]$"),
       organisation("^U([PU](BUD|MIS|DAT)[12]|(BUD|MIS|DAT)5|(KOMISE|POZNDIST|NT)[1-5]|BODY[1-4])$");
-  return column.contains(always) || (Feature22429 && column.contains(organisation)) ||
+  return column.contains(always) || (ExamPartsAreCoded && column.contains(organisation)) ||
          (SameCode(Settings().FacultyCodeE, CurrentFaculty) && column.contains(tests));
 }
 

@@ -40,7 +40,7 @@ TermPicker::TermPicker(const OfferedTerms& offered, const QString& present)
        660, 420);
   AsksAtEscape = false;
   const bool matriculation = offered.Of == Ceremony::Matriculation;
-  const bool student = AgendaLetter() == 'S';
+  const bool student = WorksOnStudies();
   LUpozorneni.SetText(QString("Po přiřazení %1 k termínu imatrikulace bude o tomto přiřazení %2\n")
                           .arg(student ? "studenta" : "uchazeče", student ? "student" : "uchazeč") +
                       "informován automaticky generovanou e-mailovou zprávou.\n"

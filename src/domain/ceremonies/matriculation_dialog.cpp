@@ -13,13 +13,11 @@
 
 static const QString kNotWritten = "Nepodařil se zápis do databáze";
 
-static bool OfApplication() { return AgendaLetter() == 'U'; }
-
 MatriculationData LoadMatriculationData(const Matriculated& who) {
   QVariantMap values{ { "ID", who.Key } };
-  if (OfApplication()) values["SKR"] = who.Year;
+  if (WorksOnApplications()) values["SKR"] = who.Year;
   QueryRows row = Rows(QString("select ID, DATIMAT, IDIMAT, DMAIL from IMAT2USA where %1 order by ID desc")
-                           .arg(OfApplication() ? "UIDENT = :ID and SKR = :SKR" : "SIDENT = :ID"),
+                           .arg(WorksOnApplications() ? "UIDENT = :ID and SKR = :SKR" : "SIDENT = :ID"),
                        values, "Chyba při načítání imatrikulačních dat");
   const bool hasTerm = row["IDIMAT"].AsInt() > 0;
   if (!hasTerm && row["DATIMAT"].IsNull()) return { .Row = row["ID"].AsInt() };
@@ -36,7 +34,7 @@ static MatriculationData LoadLocked(const Matriculated& who) {
 // A term is seen from both programs, so its row names the application and the study.
 static QVariantMap KeysOfNewRow(const Matriculated& who, bool shared) {
   QVariantMap keys{ { "SIDENT", {} }, { "UIDENT", {} }, { "SKR", {} } };
-  if (OfApplication()) {
+  if (WorksOnApplications()) {
     keys["UIDENT"] = who.Key;
     if (shared) keys["SIDENT"] = Value("select USIDENT from PRIHLASKA where UIDENT = :ID", { { "ID", who.Key } });
   } else {

@@ -9,7 +9,7 @@
 
 CheckLog::CheckLog()
     : enabled_(RunningProgram != 'K' && Settings().CheckLogFaculties.Contains(CurrentFaculty) &&
-               IsFeatureOn("14749-1")) {}
+               IsFeatureOn(Feature::CheckLog)) {}
 
 void CheckLog::BeginTerm(const QString& subPlan) {
   if (enabled_) terms_.push_back({ .SubPlan = subPlan });

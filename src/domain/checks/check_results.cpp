@@ -66,7 +66,7 @@ StudyCheck CheckStudyObligations(const CheckedStudy& study, const QString& stude
 }
 
 bool StoreLastCheckResult(const LastCheckResult& result) {
-  if (!IsFeatureOn("14749-0") || !MayStoreCheckResults()) return false;
+  if (!IsFeatureOn(Feature::StoredObligations) || !MayStoreCheckResults()) return false;
   const QString caption = "Výsledek kontroly se nepodařilo uložit do KONTRVYSL.";
   const QVariantMap values{ { "STUDY", result.Study },
                             { "TERM", result.Term },

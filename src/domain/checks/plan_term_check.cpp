@@ -207,7 +207,7 @@ void PlanTerm::CheckWholePlan() {
   const int enrolments = run_.Study.Kind == 'B' ? run_.Faculty.pmZkMaxZapisPBc : run_.Faculty.pmZkMaxZapisP;
   const bool onlyOnce = (ownRule && enrolments == 1) || HasCompulsorySubjectsCheck(run_.Plan, check_.Term);
   Combine(onlyOnce ? CheckUnfulfilledCompulsorySubjects(check_) : CheckNextYearEnrolment(check_));
-  if (IsFeatureOn("18030-0")) Combine(CheckFailedStateExamAttempts(check_));
+  if (IsFeatureOn(Feature::ThirdStateExam)) Combine(CheckFailedStateExamAttempts(check_));
 }
 
 void PlanTerm::WriteResult() {

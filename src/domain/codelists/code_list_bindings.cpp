@@ -156,7 +156,7 @@ constexpr char kOnlyByProgram[] = "Položku číselníku není možné ručně v
 // Codes that only the program itself may give.
 bool MayBePicked(const QString& table, const QString& code) {
   if (table == "STAV" && code == "V" && StudyStateVExpired) return false;
-  const bool asks = (table == "PRTYP" || table == "TZADOSTI") && (AgendaLetter() == 'S' || AgendaLetter() == 'U');
+  const bool asks = (table == "PRTYP" || table == "TZADOSTI") && (WorksOnStudies() || WorksOnApplications());
   if (!asks || !AtUniversity() || !IsSpslActive(CurrentFaculty, true)) return true;
   if (table == "PRTYP") return code != "C" && code != "I" && code != "R";
   if (GetCodeListColumn(table, code, "ODVOLANI") != "A") return true;

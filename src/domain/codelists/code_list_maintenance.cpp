@@ -55,8 +55,7 @@ MaintenanceOffer OfferMaintenance(const CodeListPicker& picker, bool allowEdit, 
   const bool isView = table != "UCIT" && table != "ZAM" && CodeTableKey(table).isEmpty();  // those two have an editor
   offer.NewRow =
       allowEdit && selectionMode && !isView && CurrentRights.akNum && (table != "OBOR" || maintainsProgrammes);
-  offer.NewOutsideParameters =
-      !offer.NewRow && table == "ZAHRSKOLA" && (AgendaLetter() == 'S' || AgendaLetter() == 'U');
+  offer.NewOutsideParameters = !offer.NewRow && table == "ZAHRSKOLA" && (WorksOnStudies() || WorksOnApplications());
   if (!offer.NewRow) return offer;
   if (table == "TSTIP") offer.Copies[CopyKind::Standard] = row + ".";
   if (table != "OBOR") return offer;
@@ -119,7 +118,7 @@ void OpenCodeListBrowser(const CodeListBrowser& browser) {
 // ---- a row of its own
 
 static bool RequestTypeHasForeignAttachments(const QString& requestType) {
-  const bool wholeUniversity = CurrentFaculty == InstallationCode;
+  const bool wholeUniversity = WorksForWholeInstallation();
   Query attachments;
   attachments.SetSql(QString(
                          R"(
@@ -136,7 +135,7 @@ static bool MayChange(CodeListPicker& picker, MaintenanceCommand command) {
   const QString code = CodeOf(picker);
   if (picker.Table() == "ZAHRSKOLA" && command == MaintenanceCommand::NewOutsideParameters) return true;
   if (!picker.OffersNewRow()) return false;
-  if (picker.Table() == "FAK") return CurrentFaculty == InstallationCode || code == CurrentFaculty;
+  if (picker.Table() == "FAK") return WorksForWholeInstallation() || code == CurrentFaculty;
   if (picker.Table() == "PRTYP")
     return command != MaintenanceCommand::Edit ||
            (code != ValueOf(picker, "KMEN") && !RequestTypeHasForeignAttachments(code));
@@ -148,7 +147,9 @@ static QString EditTeacherRow(CodeListPicker& picker, bool isNew) {
     const QString code = NewTeacher(picker.Faculty()).Code;
     return code.isEmpty() ? "-1" : code;
   }
-  EditTeacher({ .Code = CodeOf(picker), .Faculty = ValueOf(picker, "FAKULTA"), .ByPerson = IsFeatureOn("5691-0") });
+  EditTeacher({ .Code = CodeOf(picker),
+                .Faculty = ValueOf(picker, "FAKULTA"),
+                .ByPerson = IsFeatureOn(Feature::TeachersArePersons) });
   return "-1";
 }
 
@@ -221,8 +222,7 @@ void BEditClick(CodeListPicker& picker, MaintenanceCommand command) {
     BEdit_Click(
         picker, command,
         ValueOf(picker, "STUPR").mid(1) + "**" + ValueOf(picker, "NOBOR1") + "*" + ValueOf(picker, "NOBOR2") + "**");
-  } else if (CurrentFaculty == InstallationCode &&
-             AskYesNo("Chcete založit nový kód pro obor dle staré akreditace", true)) {
+  } else if (WorksForWholeInstallation() && AskYesNo("Chcete založit nový kód pro obor dle staré akreditace", true)) {
     BEdit_Click(picker, command);
   } else {
     AddFieldsOfProgrammes(picker, command);

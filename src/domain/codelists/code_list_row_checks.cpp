@@ -1,5 +1,6 @@
 #include "domain/codelists/code_list_row_checks.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "platform/one_of.h"
@@ -28,7 +29,7 @@ bool IsNewAccreditationCombination(const QString& stupr, const QString& nobor1, 
 }
 
 static std::optional<RowFault> FindAccreditationFault(Dataset& row, const FieldOfStudyRules& rules) {
-  const bool ofFaculty = IsMultiFaculty && CurrentFaculty != InstallationCode;
+  const bool ofFaculty = WorksForOneFaculty();
   const auto value = [&](const char* column) { return row[column].Text().trimmed(); };
   Query matching;
   matching.SetSql(QString(

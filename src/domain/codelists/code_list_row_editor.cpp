@@ -124,7 +124,7 @@ bool TFNumEdit::Open() {
 }
 
 void TFNumEdit::DecideReadOnly() {
-  const bool schools = row_.Table == "ZAHRSKOLA" && (AgendaLetter() == 'S' || AgendaLetter() == 'U');
+  const bool schools = row_.Table == "ZAHRSKOLA" && (WorksOnStudies() || WorksOnApplications());
   readOnly_ = !row_.MayEdit || !(CurrentRights.akNum || schools);
   Bok.SetVisible(!readOnly_);
   BCancel.SetVisible(!readOnly_);
@@ -322,7 +322,7 @@ void TFNumEdit::CopySource() {
 
 void TFNumEdit::t01Click(TComponent* sender) {
   const bool dean = sender == &t01;
-  const QString faculty = CurrentFaculty != InstallationCode ? CurrentFaculty : Code(), who = dean ? "" : "PRO";
+  const QString faculty = !WorksForWholeInstallation() ? CurrentFaculty : Code(), who = dean ? "" : "PRO";
   try {
     if (!ChooseSignatory({ .Faculty = faculty, .Kind = dean ? '1' : '2' })) return;
     const TUdaje& person = SignatoryData;

@@ -2,6 +2,7 @@
 #include "common/feature_switches.h"
 #include "common/forms/form_fitting.h"
 #include "common/forms/zoom_and_forms.h"
+#include "common/program_kind.h"
 #include "common/sql/code_table_columns.h"
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -87,7 +88,7 @@ void TFNum::ReadColumns() {
 void TFNum::PrepareFaculty(const PickerRequest& request) {
   faculty_ = request.Faculty.isEmpty() ? CurrentFaculty : request.Faculty == "-" ? QString() : request.Faculty;
   hasFaculty_ = !request.IgnoreFaculty && HasFacultyColumn(table_);
-  const bool wholeUniversity = request.AllowEdit && CurrentFaculty == InstallationCode;
+  const bool wholeUniversity = request.AllowEdit && WorksForWholeInstallation();
   FillCodeListCombo(cbFakulta, { .Table = "FAK", .Code = wholeUniversity ? QString() : faculty_ });
   const bool shown = IsMultiFaculty && (table_ == "OBOR" || hasFaculty_);
   const bool fixed =

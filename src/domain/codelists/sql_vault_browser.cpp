@@ -1,5 +1,6 @@
 #include "domain/codelists/sql_vault_browser.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/query_result_window.h"
@@ -104,7 +105,7 @@ TFSelecty_vyber::TFSelecty_vyber() : TVanteroForm("FSelecty_vyber", "SQL Vault")
   mDotazVyber.SetFont({ .Family = "Courier New", .Size = 8 });
   bZmiz.ModalResult = mrCancel;
 
-  const bool creates = CurrentRights.akCreaSelect, wholeUniversity = CurrentFaculty == InstallationCode;
+  const bool creates = CurrentRights.akCreaSelect, wholeUniversity = WorksForWholeInstallation();
   for (TButton* button : { &bSmazat, &bKopie, &bNovy, &bNovySoubor, &bOprava, &bZmena }) button->SetVisible(creates);
   mDotazVyber.SetReadOnly(!creates);
   bObnova.SetVisible(IsDebugAccount());

@@ -1,6 +1,7 @@
 #include "domain/codelists/sql_vault_editor.h"
 
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_maintenance.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -45,7 +46,7 @@ struct TFSelecty_edit : TVanteroForm {
 
   const VaultEdit edit_;
   SavedQuery read_;  // the edited query as it was stored
-  const bool ofFaculty_ = IsMultiFaculty && CurrentFaculty != InstallationCode;
+  const bool ofFaculty_ = WorksForOneFaculty();
   Choice keywords_, faculties_, webRoles_, roles_;
 };
 

@@ -1,12 +1,11 @@
 #include "domain/codelists/vault_parameter_panel.h"
 
+#include "common/program_kind.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/codelists/sql_vault_parameters.h"
 #include "domain/codelists/vault_choice_window.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
-
-static bool AtWholeUniversity() { return IsMultiFaculty && CurrentFaculty == InstallationCode; }
 
 VaultParameterPanel::VaultParameterPanel() {
   pSQLParam.SetCaption(" Parametry dotazu ");
@@ -36,7 +35,8 @@ void VaultParameterPanel::Show(const QStringList& query) {
   for (int i = 1; i <= 9; ++i) {
     const bool used = i <= int(VaultParameters.size());
     const VaultParameter parameter = used ? VaultParameters[size_t(i) - 1] : VaultParameter();
-    const bool ownFaculty = parameter.Name.toUpper() == "FAKULTA" && parameter.Value.isEmpty() && !AtWholeUniversity();
+    const bool ownFaculty =
+        parameter.Name.toUpper() == "FAKULTA" && parameter.Value.isEmpty() && !WorksForAllFaculties();
     TEdit& edit = Epar[i];
     Lpar[i].SetVisible(used);
     Lpar[i].SetText(parameter.Label);
@@ -58,8 +58,8 @@ void VaultParameterPanel::Pick(int number) {
   TEdit& edit = Epar[number];
   if (parameter.Kind == "V") {
     CodeChoice choice{ .Table = parameter.Source,
-                       .Faculty = AtWholeUniversity() ? "-" : "",
-                       .AllowFacultyChange = AtWholeUniversity(),
+                       .Faculty = WorksForAllFaculties() ? "-" : "",
+                       .AllowFacultyChange = WorksForAllFaculties(),
                        .Code = edit.Text() };
     if (!PickCode(choice)) return;
     edit.SetText(choice.Code);

@@ -194,7 +194,7 @@ AdmissionFeeResult AdmissionFee::Generate() {
   }
   if (!Went([&] { Insert(); })) return { .Outcome = "chyba při vkládání poplatku za PŘ" };
   result_.Outcome = done;
-  if (fromWeb_ && IsFeatureOn("18862-0")) PairWithWebPayment();
+  if (fromWeb_ && IsFeatureOn(Feature::WebAdmissionFees)) PairWithWebPayment();
   return result_;
 }
 

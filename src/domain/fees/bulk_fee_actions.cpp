@@ -1,5 +1,6 @@
 #include "domain/fees/bulk_fee_actions.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
@@ -49,7 +50,7 @@ void CancelFee(int fee) {
 // Array binding runs the statement for all the fees or for none.
 static void UpdateUnprotected(const QVariantList& fees, const QString& assignments, const QString& caption) {
   const QString ofOpenFiles =
-      FeesOfApplicants() && AtUniversity()
+      WorksOnApplications() && AtUniversity()
           ? " and exists (select 1 from PRIHLASKA where UIDENT = PIDENT and " + OpenFileCondition() + ")"
           : QString();
   Change("update POPLATKY set " + assignments + ", DKDO = " + SqlLiteral(CurrentLogin) + R"(, DDT = sysdate

@@ -1,5 +1,6 @@
 #include "domain/fees/bulk_fee_run.h"
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/fees/fee_context.h"
@@ -21,8 +22,8 @@ struct NoFee {  // for this record
 }  // namespace
 
 QString BulkFeeRecordSource() {
-  return (FeesOfApplicants() ? "UPRIJMENI PRIJMENI, UJMENO JMENO, USPIS, null SSTCISLO, null ROKP, "
-                             : "SPRIJMENI PRIJMENI, SJMENO JMENO, SSTCISLO, SROKP ROKP, ") +
+  return (WorksOnApplications() ? "UPRIJMENI PRIJMENI, UJMENO JMENO, USPIS, null SSTCISLO, null ROKP, "
+                                : "SPRIJMENI PRIJMENI, SJMENO JMENO, SSTCISLO, SROKP ROKP, ") +
          FeePayerSource();
 }
 
@@ -70,7 +71,7 @@ static void AdjustSymbols(Dataset& record, BulkFeeEntries& fee) {
   if (fee.VariableSymbol.startsWith("XX", Qt::CaseInsensitive)) {
     fee.VariableSymbol = MakeFeeVariableSymbol(faculty, fee.VariableSymbol, 'X', {});
   }
-  if (FeesOfApplicants()) return;
+  if (WorksOnApplications()) return;
   const bool selfPayer = AtUniversity() && record["SFINANCE"].Text() == "6";
   if (selfPayer && !Settings().FeeSelfPayerExcludedUserFaculties.Contains(CurrentFaculty)) {
     fee.SpecificSymbol.clear();
@@ -147,7 +148,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   ++Done;
   DbTransaction together;
   InsertValues("POPLATKY", row);
-  if (fee.Type == "XCZVZ" && FeesOfApplicants()) {
+  if (fee.Type == "XCZVZ" && WorksOnApplications()) {
     Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
   }
   together.Commit();
@@ -159,7 +160,7 @@ void BulkFeeRun::Generate(Dataset& record) {
   BulkFeeEntries fee = entries_;
   QString year = fee.PriceYear.isEmpty() ? fee.Year : fee.PriceYear;
   try {
-    if (FeesOfApplicants() && IsApplicantFileElsewhere(record["USPIS"].Text())) throw NoFee{ "spis neni otevren" };
+    if (WorksOnApplications() && IsApplicantFileElsewhere(record["USPIS"].Text())) throw NoFee{ "spis neni otevren" };
     if (fee.ByAdmissionYear) {
       if (record["ROKP"].AsInt() <= kBeforeFirstYear) {
         throw NoFee{ "chybí nebo je špatně vyplněn rok přijetí do studia. Poplatek nebude vygenerován." };

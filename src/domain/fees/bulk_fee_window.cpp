@@ -1,5 +1,6 @@
 #include "domain/fees/bulk_fee_window.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
@@ -98,7 +99,7 @@ TFPopHrom::TFPopHrom() : TVanteroForm("FPopHrom", "Hromadné generování poplat
          LInfo("Generování nefunguje u přihlášek, které nemají otevřený spis (i když jsou ve filtru) !!"), Spring,
          Buttons({ LHotovo("Hotovo: 0") }, { BGener("GENERUJ"), BPrerusit("Přerušit"), BZmiz("&Zmiz") }) },
        1000, 520);
-  const bool applicants = FeesOfApplicants();
+  const bool applicants = WorksOnApplications();
   BGener.SetDefault(false);
   LFiltr.SetAccelerator(false);
   LFiltr.SetWordWrap(true);
@@ -123,7 +124,7 @@ TFPopHrom::TFPopHrom() : TVanteroForm("FPopHrom", "Hromadné generování poplat
   LInfoSkoncil.SetVisible(!applicants && !AtInstallation(Settings().InstallationC));
   edtPravniMoc.SetReadOnly(AtUniversity());
   BDnes[5].SetEnabled(!AtUniversity());
-  cbFak.SetEnabled(!InOneFaculty());
+  cbFak.SetEnabled(!WorksForOneFaculty());
   if (AtInstallation(Settings().InstallationC)) EMenaText.SetText("CZK");
   BindCodeListEdit({ .Table = FeeTypeTable(), .CodeEdit = &ETypText, .Picker = &CBtyp, .Required = true });
   BindCodeListEdit({ .Table = "CMENA", .CodeEdit = &EMenaText, .Picker = &cbMena });
@@ -141,7 +142,7 @@ void TFPopHrom::FillLookUps() {
     { &cbUstav, "USTAV", "USTAV" }, { &cbJazyk, "JAZYK", "JAZYK" }, { &cbCID, "CID", "CZV" }
   };
   Where offered = "TYP like 'X%'";
-  if (InOneFaculty()) AddEqual(offered, "FAK", CurrentFaculty);
+  if (WorksForOneFaculty()) AddEqual(offered, "FAK", CurrentFaculty);
   for (const auto& [combo, column, table] : lists) {
     combo->SetCharacters(26);
     const QString order = table.isEmpty() ? " desc" : " nulls first";
@@ -204,7 +205,7 @@ void TFPopHrom::FollowBoxes() {
 }
 
 void TFPopHrom::OpenRecords() {
-  LFiltrNazev.SetText(FeesOfApplicants() ? "Filtr na přihlášky:" : "Filtr na studia:");
+  LFiltrNazev.SetText(WorksOnApplications() ? "Filtr na přihlášky:" : "Filtr na studia:");
   LFiltr.SetText(ShownCaption(PayerAgenda()));
   const bool open = OpenList(BulkRecords, "select " + BulkFeeRecordSource(), ListedBy({ PayerAgenda() }),
                              "PRIJMENI, JMENO, SIDENT", "Příprava dat pro generování");
@@ -244,11 +245,11 @@ bool TFPopHrom::CheckEntries() {
   if (typed && EMenaText.Text().isEmpty())
     return Refuse({ cbMena }, "Vyplňte měnu, ve které jsou poplatky vypisovány...");
   if (!HasRow(BulkRecords)) {
-    throw Error(FeesOfApplicants() ? "Nejsou vybráni žádní uchazeči..." : "Nejsou vybráni žádní studenti...");
+    throw Error(WorksOnApplications() ? "Nejsou vybráni žádní uchazeči..." : "Nejsou vybráni žádní studenti...");
   }
   BulkRecords.First();
   const bool symbolFound = UsesIndexNumbers() || cbVSdlePopceny.Checked() || !typed ||
-                           (AtUniversity() && (FeesOfApplicants() || BulkRecords["SFINANCE"].Text() == "6"));
+                           (AtUniversity() && (WorksOnApplications() || BulkRecords["SFINANCE"].Text() == "6"));
   return CheckIntRange({ ECena, "částku", typed }, 1, kHighestPrice) &&
          CheckDateEdit({ EVznik, "datum vzniku", true }) && CheckDateEdit({ ESplatnost, "datum splatnosti", typed }) &&
          CheckDateEdit({ EPlatiOd, "datum platí od", typed }) && CheckDateEdit({ EPlatiDo, "datum platí do", typed }) &&

@@ -1,5 +1,6 @@
 // The calls for payment in the university's fee detail: the records of those that were sent, and the letters.
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/fee_letters.h"
@@ -39,7 +40,7 @@ void TFPopEditVQ::ConnectCalls() {
                            { "OBDRZENO", "Datum doručení", 10 },
                            { "KDO", "Kdo", 12 },
                            { "DT", "Kdy", 19 } });
-  if (!FeesOfApplicants()) {
+  if (!WorksOnApplications()) {
     const Where calls("TYP in ('VZ', 'VD', 'VJ') and IDENT = :PAYER and (POPLATKY_ID is null or POPLATKY_ID = :FEE)",
                       { { "PAYER", payer_.sid }, { "FEE", request_.Fee } });
     OpenList(QVyzvy, "select * from SPREZKUMY", calls, "DVYRIZENI, ID", {});
@@ -103,7 +104,7 @@ QString TFPopEditVQ::DeliveredCallReference() {
 }
 
 void TFPopEditVQ::ShowCallReference() {
-  const bool byService = !FeesOfApplicants() && AtUniversity() && IsSpslActive();
+  const bool byService = !WorksOnApplications() && AtUniversity() && IsSpslActive();
   lblCJVyzvyInfo.SetVisible(byService);
   DBvyzvaCJ1.SetVisible(!byService);
   if (!byService) return;

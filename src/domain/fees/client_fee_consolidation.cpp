@@ -1,6 +1,7 @@
 // Consolidation in the university's fee detail: the unpaid rest of a fee moves into a consolidation fee of the same
 // person, and back. It happens in the transaction that saves the fee.
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/fees/client_fee_window.h"
 #include "domain/validation/checked_item.h"
@@ -27,10 +28,10 @@ static QVariantMap Raised(Dataset& fee, Money by) {
 
 void TFPopEditVQ::FillConsolidationFees() {
   const int chosen = ChosenConsolidation() ?: Fee("KONSOLIDACE_ID").AsInt();
-  SetVisible({ lblKonsol, cbbKonsol }, !FeesOfApplicants() && IsFeatureOn("27329-0"));
+  SetVisible({ lblKonsol, cbbKonsol }, !WorksOnApplications() && IsFeatureOn(Feature::FeeConsolidation));
   cbbKonsol.SetItems({ "" });
   cbbKonsol.SetItemIndex(0);
-  if (FeesOfApplicants()) return;
+  if (WorksOnApplications()) return;
   for (Dataset& fee : Rows(R"(
          select ID, CISJED from POPLATKY
           where TYP = 'XKONSOL' and (STAV = 'S' or ID = :OWN)

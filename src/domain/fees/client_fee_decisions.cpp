@@ -3,6 +3,7 @@
 #include <QFile>
 
 #include "common/private_folder.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/client_fee_window.h"
@@ -76,7 +77,7 @@ bool TFPopEditVQ::HasTypedElsewhere() {
 
 // The row is only a sheet to type on: StoreSecondInstance writes what it holds.
 void TFPopEditVQ::OpenLatestReview() {
-  if (FeesOfApplicants() || HasTypedElsewhere()) return;
+  if (WorksOnApplications() || HasTypedElsewhere()) return;
   if (QPrezk1.Editing()) QPrezk1.Cancel();
   const Where latest("ID = (select max(ID) from POPREZKUM where POPID = :FEE)", { { "FEE", request_.Fee } });
   if (!OpenList(QPrezk1, "select * from POPREZKUM", latest, "ID", "Nepovedlo se otevřít přezkumy")) return;

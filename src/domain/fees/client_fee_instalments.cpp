@@ -1,4 +1,5 @@
 // The tab "Splátky" of the university's fee detail. Its changes are stored at once, each in a transaction of its own.
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/fees/client_fee_window.h"
@@ -125,7 +126,8 @@ bool TFPopEditVQ::MayLeaveInstalments() {
 void TFPopEditVQ::ShowInstalmentCommands() {
   const bool editing = QSplatky.Editing();
   const QString author = Fee("AUTORSPKALENDARE").OldText();
-  const bool own = mayEdit_ && QSplatky.Active() && (author.isEmpty() || author == (AtUniversityLevel() ? "R" : "F"));
+  const bool own =
+      mayEdit_ && QSplatky.Active() && (author.isEmpty() || author == (WorksForWholeInstallation() ? "R" : "F"));
   LAutorSplatek.SetText("Autor splátek: " +
                         rgAutorSpKalendare.Items().value(rgAutorSpKalendare.ItemIndex(), "neurčeno"));
   SetVisible({ btnSplOK, btnSplCancel }, editing);

@@ -1,5 +1,6 @@
 // "OK" of the university's fee detail: the checks, and the one transaction that stores the fee with its consolidation,
 // the rector's decision and the periods of study.
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/client_fee_window.h"
@@ -17,7 +18,7 @@ void TFPopEditVQ::FillAmounts() {
     if (Fee("STAV").Text() == "F" && AllInstalmentsPaid()) SetIfEmpty("UHRAZENO", Fee("CASTKA").Value());
   }
   if (IsOtherOrXSAMO()) {
-    if (!FeesOfApplicants()) FollowGeneratedAmount();
+    if (!WorksOnApplications()) FollowGeneratedAmount();
     Fee("SP1CASTKA").Set(Fee("ACASTKA").Value());
     if (isNew_ || Fee("SP1SPLATNOSTR").Changed()) Fee("ASPLATNOST").Set(Fee("SP1SPLATNOSTR").Value());
     ApplySecondInstance();
@@ -56,7 +57,7 @@ QStringList TFPopEditVQ::Kontrola() {
 bool TFPopEditVQ::ExceedsPaymentLimit() {
   const TParamsF& faculty = GetFacultyParams(payer_.fak);
   const Money limit = ReadMoney(faculty.pmMaxUhrada).value_or(-1);
-  const bool asGenerated = isNew_ || (IsOtherKind() && !FeesOfApplicants());  // the save makes them equal
+  const bool asGenerated = isNew_ || (IsOtherKind() && !WorksOnApplications());  // the save makes them equal
   const Money amount = asGenerated ? Fee("CASTKA").AsMoney() : FinalAmount();
   return limit >= 0 && (!faculty.pmMaxUhrSD || Type().startsWith('S')) && amount > limit;
 }
@@ -122,7 +123,7 @@ void TFPopEditVQ::Balance(const QString& chosenState, const FeeTerms& before, QS
 
 void TFPopEditVQ::MarkApplication() {
   const bool admission =
-      FeesOfApplicants() && (Type() == "UPRIZ" || Type() == "UPRIZP") && GetFacultyParams(payer_.fak).uchPoplatkyPR;
+      WorksOnApplications() && (Type() == "UPRIZ" || Type() == "UPRIZP") && GetFacultyParams(payer_.fak).uchPoplatkyPR;
   const QString state = admission ? AdmissionPaymentOf(payer_.sid) : QString();
   if (state.isEmpty() || (loadedState_ == "F" && !AtUniversity())) return;
   Change("update PRIHLASKA set UPLATBA = :FLAG, UDT = sysdate, UKDO = :WHO where UFAK = :FAK and UIDENT = :PAYER",
@@ -133,7 +134,7 @@ void TFPopEditVQ::MarkApplication() {
 bool TFPopEditVQ::Save() {
   const int chosen = cbbKonsol.ItemIndex();
   // An application that was paid in another way keeps its flag until the payment of its fees changes.
-  const auto payment = [this] { return FeesOfApplicants() ? AdmissionPaymentOf(payer_.sid) : QString(); };
+  const auto payment = [this] { return WorksOnApplications() ? AdmissionPaymentOf(payer_.sid) : QString(); };
   const auto store = [this, payment](QStringList& notes) {
     if (!isNew_) LockedFee(FeeId());  // before the consolidation fee, as all who move money do
     const QString paymentBefore = payment();

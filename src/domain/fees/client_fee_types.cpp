@@ -26,7 +26,7 @@ QDate TFPopEditVQ::ValidityDate(bool start, const QDate& proposed) {
 }
 
 void TFPopEditVQ::OfferTypes() {
-  const bool restricted = IsFeatureOn("19855-0") && isNew_;
+  const bool restricted = IsFeatureOn(Feature::FeeTypeChoice) && isNew_;
   lcbTyp.SetVisible(restricted);
   CBtyp.SetVisible(!restricted);
   if (!restricted) return;
@@ -39,7 +39,7 @@ void TFPopEditVQ::OfferTypes() {
     }
     offered = { "NEPLATNOST is null and substr(KOD, 1, 1) in ('X', :FAMILY) and (" + allowed.join(" and ") +
                     " or not exists (select 1 from POTYPX_OMEZ o where o.KOD = POTYPX.KOD))",
-                { { "FAMILY", FeesOfApplicants() ? "U" : "X" },
+                { { "FAMILY", WorksOnApplications() ? "U" : "X" },
                   { "PROGRAM", QString(AgendaLetter()) },
                   { "DRUH", StudyInfo["SDRUH"].Text() },
                   { "FST", StudyInfo["SFST"].Text() },
@@ -85,7 +85,7 @@ void TFPopEditVQ::AssignTags() {
                                   DBvyzvaCJ1, DBvyzvaOdes1, DBvyzvaDoru1 };
   const ComponentList symbols = { DBcisjed, DBvars, DBspecsymb };
   const bool numberedByService = IsXSAMO() && IsSpslActive();
-  const int own = FeesOfApplicants() ? kFacultyOnly : kUniversityOnly;
+  const int own = WorksOnApplications() ? kFacultyOnly : kUniversityOnly;
   SetTags({ mPoznamka1, mPoznamka2, dbedtPISMENO, dbedtBod, dbOrigRozhKde, dbPredanoPravnikum, rgSemestr, DBxVznik,
             DBxPlatnostod, DBxPlatnostdo, dbedtxPISMENO, dbedtxBOD, DBaSplaceno, DBaSplatnostr1, bXDejCastku, CBxMena,
             cbXSpStav1, cbXSpTyp1 },
@@ -113,7 +113,7 @@ void TFPopEditVQ::AssignTags() {
   }
   if (isNew_) SetTags({ dbACastka }, kNobody);
   if (numberedByService) SetTags({ DBcisjed }, kUniversityOnly);
-  if (numberedByService || FeesOfApplicants()) SetTags({ btnVlozCJ }, kNobody);
+  if (numberedByService || WorksOnApplications()) SetTags({ btnVlozCJ }, kNobody);
   if (onlyConsolidation_ && !isNew_) {
     SetTags({ cbMena, CBxMena, DBcastka, DBxCastka, bXDejCastku }, holdsConsolidated_ ? kNobody : kAnybody);
   }

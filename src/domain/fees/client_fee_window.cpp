@@ -1,6 +1,7 @@
 #include "domain/fees/client_fee_window.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -66,8 +67,8 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
     : FeeDetailWindow("FPopEditVQ", "Detail poplatku VQ", request) {
   const Item notes = In(gbPoznamky("Poznámky"), {
     Fill(Row({ Fill(Col({ Named("Poznámka"), Fill(Of(mPoznamka1, "POZNAMKA")) })),
-               Fill(Col({ LPoznamka2(AtUniversityLevel() ? "Poznámka VQ" : "Poznámka FAK"),
-                          Fill(Of(mPoznamka2, AtUniversityLevel() ? "POZNAMKAU" : "POZNAMKAF")) })) })) });
+               Fill(Col({ LPoznamka2(WorksForWholeInstallation() ? "Poznámka VQ" : "Poznámka FAK"),
+                          Fill(Of(mPoznamka2, WorksForWholeInstallation() ? "POZNAMKAU" : "POZNAMKAF")) })) })) });
   const Item fee = In(tsPoplatek("Poplatek"), {
     Fill(Row({ Fill(Col({ BasicBox(), OtherFeeBox(), FirstDecisionBox(), Spring })),
                Fill(Col({ PaymentBoxes(), SecondDecisionBox(), Fill(notes) })) })) });
@@ -120,7 +121,7 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
 }
 
 bool TFPopEditVQ::BelongsToProgram() {
-  return FeesOfApplicants() ? IsOneOf(Type(), "UW") || Type() == "XNOSTRI" : IsOneOf(Type(), "SWX");
+  return WorksOnApplications() ? IsOneOf(Type(), "UW") || Type() == "XNOSTRI" : IsOneOf(Type(), "SWX");
 }
 
 void TFPopEditVQ::ShowHeader() {
@@ -136,20 +137,19 @@ void TFPopEditVQ::ShowHeader() {
   for (TComboBox* currency : { &cbMena, &CBxMena }) currency->SetFieldLabel("Měna");
   const QString language = Value("select JAZYK from OBOR where KOD = :FIELD", { { "FIELD", payer_.obor } }).toString();
   czechField_ = language.isEmpty() || language == "CZE";
-  SetVisible({ LPodatelna, dbedtDPODATELNA, LDoruceni, dbedtDDORUCENI }, !FeesOfApplicants());
+  SetVisible({ LPodatelna, dbedtDPODATELNA, LDoruceni, dbedtDDORUCENI }, !WorksOnApplications());
   cbSpecEdit.SetChecked(isNew_ || SameCode(Settings().InstallationC, CurrentFaculty));
   cbSpecEdit.SetVisible(RunningProgram == 'S' && (IsRestrictedMode || CurrentRights.akPoplSpecOprav));
   cbSpecEdit.OnClick = [this](TComponent*) { ApplyEditRights(); };
 }
 
 void TFPopEditVQ::ShowTabs() {
-  const bool students = !FeesOfApplicants();
-  const bool reviews =
-      IsRestrictedMode || (!isNew_ && students && SameCode(Settings().UniversityInstallation, CurrentFaculty));
+  const bool students = !WorksOnApplications();
+  const bool reviews = IsRestrictedMode || (!isNew_ && students && WorksForWholeUniversity());
   tsPrezkumy.SetTabVisible(reviews);
   tsVypocet.SetTabVisible(reviews && students);
   tsPlatby.SetTabVisible(reviews || !students);
-  tsVyzvy.SetTabVisible(students && (IsRestrictedMode || IsFeatureOn("15009-4")));
+  tsVyzvy.SetTabVisible(students && (IsRestrictedMode || IsFeatureOn(Feature::FeeCalls)));
   tsSplatky.SetTabVisible(!isNew_ && (IsRestrictedMode || InstalmentsAreOn()));
   tsKonsolidace.SetTabVisible(!isNew_ && Type() == "XKONSOL");
 }
@@ -225,7 +225,7 @@ void TFPopEditVQ::ShowCommands() {
   bZmiz.SetVisible(!mayEdit_);
   SetEnabled({ bOKbasic, bCancelBasic, cbSpecEdit, BstudPop, bNebudeVymahan }, free);
   SetEnabled({ bZmiz, bTiskFormulare }, !busy);
-  SetEnabled({ BprZalozit, BprVymazat }, free && !isNew_ && AtUniversityLevel());
+  SetEnabled({ BprZalozit, BprVymazat }, free && !isNew_ && WorksForWholeInstallation());
   bParovani.SetEnabled(free && !isNew_);
   bTiskRozh.SetEnabled(letters && !czechField_);
   btnTiskVyzva.SetEnabled(letters && due && czechField_);

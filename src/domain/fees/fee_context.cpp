@@ -9,23 +9,17 @@
 #include "platform/one_of.h"
 #include "shell/session_state.h"
 
-bool FeesOfApplicants() { return AgendaLetter() == 'U'; }
+QString PayerTable() { return WorksOnApplications() ? "NUCHA" : "STUD"; }
 
-QString PayerTable() { return FeesOfApplicants() ? "NUCHA" : "STUD"; }
-
-QString PayerColumn(const QString& name) { return (FeesOfApplicants() ? "U" : "S") + name; }
+QString PayerColumn(const QString& name) { return (WorksOnApplications() ? "U" : "S") + name; }
 
 QString FeeTypeTable() {
-  if (!IsFeatureOn("16777-0")) return "POTYPX";
-  return FeesOfApplicants() ? "POTYPXU" : "POTYPXS";
+  if (!IsFeatureOn(Feature::FeeTypesByAgenda)) return "POTYPX";
+  return WorksOnApplications() ? "POTYPXU" : "POTYPXS";
 }
 
-bool AtUniversityLevel() { return CurrentFaculty == InstallationCode; }
-
-bool InOneFaculty() { return IsMultiFaculty && !AtUniversityLevel(); }
-
 QString FeePayerSource() {
-  if (FeesOfApplicants()) {
+  if (WorksOnApplications()) {
     return R"(
       UIDENT SIDENT, URODC SRODC, UIDOS SIDOS, UFAK SFAK, UFST SFST, UDRUH SDRUH, USTUPR SSTUPR, UOBOR SOBOR,
       UUSTAV SUSTAV, UOIDENT SOIDENT, nvl(UVYJAZYK, 'CZE') SVYJAZYK, UCZV SCZV, UFID SFID, UDVZNIK, null SSTAV,
@@ -60,7 +54,7 @@ TStudP LoadFeeStudyData(Dataset& payer) {
                 .finance = payer["SFINANCE"].Text(),
                 .fid = payer["SFID"].Text(),
                 .udvznik = payer["UDVZNIK"].AsDay() };
-  study.vyrozumen = QLatin1Char(FeesOfApplicants() ? 'U' : study.stav == 'P' ? 'P' : 'S');
+  study.vyrozumen = QLatin1Char(WorksOnApplications() ? 'U' : study.stav == 'P' ? 'P' : 'S');
   return study;
 }
 

@@ -44,12 +44,9 @@ TStudP LoadFeeStudyData(int payer);  // throws DbError; a payer that is not ther
 inline const QString kStudyFeeTypes = "((TYP like 'S%' or TYP like 'W%' or TYP like 'X%') and TYP <> 'XNOSTRI')";
 inline const QString kApplicantFeeTypes = "(TYP like 'U%' or TYP like 'W%')";
 
-bool FeesOfApplicants();                   // the user works on applications
 QString PayerTable();                      // STUD or NUCHA
 QString PayerColumn(const QString& name);  // "IDENT" gives SIDENT or UIDENT
 QString FeeTypeTable();                    // the code list that offers the types of fees
-bool AtUniversityLevel();                  // the user works for the whole installation, not for one faculty
-bool InOneFaculty();                       // the installation has several faculties, and the user sees only his own
 
 struct NewFee {
   int PIDENT = 0;

@@ -1,6 +1,7 @@
 #include "domain/fees/fee_detail_window.h"
 
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
@@ -102,10 +103,10 @@ void FeeDetailWindow::OpenFee() {
 
 void FeeDetailWindow::OpenPayer() {
   const QVariantMap key = { { "PAYER", Fee("PIDENT").Value() } };
-  const bool archived = RunningProgram == 'O' && FeesOfApplicants() &&
+  const bool archived = RunningProgram == 'O' && WorksOnApplications() &&
                         !Rows("select UIDENT from AUCHA where UIDENT = :PAYER", key).Empty();
-  const QString failed = QString("Chyba při dotazu na informace o ") + (FeesOfApplicants() ? "přihlášce" : "studiu");
-  const QString own = FeesOfApplicants() ? "UFAK, UDPRIHL BEGUN, UWEBID WEBID" : "SDSTUPR BEGUN, SIDENT WEBID";
+  const QString failed = QString("Chyba při dotazu na informace o ") + (WorksOnApplications() ? "přihlášce" : "studiu");
+  const QString own = WorksOnApplications() ? "UFAK, UDPRIHL BEGUN, UWEBID WEBID" : "SDSTUPR BEGUN, SIDENT WEBID";
   const QString source = FeePayerSource().replace("NUCHA", archived ? "AUCHA" : "NUCHA");
   StudyInfo.SetSql(
       QString(
@@ -253,7 +254,7 @@ void FeeDetailWindow::SetWritable(TComponent& control, bool writable) {
 }
 
 bool FeeDetailWindow::MayChange(int tag) const {
-  return tag == kAnybody || tag == (AtUniversityLevel() ? kUniversityOnly : kFacultyOnly);
+  return tag == kAnybody || tag == (WorksForWholeInstallation() ? kUniversityOnly : kFacultyOnly);
 }
 
 // ---- rules

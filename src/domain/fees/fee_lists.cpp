@@ -1,5 +1,6 @@
 #include "domain/fees/fee_lists.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
@@ -12,7 +13,7 @@
 #include "platform/house.h"
 #include "platform/typed_date.h"
 
-tCo PayerAgenda() { return FeesOfApplicants() ? tbNUCHA : tbSTUD; }
+tCo PayerAgenda() { return WorksOnApplications() ? tbNUCHA : tbSTUD; }
 
 Where ListedBy(std::initializer_list<tCo> tables) {
   Where all;

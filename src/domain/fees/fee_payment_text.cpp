@@ -41,7 +41,7 @@ static QString FeeText(const FeePaymentQuery& asked) {
   if (asked.FeeId.isEmpty()) {
     fee.Sql << " PIDENT = :KEY";
     fee.Params["KEY"].Value = asked.PersonId;
-    if (AgendaLetter() == 'U') fee.Sql << " and TYP like 'UPRIZ%'";
+    if (WorksOnApplications()) fee.Sql << " and TYP like 'UPRIZ%'";
   } else {
     fee.Sql << " ID = :KEY";
     fee.Params["KEY"].Value = asked.FeeId;

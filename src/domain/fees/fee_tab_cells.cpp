@@ -1,5 +1,6 @@
 #include "domain/fees/fee_tab_cells.h"
 
+#include "common/program_kind.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
@@ -8,8 +9,8 @@
 static void Calculate(Dataset& fee) {
   const Money amount = fee["ACASTKA"].AsMoney();
   const QString type = fee["TYP"].Text();  // those of applicants have no short words
-  fee["CTYP"].Set(FeesOfApplicants() ? GetCodeName("POTYPX", type)
-                                     : GetFeeTypeText(type, fee["TYP306"].Text(), FeeText::ShortWord));
+  fee["CTYP"].Set(WorksOnApplications() ? GetCodeName("POTYPX", type)
+                                        : GetFeeTypeText(type, fee["TYP306"].Text(), FeeText::ShortWord));
   if (const std::optional<double> rate = GetCurrencyRate(fee["MENA"].Text(), RateFor::Fee, fee["PLATNOSTOD"].AsDay()))
     fee["CCASTKA_KC"].Set(MoneyTextFixed(Converted(amount, *rate)));
   fee["CVYSEDLUHU"].Set(MoneyTextFixed(amount - fee["UHRAZENO"].AsMoney()));
@@ -25,7 +26,7 @@ std::optional<Color> CollectionColor(Dataset& fee, const QString& column, bool c
   if (AtUniversity() || partner) {
     if (column == "CVYSEDLUHU") return DebtColor(fee);
     if (column != "ACASTKA" && !(consolidated && column == "CASTKA")) return {};
-    return AmountColor(fee, fee[partner && !FeesOfApplicants() ? "RUHRAZENO" : "UHRAZENO"].AsMoney());
+    return AmountColor(fee, fee[partner && !WorksOnApplications() ? "RUHRAZENO" : "UHRAZENO"].AsMoney());
   }
   if (column != "CASTKA" || fee[column].IsNull()) return {};
   if (fee["ODPIS"].AsFlag()) return kWrittenOffColor;

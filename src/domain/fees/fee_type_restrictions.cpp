@@ -1,6 +1,7 @@
 #include "domain/fees/fee_type_restrictions.h"
 
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
@@ -67,7 +68,7 @@ TFPopTypOmez::TFPopTypOmez(const QString& feeType)
                           { "PROGRAM", "Program", 4 },
                           { "POZNAMKA", "Poznámka", 40 } });
   OpenList(QOmez, "select * from POTYPX_OMEZ", { "KOD = :KOD", { { "KOD", feeType } } }, "ID", {});
-  editor_.Start(AtUniversityLevel());
+  editor_.Start(WorksForWholeInstallation());
   for (const auto& [table, edit, picker] :
        { std::tuple("DRUH", &EditDRUH, &bDruh), { "FST", &EditFST, &bFst }, { "FINANCE", &EditFINANCE, &bFinance } }) {
     picker->SetSymbol(Symbol::Pick);

@@ -1,6 +1,7 @@
 #include "domain/fees/fees_overview.h"
 
 #include "common/forms/grid_columns_and_drawing.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
@@ -35,7 +36,8 @@ bool HasTemporaryFilter() { return IsRestrictedMode && AtUniversity(); }
 struct TFPoplatky : TVanteroForm {
   UI(TOraQuery, QPoplatky)
   DataSource DSPoplatky{ &QPoplatky };
-  FilterLines Filters{ { { tbPOPLATKY, "Filtr:" }, { PayerAgenda(), FeesOfApplicants() ? "Přihlášky:" : "Studia:" } } };
+  FilterLines Filters{ { { tbPOPLATKY, "Filtr:" },
+                         { PayerAgenda(), WorksOnApplications() ? "Přihlášky:" : "Studia:" } } };
   UI(TDBGrid, DBGPoplatky)
   UI(TPanel, pTestovaci, PanelFTpoplatky, Panel1, pMazani, pOznacit)
   Numbered<TShape, 11> shLeg{ "shLeg" };
@@ -113,7 +115,7 @@ TFPoplatky::TFPoplatky() : TVanteroForm("FPoplatky", "Přehled poplatků") {
 
 void TFPoplatky::ShowWhatApplies() {
   const bool university = AtUniversity();
-  const bool applicants = FeesOfApplicants();
+  const bool applicants = WorksOnApplications();
   const bool writes = CurrentRights.MayWrite(tbPOPLATKY);
   const bool inserts = CurrentRights.MayInsert(tbPOPLATKY);
   if (HasTemporaryFilter()) Filters.TFil3.SetHint("Dočasné nastavení filtru a třídění");
@@ -135,7 +137,7 @@ void TFPoplatky::ShowWhatApplies() {
 
 void TFPoplatky::SetUpList() {
   const bool university = AtUniversity();
-  const bool applicants = FeesOfApplicants();
+  const bool applicants = WorksOnApplications();
   const bool symbols = SameCode(Settings().PaymentSymbolFaculty, CurrentFaculty);
   const bool reviews = university && !applicants;
   SetListColumns(DBGPoplatky, { { "CFAKULTA", "Fakulta", 6 },
@@ -220,12 +222,13 @@ QString OfCurrentAdmission() {
 }
 
 void TFPoplatky::ObnovPoplatky() {
-  const bool applicants = FeesOfApplicants();
+  const bool applicants = WorksOnApplications();
   Filters.Show();
   Where where =
       "STAV <> 'O' and " + (applicants ? kApplicantFeeTypes + " and " + OfCurrentAdmission() : kStudyFeeTypes);
-  if (InOneFaculty()) AddEqual(where, PayerColumn("FAK"), CurrentFaculty);
-  const bool onlyOthers = SameCode(Settings().InstallationC, CurrentFaculty) && !(applicants && AtUniversityLevel());
+  if (WorksForOneFaculty()) AddEqual(where, PayerColumn("FAK"), CurrentFaculty);
+  const bool onlyOthers =
+      SameCode(Settings().InstallationC, CurrentFaculty) && !(applicants && WorksForWholeInstallation());
   if (onlyOthers) AddCondition(where, "TYP like 'X%'");
   AddCondition(where, ListedBy({ tbPOPLATKY, PayerAgenda() }));
   const QString select = QString(R"(
@@ -303,9 +306,9 @@ void TFPoplatky::Connect() {
 void TFPoplatky::ShowDetail() {
   if (!HasRow(QPoplatky)) return Beep();
   const bool elsewhere =
-      FeesOfApplicants() && IsApplicantFileElsewhere(Value("select USPIS from PRIHLASKA where UIDENT = :ID",
-                                                           { { "ID", QPoplatky["PIDENT"].Value() } })
-                                                         .toString());
+      WorksOnApplications() && IsApplicantFileElsewhere(Value("select USPIS from PRIHLASKA where UIDENT = :ID",
+                                                              { { "ID", QPoplatky["PIDENT"].Value() } })
+                                                            .toString());
   ShowFeeDetail({ .Fee = QPoplatky["ID"].AsInt(),
                   .Editable = CurrentRights.MayWrite(tbPOPLATKY) && !elsewhere,
                   .OnlyConsolidation = QPoplatky["TYP"].Text() == "XKONSOL" });

@@ -1,6 +1,7 @@
 #include "domain/fees/generic_fee_window.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_lists.h"
@@ -46,7 +47,7 @@ Item TFPopEdit::Head() {
             Row({ Named("Rok"), Of(dbRok, "ROK"), Named("Rok pro POPCENY"), Of(dbRokPopceny, "ROKPOPCENY"), Spring }),
             Row({ Named("Písmeno"), Of(dbedtPISMENO, "PISMENO"), Named("Bod"), Of(dbedtBod, "BOD"), Spring }),
             Row({ Of(rgSemestr, "SEMESTR")("Semestr"), Spring }) });
-  return Col({ Row({ LJmeno, LRodC, Label(FeesOfApplicants() ? "ID přihl:" : "ID stud:"), Of(dbPident, "PIDENT"),
+  return Col({ Row({ LJmeno, LRodC, Label(WorksOnApplications() ? "ID přihl:" : "ID stud:"), Of(dbPident, "PIDENT"),
                      Label("Založena:"), Of(dbZalozena, "ZALOZENA"), Label("Vznik při:"), LvyrozumeniT, Spring,
                      Of(dbPopID, "ID") }),
                LStudium, Row({ Fill(left), right }) });
@@ -117,7 +118,7 @@ TFPopEdit::TFPopEdit(const FeeDetailRequest& request)
               { "SPTYP", &EditXSpTyp1, &cbXSpTyp1 } });
   BindCodes({ { "SPSTAV", &EditSpStav2, &cbSpStav2 }, { "SPTYP", &EditSpTyp2, &cbSpTyp2 } }, false);
   const bool guarded = AtUniversity() && !isNew_ && !ForThird();
-  const bool showsPaid = AtThird() || AtFourth() || (AtSecond() && IsFeatureOn("19633-0"));
+  const bool showsPaid = AtThird() || AtFourth() || (AtSecond() && IsFeatureOn(Feature::PairingOfOne));
   const QMap<QString, QString> situations = {
     { "S", "studiu" }, { "P", "přerušení" }, { "X", "po ukončení" }, { "U", "přijímacím řízení" }
   };
@@ -187,7 +188,7 @@ void TFPopEdit::StartNewFee() {
   const QString next = StudyInfo["SNSTAV"].Text();
   const auto runs = [](const QString& code) { return !code.isEmpty() && !IsOneOf(code, "AZ"); };
   const bool byIndex = AtThird() || AtFourth();
-  const QString situation = FeesOfApplicants()                ? "U"
+  const QString situation = WorksOnApplications()             ? "U"
                             : state == "P" || next == "P"     ? "P"
                             : runs(state) || runs(next)       ? "S"
                             : byIndex && IsOneOf(state, "AZ") ? "X"
@@ -253,7 +254,7 @@ void TFPopEdit::ApplyEditRights() {
         isNew_ || cbSpecEdit.Checked());
   allow({ DBbanid1, DBbanid2 }, false);
   if (!AtFourth()) allow({ dbUhrazeno, dbDUhrazeno }, false);
-  if (FeatureState("19633-0") == "N") return;
+  if (FeatureState(Feature::PairingOfOne) == "N") return;
   allow({ bZrus1, bZrus2, bZrusX }, false);
   if (!isNew_) allow({ cbStav, cbXSpStav1, cbSpStav1, cbSpStav2 }, false);
 }
@@ -263,7 +264,7 @@ bool TFPopEdit::MayBeSavedHere() {
   const bool shared = type == "XNOSTRI" ? AtSecond() || AtThird()
                       : type == "XCZVU" ? AtSecond()
                                         : type == "XUPOSTA" && AtThird();
-  if (!(FeesOfApplicants() ? IsOneOf(type, "UW") || shared : IsOneOf(type, "SX"))) return RefuseForeignType(CBtyp);
+  if (!(WorksOnApplications() ? IsOneOf(type, "UW") || shared : IsOneOf(type, "SX"))) return RefuseForeignType(CBtyp);
   if (!IsOtherKind() && ForThird()) return Refuse({ CBtyp }, "Máte právo zadávat jen Ostatní poplatky!");
   if (!IsOtherKind() && !AtSecond()) return Refuse({ CBtyp }, "Nemáte právo zadávat studijní poplatky!");
   return KeepsFees() || Refuse({ CBtyp }, "Nemáte právo zadávat Ostatní poplatky!");
@@ -308,7 +309,7 @@ void TFPopEdit::Store() {
            "Nezdařilo se vymazání spárovaných plateb.");
     ReverseInstalmentPayments(FeeId(), Fee("ACASTKA").AsMoney());
   }
-  if (pairingCleared_ && FeesOfApplicants() && AdmissionPaymentOf(payer_.sid) == "N") {
+  if (pairingCleared_ && WorksOnApplications() && AdmissionPaymentOf(payer_.sid) == "N") {
     Change("update PRIHLASKA set UPLATBA = 'N', UKDO = :WHO, UDT = sysdate where UIDENT = :PAYER",
            { { "WHO", CurrentLogin }, { "PAYER", payer_.sid } }, "Nezdařilo se nastavit stav platby v Uchazeči.");
   }

@@ -1,5 +1,6 @@
 #include "domain/fees/generic_pairing.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "domain/fees/chosen_row.h"
@@ -165,7 +166,7 @@ Where TFParovani::SearchByPayment(int mode) {
 void TFParovani::OpenFees(int mode) {
   fee_.Choose();
   if (mode > 0) payment_.Choose();
-  Where where = FeesOfApplicants() ? kApplicantFeeTypes : kStudyFeeTypes;
+  Where where = WorksOnApplications() ? kApplicantFeeTypes : kStudyFeeTypes;
   AddCondition(where, cbVyrizene.Checked() ? "STAV in ('S', 'F')" : "STAV = 'S'");
   if (InFacultyView()) AddEqual(where, PayerColumn("FAK"), CurrentFaculty);
   if (mode > 0) {
@@ -193,12 +194,12 @@ void TFParovani::OpenFees(int mode) {
 // This installation sees only credits for its programmes that no instalment names yet.
 Where UnusedProgrammePayments() {
   const QStringList programmes =
-      FeesOfApplicants() ? QStringList{ Settings().ApplicantProgrammeCodeE } : Settings().ProgrammeCodesE.Codes();
+      WorksOnApplications() ? QStringList{ Settings().ApplicantProgrammeCodeE } : Settings().ProgrammeCodesE.Codes();
   Where where = "ZNAMENKO = '+' and ZDROJ in ('P', 'F') and " + InList("substr(VAR_SMB, 3, 6)", programmes);
   AddCondition(where, "not exists (select 1 from POPLATKY where STAV <> 'O' and " +
-                          (FeesOfApplicants() ? kApplicantFeeTypes : kStudyFeeTypes) +
+                          (WorksOnApplications() ? kApplicantFeeTypes : kStudyFeeTypes) +
                           " and to_char(FISPRIJ.ID) in (substr(SP1BANID, 2), substr(SP2BANID, 2)))");
-  if (!FeesOfApplicants()) return where;
+  if (!WorksOnApplications()) return where;
   const QDate since =
       GetCalendarDate({ "OD", "WPRIJRIZ", GetFacultyParams().uchSkR, CurrentFaculty }).value_or(QDate());
   if (since.isValid()) AddCondition(where, { "PRIPSANO >= :SINCE", { { "SINCE", since } } });
@@ -290,7 +291,7 @@ void TFParovani::Pair() {
     UpdateFee(fee["ID"].AsInt(), values, "Spárování se nezdařilo!");
     BalanceFee(fee["ID"].AsInt());
     const bool settled = LockedFee(fee["ID"].AsInt())["STAV"].Text() == "F";
-    const bool settlesAdmission = settled && FeesOfApplicants() && fee["TYP"].AsLetter() == 'U';
+    const bool settlesAdmission = settled && WorksOnApplications() && fee["TYP"].AsLetter() == 'U';
     if (settlesAdmission && MarkApplication(fee["PIDENT"].AsInt(), paid))
       paidApplications.push_back(fee["PIDENT"].AsInt());
   }

@@ -7,7 +7,7 @@
 #include "platform/house.h"
 #include "shell/session_state.h"
 
-bool InstalmentsAreOn() { return IsFeatureOn("15010-1"); }
+bool InstalmentsAreOn() { return IsFeatureOn(Feature::Instalments); }
 
 bool HasInstalments(int fee) {
   return Value("select count(*) from POPSPLATKY where IDPOP = :FEE", { { "FEE", fee } }).toInt() > 0;

@@ -1,5 +1,6 @@
 #include "domain/fees/obligation_batch.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
@@ -75,7 +76,7 @@ QueryRows StudiesThatMayOwe() {
     SDRUH in ('B', 'M', 'N') and SSTAV in ('S', 'O', 'D', 'R', 'U', 'V', 'P') and SFINANCE not in ('2', '6', '10')
     and SFST in ('D', 'E')
     and nvl(SNEPOPLATKY, 'N') <> 'A')");
-  if (InOneFaculty()) AddCondition(studies, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
+  if (WorksForOneFaculty()) AddCondition(studies, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
   if (AtInstallation(Settings().InstallationE)) AddCondition(studies, "SVYJAZYK = 'CZE'");
   return Rows(
       "select " + FeePayerSource() + " where " + studies.Text + " order by SFAK, SSTUPR, SPRIJMENI, SJMENO, SIDENT",

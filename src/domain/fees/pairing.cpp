@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/fees/accounting_message.h"
@@ -31,7 +32,7 @@ ListedFee ListedFeeOf(Dataset& row) {
 }
 
 static bool BooksByInstalments(const QString& feeType) {
-  return InstalmentsAreOn() && !(FeesOfApplicants() && feeType.startsWith('X'));
+  return InstalmentsAreOn() && !(WorksOnApplications() && feeType.startsWith('X'));
 }
 
 namespace {
@@ -63,8 +64,8 @@ class Pairer {
 };
 
 void Pairer::CheckFaculty(const PaymentKey& payment) const {
-  const bool wholeUniversity = SameCode(Settings().UniversityInstallation, CurrentFaculty);
-  if (wholeUniversity && FeesOfApplicants()) throw Error("VESK v Uchazeči ručně nepáruje.");
+  const bool wholeUniversity = WorksForWholeUniversity();
+  if (wholeUniversity && WorksOnApplications()) throw Error("VESK v Uchazeči ručně nepáruje.");
   if (payment.Faculty == CurrentFaculty) return;
   if (!wholeUniversity) throw Error("Můžete párovat platby jen své fakulty!");
   if (asked_.OwnPaymentsOnly) throw Error("VESK ve Studentovi ručně páruje pouze své platby.");
@@ -151,7 +152,7 @@ void Pairer::Book(const Payment& payment, Money used) {
 
 void Pairer::MarkApplication() {
   const bool admission = fee_.Type == "UPRIZ" || fee_.Type == "UPRIZP";
-  if (!FeesOfApplicants() || !faculty_.uchPoplatkyPR || !admission || paid_ <= 0) return;
+  if (!WorksOnApplications() || !faculty_.uchPoplatkyPR || !admission || paid_ <= 0) return;
   const QString state = AdmissionPaymentOf(fee_.Payer);
   const bool marked =
       SetApplicationPaid(fee_.Payer, state, "UFAK = :FAK and UPLATBA in ('N', 'C')", { { "FAK", CurrentFaculty } });
@@ -182,7 +183,7 @@ void Pairer::Store() {
 
 void Pairer::TellAccounting() const {
   const QString id = QString::number(asked_.Payments[0].Key.Id);
-  if (!AtInstallation(Settings().InstallationB) || !IsFeatureOn("19633-0") || !id.startsWith("999")) return;
+  if (!AtInstallation(Settings().InstallationB) || !IsFeatureOn(Feature::PairingOfOne) || !id.startsWith("999")) return;
   const QString untold = "Poplatek je spárován, ale účetnímu systému se to nepodařilo oznámit.";
   try {
     if (!SendAqPairing({ fee_.Id, id.mid(3, 3), id.mid(6), used_ }, "F")) ShowMsg(untold);
@@ -271,7 +272,7 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
     throw Error("Párování záporné platby nelze zrušit, poplatek by byl přeplacen.");
   }
   BalanceFee(feeId);
-  if (FeesOfApplicants() && fee["TYP"].Text().startsWith("UPRIZ")) {
+  if (WorksOnApplications() && fee["TYP"].Text().startsWith("UPRIZ")) {
     const int application = fee["PIDENT"].AsInt();
     const QString state = AdmissionPaymentOf(application);
     if (!state.isEmpty())

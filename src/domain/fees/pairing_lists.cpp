@@ -15,7 +15,7 @@
 
 static bool AtThird() { return AtInstallation(Settings().InstallationC); }
 static bool AtFourth() { return AtInstallation(Settings().InstallationD); }
-static bool IsArranged() { return IsFeatureOn("15009-0"); }
+static bool IsArranged() { return IsFeatureOn(Feature::FeeAdministration); }
 
 // The conditions of the ticked boxes; all or none of them ticked ask for nothing.
 static QString AnyTicked(const std::vector<std::pair<const TCheckBox*, QString>>& classes) {
@@ -31,7 +31,7 @@ static QString AnyTicked(const std::vector<std::pair<const TCheckBox*, QString>>
 static std::vector<ListColumn> FeeColumns() {
   const bool full = !AtThird();
   return { { "ID", "ID poplatku", 8, full },
-           { "CFAKULTA", "Fakulta", 8, full && AtUniversityLevel() },
+           { "CFAKULTA", "Fakulta", 8, full && WorksForWholeInstallation() },
            { "JMENO", "Jméno", 20 },
            { PayerColumn("RODC"), "RČ", 11 },
            { PayerColumn("OBOR"), "Obor", 8, full },
@@ -252,7 +252,7 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
   Where where = "STAV <> 'O'";
   if (const QString id = eIDpopl.Text().trimmed(); !id.isEmpty()) AddEqual(where, "POPLATKY.ID", id.toLongLong());
   // Only the type tells a study's fee from that of the application with the same number.
-  AddCondition(where, FeesOfApplicants() ? kApplicantFeeTypes + " or TYP like 'X%'" : kStudyFeeTypes);
+  AddCondition(where, WorksOnApplications() ? kApplicantFeeTypes + " or TYP like 'X%'" : kStudyFeeTypes);
   if (ofPayment) {
     QVariantMap values = PaymentKeyOf(QPlatby).Values();
     values["INSTALLATION"] = InstallationCode;
@@ -266,7 +266,7 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
     if (cbVyrizene.Checked()) states << "F";
     if (cbNevyrizene.Checked()) states << "S";
     if (!states.isEmpty()) AddCondition(where, InList("STAV", states));
-    if (InOneFaculty()) AddEqual(where, PayerColumn("FAK"), CurrentFaculty);
+    if (WorksForOneFaculty()) AddEqual(where, PayerColumn("FAK"), CurrentFaculty);
     AddCondition(where, search == Nothing ? FeeFilters() : Matching(search, true));
     AddCondition(where, ListedBy({ tbPOPLATKY, payers }));
   }
@@ -290,7 +290,7 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
 
 // Which accounting actions the faculty's fees come under.
 static QString ActionCondition() {
-  const bool applicants = FeesOfApplicants();
+  const bool applicants = WorksOnApplications();
   QString codes = applicants ? GetFacultyParams().pmPopAkceU : GetFacultyParams().pmPopAkceS;
   if (codes.trimmed() == "-1") codes = ValueOfCode(Settings().FacultyActionCodes, CurrentFaculty);
   if (codes.trimmed().isEmpty()) return {};
@@ -306,7 +306,7 @@ static Where WithoutForeignPayments(bool onlyTasks) {
   if (SameCode(Settings().CardExclusionFaculty, CurrentFaculty)) {
     AddCondition(where, R"(nvl(NAZEV_UCTU, 'OK') not like 'VISA - UHRADY%' and nvl(NAZEV_UCTU, 'OK') <> 'PRIPSANY UROK'
                            and nvl(NAZEV_UCTU, 'OK') not like 'EC/MC - UHRADY%')");
-    if (FeesOfApplicants()) {
+    if (WorksOnApplications()) {
       const QStringList symbols = Settings().ExcludedVariableSymbols.Codes();
       if (!symbols.isEmpty()) AddCondition(where, "not " + InList("nvl(VAR_SMB, '1')", symbols));
       AddEqual(where, "KEY_FAK", CurrentFaculty);
@@ -321,7 +321,7 @@ static Where WithoutForeignPayments(bool onlyTasks) {
 
 // The faculty's own payments, and of the installation's those that can concern it.
 static Where OfOwnFaculty() {
-  const bool ofStudies = AtUniversity() && !FeesOfApplicants();
+  const bool ofStudies = AtUniversity() && !WorksOnApplications();
   const QString shared = ofStudies ? R"(exists (
       select 1 from FISMEZI m join POPLATKY f on f.ID = m.ID_DLUH join STUDIUM s on s.SIDENT = f.PIDENT
        where m.ID_FIS = KEY_ID and m.FAKULTA = KEY_FAK and s.SFAK = :OWN and f.STAV <> 'O'

@@ -1,6 +1,7 @@
 #include "domain/fees/pairing_window.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -16,8 +17,7 @@
 constexpr qint64 kFirstTaskPayment = 999'000'000'000;
 constexpr Color kNothingColor = Color::Rgb(255, 128, 128), kPartColor = Color::Rgb(255, 170, 85);
 
-static bool ForWholeUniversity() { return SameCode(Settings().UniversityInstallation, CurrentFaculty); }
-static bool MayCancelLinks() { return IsRestrictedMode || FeatureState("19633-0") == "N"; }
+static bool MayCancelLinks() { return IsRestrictedMode || FeatureState(Feature::PairingOfOne) == "N"; }
 static Money RestOf(Dataset& payment) { return payment["CASTKA"].AsMoney() - payment["POUZITO"].AsMoney(); }
 
 void FillFeeTypeSymbols(TComboBox& combo) {
@@ -232,7 +232,7 @@ void TFParovaniVQ::ResetFilters() {
 
 void TFParovaniVQ::Prepare(const QString& feeId, bool modal) {
   const bool third = AtInstallation(Settings().InstallationC);
-  const bool arranged = IsFeatureOn("15009-0");
+  const bool arranged = IsFeatureOn(Feature::FeeAdministration);
   if (modal && !modal_) BackupFiltersAndSorts();
   modal_ = modal;
   for (Query* list : { &QPlatby, &QPoplatky }) list->Close();
@@ -243,10 +243,10 @@ void TFParovaniVQ::Prepare(const QString& feeId, bool modal) {
   SetVisible({ bNePopXLS, bNenuloveXLS, bVratitDoPlateb, bVyporadat, bVratitVyporadanou, rgDruhPlatby,
                bZrusUpravyDbgPlatby, bZrusUpravyDbgPoplatky },
              arranged);
-  SetVisible({ LFak, cbFak, cbJenVQplatby }, ForWholeUniversity());
-  SetVisible({ bRozlozNa2fs, bRozlozNa2vzorec }, third && !FeesOfApplicants());
+  SetVisible({ LFak, cbFak, cbJenVQplatby }, WorksForWholeUniversity());
+  SetVisible({ bRozlozNa2fs, bRozlozNa2vzorec }, third && !WorksOnApplications());
   cbOznacitPouzitou.SetVisible(third || AtUniversity());
-  cbPouzeNIP.SetVisible(IsFeatureOn("19633-0"));
+  cbPouzeNIP.SetVisible(IsFeatureOn(Feature::PairingOfOne));
   cbDiakritika.SetEnabled(!AtInstallation(Settings().InstallationD));
   if (!cbDiakritika.Enabled()) cbDiakritika.SetChecked(true);
   cbJenVQplatby.SetChecked(true);
@@ -256,7 +256,7 @@ void TFParovaniVQ::Prepare(const QString& feeId, bool modal) {
   cbMena.SetItems({ "" });
   for (Dataset& currency : Rows("select KOD from CMENA order by KOD")) cbMena.Add(currency["KOD"].Text());
   for (TList* list : std::initializer_list<TList*>{ &cbMena, &rgZdroj, &rgDruhPlatby }) list->SetItemIndex(0);
-  rgZdroj.SetEnabled(FeatureState("19633-0") == "N");
+  rgZdroj.SetEnabled(FeatureState(Feature::PairingOfOne) == "N");
   ShowSource();
   ShowPaymentKind();
   ShowPanel(nullptr);
@@ -291,7 +291,7 @@ void TFParovaniVQ::ShowPaymentKind() {
 
 void TFParovaniVQ::FollowPayment() {
   const bool any = HasRow(QPlatby);
-  const bool onlyTasks = AtInstallation(Settings().InstallationB) && FeatureState("19633-0") != "N";
+  const bool onlyTasks = AtInstallation(Settings().InstallationB) && FeatureState(Feature::PairingOfOne) != "N";
   ePouzij.SetText(any ? MoneyText(RestOf(QPlatby)) : QString());
   bSparuj.SetEnabled(rgDruhPlatby.ItemIndex() == Normal &&
                      (!onlyTasks || (any && QPlatby["ID"].AsLong() > kFirstTaskPayment)));

@@ -1,5 +1,6 @@
 // The commands of the manual pairing window beside the pairing itself: taking payments out of it and back, the earlier
 // payments of a person, the exports, and the splitting of a fee.
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "domain/fees/fee_context.h"
@@ -79,7 +80,7 @@ void TFParovaniVQ::ShowPreviousPayments() {
   if (AtInstallation(Settings().InstallationD)) {
     where = { ":SYMBOL in (VAR_SMB, '0' || VAR_SMB)", { { "SYMBOL", QPoplatky["VARS"].Text() } } };
   }
-  if (!AtUniversityLevel()) AddCondition(where, { "FAKULTA = :FAK", { { "FAK", CurrentFaculty } } });
+  if (!WorksForWholeInstallation()) AddCondition(where, { "FAKULTA = :FAK", { { "FAK", CurrentFaculty } } });
   const QString select = "select ID, FAKULTA, PRIPSANO, NAZEV_UCTU, CISLO_UCTU, " + kSignedAmount +
                          " CASTKA, CASTKA_MENA, SPEC_SMB, VAR_SMB, NAZEV_UCTU_KAM, CISLO_UCTU_KAM, TEXT from FISPRIJ";
   if (OpenList(QPredesle, select, where, "PRIPSANO desc, ID", {})) ShowPanel(&pPredesle);

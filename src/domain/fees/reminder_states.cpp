@@ -1,5 +1,6 @@
 #include "domain/fees/reminder_states.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "domain/fees/fee_balance.h"
@@ -28,7 +29,7 @@ QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool
 
 static QueryRows FeesWithStudies(Where fees, const QString& caption) {
   AddCondition(fees, kStudyFeeTypes);
-  if (InOneFaculty()) AddCondition(fees, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
+  if (WorksForOneFaculty()) AddCondition(fees, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
   return Rows("select SSTAV, SDSTAV, SDOSTAV, POPLATKY.* from POPLATKY join STUDIUM on SIDENT = PIDENT where " +
                   fees.Text + " order by PIDENT, ID",
               fees.Values, caption);

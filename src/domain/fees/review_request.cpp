@@ -1,6 +1,7 @@
 #include "domain/fees/review_request.h"
 
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -110,7 +111,7 @@ struct TFPoprezkum : TVanteroForm {
   void SetReliefEditing(bool editing);
 
   const ReviewRequest review_;
-  const bool rectorate_ = AtUniversityLevel();
+  const bool rectorate_ = WorksForWholeInstallation();
   std::vector<std::unique_ptr<TDBCheckBox>> boxes_;
   bool saved_ = false;
   bool decides_ = false;  // the decision was changed and is not in the fee yet
@@ -212,7 +213,7 @@ void TFPoprezkum::OpenRequest() {
     return;
   }
   QueryRows payer =
-      Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", FeesOfApplicants() ? 0 : review_.Payer } });
+      Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", WorksOnApplications() ? 0 : review_.Payer } });
   const QString which = payer["SJAKAADR"].Text() == "P" ? "P" : "";
   QPrezkum.Insert();
   for (const QString column : { "ULICE", "BYT", "MESTO", "PSC", "STAT" })

@@ -5,7 +5,7 @@
 #include "shell/rights.h"
 
 inline QString AgendaFeeTypes() {  // a condition in the notation of filters
-  if (AgendaLetter() != 'U')
+  if (!WorksOnApplications())
     return R"(((typ like "S%" or typ like "W%" or typ like "X%") and (typ not in ("XNOSTRI"))))";
   return QString(R"(((typ like "U%" or typ like "W%") or typ in ("XNOSTRI"%1)))")
       .replace("%1", AtInstallation(Settings().InstallationB) ? R"(,"XCZVU")" : "");
@@ -13,7 +13,7 @@ inline QString AgendaFeeTypes() {  // a condition in the notation of filters
 
 // A role sees the fees of the studies or applications that it sees. Empty = all.
 inline QString FeesOfRole() {
-  const bool applicants = AgendaLetter() == 'U';
+  const bool applicants = WorksOnApplications();
   const QString& payers = CurrentRights.UFiltr[applicants ? tbNUCHA : tbSTUD];
   if (payers.isEmpty()) return {};
   return "PIDENT in (select " + QString(applicants ? "UIDENT from NUCHA" : "SIDENT from STUD") + " where " + payers +

@@ -130,7 +130,7 @@ void TFiltryNovePodm::TakeItem() {
   for (const TPodm_Row& condition : item.podminky) AddCondition(condition);
   if (item.varianty) NahrajVarianty();
   if (item.ciselnik) NahrajCiselniky();
-  if (IsFeatureOn("19390-0") || IsRestrictedMode) {
+  if (IsFeatureOn(Feature::FilterHistory) || IsRestrictedMode) {
     rbMojeVybery.SetChecked(true);
     if (lvOblibene.Count() == 0) rbGlobalniVybery.SetChecked(true);
   }
@@ -174,7 +174,7 @@ void TFiltryNovePodm::SetUpPages() {
   tsCiselnik.SetTabVisible(lvCiselnik.Count() > 0);
   tsRozsah.SetTabVisible(item.SQLDotaz != "!!!" && (item.rozsah || btnVyberJinak.Enabled() ||
                                                     (lvCiselnik.Count() == 0 && lvVarianty.Count() == 0)));
-  tsOblibene.SetTabVisible(IsFeatureOn("19390-0") && lvOblibene.Count() > 0);
+  tsOblibene.SetTabVisible(IsFeatureOn(Feature::FilterHistory) && lvOblibene.Count() > 0);
   const bool attachments = ConditionItemTable == tbNUCHA && item.cislo == "5977" && tsVarianty.TabVisible();
   for (TCheckBox* flag : { &chbVyplneno, &chbNevyplneno }) {
     if (attachments) flag->SetChecked(false);

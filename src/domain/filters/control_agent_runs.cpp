@@ -5,7 +5,6 @@
 #include "shell/message_window.h"
 
 QString GetMatchingCheckRuns(const QString& condition) {
-  if (!CheckRunsCache.isEmpty()) return CheckRunsCache;
   QStringList matching;
   try {
     Query runs;

@@ -9,8 +9,8 @@
 #include "shell/session_state.h"
 
 static bool Applies(int check) {
-  if (AgendaLetter() == 'U') return IsFacultyView && check <= 4;
-  if (AgendaLetter() != 'S') return false;
+  if (WorksOnApplications()) return IsFacultyView && check <= 4;
+  if (!WorksOnStudies()) return false;
   if (check == 99) return true;
   if (check == 1) return IsFacultyView && !ProgrammeLimitIds.isEmpty();  // the longest study of each programme
   return IsFacultyView && (check == 3 || (check >= 5 && check <= 20));

@@ -1,4 +1,5 @@
 #include "domain/filters/filter_dialog.h"
+#include "common/program_kind.h"
 #include "domain/filters/agenda_fee_types.h"
 
 #include <QElapsedTimer>
@@ -18,8 +19,6 @@
 #include "shell/rights.h"
 #include "shell/session_registration.h"
 #include "shell/session_state.h"
-
-static const QString historySwitch = "19390-0";
 
 TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") {
   Body({ Row({ Label("Ta&bulka:"), cmbVyberTabulek, Gap(12), bPocetUziv("&Počet odpovídajících záznamů"), lPocet,
@@ -166,7 +165,7 @@ QStringList TFiltryNove::Statement(bool useRights, bool countOnly) const {
     if (!own.isEmpty()) add('(' + own + ')');
     if (DialogTable == tbPOPLATKY && !FeesOfRole().isEmpty()) add(FeesOfRole());
   }
-  if (DialogTable == tbFISPRIJ && CurrentFaculty != InstallationCode)
+  if (DialogTable == tbFISPRIJ && !WorksForWholeInstallation())
     add("FAKULTA = " + FormatSqlString(CurrentFaculty, true));
   if (DialogTable == tbPOPLATKY) add(R"(STAV <> "O" and )" + AgendaFeeTypes());
   const QStringList where = CurrentFilterHolder.GetSQLWhere(DialogTable).split('\n');
@@ -253,7 +252,7 @@ void TFiltryNove::bNastavFiltryTrideniClick(TComponent*) {
   if (!PlaceholdersAllowed && OpenFilteredQuery(true, true) == 0 &&
       !AskYesNo("Zvolenému filtru neodpovídá žádný záznam.\r\nOpravdu nastavit", true))
     return;
-  const bool history = IsFeatureOn(historySwitch);
+  const bool history = IsFeatureOn(Feature::FilterHistory);
   if (history) WriteConditionHistory();
   filter.Zmeneno = CurrentSortHolder.GetValue(DialogTable).Zmeneno = true;
   KlonujFN(CurrentFilterHolder, DialogFilterBackup);

@@ -1,5 +1,6 @@
 #include "domain/filters/filter_loading.h"
 
+#include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/table_columns.h"
 #include "domain/filters/filter_slots.h"
@@ -18,8 +19,7 @@ static void OfferTablesOfFaculty() {
   ShownAgendaTables.erase(tbPREZKUMY);
   if (SameCode(Settings().FacultyCodeE, CurrentFaculty)) {
     ShownAgendaTables.insert(tbNUCHTEST);
-  } else if (IsRestrictedMode ||
-             (SameCode(Settings().UniversityInstallation, CurrentFaculty) && CurrentAgendaTable == tbNUCHA)) {
+  } else if (IsRestrictedMode || (WorksForWholeUniversity() && CurrentAgendaTable == tbNUCHA)) {
     ShownAgendaTables.insert(tbPREZKUMY);
   }
 }

@@ -185,7 +185,7 @@ int WriteFilter(const SavedDefinition& definition, int key) {
   } else if (key != 0 && !MayRewriteFilter(key, definition.Kind)) {
     key = 0;
   }
-  const tCo mainTable = AgendaLetter() == 'U' ? tbNUCHA : tbSTUD;
+  const tCo mainTable = WorksOnApplications() ? tbNUCHA : tbSTUD;
   QVariantMap values = HeaderValues(definition);
   values["TRVANI"] = CurrentFilterHolder.GetValue(definition.Current ? mainTable : definition.Table).Trvani;
   if (definition.WithSort && !definition.Current) AddSort(definition, values);

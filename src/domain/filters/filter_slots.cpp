@@ -1,5 +1,6 @@
 #include "domain/filters/filter_slots.h"
 
+#include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
@@ -122,7 +123,7 @@ static QString ByTheirOwners(tCo table) {
 QString GetTableOwnerCondition(tCo table) {
   const auto mine = [](const char* column) { return column + FormatSqlString(CurrentLogin, true); };
   const auto ofFaculty = [](const char* column) {
-    return IsMultiFaculty && CurrentFaculty != InstallationCode ? column + FormatSqlString(CurrentFaculty, true) : "";
+    return WorksForOneFaculty() ? column + FormatSqlString(CurrentFaculty, true) : "";
   };
   switch (table) {
     case tbOSVED:

@@ -107,7 +107,8 @@ void TFiltryNoveRVyber::Open(const QuickList& list) {
 }
 
 static bool HasControlAgent() {
-  return IsFeatureOn("12514-0") && Settings().ControlAgentFaculties.Contains(CurrentFaculty) && KontrAgent.size() == 3;
+  return IsFeatureOn(Feature::ControlAgent) && Settings().ControlAgentFaculties.Contains(CurrentFaculty) &&
+         KontrAgent.size() == 3;
 }
 
 void TFiltryNoveRVyber::FormShow() {

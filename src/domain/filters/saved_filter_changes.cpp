@@ -41,7 +41,7 @@ void TFiltryNoveSeznam::btnUlozitClick(TComponent*) {
   if (before && !AskYesNo("Filtr/třídění se stejným názvem již existuje. Chcete ho přepsat", true))
     return ShowInformation("Změnte název filtru/třídění.");
   try {
-    const bool withSort = chbVcetneTrideni.Checked() && (IsFeatureOn("19390-0") || IsRestrictedMode);
+    const bool withSort = chbVcetneTrideni.Checked() && (IsFeatureOn(Feature::FilterHistory) || IsRestrictedMode);
     rows_.Save(
         place,
         { .Name = name, .Note = mPoznamka.Text(), .WithSort = withSort, .InPlaceOf = before ? &*before : nullptr });

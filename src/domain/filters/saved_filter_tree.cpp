@@ -4,6 +4,7 @@
 
 #include "common/feature_switches.h"
 #include "common/forms/form_texts.h"
+#include "common/program_kind.h"
 #include "common/test_mode_and_help.h"
 #include "domain/codelists/code_list_combos.h"
 #include "domain/filters/filter_dialog.h"
@@ -27,7 +28,7 @@ TFiltryNoveSeznam::TFiltryNoveSeznam(bool sorts, bool saveMode)
       rows_(sorts, DialogTable),
       saveMode_(saveMode),
       pFak_(CurrentRights.akAdminFT),
-      pUni_(pFak_ && CurrentFaculty == InstallationCode),
+      pUni_(pFak_ && WorksForWholeInstallation()),
       cfFakultaX_(CurrentFaculty),
       user_(CurrentUserId) {
   Body({ Row({ lVyberte, Spring, lFakulta, cbFakulta }),

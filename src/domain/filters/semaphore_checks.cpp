@@ -24,7 +24,7 @@ int SemaphoreChecksOfAgenda() { return OfApplications() ? 4 : SemaphoreChecks; }
 
 // The steps of requests have deadlines of their own where they are in use.
 static bool WatchesRequestSteps() {
-  return AgendaLetter() == 'S' && IsFeatureOn("14627-0") && !AtInstallation(Settings().InstallationC);
+  return WorksOnStudies() && IsFeatureOn(Feature::RequestSteps) && !AtInstallation(Settings().InstallationC);
 }
 
 void LoadSemaforItems() {
@@ -63,7 +63,7 @@ void KontrolySemafor(const SemaphoreBar& bar) {
   const Hourglass busy;
   QElapsedTimer time;
   time.start();
-  const bool tells = bar.Progress && AgendaLetter() == 'S';
+  const bool tells = bar.Progress && WorksOnStudies();
   const QString before =
       tells && bar.Progress->Visible() && bar.ProgressHidden ? bar.ProgressHidden->Text() : QString();
   if (tells) bar.Progress->SetVisible(true);

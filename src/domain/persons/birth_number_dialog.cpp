@@ -1,5 +1,6 @@
 #include "domain/persons/birth_number_dialog.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -130,7 +131,7 @@ void TFRC::SetUpNumber() {
 // ---- the field of study
 
 Where TFRC::OfferedFields() const {
-  Where offered(OfApplicants() ? "UPLATI = 'T'" : "SPLATI = 'T'");
+  Where offered(WorksOnApplications() ? "UPLATI = 'T'" : "SPLATI = 'T'");
   if (!application_.isEmpty()) {
     const QVariantMap values{ { "FAK", application_["UFAK"] },
                               { "DRUH", application_["UDRUH"] },
@@ -140,11 +141,9 @@ Where TFRC::OfferedFields() const {
   return offered;
 }
 
-static bool OffersAllFaculties() { return IsMultiFaculty && CurrentFaculty == InstallationCode; }
-
 void TFRC::btFidOborClick(TComponent*) {
   CodeChoice choice{
-    .Table = "FDOP", .Condition = OfferedFields(), .Required = true, .IgnoreFaculty = OffersAllFaculties()
+    .Table = "FDOP", .Condition = OfferedFields(), .Required = true, .IgnoreFaculty = WorksForAllFaculties()
   };
   if (PickCodeIntoEdits(choice, { .CodeEdit = &eFidKod }) && PanelRC.Enabled()) eRC.SetFocus();
 }
@@ -170,7 +169,7 @@ bool TFRC::CheckField() {
   if (corrects_) return true;
   const CodeQuestion chosen{ .Table = "FDOP",
                              .Code = eFidKod.Text().trimmed(),
-                             .Faculty = OffersAllFaculties() ? QString() : CurrentFaculty,
+                             .Faculty = WorksForAllFaculties() ? QString() : CurrentFaculty,
                              .Condition = OfferedFields(),
                              .Required = true };
   return (!Entry.Person.StudyKind.isEmpty() && CodeExists(chosen)) || Refuse({ btFidObor }, "Vyberte obor studia");

@@ -120,7 +120,7 @@ bool TFPjNDatum::CheckPersonHistory() {
                                      { "ODOBCQ", "kvalifikátor občanství", "Q" } };
   const auto tracked =
       std::find_if(std::begin(columns), std::end(columns), [&](const Tracked& one) { return Column == one.Column; });
-  if (tracked == std::end(columns) || !IsFeatureOn("15253-0") || Entered() == Before) return true;
+  if (tracked == std::end(columns) || !IsFeatureOn(Feature::DatedPersonChanges) || Entered() == Before) return true;
   return CheckChangeDateAfterHistory({ .Control = EDatum, .Label = tracked->Name },
                                      { .Table = 'O', .Id = Person, .Type = "M", .Subtype = tracked->Subtype });
 }

@@ -117,7 +117,7 @@ ChangeDocument TFStudZmena::Chosen() {
 }
 
 std::optional<ChangeDocument> AskChangeDocument(const ChangeDocumentQuestion& question) {
-  TFStudZmena window(question, IsFeatureOn("15253-0"));
+  TFStudZmena window(question, IsFeatureOn(Feature::DatedPersonChanges));
   return window.ShowModal() == mrOk ? std::optional(window.Chosen()) : std::nullopt;
 }
 

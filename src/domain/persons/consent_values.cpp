@@ -53,7 +53,7 @@ TFOknoVyberHodnot02::TFOknoVyberHodnot02() : TVanteroForm("FOknoVyberHodnot02", 
                  .CodeEdit = &editTypSouhl,
                  .NameEdit = &eTypSouhl,
                  .Picker = &bTypSouhl,
-                 .Condition = AgendaLetter() == 'S' ? "KOD <> 'SSP'" : "VAZBA in ('O', 'F')" });
+                 .Condition = WorksOnStudies() ? "KOD <> 'SSP'" : "VAZBA in ('O', 'F')" });
   editTypSouhl.SetReadOnly(true);
   ON(rgStav, Click);
   bOK.OnClick = [this](TComponent*) {
@@ -109,7 +109,7 @@ QString Question(TFOknoVyberHodnot02& dialog, bool mails) {
   text += "\r\n\r\nUPOZORNĚNÍ !!!\r\nJedná se o hromadnou akci.";
   if (mails) {
     text += QString("\r\n\r\nPo vygenerování souhlasu se %1 odešle e-mail o založení nového souhlasu.")
-                .arg(AgendaLetter() == 'U' ? "uchazečům" : "studentům");
+                .arg(WorksOnApplications() ? "uchazečům" : "studentům");
   }
   return text + "\r\n\r\nMám pokračovat";
 }

@@ -1,5 +1,6 @@
 #include "domain/persons/consents_tab.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -22,7 +23,7 @@ static const QString kToTheMinute = "dd.MM.yyyy HH:mm";
 
 bool BudeMailSouhlas(bool isNew, int stateBefore, int stateNow) {
   const TParamsF& params = GetFacultyParams();
-  return (OfApplicants() ? params.pmUchZmenaSouhlMail : params.pmStudZmenaSouhlMail) &&
+  return (WorksOnApplications() ? params.pmUchZmenaSouhlMail : params.pmStudZmenaSouhlMail) &&
          stateNow != (isNew ? -1 : stateBefore);
 }
 
@@ -168,7 +169,7 @@ void ConsentsTab::NastavTlacitkaSouhlas() {
   bNovySouhl.SetEnabled(qSouhlas.Active() && IsFacultyView);
   bOprSouhl.SetEnabled(own);
   bSmazatSouhl.SetEnabled(own && qSouhlas["STAV"].AsInt() == -1);
-  pDoleSouhl.SetVisible(!editing && CurrentRights.MayWrite(OfApplicants() ? tbNUCHA : tbSTUD));
+  pDoleSouhl.SetVisible(!editing && CurrentRights.MayWrite(WorksOnApplications() ? tbNUCHA : tbSTUD));
   pOKCancelSouhl.SetVisible(editing);
   bTypS.SetVisible(inserting);
   editTypS.SetReadOnly(!inserting);
@@ -259,7 +260,7 @@ bool ConsentsTab::CheckConsent() {
   mails_ = BudeMailSouhlas(isNew, stateBefore_, rgStavSouhl.ItemIndex() - 1);
   const QString question = "Po uložení se %1 odešle e-mail o %2 souhlasu.\r\n\r\nMám pokračovat";
   return !mails_ ||
-         AskYesNo(question.arg(OfApplicants() ? "uchazeči" : "studentovi", isNew ? "založení nového" : "změně"));
+         AskYesNo(question.arg(WorksOnApplications() ? "uchazeči" : "studentovi", isNew ? "založení nového" : "změně"));
 }
 
 void ConsentsTab::SaveConsent() {

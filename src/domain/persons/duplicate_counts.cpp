@@ -52,7 +52,7 @@ static void Recount(const QString& counter, const QString& ofStudies) {
      where nvl(%2, -1) <> %3
        and (:FACULTY is null or OIDENT in (select SOIDENT from STUDIUM where SFAK = :FACULTY)))")
              .arg(PersonTable(), counter, count),
-         { { "FACULTY", CurrentFaculty == InstallationCode ? QString() : CurrentFaculty } });
+         { { "FACULTY", WorksForWholeInstallation() ? QString() : CurrentFaculty } });
   Beep();
 }
 

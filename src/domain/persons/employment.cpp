@@ -1,5 +1,6 @@
 #include "domain/persons/employment.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/persons/person_host.h"
@@ -25,7 +26,8 @@ struct TFStudZam : TVanteroForm {
 };
 
 TFStudZam::TFStudZam(const QString& personNumber, const QString& faculty)
-    : TVanteroForm("FStudZam", OfApplicants() ? "Zaměstnanecké úvazky uchazeče" : "Zaměstnanecké úvazky studenta"),
+    : TVanteroForm("FStudZam",
+                   WorksOnApplications() ? "Zaměstnanecké úvazky uchazeče" : "Zaměstnanecké úvazky studenta"),
       personNumber_(personNumber) {
   Body({ Fill(GStudZam), chNeplatne("Zobrazení &včetně aktuálně neplatných úvazků"), Buttons({}, { bZmiz("&Zmiz") }) },
        820, 280);

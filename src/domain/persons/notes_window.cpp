@@ -21,17 +21,16 @@ namespace {
 enum View { kOwnText, kSpecialNeeds, kInterests, kSurvey, kSources };
 constexpr qint64 kLargestText = 1 << 20;
 
-bool OfStudy() { return AgendaLetter() == 'S'; }
-
 // Where a text is kept, and the column of the study or application that holds its key.
 struct Document {
   QString Table, Type, Link;
 };
 
 Document DocumentOf(int view) {
-  if (view == kSpecialNeeds) return { "WUCHA_DOCY", "zvlastni", OfStudy() ? "SZVLASTNITXT" : "UZVLASTNITXT" };
+  if (view == kSpecialNeeds) return { "WUCHA_DOCY", "zvlastni", WorksOnStudies() ? "SZVLASTNITXT" : "UZVLASTNITXT" };
   if (view == kInterests) return { "WUCHA_DOCY", "zajmy", "UZAJMY" };
-  return OfStudy() ? Document{ "DOCY", "SNOTES", "SNOTES" } : Document{ "WUCHA_DOCY", "zivotopis", "UZIVOTOPIS" };
+  return WorksOnStudies() ? Document{ "DOCY", "SNOTES", "SNOTES" }
+                          : Document{ "WUCHA_DOCY", "zivotopis", "UZIVOTOPIS" };
 }
 
 struct StoredText {
@@ -40,10 +39,11 @@ struct StoredText {
 };
 
 StoredText ReadText(const Document& document, int record) {
-  const QString link = Value("select " + document.Link +
-                                 (OfStudy() ? " from STUDIUM where SIDENT = :ID" : " from NUCHA where UIDENT = :ID"),
-                             { { "ID", record } })
-                           .toString();
+  const QString link =
+      Value("select " + document.Link +
+                (WorksOnStudies() ? " from STUDIUM where SIDENT = :ID" : " from NUCHA where UIDENT = :ID"),
+            { { "ID", record } })
+          .toString();
   if (link.toInt() == 0) return { .Text = link };  // older installations keep the proposals in the column itself
   QueryRows row =
       Rows("select DOCID, DOCUMENT from " + document.Table + " where DOCTYP = :TYP and DOCID = :ID",
@@ -53,7 +53,7 @@ StoredText ReadText(const Document& document, int record) {
 
 void LinkDocument(const Document& document, int record, const QString& id) {
   Change(QString("update %1 set %2 = :DOCUMENT, %3KDO = :LOGIN, %3DT = sysdate where %3IDENT = :ID")
-             .arg(OfStudy() ? "STUDIUM" : "PRIHLASKA", document.Link, AgendaLetter()),
+             .arg(WorksOnStudies() ? "STUDIUM" : "PRIHLASKA", document.Link, AgendaLetter()),
          { { "DOCUMENT", id }, { "LOGIN", CurrentLogin }, { "ID", record } },
          id.isEmpty() ? "Nepovedlo se zrušit označení ve STUD..." : "Nepovedlo se uložit záznam do tabulky...");
 }
@@ -167,9 +167,10 @@ void TFSNotes::Open(const NotesOpening& opening) {
   listed_ = opening.Record;
   const int view = opening.SpecialNeeds ? kSpecialNeeds : kOwnText;
   rgCo.OnClick = nullptr;
-  rgCo.SetItems(OfStudy() ? QStringList{ "Studentův notýsek", "návrhy na modifikaci podmínek" }
-                          : QStringList{ "životopis", "návrhy na modifikaci podmínek", "zájmy uch. ve vztahu k oboru",
-                                         "anketní otázky a odpovědi", "zdroj informací o studiu na VŠ" });
+  rgCo.SetItems(WorksOnStudies()
+                    ? QStringList{ "Studentův notýsek", "návrhy na modifikaci podmínek" }
+                    : QStringList{ "životopis", "návrhy na modifikaci podmínek", "zájmy uch. ve vztahu k oboru",
+                                   "anketní otázky a odpovědi", "zdroj informací o studiu na VŠ" });
   rgCo.SetItemIndex(view);
   rgCo.OnClick = [this](TComponent*) { Load(); };
   Load();
@@ -201,9 +202,9 @@ void TFSNotes::OpenSurvey() {
 
 void TFSNotes::Load() {
   const int view = rgCo.ItemIndex();
-  const QStringList captions{ OfStudy() ? "Studentův notýsek" : "Uchazečův životopis", "Návrhy na modifikaci podmínek",
-                              "Zájmy uchazeče ve vztahu ke zvolenému oboru", "Odpovědi uchazeče na anketní otázky",
-                              "Zdroj informací o studiu na VŠ" };
+  const QStringList captions{ WorksOnStudies() ? "Studentův notýsek" : "Uchazečův životopis",
+                              "Návrhy na modifikaci podmínek", "Zájmy uchazeče ve vztahu ke zvolenému oboru",
+                              "Odpovědi uchazeče na anketní otázky", "Zdroj informací o studiu na VŠ" };
   SetCaption(captions[view]);
   record_ = listed_;
   stored_ = {};
@@ -211,7 +212,7 @@ void TFSNotes::Load() {
   const auto show = qScopeGuard([this] {  // after a failure it shows nothing of the record before
     mSNotes.SetText(stored_.Text);
     untouched_ = mSNotes.Text();
-    if (!OfStudy()) Web.SetText(stored_.Text);
+    if (!WorksOnStudies()) Web.SetText(stored_.Text);
     SetEditing(false);
   });
   if (view == kSurvey) {
@@ -226,10 +227,10 @@ void TFSNotes::Load() {
 void TFSNotes::SetEditing(bool editing) {
   editing_ = editing;
   const int view = rgCo.ItemIndex();
-  const bool keptApart = IsFeatureOn("15805-0");
-  const bool writable = editable_ && record_ && CurrentRights.MayWrite(OfStudy() ? tbSTUD : tbNUCHA) &&
+  const bool keptApart = IsFeatureOn(Feature::NeedsInDocuments);
+  const bool writable = editable_ && record_ && CurrentRights.MayWrite(WorksOnStudies() ? tbSTUD : tbNUCHA) &&
                         (view == kOwnText || (view == kSpecialNeeds && keptApart));
-  const bool page = !OfStudy() && view == kOwnText && !editing;
+  const bool page = !WorksOnStudies() && view == kOwnText && !editing;
   Web.SetVisible(page);
   dbGrid.SetVisible(view == kSurvey);
   mSNotes.SetVisible(!page && view != kSurvey);
@@ -247,8 +248,8 @@ void TFSNotes::Save() {
   const Document document = DocumentOf(rgCo.ItemIndex());
   if (mSNotes.Text() != untouched_) {
     DbTransaction together;
-    Rows(OfStudy() ? "select SIDENT from STUDIUM where SIDENT = :ID for update"
-                   : "select UIDENT from PRIHLASKA where UIDENT = :ID for update",
+    Rows(WorksOnStudies() ? "select SIDENT from STUDIUM where SIDENT = :ID for update"
+                          : "select UIDENT from PRIHLASKA where UIDENT = :ID for update",
          { { "ID", record_ } });
     const StoredText now = ReadText(document, record_);
     if (std::exchange(stored_, now).Text != now.Text) {
@@ -278,15 +279,15 @@ void TFSNotes::LoadFromFile() {
 void TFSNotes::SaveToFile() {
   const QString key = QString::number(record_);
   const bool proposals = rgCo.ItemIndex() == kSpecialNeeds;
-  const QString name = proposals   ? AgendaLetter() + ("_zvlastni_" + key + ".txt")
-                       : OfStudy() ? QString("zivotopis_" + key + ".htm")
-                                   : QString("notysek_" + key);
+  const QString name = proposals          ? AgendaLetter() + ("_zvlastni_" + key + ".txt")
+                       : WorksOnStudies() ? QString("zivotopis_" + key + ".htm")
+                                          : QString("notysek_" + key);
   const std::optional<QString> file =
       ChooseSaveFile({ .DefaultExt = "htm",
                        .Filter = "Textový soubor|*.txt|Soubor HTML|*.htm|Libovolný (*.*)|*.*",
                        .Title = "HTML soubor pro uložení CV",
                        .FileName = name,
-                       .FilterIndex = OfStudy() && !proposals ? 2 : 1 });
+                       .FilterIndex = WorksOnStudies() && !proposals ? 2 : 1 });
   if (file) WriteTextFile(*file, { stored_.Text });
 }
 

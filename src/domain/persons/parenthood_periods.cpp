@@ -323,15 +323,16 @@ bool TFRodic::Check() {
   QRodic["RKDO"].Set(CurrentLogin);
   QRodic["RKDY"].Set(Clock());
   if (!fresh || !Variant().Persons.KeepsRecords) return true;
-  notice_ = { .Application = OfApplicants() ? "uchazec" : "student",
-              .Template = OfApplicants() ? "evidence_rodic_ucha" : "evidence_rodic",
+  notice_ = { .Application = WorksOnApplications() ? "uchazec" : "student",
+              .Template = WorksOnApplications() ? "evidence_rodic_ucha" : "evidence_rodic",
               .Faculty = CurrentFaculty,
               .Tags = { { "<dat_pred>", QRodic["DPREDPOROD"].Text() },
                         { "<dat_nar>", QRodic["DNAROZENI"].Text() },
                         { "<od_kdy>", QRodic["RODOD"].Text() },
                         { "<do_kdy>", QRodic["RODDO"].Text() } },
               .Persons = { person_.PersonId } };
-  if (!person_.RecordId.isEmpty()) (OfApplicants() ? notice_->Applications : notice_->Studies) << person_.RecordId;
+  if (!person_.RecordId.isEmpty())
+    (WorksOnApplications() ? notice_->Applications : notice_->Studies) << person_.RecordId;
   return true;
 }
 
@@ -340,7 +341,7 @@ void TFRodic::SendNotice() {
   TemplatedMail mail = *std::exchange(notice_, {});
   QStringList errors;
   mail.Errors = &errors;
-  const QString whom = OfApplicants() ? "Uchazeči" : "Studentovi";
+  const QString whom = WorksOnApplications() ? "Uchazeči" : "Studentovi";
   if (SendMailNG(mail)) {
     ShowMsg(whom + " byl odeslán e-mail o zaevidování uznané doby rodičovství.");
   } else {

@@ -1,3 +1,4 @@
+#include "common/program_kind.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_checks.h"
@@ -71,7 +72,7 @@ bool CheckAddressCharacters(TFStudos& f) {
         { .Street = &a.Street, .Number = &a.Number, .Country = &a.Country, .Town = &a.Town, .Label = of });
   };
   return CheckCharacters(Permanent(f), "trvalé adresy") && czech(Permanent(f), "trvalé adresy") &&
-         (OfApplicants() || czech(Delivery(f), "doručovací adresy 1"));
+         (WorksOnApplications() || czech(Delivery(f), "doručovací adresy 1"));
 }
 
 // District, country, town and its part must all lie at home, or all abroad.
@@ -137,7 +138,7 @@ static bool CheckStudentContact(TFStudos& f) {
 bool CheckAddresses(TFStudos& f) {
   if (!CheckCodesAgree(Delivery(f), false) || !CheckResidence(f)) return false;
   if (!CheckOneCountry(Permanent(f), "trvalé adresy")) return false;
-  return OfApplicants() ? AtUniversity() || CheckApplicantDataBox(f) : CheckStudentContact(f);
+  return WorksOnApplications() ? AtUniversity() || CheckApplicantDataBox(f) : CheckStudentContact(f);
 }
 
 // The contact address follows a data box that came or went.
@@ -169,12 +170,12 @@ static bool CheckDeliveryCodes(TFStudos& f) {
 }
 
 bool CheckDeliveryCodesAndDataBox(TFStudos& f) {
-  if (!OfApplicants() && !CheckDeliveryCodes(f)) return false;
+  if (!WorksOnApplications() && !CheckDeliveryCodes(f)) return false;
   return !UsesPersonRegistry || !IsSpslActive(CurrentFaculty, true) || FollowDataBox(f);
 }
 
 bool CheckDeliveryTown(TFStudos& f) {
-  if (OfApplicants() || !f.Now("OMESTOP").isEmpty()) return true;
+  if (WorksOnApplications() || !f.Now("OMESTOP").isEmpty()) return true;
   QString filled = UsesPersonRegistry ? f.Now("OSTATP") : QString();  // elsewhere it holds its default
   for (const char* column : { "OBYTP", "OULICEP", "OCPORIP", "OPSCP", "OKROKP", "OOBECP", "OCOBECP" })
     filled += f.Now(column);

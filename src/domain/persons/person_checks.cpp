@@ -1,6 +1,7 @@
 #include "domain/persons/person_checks.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -25,7 +26,9 @@
 
 static int PersonNumber() { return PersonState.PersonId.toInt(); }
 static bool IsCitizen(TFStudos& f) { return f.Now("OOBC") == "203"; }
-static bool DatesAreAsked() { return IsFeatureOn("15253-0"); }  // with the document, instead of item by item
+static bool DatesAreAsked() {
+  return IsFeatureOn(Feature::DatedPersonChanges);
+}  // with the document, instead of item by item
 static bool CanBeTyped(const TEdit& edit) { return edit.Visible() && !edit.ReadOnly(); }
 static CheckedItem Labelled(TControl& control, bool required = false) {
   return { control, LabelOf(control).Text(), required };
@@ -233,7 +236,7 @@ static bool CheckChipNumber(TFStudos& f) {
 }
 
 static bool CheckSchool(TFStudos& f) {
-  if (OfApplicants()) return CheckCodeListBinding(f.btOStatSS, "Stát SŠ");
+  if (WorksOnApplications()) return CheckCodeListBinding(f.btOStatSS, "Stát SŠ");
   if (!CheckAcademicYear({ f.EditORMat, "rok maturity" })) return false;
   const bool schoolNeeded = f.Now("ORMAT") == QString::number(GetFacultyParams().uchSkR) &&
                             !Settings().NoSchoolCodeFaculties.Contains(CurrentFaculty);
@@ -281,7 +284,8 @@ static bool AskChangeDates(TFStudos& f) {
            (AtUniversity() || CountPersonStudies(PersonNumber(), 'P').Any);
   };
   return (!moved("") || AskSince(f, "Změnila se trvalá adresa", "ODADR", f.EditOMesto)) &&
-         (OfApplicants() || !moved("P") || AskSince(f, "Změnila se doručovací adresa", "ODADRP", f.EditOMestoP)) &&
+         (WorksOnApplications() || !moved("P") ||
+          AskSince(f, "Změnila se doručovací adresa", "ODADRP", f.EditOMestoP)) &&
          (!EducationChanged(f) || AskSince(f, "Změnilo se nejvyšší dosažené vzdělání", "ODVZDPR", f.CBOVzdPr));
 }
 

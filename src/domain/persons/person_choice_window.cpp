@@ -1,5 +1,6 @@
 #include "domain/persons/person_choice_window.h"
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/application_items.h"
@@ -94,7 +95,7 @@ TFRC_Shoda::TFRC_Shoda(Dataset& candidates, Dataset* application, bool forCode)
          Row({ Label("Příjmení obsahuje"), edFiltrPrijmeni, Label("Jméno obsahuje"), edFiltrJmeno, bHledat("Hledat"),
                chkFiltr("Zobrazit osoby s menší shodou") }),
          Row({ Values(PanelInfo, "U"), Values(PanelCompare, "O") }),
-         Buttons({ bStudia(OfApplicants() ? "Hlásí se letos?" : "Studia?") }, { BOK("&OK"), BCancel("&Návrat") }) },
+         Buttons({ bStudia(WorksOnApplications() ? "Hlásí se letos?" : "Studia?") }, { BOK("&OK"), BCancel("&Návrat") }) },
        1040, 600);
   AsksAtEscape = false;
   PanelInfo.SetVisible(application_);
@@ -117,7 +118,7 @@ TFRC_Shoda::TFRC_Shoda(Dataset& candidates, Dataset* application, bool forCode)
   }
   bStudia.OnClick = [this](TComponent*) {
     const QString person = vtOsoba["OIDENT"].Text();
-    if (!person.isEmpty()) ShowDuplicateStudies({ .PersonId = person, .Mode = OfApplicants() ? 'U' : 'S' });
+    if (!person.isEmpty()) ShowDuplicateStudies({ .PersonId = person, .Mode = WorksOnApplications() ? 'U' : 'S' });
   };
   GOsoba.OnDblClick = BOK.OnClick = DO(BOKClick);
 }

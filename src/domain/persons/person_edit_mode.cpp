@@ -1,6 +1,7 @@
 // Begins the edit of the person window: of a known person or of a new one, with the data of an application, of the
 // filing office or of an identity document. The edit ends in person_save.cpp.
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "domain/persons/application_comparison.h"
 #include "domain/persons/application_items.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -97,7 +98,7 @@ static void BeginNewPerson(TFStudos& f) {
   PersonFacts& facts = PersonState.Facts;
   facts.RegisterStudent = IsDegreeStudy(entered.StudyKind);
   facts.RegisterRelevant = IsOneOf(entered.StudyKind, "BDMNIP");
-  f.LMatricni.SetText(OfApplicants() ? "Matriční uchazeč" : "Matriční student");
+  f.LMatricni.SetText(WorksOnApplications() ? "Matriční uchazeč" : "Matriční student");
   f.ShowCaption(false);
 }
 
@@ -106,7 +107,7 @@ static QStringList TakeOverApplicationData(TFStudos& f, const ChosenItems& chose
   Dataset& person = f.QOsoba;
   QStringList columns;
   for (const QString& item : chosen.Items) columns << CopyApplicationItem(f.QW, item, person, chosen.PassportColumn);
-  if (PersonState.Edit.PersonHasStudies && !IsFeatureOn("15253-0")) {
+  if (PersonState.Edit.PersonHasStudies && !IsFeatureOn(Feature::DatedPersonChanges)) {
     for (const auto& [item, date] : { std::pair("OOBC", "ODOBC"), { "OTRVCR", "ODTRVCR" } }) {
       if (!f.Changed(item)) continue;
       person[date].Set(Clock().date());

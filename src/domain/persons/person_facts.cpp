@@ -28,7 +28,7 @@ PhoneAndMail GetPersonPhoneAndMail(int person) {
 
 QString GetSpecialNeedsText(int study) {
   Query query;
-  if (IsFeatureOn("15805-0")) {
+  if (IsFeatureOn(Feature::NeedsInDocuments)) {
     query.SetSql("select DOCUMENT from WUCHA_DOCY where DOCTYP = 'zvlastni' and DOCID = :STUDY");
   } else {  // the application itself, then the archive
     query.Sql = { "select to_char(UZVLASTNITXT) DOCUMENT, 'A' ORIGIN from PRIHLASKA where USIDENT = :STUDY",

@@ -2,6 +2,7 @@
 // from others, filters of keys, and the questions about login and data box.
 #include "common/feature_switches.h"
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_combos.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -90,7 +91,8 @@ static Event OffersChangeDate(TFStudos& f, const char* column, TDBEdit& date) {
   return WhileEditing(f, [&f, column, &date] {
     f.ShowMarks();
     const PersonEdit& edit = PersonState.Edit;
-    if (IsFeatureOn("15253-0") || edit.Fresh() || !edit.PersonHasStudies || !f.Changed(column) || date.Visible())
+    if (IsFeatureOn(Feature::DatedPersonChanges) || edit.Fresh() || !edit.PersonHasStudies || !f.Changed(column) ||
+        date.Visible())
       return;
     SetVisible({ date, LabelOf(date) }, true);
     date.SetFocus();
@@ -112,7 +114,7 @@ static void ConfirmLogin(TFStudos& f) {
 static void ApplyDataBoxContactRule(TFStudos& f, const QString& before) {
   const QString box = TrimEntry(f.editODS);
   if (!TakeModified(f.editODS) || box.isEmpty() == before.isEmpty()) return;
-  const bool asks = OfApplicants() && !AtUniversity();
+  const bool asks = WorksOnApplications() && !AtUniversity();
   const QString filled =
       "UPOZORNĚNÍ!\r\nVyplněním datové schránky se položka\r\n\"%1\" nastaví na \"datová schránka\".\r\nSouhlasíte?\r\n(Při nesouhlasu se položka \"%2\" vymaže.)";
   const QString emptied =

@@ -4,11 +4,9 @@
 #include "platform/data/dataset.h"
 #include "shell/main_window.h"
 
-bool OfApplicants() { return AgendaLetter() == 'U'; }
-
 QString ListedValue(const QString& column) {
   if (!HostMainWindow) return {};
-  const QString name = (OfApplicants() ? 'U' : 'S') + column;
+  const QString name = (WorksOnApplications() ? 'U' : 'S') + column;
   for (Dataset* rows : { HostMainWindow->List(), HostMainWindow->Detail() }) {
     const Field* field = rows && rows->Active() && !rows->Empty() ? rows->FindField(name) : nullptr;
     if (field) return field->Text();

@@ -24,8 +24,6 @@ struct PersonWindowHost {
 };
 inline PersonWindowHost PersonHost;
 
-// Whose persons are shown; in the appeals program the role says it.
-bool OfApplicants();
 // A column of the main list's row, named without the letter of the agenda: "IDENT", "OIDENT". Empty without one.
 QString ListedValue(const QString& column);
 QString ListedRecordOf(const QString& person);  // the key of the list's row; empty when it is somebody else's

@@ -1,6 +1,7 @@
 // What the user may see and change in the person window: by the role's rights, the installation, the agenda and the
 // person. Everything is arranged anew from these each time, so nothing of the person shown before stays.
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_window.h"
@@ -152,7 +153,7 @@ static void LockByInstallation(TFStudos& f) {
 
 // Where the school gives the address, the person's own one is edited in its place.
 static void ArrangeMailAddresses(TFStudos& f) {
-  if (OfApplicants() || !Settings().ApplicantMailInstallations.Contains(InstallationCode))
+  if (WorksOnApplications() || !Settings().ApplicantMailInstallations.Contains(InstallationCode))
     f.EditOUMail.SetVisible(false);
   const QString domain = GetFacultyParams().pmMail;
   if (!AtInstallation(Settings().InstallationD)) return Lock({ &f.EditOUMail });
@@ -190,7 +191,7 @@ static bool MayWrite(TFStudos& f, const char* column) {
 
 // Of addresses and education, for those whom the register knows. With the switch, change dates are texts.
 static void ShowChangeDates(TFStudos& f) {
-  const bool asTexts = IsFeatureOn("15253-0");
+  const bool asTexts = IsFeatureOn(Feature::DatedPersonChanges);
   const bool kept = !asTexts && f.HasPerson() && !PersonState.Edit.Fresh() && CurrentRights.MayWrite(tbSTUD) &&
                     !RoleReferent.isEmpty() && (AtUniversity() || CountPersonStudies(f.Now("OIDENT").toInt(), 'P').Any);
   for (TControl* control : Controls{ &f.TDAdr, &f.EditODAdr, &f.TDAdrP, &f.EditODAdrP, &f.TDVzdPr, &f.EditODVzdPr }) {
@@ -207,7 +208,8 @@ static void ShowChangeDates(TFStudos& f) {
 
 static void ArrangeByInstallation(TFStudos& f) {
   const bool university = AtUniversity(),
-             ownPasswords = !OfApplicants() && !Settings().CentralPasswordInstallations.Contains(InstallationCode);
+             ownPasswords =
+                 !WorksOnApplications() && !Settings().CentralPasswordInstallations.Contains(InstallationCode);
   SetVisible({ f.LODSVer, f.edtVerDS, f.TExterniOsData, f.THesloCAS, f.LISIC, f.LNaroky }, university);
   SetVisible({ f.TWebHeslo, f.TWebZrus }, ownPasswords);
   f.gbWeb.SetVisible(university || ownPasswords);
@@ -217,15 +219,16 @@ static void ArrangeByInstallation(TFStudos& f) {
   LabelOf(f.editODS).SetText(university ? "ID dat. schránky k ověření" : "ID dat. schránky");
   f.bTituly.SetVisible(UsesPersonRegistry);
   f.TPlatby.SetVisible(IsFacultyView && Settings().PaymentsFaculties.Contains(CurrentFaculty));
-  SetVisible({ f.TZdravOmez, f.LZdravOmez }, CurrentRights.akZdravOmez > 0 || IsFeatureOn("34311-0"));
+  SetVisible({ f.TZdravOmez, f.LZdravOmez }, CurrentRights.akZdravOmez > 0 || IsFeatureOn(Feature::SpecificNeeds));
   SetVisible({ f.TVizum, f.LVizum }, PersonState.VisaTracking);
-  f.LSdeleni.SetHint(QString(OfApplicants() ? "Uchazeč" : "Student") + " souhlasí se zasíláním ne/komerčních sdělení");
-  f.TUvazky.SetHint(QString("Zaměstnanecké úvazky ") + (OfApplicants() ? "uchazeče" : "studenta"));
+  f.LSdeleni.SetHint(QString(WorksOnApplications() ? "Uchazeč" : "Student") +
+                     " souhlasí se zasíláním ne/komerčních sdělení");
+  f.TUvazky.SetHint(QString("Zaměstnanecké úvazky ") + (WorksOnApplications() ? "uchazeče" : "studenta"));
 }
 
 void TFStudos::OsobaNastavPodlePrav(bool all) {
   if (all) {
-    FieldGroups = WithKindredColumns(LoadFieldGroups(OfApplicants() ? tbNUCHA : tbSTUD));
+    FieldGroups = WithKindredColumns(LoadFieldGroups(WorksOnApplications() ? tbNUCHA : tbSTUD));
     OsobaNumStart();
     ArrangeByInstallation(*this);
     OsobaNastavColor();
@@ -235,7 +238,7 @@ void TFStudos::OsobaNastavPodlePrav(bool all) {
   ApplyFieldRights(*this);
   LockByInstallation(*this);
   ArrangeMailAddresses(*this);
-  if (OfApplicants()) LockFieldsForApplicantProgram(*this);
+  if (WorksOnApplications()) LockFieldsForApplicantProgram(*this);
   if (PersonState.Facts.Protected()) LockBasicPersonFields(*this);
   if (!Now("ORODC").isEmpty()) Lock({ &rgOPohl, &EditODatNar });  // they follow from the birth number
   ShowChangeDates(*this);
@@ -252,7 +255,7 @@ static void EnableCommands(TFStudos& f, bool editing) {
                f.bKdoKdyLog, f.THesloCAS, f.TDuplicNUcha, f.TDPrukaz },
              person);
   SetEnabled({ f.BOprava, f.TDAdr, f.TDVzdPr }, writes);
-  f.TDAdrP.SetEnabled(writes && !OfApplicants());
+  f.TDAdrP.SetEnabled(writes && !WorksOnApplications());
   f.BOprRC.SetEnabled(ownNumber && !number.isEmpty());
   f.bRKod.SetEnabled(ownNumber && f.Now("OOBC") != "203" && number.size() >= 9 && number[8].isDigit());
   f.bTituly.SetEnabled(person && MayWrite(f, "OTITUL"));
@@ -265,7 +268,8 @@ static void EnableCommands(TFStudos& f, bool editing) {
 // Without the switch the dates of citizenship and residence are typed beside their items, once there is one.
 static void ShowCitizenshipDates(TFStudos& f, bool editing) {
   const PersonEdit& edit = PersonState.Edit;
-  const bool tracked = !IsFeatureOn("15253-0") && (!editing || (!edit.Fresh() && edit.PersonHasStudies));
+  const bool tracked =
+      !IsFeatureOn(Feature::DatedPersonChanges) && (!editing || (!edit.Fresh() && edit.PersonHasStudies));
   const std::pair<TDBEdit*, const char*> dates[] = { { &f.EditODObc, "OOBC" },
                                                      { &f.EditODObcQ, "OOBCQ" },
                                                      { &f.EditODTrvCR, "OTRVCR" } };

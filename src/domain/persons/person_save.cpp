@@ -1,6 +1,7 @@
 #include "domain/persons/person_save.h"
 
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -148,7 +149,7 @@ void CancelPersonEdit() {
 }
 
 void AbandonEditedPerson() {
-  if (PersonState.BulkImport && OfApplicants()) {
+  if (PersonState.BulkImport && WorksOnApplications()) {
     const bool editByHand = AskWithButtons(
         { .Text =
               "Bylo stisknuté tlačítko \"Návrat\". Přejete si přihlášku do Uchazeče nenačítat a zaevidovat později nebo opravit osobní údaje ručně",
@@ -260,7 +261,7 @@ void PersonSave::Afterwards() {
   });
   if (UsesPersonRegistry && PersonState.EditDeferredAtOpen) Attempt([&] { DoplnTituly(person_["OID_OSOBA"].AsInt()); });
   // An applicant who did not get the data box of his application is told so when the application is saved.
-  if (!OfApplicants() || PersonState.KeptDataBoxId == f_.Now("ODS")) PersonState.KeptDataBoxId.clear();
+  if (!WorksOnApplications() || PersonState.KeptDataBoxId == f_.Now("ODS")) PersonState.KeptDataBoxId.clear();
   if (!report_.isEmpty()) Attempt([&] { MailChangesToReferents(person_, report_); });
   EndEdit(f_, mrOk);
   f_.OpenQOsoba(QString::number(id_));

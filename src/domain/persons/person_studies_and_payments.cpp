@@ -201,7 +201,7 @@ TFPrijatePlatby::TFPrijatePlatby(const PersonPayments& asked)
          Buttons({ TFil3("&Filtr a třídění...") }, { BZmiz("&Zmiz") }) },
        760, 380);
   leOmezeni.SetMaxLength(4);
-  pOmezeni.SetVisible(asked.Mode == 'O' && AgendaLetter() == 'U');
+  pOmezeni.SetVisible(asked.Mode == 'O' && WorksOnApplications());
   if (SameCode(Settings().BirthDateFaculty, asked.Faculty)) leOmezeni.SetText("150");
   if (asked.Mode == 'O') TakeBirthNumber();
   GPlatby.AddColumn("CTYP", "Typ platby / VS", 150);
@@ -235,13 +235,13 @@ void TFPrijatePlatby::TakeBirthNumber() {
   if (SameCode(Settings().ShortBirthNumberFaculty, asked_.Faculty)) {
     asked_ = { asked_.Key.left(8) };
     counted = asked_.Key + "%";
-  } else if (SameCode(Settings().BirthDateFaculty, asked_.Faculty) && AgendaLetter() == 'U') {
+  } else if (SameCode(Settings().BirthDateFaculty, asked_.Faculty) && WorksOnApplications()) {
     counted = asked_.Key.left(6) + "%";
     asked_ = { counted };
   }
   SetCaption("Přijaté platby - rodné číslo: " + asked_.Key +
              (asked_.CentralPersonId.isEmpty() ? QString() : ", centrální ID osoby: " + asked_.CentralPersonId));
-  const bool oneFaculty = IsMultiFaculty && CurrentFaculty != InstallationCode;
+  const bool oneFaculty = WorksForOneFaculty();
   const QVariant count = Value("select count(*) from NUCHA where URODC like :RC and (:FAK is null or UFAK = :FAK)",
                                { { "RC", counted }, { "FAK", oneFaculty ? CurrentFaculty : QString() } });
   if (count.toInt() > 0) LPocPrihl.SetText("Počet evidovaných přihlášek: " + count.toString());

@@ -1,6 +1,7 @@
 // The buttons of the person window that work on the person who is shown: change dates, web passwords, steps through the
 // main list, and the windows of parenthood, specific needs, titles and the like.
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/test_mode_and_help.h"
@@ -34,7 +35,9 @@
 static void CorrectChangeDate(TFStudos& f, const ChangeDateItem& item) {
   const QString column = item.Column;
   const bool contact = column == "ODMAIL" || column == "ODMOBIL" || column.startsWith("ODTELEF");
-  if (!f.BOprava.Enabled() || (AtUniversity() && IsFeatureOn("15253-0")) || (OfApplicants() && contact)) return;
+  if (!f.BOprava.Enabled() || (AtUniversity() && IsFeatureOn(Feature::DatedPersonChanges)) ||
+      (WorksOnApplications() && contact))
+    return;
   const QDate before = f.QOsoba[column].AsDay();
   if (before.isNull() && !item.HasEdit) return;
   if (item.Protected && PersonState.Facts.Protected()) return WarnEmployeeOrStudent(true);
@@ -131,13 +134,13 @@ static void EditSpecificNeeds(TFStudos& f) {
     return;
   }
   const QString person = f.Now("OIDENT"), record = ListedRecordOf(person);
-  const bool ended = !OfApplicants() && IsEnded(ListedValue("STAV"));
+  const bool ended = !WorksOnApplications() && IsEnded(ListedValue("STAV"));
   ShowSpecificNeeds({ .Record = HostMainWindow ? HostMainWindow->Detail() : nullptr,
                       .RecordId = record,
                       .PersonId = person,
                       .Earliest = f.QOsoba["ODATNAR"].AsDay(),
                       .MayEdit = Variant().Persons.KeepsRecords && !record.isEmpty() && !ended &&
-                                 CurrentRights.akZdravOmez == 2 && IsFeatureOn("34311-0") });
+                                 CurrentRights.akZdravOmez == 2 && IsFeatureOn(Feature::SpecificNeeds) });
   f.OpenQOsoba(person);
   if (PersonHost.SpecificNeedsChanged) PersonHost.SpecificNeedsChanged();
 }

@@ -3,6 +3,7 @@
 #include <QImage>
 
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
@@ -160,7 +161,7 @@ static void FindFacts(TFStudos& f) {
   if (!f.HasPerson()) return;
   const int person = f.QOsoba["OIDENT"].AsInt();
   facts.IsEmployee = GetStudentEmployment(f.Now("OIDOS"), facts.EmploymentText);
-  facts.IsActiveStudent = OfApplicants() && GetActiveStudiesOfPerson(person, facts.ActiveStudiesText);
+  facts.IsActiveStudent = WorksOnApplications() && GetActiveStudiesOfPerson(person, facts.ActiveStudiesText);
   const PersonStudies degrees = CountPersonStudies(person, 'O');
   facts.RegisterStudent = degrees.Any;
   facts.RegisterRelevant = degrees.Any || CountPersonStudies(person, 'C').Any;

@@ -1,6 +1,7 @@
 #include "domain/persons/recognitions_tab.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -18,8 +19,6 @@
 #include "shell/record_editor.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
-
-static bool ForWholeSchool() { return CurrentFaculty == InstallationCode; }
 
 Item RecognitionsTab::RecognitionsPage() {
   const std::pair<BoundControl*, const char*> columns[] = {
@@ -135,7 +134,7 @@ void RecognitionsTab::OpenRecognitions() {
      order by v.PROKOD, v.PROKDO, v.PID)";
   const Dataset::Hold hold(qUznani);
   qUznani.Close();
-  if (!IsFeatureOn("28216-0") || !FStudos->HasPerson() || !CurrentRights.MayReadGroup(0)) return;
+  if (!IsFeatureOn(Feature::PreviousEducation) || !FStudos->HasPerson() || !CurrentRights.MayReadGroup(0)) return;
   qUznani.SetSql(query, { { "PERSON", FStudos->Now("OIDENT") } });
   qUznani.UpdatedTable = "VZDELANIPRED";
   ExecQuery(qUznani, { .Caption = "Uznání vzdělání: chyba při přípravě dat" });
@@ -155,8 +154,8 @@ void RecognitionsTab::ShowRecognition() {
 
 bool RecognitionsTab::MayCorrectRecognition() {
   if (!Variant().Persons.KeepsRecords || !qUznani.Active() || qUznani.Empty()) return false;
-  if (!ForWholeSchool() && qUznani["PUFAK"].Text() != CurrentFaculty) return false;
-  if (OfApplicants()) return !IsApplicantFileElsewhere(ListedValue("SPIS"));
+  if (!WorksForWholeInstallation() && qUznani["PUFAK"].Text() != CurrentFaculty) return false;
+  if (WorksOnApplications()) return !IsApplicantFileElsewhere(ListedValue("SPIS"));
   return IsRestrictedMode || qUznani["PUSKR"].AsInt() == Clock().date().year();
 }
 
@@ -177,11 +176,11 @@ void RecognitionsTab::UpdateRecognitionButtons() {
 void RecognitionsTab::ShowResultControls() {
   const QString result = qUznani.Editing() ? qUznani["PVYSL"].Text() : QString();
   const bool decided = IsOneOf(result, "AN");
-  cbFakVysl.SetEnabled(decided && ForWholeSchool());
+  cbFakVysl.SetEnabled(decided && WorksForWholeInstallation());
   cbVyslDuvodNe.SetEnabled(result == "N");
   editDVysl.SetReadOnly(!decided);
   editDVysl.SetGround(decided ? clYellow : clWindow);
-  if (decided && !ForWholeSchool() && qUznani["PFAKVYSL"].IsNull()) qUznani["PFAKVYSL"].Set(CurrentFaculty);
+  if (decided && !WorksForWholeInstallation() && qUznani["PFAKVYSL"].IsNull()) qUznani["PFAKVYSL"].Set(CurrentFaculty);
 }
 
 // ---- saving
@@ -242,7 +241,7 @@ static Where ApplicationsOf(Dataset& recognition) {
                                              { "YEAR", recognition["PUSKR"].Value() },
                                              { "PROOF", recognition["PDOKLAD"].Value() },
                                              { "SCHOOL", recognition["PZAHRSKOLA"].Value() } });
-  if (!ForWholeSchool()) AddCondition(applications, "nvl(USPIS, '-') <> 'R'");
+  if (!WorksForWholeInstallation()) AddCondition(applications, "nvl(USPIS, '-') <> 'R'");
   if (AtUniversity())
     AddCondition(applications, { "UFAK = :FACULTY", { { "FACULTY", recognition["PUFAK"].Value() } } });
   return applications;
@@ -270,7 +269,7 @@ void RecognitionsTab::SaveRecognition() {
     const bool changed = qUznani["PVYSL"].Text() != qUznani["PVYSL"].OldValue().toString();
     FillRecognition();
     qUznani.Post();
-    if (!changed || !OfApplicants()) return;
+    if (!changed || !WorksOnApplications()) return;
     concerned = ApplicationsOf(qUznani);
     MarkEducationProven(*concerned, qUznani);
   };

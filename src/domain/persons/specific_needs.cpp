@@ -1,5 +1,6 @@
 #include "domain/persons/specific_needs.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -108,7 +109,7 @@ struct TFZdravOmez : TVanteroForm {
   explicit TFZdravOmez(const NeedsOfPerson& needs);
 
  private:
-  static bool OfStudents() { return Variant().Persons.KeepsRecords && !OfApplicants(); }
+  static bool OfStudents() { return Variant().Persons.KeepsRecords && !WorksOnApplications(); }
   void Arrange();
   void SetUpConsents();
   void SetUpGrids();
@@ -163,7 +164,7 @@ void TFZdravOmez::Arrange() {
     shape.SetHint(meaning);
     return shape;
   };
-  const QString whose = OfStudents() ? "studenta" : OfApplicants() ? "uchazeče" : "uchazeče/studenta";
+  const QString whose = OfStudents() ? "studenta" : WorksOnApplications() ? "uchazeče" : "uchazeče/studenta";
   const Items consents = { Fill(GSouhlas),
                            Legend({ swatch(shStudium, kOfStudy, "Platí pro aktuální studium"),
                                     swatch(shVyprsel, kArchived, "Vypršela platnost souhlasu") }),
@@ -194,7 +195,8 @@ void TFZdravOmez::Arrange() {
   chSchvaleno.SetEnabled(false);
   EditZODPREZKOUSENI.SetWidth(86);
   EditZODPREZKOUSENI.OnKeyPress = AcceptsDigitsAnd(".S");
-  bNovy.SetHint(OfApplicants() ? "Nový záznam v rámci aktuální přihlášky." : "Nový záznam v rámci aktuálního studia.");
+  bNovy.SetHint(WorksOnApplications() ? "Nový záznam v rámci aktuální přihlášky."
+                                      : "Nový záznam v rámci aktuálního studia.");
   chBezMailu.SetHint(
       "Pokud u studia není evidován žádný souhlas SSP, systém jej při založení\r\nnového záznamu o specifické potřebě automaticky vytvoří a odešle studentovi\r\ninformační e-mail. Touto volbou lze odeslání notifikace vypnout.");
 }
@@ -315,7 +317,7 @@ void TFZdravOmez::ShowMode(bool editing) {
 
 void TFZdravOmez::FillNewRecord() {
   QZdravOmez["ZOOIDENT"].Set(needs_.PersonId);
-  QZdravOmez[OfApplicants() ? "ZOUIDENT" : "ZOSIDENT"].Set(needs_.RecordId);
+  QZdravOmez[WorksOnApplications() ? "ZOUIDENT" : "ZOSIDENT"].Set(needs_.RecordId);
   QZdravOmez["ZOSCHVALENO"].Set("N");
 }
 

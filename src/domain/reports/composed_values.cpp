@@ -137,7 +137,7 @@ static QString ProgrammeColumn(int code) {
   static const std::map<int, QString> single{ { 70, "MINTALENT" }, { 79, "NAZEV" }, { 80, "MINPRIJAT" },
                                               { 89, "ANAZEV" },    { 90, "MAXB" },  { 99, "LATNAZEV" } };
   if (single.contains(code)) return single.at(code);
-  const char* ofPart = code > 90 ? "MAXB%1" : code > 80 ? "MINB%1" : Feature22429 ? "UZKCAST%1" : "UZK%1NAZ";
+  const char* ofPart = code > 90 ? "MAXB%1" : code > 80 ? "MINB%1" : ExamPartsAreCoded ? "UZKCAST%1" : "UZK%1NAZ";
   return QString(ofPart).arg(code % 10);
 }
 

@@ -43,7 +43,7 @@ std::vector<tCo> PrintableAgendas() {
 }
 
 std::vector<tCo> SingleRecordAgendas() {
-  if (AgendaLetter() == 'U')
+  if (WorksOnApplications())
     return { tbNUCHA, tbNUCHZDRAVOMEZ, tbNUCHUPPR, tbNUCHDORU, tbNUCHPOPL, tbNUCHSTUD, tbNUCHAKCE };
   return { tbSTUD,     tbSTUDHIST, tbSTUDSTAZ,    tbSTUDZKOUS, tbSTUDZDRAVOMEZ,
            tbSTUDDIPL, tbSTUDPUBL, tbSTUDSZZKOUS, tbSTUDPOPL,  tbSTUDAKCE };
@@ -147,7 +147,7 @@ static void BuildMasterConditions(InformaceOSestavach& report, bool resetSort) {
     Require(report.Where, R"(STAV <> "O" and )" + AgendaFeeTypes());
     Require(report.Where, FeesOfRole());
   }
-  if (master == tbFISPRIJ && CurrentFaculty != InstallationCode)
+  if (master == tbFISPRIJ && !WorksForWholeInstallation())
     Require(report.Where, "FAKULTA = " + FormatSqlString(CurrentFaculty, true));
   Require(report.Where, GetTableOwnerCondition(master));
 }

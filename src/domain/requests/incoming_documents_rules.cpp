@@ -28,7 +28,7 @@ bool HasRequestDefect(Dataset& row) {
 
 IncomingCommands OfferedCommands(const IncomingFacts& facts) {
   const TPrava& rights = CurrentRights;
-  const bool appeals = RunningProgram == 'O', applicants = AgendaLetter() == 'U';
+  const bool appeals = RunningProgram == 'O', applicants = WorksOnApplications();
   const bool privileged = HasPrivilegedAttachmentRole(), changes = rights.akPrichoziDok;
   const bool onAppeals = !appeals || rights.akUchPrezk >= 2 || privileged;
   IncomingCommands offered;
@@ -71,7 +71,7 @@ class RowRules {
 
   void AllowAttachmentCommands(IncomingCommands& may) const {
     const bool incoming = rights_.akPrichoziDok, service = IsSpslActiveApplicant();
-    const bool viewer = incoming || (AgendaLetter() == 'U' && rights_.akUchZaplatil && type_ == "R");
+    const bool viewer = incoming || (WorksOnApplications() && rights_.akUchZaplatil && type_ == "R");
     const bool changes = incoming || HasPrivilegedAttachmentRole();
     const bool content = row_["UPPSOUBORI"].AsInt() == 1 || Has("UPPTYPS");
     const bool valid = Text("UPSTORNO") != "T";
@@ -97,7 +97,7 @@ class RowRules {
     if (type_ == "F") return false;
     const bool reviewing = Has("CJPR") && IsFacultyReviewingRequest(facts_.Faculty, type_);
     if (reviewing ? rights_.akUchPrezk != 0 : rights_.akPrichoziDok && type_ != "R") return true;
-    return CurrentFaculty == InstallationCode && type_ == "R" && rights_.akUchZaplatil;
+    return WorksForWholeInstallation() && type_ == "R" && rights_.akUchZaplatil;
   }
 
   bool MayCall() const {

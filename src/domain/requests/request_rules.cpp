@@ -97,7 +97,7 @@ void DropUndecidedDates(Dataset& request, const RequestFacts& facts) {
 }
 
 void DropReview(Dataset& request, const RequestFacts& facts) {
-  const bool ofFaculty = !request["PREDANO"].AsFlag() && IsMultiFaculty && CurrentFaculty == InstallationCode &&
+  const bool ofFaculty = !request["PREDANO"].AsFlag() && WorksForAllFaculties() &&
                          IsFacultyReviewingRequest(facts.Faculty, request["TYP"].Text());
   if (request["PREZKUM"].AsFlag() && !ofFaculty) return;
   Clear(request, { "CJPR", "DPREZKUM", "DVYSLEDEKPR", "ODUVODNENIPR", "POZNAMKAPR" });

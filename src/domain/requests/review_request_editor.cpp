@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -50,7 +51,7 @@ struct TFESPrezkumy : TVanteroForm {
 
  private:
   bool OfApplicant() const { return opening_.Application != 0; }
-  bool HasSteps() const { return !OfApplicant() && IsFeatureOn("14627-0"); }
+  bool HasSteps() const { return !OfApplicant() && IsFeatureOn(Feature::RequestSteps); }
   bool MayAdd() const;
   void LayOut();
   void ReadPerson();
@@ -66,8 +67,8 @@ struct TFESPrezkumy : TVanteroForm {
   void Delete();
 
   const Opening opening_;
-  const bool faculty_ = !IsMultiFaculty || CurrentFaculty != InstallationCode;
-  const bool rectorate_ = CurrentFaculty == InstallationCode;
+  const bool faculty_ = !IsMultiFaculty || !WorksForWholeInstallation();
+  const bool rectorate_ = WorksForWholeInstallation();
   int person_ = 0;
   QString surname_, name_;
   QString stateBefore_;
@@ -259,7 +260,7 @@ void TFESPrezkumy::UpdateButtons(bool editing) {
   lists_.Show({ .Request = id,
                 .Person = person_,
                 .Steps = HasSteps(),
-                .Subjects = IsFeatureOn("18681-0") && stored && QSPrez["TYP"].Text() == "I" });
+                .Subjects = IsFeatureOn(Feature::CoursesFromRequests) && stored && QSPrez["TYP"].Text() == "I" });
 }
 
 bool TFESPrezkumy::ValidateRequest() {

@@ -55,7 +55,7 @@ void SaveRequestFile(Dataset& request, const QString& surname) {
 }
 
 static void RefuseTransferredSubjects(const QVariantMap& id) {
-  if (!IsFeatureOn("18681-0")) return;
+  if (!IsFeatureOn(Feature::CoursesFromRequests)) return;
   if (Value("select count(*) from XPOVINN where ID_ZADOSTI = :ID and XPOVINN is not null", id).toInt() == 0) return;
   throw Error("Žádost nelze smazat.\r\nZe žádosti byly již přeneseny předměty do zkouškových záznamů.");
 }

@@ -71,13 +71,13 @@ bool CheckAccreditation(const AccreditationQuestion& question) {
     return false;
   };
 
-  const bool marksAwaited = AgendaLetter() == 'S' && (AtInstallation(Settings().InstallationB) || AtUniversity());
+  const bool marksAwaited = WorksOnStudies() && (AtInstallation(Settings().InstallationB) || AtUniversity());
   const auto awaited = [&](const QString& programme) { return marksAwaited && GetCharAt(programme, 9) == 'A'; };
   const QString notYet = "Studijní program nemá dosud schválenou akreditaci";
   if (awaited(question.Programme)) return refuse(notYet, study);
   if (awaited(question.Programme2)) return refuse(notYet, describe(question.Programme2, question.Field2));
 
-  if (!Feature3733) return true;
+  if (!IsFeatureOn(Feature::Accreditations)) return true;
   const std::optional<Accreditation> row =
       FindAccreditation(PadOrCut(faculty, 5) + PadOrCut(question.Programme, 20) + PadOrCut(question.Programme2, 20) +
                         PadOrCut(form, 2) + PadOrCut(question.Field1, 20) + PadOrCut(question.Field2, 20));

@@ -99,9 +99,9 @@ static void DecideParts(TAdmissionParams& params, const TParamsF& rules, const Q
     const QString unnamed = "Zk. " + QString::number(part);
     bool counts = false;
     if (rules.uchJakZk == 2) {
-      const QString name = Feature22429 ? params.ShortNames[part] : names.value(part - 1);
-      counts = !name.isEmpty() && (Feature22429 || name != "-") && (part < 8 || rules.uchZk8 < 4);
-      params.ShortNames.Set(part, name.isEmpty() && (Feature22429 || part > names.size()) ? unnamed : name);
+      const QString name = ExamPartsAreCoded ? params.ShortNames[part] : names.value(part - 1);
+      counts = !name.isEmpty() && (ExamPartsAreCoded || name != "-") && (part < 8 || rules.uchZk8 < 4);
+      params.ShortNames.Set(part, name.isEmpty() && (ExamPartsAreCoded || part > names.size()) ? unnamed : name);
     } else {
       counts = rules.uchJakZk == 0 ? rules.uchPocZkous >= part
                                    : GetCharAt(defined, part) == '+' && (part < 8 || eighthFollowsMask);
@@ -144,7 +144,7 @@ static void CountParts(TAdmissionParams& params) {
 static QString SelectField() {
   const QString year = "(select max(%1) from PARAMS" + QString(IsMultiFaculty ? " where PATAG = f.FAKULTA" : "") + ")";
   const QString years = year.arg("PAUCHSKR") + " ROK, " + year.arg("PAUCHSKR2") + " ROK2";
-  if (!Feature22429) return "select f.*, " + years + " from FDOPARAM f where f.FID = :FID";
+  if (!ExamPartsAreCoded) return "select f.*, " + years + " from FDOPARAM f where f.FID = :FID";
   return "select f.*, " + years + R"(,
            c.KOD CAST_KOD, c.NAZEV CAST_NAZEV, c.ANAZEV CAST_ANAZEV, c.ZKRATKA CAST_ZKRATKA, c.TYP CAST_TYP,
            c.SCIO CAST_SCIO, c.SPOLECNA CAST_SPOLECNA
@@ -174,9 +174,9 @@ bool LoadAdmissionParams(const QString& fid, const QString& faculty) {
   if (!field.Empty()) {
     TakeField(field, params);
     TakeParts(field, params, ownNames);
-    if (Feature22429) TakeCodedParts(field, params, ownNames);
+    if (ExamPartsAreCoded) TakeCodedParts(field, params, ownNames);
   }
-  DecideParts(params, rules, faculty, field.Empty() || Feature22429 ? QString() : field["UCHAZKOUS"].Text());
+  DecideParts(params, rules, faculty, field.Empty() || ExamPartsAreCoded ? QString() : field["UCHAZKOUS"].Text());
   if (rules.uchJakZk == 0) {
     params.CountedExams = rules.uchPocZkous;
   } else {

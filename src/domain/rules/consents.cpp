@@ -160,7 +160,7 @@ int CreateConsentsForFilteredRecords(const NewConsents& consents) {
 // ---- the consent to data on specific needs
 
 bool CreateSspConsent(const SspConsent& consent) {
-  if (AgendaLetter() != 'S') return false;
+  if (!WorksOnStudies()) return false;
   const QString study = QString::number(consent.Study);
   const bool maySee = CurrentRights.akZdravOmez != 0;  // others must not learn of specific needs
   const auto tell = [&](const QString& text) {

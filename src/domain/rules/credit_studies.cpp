@@ -9,7 +9,7 @@
 bool IsCreditStudy(const CreditQuestion& study) {
   const TParamsF& faculty = GetFacultyParams(study.Faculty);
   if (study.AdmissionYear < faculty.pmKreditSKR) return false;
-  if (!Feature18548) return study.OwnFlag;
+  if (!IsFeatureOn(Feature::CreditsByKind)) return study.OwnFlag;
   if (study.Kind.startsWith('D')) return faculty.pmKreditD;
   return IsDegreeStudy(study.Kind) || faculty.pmKreditOst;
 }

@@ -26,7 +26,7 @@ QString FillDiplomaNumber(Dataset& study) {
   try {
     Query block;
     block.SetSql(QString("BEGIN STDOWNER.PROC_DOPLN_CISLO_DIPLOMU(:SIDENT, :LOGIN, :ROK%1); END;")
-                     .arg(IsFeatureOn("22767-0") ? ", 'A'" : ""));
+                     .arg(IsFeatureOn(Feature::DiplomaNumberMode) ? ", 'A'" : ""));
     block.Params = { { "SIDENT", id },
                      { "LOGIN", CurrentLogin },
                      { "ROK", QString::number(GetServerDateTime().date().year()) } };
@@ -53,7 +53,7 @@ static bool OpenEarlierGraduation(Query& earlier, Dataset& listed) {
            and SDRUH in (decode(:DRUH, 'D', 'X', 'B'), 'M', 'N', 'D')
          order by decode(SDRUH, 'B', 1, 'M', 2, 'N', 3, 'D', 4), decode(SFAK, :FAK, 1, 2), SDSTAV desc)");
   earlier.Params = { { "PERSON", Of(listed, "OIDENT").Value() },
-                     { "ID", AgendaLetter() == 'S' ? Of(listed, "IDENT").Value() : 0 },  // an application is no study
+                     { "ID", WorksOnStudies() ? Of(listed, "IDENT").Value() : 0 },  // an application is no study
                      { "DRUH", Of(listed, "DRUH").Value() },
                      { "FAK", Of(listed, "FAK").Value() } };
   return OpenQuery(earlier) && !earlier.Empty();
@@ -115,7 +115,7 @@ void GenerateGraduationCertificates(Dataset& list) {
                  ", počet potvrzení: " + QString::number(count);
   if (!without.isEmpty()) {
     text += QString("\r\n\r\nPro následující %1 nebylo generováno potvrzení:\r\n")
-                .arg(AgendaLetter() == 'S' ? "studenty" : "uchazeče") +
+                .arg(WorksOnStudies() ? "studenty" : "uchazeče") +
             without.join("\r\n");
   }
   errors.removeDuplicates();

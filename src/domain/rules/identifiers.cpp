@@ -255,7 +255,7 @@ void GenerateMissingIdentifiers(const QString& faculty) {
 }
 
 bool GenerateRandomStudentNumbers(const QString& faculty, int record) {
-  const bool applications = AgendaLetter() == 'U';
+  const bool applications = WorksOnApplications();
   const QString k = applications ? "U" : "S", table = TableNames[CurrentAgendaTable];
   QStringList conditions;
   for (const QString& condition : ShownConditions(CurrentAgendaTable)) conditions << PrepareSql(condition);

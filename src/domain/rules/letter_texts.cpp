@@ -60,7 +60,7 @@ ProgrammeFieldNames GetProgrammeFieldNames(const ProgrammeNameQuestion& question
   names.Programme = nameOf("STUPR", question.Programme).trimmed();
   if (CopyFrom(question.Field, 6) == "000") return names;
   names.FieldWord = GetFieldOfStudyWord("obor", words);
-  if (Feature17383) {
+  if (IsFeatureOn(Feature::FieldNamesOfYear)) {
     names.Field = ownName().trimmed();
     if (names.Field.isEmpty()) names.FieldWord.clear();
     return names;

@@ -183,7 +183,7 @@ bool IsParentAttachmentType(int attachment) {
 }
 
 void LinkApplicationAttachment(int attachment, int application, int parent) {
-  if (AgendaLetter() != 'U' || !attachment || IsParentAttachmentType(attachment)) return;
+  if (!WorksOnApplications() || !attachment || IsParentAttachmentType(attachment)) return;
   if (!parent) {
     if (!application)
       application = SelectValues("UPPRILOHA", "UPUIDENT", { "UPPID = :ID", { { "ID", attachment } } }).toInt();

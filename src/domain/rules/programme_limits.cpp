@@ -43,8 +43,8 @@ static void ReadAccreditations() {
 void LoadProgrammeCaches() {
   for (QStringList* list : { &ProgrammeLimitIds, &ProgrammeLimits, &AccreditationKeys, &AccreditationValues })
     list->clear();
-  if (AgendaLetter() == 'S') ReadProgrammeLimits();
-  if (Feature3733) ReadAccreditations();
+  if (WorksOnStudies()) ReadProgrammeLimits();
+  if (IsFeatureOn(Feature::Accreditations)) ReadAccreditations();
 }
 
 void LoadProgrammeRepeatLimits(const QString& programme) {

@@ -1,5 +1,6 @@
 #include "domain/rules/state_register_batches.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -15,15 +16,13 @@
 
 static const QString asterisks(76, '*');
 
-static bool WholeInstallation() { return InstallationCode == CurrentFaculty; }
-
 // ---- codes of the register
 
 static Where RecordsToCheck(const RegisterCheck& check) {
   const QString k = check.Kind;
   Where records{ QString("(#DRUH in ('B', 'M', 'N', 'D') or #DRUH = 'R')") };
   if (!AtUniversity()) AddCondition(records, { "#SKR > '1998'" });
-  if (!WholeInstallation()) AddCondition(records, { "#FAK = :FAK", { { "FAK", CurrentFaculty } } });
+  if (!WorksForWholeInstallation()) AddCondition(records, { "#FAK = :FAK", { { "FAK", CurrentFaculty } } });
   if (!check.Condition.Text.isEmpty())
     AddCondition(records, { "#FID " + check.Condition.Text, check.Condition.Values });
   const QString year = k == "S" ? "SROKP" : "USKR";
@@ -203,7 +202,7 @@ bool FillSecondFacultyBatch() {
   Query fields;
   fields.SetSql(
       "select distinct SFID from STUD where SFID is not null and (:FAK is null or SFAK = :FAK) order by SFID");
-  fields.Params["FAK"].Value = WholeInstallation() ? QString() : CurrentFaculty;
+  fields.Params["FAK"].Value = WorksForWholeInstallation() ? QString() : CurrentFaculty;
   fields.Open();
   const SecondFaculties found = CompareSecondFaculties(fields);
   const std::optional<bool> overwrites = AskToOverwrite(found);

@@ -61,7 +61,6 @@ static void DeriveCodes(const ProgrammeKey& study, int year, KindLetters letters
 
 SimsCodes DeriveSimsCodesByKeys(const ProgrammeKey& study, int year, const SimsOptions& options) {
   SimsCodes codes;
-  const QString withoutCourse = "26BDMNR";
   const bool everyKind = SameCode(Settings().OrgFac18, study.Faculty);
   QChar kind = GetCharAt(study.Kind, 1);
   if (kind == 'R') {  // reported as another kind
@@ -75,7 +74,7 @@ SimsCodes DeriveSimsCodesByKeys(const ProgrammeKey& study, int year, const SimsO
     DeriveCodes(study, year, letters, options.EmptyFieldFails, codes);
     courseOf = letters.Field;  // so that master's and doctoral studies get their course, too
   }
-  if (courseOf.isNull() || !withoutCourse.contains(courseOf))
+  if (!HasNoCourse(courseOf))
     codes.Course =
         CountCzvCourses({ .Faculty = study.Faculty, .Kind = kindText, .Field = study.Field, .Year = year }).OnlyCourse;
   if (codes.Ok()) return codes;

@@ -16,3 +16,10 @@ bool IsBachelorOrMaster(const auto& kind) { return IsOneOf(kind, "BMN"); }
 bool IsDegreeStudy(const auto& kind) { return IsOneOf(kind, "BDMN"); }
 // The study leads to a degree, or it is a rigorous procedure.
 bool IsDegreeOrRigorous(const auto& kind) { return IsOneOf(kind, "BDMNR"); }
+// The study has a field, and no course of lifelong learning.
+bool HasNoCourse(const auto& kind) { return IsOneOf(kind, "26BDMNR"); }
+// The study is one of lifelong learning.
+bool IsLifelongKind(const auto& kind) { return IsOneOf(kind, "12456789CIOPUVZ"); }
+
+// The examination (ZTYP) belongs to the end of a study: a part of the state examination, or a comprehensive one.
+bool IsStudyEndExam(const auto& type) { return IsOneOf(type, "1DIMPR"); }

@@ -7,7 +7,7 @@
 
 bool UsesRewardRules2018(QChar state, const QDate& stateDate) {
   const QDate begin(2018, 10, 1);
-  return IsFeatureOn("28359-0") || (state == 'A' ? stateDate : Clock().date()) >= begin;
+  return IsFeatureOn(Feature::NewerRewards) || (state == 'A' ? stateDate : Clock().date()) >= begin;
 }
 
 bool ShowFieldChangeDate(const ChangeDateOfField& field) {

@@ -182,7 +182,7 @@ void TFUcitNew::ShowRow() {
 }
 
 bool TFUcitNew::ReadFaculties() {
-  if (byPerson_ || IsFeatureOn("5691-0")) return true;
+  if (byPerson_ || IsFeatureOn(Feature::TeachersArePersons)) return true;
   const QVariantMap person{ { "ID", QOsobaUziv["OIDENT"].Value() }, { "OIDOS", QOsobaUziv["OIDOS"].Text() } };
   for (Dataset& row : Rows("select distinct FAKULTA from ZAM where OIDENT = :ID or OSCISLO = :OIDOS", person)) {
     chosen_.Faculties << row["FAKULTA"].Text();
@@ -204,7 +204,7 @@ bool TFUcitNew::TakeStudentPerson() {
     return false;
   }
   chosen_.Id = staff["OIDENT"].Text();
-  if (!IsFeatureOn("15069-0")) {
+  if (!IsFeatureOn(Feature::SecondTeacherRecord)) {
     return ShowMsg("Vybraná osoba má záznam i v tabulce uživatelů, pro založení učitele bude použit ten.");
   }
   return AskYesNo(

@@ -43,7 +43,7 @@ static bool CheckTeacherCode(TUcitEdit& f) {
       return Refuse({ code }, "Učitel s tímto kódem již existuje!");
     }
   }
-  if (!IsFeatureOn("5691-0") || !f.SingleRecord) return true;
+  if (!IsFeatureOn(Feature::TeachersArePersons) || !f.SingleRecord) return true;
   const QVariantMap values{
     { "CODE", Now(f, "UKOD") }, { "ID", f.Opening.Person.Id }, { "FAK", f.Faculty() }, { "USTAV", Now(f, "UUSTAV") }
   };
@@ -116,7 +116,7 @@ static bool CheckFacultyFree(TUcitEdit& f) {
 // ---- login and contacts
 
 static bool CheckLogin(TUcitEdit& f) {
-  if (AtUniversity() && IsFeatureOn("13233-0") && !Has(f, "OLOGIN")) {
+  if (AtUniversity() && IsFeatureOn(Feature::CentralLogins) && !Has(f, "OLOGIN")) {
     if (const std::optional<QString> assigned = GetCasLogin(Now(f, "OIDOS").toInt())) {
       f.TakeCasLogin(*assigned);
       ShowMsg("CAS: Uživateli byl přidělen login " + *assigned);

@@ -58,7 +58,7 @@ TUcitEdit::~TUcitEdit() {
 
 QString TUcitEdit::Faculty() { return QUcit["UFAKULTA"].IsNull() ? Opening.Teacher.Faculty : QUcit["UFAKULTA"].Text(); }
 
-TDBEdit& TUcitEdit::CodeEdit() { return IsFeatureOn("5691-0") ? EditKodOld : EditKod; }
+TDBEdit& TUcitEdit::CodeEdit() { return IsFeatureOn(Feature::TeachersArePersons) ? EditKodOld : EditKod; }
 
 void TUcitEdit::LayOut() {
   const Item flags = Row(
@@ -126,7 +126,7 @@ void TUcitEdit::LayOut() {
   bPSC.SetHint("Výběr PSČ");
   shSync.SetGround(kStaffMarkColor);
   shSync.SetHint("Položka se pravidelně synchronizuje");
-  gUcit.AddColumn("UKOD", IsFeatureOn("5691-0") ? "ID záznamu" : "Kód", 70);
+  gUcit.AddColumn("UKOD", IsFeatureOn(Feature::TeachersArePersons) ? "ID záznamu" : "Kód", 70);
   gUcit.AddColumn("UFAKULTA", "Fakulta", 60);
   gUcit.AddColumn("UUSTAV", "Ústav", 110);
   gUcit.AddColumn("UAKTIVNI", "Aktivní", 50);
@@ -168,7 +168,7 @@ void TUcitEdit::OpenTeacher() {
   if (teacher.ByPerson) {
     where = { "UOIDENT = :ID", { { "ID", Opening.Person.Id } } };
     Where own = where;
-    if (CurrentFaculty != InstallationCode) AddCondition(own, { "UFAKULTA = :FAK", { { "FAK", CurrentFaculty } } });
+    if (!WorksForWholeInstallation()) AddCondition(own, { "UFAKULTA = :FAK", { { "FAK", CurrentFaculty } } });
     const int records = Value("select count(*) from UCITNUM where " + own.Sql(), own.Values).toInt();
     SingleRecord = records == 1 || (records == 0 && Opening.New && AtUniversity());
     if (SingleRecord) where = own;
@@ -193,7 +193,7 @@ void TUcitEdit::OpenTeacher() {
 
 void TUcitEdit::BindControls() {
   const std::pair<BoundControl*, const char*> columns[] = {
-    { &EditKod, IsFeatureOn("5691-0") ? "UOIDENT" : "UKOD" },
+    { &EditKod, IsFeatureOn(Feature::TeachersArePersons) ? "UOIDENT" : "UKOD" },
     { &EditKodOld, "UKOD" },
     { &editUFakulta, "UFAKULTA" },
     { &EditUstav, "UUSTAV" },
@@ -233,7 +233,7 @@ void TUcitEdit::BindControls() {
 
 void TUcitEdit::SetUpControls() {
   const bool inserting = QUcit.State() == DatasetState::Insert;
-  const bool wholeSchool = CurrentFaculty == InstallationCode;
+  const bool wholeSchool = WorksForWholeInstallation();
   for (TDBEdit* edit :
        { &EditKod, &EditKodOld, &EditOOrcid, &EditUBezDo, &EditUZdrDo, &EditUDSrazMzda, &EditOKdo, &EditODt }) {
     edit->SetReadOnly(true);
@@ -242,7 +242,7 @@ void TUcitEdit::SetUpControls() {
                          Settings().GeneratedTeacherCodeInstallations.Contains(InstallationCode));
   editOIdos.SetReadOnly(AtUniversity() && !(CurrentRights.akDoplnOIDOS && PersonNoAtStart.isEmpty()));
   editUFakulta.SetVisible(false);
-  SetVisible({ lKodOld, EditKodOld }, IsFeatureOn("5691-0"));
+  SetVisible({ lKodOld, EditKodOld }, IsFeatureOn(Feature::TeachersArePersons));
   SetVisible({ chbCasLogin, pLegenda }, AtUniversity());
   SetVisible({ lHodinyRok, EditUHodinyRok, chbZemrel, lDZemrel, editODZemrel }, !AtUniversity());
   SetVisible({ lFakulta, cbUFakulta }, IsRestrictedMode || IsMultiFaculty);

@@ -1,6 +1,7 @@
 #include "domain/staff/teachers_grid.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -54,7 +55,7 @@ TFGUcit::TFGUcit(bool editable, const QString& faculty)
        1000, 580);
   AsksAtEscape = false;
   bNovy.SetVisible(editable);
-  SetVisible({ lFakulta, cbFakulta }, IsMultiFaculty && CurrentFaculty != InstallationCode);
+  SetVisible({ lFakulta, cbFakulta }, WorksForOneFaculty());
   cbFakulta.SetEnabled(false);
   for (Dataset& row : Rows("select KOD, NAZEV from FAK order by KOD")) {
     cbFakulta.Add(row["NAZEV"].Text(), row["KOD"].Text());
@@ -165,7 +166,8 @@ void TFGUcit::EditRow() {
   if (TimerFiltr.Enabled()) RefreshTeachersGrid();  // Enter right after typing means the teacher typed
   if (!HasRow()) return;
   const QString code = QUcit["KOD"].Text();
-  if (!EditTeacher({ IsFeatureOn("5691-0") ? QUcit["KODOLD"].Text() : code, QUcit["FAKULTA"].Text(), MayEditRow() }))
+  if (!EditTeacher({ IsFeatureOn(Feature::TeachersArePersons) ? QUcit["KODOLD"].Text() : code, QUcit["FAKULTA"].Text(),
+                     MayEditRow() }))
     return;
   Saved = true;
   RefreshTeachersGrid(code);

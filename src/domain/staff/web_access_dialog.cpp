@@ -28,7 +28,7 @@ static Where RolesOf(const QString& personId, const QString& faculty) {
 }
 
 bool ProgramManagesWebAccess() {
-  return AgendaLetter() == 'P' || AgendaLetter() == 'T' || (AgendaLetter() == 'S' && CurrentRights.akULoginy);
+  return AgendaLetter() == 'P' || AgendaLetter() == 'T' || (WorksOnStudies() && CurrentRights.akULoginy);
 }
 
 QString DefaultRoleDepartment(const WebUser& user) {

@@ -1,5 +1,6 @@
 #include "domain/subjects/plan_blocks.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/check_settings.h"
@@ -165,14 +166,14 @@ void TFUplanyGrid::ShowMode(bool editing) {
   SetVisible({ BPredmety, BZmiz }, !editing);
   if (!editing) return;
   RGBlok.SetItemIndex(std::max(0, int(kUses.indexOf(QBloky["BBLOK"].Text()))));
-  const bool anyFaculty = !IsMultiFaculty || CurrentFaculty == InstallationCode;
+  const bool anyFaculty = !WorksForOneFaculty();
   CBFak.SetEnabled(anyFaculty);
   EditBFAK.SetReadOnly(!anyFaculty);
 }
 
 void TFUplanyGrid::FillNewBlock() {
   QBloky["BID"].Set(0);
-  const bool open = IsMultiFaculty ? CurrentFaculty == InstallationCode
+  const bool open = IsMultiFaculty ? WorksForWholeInstallation()
                                    : Settings().NoDefaultBlockFacultyInstallations.Contains(InstallationCode);
   if (!open) QBloky["BFAK"].Set(CurrentFaculty);
 }

@@ -31,7 +31,7 @@ TDiplGrid::TDiplGrid(const ThesisTarget& target) : TVanteroForm("DiplGrid", "Stu
                  { BPridelit("Při&dělit"), BZmiz("&Zmiz") }) },
        1120, 600);
   if (Dataset* const row = target.Row) {
-    const bool applicant = AgendaLetter() == 'U';
+    const bool applicant = WorksOnApplications();
     const auto of = [&](const char* column) { return (*row)[(applicant ? "U" : "S") + QString(column)].Text(); };
     assigns_ = true;
     teachers_ = { of("DRUH").left(1), of("UCIT"), of("UCIT2") };
@@ -288,7 +288,7 @@ void TDiplGrid::StoreAssignment(const DiplomaField& field) {
     if (dissertation || GetFacultyParams(faculty).pmKDNObor) set("DNOBOR", field.Code);
     if (dissertation && !field_.isEmpty()) set("DOBOR", field_);
   }
-  if (doctoral && IsFeatureOn("17109-0")) {
+  if (doctoral && IsFeatureOn(Feature::DatedSupervisors)) {
     if (!teachers_.Supervisor.isEmpty()) setIfEmpty("DVEDOUCI", teachers_.Supervisor);
     if (!teachers_.Consultant.isEmpty()) setIfEmpty("DKONZULT1", teachers_.Consultant);
     if (SameCode(Settings().ThesisDepartmentFaculty, faculty) && !department_.isEmpty()) set("DUSTAV", department_);

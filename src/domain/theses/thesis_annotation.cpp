@@ -9,7 +9,7 @@ static const QString kInParts = "ROZDELENO";
 static const QStringList kTypes = { "ANO", "ZAS", "LIT", "ANO" };
 static constexpr int kEnglishPart = 3;
 
-static bool IsKeptInParts() { return IsFeatureOn("18550-0"); }
+static bool IsKeptInParts() { return IsFeatureOn(Feature::AnnotationParts); }
 
 ThesisAnnotation LoadAnnotation(int thesis, const QString& column) {
   ThesisAnnotation parts;

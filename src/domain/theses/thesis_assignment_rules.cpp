@@ -18,7 +18,7 @@ bool IsClosedThesis(Dataset& thesis) { return IsOneOf(thesis["DUZAVRENO"].Text()
 bool IsArchivedThesis(Dataset& thesis) { return IsClosedThesis(thesis) && thesis["DEXPORT"].Text() == "N"; }
 
 bool IsOtherFacultysThesis(Dataset& thesis) {
-  return CurrentFaculty != InstallationCode && CurrentFaculty != thesis["DFAK"].Text();
+  return !WorksForWholeInstallation() && CurrentFaculty != thesis["DFAK"].Text();
 }
 
 QString ShortThesisTitle(const QString& title) {
@@ -80,7 +80,7 @@ bool CheckThesisLimits(int thesis, ThesisStep step) {
       continue;
     if (step == ThesisStep::Save) return false;
     const QString refused = step == ThesisStep::Confirm ? "Práci nelze schválit"
-                            : AgendaLetter() == 'U'     ? "Uchazeči nelze přidělit tuto studentskou práci"
+                            : WorksOnApplications()     ? "Uchazeči nelze přidělit tuto studentskou práci"
                                                         : "Studentovi nelze přidělit tuto studentskou práci";
     ShowWarning(refused + " - je překročen max. počet přidělených stud. prací pro vedoucího / oponenta.");
     return false;
@@ -89,7 +89,7 @@ bool CheckThesisLimits(int thesis, ThesisStep step) {
 }
 
 bool CheckThesisSupervisorMatch(Dataset& thesis, const StudyTeachers& study) {
-  if (!IsFeatureOn("17109-0") || !IsOneOf(study.Kind, "D")) return true;
+  if (!IsFeatureOn(Feature::DatedSupervisors) || !IsOneOf(study.Kind, "D")) return true;
   if (!thesis["DVEDOUCI"].IsNull() && thesis["DVEDOUCI"].Text() != study.Supervisor) {
     ShowMsg(study.OtherSupervisor);
     return false;

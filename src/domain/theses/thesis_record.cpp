@@ -1,5 +1,6 @@
 // The thesis editor's row: how it is read, which of its fields may be changed, and how it is saved.
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -24,8 +25,6 @@
 #include "shell/session_state.h"
 
 static const QStringList kConclusions = { "O", "D", "I" };  // DZAVER, in the order of rgDZaver
-
-static bool WorksForAllFaculties() { return IsMultiFaculty && CurrentFaculty == InstallationCode; }
 
 // ---- reading
 
@@ -246,7 +245,8 @@ void TDiplEdit::LockFields() {
   }
   ApplyPersonRemovability();
   if (!secondSupervisor_) lock(EDVEDOUCI2, BTVedouci2);
-  if (IsType("I") && IsFeatureOn("17109-0") && Study() && IsAssigned()) {  // they follow the teachers of the study
+  if (IsType("I") && IsFeatureOn(Feature::DatedSupervisors) && Study() &&
+      IsAssigned()) {  // they follow the teachers of the study
     lock(eDVedouci, btVedouci);
     lock(eDKonzult1, btKonzult1);
     lock(eDKonzult2, btKonzult2);

@@ -99,8 +99,7 @@ QString CheckAllowedLetters(const QString& text, bool digits, const QString& als
 // ---- addresses and cards
 
 bool CheckAddressCodes(const AddressCodes& address) {
-  if (address.Country != "203" || (AgendaLetter() != 'S' && !(AgendaLetter() == 'U' && address.OfApplicant)))
-    return true;
+  if (address.Country != "203" || (!WorksOnStudies() && !(WorksOnApplications() && address.OfApplicant))) return true;
   const auto code = [](TControl* control) { return control ? EnteredText(*control) : QString(); };
   // Does the code list put the smaller place into the larger one?
   const auto agree = [&](const char* table, const char* column, TControl* smaller, TControl* larger) {
@@ -141,7 +140,7 @@ bool CheckIdCardStateChange(QChar oldState, TComboBox& combo, const QString& lab
 
 CourseCount CountCzvCourses(const CourseQuestion& question) {
   const TParamsF& faculty = GetFacultyParams(question.Faculty);
-  const bool students = AgendaLetter() == 'S';
+  const bool students = WorksOnStudies();
   const int admission = faculty.uchSkR;
   const int from = question.Year ? question.Year : students ? faculty.pmAktSkr : admission - 1;
   const int to = question.Year || students ? from : admission;

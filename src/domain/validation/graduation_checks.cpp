@@ -120,7 +120,8 @@ static int RewardCode(const QString& supervisor, const QDate& date, QString& err
     return code;
   }
   if (rates.Empty()) return code + 4;
-  const int needed = FeatureState("28359-0") == "N" ? 7 : 1;  // newer rules have one amount for every year of study
+  const int needed =
+      FeatureState(Feature::NewerRewards) == "N" ? 7 : 1;  // newer rules have one amount for every year of study
   const std::vector<Field*> amounts = rates.Fields();
   return code +
          (std::all_of(amounts.begin(), amounts.begin() + needed, [](const Field* amount) { return !amount->IsNull(); })

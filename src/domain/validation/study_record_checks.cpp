@@ -182,7 +182,7 @@ bool CheckStateExamResult(const CheckedItem& item, const QString& faculty) {
 bool CheckCreditPlan(const QString& plan, bool creditStudy, const QString& kind, bool showErrors) {
   if (plan.isEmpty() || creditStudy == (GetCodeListColumn("PLANY", plan, "KREDITNI") == "T")) return true;
   if (!showErrors) return false;
-  if (Feature18548 && !IsBachelorOrMaster(kind)) {
+  if (IsFeatureOn(Feature::CreditsByKind) && !IsBachelorOrMaster(kind)) {
     ShowMsg(creditStudy ? "Studentovi se do zkoušek zapisují kredity, ale má nekreditní studijní plán"
                         : "Studentovi se do zkoušek zapisují body, ale má kreditní studijní plán");
   } else {
@@ -273,8 +273,7 @@ bool CheckSecondarySchool(const SecondarySchool& school) {
   const QString countryName = Quoted(school.CountryLabel), schoolName = Quoted(school.SchoolLabel);
 
   const bool higherKind = IsOneOf(school.Kind, "DNR");
-  const bool needed = !IsOneOf(school.Kind, "12456789CIOPUVZ") &&
-                      ((university && higherKind) || (secondary && !higherKind)) &&
+  const bool needed = !IsLifelongKind(school.Kind) && ((university && higherKind) || (secondary && !higherKind)) &&
                       !(code.isEmpty() && school.SecondCode.isEmpty());
   if (AtUniversity() && needed && country.isEmpty()) return RefuseEmpty({ school.Country, school.CountryLabel });
   if (!AtUniversity() && secondary && country.isEmpty() && czech) {

@@ -129,7 +129,7 @@ static QString FaultOfChars(const QString& text, const QString& label, int allow
     { Chars::AddressMarks, "\":, #/°" },
   };
   static const QStringList names = { "Jméno", "Příjmení", "Rodné příjmení" };
-  const bool byDatabase = names.contains(label) && IsFeatureOn("15838-0");
+  const bool byDatabase = names.contains(label) && IsFeatureOn(Feature::LetterCheck);
   QString good = extra;
   for (const auto& [set, characters] : sets) {
     const bool mark = set == Chars::Separators || set == Chars::NameMarks || set == Chars::AddressMarks;

@@ -4,6 +4,7 @@
 // An argument may be of any type: a text in the stored shape of a date ("YYYY-MM-DD HH:MM:SS") counts as a date, a
 // text with a number as that number. An empty answer is NULL. [ ] = may be left out, NULL there counts as left out.
 //
+// clang-format off
 //   texts        ora_upper(x) ora_lower(x) ora_initcap(x) ora_length(x) ora_ascii(x) ora_chr(n)
 //                ora_concat(a, b, …)                        a || b: NULL adds nothing, a date becomes DD.MM.YYYY
 //                ora_substr(x, start[, length])             also of a CLOB
@@ -12,13 +13,16 @@
 //                ora_lpad(x, n[, fill]) ora_rpad(x, n[, fill])
 //                ora_trim(x[, set]) ora_ltrim(x[, set]) ora_rtrim(x[, set])
 //                x LIKE y [ESCAPE z]                        the engine's own, made exact; numbers and dates go through
-//                ora_to_char first ora_convert(x, 'US7ASCII'[, from])         without accents ora_nlssort(x[,
-//                'NLS_SORT=xczech'])        bytes that sort as COLLATE CZECH does ora_regexp_like(x, pattern[, flags])
-//                1 or 0 ora_regexp_replace(x, pattern[, with[, start[, occurrence[, flags]]]]) ora_regexp_substr(x,
-//                pattern[, start[, occurrence[, flags[, group]]]]) ora_regexp_instr(x, pattern[, start[, occurrence[,
-//                after[, flags[, group]]]]]) ora_regexp_count(x, pattern[, start[, flags]]) ora_hash(x[, method])
-//                STANDARD_HASH, hexadecimal ora_lob_substr(lob[, length[, start]])     DBMS_LOB.SUBSTR;
-//                DBMS_LOB.GETLENGTH is ora_length
+//                                                           ora_to_char first
+//                ora_convert(x, 'US7ASCII'[, from])         without accents
+//                ora_nlssort(x[, 'NLS_SORT=xczech'])        bytes that sort as COLLATE CZECH does
+//                ora_regexp_like(x, pattern[, flags])       1 or 0
+//                ora_regexp_replace(x, pattern[, with[, start[, occurrence[, flags]]]])
+//                ora_regexp_substr(x, pattern[, start[, occurrence[, flags[, group]]]])
+//                ora_regexp_instr(x, pattern[, start[, occurrence[, after[, flags[, group]]]]])
+//                ora_regexp_count(x, pattern[, start[, flags]])
+//                ora_hash(x[, method])                      STANDARD_HASH, hexadecimal
+//                ora_lob_substr(lob[, length[, start]])     DBMS_LOB.SUBSTR; DBMS_LOB.GETLENGTH is ora_length
 //   numbers      ora_add(a, b, …) ora_subtract(a, b) ora_multiply(a, b) ora_divide(a, b) ora_negate(a)
 //                                                           decimal results without binary remainders, 1/0 is ORA-01476
 //                ora_abs ora_sign ora_ceil ora_floor ora_sqrt ora_exp ora_ln (x); ora_mod ora_power ora_log (x, y)
@@ -26,9 +30,9 @@
 //   both         ora_trunc(x[, digits or format]) ora_round(x[, digits or format])
 //                ora_greatest(a, b, …) ora_least(a, b, …)
 //   dates        ora_sysdate()                              one time for the whole statement
-//                ora_today()                                CURRENT_DATE and SYSDATE are the same; this is
-//                TRUNC(SYSDATE) ora_date_add(d, days) ora_days(d1, d2)     d + n, d - n as ora_date_add(d, -(n)), d1 -
-//                d2 ora_add_months(d, n) ora_months_between(d1, d2) ora_last_day(d) ora_next_day(d, day)
+//                ora_today()                                TRUNC(SYSDATE); CURRENT_DATE is ora_sysdate
+//                ora_date_add(d, days) ora_days(d1, d2)     d + n, d - n as ora_date_add(d, -(n)), d1 - d2
+//                ora_add_months(d, n) ora_months_between(d1, d2) ora_last_day(d) ora_next_day(d, day)
 //                ora_extract('YEAR', d)                     YEAR MONTH DAY HOUR MINUTE SECOND
 //   conversion   ora_to_char(x[, format[, nls]]) ora_to_date(x[, format[, nls]]) ora_to_number(x[, format[, nls]])
 //                ora_cast(x, 'VARCHAR2(20)')                the type as written
@@ -43,6 +47,7 @@
 //                    order: one letter a key, a ascending, d descending, A ascending with NULLs first, D descending
 //                    with NULLs last; "u" in front leaves out repeated texts
 //   collation    CZECH                                      "ch" after "h", č ř š ž after c r s z, other accents second
+// clang-format on
 //
 // Stored functions and TABLE(f(x)) are registered by stored_code.h under their own names.
 #pragma once

@@ -86,7 +86,7 @@ void DataGridParts::FitColumns() {
 
 CellPlace DataGridParts::Current() const {
   const Dataset* data = Data();
-  const auto place = [this](const auto& wanted) {
+  const auto place = [&](const auto& wanted) {
     return int(std::find_if(Columns.begin(), Columns.end(), wanted) - Columns.begin()) + 1;
   };
   int column = place([this](const auto& one) { return one.get() == CurrentColumn && ColumnShown(*one); });

@@ -23,7 +23,7 @@ static void EnterTab(TFOdvolani& f) {
 static const AppealFollower follower([](AgendaEvent event) {
   TFOdvolani& f = *FOdvolani;
   if (f.Editing() && event == AgendaEvent::Tab) EnterTab(f);
-  if (f.Editing() || AgendaLetter() != 'U') return;
+  if (f.Editing() || !WorksOnApplications()) return;
   if (event == AgendaEvent::Role) f.BindAppealCodes();
   if (ShowsAppeal(f)) f.ShowAppeal(f.CurrentKey());
 });

@@ -51,9 +51,9 @@ static QStringList SelectedColumns() {
   QStringList columns;
   for (const QString& name : names) {
     const QString column = AgendaLetter() + name;
-    if (AgendaLetter() == 'U' || TableColumnExists(TableNames[CurrentAgendaTable], column)) columns << column;
+    if (WorksOnApplications() || TableColumnExists(TableNames[CurrentAgendaTable], column)) columns << column;
   }
-  if (AgendaLetter() == 'U') columns << kOfApplicants;
+  if (WorksOnApplications()) columns << kOfApplicants;
   return columns;
 }
 
@@ -146,7 +146,7 @@ static void AddColumns(TDBGrid& grid, const std::vector<ListColumn>& columns, bo
   for (const ListColumn& column : columns) {
     GridColumn& made = grid.AddColumn(QString(column.Field).replace('#', AgendaLetter()), column.Title,
                                       10 + column.Characters * 7, column.Centred ? Align::Center : Align::Left);
-    made.SetTitleHint(QString(column.Hint).replace('#', AgendaLetter() == 'U' ? "uchazeče" : "studenta"));
+    made.SetTitleHint(QString(column.Hint).replace('#', WorksOnApplications() ? "uchazeče" : "studenta"));
     made.SetVisible(shown);
   }
 }
@@ -155,9 +155,9 @@ static void AddColumns(TDBGrid& grid, const std::vector<ListColumn>& columns, bo
 static void ArrangeColumns(TFOdvolani& f) {
   if (std::exchange(f.ColumnsOf, AgendaLetter()) == AgendaLetter()) return;
   f.GOdvVyber.ClearColumns();
-  f.pLegVyber.SetVisible(AgendaLetter() == 'U');
+  f.pLegVyber.SetVisible(WorksOnApplications());
   AddColumns(f.GOdvVyber, kColumnsOfBoth, true);
-  if (AgendaLetter() != 'U') return f.GOdvVyber.FindColumn("SIDENT")->SetTitle("ID studia");
+  if (!WorksOnApplications()) return f.GOdvVyber.FindColumn("SIDENT")->SetTitle("ID studia");
   AddColumns(f.GOdvVyber, kColumnsOfApplicants, true);
   AddColumns(f.GOdvVyber, kHiddenColumns, false);
 }
@@ -186,7 +186,7 @@ static void CalculateRow(Dataset& row) {
 
 // The swatch of the legend that the cell takes its colour from; null = none.
 static const TShape* MarkOf(TFOdvolani& f, const QString& column) {
-  if (AgendaLetter() != 'U') return nullptr;
+  if (!WorksOnApplications()) return nullptr;
   Dataset& row = f.QOdvVyber;
   const auto is = [&](const char* field, const char* value) { return row[field].Text() == value; };
   if (column == "UFAK") {

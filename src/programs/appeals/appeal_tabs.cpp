@@ -21,7 +21,7 @@ bool AppealIsOpen() { return FOdvolani->HasRow() && !IsApplicantFileElsewhere(Li
 // ---- the current application
 
 static QString TableOfApplication(const QString& application) {
-  if (AgendaLetter() != 'U') return TableNames[tbSTUD];
+  if (!WorksOnApplications()) return TableNames[tbSTUD];
   const bool current = application.isEmpty() ||
                        !Value("select UIDENT from PRIHLASKA where UIDENT = :ID", { { "ID", application } }).isNull();
   return current ? "PRIHLASKA" : "AUCHA";
@@ -83,7 +83,7 @@ static void FollowRow() {
 void NastavONotes() {
   TFOdvolani& f = *FOdvolani;
   EnableRecordCommands();
-  const bool editing = f.Editing(), ofApplicant = f.HasRow() && AgendaLetter() == 'U';
+  const bool editing = f.Editing(), ofApplicant = f.HasRow() && WorksOnApplications();
   const bool decides = ofApplicant && CurrentRights.akUchPrezk >= 2;
   f.TSVyber.SetTabVisible(!editing);
   f.TSzakladni.SetTabVisible(ofApplicant);

@@ -38,7 +38,7 @@ static std::vector<RightsRow> ToolRules(TFOdvolani& f) {
 }
 
 static std::vector<RightsRow> AppealRules(TFOdvolani& f) {
-  const bool ofApplicants = AgendaLetter() == 'U', files = IsSpslActiveApplicant();
+  const bool ofApplicants = WorksOnApplications(), files = IsSpslActiveApplicant();
   return {
     { Rule::Command, { &f.MStudent1, &f.MHromadne1 }, true },
     { Rule::Command, { &f.MTisky1 }, Decides() },
@@ -72,7 +72,7 @@ void SetUpAppealsWindow() {
   TFOdvolani& f = *FOdvolani;
   f.Tag = 0;
   for (const auto rules : { ToolRules, AppealRules }) ApplyRightsRows(rules(f));
-  const bool ofApplicants = AgendaLetter() == 'U', files = IsSpslActiveApplicant();
+  const bool ofApplicants = WorksOnApplications(), files = IsSpslActiveApplicant();
   f.MUchEmail.SetCaption(ofApplicants ? "E-mail uchazeči" : "E-mail studentovi");
   f.MDoruceni.SetCaption(files ? "Hromadné vypravení" : "Hromadné doručení");
   f.MStazeniDorucene.SetCaption(files ? "Hromadné stažení (vypravené)" : "Hromadné stažení (doručené)");
@@ -98,7 +98,7 @@ void EnableRecordCommands() {
   };
   const bool atRectorate = !flagged("UPVRACENONAFAK") && !flagged("UPVRACENONAFAKST");
   DocumentsEditable = !f.HasRow() || AppealIsOpen();
-  enable({ &f.TStEdit, &f.MStEdit }, open && atRectorate && AgendaLetter() == 'U');
-  enable({ &f.btnMultiEdit, &f.MZpracovaniOdvolani }, works && AgendaLetter() == 'U');
+  enable({ &f.TStEdit, &f.MStEdit }, open && atRectorate && WorksOnApplications());
+  enable({ &f.btnMultiEdit, &f.MZpracovaniOdvolani }, works && WorksOnApplications());
   enable({ &f.MTisk1Rozh, &f.MZaraditPrilohyDoSpisu, &f.MZaraditPisemnostiDoSpisu }, open);
 }

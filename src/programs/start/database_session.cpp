@@ -46,7 +46,7 @@ static void TellLostConnection() {
 static QString Version() { return ExeVersion.section('.', 0, 0) + ExeVersion.section('.', 1, 1); }
 
 static void LogDatabaseError(const DbError& error) {
-  if (!IsFeatureOn("37419-0") || (AgendaLetter() != 'S' && AgendaLetter() != 'U')) return;
+  if (!IsFeatureOn(Feature::ErrorLog) || (!WorksOnStudies() && !WorksOnApplications())) return;
   if (error.Kind == DbErrorKind::Locked) return;  // no fault, and the log would have to wait for the same lock
   QString message = error.Text;
   if (const auto feed = message.indexOf('\n'); feed >= 0) message.remove(feed, 1);

@@ -26,7 +26,7 @@ static bool prepared = false;
 
 void InitSessionOnce() {
   if (prepared) return;
-  InitAfterLogin(AgendaLetter() == 'S' ? "TSTUDENT" : Variant().CodeTableColumn);  // students' appeals need their lists
+  InitAfterLogin(WorksOnStudies() ? "TSTUDENT" : Variant().CodeTableColumn);  // students' appeals need their lists
   prepared = true;
 }
 
@@ -38,27 +38,9 @@ void EndSessionSetup() {
 
 void SetFacultyFeatureSwitches(const QString& faculty) {
   bool isNumber = false;
-  const QString number = QString::number(faculty.mid(2, 2).toInt(&isNumber));
+  faculty.mid(2, 2).toInt(&isNumber);
   if (!isNumber) throw Error("Chybný kód fakulty: " + faculty);
-  Feature22429 = !AtUniversity() || IsFeatureOn("22429-" + number) || IsRestrictedMode;
-  Feature38757 = IsFeatureOn("38757-" + number);
-}
-
-void SetFeatures() {
-  Feature3733 = IsFeatureOn("3733-0");
-  Feature15253 = IsFeatureOn("15253-0");
-  Feature15838 = IsFeatureOn("15838-0");
-  Feature17660 = IsFeatureOn("17660-0");
-  Feature17383 = IsFeatureOn("17383-0");
-  Feature18548 = IsFeatureOn("18548-0");
-  Feature21873 = IsFeatureOn("21873-0");
-  Feature23539 = IsFeatureOn("23539-0");
-  Feature25147 = IsFeatureOn("25147-0");
-  Feature28216 = IsFeatureOn("28216-0");
-  Feature34311 = IsFeatureOn("34311-0");
-  Feature37764 = !AtUniversity() || IsFeatureOn("37764-0");
-  Feature39890 = IsFeatureOn("39890-0");
-  SetFacultyFeatureSwitches(CurrentFaculty);
+  ExamPartsAreCoded = !AtUniversity() || IsFeatureOn(Feature::CodedExamParts, faculty) || IsRestrictedMode;
 }
 
 static void SetDebugFlags() {
@@ -86,7 +68,7 @@ static void SettleFolders() {
 void InitAfterLogin(const QString& codeTableColumn) {
   if (RunningProgram != 'O') LoadSemaforItems();
   if (RunningProgram == 'S') LoadControlAgentItems();
-  SetFeatures();
+  SetFacultyFeatureSwitches(CurrentFaculty);
   SetDebugFlags();
   LoadCodeListMetadata(codeTableColumn);
   NameOfFieldOfStudy = [](const QString& code) { return GetCodeName("NOBOR", code); };

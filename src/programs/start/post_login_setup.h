@@ -5,7 +5,6 @@
 void InitSessionOnce();                                  // once per login; throws when something could not be read
 void InitAfterLogin(const QString& codeTableColumn);     // what InitSessionOnce runs
 void EndSessionSetup();                                  // the next login prepares the session anew
-void SetFeatures();                                      // the flags below from the installation's switches
 void SetFacultyFeatureSwitches(const QString& faculty);  // also after a change of role
 
 void FreeSessionCaches();  // at the end of a login, which it logs out of the database

@@ -138,7 +138,7 @@ static void ChooseRegistryOffice() {
 }
 
 static void FindEnrolmentCounts() {
-  const bool whole = CurrentFaculty == InstallationCode;
+  const bool whole = WorksForWholeInstallation();
   try {
     HasEnrolmentCountAttributes =
         SelectValues("ATRIB", "COUNT(*)",
@@ -162,7 +162,7 @@ static void WorkAs(const RoleLine& role) {
 static QString OrNone(const QString& code) { return code == "---" ? QString() : code; }
 
 static tCo MainAgendaTable() {
-  if (AgendaLetter() != 'U') return tbSTUD;
+  if (!WorksOnApplications()) return tbSTUD;
   return RunningProgram == 'O' ? tbODVONUCHA : tbNUCHA;
 }
 
@@ -177,7 +177,7 @@ bool TakeRole(const RoleLine& role, const QString& faculty) {
   RoleReferent = OrNone(role.Referent);
   RoleDepartment = OrNone(role.Department);
   WorkAs(role);
-  IsFacultyView = !IsMultiFaculty || CurrentFaculty != InstallationCode || Variant().RoleChoosesAgenda;
+  IsFacultyView = !IsMultiFaculty || !WorksForWholeInstallation() || Variant().RoleChoosesAgenda;
   try {
     CurrentEmployeeCode = SelectValues(
         "ZAM", "MAX(KOD)",

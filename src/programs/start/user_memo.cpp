@@ -42,7 +42,7 @@ static const QString presetBox = "chbPrednastavene:";
 
 static TListBox& Bookmarks() { return TFSkok::The().GZalozky.LBZalozky; }
 
-static QString ColorColumn() { return AgendaLetter() == 'U' ? "XCOLORU" : "XCOLORS"; }
+static QString ColorColumn() { return WorksOnApplications() ? "XCOLORU" : "XCOLORS"; }
 
 static QString StoredUserMemo() {
   Query user;

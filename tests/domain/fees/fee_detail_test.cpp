@@ -1,4 +1,5 @@
 #include "all_or_nothing.h"
+#include "common/program_kind.h"
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/generic_fee_window.h"
 #include "domain/fees/instalments.h"
@@ -238,7 +239,7 @@ TEST_CASE("fee detail of applicants and appeals: the application's flag, and the
   CurrentRights.akOdvolani = 2;
   house.Run("insert into AUCHA (UIDENT, UJMENO, UPRIJMENI) values (1, 'Z', 'Archivu')");
   Client shown({ .Fee = 2, .Editable = true });
-  CHECK(shown.LJmeno.Text() == (FeesOfApplicants() ? "Z Archivu" : "not an applicant"));
+  CHECK(shown.LJmeno.Text() == (WorksOnApplications() ? "Z Archivu" : "not an applicant"));
   CHECK_FALSE(shown.bOKbasic.Visible());
 }
 

@@ -40,7 +40,7 @@ TEST_CASE("admission parameters: the parts that count") {
                   .arg(c.Eighth));
     ClearFacultyParams();
     LoadFacultyParams();
-    Feature22429 = c.Coded;
+    ExamPartsAreCoded = c.Coded;
     AdmissionParams = {};
     REQUIRE(LoadAdmissionParams("1", "90010"));
     QString counted;

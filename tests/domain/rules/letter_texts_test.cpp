@@ -31,7 +31,7 @@ TEST_CASE("letters: names of programme and field") {
                  false,
                  "Studijní program|Vlastní||" },
        }) {
-    Feature17383 = c.OwnNames;
+    FeatureFlags = QStringList{ c.OwnNames ? "17383-0=A" : "" };
     const ProgrammeFieldNames names = GetProgrammeFieldNames(c.Question);
     CHECK(QStringList{ names.ProgrammeWord, names.Programme, names.FieldWord, names.Field }.join("|") == c.Text);
   }

@@ -15,10 +15,10 @@ TEST_CASE("a study is kept in credits by its year of admission, and its kind or 
   const auto credits = [](const char* kind, int year, bool own) {
     return IsCreditStudy({ .Faculty = "90010", .Kind = kind, .AdmissionYear = year, .OwnFlag = own });
   };
-  Feature18548 = false;
+  FeatureFlags.clear();
   CHECK(credits("C", 2010, true));
   CHECK_FALSE(credits("B", 2010, false));
-  Feature18548 = true;
+  FeatureFlags = QStringList{ "18548-0=A" };
   CHECK(credits("B", 2010, false));
   CHECK(credits("D", 2010, false));
   CHECK_FALSE(credits("C", 2010, true));

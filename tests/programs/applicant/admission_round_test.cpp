@@ -285,8 +285,9 @@ std::string Outcome(Round& year) {
 
 TEST_CASE("an admission year: everybody sits once and gets one result, and the next year's limits change nobody's") {
   Round year(kYear + Applicants());
-  Feature22429 = Feature17660 = true;
-  const auto off = qScopeGuard([] { Feature22429 = Feature17660 = false; });
+  ExamPartsAreCoded = true;
+  FeatureFlags.prepend("17660-0=A");
+  const auto off = qScopeGuard([] { ExamPartsAreCoded = false; });
   year.Work(&year->MZkous, "FUchZkouNew", [](TForm& form) {
     Choose(form, "rgPro", 5);
     Fill(form, "eCastZk", "MAT");

@@ -29,7 +29,7 @@ TEST_CASE("post-login setup: stored folders as they are used here") {
 TEST_CASE("post-login setup: switches, working folder, limits and accreditations") {
   TestHouse house(
       "update KVIRREAL set STAV = 'A' where KVIR_ID = 3733; update KVIRREAL set STAV = 'a' where KVIR_ID = 34311;"
-      "insert into KVIRREAL (KVIR_ID, KROK, STAV) values (38757, 1, 'A');"
+      "insert into KVIRREAL (KVIR_ID, KROK, STAV) values (22429, 1, 'A');"
       "insert into FDOPARAM (FID, FAKULTA, OBOR, MAXOPZAP, OPZAPOMEZEN) values (7001, '90010', 'X1', 4, 'A');"
       "insert into FDOPARAM (FID, FAKULTA, OBOR, OPZAPOMEZEN) values (7002, '90010', 'X2', 'X');"
       "insert into AKRFDOPARAM (AFID, KOD_FAK, STUPR, FORMA, OBOR1, STAVAKR, DO_KDY_AKRED)"
@@ -43,11 +43,11 @@ TEST_CASE("post-login setup: switches, working folder, limits and accreditations
   CHECK(WorkDir == folder.path() + "/Prace/");
   CHECK(QDir(WorkDir).exists());
   CHECK_FALSE(QFileInfo(WorkDir).permission(QFile::ReadOther));
-  CHECK(Feature3733);
-  CHECK_FALSE(Feature34311);
-  CHECK(Feature38757);
+  CHECK(IsFeatureOn(Feature::Accreditations));
+  CHECK_FALSE(IsFeatureOn(Feature::SpecificNeeds));
+  CHECK(ExamPartsAreCoded);
   SetFacultyFeatureSwitches("90020");
-  CHECK_FALSE(Feature38757);
+  CHECK_FALSE(ExamPartsAreCoded);
   CHECK_THROWS_AS(SetFacultyFeatureSwitches(""), Error);
 
   LoadProgrammeRepeatLimits("7001");

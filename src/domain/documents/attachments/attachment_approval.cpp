@@ -41,7 +41,7 @@ struct Attachment {
     if (row.Empty()) throw Error("Příloha již neexistuje.");
     Type = row["UPPAPLIKACE"].Text();
     Year = row["UPSKR"].Text();
-    Shared = AgendaLetter() == 'U' && row["SPOLFAKDRUH"].Text() == "T";
+    Shared = WorksOnApplications() && row["SPOLFAKDRUH"].Text() == "T";
     Days = row["DOBAPLATNOSTI"].AsInt();
     Inserted = row["UPPDVLOZENI"].IsNull() ? Clock().date() : row["UPPDVLOZENI"].AsDay();
     if (Days > 0) ValidTo = row["UPDPLATIDO"].AsDay();
@@ -90,7 +90,7 @@ bool ProvesEducation(const Attachment& attachment, const ApprovalChange& change)
   const QString kind = change.Sharing.StudyKind.left(1);
   const bool fits =
       (attachment.Type == "DSS" && IsOneOf(kind, "BM")) || (attachment.Type == "DVS" && IsOneOf(kind, "DN"));
-  return AgendaLetter() == 'U' && fits && GetFacultyParams().uchVzdelaniDlePriloh &&
+  return WorksOnApplications() && fits && GetFacultyParams().uchVzdelaniDlePriloh &&
          GetForeignDocumentState(change.Application).Kind == 0;
 }
 

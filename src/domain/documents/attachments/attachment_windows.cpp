@@ -36,7 +36,7 @@ Where OfferedTypes(int ownerKind) {
   Where types;
   const QString ofInternships = QString(GetFacultyParams().pmWebStazTypyPriloh).replace('"', '\'');
   if (ownerKind == kAttachmentOfInternship && !ofInternships.isEmpty()) types.Text = "KOD in (" + ofInternships + ")";
-  if (AgendaLetter() == 'U') AddCondition(types, "PARENT is null");
+  if (WorksOnApplications()) AddCondition(types, "PARENT is null");
   return types;
 }
 
@@ -62,7 +62,7 @@ TFOknoVyberHodnot::TFOknoVyberHodnot(const AttachmentTypeQuestion& question)
   chbBezSouboru.SetVisible(question.OffersNoFile || question.NoFile != NoFileBox::Free);
   chbBezSouboru.SetChecked(question.NoFile == NoFileBox::AlwaysTicked);
   chbBezSouboru.SetEnabled(question.NoFile == NoFileBox::Free);
-  OfferRequests(AgendaLetter() == 'U' ? question.RequestOrApplication : 0);
+  OfferRequests(WorksOnApplications() ? question.RequestOrApplication : 0);
   LNutno.SetInk(clRed);
   LNutno.SetBold();
   LNutno.SetVisible(!question.MayCancel);

@@ -47,7 +47,7 @@ static bool Store(const QString& failure, const std::function<void()>& write) {
 
 static bool FitsRecordsService(const QString& fileName, const QString& type) {
   constexpr qint64 kLargest = 48'000'000;
-  if (AgendaLetter() != 'U' || type == "PRIHL" || !IsSpslActive()) return true;
+  if (!WorksOnApplications() || type == "PRIHL" || !IsSpslActive()) return true;
   if (!IsSpslAllowedFile(fileName)) return !ShowMsg("Nepovolený typ souboru, nahrávání bude přerušeno");
   return QFileInfo(fileName).size() <= kLargest || !ShowMsg("Příliš velký soubor, nahrávání bude přerušeno");
 }
@@ -104,7 +104,7 @@ InsertedAttachment InsertAttachment(const NewAttachment& wanted) {
     result.Request = std::abs(wanted.RequestOrApplication);
   } else {
     const bool mayLackFile = wanted.OwnerKind == kAttachmentOfStudy || wanted.OwnerKind == kAttachmentOfApplication;
-    if (wanted.OwnerKind == kAttachmentOfNoKind && AgendaLetter() == 'U')
+    if (wanted.OwnerKind == kAttachmentOfNoKind && WorksOnApplications())
       attachment.OwnerKind = kAttachmentOfApplication;
     if (wanted.Type.isEmpty()) {
       const auto chosen = ChooseAttachmentType({ .OwnerKind = attachment.OwnerKind,

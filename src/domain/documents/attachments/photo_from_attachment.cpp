@@ -11,7 +11,7 @@
 
 static int PersonOf(const AttachedPhoto& photo) {
   if (photo.Person) return photo.Person;
-  return Value(AgendaLetter() == 'U' ? "select UOIDENT from PRIHLASKA where UIDENT = :ID"
+  return Value(WorksOnApplications() ? "select UOIDENT from PRIHLASKA where UIDENT = :ID"
                                      : "select SOIDENT from STUDIUM where SIDENT = :ID",
                { { "ID", photo.Ident } })
       .toInt();

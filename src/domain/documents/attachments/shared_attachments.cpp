@@ -46,7 +46,7 @@ static bool QueueCancelledMail(const CancelledAttachment& attachment) {
 
 void SendAttachmentCancelledMail(const CancelledAttachment& attachment) {
   const QString about = "o stornování přílohy (" + GetCodeName("TYPYPRILOH", attachment.Type) + ")";
-  if (AgendaLetter() != 'U') {
+  if (!WorksOnApplications()) {
     ShowMsg("Nelze odeslat e-mail " + about + ".\r\nNedostatečná data pro odeslání.");
     return;
   }

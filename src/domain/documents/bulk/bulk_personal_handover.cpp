@@ -61,7 +61,7 @@ void HandoverRun::HandOver(const Addressee& person, int id) {
     Count += marked;
   } catch (const Error& error) {
     Failures << person.Line() + ": " + error.Text.simplified();
-    if (AskYesNo(QString(AgendaLetter() == 'U' ? "Pro uchazeče " : "Pro studenta ") + person.Name() +
+    if (AskYesNo(QString(WorksOnApplications() ? "Pro uchazeče " : "Pro studenta ") + person.Name() +
                      " se nepodařilo zaznamenat žádost o osobní předání. Přejete si akci přerušit",
                  true))
       throw Abort();
@@ -84,7 +84,7 @@ void TMenuActions::HromadnePredani(TComponent* sender, bool repeated) {
   const DocumentWalkEnd end =
       WalkDocumentList(*DocumentActionList, { "Hromadné osobní předání", true }, [&](const Addressee& person) {
         for (const QString& code : codes) {
-          if (code == "ROZH" && AgendaLetter() != 'S' && !person.Admitted()) continue;
+          if (code == "ROZH" && !WorksOnStudies() && !person.Admitted()) continue;
           for (const int id : run.RowsOf(person, code)) run.HandOver(person, id);
         }
       });

@@ -62,7 +62,7 @@ void TMenuActions::HromadneDodatPodepis(TComponent* sender) {
   };
   const QString among = "U následujících " + PersonsWord();
   const QString unsignedFor = QString("Pro následující %1 nedošlo k podepisování, protože ")
-                                  .arg(AgendaLetter() == 'U' ? "uchazeče" : "studenty");
+                                  .arg(WorksOnApplications() ? "uchazeče" : "studenty");
   add(among + " došlo k během podepisování k chybě (proveďte kontrolu):", report.Errors + end.Faults);
   add(among + " bylo zjištěny již dříve podepsané písemnosti:", report.SignedBefore);
   add(unsignedFor + "nemají nevypravenou danou písemnost:", report.NothingToSign);

@@ -114,7 +114,7 @@ void TMenuActions::HromadneMazaniNedoruc(TComponent* sender) {
   QStringList failures;
   const DocumentWalkEnd end = WalkDocumentList(
       *DocumentActionList, { "Hromadné mazání nevypravených písemností" }, [&](const Addressee& person) {
-        const QList<int> ids = AgendaLetter() == 'U' ? StoredUndispatched(person.Ident, code) : QList<int>();
+        const QList<int> ids = WorksOnApplications() ? StoredUndispatched(person.Ident, code) : QList<int>();
         if (ids.isEmpty()) return;
         found = true;
         const QStringList reasons =
@@ -135,7 +135,7 @@ void TMenuActions::HromadnyExport(TComponent* sender) {
   if (!item || !MayRunOver(*DocumentActionList, "Hromadné export písemností")) return;
   const std::optional<QString> folder = ChooseFolder("Vyberte složku pro export: " + item->Caption().remove('&'));
   if (!folder) return;
-  const bool calls = AgendaLetter() == 'S' && IsCallDocument(item->Hint);
+  const bool calls = WorksOnStudies() && IsCallDocument(item->Hint);
   const QString stored = QString(R"(
       select d.TYPSOUBORU, d.DOCYID, %1 SVID from DORUCOVANI d, DOCY y
        where d.%2IDENT = :IDENT and d.TYPSOUBORU in (%3) and y.DOCID = d.DOCYID and y.DOCUMENT is not null %4

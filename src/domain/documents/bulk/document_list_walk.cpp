@@ -16,7 +16,7 @@ TMenuItem* ClickedDocumentItem(TComponent* sender) {
 
 QString CurrentListKey(Dataset& list) { return list[KeyColumn()].Text(); }
 
-QString PersonsWord() { return AgendaLetter() == 'U' ? "uchazečů" : "studentů"; }
+QString PersonsWord() { return WorksOnApplications() ? "uchazečů" : "studentů"; }
 
 bool MayRunOver(const Dataset& list, const QString& action, int limit) {
   return list.Count() <= limit ||

@@ -62,7 +62,7 @@ void BuildDocumentMenus(TMenuItem& menu, Dataset& list) {
   const MenuAction* action = ActionOf(menu);
   if (!action || !menu.Items().empty()) return;
   DocumentActionList = &list;
-  const bool more = AgendaLetter() == 'S' && !action->StudentPrograms.isEmpty();
+  const bool more = WorksOnStudies() && !action->StudentPrograms.isEmpty();
   QueryRows types =
       Rows(QString(R"(
         select t.KOD, t.NAZEV, t.NADSK, nvl(n.NAZEV, 'Ostatní dokumenty') GROUP_NAME
@@ -86,7 +86,7 @@ void BuildDocumentMenus(TMenuItem& menu, Dataset& list) {
 
 void AddDoctoralDispatchTypes(TMenuItem& menu, Dataset& list) {
   const MenuAction* action = ActionOf(menu);
-  if (AgendaLetter() != 'S' || !action) return;
+  if (!WorksOnStudies() || !action) return;
   QueryRows types = Rows(R"(
     select KOD, NAZEV from TPISEMNOSTI
      where PROGRAM = 'D' and nvl(HROMDORUC, 'A') <> 'N' and NEPLATNOST is null

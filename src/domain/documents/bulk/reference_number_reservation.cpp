@@ -32,7 +32,7 @@ void Reservation::ReserveFor(const Addressee& person) {
   if (person.FileElsewhere || person.Person.isEmpty()) return;
   const bool repeatable = Repeatable();
   if (!repeatable && Exists(person)) return Failures.append(person.Line() + " : písemnost již existuje");
-  const bool byAdmission = AgendaLetter() == 'U' && (Code == "ROZHD" || Code == "ROZH2");
+  const bool byAdmission = WorksOnApplications() && (Code == "ROZHD" || Code == "ROZH2");
   const DeliveryRequest request{ .RecordPrefix = AgendaLetter(),
                                  .RecordKey = person.Ident,
                                  .PersonKey = person.Person,
@@ -50,7 +50,7 @@ void Reservation::ReserveFor(const Addressee& person) {
 
 static void ReserveForOne(const TControl& button) {
   Reservation reservation{ button.Hint.section('~', 0, 0), std::max(button.Hint.section('~', 1, 1).toInt(), 1) };
-  const bool named = AgendaLetter() == 'U' && button.Tag > 0;
+  const bool named = WorksOnApplications() && button.Tag > 0;
   const Addressee person = ReadAddressee(named ? QString::number(button.Tag) : CurrentListKey(*DocumentActionList));
   if (!reservation.Repeatable()) {
     if (reservation.Exists(person)) {

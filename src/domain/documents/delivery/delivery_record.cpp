@@ -174,7 +174,7 @@ QVariantMap DeliverySaver::Columns() const {
   QVariantMap columns{ { "KDO", CurrentUserId },
                        { "SDRUZENY", given_.Combined },
                        { "POSLATMAIL", given_.SendMail },
-                       { "REKTORATNI", SameCode(Settings().UniversityInstallation, CurrentFaculty) ? "A" : "N" },
+                       { "REKTORATNI", WorksForWholeUniversity() ? "A" : "N" },
                        { "POCETSTRANO", given_.PageCount },
                        { "IMPORTFILENAME", given_.ImportFileName } };
   const bool applicant = given_.Prefix == 'U';

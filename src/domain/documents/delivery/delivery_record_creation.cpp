@@ -13,8 +13,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 
-static bool AtWholeUniversity() { return AtUniversity() && CurrentFaculty == InstallationCode; }
-
 static void FindUnfinished(const DeliveryRequest& request, const Where& ofRecord, DeliveryRecord& record) {
   QVariantMap values = ofRecord.Values;
   values["PERSON"] = request.PersonKey;
@@ -49,7 +47,7 @@ static bool InsertRows(const DeliveryRequest& request, DeliveryRecord& record) {
                                                { "DOCYID", content },
                                                { "KDO", CurrentUserId },
                                                { "POSLATMAIL", request.SendByMail },
-                                               { "REKTORATNI", AtWholeUniversity() ? "A" : "N" } },
+                                               { "REKTORATNI", WorksForWholeUniversity() ? "A" : "N" } },
                                    .Expressions = { { "KDY", "SYSDATE" } },
                                    .ReturningColumn = "ID" });
   if (delivery <= 0) {

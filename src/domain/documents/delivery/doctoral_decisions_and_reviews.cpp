@@ -108,7 +108,7 @@ void CompleteReviewWorkflowStep(int deliveryId) {
 }
 
 void SetReviewStepDone(const ReviewStep& step) {
-  if (AgendaLetter() != 'S' || !step.DeliveryId) return;
+  if (!WorksOnStudies() || !step.DeliveryId) return;
   const QVariant review = step.ReviewId.isEmpty() ? Value("select ID_SPREZKUMY from DORUCOVANI where ID = :ID",
                                                           { { "ID", step.DeliveryId } })
                                                   : step.ReviewId;

@@ -17,7 +17,7 @@ static QString OwnerColumn() { return AgendaLetter() + QString("IDENT"); }
 static std::optional<bool> OwnSide() {
   if (RunningProgram == 'O') return true;
   if (!IsMultiFaculty) return {};
-  if (CurrentFaculty != InstallationCode) return false;
+  if (!WorksForWholeInstallation()) return false;
   return AtUniversity() ? std::optional(true) : std::nullopt;
 }
 

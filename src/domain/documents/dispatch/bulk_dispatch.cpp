@@ -85,7 +85,7 @@ QString BulkDispatch::Question() const {
                                               { "POZVZAP", "pozvánky k zápisu" } };
   const QString label = run_.Codes.size() > 1 ? Quoted(caption_) : labels.value(code_, "písemnost " + code_);
   const QString warning =
-      code_ == "ROZH" && AgendaLetter() == 'U' && !IsSpslActive()
+      code_ == "ROZH" && WorksOnApplications() && !IsSpslActive()
           ? "\rAkce je nevratná a " + Action() +
                 " bude provedeno jen u uchazečů,\rkteří mají kladnou odpověď a mají aktivované doručování přes Tevor."
           : "\rAkce je nevratná.";

@@ -57,7 +57,7 @@ class DocumentDispatcher {  // of one delivery row
 
 bool DocumentDispatcher::OwesPapers() const {
   if (!IsAdmissionDecision(document_.Type) || to_.Admitted()) return false;
-  return AgendaLetter() == 'S' || (DocumentsMissingAfterDeadline(to_.Admission) && document_.Positive != "N");
+  return WorksOnStudies() || (DocumentsMissingAfterDeadline(to_.Admission) && document_.Positive != "N");
 }
 
 void DocumentDispatcher::ChooseWithoutPapers() {
@@ -120,7 +120,7 @@ void DocumentDispatcher::Mark() {
   const bool fit = !toDataBox || IsSignedInRecordsService(document_.Type) ||
                    FindUnsignedDocuments(document_.Type, document_.Id, note);
   // What concerns a represented appellant never goes to his own box.
-  const bool represented = AgendaLetter() == 'U' && RepresentativeOf(to_.Ident).Kind > 0;
+  const bool represented = WorksOnApplications() && RepresentativeOf(to_.Ident).Kind > 0;
   if (toDataBox) ReplaceRejectedDataBox(to_.Person);  // the service looks there
   if (way_ == way::kDataBox && contact_.DataBox.isEmpty() && (represented || to_.DataBox.isEmpty()))
     throw Failure{ " - nemá datovou schránku", false };
@@ -297,7 +297,7 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
     run.WithoutDocument << person.Line() + ": neexistuje odpovídající typ dokumentu k opakovanému vypravení";
     return true;
   }
-  if (!rows.Empty() && code == "ROZH" && AgendaLetter() == 'U' && !IsSpslActive() && !person.Admitted())
+  if (!rows.Empty() && code == "ROZH" && WorksOnApplications() && !IsSpslActive() && !person.Admitted())
     throw Skipped{ "uchazeč není přijat" };
   int own = 0;
   for (Dataset& row : rows) {
@@ -335,7 +335,7 @@ static void Report(const Failure& failure, const Addressee& person, BulkDispatch
       QString("se nepodařilo %1zaznamenat žádost o %2")
           .arg(failure.AtWeb ? "v Tevoru " : "", IsSpslActive(person.Faculty) ? "vypravení" : "doručení");
   run.Errors << person.Line() + ": " + what + failure.Reason;
-  if (failure.Asks && AskYesNo(QString(AgendaLetter() == 'U' ? "Pro uchazeče " : "Pro studenta ") + person.Name() +
+  if (failure.Asks && AskYesNo(QString(WorksOnApplications() ? "Pro uchazeče " : "Pro studenta ") + person.Name() +
                                " " + what + ". Přejete si akci přerušit? " + failure.Reason))
     throw Abort();
 }

@@ -11,7 +11,7 @@
 #include "shell/organisation_settings.h"
 
 bool DecisionMatchesAdmission(const QString& application, int deliveryId) {
-  if (AgendaLetter() != 'U' || application.isEmpty() || !AtUniversity()) return true;
+  if (!WorksOnApplications() || application.isEmpty() || !AtUniversity()) return true;
   QueryRows row = Rows(R"(
       select TYPSOUBORU, KLADNEROZH from DORUCOVANI
        where ID = :ID and DATUMODESLANI is null and nvl(STAV, '-') <> 'S' and STORNO = 'N' and KLADNEROZH is not null)",

@@ -66,7 +66,7 @@ QString SingleDispatch::Noun(const QString& repeated) const {
 }
 
 void SingleDispatch::TakeReviewAddress() {
-  if (AgendaLetter() != 'U' || (document_.Type != "ROZHOD" && RunningProgram != 'O')) return;
+  if (!WorksOnApplications() || (document_.Type != "ROZHOD" && RunningProgram != 'O')) return;
   QueryRows review = ValidAppeal(document_.To.Ident);
   const bool own = review["UPMTYPOSOBY"].Text() == "0";
   const auto part = [&](const char* column) { return review[(own ? "UP" : "UPM") + QString(column)].Text(); };
@@ -113,7 +113,7 @@ void SingleDispatch::ChooseAutomatically() {
       !KeepsSpslFile(document_.To.Ident))
     return;
   ProposedDispatch proposed{ way::kPost, true };
-  if (document_.Type != "ROZHOD" || !given_.AppealsDataBox || AgendaLetter() != 'U') {
+  if (document_.Type != "ROZHOD" || !given_.AppealsDataBox || !WorksOnApplications()) {
     proposed = ProposeDispatchType(document_.Id, contact_, given_.CheckRoute);
   } else if (RunningProgram == 'O' && IsSpslActive(document_.To.Faculty)) {
     const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, 'U', document_.To.Ident);
@@ -209,7 +209,7 @@ bool SingleDispatch::Run() {
   const bool numbered = registered && IsSpslReference(document_.To.Ident, document_.Cj);
   byRecordsService_ = numbered && !cancellation_;
   ChooseAutomatically();
-  if (!numbered && (!registered || AgendaLetter() == 'S')) way_ = way::kAutomatic;
+  if (!numbered && (!registered || WorksOnStudies())) way_ = way::kAutomatic;
   if (way_ == way::kDataBox && represented_ && contact_.DataBox.isEmpty())
     return Refuse("Nepodařilo se najít datovou schránku zástupce odvolatele.");
   const bool throughWeb = way_ == way::kWeb || way_ == way::kAutomatic;

@@ -25,7 +25,7 @@ struct Recipient {
 static Recipient RecipientOf(const DispatchRequest& request) {
   const OutgoingDocument& document = request.Document;
   const QVariantMap key{ { "ID", document.To.Ident } };
-  if (AgendaLetter() == 'U') {
+  if (WorksOnApplications()) {
     QueryRows row = Rows(
         "select UIDOS, UMAIL from " + ApplicationTable(document.To.Ident) + " where UIDENT = :ID order by USKR desc",
         key);

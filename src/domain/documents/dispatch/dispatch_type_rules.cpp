@@ -21,7 +21,7 @@ static ResolvedDispatch ResolveAutomatic(const DispatchChoice& choice, int usual
   const Addressee to = ReadAddressee(choice.Row[AgendaLetter() + QString("IDENT")].Text());
   if (restricted && to.DataBox.isEmpty() && MayGoByWebInstead(choice.DocType)) return { way::kWeb };
   const AppealRepresentative representative =
-      AgendaLetter() == 'U' ? RepresentativeOf(to.Ident) : AppealRepresentative();
+      WorksOnApplications() ? RepresentativeOf(to.Ident) : AppealRepresentative();
   if (!(representative.Kind > 0 ? representative.DataBox : to.DataBox).isEmpty()) return { way::kDataBox };
   return {
     .Message =
@@ -60,7 +60,7 @@ ProposedDispatch ProposeDispatchType(int deliveryId, const ContactData& contact,
   if (!Value("select SVIDDORUCSTORNO from PISEMNOSTI where ID = :ID", { { "ID", deliveryId } }).isNull())
     return { way::kWeb };
   const OutgoingDocument document = ReadOutgoingDocument(deliveryId);
-  const bool student = AgendaLetter() == 'S', served = IsSpslActive(document.To.Faculty);
+  const bool student = WorksOnStudies(), served = IsSpslActive(document.To.Faculty);
   ProposedDispatch proposed{ way::kPost,
                              useRoute && served && (!student || IsSpslReference(document.To.Ident, document.Cj)) };
   if (proposed.ByRecordsService && student && !IsAdmissionDecision(document.Type) && document.Type != "VYZVOO" &&

@@ -112,7 +112,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
   static const QStringList decisions{ "ROZHOD", "ROZHUP", "ROZHNT", "ROZHMO" };
   static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
   const QString& type = document.Type;
-  if (AgendaLetter() == 'U') {
+  if (WorksOnApplications()) {
     if (kEnrolmentInvitations.contains(type) && !document.To.Admitted() && !PodkladyDodany(document.To.Admission))
       return "uchazeč není přijat";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {

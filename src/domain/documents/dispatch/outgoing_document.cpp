@@ -20,7 +20,7 @@ int Addressee::FileRequirement() const {
 }
 
 Addressee ReadAddressee(const QString& ident) {
-  const bool applicant = AgendaLetter() == 'U';
+  const bool applicant = WorksOnApplications();
   const QString letter = applicant ? "U" : "S", table = applicant ? ApplicationTable(ident) : "STUD";
   QueryRows row = Rows("select * from " + table + " where " + letter + "IDENT = :ID", { { "ID", ident } });
   const auto own = [&](const char* column) { return ColumnText(&row, letter + column); };
@@ -56,7 +56,7 @@ OutgoingDocument ReadOutgoingDocument(int deliveryId) {
                              .Dispatched = !row["DATUMODESLANI"].IsNull(),
                              .NeedsUpload = !row["SPSLSEND"].IsNull(),
                              .OfRectorate = row["REKTORATNI"].AsFlag(),
-                             .To = ReadAddressee(row[AgendaLetter() == 'U' ? "UIDENT" : "SIDENT"].Text()) };
+                             .To = ReadAddressee(row[WorksOnApplications() ? "UIDENT" : "SIDENT"].Text()) };
   const QString dispatch = row["SPSLVYPRAVENIIDENT"].Text();
   if (IsRepetition(dispatch)) document.RepeatIdent = dispatch;
   document.Link = SpslDocumentOf(deliveryId);
@@ -81,7 +81,7 @@ QString UploadToRecordsService(const OutgoingDocument& document) {
                                 .DeliveryId = document.Id,
                                 .DocumentType = document.Type,
                                 .Description = GetCodeName("TPISEMNOSTI", document.Type),
-                                .ReferenceNumber = AgendaLetter() == 'U' ? document.To.Cj : QString() },
+                                .ReferenceNumber = WorksOnApplications() ? document.To.Cj : QString() },
                               error))
     return DefaultIfEmpty(error, "spisová služba soubor nepřijala");
   UpdateDelivery(document.Id, "SPSLSEND = null");

@@ -107,7 +107,7 @@ bool StoreDeliveryReceipt(const QString& fileName, int deliveryId) {
                            .DeliveryId = deliveryId,
                            .DocumentType = document.Type,
                            .Description = QFileInfo(fileName).fileName(),
-                           .ReferenceNumber = AgendaLetter() == 'U' ? document.To.Cj : QString(),
+                           .ReferenceNumber = WorksOnApplications() ? document.To.Cj : QString(),
                            .SourceId = "DORUCENKA-" + document.To.Faculty + "-" + id,
                            .FileName = fileName },
                          ignored);

@@ -22,7 +22,7 @@ static int WayOfRepetition(const OutgoingDocument& original, int preferred) {
   for (const char* code :
        { "D", "K", "O", "P", "R", "S", "KD", "PD", "RD", "U", "V", "L", "C", "CD", "M", "Z", "ZD" }) {
     const int type = FindTypVypraveni(code);
-    if (IsWayFree(type, original.Type, open) && (type != way::kInPerson || AgendaLetter() == 'U')) offered << type;
+    if (IsWayFree(type, original.Type, open) && (type != way::kInPerson || WorksOnApplications())) offered << type;
   }
   const int chosen = offered.isEmpty() ? 0 : ChooseWay("Zvolte typ opakovaného vypravení", offered);
   if (chosen == 0)

@@ -197,7 +197,7 @@ void TImportPisemnotiTevor::TypeChanged() {
   static const QHash<QString, QString> decisionDates = { { "ROZH", "DROZH" },
                                                          { "ROZH2", "DVPRPREZKUM" },
                                                          { "ROZHD", "DVPRDOPLNOVACI" } };
-  pnlROZHDatum.SetVisible(AgendaLetter() == 'U' && decisionDates.contains(type));
+  pnlROZHDatum.SetVisible(WorksOnApplications() && decisionDates.contains(type));
   chkNekontrolovatDS.SetChecked(false);
   if (pnlROZHDatum.Visible()) {
     const QDate known = mode_ == OneFile && person_.Exists() ? person_.Row["U" + decisionDates[type]].AsDay() : QDate();
@@ -264,7 +264,7 @@ bool TImportPisemnotiTevor::MayImport() {
       !AskYesNo(
           QString("Hromadný import písemností pro víc jak %1 %2 může být časově náročná akce. Přejete si pokračovat?")
               .arg(kMany)
-              .arg(AgendaLetter() == 'U' ? "uchazečů" : "studentů")))
+              .arg(WorksOnApplications() ? "uchazečů" : "studentů")))
     return false;
   if (mode_ == OneFile && !chkNahradit.Checked() && !cbbTyp.Multi() && HasLiveDocument(person_, type))
     return !ShowMsg("Import bude přerušen. Písemnost " + type + " nemá povoleno opakované vkládání.");

@@ -37,13 +37,13 @@ TFEmail::TFEmail(const EmailDraft& draft, const MailAudience& audience)
   SetVisible({ pAlias, chbNeniEmail }, !ListMode());
   rgKamMail.SetVisible(!ListMode() && Audience.Prefix == 'S');
   rgKamMail.SetItemIndex(rgKamMail.Visible() && params.pmFakMail ? 0 : 1);
-  chbJeden.SetVisible(!ListMode() && AgendaLetter() == 'U');
+  chbJeden.SetVisible(!ListMode() && WorksOnApplications());
   chbJeden.SetChecked(true);
   chbSendNotice.SetChecked(draft.Notice || params.pmPotvrdMail);
   chbPrednastavene.SetChecked(EmailPresetState == "T");
   ESub.SetText(draft.Subject);
   msg.SetText(draft.Message);
-  chbPriloha.SetEnabled(IsFeatureOn("19477-0"));
+  chbPriloha.SetEnabled(IsFeatureOn(Feature::MailAttachments));
   chbPriloha.SetChecked(!draft.AttachmentFile.isEmpty());
   btVybratSoubor.SetEnabled(chbPriloha.Enabled() && chbPriloha.Checked());
   LNazevSouboru.SetText(draft.AttachmentFile);
@@ -167,7 +167,7 @@ void TFEmail::LoadAliases() {
     });
   };
 
-  const bool everyFaculty = RunningProgram != 'O' && (!IsMultiFaculty || CurrentFaculty == InstallationCode);
+  const bool everyFaculty = RunningProgram != 'O' && !WorksForOneFaculty();
   Query aliases;
   aliases.SetSql(R"(
       select NAZEV, ALIAS from ALIAS_EMAIL
@@ -278,7 +278,7 @@ void TFEmail::AddGreeting() {
   const QString own = GetCodeListColumn("ZAM", CurrentEmployeeCode, "USTAV");
   const QString department = GetCodeName("USTAV", own.isEmpty() ? RoleDepartment : own);
   if (!department.isEmpty()) lines << department;
-  if (CurrentFaculty != InstallationCode) lines << GetCodeListColumn("FAK", CurrentFaculty, "TEXT");
+  if (!WorksForWholeInstallation()) lines << GetCodeListColumn("FAK", CurrentFaculty, "TEXT");
   lines << GetCodeListColumn("FAK", InstallationCode, "TEXT");
   msg.SetLines(lines);
 }

@@ -2,6 +2,7 @@
 #include <QDir>
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
@@ -302,15 +303,14 @@ void TFEmail::OpenUnsent() {
                                                        : "NUCHA R on R.UIDENT = M.KOMU_UIDENT";
   qStorno.Close();
   gStorno.ClearSelection();
-  qStorno.SetSql(
-      QString(R"(
+  qStorno.SetSql(QString(R"(
       select M.MAIL_ID, nvl(M.KOMU, R.%1MAIL) KOMU, T.SUBJECT, M.DTPRIJATO, R.%1PRIJMENI SPRIJMENI, R.%1JMENO SJMENO
         from JOB_MAIL M join JOB_MAIL_TEXT T on T.MAIL = M.MAIL left join %2
        where M.POSLANO = 'F' and (M.OD_OIDENT = :KDO or M.OIDENT_PACHATELE = :KDO and M.STORNOVATELNY = 'T')
          and (R.%1IDENT is not null and R.%1FAK = nvl(:FAKULTA, R.%1FAK) or M.KOMU is not null and M.STORNOVATELNY = 'T')
        order by M.MAIL_ID)")
-          .arg(Audience.Prefix, records),
-      { { "KDO", CurrentUserId }, { "FAKULTA", CurrentFaculty == InstallationCode ? QString() : CurrentFaculty } });
+                     .arg(Audience.Prefix, records),
+                 { { "KDO", CurrentUserId }, { "FAKULTA", WorksForWholeInstallation() ? QString() : CurrentFaculty } });
   bStorno.SetEnabled(ExecQuery(qStorno) && !qStorno.Empty());
 }
 

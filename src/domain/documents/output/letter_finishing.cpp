@@ -116,7 +116,7 @@ static void WriteFile(PdfKit& document, const FinishedLetter& letter, const QStr
 static int Store(const FinishedLetter& letter, const QString& path) {
   Query application;
   const bool known =
-      AgendaLetter() == 'U' &&
+      WorksOnApplications() &&
       OpenPersonRow(letter.Ident.toInt(), PickTableHavingIdent("NUCHA", "AUCHA", letter.Ident), application);
   DeliveryToSave delivery{ .Prefix = 'U',
                            .PersonRow = known ? &application : nullptr,

@@ -56,7 +56,7 @@ static void WriteIdentification(JsonWriter& json, const TemplateLetterValues& le
   if (IsDebugSession) json.Member("debug", "1");
   if (IsDebugSession || letter.Colours) json.Member("colors", "1");
   const bool ofRequest = typesOfRequests.contains(letter.Type.toInt());
-  if (ofRequest) json.Member(AgendaLetter() == 'U' ? "id_uzadosti" : "id_zadosti", letter.RequestId);
+  if (ofRequest) json.Member(WorksOnApplications() ? "id_uzadosti" : "id_zadosti", letter.RequestId);
   if (ofRequest ? !letter.RecordId.isEmpty() : letter.Type.toInt() == 24) json.Member("id_zaznamu", letter.RecordId);
 }
 

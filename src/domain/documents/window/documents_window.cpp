@@ -14,7 +14,7 @@
 TFPisemnosti::TFPisemnosti(const DocumentsHost& host) : TVanteroForm("FPisemnosti", "Písemnosti"), Host(host) {
   Arrange();
   AddColumns();
-  const bool students = AgendaLetter() == 'S';
+  const bool students = WorksOnStudies();
   btnEmailDoruc.SetVisible(students);
   pnlVyzvaBottom.SetVisible(students);
   btnTiskPis.SetVisible(students && !AtUniversity());

@@ -25,7 +25,7 @@ class RowRules {
     may.Email = !blocked_ && (IsRestrictedMode || (edit_ && type_.isEmpty() && Has("DOCYID") && !sent_)) && row_;
     may.View = row_ && !blocked_ && (!call_ || Has("PDFDOCY"));
     may.ChooseCopy = may.View && Has("DOCYID2");
-    may.ViewReceipt = (edit_ || AgendaLetter() == 'U') && row_ && !type_.isEmpty() && Has("DORUCENKYID");
+    may.ViewReceipt = (edit_ || WorksOnApplications()) && row_ && !type_.isEmpty() && Has("DORUCENKYID");
     may.ViewNotice = row_ && cancelled_ && Has("SVID") == call_ && Has("SVIDDORUCSTORNO");
     may.Delete = edit_ && !sent_ && !call_;
     may.Transcribe = row_ && CurrentRights.akPisemnosti && Has("PDFDOCY") && !Has("DOCYID2");
@@ -47,18 +47,18 @@ class RowRules {
     const bool noticePending = Has("SVIDDORUCSTORNO") && sent_ && !Has("STORNOODESLANO");
     const bool waits = cancelled_ ? noticePending : !sent_;
     const bool decisionMayGo =
-        type_ != "ROZH" || (AgendaLetter() == 'U' && (facts_.Admitted || facts_.ServiceForPerson));
+        type_ != "ROZH" || (WorksOnApplications() && (facts_.Admitted || facts_.ServiceForPerson));
     const bool ready = !type_.isEmpty() && !IsRepetition(Text("SPSLVYPRAVENIIDENT")) &&
                        (waits || facts_.Redispatchable) && decisionMayGo;
     may.Dispatch = edit_ && !blocked_ && (ready || (!AtUniversity() && waits));
     may.ChooseDispatch = may.Dispatch && !cancelled_ && facts_.KeepsFile && facts_.ServiceForPerson;
     if (AtInstallation(Settings().InstallationC) && type_ == "SMLOUVA") {  // a contract is handed over only in person
-      may.OnlyHandover = may.Dispatch && AgendaLetter() == 'U' && !cancelled_ && !Has("DATUMDORUCENI");
+      may.OnlyHandover = may.Dispatch && WorksOnApplications() && !cancelled_ && !Has("DATUMDORUCENI");
       may.ChooseDispatch = may.ChooseDispatch || may.OnlyHandover;
       may.Dispatch = false;
     }
-    if (may.ChooseDispatch && AgendaLetter() == 'U') may.ChooseDispatch = !DecisionNeedsDocuments(rows_);
-    const bool byService = AgendaLetter() == 'U' ? IsSpslActiveApplicant() : IsSpslActiveStudent() && Has("CJ");
+    if (may.ChooseDispatch && WorksOnApplications()) may.ChooseDispatch = !DecisionNeedsDocuments(rows_);
+    const bool byService = WorksOnApplications() ? IsSpslActiveApplicant() : IsSpslActiveStudent() && Has("CJ");
     may.DispatchCaption = cancelled_ ? "Doručení storna" : byService ? "Vypravení" : "Doručení";
   }
 

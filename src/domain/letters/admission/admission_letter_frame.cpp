@@ -80,8 +80,6 @@ QVariantMap PersonWordsOfDecision(const DecisionParties& parties) {
   return words;
 }
 
-bool IsLifelongKind(const QString& kind) { return IsOneOf(kind, "12456789CIOPUVZ"); }
-
 QString JoinWithAnd(const QStringList& items, bool english) {
   if (items.size() < 2) return items.join(QString());
   return items.first(items.size() - 1).join(", ") + (english ? " and " : " a ") + items.last();

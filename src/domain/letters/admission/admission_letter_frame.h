@@ -31,5 +31,4 @@ struct DecisionParties {
 };
 QVariantMap PersonWordsOfDecision(const DecisionParties& parties);  // as texts/decision_statements.txt lists them
 
-bool IsLifelongKind(const QString& kind);                     // of study
 QString JoinWithAnd(const QStringList& items, bool english);  // "a, b a c"

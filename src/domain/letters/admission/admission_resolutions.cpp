@@ -16,7 +16,7 @@
 #include "shell/organisation_settings.h"
 
 static PostalAddress ResidenceOf(const LetterPerson& person) {
-  const bool applicant = AgendaLetter() == 'U';
+  const bool applicant = WorksOnApplications();
   const QString kind = person[applicant ? "UJAKAADR" : "JAKAADR"];
   if (kind == "K") {
     const auto column = [&](const char* name) { return GetCodeListColumn("KOLEJ", person["KOLEJ"], name); };

@@ -26,7 +26,7 @@ static QString AppellantWithAddress(const LetterPerson& person) {
   PostalAddress address = AddressOf(person);
   if (const QString number = person["CPORI"]; !address.Street.isEmpty() && !address.Street.contains(number))
     address.Street += " " + number;
-  if (RunningProgram == 'O' && AgendaLetter() == 'U') {
+  if (RunningProgram == 'O' && WorksOnApplications()) {
     if (const AppealContact contact = AppealContactOf(person); !contact.Represented) address = contact.Address;
   }
   return JoinFilled({ person.Name(), address.Street, address.PostalCode + "  " + address.Town });

@@ -7,7 +7,7 @@
 #include "shell/session_state.h"
 
 LetterApplication ApplicationOf(const LetterPerson& person) {
-  const bool applicant = AgendaLetter() == 'U';
+  const bool applicant = WorksOnApplications();
   QStringList tables = { "PRIHLASKA", "AUCHA" };
   if (applicant && RunningProgram == 'O') std::ranges::reverse(tables);
   for (const QString& table : tables) {

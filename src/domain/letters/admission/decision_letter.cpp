@@ -9,6 +9,7 @@
 #include "domain/persons/person_facts.h"
 #include "domain/rules/form_field_rights.h"
 #include "domain/rules/letter_texts.h"
+#include "domain/rules/study_codes.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 

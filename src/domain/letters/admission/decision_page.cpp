@@ -4,6 +4,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/persons/person_facts.h"
+#include "domain/rules/study_codes.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 

@@ -2,6 +2,7 @@
 
 #include "common/text/separated_text.h"
 #include "domain/letters/czech_wording.h"
+#include "domain/rules/study_codes.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"

@@ -54,7 +54,7 @@ void RequireCaller(const LetterRun& run, bool given, const QString& window) {
 }
 
 bool HasDispatchedDecision(const LetterPerson& applicant) {
-  return AgendaLetter() == 'U' &&
+  return WorksOnApplications() &&
          !Value(
               "select 1 from DORUCOVANI where UIDENT = :ID and TYPSOUBORU = 'ROZH' and STAV is null and STORNO = 'N' "
               "and DATUMODESLANI is not null",
@@ -66,15 +66,15 @@ static LetterRefused Impossible(const QString& why) { return { "není možné vy
 
 // A resolution rests on the days of the application, and a study need not have come of one.
 static void RequireApplication(Letter& letter) {
-  if (AgendaLetter() != 'U' && ApplicationOf(letter.Person).Id.isEmpty()) throw Impossible("studium nemá přihlášku");
+  if (!WorksOnApplications() && ApplicationOf(letter.Person).Id.isEmpty()) throw Impossible("studium nemá přihlášku");
 }
 
 static void RefusePaid(Letter& letter) {
-  if (AgendaLetter() == 'U' && IsAdmissionFeePaid(letter.Person["PLATBA"])) throw Impossible("má již zaplaceno");
+  if (WorksOnApplications() && IsAdmissionFeePaid(letter.Person["PLATBA"])) throw Impossible("má již zaplaceno");
 }
 
 static void RefuseSupplied(Letter& letter) {
-  if (AgendaLetter() == 'U' && letter.Person["VZDELANI"] == "A" && letter.Person["PODKLADY"] == "A")
+  if (WorksOnApplications() && letter.Person["VZDELANI"] == "A" && letter.Person["PODKLADY"] == "A")
     throw Impossible("má již dodáno");
 }
 
@@ -119,11 +119,11 @@ static void AddAdmissionCodes(LetterCodes& codes) {
   codes["USNEZR"] = Resolution([](Letter& letter) {
     if (DeliveredNotice(letter).second.isEmpty()) throw Impossible("nemá doručenou výzvu k odstranění vad");
   });
-  codes["USNENP"] = IsFeatureOn("39890-0") ? LetterCode{ .Traits = kRegistered,
-                                                         .Handler = HandlerRule::RecordWithTitles,
-                                                         .Word = "Usnesení",
-                                                         .Check = RefusePaid }
-                                           : Resolution(RefusePaid);
+  codes["USNENP"] = IsFeatureOn(Feature::WebResolutions) ? LetterCode{ .Traits = kRegistered,
+                                                                       .Handler = HandlerRule::RecordWithTitles,
+                                                                       .Word = "Usnesení",
+                                                                       .Check = RefusePaid }
+                                                         : Resolution(RefusePaid);
   codes["VYZVPL"] = { .Prepare = [](LetterRun&) { throw Error("Generování dokumentu VYZVPL bylo zrušeno"); } };
   codes["VYZVOV"] = { .Kind = LetterKind::ReasonedCall,
                       .Traits = kRegistered,

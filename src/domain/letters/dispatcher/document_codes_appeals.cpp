@@ -7,7 +7,7 @@ LetterCodes AppealLetterCodes() {
   LetterCodes codes = StudentLetterCodes();
   for (const char* code : { "POZVPROM", "ROZP", "ZKPOTV" }) codes.erase(code);
   for (const char* code : { "VYZVOV", "VYZVPR" }) codes[code].Traits |= kWithoutPdfBand;
-  if (AgendaLetter() != 'U') return codes;  // the letters below speak of an application
+  if (!WorksOnApplications()) return codes;  // the letters below speak of an application
   codes["NABFOST"] = ApplicantLetterCodes()["NABFOST"];
   AddDefectNoticeCodes(codes);
   codes["VYZVOP"] = { .Kind = LetterKind::AppealComment,

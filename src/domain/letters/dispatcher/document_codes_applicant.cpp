@@ -1,4 +1,5 @@
 // How the document codes of the applicant program differ from those of the student program.
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
@@ -125,7 +126,7 @@ static void CheckAdmittedForeigner(Letter& letter) {
 
 static void PrepareAdmission(LetterRun& run) {
   const LetterPerson person = run.Person();
-  if (CurrentFaculty == InstallationCode) run.Options.Faculty = person["FAK"];
+  if (WorksForWholeInstallation()) run.Options.Faculty = person["FAK"];
   run.Options.Admission.OffersScholarship = MayGetScholarship(person);
 }
 
@@ -164,7 +165,7 @@ static void ChooseSigners(const LetterOptions& options, AppealDefectNotice& noti
   if (RunningProgram == 'O' && options.Signer.Kind == SignerKind::Named) {
     notice.Holder = options.Represented;
     notice.Deputy = options.Signer;
-  } else if (RunningProgram != 'O' && options.Signer.Kind == SignerKind::Dean && CurrentFaculty == InstallationCode &&
+  } else if (RunningProgram != 'O' && options.Signer.Kind == SignerKind::Dean && WorksForWholeInstallation() &&
              !UsesSignatoryTable) {  // from the officers' register a deputy is only chosen by name
     const TUdaje deputy = ViceRector(options.Date);
     notice.Deputy = { SignerKind::Named, deputy.Jmeno, deputy.Fce, deputy.FceA };

@@ -12,7 +12,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 
-static QChar Agenda() { return AgendaLetter() == 'U' ? 'U' : 'S'; }
+static QChar Agenda() { return WorksOnApplications() ? 'U' : 'S'; }
 
 // %1 is the person's column, %2 that of the request.
 static QString ForAgenda(const QString& sql) {

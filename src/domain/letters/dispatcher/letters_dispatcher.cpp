@@ -210,7 +210,7 @@ static void MakeForList(LetterRun& run) {
   if (interrupted) ShowMsg("Akce přerušena referentem.");
   if (!run.Faults.isEmpty()) {
     ShowMsg(QString("Nepovedlo se provést hromadné generování PDF pro následující ") +
-                (AgendaLetter() == 'U' ? "uchazeče: " : "studenty: ") + "\r\n\r\n" + run.Faults.join("\r\n") + count,
+                (WorksOnApplications() ? "uchazeče: " : "studenty: ") + "\r\n\r\n" + run.Faults.join("\r\n") + count,
             { .Alignment = Align::Left, .AsMemo = true });
   } else if (!interrupted) {
     ShowMsg("Hromadná akce generování PDF ukončena." + count);

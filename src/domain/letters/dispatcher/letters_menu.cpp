@@ -52,7 +52,7 @@ void BuildLettersMenu(TMenuItem& menu, Dataset& list, const LettersMenuHandlers&
     const bool own = code == "STANDEKOD" && handlers.DeanStatement;
     AddItem(menu, name, row["NAZEV"].Text().trimmed(), own ? handlers.DeanStatement : letter(code)).Hint = code;
   }
-  if (AgendaLetter() != 'S') return;
+  if (!WorksOnStudies()) return;
   if (!menu.Items().empty()) menu.Add(menu.Name + "_caravyzvy", "-");
   AddItem(menu, menu.Name + "_maxdobastud",
           "Dokument o změně max. doby studia - " + GetCodeName("TPISEMNOSTI", "INFOS"), letter("INFOS"))

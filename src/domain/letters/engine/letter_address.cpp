@@ -21,7 +21,7 @@ PostalAddress AddressOf(const LetterPerson& person, const QString& suffix) {
 }
 
 PostalAddress DeliveryAddressOf(const LetterPerson& person) {
-  const bool applicant = AgendaLetter() == 'U';
+  const bool applicant = WorksOnApplications();
   const QString kind = person[applicant ? "UJAKAADR" : "JAKAADR"];
   return AddressOf(person, kind == "P" ? "P" : kind == "2" ? "P2" : kind == "F" && applicant ? "F" : "");
 }
@@ -33,7 +33,7 @@ QString AddressInOneLine(const PostalAddress& address) {
 
 AppealContact AppealContactOf(const LetterPerson& applicant) {
   const AppealContact own{ .Address = DeliveryAddressOf(applicant) };
-  if (AgendaLetter() != 'U') return own;  // the key of a study is not that of an application
+  if (!WorksOnApplications()) return own;  // the key of a study is not that of an application
   QueryRows appeal = ValidAppeal(applicant["IDENT"]);
   const auto text = [&](const char* column) { return appeal[column].Text().trimmed(); };
   const bool represented = text("UPMTYPOSOBY").toInt() > 0;

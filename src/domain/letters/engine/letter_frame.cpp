@@ -54,7 +54,7 @@ LetterWording WordingFor(const LetterInputs& letter, const QString& file) {
 
 QString StudyDescriptionOf(const LetterInputs& letter) {
   const QString description = GetStudyDescription(
-      { .Record = letter.Person["IDENT"].toInt(), .OfApplication = AgendaLetter() == 'U', .English = letter.English });
+      { .Record = letter.Person["IDENT"].toInt(), .OfApplication = WorksOnApplications(), .English = letter.English });
   if (description.isEmpty()) throw Error("Nepodařilo se zjistit popis studia.");
   return description;
 }

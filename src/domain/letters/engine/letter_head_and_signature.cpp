@@ -116,7 +116,7 @@ static bool InAppealsProgram() { return RunningProgram == 'O'; }
 
 static LetterAddressee AddresseeOf(const LetterInputs& letter, const QString& code, const QString& extraLine) {
   QString name = GetPersonNameWithTitles(letter.Person.Row(), code).Name;
-  if (code != "USNEZPO" || !InAppealsProgram() || AgendaLetter() != 'U')
+  if (code != "USNEZPO" || !InAppealsProgram() || !WorksOnApplications())
     return { { extraLine.trimmed(), name }, DeliveryAddressOf(letter.Person) };
   const AppealContact contact = AppealContactOf(letter.Person);
   return { { extraLine.trimmed(), contact.Represented ? contact.Representative : name }, contact.Address };
@@ -256,7 +256,7 @@ void PrintLetterSignature(const LetterInputs& letter, int& y, const SignatureBlo
   // A dean without a title after the name is stored with a comma, which only " v. r." may follow.
   if (signatory.Name.endsWith(',') && !suffix.startsWith(' ')) signatory.Name.chop(1);
   const Officer representative =
-      block.WithRepresentative && byOfficer && AgendaLetter() == 'U' ? RepresentativeOf(letter) : Officer();
+      block.WithRepresentative && byOfficer && WorksOnApplications() ? RepresentativeOf(letter) : Officer();
   QStringList lines = { signatory.Name + suffix, SetFirstLetterCase(signatory.Function, !english) };
   if (!representative.Name.isEmpty()) {
     const QString behalf =

@@ -21,7 +21,7 @@ static std::shared_ptr<Dataset> ReadRecord(QChar agenda, const QString& key) {
 }
 
 Field* LetterPerson::Find(const QString& column) const {
-  const QChar agenda = AgendaLetter() == 'U' ? 'U' : 'S';
+  const QChar agenda = WorksOnApplications() ? 'U' : 'S';
   const QString name = agenda + column;
   if (Field* listed = row_->FindField(name)) return listed;
   const QString key = (*row_)[QString(agenda + QString("IDENT"))].Text();

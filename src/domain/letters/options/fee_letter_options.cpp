@@ -68,7 +68,7 @@ struct Notice : RemembersHandler {
 
   QString ReceiptAddress() const {
     const TParamsF& faculty = GetFacultyParams();
-    if (AgendaLetter() == 'U') return Options.Fee.Doctoral ? faculty.pmPrijMailPHD : faculty.pmPrijMail;
+    if (WorksOnApplications()) return Options.Fee.Doctoral ? faculty.pmPrijMailPHD : faculty.pmPrijMail;
     return Options.Fee.Doctoral ? faculty.pmUniEmailPHD : faculty.pmUniEmail;
   }
   Items Layout() override {

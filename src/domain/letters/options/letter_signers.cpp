@@ -1,5 +1,6 @@
 #include "domain/letters/options/letter_signers.h"
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -67,8 +68,6 @@ QString HandlerByParameter(const QString& referentName, HandlerRule rule) {
   return ofRecord && choice != "T" ? referentName : faculty.uchPozvSprTxt;
 }
 
-bool WorksForWholeUniversity() { return IsMultiFaculty && CurrentFaculty == InstallationCode; }
-
 void TakeOwnSigners(LetterOptions& options, const LetterPerson& person, const OwnSigners& rule) {
   const QString code = person["REF"], referent = GetCodeName("REFERENT", code);
   for (const auto& [choice, name] : { std::pair(options.Handler, &options.Signer.AdministeredBy),
@@ -84,7 +83,7 @@ void TakeOwnSigners(LetterOptions& options, const LetterPerson& person, const Ow
     const ReferentSigner signer = ReferentWhoSigns({ code, options.English, rule.OfTemplate });
     sign(signer.Who);
     options.Signature.RefPersonId = ReferentPersonId(signer.Code);
-  } else if (options.Signature.Kind == SignatureChoice::Dean && WorksForWholeUniversity() && RunningProgram != 'O') {
+  } else if (options.Signature.Kind == SignatureChoice::Dean && WorksForAllFaculties() && RunningProgram != 'O') {
     const TUdaje dean = DeanOf(person["FAK"], options.Date);
     sign(dean);
     options.Signature.DeanCode = dean.Oident;

@@ -30,8 +30,6 @@ enum class HandlerRule {  // how the faculty's parameter is read; the letters di
 };
 QString HandlerByParameter(const QString& referentName, HandlerRule rule = HandlerRule::Parameter);
 
-bool WorksForWholeUniversity();
-
 struct OwnSigners {
   HandlerRule Handler = HandlerRule::Parameter;
   bool OfTemplate = false, Unsigned = false;

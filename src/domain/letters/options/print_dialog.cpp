@@ -117,7 +117,7 @@ Item TfrmTiskVyzvy::PlaceBand() {
 
 // Finds whose officers sign, and the record's referent.
 void TfrmTiskVyzvy::FindRecord() {
-  const QString agenda = AgendaLetter() == 'U' ? "U" : "S";
+  const QString agenda = WorksOnApplications() ? "U" : "S";
   if (!Asked.Ident.isEmpty()) {
     const QString table = agenda == "U" ? PickTableHavingIdent("NUCHA", "AUCHA", Asked.Ident) : "STUD";
     if (!OpenPersonRow(Asked.Ident.toInt(), DefaultIfEmpty(table, "NUCHA"), record_)) throw Abort();
@@ -127,7 +127,7 @@ void TfrmTiskVyzvy::FindRecord() {
     const LetterPerson person(*record);
     const bool call = Kind.Make == CallPage || Kind.Make == EnrolmentCallPage || Kind.Make == ReenrolmentCallPage;
     const bool ofAppeal = OpenAppeal && OpenAppeal();
-    if (record_.Active() ? !ofAppeal : call && WorksForWholeUniversity()) Signer.Faculty = person["FAK"];
+    if (record_.Active() ? !ofAppeal : call && WorksForAllFaculties()) Signer.Faculty = person["FAK"];
     Signer.RecordReferent = person["REF"];
   }
   if (RunningProgram == 'O') Signer.Faculty = InstallationCode;
@@ -163,7 +163,7 @@ void TfrmTiskVyzvy::ShowFeatures() {
     band->Offer(*Asked.Handler, *Asked.Referent, CurrentUserName);
   }
   Signer.OfTemplate = Asked.Kind == LetterKind::Template;
-  Signer.rbPodpisProDekan.SetEnabled(RunningProgram == 'O' || !WorksForWholeUniversity());
+  Signer.rbPodpisProDekan.SetEnabled(RunningProgram == 'O' || !WorksForAllFaculties());
   Signer.rbPodpisRef.SetEnabled(!has(kDeputySigns));
   if (has(kDeputyOnly)) {
     Signer.rbPodpisProDekan.SetCaption("V zastoupení");

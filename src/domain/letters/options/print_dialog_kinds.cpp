@@ -72,7 +72,7 @@ struct Contract : LetterPage {
     rgFST_CZV.SetItems({ "Prezenční", "Kombinovaná" });
     rgFST_CZV.SetColumns(2);
     rgFST_CZV.SetItemIndex(0);
-    rgFST_CZV.SetVisible(AgendaLetter() == 'U' && AtInstallation(Settings().InstallationC));
+    rgFST_CZV.SetVisible(WorksOnApplications() && AtInstallation(Settings().InstallationC));
     return { Czech.Layout(), English.Layout(), Keeps(chkSleva, Options.Contract.Discount)("Studium se slevou"),
              rgFST_CZV("Forma studia pro CŽV") };
   }

@@ -1,6 +1,7 @@
 #include "domain/letters/options/template_letter_options.h"
 
 #include "common/private_folder.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -80,7 +81,7 @@ struct TemplateLetter : LetterPage {
   void OfferBulk() {
     const bool doctoral = Type == "16" || Type == "18";
     const bool offered =
-        doctoral ? !WorksForWholeUniversity() : QStringList{ "4", "10", "20", "22", "23", "24" }.contains(Type);
+        doctoral ? !WorksForAllFaculties() : QStringList{ "4", "10", "20", "22", "23", "24" }.contains(Type);
     TCheckBox& bulk = Form.chkHromadne;
     bulk.SetVisible(Asked.ForceBulk || offered);
     if (!bulk.Visible() || RunningProgram == 'O' || !Asked.List) return;

@@ -137,7 +137,7 @@ AppealVerdict BuildAppealVerdict(const AppealCase& appeal, Dataset& row) {
   text.Add(representative);
   text.Add(Study(row));
   text.Add(
-      { { "applicant", AgendaLetter() == 'U' ? GetPersonNameWithTitles(row, "---").Name
+      { { "applicant", WorksOnApplications() ? GetPersonNameWithTitles(row, "---").Name
                                              : JoinFilled({ ColumnText(row, "TIT"), ColumnText(row, "JM") }, " ") },
         { "born", DefaultIfEmpty(BirthNumberToDateText(ColumnText(row, "URODC")), ColumnText(row, "UDATNAR")) },
         { "address", ApplicantsAddress(row, representative["represented"].toBool()) } });

@@ -12,18 +12,16 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-static bool Applicants() { return AgendaLetter() == 'U'; }
-
 // ---- the rows
 
 // "@" in the columns stands for the agenda's letter.
 static void PrintLabelsOf(QString columns, const QString& ident, ReportType type) {
-  const QString letter = Applicants() ? "U" : "S";
-  const tCo list = !Applicants() ? tbSTUD : RunningProgram == 'O' ? tbODVONUCHA : tbNUCHA;
+  const QString letter = WorksOnApplications() ? "U" : "S";
+  const tCo list = !WorksOnApplications() ? tbSTUD : RunningProgram == 'O' ? tbODVONUCHA : tbNUCHA;
   const QString caption = "Nelze otevřít dotaz pro sestavu";
   const QVariantMap key = ident.isEmpty() ? QVariantMap() : QVariantMap{ { "LABEL_ID", ident } };
   QString table = TableNames[list];
-  if (Applicants() && !ident.isEmpty() &&
+  if (WorksOnApplications() && !ident.isEmpty() &&
       Value("select count(*) from " + table + " where UIDENT = :LABEL_ID", key, caption).toInt() == 0)
     table = "AUCHA " + table;  // the filters may name the list's table
   const QString which = ident.isEmpty() ? OrderOfList(list, letter + "IDENT") : " and " + letter + "IDENT = :LABEL_ID";
@@ -35,7 +33,7 @@ static void PrintLabelsOf(QString columns, const QString& ident, ReportType type
 
 static QString AddressColumn(const QString& column, bool permanent) {
   if (permanent) return "@" + column;
-  if (Applicants()) return QString("decode(UUJAKAADR, '2', U%1P2, U%1)").arg(column);
+  if (WorksOnApplications()) return QString("decode(UUJAKAADR, '2', U%1P2, U%1)").arg(column);
   return QString("decode(SJAKAADR, '2', S%1P2, 'P', S%1P, 'S', %2, S%1)")
       .arg(column, column == "MESTO" ? "SDS" : "null");
 }
@@ -43,7 +41,7 @@ static QString AddressColumn(const QString& column, bool permanent) {
 void PrintAddressLabels(const QString& ident, bool permanentAddress) {
   const auto address = [&](const char* column) { return AddressColumn(column, permanentAddress); };
   const QStringList columns = {
-    Applicants() ? "UJMENO || ' ' || UPRIJMENI JM" : "trim(STITUL || ' ' || SJMENO || ' ' || SPRIJMENI) JM",
+    WorksOnApplications() ? "UJMENO || ' ' || UPRIJMENI JM" : "trim(STITUL || ' ' || SJMENO || ' ' || SPRIJMENI) JM",
     "@CJ CJ, @RODC RODC, @IDENT IDENT, @FAK, @TITUL, @JMENO, @PRIJMENI, @TITULZA",
     address("ULICE") + " ADR",
     address("PSC") + " PSC",
@@ -58,7 +56,7 @@ void PrintAddressLabels(const QString& ident, bool permanentAddress) {
 void PrintIdentLabels(const QString& ident) {
   PrintLabelsOf(
       QString("@PRIJMENI PRI, @JMENO JM, @TITUL TIT, @RODC RODC, ") +
-          (Applicants() ? "UCJ CJ, UFAK, UTITUL, UTITULZA, " : "") +
+          (WorksOnApplications() ? "UCJ CJ, UFAK, UTITUL, UTITULZA, " : "") +
           "(select d.NAZEV from DRUH d where d.KOD = @DRUH) DRU, (select f.NAZEV from FST f where f.KOD = @FST) FST, @OBOR OBO, @STUPR SPR",
       ident, ReportType::IdentLabels);
 }
@@ -130,7 +128,7 @@ void PrintAddressLabel(Dataset& row, const LabelPlace& place, const AddressLabel
   const QRect area = AreaOf(place).Text;
   const CodeLine code = CodeLineOf(row, options);
   const bool hasCode = !code.Barcode.isEmpty() || !code.Reference.isEmpty();
-  QString name = Applicants() ? GetPersonNameWithTitles(row, "---").Name : column("JM");
+  QString name = WorksOnApplications() ? GetPersonNameWithTitles(row, "---").Name : column("JM");
   if (options.YearOfBirth) name += ", *" + BirthNumberToYear(column("RODC"));
   QStringList lines = { name, column("BYT"), column("ADR") };
   if (lines[1].isEmpty()) lines.removeAt(1);
@@ -161,7 +159,7 @@ void PrintIdentLabel(Dataset& row, const LabelPlace& place) {
   const int line = LineHeight();
   SetLetterFont({ .Size = small, .Bold = true });
   const int shift = line - LineHeight();
-  const QString title = Applicants() ? GetPersonNameWithTitles(row, "---IDSTITEK").Name : column("TIT");
+  const QString title = WorksOnApplications() ? GetPersonNameWithTitles(row, "---IDSTITEK").Name : column("TIT");
   const std::tuple<QString, QString, int> lines[] = { { column("DRU"), column("PRI"), main },
                                                       { column("FST"), column("JM"), main },
                                                       { column("OBO"), title, small },

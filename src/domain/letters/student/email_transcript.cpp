@@ -57,7 +57,7 @@ static void AddFields(TPDFPage& page, const EmailTranscript& transcript) {
     files << transcript.Files["FNAME"].Text();
   }
   Dataset& mail = transcript.Emails;
-  const QString kind = AgendaLetter() == 'S' ? "studia" : AgendaLetter() == 'U' ? "přihlášky" : "";
+  const QString kind = WorksOnStudies() ? "studia" : WorksOnApplications() ? "přihlášky" : "";
   const std::pair<QString, QString> fields[] = {
     { "Od:", mail["OD"].Text() },
     { "Odesláno:", mail["DTPOSLANO"].Text() },

@@ -13,6 +13,7 @@
 #include "domain/persons/person_facts.h"
 #include "domain/rules/form_field_rights.h"
 #include "domain/rules/letter_texts.h"
+#include "domain/rules/study_codes.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -36,7 +37,7 @@ static LetterWording ContractWording(const LetterInputs& letter, const StudyCont
              { "representative", school(3) },
              { "permitted", school(4) },
              { "rigorous", IsOneOf(kind, "R") },
-             { "lifelong", IsOneOf(kind, "12456789CIOPUVZ") },
+             { "lifelong", IsLifelongKind(kind) },
              { "unaccredited", IsOneOf(kind, "7") },
              { "discount", contract.Discount },
              { "decided", application.Decided },

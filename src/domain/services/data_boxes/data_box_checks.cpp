@@ -57,7 +57,7 @@ void ForRows(Dataset& list, bool allRows, const std::function<void(Dataset& row)
 // ---- before a document is made
 
 bool NeedsCheck(Dataset& row) {
-  const bool student = AgendaLetter() == 'S';
+  const bool student = WorksOnStudies();
   const QString ident = student ? Of(row, "IDENT") : QString();
   if (RunningProgram == 'S' && SameCode(Settings().FacultyCodeG, Of(row, "FAK")) &&
       Value("select SFINANCE from STUDIUM where SIDENT = :ID", { { "ID", ident } }).toString() == "11") {

@@ -57,7 +57,7 @@ void UpdatePersonAddressChoice(const QString& person, bool valid) {
   QueryRows address = Rows("select OJAKAADR, OMESTOP from OSOBA where OIDENT = :PERSON", values);
   const bool toBox = address["OJAKAADR"].Text() == "S";
   if (valid == toBox) return;
-  if (valid && Value(AgendaLetter() == 'U' ? "select 1 from NUCHA where UOIDENT = :PERSON and UDS is not null"
+  if (valid && Value(WorksOnApplications() ? "select 1 from NUCHA where UOIDENT = :PERSON and UDS is not null"
                                            : "select 1 from STUD where SOIDENT = :PERSON and SDS is not null",
                      values)
                    .isNull()) {

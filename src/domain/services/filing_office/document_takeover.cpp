@@ -75,7 +75,7 @@ void TakeOver::HandOver() {
 
 // Of the application or study, or of its referent.
 static QVariant RecordColumn(int record, const QString& column) {
-  const QString sql = AgendaLetter() == 'U'
+  const QString sql = WorksOnApplications()
                           ? "select %1 from NUCHA left join REFERENT on KOD = UREF where UIDENT = :ID"
                           : "select %1 from STUDIUM left join REFERENT on KOD = SREF where SIDENT = :ID";
   return Value(sql.arg(column), { { "ID", record } });

@@ -70,7 +70,7 @@ TFormSPSLPodatelna* window = nullptr;  // the one that is open
 // ---- the window
 
 void TFormSPSLPodatelna::AddColumns() {
-  const bool students = AgendaLetter() == 'S';
+  const bool students = WorksOnStudies();
   std::vector<std::tuple<const char*, const char*, int>> columns{
     { "ID", "ID", 70 },
     { "JID", "JID", 105 },
@@ -116,7 +116,7 @@ TFormSPSLPodatelna::TFormSPSLPodatelna() : TVanteroForm("FormSPSLPodatelna", "Ne
   btnPredchozi.SetHint("Předchozí strana");
   btnDalsi.SetHint("Další strana");
   btnZmenaUrceni.SetEnabled(false);
-  btnTPodpora.SetVisible(AgendaLetter() == 'U');
+  btnTPodpora.SetVisible(WorksOnApplications());
   FillProcessors();
   Connect();
 }

@@ -25,7 +25,6 @@ struct TFSPSLPodatelnaFiltrUS : TVanteroForm {
   PickedPerson Picked();
 
  private:
-  bool OfApplicants() const { return AgendaLetter() == 'U'; }
   QString Named(const char* column) const { return AgendaLetter() + QString(column); }
   void AddColumns();
   void Search(int preferred = 0);
@@ -47,7 +46,7 @@ void TFSPSLPodatelnaFiltrUS::AddColumns() {
 }
 
 TFSPSLPodatelnaFiltrUS::TFSPSLPodatelnaFiltrUS(const InboxDocument& document)
-    : TVanteroForm("FSPSLPodatelnaFiltrUS", AgendaLetter() == 'U' ? "Výběr uchazeče" : "Výběr studenta"),
+    : TVanteroForm("FSPSLPodatelnaFiltrUS", WorksOnApplications() ? "Výběr uchazeče" : "Výběr studenta"),
       document_(document) {
   AddColumns();
   Body({ Row({ lblTyp, Spring, Label("Převzít jako"), cbbTyp }), mDokument,
@@ -94,12 +93,12 @@ TFSPSLPodatelnaFiltrUS::TFSPSLPodatelnaFiltrUS(const InboxDocument& document)
   OnShow = [this] {  // a list of several is not the answer yet
     QOsoby.Active() && QOsoby.Count() == 1 ? gOsoby.SetFocus() : edtPrijmeni.SetFocus();
   };
-  Search(OfApplicants() ? document.Application : document.Study);
+  Search(WorksOnApplications() ? document.Application : document.Study);
 }
 
 void TFSPSLPodatelnaFiltrUS::Search(int preferred) {
   Where where("1 = 1");
-  AddCondition(where, CurrentRights.UFiltr[OfApplicants() ? tbNUCHA : tbSTUD]);
+  AddCondition(where, CurrentRights.UFiltr[WorksOnApplications() ? tbNUCHA : tbSTUD]);
   if (preferred) {
     AddCondition(where, { Named("IDENT") + " = :RECORD", { { "RECORD", preferred } } });
   } else {
@@ -112,7 +111,7 @@ void TFSPSLPodatelnaFiltrUS::Search(int preferred) {
     search(edtRC, "RODC");
   }
   const QString sql =
-      OfApplicants()
+      WorksOnApplications()
           ? "select UIDENT IDENT, UPRIJMENI PRIJMENI, UJMENO JMENO, URODC RODC, USKR SKR, UDRUH DRUH, UOBOR OBOR, UCJ CJ,"
             " UMESTO MESTO from NUCHA where "
           : "select SIDENT IDENT, SPRIJMENI PRIJMENI, SJMENO JMENO, SRODC RODC, SROC SKR, SDRUH DRUH, SOBOR OBOR, SSPIS CJ,"

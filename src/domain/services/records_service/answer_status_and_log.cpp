@@ -124,7 +124,7 @@ void LogSpslErrorToWlog(const SpslFailure& failure) {
   constexpr int kLongestFileLogged = 1000, kLongestMessage = 4000;
   const QString cleaned = WithTildesForQuotes(failure.ErrorText);
   const QString message = failure.Mark + ' ' + cleaned;
-  const QString module = AgendaLetter() == 'U' ? "uchazec" : "student";
+  const QString module = WorksOnApplications() ? "uchazec" : "student";
   const QString login = "L4::" + CurrentLogin;
   const auto text = [](const char* key, const QString& value) {
     return SerializeItem(key, ItemKind::Text, Stored(value));
@@ -154,7 +154,7 @@ void LogSpslErrorToWlog(const SpslFailure& failure) {
   } else {
     row.Expressions["LGDT"] = "SYSDATE";
   }
-  if (AgendaLetter() == 'S' && !failure.Sident.isEmpty()) row.Values["LGSIDENT"] = failure.Sident;
+  if (WorksOnStudies() && !failure.Sident.isEmpty()) row.Values["LGSIDENT"] = failure.Sident;
   const MayFail log;
   InsertRow(row);
 }

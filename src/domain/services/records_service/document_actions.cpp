@@ -99,7 +99,7 @@ SpslAnswer ReturnSpslDocument(const SpslCase& matter, const SpslId& document) {
 
 static SpslAnswer SendCancellation(SpslKind kind, const SpslCase& matter, const SpslId& document,
                                    const QStringList& more = {}) {
-  if (AgendaLetter() == 'U') {
+  if (WorksOnApplications()) {
     const FispodatKey key =
         matter.WebId.isEmpty() ? FispodatKey{ .Application = matter.Ident } : FispodatKey{ .WebId = matter.WebId };
     if (ReadFispodat("VERZE", key) != "2") return {};
@@ -206,7 +206,7 @@ static SpslId ApplicantFile(const SpslCase& matter) {
 
 SpslAnswer OpenApplicantSpis(const SpslCase& matter, bool withOwner) {
   const SpslId file = ApplicantFile(matter);
-  QStringList values{ file.Value, file.Source, matter.Ident, AgendaLetter() == 'S' ? "U" : "" };
+  QStringList values{ file.Value, file.Source, matter.Ident, WorksOnStudies() ? "U" : "" };
   if (withOwner) values << OwnerOfApplication(matter);
   SpslAnswer answer = Send(SpslKind::OpenFile, matter.Name, values);
   if (!answer && answer.Status == "1000") answer.Ok = IsSpisNotClosed(matter.Name, file);

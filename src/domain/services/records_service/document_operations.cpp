@@ -52,7 +52,7 @@ static NewDocumentProfile ProfileOf(const NewSpslDocument& document) {
                               .Incoming = document.Incoming,
                               .Ident = document.Ident,
                               .IdOrg = FacultyIdOrg(),
-                              .SubjectType = AgendaLetter() == 'U' ? "H" : "C",
+                              .SubjectType = WorksOnApplications() ? "H" : "C",
                               .Owner = DocumentActor(document.DocumentType, document.Ident, false),
                               .ResponsiblePerson = ColumnText(document.Person, "SPISID") };
   if (!IsSpslActiveStudent()) profile.FileMark = document.FileMark;
@@ -80,7 +80,7 @@ CreatedSpslDocument CreateSpslDocument(const NewSpslDocument& document) {
   }) };
   if (!created) return created;
   created.ReferenceNumber = given(created, "CisloJednaci");
-  if (AgendaLetter() == 'S' && !created.ReferenceNumber.isEmpty()) created.BarCode = given(created, "BarCode");
+  if (WorksOnStudies() && !created.ReferenceNumber.isEmpty()) created.BarCode = given(created, "BarCode");
   return created;
 }
 

@@ -39,7 +39,7 @@ Text CentralProfile(const NewDocumentProfile& profile) {
   const QVariant attachmentType =
       Value("select DOCSPSL from TYPYPRILOH where upper(KOD) = :CODE", { { "CODE", profile.DocumentType.toUpper() } });
   const QString mark =
-      DefaultIfEmpty(FilePlanMark(profile.DocumentType, profile.Ident), AgendaLetter() == 'U' ? "D/II/3" : "");
+      DefaultIfEmpty(FilePlanMark(profile.DocumentType, profile.Ident), WorksOnApplications() ? "D/II/3" : "");
   return { profile.Id.Value.isEmpty() ? Block("v:Identifikator") : Identifier(profile.Id),
            Filled("v:Nazev", FilterChars(profile.Title, 2, false)),
            When(profile.FileMark.has_value(), Leaf("v:SpisovaZnacka", profile.FileMark.value_or(""))),

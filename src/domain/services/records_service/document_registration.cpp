@@ -134,7 +134,7 @@ void Registration::TakeNumbers() {
 }
 
 RegisteredDocument Registration::Run() {
-  if (!(AgendaLetter() == 'S' ? OpenStudent() : OpenApplicant())) return result_;
+  if (!(WorksOnStudies() ? OpenStudent() : OpenApplicant())) return result_;
   if (given_ && IsSpslActive()) {
     sourceId_ = document_.Given[0];
     sourceKind_ = SourceKindFromName(document_.Given.value(1));
@@ -201,7 +201,7 @@ SpslUpload UploadOf(const DocumentFile& file, Dataset& row) {
 }
 
 void SendFile(const DocumentFile& file) {
-  if (AgendaLetter() == 'U' &&
+  if (WorksOnApplications() &&
       Value("select ZDROJ from FISPODAT where CJ = :CJ", { { "CJ", file.ReferenceNumber } }).isNull()) {
     throw Error("se nepodařilo načíst číslo jednací příhlášky.");
   }

@@ -43,7 +43,7 @@ bool CourseKeepsFile(const QString& faculty, const QString& ident) {
                           { { "FACULTY", faculty } })
                         .toInt();
   if (least == 0 || least == 1) return least == 1;
-  const bool ofStudy = AgendaLetter() == 'S';
+  const bool ofStudy = WorksOnStudies();
   const QString sql = QString(R"(
     select c.DELKACIS
       from %1 r
@@ -68,8 +68,8 @@ bool HasRectorateReference(const QString& ident) {
 int IsSpisRequired(const FileQuestion& question, int* fromYear) {
   const QString& ident = question.Ident;
   const QString type = question.StudyType.toUpper();
-  const bool student = AgendaLetter() == 'S';
-  const bool applicant = AgendaLetter() == 'U';
+  const bool student = WorksOnStudies();
+  const bool applicant = WorksOnApplications();
   // Appeals come from all faculties, and each decides about its own records.
   const QString faculty = RunningProgram == 'O' && !ident.isEmpty() ? FacultyOfRecord(ident) : CurrentFaculty;
   const bool course = IsOneOf(type, student ? "89IOPU" : "89OPU");

@@ -230,7 +230,7 @@ static TemplatedMail ProcessedMail(const ProcessedAttachments& attachments) {
                                 { "<cj>", attachments.Cj },
                                 { "<fakulta>", GetCodeName("FAK", attachments.Faculty).trimmed() },
                                 { "<fakulta_en>", GetCodeNameEn("FAK", attachments.Faculty).trimmed() } } };
-  if (AgendaLetter() == 'U') {
+  if (WorksOnApplications()) {
     const QString& id = attachments.Application;
     mail.Application = "uchazec";
     mail.Applications = { id };

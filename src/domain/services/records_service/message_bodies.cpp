@@ -47,9 +47,8 @@ Text AssignedDocuments(const AssignedQuery& query) {
 }
 
 QString AssignedDocumentTypes() {
-  if (AgendaLetter() != 'U') return IsOneOf(AgendaLetter(), "PS") ? "SZISP,SZPS,SZUPVS" : "";
-  return QString("PR-ZADOST,PR-OSTATNI,TEVOR-PRIHLASKA,TEVORODVOLANI,UPZ_ODVOLANI,OPR_ODVOLANI") +
-         (ImportsApplicantDocuments ? ",ROZH_PZ_NE" : "");
+  if (!WorksOnApplications()) return IsOneOf(AgendaLetter(), "PS") ? "SZISP,SZPS,SZUPVS" : "";
+  return "PR-ZADOST,PR-OSTATNI,TEVOR-PRIHLASKA,TEVORODVOLANI,UPZ_ODVOLANI,OPR_ODVOLANI";
 }
 
 Text AssignedList(const Values& p) {
@@ -67,7 +66,7 @@ Text AssignedImport(const Values& p) {
                              .Actor = p[1],
                              .AnyHolder = !(p[3] + p[4] + p[5]).isEmpty(),
                              .UnsentOnly = true,
-                             .IdOrg = ResolveIdOrg({}, AgendaLetter() == 'U' ? p[5] : p[4]),
+                             .IdOrg = ResolveIdOrg({}, WorksOnApplications() ? p[5] : p[4]),
                              .Person = p[3],
                              .Study = p[4],
                              .Application = p[5] });
@@ -155,7 +154,7 @@ Text DocumentType(const Values& p) { return ProfileChange(p, Leaf("v:TypDokument
 
 Text SubjectType(const Values& p) {
   if (!IsSpslActive(CurrentFaculty, true)) return {};
-  if (AgendaLetter() != 'S') return ProfileChange(p, Leaf("v:TypSubjektuVQ", "H"));
+  if (!WorksOnStudies()) return ProfileChange(p, Leaf("v:TypSubjektuVQ", "H"));
   QueryRows study = Rows("select SDRUH from STUD where SIDENT = :ID", { { "ID", p[2] } });
   return study.Empty() ? Text() : ProfileChange(p, Leaf("v:TypSubjektuVQ", StudentSubjectType(study["SDRUH"].Text())));
 }

@@ -15,4 +15,3 @@ const MessageKind& DescribeKind(SpslKind kind);
 inline const QString kTooFewValues = "Zpráva nemá všechny potřebné údaje.";
 
 // While applicants' documents are imported, the list of assigned documents takes in refusals, too.
-inline bool ImportsApplicantDocuments = false;

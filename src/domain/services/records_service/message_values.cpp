@@ -33,13 +33,13 @@ QString ResolveIdOrg(const QString& idOrg, const QString& ident, bool forceInsti
   if (!IsSpslActive()) return idOrg;
   QString result = idOrg;
   const QString& substitute = Settings().SubstituteUnitCode;
-  if (CurrentFaculty == InstallationCode && !substitute.isEmpty() && idOrg == FacultyIdOrg())
+  if (WorksForWholeInstallation() && !substitute.isEmpty() && idOrg == FacultyIdOrg())
     result = FacultyIdOrg(substitute);
 
   QString institute;
   if (!ident.isEmpty()) {
-    institute = Value(AgendaLetter() == 'S' ? "select SUSTAV from STUDIUM where SIDENT = :ID"
-                                            : "select UUSTAV from PRIHLASKA where UIDENT = :ID",
+    institute = Value(WorksOnStudies() ? "select SUSTAV from STUDIUM where SIDENT = :ID"
+                                       : "select UUSTAV from PRIHLASKA where UIDENT = :ID",
                       { { "ID", ident.mid(ident[0].isDigit() ? 0 : 1).toInt() } })
                     .toString();
   }
@@ -54,7 +54,7 @@ QString StudentSubjectType(const QString& studyType) {
   return IsOneOf(studyType, "OPU") ? "I" : "C";
 }
 
-QString DispatchDefaultSource() { return AgendaLetter() == 'U' ? "TEVORPRIHLASKA" : "TEVORSTUDENT"; }
+QString DispatchDefaultSource() { return WorksOnApplications() ? "TEVORPRIHLASKA" : "TEVORSTUDENT"; }
 
 QString GetDeliverySpslSource(const QString& given, const QString& filingRecord, const QString& otherwise) {
   if (!given.isEmpty() && given != otherwise) return given;
@@ -65,7 +65,7 @@ QString GetDeliverySpslSource(const QString& given, const QString& filingRecord,
 }
 
 QString FilePlanMark(const QString& documentType, const QString& ident) {
-  const QString studyType = Value(AgendaLetter() == 'U' ? "select UDRUH from PRIHLASKA where UIDENT = :ID"
+  const QString studyType = Value(WorksOnApplications() ? "select UDRUH from PRIHLASKA where UIDENT = :ID"
                                                         : "select SDRUH from STUDIUM where SIDENT = :ID",
                                   { { "ID", ident.toInt() } })
                                 .toString();

@@ -52,8 +52,8 @@ static QString ActingUser(bool full) {
 }
 
 static QString ReferentOf(const SpslLoginQuery& asked) {
-  const bool application = AgendaLetter() == 'U' || asked.Application;
-  if (asked.Ident == 0 || (!application && AgendaLetter() != 'S')) return {};
+  const bool application = WorksOnApplications() || asked.Application;
+  if (asked.Ident == 0 || (!application && !WorksOnStudies())) return {};
   Query query;
   query.SetSql(
       application ? "select SPISOIDOS from PRIHLASKA, REFERENT where UIDENT = :ID and UFAK = :FACULTY and KOD = UREF"

@@ -31,7 +31,7 @@ static QString ReadOfStudy(const QString& column, const FispodatKey& key) {
 }
 
 QString ReadFispodat(const QString& column, const FispodatKey& key) {
-  return AgendaLetter() == 'U' ? ReadOfApplication(column, key) : ReadOfStudy(column, key);
+  return WorksOnApplications() ? ReadOfApplication(column, key) : ReadOfStudy(column, key);
 }
 
 FispodatRow ReadFispodatCj(const QString& year, const QString& application, const QString& source) {
@@ -61,7 +61,7 @@ static void WriteRow(const QString& id, QVariantMap values) {
 static void LockRegistrations() { Change("lock table FISPODAT in share row exclusive mode"); }
 
 void SaveFispodatSpsl(const FispodatRow& row) {
-  const bool keepsNumber = IsFeatureOn("28007-0");
+  const bool keepsNumber = IsFeatureOn(Feature::NumberOfRecordsService);
   const bool web = row.Source.toUpper() == "W";
   const bool ofApplication = !row.Application.isEmpty();
   DbTransaction together;

@@ -11,19 +11,17 @@
 #include "domain/services/records_service/document_registration.h"
 #include "shell/organisation_settings.h"
 
-bool IsSpslActiveStudent(bool checkOutage) {
-  return AgendaLetter() == 'S' && IsSpslActive(CurrentFaculty, checkOutage);
-}
+bool IsSpslActiveStudent(bool checkOutage) { return WorksOnStudies() && IsSpslActive(CurrentFaculty, checkOutage); }
 
 bool IsSpslActiveApplicant(bool checkOutage) {
-  return AgendaLetter() == 'U' && IsSpslActive(CurrentFaculty, checkOutage);
+  return WorksOnApplications() && IsSpslActive(CurrentFaculty, checkOutage);
 }
 
 // ---- identifiers
 
 QString GetZdrojTyp(int kind) {
-  const bool student = AgendaLetter() == 'S';
-  const bool applicant = AgendaLetter() == 'U';
+  const bool student = WorksOnStudies();
+  const bool applicant = WorksOnApplications();
   const QString own = student ? "TEVORSTUDENT" : "TEVORPRIHLASKA";
   const QStringList words = { own,
                               "TEVORSOUBOR",
@@ -100,8 +98,8 @@ QString ApplicantFileId(const QString& application, const QString& webId) {
 
 QString FacultyOfRecord(const QString& ident) {
   const QVariantMap key{ { "ID", ident } };
-  if (AgendaLetter() == 'S') return Value("select SFAK from STUDIUM where SIDENT = :ID", key).toString();
-  if (AgendaLetter() != 'U') return CurrentFaculty;
+  if (WorksOnStudies()) return Value("select SFAK from STUDIUM where SIDENT = :ID", key).toString();
+  if (!WorksOnApplications()) return CurrentFaculty;
   return Value("select UFAK from " + ApplicationTable(ident) + " where UIDENT = :ID", key).toString();
 }
 
@@ -116,8 +114,8 @@ static bool HasServiceForm(const QString& cj) {
 }
 
 bool IsSpslReference(const QString& ident, const QString& cj) {
-  if (AgendaLetter() == 'U') return HasServiceForm(cj);
-  if (AgendaLetter() != 'S') return false;
+  if (WorksOnApplications()) return HasServiceForm(cj);
+  if (!WorksOnStudies()) return false;
   if (ident.isEmpty()) return true;
   QueryRows study =
       Rows("select SSPIS, SDRUH, SSKR, SFINANCE, SFAK from STUDIUM where SIDENT = :ID", { { "ID", ident } });

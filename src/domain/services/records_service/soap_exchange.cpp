@@ -107,7 +107,7 @@ SpslAnswer SendSpslRequest(const SpslRequest& request) {
                           .LogName = QString("soap_") + kind.Name,
                           .PersonName = request.PersonName,
                           .DefaultCode = request.Kind == SpslKind::AssignedList ? "0000" : "",
-                          .LogsAnswer = request.Kind != SpslKind::OpenFile || AgendaLetter() != 'S' });
+                          .LogsAnswer = request.Kind != SpslKind::OpenFile || !WorksOnStudies() });
     const QString alternative = LoadSpslConfig().AcceptedCode;
     const bool accepted = request.AcceptAlternative && !alternative.isEmpty() && answer.Status == alternative;
     return JudgeSpslAnswer(answer, { kind.Name, text, accepted });

@@ -78,8 +78,8 @@ QString TypedSpisTemplateCode(const QString& studyType) {
 bool GetStudentTypedSpis(const QString& sident) {
   QueryRows study = StudyRows(sident);
   if (FileRequirement(study) != 1) return true;
-  const bool closedWithoutFile = AgendaLetter() == 'S' && study["SUZAVRENYSPIS"].Text() == "T" &&
-                                 study["SSPIS"].IsNull() && IsOneOf(study["SSTAV"].Text(), "AZ");
+  const bool closedWithoutFile = WorksOnStudies() && study["SUZAVRENYSPIS"].Text() == "T" && study["SSPIS"].IsNull() &&
+                                 IsOneOf(study["SSTAV"].Text(), "AZ");
   return ObtainFile(study, closedWithoutFile).Ok;
 }
 

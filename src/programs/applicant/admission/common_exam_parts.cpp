@@ -117,7 +117,7 @@ void CommonPartsCopy::Plan(Dataset& other, const QVariantMap& values) {
 
 CommonPartsCopy::CommonPartsCopy(Dataset& application, const QStringList& changed) {
   if (changed.isEmpty()) return;
-  Feature22429 ? PlanCodedParts(application, changed) : PlanSharedExamination(application, changed);
+  ExamPartsAreCoded ? PlanCodedParts(application, changed) : PlanSharedExamination(application, changed);
   if (changed.contains("UVZDELANI") && GetFacultyParams(application["UFAK"].Text()).uchVzdSpol)
     PlanEducation(application);
 }

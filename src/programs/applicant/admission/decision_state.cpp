@@ -31,7 +31,7 @@ void ZobrazTerminImatrikulace() {
   f.stUDMail.SetText(data.Mailed.isNull() ? QString()
                                           : "Info uchazeči: " + data.Mailed.toString("dd.MM.yyyy hh:mm:ss"));
   const bool beforeDocuments = IsStored() && ApplicationFacultyParams.pmImatBezPodklad && IsAdmitted(f.QUcha1, true);
-  f.TUIdImat.SetVisible(Feature17660 && (Stored("UPRIJAT") == "A" || beforeDocuments));
+  f.TUIdImat.SetVisible(IsFeatureOn(Feature::MatriculationTerms) && (Stored("UPRIJAT") == "A" || beforeDocuments));
   f.eUDatImat.SetVisible(f.TUIdImat.Visible() || !data.Term.isEmpty());
   ShowCeremonyTerm(FindListedTerm(data.Term), &f.LUIdImatKde, &f.LUIdImatKdy);
 }
@@ -72,14 +72,14 @@ void ZobrazRozhodnuti() {
     // Whatever fails below, nothing of the applicant before stays.
     for (TEdit* edit : { &f.eRegMail, &f.eUIdImat, &f.eUIdImatUSA, &f.eUDatImat }) edit->SetText({});
     ShowWebAccess(f);
-    if (Feature17660) ZobrazTerminImatrikulace();
+    if (IsFeatureOn(Feature::MatriculationTerms)) ZobrazTerminImatrikulace();
   } else if (page == &f.tsInfoVPR) {
     ShowDecision(f);
   }
 }
 
 static const ApplicationFollower follower([](ApplicationEvent event) {
-  if (event == ApplicationEvent::Role && Feature17660) NactiPromoce();
+  if (event == ApplicationEvent::Role && IsFeatureOn(Feature::MatriculationTerms)) NactiPromoce();
   const bool entering = event == ApplicationEvent::EditMode && ApplicationEdit.Inserting;
   if (event == ApplicationEvent::Row || event == ApplicationEvent::Tab || entering) ZobrazRozhodnuti();
 });

@@ -1,5 +1,6 @@
 // "Přepočet duplicit": stores into each application how many of them its person has, so that lists and letters can
 // tell. At the faculty with written tests it also tells two master's applications of one person of each other.
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -64,7 +65,7 @@ void TFUchDupl::OpenPersons() {
   QString condition = masters ? "UDRUH = 'M' and UVYJAZYK = 'CZE'" : "1 = 1";
   if (rgKomu.ItemIndex() == OfFilter) {
     condition = ShownListCondition();
-  } else if (CurrentFaculty != InstallationCode) {
+  } else if (!WorksForWholeInstallation()) {
     condition += " and UFAK = " + SqlLiteral(CurrentFaculty);
   }
   const QString held = masters ? "0" : "nvl(" + TargetColumn() + ", 0)";
@@ -121,7 +122,7 @@ void TFUchDupl::StoreCount(Dataset& person) {
   QString condition = "UOIDENT = :PERSON and USKR = :YEAR and " + OpenFileCondition();
   if (rgKomu.ItemIndex() == OfFilter) {
     condition += " and UIDENT in (select UIDENT from NUCHA where UOIDENT = :PERSON and " + ShownListCondition() + ")";
-  } else if (IsMultiFaculty && CurrentFaculty != InstallationCode) {
+  } else if (WorksForOneFaculty()) {
     condition += " and UFAK = " + SqlLiteral(CurrentFaculty);
   }
   Change("update PRIHLASKA set " + TargetColumn() + " = :POCET where " + condition,

@@ -1,5 +1,6 @@
 #include "programs/applicant/admission/half_field_ranking.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/applicant_records.h"
@@ -42,8 +43,6 @@ struct TFUMCSkor : BatchDialog {
   const int round_;
   MemoryTable fields_;
 };
-
-bool OneFacultyOfSeveral() { return IsMultiFaculty && CurrentFaculty != InstallationCode; }
 
 TFUMCSkor::TFUMCSkor(int round)
     : BatchDialog("FUMCSkor", round == FirstRound ? "Kontrola půloborů" : "Výpočet pořadí v půloboru",
@@ -88,7 +87,7 @@ QString TFUMCSkor::Chosen(const QString& alias) const {
   static const char* const procedures[] = { "", " and %1UOBOR in (select KOD from OBOR where MATKA is null)",
                                             " and %1UOBOR in (select KOD from OBOR where MATKA is not null)" };
   QString condition = QString(languages[rgJazyk.ItemIndex()]) + procedures[rgPR.ItemIndex()];
-  if (OneFacultyOfSeveral()) condition += " and %1UFAK = " + SqlLiteral(CurrentFaculty);
+  if (WorksForOneFaculty()) condition += " and %1UFAK = " + SqlLiteral(CurrentFaculty);
   return condition.replace("%1", alias);
 }
 
@@ -107,7 +106,7 @@ void TFUMCSkor::ListFields() {
     condition += " and DRUH = :DRUH";
     values["DRUH"] = kind;
   }
-  if (OneFacultyOfSeveral()) {
+  if (WorksForOneFaculty()) {
     condition += " and FAKULTA = :FACULTY";
     values["FACULTY"] = CurrentFaculty;
   }

@@ -48,7 +48,7 @@ static EvaluatedApplication InputsOf(Dataset& application) {
                                .Additional = text("UDOD"),
                                .Reserve3 = text("UUREZ3"),
                                .ChosenSubject = text("UREZTXT1"),
-                               .CodedParts = Feature22429 };
+                               .CodedParts = ExamPartsAreCoded };
   if (AdmissionParams.CountJ > 0) inputs.Citizenship = PersonOf(application)["OOBC"].Text();  // nothing else needs it
   for (int part = 1; part <= kExamParts; ++part) {
     if (const Field& points = PartOf(application, part); !points.IsNull()) inputs.Points.Set(part, points.AsNumber());
@@ -162,7 +162,7 @@ static QString NameOf(Dataset& application) {
 static void FreeMatriculation(Dataset& application) {
   if (!application["USIDENT"].IsNull()) return;
   const Matriculated who{ application["UIDENT"].AsInt(), application["USKR"].Text() };
-  if (!Feature17660 || LoadMatriculationData(who).Term.isEmpty() ||
+  if (!IsFeatureOn(Feature::MatriculationTerms) || LoadMatriculationData(who).Term.isEmpty() ||
       IsAdmitted(application, GetFacultyParams(application["UFAK"].Text()).pmImatBezPodklad))
     return;
   SaveMatriculationTerm(who, {});

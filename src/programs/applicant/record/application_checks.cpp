@@ -193,7 +193,7 @@ bool ApplicationChecks::CheckEnrolment() {
 }
 
 bool ApplicationChecks::CheckAgainstThesis() {
-  if (Now("UDIPL").isEmpty() || Kind() != "D" || IsNew || !IsFeatureOn("17109-0")) return true;
+  if (Now("UDIPL").isEmpty() || Kind() != "D" || IsNew || !IsFeatureOn(Feature::DatedSupervisors)) return true;
   QueryRows thesis = Rows("select DVEDOUCI, DKONZULT1 from DIPL where DID = :ID", { { "ID", Row["UDIPL"].Value() } },
                           "Nepodařilo se zjistit informace o přidělené práci.");
   if (thesis.Empty())

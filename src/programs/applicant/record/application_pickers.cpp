@@ -35,7 +35,7 @@ static void PickCourse(TFUchazec& f) {
         CountCzvCourses({ .Faculty = Typed("UFAK"), .Kind = Typed("UDRUH"), .Field = Typed("UOBOR") });
     if (courses.Count < 0) return;
     choice.Condition = courses.Condition;
-    choice.Required = !IsOneOf(Kind(), "26BDMNR");
+    choice.Required = !HasNoCourse(Kind());
   }
   Pick(choice, f.EditUCZV);
 }

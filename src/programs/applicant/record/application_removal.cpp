@@ -76,7 +76,8 @@ void Remover::RemoveDependants() {
   Write("update UZADOSTI set UIDENT = null where UIDENT = :ID", requests);
   Write("update ODPOVEDI set OIDENT = null, UIDENT = null where UIDENT = :ID",
         "Nepodařilo se smazat odpovědi (textové dotatky)");
-  if (Feature34311 && removal_ == Removal::Delete && !DeleteSpecificNeeds('U', key_)) throw Abort();  // it has said why
+  if (IsFeatureOn(Feature::SpecificNeeds) && removal_ == Removal::Delete && !DeleteSpecificNeeds('U', key_))
+    throw Abort();  // it has said why
   if (!DeleteForeignContracts(key_)) throw Abort();
 }
 

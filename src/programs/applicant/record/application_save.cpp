@@ -173,7 +173,8 @@ bool ApplicationSave::Check() {
   FillDependentColumns();
   ComputeResult();
   if (!KontrolaDoplnovacihoRizeni(*this)) return false;
-  if (Feature17660 && !IsNew && Now("USIDENT").isEmpty() && !LoadMatriculationData(Applicant()).Term.isEmpty()) {
+  if (IsFeatureOn(Feature::MatriculationTerms) && !IsNew && Now("USIDENT").isEmpty() &&
+      !LoadMatriculationData(Applicant()).Term.isEmpty()) {
     losesMatriculation_ = WarnAdmissionRevokedWithMatriculation(
         Before("UPRIJAT") == "A", IsAdmitted(Row, Rules().pmImatBezPodklad), f_.eUDatImat);
   }

@@ -1,5 +1,6 @@
 // The application in edit as its checks and its save read it: now, and as it was when the edit began.
 #pragma once
+#include "domain/rules/study_codes.h"
 #include "platform/one_of.h"
 #include "programs/applicant/record/application_edit_mode.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -16,6 +17,6 @@ struct EditedApplication {
   bool Changed(const QString& column) const { return Now(column) != Before(column); }
   bool Flag(const QString& column) const { return Row[column].AsFlag(); }
   QString Kind() const { return Now("UDRUH").left(1); }
-  bool IsCourse() const { return !IsOneOf(Kind(), "26BDMNR"); }  // of lifelong learning
+  bool IsCourse() const { return !HasNoCourse(Kind()); }  // of lifelong learning
   const TParamsF& Rules() const { return GetFacultyParams(Now("UFAK")); }
 };

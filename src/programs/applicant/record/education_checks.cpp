@@ -4,6 +4,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
@@ -70,7 +71,7 @@ bool EducationChecks::CheckLeavingExam() {
       !CheckAcademicYearRange({ f_.EditURokSS, begun }, { .Min = born_, .Max = 9999, .MinText = birth }) ||
       !CheckAcademicYear({ f_.EditURMat, "rok maturity", NeedsLeavingExam(*this) }))
     return false;
-  const int first = Row["UROKSS"].AsInt(), yearsToGo = IsOneOf(Kind(), "12456789CIOPUVZ") ? 4 : 0;
+  const int first = Row["UROKSS"].AsInt(), yearsToGo = IsLifelongKind(Kind()) ? 4 : 0;
   return CheckAcademicYearRange({ f_.EditURMat, f_.LURMat.Caption() },
                                 { .Min = std::max(first, born_),
                                   .Max = Rules().uchSkR + yearsToGo,

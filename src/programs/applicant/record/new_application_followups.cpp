@@ -148,7 +148,8 @@ void Completion::MailDifferences() {
 void Completion::SendMails() {
   if (const QString dataBox = std::exchange(PersonState.KeptDataBoxId, {}); !dataBox.isEmpty())
     EmailChybnaDS(row_, Of("UIDENT"), dataBox);
-  if (Feature25147 && (facts_.Protected() || PersonState.Facts.Protected()) && !ItemsNotTakenOver.empty())
+  if (IsFeatureOn(Feature::DifferenceMails) && (facts_.Protected() || PersonState.Facts.Protected()) &&
+      !ItemsNotTakenOver.empty())
     MailDifferences();
   if (!GetFacultyParams(Of("UFAK")).uchZaplMail) return;
   row_.Refresh();  // the fee may have been found paid
@@ -161,7 +162,8 @@ void Completion::Run() {
   if (NewApplication.FileFailed) return;
   Attempt([this] { CompletePerson(); });
   if (!NewApplication.Saved) return;  // the user gave the person up, and the application with him
-  if (fromWeb && Feature34311) LinkSpecificNeeds(CarriedOver::FromWebApplication, row_["UOIDENT"].AsInt());
+  if (fromWeb && IsFeatureOn(Feature::SpecificNeeds))
+    LinkSpecificNeeds(CarriedOver::FromWebApplication, row_["UOIDENT"].AsInt());
   if (awaited) {
     Attempt([this] {
       QStringList notes;

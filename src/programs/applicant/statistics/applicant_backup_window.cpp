@@ -1,4 +1,5 @@
 // "Záloha dat": makes the backup file of applicants, or checks one.
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/text_file_output.h"
 #include "common/text/text_functions.h"
@@ -60,7 +61,7 @@ void TFZaloha::ShowRunning(bool running) {
 }
 
 QString TFZaloha::ChosenFaculty() const {
-  if (IsMultiFaculty && CurrentFaculty != InstallationCode) return CurrentFaculty;
+  if (WorksForOneFaculty()) return CurrentFaculty;
   return RGFakulty.Visible() && RGFakulty.ItemIndex() > 0 ? RGFakulty.SelectedItem().left(7).trimmed() : QString();
 }
 

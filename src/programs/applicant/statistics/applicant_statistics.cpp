@@ -51,7 +51,7 @@ static std::optional<TermExpressions> ChooseTerm() {
 
 static void ExportListed(ExportKind kind, void (*write)(ExportRun& run)) {
   TermExpressions term;
-  if (kind == ExportKind::BarcodeLabels && Feature22429) {
+  if (kind == ExportKind::BarcodeLabels && ExamPartsAreCoded) {
     const std::optional<TermExpressions> chosen = ChooseTerm();
     if (!chosen) return void(ShowMsg("Nebyla vybrána položka pro export."));
     term = *chosen;

@@ -1,5 +1,6 @@
 // "Zpráva o přijímacím řízení": prepares the rectorate's yearly report on the admission, shows its rows and prints
 // them.
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
@@ -62,7 +63,7 @@ TFUchVESK::TFUchVESK() : TVanteroForm("FUchVESK", "Příprava a tisk zprávy o p
        940, 540);
   BGenerovani.SetVisible(IsRestrictedMode || AtUniversity());
   SetVisible({ BStatistika, BPocty }, IsRestrictedMode || !BGenerovani.Visible());
-  BPriprava.SetEnabled(CurrentRights.akUchSpec && CurrentFaculty == InstallationCode);
+  BPriprava.SetEnabled(CurrentRights.akUchSpec && WorksForWholeInstallation());
   Filter.OnChange = [this] { Load(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) { Filter.TakeKey(key); };
   BPriprava.OnClick = [this](TComponent*) { Prepare(); };

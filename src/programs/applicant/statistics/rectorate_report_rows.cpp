@@ -78,9 +78,7 @@ struct PartType {
   QString Name = {}, Type = {};
 };
 
-bool PartsAreCoded(const QString& faculty) {
-  return !AtUniversity() || IsFeatureOn("22429-" + QString::number(faculty.mid(2, 2).toInt()));
-}
+bool PartsAreCoded(const QString& faculty) { return !AtUniversity() || IsFeatureOn(Feature::CodedExamParts, faculty); }
 
 // How the part is called in the faculty of the application.
 QString NameOfPart(const QString& faculty, int part, const QStringList& ofField) {

@@ -3,6 +3,7 @@
 // minutes after the one before, and nobody sits into the break.
 #include "common/feature_switches.h"
 #include "common/forms/grid_hints.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
@@ -163,7 +164,7 @@ void TFUchZkouNew::Start() {
   BindCodes();
   const QStringList terms{ "Zkoušku 1", "Zkoušku 2", "Zkoušku 3", "Zkoušku 4", "Zápis" };
   const int chosen = rgPro.ItemIndex();
-  rgPro.SetItems(Feature22429 ? terms + QStringList{ "Část zkoušky" } : terms);
+  rgPro.SetItems(ExamPartsAreCoded ? terms + QStringList{ "Část zkoušky" } : terms);
   rgPro.SetItemIndex(chosen < 0 || chosen >= rgPro.Count() ? 0 : chosen);
   for (TCheckBox* box : { &chbNT, &chbDleRC }) box->SetChecked(false);
   for (TLabel* surname : { &LTextOd, &LTextDo }) surname->SetText({});
@@ -307,7 +308,7 @@ void TFUchZkouNew::LoadSittings() {
                and nvl(UVPRPREZKUM, '-') not in ('R', 'D') and )";
     values["PART"] = eCastZk.Text();
     if (SameCode(Settings().ChosenSubjectFaculty, CurrentFaculty)) further = " and nvl(UREZTXT1, :PART) = :PART";
-    if (IsMultiFaculty && CurrentFaculty != InstallationCode) {
+    if (WorksForOneFaculty()) {
       further += " and UFAK = :FACULTY";
       values["FACULTY"] = CurrentFaculty;
     }
@@ -340,7 +341,7 @@ void TFUchZkouNew::LoadSittings() {
 // By its term an examination is given to each application. Those that share a common part are examined together.
 void TFUchZkouNew::LoadCommonParts() {
   common_.clear();
-  if (ByPart() || !Feature22429) return;
+  if (ByPart() || !ExamPartsAreCoded) return;
   QSet<QString> codes;
   for (Dataset& part : Rows("select KOD from UZKCASTI where SPOLECNA = 'A'")) codes << part["KOD"].Text();
   for (Dataset& field : codes.isEmpty() ? Rows("select * from FDOPARAM where 1 = 0") : Rows("select * from FDOPARAM")) {

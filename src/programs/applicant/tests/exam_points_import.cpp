@@ -122,10 +122,11 @@ void TFUBImpo_Prot::ShowParts() {
   QStringList captions;
   for (int number = 1; number <= kExamParts && qGrid.Active() && !qGrid.Empty(); ++number) {
     if (!qGrid[QString("JE%1").arg(number)].AsFlag()) continue;
-    const QString code = Feature22429 ? qGrid[QString("UZKCAST%1").arg(number)].Text() : QString("Zk.%1").arg(number);
+    const QString code =
+        ExamPartsAreCoded ? qGrid[QString("UZKCAST%1").arg(number)].Text() : QString("Zk.%1").arg(number);
     if (code.isEmpty()) continue;
     const TrgZkData& part = parts_.emplace_back(
-        TrgZkData{ code, Feature22429 ? GetCodeListColumn("UZKCASTI", code, "ZKRATKA") : QString(), number });
+        TrgZkData{ code, ExamPartsAreCoded ? GetCodeListColumn("UZKCASTI", code, "ZKRATKA") : QString(), number });
     captions << (part.Zkratka.isEmpty() ? code : code + " - " + part.Zkratka);
   }
   rgZk.SetItems(captions);
@@ -342,7 +343,7 @@ QSet<QString> TFUBImpo_Prot::PointsOfField(const QString& column, const QString&
 
 // It is taken once for all applications of a person.
 bool TFUBImpo_Prot::IsCommon(const TrgZkData& part) const {
-  return Feature22429 && GetCodeListColumn("UZKCASTI", part.Kod, "SPOLECNA") == "A";
+  return ExamPartsAreCoded && GetCodeListColumn("UZKCASTI", part.Kod, "SPOLECNA") == "A";
 }
 
 void TFUBImpo_Prot::CopyCommonPart(const TrgZkData& part, const QSet<QString>& before, const QSet<QString>& after) {

@@ -128,7 +128,7 @@ TFUBImpo::TFUBImpo(const QStringList& names) : FileImportDialog("FUBImpo", "Impo
 
 void TFUBImpo::ShowPages() {
   const bool halfField = Has({ HalfField }), listed = Has({ FieldTestList, FieldTestListTalent });
-  const bool byPart = mode_ == Mode::Points && Feature22429;
+  const bool byPart = mode_ == Mode::Points && ExamPartsAreCoded;
   tsCastZk.SetTabVisible(byPart);
   tsFF.SetTabVisible(halfField);
   tsDUZO.SetTabVisible(listed);

@@ -1,5 +1,6 @@
 #include "programs/applicant/tests/point_import_rules.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
@@ -51,7 +52,7 @@ QVariant NumberKey(const QString& text) {
 }
 
 QString FacultyCondition(const QString& column) {
-  if (!IsMultiFaculty || CurrentFaculty == InstallationCode) return {};
+  if (!WorksForOneFaculty()) return {};
   return " and " + column + " = " + SqlLiteral(CurrentFaculty);
 }
 

@@ -66,16 +66,16 @@ static TestsOfParts TestsOfCodedParts(Dataset& field) {
 
 const TestsOfParts& NationalTests::Of(Dataset& application) {
   const QString faculty = application["UFAK"].Text(), field = application["UFID"].Text();
-  const bool byField = Feature22429 || GetFacultyParams(faculty).uchJakZk == 2;
+  const bool byField = ExamPartsAreCoded || GetFacultyParams(faculty).uchJakZk == 2;
   const QString key = byField ? "F" + field : faculty;
   const auto known = known_.find(key);
   if (known != known_.end()) return known->second;
   QueryRows row = byField ? Rows("select * from FDOPARAM where FID = :FID", { { "FID", field } })
                           : Rows("select * from PARAMS where PATAG = :FAK", { { "FAK", faculty } });
   if (row.Empty()) throw LeftOut{ "pro obor nejsou zadány parametry přijímacího řízení" };
-  return known_[key] = Feature22429 ? TestsOfCodedParts(row)
-                       : byField    ? TakeTests(row, "UZK%1SCIO", "SCIOKOEF%1")
-                                    : TakeTests(row, "PAUZK%1SCIO", "PASCIOKOEF%1");
+  return known_[key] = ExamPartsAreCoded ? TestsOfCodedParts(row)
+                       : byField         ? TakeTests(row, "UZK%1SCIO", "SCIOKOEF%1")
+                                         : TakeTests(row, "PAUZK%1SCIO", "PASCIOKOEF%1");
 }
 
 // None when the person has no such score: a missing one never counts.

@@ -53,7 +53,7 @@ const PartialExams& ProtocolRun::PartialExamsOf(int field) {
   if (known != ofFields_.end()) return known->second;
   PartialExams& exams = ofFields_[field];
   const QString failure = "Chyba při načítání dílčích zkoušek";
-  if (!Feature22429) {
+  if (!ExamPartsAreCoded) {
     for (Dataset& row : Rows(R"(
         select z.ZK, d.ID from FDOPARAMZK z join FDOPARAMDZK d on d.FZKID = z.ID
          where z.FID = :FID and z.ZK between 1 and 8 order by d.ID)",

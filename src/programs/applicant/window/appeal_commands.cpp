@@ -2,6 +2,7 @@
 // for their transfer to the rectorate.
 #include <QScopedValueRollback>
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_fields.h"
 #include "domain/appeals/appeal_handover.h"
@@ -157,7 +158,7 @@ static const ApplicationFollower follower([](ApplicationEvent event) {
   TFUchazec& f = *FUchazec;
   if (event == ApplicationEvent::Role) {
     reminder = {};
-    f.PrezkumyCheck.SetEnabled(CurrentFaculty == InstallationCode);
+    f.PrezkumyCheck.SetEnabled(WorksForWholeInstallation());
   }
   if (f.UNotes.ActivePage() == &f.tsInfoVPR) ShowCommenting(f);
 });

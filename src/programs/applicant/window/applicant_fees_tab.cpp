@@ -28,7 +28,7 @@
 
 static constexpr Color kOtherApplicationColor{ 0xFAE6E6 };
 
-static bool RecognitionFeeFollowsPerson() { return IsFeatureOn("33792-0"); }
+static bool RecognitionFeeFollowsPerson() { return IsFeatureOn(Feature::SharedNostrification); }
 static bool OfOtherApplication(Dataset& fee) { return fee["CIZI_POPLATEK"].AsFlag(); }
 
 static void PaintCell(Field& field, CellStyle& style) {

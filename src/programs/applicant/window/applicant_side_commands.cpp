@@ -68,7 +68,8 @@ static Event ShowingTeacher(TDBEdit& edit, TLabel& label) {
     const QString code = edit.Text().trimmed();
     if (code.isEmpty()) return void(ShowMsg(Quoted(label.Text()) + " není vyplněn"));
     const QString faculty = Value("select FAKULTA from ZAM where KOD = :CODE", { { "CODE", code } }).toString();
-    EditTeacher({ code, DefaultIfEmpty(faculty, CurrentFaculty), CurrentRights.akStudUcit, IsFeatureOn("5691-0") });
+    EditTeacher({ code, DefaultIfEmpty(faculty, CurrentFaculty), CurrentRights.akStudUcit,
+                  IsFeatureOn(Feature::TeachersArePersons) });
   };
 }
 

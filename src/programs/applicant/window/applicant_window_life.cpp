@@ -1,6 +1,7 @@
 // The applicant window from its first activation to its end: the set-up for a role, what the person window needs of it,
 // and what has to be in order before it closes.
 #include "common/forms/form_entries.h"
+#include "common/program_kind.h"
 #include "common/text/text_functions.h"
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_tools.h"
@@ -63,7 +64,7 @@ static void FirstActivation(TFUchazec& f) {
   };
   HookLabelHelp(f, showHistory, "ZZZL_PRIHLASKA");
   if (f.GUchaVyber.CanFocus()) f.GUchaVyber.SetFocus();
-  if (CurrentFaculty == InstallationCode) Later([] { TransferAppeals(CurrentRights.akUchPrezk == 0); });
+  if (WorksForWholeInstallation()) Later([] { TransferAppeals(CurrentRights.akUchPrezk == 0); });
 }
 
 static void Activate(TFUchazec& f) {

@@ -131,7 +131,8 @@ void SetOpenQUchaVyber() {
   const Dataset::Hold hold(f.QUchaVyber);
   f.QUchaVyber.Close();
   f.QUcha1.Close();
-  const QString recognitions = Feature28216 ? "(select count(*) from VZDELANIPRED where PUOIDENT = UOIDENT)" : "0";
+  const QString recognitions =
+      IsFeatureOn(Feature::PreviousEducation) ? "(select count(*) from VZDELANIPRED where PUOIDENT = UOIDENT)" : "0";
   f.ListColumns = BuildListStatement(f.QUchaVyber, { kSelected, recognitions + " VZDPRED" });
   if (ExecQuery(f.QUchaVyber)) ShowColumns(f);
   CurrentFilters[tbNUCHA].Zmeneno = false;

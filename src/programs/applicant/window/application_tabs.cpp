@@ -175,8 +175,9 @@ void ReloadApplication() {
 
 static bool ShowsFees() {
   const OrganisationSettings& settings = Settings();
-  return IsRestrictedMode || IsFeatureOn("15009-0") || SameCode(settings.FeePanelFaculty, CurrentFaculty) ||
-         AtInstallation(settings.InstallationB) || AtInstallation(settings.InstallationC);
+  return IsRestrictedMode || IsFeatureOn(Feature::FeeAdministration) ||
+         SameCode(settings.FeePanelFaculty, CurrentFaculty) || AtInstallation(settings.InstallationB) ||
+         AtInstallation(settings.InstallationC);
 }
 
 void NastavUNotes() {

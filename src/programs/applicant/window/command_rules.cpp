@@ -61,14 +61,16 @@ static std::vector<RightsRow> ToolRules(TFUchazec& f, const Situation& s) {
 }
 
 static std::vector<RightsRow> ApplicationRules(TFUchazec& f, const Situation& s) {
-  const bool needs = s.Rights.akZdravOmez != 0 || Feature34311;
+  const bool needs = s.Rights.akZdravOmez != 0 || IsFeatureOn(Feature::SpecificNeeds);
   const bool auxiliary = !RecordsServiceUrl.isEmpty() && !RecordsServiceLogin.isEmpty() &&
                          !RecordsServicePassword.isEmpty() && s.At(s.Set.AuxiliaryFileFaculties);
   const bool uploads = s.Insert || s.Write;
   return {
     { Rule::RecordCommand, { &f.MStEdit, &f.TStEdit }, s.Write },
     { Rule::Command, { &f.MStNovy, &f.MStWNovy, &f.TStNovy, &f.TStWNovy, &f.MHromNacteniWucha }, s.Enters },
-    { Rule::Shown, { &f.MHromNacteniWucha }, IsFeatureOn("16591-0") || s.UnitOfB() || s.At(s.Set.InstallationC) },
+    { Rule::Shown,
+      { &f.MHromNacteniWucha },
+      IsFeatureOn(Feature::WebApplicationMenu) || s.UnitOfB() || s.At(s.Set.InstallationC) },
     { Rule::Command,
       { &f.MStZrus, &f.MStArchZastavene, &f.MHromArchivZastavenePR, &f.MHromMazNezaplPrihl },
       s.Rights.MayDelete(tbNUCHA) },
@@ -93,9 +95,9 @@ static std::vector<RightsRow> ApplicationRules(TFUchazec& f, const Situation& s)
     { Rule::Shown, { &f.gbPomSoubor, &f.MNacteniSouboruPR }, auxiliary },
     { Rule::Command, { &f.bNahrat, &f.bSmazat, &f.MNacteniSouboruPR }, uploads },
     { Rule::Command, { &f.bOtevrit, &f.bStahnout }, uploads || s.Rights.MayRead(tbNUCHA) },
-    { Rule::Shown, { &f.pImatrikulace }, Feature17660 },
-    { Rule::Shown, { &f.MImat, &f.LUDatImat, &f.EditUDatImat }, !Feature17660 },
-    { Rule::Shown, { &f.MHromTerminImatr }, Feature17660 && s.View },
+    { Rule::Shown, { &f.pImatrikulace }, IsFeatureOn(Feature::MatriculationTerms) },
+    { Rule::Shown, { &f.MImat, &f.LUDatImat, &f.EditUDatImat }, !IsFeatureOn(Feature::MatriculationTerms) },
+    { Rule::Shown, { &f.MHromTerminImatr }, IsFeatureOn(Feature::MatriculationTerms) && s.View },
   };
 }
 
@@ -116,7 +118,7 @@ static std::vector<RightsRow> ExamRules(TFUchazec& f, const Situation& s) {
     { Rule::Shown, { &f.MVyber1, &f.MVyber2 }, s.At(s.Set.SecondRoundFaculties) },
     { Rule::Shown, { &f.MVyber3 }, twoParts },
     { Rule::Shown, { &f.MCistBody }, s.View && (s.At(s.Set.PointImportFaculties) || s.B || (s.D && s.Special)) },
-    { Rule::Shown, { &f.MImportBodyProt, &f.MPrezencnilistiny }, s.View && Feature22429 },
+    { Rule::Shown, { &f.MImportBodyProt, &f.MPrezencnilistiny }, s.View && ExamPartsAreCoded },
     { Rule::Shown, { &f.MSCIO, &f.MPrenosNSZUzk }, s.View && s.Special },
   };
 }
@@ -192,13 +194,13 @@ static void ApplyFieldRights(TFUchazec& f, const Situation& s) {
   for (TDBEdit& building : f.EditUBud) Lock(building);  // of the room
   if (s.Files) Lock(f.EditUCJ);
   if (s.A || !s.Rights.akUchZaplatil) Lock(f.EditUPlatba, &f.cbUPlatba);
-  if (s.Rights.akZdravOmez != 0 || Feature34311) Lock(f.EditUZdraviNavrh, &f.cbUZdraviNavrh);
+  if (s.Rights.akZdravOmez != 0 || IsFeatureOn(Feature::SpecificNeeds)) Lock(f.EditUZdraviNavrh, &f.cbUZdraviNavrh);
   if (!s.Write) Lock(f.EditUZmenaFST, &f.cbUZmenaFST);
   f.EditUDDo_Podklady.Tag = -1;
   if (!s.C || !s.Write) Lock(f.EditUDDo_Podklady);
 }
 
-bool MayEditApplicantNeeds() { return CurrentRights.akZdravOmez == 2 && Feature34311; }
+bool MayEditApplicantNeeds() { return CurrentRights.akZdravOmez == 2 && IsFeatureOn(Feature::SpecificNeeds); }
 
 void SetUpWindow() {
   TFUchazec& f = *FUchazec;

@@ -2,6 +2,7 @@
 // student a date of enrolment.
 #include <QElapsedTimer>
 
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
@@ -25,7 +26,7 @@ struct DateCheck {
 void MarkStudies(const DateCheck& check) {
   const QString result = check.Substitute ? "SNTERMOK" : "STERMOK";
   const QString year = SqlLiteral(check.Year);
-  const QString faculty = CurrentFaculty == InstallationCode ? QString() : CurrentFaculty;
+  const QString faculty = WorksForWholeInstallation() ? QString() : CurrentFaculty;
   const QString toEnrol = check.Semester == 2 ? "(SDZAPIS2 is null)"
                                               : QString(
                                                     "(SDNZAPIS is null and (SSKR < %1 or SSTAV is null)"

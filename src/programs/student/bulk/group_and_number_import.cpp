@@ -3,6 +3,7 @@
 // protocol.
 #include <QDir>
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "platform/ui/dialogs.h"
@@ -103,7 +104,7 @@ void TFKruhImpo::ImportNumber(Dataset& study, const QString& value) {
 }
 
 void TFKruhImpo::ImportLine(const QString& id, const QString& value) {
-  const bool oneFaculty = IsMultiFaculty && CurrentFaculty != InstallationCode;
+  const bool oneFaculty = WorksForOneFaculty();
   bool isNumber = false;
   const int key = id.toInt(&isNumber);
   QueryRows study = Rows(

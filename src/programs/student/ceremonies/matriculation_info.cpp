@@ -43,5 +43,5 @@ static const StudentCommands commands([](TFStudent& f) {
 });
 
 static const StudyFollower follower([](StudyEvent event) {
-  if (event == StudyEvent::Row && IsFeatureOn("17660-0")) ShowMatriculationInfo();
+  if (event == StudyEvent::Row && IsFeatureOn(Feature::MatriculationTerms)) ShowMatriculationInfo();
 });

@@ -96,7 +96,7 @@ void Transfer::LinkApplication() {
          Keys(), "Nepodařila se oprava v databázi (PRIHLASKA)");
   TransferAttachments({ .Owner = study_, .FormerOwner = application_["UIDENT"].AsInt(), .Year = Of("USKR") });
   Change("update DORUCOVANI set SIDENT = :STUDY where UIDENT = :ID and SIDENT is null", Keys());
-  if (IsFeatureOn("17660-0")) {
+  if (IsFeatureOn(Feature::MatriculationTerms)) {
     QVariantMap values = Keys();
     values["SKR"] = Of("USKR");
     Change("update IMAT2USA set SIDENT = :STUDY where UIDENT = :ID and SKR = :SKR", values,
@@ -271,8 +271,8 @@ bool Transfer::Store(bool withContactData) {
   if (QStringList errors; !ResolvePersonalNumberClash(CurrentFaculty, study_, &errors))
     throw Error(errors.join("\r\n"));
   TransferThesis();
-  if (IsFeatureOn("17109-0")) TransferSupervisors();
-  if (IsFeatureOn("34311-0")) LinkSpecificNeeds(CarriedOver::FromApplication, person_);
+  if (IsFeatureOn(Feature::DatedSupervisors)) TransferSupervisors();
+  if (IsFeatureOn(Feature::SpecificNeeds)) LinkSpecificNeeds(CarriedOver::FromApplication, person_);
   if (AtInstallation(Settings().InstallationD)) RemoveForeignMail();
   WriteAdmissionHistory();
   together.Commit();
@@ -337,7 +337,7 @@ void Transfer::Announce() {
     const QString name = selected_["OPRIJMENI"].Text() + " " + selected_["OJMENO"].Text();
     OpenApplicantSpis({ .Name = name, .Ident = Of("UIDENT"), .WebId = Of("UWEBID") }, true);
   });
-  if (IsFeatureOn("34311-0")) {
+  if (IsFeatureOn(Feature::SpecificNeeds)) {
     CreateSspConsent(
         { .Study = study_, .SendMail = run_.Choices.MailNeedsConsent, .Messages = &run_.Notes, .Heading = heading });
   }

@@ -298,7 +298,7 @@ void Transfer::MoveTeachers() {
         "Nepodařilo se založit data o školiteli/konzultantovi na nové fakultě.");
     listed[role] = link["KOD"].Text();
   }
-  const bool listCounts = IsFeatureOn("17109-0") && listedBefore > 0;  // else nobody keeps it
+  const bool listCounts = IsFeatureOn(Feature::DatedSupervisors) && listedBefore > 0;  // else nobody keeps it
   SetTeacher("SUCIT", "SUSTAV", "SUCTYP", listCounts ? listed["S"] : CodeAtNewFaculty(Was("SUCIT")));
   SetTeacher("SUCIT2", "SUSTAV2", "SUCTYP2", listCounts ? listed["K"] : CodeAtNewFaculty(Was("SUCIT2")));
 }

@@ -27,7 +27,6 @@ static QString StudiesOfRole() {  // in the programs' notation
 }
 
 StartupFindings CountStartupFindings() {
-  CheckRunsCache.clear();
   const QString runs = GetMatchingCheckRuns(RoleCondition());
   QString condition = "and Z.IDENTIFIKATOR in " + StudiesOfRole();
   if (!runs.isEmpty()) condition += " and S.ID in (" + runs + ")";

@@ -77,7 +77,7 @@ bool ExamDeletion::IsConfirmed() {
 
 bool ExamDeletion::CameFromRequest() {
   const QVariantMap key{ { "STUDY", parts_["ZIDENT"].Value() }, { "SUBJECT", parts_["ZPOVINN"].Value() } };
-  return IsFeatureOn("18681-0") &&
+  return IsFeatureOn(Feature::CoursesFromRequests) &&
          Value("select count(*) from XPOVINN where SIDENT = :STUDY and XPOVINN = :SUBJECT", key).toInt() > 0;
 }
 

@@ -7,6 +7,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
+#include "domain/rules/study_codes.h"
 #include "domain/subjects/subject_names.h"
 #include "programs/student/exams/exam_recognition.h"
 #include "programs/student/exams/exam_result_saving.h"
@@ -48,7 +49,7 @@ bool TFHromZk2::IsAttemptCellLocked(const Field& field) {
 bool TFHromZk2::MayForfeitExam() {
   const TParamsF& faculty = GetFacultyParams(qZk["XFAK"].Text());
   if (!faculty.pmSmiPropad) return false;
-  if (!AtUniversity() || !IsOneOf(KindOf(qZk), "1DIMPR")) return true;
+  if (!AtUniversity() || !IsStudyEndExam(KindOf(qZk))) return true;
   const QChar kind = qZk["SDRUH"].AsLetter();
   return (kind == 'B' && faculty.pmSZNeomluvTerm) || (IsOneOf(kind, "MN") && faculty.pmSZNeomluvTermMgr) ||
          (kind == 'D' && faculty.pmSZNeomluvTermPhd) || (kind == 'R' && faculty.pmSZNeomluvTermRig);

@@ -177,7 +177,8 @@ static void Collect(Dataset& request, GrantedRequests& granted) {
     granted.CodesMissing = granted.CodesMissing || codes.isEmpty();
     granted.Codes << QString(codes).remove('\r').split('\n', Qt::SkipEmptyParts);
   }
-  if ((IsFeatureOn("18681-0") && is("TYP", "I") && byFaculty && IsOneOf(request["VYSLEDEKF"].Text(), "VM")) ||
+  if ((IsFeatureOn(Feature::CoursesFromRequests) && is("TYP", "I") && byFaculty &&
+       IsOneOf(request["VYSLEDEKF"].Text(), "VM")) ||
       (byRector && (is("VYSLEDEKR", "V") || is("VYSLEDEKF", "M"))))
     granted.WithCourses << request["ID"].AsInt();
 }

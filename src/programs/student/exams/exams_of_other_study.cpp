@@ -143,7 +143,8 @@ void CopyExamsOfStudy(int sourceStudy, const std::optional<RecognisedSubjects>& 
     throw Error("Chyba při zápisu do ZKOUS\r\n" + error.Text);
   }
   if (recognised) Attempt([&] { ReleasePreEnrolments(target, copied); });
-  if (!copied.empty() && IsFeatureOn("16343-0") && SameCode(Settings().RecognitionMailFaculty, CurrentFaculty))
+  if (!copied.empty() && IsFeatureOn(Feature::RecognitionMails) &&
+      SameCode(Settings().RecognitionMailFaculty, CurrentFaculty))
     Attempt([&] { MailRecognisedSubjects(study, copied); });
   FStudent->LBzkousky.SetItems({});
   ReopenExams();

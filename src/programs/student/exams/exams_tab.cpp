@@ -8,6 +8,7 @@
 #include "domain/checks/requisites.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/rules/study_codes.h"
 #include "programs/student/exams/exam_grid_columns.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_tab_rules.h"
@@ -218,7 +219,7 @@ static void ShowCommands(TFStudent& f) {
   if (!f.ExamsReady || f.SNotes.ActivePage() != &f.TSZkousky || !exam.Active() || exam.Editing()) return;
   const auto text = [&](const char* name) { return exam[name].Text(); };
   const QChar kind = GetCharAt(text("ZTYP"), std::max(1, exam["ZNSEM"].AsInt()));
-  const bool ofStudyEnd = IsOneOf(kind, "1DIMPR");
+  const bool ofStudyEnd = IsStudyEndExam(kind);
   f.bMailSZ.SetEnabled(ofStudyEnd && text("ZSPLSEM") == "N");
   f.bDalsiPokusZZ.SetEnabled(!ofStudyEnd && IsOneOf(kind, "#*HQXZ") &&
                              (exam["ZZAPSPLSEM"].IsNull() || text("ZZAPSPLSEM") == "N"));

@@ -45,7 +45,7 @@ TFZkouskyMemo::TFZkouskyMemo(const QStringList& codes, const QStringList& proble
   MemoChyby.SetWordWrap(false);
   MemoChyby.SetLines(problems);
   MemoChyby.SetVisible(explained);
-  const bool inGrid = explained && IsFeatureOn("23539-0");
+  const bool inGrid = explained && IsFeatureOn(Feature::SubjectGrid);
   Memo1.SetVisible(!inGrid);
   dbgPredmety.SetVisible(inGrid);
   if (inGrid) FillGrid(codes);

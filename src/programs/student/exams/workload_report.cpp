@@ -1,5 +1,6 @@
 #include "programs/student/exams/workload_report.h"
 
+#include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -22,7 +23,7 @@ static void CopyWorkloadToArchive(const QVariant& archive) {
   QueryRows shape = Rows("select * from VYTIZEN where 1 = 0");
   QString columns;
   for (const Field* field : shape.Fields()) columns += ", " + field->Name;
-  const bool allFaculties = !IsMultiFaculty || CurrentFaculty == InstallationCode;
+  const bool allFaculties = !WorksForOneFaculty();
   const QString sql = R"(
     insert into VYTIZENA (VZAID, VAID%1)
     select 0, :ARCHIVE%1 from VYTIZEN where :EVERYBODY = 1 or FAKULTA = :FACULTY)";

@@ -155,7 +155,7 @@ QString FilledStudy::FaultOfCodes() {
       continue;
     return field->IsNull() ? StdMessage(10) : field->Text() + ": " + StdMessage(8) + " fakulty studia";
   }
-  if (Fills("SUCIT") && IsFeatureOn("17109-0")) return "Školitele" + kOnlyEdited;
+  if (Fills("SUCIT") && IsFeatureOn(Feature::DatedSupervisors)) return "Školitele" + kOnlyEdited;
   if (Fills("SUCIT") && AtUniversity() && !CodeExists({ .Table = "ZAM", .Code = Now("SUCIT"), .Faculty = Now("SFAK") }))
     return Now("SUCIT") + ": školitel není z fakulty studia";
   if (Fills("SPLAN") && !CodeExists({ .Table = "PLANY", .Code = Now("SPLAN"), .Faculty = Now("SFAK") }))

@@ -1,5 +1,6 @@
 #include "programs/student/record/fulfilment_rules.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
@@ -75,7 +76,7 @@ int CountAgendaRowsOfKey(tCo table, const RecordId& record) {
   for (const QString& filter : GetListConditions(table)) AddCondition(where, "(" + PrepareSql(filter) + "\n)");
   if (table == tbPOPLATKY) {
     AddCondition(where, "STAV <> 'O' and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI'");
-    if (IsMultiFaculty && CurrentFaculty != InstallationCode)
+    if (WorksForOneFaculty())
       AddCondition(where, { "PIDENT in (select SIDENT from STUDIUM where SFAK = :OWN_FACULTY)",
                             { { "OWN_FACULTY", CurrentFaculty } } });
   }

@@ -57,7 +57,7 @@ std::optional<HistoryKind> KindOfHistoryRow(Dataset& row) {
   };
   const QString type = row["HTYP"].Text().left(1).replace('N', 'M');
   const QChar subtype = row["HPODTYP"].AsLetter();
-  if (type == "U" && IsFeatureOn("17109-0")) return {};
+  if (type == "U" && IsFeatureOn(Feature::DatedSupervisors)) return {};
   if (type == "M" && !TitleOfRegisterChange(subtype).isEmpty()) return Kinds::RegisterChange;
   const auto found = kinds.find(kinds.contains(type) ? type : type + subtype);
   return found == kinds.end() ? std::nullopt : std::optional(*found);
@@ -131,7 +131,7 @@ void THistEdit::OnlyShow() {
 
 void THistEdit::RGvyberClick(TComponent*) {
   Kind = Kinds(RGvyber.ItemIndex());
-  if (Kind == Kinds::Teacher && IsFeatureOn("17109-0")) {
+  if (Kind == Kinds::Teacher && IsFeatureOn(Feature::DatedSupervisors)) {
     ShowMsg(kSupervisorsAreElsewhere);
     ModalResult = mrCancel;
     return;

@@ -166,7 +166,7 @@ void Deletion::Remove(bool forGood) {
   Delete("STUDTISK", "SIDENT = :ID");
   Delete("STUD2VYZVA", "SVSIDENT = :ID");
   Delete("RN_BOOKMARK", "SIDENT = :ID");
-  if (IsFeatureOn("17109-0")) Delete("ZAM2STUDIUM", "SIDENT = :ID");
+  if (IsFeatureOn(Feature::DatedSupervisors)) Delete("ZAM2STUDIUM", "SIDENT = :ID");
   Delete("GR_VYSLSTUD", "ID_STUDENTA = :ID");
   Delete("SOUHLAS2STUD", "SIDENT = :ID and TYP in (select KOD from SOUHLAS where VAZBA = 'S')");
   // What the study shares with an application stays the application's.
@@ -177,7 +177,7 @@ void Deletion::Remove(bool forGood) {
   Unlink("PRIHLASKA", "USIDENTCZV");
   if (!DeleteForeignContracts(study_)) throw Abort();  // it has said why
   Delete("STUDIUM", "SIDENT = :ID");
-  if (IsFeatureOn("34311-0") && !DeleteSpecificNeeds('S', study_)) throw Abort();
+  if (IsFeatureOn(Feature::SpecificNeeds) && !DeleteSpecificNeeds('S', study_)) throw Abort();
   QStringList errors;
   UpdateStudentLoginValidity(row_["SOIDENT"].Text(), {}, &errors);
   if (!errors.isEmpty()) throw Error(errors.join("\r\n"));

@@ -1,5 +1,6 @@
 #include "programs/student/record/study_edit.h"
 
+#include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -245,7 +246,7 @@ void MStEditDruhClick(TComponent*) {
   TFStudent& f = *FStudent;
   const auto refuse = [](const QString& text) { ShowMsg(text); };
   if (ListIsEmpty(f)) return refuse("Není co opravovat");
-  const bool wholeUniversity = AtUniversity() && CurrentFaculty == InstallationCode;
+  const bool wholeUniversity = WorksForWholeUniversity();
   if (IsEnded(f.QStud1["SSTAV"].Text()) && !wholeUniversity)
     return refuse("Opravu nelze provést. Student má ukončené studium.");
   if (!f.EditSDSTUPR.Visible()) return refuse("Nemáte právo opravovat");

@@ -1,6 +1,7 @@
 #include "programs/student/record/study_editability.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_conditions.h"
 #include "domain/rules/study_codes.h"
@@ -53,7 +54,7 @@ void SetStudyEditability(bool editing, bool newStudy) {
     if (newStudy || StudyHasNoExams()) allowBox(f.chbSKreditni, f.MayWrite("SKREDITNI"));
   }
 
-  const bool course = f.MayWrite("SCZV") && (newStudy || kind.isEmpty() || !QString("26BDMNR").contains(kind));
+  const bool course = f.MayWrite("SCZV") && (newStudy || kind.isEmpty() || !HasNoCourse(kind));
   allow({ &f.EditSCZV }, course);
   f.BTSCzv.Tag = course ? -1 : 0;
   allow({ &f.EditSDDipl }, (newStudy || text("SIDDIPL").isEmpty()) && f.MayWrite("SIDDIPL"), 100);
@@ -69,15 +70,15 @@ void SetStudyEditability(bool editing, bool newStudy) {
         !newStudy && state == "A" && IsDegreeStudy(kind) && f.QStud1["SDSTAV"].AsDay() >= QDate(2014, 1, 1);
     allow({ &f.EditSDipl, &f.EditSDiplm }, !registered && f.MayWrite("SDIPL"), 100);
   }
-  allow({ &f.editSDnyPoMaxDoba }, CurrentFaculty == InstallationCode && CurrentRights.akMatrika);
-  if (newStudy && IsFeatureOn("17660-0")) {
+  allow({ &f.editSDnyPoMaxDoba }, WorksForWholeInstallation() && CurrentRights.akMatrika);
+  if (newStudy && IsFeatureOn(Feature::MatriculationTerms)) {
     for (TControl* control : std::initializer_list<TControl*>{ &f.LSIdImatKde, &f.LSIdImatKdy, &f.eSDatImat,
                                                                &f.eSIdImat, &f.stSDMail, &f.eSIdImatUSA })
       control->SetText({});
     f.LSDMail.SetVisible(false);
   }
   SetFieldSpecialisationEditable(newStudy);
-  if (IsFeatureOn("17109-0")) {
+  if (IsFeatureOn(Feature::DatedSupervisors)) {
     allow({ &f.EditSucit, &f.EditSucit2, &f.EditSDUcit, &f.EditSDUcit2, &f.EditSUCTYP, &f.EditSUCTYP2 }, false);
     lockOff({ &f.BTSUcit, &f.BTSUcit2, &f.CBSUcTyp, &f.CBSUcTyp2 });
   }

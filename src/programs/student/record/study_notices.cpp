@@ -1,5 +1,6 @@
 #include "programs/student/record/study_notices.h"
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
@@ -123,7 +124,7 @@ static bool Queue(TemplatedMail mail, const QString& copyTo = {}) {
 
 bool IsGraduationMailEnabled(const QString& faculty, const QString& kind, QStringList* lines) {
   const QString caption = "Zjišťování konfig. parametru \"exe_student_absol_obor\" (chyba)";
-  const bool byFaculty = IsMultiFaculty && CurrentFaculty != InstallationCode;
+  const bool byFaculty = WorksForOneFaculty();
   try {
     return Value(R"(
       select CVALUE from WCONFIG

@@ -139,7 +139,8 @@ static bool WritesHistory() { return SavedRowValues && ((FStudent->Editing() && 
 // Where the list of supervisors is kept, one who was entered for a later day supervises the study once that has come. A
 // graduate's is the one of his last day. A transfer sets those of the new faculty itself.
 static void FollowListOfSupervisors(Dataset& study) {
-  if (!WritesHistory() || TransferInProgress || IsEnded(Saved("SSTAV")) || !IsFeatureOn("17109-0")) return;
+  if (!WritesHistory() || TransferInProgress || IsEnded(Saved("SSTAV")) || !IsFeatureOn(Feature::DatedSupervisors))
+    return;
   const QDate today = Clock().date(), end = IsEnded(study["SSTAV"].Text()) ? study["SDSTAV"].AsDay() : today;
   TakeListedSupervisors(study, std::min(end, today));
 }
@@ -429,7 +430,7 @@ static void SStudDataChange() {
   }
   if (!study.Active() || study.Empty()) return;
   const QString kind = study["SDRUH"].Text();
-  if (IsFeatureOn("18548-0")) {
+  if (IsFeatureOn(Feature::CreditsByKind)) {
     f.MStKreditni.SetEnabled(CurrentRights.MayWrite(tbSTUD) && IsBachelorOrMaster(kind));
     KreditniSystem_Body();
   }

@@ -216,10 +216,9 @@ bool CheckFollowUpProgramme(const EditedStudy& study) {
 bool CheckLifelongCourse(const EditedStudy& study) {
   TDBEdit& edit = FStudent->EditSCZV;
   const bool named = AtUniversity() || AtInstallation(Settings().LifelongCourseInstallationCode);
-  if (!named || (IsFeatureOn("34183-0") && !IsOneOf(study.Kind, "IOPU"))) return true;
+  if (!named || (IsFeatureOn(Feature::CoursesOfFewKinds) && !IsOneOf(study.Kind, "IOPU"))) return true;
   const QString course = Now("SCZV").trimmed();
-  if (!IsOneOf(study.Kind, "26BDMNR"))
-    return (!course.isEmpty() && course != "0") || Refuse({ edit }, "Vyberte kurz CŽV");
+  if (!HasNoCourse(study.Kind)) return (!course.isEmpty() && course != "0") || Refuse({ edit }, "Vyberte kurz CŽV");
   if (!course.isEmpty() && edit.Visible() && edit.Enabled() &&
       !ConfirmEditValue(edit, "Tomuto studiu není možné evidovat kurz CŽV. Kurz bude smazán. Souhlasíte"))
     return false;
@@ -297,7 +296,8 @@ static QDate FirstSupervisorSince(int study, const QDate& enrolled, bool consult
 
 bool WarnSupervisorHistory(const EditedStudy& study) {
   if (!AtUniversity() || study.Kind != "D") return true;
-  const bool consultantsKept = IsFeatureOn("17109-0"), hadDate = !study.New && !Before("SDUCIT").isEmpty();
+  const bool consultantsKept = IsFeatureOn(Feature::DatedSupervisors),
+             hadDate = !study.New && !Before("SDUCIT").isEmpty();
   const QDate enrolled = DateNow("SDSTUPR");
   QDate since = DateNow("SDUCIT");
   if (!hadDate && !study.New && !Before("SUCIT").isEmpty()) return true;

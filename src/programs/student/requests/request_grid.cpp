@@ -30,7 +30,7 @@ void SetUpRequestGrid(DataGrid& grid, Dataset& requests, TShape& late) {
   grid.OnCellStyle = [&requests, &late](Field& field, CellStyle& style) {
     if (IsRequestOverdue(requests)) DrawColoredCell(field, style, late.Ground());
   };
-  const bool steps = IsFeatureOn("14627-0") && !AtInstallation(Settings().InstallationC);
+  const bool steps = IsFeatureOn(Feature::RequestSteps) && !AtInstallation(Settings().InstallationC);
   SetLegend(
       { { late, clAqua,
           steps

@@ -49,7 +49,8 @@ static void SetClass(const QString& value) {
 static QString RefusalOfCancelling(TFStudent& f) {
   if (!HasRow(f)) return "Není co";
   if (IsAboveUsersHistoryClass(History())) return "Nemáte právo rušit tento záznam";
-  return IsFeatureOn("17109-0") && History()["HTYP"].AsLetter() == 'U' ? kSupervisorsAreElsewhere : QString();
+  return IsFeatureOn(Feature::DatedSupervisors) && History()["HTYP"].AsLetter() == 'U' ? kSupervisorsAreElsewhere
+                                                                                       : QString();
 }
 
 // Who has a class of the history only marks the row, twice, before it is deleted.

@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_picker.h"
 #include "domain/persons/person_studies_and_payments.h"
 #include "domain/rules/person_studies.h"
+#include "domain/rules/study_codes.h"
 #include "domain/staff/committee_teachers.h"
 #include "domain/validation/address_email_scholarship_checks.h"
 #include "domain/validation/study_record_checks.h"
@@ -50,7 +51,7 @@ static void PickCourse(TFStudent& f) {
                                                   .Year = Edited("SROKP").toInt() });
     if (courses.Count < 0) return;
     choice.Condition = courses.Condition;
-    choice.Required = !IsOneOf(Edited("SDRUH").left(1), "26BDMNR");
+    choice.Required = !HasNoCourse(Edited("SDRUH").left(1));
   }
   Pick(choice, f.EditSCZV, &f.ESCZV);
 }
@@ -101,7 +102,7 @@ static void PickPlan(TFStudent& f) {
 }
 
 static void PickSupervisor(TFStudent& f) {
-  if (IsFeatureOn("17109-1")) return;
+  if (IsFeatureOn(Feature::NoTeacherPicker)) return;
   CodeChoice choice{ .Table = "ZAM" };
   if (Edited("SDRUH") == "D")
     choice.Condition = MakeCommitteeTeacherCondition(Edited("SFAK"), Edited("SOBOR"), Edited("SFST"));

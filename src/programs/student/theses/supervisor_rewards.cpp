@@ -1,6 +1,7 @@
 #include "programs/student/theses/supervisor_rewards.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -25,7 +26,7 @@ bool SmazOdmenySkolitelum(int study) {
     step.SetSql(sql);
     step.Params["STUDY"].Value = study;
     if (step.Sql[0].contains(":KDO")) {
-      step.Params["ORG"].Value = CurrentFaculty == InstallationCode ? "S" : "F";
+      step.Params["ORG"].Value = WorksForWholeInstallation() ? "S" : "F";
       step.Params["KDO"].Value = CurrentUserId;
     }
     if (!ExecQuery(step, { .Execute = true, .Caption = caption })) return false;

@@ -1,5 +1,6 @@
 #include "programs/student/theses/thesis_state.h"
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/filters/filter_slots.h"
@@ -35,7 +36,7 @@ static void CheckReturnToSignedUp(Dataset& thesis) {
     throw Error("Nelze zrušit schválení práce - jsou k ní přiřazené další soubory.");
   const QString severalSolvers =
       ThesisSetting({ .Name = "vice_resitelu",
-                      .Faculty = CurrentFaculty == InstallationCode ? thesis["DFAK"].Text() : CurrentFaculty,
+                      .Faculty = WorksForWholeInstallation() ? thesis["DFAK"].Text() : CurrentFaculty,
                       .ErrorCaption = "Zjišťování konfig. parametru (chyba): " });
   if (severalSolvers == "1" && Value("select count(*) from DIPLRESIT where DID = :DID and DIDENT = :ID",
                                      { { "DID", thesis["DID"].Value() }, { "ID", thesis["DIDENT"].Value() } },

@@ -54,7 +54,7 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
 // ---- what the installation, its switches and the user's faculty decide once
 
 static void ShowByInstallation(TFStudent& f) {
-  const bool university = AtUniversity(), terms = IsFeatureOn("17660-0");
+  const bool university = AtUniversity(), terms = IsFeatureOn(Feature::MatriculationTerms);
   const bool password = !MainSession().Password.isEmpty();
   const struct {
     std::vector<TComponent*> Who;
@@ -66,11 +66,11 @@ static void ShowByInstallation(TFStudent& f) {
     { { &f.TZkSplCelk, &f.MHromZkSplCelk }, ParSplnDleReq },
     { { &f.MHromSMS, &f.bKontrAbs, &f.mKontrAbs, &f.lblSpisESS, &f.dbedtSPisESS }, university },
     { { &f.pSDPosPop }, AtInstallation(Settings().InstallationD) },
-    { { &f.TZdravOmez, &f.LZdravOmez }, CurrentRights.akZdravOmez != 0 || IsFeatureOn("34311-0") },
+    { { &f.TZdravOmez, &f.LZdravOmez }, CurrentRights.akZdravOmez != 0 || IsFeatureOn(Feature::SpecificNeeds) },
     { { &f.eSDatImat, &f.stSDMail, &f.TSIdImat, &f.LSIdImatKde, &f.LSIdImatKdy, &f.LSDMail, &f.MHromTerminImat },
       terms },
     { { &f.Panel6 }, !terms },
-    { { &f.BKonzultanti, &f.LKonzultanti }, IsFeatureOn("17109-0") },
+    { { &f.BKonzultanti, &f.LKonzultanti }, IsFeatureOn(Feature::DatedSupervisors) },
     { { &f.mTabulkaSamoplatcu }, SameCode(Settings().SelfPayersFaculty, CurrentFaculty) },
     { { &f.btLadeni }, DebugWindow() != nullptr },
     { { &f.bVyskaForm }, IsRestrictedMode && Settings().DebugAccounts.Contains(CurrentLogin) },

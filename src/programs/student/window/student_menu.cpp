@@ -42,7 +42,7 @@ static void WithdrawDiploma(TFStudent& f) {
 
 static void ChangeToCreditStudy(TFStudent& f) {
   const QVariantMap key{ { "STUDY", RequireStudy() } };
-  if (IsFeatureOn("18548-0") && !IsBachelorOrMaster(f.QStud1["SDRUH"].Text()))
+  if (IsFeatureOn(Feature::CreditsByKind) && !IsBachelorOrMaster(f.QStud1["SDRUH"].Text()))
     RefuseCommand("Akci \"Změna na kreditní studium\" je povoleno provádět jen u druhu studia B,M,N");
   if (f.QStud1["SKREDITNI"].AsFlag()) RefuseCommand("Student už je kreditni");
   QString question;

@@ -254,7 +254,7 @@ void ShowStudyHeader() {
 static StartupFindings findingsAtStart;
 
 void LoadControlAgentCounts() {
-  if (IsFeatureOn("12514-0") && Settings().ControlAgentFaculties.Contains(CurrentFaculty))
+  if (IsFeatureOn(Feature::ControlAgent) && Settings().ControlAgentFaculties.Contains(CurrentFaculty))
     findingsAtStart = CountStartupFindings();
 }
 

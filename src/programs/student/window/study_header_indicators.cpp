@@ -102,7 +102,7 @@ void EnableAttachmentButtons() {
 
 void ShowSpecialNeedsText() {
   Dataset& study = FStudent->QStud1;
-  const char* const key = IsFeatureOn("15805-0") ? "SZVLASTNITXT" : "SIDENT";
+  const char* const key = IsFeatureOn(Feature::NeedsInDocuments) ? "SZVLASTNITXT" : "SIDENT";
   const int document = study.Active() && !study.Empty() ? study[key].AsInt() : 0;
   FStudent->mUZvlastni.SetText(document ? GetSpecialNeedsText(document) : QString());
 }

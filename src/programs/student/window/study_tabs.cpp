@@ -91,7 +91,7 @@ static void TakeFaculty(TFStudent& f, const QString& faculty) {
 
 static void ShowFindings(TFStudent& f) {
   QStringList findings;
-  if (IsFeatureOn("12514-0") && Settings().ControlAgentFaculties.Contains(CurrentFaculty))
+  if (IsFeatureOn(Feature::ControlAgent) && Settings().ControlAgentFaculties.Contains(CurrentFaculty))
     findings = GetStudentFindingsSummary(f.CurrentKey());
   f.lbChybyKOA.SetItems(findings);
   f.bChybyKoa.SetInk(findings.isEmpty() ? clBlack : clRed);

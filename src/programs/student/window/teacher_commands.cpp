@@ -15,7 +15,8 @@ static void ShowSupervisor(const TEdit& codeEdit) {
     return;
   }
   const QString faculty = Value("select FAKULTA from ZAM where KOD = :CODE", { { "CODE", code } }).toString();
-  EditTeacher({ code, faculty.isEmpty() ? CurrentFaculty : faculty, CurrentRights.akStudUcit, IsFeatureOn("5691-0") });
+  EditTeacher({ code, faculty.isEmpty() ? CurrentFaculty : faculty, CurrentRights.akStudUcit,
+                IsFeatureOn(Feature::TeachersArePersons) });
 }
 
 static void ShowTeachers(TFStudent& f) {

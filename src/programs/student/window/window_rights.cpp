@@ -1,6 +1,7 @@
 #include "programs/student/window/window_rights.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "domain/rules/form_field_rights.h"
 #include "programs/student/record/study_editability.h"
 #include "programs/student/tabs/ceremony_term.h"
@@ -43,7 +44,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
   const bool view = IsFacultyView, restricted = IsRestrictedMode;
   // The user works for it, not for a faculty.
   const bool wholeUniversity = SameCode(set.UniversityInstallation, CurrentFaculty);
-  const bool wholeInstallation = SameCode(InstallationCode, CurrentFaculty);
+  const bool wholeInstallation = WorksForWholeInstallation();
   const bool anyWrite = r.StudPolozkyPsat != 0, readsMore = r.StudPolozkyCist > 1,
              readsTwo = r.StudPolozkyCist >= 2 || anyWrite;
   const bool group12 = r.MayReadGroup(12) || r.MayWriteGroup(12);
@@ -57,8 +58,8 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
   const bool generation = insertExams && view && readsTwo, conditions = generation && !r.akRef2;
   const bool feeData = restricted || A || B || C,
              feeGeneration = r.akPoplGener && set.FeeGenerationFaculties.Contains(CurrentFaculty) &&
-                             !SameCode(set.InstallationC, CurrentFaculty) && (!A || IsFeatureOn("6951-0"));
-  const bool insurance = r.akPojistovna && (!A || IsFeatureOn("37764-0") ? wholeInstallation : view),
+                             !SameCode(set.InstallationC, CurrentFaculty) && (!A || IsFeatureOn(Feature::OwnFeeRuns));
+  const bool insurance = r.akPojistovna && (!A || IsFeatureOn(Feature::UniversityFiles) ? wholeInstallation : view),
              insuranceCheck = r.akPojistovna || r.akPojistovnaKontrola,
              socialReports = r.akPojistovna && (wholeUniversity || !A);
   // On their second level scholarships and reviews are only looked at.
@@ -70,7 +71,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
   const bool markApplicants = view && r.MayRead(tbSTUD) && r.MayRead(tbNUCHA) && (writeStudies || r.MayWrite(tbNUCHA)),
              stages = SameCode(set.FacultyCodeK, CurrentFaculty), promote = stages && r.akDuplicity,
              applicants = view && r.akUcha;
-  const bool agent = IsFeatureOn("12514-0") && set.ControlAgentFaculties.Contains(CurrentFaculty);
+  const bool agent = IsFeatureOn(Feature::ControlAgent) && set.ControlAgentFaculties.Contains(CurrentFaculty);
   const bool historyBack = r.MayDelete(tbHIST) && (r.akHTrida == 0 ? QString("6") : QString::number(r.akHTrida)) > "6";
   const bool notC = !SameCode(set.InstallationC, CurrentFaculty);
 
@@ -125,7 +126,8 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Command, { &f.MDoplnMNarozeni }, writes("SRMISTO") },
     { Rule::Command,
       { &f.btnDopoctiCIndexu },
-      writeStudies && IsFeatureOn("16351-0") && SameCode(set.FacultyRandomApplicationNumbers, CurrentFaculty) },
+      writeStudies && IsFeatureOn(Feature::RandomNumbers) &&
+          SameCode(set.FacultyRandomApplicationNumbers, CurrentFaculty) },
     { Rule::Command, { &f.MStAbsolv, &f.MStEditDruh, &f.MStKreditni }, state },
     { Rule::Shown, { &f.MHromKonec }, view },
     { Rule::Command, { &f.MHromKonec }, view && state },
@@ -157,7 +159,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Command, { &f.MHromStudX }, view && r.akPojistovna && r.akUcha && (insertStudies || r.MayDelete(tbSTUD)) },
     { Rule::EditCommand,
       { &f.BtnSlucovaniStudii },
-      writes("SOBOR") && SameCode(set.StudyMergeFaculty, CurrentFaculty) && IsFeatureOn("14287-0") },
+      writes("SOBOR") && SameCode(set.StudyMergeFaculty, CurrentFaculty) && IsFeatureOn(Feature::StudyMerging) },
     { Rule::Command, { &f.MPripravaNastav, &f.MStPriprava, &f.TStPriprava }, nextState },
     { Rule::Command, { &f.MHromPriprava, &f.MHromXnaS, &f.MHromSnaD }, view && nextState },
     { Rule::Command, { &f.MHromPostup, &f.MHromPostupPHD2 }, view && r.akStudPostup && faculty.pmSmiPostup },
@@ -312,14 +314,14 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Shown, { &f.bKOA, &f.bChybyKoa, &f.LChybyKOA, &f.lbChybyKOA, &f.pKOA }, agent },
     { Rule::Shown,
       { &f.LSUpozorneni, &f.EditSUpozorneni, &f.ESUpozorneni, &f.btSUpozorneni },
-      IsFeatureOn("17821-0") && SameCode(set.SupervisorWarningFaculty, CurrentFaculty) },
+      IsFeatureOn(Feature::SupervisorWarnings) && SameCode(set.SupervisorWarningFaculty, CurrentFaculty) },
     { Rule::Shown, { &f.MNezpracovanaPodatelna, &f.mniN32 }, IsSpslActive() },
     { Rule::Shown, { &f.mniHromDodatElPodpis }, faculty.pmDodPodpis },
     { Rule::Command, { &f.mniHromGenerRozhDSP }, !(A && wholeUniversity) },
   };
 }
 
-bool MayEditSpecificNeeds() { return CurrentRights.akZdravOmez == 2 && IsFeatureOn("34311-0"); }
+bool MayEditSpecificNeeds() { return CurrentRights.akZdravOmez == 2 && IsFeatureOn(Feature::SpecificNeeds); }
 
 void SetupStudentWindow() {
   TFStudent& f = *FStudent;

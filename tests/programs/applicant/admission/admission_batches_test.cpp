@@ -106,7 +106,7 @@ TEST_CASE("examinations by their part: a common one is set for all applications 
                        Applicant(5, "A", "UOIDENT = 1001, USPIS = 'U'") + R"(;
     insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UZKCAST1) values (9, '90010', 'B', 'D', 'XXX', 'MAT');
     update FDOPARAM set TERM1 = 2 where FID = 2)");
-  const QScopedValueRollback coded(Feature22429, true);
+  const QScopedValueRollback coded(ExamPartsAreCoded, true);
   const std::string said = batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {
     Choose(form, "rgPro", 5);
     Fill(form, "eCastZk", "MAT");
@@ -129,7 +129,7 @@ TEST_CASE(
     insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UZKCAST1, TERM1) values (9, '90010', 'N', 'D', 'NFYZ', 'FYZ', 1);
     insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('FYZ', 'Fyzika', 'F', 'A');
     update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID in (1, 2))");
-  const QScopedValueRollback coded(Feature22429, true);
+  const QScopedValueRollback coded(ExamPartsAreCoded, true);
   const auto work = [&](TMenuItem* command, const QString& when) {
     batch.Work(command, "FUchZkouNew", [&](TForm& form) {
       Choose(form, "rgPro", 0);

@@ -147,8 +147,7 @@ TEST_CASE("recount: who is no longer admitted leaves his place at the matriculat
     insert into IMAT2USA (UIDENT, SKR, IDIMAT) values (801, '2027', 901);
     insert into IMAT2USA (UIDENT, SKR, IDIMAT) values (802, '2027', 901))");
   ApplicantWindow window;
-  Feature17660 = true;
-  const auto off = qScopeGuard([] { Feature17660 = false; });
+  FeatureFlags.prepend("17660-0=A");
   RecountApplications(window->QUchaVyber);
   ProcessMessages();
   CHECK(house.Rows("select UIDENT, IDIMAT from IMAT2USA order by UIDENT").join(' ') == "801|-901 802|901");
@@ -167,8 +166,7 @@ TEST_CASE("the result and the matriculation of somebody who studies already stan
     insert into IMAT2USA (UIDENT, SKR, IDIMAT, SIDENT) values (801, '2027', 901, 901);
     insert into IMAT2USA (UIDENT, SKR, IDIMAT) values (802, '2027', 901))");
   ApplicantWindow window({ "Ne" });
-  Feature17660 = true;
-  const auto off = qScopeGuard([] { Feature17660 = false; });
+  FeatureFlags.prepend("17660-0=A");
   const auto stored = [&] {
     return house.Rows(R"(
       select p.UIDENT, UZK, UVPR, UPRIJAT, IDIMAT from PRIHLASKA p join IMAT2USA i on i.UIDENT = p.UIDENT order by 1)");

@@ -60,7 +60,7 @@ TEST_CASE("application: points are saved with the result and the person's other 
   QStringList expected{ "35|55|10|A", "35|55|10|N", "||30|" };  // the last one is of an earlier year
   SUBCASE("fields with one examination") {}
   SUBCASE("fields with a common part") {
-    Feature22429 = true;
+    ExamPartsAreCoded = true;
     expected[1] = "35|35|21|N";
   }
   const int refused = CheckAllOrNothing(house, { .Row = window->QUcha1,
@@ -71,7 +71,7 @@ TEST_CASE("application: points are saved with the result and the person's other 
                                                        window.Edit(801, { { "UZK1", 35 }, { "UZK2", 20 } });
                                                      },
                                                  .Save = [&] { Save(window); } });
-  Feature22429 = false;
+  ExamPartsAreCoded = false;
   CHECK(refused > 0);
   CHECK(house.Rows(kPoints) == expected);
 }

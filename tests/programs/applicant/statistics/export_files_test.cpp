@@ -77,7 +77,7 @@ TEST_CASE("export files: the ministry's table and text tell the same of who appl
 
 TEST_CASE("export files: addresses, labels and appeals hold the listed applications") {
   Exports office;
-  Feature22429 = true;  // the term is chosen
+  ExamPartsAreCoded = true;  // the term is chosen
   SettingsForTests().BarcodeOnePerPersonFaculty = "90010";
   office.Run(office.Window->MRUK);
   const QStringList addresses = office.Lines("ADR90010.TXT");

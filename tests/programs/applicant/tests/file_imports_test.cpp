@@ -44,7 +44,7 @@ struct ImportHouse {
 
   void ChooseVariant(const QString& variant) {
     SettingsForTests().ImportVariantOfFaculty = CurrentFaculty + "=" + variant;
-    Feature22429 = false;
+    ExamPartsAreCoded = false;
     Chosen = variant.contains("Table") || variant.startsWith("Three") ? "data.dbf"
              : variant == "HalfField"                                 ? "data.csv"
                                                                       : "data.txt";
@@ -265,7 +265,7 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS) select 806, 811, '90010', 991, USKR, 'O' from PRIHLASKA where UIDENT = 801;
     delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A'))");
   house.House.Run("update PRIHLASKA set UVPR = '71' where UIDENT = 802");
-  Feature22429 = true;
+  ExamPartsAreCoded = true;
   QuickSelectionWhere = "UIDENT = 801";
   house.Write({ "T801;12,5", "T802;8", "T803;1" });
   house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
@@ -314,7 +314,7 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
       select UIDENT, USKR, '2', C, '90010', '0', case C when 0 then 40 end
         from PRIHLASKA, (select 0 C from DUAL union all select 71 from DUAL union all select 72 from DUAL)
        where UIDENT in (801, 802, 803))");
-  Feature22429 = true;
+  ExamPartsAreCoded = true;
   const auto fill = [&] {
     return house.Run(house.Main->MCistBodyProt, "FUBImpo_Prot", [](TForm& form) {
       Named<TCheckBox>(form, "chbPrerus").SetChecked(false);

@@ -25,8 +25,8 @@ static QString Records(TestDesk& desk, const QString& application) {
 
 TEST_CASE("exam records: each part with a committee and a term gets its records, and who lacks them is named") {
   TestDesk desk(kExams);
-  Feature22429 = true;
-  const auto restore = qScopeGuard([] { Feature22429 = false; });
+  ExamPartsAreCoded = true;
+  const auto restore = qScopeGuard([] { ExamPartsAreCoded = false; });
   std::string said = desk.Run(FUchazec->MGKomise);
   CHECK(said.find("Příprava protokolů dokončena") != std::string::npos);
   CHECK(said.find("2 / 4 uchazečů nemá dostatečná data") != std::string::npos);
@@ -65,8 +65,8 @@ TEST_CASE("national tests: the weighted score goes into the part that takes it, 
   CHECK(desk.House.Rows("select UIDENT, UZK1, UZK2 from PRIHLASKA order by UIDENT").join(' ') ==
         "801|45|15 802||15 803||15 804||15 805|45|15");
 
-  Feature22429 = true;  // the parts come from their code list
-  const auto restore = qScopeGuard([] { Feature22429 = false; });
+  ExamPartsAreCoded = true;  // the parts come from their code list
+  const auto restore = qScopeGuard([] { ExamPartsAreCoded = false; });
   desk.House.Run(R"(
     update FDOPARAM set UZKCAST2 = 'VSP' where FID = 1;
     insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SCIO) values ('VSP', 'Předpoklady', 'VSP', 'VSP'))");
