@@ -7,6 +7,9 @@
 //   effects --again [PROGRAM...]        what a second run of the same command changes
 //   effects --failing [PROGRAM...]      bulk commands in which a statement fails: each person is whole or untouched,
 //                                       and the next run finishes the work
+//   effects --clerks [PROGRAM...]       bulk commands that two clerks run at the same moment over the same list:
+//   whoever
+//                                       has then got something else than from one of them
 #include <QDataStream>
 #include <QDir>
 #include <QRegularExpression>
@@ -48,7 +51,7 @@ struct Effect {
 };
 using Effects = QMap<QString, Effect>;  // by the beginning of the line
 
-enum class Walk { Effects, Reader, Again, Failing };
+enum class Walk { Effects, Reader, Again, Failing, Clerks };
 using Shares = QMap<qint64, QStringList>;  // by person: his changed rows, without their values
 
 class EffectsWalk {
@@ -62,6 +65,7 @@ class EffectsWalk {
   QByteArray Press(TForm& form, TComponent& command, const QString& run);
   QByteArray NewContradictions(const QString& run) const;
   QByteArray Fail(TForm& form, TComponent& command);
+  QByteArray RunTogether(TForm& form, TComponent& command);
   const Walk walk_;
   const QStringList only_;
   const bool talk_;
@@ -81,6 +85,7 @@ static constexpr Program kPrograms[] = {
 };
 
 constexpr int kPatience = 60;  // seconds for one command
+constexpr int kPersons = 3;    // whom a bulk command changes at least
 
 // Everybody's rights to write go, those to open and read stay.
 static void LeaveReaders(const QString& file) {
@@ -299,7 +304,7 @@ QByteArray EffectsWalk::Fail(TForm& form, TComponent& command) {
     });
     return outcome;
   };
-  constexpr int kPlaces = 8, kPersons = 3;
+  constexpr int kPlaces = 8;
   const Outcome sound = play(std::numeric_limits<int>::max());
   if (sound.Once.size() < kPersons) return {};
   QByteArray text;
@@ -315,6 +320,35 @@ QByteArray EffectsWalk::Fail(TForm& form, TComponent& command) {
   return text;
 }
 
+// ---- two clerks at the same moment
+
+QByteArray EffectsWalk::RunTogether(TForm& form, TComponent& command) {
+  const auto play = [&](int clerks) {
+    const QTemporaryDir folder(FastFolder() + "/effects-XXXXXX");
+    const QString file = folder.filePath("office.db");
+    atFirst_->PutBack(file);
+    {
+      SideBySide copies(kPatience);
+      for (int clerk = 0; clerk < clerks; ++clerk) {
+        copies.Start(
+            [&, own = folder.filePath(QString::number(clerk)) + '/'] {
+              QDir().mkpath(own);
+              WorkOn(file, MainSession().User);
+              WorkDir = DocumentsDir = own;
+              OfficeHand(own).Run(form, command);
+              return QByteArray();
+            },
+            [](const std::optional<QByteArray>&) {});
+      }
+    }
+    return SharesOf(atFirst_->Changes(file));
+  };
+  const Shares one = play(1);
+  if (one.size() < kPersons) return {};
+  const QString others = Strangers(play(2), one, false);
+  return others.isEmpty() ? QByteArray() : ("two clerks: " + others + '\n').toUtf8();
+}
+
 // ---- all commands
 
 // Menus offer the same work for each type of document. The people of the difficult office have these.
@@ -325,7 +359,7 @@ static bool IsAnotherType(const QString& command) {
 }
 
 void EffectsWalk::Commands(TForm& form, const QString& run) {
-  SideBySide copies(walk_ == Walk::Failing ? 10 * kPatience : kPatience);
+  SideBySide copies(walk_ == Walk::Failing || walk_ == Walk::Clerks ? 10 * kPatience : kPatience);
   QSet<QString> done;
   session_->EachPage(form, [&](TTabSheet*) {
     for (size_t at = 0; at < form.Components.size(); ++at) {
@@ -336,12 +370,16 @@ void EffectsWalk::Commands(TForm& form, const QString& run) {
         continue;
       done << name;
       captions_[name] = CaptionOf(command);
-      copies.Start([&] { return walk_ == Walk::Failing ? Fail(form, command) : Press(form, command, run); },
-                   [this, name, run](std::optional<QByteArray> answer) {
-                     if (!answer) lines_[name] << run + " !crashed or hangs";
-                     for (const QString& line : QString::fromUtf8(answer.value_or("")).split('\n', Qt::SkipEmptyParts))
-                       lines_[name] << run + ' ' + line;
-                   });
+      copies.Start(
+          [&] {
+            if (walk_ == Walk::Clerks) return RunTogether(form, command);
+            return walk_ == Walk::Failing ? Fail(form, command) : Press(form, command, run);
+          },
+          [this, name, run](std::optional<QByteArray> answer) {
+            if (!answer) lines_[name] << run + " !crashed or hangs";
+            for (const QString& line : QString::fromUtf8(answer.value_or("")).split('\n', Qt::SkipEmptyParts))
+              lines_[name] << run + ' ' + line;
+          });
     }
   });
   copies.Finish();
@@ -373,8 +411,12 @@ int CompareEffects(const QStringList& arguments) {
   QStringList commands = arguments, programs;
   const bool accept = TakeFlag(commands, "--accept"), talk = TakeFlag(commands, "--talk");
   const bool reader = TakeFlag(commands, "--reader"), again = TakeFlag(commands, "--again");
-  const bool failing = TakeFlag(commands, "--failing");
-  const Walk kind = reader ? Walk::Reader : again ? Walk::Again : failing ? Walk::Failing : Walk::Effects;
+  const bool failing = TakeFlag(commands, "--failing"), clerks = TakeFlag(commands, "--clerks");
+  const Walk kind = reader    ? Walk::Reader
+                    : again   ? Walk::Again
+                    : failing ? Walk::Failing
+                    : clerks  ? Walk::Clerks
+                              : Walk::Effects;
   for (const Program& program : kPrograms) {
     if (TakeFlag(commands, program.Name)) programs << program.Name;
   }

@@ -3,9 +3,11 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/row_reading.h"
 #include "common/sql/sql_execution.h"
+#include "common/text/text_functions.h"
 #include "platform/ui/screen.h"
 #include "shell/message_window.h"
 #include "shell/record_editor.h"
+#include "shell/session_state.h"
 
 namespace {
 
@@ -44,6 +46,25 @@ bool WithholdMessage() {
   return checks->Withheld = true;
 }
 
+// Without the connection every look-up finds nothing, and the checks would blame the data. Empty while it stands.
+static QString LostConnection() {
+  if (MainSession().Connected()) return {};
+  const QString kept = "\r\nZáznam nebyl uložen, zadané hodnoty zůstávají v okně";
+  return ConnectAllowed ? "Spojení s databází se přerušilo." + kept + ". Uložte je znovu."
+                        : "ZTRATA SPOJENI S DB! (restartujte program)" + kept + ", dokud ho nezavřete.";
+}
+
+static bool RequireConnection() {
+  if (!MainSession().Connected() && ConnectAllowed) {
+    Query anything;
+    anything.SetSql("select SYSDATE from DUAL");
+    ExecQuery(anything, { .ShowError = false });  // connects again
+  }
+  const QString lost = LostConnection();
+  if (!lost.isEmpty()) ShowMsg(lost);
+  return lost.isEmpty();
+}
+
 static bool Check(Dataset& row, const SaveSteps& steps, Dataset::KeptEdit& typed) {
   if (!steps.Check) return true;
   QString cause;
@@ -59,10 +80,9 @@ static bool Check(Dataset& row, const SaveSteps& steps, Dataset::KeptEdit& typed
       checks.Cause = error.Text;
     }
     cause = checks.Cause;
-    if (cause.isEmpty() && IsConnectionLost) cause = "ZTRATA SPOJENI S DB! (restartujte program)";
   }
   typed.PutBack();  // the checks may have filled columns from an answer that never came
-  ShowMsg("Záznam nebyl uložen, protože se jej nepodařilo zkontrolovat.\r\n" + cause);
+  ShowMsg(DefaultIfEmpty(LostConnection(), "Záznam nebyl uložen, protože se jej nepodařilo zkontrolovat.\r\n" + cause));
   return false;
 }
 
@@ -86,6 +106,7 @@ static bool Store(Dataset& row, const SaveSteps& steps, Dataset::KeptEdit& typed
 }
 
 bool SaveRecord(Dataset& row, const SaveSteps& steps) {
+  if (!RequireConnection()) return false;
   try {
     row.StoreTypedText();
   } catch (const Error& error) {  // a text that its column cannot hold

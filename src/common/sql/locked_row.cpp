@@ -4,6 +4,7 @@
 #include <QThread>
 
 #include "common/sql/sql_execution.h"
+#include "platform/sql/row_holder.h"
 
 static QString Lock(const QString& table, const QString& columns) {
   const QString key = MainSession().Database().PrimaryKey(table).value(0);
@@ -16,14 +17,18 @@ LockedRow::LockedRow(const QString& table, const QVariant& key)
   QElapsedTimer waited;
   for (waited.start(); Empty(); RunQuery(*this)) {
     if (::Value(Lock(table, "count(*)"), { { "KEY", key } }).toInt() == 0) throw RowIsGone();
-    if (waited.elapsed() > kMoment) throw RowIsHeld();
+    if (waited.elapsed() > kMoment) throw RowIsHeld(MainSession().Database(), table, key.toLongLong());
     QThread::msleep(kGlance);
   }
 }
 
-DbError RowIsHeld() {
-  DbError held("záznam má právě otevřený jiný uživatel");
-  held.Ora = 54;
-  held.Kind = DbErrorKind::Locked;
-  return held;
+HeldRow::HeldRow(const QString& table, qint64 key)
+    : table_(table), key_(key), held_(MainSession().Database().LockRow(table, key)) {}
+
+HeldRow::~HeldRow() {
+  if (held_ && MainSession().Connected()) MainSession().Database().UnlockRow(table_, key_);
+}
+
+void HeldRow::Require() const {
+  if (!held_) throw RowIsHeld(MainSession().Database(), table_, key_);
 }

@@ -21,4 +21,18 @@ class LockedRow : public QueryRows {
   LockedRow(const QString& table, const QVariant& key);
 };
 
-DbError RowIsHeld();  // by a colleague, in words for the user
+// While it lives, nobody else locks or writes the row: for work with a service, during which no transaction is open.
+// The table has a numeric key.
+class HeldRow {
+ public:
+  HeldRow(const QString& table, qint64 key);
+  ~HeldRow();
+  HeldRow(const HeldRow&) = delete;
+  explicit operator bool() const { return held_; }  // false = a colleague has it
+  void Require() const;                             // throws who has it
+
+ private:
+  const QString table_;
+  const qint64 key_;
+  const bool held_;
+};

@@ -5,6 +5,7 @@
 
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
+#include "common/sql/open_transaction.h"
 #include "common/sql/sql_dialect.h"
 #include "platform/files/code_page.h"
 #include "platform/sql/ora_errors.h"
@@ -115,9 +116,10 @@ void SaveDebugSql(const Query& query, const QString& name, const QString& extens
   }
 }
 
-// The session refuses to connect again once the program runs; the refusal is then the statement's error.
+// The session refuses to connect again once the program runs; the refusal is then the statement's error. In the middle
+// of a transaction the rest of it would be final by itself, so there every statement fails until it has ended.
 static void RestoreConnection(Session& session) {
-  while (!session.Connected()) {
+  while (!session.Connected() && !InDbTransaction()) {
     session.Connect();
     if (session.Connected()) return;
     if (!AskYesNo("Nepodařilo se obnovit ztracené spojení s databází. Má se program dále snažit spojení obnovit", true))

@@ -1,5 +1,6 @@
 #include "common/sql/transactions.h"
 
+#include "common/sql/open_transaction.h"
 #include "platform/data/session.h"
 
 namespace {
@@ -93,6 +94,8 @@ MayFail::~MayFail() {
   } catch (const Error&) {  // this failure is counted, so the whole transaction is refused
   }
 }
+
+bool InDbTransaction() { return !nesting.Levels.empty(); }
 
 void StartDbTransaction() { Begin(BegunBy::Call); }
 

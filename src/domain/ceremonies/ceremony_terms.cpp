@@ -1,8 +1,8 @@
 #include "domain/ceremonies/ceremony_terms.h"
 
 #include "common/forms/form_texts.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/sql_execution.h"
-#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "platform/ui/forms.h"
 #include "shell/faculty_parameters.h"
@@ -64,6 +64,14 @@ ChosenTerm TermOfRow(Query& terms) {
 int CountCeremonyOccupancy(Ceremony ceremony, const QString& term) {
   return Value(Occupancy(ceremony, ":TERM"), { { "TERM", term.toInt() } }, "Chyba při zjišťování obsazenosti termínu")
       .toInt();
+}
+
+void RequireCeremonyPlace(Ceremony ceremony, const QString& term) {
+  const LockedRow held("PROMOCE_TERMIN", term);
+  Query terms;
+  OpenCeremonyTerms(terms, { .Of = ceremony });
+  if (terms.Locate({ "TIDTERMIN" }, { term }) && terms["OBSAZENOST"].AsInt() >= terms["LIMIT"].AsInt())
+    throw Error("Termín " + terms["TOD"].Text() + " mezitím obsadil někdo jiný. Vyberte jiný termín.");
 }
 
 std::optional<ChosenTerm> FindNextCeremonyTerm(Ceremony ceremony, const QDateTime& after) {

@@ -26,6 +26,9 @@ ChosenTerm TermOfRow(Query& terms);
 
 // Both throw when the statement fails.
 int CountCeremonyOccupancy(Ceremony ceremony, const QString& term);
+// For the transaction that gives somebody a place: others may have taken the last one since the term was chosen. Nobody
+// else takes one until it ends. Throws when the term is full; one that goes beyond its capacity never is.
+void RequireCeremonyPlace(Ceremony ceremony, const QString& term);
 std::optional<ChosenTerm> FindNextCeremonyTerm(Ceremony ceremony, const QDateTime& after);  // with a free place
 
 inline QStringList CeremonyTermList;  // "term;day and hour;room" of both ceremonies

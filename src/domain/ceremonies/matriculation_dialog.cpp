@@ -53,6 +53,7 @@ void SaveMatriculationTerm(const Matriculated& who, const ChosenTerm& term) {
   DbTransaction together;
   const MatriculationData before = LoadLocked(who);
   if (term.Id != before.Term) {
+    if (!term.Id.isEmpty()) RequireCeremonyPlace(Ceremony::Matriculation, term.Id);
     // A term that was taken away stays as a negative number, so that the student can be told.
     QVariantMap values{ { "TERM", term.Id.isEmpty() ? -before.Term.toInt() : term.Id.toInt() },
                         { "TIME", term.Time },

@@ -1,7 +1,7 @@
 #include "domain/fees/bulk_fee_run.h"
 
 #include "common/program_kind.h"
-#include "common/sql/statements.h"
+#include "common/sql/locked_row.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
@@ -110,6 +110,12 @@ static bool HasSameFee(const QVariantMap& row) {
   return Value("select count(*) from POPLATKY where " + same, values).toInt() > 0;
 }
 
+static bool ChargesFormerStudents() { return AtInstallation(Settings().InstallationC); }
+
+static void RequireChargeable(Dataset& record) {
+  if (WorksOnApplications() && IsApplicantFileElsewhere(record["USPIS"].Text())) throw NoFee{ "spis neni otevren" };
+}
+
 void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   const QVariant price = SqlMoney(*fee.Price);
   const QVariant payer = record["SIDENT"].Value();
@@ -144,14 +150,18 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
                             { "DDT", Clock() },
                             { "DNABYTIPRAVNIMOCI", fee.InForce },
                             { "SP1ROZHDORU", fee.Delivered } };
-  if (HasSameFee(row)) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
-  ++Done;
   DbTransaction together;
+  LockedRow now(WorksOnApplications() ? "PRIHLASKA" : "STUDIUM", payer);  // a colleague may be charging the same list
+  RequireChargeable(now);
+  if (!WorksOnApplications() && !ChargesFormerStudents() && IsOneOf(now["SSTAV"].Text(), "AZ"))
+    throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
+  if (HasSameFee(row)) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
   InsertValues("POPLATKY", row);
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {
     Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
   }
   together.Commit();
+  ++Done;
   Log.last() += " - OK";
 }
 
@@ -160,7 +170,7 @@ void BulkFeeRun::Generate(Dataset& record) {
   BulkFeeEntries fee = entries_;
   QString year = fee.PriceYear.isEmpty() ? fee.Year : fee.PriceYear;
   try {
-    if (WorksOnApplications() && IsApplicantFileElsewhere(record["USPIS"].Text())) throw NoFee{ "spis neni otevren" };
+    RequireChargeable(record);
     if (fee.ByAdmissionYear) {
       if (record["ROKP"].AsInt() <= kBeforeFirstYear) {
         throw NoFee{ "chybí nebo je špatně vyplněn rok přijetí do studia. Poplatek nebude vygenerován." };
@@ -168,7 +178,7 @@ void BulkFeeRun::Generate(Dataset& record) {
       year = record["ROKP"].Text();
       if (fee.PriceYearIsAdmissionYear) fee.PriceYear = year;
     }
-    if (IsOneOf(record["SSTAV"].Text(), "AZ") && !AtInstallation(Settings().InstallationC)) return;
+    if (IsOneOf(record["SSTAV"].Text(), "AZ") && !ChargesFormerStudents()) return;
     if (fee.ByAdmissionYear) FillFromPriceList(fee, LoadFeeStudyData(record), year);
     if (!FindSymbols(record, fee, year)) {
       HadErrors = true;

@@ -1,7 +1,7 @@
 #include "domain/requests/review_request_rules.h"
 
 #include "common/feature_switches.h"
-#include "common/sql/statements.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_character_filter.h"
@@ -54,6 +54,14 @@ void SaveRequestFile(Dataset& request, const QString& surname) {
   if (target) SaveAttachmentFile(file.Document, *target, file.Attachment);
 }
 
+// The window may show the request as it was in the morning, and a colleague has granted and closed it since.
+static void RefuseOtherState(Dataset& request) {
+  QueryRows now = Rows("select STAV from SPREZKUMY where ID = :ID", { { "ID", request["ID"].AsInt() } });
+  if (now.Empty() || now["STAV"].Text() == request["STAV"].Text()) return;
+  throw Error("Žádost nelze smazat.\r\nJejí stav mezitím změnil jiný uživatel, nyní je: " +
+              GetCodeName("PRSTAV", now["STAV"].Text()));
+}
+
 static void RefuseTransferredSubjects(const QVariantMap& id) {
   if (!IsFeatureOn(Feature::CoursesFromRequests)) return;
   if (Value("select count(*) from XPOVINN where ID_ZADOSTI = :ID and XPOVINN is not null", id).toInt() == 0) return;
@@ -71,6 +79,9 @@ static void ReturnToFilingOffice(Dataset& request, const QString& personName) {
 
 void DeleteRequest(Dataset& request, const QString& personName) {
   const QVariantMap id{ { "ID", request["ID"].AsInt() } };
+  const HeldRow claim("SPREZKUMY", request["ID"].AsInt());
+  claim.Require();
+  RefuseOtherState(request);
   RefuseTransferredSubjects(id);
   ReturnToFilingOffice(request, personName);
 

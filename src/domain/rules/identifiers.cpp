@@ -3,10 +3,10 @@
 #include <QRandomGenerator>
 
 #include "common/program_kind.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
-#include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/filters/filtered_list.h"
@@ -135,18 +135,20 @@ void Generator::Run() {
   if (!messages_.isEmpty()) ShowMsg(messages_.join("\r\n"));
 }
 
+// Whoever has got a value since the persons were read keeps it: it may have been told to him.
 void Generator::CompletePerson() {
-  QString login = Of("SLOGIN");
+  LockedRow now("OSOBA", studies_["SOIDENT"].Value());
+  QString login = now["OLOGIN"].Text();
   QVariantMap changed;
   if (logins_ && login.isEmpty()) {
     login = inD_ ? NextNumericLogin() : MakeNameLogin();
     if (!login.isEmpty()) changed["OLOGIN"] = login;
   }
-  if (mails_ && Of("SMAIL").isEmpty()) {
+  if (mails_ && now["OMAIL"].IsNull()) {
     const QString mail = inD_ ? MakeNameEmail() : login.isEmpty() ? QString() : login + domain_;
     if (!mail.isEmpty()) changed["OMAIL"] = mail;
   }
-  if (personalNumbers_ && Of("SOSCISLO").isEmpty()) {
+  if (personalNumbers_ && now["OOSCISLO"].IsNull()) {
     const QString number = MakeRandomPersonalNumber();
     if (!number.isEmpty()) changed["OOSCISLO"] = number;
   }
@@ -224,7 +226,8 @@ QString Generator::MakeRandomPersonalNumber() {
 
 void Generator::CompleteStudy() {
   UpdateRows("STUDIUM", "SSTCISLO = :NUMBER",
-             { "SIDENT = :ID", { { "NUMBER", MakeStudentNumber() }, { "ID", studies_["SIDENT"].Value() } } });
+             { "SIDENT = :ID and SSTCISLO is null",
+               { { "NUMBER", MakeStudentNumber() }, { "ID", studies_["SIDENT"].Value() } } });
 }
 
 QString Generator::NumberPrefix() {

@@ -1,6 +1,7 @@
 #include "platform/data/query.h"
 
-#include "platform/sql/ora_errors.h"
+#include "platform/data/whole_values.h"
+#include "platform/sql/row_holder.h"
 
 static const char kRowIsGone[] = "Záznam mezitím smazal jiný uživatel.";
 
@@ -139,6 +140,15 @@ static bool IsStamp(const QString& column) {
          (endsWith("KDY") && !column.contains("ODKDY") && !column.contains("DOKDY"));
 }
 
+// A column that belongs to one whole with a written one, or is written itself.
+static bool BelongsToWritten(const QString& column, const QStringList& written) {
+  const auto hasWritten = [&](const QStringList& whole) {
+    return whole.contains(column) &&
+           std::ranges::any_of(whole, [&](const QString& other) { return written.contains(other); });
+  };
+  return written.contains(column) || std::ranges::any_of(WholeValues, hasWritten);
+}
+
 // The statement itself asks for the old values: nobody can come between a comparison and the write.
 void Query::UpdateRow(const QString& table, const std::vector<Field*>& written) {
   ParamList params;
@@ -150,9 +160,14 @@ void Query::UpdateRow(const QString& table, const std::vector<Field*>& written) 
   }
   const QString update = "UPDATE \"" + table + "\" SET " + changes.join(", ") + " WHERE " + KeyCondition(table, params);
 
+  const auto columnOf = [this](const Field* field) { return stored_->Columns[size_t(field->Index())].Column; };
+  QStringList changed;
+  for (const Field* field : written) {
+    if (!IsStamp(field->Name)) changed << columnOf(field);
+  }
   std::vector<Field*> compared = FieldsOf(table);
   std::erase_if(compared, [&](const Field* field) {
-    return !GuardedColumns.contains(field->Name) && (!field->Changed() || IsStamp(field->Name));
+    return !GuardedColumns.contains(field->Name) && !BelongsToWritten(columnOf(field), changed);
   });
   ParamList withOld = params;
   QString unchanged;
@@ -240,7 +255,7 @@ void Query::RowEditBegins() {
   if (!CheckRecord || !HasNumber()) return;
   Connection& database = session_->Database();
   const qint64 number = numbers_[size_t(StoredRow(Row()))];
-  if (!database.LockRow(firstTable_, number)) throw OraError(54);
+  if (!database.LockRow(firstTable_, number)) throw RowIsHeld(database, firstTable_, number);
   auto unlock = qScopeGuard([&] { database.UnlockRow(firstTable_, number); });
   const std::shared_ptr<RowSet> now = database.ReadRow(openedSql_, openedParams_, number);
   if (now->Count() == 0) throw DbError(kRowIsGone);

@@ -293,6 +293,8 @@ void Binder::BindUpdate(Statement& statement, Scope& scope) {
     for (const QString& name : assignment.Columns) {
       const CatalogueColumn* column = table.Find(name);
       if (!column) UnknownColumn(name, statement.Offset, table);
+      if (std::find(result_.Columns.begin(), result_.Columns.end(), column) != result_.Columns.end())
+        ThrowOra(957, statement.Offset);
       result_.Columns.push_back(column);
     }
     if (!IsDefault(*assignment.Value)) Bind(*assignment.Value, scope);

@@ -15,6 +15,7 @@ static void BindText(sqlite3_stmt* engine, int place, const QString& text) {
     sqlite3_bind_null(engine, place);
     return;
   }
+  if (text.contains(QChar(0))) ThrowOra(911);  // a server cannot store it
   QStringEncoder encode(QStringEncoder::Utf8);
   QVarLengthArray<char, 512> bytes(encode.requiredSpace(text.size()));
   sqlite3_bind_text64(engine, place, bytes.data(),

@@ -12,8 +12,8 @@ struct OraText {
 
 static const OraText texts[] = {
   { 1, "unique constraint (%1) violated", DbErrorKind::KeyViolation },
-  { 54, "resource busy and acquire with NOWAIT specified or timeout expired", DbErrorKind::Locked },
-  { 60, "deadlock detected while waiting for resource", DbErrorKind::Locked },
+  { 54, "záznam právě používá jiný uživatel, zkuste to za chvíli", DbErrorKind::Locked },
+  { 60, "záznam současně ukládá jiný uživatel, zkuste to znovu", DbErrorKind::Locked },
   { 900, "invalid SQL statement" },
   { 901, "invalid CREATE command" },
   { 902, "invalid datatype" },
@@ -181,7 +181,7 @@ static const OraText texts[] = {
   { 28000, "the account is locked" },
   { 28001, "the password has expired" },
   { 30001, "trim set should have only one character" },
-  { 30006, "resource busy; acquire with WAIT timeout expired", DbErrorKind::Locked },
+  { 30006, "záznam právě používá jiný uživatel, zkuste to za chvíli", DbErrorKind::Locked },
   { 30081, "invalid data type for datetime/interval arithmetic" },
   { 30089, "missing or invalid <datetime field>" },
   { 30483, "window functions are not allowed here" },

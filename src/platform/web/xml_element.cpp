@@ -206,6 +206,7 @@ QString XmlDocument::ToText() const { return Prolog + root_->ToText() + tail_; }
 
 // Refuses whatever is not well-formed, so that reading can trust the text.
 static void Check(const QString& text) {
+  if (!text.isValidUtf16()) throw Error("Text XML neodpovídá svému kódování.");
   QXmlStreamReader reader(text);
   reader.setNamespaceProcessing(false);  // partners leave prefixes undeclared
   int depth = 0;

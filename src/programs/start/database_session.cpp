@@ -5,6 +5,7 @@
 
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
+#include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
@@ -31,6 +32,12 @@ static void CheckCharacterSet() {
       "Program změní klíčové nastavení v registrech a bude ukončen. Potom je možné ho opětovně spustit.";
   WriteRegistryUnicode(RegistryBaseKey);
   throw Abort();
+}
+
+// Fees and documents are dated by the program, and one office must not live on another day than the others.
+static void FollowServerClock() {
+  const qint64 ahead = Clock().secsTo(GetServerDateTime());
+  if (std::abs(ahead) > 2) Clock = [ahead, own = Clock] { return own().addSecs(ahead); };
 }
 
 // What a window reads when it comes to the front fails from now on, and the message about it would bring the window to
@@ -94,6 +101,7 @@ TConn::TConn() {
   };
   DB.AfterConnect = [this] {
     if (TestovatRegistry) CheckCharacterSet();
+    FollowServerClock();
     tmRefresh.SetEnabled(true);
   };
   DB.AfterDisconnect = [this] { tmRefresh.SetEnabled(false); };

@@ -3,7 +3,9 @@
 
 #include <doctest/doctest.h>
 
+#include "colleague.h"
 #include "common/program_kind.h"
+#include "common/sql/statements.h"
 #include "domain/filters/filter_slots.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -118,4 +120,22 @@ TEST_CASE("identifiers: preparing a person for editing") {
   CHECK(FillStOsoba({ .Id = "5" }) == -1);
   CHECK(said.Take().starts_with("Nelze přejít do režimu opravy: "));
   CHECK(IsBirthCountryMissing(1000001));
+}
+
+TEST_CASE("identifiers: what a colleague has just given somebody stays") {
+  const Organisation organisation;
+  SettingsForTests().UniversityInstallation.clear();
+  SettingsForTests().OrgFac15 = SettingsForTests().OrgFac03 = "90010";
+  const QString values =
+      "select OLOGIN, OOSCISLO, SSTCISLO from OSOBA join STUDIUM on SOIDENT = OIDENT where SIDENT = 1";
+  TestHouse house(
+      "update OSOBA set OLOGIN = null, OOSCISLO = null where OIDENT = 1000001;"
+      "update STUDIUM set SSTCISLO = null where SIDENT = 1");
+  Colleague other(house, "lock table OSOBA", [] {
+    Change("update OSOBA set OLOGIN = 'JEHO', OOSCISLO = '12345' where OIDENT = 1000001");
+    return std::to_string(Change("update STUDIUM set SSTCISLO = '777' where SIDENT = 1"));
+  });
+  GenerateMissingIdentifiers("90010");
+  CHECK(other.Answer() == "1");
+  CHECK(house.Rows(values) == QStringList{ "JEHO|12345|777" });
 }

@@ -172,7 +172,7 @@ TEST_CASE("a row that somebody else deleted, changed or holds is noticed") {
 
   goods.Edit();  // holds the row until the edit ends
   CHECK_THROWS_WITH_AS(colleague.Run("select * from GOODS where ID = 1 for update nowait"),
-                       "ORA-00054: resource busy and acquire with NOWAIT specified or timeout expired", DbError);
+                       "ORA-00054: záznam právě používá jiný uživatel, zkuste to za chvíli", DbError);
   goods.Cancel();
   colleague.Run("select * from GOODS where ID = 1 for update nowait");
   CHECK_THROWS_AS(goods.Edit(), DbError);
@@ -230,6 +230,28 @@ TEST_CASE("a post does not overwrite what was saved since the row was read") {
       CHECK(refused == one.Refused);
       CHECK(house.Rows("select NOTE, PRICE, KIND, GKDO from GOODS").join("") == one.Stored);
     }
+  }
+}
+
+TEST_CASE("an address is never put together from two clerks' changes") {
+  TestHouse house("update OSOBA set OULICE = 'Lesní', OMESTO = 'Brno', OMAIL = null where OIDENT = 1000001");
+  const struct {
+    const char *Colleague, *Stored;
+  } cases[] = { { "OMAIL = 'x@y.cz'", "Polní|Brno|x@y.cz" }, { "OMESTO = 'Praha'", "Lesní|Praha|" } };
+  for (const auto& [colleague, stored] : cases) {
+    house.Run("update OSOBA set OULICE = 'Lesní', OMESTO = 'Brno', OMAIL = null where OIDENT = 1000001");
+    Query person;
+    person.SetSql("select * from OSOBA where OIDENT = 1000001");
+    person.Open();
+    person["OULICE"].Set("Polní");
+    house.Run(QString("update OSOBA set ") + colleague + " where OIDENT = 1000001");
+    try {
+      person.Post();
+    } catch (const Error& error) {
+      CHECK(error.Text.contains("OMESTO: nyní \"Praha\""));
+      person.Cancel();
+    }
+    CHECK(house.Rows("select OULICE, OMESTO, OMAIL from OSOBA where OIDENT = 1000001") == QStringList{ stored });
   }
 }
 

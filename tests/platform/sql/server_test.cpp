@@ -241,7 +241,9 @@ TEST_CASE("server: a save whose connection ends is told, keeps what was typed, a
   SUBCASE("its process is ended") {
     cut = [&] {
       ServerLink(house.File())
-          .Script("SELECT pg_terminate_backend(pid, 60000) FROM pg_stat_activity WHERE state = 'idle in transaction'");
+          .Script(
+              "SELECT pg_terminate_backend(pid, 60000) FROM pg_stat_activity WHERE pid <> pg_backend_pid()"
+              " AND backend_type = 'client backend'");
     };
   }
   SUBCASE("the whole server stops") {
@@ -277,14 +279,45 @@ TEST_CASE("server: a save whose connection ends is told, keeps what was typed, a
     if (!ExecQuery(year)) ShowMsg("Studium 2 neexistuje.");
     return true;
   };
+  const std::string lost =
+      "ZTRATA SPOJENI S DB! (restartujte program)\nZáznam nebyl uložen, zadané hodnoty zůstávají v okně, dokud ho nezavřete.";
   CHECK_FALSE(SaveRecord(study, { .Check = check }));
-  CHECK(said.Take() ==
-        "Záznam nebyl uložen, protože se jej nepodařilo zkontrolovat.\nZTRATA SPOJENI S DB! (restartujte program)");
+  CHECK(said.Take() == lost);
+  MainSession().AttachForTests(Connection::Open(house.File()), "REFERENT");
+  CHECK_FALSE(SaveRecord(study, { .Check = [&] { return cut(), check(); } }));
+  CHECK(said.Take() == lost);
   study.Cancel();
 
   MainSession().AttachForTests(Connection::Open(house.File()), "REFERENT");
   CHECK(house.Value("select count(*) from STUDIUM where SROC = '5'") == "0");
   CHECK(MainSession().Database().LockRow("STUDIUM", 1));
+}
+
+TEST_CASE("server: a transaction whose connection ends stores nothing, and the program connects again behind it") {
+  TestHouse house;
+  Conn = std::make_unique<TConn>();
+  const auto end = qScopeGuard([] {
+    Conn.reset();
+    IsConnectionLost = false;
+  });
+  ShownMessages said;
+  MainSession().Server = house.File();
+  const auto write = [](int study) {
+    Query change;
+    change.SetSql("update STUDIUM set SROC = '5' where SIDENT = " + QString::number(study));
+    return ExecQuery(change, { .Execute = true });
+  };
+  {
+    DbTransaction together;
+    CHECK(write(1));
+    ServerLink(house.File())
+        .Script("SELECT pg_terminate_backend(pid, 60000) FROM pg_stat_activity WHERE state = 'idle in transaction'");
+    CHECK_FALSE(write(2));
+    CHECK_FALSE(write(3));
+    CHECK_THROWS_AS(together.Commit(), Error);
+  }
+  CHECK(write(4));
+  CHECK(house.Rows("select SIDENT from STUDIUM where SROC = '5'") == QStringList{ "4" });
 }
 
 TEST_CASE("server: accounts are roles, which the server itself keeps within their rights") {

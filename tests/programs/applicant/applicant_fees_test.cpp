@@ -1,4 +1,5 @@
 #include "applicant_window.h"
+#include "colleague.h"
 #include "common/feature_switches.h"
 #include "domain/documents/output/external_generator.h"
 #include "domain/fees/fee_tab_cells.h"
@@ -104,4 +105,19 @@ TEST_CASE("the fee for recognition moves from a stopped procedure to a running o
   Run(window->MDoplnPoplNostri);
   CHECK(house.Rows(owners) == QStringList{ "801|801" });
   CHECK(house.Value("select UPOZN from PRIHLASKA where UIDENT = 805").endsWith("uident=801"));
+}
+
+TEST_CASE("missing fees are added once by two clerks at the same moment, and to nobody who has left since") {
+  TestHouse house(kWithoutFees + R"(;
+    update OSOBA set OIDOS = 50000 + OIDENT;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN'))");
+  ApplicantWindow window({ "Ano" });
+  for (TMenuItem* command : { &window->MDoplnChybejiciPoplPR, &window->MDoplnPoplNostri }) {
+    Colleague other(house, "insert into POPLATKY", [&] { return Run(*command), "done"; });
+    house.Run("update PRIHLASKA set USPIS = 'U' where UIDENT = 802");  // the list shows it as open
+    Run(*command);
+    CHECK(other.Answer() == "done");
+    house.Run("update PRIHLASKA set USPIS = 'O' where UIDENT = 802");
+  }
+  CHECK(house.Rows("select PIDENT, substr(TYP, 1, 5) from POPLATKY order by 1, 2").join(' ') == "801|UPRIZ 801|XNOST");
 }

@@ -4,7 +4,9 @@
 #include "domain/ceremonies/ceremony_terms.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "programs/student/changes/graduation_data_check.h"
+#include "programs/student/record/study_post.h"
 #include "programs/student/running_window.h"
+#include "programs/student/tabs/ceremony_term.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/study_datasets.h"
 #include "shell/rights.h"
@@ -137,6 +139,17 @@ TEST_CASE("ceremonies: a term takes as many as its room holds, and a closed one 
   meanwhile = "update STUDIUM set SIDDIPL = 1 where SIDENT = 902";
   CHECK(choose(901, "bVybrat") == "");
   CHECK(window.Said.Take() == "Tento termín je již obsazen. Vyberte jiný.");
+
+  // An edit may stay open for hours between the choice and the save.
+  house.Run("update STUDIUM set SIDDIPL = null");
+  LocateStudyInList(901);
+  FStudent->QStud1.Edit();
+  SetCeremonyTerm(FStudent->QStud1, { .Id = "1", .Time = QDate(2027, 2, 1).startOfDay() });
+  house.Run(meanwhile);
+  QStringList errors;
+  CHECK(PostStudyRecord(FStudent->QStud1, true, &errors) < 0);
+  CHECK(errors.value(0).contains("mezitím obsadil někdo jiný"));
+  FStudent->QStud1.Cancel();
 }
 
 TEST_CASE("matriculation: the term is shared with the application, and one that is taken away stays as its negative") {

@@ -107,8 +107,11 @@ TEST_CASE("requests: one is deleted with its steps, unless its subjects have bec
                       ";insert into XPOVINN (SIDENT, ID_ZADOSTI, XPOVINN) values (901, 60, 'X00000001')");
   const QScopedValueRollback switches(FeatureFlags, QStringList{ "18681-0=A" });
   tab.Windows["FESPrezkumy"] = [&](Window editor) {
+    tab.House.Run("update SPREZKUMY set STAV = '3' where ID = 60");  // a colleague goes on with it
     editor.Click("btnSmazat");
-    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Žádost nelze smazat."));
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Její stav mezitím změnil jiný uživatel"));
+    editor.Click("btnSmazat");
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Ze žádosti byly již přeneseny předměty"));
     tab.House.Run("update XPOVINN set XPOVINN = null");
     editor.Click("btnSmazat");
     editor.Click("bZmiz");

@@ -1,5 +1,7 @@
 #include "programs/student/bulk/study_groups.h"
 
+#include "colleague.h"
+#include "common/sql/statements.h"
 #include "domain/filters/filter_slots.h"
 #include "programs/student/running_window.h"
 
@@ -55,4 +57,21 @@ TEST_CASE("study groups: runs of the list get their numbers, and a later run goe
   groups.BPracuj.Click();
   CHECK(house.Value("select count(SKRUH) from STUDIUM") == "0");
   CHECK(groups.Close());
+}
+
+TEST_CASE("study groups: a group that a colleague gives during the run stays") {
+  TestHouse house(kStudies + "; update STUDIUM set SKRUH = 3");
+  RunningWindow window;
+  SetOpenQStudVyber();
+  TFKruh& groups = TFKruh::The();
+  window->MHromKruhRozdel.Click();
+  groups.Ekruh.SetText("5");
+  groups.Epocet.SetText("9");
+  Colleague other(house, "update STUDIUM set SKRUH",
+                  [] { return std::to_string(Change("update STUDIUM set SKRUH = 88 where SIDENT = 902")); });
+  groups.BPracuj.Click();
+  CHECK(other.Answer() == "1");
+  CHECK(house.Rows("select SKRUH from STUDIUM order by SIDENT") == QStringList{ "5", "88" });
+  CHECK(window.Said.Take().find("mezitím mu někdo jiný přidělil 88") != std::string::npos);
+  groups.BZmiz.Click();
 }

@@ -1,9 +1,8 @@
 #include "domain/documents/delivery/delivery_record_creation.h"
 
 #include "common/program_kind.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
-#include "common/sql/sql_execution.h"
-#include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
@@ -111,17 +110,12 @@ static bool InsertOnce(const DeliveryRequest& request, const Where& ofRecord, De
 
 // While the records service gives the number, nobody else asks for one for this row.
 static bool NumberOnce(const DeliveryRequest& request, DeliveryRecord& record) {
-  Query row;
-  row.CheckRecord = true;
-  row.SetSql("select * from DORUCOVANI where ID = :ID", { { "ID", record.Id } });
-  RunQuery(row);
-  try {
-    row.Edit();
-  } catch (const Error&) {
+  const HeldRow claim("DORUCOVANI", record.Id.toLongLong());
+  if (!claim) {
     record.ErrorText = "Písemnost právě zakládá jiný uživatel.";
     return false;
   }
-  const auto free = qScopeGuard([&row] { row.Cancel(); });
+  QueryRows row = Rows("select CJ, PID from DORUCOVANI where ID = :ID", { { "ID", record.Id } });
   record.ReferenceNumber = row["CJ"].Text();
   record.Pid = row["PID"].Text();
   return !record.ReferenceNumber.isEmpty() || TakeReferenceNumber(request, record);

@@ -1,8 +1,8 @@
 #include "domain/documents/dispatch/bulk_dispatch_one_person.h"
 
 #include "common/program_kind.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
-#include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
@@ -161,7 +161,7 @@ void DocumentDispatcher::Post() {
     joining.EnvelopeKey = envelope.Application;
     joining.EnvelopeItemKind = envelope.Document.Source + ":" + envelope.Document.Value;
     answer = RequestSpslDispatch(joining);
-    if (!answer.Accepted) {
+    if (!answer.Accepted && !answer.Held) {
       if (AskYesNo(
               "Nepovedlo se vypravit do společné obálky. Přejete si přerušit vypravování? Pokud NE, bude program poračovat ve vypravování a tento dokument bude vypraven standardně českou poštou."))
         throw Abort();
@@ -169,6 +169,7 @@ void DocumentDispatcher::Post() {
     }
   }
   if (!answer.Accepted) answer = RequestSpslDispatch(Request());
+  if (answer.Held) throw Skipped{ answer.Text };
   if (!answer.Accepted) throw Failure{ "\r\nERROR: " + answer.Text };
   try {
     RecordSent("SPSLVYPRAVENI = null, SPSLVYPRAVENO = :CODE, SPSLPV = :CODE, SPOLECNA_OBALKA = :ENVELOPE",
@@ -188,8 +189,9 @@ void DocumentDispatcher::SendThroughWeb() {
   if (way_ == way::kWeb && IsAdmissionDecision(document_.Type) && to_.Admission.Admitted == "N" &&
       IsAdmissionFinal(to_.Admission, document_.Type))
     throw Failure{ " - nepovoleno přijetí přes Tevor" };
-  if (const std::optional<QString> refusal = DispatchThroughWeb(document_))
-    throw Failure{ .Reason = "\r\nERROR: " + *refusal, .AtWeb = true };
+  const DispatchAnswer web = DispatchThroughWeb(document_);
+  if (web.Held) throw Skipped{ web.Text };
+  if (!web.Accepted) throw Failure{ .Reason = "\r\nERROR: " + web.Text, .AtWeb = true };
   run_.Dispatched << to_.Ident;
   if (way_ == way::kWeb) UpdateDelivery(document_.Id, "SPSLPV = 'S'");
   if (run_.InformReferent) AskToInformReferent(document_);
@@ -276,6 +278,8 @@ static bool TakesOlderDocuments(const QString& code, BulkDispatchRun& run) {
 }
 
 static void DispatchAgain(int id, const QString& code, BulkDispatchRun& run) {
+  const HeldRow claim("DORUCOVANI", id);  // a colleague may be repeating it, too
+  if (!claim) throw Skipped{ "písemnost právě odesílá někdo jiný" };
   const QStringList open = GetDispatchIdents(QString::number(id), code).split(',', Qt::SkipEmptyParts);
   if (run.Type == way::kAutomatic ? !open.isEmpty() : open.contains(GetTypVypraveni(run.Type)))
     throw Skipped{ "nebylo vypraveno z důvodu existence shodného neukončeného předchozího vypravení" };

@@ -222,8 +222,9 @@ bool SingleDispatch::Run() {
   document_.NeedsUpload = ReadOutgoingDocument(document_.Id).NeedsUpload;  // the file may have been replaced, too
   if (!IsSignedEnough() || (way_ != way::kAutomatic && !Request())) return false;
   if (throughWeb) {
-    if (const std::optional<QString> refusal = DispatchThroughWeb(document_))
-      return Refuse("Žádost o " + Noun() + " se v Tevoru nepodařilo zaznamenat \r\nERROR: " + *refusal);
+    const DispatchAnswer web = DispatchThroughWeb(document_);
+    if (!web.Accepted)
+      return Refuse("Žádost o " + Noun() + " se v Tevoru nepodařilo zaznamenat \r\nERROR: " + web.Text);
     if (informReferent_) AskToInformReferent(document_);
   }
   return ShowMsg("Žádost o " + Noun() + " byla uložena");

@@ -1,7 +1,7 @@
 #include "domain/documents/dispatch/dispatch_request.h"
 
 #include "common/program_kind.h"
-#include "common/sql/statements.h"
+#include "common/sql/locked_row.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
@@ -129,6 +129,8 @@ DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
   if (to.Name().isEmpty()) return { .Text = "Nenalezený adresát" };  // of a doctoral document: no such employee
   const bool posts = IsPostalWay(request.Type);
   if (posts && to.City.trimmed().isEmpty()) return { .Text = "Nenalezená poštovní adresa" };
+  const HeldRow claim("DORUCOVANI", document.Id);
+  if (!claim) return { .Text = "písemnost právě odesílá někdo jiný", .Held = true };
   const bool once = posts && !document.Repeats();
   if (once && WasPosted(document)) return { .Accepted = true };
   if (once) UpdateDelivery(document.Id, "SPSLPV = :CODE", { { "CODE", GetTypVypraveni(request.Type) } });

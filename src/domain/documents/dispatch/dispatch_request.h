@@ -11,12 +11,6 @@ struct DispatchRequest {
   bool AsDecision = Document.Type == "ROZH";        // the service files it as an admission or a non-admission
   QString EnvelopeKey = {}, EnvelopeItemKind = {};  // of the common envelope that it joins
 };
-struct DispatchAnswer {
-  bool Accepted = false;
-  QString Status = {};
-  QString Text = {};     // the service's, or why nothing was sent
-  QString Warning = {};  // the dispatch is accepted, but its immediate delivery was not recorded
-};
 // A repeated dispatch is made anew there, a first one changes the one prepared with the document. A hand-over in person
 // and a posting on the notice board are recorded as delivered, too.
 DispatchAnswer RequestSpslDispatch(const DispatchRequest& request);

@@ -1,7 +1,7 @@
 #include "domain/documents/dispatch/outgoing_document.h"
 
 #include "common/program_kind.h"
-#include "common/sql/statements.h"
+#include "common/sql/locked_row.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -93,18 +93,36 @@ void DropWebRequests(int deliveryId) {
          { { "ID", QString::number(deliveryId) } });
 }
 
-std::optional<QString> DispatchThroughWeb(const OutgoingDocument& document) {
+// A colleague waits for the web application to dispatch it. A request that was left behind is older.
+static bool IsHandedOver(int deliveryId) {
+  return !Value(R"(
+    select ID from XPOMTAB
+     where upper(NAZEV) = 'ULOZENI_DORUCOVANI' and to_char(PARAMETRY) = :ID and KDY > sysdate - interval '5' minute)",
+                { { "ID", QString::number(deliveryId) } })
+              .isNull();
+}
+
+DispatchAnswer DispatchThroughWeb(const OutgoingDocument& document) {
   const QString id = QString::number(document.Id), key = OneTimeKey(document.DocyId);
-  DropWebRequests(document.Id);
-  const WebHandOver request("Ulozeni_dorucovani", key, id);
-  UpdateDelivery(document.Id, document.Type == "OSVEDCZV"
-                                  ? "POSLATMAIL = 'A'"
-                                  : "POSLATMAIL = decode(nvl(POSLATMAIL, 'N'), 'N', 'A', POSLATMAIL)");
+  std::optional<WebHandOver> request;
+  {
+    DbTransaction together;
+    LockedRow now("DORUCOVANI", document.Id);
+    if (!document.Dispatched && !now["DATUMODESLANI"].IsNull())
+      return { .Text = "písemnost mezitím odeslal někdo jiný", .Held = true };
+    if (IsHandedOver(document.Id)) return { .Text = "písemnost právě odesílá někdo jiný", .Held = true };
+    DropWebRequests(document.Id);
+    request.emplace("Ulozeni_dorucovani", key, id);
+    UpdateDelivery(document.Id, document.Type == "OSVEDCZV"
+                                    ? "POSLATMAIL = 'A'"
+                                    : "POSLATMAIL = decode(nvl(POSLATMAIL, 'N'), 'N', 'A', POSLATMAIL)");
+    together.Commit();
+  }
   const QString answer = SendWebRequest({ .Key = key, .Redirect = "uloz_dorucovani" }).trimmed();
   // When only the answer was lost, the row says that the work is done.
   if (answer != "OK" && Value("select DATUMODESLANI from DORUCOVANI where ID = :ID", { { "ID", id } }).isNull())
-    return answer;
+    return { .Text = answer };
   UpdateDelivery(document.Id, "SPSLVYPRAVENI = null, SPSLVYPRAVENO = 'S'");
   CompleteReviewWorkflowStep(document.Id);
-  return {};
+  return { .Accepted = true };
 }

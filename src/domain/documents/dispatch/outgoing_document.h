@@ -44,5 +44,12 @@ void AskToInformReferent(const OutgoingDocument& document);  // when it comes in
 
 QString UploadToRecordsService(const OutgoingDocument& document);  // its PDF; returns why not, or an empty text
 void DropWebRequests(int deliveryId);  // those to dispatch it that an earlier attempt has left
-// Hands the row to the web application, which dispatches it. Returns what it answered when it refused.
-std::optional<QString> DispatchThroughWeb(const OutgoingDocument& document);
+struct DispatchAnswer {
+  bool Accepted = false;
+  QString Status = {};
+  QString Text = {};     // the service's, or why nothing was sent
+  QString Warning = {};  // the dispatch is accepted, but its immediate delivery was not recorded
+  bool Held = false;     // nothing was sent: a colleague dispatches the document, or has done so
+};
+// Hands the row to the web application, which dispatches it.
+DispatchAnswer DispatchThroughWeb(const OutgoingDocument& document);

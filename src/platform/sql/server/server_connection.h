@@ -36,6 +36,7 @@ class ServerConnection : public ConnectionBase {
   std::shared_ptr<RowSet> ReadRow(const QString& sql, ParamList& params, qint64 row) override;
   bool LockRow(const QString& table, qint64 row) override;
   void UnlockRow(const QString& table, qint64 row) override;
+  QString HolderOf(const QString& table, qint64 row);  // the account of the session that has locked it; never throws
 
   // For ReadAhead. Neither throws: what is wrong with a query is told when it is run. Expect gives nothing inside a
   // transaction; while other answers are expected, it adds to those and gives nothing either.

@@ -86,6 +86,25 @@ void ServerConnection::UnlockRow(const QString& table, qint64 row) {
   if (std::erase(locks_, Row{ table, row }) > 0) Release({ { table, row } });
 }
 
+// An edited row is held by an advisory lock, a written one by the transaction that its xmax names.
+QString ServerConnection::HolderOf(const QString& table, qint64 row) {
+  const CatalogueTable* found = catalogue_->Find({ table });
+  if (!found) return {};
+  const QString sql = QString(R"(
+    SELECT min(a.usename)
+      FROM pg_locks l JOIN pg_stat_activity a ON a.pid = l.pid
+     WHERE l.granted AND l.pid <> pg_backend_pid()
+       AND (l.locktype = 'advisory' AND (l.classid::bigint << 32) + l.objid::bigint = "~lock"($1, $2::numeric)
+            OR l.transactionid = (SELECT xmax FROM %1 WHERE %2 = $2::numeric)))")
+                          .arg(QuotedName(table), ServerRowNumber(*found));
+  try {
+    const ServerCommand command{ sql.toUtf8(), { table.toUtf8(), QByteArray::number(row) } };
+    return QString::fromUtf8(Send({ command }, Effect::Reads).front().Cell(0, 0)).toUpper();
+  } catch (const DbError&) {  // the message goes without the name
+    return {};
+  }
+}
+
 // Reads the rows, locks them, and reads them again: they may have changed until their lock held.
 SqlResult ServerConnection::RunLocking(const Translation& plan, ParamList& params) {
   QElapsedTimer waited;

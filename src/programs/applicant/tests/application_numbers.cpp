@@ -49,6 +49,8 @@ struct TFUCisloP : BatchDialog {
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
   void ProposeStart(const QString& kind);
+  bool RequireFreeNumbers();
+  void RequireFree(const QString& number, int application) const;
   void GiveRandomNumbers();
 
   const bool sequential_ = SameCode(Settings().FacultySequentialApplicationNumbers, CurrentFaculty);
@@ -92,12 +94,56 @@ void TFUCisloP::GiveRandomNumbers() {
   ShowMsg("Hotovo");
 }
 
+// Answer sheets are read in by the number, so two applicants of one year must not have the same. Another list may have
+// been numbered since the start was proposed; the listed applications themselves get new numbers.
+bool TFUCisloP::RequireFreeNumbers() {
+  const qint64 first = EStart.Text().toLongLong(), last = first + qint64(numbers_.size()) - 1;
+  QVariantMap values{ { "FIRST", first }, { "LAST", last } };
+  const QString own = OfOwnFaculty(values);
+  int taken = 0;
+  for (Dataset& other : Rows(R"(
+         select UIDENT
+           from PRIHLASKA
+          where case when REGEXP_LIKE(USTCISLO, '^[0-9]+$') then to_number(USTCISLO) end between :FIRST and :LAST
+            and (UDRUH, USKR) in (select UDRUH, USKR from NUCHA where )" +
+                                 ShownListCondition() + ")" + own,
+                             values)) {
+    taken += !numbers_.contains(other["UIDENT"].AsInt());
+  }
+  if (taken == 0) return true;
+  ProposeStart(List()["UDRUH"].Text());
+  return Refuse({ EStart }, QString("Z čísel %1 až %2 už %3 mají jiné přihlášky.\r\nVolná jsou čísla od %4.")
+                                .arg(first)
+                                .arg(last)
+                                .arg(taken)
+                                .arg(EStart.Text()));
+}
+
+void TFUCisloP::RequireFree(const QString& number, int application) const {
+  Change("lock table PRIHLASKA in share row exclusive mode");  // a colleague may be numbering another list
+  for (Dataset& other : Rows(R"(
+         select o.UIDENT
+           from PRIHLASKA o join PRIHLASKA a on a.UDRUH = o.UDRUH and a.USKR = o.USKR and a.UFAK = o.UFAK
+          where a.UIDENT = :ID and o.UIDENT <> a.UIDENT and o.USTCISLO = :NUMBER)",
+                             { { "ID", application }, { "NUMBER", number } })) {
+    const auto listed = numbers_.find(other["UIDENT"].AsInt());  // it gets another number in this run
+    if (listed == numbers_.end() || listed->second != number)
+      throw LeftOut{ "číslo " + number + " už má jiná přihláška" };
+  }
+}
+
 bool TFUCisloP::CheckEntries() {
   numbers_.clear();
-  for (Dataset& row : Rows("select UIDENT, USTCISLO from NUCHA where " + ShownListCondition()))
-    numbers_[row["UIDENT"].AsInt()] = row["USTCISLO"].Text();
+  for (int row = 0; row < List().Count(); ++row) {
+    const Dataset::RowScope scope(List(), row);
+    numbers_[List()["UIDENT"].AsInt()] = {};
+  }
+  for (Dataset& row : Rows("select UIDENT, USTCISLO from NUCHA where " + ShownListCondition())) {
+    const auto listed = numbers_.find(row["UIDENT"].AsInt());
+    if (listed != numbers_.end()) listed->second = row["USTCISLO"].Text();
+  }
   if (!sequential_) return true;
-  if (!CheckDigits({ EStart, "výchozí hodnota", true })) return false;
+  if (!CheckDigits({ EStart, "výchozí hodnota", true }) || !RequireFreeNumbers()) return false;
   const auto numbered = std::ranges::count_if(numbers_, [](const auto& listed) { return !listed.second.isEmpty(); });
   return numbered == 0 || AskYesNo(QString("%1 přihlášek ve výběru má již vygenerované číslo přihlášky.\r\n"
                                            "Přesto chcete v generování pokračovat")
@@ -110,7 +156,6 @@ void TFUCisloP::Begin(ListWalk& walk) {
   list.Locate({ "UIDENT" }, { first_ });
   firstRow_ = list.Row();
   walk.FromFirst = true;
-  walk.InTransaction = false;
   walk.Name = NameOfListedApplicant;
 }
 
@@ -121,6 +166,7 @@ void TFUCisloP::Step(Dataset& listed) {
       sequential_ ? QString::number(EStart.Text().toLongLong() + place) : CheckedApplicationNumber(application);
   if (numbers_[application] == number) return;
   if (number.size() > kLongestNumber) throw Error("Číslo " + number + " je příliš dlouhé.");
+  if (sequential_) RequireFree(number, application);
   if (!ChangeApplication(application, [&](Dataset& row) { row["USTCISLO"].Set(number); }))
     throw LeftOut{ "přihláška je uzamčena pro úpravy" };
 }

@@ -1,7 +1,7 @@
 // Gives all listed applications the fees that they lack: for the admission, and for the recognition of foreign
 // education.
+#include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
-#include "common/sql/statements.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/fees/admission_fee.h"
@@ -18,40 +18,41 @@
 
 static const QString kLocked = "přihláška je uzamčena pro úpravy";
 
-// The step returns what became of the row.
-static void FillFees(TFUchazec& f, const QString& what, const std::function<QString(Dataset& row)>& step) {
+// The step gets the application as it is now and returns what became of it. Its row stays locked meanwhile, so that two
+// clerks do not both find the fee missing.
+static void FillFees(TFUchazec& f, const QString& what, const std::function<QString(Dataset& application)>& step) {
   QStringList lines;
   TFPokrok::The().StartAtOnce("Doplnit chybějící poplatek za " + what);
   const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, { .InTransaction = false }, [&](Dataset& row) {
-    const QString head = row["CJMENO"].Text() + " (" + row["UIDENT"].Text() + "): ";
+    QStringList outcome;
     try {
-      lines << head + step(row);
+      DbTransaction together;
+      LockedRow application("PRIHLASKA", row["UIDENT"].Value());
+      outcome << step(application);
+      together.Commit();
     } catch (const Error& error) {
-      lines << head + error.Text.simplified();
+      outcome << error.Text.simplified();
     }
+    lines << row["CJMENO"].Text() + " (" + row["UIDENT"].Text() + "): " + outcome.join("; ");
   });
   lines << end.Faults;
   if (end.Why != WalkEnd::Finished) lines << "Zpracování bylo přerušeno.";
   ShowTextList({ lines, "Průběh doplňování poplatků za " + what, 500, 600, true, true });
 }
 
-static QueryRows ApplicationOf(Dataset& row) {
-  return Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", row["UIDENT"].Value() } });
-}
-
 static void FillAdmissionFees(TFUchazec& f) {
   if (!AskYesNo("Opravdu chcete VŠEM vyfiltrovaným uchazečům doplnit chybějící poplatek za PŘ", true)) return;
-  FillFees(f, "PŘ", [](Dataset& row) -> QString {
-    if (!Value("select 1 from POPLATKY where STAV <> 'O' and TYP like 'UPRIZ%' and PIDENT = :ID",
-               { { "ID", row["UIDENT"].Value() } })
+  FillFees(f, "PŘ", [](Dataset& application) -> QString {
+    const int key = application["UIDENT"].AsInt();
+    if (!Value("select 1 from POPLATKY where STAV <> 'O' and TYP like 'UPRIZ%' and PIDENT = :ID", { { "ID", key } })
              .isNull())
       return "už existuje, nezaložen";
-    if (IsApplicantFileElsewhere(row["USPIS"].Text())) return kLocked;
-    QueryRows application = ApplicationOf(row);
+    if (IsApplicantFileElsewhere(application["USPIS"].Text())) return kLocked;
     if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené, nezaložen";
     if (IsAdmissionFeePaid(application["UPLATBA"].Text())) return "přihláška je vedena jako zaplacená, nezaložen";
-    return GenerateAdmissionFee(application, { row["UIDENT"].AsInt(), row["UCJ"].Text(), row["URODC"].Text(), false })
-        .Outcome;
+    const QString birthNumber =
+        Value("select ORODC from OSOBA where OIDENT = :ID", { { "ID", application["UOIDENT"].Value() } }).toString();
+    return GenerateAdmissionFee(application, { key, application["UCJ"].Text(), birthNumber, false }).Outcome;
   });
 }
 
@@ -72,7 +73,7 @@ static QString InsertRecognitionFee(Dataset& row) {
   const QString type = "XNOSTRI", year = row["USKR"].Text();
   const TStudP payer = LoadFeeStudyData(row["UIDENT"].AsInt());
   PriceQuery query = PriceQueryOf(payer, year, type);
-  query.Institute = ApplicationOf(row)["UAGENTURA"].Text();
+  query.Institute = row["UAGENTURA"].Text();
   const FeePrice price = ZjistiPoplatek(query, false).value_or(FeePrice());
   const SymbolQuery symbols = SymbolQueryOf(payer, year, type);
   const QString variable = GetPaymentSymbols(symbols, PaymentSymbol::Variable);
@@ -166,6 +167,7 @@ static void FillRecognitionFees(TFUchazec& f) {
     const int person = row["UOIDENT"].AsInt();
     if (seen.contains(person)) return "osoba uz byla zkontrolovana";
     if (IsApplicantFileElsewhere(row["USPIS"].Text())) return kLocked;
+    const LockedRow payer("OSOBA", person);                  // a colleague may stand at another application of his
     if (!row["UZASTAVENEPRIJRIZ"].AsFlag()) seen << person;  // else another application of his may take the fee over
     QueryRows education = Rows(lookUp, { { "OSOBA", person }, { "FAKULTA", faculty } });
     if (education.Empty()) return "nema zpoplatnenou zadost o nostrifikaci";

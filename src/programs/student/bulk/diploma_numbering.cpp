@@ -50,6 +50,7 @@ struct TFDiplCis : BatchDialog {
   Style style_ = Plain;
   bool onlyGraduates_ = false;
   int next_ = 0;
+  std::optional<ListedValues> asked_;  // the numbers that the user allowed to be replaced
 };
 
 TFDiplCis::TFDiplCis() : BatchDialog("FDiplCis", "Očíslování diplomů", { .Start = "rgOd", .Stop = "rgZmena" }) {
@@ -78,6 +79,7 @@ void TFDiplCis::StartDiplomaNumbering(const Numbers& numbers, bool onlyGraduates
            : Settings().DiplomaNumberPrefix.isEmpty()                    ? Plain
                                                                          : Prefixed;
   Prepare();
+  if (FStudent) asked_.emplace(numbers.Column);  // else the window is only pictured
   SetCaption("Očíslování " + numbers.Word + "diplomů");
   LPocatecni.SetText(style_ == Derived    ? "Číslo diplomu se skládá z druhu studia, fakulty a ID studia."
                      : numbers.InRegister ? "Počáteční číslo matriky"
@@ -138,8 +140,12 @@ void TFDiplCis::Begin(ListWalk& walk) {
   walk.Name = [](Dataset& study) { return "Student: " + study["CJMENO"].Text(); };
   walk.LookAgain = [this](Dataset& now) {
     if (const QString why = WhyNotNumbered(now); !why.isEmpty()) throw LeftOut{ why };
+    if (asked_) asked_->RequireKept(now);
   };
-  walk.Stored = [this](Dataset&) { TakeNextNumber(); };
+  walk.Stored = [this](Dataset& study) {
+    if (asked_) asked_->Take(study, NumberOf(study));
+    TakeNextNumber();
+  };
 }
 
 // A number is given before the graduation or after it, and stays on a diploma that the graduate has.

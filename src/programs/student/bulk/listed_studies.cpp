@@ -54,6 +54,22 @@ int ChangeListed(const QString& sql, const QVariantMap& values, const QString& c
   return changed;
 }
 
+ListedValues::ListedValues(const QString& column) : column_(column) {
+  for (const QString& keys : ListedKeys()) {
+    for (Dataset& study : Rows("select SIDENT, " + column + " from STUDIUM where SIDENT in (" + keys + ")"))
+      values_[study["SIDENT"].AsInt()] = study[column].Text();
+  }
+}
+
+void ListedValues::RequireKept(Dataset& now) const {
+  const auto before = values_.find(now["SIDENT"].AsInt());
+  const QString value = now[column_].Text();
+  if (before != values_.end() && !value.isEmpty() && value != before->second)
+    throw LeftOut{ "mezitím mu někdo jiný přidělil " + value };
+}
+
+void ListedValues::Take(Dataset& listed, const QString& written) { values_[listed["SIDENT"].AsInt()] = written; }
+
 // ---- study by study
 
 WalkEnd WalkAroundList(ListWalk walk, const WalkStep& step) {
@@ -144,7 +160,9 @@ void WithAttempts(const std::function<void()>& write) {
   for (int left = AtUniversity() ? 10 : 1;;) {
     try {
       return write();
-    } catch (const Error&) {
+    } catch (const Error& error) {
+      const auto* cause = dynamic_cast<const DbError*>(&error);
+      if (cause && cause->Kind == DbErrorKind::Locked) throw;
       if (--left == 0 || !MainSession().Connected() || !Pause()) throw;
     }
   }

@@ -12,6 +12,19 @@ bool HasListedStudies(const QString& otherwise);  // shows the text when the lis
 int CountListed(const QString& sql, const QVariantMap& values = {}, const QString& caption = {});
 int ChangeListed(const QString& sql, const QVariantMap& values = {}, const QString& caption = {});
 
+// What the listed studies have in a column when the user is asked whether to replace it, or when a run begins. What a
+// colleague gives somebody later is not replaced.
+class ListedValues {
+ public:
+  explicit ListedValues(const QString& column);
+  void RequireKept(Dataset& now) const;                // for ListWalk::LookAgain
+  void Take(Dataset& listed, const QString& written);  // the run's own change
+
+ private:
+  const QString column_;
+  std::map<int, QString> values_;
+};
+
 // Goes from the current row of the list to its end, and on from its first row to the one at which it began.
 WalkEnd WalkAroundList(ListWalk walk, const WalkStep& step);
 // The last message of a batch: the text, and below it whom the batch left out and why.
@@ -40,6 +53,7 @@ class BatchEdit {
   const QScopedValueRollback<bool> changes_, advance_, quiet_;
 };
 
-// At the university others often hold a study for a moment, so a write that fails is tried ten times there.
+// At the university a write that fails is tried ten times. A study that a colleague holds is not waited for again: the
+// write begins with its LockedRow, and the walk goes on with the others.
 void WithAttempts(const std::function<void()>& write);
 inline int AttemptPause = 3000;  // milliseconds

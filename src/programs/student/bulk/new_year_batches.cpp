@@ -1,6 +1,7 @@
 // The commands that move students into the next academic year: the preparation of one study or of all that are listed,
 // their advance, and the state examinations that closed studies take along.
-#include "common/sql/statements.h"
+#include "common/sql/locked_row.h"
+#include "common/sql/transactions.h"
 #include "domain/calendar/calendar_window.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/exam_conditions.h"
@@ -82,6 +83,8 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced) {
   TFStudent& f = *FStudent;
   const Dataset::Hold stillRow(f.QStud1);
   const auto advance = [&](Dataset& listed) {
+    DbTransaction together;
+    const LockedRow held("STUDIUM", listed["SIDENT"].Value());
     Dataset& study = ReadListedStudy(listed);
     if (study["SNSTAV"].Text() == "N" && !undeterminedToo) throw LeftOut{ "má NStav=neurčeno" };
     if (AdvanceStudyToNewYear(study)) {
@@ -89,6 +92,7 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced) {
     } else if (IsStudying(study["SSTAV"].AsLetter()) && study["SSKR"].AsInt() == Year()) {
       throw LeftOut{ "není připraven" };
     }
+    together.Commit();
   };
   TFPokrok::The().StartAtOnce("Postup do nového akad. roku");
   return WalkInProgressWindow(f.QStudVyber, { .InTransaction = false, .Name = NameOfListedStudent },

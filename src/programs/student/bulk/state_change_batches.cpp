@@ -1,5 +1,7 @@
 // The commands that change the state of all listed studies: admitted students are deleted or begin to study, and
 // students are enrolled conditionally.
+#include "common/sql/locked_row.h"
+#include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/persons/change_date_dialog.h"
 #include "domain/rules/study_state.h"
@@ -76,7 +78,10 @@ static void SetStateD(const QDate& since) {
   const QStringList stored = StartingValues(study);
   WithAttempts([&] {  // what a colleague has stored meanwhile is not tried away
     if (StartingValues(study) != stored) throw LeftOut{ "studium mezitím změnil jiný uživatel" };
+    DbTransaction together;
+    const LockedRow held("STUDIUM", study["SIDENT"].Value());
     edit.Post();
+    together.Commit();
   });
 }
 

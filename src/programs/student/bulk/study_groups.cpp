@@ -48,6 +48,8 @@ void TFKruh::Begin(ListWalk& walk) {
   LTextST.SetText({});
   group_ = {};
   started_ = GetServerDateTime();
+  before_.emplace(Column());
+  walk.LookAgain = [this](Dataset& now) { before_->RequireKept(now); };
   walk.Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); };
   walk.Before = [this](Dataset& study) {
     const QString state = study[ForNextYear() ? "SNSTAV" : "SSTAV"].Text();
@@ -57,13 +59,12 @@ void TFKruh::Begin(ListWalk& walk) {
 }
 
 void TFKruh::Step(Dataset& study) {
-  const QString column = ForNextYear() ? "SNKRUH" : "SKRUH";
   const QVariantMap values{ { "KRUH", Ekruh.Text().toInt() },
                             { "STARTED", started_ },
                             { "LOGIN", CurrentLogin },
                             { "STUDY", study["SIDENT"].Value() } };
   const int changed =
-      Change("update STUDIUM set " + column + " = :KRUH, SDT = :STARTED, SKDO = :LOGIN where SIDENT = :STUDY", values,
+      Change("update STUDIUM set " + Column() + " = :KRUH, SDT = :STARTED, SKDO = :LOGIN where SIDENT = :STUDY", values,
              "Nepodařil se zápis do databáze");
   if (changed == 0) throw LeftOut{ "studium mezitím někdo smazal" };
 }

@@ -2,6 +2,7 @@
 // this academic year or for the next. The menu "Hromadné" opens it, and it stays until the program ends.
 #pragma once
 #include "domain/filters/batch_dialog.h"
+#include "programs/student/bulk/listed_studies.h"
 
 struct TFKruh : BatchDialog {
   UI(TRadioGroup, RGco)
@@ -19,6 +20,7 @@ struct TFKruh : BatchDialog {
   void Step(Dataset& study) override;
   void End(const WalkEnd& end) override;
   bool ForNextYear() const { return RGco.ItemIndex() == 1; }
+  QString Column() const { return ForNextYear() ? "SNKRUH" : "SKRUH"; }
   void Count(Dataset& study);
   void CloseGroup();
 
@@ -27,4 +29,5 @@ struct TFKruh : BatchDialog {
     QString FirstSurname = {}, LastSurname = {};
   } group_;  // the one that is being filled; its number stands in Ekruh
   QDateTime started_;
+  std::optional<ListedValues> before_;
 };

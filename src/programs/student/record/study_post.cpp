@@ -2,6 +2,7 @@
 
 #include "common/forms/form_entries.h"
 #include "common/sql/sql_execution.h"
+#include "domain/ceremonies/ceremony_terms.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/study_field_rules.h"
 #include "programs/student/record/history_editor.h"
@@ -23,6 +24,8 @@ static int Post(Dataset& study, bool stamp, QStringList& notes) {
       study["SDT"].Set(GetServerDateTime());
     }
     TrimDataSetFields(study);
+    if (const Field& ceremony = study["SIDDIPL"]; ceremony.Changed() && !ceremony.IsNull())
+      RequireCeremonyPlace(Ceremony::Graduation, ceremony.Text());
     const int id =
         PostAndGetId(study, { .Table = "STUDIUM",
                               .IdField = "SIDENT",

@@ -54,6 +54,7 @@ class StudySave {
 
  private:
   // Before
+  bool MeetsColleague();
   bool Check();
   void FillDependentColumns();
   void AskWhatFollows();
@@ -108,7 +109,25 @@ class StudySave {
 
 // ---- before
 
+// The checks compare what was typed with the stored history. After a colleague's transfer or new state they would blame
+// the typed dates, so his change is told first, and the edit goes on from it.
+bool StudySave::MeetsColleague() {
+  if (isNew_) return false;
+  QueryRows now = Rows("select SSTAV, SDSTAV, SDOSTAV, SSKR, SFAK from STUDIUM where SIDENT = :ID",
+                       { { "ID", study_["SIDENT"].Value() } });
+  const auto same = [&](const Field* field) { return field->Text() == study_[field->Name].OldText(); };
+  if (now.Empty() || std::ranges::all_of(now.Fields(), same)) return false;
+  QStringList errors;
+  {
+    const DbTransaction onlyCompares;
+    PostStudyRecord(study_, true, &errors);
+  }
+  if (!errors.isEmpty()) ShowMsg(errors.first());
+  return !errors.isEmpty();
+}
+
 bool StudySave::Check() {
+  if (MeetsColleague()) return false;
   TrimDataSetFields(study_);
   SetPreferEnglish(f_.chbSTevorJazykEng.Checked());
   newState_ = Now("SSTAV").left(1);

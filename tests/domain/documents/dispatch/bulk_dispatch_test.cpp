@@ -1,5 +1,6 @@
 #include <QDir>
 
+#include "colleague.h"
 #include "dispatch_office.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/document_cancelling_and_checks.h"
@@ -89,6 +90,30 @@ TEST_CASE("a bulk dispatch through the records service marks, posts or leaves ea
     office.Click(TMenuActions::HromadneDoruceni, "ROZHPR");
     CHECK(office.Ways() == ways);
     CheckSays(said.Take(), line);
+  }
+}
+
+TEST_CASE("two clerks who dispatch the same letters at the same moment send each of them once") {
+  const struct {
+    const char *Way, *Before;
+  } cases[] = { { "P", "update DORUCOVANI set SPSLPV" }, { nullptr, "update DORUCOVANI set SPSLVYPRAVENI" } };
+  for (const auto& [way, before] : cases) {
+    CAPTURE(QString(before));
+    DispatchOffice office;
+    for (const int id : { 1, 2, 4 }) office.Add(id, "ROZS", id);
+    if (way) office.UseRecordsService();
+    ShownMessages said(way ? QStringList{ Way(way), "Ano" } : QStringList{ "Ano" });
+    const auto dispatch = [&] { office.Click(TMenuActions::HromadneDoruceni, "ROZS"); };
+    Colleague other(office.House, before, [&] { return dispatch(), said.Take(); });
+    dispatch();
+    CheckSays(other.Answer(), "Celkem provedeno 2");
+    CheckSays(other.Answer(), "1 - Vzorný Adam: písemnost");
+    CheckSays(said.Take(), "Celkem provedeno 1");
+    const auto& requests = way ? office.Service->Server.Requests() : office.Web.Server.Requests();
+    const auto sends = [&](const PartnerRequest& request) {
+      return request.Body.contains("VypraveniUprava") || request.Target.contains("uloz_dorucovani");
+    };
+    CHECK(std::ranges::count_if(requests, sends) == 3);
   }
 }
 

@@ -99,6 +99,24 @@ TEST_CASE("application numbers: consecutive ones begin at the current row, a clo
       "801|103 802|100 805|102");
 }
 
+TEST_CASE("application numbers: two applicants never get the same, however long the window was open") {
+  TestDesk desk({}, { "Ano" });
+  SettingsForTests().FacultySequentialApplicationNumbers = CurrentFaculty;
+  const InWindow window("FUCisloP", [&](TForm& form) {
+    CHECK(Named(form, "EStart").Text() == "1");
+    desk.House.Run(R"(
+      insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, USKR, USTCISLO)
+      select 899, 813, UFAK, UDRUH, USKR, '2' from PRIHLASKA where UIDENT = 801)");
+    Click(form, "BPracuj");
+    CHECK(Named(form, "EStart").Text() == "3");
+    CHECK(desk.House.Value("select count(USTCISLO) from PRIHLASKA") == "1");
+    Click(form, "BPracuj");
+  });
+  FUchazec->MGOsCis.OnClick(nullptr);
+  CHECK(desk.Window.Said.Take().find("Volná jsou čísla od 3.") != std::string::npos);
+  CHECK(desk.House.Value("select count(distinct USTCISLO) || '/' || count(USTCISLO) from PRIHLASKA") == "4/4");
+}
+
 TEST_CASE("application numbers: the checked number is given once, and finds its application") {
   TestDesk desk;
   const InWindow numbers("FUCisloP", [](TForm& form) { Click(form, "BPracuj"); });

@@ -263,3 +263,16 @@ TEST_CASE("a year of a faculty: from the enrolment to the diploma") {
         "901|S|01.10.26|2026|1 901|S|01.10.27|2027|2 "
         "902|S|01.10.26|2026|1 902|S|01.10.27|2027|2 902|P|01.11.27|2027|2 902|S|13.02.28|2027|2");
 }
+
+TEST_CASE("new year: a study that somebody holds keeps nobody else from advancing") {
+  BatchWindow window(kPrepared);
+  SettingsForTests().UniversityInstallation = InstallationCode;
+  const std::unique_ptr<Connection> holder = Connection::Open(window.House.File());
+  ParamList none;
+  holder->Begin();
+  holder->Run("select SIDENT from STUDIUM where SIDENT = 901 for update", none);
+  const std::string said = window.Run(window->MHromPostup);
+  CHECK_SAYS(said, "Postoupeno 1 studentů.");
+  CHECK_SAYS(said, "Černá Eva (ID studia 901): Záznam má právě otevřený jiný uživatel");
+  CHECK(window.Studies("SSKR") == "2026 2027");
+}
