@@ -301,7 +301,9 @@ TEST_CASE("server: a transaction whose connection ends stores nothing, and the p
     IsConnectionLost = false;
   });
   ShownMessages said;
-  MainSession().Server = house.File();
+  MainSession().Database().StoreAccount("REFERENT", "tajné");
+  MainSession().Server = house.File().section("&user=", 0, 0);
+  const QScopedValueRollback password(MainSession().Password, QString("tajné"));
   const auto write = [](int study) {
     Query change;
     change.SetSql("update STUDIUM set SROC = '5' where SIDENT = " + QString::number(study));
@@ -317,6 +319,7 @@ TEST_CASE("server: a transaction whose connection ends stores nothing, and the p
     CHECK_THROWS_AS(together.Commit(), Error);
   }
   CHECK(write(4));
+  INFO(said.Take());
   CHECK(house.Rows("select SIDENT from STUDIUM where SROC = '5'") == QStringList{ "4" });
 }
 
