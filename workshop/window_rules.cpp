@@ -7,6 +7,7 @@
 #include <QScrollBar>
 
 #include "platform/ui/alt_letters.h"
+#include "platform/ui/data_grid.h"
 #include "platform/ui/form_widget.h"
 #include "platform/ui/layout_parts.h"
 #include "platform/ui/pictures.h"
@@ -27,6 +28,7 @@ class Inspection {  // of what a window shows now
   void CheckAltLetters();
   void CheckTabOrder();
   void CheckControls();
+  void CheckTitles(DataGrid& grid);
   void CheckMenuItems();
 
  private:
@@ -163,6 +165,9 @@ void Inspection::CheckButton(TControl& button) {
   const bool closes = push && (push->ModalResult || push->Cancel());
   const bool words = std::ranges::any_of(caption, [](QChar letter) { return letter.isLetterOrNumber(); });
   if (!words && (!button.ShowHint || button.Hint.isEmpty())) Complain(widget, "shows only a symbol. Call SetHint.");
+  if (caption.size() == 1 && caption[0].isLetter() && caption != "X") {
+    Complain(widget, "has one letter for a caption. Say what it does.");
+  }
   if (words && !button.TabStop() && !button.Caption().contains('&') && !dynamic_cast<TToolBar*>(button.Parent)) {
     Complain(widget, "cannot be reached by keys. Leave it a tab stop.");
   }
@@ -172,10 +177,28 @@ void Inspection::CheckButton(TControl& button) {
   }
 }
 
+// Names of columns are capitals without accents; an abbreviation of three letters may be a word of the office.
+void Inspection::CheckTitles(DataGrid& grid) {
+  if (grid.Name == "GSQL") return;  // the rows of the user's own statement
+  QStringList raw;
+  for (const GridColumn* column : grid.Columns()) {
+    const QString title = column->Title();
+    if (column->Visible() && column->Width() > 0 && title.size() > 3 && title == column->FieldName.toUpper())
+      raw << title;
+  }
+  if (!raw.isEmpty())
+    Complain(*grid.Widget(), "shows names of columns: " + raw.join(", ") + ". Give them Czech titles.");
+}
+
 void Inspection::CheckControls() {
   for (const QWidget* widget : shown_) {
     TControl* control = OwnControl(*widget);
     if (!control || dynamic_cast<TPageControl*>(control)) continue;
+    if (dynamic_cast<TShape*>(control) && dynamic_cast<LegendWidget*>(widget->parentWidget()) &&
+        control->Hint.isEmpty()) {
+      Complain(*widget, "is a colour without words. Give it a text through SetLegend.");
+    }
+    if (auto* grid = dynamic_cast<DataGrid*>(control)) CheckTitles(*grid);
     if (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)) {
       CheckButton(*control);
       continue;

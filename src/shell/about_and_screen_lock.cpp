@@ -24,9 +24,7 @@ struct TFAbout : TVanteroForm {
            LVerze("Build: " + ExeVersion), Buttons({}, { BOK("&OK") }) },
          360);
     SetFixedSize(true);
-    Label1.SetFont({ .Size = 20, .Bold = true, .Italic = true });
-    LNotice.SetBold();
-    for (TLabel* label : { &Label1, &LNotice }) label->SetInk(clMaroon);
+    Label1.SetFont({ .Size = 16, .Bold = true });
     LVerze.SetAlignment(Align::Right);
     LKontakt.SetVisible(!LKontakt.Text().isEmpty());
     BOK.ModalResult = mrOk;

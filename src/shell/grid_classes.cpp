@@ -27,7 +27,9 @@ void TOraQuery::MyBeforeClose() {
   if (ParentDBGrid && ParentDBGrid->Data() == this) ParentDBGrid->KeepLayout();
 }
 
-TDBGrid::TDBGrid(const QString& name, TForm* owner) : DataGrid(name, owner) {}
+TDBGrid::TDBGrid(const QString& name, TForm* owner) : DataGrid(name, owner) {
+  Hint = "Dvojím kliknutím se sloupce vrátí do původního uspořádání.";  // the grid shows it at its corner
+}
 
 TDBGrid::~TDBGrid() {
   for (TOraQuery* query : queries) {

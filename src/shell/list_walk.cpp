@@ -119,7 +119,9 @@ void Walker::ShowProgress(qsizetype reached, qsizetype total) const {
     walk_.Bar->SetMax(int(total));
     walk_.Bar->SetPosition(int(reached));
   }
-  if (walk_.Count) walk_.Count->SetText(QString("%1 z %2").arg(reached).arg(total));
+  if (!walk_.Count) return;
+  walk_.Count->SetText(QString("%1 z %2").arg(reached).arg(total));
+  walk_.Count->SetVisible(true);
 }
 
 WalkEnd Walker::Run() {

@@ -12,6 +12,7 @@
 #include "platform/ui/string_grid.h"
 #include "shell/base_window.h"
 #include "shell/icon_message_windows.h"
+#include "shell/program_variant.h"
 #include "shell/safe_save.h"
 #include "shell/session_state.h"
 
@@ -188,6 +189,7 @@ void TZprava::FitRows() {
 }
 
 bool TZprava::Ask(TControl* first) {
+  if (Caption().trimmed().isEmpty()) SetCaption(bCancel.Visible() ? "Dotaz" : Variant().Title);
   ActiveControl = first ? first : bCancel.Visible() ? &bCancel : &bOK;
   const bool confirmed = ShowMessageWindow(*this, text_) == mrOk;
   PaintWindows();  // what it covered is painted before the caller goes on

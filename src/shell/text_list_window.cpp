@@ -1,6 +1,5 @@
 #include "shell/text_list_window.h"
 
-#include "common/sql/sql_execution.h"
 #include "common/text/text_file_output.h"
 #include "platform/ui/pictures.h"
 #include "shell/message_window.h"
@@ -24,9 +23,6 @@ TFVyberUR::TFVyberUR() : TVanteroForm("FVyberUR", "Výběr ze seznamu") {
          Buttons({ BTisk, BSave }, { BOK("&OK"), BKonec("&Zmiz"), BNavrat("&Návrat") }) });
   Memo.SetReadOnly(true);
   Memo.SetWordWrap(false);
-  const TextFont columns{ .Family = "Courier New", .Size = 8 };
-  LBURo.SetFont(columns);
-  if (IsDebugAccount()) Memo.SetFont(columns);
   BTisk.SetSymbol(Symbol::Print);
   BTisk.SetHint("Tisk ");
   BSave.SetSymbol(Symbol::Save);
@@ -39,8 +35,17 @@ TFVyberUR::TFVyberUR() : TVanteroForm("FVyberUR", "Výběr ze seznamu") {
   ON(BSave, Click);
 }
 
+// Columns made of spaces need letters of one width.
+static bool InColumns(const QStringList& lines) {
+  return std::ranges::any_of(lines, [](const QString& line) { return line.trimmed().contains("   "); });
+}
+
 void TFVyberUR::Fill(const TextList& list) {
   shownLines_ = list.Lines;
+  if (InColumns(list.Lines)) {
+    for (TControl* lines : std::initializer_list<TControl*>{ &LBURo, &Memo })
+      lines->SetFont({ .Family = "Courier New", .Size = 8 });
+  }
   SetCaption(list.Caption.isEmpty() ? "Výběr ze seznamu" : list.Caption);
   const bool picks = !list.CloseMode;
   BTisk.SetVisible(list.Print);

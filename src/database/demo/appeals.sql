@@ -79,7 +79,7 @@ SELECT a.UIDENT, a.USKR, 'VQVESK/' || (100 + N) || '/' || ROK, N, 'N', REFERENT,
   IIF(OWN IN ('called', 'faulty'), 'A', 'N'), IIF(OWN IN ('called', 'faulty'), DATETIME(LODGED, '4 days'), NULL), IIF(OWN IN ('called', 'faulty'), 7, NULL),
   IIF(OWN IN ('sent', 'delivered'), DAY, NULL), IIF(OWN = 'delivered', DAY, NULL), IIF(OWN = 'delivered', 'D', NULL), IIF(OWN = 'delivered', DAY, NULL),
   IIF(OWN = 'delivered', 'spisovna rektorátu', NULL), IIF(OWN = 'delivered', 'O/' || N, NULL),
-  CASE WHEN DECIDED OR OWN = 'justified' THEN 'Odvolatel(ka) namítá, že <B>bodování písemné části</B> neodpovídá zveřejněným kritériím.<NL>'
+  CASE WHEN DECIDED OR OWN = 'justified' THEN 'Odvolatel(ka) namítá, že <B>bodování písemné části</B> neodpovídá zveřejněným kritériím. '
     || 'Rektor přezkoumal podklady fakulty a <I>' || IIF(GRANTED = 'A', 'shledal', 'neshledal') || '</I> rozpor s podmínkami přijímacího řízení.' END, 'VEDOUCI', DAY
   FROM (SELECT a.*, MIN(DATETIME(LODGED, IIF(OLD, '40 days', '5 days')), DEN || ' 00:00:00') DAY FROM APPEAL a, TODAY) a
   JOIN STAGE s ON s.ID = a.STAGE JOIN OSOBA ON OIDENT = UOIDENT, TODAY;

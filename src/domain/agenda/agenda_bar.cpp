@@ -1,10 +1,14 @@
 #include "domain/agenda/agenda_bar.h"
 
+#include "common/program_kind.h"
+#include "common/text/counted_words.h"
 #include "common/text/text_functions.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/reports/layout_lines.h"
+#include "platform/data/data_source.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
+#include "shell/organisation_settings.h"
 
 void SetLegend(std::initializer_list<LegendEntry> entries) {
   for (const LegendEntry& entry : entries) {
@@ -38,19 +42,38 @@ AgendaBar::AgendaBar() {
   Bprior.SetSymbol(Symbol::Prior);
   Bnext.SetSymbol(Symbol::Next);
   SetVisible({ bVyskaForm, btLadeni, PanelOkCanc }, false);
-  for (TControl* filter : { &LFil, &LFiltr }) {
-    filter->SetHint(
-        "Vlevo od || je omezení Vaší role (F = jen zvolená fakulta),\r\nvpravo Váš filtr. Červeně: rychlý výběr.");
-  }
+  TPodpora.SetVisible(!Settings().HelpSiteAddress.isEmpty());  // else it has nothing to open
+  LFiltr.SetMinWidth(90);                                      // a longer one ends in dots, and its tip shows it whole
+  LFil.SetHint("Omezení Vaší role a Váš filtr. Červeně: rychlý výběr.");
 }
 
+namespace {
+struct ListedCount : TLabel {  // left to the form
+  ListedCount() : TLabel("LPocetRadku") {}
+
+  void Follow(Dataset& list) {
+    source_.OnDataChange = [this, &list](Field*) {
+      constexpr CountedWord study{ "studium", "studia", "studií" },
+          application{ "přihláška", "přihlášky", "přihlášek" };
+      SetText(Counted(list.Active() ? list.Count() : 0, WorksOnApplications() ? application : study));
+    };
+    source_.Attach(&list);
+  }
+
+ private:
+  DataSource source_;
+};
+}  // namespace
+
+// The legend of the list's colours, and what else one program has, stand between the filter and the sort.
 Item AgendaBar::FilterAndSort(const Items& more) {
-  Items row{ LFil("Filtr:"), Fill(LFiltr), LTri("Třídění:") };
+  Items row{ *new ListedCount, LFil("Filtr:"), Fill(LFiltr) };
+  row.insert(row.end(), more.begin(), more.end());
+  row.push_back(LTri("Třídění:"));
   for (int k = 1; k <= 4; ++k) row.insert(row.end(), { LTrideni[k], BUp[k], Bdown[k] });
   row.insert(row.end(), { Gap(8), Bprior, Bnext, BZobrazFT("Filtry"), TPodpora("Podpora"), bVyskaForm("Výška"),
                           btLadeni("Ladění") });
-  row.insert(row.end(), more.begin(), more.end());
-  return In(PanelDole, { Row(row) });
+  return In(PanelDole, { Flow(row) });
 }
 
 void AgendaBar::ShowFilterAndSort() {
@@ -104,6 +127,7 @@ static void StepToGroup(Dataset& list, TComponent* button) {
 }
 
 void AgendaBar::MoveIn(Dataset& list) {
+  if (auto* count = dynamic_cast<ListedCount*>(LFil.Owner->FindComponent("LPocetRadku"))) count->Follow(list);
   Bprior.OnClick = [&list](TComponent*) { Step(list, false); };
   Bnext.OnClick = [&list](TComponent*) { Step(list, true); };
   for (int k = 1; k <= 4; ++k)

@@ -98,15 +98,76 @@ void TFNum::PrepareFaculty(const PickerRequest& request) {
   cbFakulta.SetEnabled(shown && !fixed);
 }
 
+// The description of the tables has a title for nearly every column; these are the usual ones that it leaves out.
+static QString TitleOf(const TableColumns& described, const QString& column) {
+  static const QHash<QString, QString> others = {
+    { "ALFAKOD", "Kód písmeny" },
+    { "ALFAKOD3", "Kód 3 písmeny" },
+    { "KATEGORIE", "Kategorie" },
+    { "ADRESA", "Adresa" },
+    { "ANAZEV", "Název anglicky" },
+    { "CPORI", "Číslo popisné" },
+    { "DDO", "Platí do" },
+    { "DELKA", "Délka studia" },
+    { "DOD", "Platí od" },
+    { "DRUH", "Druh studia" },
+    { "DT", "Změněno" },
+    { "EXPIRACE", "Platnost" },
+    { "FAK", "Fakulta" },
+    { "FAKULTA", "Fakulta" },
+    { "FORMA", "Forma studia" },
+    { "FST", "Forma studia" },
+    { "ICO", "IČO" },
+    { "ID", "ID" },
+    { "JAZYK", "Jazyk" },
+    { "JMENO", "Jméno" },
+    { "KATEDRA", "Katedra" },
+    { "KDO", "Změnil/a" },
+    { "KOD", "Kód" },
+    { "KREDITNI", "Kreditní" },
+    { "KVOTA", "Kvóta" },
+    { "LATNAZEV", "Název latinsky" },
+    { "MAIL", "E-mail" },
+    { "MISTO", "Místo" },
+    { "NAZEV", "Název" },
+    { "NEPLATNOST", "Neplatnost" },
+    { "OBOR", "Obor" },
+    { "OBOR1", "Obor 1" },
+    { "OBOR2", "Obor 2" },
+    { "OIDENT", "ID osoby" },
+    { "OSOBA", "Osoba" },
+    { "PLATIDO", "Platí do" },
+    { "PLATIOD", "Platí od" },
+    { "POPIS", "Popis" },
+    { "POZN", "Poznámka" },
+    { "PRIJMENI", "Příjmení" },
+    { "SKR", "Akademický rok" },
+    { "SPEC", "Specializace" },
+    { "STUPR", "Program" },
+    { "STUPR2", "Program 2" },
+    { "TEXT", "Text" },
+    { "TITUL", "Titul" },
+    { "TITULPRED", "Titul" },
+    { "TITULZA", "Titul za jménem" },
+    { "ULICE", "Ulice" },
+    { "USTAV", "Ústav" },
+    { "ZACATEK", "Začátek" },
+    { "ZKRATKA", "Zkratka" },
+  };
+  const QString title = described.parNazvy.value(described.parSloupce.indexOf(column.toUpper()));
+  return title.isEmpty() ? others.value(column.toUpper(), column) : title;
+}
+
 void TFNum::PrepareFilters(const PickerRequest& request) {
   static const QStringList others = { "KOD", "NAZEV", "FAKULTA", "DOD", "DDO", "NEPLATNOST" };
-  QStringList further;
+  cbDalsiPole.SetItems({});
   for (const Field* field : rows_.Fields()) {
-    if (!others.contains(field->Name.toUpper())) further << field->Name.toUpper();
+    const QString column = field->Name.toUpper();
+    if (!others.contains(column)) cbDalsiPole.Add(TitleOf(columns_, column), column);
   }
-  cbDalsiPole.SetItems(further);
-  cbDalsiPole.SetItemIndex(further.isEmpty() ? -1 : 0);
-  SetVisible({ LDalsiPole, cbDalsiPole, LZacDalsi, EZacDalsi }, !further.isEmpty());
+  const bool further = cbDalsiPole.Count() > 0;
+  cbDalsiPole.SetItemIndex(further ? 0 : -1);
+  SetVisible({ LDalsiPole, cbDalsiPole, LZacDalsi, EZacDalsi }, further);
 
   Where used;
   Query some;
@@ -146,10 +207,9 @@ void TFNum::PrepareColumns() {
   static const QStringList editable = { "NAZEV", "ANAZEV", "LATNAZEV", "DOD", "DDO", "NEPLATNOST" };
   gFNUM.ClearColumns();
   for (Field* field : rows_.Fields()) {
-    const QString caption = columns_.parNazvy.value(columns_.parSloupce.indexOf(field->Name));
     const int saved = GetFieldLayoutWidths(field->Name, layout_).Display;
     const int natural = field->Type == DataType::Date ? 10 : field->Size > 0 ? field->Size : 30;
-    field->Label = caption.isEmpty() ? field->Name : caption;
+    field->Label = TitleOf(columns_, field->Name);
     field->DisplayWidth = saved > 0 ? saved : std::min(natural, field->Name == keyColumn_ ? 25 : 50);
     field->ReadOnly = !editable.contains(field->Name);
     field->Visible = field->Name != "NOVY_SP" || table_ != "OBOR" || SameCode(Settings().OrgFac07, faculty_);

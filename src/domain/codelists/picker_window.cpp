@@ -202,7 +202,7 @@ bool TFNum::FilterCodeList(const QString& currentCode) {
                                             .HasValidity = rows_.FindField("NEPLATNOST") && rows_.FindField("DDO"),
                                             .CodeBegins = EZacKod.Text(),
                                             .NameHolds = EVNazvu.Text(),
-                                            .Column = cbDalsiPole.SelectedItem(),
+                                            .Column = cbDalsiPole.Data(cbDalsiPole.ItemIndex()).toString(),
                                             .ColumnHolds = EZacDalsi.Text(),
                                             .Exact = ChBPresne.Checked(),
                                             .MostUsed = ChBOblibene.Visible() && ChBOblibene.Checked(),

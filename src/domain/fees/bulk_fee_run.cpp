@@ -44,12 +44,12 @@ static void FillFromPriceList(BulkFeeEntries& fee, const TStudP& payer, const QS
     if (!there) throw NoFee{ QString(what) + ". Poplatek NEBYL založen!" };
   };
   const std::optional<PriceListEntry> entry = FindPriceListEntry(PriceQueryOf(payer, year, fee.Type));
-  if (!entry) throw NoFee{ "!! nebyly nalezeny zaznamy v POPCENY" };
+  if (!entry) throw NoFee{ "!! v ceníku není záznam" };
   // A typed amount is in the typed currency, and the price in its own.
-  if (!fee.Price) require(fee.Currency.isEmpty() || fee.Currency == entry->Currency, "měna neodpovídá ceně v POPCENY");
+  if (!fee.Price) require(fee.Currency.isEmpty() || fee.Currency == entry->Currency, "měna neodpovídá ceně v ceníku");
   if (!fee.Price) fee.Price = entry->Price;
   if (fee.Currency.isEmpty()) fee.Currency = entry->Currency;
-  require(fee.Due.isValid() || entry->DueDays, "splatnost není vyplněna a nebylo možné ji zjistit z POPCENY");
+  require(fee.Due.isValid() || entry->DueDays, "splatnost není vyplněna a nebylo možné ji zjistit z ceníku");
   if (fee.Due.isNull()) fee.Due = fee.Origin.addDays(*entry->DueDays);
   const bool periodUnknown = entry->Period == "N" || (entry->Period == "S" && fee.Semester == 0);
   require(!periodUnknown || (fee.From.isValid() && fee.Until.isValid()),

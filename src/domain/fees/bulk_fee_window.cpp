@@ -41,7 +41,7 @@ struct TFPopHrom : TVanteroForm {
   UI(TRadioGroup, rgSem)
   UI(TCheckBox, cbVSdlePopceny, cbSSdlePopceny, cbDleRokuPrijeti, cbPismenoNevyplnovat, cbBodNevyplnovat,
      cbRokPopcenyDleRokP)
-  UI(TButton, BCastka, bMena, bVyplnSplatnost, bVyplnPlatnostOd, bVyplnPlatnostDo, BVars, bSS, btnPismenoBod)
+  UI(TButton, bCenik)
   Numbered<TButton, 6> BDnes{ "BDnes" };
   UI(TButton, bVsechnaData, BGener, BPrerusit, BZmiz)
 
@@ -53,7 +53,7 @@ struct TFPopHrom : TVanteroForm {
   void Connect();
   void FollowBoxes();
   void OpenRecords();
-  void TakeFromPriceList(const TComponent* button);
+  void TakeFromPriceList();
   bool CheckEntries();
   BulkFeeEntries ReadEntries();
   void Generate();
@@ -72,17 +72,17 @@ Item TFPopHrom::Entries() {
   };
   return Lines({
     { Label("Typ poplatku"), Row({ Fill(CBtyp), ETypText }) },
-    { LCena("Výše poplatku a měna"), Row({ ECena, BCastka("<=="), cbMena, EMenaText, bMena("<=="), Spring }) },
+    { LCena("Výše poplatku a měna"), Row({ ECena, cbMena, EMenaText, bCenik("Načíst z &ceníku"), Spring }) },
     { Label("Vznik"), dated(EVznik, 1, { bVsechnaData("Všechna data = dnes") }) },
-    { LSplatnost("Splatnost"), dated(ESplatnost, 2, { bVyplnSplatnost("<==") }) },
-    { LPlatiOd("Platnost od"), dated(EPlatiOd, 3, { bVyplnPlatnostOd("<==") }) },
-    { LPlatiDo("Platnost do"), dated(EPlatiDo, 4, { bVyplnPlatnostDo("<==") }) },
+    { LSplatnost("Splatnost"), dated(ESplatnost, 2) },
+    { LPlatiOd("Platnost od"), dated(EPlatiOd, 3) },
+    { LPlatiDo("Platnost do"), dated(EPlatiDo, 4) },
     { Label("Nabytí právni moci"), dated(edtPravniMoc, 5) },
     { Label("Doručení rozhodnutí"), dated(edtDoruceni, 6) },
-    { Label("Rok"), Row({ EditRok, Label("Rok pro POPCENY"), EditRokPopceny, cbRokPopcenyDleRokP("naplnit rokem přijetí"), Spring }) },
-    { LVars("Varibilní symbol"), Row({ EVars, BVars("<=="), cbVSdlePopceny("načíst VS dle nastaveni v POPCENY"), Spring }) },
-    { Label("Specifický symbol"), Row({ eSS, bSS("<=="), cbSSdlePopceny("načíst SS dle nastavení v POPCENY"), Spring }) },
-    { LPismeno("Písmeno"), Row({ edtPismeno, LBod("Bod"), edtBod, btnPismenoBod("<=="),
+    { Label("Rok"), Row({ EditRok, Label("Rok ceníku"), EditRokPopceny, cbRokPopcenyDleRokP("naplnit rokem přijetí"), Spring }) },
+    { LVars("Varibilní symbol"), Row({ EVars, cbVSdlePopceny("načíst VS podle ceníku"), Spring }) },
+    { Label("Specifický symbol"), Row({ eSS, cbSSdlePopceny("načíst SS podle ceníku"), Spring }) },
+    { LPismeno("Písmeno"), Row({ edtPismeno, LBod("Bod"), edtBod,
                               cbPismenoNevyplnovat("písmeno nevyplňovat"), cbBodNevyplnovat("bod nevyplňovat"), Spring }) },
   });
 }
@@ -94,7 +94,7 @@ TFPopHrom::TFPopHrom() : TVanteroForm("FPopHrom", "Hromadné generování poplat
     { Label("CZV CID"), cbCID } }) });
   Body({ Row({ LFiltrNazev, Fill(LFiltr), LPocet }),
          In(pZadani, { Row({ Fill(Entries()), Col({ lookUp, rgSem("Semestr"), Spring }) }),
-                       cbDleRokuPrijeti("tučné položky načítat z POPCENY (u platností periodicitu) dle roku přijetí každého studia (vyplněná hodnota ve formuláři má ale přednost!!)") }),
+                       cbDleRokuPrijeti("tučné položky načítat z ceníku (u platností periodicitu) dle roku přijetí každého studia (vyplněná hodnota ve formuláři má ale přednost!!)") }),
          LInfoSkoncil("Poplatek se negeneruje zanechaným a absolvovaným studentům, i když jsou ve filtru!"),
          LInfo("Generování nefunguje u přihlášek, které nemají otevřený spis (i když jsou ve filtru) !!"), Spring,
          Buttons({ LHotovo("Hotovo: 0") }, { BGener("GENERUJ"), BPrerusit("Přerušit"), BZmiz("&Zmiz") }) },
@@ -115,7 +115,7 @@ TFPopHrom::TFPopHrom() : TVanteroForm("FPopHrom", "Hromadné generování poplat
   SetVisible({ ETypText, EMenaText }, false);
   SetVisible({ cbDleRokuPrijeti, cbPismenoNevyplnovat, cbBodNevyplnovat, cbRokPopcenyDleRokP },
              AtUniversity() && !applicants);
-  SetVisible({ LVars, EVars, BVars }, !AtInstallation(Settings().InstallationD));
+  SetVisible({ LVars, EVars }, !AtInstallation(Settings().InstallationD));
   cbVSdlePopceny.SetVisible(!UsesIndexNumbers());
   cbVSdlePopceny.SetChecked(!UsesIndexNumbers());
   cbSSdlePopceny.SetChecked(true);
@@ -168,11 +168,8 @@ void TFPopHrom::Connect() {
       if (today.Enabled()) today.Click();
     }
   };
-  for (TButton* button :
-       { &BCastka, &bMena, &bVyplnSplatnost, &bVyplnPlatnostOd, &bVyplnPlatnostDo, &BVars, &bSS, &btnPismenoBod }) {
-    button->SetHint("Doplní hodnotu z ceníku");
-    button->OnClick = [this](TComponent* sender) { TakeFromPriceList(sender); };
-  }
+  bCenik.SetHint("Doplní cenu, měnu, splatnost, platnost, symboly, písmeno a bod podle parametrů vpravo");
+  bCenik.OnClick = [this](TComponent*) { TakeFromPriceList(); };
   for (TCheckBox* box : { &cbVSdlePopceny, &cbSSdlePopceny, &cbDleRokuPrijeti, &cbPismenoNevyplnovat, &cbBodNevyplnovat,
                           &cbRokPopcenyDleRokP }) {
     box->OnClick = [this](TComponent*) { FollowBoxes(); };
@@ -199,9 +196,7 @@ void TFPopHrom::FollowBoxes() {
     if (box->Checked()) edit->SetText({});
     edit->SetEnabled(!box->Checked());
   }
-  SetEnabled({ BCastka, bMena, bVyplnSplatnost, bVyplnPlatnostOd, bVyplnPlatnostDo, btnPismenoBod }, !byYear);
-  BVars.SetEnabled(!byYear && EVars.Enabled());
-  bSS.SetEnabled(!byYear && eSS.Enabled());
+  bCenik.SetEnabled(!byYear);
 }
 
 void TFPopHrom::OpenRecords() {
@@ -212,30 +207,26 @@ void TFPopHrom::OpenRecords() {
   LPocet.SetText("Počet = " + (open ? QString::number(BulkRecords.Count()) : "CHYBA"));
 }
 
-void TFPopHrom::TakeFromPriceList(const TComponent* button) {
+void TFPopHrom::TakeFromPriceList() {
   const auto code = [](const TComboBox& combo) { return combo.Data(combo.ItemIndex()).toString(); };
-  if (button == &bVyplnSplatnost && EVznik.Text().trimmed().isEmpty()) BDnes[1].Click();
   if (ETypText.Text().isEmpty()) throw Error("Vyberte typ poplatku!");
   if (code(cbSkRok).isEmpty()) throw Error("Chybi rok, doplnte!");
   const std::optional<PriceListEntry> entry =
       FindPriceListEntry({ code(cbFak), code(cbSkRok), ETypText.Text(), code(cbDruh), code(cbForma), code(cbStuPr),
                            code(cbObor), code(cbUstav), code(cbJazyk), code(cbCID) });
-  if (!entry) throw Error("Pro zvolené parametry není v POPCENY žádný záznam.");
-  if (button == &BCastka) ECena.SetText(entry->Price ? MoneyText(*entry->Price) : QString());
-  if (button == &bMena) EMenaText.SetText(entry->Currency);
-  if (button == &BVars) EVars.SetText(entry->VariableSymbol);
-  if (button == &bSS) eSS.SetText(entry->SpecificSymbol);
-  if (button == &btnPismenoBod) {
-    edtPismeno.SetText(entry->Letter);
-    edtBod.SetText(entry->Point);
-  }
-  if (button == &bVyplnSplatnost && entry->DueDays > 0)
-    ESplatnost.SetText(DateToText(TypedDay(EVznik)->addDays(*entry->DueDays)));
-  if ((button == &bVyplnPlatnostOd || button == &bVyplnPlatnostDo) && IsOneOf(entry->Period, "RS")) {
-    const FeePeriod period = NaplnPlatnosti({}, code(cbFak), entry->Period, code(cbSkRok).toInt(), rgSem.ItemIndex());
-    button == &bVyplnPlatnostOd ? EPlatiOd.SetText(DateToText(period.From))
-                                : EPlatiDo.SetText(DateToText(period.Until));
-  }
+  if (!entry) throw Error("Pro zvolené parametry není v ceníku žádný záznam.");
+  if (EVznik.Text().trimmed().isEmpty()) BDnes[1].Click();  // the payment is due some days after it
+  ECena.SetText(entry->Price ? MoneyText(*entry->Price) : QString());
+  EMenaText.SetText(entry->Currency);
+  if (EVars.Enabled()) EVars.SetText(entry->VariableSymbol);
+  if (eSS.Enabled()) eSS.SetText(entry->SpecificSymbol);
+  edtPismeno.SetText(entry->Letter);
+  edtBod.SetText(entry->Point);
+  if (entry->DueDays > 0) ESplatnost.SetText(DateToText(TypedDay(EVznik)->addDays(*entry->DueDays)));
+  if (!IsOneOf(entry->Period, "RS")) return;
+  const FeePeriod period = NaplnPlatnosti({}, code(cbFak), entry->Period, code(cbSkRok).toInt(), rgSem.ItemIndex());
+  EPlatiOd.SetText(DateToText(period.From));
+  EPlatiDo.SetText(DateToText(period.Until));
 }
 
 bool TFPopHrom::CheckEntries() {
@@ -254,7 +245,7 @@ bool TFPopHrom::CheckEntries() {
          CheckDateEdit({ EVznik, "datum vzniku", true }) && CheckDateEdit({ ESplatnost, "datum splatnosti", typed }) &&
          CheckDateEdit({ EPlatiOd, "datum platí od", typed }) && CheckDateEdit({ EPlatiDo, "datum platí do", typed }) &&
          CheckIntRange({ EditRok, "rok", true }, kFirstYear, kLastYear) &&
-         CheckIntRange({ EditRokPopceny, "rok pro POPCENY" }, kFirstYear, kLastYear) &&
+         CheckIntRange({ EditRokPopceny, "rok ceníku" }, kFirstYear, kLastYear) &&
          CheckDateEdit({ edtPravniMoc, "datum nabytí právni moci", !AtUniversity() }) &&
          CheckDateEdit({ edtDoruceni, "datum doručení žádosti" }) &&
          (symbolFound || CheckFilled(EVars, "variabilní symbol")) && CheckDigits({ EVars, "VS" }) &&

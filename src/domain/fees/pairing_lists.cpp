@@ -281,7 +281,7 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
                              .arg(ofPayer.join(", "), PayerColumn(""), PayerAccount(), PayerTable());
   QString order = QString(fees_.Sort).replace("CFAKULTA", "FAK");
   if (order.isEmpty() && !ofPayment) order = SortOf({ payers, tbPOPLATKY });
-  LPopF.SetText("Filtry: " + ShownCaption(payers) + GetFilterCaptionWithRights(tbPOPLATKY));
+  LPopF.SetText("Filtry: " + ShownCaption(payers) + " / " + GetFilterCaptionWithRights(tbPOPLATKY));
   LPopT.SetText("Třídění: " + DefaultIfEmpty(fees_.Sort, GetSortCaption(payers) + " || " + GetSortCaption(tbPOPLATKY)));
   OpenList(QPoplatky, select, where, DefaultIfEmpty(order, "JMENO, SP1SPLATNOSTR") + ", POPLATKY.ID",
            "Nezdařilo se otevření dotazu na Poplatky");

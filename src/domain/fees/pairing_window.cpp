@@ -70,9 +70,9 @@ Item TFParovaniVQ::Filters() {
 }
 
 Item TFParovaniVQ::Commands() {
-  return In(pDole, { Flow({ bZrusit("Zrušit párování"), bPredesle("Předešlé platby"), bNeparovat("P->Nepár"),
-                            bNeniPoplatek("P->NeníP"), bVyporadat("P->Vyp"), bVratitDoPlateb("NeníP, Nepár->P"),
-                            bVratitVyporadanou("Vyp->P"), bNePopXLS("NeníP->XLS"), bNenuloveXLS("Nenulové->XLS"),
+  return In(pDole, { Flow({ bZrusit("Zrušit párování"), bPredesle("Předešlé platby"), bNeparovat("Platbu nepárovat"),
+                            bNeniPoplatek("Není to poplatek"), bVyporadat("Vypořádat platbu"), bVratitDoPlateb("Vrátit mezi platby"),
+                            bVratitVyporadanou("Vrátit vypořádanou"), bNePopXLS("Nepoplatky do XLS"), bNenuloveXLS("Nenulové do XLS"),
                             bRozlozNa2fs("Rozlož popl. na 2 - FS"), bRozlozNa2vzorec("Rozlož popl. na 2 - vzorec") }) });
 }
 

@@ -1,5 +1,6 @@
 #include "domain/filters/batch_dialog.h"
 
+#include "common/text/counted_words.h"
 #include "domain/filters/filter_slots.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
@@ -21,6 +22,15 @@ BatchDialog::BatchDialog(const QString& name, const QString& caption, const Batc
   BPracuj.SetDefault(true);
   BAbort.SetEnabled(false);
   BZmiz.SetCancel(true);
+  // The button says how many rows the next run takes.
+  RGod.OnClick = [this](TComponent*) {
+    if (running_ || (!list_ && !HostMainWindow)) return;
+    const Dataset& list = List();
+    const int rows = !list.Active() || !finishedOn_.isEmpty() ? 0
+                     : RGod.ItemIndex() == kFromCurrent       ? list.Count() - list.Row()
+                                                              : list.Count();
+    BPracuj.SetCaption(rows > 0 ? "Z&pracovat " + Counted(rows, { "záznam", "záznamy", "záznamů" }) : "&Pracuj");
+  };
   BPracuj.OnClick = [this](TComponent*) { Run(); };
   BAbort.OnClick = [this](TComponent*) { Interrupt(); };
   BZmiz.OnClick = [this](TComponent*) { Close(); };
@@ -41,16 +51,19 @@ Item BatchDialog::BatchButtons(Items left) {
 void BatchDialog::Prepare(Dataset* list) {
   list_ = list;
   FillSortRadioGroup(RGzmena);
+  RGzmena.SetColumns(std::max(1, RGzmena.Count()));  // hardly anybody changes it: one line is enough
   RGod.SetItemIndex(kFromFirst);
   finishedOn_.clear();
   Prubeh.SetPosition(0);
-  LPrubeh.SetText({});
+  LPrubeh.SetVisible(false);
+  RGod.Click();
 }
 
 Dataset& BatchDialog::List() const { return list_ ? *list_ : *HostMainWindow->List(); }
 
 void BatchDialog::Activated() {
   if (HostMainWindow && !running_ && !HostMainWindow->Editing()) HostMainWindow->ShowListTab();
+  RGod.Click();
   TVanteroForm::Activated();
 }
 
@@ -124,6 +137,7 @@ void BatchDialog::Run() {
   }
   wrote_ = wrote_ || end.Wrote;
   finishedOn_ = end.Why == WalkEnd::Finished && list.Active() ? lastKey() : QString();
+  RGod.Click();
   End(end);
 }
 

@@ -8,6 +8,7 @@
 #include "common/workstation_settings.h"
 #include "domain/filters/agenda_fee_types.h"
 #include "domain/filters/filter_dialog.h"
+#include "domain/filters/filter_words.h"
 #include "domain/filters/title_sorting.h"
 #include "shell/icon_message_windows.h"
 #include "shell/rights.h"
@@ -76,9 +77,7 @@ QStringList GetListConditions(tCo table) {
 }
 
 QString GetFilterCaptionWithRights(tCo table) {
-  if (table >= FilterableTables) return {};
-  const QString rights = table < TPrava::Tables ? CurrentRights.UTextFiltr[size_t(table)] : QString();
-  return rights + " || " + CurrentFilters[size_t(table)].AktualniTextFiltr;
+  return table >= FilterableTables ? QString() : FilterInWords(table, CurrentFilters[size_t(table)].AktualniTextFiltr);
 }
 
 QString GetSortCaption(tCo table) {

@@ -44,9 +44,7 @@ void TFZobrazFiltr::FormActivate() {
   for (const int table : ShownAgendaTables) {
     if (table >= FilterableTables || group == Groups) break;
     const FilTrid& slot = CurrentFilters[size_t(table)];
-    const QString rights = table < TPrava::Tables ? CurrentRights.UTextFiltr[size_t(table)] : QString();
-    const QString filter = (rights.isEmpty() ? "" : rights + " || ") + slot.AktualniTextFiltr;
-    show(TableCaptions[size_t(table)], filter.isEmpty() ? "Všechno" : filter, slot.AktualniTextTrideni);
+    show(TableCaptions[size_t(table)], GetFilterCaptionWithRights(tCo(table)), slot.AktualniTextTrideni);
   }
   while (group < Groups) show({}, {}, {});
   pcStrany.SetActivePage(tsStrana1);

@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_sql_builder.h"
+#include "domain/filters/filter_words.h"
 #include "shell/rights.h"
 
 static struct {  // over the main list
@@ -13,9 +14,6 @@ static struct {  // over the main list
 
 static QString RightsFilter(tCo table) {
   return table < TPrava::Tables ? CurrentRights.UFiltr[size_t(table)] : QString();
-}
-static QString RightsCaption(tCo table) {
-  return table < TPrava::Tables ? CurrentRights.UTextFiltr[size_t(table)] : QString();
 }
 
 static QString Conditions(const QuickList& list, const QuickChoice& choice) {
@@ -66,8 +64,8 @@ static bool Select(const QuickList& list, const QuickChoice& choice, const QStri
   const QString conditions = Conditions(list, choice);
   if (!OpenList(list, list.IsPicker() ? PickerStatement(list, conditions) : MainStatement(list, conditions, sort)))
     return false;
-  list.CaptionLabel->SetText(RightsCaption(list.Table) + " || " +
-                             (list.IsPicker() ? "Ak.r.: " + PickerYear + " || " : "") + choice.Caption);
+  list.CaptionLabel->SetText(
+      FilterInWords(list.Table, (list.IsPicker() ? "Ak.r.: " + PickerYear + "; " : "") + choice.Caption));
   list.CaptionLabel->SetInk(clRed);
   if (list.IsPicker()) return true;
   inForce = { list, choice };

@@ -119,6 +119,7 @@ void SaveTempFileAs(const QString& fileName) {
   TSaveDialog dialog;
   if (!extension.isEmpty()) dialog.Filter = "*." + extension + "|*." + extension;
   dialog.InitialDir = LastSaveFolder;
+  dialog.FileName = QFileInfo(fileName).fileName();
   dialog.AskOverwrite = false;  // asked here, of the name with its ending
   if (!dialog.Execute()) return;
   QString name = dialog.FileName;

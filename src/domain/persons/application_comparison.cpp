@@ -137,13 +137,12 @@ Item TFUZmeny::Side(int group, bool ofPerson) {
   }
   auto* side = new TPanel((ofPerson ? "PLL" : "PPP") + QString::number(group), this);
   side->SetGround(clWindow);
-  side->SetWidth(340);
+  side->SetWidth(320);
   return In(*side, { Lines(lines) });
 }
 
 Item TFUZmeny::Group(int group) {
   auto* button = new TButton("BBB" + QString::number(group), this);
-  button->SetText(QString("&") + QString("JOTSLBDZ")[group - 1]);
   button->SetHint("Přepne, která strana se uloží");
   button->SetEnabled(!found_.Locked[group]);
   button->OnClick = [this, group](TComponent*) {
@@ -158,6 +157,10 @@ Item TFUZmeny::Group(int group) {
 
 // The side that will be stored is yellow.
 void TFUZmeny::PaintSides(int group) {
+  static const char* const names[] = { "&jméno", "&osobní údaje", "&trvalou adresu", "datovou &schránku", "",
+                                       "",       "&další údaje",  "&zástupce" };
+  auto& button = dynamic_cast<TButton&>(*FindComponent("BBB" + QString::number(group)));
+  button.SetText((found_.Taken[group] ? "Ponechat " : "Převzít ") + QString(names[group - 1]));
   for (const bool ofPerson : { true, false }) {
     auto& side = dynamic_cast<TPanel&>(*FindComponent((ofPerson ? "PLL" : "PPP") + QString::number(group)));
     side.SetGround(found_.Taken[group] != ofPerson ? Color(0xC0FFFF) : clWindow);
@@ -193,7 +196,7 @@ TFUZmeny::TFUZmeny(Dataset& person, Dataset& application, const Differences& fou
     auto* label = new TLabel(name, this);
     label->SetText(text);
     label->SetBold();
-    label->SetWidth(340);
+    label->SetWidth(320);
     return *label;
   };
   Items groups{ Row({ heading("LEvidovano", "Evidováno"), heading("LPrihlaska", "Přihláška z webu"), Spring }) };

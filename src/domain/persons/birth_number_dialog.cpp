@@ -95,6 +95,15 @@ TFRC::TFRC(const BirthNumberEntry& entry) : TVanteroForm("FRC", "Rodné číslo"
 
   ON(btFidObor, Click);
   ON(eFidKod, Change);
+  eFidKod.OnExit = [this](TComponent*) {  // the code of a field of study stands for its only offer
+    const QString code = eFidKod.Text().trimmed().toUpper();
+    if (code.isEmpty() || code.toInt() > 0) return;
+    Where offered = OfferedFields();
+    AddCondition(offered, { "OBOR = :TYPED", { { "TYPED", code } } });
+    if (!WorksForAllFaculties()) AddCondition(offered, { "FAKULTA = :OWN", { { "OWN", CurrentFaculty } } });
+    QueryRows found = Rows("select KOD from FDOP where " + offered.Sql(), offered.Values);
+    if (found.Count() == 1) eFidKod.SetText(found["KOD"].Text());
+  };
   ON(eRC, Exit);
   ON(BOK, Click);
   eFidKod.OnKeyDown = [this](TComponent*, KeyStroke& key) {
@@ -105,7 +114,7 @@ TFRC::TFRC(const BirthNumberEntry& entry) : TVanteroForm("FRC", "Rodné číslo"
   };
   eFidKod.SetText(Entry.FieldId);
   eFidKodChange(nullptr);
-  OnShow = [this] { PanelRC.Enabled() ? eRC.SetFocus() : btFidObor.SetFocus(); };
+  OnShow = [this] { (PanelRC.Enabled() ? eRC : eFidKod).SetFocus(); };
 }
 
 void TFRC::SetUpNumber() {

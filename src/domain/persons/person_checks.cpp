@@ -325,9 +325,19 @@ static bool AskDocument(TFStudos& f, const PersonChanges& changes) {
   return true;
 }
 
+std::vector<CheckedItem> RequiredOfPerson(TFStudos& f) {
+  std::vector<CheckedItem> items{ { f.EditOPrijmeni, "příjmení" },
+                                  { f.EditOMesto, "obec trvalé adresy" },
+                                  { f.EditOStat, "stát trvalé adresy" },
+                                  { f.EditOKrok, "okres trvalé adresy" } };
+  if (f.Now("OSTAT").isEmpty() || f.Now("OSTAT") == "203") items.push_back({ f.EditOPsc, "PSČ trvalé adresy" });
+  if (PersonState.Facts.RegisterRelevant) items.push_back({ f.EditOObec, "kód obce trvalé adresy" });
+  return items;
+}
+
 std::optional<QString> ValidatePersonBeforeSave(TFStudos& f, bool townCodeDefaulted) {
   const bool passed =
-      CheckFilled(f.EditOPrijmeni, "příjmení") && CheckCitizenship(f) && CheckPermanentAddress(f) &&
+      CheckAllFilled(RequiredOfPerson(f)) && CheckCitizenship(f) && CheckPermanentAddress(f) &&
       (f.EditODPrukaz.ReadOnly() || CheckDateEdit(Labelled(f.EditODPrukaz))) && CheckBirthWithoutNumber(f) &&
       CheckCardAndHealthDates(f) && CheckNames(f) && CheckLogin(f) && CheckAddresses(f) &&
       CheckDeliveryCodesAndDataBox(f) && CheckForeignIdAndDeath(f) && CheckMailAndPhones(f) && CheckInsurance(f) &&

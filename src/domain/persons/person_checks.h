@@ -1,7 +1,10 @@
 // The checks of the person window before a save, in their fixed order. The first fault is shown and leads to its field;
 // some checks only ask, and some correct a value on the way.
 #pragma once
+#include "domain/validation/required_items.h"
 struct TFStudos;
+
+std::vector<CheckedItem> RequiredOfPerson(TFStudos& f);
 
 // Of a known person it also asks on which document the changes rest, and fills their dates. None: the save is refused.
 // Otherwise the report of the changes, which is empty without any.

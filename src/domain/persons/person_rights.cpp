@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/persons/person_checks.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_window.h"
 #include "domain/rules/form_field_rights.h"
@@ -312,4 +313,5 @@ void TFStudos::SetEditMode(bool editing) {
   ShowCitizenshipDates(*this, editing);
   ShowIdentifiers(*this, editing);
   ShowLabelsOfVisibleFields(*this);
+  MarkRequired(*this, editing ? RequiredOfPerson(*this) : std::vector<CheckedItem>());
 }

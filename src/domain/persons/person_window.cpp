@@ -7,6 +7,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/agenda/agenda_fields.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/birth_number_change.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -112,7 +113,7 @@ TFStudos::~TFStudos() { FStudos = nullptr; }
 TFStudos& PersonWindow() { return FStudos ? *FStudos : *new TFStudos; }
 
 void TFStudos::OsobaNastavColor() {
-  for (TPanel* panel : { &PanelFoto, &PanelZmiz, &PanelOKCanc }) panel->SetGround(RoleColor);
+  for (TPanel* panel : { &PanelFoto, &PanelZmiz, &PanelOKCanc }) panel->SetGround(RoleGround());
 }
 
 static TControl* FirstEntryField(TFStudos& f) {

@@ -113,6 +113,7 @@ TFObrazek::TFObrazek() : TVanteroForm("FObrazek", "Fotografie studenta") {
   SetVisible({ PanelFoto, PanelKupony }, false);
   Foto.SetStretch(true);
   Foto.SetMinHeight(180);
+  Foto.SetText("bez fotografie");
   Bprior.SetSymbol(Symbol::Up);
   Bprior.SetHint("Předchozí student (Ctrl+Nahoru)");
   Bnext.SetSymbol(Symbol::Down);

@@ -35,7 +35,6 @@ TFSkrPov::TFSkrPov(const Practice& copied) : TVanteroForm("FSkrPov", "Nová prax
       { Label("Kód předmětu"), Row({ EditPovinn, BPovinn, Spring }) },
   });
   Body({ fields, Spring, Buttons({}, { BOK("OK"), BCancel("Návrat") }) }, 340);
-  SetGround(RoleColor);
   EditSkr.SetMaxLength(4);
   EditPovinn.SetMaxLength(10);
   BPovinn.SetSymbol(Symbol::Pick);

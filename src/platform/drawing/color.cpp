@@ -37,14 +37,16 @@ static QColor Towards(const QColor& color, int grey, double share) {
 
 static Color Stored(const QColor& color) { return Color::Rgb(color.red(), color.green(), color.blue()); }
 
-// Strong colours lose more than pale ones, but stay the stronger: those of one legend can still be told apart.
+// Strong colours lose more than pale ones, but stay the stronger: those of one legend can still be told apart. What is
+// left is pale enough for whole grids.
 Color Softened(Color ground) {
-  constexpr double kCalm = 40, kKept = 0.3, kDarkest = 0.45;
+  constexpr double kCalm = 40, kKept = 0.13, kKeptOfBright = 0.05, kDarkest = 0.55;
   if (ground.Stored < 0) return ground;
   QColor color = ScreenColor(ground);
   const auto [least, most] = std::minmax({ color.red(), color.green(), color.blue() });
   const int strength = most - least;
-  if (strength > kCalm) color = Towards(color, most, 1 - (kCalm + (strength - kCalm) * kKept) / strength);
+  const double kept = Luminance(color) > 0.6 ? kKeptOfBright : kKept;  // cyan, yellow and lime dazzle most
+  if (strength > kCalm) color = Towards(color, most, 1 - (kCalm + (strength - kCalm) * kept) / strength);
   while (Luminance(color) < kDarkest) color = Towards(color, 255, 0.05);
   return Stored(color);
 }

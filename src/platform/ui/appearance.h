@@ -11,7 +11,7 @@ class QPalette;
 struct Spacing {                           // pixels at 100 %
   int Margin = 12, BoxMargin = 8;          // around the content of a window, of a panel
   int Gap = 8, Line = 5, Tight = 2;        // between groups, between lines, between a field and its picker
-  int Field = 24, Row = 22, ToolBar = 30;  // heights of entry fields, of grid rows, of tool bars
+  int Field = 24, Row = 20, ToolBar = 30;  // heights of entry fields, of grid rows, of tool bars
   int ShortCode = 44, LongCode = 86;
   int Button = 88;  // narrowest button with a text
 };

@@ -22,6 +22,11 @@ CellStyle DataGridParts::StyleOf(Field& field, int row, bool selected) {
   return styleFailed_ ? style : changed;
 }
 
+// Yellow marks what can be typed into, in grids as among fields.
+QColor DataGridParts::GroundOf(const CellStyle& style) const {
+  return style.Ground == clYellow && Editing ? HouseTints().Entry : ScreenColor(Softened(style.Ground));
+}
+
 void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QRect& area) {
   const GridColumn* column = ColumnAt(cell.Column);
   if (!column) return PaintIndicator(painter, cell, area);
@@ -33,12 +38,8 @@ void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QR
   const bool current = row == data->Row(), selected = MultiSelect ? selected_.contains(row) : current;
   CellStyle style;
   if (field) style = StyleOf(*field, row, selected);
-  const QColor own = ScreenColor(Softened(style.Ground));
-  const QColor ground = !selected ? own : hasFocus() || EditorOpen() ? colors.Selected : colors.Unfocused;
+  const QColor ground = !selected ? GroundOf(style) : hasFocus() || EditorOpen() ? colors.Selected : colors.Unfocused;
   painter.fillRect(area, ground);
-  if (selected && style.Ground != Owner.Ground()) {  // a colour with a meaning stays as a band below the text
-    painter.fillRect(area.adjusted(0, area.height() * 3 / 4, 0, 0), own);
-  }
   if (field) {
     const Dataset::RowScope at(*data, row);
     if (!column->checked_.isNull()) {
@@ -74,12 +75,36 @@ void DataGridParts::PaintTitle(QPainter& painter, const GridColumn& column, cons
   DrawCellText(painter, area, column.Title(), Side(column.titleAlignment_));
 }
 
-// The row's mark: an arrow, a pencil while it is edited, a star for a new one.
-void DataGridParts::PaintIndicator(QPainter& painter, const CellPlace& cell, const QRect& area) const {
+// The colours with a meaning that a row has, from left to right.
+std::vector<QColor> DataGridParts::ColorsOf(int row) {
+  std::vector<QColor> found;
+  for (const auto& column : Columns) {
+    Field* field = ColumnShown(*column) ? column->Data() : nullptr;
+    if (!field) continue;
+    const CellStyle style = StyleOf(*field, row, false);
+    if (style.Ground == Owner.Ground() || style.Ground == clWindow || style.Ground == clWhite) continue;
+    const QColor color = GroundOf(style);
+    if (std::find(found.begin(), found.end(), color) == found.end()) found.push_back(color);
+  }
+  return found;
+}
+
+// The row's mark: an arrow, a pencil while it is edited, a star for a new one. Behind it stand the colours of a
+// selected row, whose cells are blue.
+void DataGridParts::PaintIndicator(QPainter& painter, const CellPlace& cell, const QRect& area) {
   const GridColors& colors = Shades();
   const Dataset* data = Data();
   const int row = cell.Row > 0 ? DataRow(cell.Row) : -1;
-  painter.fillRect(area, selected_.contains(row) ? colors.Selected : colors.Title);
+  const bool selected = selected_.contains(row);
+  painter.fillRect(area, selected ? colors.Selected : colors.Title);
+  if (row >= 0 && (selected || (row == data->Row() && !MultiSelect))) {
+    const std::vector<QColor> own = ColorsOf(row);
+    const int count = int(own.size());
+    for (int i = 0; i < count; ++i) {
+      const int top = area.height() * i / count, bottom = area.height() * (i + 1) / count;
+      painter.fillRect(area.left(), area.top() + top, area.width(), bottom - top, own[size_t(i)]);
+    }
+  }
   if (row < 0 || row != data->Row()) return;
   const QPointF middle = QRectF(area).center();
   const double size = area.height() / 5.0;
@@ -98,4 +123,18 @@ void DataGridParts::PaintIndicator(QPainter& painter, const CellPlace& cell, con
     painter.drawPolygon(QPolygonF({ middle + QPointF(-size * 0.6, -size), middle + QPointF(size * 0.7, 0),
                                     middle + QPointF(-size * 0.6, size) }));
   }
+}
+
+// A list without rows says so; its own text says why.
+void DataGridParts::paintEvent(QPaintEvent* event) {
+  GridSurface::paintEvent(event);
+  if (!Data() || RowCount() > 1) return;
+  const QString reason = Owner.Text();
+  QPainter painter(viewport());
+  painter.setPen(Mixed(Shades().Ground, Shades().Text, 0.7));
+  const QRect below = viewport()->rect().adjusted(0, RowTop(1) + RowHeight() / 2, 0, 0);
+  painter.drawText(below, Qt::AlignTop | Qt::AlignHCenter | Qt::TextWordWrap,
+                   !reason.isEmpty() ? reason
+                   : Filtered()      ? "Filtru nic neodpovídá"
+                                     : "Žádné záznamy");
 }

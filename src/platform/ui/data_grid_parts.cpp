@@ -30,7 +30,7 @@ int DataGridParts::SurfaceRow(int row) const {
   return found != shown_.end() && *found == row ? int(found - shown_.begin()) + 1 : -1;
 }
 
-int DataGridParts::RowHeight() const { return FixedHeight > 0 ? FixedHeight : fontMetrics().height() * 3 / 2; }
+int DataGridParts::RowHeight() const { return FixedHeight > 0 ? FixedHeight : fontMetrics().height() * 4 / 3; }
 
 int DataGridParts::ColumnWidth(int column) const {
   const GridColumn* shown = ColumnAt(column);
@@ -323,6 +323,7 @@ bool DataGridParts::CanTake(GridSurface& source, int row) {
 void DataGridParts::Take(GridSurface&, int row) { Guarded(Owner.OnDrop, DataRow(DraggedRow()), DataRow(row)); }
 
 QString DataGridParts::HintOf(const CellPlace& cell) {
+  if (cell == CellPlace{ 0, 0 }) return Owner.Hint;
   GridColumn* column = ColumnAt(cell.Column);
   if (!column) return {};
   QFont font = this->font();

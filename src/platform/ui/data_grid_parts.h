@@ -79,6 +79,7 @@ struct DataGridParts : GridSurface, DatasetWatcher {
   bool Accepted() override;
   bool Cancelled(bool editor) override;
   void changeEvent(QEvent* event) override;
+  void paintEvent(QPaintEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   bool eventFilter(QObject* object, QEvent* event) override;
 
@@ -93,7 +94,9 @@ struct DataGridParts : GridSurface, DatasetWatcher {
   void KeepKey();                // of the current row, which may have been posted with other values
   void FindSelection();
   CellStyle StyleOf(Field& field, int row, bool selected);
-  void PaintIndicator(QPainter& painter, const CellPlace& cell, const QRect& area) const;
+  QColor GroundOf(const CellStyle& style) const;
+  std::vector<QColor> ColorsOf(int row);
+  void PaintIndicator(QPainter& painter, const CellPlace& cell, const QRect& area);
   void PaintTitle(QPainter& painter, const GridColumn& column, const QRect& area) const;
   void TurnTicks(GridColumn& column);
   bool RowHolds(int row, const QString& text);  // in one of the columns seen

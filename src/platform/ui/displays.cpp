@@ -87,7 +87,10 @@ class ImageWidget : public QWidget {
     QPainter painter(this);
     if (!Symbol.isNull()) return Symbol.paint(&painter, rect());
     const QImage picture = Movie ? Movie->currentImage() : Picture;
-    if (picture.isNull()) return;
+    if (picture.isNull()) {  // its text says what is missing
+      painter.setPen(HouseTints().Faint);
+      return painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, property("text").toString());
+    }
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     QRect area(QPoint(), Stretch ? picture.size().scaled(size(), Qt::KeepAspectRatio) : picture.size());
     if (Stretch) area.moveCenter(rect().center());

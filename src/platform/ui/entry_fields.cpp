@@ -4,6 +4,7 @@
 #include <QValidator>
 
 #include "platform/ui/appearance.h"
+#include "platform/ui/required_fields.h"
 #include "platform/ui/widgets.h"
 
 QSize EditWidget::sizeHint() const {
@@ -23,8 +24,25 @@ QSize EditWidget::minimumSizeHint() const {
 
 void LabelWidget::SetPatch(bool patch) {
   patch_ = patch;
-  const int margin = patch ? 4 : 0;
-  if (contentsMargins().left() != margin) setContentsMargins(margin, 0, margin, 0);
+  SetMargins();
+}
+
+void LabelWidget::SetRequired(bool required) {
+  if (std::exchange(required_, required) == required) return;
+  SetMargins();
+  TextChanged();
+  update();
+}
+
+void LabelWidget::SetMargins() {
+  const int side = patch_ ? 4 : 0, star = required_ ? fontMetrics().horizontalAdvance(" *") : 0;
+  if (const QMargins margins(side, 0, side + star, 0); contentsMargins() != margins) setContentsMargins(margins);
+}
+
+void SetRequired(const TControl& field, bool required) {
+  const auto labels = field.Widget()->property(kFieldLabels).value<FieldLabels>();
+  auto* label = dynamic_cast<LabelWidget*>(labels.Near ? labels.Near.data() : labels.Line.data());
+  if (label) label->SetRequired(required);
 }
 
 void LabelWidget::paintEvent(QPaintEvent* event) {
@@ -38,6 +56,13 @@ void LabelWidget::paintEvent(QPaintEvent* event) {
     painter.drawRoundedRect(area, 3, 3);
   }
   QLabel::paintEvent(event);
+  if (!required_) return;
+  QPainter painter(this);
+  painter.setPen(HousePalette().color(QPalette::BrightText));
+  const int text = fontMetrics().size(Qt::TextShowMnemonic, this->text()).width();
+  const QRect inner = contentsRect();
+  const int end = alignment() & Qt::AlignRight ? inner.right() : std::min(inner.left() + text, inner.right());
+  painter.drawText(QRect(end, inner.top(), width() - end, inner.height()), Qt::AlignRight | Qt::AlignVCenter, "*");
 }
 
 void GapWidget::paintEvent(QPaintEvent*) {

@@ -51,7 +51,12 @@ void TForm::Show() {
     NameFields(*this);
     ForgetTyping();
     visible_ = true;
-    widget_->show();
+    constexpr int kLowScreen = 900;  // lines; there a main window takes all of them
+    if (WidgetOf(*this).Main && !docked && WidgetOf(*this).Desktop().height() < kLowScreen) {
+      widget_->showMaximized();
+    } else {
+      widget_->show();
+    }
   } else if (widget_->isMinimized()) {
     widget_->showNormal();
   }
@@ -256,6 +261,7 @@ void TForm::SetSize(int width, int height) {
 
 void TForm::SizeAsMainWindow() {
   WidgetOf(*this).Main = true;
+  WidgetOf(*this).ScaleDistances();
   if (!sized_) WidgetOf(*this).Resize(NaturalSize());
 }
 

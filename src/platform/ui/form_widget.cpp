@@ -22,16 +22,21 @@ void FormWidget::KeepGrid(QGridLayout& layout, int across, int down) {
   Apply(distances_.back());
 }
 
+// Main windows leave the room to their lists.
 void FormWidget::Apply(const Distances& distances) const {
   const double scale = form_.Scale();
-  const QMargins& margins = distances.Margins;
+  const int across = Main ? Space.Line + 1 : Space.Margin, down = Main ? Space.Tight + 1 : Space.Margin;
+  const QMargins margins(std::min(distances.Margins.left(), across), std::min(distances.Margins.top(), down),
+                         std::min(distances.Margins.right(), across), std::min(distances.Margins.bottom(), down));
   distances.Layout->setContentsMargins(qRound(margins.left() * scale), qRound(margins.top() * scale),
                                        qRound(margins.right() * scale), qRound(margins.bottom() * scale));
   if (auto* grid = qobject_cast<QGridLayout*>(distances.Layout.data())) {
     grid->setHorizontalSpacing(qRound(distances.Across * scale));
     grid->setVerticalSpacing(qRound(distances.Down * scale));
   } else {
-    distances.Layout->setSpacing(qRound(distances.Across * scale));
+    const bool below = Main && qobject_cast<QVBoxLayout*>(distances.Layout.data());
+    distances.Layout->setSpacing(
+        qRound((below ? std::min(distances.Across, Space.Tight + 1) : distances.Across) * scale));
   }
 }
 
@@ -143,10 +148,24 @@ bool FormWidget::focusNextPrevChild(bool next) {
   return true;
 }
 
-void FormWidget::FocusFirst() {
-  QWidget* entry = NextEntry(this, true);
-  if (!entry) return FocusNext(true);
-  entry->setFocus(Qt::TabFocusReason);
+// Tabs and buttons come only where nothing can be typed or chosen, and on a page what only shows comes before them.
+void FormWidget::FocusFirst(const QWidget* page) {
+  QWidget* shows = nullptr;
+  for (QWidget* next = nextInFocusChain(); next != this; next = next->nextInFocusChain()) {
+    const bool stop = next->focusPolicy() & Qt::TabFocus && !next->focusProxy() && next->isEnabled();
+    if (!stop || next->window() != window() || !next->isVisibleTo(this) || (page && !page->isAncestorOf(next)))
+      continue;
+    if (next->inherits("QTabBar") || next->inherits("QPushButton") || next->inherits("QToolButton")) continue;
+    if (BesideCheckedRadio(*next)) continue;
+    if (!OnlyShowsNow(*next)) return next->setFocus(Qt::TabFocusReason);
+    if (!shows) shows = next;
+  }
+  QWidget* entry = page ? shows : NextEntry(this, true);
+  if (entry) {
+    entry->setFocus(Qt::TabFocusReason);
+  } else if (!page) {
+    FocusNext(true);
+  }
 }
 
 // The innermost area scrolls first, so that those around it move no further than they must.

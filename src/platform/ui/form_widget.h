@@ -19,7 +19,7 @@ class FormWidget : public QWidget {
   void ScaleDistances();
   void DropMargins();  // the box that holds a docked form has its own
   void FocusNext(bool forward) { focusNextPrevChild(forward); }
-  void FocusFirst();
+  void FocusFirst(const QWidget* page = nullptr);  // the first field, of the page or of the window
   void ScrollTo(QWidget& inside);
 
   QMargins Frame() const;

@@ -288,6 +288,11 @@ void HouseStyle::drawControl(ControlElement element, const QStyleOption* option,
         return;
       }
       break;
+    case CE_ProgressBar:  // its place stays empty until the work begins
+      if (const auto* bar = qstyleoption_cast<const QStyleOptionProgressBar*>(option);
+          bar && bar->progress <= bar->minimum)
+        return;
+      break;
     case CE_ProgressBarGroove:
       DrawBox(*painter, option->rect, tints.Surface, tints.Line);
       return;

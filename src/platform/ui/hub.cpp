@@ -11,6 +11,7 @@
 #include "platform/ui/alt_letters.h"
 #include "platform/ui/czech_texts.h"
 #include "platform/ui/form_widget.h"
+#include "platform/ui/layout_parts.h"
 
 Hub& Hub::The() {
   static Hub* hub = new Hub;  // lives as long as the program: windows may go after main's end
@@ -327,17 +328,26 @@ bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
   return !alive;
 }
 
-void ShowTipText(QWidget& at, const QPoint& screen, const QString& text, int seconds) {
-  QString shown = text;
-  shown.replace("\r\n", "\n").replace('\r', '\n');
-  QFont font = ScreenFont({}, ZoomPercent() / 100.0);
+QString PlainLines(const QString& text) { return QString(text).replace("\r\n", "\n").replace('\r', '\n').trimmed(); }
+
+static void ShowTipHtml(QWidget& at, const QPoint& screen, const QString& html, int seconds) {
+  const QFont font = ScreenFont({}, ZoomPercent() / 100.0);
   if (QToolTip::font() != font) QToolTip::setFont(font);
+  QToolTip::showText(screen, html, &at, {}, seconds * 1000);
+}
+
+void ShowTipText(QWidget& at, const QPoint& screen, const QString& text, int seconds) {
   // Text with tags would be taken as HTML.
-  QToolTip::showText(screen, "<div style='white-space: pre'>" + shown.toHtmlEscaped() + "</div>", &at, {},
-                     seconds * 1000);
+  ShowTipHtml(at, screen, "<div style='white-space: pre'>" + PlainLines(text).toHtmlEscaped() + "</div>", seconds);
 }
 
 bool Hub::ShowTip(QWidget& widget, const QPoint& screen) {
+  const auto* legend = dynamic_cast<LegendWidget*>(&widget);
+  if (!legend) legend = dynamic_cast<LegendWidget*>(widget.parentWidget());
+  if (const QString tip = legend ? legend->Tip() : QString(); !tip.isEmpty()) {
+    ShowTipHtml(widget, screen, tip, 60);
+    return true;
+  }
   const TControl* control = ControlOf(&widget);
   if (!control) return false;
   QString text = control->ShowHint ? control->Hint : QString();

@@ -399,9 +399,11 @@ void LayoutMaker::FillBox(TControl& box, const Items& items, const Place& place)
   QWidget* inside = box.Inside();
   const Place here = dynamic_cast<TScrollBox*>(&box) ? Place{ &box } : Place{ &box, place.Columns };
   if (dynamic_cast<TToolBar*>(&box)) {
-    auto* row = new FlowLayout(true);
+    const bool inner = place.Parent != &form_,
+               holdsBoxes = std::ranges::any_of(items, [](const Item&item) { return item.What == Item::BoxKind; });
+    auto* row = new FlowLayout(!holdsBoxes);
     inside->setLayout(row);
-    widget_.Keep(*row, { Space.BoxMargin, 3, Space.BoxMargin, 3 }, Space.Tight);
+    widget_.Keep(*row, inner ? QMargins() : QMargins(Space.BoxMargin, 3, Space.BoxMargin, 3), Space.Tight);
     FillRow(*row, items, here);
     for (QToolButton* button : inside->findChildren<QToolButton*>()) {
       button->setAutoRaise(true);

@@ -221,6 +221,21 @@ QSize LegendWidget::Arrange(bool words, bool place) const {
   return used;
 }
 
+// Without room for the words each swatch tells them all: whoever looks one colour up sees the others, too.
+QString LegendWidget::Tip() const {
+  QString rows;
+  for (const QWidget* part : findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
+    const auto* shape = dynamic_cast<const TShape*>(ControlOf(part));
+    if (!shape || part->isHidden() || shape->Hint.isEmpty()) continue;
+    rows += QString(
+                "<tr><td style='background-color: %1; border: 1px solid %2'>&nbsp;&nbsp;&nbsp;&nbsp;&nbsp;</td>"
+                "<td>%3</td></tr>")
+                .arg(ScreenColor(Softened(shape->Ground())).name(), HouseTints().FieldLine.name(),
+                     PlainLines(shape->Hint).toHtmlEscaped().replace('\n', "<br>"));
+  }
+  return words_ || rows.isEmpty() ? QString() : "<table cellspacing='3' cellpadding='2'>" + rows + "</table>";
+}
+
 bool LegendWidget::event(QEvent* event) {
   const QEvent::Type type = event->type();
   if (type == QEvent::LayoutRequest) updateGeometry();

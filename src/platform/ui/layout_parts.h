@@ -73,6 +73,7 @@ class LegendWidget : public QWidget {  // its children side by side, each swatch
   LegendWidget() { setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed); }
   QSize sizeHint() const override { return Arrange(false, false); }
   QSize minimumSizeHint() const override { return sizeHint(); }
+  QString Tip() const;  // a table of all swatches and their words; empty while these stand beside them
 
  protected:
   bool event(QEvent* event) override;

@@ -62,7 +62,7 @@ struct ListParts : GridSurface {  // declared in the header
     for (int i = 0; i < column; ++i) before += Columns[size_t(i)].Width;
     return std::max(width, viewport()->width() - before);
   }
-  int RowHeight() const { return fontMetrics().height() * 3 / 2; }
+  int RowHeight() const { return fontMetrics().height() * 4 / 3; }
   int RowTop(int row) const override { return row * RowHeight(); }
   int RowAtHeight(int y) const override { return std::max(0, y) / RowHeight(); }
   CellPlace Current() const override { return { 0, RowOf(Cursor) }; }

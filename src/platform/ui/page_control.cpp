@@ -6,6 +6,7 @@
 #include <QTabWidget>
 
 #include "platform/ui/containers.h"
+#include "platform/ui/form_widget.h"
 #include "platform/ui/widget_support.h"
 
 namespace {
@@ -141,7 +142,10 @@ void TPageControl::SelectNext(bool forward) {
   }
 }
 
-void TPageControl::SelectPage(TTabSheet& page) { Tabs(*this).Tabs->UserGoesTo(page.PageIndex()); }
+void TPageControl::SelectPage(TTabSheet& page) {
+  Tabs(*this).Tabs->UserGoesTo(page.PageIndex());
+  if (Owner && ActivePage() == &page && Focused()) WidgetOf(*Owner).FocusFirst(page.Widget());
+}
 
 TTabSheet::TTabSheet(const QString& name, TForm* owner) : TControl(name, owner) {
   Attach(new QWidget);

@@ -69,13 +69,15 @@ class LabelWidget : public Even<QLabel> {
  public:
   using Even::Even;
   QSize minimumSizeHint() const override { return wordWrap() ? QLabel::minimumSizeHint() : sizeHint(); }
-  void SetPatch(bool patch);  // the text stands on its ground colour
+  void SetPatch(bool patch);        // the text stands on its ground colour
+  void SetRequired(bool required);  // a star stands behind the text
 
  protected:
   void paintEvent(QPaintEvent* event) override;
 
  private:
-  bool patch_ = false;
+  void SetMargins();
+  bool patch_ = false, required_ = false;
 };
 
 class ButtonWidget : public Even<QPushButton> {

@@ -181,7 +181,13 @@ bool TFLogin::ConnectUser(Account& account) {
     GiveUp(PendingExitMessage);
     return false;
   }
+  const bool wrongPassword = errors.size() == 1 && errors[0].contains("ORA-01017");
   errors += SettingsProblems();  // a refused file of secrets makes every password wrong
+  if (wrongPassword && errors.size() == 1) {
+    if (Visible()) EHeslo.SetFocus();
+    ShowMsg("Nesprávné přihlašovací jméno nebo heslo.");
+    return false;
+  }
   if (Visible()) Elogin.SetFocus();
   ShowMsg("Nelze se připojit (" + MainSession().Server +
           "), po kontrole loginu a hesla kontaktujte správce: " + errors.join("; "));
@@ -365,6 +371,7 @@ void TFLogin::BOKHesloClick(TComponent* sender) {
     return;
   }
   loginPassword = EHeslo.Text();
+  if (!login.isEmpty() && loginPassword.isEmpty() && Elogin.Focused()) return EHeslo.SetFocus();  // Enter goes on
   if (login.isEmpty() || loginPassword.isEmpty()) {
     ShowMsgAndFocus(login.isEmpty() ? Elogin : EHeslo, login.isEmpty() ? "Zadejte uživatele" : "Zadejte heslo");
     return;

@@ -59,6 +59,7 @@ static void MakeWindows() {
 int RunProgram(QChar kind, int argc, char** argv) {
   if (argc < 2) return 0;
   StartScreen(argc, argv);
+  QLocale::setDefault(QLocale(QLocale::Czech, QLocale::Czechia));  // numbers look the same on every desktop
   ChooseVariant(kind);
   const QStringList arguments = QCoreApplication::arguments();
   if (!IsLaunchCode(arguments.value(1))) return 0;

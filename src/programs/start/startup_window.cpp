@@ -17,7 +17,6 @@ TFKorvel::TFKorvel() : TForm("FKorvel", "Čekejte prosím ...") {
   Body({ Fill(mmoInfo), Gauge, In(pnlBottom, { Row({ Spring, btnOKBtn("Beru na věd&omí"), Spring }) }), mmoInfoHidden },
        460);
   mmoInfo.SetReadOnly(true);
-  mmoInfo.SetMinHeight(160);
   pnlBottom.SetMinHeight(24);  // the button comes later and finds its place
   Gauge.SetBarColor(clTeal);
   btnOKBtn.SetDefault(true);
@@ -36,6 +35,7 @@ void TFKorvel::FormShow() {
   mmoInfoHidden.SetText(notice);
   if (!LoadSemafor) mmoInfo.SetText(notice);  // else the checks write there first
   SetVisible({ mmoInfo, pnlBottom }, !notice.isEmpty());
+  mmoInfo.SetHeight(std::clamp(mmoInfoHidden.TextHeight() + 12, 60, 300));  // as high as its text
 }
 
 static void ShowMainWindow() {
@@ -52,7 +52,9 @@ static void ShowMainWindow() {
 
 void TFKorvel::StartSTUDENT() {
   mmoInfo.SetText(mmoInfoHidden.Text());
-  if (pnlBottom.Visible()) {
+  if (pnlBottom.Visible()) {  // it no longer makes anybody wait, but waits for the user
+    SetCaption(Variant().Title + " - zprávy");
+    Gauge.SetVisible(false);
     btnOKBtn.SetVisible(true);
     btnOKBtn.SetFocus();
   } else {

@@ -84,8 +84,7 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     house.Run("delete from POPLATKY");
     Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(false);
     Part<TList>(window, "cbSkRok").SetItemIndex(2);
-    for (const char* button :
-         { "BCastka", "bMena", "bVyplnSplatnost", "bVyplnPlatnostOd", "bVyplnPlatnostDo", "BGener", "BGener" }) {
+    for (const char* button : { "bCenik", "BGener", "BGener" }) {
       Part(window, button).Click();
     }
     CHECK(house.Rows(fees).size() == 4);

@@ -83,7 +83,7 @@ TEST_CASE("quick selection: a value of a field by the keyboard, within the role'
     Press({ "Enter" });
     CHECK(said.Take() == "");
     CHECK(window.Keys() == each.Keys);
-    CHECK(window.LFiltr.Caption().section(" || ", 1) == QString(each.Caption));
+    CHECK(window.LFiltr.Caption() == QString(each.Caption));
     CHECK(window.LFiltr.Ink() == clRed);
     CHECK(window.Tag == 9999);
     CHECK(ActiveForm() == &window);
@@ -186,7 +186,7 @@ TEST_CASE("quick selection: a picker has a list of its own, and afterwards all i
   AtModal = before;
   CHECK(said.Take() == "Hodnota položky není vyplněná.");
   CHECK(picker.Studies.Active());
-  CHECK(picker.LFiltr.Caption().contains(" || Ak.r.: 2027 || Příjmení:~%%%"));
+  CHECK(picker.LFiltr.Caption().contains("Ak.r.: 2027; Příjmení:~%%%"));
   CHECK(FiltryNoveRVyber->edPolozkaShoda.Text() == "model");
   RVObnovGrid("SIDENT");
   CHECK(window.Keys() == "4 6");

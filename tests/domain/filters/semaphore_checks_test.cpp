@@ -56,7 +56,7 @@ TEST_CASE("numbered checks: those with a record that the user may see are lit an
 
   CHECK(ApplySemaforFromMainWindow(window.List(), window.b[3]));
   CHECK(window.Studies.Count() == 2);
-  CHECK(window.LFiltr.Caption().endsWith(" || konec ISP v minulosti"));
+  CHECK(window.LFiltr.Caption().endsWith("konec ISP v minulosti"));
 
   ShowQuickSelection(window.List());
   TFiltryNoveRVyber& quick = *FiltryNoveRVyber;

@@ -137,6 +137,7 @@ TEST_CASE("grid: hooks see the painted row and the cursor stays; a failing one i
     style.Text = "";
   };
   window.Grid.Widget()->grab();
+  seen.removeDuplicates();  // the selected row is also asked for the colours of its mark
   CHECK(seen == QStringList{ "0", "1", "2", "3", "4", "5" });
   CHECK(scrolled == 0);
   window.Grid.OnCellStyle = [](Field&, CellStyle&) { throw Error("Chyba barvy"); };

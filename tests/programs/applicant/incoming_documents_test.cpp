@@ -94,13 +94,13 @@ TEST_CASE("incoming documents: the commands follow the row and the rights") {
     QString Row, Open;
     bool Right = true;
   } cases[] = {
-    { 92, "", all + " S Nová" },
-    { 90, "UPULOZISTEID = '7'", all + " Načíst S Nová" },
+    { 92, "", all + " Schválit Nová" },
+    { 90, "UPULOZISTEID = '7'", all + " Načíst Schválit Nová" },
     { 92, "", "", false },
     { 92, "UPSTORNO = 'T'", "Nová Obnovit Nová" },
-    { 93, "", all + " S Nová Oprava Výzva" },
-    { 93, "UPSTORNO = 'V'", all + " S Nová Oprava Výzva" },
-    { 95, "", all + " S Nová Oprava" },
+    { 93, "", all + " Schválit Nová Oprava Výzva" },
+    { 93, "UPSTORNO = 'V'", all + " Schválit Nová Oprava Výzva" },
+    { 95, "", all + " Schválit Nová Oprava" },
   };
   for (const auto& given : cases) {
     CAPTURE(given.Attachment);

@@ -92,7 +92,7 @@ TEST_CASE("the login lets in whoever may work here and tells the others why not"
     std::string Said;
   } cases[] = {
     { " referent ", "referent", "" },
-    { "REFERENT", "Referent", refused + "ORA-01017: invalid username/password; logon denied" },
+    { "REFERENT", "Referent", "Nesprávné přihlašovací jméno nebo heslo." },
     { "ZAMCENY", "zamceny", refused + "ORA-28000: the account is locked" },
     { "", "referent", "Zadejte uživatele" },
     { "REFERENT", "", "Zadejte heslo" },

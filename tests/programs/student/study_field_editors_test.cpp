@@ -65,6 +65,8 @@ TEST_CASE("fields of a study follow each other while the user types; a refused s
   CHECK(Enter(window->EditSFINANCE, "6") == "EditSDFinance");
   CHECK_FALSE(window->CBSVyJazyk.Enabled());
   CHECK(study["SVYJAZYK"].Text() == "CZE");  // that of the field
+  study["SVZDPREDCH"].Set("K");
+  study["SROC"].Set("1");
   Press("Enter");
   CHECK(said.Take() == "Kombinace financování 6 a jazyk výuky \"čeština\" není povolena.");
   CHECK(FStudent->ActiveControl == &window->EditSFINANCE);

@@ -6,6 +6,7 @@
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/window/documents_window_rules.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/filter_words.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
@@ -163,7 +164,7 @@ void TFPisemnosti::SyncDorucovani(const QString& ident, const QString& idPisemno
   Person.reset();
   Person.emplace(key);
   OpenDeliveryList(Person->Kind, key, idPisemnost, qDorucovani);
-  lblLpisF.SetText(" || " + CurrentFilters[tbDORUCOVANI].AktualniTextFiltr);
+  lblLpisF.SetText(FilterInWords(tbDORUCOVANI, CurrentFilters[tbDORUCOVANI].AktualniTextFiltr));
   lblLpisT.SetText(GetSortCaption(tbDORUCOVANI));
 }
 

@@ -61,7 +61,7 @@ TFAdrStit::TFAdrStit(bool allowEdit, bool showUseForPrint)
     { "Vzdálenost mezi sloupci", &EditMEZISL },
     { "Vzdálenost mezi řádky", &EditMEZIRAD },
     { "Vzdálenost od horního okraje", &EditHORNIOKRAJ },
-    { "Vzálenost od levého okraje", &EditLEVYOKRAJ },
+    { "Vzdálenost od levého okraje", &EditLEVYOKRAJ },
   };
   std::vector<Items> lines = { { Label("Název"), EditNAZEV } };
   for (const auto& [label, edit] : numbers) lines.push_back({ Label(label), Row({ *edit, Spring }) });

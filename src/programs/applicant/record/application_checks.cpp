@@ -25,6 +25,20 @@
 
 static constexpr DateRule kAnyDay{ .After = Future::Allowed };
 
+std::vector<CheckedItem> RequiredInApplication() {
+  const EditedApplication application;
+  TFUchazec& f = application.Window;
+  std::vector<CheckedItem> items{ { f.EditUDPrihl, "datum přijetí přihlášky" } };
+  if (!NeedsLeavingExam(application)) return items;
+  items.push_back({ f.cbUOdkud, "odkud" });
+  items.push_back({ f.EditURMat, "rok maturity" });
+  const QString leaves = application.Now("URMAT");
+  if (!Settings().NoSchoolCodeFaculties.Contains(application.Now("UFAK")) &&
+      (leaves.isEmpty() || leaves == application.Now("USKR")))
+    items.push_back({ f.EditUICO, leaves.isEmpty() ? "IZO střední školy (maturuje-li letos)" : "IZO střední školy" });
+  return items;
+}
+
 namespace {
 class ApplicationChecks : EditedApplication {
  public:
@@ -284,10 +298,11 @@ void ApplicationChecks::WarnOfEnrolmentCode() const {
 
 bool ApplicationChecks::Run() {
   ClearWhatNoLongerHolds();
-  const bool passed = CheckYearAndRound() && CheckField() && CheckDuplicates() && CheckReceipt() &&
-                      CheckPreviousEducationOfApplicant() && CheckReserves() && CheckEnrolment() &&
-                      CheckSupervisors() && CheckApplicantContacts() && CheckExams() && CheckDecisions() &&
-                      CheckServices() && CheckPayer() && CheckCodeListBinding(f_.cbUVyJazyk, "jazyk výuky");
+  const bool passed = CheckAllFilled(RequiredInApplication()) && CheckYearAndRound() && CheckField() &&
+                      CheckDuplicates() && CheckReceipt() && CheckPreviousEducationOfApplicant() && CheckReserves() &&
+                      CheckEnrolment() && CheckSupervisors() && CheckApplicantContacts() && CheckExams() &&
+                      CheckDecisions() && CheckServices() && CheckPayer() &&
+                      CheckCodeListBinding(f_.cbUVyJazyk, "jazyk výuky");
   if (!passed) return false;
   WriteRegisterCodes();
   if (!CheckCourse(codes_.Course) || !CheckCourseCapacity(true)) return false;

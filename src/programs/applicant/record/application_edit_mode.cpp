@@ -8,6 +8,7 @@
 #include "domain/rules/study_codes.h"
 #include "platform/ui/screen.h"
 #include "programs/applicant/admission/school_points.h"
+#include "programs/applicant/record/application_checks.h"
 #include "programs/applicant/record/application_save.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
@@ -131,7 +132,11 @@ void SetApplicationEditMode(bool editing) {
   PovolDatumPrihlasky(editing && ApplicationEdit.Inserting);
   if (f.QUcha1.Active()) AllowEntriesOfApplication(editing);
   SetFormEditMode(f, editing);
-  if (editing) LockDerivedPoints();
+  if (editing) {
+    LockDerivedPoints();
+  } else {
+    MarkRequired(f, {});
+  }
   f.panelchbUTevorJazykEng.SetEnabled(editing);
   if (editing) commandsOff.emplace(f, CommandsOfAnEdit(f));
   NastavUNotes();
@@ -173,6 +178,7 @@ static bool ZacniEditovat() {
 
 void BeginTypingApplication() {
   TFUchazec& f = *FUchazec;
+  MarkRequired(f, RequiredInApplication());
   ApplicationEdit.Untouched = SaveFieldValues(f.QUcha1).Values;
   if (f.UNotes.ActivePage() == &f.TSSkola && f.EditURef.CanFocus()) f.EditURef.SetFocus();
 }

@@ -1,5 +1,7 @@
 #include "programs/applicant/window/applicant_window_controls.h"
 
+#include "programs/applicant/window/applicant_window.h"
+
 ApplicantMenus::ApplicantMenus() {
   static const std::vector<MenuRow> rows = {
 #define ITEM(depth, name, ...) { depth, #name, __VA_ARGS__ },
@@ -43,8 +45,8 @@ Item ApplicantBars::ToolBar() {
   return Row(
       { In(PanelTools, { TFil3, TRychlyFiltr, TObnova, Gap(12), TSkok, TZalozky, SpeedButton1, TOkna, TTisk,
                                 Gap(12), TStEdit, TStNovy, TStWNovy, Gap(12), TObnovaSemaforU, TZrusVyberSemaforU }),
-                             In(pSemaforU, { Row({ Label("Kontroly:"), In(tbSemaforU, checks) }) }), Spring,
-                                             btnReloadPARAMS("Načíst parametry"), LDnes, LTed });
+                             In(pSemaforU, { Spring, Row({ Label("Kontroly:"), In(tbSemaforU, checks) }), Spring }),
+                                             Spring, btnReloadPARAMS("Načíst parametry"), LDnes, LTed });
 }
 
 Item ApplicantBars::Header() {
@@ -61,10 +63,13 @@ Item ApplicantBars::Header() {
 }
 
 Item ApplicantBars::BottomBars() {
+  auto& f = static_cast<TFUchazec&>(*this);
+  const Item legend = In(*new TPanel("pLegVyber"), { Spring, Legend({ f.shPrijat, f.shMuzeBytPrijat, f.shPodklady, f.shPulobor,
+                                                              f.shZastaveno, f.shSpis }), Spring });
   Bprior.SetHint("Předchozí uchazeč (Ctrl+Nahoru)");
   Bnext.SetHint("Další uchazeč (Ctrl+Dolů)");
   BZobrazFT.SetHint("Zobrazit filtry a třídění");
   TPodpora.SetHint("Zákaznická podpora - Parametry");
-  return Col(
-      { FilterAndSort(), In(PanelOkCanc, { Buttons({}, { BUchaPostRefresh("&OK"), BUchaCancel("&Návrat") }) }) });
+  return Col({ FilterAndSort({ legend }),
+               In(PanelOkCanc, { Buttons({}, { BUchaPostRefresh("&OK"), BUchaCancel("&Návrat") }) }) });
 }

@@ -30,8 +30,7 @@ Item ApplicationListTab::ListPage() {
         { shPulobor, Color::Rgb(255, 145, 145), "Jen pro FFVQ: povinně dvouobor, chybí druhý půlobor", AtUniversity() },
         { shZastaveno, Color::Rgb(232, 65, 47), "Zastavené přijímací řízení" },
         { shSpis, clRed, "Spis je uzavřen nebo předán" } });
-  return In(TSVyber("Výběr"), { Fill(GUchaVyber), Legend({ Label("Barvy:"), shPrijat, shMuzeBytPrijat, shPodklady,
-                                                           shPulobor, shZastaveno, shSpis }) });
+  return In(TSVyber("Výběr"), { Fill(GUchaVyber) });
 }
 
 // ---- what the list shows

@@ -203,6 +203,7 @@ static void UNotesChange(TFUchazec& f) {
     clYellow, clPurple, clPurple, clAqua, clRed, clRed, clAqua, clWhite, clWhite, clWhite
   };
   f.eBarva.SetGround(strips[std::max(0, f.UNotes.PageIndex())]);
+  SetShown(*f.FindComponent("pLegVyber"), f.UNotes.ActivePage() == &f.TSVyber);
   if (!f.Visible()) return;
   const TTabSheet* page = f.UNotes.ActivePage();
   if (page == &f.TSVyber && f.GUchaVyber.CanFocus()) f.GUchaVyber.SetFocus();

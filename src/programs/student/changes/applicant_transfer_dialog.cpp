@@ -5,6 +5,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/counted_words.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_file_output.h"
 #include "common/text/text_functions.h"
@@ -110,6 +111,7 @@ TFUchStud::TFUchStud(int year) : TVanteroForm("FUchStud", "Převod uchazečů") 
   editObor.SetMaxLength(12);
   eObor.SetReadOnly(true);
   for (TLabel* data : { &LJmeno, &Ltext }) data->SetAccelerator(false);
+  LPrubeh.SetVisible(false);  // until it counts
   chbNeMail.SetHint(
       "Potlačit zaslání e-mailu o založení souhlasu SSP. Volba se uplatní pouze\r\nu záznamů se specifickou potřebou; u ostatních záznamů se notifikace neodesílá.");
   BAbort.SetEnabled(false);
@@ -185,6 +187,7 @@ void TFUchStud::CountChosen() {
                            "Nepodařilo se zjistit počet uchazečů pro převod")
                          .toInt();
   LPocet.SetText("uchazečů pro převod: " + QString::number(people));
+  BPracuj.SetCaption("&Převést " + Counted(people, { "uchazeče", "uchazeče", "uchazečů" }));
 }
 
 Where TFUchStud::Selection() const {

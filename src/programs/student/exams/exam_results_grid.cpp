@@ -67,7 +67,7 @@ void TFHromZk2::LayOut() {
          Fill(GZk), In(ScrollBox1, { Free(underColumns) }), DBTZTPovinn, In(pOpravneTerminy, { Legend(legend) }),
          Flow({ TPocet("F7=Počet vybraných záznamů"), TNum("F10=Zobrazení číselníku"),
                 TPredvypln("F11=Doplnění nastavené hodnoty"), TCancel("F12=Vrať zpátky původní hodnoty") }),
-         Buttons({ btnDefaultGrid("Obnov původní šířky &sloupců"), bUznat("&U") }, { BZmiz("&Zmiz") }) },
+         Buttons({ btnDefaultGrid("Obnov původní šířky &sloupců"), bUznat("&Uznat") }, { BZmiz("&Zmiz") }) },
        1300, 600);
   ScrollBox1.SetHeight(46);
   bUznat.SetHint("Změna \"Splnil\" na\"Uznáno\"");

@@ -18,6 +18,7 @@
 #include "programs/student/record/study_editability.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_save.h"
+#include "programs/student/record/study_save_checks.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
@@ -61,6 +62,7 @@ void SetStudyEditMode(bool editing, bool newStudy) {
   TFStudent& f = *FStudent;
   SetVisible({ f.LSStavText, f.LSNStavText, f.PanelDole }, !editing);
   if (editing) SetStudyEditability(true, newStudy);
+  if (!editing) MarkRequired(f, {});
   HoldWindow(f, editing);
   ShowChangeDateEdits(editing, newStudy);
   UpdateStudentTabs(editing);
@@ -114,6 +116,7 @@ static void EndEdit(TFStudent& f, const std::function<void()>& readAgain) {
 }
 
 void BeginTyping() {
+  MarkRequired(*FStudent, RequiredInStudy());
   StudyEdit.Untouched = SaveFieldValues(FStudent->QStud1).Values;
   FocusField(*FStudent);
 }

@@ -26,6 +26,23 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
+std::vector<CheckedItem> RequiredInStudy() {
+  TFStudent& f = *FStudent;
+  const QString kind = f.QStud1["SDRUH"].Text().left(1);
+  std::vector<CheckedItem> items;
+  const auto need = [&](TControl& control, const QString& label) { items.push_back({ control, label }); };
+  if (f.EditSDSTUPR.Tag == -1) need(f.EditSDSTUPR, "datum zápisu do st. programu - studia");
+  if (f.EditSROKP.Tag == -1) need(f.EditSROKP, "rok přijetí na fakultu");
+  if (IsDegreeStudy(kind)) need(f.EditSFINANCE, "financování studia");
+  if (IsOneOf(kind, "BMND")) need(f.CBSVzdPredch, "předchozí vzdělání");
+  if (!f.QStud1["SNSTAV"].IsNull()) return items;  // a study of the next year only
+  need(f.cbSStav, f.PanelNstav.Visible() ? "studijní stav nebo NOVÝ studijní stav" : "studijní stav");
+  need(f.editSDStav, "od kdy platí studijní stav");
+  need(f.EditSSkr, "akademický rok");
+  need(f.EditSRoc, "ročník");
+  return items;
+}
+
 namespace {
 
 struct Tracked {  // a value with the date since when it holds
@@ -458,7 +475,8 @@ void SaveChecks::WriteWhatFollows() {
 
 bool SaveChecks::Run() {
   Prepare();
-  const bool passed = CheckField() && CheckAdmission() && CheckFinancing() && CheckPreviousStudyAndTeaching() &&
+  const bool passed = CheckAllFilled(RequiredInStudy()) && CheckField() && CheckAdmission() && CheckFinancing() &&
+                      CheckPreviousStudyAndTeaching() &&
                       CheckDigits({ f_.editSDnyPoMaxDoba, f_.LSDnyPoMaxDoba.Caption() }, !AtUniversity()) &&
                       CheckStudyStates(study_) && CheckCurrentState() && CheckNextState() && CheckTeachers() &&
                       CheckIndividualPlan() && CheckSupplements() && CheckRegisterCodes() && ConfirmProgrammeChange() &&

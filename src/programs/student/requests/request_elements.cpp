@@ -33,6 +33,13 @@ struct TFPrvkyZadosti : TVanteroForm {
                           .FirstField = &MemoHODNOTAUPR } };
 };
 
+// The templates of requests know their fields by kind and length only.
+static QString NameOfElement(const QString& code) {
+  if (code.startsWith("vyberInstituci")) return "Instituce";
+  if (code.startsWith("textarea")) return "Delší text";
+  return code.startsWith("text") ? "Text do " + code.mid(4) + " znaků" : code;
+}
+
 TFPrvkyZadosti::TFPrvkyZadosti(int request, const QString& type, bool editable)
     : TVanteroForm("FPrvkyZadosti", QString(editable ? "Oprava - " : "Prohlížení - ") +
                                         "Seznam použitých prvků žádosti " + GetCodeName("PRTYP", type)),
@@ -45,6 +52,9 @@ TFPrvkyZadosti::TFPrvkyZadosti(int request, const QString& type, bool editable)
   MemoHODNOTA.SetReadOnly(true);
   for (TDBMemo* memo : { &MemoHODNOTA, &MemoHODNOTAUPR }) memo->SetHeight(56);
   GPrvky.AddColumn("KOD", "Prvek", 160);
+  GPrvky.OnCellStyle = [](Field& field, CellStyle& style) {
+    if (field.Name == "KOD") style.Text = NameOfElement(field.Text());
+  };
   GPrvky.AddColumn("HODNOTA", "Zadaná hodnota", 270);
   GPrvky.AddColumn("HODNOTAUPR", "Upravená hodnota", 270);
   QPrvky.SetSql(R"(

@@ -43,7 +43,7 @@ Item AttachmentsTab::AttachmentsPage() {
     In(pPrilohyDole, {
       Flow({ bNovaPril("Nová"), bZmenTyp("Změna typu"), bSouborDB("Stáhnout soubor"), bZrus("Zrušit / Obnovit"),
              bFoto("Načíst foto"), bTiskDolozilPril("Potvrzení") }),
-      Row({ In(gbSchvaleni("Schválení přílohy"), { Row({ bSchval("S"), bZamitni("Z"), bNevim("?") }) }),
+      Row({ In(gbSchvaleni("Schválení přílohy"), { Row({ bSchval("Schválit"), bZamitni("Zamítnout"), bNevim("Neurčeno") }) }),
             In(gbOvereni("Ověření přílohy"),
                { Row({ LUPOvereno("Ověřeno"), Coded(editUPOvereno, cbUPOvereno), bOver("Nastavit ověření") }) }),
                Spring }) }),

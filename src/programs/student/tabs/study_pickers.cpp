@@ -98,6 +98,9 @@ static void PickPlan(TFStudent& f) {
     const QString value = f.QStud1["S" + column].Text();
     if (!value.isEmpty()) AddCondition(fits, { column + " = :PLAN_" + column, { { "PLAN_" + column, value } } });
   }
+  if (Edited("SKREDITNI") != "A" && Value("select count(*) from PLANY where " + fits.Sql(), fits.Values).toInt() == 0)
+    RefuseCommand(
+        "Pro nekreditní studium není žádný plán.\r\nNa kreditní ho změní příkaz \"Student - Změna na kreditní studium\".");
   Pick({ .Table = "PLANY", .Condition = fits, .Required = true }, f.EditSPlan, &f.ESPlan);
 }
 

@@ -1,5 +1,7 @@
 #include "programs/student/window/main_window_controls.h"
 
+#include "programs/student/window/main_window.h"
+
 StudentMenus::StudentMenus() {
   static const std::vector<MenuRow> rows = {
 #define ITEM(depth, name, ...) { depth, #name, __VA_ARGS__ },
@@ -56,6 +58,16 @@ StudentToolBar::StudentToolBar() {
   for (TButton* agent : { &bKOA, &bChybyKoa }) agent->SetWidth(64);
 }
 
+// The parts of the window stand in each other.
+static TFStudent& Whole(StudentToolBar& part) { return static_cast<TFStudent&>(part); }
+static TFStudent& Whole(StudentBottomBar& part) { return static_cast<TFStudent&>(part); }
+
+static Item NumberedChecks(TFStudent& f) {
+  Items checks;
+  for (TSpeedButton& button : f.b) checks.push_back(button);
+  return In(f.pSemafor, { Row({ Label("Kontroly"), In(f.tbSemafor, checks) }) });
+}
+
 Item StudentToolBar::ToolBar() {
   return In(PanelTools, { TFil3, TRychlyFiltr, TObnova, Gap(12),
                           TZalozky, SpeedButton1, TOkna, TTisk, Gap(12),
@@ -63,7 +75,7 @@ Item StudentToolBar::ToolBar() {
                           TZkKam, TZkNovaPredm, TZkNovaVolit, TZkNovaUp, TZkJednaNovaUP,
                           TZkNovaPlan, TZkNovaRozdil, TZkNovyCizi, TZkNovaPaste, Gap(12),
                           TZkEdit, TZkVyplnovani, TZkCopy, TZkCut, TZkDel, TJazykUroven, Gap(12),
-                          TObnovaSemafor, TZrusVyberSemafor });
+                          TObnovaSemafor, TZrusVyberSemafor, Spring, NumberedChecks(Whole(*this)) });
 }
 
 StudyHeader::StudyHeader() {
@@ -94,17 +106,18 @@ Item StudyHeader::Header() {
           LIDPoplatek("Popl. po splatnosti !"), LVizovaPovinnost("Vízová povinnost !"), LidPodminka(" § "),
           LDatSchr("DS"),
           LidSmiPoslSZ("Smí složit všechny části SZ"), Spring, LidISP, LidEtapa, LidFST }),
-    Row({ In(PanelSkr,
-             { Row({ EidSskr, LidSstav, DBTsdstav, LidSroc("ročník"), DBTsroc, LidSkruh("kruh"), DBTskruh,
-                     LidSspec("spec."), DBTsspec }) }), Spring,
-          In(PanelRight,
-             { In(PanelNSkr,
-                  { Row({ Nskr, LidSnstav, DBTsdnstav, LidSnroc("ročník"), DBTsnroc, LidSnkruh("kruh"),
-                          DBTsnkruh }) }) }) }),
-    In(PanelObor, { Row({ LidSobor("Obor"), DBTsobor, LidSStuPr("Program"), DBTsstupr, LStuprLom("  /  "), DBTsstupr2,
-                          LidSPlan("Plán"), DBTsplan, Spring, LPhDStavISP("ISP"), DPhDStavISP, LPhDStavRH("RH"),
-                          DPhDStavRH, LPhdRokRH("rok RH"),
-                          DPhdRokRH, LPhdCisloRH("měsíc"), DPhdCisloRH, LPhdVyslRH("výsl."), DPhdVyslRH }) }) }) });
+    Flow({ In(PanelSkr,
+              { Row({ EidSskr, LidSstav, DBTsdstav, LidSroc("ročník"), DBTsroc, LidSkruh("kruh"), DBTskruh,
+                      LidSspec("spec."), DBTsspec }) }),
+           In(PanelObor, { Spring, Row({ LidSobor("Obor"), DBTsobor, LidSStuPr("Program"), DBTsstupr, LStuprLom("  /  "),
+                                 DBTsstupr2, LidSPlan("Plán"), DBTsplan, LPhDStavISP("ISP"), DPhDStavISP,
+                                 LPhDStavRH("RH"), DPhDStavRH, LPhdRokRH("rok RH"),
+                                 DPhdRokRH, LPhdCisloRH("měsíc"), DPhdCisloRH, LPhdVyslRH("výsl."), DPhdVyslRH }), Spring }),
+                       Spring,
+                       In(PanelRight,
+                          { In(PanelNSkr,
+                               { Row({ Nskr, LidSnstav, DBTsdnstav, LidSnroc("ročník"), DBTsnroc, LidSnkruh("kruh"),
+                                       DBTsnkruh }) }) }) }) }) });
 }
 
 StudentBottomBar::StudentBottomBar() {
@@ -113,15 +126,17 @@ StudentBottomBar::StudentBottomBar() {
     b[k].SetText(QString::number(k));
     b[k].SetEnabled(false);
     b[k].Tag = 99999;  // only the count of the checks lights them
+    b[k].SetWidth(19);
   }
 }
 
 Item StudentBottomBar::BottomBar(TButton& agent, TButton& agentOfStudy) {
-  Items checks;
-  for (TSpeedButton& button : b) checks.push_back(button);
-  return Col({ FilterAndSort({ imgPDF, btn2("Uložit formát tabulky Výběr"), In(pnlScreenNP, { imgScreenNP }) }),
-                             Row({ agent("K-Agent"), agentOfStudy("KA 1ST"), Spring,
-                                   In(pSemafor, { Row({ Label("Kontroly:"), In(tbSemafor, checks) }) }) }) });
+  TFStudent& f = Whole(*this);
+  const Item swatches = Legend({ f.pLeg1("šedivý text"), f.shLeg01, f.shLeg02, f.shLeg09, f.shLeg03, f.shLeg04,
+                                 f.shLeg05, f.shLeg06, f.shLeg07, f.shLeg08, f.shLeg11 });
+  const Item legend = In(f.pLegVyber, { Spring, swatches, Spring });
+  return FilterAndSort({ legend, imgPDF, btn2("Uložit formát tabulky Výběr"),
+                         In(pnlScreenNP, { imgScreenNP }), agent("K-Agent"), agentOfStudy("KA 1ST") });
 }
 
 Item StudentBottomBar::EditBar() {

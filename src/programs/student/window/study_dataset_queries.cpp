@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "domain/documents/mail/email_list.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/filter_words.h"
 #include "domain/requests/thesis_request_count.h"
 #include "domain/rules/study_codes.h"
 #include "programs/student/record/history_editor.h"
@@ -37,7 +38,7 @@ static void Trace(const Query& query, const char* name) {
   if (IsDebugAccount()) SaveDebugSql(query, name, "txt");
 }
 
-static QString FilterText(tCo table) { return " || " + CurrentFilters[table].AktualniTextFiltr; }
+static QString FilterText(tCo table) { return FilterInWords(table, CurrentFilters[table].AktualniTextFiltr); }
 
 void BuildHistoryQuery() {
   TFStudent& f = *FStudent;

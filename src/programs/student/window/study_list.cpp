@@ -62,12 +62,7 @@ StudyListTab::StudyListTab() {
           AtInstallation(Settings().InstallationD) } });
 }
 
-Item StudyListTab::ListPage() {
-  return In(TSVyber("Výběr"),
-            { Fill(GStudVyber),
-              In(pLegVyber, { Legend({ Label("Barvy:"), pLeg1("šedivý text"), shLeg01, shLeg02, shLeg09, shLeg03,
-                                       shLeg04, shLeg05, shLeg06, shLeg07, shLeg08, shLeg11 }) }) });
-}
+Item StudyListTab::ListPage() { return In(TSVyber("Výběr"), { Fill(GStudVyber) }); }
 
 // ---- what the list shows
 

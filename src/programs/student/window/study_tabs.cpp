@@ -168,6 +168,7 @@ void SNotesChange(TComponent*) {
   static TTabSheet* before = nullptr;
   const Tab tab = ActiveTab(f);
   f.EBarva.SetGround(tab.Strip);
+  f.pLegVyber.SetVisible(&tab.Sheet == &f.TSVyber);
   TTabSheet* left = std::exchange(before, &tab.Sheet);
   if (!f.Visible()) return;
   if (f.QZkous.Editing()) PostPendingExamEdit();
