@@ -30,9 +30,10 @@ static Control& Of(TForm& window, const char* name) {
   return static_cast<Control&>(*window.FindComponent(name));
 }
 
-static void InGrid(const std::function<void(TForm& grid)>& work) {
+// Of both faculties.
+static void InGrid(int studies, const std::function<void(TForm& grid)>& work) {
   SignInToStudies();
-  const QScopedValueRollback bothFaculties(CurrentRights.UFiltr[tbSTUD], QString());
+  const QScopedValueRollback listed(CurrentRights.UFiltr[tbSTUD], QString("SIDENT <= %1").arg(studies));
   const QScopedValueRollback<decltype(AtModal)> hand(AtModal, [&](TForm& grid) {
     Settle();
     work(grid);
@@ -41,14 +42,14 @@ static void InGrid(const std::function<void(TForm& grid)>& work) {
   OpenBulkFillGrid(FillKind::Agenda, ReadFillItems(kTemplate, tbSTUD));
 }
 
-static void SetFinancing(const QString& code) {
+static void SetFinancing(int studies, const QString& code) {
   SignInToStudies();
   QString said;
   const QScopedValueRollback<decltype(AtMessage)> agree(AtMessage, [&](TForm& window, const QString& text) {
     said = text;
     window.ModalResult = mrOk;
   });
-  InGrid([&](TForm& window) {
+  InGrid(studies, [&](TForm& window) {
     DataGrid& grid = Of<DataGrid>(window, "DBGHrom");
     grid.SetCurrentColumn(*grid.FindColumn("SFINANCE"));
     const QScopedValueRollback<decltype(AtModal)> hand(AtModal, [&](TForm& dialog) {
@@ -60,14 +61,21 @@ static void SetFinancing(const QString& code) {
   });
   // Ended studies and incoming interns are left out.
   const int others = Value(R"(
-    select count(*) from STUDIUM where nvl(SFINANCE, '-') not in (:CODE, '11') and SSTAV in ('S', 'O', 'D'))",
-                           { { "CODE", code } })
+    select count(*) from STUDIUM
+     where SIDENT <= :STUDIES and nvl(SFINANCE, '-') not in (:CODE, '11') and SSTAV in ('S', 'O', 'D'))",
+                           { { "STUDIES", studies }, { "CODE", code } })
                          .toInt();
-  if (others > kStudies / 100) throw Error(QString("%1 studies did not take the value: ").arg(others) + said);
+  if (others > studies / 100) throw Error(QString("%1 studies did not take the value: ").arg(others) + said);
 }
 
-static const Bench opening("open a bulk-fill grid of 10 000 rows", Within{ 1000 }, [] { InGrid([](TForm&) {}); });
-static const Bench commonValue("a common value for 10 000 rows", Within{ 15'000 }, [] {
+static const Bench opening("open a bulk-fill grid of 10 000 rows", Within{ 1000 },
+                           [] { InGrid(kStudies, [](TForm&) {}); });
+// Each time another one.
+static void SetFinancingOfAll() {
   static bool other = false;
-  SetFinancing((other = !other) ? "7" : "1");
-});
+  SetFinancing(kStudies, (other = !other) ? "7" : "1");
+}
+
+static const Bench commonValue("a common value for 10 000 rows", Within{ 15'000 }, SetFinancingOfAll);
+static const Bench commonValueGrowth("a common value for 10 000 rows against 1 000", 12, SetFinancingOfAll,
+                                     [] { SetFinancing(kStudies / 10, "10"); });

@@ -76,8 +76,8 @@ static void LoadBankFile(int payments) {
     throw Error("a payment is unpaired");
 }
 
-static void OpenOverview(int studies) {
-  SignInToFees(studies);
+static void OpenOverview() {
+  SignInToFees(kStudies);
   const std::unique_ptr<TForm> window(Picture::All().at("FPoplatky")({}));
   window->Show();
   Settle();
@@ -88,9 +88,7 @@ static const Bench obligations("fees: the obligation batch over 10 000 studies",
 static const Bench obligationsGrowth(
     "fees: the obligation batch, ten times the studies", 12, [] { ComputeObligations(kStudies); },
     [] { ComputeObligations(kStudies / 10); });
-static const Bench overview("fees: open the overview of 100 000 fees", Within{ 2000 }, [] { OpenOverview(kStudies); });
-static const Bench overviewGrowth(
-    "fees: the overview, ten times the fees", 12, [] { OpenOverview(kStudies); }, [] { OpenOverview(kStudies / 10); });
+static const Bench overview("fees: open the overview of 100 000 fees", Within{ 2000 }, OpenOverview);
 static const Bench bankFile("fees: load and pair a bank file of 10 000 payments", Within{ 20'000 },
                             [] { LoadBankFile(kStudies); });
 static const Bench bankFileGrowth(

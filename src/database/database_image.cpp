@@ -9,6 +9,7 @@
 #include "database/embedded_texts.h"
 #include "database/triggers.h"
 #include "platform/sql/connection_file.h"
+#include "platform/sql/engine_functions.h"
 
 static void Run(sqlite3* database, const char* sql) {
   char* message = nullptr;
@@ -36,6 +37,7 @@ static QByteArray EngineSchema(QByteArray script) {
 }
 
 void BuildDatabase(sqlite3* database, const std::function<void()>& fill) {
+  RegisterEngineFunctions(database);  // some indexes are over their answers
   Run(database, "PRAGMA application_id = " + QByteArray::number(DatabaseMark));
   // Nobody sees it before it is whole.
   Run(database, "PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA cache_size = -400000; BEGIN");

@@ -10,6 +10,7 @@
 #include "database/schema_comparison.h"
 #include "platform/house.h"
 #include "platform/sql/connection_file.h"
+#include "platform/sql/engine_functions.h"
 
 namespace {
 
@@ -17,6 +18,7 @@ namespace {
 class Upgrade {
  public:
   explicit Upgrade(const QString& path) : path_(path), engine_(OpenEngine(path, {}), sqlite3_close) {
+    RegisterEngineFunctions(engine_.get());  // some indexes are over their answers
     const QByteArray& image = DatabaseImage();
     auto* bytes = reinterpret_cast<unsigned char*>(const_cast<char*>(image.constData()));
     Run("ATTACH ':memory:' AS WANTED");

@@ -9,8 +9,8 @@
 
 // What may fail is not IMMUTABLE: the server would compute it while planning, also in a branch that is never taken.
 static const char* Volatility(const EngineFunction& function) {
-  static const QStringList neverFail = { "ora_upper", "ora_lower", "ora_concat",  "ora_length", "ora_trim",
-                                         "ora_ltrim", "ora_rtrim", "ora_convert", "ora_nlssort" };
+  static const QStringList neverFail = { "ora_upper", "ora_lower", "ora_concat",  "ora_length",  "ora_trim",
+                                         "ora_ltrim", "ora_rtrim", "ora_convert", "ora_nlssort", "ora_replace" };
   static const QStringList ofSession = { "ora_user", "ora_userenv", "ora_sys_context" };
   if (neverFail.contains(function.Name)) return "IMMUTABLE";
   return function.Volatile && !ofSession.contains(function.Name) ? "VOLATILE" : "STABLE";
@@ -88,13 +88,15 @@ void ServerSchemaMaker::Define(const QStringList& statements) {
 }
 
 // The file's indexes named …_EMPTY only extend a unique rule to empty columns, which a server does in the rule itself.
+// Others name the file's functions, which are Oracle's with a word before them.
 QMap<QString, QString> ServerSchemaMaker::Wanted(const QString& kind) const {
   const QString query = R"(
     SELECT name, sql FROM sqlite_master
      WHERE type = '%1' AND sql IS NOT NULL AND name NOT LIKE 'sqlite%' AND tbl_name NOT IN ('DBUCET', 'SEQUENCES')
        AND NOT (type = 'index' AND name LIKE '%\_EMPTY' ESCAPE '\'))";
   QMap<QString, QString> texts;
-  for (const QStringList& row : model_.Ask(query.arg(kind))) texts.insert(row[0], row[1]);
+  for (const QStringList& row : model_.Ask(query.arg(kind)))
+    texts.insert(row[0], kind == "index" ? QString(row[1]).remove("ora_") : row[1]);
   return texts;
 }
 

@@ -1,6 +1,8 @@
 #include "domain/persons/person_host.h"
 
 #include "common/program_kind.h"
+#include "domain/agenda/listed_person.h"
+#include "domain/persons/person_window_state.h"
 #include "platform/data/dataset.h"
 #include "shell/main_window.h"
 
@@ -18,15 +20,14 @@ QString ListedRecordOf(const QString& person) {
   return ListedValue("OIDENT") == person ? ListedValue("IDENT") : QString();
 }
 
-// A record in edit keeps what was typed: the main window reads its list again when that edit ends.
-static bool MayRefresh() { return HostMainWindow && PersonHost.RefreshData && !HostMainWindow->Editing(); }
-
 void RefreshHostList(const QString& personColumn) {
-  if (!MayRefresh()) return;
+  if (!HostMainWindow || !PersonHost.RefreshData) return;
   // The lists name the columns of the person with the letter of their agenda.
-  if (HostMainWindow->ListSql().contains(personColumn.mid(1), Qt::CaseInsensitive)) HostMainWindow->RefreshList();
+  if (HostMainWindow->ListSql().contains(personColumn.mid(1), Qt::CaseInsensitive))
+    RefreshListedPerson(PersonState.PersonId);
 }
 
 void RefreshHostData() {
-  if (MayRefresh()) PersonHost.RefreshData();
+  // A record in edit keeps what was typed.
+  if (HostMainWindow && PersonHost.RefreshData && !HostMainWindow->Editing()) PersonHost.RefreshData();
 }

@@ -177,9 +177,12 @@ bool CheckUniqueValue(const CheckedItem& item, const UniqueValue& value) {
 
 bool CheckDiplomaNumberUnique(const QString& number, int expected, bool exact) {
   if (number.isEmpty()) return true;
-  const QString column = exact ? "Upper(Trim(SDIPL))" : "Replace(Upper(SDIPL), ' ', '')";
-  const std::optional<int> count = CountRows("STUD", { column + " = :DIPLOMA", { { "DIPLOMA", number } } },
-                                             "Chyba při kontrole jedinečnosti č. diplomu");
+  // The plain number has an index.
+  const QString condition =
+      exact ? "Replace(Upper(SDIPL), ' ') = Replace(:DIPLOMA, ' ') and Upper(Trim(SDIPL)) = :DIPLOMA"
+            : "Replace(Upper(SDIPL), ' ') = :DIPLOMA";
+  const std::optional<int> count =
+      CountRows("STUD", { condition, { { "DIPLOMA", number } } }, "Chyba při kontrole jedinečnosti č. diplomu");
   if (count && *count != expected) ShowMsg("Číslo diplomu " + number + " již existuje. Nelze použít.");
   return count == expected;
 }

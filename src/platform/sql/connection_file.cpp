@@ -115,7 +115,9 @@ sqlite3* OpenEngine(const QString& path, const ConnectionOptions& options) {
   Execute(engine, "PRAGMA synchronous = " + QByteArray(options.Durable ? "FULL" : "OFF"));
   if (!inMemory) sqlite3_commit_hook(engine, HasMoved, engine);
   Execute(engine, "PRAGMA foreign_keys = ON");
-  Execute(engine, "PRAGMA temp_store = MEMORY");
+  // In memory the statement journal of a long transaction would be walked through at the end of each savepoint. The
+  // engine's temporary files have no name, so nobody else finds them.
+  if (inMemory) Execute(engine, "PRAGMA temp_store = MEMORY");
   Execute(engine, "PRAGMA mmap_size = 2147418112");
   Execute(engine, "PRAGMA cache_size = -200000");
   close.dismiss();

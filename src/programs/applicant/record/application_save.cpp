@@ -4,6 +4,7 @@
 #include "common/forms/form_entries.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/listed_person.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/ceremonies/matriculation_dialog.h"
@@ -62,6 +63,8 @@ class ApplicationSave : EditedApplication {
   ApplicationFee notice_ = ApplicationFee::None;
   QStringList messages_;  // each by itself, at the end
   int key_ = 0;
+  QString person_;
+  bool listOutdated_ = false;
 };
 }  // namespace
 
@@ -249,9 +252,12 @@ void ApplicationSave::Tell() {
   if (IsNew && NewApplication.Source.BulkImport) {
     ReloadApplication();  // the import reads the list once, at its end
   } else {
-    RefreshApplicantSelection(
-        { .Application = key_,
-          .IfOutside = IsNew && NewApplication.Saved ? "Nový uchazeč nepatří do nastaveného filtru" : "" });
+    if (IsNew || listOutdated_) {
+      const QString outside = IsNew && NewApplication.Saved ? "Nový uchazeč nepatří do nastaveného filtru" : "";
+      RefreshApplicantSelection({ .Application = key_, .IfOutside = outside });
+    } else {
+      RefreshListedPerson(person_);
+    }
     if (isGraduate_ && f_.HasRow()) f_.NastavActivePage(f_.TSAbsVS);
   }
   if (isGraduate_)
@@ -280,6 +286,8 @@ void ApplicationSave::Run() {
   if (!SaveRecord(Row, { .Check = [this] { return Check(); }, .Store = [this](QStringList& notes) { Store(notes); } }))
     return Refused();
   if (IsNew) LastApplicationPresets = { Now("UFID"), Now("UREF") };
+  person_ = Now("UOIDENT");
+  listOutdated_ = ApplicationEdit.ListOutdated;
   EndApplicationEdit([this] { Tell(); });
 }
 

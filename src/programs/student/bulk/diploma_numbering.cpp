@@ -170,9 +170,11 @@ void TFDiplCis::Step(Dataset& study) {
          { { "NUMBER", number }, { "LOGIN", CurrentLogin }, { "STUDY", study["SIDENT"].Value() } },
          "nepodařil se zápis do databáze");
   if (!once) return;
-  const QString written = style_ == Prefixed ? "Upper(Trim(SDIPL))" : "Replace(Upper(SDIPL), ' ', '')";
-  const QVariant holders = Value("select count(*) from STUDIUM where SDIPL is not null and " + written + " = :NUMBER",
-                                 { { "NUMBER", number } }, "Chyba při kontrole jedinečnosti č. diplomu");
+  // The plain number has an index, and meanwhile nobody else may write.
+  const QString written = style_ == Prefixed ? " and Upper(Trim(SDIPL)) = :NUMBER" : "";
+  const QVariant holders =
+      Value("select count(*) from STUDIUM where Replace(Upper(SDIPL), ' ') = Replace(:NUMBER, ' ')" + written,
+            { { "NUMBER", number } }, "Chyba při kontrole jedinečnosti č. diplomu");
   if (holders.toInt() == 1) return;
   LTextSt.SetText(LTextSt.Text() + "  ČÍSLO JIŽ EXISTUJE");
   Interrupt();

@@ -70,7 +70,7 @@ struct TFUchStud : TVanteroForm {
   void FollowChoices();
   void CountChosen();
   AdmittedSet Who() const { return AdmittedSet(rgCoVsechno.ItemIndex()); }
-  Where Selection() const;
+  Where Selection(const QVariant& application = {}) const;  // of all, or only this one if it still belongs there
   bool IsStillChosen(const QVariant& application) const;
   TransferChoices Choices();
   bool CheckReserveCodes(int number);
@@ -190,7 +190,7 @@ void TFUchStud::CountChosen() {
   BPracuj.SetCaption("&Převést " + Counted(people, { "uchazeče", "uchazeče", "uchazečů" }));
 }
 
-Where TFUchStud::Selection() const {
+Where TFUchStud::Selection(const QVariant& application) const {
   const bool lenient = chbBezVzdelani.Checked();
   // An empty decision is no admission, also when the condition is negated.
   const QString admitted = lenient ? "(nvl(UVPR, '-') in ('10', '40', '50', '71', '79', '89')"
@@ -213,8 +213,11 @@ Where TFUchStud::Selection() const {
     AddCondition(where, rgJakyJazyk.ItemIndex() == 0 ? "UVYJAZYK = 'CZE'" : "UVYJAZYK <> 'CZE'");
   if (const QString field = editObor.Text().trimmed(); !field.isEmpty() && Who() != AdmittedSet::PreparatoryCourse)
     AddCondition(where, { "UOBOR = :FIELD", { { "FIELD", field } } });
+  // The key stands in the inner selection, too: else that one lists all applications anew for each of them.
+  const QString one = application.isNull() ? "" : "UIDENT = :APPLICATION and ";
+  if (!application.isNull()) AddCondition(where, { "P.UIDENT = :APPLICATION", { { "APPLICATION", application } } });
   if (const QString rights = CurrentRights.UFiltr[tbNUCHA]; !rights.trimmed().isEmpty())
-    AddCondition(where, QString("P.UIDENT in (select UIDENT from NUCHA where " + rights + ")"));
+    AddCondition(where, QString("P.UIDENT in (select UIDENT from NUCHA where " + one + "(" + rights + "))"));
   return where;
 }
 
@@ -269,8 +272,7 @@ bool TFUchStud::CheckEntries() {
 
 // A run takes minutes, or waits at a question, and meanwhile a colleague may withdraw an admission.
 bool TFUchStud::IsStillChosen(const QVariant& application) const {
-  Where where = Selection();
-  AddCondition(where, { "P.UIDENT = :APPLICATION", { { "APPLICATION", application } } });
+  const Where where = Selection(application);
   return Value("select count(*) from " + kTables + " where " + where.Sql(), where.Values,
                "Nepodařilo se ověřit, že uchazeč stále splňuje podmínky převodu")
              .toInt() > 0;

@@ -4,6 +4,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/agenda/listed_person.h"
 #include "domain/checks/exam_year_shift.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/intern_import.h"
@@ -173,11 +174,13 @@ static void CancelEdit(TFStudent& f) {
 static void SaveEdit(TFStudent& f) {
   if (!LeaveFieldFor(f.BStudPostRefresh)) return;
   const bool wasNew = NewStudyMode;
+  const QString person = f.QStud1["SOIDENT"].Text();
   const StudySaved saved = SaveEditedStudy();
   if (saved.Study < 0) return;
   f.PanelCVysl1.SetEnabled(false);
   EndEdit(f, [&] {
-    RefreshStudentList({ .Sident = saved.Study, .WarnIfOutside = wasNew });
+    wasNew || StudyEdit.ListOutdated ? RefreshStudentList({ .Sident = saved.Study, .WarnIfOutside = wasNew })
+                                     : RefreshListedPerson(person);
     if (wasNew || saved.PersonChanged) CloseShownPerson();
   });
   if (wasNew && CurrentIntern) ReturnToInternImport(saved.Study);

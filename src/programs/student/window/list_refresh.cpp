@@ -39,7 +39,7 @@ void RefreshStudentList(const ListRefresh& refresh) {
 }
 
 void RefreshIfListed(const QStringList& columns) {
-  if (FStudent->Editing()) return;
+  if (FStudent->Editing()) return RefreshStudentList();  // which waits for the end of the edit
   FStudent->QStud1.Close();
   if (std::ranges::any_of(columns, [](const QString& column) { return SqlContains(FStudent->QStudVyber, column); })) {
     RefreshStudentList();
