@@ -1,6 +1,7 @@
 // Random office work through the real windows. After each step the rules of src/database/consistency.sql hold, and the
 // record that was worked on can be saved without a change. Prints the shortest sequence that breaks one.
 //   office [--seed N] [--steps M] [--minutes T]     with minutes it goes on with further seeds
+//   office --clerks K [...]                         K clerks at the same moment with the same persons, on a server
 #include <QDeadlineTimer>
 #include <QRandomGenerator>
 #include <QRegularExpression>
@@ -14,10 +15,12 @@
 #include "database/consistency.h"
 #include "database/demo/demo_database.h"
 #include "database/demo/tools.h"
+#include "database/server/server_database.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/data/session.h"
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
+#include "platform/sql/server/server_link.h"
 #include "platform/ui/widget_support.h"
 #include "programs/appeals/appeals_window.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -28,6 +31,7 @@
 #include "workshop/demo_session.h"
 #include "workshop/office_hand.h"
 #include "workshop/office_works.h"
+#include "workshop/private_server.h"
 #include "workshop/side_by_side.h"
 #include "workshop/tools.h"
 
@@ -53,8 +57,10 @@ struct Story {
 // One sequence, in a process of its own.
 class OfficeDays {
  public:
-  // Goes on after the faults that are known already.
-  OfficeDays(DemoSession& session, const QString& file, const QString& log, quint64 seed, const QSet<QString>& known);
+  // Works on a copy of the file, or with others in the database of a server: then whoever lets them work asks the
+  // rules when all have stopped. Goes on after the faults that are known already.
+  OfficeDays(DemoSession& session, const QString& place, const QString& log, quint64 seed, const QSet<QString>& known,
+             int clerk = 0);
   QString Play(const std::vector<int>& steps);                   // the fault
   QString SaveAll(const char* window, const QStringList& keys);  // without a change; the last fault
 
@@ -76,6 +82,8 @@ class OfficeDays {
   OfficeHand hand_;
   QFile log_;
   const quint64 seed_;
+  const int clerk_;  // each has her own luck with the same persons
+  const bool hasColleagues_;
   const QSet<QString> known_;
   QStringList persons_, before_;
   TForm* form_ = nullptr;
@@ -92,28 +100,35 @@ QStringList Column(const QString& query) {
   return texts;
 }
 
-OfficeDays::OfficeDays(DemoSession& session, const QString& file, const QString& log, quint64 seed,
-                       const QSet<QString>& known)
-    : session_(session), hand_(folder_.path()), log_(log), seed_(seed), known_(known) {
+OfficeDays::OfficeDays(DemoSession& session, const QString& place, const QString& log, quint64 seed,
+                       const QSet<QString>& known, int clerk)
+    : session_(session),
+      hand_(folder_.path()),
+      log_(log),
+      seed_(seed),
+      clerk_(clerk),
+      hasColleagues_(IsServerAddress(place)),
+      known_(known) {
   if (!log_.open(QIODevice::WriteOnly)) throw Error(log + ": " + log_.errorString());
-  const QString copy = folder_.filePath("office.db"), user = MainSession().User;
-  if (!QFile::copy(file, copy)) throw Error(file + " cannot be copied");
+  const QString own = hasColleagues_ ? place : folder_.filePath("office.db"), user = MainSession().User;
+  if (!hasColleagues_ && !QFile::copy(place, own)) throw Error(place + " cannot be copied");
   // The connection of the process before belongs to it.
-  MainSession().AttachForTests(Connection::Open(copy, { .Durable = false }), user).release();
-  MainSession().Server = copy;
+  MainSession().AttachForTests(Connection::Open(own, { .Durable = false }), user).release();
+  MainSession().Server = own;
   MainSession().OnError = [this](const DbError& error) {
-    if (fault_.isEmpty()) fault_ = "statement: " + error.Text + " in: " + error.Sql.simplified().left(300);
+    if (fault_.isEmpty() && error.Kind != DbErrorKind::Locked)
+      fault_ = "statement: " + error.Text + " in: " + error.Sql.simplified().left(300);
   };
   ReportError = [this](const std::exception& error) { hand_.Said << error.what(); };
   WorkDir = DocumentsDir = folder_.path() + '/';
 
   hand_.Doubts.setPattern(kDoubts);
 
-  // A handful of persons, so that the steps meet.
+  // A handful of persons, so that the steps meet; several clerks need fewer.
   Dice luck(seed_);
   const auto choose = [&](const QString& query, int count) {
     const QStringList all = Column(query);
-    for (int i = 0; i < count; ++i) persons_ << luck.Of(all);
+    for (int i = 0; i < (hasColleagues_ ? 1 : count); ++i) persons_ << luck.Of(all);
   };
   choose("select SOIDENT from STUDIUM where SFAK = '90010' and SSTAV in ('S', 'O', 'D') order by SIDENT", 3);
   choose(
@@ -224,6 +239,7 @@ void OfficeDays::Visit() {
 }
 
 QStringList OfficeDays::Contradicted() const {
+  if (hasColleagues_) return {};
   QStringList all;
   for (const ConsistencyRule& rule : ConsistencyRules()) {
     if (known_.contains(rule.Name)) continue;
@@ -278,7 +294,7 @@ QString OfficeDays::SaveUnchanged() {
 }
 
 void OfficeDays::Step(int number) {
-  Dice luck(seed_ * 1'000'003 + quint64(number));
+  Dice luck(seed_ * 1'000'003 + quint64(number + 7919 * clerk_));
   const QDateTime now = kFirstDay.addDays(number / 3);
   Clock = [now] { return now; };
   // Programs are changed seldom, for that takes a while.
@@ -297,6 +313,7 @@ void OfficeDays::Step(int number) {
   }
   if (!hand_.Said.isEmpty()) Tell("            " + hand_.Said.join(" / ").left(600));
   if (fault_.isEmpty()) fault_ = Contradiction();
+  if (hasColleagues_) return;
   if (fault_.isEmpty() && *work.Window) fault_ = SaveUnchanged();
   if (fault_.isEmpty()) fault_ = Contradiction();
 }
@@ -337,10 +354,17 @@ class OfficePlayer {
   int SaveAll();        // records that cannot be saved as they are, or change by it
   QSet<QString> Known;  // faults that have been told
 
+  void MakeServer();
+  // What the clerks break at the same moment and not one after the other. Each has a story.
+  QStringList PlayTogether(const Sequence& sequence, std::vector<Story>& stories);
+
  private:
   const QTemporaryDir folder_;
   const QString file_ = folder_.filePath("demo.db");
   std::unique_ptr<DemoSession> session_;
+
+  QStringList PlayAtServer(const Sequence& sequence, std::vector<Story>& stories, bool together);
+  std::unique_ptr<PrivateServer> server_;
 };
 
 OfficePlayer::OfficePlayer() {
@@ -393,6 +417,53 @@ Story OfficePlayer::Shortest(Sequence sequence, Story story) {
   return story;
 }
 
+void OfficePlayer::MakeServer() {
+  const QString folder = qEnvironmentVariable("VANTERO_TEST_SERVER");
+  if (folder.isEmpty()) throw Error("run it by ./dev office --clerks");
+  server_ = std::make_unique<PrivateServer>(folder + "/office");
+  CopyToServer(file_, { server_->Address("model"), PrivateServer::Extension() });
+}
+
+QStringList OfficePlayer::PlayAtServer(const Sequence& sequence, std::vector<Story>& stories, bool together) {
+  {
+    ServerLink server(server_->Address("postgres"));
+    server.Script("DROP DATABASE IF EXISTS office WITH (FORCE)");
+    server.Script("CREATE DATABASE office TEMPLATE model STRATEGY FILE_COPY");
+  }
+  const QString place = server_->Address("office");
+  const auto log = [this](size_t clerk) { return folder_.filePath("clerk" + QString::number(clerk)); };
+  SideBySide copies(3 * kPatience);
+  for (size_t clerk = 0; clerk < stories.size(); ++clerk) {
+    copies.Start(
+        [&, clerk] {
+          OfficeDays days(*session_, place, log(clerk), sequence.Seed, Known, int(clerk));
+          return days.Play(sequence.Steps).toUtf8();
+        },
+        [&, clerk](std::optional<QByteArray> answer) {
+          stories[clerk] = { QString::fromUtf8(answer.value_or("crashes or hangs")),
+                             QString::fromUtf8(LoadFile(log(clerk))).split('\n') };
+        });
+    if (!together) copies.Finish();
+  }
+  copies.Finish();
+  QStringList faults = Contradictions(*Connection::Open(place, { .ReadOnly = true }));
+  for (const Story& story : stories) {
+    if (!story.Fault.isEmpty()) faults << story.Fault;
+  }
+  return faults;
+}
+
+QStringList OfficePlayer::PlayTogether(const Sequence& sequence, std::vector<Story>& stories) {
+  QStringList faults = PlayAtServer(sequence, stories, true);
+  if (faults.isEmpty()) return {};
+  std::vector<Story> inTurn(stories.size());
+  for (const QString& also : PlayAtServer(sequence, inTurn, false)) {
+    const QString rule = also.section(':', 0, 0);
+    faults.removeIf([&](const QString& fault) { return fault.section(':', 0, 0) == rule; });
+  }
+  return faults;
+}
+
 int OfficePlayer::SaveAll() {
   constexpr qsizetype kShare = 40;
   const struct {
@@ -426,15 +497,35 @@ int OfficePlayer::SaveAll() {
 
 }  // namespace
 
+static int PlayClerks(OfficePlayer& player, Sequence sequence, size_t clerks, const QDeadlineTimer& end, bool talk) {
+  player.MakeServer();
+  int played = 0, faults = 0;
+  do {
+    std::vector<Story> stories(clerks);
+    const QStringList broken = player.PlayTogether(sequence, stories);
+    ++played;
+    faults += !broken.isEmpty();
+    std::printf("seed %llu: %s\n", (unsigned long long)sequence.Seed++, qUtf8Printable(broken.join("; ")));
+    for (size_t clerk = 0; clerk < clerks && (talk || !broken.isEmpty()); ++clerk)
+      std::printf("  clerk %zu\n  %s\n", clerk + 1, qUtf8Printable(stories[clerk].Lines.join("\n  ")));
+    std::fflush(stdout);
+  } while (!end.hasExpired());
+  std::fprintf(stderr, "%d sequences of %d steps by %zu clerks, %d faults.\n", played, int(sequence.Steps.size()),
+               clerks, faults);
+  return faults > 0;
+}
+
 int PlayOffice(const QStringList& given) {
   QStringList arguments = given;
   const bool talk = TakeFlag(arguments, "--talk");        // tells also what went well
   const bool records = TakeFlag(arguments, "--records");  // only saves each record of the demonstration as it is
   const bool strict = TakeFlag(arguments, "--strict");    // also what is known to be still broken
   const QString seedGiven = TakeOption(arguments, "--seed"), steps = TakeOption(arguments, "--steps"),
-                times = TakeOption(arguments, "--times"), minutes = TakeOption(arguments, "--minutes");
+                times = TakeOption(arguments, "--times"), minutes = TakeOption(arguments, "--minutes"),
+                clerks = TakeOption(arguments, "--clerks");
   if (!arguments.isEmpty())
-    throw Error("./dev office [--seed N] [--times K | --minutes T] [--steps M] [--strict] [--talk] | --records");
+    throw Error(
+        "./dev office [--seed N] [--times K | --minutes T] [--steps M] [--strict] [--talk] [--clerks K] | --records");
   quint64 seed = seedGiven.isEmpty() ? QRandomGenerator::global()->bounded(1'000'000) : seedGiven.toULongLong();
   const int atOnce = !times.isEmpty() ? times.toInt() : seedGiven.isEmpty() || !minutes.isEmpty() ? 8 : 1;
   std::vector<int> all(steps.isEmpty() ? 48 : steps.toUInt());
@@ -445,6 +536,7 @@ int PlayOffice(const QStringList& given) {
   const QList<QString> known = strict ? QList<QString>() : StillBroken().keys();
   player.Known = QSet<QString>(known.begin(), known.end());
   int played = 0, faults = 0;
+  if (!clerks.isEmpty()) return PlayClerks(player, { seed, all }, clerks.toUInt(), end, talk);
   do {
     std::vector<Sequence> sequences;
     for (int i = 0; i < atOnce; ++i) sequences.push_back({ seed++, all });

@@ -34,7 +34,8 @@ static void CheckCharacterSet() {
   throw Abort();
 }
 
-// Fees and documents are dated by the program, and one office must not live on another day than the others.
+// Fees and documents are dated by the program, and one office must not live on another day than the others. A
+// workstation's own clock may be put right while the program runs.
 static void FollowServerClock() {
   const qint64 ahead = Clock().secsTo(GetServerDateTime());
   if (std::abs(ahead) > 2) Clock = [ahead, own = Clock] { return own().addSecs(ahead); };
@@ -111,7 +112,7 @@ TConn::TConn() {
   tmRefresh.SetInterval(QuarterOfAnHour);
   tmRefresh.OnTimer = [this](TComponent*) {
     try {
-      DB.Run("SELECT SYSDATE FROM DUAL");
+      FollowServerClock();
     } catch (const DbError&) {  // the next statement of the user tells it
     }
   };

@@ -62,6 +62,15 @@ TEST_CASE("appeal: it is saved with its published result, its request and its re
 
 TEST_CASE("appeal: once a colleague has cancelled or returned it, an edit begun before publishes nothing") {
   AppealHouse house('O', { "Ano" }, kReceived);
+  {
+    AppealDesk desk;
+    desk.Edit({ { "UPDVYSLEDEK", kDay }, { "UPZVEREJNIT", "A" } });
+    house.House.Run("update PRIHLASKA set USPIS = 'K' where UIDENT = 801");
+    desk.bOK.Click();
+    CHECK(house.Said.Take().c_str() == doctest::Contains("Spis mezitím někdo uzavřel"));
+    CHECK(desk.EditingAppeal());
+    house.House.Run("update PRIHLASKA set USPIS = 'O' where UIDENT = 801");
+  }
   const std::pair<const char*, const char*> cases[] = { { "UPVRACENONAFAK", "vrátil na fakultu" },
                                                         { "UPNEPLATNY", "stornoval" } };
   for (const auto& [column, expected] : cases) {

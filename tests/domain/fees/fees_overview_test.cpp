@@ -2,6 +2,7 @@
 
 #include <QScopedValueRollback>
 
+#include "colleague.h"
 #include "domain/fees/bulk_fee_window.h"
 #include "domain/fees/fee_type_restrictions.h"
 #include "domain/filters/filter_slots.h"
@@ -95,8 +96,14 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     CHECK(house.Rows(fees).size() == 4);
     Part(window, "edtBod").SetText("b");  // the same sum on another ground is another fee
     Part(window, "BGener").Click();
+    CHECK(house.Rows(fees).size() == 8);
+
+    Part(window, "edtBod").SetText("c");
+    Colleague other(house, "insert into POPLATKY", [&] { return Part(window, "BGener").Click(), "done"; });
+    Part(window, "BGener").Click();
+    CHECK(other.Answer() == "done");
   });
-  CHECK(house.Rows(fees).size() == 8);
+  CHECK(house.Rows(fees).size() == 12);
 
   const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 4 or SIDENT = 5"));
   WorkInWindow(OpenBulkFees, [](TForm& window) { CHECK(Part<TLabel>(window, "LPocet").Text() == "Počet = 2"); });

@@ -12,6 +12,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "platform/data/query.h"
+#include "platform/house.h"
 #include "platform/sql/read_ahead.h"
 #include "platform/sql/server/server_link.h"
 #include "platform/sql/statement_watch.h"
@@ -291,6 +292,26 @@ TEST_CASE("server: a save whose connection ends is told, keeps what was typed, a
   MainSession().AttachForTests(Connection::Open(house.File()), "REFERENT");
   CHECK(house.Value("select count(*) from STUDIUM where SROC = '5'") == "0");
   CHECK(MainSession().Database().LockRow("STUDIUM", 1));
+}
+
+TEST_CASE("server: the program lives on the server's day, also when the workstation's clock is put right meanwhile") {
+  TestHouse house;
+  MainSession().Database().StoreAccount("REFERENT", "tajné");
+  int wrong = 400;
+  const QScopedValueRollback clock(Clock);
+  Clock = [&] { return QDateTime::currentDateTime().addDays(wrong); };
+  Conn = std::make_unique<TConn>();
+  const auto end = qScopeGuard([] { Conn.reset(); });
+  MainSession().Disconnect();
+  MainSession().Server = house.File().section("&user=", 0, 0);
+  const QScopedValueRollback password(MainSession().Password, QString("tajné"));
+  MainSession().Connect();
+  const auto daysAway = [] { return QDateTime::currentDateTime().daysTo(Clock()); };
+  CHECK(daysAway() == 0);
+  wrong = 0;
+  CHECK(daysAway() == -400);
+  Conn->tmRefresh.OnTimer(nullptr);
+  CHECK(daysAway() == 0);
 }
 
 TEST_CASE("server: a transaction whose connection ends stores nothing, and the program connects again behind it") {

@@ -234,6 +234,8 @@ int DeliverySaver::Save() {
   if (!given_.PersonRow || OfPerson("IDENT").isEmpty()) throw Refused("Neznámý recordset");
   const QByteArray file = ArchiveFile();
   DbTransaction together;
+  // Two users may store the same document for the same person at once: the second one finds the row of the first.
+  if (!given_.RowId) Change("lock table DORUCOVANI in share row exclusive mode");
   int row = FindRow();
   if (row)
     Update(row, file);

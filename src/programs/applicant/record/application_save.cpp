@@ -2,7 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/forms/form_entries.h"
-#include "common/sql/statements.h"
+#include "common/sql/locked_row.h"
 #include "common/text/text_functions.h"
 #include "domain/agenda/listed_person.h"
 #include "domain/applicants/appeal_request_result.h"
@@ -49,11 +49,16 @@ class ApplicationSave : EditedApplication {
   void StoreNew(QStringList& notes);
   void StoreChange();
   void CancelNeedlessRecognitions();
+  void RequireNoOther() const;
   void Store(QStringList& notes);
   // Afterwards
   void Tell();
   void Refused();
 
+  int NewestOfPerson() const {
+    return Value("select max(UIDENT) from PRIHLASKA where UOIDENT = :PERSON", { { "PERSON", Row["UOIDENT"].Value() } })
+        .toInt();
+  }
   Matriculated Applicant() const { return { Row["UIDENT"].AsInt(), Now("USKR") }; }
 
   TFUchazec& f_ = Window;
@@ -61,8 +66,8 @@ class ApplicationSave : EditedApplication {
   std::optional<CommonPartsCopy> common_;
   bool losesMatriculation_ = false, isGraduate_ = false;
   ApplicationFee notice_ = ApplicationFee::None;
-  QStringList messages_;  // each by itself, at the end
-  int key_ = 0;
+  QStringList messages_;      // each by itself, at the end
+  int key_ = 0, newest_ = 0;  // newest_: the person's last application when this new one was checked
   QString person_;
   bool listOutdated_ = false;
 };
@@ -171,6 +176,7 @@ bool ApplicationSave::Check() {
   const bool english = f_.chbUTevorJazykEng.Checked(), chosen = english != (Now("UTEVORJAZYKENG") == "T");
   NastavAnglictinu(english);
   if (IsNew && AtInstallation(Settings().InstallationD) && Now("UDRUH") == "N") DoplnBakalarskeStudium();
+  if (IsNew) newest_ = NewestOfPerson();
   if (!KontrolaPrihlasky()) return false;
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
@@ -220,7 +226,15 @@ void ApplicationSave::CancelNeedlessRecognitions() {
          "Chyba při stornování žádosti o nostrifikaci (2.)");
 }
 
+// Two clerks may enter the same application at once, and both have found none when they checked.
+void ApplicationSave::RequireNoOther() const {
+  const LockedRow person("OSOBA", Row["UOIDENT"].Value());
+  if (NewestOfPerson() != newest_)
+    throw Error("Této osobě mezitím založil přihlášku jiný uživatel. Zkontrolujte ji a uložte tuto znovu.");
+}
+
 void ApplicationSave::Store(QStringList& notes) {
+  if (IsNew) RequireNoOther();
   if (IsNew && !Now("UWEBID").isEmpty()) ClaimWebApplication(Now("UWEBID"));
   RequireSameResult(Row, post_);
   if (!IsNew && Changed("UFAK")) KeepDocumentIdentifiers('U', Row["UIDENT"].AsInt());

@@ -1,6 +1,7 @@
 #include "domain/documents/delivery/delivery_record.h"
 
 #include "../workshop/partners/web_application.h"
+#include "colleague.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
@@ -45,6 +46,19 @@ TEST_CASE("a document made again replaces the undispatched one, and never a disp
   CHECK(TextOfPdf(StoredPdf(id)) == "opravený");
   CHECK(TextOfPdf(StoredPdf(500)) == "nový");
   CHECK(TextOfPdf(StoredPdf(90)) == "cizí");
+}
+
+TEST_CASE("a document that two clerks make at the same moment is stored once") {
+  TestHouse house(kNoDeliveries);
+  QueryRows study = Rows("select * from STUD where SIDENT = 1");
+  const auto save = [&](const char* text) {
+    return SaveDeliveryRecord({ .PersonRow = &study, .DocType = "ROZUKS", .PdfFile = FileWith(PdfSaying(text)) }).RowId;
+  };
+  Colleague other(house, "lock table DORUCOVANI", [&] { return std::to_string(save("jeho")); });
+  const int id = save("moje");
+  CHECK(other.Answer() == std::to_string(id));
+  CHECK(TextOfPdf(StoredPdf(id)) == "moje");
+  CHECK(house.Rows(kCounts)[0] == "1|1");
 }
 
 TEST_CASE("a document is stored whole or not at all, as PDF/A unless it is signed") {

@@ -1,5 +1,6 @@
 #include "programs/applicant/record/new_application.h"
 
+#include "colleague.h"
 #include "domain/persons/person_hands.h"
 #include "domain/persons/web_application_list.h"
 #include "programs/applicant/record/course_substitutes.h"
@@ -53,6 +54,14 @@ TEST_CASE("new application: on paper it gets its person, its fee and its mail, a
   enter();
   CHECK(window->Editing());
   CHECK(user.Said.Take() != "");
+
+  house.Run("delete from PRIHLASKA where UIDENT = " + key);  // both clerks find none when they check
+  Colleague other(house, "from OSOBA where OIDENT = :KEY for update",
+                  [&] { return Save(window), std::to_string(window->Editing()); });
+  Save(window);
+  CHECK(other.Answer() == "0");
+  CHECK(window->Editing());
+  CHECK(user.Said.Take().find("mezitím založil") != std::string::npos);
   LastApplicationPresets = {};
 }
 
