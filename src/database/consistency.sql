@@ -191,7 +191,7 @@ select SIDENT, SFAK, SREF, FAKULTA
 -- study-supervisor: The supervisor of a study is not the one in its list of supervisors.
 select s.SIDENT, s.SUCIT, z.ZAMKOD
   from STUDIUM s join ZAM2STUDIUM z on z.SIDENT = s.SIDENT
- where z.TYP = 'S' and z.DDO is null and nvl(s.SUCIT, '-') <> z.ZAMKOD;
+ where z.TYP = 'S' and nvl(z.DOD, sysdate) <= sysdate and z.DDO is null and nvl(s.SUCIT, '-') <> z.ZAMKOD;
 
 -- row-without-study: A row belongs to a study that does not exist.
 select 'ZKOUS' KIND, ZIDENT SIDENT from ZKOUS where ZIDENT not in (select SIDENT from STUDIUM)

@@ -130,12 +130,12 @@ void ChangeSupervisor(Office& office) {
   CHECK(office.Study("SUCIT") == "00021");
 }
 
-void GoAbroad(Office& office) {
-  office.In["FVyjezdNaStazEdit"] = [](Window stay) {
-    for (const auto& [field, text] : { std::pair{ "EditSSTAZ", "E" },
+void GoAbroad(Office& office, const QString& from, const QString& to) {
+  office.In["FVyjezdNaStazEdit"] = [=](Window stay) {
+    for (const auto& [field, text] : { std::pair<QString, QString>{ "EditSSTAZ", "E" },
                                        { "EditSSTAZSTAT", "703" },
-                                       { "EditDOD", "10.1.2027" },
-                                       { "EditDDO", "28.2.2027" } })
+                                       { "EditDOD", from },
+                                       { "EditDDO", to } })
       stay.TypeInto(field, text);
     stay.Click("bPrenes");
   };
@@ -145,7 +145,8 @@ void GoAbroad(Office& office) {
   REQUIRE(office.Korvel->Editing());
   office.SaveEdit();
   stays.Close();
-  CHECK(office.Study("SSTAV || SSTAZ || to_char(SDOSTAV, 'DD.MM.')") == "VE28.02.");
+  ProcessMessages();
+  CHECK(office.Study("SSTAV || SSTAZ || to_char(SDOSTAV, 'FMDD.MM.YYYY')") == "VE" + to.toStdString());
 }
 
 void Graduate(Office& office) {
@@ -197,10 +198,15 @@ TEST_CASE("from topic to diploma: another supervisor, a stay abroad, an interrup
     office.TakeTopic("Grafy");
     ChangeSupervisor(office);
     office.On("2027-01-11");
-    GoAbroad(office);
+    GoAbroad(office, "10.1.2027", "28.2.2027");
     CHECK(office.Study("SUCIT || to_char(SDUCIT, ' DD.MM.')") == "00013 01.01.");
-    office.On("2027-03-01");
-    office.Edit({ { "SSTAV", "S" }, { "SDSTAV", "1.3.2027" }, { "SDOSTAV", "" } });
+    CHECK(office.House.Value("select DVEDOUCI from DIPL where DIDENT = 901") == (student.Kind == "D" ? "00013" : ""));
+    office.On("2027-02-27");
+    GoAbroad(office, "1.3.2027", "20.3.2027");
+    office.On("2027-03-21");
+    office.Edit({ { "SSTAV", "S" }, { "SDSTAV", "21.3.2027" }, { "SDOSTAV", "" } });
+    CHECK(office.House.Value("select to_char(min(HDATUM), 'DD.MM.') from HIST where HIDENT = 901 and HPODTYP = 'V'") ==
+          "10.01.");  // both stays
     office.On("2027-04-01");
     office.Edit({ { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.4.2027" }, { "SDOSTAV", "30.6.2027" } });
     office.On("2027-07-01");

@@ -169,23 +169,19 @@ QString GetYearOfStudyInfo(int study, YearOfStudyFact what, int yearOfStudy) {
   return academicYears >= 2 && !repeated && !spread ? "D" : "";
 }
 
-QString MonthWithoutStudy(int study) {
-  Query row;
-  row.SetSql("select SSTAV, SDSTAV from STUDIUM where SIDENT = :STUDY", { { "STUDY", study } });
-  row.Open();
-  if (IsStudyingOrClosed(row["SSTAV"].Text())) return {};
-  return row["SDSTAV"].IsNull() ? "000000" : row["SDSTAV"].AsDay().toString("yyyyMM");
-}
-
 bool WasStudyActiveInMonth(int study, int month, int year) {
   if (study == 0 || month == 0 || year == 0) return false;
-  try {
-    const QString stopped = MonthWithoutStudy(study);
-    return stopped.isEmpty() || QDate(year, month, 1).toString("yyyyMM") < stopped;
-  } catch (const Error&) {
+  Query row;
+  row.SetSql("select SSTAV, SDSTAV from STUDIUM where SIDENT = :STUDY");
+  row.Params["STUDY"].Value = study;
+  if (!ExecQuery(row, { .ShowError = false })) {
     ShowMsg("Chyba dotazu na studium.");
     return false;
   }
+  const QString state = row["SSTAV"].Text();
+  const QDate since = row["SDSTAV"].AsDay();
+  return (IsStudyingOrClosed(state)) ||
+         (since.isValid() && QDate(year, month, 1) < QDate(since.year(), since.month(), 1));
 }
 
 QDate ShiftOneMonth(const QDate& date) {
@@ -213,24 +209,41 @@ QDate GetAcademicYearEnd(const QString& faculty, int year, QString& error) {
   return ShiftOneMonth(QDate(year + 2, 9, 30));
 }
 
-// Past, present and planned ones.
-static DayRanges InterruptionsOf(int study) {
+namespace {
+struct StateSince {
+  QString State;
+  QDate Since, Until;  // Until: at the latest
+};
+}  // namespace
+// Past, present and planned ones, in their order.
+static std::vector<StateSince> StatesOf(int study) {
   Query row;
   row.SetSql("select SSTAV, SDSTAV, SDOSTAV, SNSTAV, SDNSTAV, SDONSTAV from STUDIUM where SIDENT = :STUDY");
   row.Params["STUDY"].Value = study;
   row.Open();
-  struct Change {
-    QString State;
-    QDate Since, Until;  // Until: at the latest
-  };
-  std::vector<Change> changes;
+  std::vector<StateSince> states;
   Query history;
   for (OpenStudyHistory(history, study, "HTYP = 'S'"); !history.Eof(); history.Next())
-    changes.push_back({ history["HPODTYP"].Text(), history["HDATUM"].AsDay(), {} });
-  changes.push_back({ row["SSTAV"].Text(), row["SDSTAV"].AsDay(), row["SDOSTAV"].AsDay() });
+    states.push_back({ history["HPODTYP"].Text(), history["HDATUM"].AsDay(), {} });
+  states.push_back({ row["SSTAV"].Text(), row["SDSTAV"].AsDay(), row["SDOSTAV"].AsDay() });
   if (!row["SDNSTAV"].IsNull())
-    changes.push_back({ row["SNSTAV"].Text(), row["SDNSTAV"].AsDay(), row["SDONSTAV"].AsDay() });
+    states.push_back({ row["SNSTAV"].Text(), row["SDNSTAV"].AsDay(), row["SDONSTAV"].AsDay() });
+  return states;
+}
 
+QStringList MonthsWithoutStudy(int study, const QStringList& months) {
+  const std::vector<StateSince> states = StatesOf(study);
+  QStringList without;
+  for (const QString& month : months) {
+    const QDate next = QDate(month.left(4).toInt(), month.mid(4).toInt(), 1).addMonths(1);
+    const auto later = std::ranges::find_if(states, [&](const StateSince& state) { return state.Since >= next; });
+    if (later != states.begin() && !IsStudyingOrClosed(std::prev(later)->State)) without << month;
+  }
+  return without;
+}
+
+static DayRanges InterruptionsOf(int study) {
+  const std::vector<StateSince> changes = StatesOf(study);
   DayRanges interruptions;
   for (size_t i = 0; i < changes.size(); ++i) {
     if (changes[i].State != "P" || changes[i].Since.isNull()) continue;

@@ -24,9 +24,9 @@ enum class YearOfStudyFact {
 };                                                                             // "R"
 QString GetYearOfStudyInfo(int study, YearOfStudyFact what, int yearOfStudy);  // "" = no; throws DbError
 
-// "202612": the month since which the study, interrupted or over, is not active; empty = it goes on. Throws DbError.
-QString MonthWithoutStudy(int study);
-bool WasStudyActiveInMonth(int study, int month, int year);
+bool WasStudyActiveInMonth(int study, int month, int year);  // by its present state
+// Those of the months, "202612", at whose end the study was, is or will be interrupted or over. Throws DbError.
+QStringList MonthsWithoutStudy(int study, const QStringList& months);
 
 // Of the year after, moved by a month; null with an error.
 QDate GetAcademicYearEnd(const QString& faculty, int year, QString& error);

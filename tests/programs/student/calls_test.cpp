@@ -159,16 +159,19 @@ TEST_CASE(
   CHECK(office.Rows("select POZNAMKA from DORUCOVANI where DOCYID is not null order by 1").join(' ') == "11 21");
 
   const QString enrol = "edtDatumZapisu=5.1.|edtUredniOD=9|edtUredniDO=12|chkHromadne|";
-  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
-  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, je zapsán/a"));
-  office.Run("update STUDIUM set STERMOK = 'N', STERMOKINFO = '21.12.2026 10:00:00  2026-2'");  // for the summer
+  office.Run("update STUDIUM set SDZAPIS = decode(SIDENT, 901, null, date '2026-09-10'), STERMOK = 'A'");
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);  // 901 was offered a date, and did not come
+  CHECK(office.Menu("vyzvanova").endsWith("studenty: \n\n902 - Adam Petr: NEPROVEDENO, je zapsán/a"));
+  office.Run(R"(
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
+    values (9901, 'TZAPIS', '2026', '2', '90010', date '2026-12-20', date '2027-02-14'))");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
   office.Hand("FormDetailVyzvy",
               "chkHromadne|chkGenerator|edtPrefix=A/|edtCislo=7|edtSufix=/2024|chkKontrolaGen|btnBtnOK", 1);
   office.Menu("vyzvanova");
   CHECK(office.Rows("select SVCJ, SVTEXT from STUD2VYZVA where SVKOD = 'VYZVYZ' order by SVSIDENT").join(' ') ==
-        "SP/1|2026 SP/1|2026 A/8/2024|2026");
+        "SP/1|2026 SP/1|2026 SP/1|2026 A/8/2024|2026");
   CHECK(FStudent->CurrentKey() == "901");
 }
 

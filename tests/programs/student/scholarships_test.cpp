@@ -200,9 +200,14 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   office.House.Run(R"(
     delete from WSTIP; delete from DP_ROZHODNUTI where ID not in (801, 802, 803); update DORUCOVANI set STORNO = 'N';
     update STUDIUM set SSTAV = 'P', SDSTAV = date '2027-01-10' where SIDENT = 901)");
-  CHECK(
-      office.Run(office.Main->MHromGenerWStipDSP).contains("Přerušená studia (návrhy jen na měsíce před přerušením):"));
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("na měsíce bez studia se návrhy negenerovaly): \n901"));
   CHECK(office.Stored(proposals) == "202612|8500.5|801|");
+  office.House.Run(R"(
+    delete from WSTIP; update STUDIUM set SSTAV = 'S' where SIDENT = 901;
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HTRIDA, HDATUM)
+    values (901, 'S', 'S', 'P', '6', date '2026-12-05'))");
+  office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK(office.Stored(proposals) == "202701|8500.5|801|");
 }
 
 TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {

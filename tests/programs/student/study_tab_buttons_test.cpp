@@ -197,6 +197,9 @@ TEST_CASE("supervisors: periods do not overlap, and today's supervisor is saved 
     enter("30.11.2026");
     window.Click("bOK");
     CHECK(study.Said().startsWith("V zadaném období už má tuto funkci"));
+    rows["ZAMKOD"].Set("00022");  // of another faculty: the study could not be saved any more
+    window.Click("bOK");
+    CHECK(study.Said().contains("není v číselníku"));
     window.Click("bNavrat");
     CheckAllOrNothing(
         study.House,

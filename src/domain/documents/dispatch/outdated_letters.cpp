@@ -58,8 +58,8 @@ const std::vector<StatedColumns>& StatedByType() {
     { { "VYZVYZ", "VYZVYP" },
       "STUDIUM",
       "SIDENT",
-      "(j.SDZAPIS is null and r.SDZAPIS is not null or j.SDNZAPIS is null and r.SDNZAPIS is not null"
-      " or decode(j.SSTAV, r.SSTAV, 0, 1) = 1)",
+      "(j.SDZAPIS is null and r.SDZAPIS is not null or j.SDZAPIS2 is null and r.SDZAPIS2 is not null"
+      " or j.SDNZAPIS is null and r.SDNZAPIS is not null or decode(j.SSTAV, r.SSTAV, 0, 1) = 1)",
       "student se mezitím zapsal, nebo se změnil stav jeho studia" },
     { { "VYZVP1", "VYZVP2" },
       "POPLATKY",

@@ -69,12 +69,26 @@ QString CallSourceId(const QString& callId) {
 
 QString PersonLabel(DocumentPerson& person) { return person.Ident + " - " + person.Name(); }
 
-// The check of the dates of enrolment notes for which year and semester it found no date: "… 2027-1".
+// For the newest term of enrolment that the faculty's calendar has opened.
 static bool HasEnrolled(Dataset& study) {
-  if (study["STERMOK"].Text() != "N") return study["STERMOK"].Text() == "A" || !study["SDZAPIS"].IsNull();
-  const QString checked = study["STERMOKINFO"].Text().section(' ', -1);
-  const bool nextYear = study["SSKR"].AsInt() < checked.section('-', 0, 0).toInt();
-  return !study[checked.endsWith("-2") ? "SDZAPIS2" : nextYear ? "SDNZAPIS" : "SDZAPIS"].IsNull();
+  const QString term =
+      Value("select max(SKR || SEM) from HAR where ENUM = 'TZAPIS' and FAK = :FACULTY and OD <= sysdate",
+            { { "FACULTY", study["SFAK"].Text() } })
+          .toString();
+  const int year = term.left(4).toInt(), ofStudy = study["SSKR"].AsInt();
+  const bool summer = year == ofStudy && term.endsWith('2');
+  return !study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull();
+}
+
+// Whose interruption ends by then should enrol again: the term of enrolment comes before its semester.
+static QDate EnrollingUntil(Dataset& study) {
+  const char sql[] = R"(
+      select max(semester.OD)
+        from HAR term
+        join HAR semester on semester.ENUM = 'AKADSEM' and semester.FAK = term.FAK and semester.SKR = term.SKR
+                         and semester.SEM = term.SEM
+       where term.ENUM = 'TZAPIS' and term.FAK = :FACULTY and term.OD <= sysdate)";
+  return std::max(Clock().date(), Value(sql, { { "FACULTY", study["SFAK"].Text() } }).toDate());
 }
 
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
@@ -83,7 +97,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind == "VYZVYP") {
     if (state != "P") return "nemá přerušené studium";
     const QDate until = student.Row["SDOSTAV"].AsDay();
-    return until > Clock().date() ? "studium je přerušeno do " + DateToText(until) : QString();
+    return bulk && until > EnrollingUntil(student.Row) ? "studium je přerušeno do " + DateToText(until) : QString();
   }
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";

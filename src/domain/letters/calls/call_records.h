@@ -16,8 +16,8 @@ QString CallSourceId(const QString& callId);  // under which the records service
 
 QString PersonLabel(DocumentPerson& person);  // "12 - Vzorný Adam"
 
-// Why a call of this kind does not apply to the student; "" = it does. Whether he has enrolled already is asked in bulk
-// only: for a single student the user knows why he calls.
+// Why a call of this kind does not apply to the student; "" = it does. Whether he has enrolled already, or is not due
+// yet, is asked in bulk only: for a single student the user knows why he calls.
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk);
 
 bool MayMakeCallsFor(const Dataset& list);  // asks when it is long

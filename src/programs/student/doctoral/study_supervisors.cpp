@@ -1,6 +1,21 @@
 #include "programs/student/doctoral/study_supervisors.h"
 
 #include "common/sql/statements.h"
+#include "domain/filters/filter_slots.h"
+#include "shell/session_state.h"
+
+// An assigned dissertation keeps its teachers locked, so it gets the new one with the study. What was handed in stays
+// with the former one.
+static void GiveToDissertation(int study, const QString& column, const QString& teacher) {
+  const QString given = R"(
+    update DIPL set %1 = :TEACHER, DKDO = :LOGIN, DDT = sysdate
+     where DIDENT = :STUDY and DTYP = 'I' and DZAMEK in ('A', 'Z') and nvl(%1, '-') <> :TEACHER
+       and nvl(DUZAVRENO, '-') not in ('V', 'W', 'X') and DOBHAJOBA is null
+       and coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) is null)";
+  if (Change(given.arg(column), { { "TEACHER", teacher }, { "STUDY", study }, { "LOGIN", CurrentLogin } },
+             "Nepodařilo se změnit vedoucího disertační práce") > 0)
+    CurrentFilters[tbDIPL].Zmeneno = true;
+}
 
 void TakeListedSupervisors(Dataset& study, const QDate& day, const QStringList& changed) {
   QHash<QString, QVariantList> listed;
@@ -16,6 +31,8 @@ void TakeListedSupervisors(Dataset& study, const QDate& day, const QStringList& 
     const QVariantList now = listed.value(function);
     const bool another = !now.isEmpty() && now[0].toString() != study["SUCIT" + suffix].Text();
     if (!another && !changed.contains(function)) continue;
+    if (another)
+      GiveToDissertation(study["SIDENT"].AsInt(), function == "S" ? "DVEDOUCI" : "DKONZULT1", now[0].toString());
     study["SUCIT" + suffix].Set(now.value(0));
     study["SDUCIT" + suffix].Set(now.value(1));
     study["SUCTYP" + suffix].Set(now.value(2));

@@ -37,6 +37,7 @@ struct TFKonzultanti : TVanteroForm {
  private:
   void FillNew();
   void Choose();
+  QString FacultyOfTeacher();
   QString OverlapFault();
   bool Check();
   void Store();
@@ -109,7 +110,14 @@ void TFKonzultanti::FillNew() {
 }
 
 void TFKonzultanti::Choose() {
-  if (const std::optional<QString> teacher = ChooseTeacher({})) QZam["ZAMKOD"].Set(*teacher);
+  if (const std::optional<QString> teacher = ChooseTeacher({ .Faculty = FacultyOfTeacher() }))
+    QZam["ZAMKOD"].Set(*teacher);
+}
+
+// The study names its supervisor and first consultant itself, and takes those of its faculty only. Empty = any.
+QString TFKonzultanti::FacultyOfTeacher() {
+  if (!QStringList{ "S", "K" }.contains(QZam["TYP"].Text())) return {};
+  return Value("select SFAK from STUDIUM where SIDENT = :STUDY", { { "STUDY", study_ } }).toString();
 }
 
 // The text is empty when nobody else holds the function in the edited period.
@@ -131,9 +139,9 @@ QString TFKonzultanti::OverlapFault() {
 bool TFKonzultanti::Check() {
   const CheckedItem from{ EditDOD, "Od", true };
   const CheckedItem to{ EditDDO, "Do" };
-  if (!CheckCode({ EditZAMKOD, "Učitel", true }, { .Table = "ZAM" }) || !CheckRadioGroupSelected(rgTyp, "Funkce") ||
-      !CheckCodeListBinding(cbUcTyp, "Typ učitele") || !CheckDateEdit(from) ||
-      !CheckDateEdit(to, { .After = Future::Allowed }))
+  if (!CheckCode({ EditZAMKOD, "Učitel", true }, { .Table = "ZAM", .Faculty = FacultyOfTeacher() }) ||
+      !CheckRadioGroupSelected(rgTyp, "Funkce") || !CheckCodeListBinding(cbUcTyp, "Typ učitele") ||
+      !CheckDateEdit(from) || !CheckDateEdit(to, { .After = Future::Allowed }))
     return false;
   if (!QZam["DDO"].IsNull() && !CompareDateEdits(from, to, { .OrEqual = true })) return false;
   const QString overlap = OverlapFault();

@@ -30,6 +30,8 @@ struct StudyEditValues {
   bool InternshipEditRequested = false;                              // the window of stays abroad
   // The window of stays abroad sets this once the edit has begun, so that the save sends the notice about the stay.
   std::optional<StayEdit> InternshipEditActive = {};
+  // Another stay may follow at once, also in the same country: the former one belongs into the history.
+  bool TakesPresentStay() const { return InternshipEditActive && !InternshipEditActive->NextState; }
 };
 inline StudyEditValues StudyEdit;
 

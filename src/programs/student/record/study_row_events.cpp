@@ -203,7 +203,7 @@ void HistoryOfPost::Write(HistoryRow row, const QString& name) {
 void HistoryOfPost::WriteState() {
   const StateChange change{ .Before = ReadStateBeforeEdit(study_),
                             .Now = ReadStudyState(study_),
-                            .Forced = BulkAdvanceInProgress || ContinuesExistingStudy,
+                            .Forced = BulkAdvanceInProgress || ContinuesExistingStudy || StudyEdit.TakesPresentStay(),
                             .ParenthoodChanged = ParenthoodRecordNow != ParenthoodRecordAtEdit };
   const int id = InsertStateHistory(
       { .Study = study_["SIDENT"].AsInt(), .Change = change, .Changed = changed_, .Errors = &errors_ });
@@ -272,6 +272,8 @@ void HistoryOfPost::WriteColumns() {
       continue;
     const DatedValue* value = FindDatedValue(column.Name);
     if (column.Rules & C::Teacher) {
+      if (IsFeatureOn(Feature::DatedSupervisors) && !TransferInProgress)
+        continue;  // the list of supervisors tells who they were
       const bool none = before.isEmpty() && Saved(value->Since).isEmpty();
       if (none || (!Changed(value->Since) && !TransferInProgress)) continue;
     }

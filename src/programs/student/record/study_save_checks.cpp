@@ -234,7 +234,8 @@ bool SaveChecks::CheckState(bool next) {
                                            .Faculty = study_.Faculty,
                                            .Financing = Now("SFINANCE"),
                                            .NextState = next,
-                                           .NewStudy = new_ },
+                                           .NewStudy = new_,
+                                           .HistoryForced = !next && StudyEdit.TakesPresentStay() },
                                          found);
   if (!next) {
     StudyEdit.ThesisToFinalise = found.Thesis;

@@ -222,7 +222,7 @@ void GenerateProposals() {
   Section none{ "Studia bez aktivních rozhodnutí (negenerovaly se návrhy): " };
   Section failed{ "Chyba hromadného generování návrhu DSP: " };
   Section followed{ "Studia, jejichž dosud nevyplacené návrhy se změnily podle platných rozhodnutí: " };
-  Section interrupted{ "Přerušená studia (návrhy jen na měsíce před přerušením): " };
+  Section interrupted{ "Přerušená nebo končící studia (na měsíce bez studia se návrhy negenerovaly): " };
   int withOne = 0, withoutNew = 0;
   std::optional<int> inserted;
   const ListWalk walk{
@@ -240,10 +240,8 @@ void GenerateProposals() {
     if (decisions.size() != 1) return (decisions.isEmpty() ? none : several).Name(study);
     DspProposals ofStudy = proposals;
     ofStudy.Decision = decisions.first();
-    if (const QString stopped = MonthWithoutStudy(study["SIDENT"].AsInt()); !stopped.isEmpty()) {
-      interrupted.Name(study);
-      ofStudy.ToMonth = std::min(ofStudy.ToMonth, QString::number(stopped.toInt() - 1));  // "202700" is December, too
-    }
+    ofStudy.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(ofStudy));
+    if (!ofStudy.Without.isEmpty()) interrupted.Name(study);
     inserted = InsertDspProposals(ofStudy);
   });
   const QString counts =

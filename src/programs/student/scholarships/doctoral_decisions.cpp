@@ -87,6 +87,18 @@ QString DefaultDspScholarshipType(const QString& faculty, int year) {
       .toString();
 }
 
+QStringList MonthsOfProposals(const DspProposals& proposals) {
+  QStringList months;
+  for (Dataset& row :
+       Rows(R"(
+         select distinct ROKMESOD from DP_DOPLATEK
+          where IDROZHODNUTI = :DECISION and VYPLATIT > 0 and ROKMESOD between :SINCE and :UNTIL
+          order by ROKMESOD)",
+            { { "DECISION", proposals.Decision }, { "SINCE", proposals.FromMonth }, { "UNTIL", proposals.ToMonth } }))
+    months << row["ROKMESOD"].Text();
+  return months;
+}
+
 int InsertDspProposals(const DspProposals& proposals) {
   Change("lock table WSTIP in share row exclusive mode");
   return Change(R"(
@@ -94,11 +106,12 @@ int InsertDspProposals(const DspProposals& proposals) {
     select r.SIDENT, :TYPE, m.ROKMESOD, m.ROKMESOD, m.VYPLATIT, r.ID_ROZHODNUTI, :APPROVAL
       from DP_ROZHODNUTI r join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
      where r.ID = :DECISION and m.VYPLATIT > 0 and m.ROKMESOD between :SINCE and :UNTIL
-       and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
+       and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD) and nvl(instr(:WITHOUT, m.ROKMESOD), 0) = 0
        and not exists (select 1 from WSTIP w where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE and w.ROKMESOD = m.ROKMESOD))",
                 { { "DECISION", proposals.Decision },
                   { "TYPE", proposals.Type },
                   { "SINCE", proposals.FromMonth },
                   { "UNTIL", proposals.ToMonth },
+                  { "WITHOUT", proposals.Without.join(' ') },
                   { "APPROVAL", GetFacultyParams().pmWStipSchval ? "P" : "" } });
 }

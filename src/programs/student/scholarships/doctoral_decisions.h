@@ -37,7 +37,9 @@ struct DspProposals {
   int Decision = 0;
   QString Type = {};
   QString FromMonth = {}, ToMonth = "999912";
+  QStringList Without = {};  // months that get none
 };
+QStringList MonthsOfProposals(const DspProposals& proposals);  // for which the decision has a surcharge
 // One for each month of the decision's surcharges that has none of the type yet; the amounts are copied. Returns their
 // number. Call it inside a transaction.
 int InsertDspProposals(const DspProposals& proposals);
