@@ -29,7 +29,7 @@ BatchDialog::BatchDialog(const QString& name, const QString& caption, const Batc
     const int rows = !list.Active() || !finishedOn_.isEmpty() ? 0
                      : RGod.ItemIndex() == kFromCurrent       ? list.Count() - list.Row()
                                                               : list.Count();
-    BPracuj.SetCaption(rows > 0 ? "Z&pracovat " + Counted(rows, { "záznam", "záznamy", "záznamů" }) : "&Pracuj");
+    BPracuj.SetCaption(rows > 0 ? "&Projít " + Counted(rows, { "záznam", "záznamy", "záznamů" }) : "&Pracuj");
   };
   BPracuj.OnClick = [this](TComponent*) { Run(); };
   BAbort.OnClick = [this](TComponent*) { Interrupt(); };

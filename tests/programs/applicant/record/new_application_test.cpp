@@ -33,14 +33,18 @@ TEST_CASE("new application: on paper it gets its person, its fee and its mail, a
   PersonUser user;
   user.Enters("0553150004");
   user.Saves(kAtHome + QVariantMap{ { "OJMENO", "Eva" }, { "OPRIJMENI", "Nová" }, { "ORSTAT", "203" } });
+  std::string refused;  // with nothing typed: one refusal names all that is missing
   const auto enter = [&] {
     window->MStNovy.Click();
     REQUIRE(window->Editing());
+    Save(window);
+    refused = user.Said.Take();
     Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UMAIL", "eva@posta.test" } });
     Save(window);
   };
   LastApplicationPresets = { .Fid = "1" };
   enter();
+  CHECK(refused == "Vyplňte:\nrok maturity\nIZO střední školy (maturuje-li letos)");
   CHECK(user.Said.Take() == "");
   const QString key = QString::number(NewApplication.Saved);
   CHECK(window->CurrentKey() == key);
