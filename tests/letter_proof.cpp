@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "domain/letters/engine/letter_output.h"
+#include "letter_holes.h"
 
 LetterProof::LetterProof(const QSize& pixels) : Canvas(*this, pixels) {
   CloseLetterOutput();
@@ -12,9 +13,17 @@ LetterProof::LetterProof(const QSize& pixels) : Canvas(*this, pixels) {
   BeginLetter();
 }
 
-LetterProof::~LetterProof() { CloseLetterOutput(); }
+LetterProof::~LetterProof() {
+  CheckForHoles();
+  CloseLetterOutput();
+}
+
+void LetterProof::CheckForHoles() const {
+  for (const QString& hole : LetterHoles(Words())) FAIL_CHECK("a value is missing: \"" << hole.toStdString() << '"');
+}
 
 void LetterProof::Wipe() {
+  CheckForHoles();
   texts_.clear();
   LetterState.Sheets = 1;
 }

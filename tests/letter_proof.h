@@ -1,5 +1,5 @@
 // The output for tests of letters, in the real fonts. A text that overlaps another one or leaves the page fails the
-// test.
+// test, and so does a place where a value is missing.
 //
 //   LetterProof proof;
 //   GenerateNotice({ .Person = row }, {});
@@ -29,5 +29,6 @@ class LetterProof : private Recording, public Canvas {
     TextFont Font;
   };
   const Drawn& Find(const QString& words) const;
+  void CheckForHoles() const;
   std::vector<Drawn> texts_;
 };

@@ -1,11 +1,14 @@
 // Makes letters on the demonstration data. Without arguments it lists them.
 //   letter CODE FILE.pdf [KEY] [--english] [--long] [--signed]     FILE.docx is the export for the word processor
 //   letter --all FOLDER [CODE...]     each in Czech and English, and again with a long name and a foreign address
+//   letter --lacking [CODE...]        each for people who lack one value after another: it must be whole or refused
 #include <QDir>
 
+#include "../tests/letter_holes.h"
 #include "common/sql/statements.h"
-#include "domain/letters/engine/letter_output.h"
+#include "domain/letters/engine/letter_lines.h"
 #include "domain/letters/engine/letter_sample.h"
+#include "domain/letters/engine/letter_wording.h"
 #include "platform/printing/printer.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
@@ -16,6 +19,24 @@ namespace {
 struct Order {
   QString Name = {}, Path = {}, Key = {};
   bool English = false, Long = false, Signed = false;
+  QString Change = {};  // a statement on the person :ID
+};
+
+// Names that come from the code lists, and words that a rule chooses.
+const QString kAlwaysThere =
+    " faculty faculty2 faculty3 faculty4 faculty6 faculty7 university university2 university3 university4 university6 university7 school2 schoolC school short schoolName type type2 typeNeuter form form3 form6 form7 kind programmeWord programmeWord6 fieldWord fieldWord6 programme year firstYear secondYear callYear studyYear Dean dean dean2 da Head Officer officer Applicant Applicant3 applicant applicant2 applicant3 his him a dear department department2 daysWord name surname fullName plainName appellant field study number copy owed debt fee currency exam2 exam3 exam6 exams subjects met czechName nextYear ";
+
+// What a person may lack in the office's data.
+const std::pair<const char*, const char*> kLacks[] = {
+  { "address",
+    "update OSOBA set OULICE = null, OCPORI = null, OBYT = null, OPSC = null, OMESTO = null, OSTAT = null, OULICEP = null, OCPORIP = null, OPSCP = null, OMESTOP = null, OSTATP = null where OIDENT = :ID" },
+  { "postcode", "update OSOBA set OPSC = null, OPSCP = null where OIDENT = :ID" },
+  { "birth number", "update OSOBA set ORODC = null where OIDENT = :ID" },
+  { "date of birth", "update OSOBA set ORODC = null, ODATNAR = null where OIDENT = :ID" },
+  { "citizenship", "update OSOBA set OOBC = null where OIDENT = :ID" },
+  { "referent", "update PRIHLASKA set UREF = null where UOIDENT = :ID" },
+  { "day of the application", "update PRIHLASKA set UDPRIHL = null where UOIDENT = :ID" },
+  { "first day of the study", "update STUDIUM set SDSTUPR = null where SOIDENT = :ID" },
 };
 }  // namespace
 
@@ -54,7 +75,9 @@ static void Make(const Order& order) {
     if (!statement.trimmed().isEmpty())
       Change(statement, statement.contains(":ID") ? QVariantMap{ { "ID", key } } : QVariantMap());
   }
-  if (order.Long) GiveLongNameAndForeignAddress(record[QString(agenda + "OIDENT")].Text());
+  const QString person = record[QString(agenda + "OIDENT")].Text();
+  if (order.Long) GiveLongNameAndForeignAddress(person);
+  if (!order.Change.isEmpty()) Change(order.Change, { { "ID", person } });
   record.Refresh();
 
   QFile::remove(order.Path);
@@ -74,12 +97,68 @@ static void Make(const Order& order) {
          .English = order.English,
          .ReferenceNumber = "UZ/PřF/104217/2026-3",
          .Signer = { .AdministeredBy = "Bc. Tomáš Referent" } });
+  if (OnLetterText) return;  // only the words are wanted
   if (!printed) FinishLetterOutput(order.Path);
   if (!QFile::exists(order.Path)) throw Error("nothing was printed");
 }
 
+// Makes the letter without that value, and tells the holes. One that is refused must say why.
+static void TryWithout(DemoSession& session, const Order& order, const QString& value, std::set<QString>* shown) {
+  QString words;
+  QPoint behind;
+  OnLetterText = [&](const QPoint& at, const QString& text) {
+    words += (at == behind ? "" : " ") + text;  // a word in two styles is two texts
+    behind = { at.x() + OutputCanvas().TextWidth(text), at.y() };
+  };
+  OnLetterValue = [&](const QString& name, QString& text) {
+    // An invitation without its dates is not complete, and so not stored.
+    if (order.Name.startsWith("POZ") && (name == "date" || name == "time")) return;
+    if (shown && !kAlwaysThere.contains(" " + name + " ")) shown->insert(name);
+    if (name == value) text.clear();
+  };
+  const auto end = qScopeGuard([] {
+    OnLetterText = {};
+    OnLetterValue = {};
+  });
+  session.Doing(order.Name + (order.English ? " in English" : "") + " without " + value);
+  try {
+    Make(order);
+  } catch (const LetterLacks&) {
+    return;
+  } catch (const Error& error) {
+    if (shown) session.Fault(error.Text);
+    return;
+  } catch (const Abort&) {
+    if (session.Said.isEmpty()) session.Fault("it was aborted without a word");
+    session.Said.clear();
+    return;
+  }
+  for (const QString& hole : LetterHoles(words.simplified())) session.Fault(hole);
+}
+
+static int TryLacking(const QStringList& only) {
+  const QTemporaryDir folder;
+  DemoSession session;
+  AskForPrinter = [](Printer&) { return true; };
+  for (const auto& [name, sample] : LetterSample::All()) {
+    if (!only.isEmpty() && !only.contains(name)) continue;
+    for (const bool english : { false, true }) {
+      Order order = { .Name = name, .Path = folder.filePath("letter.pdf"), .English = english };
+      std::set<QString> values;
+      TryWithout(session, order, "nothing", &values);
+      for (const QString& value : values) TryWithout(session, order, value, nullptr);
+      for (const auto& [lack, statement] : kLacks) {
+        order.Change = statement;
+        TryWithout(session, order, lack, nullptr);
+      }
+    }
+  }
+  return session.Faults() > 0;
+}
+
 int MakeLetters(const QStringList& given) {
   QStringList arguments = given;
+  if (TakeFlag(arguments, "--lacking")) return TryLacking(arguments);
   Order single = { .English = TakeFlag(arguments, "--english"),
                    .Long = TakeFlag(arguments, "--long"),
                    .Signed = TakeFlag(arguments, "--signed") };

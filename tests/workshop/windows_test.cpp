@@ -58,3 +58,7 @@ TEST_CASE("letters: every sample comes out in both languages") {
   const QTemporaryDir folder;
   CheckTool("letter", { "--all", folder.path() });
 }
+
+TEST_CASE("letters: for a person who lacks a value every sample is whole or refused") {
+  CheckTool("letter", { "--lacking" });
+}

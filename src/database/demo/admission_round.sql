@@ -14,6 +14,9 @@ UPDATE PRIHLASKA SET USPIS = 'U' WHERE UVPR = '91';
 UPDATE PRIHLASKA SET UPRBEZPR = 'N', UZVLASTNI = 'N', UBONIFIKACE = 'N', UZK1UZN = 'N', UZK2UZN = 'N', UZK3UZN = 'N', UZK4UZN = 'N',
   UZK5UZN = 'N', UZK6UZN = 'N', UZK7UZN = 'N', UZK8UZN = 'N';
 
+-- The last day for applications, which the resolutions state.
+UPDATE FDOPARAM SET DUPLATIDO = (SELECT DATETIME(MAX(UDPRIHL), 'start of day', '+3 days') FROM PRIHLASKA) WHERE UPLATI IS NOT NULL;
+
 -- Who is to be examined is invited to each part that has a term.
 UPDATE FDOPARAM SET TISKPOZV1 = IIF(TERM1 > 0, 'A', NULL), TISKPOZV2 = IIF(TERM2 > 0, 'A', NULL);
 

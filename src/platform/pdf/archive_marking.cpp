@@ -11,10 +11,20 @@ static constexpr const char* kMetadata = R"(<?xpacket begin="" id="W5M0MpCehiHzr
    <pdfaid:part>3</pdfaid:part>
    <pdfaid:conformance>B</pdfaid:conformance>
   </rdf:Description>
- </rdf:RDF>
+%1 </rdf:RDF>
 </x:xmpmeta>
 <?xpacket end="w"?>
 )";
+static constexpr const char* kTitle =
+    R"(  <rdf:Description rdf:about="" xmlns:dc="http://purl.org/dc/elements/1.1/">
+   <dc:title><rdf:Alt><rdf:li xml:lang="x-default">%1</rdf:li></rdf:Alt></dc:title>
+  </rdf:Description>
+)";
+
+static std::string MetadataOf(const PdfLabel& label) {
+  const QString title = label.Title.isEmpty() ? QString() : QString(kTitle).arg(label.Title.toHtmlEscaped());
+  return QString(kMetadata).arg(title).toStdString();
+}
 
 static bool Declared(QPDF& document) {
   QPDFObjectHandle metadata = document.getRoot().getKey("/Metadata");
@@ -39,13 +49,15 @@ bool FitsArchive(QPDF& document) {
   return true;
 }
 
-void MarkAsArchive(QPDF& document) {
+void MarkAsArchive(QPDF& document, const PdfLabel& label) {
   static const std::string profile = QColorSpace(QColorSpace::SRgb).iccProfile().toStdString();
   QPDFObjectHandle root = document.getRoot();
-  QPDFObjectHandle metadata = QPDFObjectHandle::newStream(&document, kMetadata);
+  QPDFObjectHandle metadata = QPDFObjectHandle::newStream(&document, MetadataOf(label));
   metadata.getDict().replaceKey("/Type", QPDFObjectHandle::newName("/Metadata"));
   metadata.getDict().replaceKey("/Subtype", QPDFObjectHandle::newName("/XML"));
   root.replaceKey("/Metadata", metadata);
+  if (!label.Language.isEmpty())
+    root.replaceKey("/Lang", QPDFObjectHandle::newUnicodeString(label.Language.toStdString()));
   QPDFObjectHandle colours = QPDFObjectHandle::newStream(&document, profile);
   colours.getDict().replaceKey("/N", QPDFObjectHandle::newInteger(3));
   QPDFObjectHandle intent =

@@ -3,5 +3,9 @@
 #include "platform/pdf/qpdf_library.h"
 
 bool FitsArchive(QPDF& document);  // declares PDF/A and its colours do not need a profile of their own
-void MarkAsArchive(QPDF& document);
+struct PdfLabel {                  // for lists of files and for screen readers
+  QString Title = {};
+  QString Language = {};  // "cs"; empty leaves what the document says
+};
+void MarkAsArchive(QPDF& document, const PdfLabel& label = {});
 void RemoveArchiveMark(QPDF& document);

@@ -23,6 +23,7 @@ struct PdfDocument::Content {
   Drawn* Open = nullptr;
   const Canvas* LastAdded = nullptr;  // stamps in between do not change the font of letters
   bool Signed = false, Archive = true;
+  PdfLabel Label = {};
   std::optional<QPDFAcroFormDocumentHelper> Fields;  // kept from one joined file to the next: making it reads all pages
 
   const std::vector<QPDFObjectHandle>& Pages() { return File.getAllPages(); }
@@ -63,7 +64,7 @@ struct PdfDocument::Content {
     if (Pages().empty()) throw Error("Dokument PDF nemá žádnou stránku.");
     Fields.reset();
     if (Archive)
-      MarkAsArchive(File);
+      MarkAsArchive(File, Label);
     else
       RemoveArchiveMark(File);
   }
@@ -125,6 +126,8 @@ PdfDocument PdfDocument::Read(const QByteArray& bytes) {
     return document;
   });
 }
+
+void PdfDocument::Describe(const QString& title, const QString& language) { content_->Label = { title, language }; }
 
 int PdfDocument::PageCount() const { return static_cast<int>(content_->Pages().size()); }
 

@@ -27,6 +27,9 @@ class PdfDocument {  // pages count from 0
   PdfDocument& operator=(PdfDocument&&) noexcept;
   ~PdfDocument();
 
+  // What lists of files and screen readers say about it. The language is "cs" or "en".
+  void Describe(const QString& title, const QString& language);
+
   int PageCount() const;
   QSizeF PageSizeMm(int page) const;  // as seen, turned pages included
   bool Signed() const;                // the loaded file carries a signature

@@ -14,6 +14,7 @@ class PdfKit {  // pages count from 0
  public:
   void CreateMemDocument();
   void LoadFromFile(const QString& fileName);
+  void Describe(const QString& title, const QString& language) { Document().Describe(title, language); }
   void Close();
   bool IsOpen() const { return document_.has_value(); }
   bool IsSigned() const;

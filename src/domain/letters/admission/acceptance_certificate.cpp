@@ -66,6 +66,7 @@ void PrintAcceptanceCertificate(const LetterInputs& letter, const AcceptanceCert
 
   const auto field = [&](const QString& name, const QString& value, const QString& below = {}) {
     const QStringList labels = text.Paragraphs(name);
+    Captioned(labels.value(0), value + below);
     PrintMarkedText("<B>" + labels.value(0) + "</B> " + value, y, { .Fraction = 0.84 });
     PrintLetterLine(labels.value(1), y);
     PrintMarkedText(below, y);
@@ -81,10 +82,11 @@ void PrintAcceptanceCertificate(const LetterInputs& letter, const AcceptanceCert
   if (accredited) field("accreditation", {}, Settings().AccreditationStatement);
   field("language", DefaultIfEmpty(person["VYJAZYK"], "CZE"));
   field("length", StandardLength(person));
-  field("stay", {}, "od " + certificate.StayFrom + "    do " + certificate.StayTo);
+  const bool stays = !certificate.StayFrom.isEmpty() && !certificate.StayTo.isEmpty();
+  field("stay", {}, stays ? "od " + certificate.StayFrom + "    do " + certificate.StayTo : QString());
   field("enrolment", certificate.Enrolment);
   if (!certificate.Scholarship.isEmpty()) field("scholarship", certificate.Scholarship);
-  field("contact", letter.Signer.AdministeredBy);
+  if (!letter.Signer.AdministeredBy.isEmpty()) field("contact", letter.Signer.AdministeredBy);
 
   y += line + line / 4;
   PrintLetterLine(letter.Signer.Name, y, { .Code = kNoBreak + 11 });

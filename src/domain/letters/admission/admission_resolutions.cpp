@@ -24,7 +24,8 @@ static PostalAddress ResidenceOf(const LetterPerson& person) {
     return { .Flat = GetCodeName("KOLEJ", person["KOLEJ"]) + (room.isEmpty() ? "" : ", pokoj " + room),
              .Street = column("ULICE"),
              .PostalCode = column("PSC"),
-             .Town = column("MESTO") };
+             .Town = column("MESTO"),
+             .Country = "203" };
   }
   if (!kind.isEmpty()) return AddressOf(person, kind == "2" ? "P2" : kind == "P" ? "P" : "");
   const PostalAddress contact = AddressOf(person, applicant ? "P2" : "P");
@@ -45,7 +46,7 @@ static LetterWording ResolutionWording(const LetterInputs& letter, const Admissi
   const LetterApplication application = ApplicationOf(person);
   QueryRows field = Rows("select DUPLATIDO from FDOPARAM where FID = :ID", { { "ID", person["FID"] } });
   QString missing = (letter.English ? resolution.MissingEn : resolution.Missing).trimmed();
-  if (!missing.endsWith('.')) missing += '.';
+  if (!missing.isEmpty() && !missing.endsWith('.')) missing += '.';
   LetterWording text = WordingFor(letter, "admission_resolutions");
   text.Add({ { "applicant", GetPersonNameWithTitles(person.Row(), letter.Code).Name },
              { "address", AddressInOneLine(ResidenceOf(person)) },
@@ -72,6 +73,7 @@ static LetterWording ResolutionWording(const LetterInputs& letter, const Admissi
 void GenerateUSNE(const LetterInputs& given, const AdmissionResolution& resolution) {
   LetterInputs letter = given;
   if (resolution.Original) letter.Signer.AdministeredBy.clear();
+  if (letter.ReferenceNumber.isEmpty()) letter.ReferenceNumber = DefaultIfEmpty(letter.Person["CJ"], "?");
   const LetterWording text = ResolutionWording(letter, resolution);
   const auto layOut = [&](int size) {
     const int shrink = LetterBaseSize() - size;
@@ -81,7 +83,7 @@ void GenerateUSNE(const LetterInputs& given, const AdmissionResolution& resoluti
     int y = LineHeight();  // higher up a printer would cut the mark off
     if (resolution.MarkCopy)
       PrintLetterLine(text(resolution.Original ? "original" : "counterpart"), y, { .Code = kCentred });
-    PrintLetterHead(letter, y, { .PrintRefNo = true, .AddressFontSize = size, .HeadShrink = shrink });
+    PrintLetterHead(letter, y, { .ReferenceLine = true, .AddressFontSize = size, .HeadShrink = shrink });
     PrintLineRepeated(2, y);
     PrintTitle(text("title"), y, { .Code = kCentred, .Size = 14 - shrink });
     PrintParagraph(text("decision"), y);

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/admission/application_of_letter.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
@@ -29,7 +30,8 @@ static QString AppellantWithAddress(const LetterPerson& person) {
   if (RunningProgram == 'O' && WorksOnApplications()) {
     if (const AppealContact contact = AppealContactOf(person); !contact.Represented) address = contact.Address;
   }
-  return JoinFilled({ person.Name(), address.Street, address.PostalCode + "  " + address.Town });
+  return JoinFilled({ person.Name(), address.Street,
+                      JoinFilled({ FormatPostalCode(address.PostalCode, address.Country), address.Town }, "  ") });
 }
 
 static QString CallParagraph(const LetterInputs& letter, QString text, Dataset& call) {
@@ -47,15 +49,23 @@ static QString CallParagraph(const LetterInputs& letter, QString text, Dataset& 
 
 QString DefaultAppealCallParagraph() { return LetterWording("appeal_letters", false)("call"); }
 
-void GenerateUSNEZPO(const LetterInputs& letter, const AppealStopped& resolution) {
-  const LetterApplication application = ApplicationOf(letter.Person);
-  QueryRows call = Rows(R"(
+// The call to mend the appeal that was delivered last.
+static QueryRows DeliveredCall(const QString& application) {
+  return Rows(R"(
       select d.KDY, d.DATUMDORUCENI, u.DZADOST, u.CJZ, u.VADAPODPIS, u.VADADUVODY, u.VADAPLNAMOC
         from DORUCOVANI d join UZADOSTI u on u.ID = d.ID_ZADOSTI
-       where d.TYPSOUBORU = 'VYZVOO' and d.UIDENT = :ID and u.TYP = 'P'
-         and (u.VADAPODPIS = 'A' or u.VADADUVODY = 'A' or u.VADAPLNAMOC = 'A')
+       where d.TYPSOUBORU = 'VYZVOO' and d.UIDENT = :ID and u.TYP = 'P' and d.DATUMDORUCENI is not null
+         and (u.VADAPODPIS = 'A' or u.VADADUVODY = 'A' or u.VADAPLNAMOC = 'A') and )" +
+                  NotCancelled("d") + R"(
        order by d.ID desc)",
-                        { { "ID", application.Id } });
+              { { "ID", application } });
+}
+
+bool HasDeliveredAppealCall(const LetterPerson& person) { return !DeliveredCall(ApplicationOf(person).Id).Empty(); }
+
+void GenerateUSNEZPO(const LetterInputs& letter, const AppealStopped& resolution) {
+  const LetterApplication application = ApplicationOf(letter.Person);
+  QueryRows call = DeliveredCall(application.Id);
   const bool isSigned = !call["VADAPODPIS"].AsFlag();
   LetterWording text = AppealWording(letter, application);
   text.Add({ { "headWoman", GetDeanGender(InstallationCode) == '2' },
@@ -70,7 +80,7 @@ void GenerateUSNEZPO(const LetterInputs& letter, const AppealStopped& resolution
   if (letter.Signer.Kind == SignerKind::Named)
     signature = QStringList{ resolution.DeanName, resolution.DeanTitle, "", "", "", "v zastoupení" } + signature;
 
-  int y = BeginLetterWithHead(letter, { .PrintRefNo = !letter.ReferenceNumber.isEmpty() });
+  int y = BeginLetterWithHead(letter, { .ReferenceLine = true });
   PrintLineRepeated(2, y);
   PrintTitle(text("resolution"), y, { .Code = kCentred });
   PrintParagraph(text("decision"), y);
@@ -90,8 +100,7 @@ void GenerateUSNEZPO(const LetterInputs& letter, const AppealStopped& resolution
 void GenerateSDELPNR(const LetterInputs& letter, const PrematureAppeal& appeal) {
   LetterWording text = AppealWording(letter, ApplicationOf(letter.Person));
   text.Add({ { "filed", appeal.Filed }, { "issued", appeal.DecisionIssued } });
-  int y = BeginLetterWithHead(
-      letter, { .PrintRefNo = !letter.ReferenceNumber.isEmpty(), .ExtraLine = text("common.aboveAddress") });
+  int y = BeginLetterWithHead(letter, { .ReferenceLine = true, .ExtraLine = text("common.aboveAddress") });
   PrintLineRepeated(2, y);
   PrintParagraph(text("dear"), y);
   (letter.English ? PrintParagraph : PrintFormattedParagraph)(text("request"), y, {});

@@ -9,7 +9,8 @@ struct AppealStopped {
   QString DeanName = {}, DeanTitle = {};
 };
 void GenerateUSNEZPO(const LetterInputs& letter, const AppealStopped& resolution);
-QString DefaultAppealCallParagraph();  // what the print dialog offers
+bool HasDeliveredAppealCall(const LetterPerson& person);  // without one there is nothing to stop
+QString DefaultAppealCallParagraph();                     // what the print dialog offers
 
 struct PrematureAppeal {  // it was lodged before the decision was issued
   QString Filed = {}, DecisionIssued = {};

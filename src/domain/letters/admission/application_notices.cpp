@@ -20,8 +20,7 @@ static LetterWording NoticeWording(const LetterInputs& letter) {
 void GenerateVYZVOV(const LetterInputs& letter, const MissingElements& missing) {
   LetterWording text = NoticeWording(letter);
   text.Add({ { "missing", letter.English ? missing.English : missing.Czech } });
-  int y = BeginLetterWithHead(
-      letter, { .PrintRefNo = !letter.ReferenceNumber.isEmpty(), .ExtraLine = text("common.aboveAddress") });
+  int y = BeginLetterWithHead(letter, { .ReferenceLine = true, .ExtraLine = text("common.aboveAddress") });
   PrintLineRepeated(2, y);
   PrintTitle(text("title"), y);
   PrintClosing(letter, y, { .Paragraphs = text.Paragraphs("VYZVOV"), .LinesBelow = 0 });

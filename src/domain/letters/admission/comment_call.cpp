@@ -46,7 +46,7 @@ void GenerateVYZVOP(const LetterInputs& given) {
   if (!deputy.isEmpty())
     signature += { "", "", "", "v z. " + deputy, named ? letter.Signer.Function : office("PRODEKANTITUL") };
 
-  int y = BeginLetterWithHead(letter, { .PrintRefNo = !letter.ReferenceNumber.isEmpty() });
+  int y = BeginLetterWithHead(letter, { .ReferenceLine = true });
   LetterState.Layout.BodyLimit = 0.95;
   PrintLineRepeated(2, y);
   PrintTitle(text("commentTitle"), y, { .Code = kCentred });

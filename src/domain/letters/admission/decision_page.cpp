@@ -45,7 +45,11 @@ QString EnrolmentAddressOf(const QString& faculty) {
   return {};
 }
 
+// The window of an envelope begins so many millimetres below the upper edge of the sheet.
+static int TopOfWindow() { return qRound(PrintPageHeight() * 46 / 297.0); }
+
 void PrintDecisionAddressee(const LetterInputs& letter, const QStringList& head, int& y) {
+  y = std::max(y, TopOfWindow());
   const LetterAddressee addressee = { { GetPersonNameWithTitles(letter.Person.Row(), letter.Code).Name },
                                       ApplicantPostalAddress(letter.Person) };
   const int right = PrintPageWidth() - PrintLeftMargin();

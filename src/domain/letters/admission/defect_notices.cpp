@@ -107,7 +107,7 @@ void PrintWaiverDefectNotice(const LetterInputs& letter, const Wording& document
   LetterWording text = WordingFor(letter, "defect_notices");
   text.Add({ { "filed", ApplicationOf(letter.Person).Filed },
              { "documents", documents.In(letter.English ? Language::English : Language::Czech) } });
-  int y = BeginLetterWithHead(letter, { .PrintRefNo = !letter.ReferenceNumber.isEmpty() });
+  int y = BeginLetterWithHead(letter, { .ReferenceLine = true });
   PrintLineRepeated(2, y);
   PrintTitle(text("waiverTitle"), y);
   PrintClosing(letter, y, { .Paragraphs = text.Paragraphs("waiver"), .LinesBelow = 2 });

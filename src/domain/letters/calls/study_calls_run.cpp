@@ -60,7 +60,9 @@ void Draw(CallDocument& document, const Layout& layout) {
       options.Action == LetterAction::Preview ? LetterTarget::Preview : LetterTarget::WordProcessor;
   if (options.Bulk) TakeOwnSigners(document.Options, document.Person.Row, {});
   try {
-    if (!CreateLetterPdf({ .Target = pdf ? LetterTarget::Pdf : onScreen })) throw Abort();
+    if (!CreateLetterPdf(
+            { .Target = pdf ? LetterTarget::Pdf : onScreen, .Code = document.Code, .English = options.English }))
+      throw Abort();
     for (int pass = 0; pass < (pdf && options.English ? 2 : 1); ++pass) {
       const bool english = options.English && pass == 0;
       if (pass > 0) NewLetterPage();

@@ -30,21 +30,17 @@ void RememberLetterValues(const QString& code, const LetterOptions& options) {
   LetterOptions& kept = RememberedLetterValues;
   const auto is = [&](const QString& codes) { return codes.split(' ').contains(code); };
   if (is("VYZVOV USNEZR")) kept.Reason = options.Reason;
-  if (is("USNEPP USNEZP VYZVP2")) kept.Fee.Delivered = options.Fee.Delivered;
-  if (is("USNEPP")) kept.Fee.Posted = options.Fee.Posted;
   if (is("VYZVP1 VYZVP2")) kept.Days = options.Days;
   if (is("VYZVPR")) kept.Medical = options.Medical;
 }
 
+// Days that the letter states of its own person are never another's: they start empty.
 void OfferRemembered(LetterRun& run) {
   const LetterOptions& kept = RememberedLetterValues;
-  const QString today = DateToText(Clock().date());
   run.Options.Reason = kept.Reason;
   run.Options.Medical = kept.Medical;
   run.Options.Days = kept.Days;
-  run.Options.Fee = { .Delivered = DefaultIfEmpty(kept.Fee.Delivered, today),
-                      .Posted = DefaultIfEmpty(kept.Fee.Posted, today),
-                      .Doctoral = run.Person()["DRUH"] == "D" };
+  run.Options.Fee = { .Doctoral = run.Person()["DRUH"] == "D" };
 }
 
 void RequireCaller(const LetterRun& run, bool given, const QString& window) {
@@ -116,6 +112,8 @@ static LetterCode Resolution(std::function<void(Letter&)> check = {}) {
 
 static void AddAdmissionCodes(LetterCodes& codes) {
   codes["USNEPP"] = codes["USNEZP"] = Resolution();
+  codes["USNEPP"].Traits |= kOwnPage;
+  codes["USNEZP"].Traits |= kOwnPage;
   codes["USNEZR"] = Resolution([](Letter& letter) {
     if (DeliveredNotice(letter).second.isEmpty()) throw Impossible("nemá doručenou výzvu k odstranění vad");
   });
@@ -130,24 +128,37 @@ static void AddAdmissionCodes(LetterCodes& codes) {
                       .Handler = HandlerRule::Parameter,
                       .Word = "Výzva",
                       .Prepare = OfferRemembered,
+                      .Check = RequireApplication,
                       .Layout = [](const Letter& letter, const LetterInputs& inputs) {
                         GenerateVYZVOV(inputs, { letter.Options.Reason.Czech, letter.Options.Reason.English });
                       } };
-  codes["VYZVPR"] = { .Kind = LetterKind::MedicalCall,
-                      .Traits = kRegistered,
-                      .Handler = HandlerRule::Parameter,
-                      .Word = "Výzva",
-                      .Prepare = OfferRemembered,
-                      .Check = RefuseSupplied,
-                      .Layout = [](const Letter& letter, const LetterInputs& inputs) {
-                        GenerateVYZVPR(inputs, { letter.Options.Medical.Validity, letter.Options.Medical.Deadline });
-                      } };
+  codes["VYZVPR"] = {
+    .Kind = LetterKind::MedicalCall,
+    .Traits = kRegistered,
+    .Handler = HandlerRule::Parameter,
+    .Word = "Výzva",
+    .Prepare = OfferRemembered,
+    .Check =
+        [](Letter& letter) {
+          RequireApplication(letter);
+          RefuseSupplied(letter);
+        },
+    .Layout =
+        [](const Letter& letter, const LetterInputs& inputs) {
+          GenerateVYZVPR(inputs, { letter.Options.Medical.Validity, letter.Options.Medical.Deadline });
+        }
+  };
   codes["USNEZPO"] = {
     .Kind = LetterKind::AppealStop,
     .Traits = kRegistered | kWithoutPrintBand,
     .Handler = HandlerRule::Parameter,
     .Title = "Usnesení o zastavení řízení o odvolání - chybějící podpis",
-    .Check = RequireApplication,
+    .Check =
+        [](Letter& letter) {
+          RequireApplication(letter);
+          if (!HasDeliveredAppealCall(letter.Person))
+            throw Impossible("nemá doručenou výzvu k odstranění vad odvolání");
+        },
     .Layout =
         [](const Letter& letter, const LetterInputs& inputs) {
           const LetterOptions& options = letter.Options;
@@ -185,9 +196,13 @@ static void CheckNonEnrolment(Letter& letter) {
     throw Impossible("neodpovidající stav studia/důvod zanechani");
   NonEnrolmentOptions& notice = letter.Options.NonEnrolment;
   if (letter.Options.Bulk && letter.Code == "NEZP02") {
-    notice.CallId =
-        Value("select max(SVID) from STUD2VYZVA where SVKOD = 'VYZVYP' and SVSIDENT = :ID", { { "ID", letter.Ident } })
-            .toString();
+    WithdrawalNotice own;
+    if (const QString why = TakeNewestCall(letter.Ident, own); !why.isEmpty()) throw LetterRefused{ "- " + why };
+    notice.CallId = own.CallId;
+    notice.CallNumber = own.CallReference;
+    notice.CallDate = own.CallDate;
+    notice.SubstituteDate = own.SubstituteTerm;
+    notice.OriginalDate = own.OriginalTerm;
   }
   if (letter.Code != "PREK01") letter.Note = "IDVYZVY_" + notice.CallId;
   letter.ReferenceNumber = notice.ReferenceNumber;
@@ -198,12 +213,8 @@ static void CheckNonEnrolment(Letter& letter) {
 
 static void DrawNonEnrolment(const Letter& letter, const LetterInputs& inputs) {
   const NonEnrolmentOptions& notice = letter.Options.NonEnrolment;
-  QString error;
-  if (!GenerateNEZP(inputs,
-                    { letter.Options.Bulk, notice.Measure, notice.CallNumber, notice.CallDate, notice.SubstituteDate,
-                      notice.OriginalDate, notice.DecisionType.Czech, notice.DecisionType.English },
-                    error))
-    throw LetterRefused{ "- " + error, "Písemnost typu " + letter.Code + " - " + error };
+  GenerateNEZP(inputs, { notice.Measure, notice.CallId, notice.CallNumber, notice.CallDate, notice.SubstituteDate,
+                         notice.OriginalDate, notice.DecisionType.Czech, notice.DecisionType.English });
 }
 
 static bool LeftByDeclaration(const LetterPerson& person) {

@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/letters/dispatcher/document_codes.h"
 #include "domain/letters/student/fee_decision.h"
 #include "domain/letters/student/fee_notices.h"
@@ -15,6 +16,12 @@
 static void PrepareFeeNotice(LetterRun& run) {
   RequireCaller(run, !run.Request.Fee.Id.isEmpty(), "poplatku");
   OfferRemembered(run);
+}
+
+static void RefusePaidFee(Letter& letter) {
+  QueryRows fee = Rows("select * from POPLATKY where ID = :ID", { { "ID", letter.FeeId } });
+  if (!fee["ACASTKA"].IsNull() && OwedOf(fee) <= 0)
+    throw LetterRefused{ "- poplatek je uhrazen", "Poplatek je uhrazen." };
 }
 
 static void DrawFeeNotice(const Letter& letter, const LetterInputs& inputs) {
@@ -166,6 +173,7 @@ void AddFeeAndScholarshipCodes(LetterCodes& codes) {
                                         .Handler = HandlerRule::WithoutUser,
                                         .Word = "Výzva",
                                         .Prepare = PrepareFeeNotice,
+                                        .Check = RefusePaidFee,
                                         .Layout = DrawFeeNotice };
   codes["VYZVP2"].Traits |= kOneVersion;
   codes["ROZP"] = { .Kind = LetterKind::FeeDecision,

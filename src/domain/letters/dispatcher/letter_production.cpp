@@ -6,6 +6,7 @@
 #include "domain/documents/signing/signature_stamp.h"
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/engine/letter_output.h"
+#include "domain/letters/engine/letter_wording.h"
 #include "domain/letters/print_graphics.h"
 #include "platform/data/session.h"
 #include "shell/session_state.h"
@@ -50,6 +51,8 @@ static void DrawCopy(const Letter& letter) {
                                        .Signer = options.Signer,
                                        .Logo = LetterLogo(letter, english || letter.Code == "ZKPOTV"),
                                        .Stamp = letter.Run.Stamp });
+    } catch (const LetterLacks& lacks) {
+      throw LetterRefused{ "- chybí: " + lacks.Values.join(", "), lacks.Text, lacks.OfDialog };
     } catch (const Error& error) {
       throw Error("Písemnost typu " + letter.Code + " - " + error.Text);
     }
@@ -58,7 +61,15 @@ static void DrawCopy(const Letter& letter) {
 
 static void Open(const Letter& letter, LetterOutput output = {}) {
   output.Fine = letter.Run.Code.Has(kFinePage);
+  output.Code = letter.Code;
+  output.English = letter.Options.English;
   if (!CreateLetterPdf(output)) throw Abort();
+}
+
+void TryLetter(Letter& letter) {
+  const auto close = qScopeGuard(CloseLetterOutput);
+  Open(letter);
+  DrawCopy(letter);
 }
 
 static int CopiesOf(const Letter& letter) { return letter.Options.Counterpart ? 2 : 1; }
@@ -92,8 +103,7 @@ void ProduceLetter(Letter& letter) {
     return ViewPdfFile(file);
   }
   if (letter.Numbered && !letter.RowId) {  // a trial first: a letter that cannot be made takes no number
-    Open(letter);
-    DrawCopy(letter);
+    TryLetter(letter);
     SaveLetterDeliveryRow(letter, {});
     FindLetterDeliveryRow(letter);
   }

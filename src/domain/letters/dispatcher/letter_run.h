@@ -20,6 +20,7 @@ enum LetterTrait {
   kWithoutPrinter = 256,
   kWithoutPrintBand = 512,
   kFinePage = 1024,
+  kOwnPage = 2048,  // a bulk run asks for the values of the dialog's page for each person
 };
 
 struct LetterCode {
@@ -83,9 +84,10 @@ struct Letter {
   QString Label() const { return Ident + " - " + Person["PRIJMENI"] + " " + Person["JMENO"] + " "; }
 };
 
-struct LetterRefused {   // the person gets no letter, and a bulk run goes on
-  QString Why = {};      // stands behind the person's label
-  QString Message = {};  // of a single run; empty = the label and the reason
+struct LetterRefused {    // the person gets no letter, and a bulk run goes on
+  QString Why = {};       // stands behind the person's label
+  QString Message = {};   // of a single run; empty = the label and the reason
+  bool OfDialog = false;  // the dialog lacks a value, so that all letters of the run would be refused
 };
 
 // letter_delivery_row.cpp
@@ -100,6 +102,7 @@ void HandLetterToRecordsService(const Letter& letter);
 void RequirePersonFile(const LetterPerson& person);  // in the records service, where the person is to have one
 
 // letter_production.cpp, web_letters.cpp. They throw what fails; an Abort has been told.
+void TryLetter(Letter& letter);  // lays it out and keeps nothing
 void ProduceLetter(Letter& letter);
 void ProduceWebLetter(Letter& letter);
 const QImage& LetterLogo(const Letter& letter, bool english);  // of the user's faculty; is read once a run

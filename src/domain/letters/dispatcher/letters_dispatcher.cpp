@@ -90,17 +90,43 @@ static void Prepare(LetterRun& run) {
   dialog.ForceBulk = request.WholeList;
 }
 
+static QString MessageOf(const Letter& letter, const LetterRefused& refused) {
+  return DefaultIfEmpty(refused.Message, "Pro studenta/uchazeče " + letter.Label() + refused.Why);
+}
+
 static bool HasFields(const TemplateValues& values) {
   return !(values.Texts + values.Areas + values.Codes + values.Choices + values.MultiChoices).isEmpty();
 }
 
-// Asks for what the answer to a request says of its own person: his reasons, the date, the fields of the template.
-// Everything else holds for the whole run. False: cancelled.
-static bool AskAboutRequest(const LetterRun& run, LetterOptions& options) {
+// Why the letter cannot be made as the dialog says. In a run for a list only what is typed there counts: whoever lacks
+// something else is left out.
+static QString HindranceTo(const Letter& asked, const LetterOptions& options) {
+  LetterRun run = asked.Run;
+  if (run.Code.FromTemplate()) return {};
+  const bool forList = options.Bulk || run.Options.Bulk || run.Request.WholeList;
+  run.Options = options;
+  run.Options.Action = LetterAction::Preview;  // nothing is asked or stored
+  Letter letter{ .Run = run, .RequestId = asked.RequestId };
+  try {
+    if (run.Code.Check) run.Code.Check(letter);
+    TryLetter(letter);
+  } catch (const LetterRefused& refused) {
+    if (!forList || refused.OfDialog) return MessageOf(letter, refused);
+  } catch (const Error&) {
+    if (!forList) throw;
+  }
+  return {};
+}
+
+// Asks for what a letter says of its own person: his reasons, his days, the fields of the template. Everything else
+// holds for the whole run. False: cancelled.
+static bool AskAboutPerson(const Letter& letter, LetterOptions& options) {
+  const LetterRun& run = letter.Run;
   const auto& request = options.Request;
   const bool lacks = run.Code.Kind == LetterKind::RequestDecision && run.Request.Code == "ROZHNT" &&
                      (request.Result == 2 || (request.Result % 2 == 1 && request.Date.isEmpty()));
-  if (!lacks && !(run.Code.FromTemplate() && HasFields(options.Template.Values))) return true;
+  if (!lacks && !run.Code.Has(kOwnPage) && !(run.Code.FromTemplate() && HasFields(options.Template.Values)))
+    return true;
   LetterDialog dialog = run.Dialog;
   const LetterPerson person = run.Person();
   dialog.Ident = person["IDENT"];
@@ -109,8 +135,12 @@ static bool AskAboutRequest(const LetterRun& run, LetterOptions& options) {
   dialog.ForceBulk = false;
   LetterOptions own = options;
   own.Request.Reasons.clear();
+  own.Fee.Delivered.clear();
+  own.Fee.Posted.clear();
+  dialog.Hindrance = [&](const LetterOptions& answered) { return HindranceTo(letter, answered); };
   if (!ShowLetterPrintDialog(dialog, own)) return false;
   options.Request = own.Request;
+  options.Fee = own.Fee;
   options.Template.Values = own.Template.Values;
   return true;
 }
@@ -138,9 +168,10 @@ static void Make(Letter& letter) {
   if (run.Collects()) FollowPerson(letter);
   const bool ofAnother = letter.Ident != run.Dialog.Ident ||
                          (!run.Request.RequestId.isEmpty() && letter.RequestId != run.Request.RequestId);
-  if (run.Options.Bulk && run.Code.Requests && ofAnother && !AskAboutRequest(run, letter.Options))
-    throw RunBroken("přerušeno uživatelem");
   if (run.Code.Check) run.Code.Check(letter);
+  if (run.Options.Bulk && (run.Code.Requests || run.Code.Has(kOwnPage)) && ofAnother &&
+      !AskAboutPerson(letter, letter.Options))
+    throw RunBroken("přerušeno uživatelem");
   if (!run.Preview() && !MayCreateAgain(letter)) throw LetterRefused{ "- není povolené opakované vkládání písemnosti" };
   if (run.Code.FromTemplate() && (run.Collects() || letter.Code != run.Request.Code)) FollowTemplate(letter);
   FindLetterDeliveryRow(letter);
@@ -168,7 +199,7 @@ static bool MakeOrReport(Letter letter) {
     Make(letter);
     return true;
   } catch (const LetterRefused& refused) {
-    report(refused.Why, DefaultIfEmpty(refused.Message, "Pro studenta/uchazeče " + letter.Label() + refused.Why));
+    report(refused.Why, MessageOf(letter, refused));
     return true;
   } catch (const RunBroken& broken) {
     report("- " + broken.Text, broken.Text);
@@ -233,9 +264,10 @@ static bool AskHow(LetterRun& run) {
     run.Options.Request.Granted = own.Granted;
     run.Options.Request.Result = own.Result;
     run.Options.Request.Date = own.Date;
-    return AskAboutRequest(run, run.Options);
+    return AskAboutPerson({ run }, run.Options);
   }
   run.Dialog.Preview = [&run](const LetterOptions& options) { PreviewLetter(run, options); };
+  run.Dialog.Hindrance = [&run](const LetterOptions& options) { return HindranceTo({ run }, options); };
   if (!ShowLetterPrintDialog(run.Dialog, run.Options)) return false;
   RememberLetterValues(run.Request.Code, run.Options);
   run.Options.Bulk = !series && (run.Options.Bulk || run.Request.WholeList);

@@ -27,7 +27,8 @@ PostalAddress DeliveryAddressOf(const LetterPerson& person) {
 }
 
 QString AddressInOneLine(const PostalAddress& address) {
-  return JoinFilled({ address.Street, address.Flat, JoinFilled({ address.PostalCode, address.Town }, " "),
+  return JoinFilled({ address.Street, address.Flat,
+                      JoinFilled({ FormatPostalCode(address.PostalCode, address.Country), address.Town }, " "),
                       GetForeignCountryNameEn(address.Country) });
 }
 

@@ -11,7 +11,7 @@ struct PostalAddress {
 };
 PostalAddress AddressOf(const LetterPerson& person, const QString& suffix = {});  // "" permanent, "P", "P2", "F"
 PostalAddress DeliveryAddressOf(const LetterPerson& person);                      // the one that the person chose
-// "Školní 11, byt 4, 90010 Zkušebov"; a foreign one ends in the English name of its country.
+// "Školní 11, byt 4, 900 10 Zkušebov"; a foreign one ends in the English name of its country.
 QString AddressInOneLine(const PostalAddress& address);
 
 struct AppealContact {  // where the decision on an appeal is sent: the person's own address unless the appeal has one

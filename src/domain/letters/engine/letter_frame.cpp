@@ -71,13 +71,19 @@ QString PlaceAndToday(const QString& faculty, bool english) {
   return JoinFilled({ english ? parameters.KdeTiskA : parameters.KdeTisk, DateToText(Clock().date()) }, " ");
 }
 
-void PrintReferenceLine(const QString& reference, const QString& placeAndDate, int& y) {
+void PrintReferenceLine(const QString& label, const QString& number, const QString& placeAndDate, int& y) {
+  const QString reference = number.trimmed().isEmpty() ? QString() : label + " " + number;
   PrintLineRepeated(2, y);
   const int x = GetAlignedX(placeAndDate, kAtRight);
   int referenceY = y;
   PrintTextFitted(reference, referenceY, { PrintLeftMargin(), x - PrintLeftMargin() - LineHeight() });
   PrintTextFitted(placeAndDate, y, { .X = x });
   PrintLineRepeated(2, y);
+}
+
+QString Captioned(const QString& caption, const QString& value) {
+  if (value.trimmed().isEmpty()) throw LetterLacks({ SetFirstLetterCase(QString(caption).remove(':'), true) }, false);
+  return value;
 }
 
 void PrintTitle(const QString& title, int& y, const TitleStyle& style) {

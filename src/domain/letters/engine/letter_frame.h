@@ -19,8 +19,11 @@ QString StudyDescriptionOf(const LetterInputs& letter);
 int BeginLetterWithHead(const LetterInputs& letter, const LetterHead& head = {});
 
 QString PlaceAndToday(const QString& faculty, bool english);  // "Ve Zkušebově 21.12.2026"
-// The reference at the left, the place and date at the right, two empty lines above and below.
-void PrintReferenceLine(const QString& reference, const QString& placeAndDate, int& y);
+// "Č.j.: UZ/1" at the left, when there is a number, the place and date at the right, two empty lines above and below.
+void PrintReferenceLine(const QString& label, const QString& number, const QString& placeAndDate, int& y);
+
+// What stands behind a caption: the value. LetterLacks, by the caption, when there is none.
+QString Captioned(const QString& caption, const QString& value);
 
 struct TitleStyle {
   int Code = kAtMargin;  // at the margin a long title is wrapped

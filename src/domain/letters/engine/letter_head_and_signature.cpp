@@ -175,16 +175,17 @@ void PrintLetterHead(const LetterInputs& letter, int& y, const LetterHead& head)
   for (const QString& line : sender) PrintLetterLine(line, y);
   if (!beside) PrintAddressee(addressee, x, addresseeY);
   y = std::max(y, addresseeY);
-  if (!head.PrintRefNo) return;
+  if (!head.ReferenceLine) return;
 
   y += 3 * LineHeight();
-  const QString number =
-      letter.ReferenceNumber.isEmpty() ? DefaultIfEmpty(letter.Person["CJ"], "?") : letter.ReferenceNumber;
-  const QString reference = (letter.English ? "Ref. No.: " : "Č.j.: ") + number;
+  const QString reference = letter.ReferenceNumber.isEmpty()
+                                ? QString()
+                                : (letter.English ? "Ref. No.: " : "Č.j.: ") + letter.ReferenceNumber;
   const QString place =
       JoinFilled({ letter.English ? parameters.KdeTiskA : parameters.KdeTisk, DateToText(Clock().date()) }, " ");
   PrintLineBeside(reference, y);
-  const int behindReference = PrintLeftMargin() + OutputCanvas().TextWidth(reference) + LineHeight();
+  const int behindReference =
+      reference.isEmpty() ? 0 : PrintLeftMargin() + OutputCanvas().TextWidth(reference) + LineHeight();
   const int atRight = GetAlignedX(place, kAtRight);
   PrintFittedAt(place, std::max(code == "VYZVOV" ? std::min(x, atRight) : atRight, behindReference), y);
 }

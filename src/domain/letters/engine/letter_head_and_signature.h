@@ -6,10 +6,10 @@
 #include "domain/letters/engine/letter_lines.h"
 
 struct LetterHead {
-  bool PrintRefNo = false;  // with the place and date; without a number in the inputs, the record's own
-  int AddressFontSize = 0;  // 0 = the base size
-  int HeadShrink = 0;       // lowers the sizes of the heading
-  QString ExtraLine = {};   // above the addressee's name
+  bool ReferenceLine = false;  // the letter's number, if it has one, and the place and date
+  int AddressFontSize = 0;     // 0 = the base size
+  int HeadShrink = 0;          // lowers the sizes of the heading
+  QString ExtraLine = {};      // above the addressee's name
 };
 // From the top of the page. The document's code chooses whose head it is, and how the two addresses stand.
 void PrintLetterHead(const LetterInputs& letter, int& y, const LetterHead& head = {});

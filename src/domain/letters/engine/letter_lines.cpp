@@ -1,6 +1,8 @@
 #include "domain/letters/engine/letter_lines.h"
 
 #include "domain/documents/output/word_processor_output.h"
+#include "domain/letters/engine/letter_wording.h"
+#include "platform/drawing/missing_letters.h"
 
 static constexpr double kPageTop = 0.03, kFooterPlace = 0.97;
 
@@ -27,11 +29,18 @@ int GetAlignedX(const QString& text, int code) {
   }  // clang-format on
 }
 
+void DrawLetterText(const QPoint& topLeft, const QString& text) {
+  if (const QString missing = MissingLetters(text); !missing.isEmpty())
+    throw LetterLacks({ "písmo se znaky " + missing }, false);
+  if (OnLetterText && !LetterState.Trial) OnLetterText(topLeft, text);
+  OutputCanvas().DrawText(topLeft, text);
+}
+
 static void Write(const DocText& text) {
   if (WordProcessorOutput* document = WordProcessorInUse())
     document->DocTextOut(OutputCanvas(), text);
   else
-    OutputCanvas().DrawText(text.At, text.Text);
+    DrawLetterText(text.At, text.Text);
 }
 
 static QString FooterWords() {

@@ -33,6 +33,10 @@ struct TextPlace {
 int PrintTextFitted(const QString& text, int& y, const TextPlace& place);
 void PrintCentredFitted(const QString& text, int& y);  // a line that shrinks to stay between the margins
 
+// All texts of letters are drawn by it. LetterLacks: no installed font has one of the letters, and it would vanish.
+void DrawLetterText(const QPoint& topLeft, const QString& text);
+inline std::function<void(const QPoint& topLeft, const QString& text)> OnLetterText;  // set by the tools
+
 void PrintPageFooter();  // "stránka č. 2"; a page break does it for the page that it leaves
 void BreakLetterPage(int& y);
 void BreakPageIfFull(int& y, double fraction = 0);

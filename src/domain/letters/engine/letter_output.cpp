@@ -2,6 +2,7 @@
 
 #include "common/text/text_file_output.h"
 #include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/output/word_processor_output.h"
 #include "domain/documents/pdf/preview_windows.h"
 #include "domain/letters/word_processor.h"
@@ -56,6 +57,9 @@ static bool OpenPdf() {
   try {
     MyInfoPDF info;
     CreatePdfDocument(info);
+    const LetterOutput& output = LetterState.Output;
+    const QString title = output.Code.isEmpty() ? QString() : GetCodeName("TPISEMNOSTI", output.Code);
+    info.lpdf->Describe(title.startsWith("???") ? output.Code : title, output.English ? "en" : "cs");
     failure = "Chyba vytvoření PDF plátna: ";
     if (!LetterState.Output.Fine) {
       info.PDFWidth = kPdfPage.width();

@@ -14,6 +14,7 @@ struct LetterOutput {
   bool Fine = false;       // a PDF of 4961 × 7016 pixels with the margin 300, else of 2100 × 2970 with the margin 240
   bool Landscape = false;  // on the printer and in its preview
   QString Watermark = {};  // of every page
+  QString Code = {};       // of the document: its name is the PDF's title
   // With a file or a token, and without a watermark, the first page of a PDF shows who signs.
   bool SignatureStamp = false, English = false;
   QString SignatureFile = {};

@@ -209,8 +209,7 @@ class TFormatText {
       if (word.IsBreak() || (word.IsBlank() && !word.Style.Underline)) continue;
       SetStyle(word.Style);
       const int blank = std::max(1, OutputCanvas().TextWidth(" "));
-      OutputCanvas().DrawText(QPoint(word.X, y),
-                              word.IsBlank() ? QString((word.Width + blank - 1) / blank, ' ') : word.Text);
+      DrawLetterText({ word.X, y }, word.IsBlank() ? QString((word.Width + blank - 1) / blank, ' ') : word.Text);
     }
   }
 

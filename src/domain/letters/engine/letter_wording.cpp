@@ -6,6 +6,7 @@
 #include "platform/files/file_bytes.h"
 
 static const QChar kParagraphEnd = QChar::ParagraphSeparator;
+static const QChar kNeeded = '!';  // begins the line that declares a needed value, and its name among the texts
 
 static Error Fault(const QString& place, const QString& what) {
   return Error("Chyba v textu písemnosti (" + place + "): " + what);
@@ -31,7 +32,9 @@ LetterWording::Texts LetterWording::Parse(const QString& file, const QString& co
       afterEmptyLine = true;
       continue;
     }
-    if (written.startsWith('[') && line.endsWith(']')) {
+    if (written.startsWith(kNeeded)) {
+      texts[line.section(' ', 0, 0)].Czech = line.section(' ', 1).trimmed();
+    } else if (written.startsWith('[') && line.endsWith(']')) {
       const QString name = line.mid(1, line.size() - 2);
       if (texts.contains(name)) throw fault("text " + name + " je v souboru podruhé.");
       versions = &texts[name];
@@ -75,8 +78,12 @@ const LetterWording::Texts& LetterWording::TextsOf(const QString& file) const {
 // Fills one text. Both branches of a choice are read, so that a fault shows whichever the person's data choose.
 class LetterWording::Filler {  // declared in the header
  public:
-  Filler(const LetterWording& wording, const QVariantMap& values, int depth = 0)
-      : wording_(wording), values_(values), depth_(depth) {}
+  struct Gaps {
+    QStringList Values = {};
+    bool OfDialog = false;
+  };
+  Filler(const LetterWording& wording, const QVariantMap& values, Gaps& gaps, bool shown = true, int depth = 0)
+      : wording_(wording), values_(values), gaps_(gaps), shown_(shown), depth_(depth) {}
 
   QString Fill(const QString& file, const QString& name) {
     file_ = name.contains('.') ? name.section('.', 0, 0) : file;
@@ -108,20 +115,43 @@ class LetterWording::Filler {  // declared in the header
     return filled;
   }
 
+  QString ReadBranch(bool taken, QStringView ends) {
+    const bool shown = std::exchange(shown_, shown_ && taken);
+    const QString branch = ReadUntil(ends);
+    shown_ = shown;
+    return branch;
+  }
+
+  void NoteGap(const QString& value) {
+    for (const QString& file : { file_, QString("common") }) {
+      for (const QString& mark : { QString(kNeeded), QString(2, kNeeded) }) {
+        const QString name = wording_.TextsOf(file).value(mark + value).Czech.value_or(QString());
+        if (name.isEmpty()) continue;
+        if (!gaps_.Values.contains(name)) gaps_.Values << name;
+        gaps_.OfDialog |= mark.size() == 2;
+        return;
+      }
+    }
+  }
+
   QString ReadPlaceholder() {
     const QString name = ReadUntil(u"?}");
     QString filled;
     if (name.startsWith('@')) {
-      filled = Filler(wording_, values_, depth_ + 1).Fill(file_, name.mid(1));
+      filled = Filler(wording_, values_, gaps_, shown_, depth_ + 1).Fill(file_, name.mid(1));
     } else {
       const auto value = values_.find(name);
       if (value == values_.end()) throw FaultHere("neznámý údaj {" + name + "}.");
+      const bool flag = value->typeId() == QMetaType::Bool;
       filled = value->toString();
+      if (OnLetterValue && shown_ && !flag) OnLetterValue(name, filled);
+      const bool set = flag ? value->toBool() : !filled.trimmed().isEmpty();
       if (Take('?')) {
-        const bool set = value->typeId() == QMetaType::Bool ? value->toBool() : !filled.trimmed().isEmpty();
-        const QString whenSet = ReadUntil(u"|}");
-        const QString otherwise = Take('|') ? ReadUntil(u"}") : QString();
+        const QString whenSet = ReadBranch(set, u"|}");
+        const QString otherwise = Take('|') ? ReadBranch(!set, u"}") : QString();
         filled = set ? whenSet : otherwise;
+      } else if (shown_ && !set) {
+        NoteGap(name);
       }
     }
     if (!Take('}')) throw FaultHere("závorka {" + name + " nemá konec.");
@@ -130,19 +160,28 @@ class LetterWording::Filler {  // declared in the header
 
   const LetterWording& wording_;
   const QVariantMap& values_;
+  Gaps& gaps_;
+  bool shown_;  // false in a branch that is not taken
   int depth_;
   QString file_, name_, text_;
   qsizetype at_ = 0;
 };
 
+QString LetterWording::Filled(const QString& name, const QVariantMap& values) const {
+  Filler::Gaps gaps;
+  const QString filled = Filler(*this, values, gaps).Fill(file_, name);
+  if (!gaps.Values.isEmpty()) throw LetterLacks(gaps.Values, gaps.OfDialog);
+  return filled;
+}
+
 QString LetterWording::operator()(const QString& name, const QVariantMap& more) const {
   QVariantMap values = values_;
   values.insert(more);
-  return Filler(*this, values).Fill(file_, name).replace(kParagraphEnd, '\r');
+  return Filled(name, values).replace(kParagraphEnd, '\r');
 }
 
 QStringList LetterWording::Paragraphs(const QString& name) const {
-  QStringList paragraphs = Filler(*this, values_).Fill(file_, name).split(kParagraphEnd);
+  QStringList paragraphs = Filled(name, values_).split(kParagraphEnd);
   paragraphs.removeIf([](const QString& paragraph) { return paragraph.trimmed().isEmpty(); });
   return paragraphs;
 }

@@ -70,6 +70,7 @@ bool PrintInvitationRegistration(const Invitation& in) {
                             .FooterSize = 10,
                             .LowerCaseWords = true });
   const ExamTerm& first = in.Term(in.Doctoral() ? 2 : 1);
+  if (first.When.isNull()) return false;
   page.Take(first);
   TakeSecondTerm(page, in.Term(in.Doctoral() ? 3 : 5));
   page.Head({ .LargeLogo = true,
@@ -101,5 +102,5 @@ bool PrintInvitationRegistration(const Invitation& in) {
     for (const QString& line : office) page.Line(line);
   });
   PrintGeneratedStamp();
-  return !first.When.isNull();
+  return true;
 }

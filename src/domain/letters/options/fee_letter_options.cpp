@@ -94,6 +94,7 @@ struct Notice : RemembersHandler {
   }
   void SetUp() override {
     RemembersHandler::SetUp();
+    if (Asked.OnlyPage) SetVisible({ Made.Choice, chkHlava, edtDokladNaMail }, false);
     Form.chkHromadne.SetVisible(!CallsForPayment());
     Form.chkPrizpusobitFont.SetVisible(IsResolution());
     Form.chkAnglictina.SetChecked(Is("VYZVP2"));

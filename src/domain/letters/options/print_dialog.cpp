@@ -215,22 +215,17 @@ void TfrmTiskVyzvy::ReadBands() {
 }
 
 // Reading the dialog completes some values, so the next reading begins with those that were typed.
-void TfrmTiskVyzvy::ShowPreview() {
+LetterOptions TfrmTiskVyzvy::Answers(LetterAction action) {
   const LetterOptions typed = Options;
   const auto restore = qScopeGuard([&] { Options = typed; });
-  Options.Action = LetterAction::Preview;
-  Pdf.Read(Options);
+  Options.Action = action;
+  if (!Asked.OnlyPage) Pdf.Read(Options);
   ReadBands();
-  const LetterOptions asked = Options;
-  Asked.Preview(asked);
+  return Options;
 }
 
 void TfrmTiskVyzvy::Finish(LetterAction action) {
   if (!page_->Check()) return;
-  if (const QString missing = action == LetterAction::Pdf ? page_->Missing() : QString(); !missing.isEmpty()) {
-    ShowMsg(missing);
-    return;
-  }
   const bool signs = pVlastnostiPodpisu.Visible() && Signer.pPodpis.Visible() && Signer.pPodpis.Enabled();
   if (signs && !Signer.Check(Asked.Kind == LetterKind::AppealDecision)) return;
   // The box of the letter's own person counts, wherever the list stands.
@@ -243,7 +238,11 @@ void TfrmTiskVyzvy::Finish(LetterAction action) {
                                                    .Unverified = &Options.Unverified })))
     return;
   if (action == LetterAction::WordProcessor && CreateWordProcessor() == 0) return;
-  if (action == LetterAction::Preview && Asked.Preview) return ShowPreview();
+  if (action == LetterAction::Preview && Asked.Preview) return Asked.Preview(Answers(action));
+  if (action == LetterAction::Pdf && Asked.Hindrance) {
+    const QString why = Asked.Hindrance(Answers(LetterAction::Preview));
+    if (!why.isEmpty()) return void(ShowMsg(why));
+  }
   Options.Action = action;
   ModalResult = mrOk;
 }

@@ -23,6 +23,8 @@ struct LetterDialog {
   bool OnlyPage = false;
   // Shows the letter while the dialog stays with all that was typed. Unset: the preview ends the dialog.
   std::function<void(const LetterOptions& options)> Preview = {};
+  // Returns why a PDF cannot be made as the dialog says, or nothing. It is shown, and the dialog stays.
+  std::function<QString(const LetterOptions& options)> Hindrance = {};
 };
 // `options` brings the defaults and takes the choices. False: cancelled, and it is as it was.
 bool ShowLetterPrintDialog(const LetterDialog& dialog, LetterOptions& options);

@@ -58,12 +58,6 @@ struct RequestDecision : LetterPage {
                                                        Spring }) };
   }
   void SetUp() override { SetVisible({ rgTypDokumentu, chkTiskZahlaviROZHXXX }, !Asked.OnlyPage); }
-  QString Missing() const override {
-    const auto& request = Options.Request;
-    if (Asked.Code != "ROZHNT") return {};
-    if (request.Result == 2 && request.Reasons.isEmpty()) return "Vyplňte důvody žádosti.";
-    return request.Result % 2 == 1 && request.Date.isEmpty() ? "Vyplňte datum." : "";
-  }
   void Read() override { Options.Counterpart = rgTypDokumentu.ItemIndex() == 1; }
 };
 
@@ -106,7 +100,6 @@ struct Waiver : LetterPage {
     return { Lines({ { Label("Co doložit - česky:"), Keeps(edtDolozitCZ, Options.Reason.Czech) },
                      { Label("Co doložit - anglicky:"), Keeps(edtDolozitEN, Options.Reason.English) } }) };
   }
-  QString Missing() const override { return Options.Reason.Czech.isEmpty() ? "Vyplňte, co má uchazeč doložit." : ""; }
 };
 
 }  // namespace

@@ -14,9 +14,8 @@ struct LetterPage {
   virtual void SetUp() {}                      // the whole window stands; an Error keeps it from opening
   virtual bool Ready() const { return true; }  // enough is filled in for the buttons to work
   virtual void BulkChanged() {}
-  virtual bool Check() { return true; }           // before it closes; a refusal has said why
-  virtual QString Missing() const { return {}; }  // names what a letter that is stored would lack
-  virtual void Read() {}                          // what its controls have not written already
+  virtual bool Check() { return true; }  // before it closes; a refusal has said why
+  virtual void Read() {}                 // what its controls have not written already
 
  protected:
   // The control shows the value and writes every change into it.
@@ -79,7 +78,7 @@ struct TfrmTiskVyzvy : TVanteroForm {
   void FindRecord();
   void ShowFeatures();
   void BulkChanged();
-  void ShowPreview();
+  LetterOptions Answers(LetterAction action);
   void Finish(LetterAction action);
 
   Query record_;

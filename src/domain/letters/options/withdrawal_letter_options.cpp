@@ -83,7 +83,7 @@ struct NonEnrolment : LetterPage {
       lines.push_back({ Label("Typ rozhodnutí:"), cbbROZHTYPNEzp });
     }
     lblNelze.SetInk(clRed);
-    return { Lines(lines), lblZDat("Výzva a původní termín: bude načteno z dat studenta"),
+    return { Lines(lines), lblZDat("Výzva, původní a náhradní termín: bude načteno z dat studenta"),
                    lblNelze("Danému studentovi není možné vygenerovat tuto písemnost, nemá odpovídající stav a důvod "
                             "zanechání studia!") };
   }
@@ -91,7 +91,7 @@ struct NonEnrolment : LetterPage {
   void BulkChanged() override {
     lblNelze.SetVisible(!Options.Bulk && !Ended);
     lblZDat.SetVisible(Options.Bulk && AfterInterruption);
-    SetEnabled({ edtCJVYZVYNEZP, edtCJDTNEZP, edtPreruseni }, !Options.Bulk);
+    SetEnabled({ edtCJVYZVYNEZP, edtCJDTNEZP, edtDTTerminNEZP, edtPreruseni }, !Options.Bulk);
   }
   bool Ready() const override { return (Options.Bulk || Ended) && (Numbered || !Notice.ReferenceNumber.isEmpty()); }
   void Read() override {

@@ -90,12 +90,14 @@ QStringList BuildCompleteJustification(const AppealCase& appeal) {
 static QString ApplicantsAddress(Dataset& row, bool represented) {
   const auto line = [&](const std::array<const char*, 5>& columns) {
     const auto part = [&](size_t index) { return ColumnText(row, columns[index]); };
-    return JoinFilled({ part(0), part(1), JoinFilled({ part(2), part(3) }, "  "), GetForeignCountryName(part(4)) });
+    return JoinFilled({ part(0), part(1), JoinFilled({ FormatPostalCode(part(2), part(4)), part(3) }, "  "),
+                        GetForeignCountryName(part(4)) });
   };
   const QString permanent = line({ "ULICET", "BYTT", "PSCT", "MESTOT", "STATT" });
   if (represented || ColumnText(row, "MES").isEmpty()) return permanent;
   const QString delivery = line({ "ADR", "BYT", "PSC", "MES", "ZEM" });
-  return ColumnText(row, "ADRTRV") == "N" ? permanent + ", s doručovací adresou " + delivery : delivery;
+  const bool both = ColumnText(row, "ADRTRV") == "N" && !permanent.isEmpty();
+  return both ? permanent + ", s doručovací adresou " + delivery : delivery;
 }
 
 static QVariantMap Representative(Dataset& row) {
@@ -103,7 +105,8 @@ static QVariantMap Representative(Dataset& row) {
     return ColumnText(row, (row.FindField("UPM" + column) ? "UPM" : "UP") + column);
   };
   const int kind = ColumnText(row, "UPMTYPOSOBY").toInt();
-  const QString address = JoinFilled({ part("ULICE"), JoinFilled({ part("PSC"), part("MESTO") }, " ") });
+  const QString address =
+      JoinFilled({ part("ULICE"), JoinFilled({ FormatPostalCode(part("PSC"), part("STAT")), part("MESTO") }, " ") });
   return { { "represented", kind > 0 },
            { "byProxy", kind == 1 },
            { "byAttorney", kind == 2 },

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/text/code128_text.h"
 #include "domain/filters/filtered_list.h"
+#include "domain/letters/engine/letter_address.h"
 #include "domain/letters/engine/letter_lines.h"
 #include "domain/letters/prints/label_formats.h"
 #include "domain/letters/prints/print_reports_window.h"
@@ -140,11 +141,8 @@ void PrintAddressLabel(Dataset& row, const LabelPlace& place, const AddressLabel
   if (hasCode) y = PrintLabelCodeLine(code, area.adjusted(0, 0, 0, -int(lines.size() + 2) * line), size);
   SetLetterFont({ .Size = size, .Bold = true });
   for (const QString& text : lines) PrintTextFitted(text, y, { area.left(), area.width() });
-  QString postcode = column("PSC");
-  if (postcode.size() == 5 && std::ranges::all_of(postcode, [](QChar digit) { return digit.isDigit(); }))
-    postcode.insert(3, ' ');
   int sameLine = y;
-  const int x = PrintTextFitted(postcode, sameLine, { .X = area.left() });
+  const int x = PrintTextFitted(FormatPostalCode(column("PSC"), column("KOD")), sameLine, { .X = area.left() });
   PrintTextFitted("  " + column("MES"), y, { x, std::max(1, area.right() - x) });
   if (column("KOD") != "203") PrintTextFitted(column("ZEM"), y, { area.left(), area.width() });
 }

@@ -105,7 +105,8 @@ class DecisionStore {
 
   bool StoreDocument(const std::vector<int>& exemplars, DocumentSlot slot) {
     const bool isSigned = print_.SignPdf && slot == DocumentSlot::Main;
-    if (!CreateLetterPdf({ .Fine = true, .SignatureStamp = isSigned, .TokenSlot = TokenSlot })) return false;
+    if (!CreateLetterPdf({ .Fine = true, .Code = kCode, .SignatureStamp = isSigned, .TokenSlot = TokenSlot }))
+      return false;
     int pages = layout_(exemplars, reference_);
     RequireWholeLetter();
     const int attached = AppendPdfFile(CurrentPdfInfo, print_.EvenPages, print_.Attachment);

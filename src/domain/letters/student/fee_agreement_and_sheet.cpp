@@ -18,7 +18,10 @@
 
 static QString FacultyOf(Dataset& fee) { return DefaultIfEmpty(fee["FAKULTA"].Text(), fee["SFAK"].Text()); }
 
-static QString CurrencyOf(Dataset& fee) { return fee["MENA"].Text() == "CZK" ? "Kč" : fee["MENA"].Text(); }
+static QString CurrencyOf(Dataset& fee) {
+  const QString currency = fee["MENA"].Text();
+  return currency.isEmpty() || currency == "CZK" ? "Kč" : currency;
+}
 
 static LetterWording AgreementWording(Dataset& fee, int instalments) {
   const auto column = [&](const char* name) { return fee[name].Text().trimmed(); };
@@ -30,7 +33,8 @@ static LetterWording AgreementWording(Dataset& fee, int instalments) {
              { "personNumber", column("SIDOS") },
              { "birthNumber", column("SRODC") },
              { "residence",
-               JoinFilled({ column("SULICE"), column("SBYT"), JoinFilled({ column("SPSC"), column("SMESTO") }, "  "),
+               JoinFilled({ column("SULICE"), column("SBYT"),
+                            JoinFilled({ FormatPostalCode(column("SPSC"), column("SSTAT")), column("SMESTO") }, "  "),
                             GetForeignCountryNameEn(column("SSTAT")) }) },
              { "debt", MoneyText(fee["DLUH"].AsMoney()) },
              { "currency", CurrencyOf(fee) },
@@ -40,7 +44,9 @@ static LetterWording AgreementWording(Dataset& fee, int instalments) {
              { "count", instalments },
              { "single", instalments == 1 },
              { "bank", GetCodeName("BANKA", faculty.pmPopBanka) },
-             { "account", JoinFilled({ faculty.pmPopPredcisli, faculty.pmPopUcet }, "-") + "/" + faculty.pmPopBanka },
+             { "account", faculty.pmPopUcet.isEmpty() ? QString()
+                                                      : JoinFilled({ faculty.pmPopPredcisli, faculty.pmPopUcet }, "-") +
+                                                            "/" + faculty.pmPopBanka },
              { "variableSymbol", column("VARS") },
              { "specificSymbol", column("SPECSYMB") } });
   return text;

@@ -12,9 +12,9 @@
 #include "domain/rules/form_field_rights.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
-#include "shell/icon_message_windows.h"
 
 static QString AddressLine(PostalAddress address) {
+  address.PostalCode = FormatPostalCode(address.PostalCode, address.Country);
   const QString country = GetForeignCountryNameEn(std::exchange(address.Country, {}));
   return JoinFilled({ AddressInOneLine(address), country }, " ");
 }
@@ -60,7 +60,6 @@ static QVariantMap GetFeeBankAccount(const PriceQuery& price) {
 }
 
 static QVariantMap AcademicYear(const QString& year) {
-  if (year.isEmpty()) ShowWarning("Není vyplněný akademický rok!");
   QueryRows terms =
       Rows(R"(select min(OD) BEGINS, max("DO") ENDS from HAR where ENUM = 'AKADSEM' and SKR = :YEAR and FAK = :SCHOOL)",
            { { "YEAR", year }, { "SCHOOL", InstallationCode } });

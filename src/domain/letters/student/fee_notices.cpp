@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/price_list.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
@@ -43,8 +44,8 @@ static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& noti
   const QString language = GetCodeListColumn("OBOR", fee["SOBOR"].Text(), "JAZYK");
   LetterWording text = WordingFor(letter, "fee_notices");
   text.Add(BankDetails(fee));
-  text.Add({ { "owed", MoneyText(fee["ACASTKA"].AsMoney() - fee["UHRAZENO"].AsMoney()) },
-             { "currency", fee["MENA"].Text() },
+  text.Add({ { "owed", MoneyText(OwedOf(fee)) },
+             { "currency", DefaultIfEmpty(fee["MENA"].Text(), "CZK") },
              { "due", DefaultIfEmpty(notice.DueDate, Day(fee[notice.Instalment + "SPLATNOSTR"])) },
              { "decided", Day(fee["ROZHODNUTI"]) },
              { "decision", fee["CISJED"].Text() },
@@ -60,7 +61,7 @@ static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& noti
   const QString number = DefaultIfEmpty(letter.ReferenceNumber, fee[notice.Instalment + "VYZVACJ"].Text());
 
   int y = BeginLetterWithHead(letter);
-  PrintReferenceLine(text("reference") + " " + number, PlaceAndToday(CurrentFaculty, letter.English), y);
+  PrintReferenceLine(text("reference"), number, PlaceAndToday(CurrentFaculty, letter.English), y);
   PrintTitle(text("title" + letter.Code), y, { .Size = 11, .LinesBelow = 2 });
   PrintLetterLine(text("common.dear") + ",", y);
   PrintLineRepeated(2, y);
@@ -70,7 +71,9 @@ static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& noti
                  .LinesBelow = letter.Code == "VYZVP1" ? 2 : 1 });
 }
 
-bool GenerateVYZVP(const LetterInputs& letter, const FeeNotice& notice) {
+bool GenerateVYZVP(const LetterInputs& given, const FeeNotice& notice) {
+  LetterInputs letter = given;
+  letter.English = letter.Code == "VYZVP2";  // each exists in one language
   QString failure;
   try {
     QueryRows fee = Rows(R"(
@@ -88,6 +91,8 @@ bool GenerateVYZVP(const LetterInputs& letter, const FeeNotice& notice) {
     failure = "Chyba tisku...\n";
     PrintFeeNoticeBody(letter, notice, fee);
     return true;
+  } catch (const LetterLacks&) {
+    throw;
   } catch (const Error& error) {
     ShowMsg(failure + error.Text);
     return false;

@@ -28,9 +28,7 @@ void GeneratePOZVPROM(const LetterInputs& letter) {
 
   BeginLetter({ .FooterInEnglish = english });
   int y = 0;
-  PrintLetterHead(
-      letter, y,
-      { .PrintRefNo = !letter.ReferenceNumber.isEmpty(), .AddressFontSize = LetterBaseSize() - 1, .HeadShrink = 1 });
+  PrintLetterHead(letter, y, { .ReferenceLine = true, .AddressFontSize = LetterBaseSize() - 1, .HeadShrink = 1 });
   y += 2 * LineHeight();
   const auto block = [&](const LetterFont& font, const QStringList& lines) {
     SetLetterFont(font);

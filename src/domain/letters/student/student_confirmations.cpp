@@ -21,7 +21,7 @@ void GenerateVYZVRL(const LetterInputs& letter, const BirthCertificateRequest& r
   text.Add({ { "notified", request.Notified },
              { "days", request.Days },
              { "oneDay", request.Days.trimmed().toInt() == 1 } });
-  int y = BeginLetterWithHead(letter, { .PrintRefNo = !letter.ReferenceNumber.isEmpty() });
+  int y = BeginLetterWithHead(letter, { .ReferenceLine = true });
   PrintLineRepeated(2, y);
   PrintTitle(text("titleVYZVRL"), y);
   PrintParagraph(text("common.dearStudent") + ",", y);
@@ -37,7 +37,7 @@ void GeneratePRSE(const LetterInputs& letter, const NurseQualification& qualific
   text.Add({ { "subject", qualification.SubjectName }, { "examined", qualification.ExamDate } });
   int y = BeginLetterWithHead(InCzech(letter));
   const QString placeAndDate = qualification.Place + " " + qualification.PrintDate;
-  PrintReferenceLine("Č.j.: " + letter.ReferenceNumber, placeAndDate, y);
+  PrintReferenceLine("Č.j.:", letter.ReferenceNumber, placeAndDate, y);
   int belowDate = y - 2 * LineHeight();
   const QString sheets = "Počet listů: 1";
   PrintTextFitted(sheets, belowDate,
@@ -49,10 +49,11 @@ void GeneratePRSE(const LetterInputs& letter, const NurseQualification& qualific
     { "jméno a příjmení:", student.Name() },
     { "datum a místo narození:", student.Born() + " " + student["RMISTO"] },
     { "datum zápisu do studia:", student["DSTUPR"].section(' ', 0, 0) },
-    { "ročník:", student["ROC"] + "." },
+    { "ročník:", student["ROC"].isEmpty() ? QString() : student["ROC"] + "." },
   };
   for (const auto& [label, value] : rows) {
     PrintLineBeside(label, y);
+    Captioned(label, value);
     const int x = GetAlignedX(value, 15);
     PrintTextFitted(value, y, { x, PrintPageWidth() - PrintLeftMargin() - x });
   }
@@ -76,7 +77,7 @@ void GenerateINFOS(const LetterInputs& given, const FileRecord& record) {
       paragraphs.last() += line;
   }
   int y = BeginLetterWithHead(letter);
-  PrintReferenceLine("Č.j.: " + letter.ReferenceNumber, record.Place + " " + DateToText(Clock().date()), y);
+  PrintReferenceLine("Č.j.:", letter.ReferenceNumber, record.Place + " " + DateToText(Clock().date()), y);
   PrintTitle(LetterWording("student_confirmations", false)("titleINFOS"), y, { .LinesBelow = 2 });
   const QString last = paragraphs.takeLast();
   for (const QString& paragraph : paragraphs) {
@@ -104,11 +105,12 @@ void GenerateZKPOTV(const LetterInputs& letter, const ExamParticipation& exam) {
                { .Fid = student["FID"], .Programme = student["STUPR"], .Field = student["NOBOR1"], .English = english })
         .Programme;
   };
-  const std::array<QString, 3> items[] = {
+  std::vector<std::array<QString, 3>> items = {
     { "Jméno a příjmení studenta:", FormatNameWithTitles(student.Name(), student["TITUL"], student["TITULZA"]),
       "(Name and surname of the student)" },
     { "Datum narození:", student.Born(), "(Date of birth)" },
-    { "Státní příslušnost:", GetCodeName("ZEM", student["OBC"]) + " / " + GetCodeNameEn("ZEM", student["OBC"]),
+    { "Státní příslušnost:",
+      JoinFilled({ GetCodeName("ZEM", student["OBC"]), GetCodeNameEn("ZEM", student["OBC"]) }, " / "),
       "(Nationality)" },
     { "Typ programu:",
       GetStudyTypeText(student["DRUH"], {}) + " / " + GetStudyTypeText(student["DRUH"], { .English = true }),
@@ -118,8 +120,9 @@ void GenerateZKPOTV(const LetterInputs& letter, const ExamParticipation& exam) {
     { "Termín, čas a místo konání:",
       JoinFilled({ JoinFilled({ exam.Date.trimmed(), exam.Time.trimmed() }, " "), exam.Place.trimmed() }),
       "(Date, time and place of duty)" },
-    { "Kontaktní osoba na fakultě:", exam.Contact, "(Contact person at the faculty)" },
   };
+  if (!exam.Contact.isEmpty())
+    items.push_back({ "Kontaktní osoba na fakultě:", exam.Contact, "(Contact person at the faculty)" });
 
   BeginLetter({ .BodyLimit = 0.95 });
   const int size = LetterBaseSize() == 8 ? 8 : 11;
@@ -141,6 +144,7 @@ void GenerateZKPOTV(const LetterInputs& letter, const ExamParticipation& exam) {
     PrintLetterLine(text, y, { .Code = kCentred });
   SetLetterFont({ .Size = size });
   for (const auto& [label, value, gloss] : items) {
+    Captioned(label, value);
     PrintMarkedText("<B>" + label + "</B> " + value, y);
     PrintLetterLine(gloss, y);
     PrintLineRepeated(1, y);

@@ -61,6 +61,7 @@ static void PrintParties(const LetterInputs& letter, const LetterWording& text, 
   y += gap;
   const QStringList labels = text.Paragraphs("labels");
   for (qsizetype i = 0; i < values.size(); ++i) {
+    if (values[i].isEmpty()) continue;
     PrintLineBeside(labels.value(i), y);
     const int x = GetAlignedX(values[i], 5);
     PrintTextFitted(values[i], y, { x, PrintPageWidth() - PrintLeftMargin() - x });

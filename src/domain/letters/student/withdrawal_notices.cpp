@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
@@ -10,12 +11,11 @@
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
-// Returns why the call cannot be answered by a letter, or nothing.
-static QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
+QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
   QueryRows call = Rows(R"(
-      select SVID, SVCJ, SVDT, SVPOZNAMKA
+      select SVID, SVCJ, SVDT, SVPOZNAMKA, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN
         from STUD2VYZVA
-       where SVKOD = 'VYZVYP' and SVSIDENT = :ID
+       where SVKOD = 'VYZVYP' and SVSIDENT = :ID and nvl(SVSTAV, '-') <> 'S'
        order by SVID desc)",
                         { { "ID", study } });
   if (call.Empty()) return "Nenalezena příslušná výzva";
@@ -26,10 +26,13 @@ static QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
          and POZNAMKA like :NOTE)",
                               { { "ID", study }, { "NOTE", "%IDVYZVY_" + call["SVID"].Text() } });
   if (sent.toInt() > 0) return "Písemnost NEZP02 již existuje";
+  notice.CallId = call["SVID"].Text();
   notice.OriginalTerm = call["SVPOZNAMKA"].Text().trimmed();
+  notice.SubstituteTerm = DefaultIfEmpty(call["TERMIN"].Text().trimmed(), GetFacultyParams().pmNahrTermin);
   notice.CallReference = call["SVCJ"].Text().trimmed();
   notice.CallDate = DateToText(call["SVDT"].AsDay());
-  const bool complete = !notice.OriginalTerm.isEmpty() && !notice.CallReference.isEmpty() && !notice.CallDate.isEmpty();
+  const bool complete = !notice.OriginalTerm.isEmpty() && !notice.SubstituteTerm.isEmpty() &&
+                        !notice.CallReference.isEmpty() && !notice.CallDate.isEmpty();
   return complete ? "" : "Nekompletní údaje pro NEZP02";
 }
 
@@ -62,8 +65,7 @@ struct Notification {
 static void PrintNotification(const LetterInputs& letter, const LetterWording& text, const Notification& form) {
   int y = BeginLetterWithHead(letter);
   PrintLineRepeated(form.LinesBelowHead - 2, y);
-  PrintReferenceLine(text("reference") + " " + letter.ReferenceNumber,
-                     PlaceAndToday(letter.Person["FAK"], letter.English), y);
+  PrintReferenceLine(text("reference"), letter.ReferenceNumber, PlaceAndToday(letter.Person["FAK"], letter.English), y);
   PrintTitle(text("subject"), y, { .LinesBelow = 2 });
   PrintParagraph(text(form.Salutation) + ",", y);
   PrintClosing(
@@ -71,10 +73,7 @@ static void PrintNotification(const LetterInputs& letter, const LetterWording& t
       { .Paragraphs = text.Paragraphs(letter.Code) << text("common.regards"), .LinesBelow = form.LinesBelowRegards });
 }
 
-bool GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& given, QString& error) {
-  WithdrawalNotice notice = given;
-  error = letter.Code == "NEZP02" && notice.Bulk ? TakeNewestCall(letter.Person["IDENT"], notice) : QString();
-  if (!error.isEmpty()) return false;
+void GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& notice) {
   const QString faculty = letter.Person["FAK"];
   const QString term = notice.OriginalTerm.toUpper();
   LetterWording text = WordingFor(letter, "withdrawal_notices");
@@ -89,7 +88,6 @@ bool GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& given, QSt
              { "deanWoman", GetDeanGender(faculty) == '2' },
              { "lastDay", letter.Code == "PREK01" ? LastDayOfStudy(letter.Person) : QString() } });
   PrintNotification(letter, text, { 5, "common.dearStudent", 1 });
-  return true;
 }
 
 void GenerateSDELZS(const LetterInputs& letter, const DeclaredWithdrawal& withdrawal) {
@@ -100,16 +98,13 @@ void GenerateSDELZS(const LetterInputs& letter, const DeclaredWithdrawal& withdr
 }
 
 static void DrawSample(const LetterInputs& letter) {
-  QString error;
-  GenerateNEZP(letter,
-               { .MeasureNumber = "7/2026",
-                 .CallReference = "UZ/PřF/99812/2026",
-                 .CallDate = "05.10.2026",
-                 .SubstituteTerm = "26.10.2026",
-                 .OriginalTerm = "30.09.2026",
-                 .DecisionType = "rozhodnutí o přerušení studia",
-                 .DecisionTypeEn = "interruption" },
-               error);
+  GenerateNEZP(letter, { .MeasureNumber = "7/2026",
+                         .CallReference = "UZ/PřF/99812/2026",
+                         .CallDate = "05.10.2026",
+                         .SubstituteTerm = "26.10.2026",
+                         .OriginalTerm = "30.09.2026",
+                         .DecisionType = "rozhodnutí o přerušení studia",
+                         .DecisionTypeEn = "interruption" });
 }
 static const LetterSample notEnrolled("NEZP01", {}, DrawSample);
 static const LetterSample notEnrolledAgain("NEZP02", {}, DrawSample);

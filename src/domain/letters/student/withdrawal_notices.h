@@ -3,16 +3,19 @@
 #include "domain/letters/engine/letter_inputs.h"
 
 struct WithdrawalNotice {
-  bool Bulk = false;  // NEZP02 then takes the call and the missed term from the student's newest call to re-enrol
   QString MeasureNumber = {};  // of the dean's measure with the calendar; NEZP01
+  QString CallId = {};         // STUD2VYZVA.SVID
   QString CallReference = {}, CallDate = {};
   QString SubstituteTerm = {};
   QString OriginalTerm = {};                       // of the enrolment after the interruption; NEZP02
   QString DecisionType = {}, DecisionTypeEn = {};  // that set it
 };
 // NEZP01: not enrolled in the next part of the study. NEZP02: not enrolled after an interruption. PREK01: the maximum
-// period ran out during one. False: nothing was drawn, and `error` says why.
-bool GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& notice, QString& error);
+// period ran out during one.
+void GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& notice);
+// For NEZP02 of a whole list: the student's newest call to re-enrol, with its terms. Returns why no letter can answer
+// it, or nothing.
+QString TakeNewestCall(const QString& study, WithdrawalNotice& notice);
 
 struct DeclaredWithdrawal {
   QString Delivered = {};  // the day on which the student's declaration came

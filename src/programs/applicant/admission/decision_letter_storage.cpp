@@ -40,6 +40,7 @@ void LetterStorage::Open(DocumentSlot slot, bool english) const {
   const bool preview = letter_.Options.Action == LetterAction::Preview;
   if (!CreateLetterPdf({ .Fine = true,
                          .Watermark = preview ? "N Á H L E D" : "",
+                         .Code = letter_.Code,
                          .SignatureStamp = slot == DocumentSlot::Main && !letter_.Unsigned,
                          .English = english,
                          .SignatureFile = letter_.Options.KeyFile,

@@ -15,6 +15,7 @@
 #include "domain/letters/admission/installation_c_decision.h"
 #include "domain/letters/admission/receipt_and_waiver.h"
 #include "domain/letters/admission/result_notification.h"
+#include "domain/letters/engine/letter_wording.h"
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/letters/student/study_contract.h"
@@ -179,6 +180,9 @@ class DecisionRun {
     }
     try {
       return Store(decision);
+    } catch (const LetterLacks& lacks) {
+      errors_ << decision["UIDENT"] + " - chybí: " + lacks.Values.join(", ");
+      return true;
     } catch (const NoReferenceNumber& refusal) {
       if (!letter_.Bulk) {
         told_ = ShowMsg(refusal.Text);

@@ -77,7 +77,7 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
   LetterHouse house(R"(
       update PRIHLASKA set USIDENT = 1, UDROZH = date '2026-07-01' where UIDENT = 3;
       update UZADOSTI set VADADUVODY = 'A' where ID = 1;
-      update UPREZKUM set UPPSC = '60200', UPMESTO = 'Brno';
+      update UPREZKUM set UPPSC = '60200', UPMESTO = 'Brno', UPSTAT = '203';
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI) values (3, 'ROZH', 'UZ/R3', date '2026-07-05');
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ) values (1, 'ROZH', 'UZ/cizí');
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, KDY, DATUMDORUCENI) values (3, 'VYZVOO', 1, date '2026-08-01', date '2026-08-04'))");
@@ -89,12 +89,12 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
   letter.Signer = { SignerKind::Named, "Jan Malý", "prorektor" };
   const AppealStopped stopped = { "<R> <DV> <B> <O>\r\n<V> <O3> <DDV>", "Petr Velký", "děkan" };
   GenerateUSNEZPO(letter, stopped);
-  house.Expect({ "Igor Nanečistý, Školní 19, 90010 Zkušebov,", "ze dne 15.12.2026 č.j. UZ/P3-1/2026 se zastavuje",
+  house.Expect({ "Igor Nanečistý, Školní 19, 900 10 Zkušebov,", "ze dne 15.12.2026 č.j. UZ/P3-1/2026 se zastavuje",
                  "doručeno dne 05.07.2026", "neobsahovalo důvody odvolání.",
                  "rektora 01.08.2026 byl odvolatel vyzván odvolateli 04.08.2026",
                  "Petr Velký děkan v zastoupení Jan Malý prorektor" });
   RunningProgram = 'O';
   CurrentRights.akOdvolani = 2;
   GenerateUSNEZPO(house.For(3, "USNEZPO"), stopped);
-  house.Expect({ "odvolatele Igor Nanečistý, 60200 Brno,", "!v zastoupení" });
+  house.Expect({ "odvolatele Igor Nanečistý, 602 00 Brno,", "!v zastoupení" });
 }

@@ -33,7 +33,7 @@ struct DecisionHouse : LetterHouse {
 
 TEST_CASE("a decision on admission: its verdict, its kinds and its copies") {
   DecisionHouse house(R"(
-      update PARAMS set PAUCHZASTUPUJEPGS = 'Eva Zástupná';
+      update PARAMS set PAUCHZASTUPUJEPGS = 'Eva Zástupná'; update PRIHLASKA set UDROZH = date '2027-06-30';
       insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, CJ) values (90, 1, 'ROZH', 'UZ-1/2027-4');
       insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, CJ, STORNO) values (91, 1, 'ROZH', 'UZ-9/2027-4', 'A'))");
   using enum DecisionKind;
@@ -88,7 +88,7 @@ TEST_CASE("a decision on admission: its verdict, its kinds and its copies") {
   }
 
   DecisionFacts wordy = house.Facts("21");
-  wordy.UnmetCondition = { QString("velmi dlouhá podmínka ").repeated(150) };
+  wordy.UnmetCondition = { QString("velmi dlouhá podmínka ").repeated(150).trimmed() };
   CHECK(PrintAdmissionDecision(house.After("UDRUH = 'B'"), {}, wordy).Pages == 2);
   house.Expect({ "Výtisk č. 1, stránka č. 2" });
   CHECK(PrintAdmissionDecision(house.After(""), { .FitOnOnePage = true }, wordy).Pages == 1);
@@ -111,7 +111,9 @@ TEST_CASE("the notification of a result names what is missing, the deadline and 
 }
 
 TEST_CASE("the decisions of the two other schools") {
-  DecisionHouse house("update PRIHLASKA set UDDO_PODKLADY = date '2027-07-15', UOBOR = 'PSY', UDRUH = 'B'");
+  DecisionHouse house(R"(
+      update PRIHLASKA set UDDO_PODKLADY = date '2027-07-15', UOBOR = 'PSY', UDRUH = 'B', UDROZH = date '2027-06-30',
+                           UPDPRIJETI = date '2027-07-10')");
   PrintInstitutionCAdmissionDecision(house.After(""), {});
   house.Expect({ "§ 50", "p ř i j í m á m", "do konce měsíce října", "čl. 38 odst. 3", "§ 83" });
   SettingsForTests().PsychologyProgrammeCode = "PSY";
@@ -133,7 +135,8 @@ TEST_CASE("the decisions of the two other schools") {
 
 TEST_CASE("a call about the defects of an appeal has each paragraph once, in the order of its program") {
   LetterHouse house;
-  const AppealDefectNotice notice = { .Days = " 1 ",
+  const AppealDefectNotice notice = { .Appealed = "12.7.2027",
+                                      .Days = " 1 ",
                                       .PowerOfAttorney = { false, "T1.", "T2.", "T3." },
                                       .Reasons = { true, "T\r\n4.", "T5.", "T6." },
                                       .Signature = { true, "T7.", "T8.", "T9." } };

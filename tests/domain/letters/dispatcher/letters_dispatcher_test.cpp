@@ -19,19 +19,31 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
     insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA) select 900 + SIDENT, SIDENT, 'PRO', 1 from STUDIUM;
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMVYPRAVENI, DATUMDORUCENI)
     select SIDENT, KOD, 'UZ/9', sysdate, sysdate, sysdate from STUDIUM, TPISEMNOSTI where KOD in ('VYZVOV', 'VYZVY');
-    update PRIHLASKA set USIDENT = UIDENT, UDROZH = date '2026-06-30')");
+    update PRIHLASKA set USIDENT = UIDENT, UDROZH = date '2026-06-30';
+    update FDOPARAM set DUPLATIDO = date '2026-11-30'; update OBOR set JAZYK = 'ENG';
+    delete from UZADOSTI;
+    insert into UZADOSTI (ID, UIDENT, TYP, CJZ, DZADOST, DVYSLEDEKZ, VADAPODPIS)
+    select UIDENT, UIDENT, 'P', 'O/' || UIDENT, sysdate, sysdate, 'A' from PRIHLASKA;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI, ID_ZADOSTI)
+    select UIDENT, KOD, 'R/' || UIDENT, sysdate, decode(KOD, 'VYZVOO', UIDENT) from PRIHLASKA, TPISEMNOSTI where KOD in ('ROZH', 'VYZVOO'))");
   RecordsServiceInUse::ReloadParameters();
   const QStringList surnames = { "Vzorný", "Příkladná", "Zkušební", "Modelová" };
   const struct {
     QString Codes, Steps = {}, State = "S";
   } cases[] = {
-    { "VYZVP1 VYZVP2 ROZP USNENP USNEPP USNEZP USNEZR VYZVOV SDELPNR INFOS PRSE ZKPOTV SMLOUVA" },
+    { "ROZP VYZVP1 USNENP SDELPNR INFOS PRSE ZKPOTV SMLOUVA" },
     { "POZVPROM", "", "A" },
+    { "VYZVP2 USNEZP", "edtNaFakultu=8.12.2026" },
+    { "USNEPP", "edtNaFakultu=8.12.2026|edtNaPostu=4.12.2026" },
+    { "USNEZR", "mmoUSNEZRCZ=podpis" },
+    { "VYZVOV", "mmoVYZVOVCZ=podpis" },
     { "VYZVPR", "edtKdyCZ=31.8.2027|edtDolozitDo=1.2.2027" },
     { "VYZVRL", "edtdny=15" },
     { "USNEZPO", "rbPodpisDekan" },
-    { "NEZP01", "edtCJNEZP=UZ/1", "Z2" },
-    { "NEZP02", "edtCJNEZP=UZ/1", "ZP" },
+    { "NEZP01", "edtCJNEZP=UZ/1|edtCJVYZVYNEZP=V/1|edtCJDTNEZP=5.10.2026|edtDTTerminNEZP=26.10.2026", "Z2" },
+    { "NEZP02",
+      "edtCJNEZP=UZ/1|edtCJVYZVYNEZP=V/1|edtCJDTNEZP=5.10.2026|edtDTTerminNEZP=26.10.2026|edtPreruseni=1.9.2026",
+      "ZP" },
     { "PREK01", "edtCJNEZP=UZ/1", "ZM" },
     { "SDELZS", "", "Z3" },
     { "ROZS ROZSP ROZPUP ROZPOP ROZOPR ROZUP USNEIS SDELSZ SDELZZ STANDEKOD PRODLVIZ PROT ROZS04 ROZUKS ROZHUP ROZHMO "
@@ -74,9 +86,10 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
 }
 
 TEST_CASE("a letter that lacks what the database failed to give is not stored") {
-  LetterDesk desk;
+  LetterDesk desk("update PRIHLASKA set USIDENT = UIDENT");
   desk.Show("SIDENT = 2");
-  REQUIRE(desk.Make({ "VYZVOV" }) == 1);
+  const QString steps = "mmoVYZVOVCZ=podpis|btnPDF";
+  REQUIRE(desk.Make({ "VYZVOV" }, steps) == 1);
   const QString whole = desk.Letter("1 = 1");
   desk.Said.Take();
   for (int n = 1;; ++n) {
@@ -85,7 +98,7 @@ TEST_CASE("a letter that lacks what the database failed to give is not stored") 
     int made = 0;
     {
       const FailingStatement failing(desk, n);
-      made = desk.Make({ "VYZVOV" });
+      made = desk.Make({ "VYZVOV" }, steps);
       if (!failing.Reached()) break;
     }
     CHECK(desk.Value("select count(DOCYID) from DORUCOVANI").toInt() == made);
@@ -95,11 +108,13 @@ TEST_CASE("a letter that lacks what the database failed to give is not stored") 
 }
 
 TEST_CASE("a letter in two languages and two copies is signed in its original, and a preview stores nothing") {
-  LetterDesk desk("update TPISEMNOSTI set PECETENI = 'A' where KOD = 'USNEZP'");
+  LetterDesk desk(
+      "update TPISEMNOSTI set PECETENI = 'A' where KOD = 'USNEZP'; update FDOPARAM set DUPLATIDO = date '2026-11-30'");
   CHECK(desk.Make({ "USNEPP" }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).endsWith("studium nemá přihlášku"));
   desk.Run("update PRIHLASKA set USIDENT = UIDENT");
-  const QString both = "chkAnglictina|rgCoTisk=1|chkHlava|";
+  const QString days = "edtNaFakultu=8.12.2026|edtNaPostu=4.12.2026|";
+  const QString both = days + "chkAnglictina|rgCoTisk=1|chkHlava|";
   CHECK(desk.Make({ "USNEPP" }, both + "btnTisk") == 0);
   CHECK((desk.Viewed.contains("ORIGINÁL") && desk.Viewed.contains("STEJNOPIS") && desk.Deliveries("ID").isEmpty()));
 
@@ -114,12 +129,13 @@ TEST_CASE("a letter in two languages and two copies is signed in its original, a
   CHECK((counterpart.contains("STEJNOPIS") && !counterpart.contains("Official signed")));
   CHECK(desk.Deliveries("POZNAMKA, EPKPODPISDEK, POSLATMAIL") == "1|13|A");
 
-  CHECK(desk.Make({ "USNEPP" }) == 1);  // replaces both
+  CHECK(desk.Make({ "USNEPP" }, days + "btnPDF") == 1);  // replaces both
   CHECK(desk.Deliveries("ID, DOCYID2") == QString("%1|").arg(row));
   desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
-  desk.Windows["frmTiskVyzvy"] = [](Window dialog) {
+  desk.Windows["frmTiskVyzvy"] = [&, first = true](Window dialog) mutable {
+    if (!std::exchange(first, false)) return Operate(dialog, days + "btnPDF");  // each person is asked for
     CHECK(!dialog.Get<TButton>("btnPDF").Visible());
-    Operate(dialog, "chkHromadne|btnPDF");
+    Operate(dialog, days + "chkHromadne|btnPDF");
   };
   desk.Show("SIDENT < 3");
   desk.Said.Take();
@@ -130,14 +146,15 @@ TEST_CASE("a letter in two languages and two copies is signed in its original, a
 
   SealStandIn seal(TestKeyFile(), "heslo");
   const PatientPartners patient;
-  CHECK(desk.Make({ "USNEZP" }) == 1);
+  CHECK(desk.Make({ "USNEZP" }, "edtNaFakultu=8.12.2026|btnPDF") == 1);
   CHECK(IsValidlySigned(StoredPdf(desk.Value("select max(ID) from DORUCOVANI").toInt())));
 }
 
 TEST_CASE("a bulk run gives each person his own values, lists whom it passes over, and stops at a failure") {
   LetterDesk desk(R"(
     update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = decode(SIDENT, 2, null, date '2026-11-10' + SIDENT) where SIDENT < 4;
-    update STUDIUM set SDDIPL = date '2027-03-05' where SIDENT <> 3)");
+    update STUDIUM set SDDIPL = date '2027-03-05' where SIDENT <> 3;
+    update PRIHLASKA set USIDENT = UIDENT)");
   desk.Show("SIDENT < 5");
   CHECK(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == 2);
   CHECK(QString::fromStdString(desk.Said.Take())
@@ -165,12 +182,12 @@ TEST_CASE("a bulk run gives each person his own values, lists whom it passes ove
 }
 
 TEST_CASE("the records service numbers a letter once and gets its PDF; its refusal is never a success") {
-  LetterDesk desk("update TPISEMNOSTI set KONTROLOVATDS = 'N'");
+  LetterDesk desk("update TPISEMNOSTI set KONTROLOVATDS = 'N'; update PRIHLASKA set USIDENT = UIDENT");
   RecordsServiceInUse service(desk);
-  desk.Make({ "VYZVOV" }, "btnTisk");
+  desk.Make({ "VYZVOV" }, "mmoVYZVOVCZ=podpis|btnTisk");
   CHECK(desk.Viewed.contains("Bude generováno SPSL"));
-  for (const char* code : { "VYZVOV", "VYZVOV", "PRODLVIZ" }) {
-    CHECK(desk.Make({ code }) == 1);
+  for (const QString code : { "VYZVOV", "VYZVOV", "PRODLVIZ" }) {
+    CHECK(desk.Make({ code }, (code == "VYZVOV" ? "mmoVYZVOVCZ=podpis|" : "") + QString("btnPDF")) == 1);
     CHECK(desk.Said.Take() == "PDF bylo úspěšně uloženo.");
     const QString number = desk.Value(QString("select CJ from DORUCOVANI where TYPSOUBORU = '%1'").arg(code));
     CHECK((!number.isEmpty() && desk.Letter("CJ = '" + number + "'").contains(number)));
@@ -268,7 +285,7 @@ TEST_CASE("each program refuses the letters that it does not have, before any di
 
 TEST_CASE("letters to applicants follow their requests and their payment") {
   LetterDesk desk(R"(
-    update PRIHLASKA set UPLATBA = 'B' where UIDENT = 1;
+    update PRIHLASKA set UPLATBA = 'B' where UIDENT = 1; update FDOPARAM set DUPLATIDO = date '2026-11-30';
     delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) select UIDENT, 1, 'M', decode(UIDENT, 3, 'X', 'S') from PRIHLASKA where UIDENT < 4)",
                   'U');
@@ -306,7 +323,7 @@ TEST_CASE("in a run, what a letter says of its own person is asked for each one"
     if (TForm* fields = FindForm("FTiskSablona"))
       Window{ *fields }.Get<TMemo>("MAREA_0").SetText("potíže" + QString::number(asked.size()));
     else
-      dialog.Get<TMemo>("mmoDuvody").SetText("potíže" + QString::number(asked.size()));
+      Operate(dialog, "edtKomuODV=rektor|mmoDuvody=potíže" + QString::number(asked.size()));
     if (asked.size() == 3) Operate(dialog, "chkHromadne");
     dialog.Click("btnPDF");
   };
@@ -348,6 +365,59 @@ TEST_CASE("a preview keeps the dialog with all that was typed") {
   CHECK((desk.Viewed.contains("31.8.2027") && desk.Letter("1 = 1").contains("31.8.2027")));
 }
 
+TEST_CASE("what a letter cannot do without is named in the dialog, which stays, and leaves a person out of a run") {
+  LetterDesk desk(R"(
+    update PRIHLASKA set USIDENT = UIDENT where UIDENT <> 3;
+    update FDOPARAM set DUPLATIDO = date '2026-11-30';
+    update STUDIUM set SFID = null where SIDENT = 4;)" +
+                  kFees + R"(
+    update POPLATKY set ROZHODNUTI = sysdate, UHRAZENO = ACASTKA where ID = 51)");
+  desk.Show("SIDENT = 1");
+  desk.Windows["frmTiskVyzvy"] = [&](Window dialog) {
+    Operate(dialog, "mmoVYZVOVCZ=|btnPDF");
+    CHECK(desk.Said.Take() == "Písemnost nelze vytvořit, chybí: důvod výzvy.");
+    Operate(dialog, "mmoVYZVOVCZ=podpis|btnPDF");
+  };
+  CHECK(HromadnePIS({ "VYZVOV" }) == 1);
+
+  // The days of a late application are each person's own, and nobody gets another's.
+  desk.Show("SIDENT < 5");
+  QStringList asked;
+  desk.Windows["frmTiskVyzvy"] = [&](Window dialog) {
+    auto& delivered = dialog.Get<TEdit>("edtNaFakultu");
+    asked << delivered.Text() + dialog.Get<TEdit>("edtNaPostu").Text();
+    if (asked.size() == 1) Operate(dialog, "chkHromadne");
+    Operate(dialog, QString("edtNaFakultu=%1.12.2026|edtNaPostu=4.12.2026|btnPDF").arg(asked.size()));
+  };
+  desk.Said.Take();
+  CHECK(HromadnePIS({ "USNEPP" }) == 2);
+  CHECK(asked == QStringList{ "", "", "" });  // not for the third one, who never applied
+  CHECK(QString::fromStdString(desk.Said.Take())
+            .endsWith("3 - Zkušební Cyril není možné vygenerovat - studium nemá přihlášku\n"
+                      "4 - Modelová Dita - chybí: poslední den pro podávání přihlášek"));
+  CHECK(desk.Letter("TYPSOUBORU = 'USNEPP' and SIDENT = 2").contains("2.12.2026"));
+
+  desk.Open(kFeeList + "SIDENT = 1");
+  CHECK(desk.Make({ .Code = "VYZVP1", .Fee = { .Id = "51" } }) == 0);
+  CHECK(desk.Said.Take() == "Poplatek je uhrazen.");
+}
+
+TEST_CASE("a notice of non-enrolment for a list takes each student's own valid call") {
+  LetterDesk desk(R"(
+    update STUDIUM set SSTAV = 'Z', SZSTAV = 'P' where SIDENT < 3; delete from STUD2VYZVA;
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVDT, SVPOZNAMKA, SVDZAPISU)
+    select 10 + SIDENT, SIDENT, 'VYZVYP', 'A', 'V/' || SIDENT, date '2026-10-01', '1.9.2026', SIDENT || '.11.2026' from STUDIUM where SIDENT < 3;
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVDT, SVPOZNAMKA, SVDZAPISU)
+    values (20, 2, 'VYZVYP', 'S', 'V/OMYL', date '2026-10-02', '1.9.2026', '9.9.2026'))");
+  desk.Show("SIDENT < 3");
+  CHECK(desk.Make({ "NEZP02" }, "edtCJNEZP=UZ/1|chkHromadne|btnPDF") == 2);
+  INFO(desk.Said.Take());
+  CHECK(desk.Letter("SIDENT = 1").contains("tj. k 1.11.2026"));
+  const QString second = desk.Letter("SIDENT = 2").simplified();
+  CHECK_MESSAGE((second.contains("tj. k 2.11.2026") && second.contains("č. j. V/2 ")), qPrintable(second));
+  CHECK(desk.Deliveries("POZNAMKA") == "IDVYZVY_11 IDVYZVY_12");
+}
+
 TEST_CASE("the menu of letters offers the valid types of its program, whatever their names hold") {
   LetterDesk desk(R"(
     update TPISEMNOSTI set GENERATOR = null where KOD not in ('SDELZS', 'NABFOST', 'PRSE');
@@ -376,7 +446,7 @@ TEST_CASE("the letters about an applicant's requests and appeal take their facts
   const std::tuple<QChar, const char*, const char*, const char*> cases[] = {
     { 'U', "ROZHNT", "btnPDF", "Dne 01.12.2026 byla na fakultu" },
     { 'U', "ROZHUP", "btnPDF", "vyhověl všem požadavkům" },
-    { 'U', "STUDPOTV", "eZapisStud12=v aule|btnPDF", "místo): v aule" },
+    { 'U', "STUDPOTV", "eOd12=1.9.2027|eDo12=30.6.2030|eZapisStud12=v aule|btnPDF", "místo): v aule" },
     { 'U', "VYZVOPR", "edtDolozitCZ=vysvědčení|btnPDF", "doložit vysvědčení" },
     { 'U', "VYZVOO", "btnPDF", "ze dne 02.11.2026, č. j.: UZ/5" },
     { 'O', "VYZVOP", "eProdekanVL=Eva Malá|eFunkceVL=prorektorka|eFunkceA=Vice-Rector|btnPDF", "v z. Eva Malá" },

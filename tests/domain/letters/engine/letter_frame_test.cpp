@@ -29,7 +29,7 @@ TEST_CASE("letters: the head addresses the person where he chose, whatever colum
   const auto head = [&](const QString& list, const QString& code) {
     QueryRows row = Rows(list);
     proof.Wipe();
-    BeginLetterWithHead({ .Person = row, .Code = code }, { .PrintRefNo = true });
+    BeginLetterWithHead({ .Person = row, .Code = code, .ReferenceNumber = "UZ/1/2026" }, { .ReferenceLine = true });
     return proof.Words();
   };
   QString words = head("select SIDENT, SJMENO, SPRIJMENI from STUD where SIDENT = 1", "INFOS");

@@ -180,6 +180,7 @@ TEST_CASE("table report: the numbers run on over the pages, and an interrupted r
 
 TEST_CASE("fee prints: the agreement lists what is still owed, the sheet five payments") {
   TestHouse house(R"(
+      update PARAMS set PAPOPUCET = '77', PAPOPBANKA = '9010';
       insert into POPSPLATKY (ID, IDPOP, STAV, CASTKA, UHRAZENO, DSPLATNOSTI) values (1, 1, 'S', 3000, 500, date '2027-02-01');
       insert into POPSPLATKY (ID, IDPOP, STAV, CASTKA, DSPLATNOSTI) values (2, 1, 'F', 777, date '2027-01-01');
       insert into POPSPLATKY (ID, IDPOP, STAV, CASTKA, DSPLATNOSTI) values (3, 2, 'S', 888, date '2027-01-01'))");

@@ -21,7 +21,9 @@ TEST_CASE("fee notices: they ask for what is owed, and an incomplete one is no l
   CHECK(GenerateVYZVP(letter, { .Fee = "50" }));
   house.Expect({ "Č.j.: UZ/51", "Vážená paní,", "ze dne 4. 3. 2026, č.j. UZ/50", "ve výši 1000 CZK",
                  "stanoven na 2. 6. 2026.", "uhradila ve lhůtě 30 dnů", "/9010, variabilní symbol 31. Nezaplatíte" });
-  CHECK(GenerateVYZVP(house.For(2, "VYZVP2", true), { .Fee = "50", .DueDate = "1.1.2027", .ReceiptMail = "a@b.test" }));
+  CHECK(GenerateVYZVP(
+      house.For(2, "VYZVP2", true),
+      { .Fee = "50", .DueDate = "1.1.2027", .DecisionDelivered = "2.4.2026", .ReceiptMail = "a@b.test" }));
   house.Expect({ "Dear Ms Beata Příkladná,", "academic year 2026/2027", "due on 1.1.2027",
                  "Test Bank, variable symbol 31 within 30 days", "at a@b.test." });
 
@@ -54,41 +56,38 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
   LetterHouse house(R"(
       delete from STUD2VYZVA;
       insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ, SVDT, SVPOZNAMKA) values (1, 1, 'VYZVYP', 'stará', date '2026-01-05', '1.1.2026');
-      insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ, SVDT, SVPOZNAMKA) values (2, 1, 'VYZVYP', 'UZ/9', date '2026-10-05', 'od 1.9. do 9.9.');
+      insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ, SVDT, SVPOZNAMKA, SVDZAPISU) values (2, 1, 'VYZVYP', 'UZ/9', date '2026-10-05', 'od 1.9. do 9.9.', '26.10.');
       insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDT, SVPOZNAMKA) values (3, 2, 'VYZVYP', date '2026-10-05', '1.9.');
       insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ, SVDT, SVPOZNAMKA) values (4, 4, 'VYZVYP', 'UZ/8', date '2026-10-05', '1.9.');
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, STORNO, POZNAMKA) values (4, 'NEZP02', sysdate, 'N', 'IDVYZVY_4');
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, STORNO, POZNAMKA) values (1, 'NEZP02', sysdate, 'N', 'IDVYZVY_1');
       update STUDIUM set SSTAV = 'Z' where SIDENT = 2)");
-  QString error;
   WithdrawalNotice notice = {
     .CallReference = "UZ/1", .CallDate = "1.10.", .SubstituteTerm = "26.10.", .DecisionType = "rozhodnutí"
   };
-  CHECK(GenerateNEZP(house.For(2, "NEZP01"), notice, error));
+  GenerateNEZP(house.For(2, "NEZP01"), notice);
   house.Expect({ "Vážená studentko,", "nezapsala",
                  "stanoveném na 26.10., a o kterém jste byla informována výzvou č. j. UZ/1", "v prezenční formě",
                  "zanechala. S pozdravem" });
   notice.MeasureNumber = "7";
   SettingsForTests().PreviousYearCalendarFaculty = "90010";
-  CHECK(GenerateNEZP(house.For(1, "NEZP01"), notice, error));
+  GenerateNEZP(house.For(1, "NEZP01"), notice);
   house.Expect({ "v opatření děkana č. 7 - Harmonogram akademického roku 2025/2026 na 26.10.", "zanechal." });
-  CHECK(GenerateNEZP(house.For(2, "PREK01"), notice, error));
+  GenerateNEZP(house.For(2, "PREK01"), notice);
   house.Expect(
       { "uplynula " + house.Value("select to_char(FUN_MAX_DELKA_STUDIA_DATUM(2), 'DD.MM.YYYY') from dual") + ", má",
         "!uplynula ," });
   GenerateSDELZS(house.For(1, "SDELZS", true), { "14.12.2026" });
   house.Expect({ "Ref. N.: UZ/77/2026", "Dear Mr Adam Vzorný,", "on 14.12.2026.", "in the full-time form of study" });
 
-  notice.Bulk = true;
-  CHECK(GenerateNEZP(house.For(1, "NEZP02"), notice, error));
+  CHECK(TakeNewestCall("1", notice).isEmpty());
+  GenerateNEZP(house.For(1, "NEZP02"), notice);
   house.Expect({ "v rozhodnutí od 1.9. do 9.9., ani v náhradním termínu, o kterém",
                  "č. j. UZ/9 ze dne 05.10.2026, ztratil jste", "tj. k 26.10." });
   for (const auto& [study, reason] : { std::pair(5, "Nenalezena příslušná výzva"),
                                        { 4, "Písemnost NEZP02 již existuje" },
                                        { 2, "Nekompletní údaje pro NEZP02" } }) {
-    CHECK(!GenerateNEZP(house.For(study, "NEZP02"), notice, error));
-    CHECK(error == reason);
-    CHECK(house.Proof.Words().isEmpty());
+    CHECK(TakeNewestCall(QString::number(study), notice) == reason);
   }
 }
 
@@ -104,7 +103,7 @@ TEST_CASE("confirmations and the invitation to the graduation") {
   house.Expect({ "Přírodovědecká fakulta", "Faculty of Science", "!úspěšně" });
   GenerateINFOS(house.For(1, "INFOS"), { .Name = "Jan Malý", .Lines = { "Prv", "ní", "", "<B>Druhý</B>" } });
   CHECK(house.Proof.Lines().mid(house.Proof.Lines().size() - 4, 3) == QStringList{ "První", "Druhý", "Jan Malý" });
-  GenerateZKPOTV(house.For(1, "ZKPOTV"), { .Date = "18.1.", .Place = "M1" });
+  GenerateZKPOTV(house.For(1, "ZKPOTV"), { .Exam = "Zkouška", .Date = "18.1.", .Place = "M1" });
   house.Expect({ "bakalářský / Bachelor's", "místo konání: 18.1., M1 (Date", "!Vygenerováno" });
 
   SettingsForTests().GraduationPlaceOther = "v aule;in the hall;Školní 1";
@@ -137,10 +136,16 @@ TEST_CASE("study contract: the kind of study chooses the words, and English come
 
 TEST_CASE("review decision: verdict and reason follow the request") {
   LetterHouse house({}, { 4961, 7016 });
-  PrintReviewDecision(house.For(2, {}), { .State = "8", .Kind = "H", .Result = "N" });
+  PrintReviewDecision(
+      house.For(2, {}),
+      { .State = "8", .Kind = "H", .Result = "N", .FacultysReference = "UZ/1", .Received = "2.11.2026" });
   house.Expect({ "REKTORÁT", "jste byla vyloučena", "ve studijním programu Informatika", "nesplnila",
                  "p o t v r z u j i", "konstatuji", "!vracím" });
-  PrintReviewDecision(house.For(1, {}, true), { .Kind = "G", .Result = "V", .Justification = "Protože." });
+  PrintReviewDecision(house.For(1, {}, true), { .Kind = "G",
+                                                .Result = "V",
+                                                .Justification = "Protože.",
+                                                .FacultysReference = "UZ/1",
+                                                .Received = "2.11.2026" });
   house.Expect({ "translation only", "děkana Přírodovědecké fakulty", "r u š í m", "Věc vracím",
                  "Reasons: Protože. Advice:", "Inform faculty", "!REKTORÁT" });
 }
