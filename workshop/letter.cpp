@@ -4,7 +4,6 @@
 //   letter --lacking [CODE...]        each for people who lack one value after another: it must be whole or refused
 #include <QDir>
 
-#include "../tests/letter_holes.h"
 #include "common/sql/statements.h"
 #include "domain/letters/engine/letter_lines.h"
 #include "domain/letters/engine/letter_sample.h"
@@ -12,6 +11,7 @@
 #include "platform/printing/printer.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
+#include "tests/letter_holes.h"
 #include "workshop/demo_session.h"
 #include "workshop/tools.h"
 

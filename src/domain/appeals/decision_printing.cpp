@@ -42,7 +42,7 @@ static void OpenDecisions(Query& rows, const AppealDecisionPrint& print) {
   if (print.Appeal != 0) values["ID"] = print.Appeal;
   rows.SetSql(QString(R"(
     select a.UIDENT, a.UPRIJMENI || ' ' || a.UJMENO JM, a.UPRIJMENI, a.UJMENO, a.UTITUL, a.UTITULZA, a.UTITUL TIT,
-           a.UPOHL POHL, a.URODC, a.UPSKR SKR, a.UPCJ CJ, a.UPDVYSLEDEK DVYS, a.UCJROZHDEK UCJ, a.UDROZH,
+           a.UPOHL POHL, a.URODC, a.UDATNAR, a.UPSKR SKR, a.UPCJ CJ, a.UPDVYSLEDEK DVYS, a.UCJROZHDEK UCJ, a.UDROZH,
            a.UPIRNENI IRN, a.UPIRCHYBI IRC, a.UPIRNEOPR IRO, a.UPIROPOZD IRP, a.UPVYSLEDEK VYS, a.UIOTISK IOA,
            a.UIODUVOD IOD, a.UPREFERENT, (select count(*) from UPPRILOHA where UPPUPID = a.UPID) POC,
            a.UFAK, f.TEXT FAK, f.TEXT6 FAK6, a.UDRUH DRU, a.UFST FST, a.UVYJAZYK JAZ, a.UFID, a.UOBOR, a.USTUPR,

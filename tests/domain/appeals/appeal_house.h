@@ -9,8 +9,8 @@
 
 inline const QString kAppeals = R"(
   delete from UPREZKUM; delete from UZADOSTI;
-  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OPOHL, OOBC) values (811, 'Černá', 'Eva', '2', '203');
-  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OPOHL, OOBC) values (812, 'Adam', 'Petr', '1', '203');
+  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OPOHL, OOBC, ODATNAR) values (811, 'Černá', 'Eva', '2', '203', date '2008-03-07');
+  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OPOHL, OOBC, ODATNAR) values (812, 'Adam', 'Petr', '1', '203', date '2008-01-01');
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UCJ, UVPR,
                          UPRIJAT, UVPRPREZKUM, UPREZKUM, UPREZKUMPREDAN, UDROZH, UVZDELANI, UPODKLADY)
   select U, O, F, 'O', 1, 'B', 'D', 'BINF', 'B9001', '9001R001', 'CZE', '2027', 'UZ/' || U, '30',

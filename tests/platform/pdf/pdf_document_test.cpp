@@ -54,11 +54,14 @@ TEST_CASE("A letter is stamped, joined, padded and signed, and other programs re
   const Certificate certificate = Certificate::FromKeyFile(TestFile("platform/security/key.pfx"), "heslo");
 
   PdfDocument letter = Letter(2);
+  letter.Describe("Výzva & spol.", "cs");
   letter.SaveSigned(path, SignedWith(certificate, "Oficiální dokument"));
   QFile file(path);
   REQUIRE(file.open(QIODevice::ReadOnly));
   QByteArray bytes = file.readAll();
   CHECK(PdfALevel(bytes) == "PDF/A-3B");
+  CHECK(Run("pdfinfo", { "-meta", path }).contains("Výzva &amp; spol."));
+  CHECK(bytes.contains("/Lang (cs)"));
   const QString signature = Run("pdfsig", { path });
   CHECK(signature.contains("Signature is Valid."));
   CHECK(signature.contains("Total document signed"));

@@ -17,16 +17,16 @@ static const QString kRound = R"(;
                     PAUCHDTISKPOZV = date '2026-12-15', PAUCHBODY = 'D', PAUCHJAKZK = 2, PAUCHPOCZKOUS = 2, PAUCHPREVZAL = 'A';
   update FDOPARAM set TYP1 = 'P', TYP2 = 'T', UZK1NAZ = 'Chemie', UZK2NAZ = 'Kresba', TERM1 = 1, TERM2 = 3, MAXB1 = 60,
                       TISKPOZV1 = 'A', TISKPOZV2 = 'A' where FID = 1;
-  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OPOHL) select 800 + N, 'Uchazeč' || N, 'Jan', '1'
+  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OPOHL, ODATNAR) select 800 + N, 'Uchazeč' || N, 'Jan', '1', date '2008-03-07'
     from (select 1 N from DUAL union all select 2 from DUAL union all select 3 from DUAL union all select 4 from DUAL
           union all select 5 from DUAL);
   insert into PRIHLASKA (UIDENT, UOIDENT, UCJ, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UREF,
-                         UVPR, UPRIJAT, UVZDELANI, UPODKLADY, UVPRDOPLNOVACI, UVPRPREZKUM, UZK1, UZK, UPDAT1)
+                         UVPR, UPRIJAT, UVZDELANI, UPODKLADY, UVPRDOPLNOVACI, UVPRPREZKUM, UZK1, UZK, UPDAT1, UPMIS1)
   select OIDENT, OIDENT, 'UZ/' || OIDENT, '90010', 'O', 1, 'B', 'D', 'BINF', 'B9001', '9001R001', 'CZE', '2027', 'REFP',
-         '10', 'A', 'A', 'A', 'X', 'X', OIDENT - 760, OIDENT - 760, date '2027-06-14' from OSOBA where OIDENT between 801 and 805;
+         '10', 'A', 'A', 'A', 'X', 'X', OIDENT - 760, OIDENT - 760, date '2027-06-14',
+         (select min(KOD) from MISTN) from OSOBA where OIDENT between 801 and 805;
   update PRIHLASKA set UVZDELANI = 'N', UPRIJAT = 'N', UPDAT1 = null where UIDENT = 802;
   update PRIHLASKA set UVPR = '90', UPRIJAT = 'N', UNT1 = 'A' where UIDENT = 803;
-  update OSOBA set ODATNAR = date '2008-03-07' where OIDENT = 803;
   update PRIHLASKA set USPIS = 'U' where UIDENT = 804;
   update PRIHLASKA set UVPRPREZKUM = 'Z' where UIDENT = 805)";
 
@@ -79,7 +79,8 @@ TEST_CASE("decisions for the list: each gets the own letter, and the date is wri
   CHECK(sent.indexOf("Print-out no. 2") < sent.indexOf("Výtisk č. 2"));
   CHECK((sent.contains("Chemie: 41 bod") && sent.contains("UZ/801") && !sent.contains("vzdává")));
   CHECK((kept.contains("Výtisk č. 1") && kept.contains("vzdává")));
-  CHECK(desk.Letter("UIDENT = 803").contains("narozeného 07.03.2008, bytem"));  // a foreigner without a birth number
+  CHECK(
+      desk.Letter("UIDENT = 803").contains("narozeného 07.03.2008, o přijetí"));  // a foreigner without a birth number
   CHECK((desk.Letter("UIDENT = 803").contains("se nedostavil") && !desk.Letter("UIDENT = 803").contains("Uchazeč2")));
 }
 

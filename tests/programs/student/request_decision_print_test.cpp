@@ -12,7 +12,8 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF) values (1, 901, 'C', '2', 'F/1', 'V');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (2, 901, 'SP', '2');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (3, 901, 'F', '1');
-    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKR, ODUVODNENI) values (4, 901, 'F', '8', 'N', 'Nesplnila plán.'))");
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, OBDRZENO, VYSLEDEKR, ODUVODNENI)
+    values (4, 901, 'F', '8', 'F/4', sysdate, 'N', 'Nesplnila plán.'))");
   const OwnSettings settings;
   WebApplicationStandIn web(house.File());
   RunningWindow main;

@@ -142,7 +142,8 @@ AppealVerdict BuildAppealVerdict(const AppealCase& appeal, Dataset& row) {
   text.Add(
       { { "applicant", WorksOnApplications() ? GetPersonNameWithTitles(row, "---").Name
                                              : JoinFilled({ ColumnText(row, "TIT"), ColumnText(row, "JM") }, " ") },
-        { "born", DefaultIfEmpty(BirthNumberToDateText(ColumnText(row, "URODC")), ColumnText(row, "UDATNAR")) },
+        { "born", DefaultIfEmpty(BirthNumberToDateText(ColumnText(row, "URODC")),
+                                 ColumnText(row, "UDATNAR").section(' ', 0, 0)) },
         { "address", ApplicantsAddress(row, representative["represented"].toBool()) } });
   return { text("statement"), text("verdict") };
 }

@@ -8,6 +8,7 @@
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/options/signatory.h"
+#include "letter_holes.h"
 #include "letter_proof.h"
 #include "platform/files/file_bytes.h"
 #include "shell/faculty_parameters.h"
@@ -109,6 +110,23 @@ TEST_CASE("letters: an office replaces texts by its own, and a faulty one is ref
   CHECK(filled("[dear]\ncs: {woman?Milá") == "závorka {woman nemá konec.");
   CHECK(filled("[dear]\ncs: {@dear}") == "texty odkazují jeden na druhý.");
   CHECK(filled("[drahy]\ncs: Milá") == "text drahy program nezná.");
+}
+
+TEST_CASE("letters: a proof finds the places where a value is missing") {
+  for (const QString hole :
+       { "lhůta uplynula dne .", "narozeného 16.02.2008, bytem , o přijetí", "výzvou č. j. ze dne 5.10.2026",
+         "Č.j.: Ve Zkušebově 21.12.2026", "on , which is the date", "poplatek ve výši CZK", "Dne byla doručena" })
+    CHECK_MESSAGE(!LetterHoles(hole).isEmpty(), hole);
+  CHECK(
+      LetterHoles("Do 15 dnů ode dne, kdy bylo rozhodnutí č. j. UZ/1 ze dne 5.10.2026 doručeno. Bytem Dlouhá 1 (Brno).")
+          .isEmpty());
+}
+
+TEST_CASE("letters: one with letters that no font has is refused") {
+  LetterProof proof;
+  int y = 100;
+  PrintLetterLine("Škoda, Київ", y);
+  CHECK_THROWS_AS(PrintLetterLine(QString::fromUcs4(U"\U00012000"), y), LetterLacks);  // cuneiform
 }
 
 TEST_CASE("letters: a signatory is held to his term of office") {

@@ -73,7 +73,7 @@ void Leave(TForm& window) {
 
 TEST_CASE("labels: from the menus, for the list in force, from the chosen place on the sheet") {
   TestHouse house(kStudies + R"(;
-      update OSOBA set OULICE = 'Trvalá 1', OPSC = '12000', OMESTO = 'Praha', OSTAT = '203', OJAKAADR = 'P', OULICEP = 'Ring 5', OPSCP = 'A1010',
+      update OSOBA set OULICE = 'Trvalá 1', OPSC = '12000', OMESTO = 'Praha', OSTAT = '203', OJAKAADR = 'P', OULICEP = 'Ring 5', OPSCP = '10100',
                        OMESTOP = 'Wien', OSTATP = '276' where OIDENT = 911;
       update OSOBA set OULICE = 'Trvalá 2', OJAKAADR = 'S', ODS = 'abc123x' where OIDENT = 912)");
   RunningWindow window;
@@ -90,7 +90,7 @@ TEST_CASE("labels: from the menus, for the list in force, from the chosen place 
   CHECK(paper.Pauses == 1);
   const QStringList pages = paper.Pages();
   REQUIRE(pages.size() == 2);
-  LetterHouse::ExpectIn(pages.join(' '), { "Eva Černá Ring 5 A1010 Wien Germany", "!Trvalá" });
+  LetterHouse::ExpectIn(pages.join(' '), { "Eva Černá Ring 5 10100 Wien Germany", "!Trvalá" });
   CHECK(pages.join(' ').count("Petr Adam abc123x") == 2);
 
   AtModal = [](TForm& form) {
