@@ -7,7 +7,6 @@
 #include "domain/checks/credit_sums.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
-#include "domain/letters/engine/letter_address.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/reports/item_functions.h"
 #include "domain/rules/letter_texts.h"
@@ -117,7 +116,7 @@ static QString Converted(const ItemColumns& columns, const QString& value) {
     case 201: return value == "S" ? QString() : columns.CodeText(value);
     case 208: return IsTotalMark(columns, value) ? QString() : columns.CodeText(value);
     case 209: return value == kOwnCountry ? QString() : columns.CodeText(value);
-    case 210: return columns.Count() > 1 ? FormatPostalCode(value, columns.Text(1)) : SpacedPostalCode(value);
+    case 210: return SpacedPostalCode(value);
     case 212: return value + '/' + QString::number(value.toInt() + 1).right(4);
     case 213: {
       bool isNumber = false;

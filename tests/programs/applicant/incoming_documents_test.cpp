@@ -292,6 +292,7 @@ TEST_CASE("decided requests are answered by letters, each once and about its own
   AtModal = [&](TForm& form) {
     ++dialogs;
     if (auto* reasons = dynamic_cast<TMemo*>(form.FindComponent("mmoDuvody"))) reasons->SetText("nemoci");
+    if (auto* reviewer = dynamic_cast<TEdit*>(form.FindComponent("edtKomuODV"))) reviewer->SetText("rektor");
     dynamic_cast<TButton*>(form.FindComponent("btnPDF"))->Click();
   };
   const auto letters = [&] {

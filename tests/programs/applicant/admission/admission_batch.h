@@ -9,7 +9,7 @@
 // Applicant N has the person 1000 + N, unless the changes say otherwise.
 inline QString Applicant(int key, const QString& surname, const QString& changes = "USKR = USKR") {
   return QString(R"(;
-    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC) values (1000 + %1, '%2', 'Jan', '203');
+    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC, ODATNAR) values (1000 + %1, '%2', 'Jan', '203', date '2008-01-01' + %1);
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UVYJAZYK, USKR, UPLATBA, UVPR,
                            UVZDELANI, UPODKLADY, UPRIJAT)
     values (%1, 1000 + %1, '90010', 'O', 1, 'B', 'D', 'BINF', 'B9001', 'CZE', '2027', 'N', '90', 'A', 'A', 'N');
