@@ -7,6 +7,7 @@
 #include "domain/appeals/listed_appeals.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/letters/options/print_dialog.h"
+#include "domain/rules/person_studies.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
@@ -116,6 +117,7 @@ bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
     return false;
   if (!AskHowToPrint(ident(list), print)) return false;
   const bool again = IsMultiKodAllowed(AgendaLetter(), kDecision);
+  const QSet<QString> dead = DeadPeople();
   BulkPrint bulk;
   const ListWalk walk{ .Key = key, .StopAtFault = false, .InTransaction = false, .Name = [&](Dataset& row) {
                         const QString name = TextOf(row, "UPRIJMENI") + ' ' + TextOf(row, "UJMENO");
@@ -129,6 +131,7 @@ bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
     if (print.Appeal == 0) throw LeftOut{ "Není co tisknout, odvolání ještě nebylo zpracováno" };
     Query decision;
     OpenDecisions(decision, print);
+    if (dead.contains(decision["UOIDENT"].Text())) throw LeftOut{ kPersonDied };
     if (!Print(print, decision, &bulk)) throw LeftOut{ bulk.Messages.isEmpty() ? "Není co tisknout" : bulk.Messages };
   });
   const QString made = "Počet vytvořených rozhodnutí: " + QString::number(end.Done);

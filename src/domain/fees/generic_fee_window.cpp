@@ -22,9 +22,13 @@ static bool AtFourth() { return AtInstallation(Settings().InstallationD); }
 static bool ForThird() { return SameCode(Settings().InstallationC, CurrentFaculty); }
 static bool KeepsFees() { return AtUniversity() || AtSecond() || AtThird(); }
 
+static const QString kNoOtherFees = "Nemáte právo zadávat Ostatní poplatky!";
+
 // Elsewhere every save is refused, so a stored fee is only shown.
 static FeeDetailRequest AsAllowed(FeeDetailRequest request) {
-  if (request.Fee != 0 && !KeepsFees()) request.Editable = false;
+  if (KeepsFees()) return request;
+  if (request.Fee == 0) throw Error(kNoOtherFees);
+  request.Editable = false;
   return request;
 }
 
@@ -267,7 +271,7 @@ bool TFPopEdit::MayBeSavedHere() {
   if (!(WorksOnApplications() ? IsOneOf(type, "UW") || shared : IsOneOf(type, "SX"))) return RefuseForeignType(CBtyp);
   if (!IsOtherKind() && ForThird()) return Refuse({ CBtyp }, "Máte právo zadávat jen Ostatní poplatky!");
   if (!IsOtherKind() && !AtSecond()) return Refuse({ CBtyp }, "Nemáte právo zadávat studijní poplatky!");
-  return KeepsFees() || Refuse({ CBtyp }, "Nemáte právo zadávat Ostatní poplatky!");
+  return KeepsFees() || Refuse({ CBtyp }, kNoOtherFees);
 }
 
 bool TFPopEdit::Kontrola() {

@@ -43,6 +43,11 @@ TEST_CASE("appeal decisions: the list's get their PDFs, those that were dispatch
                           "č.j. UZ/801 se potvrzuje", "!Celé" });
   LetterHouse::ExpectIn(StoredDecision(house.House, 802),
                         { "Odůvodnění: Celé odůvodnění. Druhý odstavec. Poučení:", "!Rozhodnutím děkana (dále" });
+
+  house.House.Run("update OSOBA set OZEMREL = 'A' where OIDENT = 811");
+  CHECK(StoreDecisionsOfList(list));
+  const std::string again = house.Said.Take();
+  CHECK_MESSAGE(again.find("801 - Černá Eva: osoba zemřela") != std::string::npos, again);
 }
 
 namespace {

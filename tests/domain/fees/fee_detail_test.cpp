@@ -275,6 +275,14 @@ TEST_CASE("generic fee detail: a computed study fee keeps its periods; links go 
   }
 }
 
+TEST_CASE("generic fee detail: where no fee can be saved, it is only shown") {
+  FeeHouse house;
+  house.AddFee(10, 1, "XSAMO", "300");
+  InstallationCode = Settings().InstallationD;
+  CHECK_FALSE(Generic({ .Fee = 10, .Editable = true }).bOKbasic.Visible());
+  CHECK_THROWS_AS(Generic({ .Payer = 1, .Editable = true }), Error);
+}
+
 TEST_CASE("generic fee detail: a copy is unpaid, and a refused type keeps the window open") {
   FeeHouse house;
   ShownMessages said;

@@ -132,6 +132,8 @@ TEST_CASE("teachers: a record that ends takes its own roles, and a death ends al
   CHECK_MESSAGE(SaveTeacher(editor), said.Take());
   CHECK(left() == "");
   CHECK(house.Value("select count(*) from XXWEB where XOIDENT = 22") == "1");
+  house.Run("update UCITNUM set UAKTIVNI = 'T' where UOIDENT = 21");  // a death that was recorded elsewhere
+  CHECK(house.Value("select count(*) from UCIT where OIDENT = 21 and NEPLATNOST is null") == "0");
 }
 
 TEST_CASE("teachers: the first web role brings a password") {

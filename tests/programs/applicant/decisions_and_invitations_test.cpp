@@ -180,14 +180,18 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   CHECK(desk.Deliveries("UIDENT") == "801");
 }
 
-TEST_CASE("nobody is decided by a result that was not computed, or invited to what is over for him") {
+TEST_CASE(
+    "nobody is decided by a result that was not computed or after his death, or invited to what is over for him") {
   AdmissionDesk desk;
-  desk.Run("update PRIHLASKA set UVPRPREPOCITAT = 'A' where UIDENT = 801");
-  CHECK(desk.Decide("btnPDF", true) == 2);
+  desk.Run(R"(
+    update PRIHLASKA set UVPRPREPOCITAT = 'A' where UIDENT = 801; update OSOBA set OZEMREL = 'A' where OIDENT = 802)");
+  CHECK(desk.Decide("btnPDF", true) == 1);
   const std::string decided = desk.Said.Take();
-  CHECK_MESSAGE(decided.starts_with("801 - výsledek přijímacího řízení neodpovídá bodům"), decided);
+  for (const char* why : { "801 - výsledek přijímacího řízení neodpovídá bodům", "802 - osoba zemřela" })
+    CHECK_MESSAGE(decided.find(why) != std::string::npos, decided);
 
   desk.Run(R"(
+    update OSOBA set OZEMREL = null where OIDENT = 802;
     delete from DORUCOVANI; update PRIHLASKA set UPDAT1 = date '2027-06-14', UVPR = '90', UVPRPREZKUM = 'X' where UIDENT > 800;
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 801;
     update PRIHLASKA set UPDAT1 = date '2026-12-03' where UIDENT = 802;

@@ -12,6 +12,7 @@
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/output/external_generator.h"
+#include "domain/rules/person_studies.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "shell/message_window.h"
 
@@ -197,6 +198,7 @@ void BulkDispatch::Report(const DocumentWalkEnd& end) const {
 
 void BulkDispatch::Run() {
   if ((served_ && !ChooseType()) || !Confirm() || !AcceptsMissingPapers() || !AcceptsUploads() || !AskDate()) return;
+  run_.Dead = DeadPeople();
   Report(WalkDocumentList(list_, { run_.Repeated ? "Hromadné opakované vypravení" : "Hromadné " + Action(), true },
                           [this](const Addressee& person) { DispatchDocumentsOf(person, run_); }));
 }

@@ -13,6 +13,7 @@
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/personal_handover.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
+#include "domain/rules/person_studies.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "domain/services/records_service/records_service_values.h"
@@ -303,6 +304,7 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
   }
   if (!rows.Empty() && code == "ROZH" && WorksOnApplications() && !IsSpslActive() && !person.Admitted())
     throw Skipped{ "uchazeč není přijat" };
+  if (!rows.Empty() && run.Dead.contains(person.Person)) throw Skipped{ kPersonDied };
   int own = 0;
   for (Dataset& row : rows) {
     const int id = row["ID"].AsInt();

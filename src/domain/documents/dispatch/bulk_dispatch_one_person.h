@@ -13,6 +13,7 @@ struct BulkDispatchRun {
   bool InformReferent = false;
   bool UploadsMissing = false;
   QString ActionWord = {};
+  QSet<QString> Dead = {};  // persons
 
   // What he answered on the way.
   std::optional<bool> AllDocuments = {}, CommonEnvelopes = {};

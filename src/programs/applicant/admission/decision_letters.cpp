@@ -22,6 +22,7 @@
 #include "domain/rules/accreditation.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_results.h"
+#include "domain/rules/person_studies.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/service_gate.h"
@@ -115,6 +116,10 @@ class DecisionRun {
   bool Eligible(Dataset& application) {
     whyNone_.clear();
     if (IsApplicantFileElsewhere(application["USPIS"].Text())) return false;
+    if (letter_.Bulk && dead_.contains(application["UOIDENT"].Text())) {
+      errors_ << application["UIDENT"].Text() + " - " + kPersonDied;
+      return false;
+    }
     if (application["UVPRPREPOCITAT"].AsFlag()) {
       errors_ << application["UIDENT"].Text() +
                      " - výsledek přijímacího řízení neodpovídá bodům, nejprve ho přepočítejte";
@@ -379,6 +384,7 @@ class DecisionRun {
   const bool preview_ = letter_.Action == LetterAction::Preview;
   const QString stamp_ = GenerationTime();
   std::array<QImage, 2> logos_;  // Czech and English
+  const QSet<QString> dead_ = letter_.Bulk ? DeadPeople() : QSet<QString>();
   LetterRunAnswers answers_;
   QStringList checkedCodes_, errors_;
   std::map<int, int> skipped_;

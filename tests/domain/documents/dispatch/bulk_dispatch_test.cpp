@@ -51,6 +51,16 @@ TEST_CASE("a bulk dispatch through the web application names whom it left out an
   CHECK(office.Ways() == "1|||| 2|||S|sent 3|||| 4|||| 5||||");
 }
 
+TEST_CASE("a bulk dispatch keeps back what was made for somebody who has died since") {
+  DispatchOffice office("update OSOBA set OZEMREL = 'A' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1)");
+  office.Add(1, "ROZS", 1);
+  office.Add(2, "ROZS", 2);
+  ShownMessages said({ "Ano" });
+  office.Click(TMenuActions::HromadneDoruceni, "ROZS");
+  CHECK(office.Ways() == "1|||| 2|||S|sent");
+  CheckSays(said.Take(), "1 - Vzorný Adam: osoba zemřela");
+}
+
 TEST_CASE("in the appeals program a represented appellant's decision never goes to his own data box") {
   DispatchOffice office(R"(
     update OSOBA set ODS = 'vlastni' where OIDENT in (select UOIDENT from PRIHLASKA);

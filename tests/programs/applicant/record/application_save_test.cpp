@@ -40,6 +40,18 @@ TEST_CASE("application: a check that fails says why, and the edit goes on") {
   CHECK(house.Value("select UKDO from PRIHLASKA where UIDENT = 801") == "");
 }
 
+TEST_CASE("application: the number of a written test is checked when it is typed, not in every later year") {
+  TestHouse house(kOpenApplications + "update PRIHLASKA set UREZTXT2 = '25120504' where UIDENT = 801");
+  SettingsForTests().ExamNumberFaculty = "90010";
+  ApplicantWindow window;
+  window.Edit(801, { { "UPRAXE", 1 } });
+  Save(window);
+  CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+  window.Edit(801, { { "UREZTXT2", "25120505" } });
+  Save(window);
+  CHECK(window.Said.Take() == "Chybně vyplněné číslo testu: 25120505");
+}
+
 TEST_CASE("application: documents are complete only with the attachments that the field asks for") {
   TestHouse house(kOpenApplications + "insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '1')");
   ApplicantWindow window;
