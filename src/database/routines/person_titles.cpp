@@ -29,6 +29,21 @@ QStringList ShownTitles(Connection& database, const QVariant& person, const Plac
   return texts;
 }
 
+// Before the name nothing but a space stands between titles, and there are titles of two words, such as "Ing. arch.".
+QStringList TitlesIn(Connection& database, const QString& typed, const Place& place, QStringList names) {
+  if (!place.Between.trimmed().isEmpty()) return typed.split(',', Qt::SkipEmptyParts);
+  const std::shared_ptr<RowSet> titles =
+      Ask(database, "SELECT ZKRATKA FROM TITUL WHERE DRUH = :KIND AND ZKRATKA LIKE '% %'", { { "KIND", place.Kind } });
+  for (int row = 0; row < titles->Count(); ++row) names << titles->Text(row, 0);
+  std::ranges::sort(names, std::greater(), &QString::size);
+  QStringList found;
+  for (QString rest = typed.simplified() + ' '; rest.size() > 1; rest = rest.mid(found.last().size() + 1)) {
+    const auto name = std::ranges::find_if(names, [&](const QString& one) { return rest.startsWith(one + ' '); });
+    found << (name == names.end() ? rest.section(' ', 0, 0) : *name);
+  }
+  return found;
+}
+
 // Offices also type titles straight into the name. Those become rows, too; else the next change would erase them.
 void TakeTypedTitles(Connection& database, const QVariant& person, People people) {
   for (const Place& place : places) {
@@ -38,7 +53,7 @@ void TakeTypedTitles(Connection& database, const QVariant& person, People people
                  { { "ID", person } })
             .toString();
     if (typed == known.join(place.Between)) continue;
-    for (const QString& part : typed.split(place.Between.trimmed().isEmpty() ? ' ' : ',', Qt::SkipEmptyParts)) {
+    for (const QString& part : TitlesIn(database, typed, place, known)) {
       const QString title = part.trimmed();
       if (title.isEmpty() || known.removeOne(title)) continue;
       Ask(database,

@@ -1,6 +1,7 @@
 #include "domain/bulk_fill/bulk_fill_row_checks.h"
 
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
@@ -75,14 +76,17 @@ void CellCheck::CheckInternsDate() {
           "Vyplněné datum musí být větší než datum aktuálního studijního stavu");
 }
 
-// A committee that has been dissolved may stay, but is not given anew.
+// A committee that has been dissolved may stay, but is not given anew. An application takes the codes of its faculty;
+// of a study its own rules say that.
 void CellCheck::CheckCode(const QString& table, bool required) {
   const QString code = InCapitals();
+  const bool ofApplication = records_.Kind == FillKind::Agenda && !records_.OfStudies && cell_.Changed();
   const bool committee = table == "KOMISE" || table == "KOMUCHA";
   Require(CodeExists({ .Table = !committee                ? table
                                 : code == cell_.OldText() ? "KOMISE"
                                                           : "KOMUCHA",
                        .Code = code,
+                       .Faculty = ofApplication ? Of("FAK") : QString(),
                        .Required = required,
                        .ReportErrors = true }),
           " - nesprávná hodnota");
@@ -162,6 +166,9 @@ void CellCheck::CheckApplication() {
           " - zapsat lze jen přijatého uchazeče");
   Require(column != "UPLATBA" || !IsAdmissionFeePaid(cell_.Text()) || application["DLUH"].IsNull(),
           " - uchazeč má neuhrazený poplatek za přijímací řízení");
+  Require(column != "UPLATBA" || !IsAdmissionFeePaid(cell_.Text()) || !application["UZASTAVENEPRIJRIZ"].AsFlag() ||
+              application["UDUVODZASTAVENI"].Text() != "P",
+          " - přijímací řízení je zastavené pro nezaplacený poplatek");
 }
 
 bool CellCheck::Run() {
@@ -253,9 +260,15 @@ bool IsSharedByApplications(const QString& column) {
 }
 
 void NoteFilledApplication(FilledRecords& records, QStringList changed, bool personChanged) {
+  const QString result = changed.contains("UVPR") ? records.Table["UVPR"].Text() : QString();
   changed.removeIf(std::not_fn(IsSharedByApplications));
   const int key = records.Key("IDENT").AsInt();
-  records.Unshared[key] = { key, records.Key("OIDENT").AsInt(), records.Key("FAK").Text(), changed, personChanged };
+  records.Unshared[key] = { .Application = key,
+                            .Person = records.Key("OIDENT").AsInt(),
+                            .Faculty = records.Key("FAK").Text(),
+                            .SharedColumns = changed,
+                            .Result = result,
+                            .PersonChanged = personChanged };
 }
 
 }  // namespace
@@ -304,8 +317,32 @@ void StoreFilledRow(FilledRecords& records) {
   if (!records.OfStudies) NoteFilledApplication(records, own.keys(), !person.isEmpty());
 }
 
+// The points may say another result than the one that was filled in. Returns whose that is, and shows it in the row.
+static QString OtherResult(FilledRecords& records, const FilledApplication& filled) {
+  if (filled.Result.isEmpty() || filled.Result == "90") return {};
+  const QString stored =
+      Value("select UVPR from PRIHLASKA where UIDENT = :ID", { { "ID", filled.Application } }).toString();
+  Dataset& rows = records.Table;
+  if (stored == filled.Result || !rows.Locate({ "UIDENT" }, { QString::number(filled.Application) })) return {};
+  const QScopedValueRollback before(rows.BeforePost, Hook()), after(rows.AfterPost, Hook());
+  rows["UVPR"].Set(stored);
+  rows.Post();
+  return records.Key("PRIJMENI").Text() + " " + records.Key("JMENO").Text() +
+         QString(" (%1): %2 - %3").arg(QString::number(filled.Application), stored, GetCodeName("VPR", stored));
+}
+
 void ShareFilledApplications(FilledRecords& records) {
+  QStringList others;
+  const Dataset::Hold hold(records.Table);
+  const auto back = qScopeGuard([&records, row = records.Table.Row()] { records.Table.GoTo(row); });
   for (const auto& [key, change] : std::exchange(records.Unshared, {})) {
     Attempt([&filled = change] { FillingOfApplications.ShareAndRecompute(filled); });
+    Attempt([&, &filled = change] { others << OtherResult(records, filled); });
+  }
+  others.removeAll(QString());
+  if (!others.isEmpty()) {
+    ShowMsg("Výsledek přijímacího řízení neodpovídá bodům a parametrům oboru. Uložen byl výsledek:\r\n\r\n" +
+                others.join("\r\n"),
+            { .AsMemo = true });
   }
 }

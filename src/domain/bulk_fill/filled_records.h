@@ -22,6 +22,7 @@ struct FilledApplication {
   int Application = 0, Person = 0;
   QString Faculty = {};
   QStringList SharedColumns = {};  // changed ones that hold for the person's other applications, too
+  QString Result = {};             // UVPR as it was filled in; empty = it was not
   bool PersonChanged = false;      // then all his applications whose file is not closed are computed anew
 };
 struct ApplicationFilling {

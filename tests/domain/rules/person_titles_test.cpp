@@ -29,7 +29,8 @@ TEST_CASE("titles of a person are those that are wanted") {
 TEST_CASE("titles of a person: what an office has typed into the name stays when the registry adds or hides one") {
   TestHouse house(
       "update OSOBA set OID_OSOBA = 77, OTITUL = 'Ing. arch.', OTITULZA = 'MBA, Ph.D.' where OIDENT = 1000001;"
-      "update OSOBA set OID_OSOBA = 78, OTITUL = 'Dr.' where OIDENT = 1000002");
+      "update OSOBA set OID_OSOBA = 78, OTITUL = 'Dr.' where OIDENT = 1000002;"
+      "insert into TITUL (KOD, ZKRATKA, DRUH) values (23, 'Ing. arch.', 'P')");
   const auto titles = [&] {
     return house.Rows("select OTITUL || '/' || OTITULZA from OSOBA where OID_OSOBA in (77, 78) order by OIDENT")
         .join(' ')
@@ -38,10 +39,13 @@ TEST_CASE("titles of a person: what an office has typed into the name stays when
   QString error;
   CHECK(AddPersonTitle(77, 24, error) > 0);
   CHECK(titles() == "Ing. arch. Bc./MBA, Ph.D. Dr./");
-  CHECK(AddPersonTitle(77, 31, error) < 0);  // Ph.D., which he had
+  for (const int had : { 23, 31 }) CHECK(AddPersonTitle(77, had, error) < 0);  // Ing. arch. and Ph.D.
   const int bachelor = house.Value("select ID_OSOBA_TITUL from OSOBAUZIVTITUL where HODNOTA = 'Bc.'").toInt();
   CHECK(SetPersonTitleVisibility(bachelor, false, error) > 0);
   CHECK(titles() == "Ing. arch./MBA, Ph.D. Dr./");
+  house.Run("update OSOBA set OTITUL = 'Dr. Ing. arch.' where OIDENT = 1000001");
+  CHECK(AddPersonTitle(77, 21, error) > 0);
+  CHECK(titles() == "Ing. arch. Dr. Mgr./MBA, Ph.D. Dr./");
 }
 
 TEST_CASE("highest education only rises") {

@@ -1,9 +1,11 @@
 // "Hromadné přidělení plánu": each listed study gets its study plan, when exactly one plan fits it. Who has ended or
 // may take the last part of the state examination keeps the plan by which he was examined.
 #include "common/sql/row_helpers.h"
+#include "domain/rules/state_exam_recomputation.h"
 #include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/bulk/listed_studies.h"
+#include "programs/student/record/study_post.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"
@@ -65,6 +67,11 @@ void TFHromPlan::BPracujClick(TComponent*) {
   try {
     const Hourglass busy;
     DbTransaction together;
+    std::vector<int> conditions;  // studies that have some for their state examination
+    ReadListed("select SIDENT, SFAK from STUDIUM" + changed + " and SIDENT in (select SID from SZZKOUS)",
+               [&](Dataset& study) {
+                 if (RecomputesStateExamConditions(study["SFAK"].Text())) conditions.push_back(study["SIDENT"].AsInt());
+               });
     // What was fulfilled by the former plan says nothing about the new one.
     ChangeListed("update STUDIUM set SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null" + changed +
                      " and SNSTAV is null and SPLAN is not null",
@@ -72,6 +79,7 @@ void TFHromPlan::BPracujClick(TComponent*) {
     given =
         ChangeListed("update STUDIUM set SDT = :NOW, SKDO = :LOGIN, SPLAN = " + plan + changed,
                      { { "NOW", GetServerDateTime() }, { "LOGIN", CurrentLogin } }, "Nepodařil se zápis do databáze: ");
+    for (const int study : conditions) RecalcStateExamConditions(study, false);
     together.Commit();
   } catch (const Error&) {
     LPracuji.SetText("CHYBA");

@@ -46,6 +46,12 @@ int CountListed(const QString& sql, const QVariantMap& values, const QString& ca
   return count;
 }
 
+void ReadListed(const QString& sql, const std::function<void(Dataset& row)>& take) {
+  for (const QString& keys : ListedKeys()) {
+    for (Dataset& row : Rows(sql.arg(keys))) take(row);
+  }
+}
+
 int ChangeListed(const QString& sql, const QVariantMap& values, const QString& caption) {
   DbTransaction together;
   int changed = 0;

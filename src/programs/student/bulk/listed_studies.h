@@ -7,9 +7,10 @@
 
 bool HasListedStudies(const QString& otherwise);  // shows the text when the list is empty
 
-// In both statements %1 stands for keys of listed studies, as in "SIDENT in (%1)". They run once for every thousand
+// In these statements %1 stands for keys of listed studies, as in "SIDENT in (%1)". They run once for every thousand
 // keys and throw what fails; ChangeListed changes all or nothing.
 int CountListed(const QString& sql, const QVariantMap& values = {}, const QString& caption = {});
+void ReadListed(const QString& sql, const std::function<void(Dataset& row)>& take);
 int ChangeListed(const QString& sql, const QVariantMap& values = {}, const QString& caption = {});
 
 // What the listed studies have in a column when the user is asked whether to replace it, or when a run begins. What a

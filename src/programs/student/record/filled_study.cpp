@@ -1,12 +1,14 @@
 // "Hromadné vyplňování" changes a study as its edit does: the columns that were filled pass the same rules, a value
 // that holds since a day holds since today, and the post writes the history.
 #include "common/feature_switches.h"
+#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/dated_values.h"
 #include "domain/rules/state_exam_deadline.h"
+#include "domain/rules/state_exam_recomputation.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_state.h"
 #include "domain/validation/study_record_checks.h"
@@ -14,6 +16,8 @@
 #include "platform/house.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/record/new_year_preparation.h"
+#include "programs/student/record/study_editability.h"
+#include "programs/student/record/study_post.h"
 #include "programs/student/record/study_validation_rules.h"
 #include "programs/student/window/keys_and_closing.h"
 #include "programs/student/window/main_window.h"
@@ -70,6 +74,7 @@ void FilledStudy::FillNextState() {
   const QDate since =
       Fills("SDNSTAV") || !study_["SDNSTAV"].IsNull() ? DateNow("SDNSTAV") : StartOfNextYear(Now("SFAK"));
   SetNextState(study_, { .State = Now("SNSTAV"), .Since = since });
+  EnrolWhoBegins(study_, false);
 }
 
 void FilledStudy::FillIndividualPlan() {
@@ -93,6 +98,7 @@ QString FilledStudy::FaultOfState() {
   if (Fills("SDOSTAV")) {
     if (IsEnded(state) && !until.isNull())
       return "U stud. stavu Absolvoval nebo Zanechal se \"Datum do kdy platí stud. stav\" nevyplňuje.";
+    if (StudyStateVExpired && state == "V") return "Konec stáže v zahraničí mění jen žádost o stáž";
     if (IsOneOf(state, "PV") && until.isNull()) return "Vyplňte datum do kdy platí studijní stav";
     if (!until.isNull() && until <= since) return StdMessage(3);
     if (IsParenthoodInterruption(state, Now("SPSTAV"))) {
@@ -115,6 +121,10 @@ QString FilledStudy::FaultOfState() {
 }
 
 QString FilledStudy::FaultOfYear() {
+  for (const char* column : { "SROC", "SSKR", "SDOSTAV" }) {
+    if (Fills(column) && !study_[column].IsNull() && Now("SSTAV").isEmpty())
+      return "Studium ještě nemá aktuální studijní stav";
+  }
   if (Fills("SROC")) {
     const int highest = GetFdoparamColumnById("MAXROC", Now("SFID")).toInt(), last = highest > 0 ? highest : 20;
     const int year = Now("SROC").toInt();
@@ -158,6 +168,7 @@ QString FilledStudy::FaultOfCodes() {
   if (Fills("SUCIT") && IsFeatureOn(Feature::DatedSupervisors)) return "Školitele" + kOnlyEdited;
   if (Fills("SUCIT") && AtUniversity() && !CodeExists({ .Table = "ZAM", .Code = Now("SUCIT"), .Faculty = Now("SFAK") }))
     return Now("SUCIT") + ": školitel není z fakulty studia";
+  if (Fills("SUSTAV") && DepartmentFollowsSupervisor(study_)) return "Ústav doktorského studia určuje školitel";
   if (Fills("SPLAN") && !CodeExists({ .Table = "PLANY", .Code = Now("SPLAN"), .Faculty = Now("SFAK") }))
     return "Studijní plán " + Now("SPLAN") + " nepatří k fakultě studia";
   return {};
@@ -187,6 +198,9 @@ static QVariantMap StoreFilledStudy(int id, const QVariantMap& filled) {
   BatchEdit edit(BatchEdit::Changes);
   FilledStudy(study, filled).Fill();
   edit.Post();
+  if (MovesStateExamConditions(study) &&
+      Value("select count(*) from SZZKOUS where SID = :STUDY", { { "STUDY", id } }).toInt() > 0)
+    RecalcStateExamConditions(id, false);
   QVariantMap changed;
   for (const Field* field : study.Fields()) {
     if (field->Text() != before[field->Index()]) changed[field->Name] = field->Value();

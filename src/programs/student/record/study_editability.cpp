@@ -20,6 +20,13 @@ bool StudyHasNoExams() {
   }
 }
 
+bool DepartmentFollowsSupervisor(Dataset& study) {
+  return study["SDRUH"].Text().startsWith('D') &&
+         GetWConfigValue(
+             { .Module = "dipl_uc", .Name = "ustav_ze_skolitele", .Faculty = study["SFAK"].Text(), .Default = "0" }) ==
+             "1";
+}
+
 void SetStudyEditability(bool editing, bool newStudy) {
   TFStudent& f = *FStudent;
   const auto text = [&](const char* column) { return f.QStud1.Active() ? f.QStud1[column].Text() : QString(); };
@@ -82,10 +89,7 @@ void SetStudyEditability(bool editing, bool newStudy) {
     allow({ &f.EditSucit, &f.EditSucit2, &f.EditSDUcit, &f.EditSDUcit2, &f.EditSUCTYP, &f.EditSUCTYP2 }, false);
     lockOff({ &f.BTSUcit, &f.BTSUcit2, &f.CBSUcTyp, &f.CBSUcTyp2 });
   }
-  const bool departmentOfSupervisor =
-      !newStudy && kind == "D" &&
-      GetWConfigValue({ .Module = "dipl_uc", .Name = "ustav_ze_skolitele", .Faculty = text("SFAK"), .Default = "0" }) ==
-          "1";
+  const bool departmentOfSupervisor = !newStudy && f.QStud1.Active() && DepartmentFollowsSupervisor(f.QStud1);
   const auto allowDepartment = [&](TDBEdit& edit, TControl& picker, const char* column) {
     const bool editable = !departmentOfSupervisor && f.MayWrite(column);
     allow({ &edit }, editable);

@@ -4,14 +4,18 @@
 #include "common/sql/sql_execution.h"
 #include "domain/ceremonies/ceremony_terms.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_field_rules.h"
+#include "platform/one_of.h"
 #include "programs/student/record/history_editor.h"
 #include "programs/student/record/study_field_editors.h"
 #include "programs/student/record/study_row_events.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_header_indicators.h"
+#include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/saved_field_values.h"
 #include "shell/session_state.h"
 
 // ---- the row
@@ -57,6 +61,35 @@ int PostStudyRecord(Dataset& study, bool stamp, QStringList* errors) {
     ShowMsg(notes.join("\r\n"));
   }
   return id;
+}
+
+// ---- what follows from what was changed
+
+void EnrolWhoBegins(Dataset& study, bool isNew) {
+  const auto begins = [&](const char* state, const char* enrolled) {
+    return IsStudying(study[state].Text()) && (isNew || (GetSavedFieldValue(state) == "X" && study[enrolled].IsNull()));
+  };
+  if (begins("SSTAV", "SDZAPIS")) {
+    study["SDZAPIS"].Set(study["SDSTUPR"].Value());
+  } else if (begins("SNSTAV", "SDNZAPIS")) {
+    study["SDNZAPIS"].Set(study["SDSTUPR"].Value());
+  }
+}
+
+bool RecomputesStateExamConditions(const QString& faculty) {
+  return Settings().StateExamConditionInstallations.Contains(InstallationCode) &&
+         GetFacultyParams(faculty).pmBrisaKontrSZ;
+}
+
+bool MovesStateExamConditions(Dataset& study) {
+  if (!RecomputesStateExamConditions(study["SFAK"].Text())) return false;
+  const auto changed = [&](std::initializer_list<const char*> columns) {
+    return std::ranges::any_of(columns,
+                               [&](const char* column) { return GetSavedFieldValue(column) != study[column].Text(); });
+  };
+  const QString before = GetSavedFieldValue("SSTAV").left(1), now = study["SSTAV"].Text().left(1);
+  return (before != now && (IsOneOf(before, "OPRV") || IsOneOf(now, "OPRV"))) ||
+         (IsOneOf(now, "OPRV") && changed({ "SDSTAV", "SDOSTAV" })) || changed({ "SISP", "SDISP", "SDOISP", "SPLAN" });
 }
 
 // ---- personal numbers

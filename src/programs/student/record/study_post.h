@@ -8,6 +8,14 @@ class Dataset;
 // inside a transaction must pass the list, because no window may open there.
 int PostStudyRecord(Dataset& study, bool stamp, QStringList* errors = nullptr);
 
+// Who begins to study by this edit, or is new, is enrolled from the beginning of the study.
+void EnrolWhoBegins(Dataset& study, bool isNew);
+
+// Some installations recompute the conditions of the state examination when what they depend on has changed: the state,
+// the individual plan or the study plan.
+bool RecomputesStateExamConditions(const QString& faculty);
+bool MovesStateExamConditions(Dataset& study);  // the edit that was posted has changed it
+
 // Takes the personal number from the student of a new study when another student or applicant holds it, too.
 // Returns false when that failed.
 bool ResolvePersonalNumberClash(const QString& faculty, int study, QStringList* errors = nullptr);

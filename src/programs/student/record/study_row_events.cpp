@@ -63,7 +63,6 @@ static void LockFields(TFStudent& f) {
   if (f.PanelDiplObor.Visible() && faculty.pmKDNObor) {
     if (const std::optional<int> theses = CountOpenTheses()) f.PanelDiplObor.SetEnabled(*theses == 0);
   }
-  ParenthoodRecordAtEdit = 0;
   if (IsParenthoodInterruption(Saved("SSTAV"), Saved("SPSTAV"))) {
     ParenthoodRecordAtEdit =
         CheckParenthoodRecord(
@@ -83,6 +82,7 @@ static void QStud1AfterEdit() {
   Dataset& study = f.QStud1;
   NewStudyMode = false;
   FreeFieldValues(SavedRowValues);
+  ParenthoodRecordAtEdit = ParenthoodRecordNow = 0;
   if (study["SPLUSCSSZ"].IsNull()) study["SPLUSCSSZ"].Set("N");
   if (AtUniversity() && !IsDegreeStudy(study["SDRUH"].Text())) study["SNEPOPLATKY"].Set("A");
   if (f.Editing() || PostedByBatch()) SavedRowValues = SaveFieldValues(study);

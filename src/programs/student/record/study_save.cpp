@@ -140,15 +140,7 @@ bool StudySave::Check() {
 
 void StudySave::FillDependentColumns() {
   newState_ = Now("SSTAV").left(1);  // the checks may have changed it
-  // Who begins to study is enrolled from that day.
-  const auto begins = [&](const char* state, const char* enrolled) {
-    return IsStudying(Now(state)) && (isNew_ || (Before(state) == "X" && study_[enrolled].IsNull()));
-  };
-  if (begins("SSTAV", "SDZAPIS")) {
-    study_["SDZAPIS"].Set(study_["SDSTUPR"].Value());
-  } else if (begins("SNSTAV", "SDNZAPIS")) {
-    study_["SDNZAPIS"].Set(study_["SDSTUPR"].Value());
-  }
+  EnrolWhoBegins(study_, isNew_);
   if (!isNew_ && oldState_ == "P" && newState_ != "Z" &&
       (newState_ != "P" || study_["SDOSTAV"].AsDate() > ParseDateTime(Before("SDOSTAV")).value_or(QDateTime()))) {
     study_["SDNTPRER"].Clear();
@@ -418,15 +410,7 @@ void StudySave::TellNewStudy() {
 }
 
 void StudySave::RecomputeStateExamConditions() {
-  if (!Settings().StateExamConditionInstallations.Contains(InstallationCode) || !StudyFacultyParams.pmBrisaKontrSZ)
-    return;
-  const auto changed = [&](std::initializer_list<const char*> columns) {
-    return std::any_of(columns.begin(), columns.end(),
-                       [&](const char* column) { return Before(column) != Now(column); });
-  };
-  const bool state = (oldState_ != newState_ && (IsOneOf(oldState_, "OPRV") || IsOneOf(newState_, "OPRV"))) ||
-                     (IsOneOf(newState_, "OPRV") && changed({ "SDSTAV", "SDOSTAV" }));
-  if (!state && !changed({ "SISP", "SDISP", "SDOISP", "SPLAN" })) return;
+  if (!MovesStateExamConditions(study_)) return;
   SynchronizeDetailDataset(f_.QTSZ, "SID");
   if (!f_.QTSZ.Active() || f_.QTSZ.Empty()) return;
   RecalcStateExamConditions(saved_.Study);

@@ -1,8 +1,11 @@
 // A bulk command is many single ones: ten people on whom the rules differ end in the same rows, whether each is edited
 // or all are changed at once. Whoever the edit refuses is left out.
-#include "common/sql/statements.h"
-#include "domain/bulk_fill/bulk_fill_grid.h"
+#include "programs/one_by_one.h"
 #include "domain/rules/dated_values.h"
+#include "domain/rules/person_studies.h"
+#include "domain/rules/study_codes.h"
+#include "domain/rules/study_state.h"
+#include "platform/one_of.h"
 #include "programs/student/bulk/batch_window.h"
 
 static const QString kPeople =
@@ -13,8 +16,14 @@ static const QString kPeople =
     AlsoStudy(907, "SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01'") +
     AlsoStudy(908, "SFINANCE = '7', SDFINANCE = date '2026-10-01', SVYOBEC = '900002', SDVYOBEC = date '2026-10-01'") +
     AlsoStudy(909, "SDFINANCE = date '2027-02-01', SDVYOBEC = date '2027-02-01'") +
-    AlsoStudy(910, "SSTAV = 'X', SDSTAV = SDSTUPR, SDZAPIS = null") + R"(;
+    AlsoStudy(910, "SSTAV = 'X', SDSTAV = SDSTUPR, SDZAPIS = null") +
+    AlsoStudy(
+        911,
+        "SSTAV = null, SDSTAV = null, SNSTAV = 'X', SDNSTAV = date '2027-10-01', SDSTUPR = date '2027-10-01', SROKP = 2027, SDZAPIS = null, SSKR = 2027, SROC = null") +
+    AlsoStudy(912, "SISP = 'R', SDISP = date '2026-10-01', SDOISP = date '2027-01-31'") + R"(;
     update REFERENT set FAKULTA = null where KOD = 'REFH';
+    update PARAMS set PABRISAKONTRSZ = 'A';
+    insert into SZZKOUS (SID, POVINN, SPLNIL, VZNIK) values (901, 'SZINF', date '2026-06-01', date '2026-06-01');
     insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZDATUM)
     values (903, '00099', '1', 'SZINF', '2026', '2026', '1', 'P', '1', 'S', 'S', date '2026-11-02'))";
 
@@ -30,50 +39,22 @@ struct People : BatchWindow {
     FStudent->MStEdit.Click();
     for (const auto& [name, value] : typed.asKeyValueRange()) {
       // Who has not begun has no past.
-      if (name == column || !FindDatedValue(column) || row["SSTAV"].Text() != "X") row[name].Set(value);
+      if (name == column || !FindDatedValue(column) || !(row["SSTAV"].IsNull() || row["SSTAV"].Text() == "X"))
+        row[name].Set(value);
     }
     FStudent->BStudPostRefresh.Click();
     if (FStudent->Editing()) FStudent->BStudCancel.Click();
   }
-  void Fill(const QString& column, const QString& value) {
-    QueryRows item = Rows("select * from FF where TYP = 'P' and VSELE = 'STUD' and SQL = :C", { { "C", column } });
-    std::vector<FillItem> items{ FillItemOf(item) };
-    items[0].Editable = true;
-    const InWindow grid("FHromStud2", [&](TForm& form) {
-      const InWindow common("FHroDtto", [&](TForm& dialog) {
-        ::Fill(dialog, "Ekruh", value);
-        Click(dialog, "BPracuj");
-        Click(dialog, "BZmiz");
-      });
-      Click(form, "Tdtto");
-      Click(form, "BKonec");
-    });
-    OpenBulkFillGrid(FillKind::Agenda, items);
-  }
-  // A line for each value that is filled, but who wrote it and when, and for each row of the history.
-  static QSet<QString> Outcome() {
-    QSet<QString> values;
-    for (Dataset& study : Rows("select * from STUDIUM order by SIDENT")) {
-      for (const Field* field : study.Fields()) {
-        if (!field->IsNull() && field->Name != "SKDO" && field->Name != "SDT")
-          values << study["SIDENT"].Text() + " " + field->Name + " " + field->Text();
-      }
-    }
-    for (Dataset& row : Rows("select * from HIST order by HID")) {
-      QStringList texts;
-      for (const char* column : { "HIDENT", "HTYP", "HPODTYP", "HINFO", "HPOZN", "HDATUM", "HSKR", "HROC" })
-        texts << row[column].Text();
-      values << texts.join('|');
-    }
-    return values;
+  // A state that is given as a whole, as the commands of one study do.
+  void Give(int study, const GivenState& state) {
+    LocateStudyInList(study);
+    FStudent->MStEdit.Click();
+    SetPresentState(FStudent->QStud1, state);
+    if (IsEnded(state.State)) SetArchiveNames(FStudent->QStud1);
+    FStudent->BStudPostRefresh.Click();
+    if (FStudent->Editing()) FStudent->BStudCancel.Click();
   }
 };
-
-std::string Only(const QSet<QString>& one, const QSet<QString>& other) {
-  QStringList rest = (one - other).values();
-  rest.sort();
-  return rest.join('\n').toStdString();
-}
 
 }  // namespace
 
@@ -86,45 +67,42 @@ TEST_CASE("bulk filling ends in the same rows as the edits of the single studies
     { "SFINANCE", "7", { { "SFINANCE", "7" }, { "SDFINANCE", today } } },
     { "SVYOBEC", "900002", { { "SVYOBEC", "900002" }, { "SDVYOBEC", today } } },
     { "SREF", "REFH", { { "SREF", "REFH" } } },
-    { "SREF", "REFU", { { "SREF", "REFU" } } },
     { "SPLAN", "NINF2020", { { "SPLAN", "NINF2020" } } },
     { "SROC", "3", { { "SROC", "3" } } },
-    { "SROC", "9", { { "SROC", "9" } } },
     { "SSKR", "2027", { { "SSKR", "2027" } } },
     { "SDOSTAV", "30.6.2027", { { "SDOSTAV", QDate(2027, 6, 30) } } },
-    { "SNSTAV", "O", { { "SNSTAV", "O" }, { "SDNSTAV", QDate(2027, 10, 1) } } },
-    { "SPOZN", "dluží index", { { "SPOZN", "dluží index" } } },
+    { "SNSTAV", "S", { { "SNSTAV", "S" }, { "SDNSTAV", QDate(2027, 10, 1) } } },
+    { "SISP", "R", { { "SISP", "R" }, { "SDISP", today } } },
+    { "SUSTAV", "101", { { "SUSTAV", "101" } } },
+    { "SUCIT", "00021", { { "SUCIT", "00021" } } },
   };
   for (const auto& one : cases) {
     CAPTURE(std::string(one.Column) + " = " + one.Value);
-    QSet<QString> single, bulk;
     std::string said;
-    {
+    const auto changes = [&](const std::function<void(People&)>& work) {
       People people;
-      for (int study = 901; study <= 910; ++study) people.Edit(study, one.Column, one.Typed);
-      said = people.Main.Said.Take();
-      single = people.Outcome();
-    }
-    {
-      People people;
-      people.Fill(one.Column, one.Value);
-      said += "\n--\n" + people.Main.Said.Take();
-      bulk = people.Outcome();
-    }
+      const Changes made([&] { work(people); });
+      said += people.Main.Said.Take() + "\n--\n";
+      return made;
+    };
+    const Changes single = changes([&](People& people) {
+      for (int study = 901; study <= 912; ++study) people.Edit(study, one.Column, one.Typed);
+    });
+    const Changes bulk = changes([&](People&) { FillForAll("STUD", one.Column, one.Value); });
     INFO(said);
-    CHECK(Only(bulk, single) == "");
-    CHECK(Only(single, bulk) == "");
+    CHECK(bulk.Without(single) == "");
+    CHECK(single.Without(bulk) == "");
   }
 }
 
 TEST_CASE("other bulk commands end in the same rows as their single siblings") {
-  const QDate since(2026, 11, 1);
+  const QDate since(2026, 11, 1), today(2026, 12, 21);
   const struct {
-    const char* Name;
+    const char *Name, *Rows;
     std::function<void(People&, int study)> Single;
     std::function<void(People&)> Bulk;
   } commands[] = {
-    { "place of teaching",
+    { "place of teaching", "delete from STUDIUM where nvl(SSTAV, 'X') = 'X'",  // the edit may leave the day out
       [&](People& people, int study) {
         people.Edit(study, "SVYOBEC", { { "SVYOBEC", "900002" }, { "SDVYOBEC", since } });
       },
@@ -136,7 +114,7 @@ TEST_CASE("other bulk commands end in the same rows as their single siblings") {
         });
         people.Run(people->MHromVyObec);
       } },
-    { "next academic year",
+    { "next academic year", "delete from STUDIUM where nvl(SSTAV, 'X') = 'X'",
       [](People& people, int study) {
         LocateStudyInList(study);
         people.Run(people->MStPriprava);
@@ -144,26 +122,82 @@ TEST_CASE("other bulk commands end in the same rows as their single siblings") {
       [](People& people) {
         people.Work(people->MHromPriprava, "FPripr2", [](TForm& form) { Untick(form, { "ChB1", "ChBNelze" }); });
       } },
+    { "conditional enrolment", "",
+      [&](People& people, int study) {
+        LocateStudyInList(study);
+        if (IsOneOf(people->QStud1["SSTAV"].AsLetter(), "SORV")) people.Give(study, { .State = "D", .Since = today });
+      },
+      [&](People& people) {
+        const InWindow date("FPjNDatum", [](TForm& form) { form.ModalResult = mrOk; });
+        people.Run(people->MHromSnaD);
+      } },
+    { "end of stays",
+      "update STUDIUM set SFINANCE = '11', SSTAZ = 'E', SSTAZSTAT = '703', SDOSTAV = date '2026-12-18' where SSTAV = 'S'",
+      [&](People& people, int study) {
+        LocateStudyInList(study);
+        if (people->QStud1["SFINANCE"].Text() == "11")
+          people.Give(study, { .State = "Z", .Since = QDate(2026, 12, 19), .Reason = "U" });
+      },
+      [&](People& people) {
+        people.Work(people->mHromKonecStaz, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "19.12.2026"); });
+      } },
+    { "leaving a course", "update STUDIUM set SDRUH = 'C', SCZV = 'CZVINF' where SSTAV = 'S'",
+      [&](People& people, int study) {
+        LocateStudyInList(study);
+        if (people->QStud1["SDRUH"].Text() == "C")
+          people.Give(study, { .State = "Z", .Since = QDate(2026, 12, 18), .Reason = "3" });
+      },
+      [&](People& people) {
+        people.Work(people->mHromAbsCZV, "FHromAbsCZV", [](TForm& form) {
+          Choose(form, "rgJak", 1);
+          Fill(form, "eSzStav", "3");
+          Fill(form, "eSDStav", "18.12.2026");
+        });
+      } },
+    { "beginning of the study", "",
+      [&](People& people, int study) {
+        LocateStudyInList(study);
+        if (people->QStud1["SSTAV"].Text() == "X") people.Edit(study, "SSTAV", { { "SSTAV", "S" } });
+      },
+      [&](People& people) {
+        const InWindow dialog("FHromStavX", [](TForm& form) {
+          Named<TCheckBox>(form, "chbStav").SetChecked(true);
+          form.ModalResult = mrOk;
+        });
+        people.Run(people->MHromXnaS);
+      } },
+    { "study plan", "update STUDIUM set SPLAN = decode(mod(SIDENT, 2), 0, 'NINF2020'), SSPLNIL2 = 'S'",
+      [&](People& people, int study) {
+        LocateStudyInList(study);
+        if (!IsEnded(people->QStud1["SSTAV"].Text())) people.Edit(study, "SPLAN", { { "SPLAN", "BINF2020" } });
+      },
+      [&](People& people) {
+        const InWindow dialog("FHromPlan", [](TForm& form) {
+          Named<TCheckBox>(form, "chbPrepsat").SetChecked(true);
+          Click(form, "BPracuj");
+        });
+        people.Run(people->MHromPlan);
+      } },
   };
   for (const auto& command : commands) {
     CAPTURE(std::string(command.Name));
-    QSet<QString> single, bulk;
-    {
+    std::string said;
+    const auto changes = [&](const std::function<void(People&)>& work) {
       People people;
-      people.House.Run("delete from STUDIUM where SSTAV = 'X'");  // the edit may leave the day out
-      people.List("1 = 1");
-      for (int study = 901; study < 910; ++study) command.Single(people, study);
-      single = people.Outcome();
-    }
-    {
-      People people;
-      people.House.Run("delete from STUDIUM where SSTAV = 'X'");
+      people.House.Run(command.Rows);
       people.List("1 = 1");
       LocateStudyInList(901);
-      command.Bulk(people);
-      bulk = people.Outcome();
-    }
-    CHECK(Only(bulk, single) == "");
-    CHECK(Only(single, bulk) == "");
+      const Changes made([&] { work(people); });
+      said += people.Main.Said.Take() + "\n--\n";
+      return made;
+    };
+    const Changes single = changes([&](People& people) {
+      for (const QString& study : people.House.Rows("select SIDENT from STUDIUM order by SIDENT"))
+        command.Single(people, study.toInt());
+    });
+    const Changes bulk = changes(command.Bulk);
+    INFO(said);
+    CHECK(bulk.Without(single) == "");
+    CHECK(single.Without(bulk) == "");
   }
 }

@@ -1,0 +1,65 @@
+// Bulk filling ends in the same applications as the save of each single one.
+#include "programs/one_by_one.h"
+#include "programs/applicant/record/open_applications.h"
+
+// Beside ordinary ones: paid, admitted, refused, enrolled, stopped, a second one of a person, closed, another
+// faculty's.
+static const QString kDifficult = kOpenApplications + R"(;
+  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC, ORSTAT) select 820 + N, 'Osoba' || N, 'Jana', '203', '203'
+    from (select 1 N from DUAL union all select 2 from DUAL union all select 3 from DUAL union all select 4 from DUAL
+          union all select 5 from DUAL union all select 6 from DUAL);
+  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UBEH, UREF,
+                         UPLATBA, UDPRIHL, UVPR, UPRIJAT, UVPRDOPLNOVACI, UVPRPREZKUM, UPREZKUM, UPREZKUMPREDAN,
+                         UODKUD, URMAT, UICO, USTATSS, UUJAKAADR, UVZDELANI, UPODKLADY)
+  select UOIDENT0, UOIDENT0, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UBEH, UREF,
+         UPLATBA, UDPRIHL, UVPR, UPRIJAT, UVPRDOPLNOVACI, UVPRPREZKUM, UPREZKUM, UPREZKUMPREDAN,
+         UODKUD, URMAT, UICO, USTATSS, UUJAKAADR, UVZDELANI, UPODKLADY
+    from PRIHLASKA, (select OIDENT UOIDENT0 from OSOBA where OIDENT between 821 and 826) where UIDENT = 801;
+  update PRIHLASKA set UPLATBA = 'A', UZK1 = 35, UZK2 = 20, UZK = 55, UVPR = '10', UPRIJAT = 'A' where UIDENT = 821;
+  update PRIHLASKA set UZK1 = 10, UZK2 = 10, UZK = 20, UVPR = '30', UDROZH = date '2026-12-10' where UIDENT = 822;
+  update PRIHLASKA set UZK1 = 35, UZK2 = 20, UZK = 55, UVPR = '10', UPRIJAT = 'A', UDROZH = date '2026-12-10', UZAPIS = 'B' where UIDENT = 823;
+  update PRIHLASKA set UPDAT1 = date '2027-01-20' where UIDENT = 825;
+  update PRIHLASKA set UDPRIHL = date '2026-11-20', UREF = 'REFP', UNOBOR1 = decode(UFID, 1, '9001R001', '9001T001'), UVYJAZYK = 'CZE', UPRIJAT = nvl(UPRIJAT, 'N'), UBONIFIKACE = 'N', UDOPLNOVACI = 'N',
+    UPRBEZPR = 'N', UZVLASTNI = 'N', UZK1UZN = 'N', UZK2UZN = 'N', UZK3UZN = 'N', UZK4UZN = 'N', UZK5UZN = 'N', UZK6UZN = 'N',
+    UZK7UZN = 'N', UZK8UZN = 'N', UZK1KOLO = nvl(UZK1KOLO, '0'), UVPRPREPOCITAT = 'N';
+  update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P', UDZASTAVENEPRIJRIZ = date '2026-12-10', UZK1KOLO = null where UIDENT = 824)";
+
+TEST_CASE("bulk filling ends in the same rows as the saves of the single applications") {
+  const struct {
+    const char *Column, *Value;
+    QVariant Typed;
+  } cases[] = {
+    { "UREF", "REFH", "REFH" },
+    { "UPLATBA", "A", "A" },
+    { "UVPR", "10", "10" },
+    { "UVPR", "40", "40" },
+    { "UDROZH", "18.12.2026", QDate(2026, 12, 18) },
+    { "UPDAT1", "20.1.2027", QDate(2027, 1, 20) },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(std::string(one.Column) + " = " + one.Value);
+    std::string said;
+    const auto changes = [&](const std::function<void(TestHouse&, ApplicantWindow&)>& work) {
+      TestHouse house(kDifficult);
+      ApplicantWindow window({ "Ano" });
+      const Changes made([&] { work(house, window); });
+      said += window.Said.Take() + "\n--\n";
+      return made;
+    };
+    const Changes single = changes([&](TestHouse& house, ApplicantWindow& window) {
+      for (const QString& key :
+           house.Rows("select UIDENT from PRIHLASKA where USPIS = 'O' and UFAK = '90010' order by UIDENT")) {
+        LocateApplication(key.toInt());
+        if (FUchazec->QUcha1[one.Column].Value() == one.Typed) continue;
+        window.Edit(key.toInt(), { { one.Column, one.Typed } });
+        Save(window);
+        said += key.toStdString() + ": " + window.Said.Take() + "\n";
+        if (window->Editing()) EndApplicationEdit([] { RefreshApplicantSelection(); });
+      }
+    });
+    const Changes bulk = changes([&](TestHouse&, ApplicantWindow&) { FillForAll("NUCHA", one.Column, one.Value); });
+    INFO(said);
+    CHECK(bulk.Without(single) == "");
+    CHECK(single.Without(bulk) == "");
+  }
+}
