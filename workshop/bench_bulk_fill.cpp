@@ -8,6 +8,7 @@
 #include "domain/bulk_fill/bulk_fill_grid.h"
 #include "domain/bulk_fill/template_store.h"
 #include "platform/ui/data_grid.h"
+#include "platform/ui/pictures.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
 #include "workshop/bench.h"
@@ -23,6 +24,7 @@ static void SignInToStudies() {
   MainSession().Server = file;
   MainSession().AttachForTests(Connection::Open(file), "REFERENT");
   static const DemoSession referent;
+  Picture::All().at("FStudent")({})->Show();  // a study is filled as its window changes it
 }
 
 template <class Control>
@@ -70,12 +72,16 @@ static void SetFinancing(int studies, const QString& code) {
 
 static const Bench opening("open a bulk-fill grid of 10 000 rows", Within{ 1000 },
                            [] { InGrid(kStudies, [](TForm&) {}); });
-// Each time another one.
+// The financing that all studies have; each run gives them the other one.
+static QString financing = "1";
+
+static QString OtherFinancing() { return financing == "7" ? "1" : "7"; }
+
 static void SetFinancingOfAll() {
-  static bool other = false;
-  SetFinancing(kStudies, (other = !other) ? "7" : "1");
+  financing = OtherFinancing();
+  SetFinancing(kStudies, financing);
 }
 
 static const Bench commonValue("a common value for 10 000 rows", Within{ 15'000 }, SetFinancingOfAll);
 static const Bench commonValueGrowth("a common value for 10 000 rows against 1 000", 12, SetFinancingOfAll,
-                                     [] { SetFinancing(kStudies / 10, "10"); });
+                                     [] { SetFinancing(kStudies / 10, OtherFinancing()); });

@@ -9,6 +9,7 @@
 #include "domain/filters/batch_dialog.h"
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
+#include "shell/main_window.h"
 #include "shell/message_window.h"
 
 namespace {
@@ -187,6 +188,9 @@ void TFHroDtto::DoClose() {
 
 bool SetCommonValue(const CommonValue& value) {
   const QScopedValueRollback running(CommonValueRunning, true);
+  // Each study passes through the main window's record; only the last one is shown there.
+  std::optional<Dataset::Hold> still;
+  if (HostMainWindow && HostMainWindow->Detail()) still.emplace(*HostMainWindow->Detail());
   TFHroDtto window(value);
   window.ShowModal();
   if (window.TakenBack)

@@ -11,7 +11,7 @@
 #include "platform/sql/server/server_values.h"
 #include "platform/sql/statement_watch.h"
 
-constexpr int kKeptStatements = 500;
+constexpr int kKeptStatements = 200;
 constexpr int kConnectMilliseconds = 15'000;
 
 bool IsServerAddress(const QString& place) { return place.startsWith("postgresql://"); }
