@@ -85,7 +85,7 @@ struct Notice : RemembersHandler {
       lines.push_back({ Label("Doručeno na fakultu:"), Keeps(edtNaFakultu, Options.Fee.Delivered) });
     if (Is("USNEPP")) lines.push_back({ Label("Předáno na poštu:"), Keeps(edtNaPostu, Options.Fee.Posted) });
     if (CallsForPayment()) lines.push_back({ Label("Uhradit do X dnů:"), Keeps(edtNaPostu, Options.Days) });
-    if (!Is("USNEZR VYZVP1"))
+    if (!Is("USNEZR VYZVP1") && !Asked.OnlyPage)
       lines.push_back({ Label("Doklad na e-mail:"), Keeps(edtDokladNaMail, Options.Fee.Email) });
     Made.Choice.SetVisible(IsResolution());
     chkHlava.SetVisible(IsResolution());
@@ -94,7 +94,7 @@ struct Notice : RemembersHandler {
   }
   void SetUp() override {
     RemembersHandler::SetUp();
-    if (Asked.OnlyPage) SetVisible({ Made.Choice, chkHlava, edtDokladNaMail }, false);
+    if (Asked.OnlyPage) SetVisible({ Made.Choice, chkHlava }, false);
     Form.chkHromadne.SetVisible(!CallsForPayment());
     Form.chkPrizpusobitFont.SetVisible(IsResolution());
     Form.chkAnglictina.SetChecked(Is("VYZVP2"));
