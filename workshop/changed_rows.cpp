@@ -165,7 +165,8 @@ RowOwner Owners::Of(const QString& table, const RowValues& row) {
   };
   if (table == "HIST") return through(row["HTAB"] == "S" ? "STUDIUM" : "OSOBA", row["HIDENT"].toLongLong());
   if (table == "POPLATKY")
-    return through(row["TYP"].startsWith('U') ? "PRIHLASKA" : "STUDIUM", row["PIDENT"].toLongLong());
+    return through(row["TYP"].startsWith('U') || row["TYP"] == "XNOSTRI" ? "PRIHLASKA" : "STUDIUM",
+                   row["PIDENT"].toLongLong());
   for (const Pointer& pointer : kPointers) {
     if (*pointer.Table && table != pointer.Table) continue;
     const auto value = row.find(pointer.Column);

@@ -2,7 +2,8 @@
 // list of the difficult office. The accepted answer stands in tests/workshop/effects, a file for each program.
 //   effects [--accept] [PROGRAM...]     compares, or renews the files
 //   effects PROGRAM COMMAND...          the same for some commands, with what was said and every changed row; --talk
-//                                       tells these of all
+//                                       tells these of all. --type "FRC: eFidKod=11" types something else into a
+//                                       window than office_entries.cpp
 //   effects --reader [PROGRAM...]       with a role that may only read: nothing may change
 //   effects --again [PROGRAM...]        what a second run of the same command changes
 //   effects --failing [PROGRAM...]      bulk commands in which a statement fails: each person is whole or untouched,
@@ -56,7 +57,7 @@ using Shares = QMap<qint64, QStringList>;  // by person: his changed rows, witho
 
 class EffectsWalk {
  public:
-  EffectsWalk(Walk walk, const QStringList& commands, bool talk);
+  EffectsWalk(Walk walk, const QStringList& commands, bool talk, const QString& typed);
   EffectsOfCommands Of(const Program& program);
 
  private:
@@ -69,6 +70,7 @@ class EffectsWalk {
   const Walk walk_;
   const QStringList only_;
   const bool talk_;
+  const QString typed_;
   const QTemporaryDir folder_;
   std::unique_ptr<DatabaseMoment> atFirst_;
   QStringList contradicted_;  // before any command
@@ -104,8 +106,8 @@ static void WorkOn(const QString& file, const QString& user) {
   MainSession().Server = file;
 }
 
-EffectsWalk::EffectsWalk(Walk walk, const QStringList& commands, bool talk)
-    : walk_(walk), only_(commands), talk_(talk) {
+EffectsWalk::EffectsWalk(Walk walk, const QStringList& commands, bool talk, const QString& typed)
+    : walk_(walk), only_(commands), talk_(talk), typed_(typed) {
   const QDateTime now(QDate(2026, 12, 21), QTime(10, 0));
   Clock = [now] { return now; };
   const QString file = folder_.filePath("office.db");
@@ -134,10 +136,19 @@ void EffectsWalk::List(MainWindow& main, const QString& condition, const QString
 
 // ---- one command, in a process of its own
 
-static QString WhoseRow(const ChangedRow& row, const QSet<QString>& listed, const QSet<qint64>& persons) {
+namespace {
+struct People {
+  QString Table = {};                   // the list holds studies or applications
+  QSet<QString> Listed = {};            // by their numbers, which both have
+  QSet<qint64> Persons = {}, New = {};  // of the list; who came by the command
+};
+}  // namespace
+
+static QString WhoseRow(const ChangedRow& row, const People& people) {
   if (row.Owner.Table.isEmpty()) return {};
-  if (listed.contains(QString::number(row.Owner.Key)) && row.Owner.Table != "OSOBA") return {};
-  return persons.contains(row.Owner.Person) ? " (person)" : " !others";
+  if (people.New.contains(row.Owner.Person)) return " (new person)";
+  if (row.Owner.Table == people.Table && people.Listed.contains(QString::number(row.Owner.Key))) return {};
+  return people.Persons.contains(row.Owner.Person) ? " (person)" : " !others";
 }
 
 static bool IsStamp(const QString& column) {
@@ -146,18 +157,20 @@ static bool IsStamp(const QString& column) {
 }
 
 static QByteArray EffectsText(const std::vector<ChangedRow>& changes, Dataset& list) {
-  QSet<QString> listed;
-  QSet<qint64> persons;
   const bool studies = list.FindField("SIDENT");
+  People people{ .Table = studies ? "STUDIUM" : "PRIHLASKA" };
   for (int i = 0; i < list.Count(); ++i) {
     const Dataset::RowScope scope(list, i);
-    listed << list[studies ? "SIDENT" : "UIDENT"].Text();
-    persons << list[studies ? "SOIDENT" : "UOIDENT"].Text().toLongLong();
+    people.Listed << list[studies ? "SIDENT" : "UIDENT"].Text();
+    people.Persons << list[studies ? "SOIDENT" : "UOIDENT"].Text().toLongLong();
+  }
+  for (const ChangedRow& row : changes) {
+    if (row.Table == "OSOBA" && row.Added()) people.New << row.Owner.Person;
   }
   Effects effects;
   for (const ChangedRow& row : changes) {
     if (row.Table == "PARINST") continue;  // it names the partners
-    QString line = row.Table + (row.Added() ? " +" : row.Deleted() ? " -" : " ~") + WhoseRow(row, listed, persons);
+    QString line = row.Table + (row.Added() ? " +" : row.Deleted() ? " -" : " ~") + WhoseRow(row, people);
     for (const QString& mark : row.Marks) {
       if (!mark.endsWith("rectorate") || RunningProgram != 'O') line += " !" + mark;  // there it is at home
     }
@@ -184,12 +197,6 @@ static QString FastFolder() {
   return QStorageInfo(memory).bytesAvailable() > 1'000'000'000 ? memory : QDir::tempPath();
 }
 
-static bool UsesRecordsService(const QString& caption) {
-  static const QRegularExpression words("spis|jednac|doruč|vyprav|podateln|právní|odvol|písemn",
-                                        QRegularExpression::CaseInsensitiveOption);
-  return caption.contains(words) && !caption.contains("datov");  // what it finds out about data boxes comes later
-}
-
 // By src/database/consistency.sql: a line for each rule that the command has broken.
 QByteArray EffectsWalk::NewContradictions(const QString& run) const {
   QMap<QString, int> broken;
@@ -212,12 +219,17 @@ QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& r
   WorkDir = DocumentsDir = folder.path() + '/';
   QDir(folder.path()).mkdir("partners");
   QFile::copy(folder_.filePath("partners/zkusebni.pfx"), folder.filePath("partners/zkusebni.pfx"));  // slow to make
-  const OwnPartners partners(file, folder.filePath("partners"), UsesRecordsService(CaptionOf(command)));
+  const OwnPartners partners(file, folder.filePath("partners"));
   OfficeHand hand(folder.path());
   AtPartnerPause = [&partners](int) { partners.Round(); };
+  if (!typed_.isEmpty()) hand.Entries[typed_.section(": ", 0, 0)] = typed_.section(": ", 1);
   QSet<QString> failures;
   ReportError = [&hand](const std::exception& error) { hand.Said << error.what(); };
   MainSession().OnError = [&failures](const DbError& error) { failures << error.Text.simplified(); };
+  if (const int record = RecordFor(command.Name); record && run == "list") {
+    HostMainWindow->LocateRecord(QString::number(record));
+    Settle();
+  }
   hand.Run(form, command);
   if (MainSession().InTransaction()) MainSession().Rollback();
   std::vector<ChangedRow> changes;
@@ -412,6 +424,7 @@ int CompareEffects(const QStringList& arguments) {
   const bool accept = TakeFlag(commands, "--accept"), talk = TakeFlag(commands, "--talk");
   const bool reader = TakeFlag(commands, "--reader"), again = TakeFlag(commands, "--again");
   const bool failing = TakeFlag(commands, "--failing"), clerks = TakeFlag(commands, "--clerks");
+  const QString typed = TakeOption(commands, "--type");
   const Walk kind = reader    ? Walk::Reader
                     : again   ? Walk::Again
                     : failing ? Walk::Failing
@@ -420,7 +433,7 @@ int CompareEffects(const QStringList& arguments) {
   for (const Program& program : kPrograms) {
     if (TakeFlag(commands, program.Name)) programs << program.Name;
   }
-  EffectsWalk walk(kind, commands, talk || !commands.isEmpty());
+  EffectsWalk walk(kind, commands, talk || !commands.isEmpty(), typed);
   int faults = 0;
   for (const Program& program : kPrograms) {
     if (!programs.isEmpty() && !programs.contains(program.Name)) continue;

@@ -10,6 +10,7 @@
 #include "platform/printing/printer.h"
 #include "platform/ui/data_grid.h"
 #include "platform/ui/string_grid.h"
+#include "platform/ui/tree_view.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
@@ -117,6 +118,11 @@ static void Enter(TControl& control, const QString& text) {
     Fire(list->OnChange, list);
     Fire(list->OnClick, list);
     return;
+  }
+  if (auto* tree = dynamic_cast<TTreeView*>(&control)) {
+    TreeNode* node = tree->Find([&](TreeNode& one) { return one.Text().contains(text); });
+    if (!node) throw Error(control.Name + " has no " + text);
+    return tree->Select(node);
   }
   control.SetFocus();
   control.SetText(text);

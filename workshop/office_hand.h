@@ -14,6 +14,7 @@ struct OfficeEntry {
   const char* Typed;
 };
 const std::vector<OfficeEntry>& OfficeEntries();
+int RecordFor(const QString& command);  // whom it needs, where the first of the difficult office does not do; else 0
 
 class OfficeHand {
  public:

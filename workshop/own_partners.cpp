@@ -22,11 +22,11 @@ static void Set(const QString& name, const QString& value) {
 #undef CODES
 }
 
-OwnPartners::OwnPartners(const QString& database, const QString& folder, bool records) {
+OwnPartners::OwnPartners(const QString& database, const QString& folder) {
   PartnerSetup setup{ .Database = database, .Folder = folder, .Waits = true };
   QDir().mkpath(folder);
   for (const auto& [name, start] : DemoPartner::All()) {
-    if (records || name != "records service") running_.push_back(start(setup));
+    running_.push_back(start(setup));
   }
   for (const auto& values : { setup.Settings, setup.Secrets }) {
     for (auto value = values.begin(); value != values.end(); ++value) Set(value.key(), *value);

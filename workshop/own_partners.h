@@ -4,8 +4,8 @@
 
 class OwnPartners {
  public:
-  // MainSession() is signed in to the database. The records service takes long to read it and may be left out.
-  OwnPartners(const QString& database, const QString& folder, bool records = true);
+  // MainSession() is signed in to the database.
+  OwnPartners(const QString& database, const QString& folder);
   // What they do without being asked, such as dispatching marked rows: only when this is called.
   std::function<void()> Round;
 

@@ -1,5 +1,6 @@
 #include "side_by_side.h"
 
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -45,7 +46,9 @@ void SideBySide::Start(std::function<QByteArray()> work, std::function<void(std:
   const pid_t process = answer ? fork() : -1;
   if (process < 0) throw Error("no process can be started");
   if (process > 0) return void(running_.push_back({ process, answer, std::move(done) }));
-  alarm(unsigned(seconds_));
+  const rlimit own{ rlim_t(seconds_), rlim_t(seconds_) };
+  setrlimit(RLIMIT_CPU, &own);
+  alarm(unsigned(10 * seconds_));  // one that only waits
   int status = 1;
   try {
     const QByteArray text = work();

@@ -4,7 +4,7 @@
 
 class SideBySide {
  public:
-  explicit SideBySide(int seconds);  // a copy that takes longer is ended
+  explicit SideBySide(int seconds);  // of the processor: a copy that takes longer is ended
   ~SideBySide();                     // waits for the rest
   SideBySide(const SideBySide&) = delete;
   // Waits for a free core first. `done` runs here as soon as the copy has ended; without an answer it has crashed or

@@ -60,7 +60,7 @@ select SIDENT, SDSTAV, SDOSTAV, SDZAPIS, SDZAPIS2, SDNZAPIS
 select SIDENT, SSTAV, SCVYSL, SDIPL, SDIPLM, SDDIPLPREDAN, SABSPRUM, SARCPRIJMENI
   from STUDIUM
  where nvl(SSTAV, '-') <> 'A'
-   and (SCVYSL is not null or (SDIPL is not null and SCVYSLSZ is null) or SDIPLM is not null or SDDIPLPREDAN is not null
+   and (SCVYSL is not null or (SDIPL is not null and SCVYSLSZ is null) or SDIPLM is not null or SDDIPLPREDAN <= sysdate
         or SABSPRUM is not null or (SARCPRIJMENI is not null and nvl(SSTAV, '-') <> 'Z'));
 
 -- graduate-without-result: A graduate has no result of the state examination, or a failed one.

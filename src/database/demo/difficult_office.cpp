@@ -38,6 +38,7 @@ static constexpr Copy kStudies[] = {
   { 9019, "SFAK = '90010' and SDRUH = 'B' and SSTAV = 'S' and SROC = '1'" },  // a data box only
   { 9020, "SFAK = '90020' and SDRUH = 'B' and SSTAV = 'S' and SROC = '2'" },  // pays in instalments
   { 9021, "SFAK = '90010' and SDRUH = 'B' and SSTAV = 'D' or SFAK = '90020' and SSTAV = 'D'" },  // on conditions
+  { 9022, "SFAK = '90010' and SDRUH = 'B' and SSTAV = 'A'" },  // has passed everything and is about to graduate
 };
 
 static constexpr Copy kApplications[] = {
@@ -78,7 +79,7 @@ static constexpr Belongings kOfStudies[] = {
   { "STAZ2STUD", "SIDENT" },
   { "STIP", "SIDENT" },
   { "STIPARCH", "SIDENT" },
-  { "POPLATKY", "PIDENT", "and TYP not like 'U%'" },
+  { "POPLATKY", "PIDENT", "and TYP not like 'U%' and TYP <> 'XNOSTRI'" },
   { "PHD_PLAN", "SIDENT" },
   { "ROZVST", "RSSTUDENT" },
 };
@@ -92,7 +93,7 @@ static constexpr Belongings kOfApplications[] = {
   { "NUCHA_ZNAMKY", "ZNIDENT" },
   { "NUCHA_TESTY", "TIDENT" },
   { "VZDELANIPRED", "PUIDENT" },
-  { "POPLATKY", "PIDENT", "and TYP like 'U%'" },
+  { "POPLATKY", "PIDENT", "and (TYP like 'U%' or TYP = 'XNOSTRI')" },
 };
 
 // `chosen`: the new KEY of each OLD one. Keys of the rows' own are given by the database.

@@ -11,6 +11,7 @@ update OSOBA set OIDOS = 10000000 + OIDENT * 7, OLOGIN = 'y' || OIDENT, OUMAIL =
 update STUDIUM set SSTCISLO = substr(SSTCISLO, 1, 2) || printf('%06d', SIDENT), SCJ = 'UZ/' || SIDENT || '/' || SROKP,
        SDIPL = replace(SDIPL, '/0', '/9'), SNOTES = null
  where SIDENT > 9000;
+update PRIHLASKA set UMAIL = 'o' || (UIDENT + 1910000) || '@posta.test' where UIDENT > 9000 and UMAIL is not null;
 update PRIHLASKA set USTCISLO = substr(USTCISLO, 1, 2) || printf('%06d', UIDENT), UCJ = 'UZ/P' || UIDENT || '/' || substr(UDPRIHL, 1, 4)
  where UIDENT > 9000;
 update DORUCOVANI set OIDENT = (select SOIDENT from STUDIUM where STUDIUM.SIDENT = DORUCOVANI.SIDENT), CJ = CJ || '-' || SIDENT where SIDENT > 9000;
@@ -58,6 +59,26 @@ update OSOBA set ODS = 'q' || substr(OIDENT, 2), OJAKAADR = 'S' where OIDENT in 
 -- A closed file, and one who is prepared for the next year.
 update STUDIUM set SSPIS = 'VQUZ/S/' || SIDENT, SSPISJID = 'ts7|' || SIDENT, SUZAVRENYSPIS = 'T' where SIDENT = 9004;
 update STUDIUM set SNSTAV = 'S', SNROC = SROC + 1, SDNSTAV = (select (ROK + 1) || '-10-01 00:00:00' from TODAY) where SIDENT = 9009;
+
+-- One who has passed everything and is still a student.
+update STUDIUM set SSTAV = 'S', (SDSTAV, SDZAPIS, SSKR) = (select ROK || '-09-15 00:00:00', ROK || '-09-15 00:00:00', ROK from TODAY), SCVYSLSZ = null, SCVYSL = null,
+       SDIPL = null, SDIPLM = null, SIDDIPL = null, SDDIPL = null, SDDIPLPREDAN = null, SARCPRIJMENI = null, SARCJMENO = null, SARCTITUL = null, SARCTITULZA = null, SARCPOHL = null
+ where SIDENT = 9022;
+update ZKOUS set ZDATUM = (select date(DEN, '-10 days') || ' 00:00:00' from TODAY), (ZSKR, ZSKR2) = (select ROK, ROK from TODAY)
+ where ZIDENT = 9022 and ZTYP in ('1', 'D');
+update DIPL set DDUSPECH = (select date(DEN, '-10 days') || ' 00:00:00' from TODAY) where DIDENT = 9022 and DDUSPECH is not null;
+
+-- Codes that two faculties and two years share.
+insert into CZV (KOD, FAKULTA, SKR, NAZEV, ANAZEV, DRUH, OBOR, NEVEREJNY, DELKACIS, CPOVZD, MAXPOC)
+select KOD, FAKULTA, SKR - 1, NAZEV || ' (loni)', ANAZEV, DRUH, OBOR, NEVEREJNY, DELKACIS, CPOVZD, 1 from CZV c
+ where not exists (select 1 from CZV o where (o.KOD, o.FAKULTA, o.SKR) = (c.KOD, c.FAKULTA, c.SKR - 1));
+insert into CZV (KOD, FAKULTA, SKR, NAZEV, ANAZEV, DRUH, OBOR, NEVEREJNY, DELKACIS, CPOVZD, MAXPOC)
+select KOD, '90020', SKR, NAZEV || ' (jinde)', ANAZEV, DRUH, null, NEVEREJNY, DELKACIS, 'N', 1 from CZV c
+ where FAKULTA = '90010' and not exists (select 1 from CZV o where (o.KOD, o.FAKULTA, o.SKR) = (c.KOD, '90020', c.SKR));
+insert into ATRIB (KOD, FAKULTA, NAZEV, POCETZAPISU)
+select KOD, '90020', NAZEV || ' (jinde)', 1 from ATRIB a where FAKULTA = '90010' and not exists (select 1 from ATRIB o where (o.KOD, o.FAKULTA) = (a.KOD, '90020'));
+insert into NOBORFAK (KOD, FAKULTA, NAZEV)
+select KOD, '90020', NAZEV || ' (jinde)' from NOBORFAK a where FAKULTA = '90010' and not exists (select 1 from NOBORFAK o where (o.KOD, o.FAKULTA) = (a.KOD, '90020'));
 
 -- One kind of document in all its states: waiting, only a number reserved, sent, delivered, cancelled, and the rectorate's.
 create temp table PAPER (KEY, FILED, SENT, DELIVERED, CANCELLED, RECTORATE);

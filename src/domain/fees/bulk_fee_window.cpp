@@ -1,5 +1,6 @@
 #include "domain/fees/bulk_fee_window.h"
 
+#include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
@@ -233,6 +234,10 @@ bool TFPopHrom::CheckEntries() {
   const bool typed = !cbDleRokuPrijeti.Checked();
   if (!ETypText.Text().startsWith('X'))
     return Refuse({ CBtyp }, "Hromadně lze vypisovat pouze ostatní poplatky (typ X)!");
+  // Only the type tells the fee of an application from that of the study with the same number.
+  static const QStringList ofApplications{ "XNOSTRI", "XCZVU", "XCZVZ" };
+  if (WorksOnApplications() && !IsFeatureOn(Feature::FeeTypesByAgenda) && !ofApplications.contains(ETypText.Text()))
+    return Refuse({ CBtyp }, "Tento poplatek se účtuje ke studiu, k přihláškám ho nelze zapsat.");
   if (typed && EMenaText.Text().isEmpty())
     return Refuse({ cbMena }, "Vyplňte měnu, ve které jsou poplatky vypisovány...");
   if (!HasRow(BulkRecords)) {

@@ -109,6 +109,20 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
   WorkInWindow(OpenBulkFees, [](TForm& window) { CHECK(Part<TLabel>(window, "LPocet").Text() == "Počet = 2"); });
 }
 
+TEST_CASE("bulk fees: an application is not charged what would be the fee of the study with its number") {
+  FeeHouse house("delete from POPLATKY");
+  ShownMessages said;
+  RunningProgram = 'U';
+  WorkInWindow(OpenBulkFees, [&](TForm& window) {
+    Part(window, "ETypText").SetText("XSAMO");
+    Part(window, "BGener").Click();
+    CHECK(said.Take() == "Tento poplatek se účtuje ke studiu, k přihláškám ho nelze zapsat.");
+    Part(window, "ETypText").SetText("XNOSTRI");
+    Part(window, "BGener").Click();
+    CHECK(said.Take() == "Vyplňte měnu, ve které jsou poplatky vypisovány...");
+  });
+}
+
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {
   FeeHouse house;
   const auto open = [] { OpenFeeTypeRestrictions("XSAMO"); };
