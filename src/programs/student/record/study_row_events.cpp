@@ -272,8 +272,8 @@ void HistoryOfPost::WriteColumns() {
       continue;
     const DatedValue* value = FindDatedValue(column.Name);
     if (column.Rules & C::Teacher) {
-      if (IsFeatureOn(Feature::DatedSupervisors) && !TransferInProgress)
-        continue;  // the list of supervisors tells who they were
+      // The list of supervisors tells who they were.
+      if (IsFeatureOn(Feature::DatedSupervisors) && !TransferInProgress) continue;
       const bool none = before.isEmpty() && Saved(value->Since).isEmpty();
       if (none || (!Changed(value->Since) && !TransferInProgress)) continue;
     }
