@@ -43,17 +43,28 @@ static int Watch(sqlite3* engine, char**, const void*) {
   return sqlite3_trace_v2(engine, SQLITE_TRACE_ROW | SQLITE_TRACE_PROFILE, Note, nullptr);
 }
 
-static void ListOne(MainWindow& main, int key) {
+// Those that the user may see, of whom most commands find something to do.
+static QStringList Records(MainWindow& main) {
+  QStringList keys;
+  Dataset& list = *main.List();
+  const bool studies = CurrentAgendaTable == tbSTUD;
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    if (!studies || list["SSTAV"].Text() == "S") keys << list[studies ? "SIDENT" : "UIDENT"].Text();
+  }
+  return keys;
+}
+
+static void ListOne(MainWindow& main, const QString& key) {
   FilTrid& filter = CurrentFilters[CurrentAgendaTable];
-  filter.AktualniSQLFiltr =
-      QStringList((CurrentAgendaTable == tbSTUD ? "SIDENT = " : "UIDENT = ") + QString::number(key));
+  filter.AktualniSQLFiltr = QStringList((CurrentAgendaTable == tbSTUD ? "SIDENT = " : "UIDENT = ") + key);
   filter.Zmeneno = true;
-  main.RefreshList(QString::number(key));
+  main.RefreshList(key);
   Settle();
 }
 
 // In a process of its own, on a file that only such processes use.
-static QByteArray SearchesOf(TForm& form, TComponent& command, const QString& file, int record) {
+static QByteArray SearchesOf(TForm& form, TComponent& command, const QString& file, const QString& record) {
   MainSession().AttachForTests(Connection::Open(file, { .Durable = false }), MainSession().User).release();
   MainSession().Server = file;
   const QTemporaryDir folder;
@@ -64,6 +75,7 @@ static QByteArray SearchesOf(TForm& form, TComponent& command, const QString& fi
   searches.clear();
   OfficeHand hand(folder.path());
   hand.Run(form, command);
+  if (TButton* save = MainButton(form); save && dynamic_cast<MainWindow&>(form).Editing()) hand.Run(form, *save);
   return QStringList(searches.values()).join('\n').toUtf8();
 }
 
@@ -72,6 +84,8 @@ static QStringList FindSearches() {
   const QTemporaryDir folder;
   const QString file = folder.filePath("office.db"), copy = folder.filePath("copy.db");
   MakeDemoDatabase(file, { .Studies = kRecords, .Applications = kRecords });
+  ParamList none;
+  Connection::Open(file, { .Durable = false })->Run("update STUDIUM set SCJ = 'CJ/' || SIDENT", none);
   QFile::copy(file, copy);
   DemoSession session(file);
   QMap<QString, QStringList> commands;  // by statement
@@ -79,8 +93,8 @@ static QStringList FindSearches() {
     session.Doing(window);
     TForm& form = session.Open(window);
     alarm(0);  // each process has a patience of its own
-    int record = kRecords / 2;
-    ListOne(dynamic_cast<MainWindow&>(form), record);
+    QStringList records = Records(dynamic_cast<MainWindow&>(form));
+    ListOne(dynamic_cast<MainWindow&>(form), records.takeFirst());
     SideBySide copies(kPatience);
     QSet<QString> done;
     session.EachPage(form, [&](TTabSheet*) {
@@ -89,8 +103,7 @@ static QStringList FindSearches() {
         const QString name = command.Name;
         if (done.contains(name) || kOfWholeTable.contains(name) || !IsCommand(command)) continue;
         done << name;
-        ++record;
-        copies.Start([&, record] { return SearchesOf(form, command, copy, record); },
+        copies.Start([&, record = records.takeFirst()] { return SearchesOf(form, command, copy, record); },
                      [&commands, name](const std::optional<QByteArray>& found) {
                        if (!found) std::fprintf(stderr, "%s did not end.\n", qPrintable(name));
                        for (const QString& sql : QString::fromUtf8(found.value_or("")).split('\n', Qt::SkipEmptyParts))
