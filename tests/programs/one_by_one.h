@@ -8,9 +8,11 @@
 #include "../workshop/changed_rows.h"
 #include "common/sql/statements.h"
 #include "domain/bulk_fill/bulk_fill_grid.h"
+#include "test_database.h"
 #include "window_hand.h"
 
-// What became of the whole database: a line for each value that changed, and for each row that is new or gone.
+// What became of the whole database, which must be a file: a line for each value that changed, and for each row that is
+// new or gone.
 class Changes {
  public:
   explicit Changes(const std::function<void()>& work) {

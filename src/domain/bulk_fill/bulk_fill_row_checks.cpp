@@ -150,9 +150,9 @@ void CellCheck::CheckNumber() {
 // What the save of the single application refuses, too.
 void CellCheck::CheckApplication() {
   const QString& column = item_.Column;
-  if (records_.Kind != FillKind::Agenda || records_.OfStudies || !cell_.Changed() ||
-      !QStringList{ "UVPR", "UDROZH", "UZAPIS", "UPLATBA" }.contains(column))
-    return;
+  if (records_.Kind != FillKind::Agenda || records_.OfStudies || !cell_.Changed()) return;
+  Require(!cell_.IsNull() || !QStringList{ "UREF", "UDPRIHL" }.contains(column), StdMessage(10) + ": " + item_.Heading);
+  if (!QStringList{ "UVPR", "UDROZH", "UZAPIS", "UPLATBA" }.contains(column)) return;
   QueryRows application = Rows(R"(
     select a.*, (select max(ID) from POPLATKY where PIDENT = UIDENT and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S') DLUH
       from PRIHLASKA a where UIDENT = :ID)",

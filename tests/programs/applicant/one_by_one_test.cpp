@@ -24,13 +24,15 @@ static const QString kDifficult = kOpenApplications + R"(;
     UZK7UZN = 'N', UZK8UZN = 'N', UZK1KOLO = nvl(UZK1KOLO, '0'), UVPRPREPOCITAT = 'N';
   update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P', UDZASTAVENEPRIJRIZ = date '2026-12-10', UZK1KOLO = null where UIDENT = 824)";
 
-TEST_CASE("bulk filling ends in the same rows as the saves of the single applications") {
+TEST_CASE("bulk filling ends in the same rows as the saves of the single applications" * doctest::skip(OnServer())) {
   const struct {
     const char *Column, *Value;
     QVariant Typed;
   } cases[] = {
     { "UREF", "REFH", "REFH" },
     { "UPLATBA", "A", "A" },
+    { "UREF", "", {} },
+    { "UDPRIHL", "", {} },
     { "UVPR", "10", "10" },
     { "UVPR", "40", "40" },
     { "UDROZH", "18.12.2026", QDate(2026, 12, 18) },

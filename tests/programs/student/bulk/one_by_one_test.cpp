@@ -58,7 +58,7 @@ struct People : BatchWindow {
 
 }  // namespace
 
-TEST_CASE("bulk filling ends in the same rows as the edits of the single studies") {
+TEST_CASE("bulk filling ends in the same rows as the edits of the single studies" * doctest::skip(OnServer())) {
   const QDate today(2026, 12, 21);
   const struct {
     const char *Column, *Value;
@@ -95,7 +95,7 @@ TEST_CASE("bulk filling ends in the same rows as the edits of the single studies
   }
 }
 
-TEST_CASE("other bulk commands end in the same rows as their single siblings") {
+TEST_CASE("other bulk commands end in the same rows as their single siblings" * doctest::skip(OnServer())) {
   const QDate since(2026, 11, 1), today(2026, 12, 21);
   const struct {
     const char *Name, *Rows;
