@@ -16,7 +16,7 @@ const std::vector<OfficeEntry>& OfficeEntries() {
     { "", "FHromStud2", "Tdtto" },
     { "", "FHromZadostVysl", "eTypKod=P; eVysledekKod=S; mOduvodneni=Vyhovuje se." },
     { "", "FHromZastavPr", "eDatum=21.12.2026; eDuvod=P" },
-    { "", "FHroDtto", "Ekruh=77" },
+    { "MHromVyplnovani", "FHroDtto", "Ekruh=77" },
     { "", "FImatrHrom", "BVyber" },
     { "", "FImatrHromStud", "BVyber" },
     { "", "FKruh", "Ekruh=101; Epocet=20" },
