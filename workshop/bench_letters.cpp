@@ -9,7 +9,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "platform/desktop/open_file.h"
-#include "programs/applicant/admission/decision_letters.h"
+#include "programs/applicant/admission/closing_letters.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "workshop/bench.h"

@@ -5,7 +5,7 @@
 #include "common/sql/table_columns.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
-#include "domain/applicants/admission_result.h"
+#include "domain/applicants/admission_finality.h"
 #include "domain/fees/fee_payment_text.h"
 #include "domain/persons/person_facts.h"
 #include "domain/rules/duplicate_studies.h"

@@ -11,7 +11,7 @@
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/options/print_dialog_bands.h"
 #include "domain/letters/options/signatory_panel.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/study_codes.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"

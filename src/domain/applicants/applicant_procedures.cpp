@@ -2,7 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
-#include "domain/applicants/admission_result.h"
+#include "domain/applicants/admission_finality.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/codelists/code_list_metadata.h"

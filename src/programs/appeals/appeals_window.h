@@ -6,7 +6,7 @@
 #include "domain/agenda/applicant_emails_tab.h"
 #include "domain/agenda/window_files.h"
 #include "domain/appeals/appeal_pages.h"
-#include "programs/appeals/appeal_list.h"
+#include "programs/appeals/appeal_selection_tab.h"
 #include "programs/appeals/appeals_window_controls.h"
 #include "shell/base_window.h"
 #include "shell/command_rules.h"

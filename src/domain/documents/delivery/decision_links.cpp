@@ -7,7 +7,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/documents/delivery/document_state.h"
-#include "domain/fees/scholarship_months.h"
+#include "domain/fees/scholarship_claims.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 

@@ -1,7 +1,7 @@
 // A delivery row and its addressee as every dispatch needs them, read from the database when the work on them begins:
 // a list may be older than a colleague's dispatch. Also the steps that all ways of dispatch share.
 #pragma once
-#include "domain/applicants/admission_result.h"
+#include "domain/applicants/admission_finality.h"
 #include "domain/services/records_service/service_gate.h"
 
 struct Addressee {  // a study or an application, as the agenda says

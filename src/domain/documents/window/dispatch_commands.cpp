@@ -2,7 +2,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/text_character_filter.h"
-#include "domain/applicants/admission_result.h"
+#include "domain/applicants/admission_finality.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"

@@ -6,7 +6,7 @@
 #include "domain/letters/admission/admission_letter_frame.h"
 #include "domain/letters/admission/statement_words.h"
 #include "domain/letters/czech_wording.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/study_codes.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"

@@ -5,7 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/letters/admission/admission_letter_frame.h"
 #include "domain/letters/admission/statement_words.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"

@@ -3,7 +3,7 @@
 #include "common/text/text_functions.h"
 #include "domain/letters/admission/admission_letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "platform/one_of.h"
 
 static const QString kMinusNote = "Pozn.: Pomlčka na místě bodů znamená -0,25 bodu za špatnou odpověď.";

@@ -12,7 +12,7 @@
 #include "domain/letters/dispatcher/document_codes.h"
 #include "domain/letters/engine/letter_address.h"
 #include "domain/letters/options/print_templates.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/study_labels.h"
 #include "platform/one_of.h"
 #include "shell/session_state.h"

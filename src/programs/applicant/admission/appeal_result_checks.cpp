@@ -7,7 +7,7 @@
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/appeal_rules.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
 #include "programs/applicant/record/edited_application.h"

@@ -9,7 +9,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"

@@ -2,7 +2,7 @@
 
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"

@@ -1,6 +1,6 @@
 // Connects the commands that make letters: the menu "Písemnosti", the decisions and the invitations.
 #include "domain/letters/dispatcher/letters_menu.h"
-#include "programs/applicant/admission/decision_letters.h"
+#include "programs/applicant/admission/closing_letters.h"
 #include "programs/applicant/admission/exam_invitations.h"
 #include "programs/applicant/window/applicant_window.h"
 

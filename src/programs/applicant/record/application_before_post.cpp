@@ -6,7 +6,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/appeals/appeal_record.h"
-#include "domain/applicants/admission_result.h"
+#include "domain/applicants/admission_finality.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/document_cancelling_and_checks.h"

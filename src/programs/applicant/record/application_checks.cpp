@@ -5,7 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/codelists/code_list_bindings.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/duplicate_studies.h"
 #include "domain/rules/person_studies.h"
 #include "domain/rules/state_register_codes.h"

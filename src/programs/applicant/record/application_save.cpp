@@ -10,7 +10,7 @@
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/services/records_service/registration_numbers.h"
 #include "domain/services/records_service/service_gate.h"

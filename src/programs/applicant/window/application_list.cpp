@@ -10,7 +10,7 @@
 #include "domain/filters/quick_selection.h"
 #include "domain/filters/semaphore_checks.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/form_field_rights.h"
 #include "domain/rules/state_register_batches.h"
 #include "programs/applicant/record/application_edit_mode.h"

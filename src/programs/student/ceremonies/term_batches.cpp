@@ -4,7 +4,7 @@
 #include "domain/rules/study_codes.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/bulk/listed_studies.h"
-#include "programs/student/tabs/ceremony_term.h"
+#include "programs/student/tabs/study_ceremony.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"

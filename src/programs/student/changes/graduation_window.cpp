@@ -29,7 +29,7 @@
 #include "programs/student/record/study_row_events.h"
 #include "programs/student/record/study_validation_rules.h"
 #include "programs/student/record/study_withdrawal.h"
-#include "programs/student/tabs/ceremony_term.h"
+#include "programs/student/tabs/study_ceremony.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_tabs.h"

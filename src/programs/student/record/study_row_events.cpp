@@ -23,7 +23,7 @@
 #include "programs/student/doctoral/study_supervisors.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_field_editors.h"
-#include "programs/student/tabs/study_tab_buttons.h"
+#include "programs/student/tabs/study_details_tab_buttons.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/debug_window.h"

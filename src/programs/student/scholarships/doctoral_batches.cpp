@@ -1,12 +1,12 @@
 // The commands of the menu "Hromadné" for the income of doctoral students. Each goes through the list, a study in one
 // transaction, and ends with a report that names the students under what happened to them.
 #include "domain/documents/delivery/document_state.h"
-#include "domain/fees/scholarship_months.h"
+#include "domain/fees/scholarship_claims.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_values_at_date.h"
+#include "programs/student/scholarships/current_scholarship_month.h"
 #include "programs/student/scholarships/doctoral_decisions.h"
-#include "programs/student/scholarships/scholarship_month.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_commands.h"
 #include "shell/faculty_parameters.h"

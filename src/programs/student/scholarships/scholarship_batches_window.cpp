@@ -3,7 +3,7 @@
 #include "domain/fees/money.h"
 #include "domain/validation/checked_item.h"
 #include "platform/ui/pictures.h"
-#include "programs/student/scholarships/scholarship_month.h"
+#include "programs/student/scholarships/current_scholarship_month.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_commands.h"
 #include "shell/message_window.h"

@@ -6,7 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/fees/money.h"
 #include "domain/rules/study_values_at_date.h"
-#include "programs/student/scholarships/scholarship_month.h"
+#include "programs/student/scholarships/current_scholarship_month.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_commands.h"

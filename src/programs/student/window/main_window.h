@@ -19,7 +19,7 @@
 #include "programs/student/tabs/school_tab.h"
 #include "programs/student/tabs/state_exam_conditions_tab.h"
 #include "programs/student/tabs/state_tab.h"
-#include "programs/student/tabs/study_tab.h"
+#include "programs/student/tabs/study_details_tab.h"
 #include "programs/student/theses/theses_tab.h"
 #include "programs/student/window/main_window_controls.h"
 #include "programs/student/window/study_list.h"
@@ -36,7 +36,7 @@ struct TFStudent : TVanteroForm,
                    StudyListTab,
                    SchoolTab,
                    StateTab,
-                   StudyTab,
+                   StudyDetailsTab,
                    InformationTab,
                    ExamsTab,
                    HistoryTab,

@@ -6,7 +6,7 @@
 #include "domain/rules/study_labels.h"
 #include "platform/house.h"
 #include "programs/student/dialogs/control_agent_dialog.h"
-#include "programs/student/tabs/ceremony_term.h"
+#include "programs/student/tabs/study_ceremony.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_header_indicators.h"
 #include "programs/student/window/study_tabs.h"

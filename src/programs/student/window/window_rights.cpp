@@ -4,7 +4,7 @@
 #include "common/program_kind.h"
 #include "domain/rules/form_field_rights.h"
 #include "programs/student/record/study_editability.h"
-#include "programs/student/tabs/ceremony_term.h"
+#include "programs/student/tabs/study_ceremony.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_header.h"
 #include "shell/faculty_parameters.h"

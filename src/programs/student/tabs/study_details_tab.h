@@ -3,7 +3,7 @@
 #pragma once
 #include "platform/ui/forms.h"
 
-struct StudyTab {  // a base of TFStudent
+struct StudyDetailsTab {  // a base of TFStudent
   UI(TTabSheet, TSStudium)
   UI(TScrollBox, sbStudium)
   UI(TPanel, PanelPozn, PanelUcit, PanelVZP, PanelSplnil, PanelDiplObor, PanelKonecStud)
@@ -58,6 +58,6 @@ struct StudyTab {  // a base of TFStudent
   UI(TPanel, panelSDiplRodnePrij)
   UI(TRadioGroup, rgSDiplRodnePrij)
 
-  StudyTab();
+  StudyDetailsTab();
   Item StudyPage();
 };

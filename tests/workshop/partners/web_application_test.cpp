@@ -1,4 +1,4 @@
-#include "../../workshop/partners/web_application.h"
+#include "../workshop/partners/web_application.h"
 
 #include <doctest/doctest.h>
 

@@ -1,4 +1,4 @@
-#include "domain/appeals/appeal_window.h"
+#include "domain/appeals/appeal_processing_window.h"
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"

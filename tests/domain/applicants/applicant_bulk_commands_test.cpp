@@ -1,6 +1,6 @@
-#include "applicant_window.h"
 #include "domain/bulk_fill/bulk_fill_row_checks.h"
 #include "domain/bulk_fill/filled_records.h"
+#include "programs/applicant/applicant_window.h"
 #include "shell/progress_window.h"
 #include "user_hand.h"
 #include "window_hand.h"

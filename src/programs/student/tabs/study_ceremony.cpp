@@ -1,4 +1,4 @@
-#include "programs/student/tabs/ceremony_term.h"
+#include "programs/student/tabs/study_ceremony.h"
 
 #include "common/sql/sql_execution.h"
 #include "domain/ceremonies/ceremony_picker.h"

@@ -1,4 +1,4 @@
-#include "programs/applicant/admission/decision_letters.h"
+#include "programs/applicant/admission/closing_letters.h"
 
 #include "common/private_folder.h"
 #include "common/sql/sql_execution.h"
@@ -6,7 +6,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/appeals/decision_data_dialog.h"
-#include "domain/applicants/admission_result.h"
+#include "domain/applicants/admission_finality.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
@@ -21,7 +21,7 @@
 #include "domain/letters/student/study_contract.h"
 #include "domain/rules/accreditation.h"
 #include "domain/rules/admission_parameters.h"
-#include "domain/rules/admission_results.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/person_studies.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_register.h"

@@ -5,8 +5,8 @@
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "platform/ui/data_grid.h"
+#include "programs/student/running_window.h"
 #include "records_service_in_use.h"
-#include "running_window.h"
 
 namespace {
 

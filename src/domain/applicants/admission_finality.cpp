@@ -1,4 +1,4 @@
-#include "domain/applicants/admission_result.h"
+#include "domain/applicants/admission_finality.h"
 
 #include "common/sql/sql_execution.h"
 #include "common/text/separated_text.h"

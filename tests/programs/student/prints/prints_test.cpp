@@ -2,7 +2,7 @@
 #include <QTemporaryDir>
 #include <QUrl>
 
-#include "../../../workshop/partners/web_application.h"
+#include "../workshop/partners/web_application.h"
 #include "common/sql/statements.h"
 #include "domain/documents/pdf/pdf_kit.h"
 #include "domain/reports/export_window.h"

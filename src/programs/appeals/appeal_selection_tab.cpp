@@ -1,4 +1,4 @@
-#include "programs/appeals/appeal_list.h"
+#include "programs/appeals/appeal_selection_tab.h"
 
 #include "common/forms/grid_columns_and_drawing.h"
 #include "common/program_kind.h"

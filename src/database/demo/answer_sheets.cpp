@@ -1,4 +1,4 @@
-#include "database/demo/written_tests.h"
+#include "database/demo/answer_sheets.h"
 
 #include "database/demo/tools.h"
 

@@ -1,6 +1,6 @@
-#include "programs/student/tabs/study_tab.h"
+#include "programs/student/tabs/study_details_tab.h"
 
-StudyTab::StudyTab() {
+StudyDetailsTab::StudyDetailsTab() {
   dbedtSPisESS.DataField = "SSPIS";
   DBTSDIdDiplMail.DataField = "SDIDDIPLMAIL";
   chbSSplKontrola.DataField = "SSPLKONTROLA";
@@ -12,7 +12,7 @@ StudyTab::StudyTab() {
   rgSDiplRodnePrij.SetColumns(3);
 }
 
-Item StudyTab::StudyPage() {
+Item StudyDetailsTab::StudyPage() {
   EditSUCTYP.SetFieldLabel("Typ školitele");
   EditSUCTYP2.SetFieldLabel("Typ školitele 2");
   const Item notes =

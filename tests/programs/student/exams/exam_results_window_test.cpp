@@ -1,5 +1,5 @@
-#include "common/sql/statements.h"
 #include "programs/student/exams/exam_results_window.h"
+#include "common/sql/statements.h"
 #include "programs/student/exams/exams_window.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "domain/fees/scholarship_months.h"
+#include "domain/fees/scholarship_claims.h"
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"

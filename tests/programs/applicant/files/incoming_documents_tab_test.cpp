@@ -1,12 +1,12 @@
 #include "domain/requests/incoming_documents.h"
 
 #include "../workshop/partners/web_application.h"
-#include "applicant_window.h"
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/requests/request_window.h"
 #include "failing_statement.h"
+#include "programs/applicant/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "records_service_in_use.h"
 #include "shell/organisation_settings.h"

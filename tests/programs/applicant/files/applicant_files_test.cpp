@@ -2,13 +2,13 @@
 #include <QTemporaryFile>
 
 #include "../workshop/partners/web_application.h"
-#include "applicant_window.h"
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/application_and_request_pdfs.h"
 #include "domain/documents/window/documents_window.h"
 #include "failing_statement.h"
 #include "programs/applicant/admission/admission_data_check.h"
+#include "programs/applicant/applicant_window.h"
 #include "records_service_in_use.h"
 #include "shell/session_registration.h"
 

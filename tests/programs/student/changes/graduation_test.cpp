@@ -6,7 +6,7 @@
 #include "programs/student/changes/graduation_data_check.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/running_window.h"
-#include "programs/student/tabs/ceremony_term.h"
+#include "programs/student/tabs/study_ceremony.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/study_datasets.h"
 #include "shell/rights.h"

@@ -5,7 +5,7 @@
 #include "domain/services/records_service/applicant_file_creation.h"
 #include "failing_statement.h"
 #include "platform/files/file_bytes.h"
-#include "programs/applicant/admission/decision_letters.h"
+#include "programs/applicant/admission/closing_letters.h"
 #include "programs/applicant/admission/exam_invitations.h"
 #include "programs/applicant/applicant_window.h"
 #include "records_service_in_use.h"

@@ -17,7 +17,7 @@
 #include "programs/student/exams/exam_tab_rules.h"
 #include "programs/student/record/fee_liability.h"
 #include "programs/student/record/study_row_events.h"
-#include "programs/student/tabs/ceremony_term.h"
+#include "programs/student/tabs/study_ceremony.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_commands.h"

@@ -1,4 +1,4 @@
-#include "programs/student/scholarships/scholarship_month.h"
+#include "programs/student/scholarships/current_scholarship_month.h"
 
 #include "common/sql/row_merging.h"
 #include "common/sql/statements.h"

@@ -1,10 +1,10 @@
 #include <QTimer>
 
-#include "applicant_window.h"
 #include "common/feature_switches.h"
 #include "domain/persons/person_window.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/services/filing_office/inbox_documents.h"
+#include "programs/applicant/applicant_window.h"
 #include "programs/applicant/record/new_application.h"
 #include "records_service_in_use.h"
 #include "shell/rights.h"

@@ -8,7 +8,7 @@
 
 #include <sqlite3.h>
 
-#include "../../workshop/private_server.h"
+#include "../workshop/private_server.h"
 #include "common/sql/sql_dialect.h"
 #include "database/database_image.h"
 #include "database/database_marks.h"

@@ -1,4 +1,4 @@
-#include "programs/student/tabs/study_tab_buttons.h"
+#include "programs/student/tabs/study_details_tab_buttons.h"
 
 #include "domain/rules/study_codes.h"
 #include "programs/student/window/main_window.h"
