@@ -1,7 +1,7 @@
 #include "shell/records_service_use.h"
 
+#include "common/command_line.h"
 #include "common/program_kind.h"
-#include "common/test_mode_and_help.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "platform/ui/screen.h"

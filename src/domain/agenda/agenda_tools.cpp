@@ -1,8 +1,8 @@
 #include "domain/agenda/agenda_tools.h"
 
 #include "common/forms/zoomed_menus.h"
+#include "common/online_help.h"
 #include "common/program_kind.h"
-#include "common/test_mode_and_help.h"
 #include "domain/agenda/list_commands.h"
 #include "domain/bulk_fill/bookmarks_window.h"
 #include "domain/codelists/sql_vault_browser.h"

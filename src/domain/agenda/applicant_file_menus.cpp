@@ -6,7 +6,6 @@
 #include "domain/applicants/file_commands.h"
 #include "domain/applicants/file_registration.h"
 #include "domain/applicants/file_verification.h"
-#include "domain/rules/person_studies.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_results_window.h"
 #include "domain/services/records_service/service_gate.h"

@@ -7,7 +7,7 @@
 #include "domain/appeals/listed_appeals.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/letters/options/print_dialog.h"
-#include "domain/rules/person_studies.h"
+#include "domain/rules/dead_people.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"

@@ -15,7 +15,7 @@
 #include "domain/rules/application_result.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/letter_texts.h"
-#include "domain/rules/person_studies.h"
+#include "domain/rules/study_field_rules.h"
 #include "domain/validation/study_record_checks.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"

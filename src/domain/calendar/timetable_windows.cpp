@@ -2,7 +2,7 @@
 
 #include "common/forms/rows_window.h"
 #include "common/sql/statements.h"
-#include "domain/rules/application_followups.h"
+#include "domain/calendar/timetable_entries.h"
 #include "domain/rules/study_codes.h"
 #include "platform/ui/pictures.h"
 #include "shell/faculty_parameters.h"

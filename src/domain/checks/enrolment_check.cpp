@@ -5,7 +5,7 @@
 #include "domain/checks/credit_checks.h"
 #include "domain/checks/obligation_evaluation.h"
 #include "domain/checks/running_enrolment.h"
-#include "domain/rules/person_studies.h"
+#include "domain/documents/attachments/attachment_rules.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "shell/organisation_settings.h"

@@ -13,7 +13,7 @@
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/options/signatory.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
-#include "domain/validation/address_email_scholarship_checks.h"
+#include "domain/validation/email_checks.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
 #include "shell/faculty_parameters.h"

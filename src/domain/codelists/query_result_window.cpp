@@ -3,7 +3,7 @@
 #include "common/forms/grid_columns_and_drawing.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
-#include "common/test_mode_and_help.h"
+#include "common/test_mode.h"
 #include "domain/codelists/query_result_export.h"
 #include "domain/codelists/sql_vault_parameters.h"
 #include "domain/reports/ad_hoc_sql.h"

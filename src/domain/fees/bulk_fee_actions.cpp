@@ -4,7 +4,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
-#include "common/test_mode_and_help.h"
+#include "common/test_mode.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"

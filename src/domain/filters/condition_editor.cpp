@@ -1,7 +1,7 @@
 #include "domain/filters/condition_editor.h"
 
 #include "common/feature_switches.h"
-#include "common/test_mode_and_help.h"
+#include "common/online_help.h"
 #include "domain/filters/filter_dialog_state.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_sql_builder.h"

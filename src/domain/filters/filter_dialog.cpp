@@ -5,9 +5,9 @@
 #include <QElapsedTimer>
 
 #include "common/feature_switches.h"
+#include "common/online_help.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
-#include "common/test_mode_and_help.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_saving.h"
 #include "domain/filters/filter_slots.h"

@@ -2,7 +2,7 @@
 
 #include <QImage>
 
-#include "common/test_mode_and_help.h"
+#include "common/online_help.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/tree_pictures.h"
 #include "platform/ui/pictures.h"

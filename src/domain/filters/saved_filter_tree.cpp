@@ -4,8 +4,8 @@
 
 #include "common/feature_switches.h"
 #include "common/forms/form_texts.h"
+#include "common/online_help.h"
 #include "common/program_kind.h"
-#include "common/test_mode_and_help.h"
 #include "domain/codelists/code_list_combos.h"
 #include "domain/filters/filter_dialog.h"
 #include "domain/filters/tree_pictures.h"

@@ -4,7 +4,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/application_items.h"
-#include "domain/persons/person_studies_and_payments.h"
+#include "domain/persons/person_payments_window.h"
 #include "domain/rules/person_studies.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"

@@ -9,7 +9,7 @@
 #include "domain/persons/birth_code_generator.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_host.h"
-#include "domain/persons/person_studies_and_payments.h"
+#include "domain/persons/person_payments_window.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/personal_data_checks.h"
 #include "platform/one_of.h"

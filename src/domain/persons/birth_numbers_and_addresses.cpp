@@ -1,9 +1,9 @@
 #include "domain/persons/birth_numbers_and_addresses.h"
 
 #include "common/sql/sql_dialect.h"
-#include "common/test_mode_and_help.h"
+#include "common/text/text_file_output.h"
 #include "database/routines/birth_numbers.h"
-#include "domain/validation/address_email_scholarship_checks.h"
+#include "domain/validation/email_checks.h"
 #include "platform/files/regular_expression.h"
 #include "platform/one_of.h"
 #include "platform/ui/controls.h"
@@ -115,5 +115,5 @@ QChar GetSubstituteCodeLetter(const QString& installation) {
 void OpenMailTo(TControl& edit) {
   const QString address = edit.Text().trimmed();
   if (CheckEmailField({ .Text = address, .ShowMessages = !address.isEmpty(), .Required = true, .Control = &edit }))
-    ShellOpen("mailto:" + address);
+    OpenWithShell("mailto:" + address);
 }

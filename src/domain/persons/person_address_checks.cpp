@@ -4,7 +4,7 @@
 #include "domain/persons/person_checks.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_window.h"
-#include "domain/validation/address_email_scholarship_checks.h"
+#include "domain/validation/address_checks.h"
 #include "domain/validation/personal_data_checks.h"
 #include "domain/validation/value_checks.h"
 #include "shell/message_window.h"

@@ -14,7 +14,6 @@
 #include "domain/persons/person_window.h"
 #include "domain/rules/person_studies.h"
 #include "domain/staff/web_logins.h"
-#include "domain/validation/address_email_scholarship_checks.h"
 #include "domain/validation/personal_data_checks.h"
 #include "domain/validation/study_record_checks.h"
 #include "domain/validation/value_checks.h"

@@ -6,7 +6,7 @@
 #include "domain/persons/application_items.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_host.h"
-#include "domain/persons/person_studies_and_payments.h"
+#include "domain/persons/person_studies_window.h"
 #include "platform/data/memory_table.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"

@@ -1,10 +1,11 @@
 // The buttons of the person window that work on the person who is shown: change dates, web passwords, steps through the
 // main list, and the windows of parenthood, specific needs, titles and the like.
 #include "common/feature_switches.h"
+#include "common/online_help.h"
 #include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
-#include "common/test_mode_and_help.h"
+#include "common/text/text_file_output.h"
 #include "common/text/text_functions.h"
 #include "domain/persons/academic_titles.h"
 #include "domain/persons/accounts_and_used_values.h"
@@ -15,8 +16,9 @@
 #include "domain/persons/parenthood_periods.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_last_change.h"
+#include "domain/persons/person_payments_window.h"
 #include "domain/persons/person_save.h"
-#include "domain/persons/person_studies_and_payments.h"
+#include "domain/persons/person_studies_window.h"
 #include "domain/persons/person_window.h"
 #include "domain/persons/specific_needs.h"
 #include "domain/persons/visas.h"
@@ -104,7 +106,7 @@ static void OpenRegistryPage(TFStudos& f) {
   const QString address = params["RESULT"].Value.toString();
   if (!address.startsWith("https://") && !address.startsWith("http://"))
     throw Error("Osoba nemá stránku v externím IS.");
-  ShellOpen(address);
+  OpenWithShell(address);
 }
 
 // ---- other windows

@@ -5,7 +5,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/persons/agreement_window.h"
-#include "domain/rules/graduation_documents.h"
+#include "domain/persons/foreign_contracts.h"
 #include "platform/ui/pictures.h"
 #include "shell/message_window.h"
 

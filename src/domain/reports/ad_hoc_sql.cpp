@@ -7,7 +7,7 @@
 #include "common/forms/zoom_and_forms.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
-#include "common/test_mode_and_help.h"
+#include "common/test_mode.h"
 #include "common/version_check.h"
 #include "domain/codelists/query_result_export.h"
 #include "domain/codelists/sql_vault_parameters.h"

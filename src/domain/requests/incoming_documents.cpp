@@ -11,7 +11,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
-#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/document_person.h"
 #include "domain/requests/attachment_list.h"
 #include "domain/requests/request_rules.h"
 #include "domain/services/records_service/service_gate.h"

@@ -10,7 +10,7 @@
 #include "domain/applicants/file_commands.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/documents/attachments/attachments.h"
-#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/document_person.h"
 #include "domain/requests/distance_enrolment_mail.h"
 #include "domain/requests/request_saving.h"
 #include "domain/services/records_service/service_gate.h"

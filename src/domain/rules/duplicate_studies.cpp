@@ -5,6 +5,8 @@
 #include "common/sql/sql_execution.h"
 #include "common/text/separated_text.h"
 #include "domain/rules/study_codes.h"
+#include "domain/validation/checked_item.h"
+#include "shell/message_window.h"
 
 DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind) {
   if (IsInStarList(kind, "*1*2*4*5*6*7*8*9*C*I*O*P*U*V*Z*")) return { .Level = 4, .Fixed = true };
@@ -41,4 +43,67 @@ QString ListDuplicateStudies(const DuplicateQuestion& study) {
   QStringList keys;
   for (; !others.Eof(); others.Next()) keys << others["SIDENT"].Text();
   return keys.join(", ");
+}
+
+namespace {
+struct DuplicateReport {
+  int Level = 4;
+  bool OfApplicant = false, HasCourse = false;
+  TControl* Focus = nullptr;
+};
+}  // namespace
+
+// True: the user saves it all the same.
+static bool ReportDuplicateStudy(const DuplicateReport& report) {
+  const QString noun = report.OfApplicant ? "Taková přihláška" : "Takové studium",
+                any = report.OfApplicant ? "Přihláška" : "Studium";
+  const QString course = report.HasCourse ? ", kurz CŽV" : "", again = " již existuje; změňte fakultu, druh studia",
+                same = " na stejnou fakultu";
+  QString text;
+  switch (report.Level) {
+    case 0:
+      text = any + " na VŠ již existuje";
+      break;
+    case 1:
+      text = any + " na fakultě již existuje";
+      break;
+    case 2:
+      text = noun + (report.Focus ? again + " nebo obor" : same + " a studijní program již existuje");
+      break;
+    case 3:
+      text = noun +
+             (report.Focus ? again + course + " nebo obor" : same + ", druh studia" + course + " a obor již existuje");
+      break;
+    case 4:
+      text = noun + (report.Focus ? again + ", FST" + course + " nebo obor"
+                                  : same + ", druh studia, FST" + course + " a obor již existuje");
+      break;
+    default:
+      if (AskYesNo(noun + " již existuje.\rChcete ji uložit ještě jednou", true)) return true;
+  }
+  if (report.Focus) LeadTo(*report.Focus);
+  if (!text.isEmpty()) ShowMsg(text);
+  return false;
+}
+
+bool IsDuplicateStudy(const DuplicateStudy& study) {
+  const auto [level, hasCourse] = GetDuplicityLevel(study.Faculty, study.Kind);
+  const QString prefix = study.OfApplicant ? "U" : "S";
+  Where same("Nvl(" + prefix + "ZASTAVENEPRIJRIZ, 'N') = 'N'");
+  const auto equals = [&](const QString& column, const QVariant& value) {
+    AddCondition(same, { prefix + column + " = :" + column, { { column, value } } });
+  };
+  equals("OIDENT", study.Person);
+  equals(study.OfApplicant ? "SKR" : "ROKP", QString::number(study.Year));
+  if (level >= 1) equals("FAK", study.Faculty);
+  if (level >= 2) equals("DRUH", study.Kind);
+  if (level == 2 && !study.Programme.isEmpty()) equals("STUPR", study.Programme);
+  if (level >= 3) equals("OBOR", study.Field);
+  if (level == 4) equals(hasCourse ? "CZV" : "FST", hasCourse ? study.Course : study.Form);
+  const std::optional<int> count =
+      CountRows(study.OfApplicant ? "NUCHA" : "STUD", same, "Chyba při kontrole duplicity přihlášky (1)");
+  if (!count) return true;
+  return *count &&
+         !ReportDuplicateStudy(
+             { .Level = level, .OfApplicant = study.OfApplicant, .HasCourse = hasCourse, .Focus = study.Focus });
 }

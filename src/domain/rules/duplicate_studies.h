@@ -1,6 +1,8 @@
 // Whether a person may study or apply for the same thing twice. The saves of studies and applications ask here.
 #pragma once
 
+struct TControl;
+
 struct DuplicityLevel {
   int Level = 4;       // 0 allowed to 4 refused
   bool Fixed = false;  // by the kind of study, not by the faculty
@@ -12,3 +14,11 @@ struct DuplicateQuestion {
   QString Faculty = {}, Programme = {}, Kind = {}, Field = {}, Form = {};
 };
 QString ListDuplicateStudies(const DuplicateQuestion& study);  // keys joined by ", "; "" = none
+
+struct DuplicateStudy {
+  bool OfApplicant = false;
+  int Person = 0, Year = 0;  // year of admission
+  QString Faculty = {}, Programme = {}, Kind = {}, Form = {}, Field = {}, Course = {};
+  TControl* Focus = nullptr;
+};
+bool IsDuplicateStudy(const DuplicateStudy& study);  // true: it must not be saved

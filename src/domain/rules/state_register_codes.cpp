@@ -3,8 +3,8 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_dialect.h"
 #include "common/text/text_functions.h"
+#include "domain/rules/offered_courses.h"
 #include "domain/rules/study_codes.h"
-#include "domain/validation/address_email_scholarship_checks.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 

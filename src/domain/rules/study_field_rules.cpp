@@ -42,3 +42,11 @@ QString DescribePlanChange(const QString& before, const QString& now) {
   return before.isEmpty() ? "Podle oboru byl doplněn studijní plán " + now + "."
                           : "Studijní plán " + before + " byl podle oboru nahrazen plánem " + now + ".";
 }
+
+Where BuildSpecializationCondition(const QString& kind, const QString& field) {
+  Where ofField("Nvl(SPDRUH, :SPEC_KIND) = :SPEC_KIND and SPOBOR = :SPEC_FIELD",
+                { { "SPEC_KIND", kind }, { "SPEC_FIELD", field } });
+  if (!kind.isEmpty() && QString("IOPU").contains(kind))
+    ofField.Text = "((" + ofField.Text + ") or (SPDRUH = :SPEC_KIND and SPOBOR is null))";
+  return ofField;
+}

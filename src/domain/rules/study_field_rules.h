@@ -1,5 +1,6 @@
 // Rules about single fields of a study that its windows and batches share.
 #pragma once
+#include "common/sql/row_helpers.h"
 
 class Dataset;
 
@@ -15,3 +16,5 @@ bool ShowFieldChangeDate(const ChangeDateOfField& field);
 // does. Empty when there is none, or the user has to choose. Throws DbError.
 QString PlanOfField(Dataset& study);
 QString DescribePlanChange(const QString& before, const QString& now);  // "" when they are the same
+
+Where BuildSpecializationCondition(const QString& kind, const QString& field);  // on SPEC

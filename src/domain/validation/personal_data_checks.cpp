@@ -1,6 +1,9 @@
 #include "domain/validation/personal_data_checks.h"
 
+#include "common/program_kind.h"
 #include "common/text/text_functions.h"
+#include "domain/codelists/code_list_combos.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
@@ -138,4 +141,20 @@ bool CheckSchoolCountry(const CheckedItem& country, TEdit& school) {
   if (state.isEmpty()) WriteEntry(country.Control, "203");
   return state.isEmpty() || state == "203" ||
          Refuse(country, "Jedná-li se o školu v ČR,\r\n" + country.Label + " musí být také ČR!");
+}
+
+bool CheckIdCardStateChange(QChar oldState, TComboBox& combo, const QString& label, bool focus) {
+  static const QString allowed = "CDFLUV";
+  const QString newState = GetComboCode("PRUKST", combo);
+  const bool oldGood = allowed.contains(oldState), newGood = !newState.isEmpty() && allowed.contains(newState);
+  if (!AtUniversity() || (oldGood && newGood)) return true;
+  if (!focus) return false;
+  QStringList names;
+  for (const QChar state : allowed) names << "\"" + GetCodeName("PRUKST", state) + "\"";
+  LeadTo(combo);
+  ShowMsgLarge(label + ": lze nastavit a měnit pouze mezi stavy:" + "\r\n" + names.join("\r\n") + "." + "\r\n" +
+               "Původní hodnota \"" + GetCodeName("PRUKST", oldState) + "\"" +
+               (oldGood ? "" : " - TENTO STAV NELZE ZMĚNIT") + "\r\n" + "Aktuální hodnota \"" +
+               GetCodeName("PRUKST", newState) + "\"" + (newGood ? "" : " - TENTO STAV NELZE POUŽÍT"));
+  return false;
 }

@@ -20,3 +20,5 @@ bool CheckPostcode(const CheckedItem& item, const QString& country);
 bool CheckBankAccount(TControl& control, const QString& label);      // "19-2000145399"
 bool CheckSchoolCountry(const CheckedItem& country, TEdit& school);  // a Czech school brings its country
 bool IsForeignSchool(const QString& code);
+
+bool CheckIdCardStateChange(QChar oldState, TComboBox& combo, const QString& label, bool focus = true);

@@ -6,7 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/rules/graduation_documents.h"
+#include "domain/rules/microcredentials.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
 #include "domain/validation/value_checks.h"

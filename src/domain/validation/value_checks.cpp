@@ -5,11 +5,25 @@
 #include "common/sql/sql_dialect.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/validation/address_email_scholarship_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
+
+// The wrong characters, by the database's rules.
+static QString CheckAllowedLetters(const QString& text, bool digits, const QString& alsoAllowed) {
+  ParamList params{ { .Name = "VSTUP", .Value = text },
+                    { .Name = "CISLO", .Value = int(digits) },
+                    { .Name = "DALSI", .Value = alsoAllowed },
+                    { .Name = "RESULT", .Direction = ParamDirection::Out } };
+  try {
+    MainSession().Call("STDOWNER.CHECK_LETTERS", params);
+  } catch (const Error& error) {
+    ShowMsg("Chyba při kontrole povolených znaků: " + error.Text);
+    return {};
+  }
+  return params["RESULT"].Value.toString();
+}
 
 bool ValidateByFieldKind(TControl& control, QChar kind, const QString& parameter) {
   struct CodeOfKind {

@@ -1,7 +1,7 @@
 #include "programs/appeals/appeals_window.h"
 
 #include "common/forms/zoom_and_forms.h"
-#include "common/test_mode_and_help.h"
+#include "common/test_mode.h"
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_fields.h"

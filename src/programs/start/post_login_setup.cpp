@@ -7,7 +7,7 @@
 #include "common/program_kind.h"
 #include "common/sql/code_table_columns.h"
 #include "common/sql/sql_execution.h"
-#include "common/test_mode_and_help.h"
+#include "common/test_mode.h"
 #include "common/text/text_functions.h"
 #include "common/workstation_settings.h"
 #include "domain/codelists/code_list_metadata.h"

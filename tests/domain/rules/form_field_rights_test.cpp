@@ -3,12 +3,8 @@
 
 #include <doctest/doctest.h>
 
-#include "domain/codelists/code_list_metadata.h"
-#include "domain/filters/filter_slots.h"
 #include "platform/data/query.h"
 #include "platform/ui/forms.h"
-#include "shell/rights.h"
-#include "shown_messages.h"
 #include "test_house.h"
 
 namespace {
@@ -56,29 +52,4 @@ TEST_CASE("fields of a window follow the rights on their groups") {
   CHECK(form.EditSROC.ReadOnly());
   CHECK(form.EditSROC.Tag == 0);
   CHECK_FALSE(form.SKREDITNI.Visible());
-}
-
-TEST_CASE("records in the filter are counted as the list shows them") {
-  TestHouse house;
-  CurrentAgendaTable = tbSTUD;
-  const QString rights = std::exchange(CurrentRights.UFiltr[tbSTUD], "SFAK = \"90020\" or SFAK = \"90010\"");
-  CurrentFilters[tbSTUD].AktualniSQLFiltr = QStringList{ "((SDRUH = \"D\")", ")" };
-  ShownMessages said;
-  CHECK(CountRecordsInFilter(true) == "1");
-  CHECK(said.Take() == "Počet záznamů v aktuálním filtru: 1");
-  CurrentFilters[tbSTUD] = {};
-  CHECK(CountRecordsInFilter(false) == house.Value("select count(*) from STUD"));
-  CurrentRights.UFiltr[tbSTUD] = "NENI = 1";
-  CHECK(CountRecordsInFilter(true).isEmpty());
-  CHECK(said.Take().starts_with("Chyba při zjišťování počtu záznamů v aktuálním filtru: ORA-00904"));
-  CurrentRights.UFiltr[tbSTUD] = rights;
-}
-
-TEST_CASE("names of places") {
-  TestHouse house;
-  LoadCodeListMetadata("TSTUDENT");
-  CHECK(GetDistrictByPostcode(" 90010") == "9001");
-  for (const char* none : { "9001", "ABC", "" }) CHECK(GetDistrictByPostcode(none).isEmpty());
-  CHECK(GetForeignCountryName("203").isEmpty());
-  CHECK(GetForeignCountryName("703") == GetCodeName("ZEM", "703"));
 }

@@ -139,3 +139,18 @@ TEST_CASE("identifiers: what a colleague has just given somebody stays") {
   CHECK(other.Answer() == "1");
   CHECK(house.Rows(values) == QStringList{ "JEHO|12345|777" });
 }
+
+TEST_CASE("medical students get their number") {
+  TestHouse house(
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SROKP)"
+      " values (901, 911, '90040', 'M', 'VSEOB', '2026');"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SROKP)"
+      " values (902, 912, '90040', 'M', 'VSEOB', '2026');"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SROKP)"
+      " values (903, 913, '90040', 'M', 'ZUB.L.', '2026');"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SOBOR, SSKR, SSTAV, SSTCISLO)"
+      " values (904, 913, '90040', 'O', 'ZUB.L.', '2025', 'A', '252007')");
+  for (int study : { 901, 902, 903 }) CHECK(FillMedicalStudentNumber(study));
+  CHECK(house.Rows("select SSTCISLO from STUDIUM where SIDENT between 901 and 903 order by SIDENT") ==
+        QStringList{ "261001", "261002", "252007" });
+}

@@ -5,7 +5,7 @@
 #include "common/text/text_character_filter.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/bulk/bulk_download.h"
-#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/offered_document_types.h"
 #include "platform/ui/menus.h"
 #include "shell/session_state.h"
 

@@ -1,14 +1,9 @@
 #include "domain/documents/delivery/decision_links.h"
 
-#include <QRegularExpression>
-
-#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
-#include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/scholarship_claims.h"
-#include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
 void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId, const QString& decisionId) {
@@ -64,43 +59,4 @@ void UnlinkDecisionFromRequests(const QString& documentType, const Where& delive
   Change("update UZADOSTI set IDPISEMNOSTZ = null where IDPISEMNOSTZ in (select ID from DORUCOVANI where " +
              deliveries.Sql() + ")",
          deliveries.Values);
-}
-
-QString NezpKindCode(const QString& documentType) {
-  return documentType == "NEZP01" ? "2" : documentType == "NEZP02" ? "P" : "M";
-}
-
-bool HasStudyState(const StudyStateQuestion& asked) {
-  if (asked.Study.isEmpty() || (!asked.KnownState.isEmpty() && !asked.KnownSubState.isEmpty()))
-    return asked.KnownState == asked.State && asked.KnownSubState == asked.SubState;
-  return !Value("select 1 from STUD where SIDENT = :ID and SSTAV = :STATE and SZSTAV = :SUBSTATE",
-                { { "ID", asked.Study }, { "STATE", asked.State }, { "SUBSTATE", asked.SubState } })
-              .isNull();
-}
-
-bool OpenPersonRow(int ident, const QString& table, Query& row) {
-  row.Close();
-  row.SetSql("select * from " + table + " where " + AgendaLetter() + "IDENT = :ID", { { "ID", ident } });
-  return ExecQuery(row);
-}
-
-QString PickTableHavingIdent(const QString& first, const QString& second, const QString& ident) {
-  return Value("select 1 from " + first + " where " + AgendaLetter() + "IDENT = :ID", { { "ID", ident } }).isNull()
-             ? second
-             : first;
-}
-
-QString ProgramFilterExtra(QChar kind, const QString& alias) {
-  if ((kind.isNull() ? AgendaLetter() : kind) != 'S' || !SameCode(Settings().FacultyCodeG, CurrentFaculty)) return {};
-  return " or (" + alias + (alias.isEmpty() || alias.endsWith('.') ? "" : ".") + "PROGRAM = 'F') ";
-}
-
-QString ExtractStipId(const QString& text) {
-  static const QRegularExpression number("STIPID([0-9]*)", QRegularExpression::CaseInsensitiveOption);
-  return number.match(text).captured(1);
-}
-
-QString KeepDigitsAndBars(const QString& text) {
-  static const QRegularExpression others("[^0-9|]");
-  return QString(text).remove(others);
 }

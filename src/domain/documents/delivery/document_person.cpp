@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/services/records_service/document_registration.h"
 #include "shell/organisation_settings.h"
@@ -42,4 +43,16 @@ QStringList ListedIdents(Dataset& list) {
   }
   idents.removeDuplicates();
   return idents;
+}
+
+bool OpenPersonRow(int ident, const QString& table, Query& row) {
+  row.Close();
+  row.SetSql("select * from " + table + " where " + AgendaLetter() + "IDENT = :ID", { { "ID", ident } });
+  return ExecQuery(row);
+}
+
+QString PickTableHavingIdent(const QString& first, const QString& second, const QString& ident) {
+  return Value("select 1 from " + first + " where " + AgendaLetter() + "IDENT = :ID", { { "ID", ident } }).isNull()
+             ? second
+             : first;
 }

@@ -23,4 +23,7 @@ class DocumentPerson {
   bool FileElsewhere();  // of an applicant
 };
 
+bool OpenPersonRow(int ident, const QString& table, Query& row);  // false after a message
+QString PickTableHavingIdent(const QString& first, const QString& second, const QString& ident);
+
 QStringList ListedIdents(Dataset& list);  // of all its rows; it does not move

@@ -12,7 +12,7 @@
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/output/external_generator.h"
-#include "domain/rules/person_studies.h"
+#include "domain/rules/dead_people.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "shell/message_window.h"
 

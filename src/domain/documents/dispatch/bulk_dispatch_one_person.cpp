@@ -13,7 +13,7 @@
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/personal_handover.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
-#include "domain/rules/person_studies.h"
+#include "domain/rules/dead_people.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "domain/services/records_service/records_service_values.h"

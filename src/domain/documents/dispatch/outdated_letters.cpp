@@ -3,7 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/appeals/appeal_record.h"
-#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/ended_study.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outgoing_document.h"
 

@@ -2,8 +2,8 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
-#include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/offered_document_types.h"
 #include "domain/services/records_service/service_gate.h"
 #include "shell/organisation_settings.h"
 

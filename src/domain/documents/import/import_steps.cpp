@@ -2,12 +2,12 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QRegularExpression>
 
 #include "common/private_folder.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
-#include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_record_creation.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
@@ -18,6 +18,12 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+
+// The digits behind "STIPID".
+static QString ExtractStipId(const QString& text) {
+  static const QRegularExpression number("STIPID([0-9]*)", QRegularExpression::CaseInsensitiveOption);
+  return number.match(text).captured(1);
+}
 
 ImportRun::~ImportRun() {
   Discard();

@@ -1,6 +1,6 @@
 #include "domain/documents/mail/email_list.h"
 
-#include "common/test_mode_and_help.h"
+#include "common/test_mode.h"
 #include "domain/agenda/agenda_fields.h"
 #include "platform/data/query.h"
 #include "shell/session_state.h"

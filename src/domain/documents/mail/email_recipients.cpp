@@ -3,7 +3,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "domain/filters/filtered_list.h"
-#include "domain/rules/person_studies.h"
+#include "domain/rules/dead_people.h"
 #include "shell/session_state.h"
 
 Where MailAudience::Condition() const {

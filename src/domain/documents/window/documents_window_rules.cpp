@@ -1,9 +1,9 @@
 #include "domain/documents/window/documents_window_rules.h"
 
 #include "common/program_kind.h"
-#include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/delivery/offered_document_types.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/window/documents_window.h"
 #include "platform/one_of.h"

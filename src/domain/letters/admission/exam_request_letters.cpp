@@ -1,9 +1,9 @@
 #include "domain/letters/admission/exam_request_letters.h"
 
 #include "common/text/separated_text.h"
+#include "domain/codelists/places.h"
 #include "domain/letters/admission/decision_page.h"
 #include "domain/letters/engine/letter_sample.h"
-#include "domain/rules/form_field_rights.h"
 #include "shell/organisation_settings.h"
 
 static const ParagraphStyle kIndented = { .Indent = true };

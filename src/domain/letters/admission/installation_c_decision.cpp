@@ -3,8 +3,8 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/codelists/places.h"
 #include "domain/letters/czech_wording.h"
-#include "domain/rules/form_field_rights.h"
 #include "shell/organisation_settings.h"
 
 static LetterWording AdmissionWording(const LetterInputs& letter) {

@@ -18,7 +18,7 @@
 #include "domain/letters/options/letter_file.h"
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/print_graphics.h"
-#include "domain/rules/person_studies.h"
+#include "domain/rules/dead_people.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/house.h"
 #include "shell/main_window.h"

@@ -8,7 +8,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/ended_study.h"
 #include "domain/letters/admission/admission_resolutions.h"
 #include "domain/letters/admission/appeal_letters.h"
 #include "domain/letters/admission/application_notices.h"

@@ -9,7 +9,7 @@
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/engine/letter_head_and_signature.h"
 #include "domain/letters/options/print_templates.h"
-#include "domain/rules/person_studies.h"
+#include "domain/rules/dead_people.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "shell/faculty_parameters.h"
 #include "shell/list_walk.h"

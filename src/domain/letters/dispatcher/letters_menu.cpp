@@ -6,7 +6,7 @@
 #include "common/text/text_character_filter.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
-#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/offered_document_types.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "shell/organisation_settings.h"
 

@@ -3,8 +3,8 @@
 #include "common/program_kind.h"
 #include "common/text/separated_text.h"
 #include "domain/appeals/appeal_record.h"
+#include "domain/codelists/places.h"
 #include "domain/letters/engine/letter_inputs.h"
-#include "domain/rules/form_field_rights.h"
 
 QString FormatPostalCode(const QString& code, const QString& country) {
   const QString digits = QString(code).remove(' ');

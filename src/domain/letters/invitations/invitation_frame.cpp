@@ -4,10 +4,10 @@
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/codelists/places.h"
 #include "domain/letters/admission/admission_letter_frame.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/print_graphics.h"
-#include "domain/rules/form_field_rights.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 

@@ -4,7 +4,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
-#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/document_person.h"
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/options/print_dialog_form.h"
 #include "domain/letters/print_page_state.h"

@@ -2,7 +2,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
-#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/ended_study.h"
 #include "domain/letters/options/print_dialog_form.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"

@@ -6,11 +6,11 @@
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/codelists/places.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_facts.h"
-#include "domain/rules/form_field_rights.h"
 #include "domain/rules/letter_texts.h"
 #include "shell/session_state.h"
 

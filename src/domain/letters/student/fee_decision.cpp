@@ -4,12 +4,12 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
+#include "domain/codelists/places.h"
 #include "domain/fees/price_list.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
 #include "domain/letters/print_graphics.h"
-#include "domain/rules/form_field_rights.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
 

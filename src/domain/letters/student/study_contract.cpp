@@ -4,6 +4,7 @@
 
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
+#include "domain/codelists/places.h"
 #include "domain/documents/pdf/pdf_pages.h"
 #include "domain/letters/admission/application_of_letter.h"
 #include "domain/letters/czech_wording.h"
@@ -11,7 +12,6 @@
 #include "domain/letters/engine/letter_sample.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/persons/person_facts.h"
-#include "domain/rules/form_field_rights.h"
 #include "domain/rules/letter_texts.h"
 #include "domain/rules/study_codes.h"
 #include "shell/organisation_settings.h"

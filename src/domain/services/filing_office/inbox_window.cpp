@@ -1,8 +1,8 @@
 #include "domain/services/filing_office/inbox_window.h"
 
+#include "common/online_help.h"
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
-#include "common/test_mode_and_help.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/filters/quick_selection.h"

@@ -1,6 +1,6 @@
 #include "domain/services/records_service/endpoints.h"
 
-#include "common/test_mode_and_help.h"
+#include "common/command_line.h"
 #include "platform/data/session.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"

@@ -1,13 +1,19 @@
 #include "domain/services/records_service/typed_files.h"
 
+#include <QRegularExpression>
+
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
-#include "domain/documents/delivery/decision_links.h"
 #include "domain/services/records_service/document_actions.h"
 #include "domain/services/records_service/document_registration.h"
 #include "domain/services/records_service/soap_exchange.h"
+
+static QString KeepDigitsAndBars(const QString& text) {
+  static const QRegularExpression others("[^0-9|]");
+  return QString(text).remove(others);
+}
 
 // It has one row for each application from which the study arose, and at least one.
 static QueryRows StudyRows(const QString& sident) {

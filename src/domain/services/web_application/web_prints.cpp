@@ -5,10 +5,10 @@
 #include <QThread>
 #include <QUrlQuery>
 
+#include "common/command_line.h"
 #include "common/private_folder.h"
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
-#include "common/test_mode_and_help.h"
 #include "common/text/text_file_output.h"
 #include "domain/documents/signing/pdf_signer.h"
 #include "domain/services/partner_wait.h"

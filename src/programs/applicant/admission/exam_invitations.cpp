@@ -13,7 +13,7 @@
 #include "domain/letters/print_graphics.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
-#include "domain/rules/person_studies.h"
+#include "domain/rules/dead_people.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/records_service/service_gate.h"
 #include "platform/house.h"

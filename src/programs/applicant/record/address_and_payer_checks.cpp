@@ -2,7 +2,7 @@
 
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
-#include "domain/validation/address_email_scholarship_checks.h"
+#include "domain/validation/address_checks.h"
 #include "domain/validation/personal_data_checks.h"
 #include "domain/validation/value_checks.h"
 #include "programs/applicant/record/edited_application.h"

@@ -7,7 +7,6 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/duplicate_studies.h"
-#include "domain/rules/person_studies.h"
 #include "domain/rules/state_register_codes.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"

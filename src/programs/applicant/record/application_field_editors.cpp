@@ -2,7 +2,7 @@
 
 #include "domain/codelists/code_list_combos.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/rules/form_field_rights.h"
+#include "domain/codelists/places.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "programs/applicant/record/application_edit_mode.h"

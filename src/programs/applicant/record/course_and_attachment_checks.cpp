@@ -4,7 +4,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/validation/address_email_scholarship_checks.h"
+#include "domain/rules/offered_courses.h"
 #include "domain/validation/checked_item.h"
 #include "programs/applicant/record/edited_application.h"
 #include "shell/message_window.h"

@@ -1,7 +1,7 @@
 #include "programs/applicant/record/registration_email_dialog.h"
 
-#include "domain/validation/address_email_scholarship_checks.h"
 #include "domain/validation/checked_item.h"
+#include "domain/validation/email_checks.h"
 #include "shell/base_window.h"
 #include "shell/program_pictures.h"
 

@@ -2,7 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "domain/applicants/applicant_procedures.h"
-#include "domain/rules/application_followups.h"
+#include "domain/rules/carried_over.h"
 #include "platform/house.h"
 
 static QVariantMap KeysOf(Dataset& application) {

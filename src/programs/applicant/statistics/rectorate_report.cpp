@@ -1,6 +1,7 @@
 // "Zpráva o přijímacím řízení": prepares the rectorate's yearly report on the admission, shows its rows and prints
 // them.
 #include "common/program_kind.h"
+#include "common/sql/log_lines.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
@@ -8,7 +9,6 @@
 #include "domain/filters/filtered_list.h"
 #include "domain/reports/ad_hoc_sql.h"
 #include "domain/reports/report_chooser.h"
-#include "domain/rules/person_studies.h"
 #include "programs/applicant/statistics/rectorate_report_rows.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/message_window.h"

@@ -4,7 +4,7 @@
 #include "common/forms/grid_columns_and_drawing.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
-#include "common/test_mode_and_help.h"
+#include "common/test_mode.h"
 #include "domain/agenda/agenda_fields.h"
 #include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/bulk_fee_window.h"

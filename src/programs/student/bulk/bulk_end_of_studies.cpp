@@ -5,7 +5,7 @@
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/filters/batch_dialog.h"
-#include "domain/rules/person_studies.h"
+#include "domain/rules/archive_names.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/rules/study_length.h"

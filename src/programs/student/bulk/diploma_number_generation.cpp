@@ -1,7 +1,7 @@
 // "Generování čísla diplomu": the database gives each listed graduate without a diploma number the next one.
 #include "common/sql/statements.h"
 #include "domain/filters/batch_dialog.h"
-#include "domain/rules/graduation_documents.h"
+#include "domain/rules/diploma_number.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/window/list_refresh.h"

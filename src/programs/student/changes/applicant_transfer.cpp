@@ -7,7 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/rules/admission_parameters.h"
-#include "domain/rules/application_followups.h"
+#include "domain/rules/carried_over.h"
 #include "domain/rules/consents.h"
 #include "domain/rules/duplicate_studies.h"
 #include "domain/rules/history_rows.h"

@@ -4,7 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/rules/graduation_documents.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/rules/study_codes.h"
 #include "domain/theses/thesis_web_module.h"
 #include "platform/desktop/open_file.h"

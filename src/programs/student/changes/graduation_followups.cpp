@@ -6,7 +6,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/accreditation.h"
-#include "domain/rules/graduation_documents.h"
+#include "domain/rules/microcredentials.h"
 #include "domain/rules/person_titles.h"
 #include "domain/rules/study_codes.h"
 #include "programs/student/record/study_notices.h"

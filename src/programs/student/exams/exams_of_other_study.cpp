@@ -6,7 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/mail_queue.h"
-#include "domain/persons/person_studies_and_payments.h"
+#include "domain/persons/person_studies_window.h"
 #include "domain/subjects/subject_names.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_records.h"

@@ -3,7 +3,7 @@
 #include "common/forms/grid_columns_and_drawing.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
-#include "common/test_mode_and_help.h"
+#include "common/test_mode.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/requisites.h"
 #include "domain/codelists/code_list_metadata.h"

@@ -1,11 +1,11 @@
 #include "programs/student/exams/new_exams.h"
 
+#include "common/sql/log_lines.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/checks/check_settings.h"
 #include "domain/checks/enrolment_check.h"
 #include "domain/checks/error_lines_window.h"
-#include "domain/rules/person_studies.h"
 #include "domain/subjects/foreign_subject.h"
 #include "domain/subjects/plan_blocks.h"
 #include "domain/subjects/subject_picker.h"

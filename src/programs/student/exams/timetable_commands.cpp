@@ -1,9 +1,9 @@
 #include "programs/student/exams/timetable_commands.h"
 
 #include "common/sql/statements.h"
+#include "domain/calendar/timetable_entries.h"
 #include "domain/calendar/timetable_windows.h"
 #include "domain/checks/check_settings.h"
-#include "domain/rules/application_followups.h"
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"
 

@@ -4,7 +4,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/intern_import.h"
-#include "domain/rules/application_followups.h"
+#include "domain/persons/specific_needs_summary.h"
 #include "domain/rules/person_studies.h"
 #include "platform/house.h"
 #include "programs/student/record/study_edit.h"

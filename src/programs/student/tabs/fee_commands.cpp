@@ -22,7 +22,7 @@
 #include "domain/fees/reminder_states.h"
 #include "domain/letters/prints/table_report.h"
 #include "domain/letters/student/fee_agreement_and_sheet.h"
-#include "domain/persons/person_studies_and_payments.h"
+#include "domain/persons/person_payments_window.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "programs/student/window/list_refresh.h"

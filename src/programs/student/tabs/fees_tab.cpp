@@ -1,7 +1,7 @@
 #include "programs/student/tabs/fees_tab.h"
 
 #include "common/forms/grid_columns_and_drawing.h"
-#include "common/test_mode_and_help.h"
+#include "common/test_mode.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/fee_tab_cells.h"
 #include "programs/student/window/main_window_controls.h"

@@ -2,7 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/forms/zoom_and_forms.h"
-#include "common/test_mode_and_help.h"
+#include "common/test_mode.h"
 #include "common/text/text_functions.h"
 #include "common/version_check.h"
 #include "common/workstation_settings.h"

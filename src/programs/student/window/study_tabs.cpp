@@ -7,7 +7,7 @@
 #include "domain/persons/person_facts.h"
 #include "domain/persons/person_opening_modes.h"
 #include "domain/persons/person_window_state.h"
-#include "domain/rules/application_followups.h"
+#include "domain/persons/specific_needs_summary.h"
 #include "domain/rules/programme_limits.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"

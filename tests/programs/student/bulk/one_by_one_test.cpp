@@ -1,8 +1,8 @@
 // A bulk command is many single ones: ten people on whom the rules differ end in the same rows, whether each is edited
 // or all are changed at once. Whoever the edit refuses is left out.
 #include "programs/one_by_one.h"
+#include "domain/rules/archive_names.h"
 #include "domain/rules/dated_values.h"
-#include "domain/rules/person_studies.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_state.h"
 #include "platform/one_of.h"

@@ -1,0 +1,4 @@
+// Words with which the program was started.
+#pragma once
+
+bool IsCommandLineSwitch(const QString& word);  // without regard to case

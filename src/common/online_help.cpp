@@ -1,0 +1,31 @@
+#include "common/online_help.h"
+
+#include <QUrl>
+
+#include "common/text/text_file_output.h"
+#include "shell/message_window.h"
+#include "shell/organisation_settings.h"
+
+static void OpenPage(const QString& site, const QString& page) {
+  if (site.isEmpty()) {
+    ShowMsg("Není nastavena adresa nápovědy (nastavení HelpSiteAddress).");
+  } else {
+    OpenWithShell(site + (site.endsWith('/') ? "" : "/") + page);
+  }
+}
+
+void OpenOnlineHelp(const QString& docId) {
+  OpenPage(Settings().HelpSiteAddress,
+           docId.isEmpty() ? "student/" : "doc/?docid=" + QString::fromLatin1(QUrl::toPercentEncoding(docId)));
+}
+
+void OpenNewsPage(QChar programKind) {
+  static const QMap<QChar, QString> pages = {
+    { 'P', "parametry" }, { 'T', "tajemnik" }, { 'U', "uchazec" }, { 'X', "spravce" }
+  };
+  if (programKind == 'O') {
+    OpenPage(Settings().AppealsHelpAddress, "doc/?modul=&do=doc_view&apl=odvolani&docid=2390");
+  } else {
+    OpenPage(Settings().HelpSiteAddress, "novinky/aplikace/" + pages.value(programKind, "student"));
+  }
+}

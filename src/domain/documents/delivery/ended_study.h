@@ -1,0 +1,10 @@
+// Whether a letter about the end of a study, or the lack of its beginning, fits the state of the study.
+#pragma once
+
+QString NezpKindCode(const QString& documentType);
+
+struct StudyStateQuestion {
+  QString Study = {}, State = {}, SubState = {};
+  QString KnownState = {}, KnownSubState = {};  // with both, or without a study, the database is not asked
+};
+bool HasStudyState(const StudyStateQuestion& question);

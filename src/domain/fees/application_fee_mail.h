@@ -1,0 +1,11 @@
+// The e-mail to an applicant about the fee for his application. Payments and the saves of applications send it.
+#pragma once
+
+enum class ApplicationFee {
+  None,  // nothing is sent
+  Registered,
+  Paid,  // when it is registered
+  PaidLater,
+  Free
+};
+bool SendApplicationFeeMail(ApplicationFee change, int application);

@@ -1,0 +1,23 @@
+#include "domain/rules/archive_names.h"
+
+#include "common/sql/statements.h"
+#include "shell/message_window.h"
+
+void SetArchiveNames(Dataset& study) {
+  if (study["SFID"].IsNull()) ShowMsg("Nevyplněný SFID v záznamu o studiu");
+  const QString failure = "Nepodařilo se nastavit jméno, příjmení a tituly při absolvování";
+  QueryRows person = Rows(R"(
+    select OPRIJMENI, OJMENO, OTITUL, OTITULZA, OPOHL, (select AFID from FDOPARAM where FID = :FID) AFID
+      from OSOBA
+     where OIDENT = :PERSON)",
+                          { { "FID", study["SFID"].Value() }, { "PERSON", study["SOIDENT"].Value() } }, failure);
+  if (person.Empty()) throw Error(failure + "\r\nOsoba nenalezena.");
+  for (const char* column : { "PRIJMENI", "JMENO", "TITUL", "TITULZA", "POHL" })
+    study[QString("SARC") + column].Set(person[QString("O") + column].Value());
+  study["SAFID"].Set(person["AFID"].Value());
+}
+
+void ClearArchiveNames(Dataset& study) {
+  for (const char* column : { "SARCPRIJMENI", "SARCJMENO", "SARCTITUL", "SARCTITULZA", "SARCPOHL", "SAFID" })
+    study[column].Clear();
+}

@@ -1,0 +1,29 @@
+#include "domain/rules/diploma_number.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/row_helpers.h"
+#include "domain/rules/study_codes.h"
+#include "shell/message_window.h"
+#include "shell/session_state.h"
+
+QString FillDiplomaNumber(Dataset& study) {
+  const QString kind = study["SDRUH"].Text().left(1);
+  const bool due = study["SDIPL"].IsNull() && study["SSTAV"].Text() == "A" && IsDegreeOrRigorous(kind) &&
+                   study["SDSTAV"].AsDay() > QDate(2014, 1, 1);
+  if (!due) return "0";
+  const QString id = study["SIDENT"].Text();
+  try {
+    Query block;
+    block.SetSql(QString("BEGIN STDOWNER.PROC_DOPLN_CISLO_DIPLOMU(:SIDENT, :LOGIN, :ROK%1); END;")
+                     .arg(IsFeatureOn(Feature::DiplomaNumberMode) ? ", 'A'" : ""));
+    block.Params = { { "SIDENT", id },
+                     { "LOGIN", CurrentLogin },
+                     { "ROK", QString::number(GetServerDateTime().date().year()) } };
+    block.Execute();
+    const QString number = SelectValues("STUDIUM", "SDIPL", { "SIDENT = :ID", { { "ID", id } } });
+    return number.isEmpty() ? "-2" : number;
+  } catch (const Error& error) {
+    ShowMsg("SIDENT: " + id + "\r\nChyba při generování čísla diplomu: " + error.Text);
+    return "-1";
+  }
+}
