@@ -71,9 +71,8 @@ Item AgendaBar::FilterAndSort(const Items& more) {
   row.insert(row.end(), more.begin(), more.end());
   row.push_back(LTri("Třídění:"));
   for (int k = 1; k <= 4; ++k) row.insert(row.end(), { LTrideni[k], BUp[k], Bdown[k] });
-  row.insert(row.end(),
-             { Bprior, Bnext, BZobrazFT("Filtry"), TPodpora("Podpora"), bVyskaForm("Výška"), btLadeni("Ladění") });
-  BZobrazFT.SetWidth(60);  // at a strong zoom all stands in one line, too
+  row.insert(row.end(), { Gap(8), Bprior, Bnext, BZobrazFT("Filtry"), TPodpora("Podpora"), bVyskaForm("Výška"),
+                          btLadeni("Ladění") });
   return In(PanelDole, { Flow(row) });
 }
 

@@ -1,6 +1,5 @@
 #include <QButtonGroup>
 #include <QComboBox>
-#include <QCoreApplication>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLineEdit>
