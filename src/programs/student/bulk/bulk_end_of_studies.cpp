@@ -51,6 +51,8 @@ struct TFHromAbsCZV : BatchDialog {
   QDate Date() { return EnteredDate(eSDStav).date(); }
   bool CheckEntries() override;
   bool FitsCalendar();
+  bool EachAfterHisStay() const { return OfInterns() && !chbDatumAll.Checked(); }
+  void AskPresentStays();
   void Begin(ListWalk& walk) override;
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
@@ -62,6 +64,7 @@ struct TFHromAbsCZV : BatchDialog {
 
   Ended ended_ = Ended::Courses;
   QStringList errorLines_;
+  bool endsPresentStays_ = false;
   bool pausedByChoice_ = false;  // one of the two check boxes stopped the run
 };
 
@@ -143,11 +146,27 @@ bool TFHromAbsCZV::FitsCalendar() {
                               ") neodpovídá zadanému akademickému roku.\r\nOpravdu chcete zadat toto datum");
 }
 
+// Whoever has a later end is taken for gone at once.
+void TFHromAbsCZV::AskPresentStays() {
+  const int present = EachAfterHisStay() ? CountListed(
+                                               "select count(*) from STUDIUM where SIDENT in (%1) and"
+                                               " SFINANCE = '11' and SSTAV not in ('A', 'Z')"
+                                               " and SDOSTAV >= trunc(sysdate)")
+                                         : 0;
+  endsPresentStays_ =
+      present > 0 &&
+      AskYesNo(
+          QString("Počet stážistů ve filtru, jejichž stáž ještě trvá: %1\r\nChcete už teď ukončit i je").arg(present),
+          true);
+}
+
 bool TFHromAbsCZV::CheckEntries() {
   if (!CheckDateEdit({ eSDStav, "Datum", true })) return false;
   const bool chosen = Graduating() ? CheckStateExamResult({ eSCVyslSZ, "Celkový výsledek" }, CurrentFaculty)
                                    : CheckComboSelected(cbSzStav, "důvod zanechání");
-  return chosen && FitsCalendar();
+  if (!chosen || !FitsCalendar()) return false;
+  AskPresentStays();
+  return true;
 }
 
 void TFHromAbsCZV::Begin(ListWalk& walk) {
@@ -228,8 +247,9 @@ bool TFHromAbsCZV::EndStudy(Dataset& study, QStringList& messages) {
     return GraduateStudy(
         { .Notes = messages, .Year = eSkr.Text(), .StateExamTotal = eSCVyslSZ.Text(), .Date = Date().startOfDay() });
   }
-  const bool afterStay = OfInterns() && !chbDatumAll.Checked() && !study["SDOSTAV"].IsNull();
-  return AbandonStudy(study, afterStay ? study["SDOSTAV"].AsDay().addDays(1) : Date(), messages);
+  const QDate until = EachAfterHisStay() ? study["SDOSTAV"].AsDay() : QDate();
+  if (!endsPresentStays_ && until >= Clock().date()) throw LeftOut{ "Stáž trvá do " + DateToText(until) };
+  return AbandonStudy(study, until.isNull() ? Date() : until.addDays(1), messages);
 }
 
 void TFHromAbsCZV::Step(Dataset& listed) {

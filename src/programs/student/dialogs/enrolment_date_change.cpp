@@ -58,9 +58,16 @@ TFDruh_new::TFDruh_new(Dataset& study, const QString& name)
   };
 }
 
+// Who is only admitted is so since his enrolment, and no other day is accepted. Null: he studies.
+static const char* AdmittedSince(Dataset& study) {
+  if (study["SSTAV"].IsNull()) return study["SNSTAV"].Text() == "X" ? "SDNSTAV" : nullptr;
+  return study["SSTAV"].Text() == "X" ? "SDSTAV" : nullptr;
+}
+
 // The first state, present or past, began with the enrolment or after it. A study that says otherwise already may be
 // brought nearer to that.
 bool TFDruh_new::FitsFirstState() {
+  if (AdmittedSince(study_)) return true;
   const QDate entered = EnteredDate(editDStupr).date();
   const QDate first = Value(R"(
     select min(DAY) from (select HDATUM DAY from PLATNA_HISTORIE
@@ -94,6 +101,7 @@ bool TFDruh_new::Save() {
   const BatchEdit edit(BatchEdit::Changes);
   const QScopedValueRollback told(ReportHistoryWrites, true);
   study_["SDSTUPR"].Set(EnteredDate(editDStupr));
+  if (const char* since = AdmittedSince(study_)) study_[since].Set(study_["SDSTUPR"].Value());
   const auto store = [this](QStringList& notes) {
     QStringList said;
     if (PostStudyRecord(study_, true, &said) < 0) throw Error(said.join("\r\n"));

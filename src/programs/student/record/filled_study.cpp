@@ -115,6 +115,8 @@ QString FilledStudy::FaultOfState() {
   if (Fills("SNSTAV") && IsOneOf(next, "PV"))  // it has a reason, an end or a stay
     return "Nový stav " + Quoted(GetCodeName("NSTAV", next)) + kOnlyEdited;
   if (DateNow("SDNSTAV").isNull()) return StdMessage(10) + ": od kdy platí NOVÝ studijní stav";
+  if (state == "P" && until > DateNow("SDNSTAV"))  // the whole list is not to return when most of it goes on
+    return "Návrat před koncem přerušení " + DateToText(until) + kOnlyEdited;
   if (DateNow("SDNSTAV") <= since)
     return "Datum od kdy platí NOVÝ studijní stav musí být větší než datum aktuálního stavu " + DateToText(since);
   return study_["SDONSTAV"].IsNull() || DateNow("SDNSTAV") < DateNow("SDONSTAV") ? QString() : StdMessage(3);

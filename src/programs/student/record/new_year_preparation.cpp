@@ -64,6 +64,9 @@ QString WhyNotPrepared(Dataset& study) {
   if (state == 'P') return "nástup po přerušení v novém ak. roce lze zadat opravou";
   if (state == 'U') return "absolvování v novém ak. roce lze zadat opravou";
   if (!IsStudying(state)) return "připravit lze jen opravou";
+  // The faculty's year was raised before the advance, or he was left behind: he would skip a year.
+  if (const int year = study["SSKR"].AsInt(); year > 0 && year < RulesOf(study).pmAktSkr)
+    return QString("má akad. rok %1, v akad. roce %2 není zapsán").arg(year).arg(RulesOf(study).pmAktSkr);
   if (!study["SNSTAV"].IsNull() && !NewYearPrepSettings.Overwrite) return "už je připraven";
   return study["SROC"].Text().toInt() < 1 ? "chybný ročník" : "";
 }
@@ -144,12 +147,23 @@ static void UpdateLogin(Dataset& study) {
   if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
 }
 
+// A return may be planned for a later year, and the faculty's year may have been raised before the advance. An academic
+// year is prepared from July on; who is newly admitted may enrol before.
+static void RequireNextStateInYear(Dataset& study, int year) {
+  const QDate since = study["SDNSTAV"].AsDay();
+  const int own = study["SSTAV"].IsNull() ? study["SSKR"].AsInt() : since.addMonths(-6).year();
+  if (own == 0 || own == year) return;
+  throw LeftOut{ QString("má NStav od %1, ne do akad. roku %2").arg(DateToText(since)).arg(year) };
+}
+
 bool AdvanceStudyToNewYear(Dataset& study) {
   if (study["SNSTAV"].IsNull()) return false;
   if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
+  const int year = RulesOf(study).pmAktSkr + 1;
+  RequireNextStateInYear(study, year);
   DbTransaction together;
   BatchEdit edit(BatchEdit::Advance);
-  study["SSKR"].Set(RulesOf(study).pmAktSkr + 1);
+  study["SSKR"].Set(year);
   TakeNextState(study);
   BeginAcademicYear(study);
   edit.Post();

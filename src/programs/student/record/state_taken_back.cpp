@@ -10,10 +10,23 @@
 #include "programs/student/theses/thesis_archiving.h"
 #include "shell/session_state.h"
 
+// After a transfer, or for another reason, an interruption goes on as a new section. Who returns on the day on which
+// that began was interrupted before.
+static bool IsFurtherSection(int study, const StudyStateValues& state) {
+  QueryRows former = Rows(R"(
+    select HPODTYP from PLATNA_HISTORIE
+     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HDATUM < :SINCE
+     order by HDATUM desc, HID desc)",
+                          { { "STUDY", study }, { "SINCE", state.Since } }, "Nepodařilo se zjistit předchozí stav.");
+  return !former.Empty() && former["HPODTYP"].Text() == state.State.left(1);
+}
+
 std::optional<StateTakenBack> StateTakenBack::In(Dataset& study) {
   const StudyStateValues before = ReadStateBeforeEdit(study), now = ReadStudyState(study);
   const bool goesOn = IsStudyingOrClosed(now.State) || (now.State == "P" && IsEnded(before.State));
-  if (!IsOneOf(before.State, "APZ") || !goesOn || now.Since > before.Since) return {};
+  if (!IsOneOf(before.State, "APZ") || !goesOn || now.Since > before.Since ||
+      IsFurtherSection(study["SIDENT"].AsInt(), before))
+    return {};
   StateTakenBack back;
   back.study_ = study["SIDENT"].AsInt();
   back.state_ = before.State.left(1);

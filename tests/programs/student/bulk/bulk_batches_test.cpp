@@ -67,6 +67,21 @@ TEST_CASE("end of studies: interns leave after their stay, and the others are li
   CHECK(window.History("HIDENT, HPODTYP") == "903|S 904|S");
 }
 
+TEST_CASE("end of studies: an intern whose stay goes on is ended only if the office wants it") {
+  for (const QString answer : { "Ne", "Ano" }) {
+    BatchWindow window(AlsoStudy(903, "SFINANCE = '11', SDOSTAV = date '2026-11-30'") +
+                           AlsoStudy(904, "SFINANCE = '11', SDOSTAV = date '2027-06-30'"),
+                       { answer });
+    window.List("SIDENT > 902");
+    const std::string said =
+        window.Work(window->mHromKonecStaz, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); });
+    CHECK_SAYS(said, "jejichž stáž ještě trvá: 1");
+    const bool stays = answer == "Ne";
+    if (stays) CHECK_SAYS(said, "Stáž trvá do 30.06.2027");
+    CHECK(window.Studies("SSTAV") == (stays ? "S S Z S" : "S S Z Z"));
+  }
+}
+
 TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") {
   BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'R'") +
                      AlsoStudy(905, "SDRUH = 'V', SSKR = 2025"));

@@ -95,6 +95,12 @@ TEST_CASE("bulk filling ends in the same rows as the edits of the single studies
   }
 }
 
+TEST_CASE("bulk filling lets nobody return before the end of his interruption") {
+  BatchWindow window(AlsoStudy(903, "SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2028-09-30'"));
+  FillForAll("STUD", "SNSTAV", "S");
+  CHECK(window.Studies("SNSTAV") == "S S ");
+}
+
 TEST_CASE("other bulk commands end in the same rows as their single siblings" * doctest::skip(OnServer())) {
   const QDate since(2026, 11, 1), today(2026, 12, 21);
   const struct {

@@ -159,6 +159,22 @@ TEST_CASE("transfer: the past stays as it was, and the study can be saved") {
   }
 }
 
+TEST_CASE("transfer: who returns on its day was interrupted until then") {
+  BatchWindow window(kFields + "; delete from STUDIUM where SIDENT = 902");
+  const auto edit = [&](const QVariantMap& typed) {
+    window->MStEdit.Click();
+    for (const auto& [column, value] : typed.asKeyValueRange()) window->QStud1[column].Set(value);
+    const std::string said = window.Run(window->BStudPostRefresh);
+    INFO(said);
+    REQUIRE_FALSE(window->Editing());
+  };
+  edit({ { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.10.2026" }, { "SDOSTAV", "30.6.2027" } });
+  CHECK_SAYS(Transfer(window, window->MStNStupr, "9", "15.12.2026"), "Převod dokončen.");
+  edit({ { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDSTAV", "15.12.2026" }, { "SDOSTAV", "" } });
+  CHECK(window.Studies("SSTAV, to_char(SDSTAV, 'DD.MM.')") == "S|15.12.");
+  CHECK(window.History("HPODTYP, to_char(HDATUM, 'DD.MM.')", "HTYP = 'S' and HTRIDA < '7'") == "S|14.09. P|01.10.");
+}
+
 TEST_CASE(
     "transfer: at another faculty only a supervisor who works there stays, and no thesis is reserved at the old") {
   BatchWindow window(kFields + R"(;
@@ -242,6 +258,19 @@ TEST_CASE("the date of enrolment into the programme is corrected, but not to tha
   window.Run(window->MStEditDruh);
   CHECK(window.Studies("to_char(SDSTUPR, 'DD.')") == "15. 15. 20.");
   CHECK(window.History("HIDENT, HPODTYP, HINFO") == "903|Z|16.09.2025");
+}
+
+TEST_CASE("the date of enrolment: who is only admitted is so since then, and can be saved") {
+  BatchWindow window("; update STUDIUM set SSTAV = 'X', SDSTAV = SDSTUPR, SDZAPIS = null");
+  for (const QString date : { "10.9.2025", "22.9.2025" }) {
+    const InWindow dialog("FDruh_new", [&](TForm& form) {
+      Fill(form, "editDStupr", date);
+      Click(form, "bOK");
+    });
+    window.Run(window->MStEditDruh);
+    CHECK(SaveAsItIs(window) == "");
+  }
+  CHECK(window.Studies("to_char(SDSTUPR, 'DD.'), to_char(SDSTAV, 'DD.')") == "22.|22. 15.|15.");
 }
 
 TEST_CASE("only fields that fit are offered: successors for a transfer, those of the programme for a change") {
