@@ -11,6 +11,8 @@
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_balance.h"
+#include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/application_result.h"
 #include "domain/rules/history_rows.h"
@@ -291,6 +293,15 @@ static void StoreStudy(FilledRecords& records, const QVariantMap& values) {
   }
 }
 
+// The state and the due date of a fee belong to its payments and instalments.
+static void StoreFee(const StoredTable& fees, const QVariantMap& values, const QString& failure) {
+  const int id = fees.Id.toInt();
+  QueryRows before = LockedFee(id);
+  Update(fees, values, failure);
+  if (values.contains("STAV") || values.contains("ASPLATNOST"))
+    FollowFilledFee(id, before["STAV"].Text(), TermsOf(before));
+}
+
 void StoreFilledRow(FilledRecords& records) {
   const StoredTable main = MainTableOf(records),
                     persons{ PersonTablePrefix + "OSOBA", "OIDENT", "OKDO", "ODT", records.Key("OIDENT").Value() };
@@ -305,10 +316,13 @@ void StoreFilledRow(FilledRecords& records) {
     if (item.OfPerson && records.OfStudies) KeepPersonHistory(records, item, person);
   }
   if (!person.isEmpty() && !PersonTablePrefix.isEmpty()) person["OSTAVREPLIKACE"] = "X";
+  const QString failure = "Nepodařil se zápis do databáze (z).";
   if (records.Kind == FillKind::Agenda && records.OfStudies && !own.isEmpty())
     StoreStudy(records, own);
+  else if (records.Kind == FillKind::Fees)
+    StoreFee(main, own, failure);
   else
-    Update(main, own, "Nepodařil se zápis do databáze (z).");
+    Update(main, own, failure);
   Update(persons, person, "Nepodařil se zápis do databáze (o).");
   together.Commit();
   if (own.isEmpty() && person.isEmpty()) return;

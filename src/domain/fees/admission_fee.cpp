@@ -25,7 +25,7 @@ class AdmissionFee {
   TStudP Payer() const;
   void SetPaymentState(const QString& state, const QString& caption);
   QString Missing() const;
-  void Insert() const;
+  void Insert();
   void PairWithPartOfFee(Dataset& payment, Money paid);
   void PairWithWebPayment();
 
@@ -37,6 +37,7 @@ class AdmissionFee {
   const bool mayBeFree_ = AtUniversity() || AtInstallation(Settings().InstallationB);
   FeePrice price_{ .Amount = -1, .Currency = "CZK" };
   QString variable_, specific_;
+  int fee_ = 0;
   AdmissionFeeResult result_;
 };
 
@@ -85,7 +86,7 @@ QString AdmissionFee::Missing() const {
   return "Chybí některá z položek pro poplatek za PŘ (?? " + items.join(", ") + "), nemohl být založen";
 }
 
-void AdmissionFee::Insert() const {
+void AdmissionFee::Insert() {
   const QDate today = Clock().date();
   const QDate due = std::max(GetFeeDueDate({ type_, row_["UFID"].Text(), today, row_["UDVZNIK"].AsDay() }), today);
   const QVariant amount = SqlMoney(price_.Amount);
@@ -117,7 +118,7 @@ void AdmissionFee::Insert() const {
                             { "MENA", price_.Currency },
                             { "DKDO", CurrentLogin },
                             { "DDT", Clock() } };
-  InsertValues("POPLATKY", fee, "vkládání poplatku za PŘ");
+  fee_ = InsertWithKey("POPLATKY", fee, "vkládání poplatku za PŘ");
 }
 
 // The rest is still owed.
@@ -125,11 +126,8 @@ void AdmissionFee::PairWithPartOfFee(Dataset& payment, Money paid) {
   result_.Outcome += "; na webu uhrazeno jen " + MoneyText(paid) + " " + price_.Currency;
   if (!KeepsPaymentLinks()) return;  // a fee knows no part of an instalment there
   DbTransaction together;
-  const int fee = Value("select max(ID) from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%'",
-                        { { "ID", request_.UIdent } }, "Chyba selectu do POPLATKY.")
-                      .toInt();
-  UpdateFee(fee, { { "IDPLATBY", payment["ID"].Value() } }, "Chyba update POPLATKY.");
-  StorePaidSum(fee, paid, payment["ZMENENO"].AsDay());
+  UpdateFee(fee_, { { "IDPLATBY", payment["ID"].Value() } }, "Chyba update POPLATKY.");
+  StorePaidSum(fee_, paid, payment["ZMENENO"].AsDay());
   SetPaymentState(AdmissionPaymentOf(request_.UIdent), "Chyba update UPLATBA.");
   together.Commit();
 }
@@ -148,21 +146,21 @@ void AdmissionFee::PairWithWebPayment() {
       failedAt = "update POPLATKY";
       return PairWithPartOfFee(payment, paid);
     }
+    DbTransaction together;
+    failedAt = "update POPLATKY";
+    const QDate paidOn = payment["ZMENENO"].AsDay();
+    UpdateFee(fee_,
+              { { "IDPLATBY", payment["ID"].Value() },
+                { "STAV", "F" },
+                { "SP1STAV", "Z" },
+                { "SP1SPLACENO", paidOn },
+                { "DUHRAZENO", paidOn },
+                { "SP1STAVPOV", {} },
+                { "UHRAZENO", payment["CASTKA"].Value() } },
+              "Chyba update POPLATKY.");
     failedAt = "update UPLATBA";
     SetPaymentState("A", "Chyba update UPLATBA.");
-    failedAt = "update POPLATKY";
-    const QVariantMap values = { { "PAYMENT", payment["ID"].Value() },
-                                 { "WHO", CurrentLogin },
-                                 { "NOW", Clock() },
-                                 { "PAID_ON", payment["ZMENENO"].AsDay() },
-                                 { "PAID", payment["CASTKA"].Value() },
-                                 { "ID", request_.UIdent } };
-    Change(R"(
-      update POPLATKY
-         set IDPLATBY = :PAYMENT, DKDO = :WHO, DDT = :NOW, STAV = 'F', SP1STAV = 'Z', SP1SPLACENO = :PAID_ON,
-             DUHRAZENO = :PAID_ON, SP1STAVPOV = null, UHRAZENO = :PAID
-       where PIDENT = :ID and TYP like 'UPRIZ%')",
-           values, "Chyba update POPLATKY.");
+    together.Commit();
   });
   if (!went) result_.Outcome += QString("; chyba při ") + failedAt;
 }

@@ -14,6 +14,10 @@
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
+bool HoldsConsolidated(int fee) {
+  return !Rows("select ID from POPLATKY where KONSOLIDACE_ID = :FEE and STAV <> 'O'", { { "FEE", fee } }).Empty();
+}
+
 static void RequireRemovable(Dataset& fee) {
   const int id = fee["ID"].AsInt();
   const auto any = [id](const QString& rows) { return !Rows("select ID from " + rows, { { "FEE", id } }).Empty(); };
@@ -23,15 +27,19 @@ static void RequireRemovable(Dataset& fee) {
   }
   if (fee["KONSOLIDACE_ID"].AsInt() != 0) refuse("protože je konsolidovaný");
   if (fee["TYP"].Text() != "XKONSOL") return;
-  if (any("POPLATKY where KONSOLIDACE_ID = :FEE and STAV <> 'O'")) refuse("protože obsahuje konsolidované poplatky");
+  if (HoldsConsolidated(id)) refuse("protože obsahuje konsolidované poplatky");
   if (any("POPSPLATKY where IDPOP = :FEE and STAV <> 'S'")) refuse("protože existuje záznam v splátkovém kalendáři");
 }
 
-bool AskAndCancelFee(Dataset& fee) {
+void RequireMayCancel(Dataset& fee) {
   RequireRemovable(fee);
   if (!CurrentRights.MayInsert(tbPOPLATKY) || (fee["TYP"].AsLetter() == 'S' && !CurrentRights.akPoplGener)) {
     throw Error("Nemáte právo odstranit tento poplatek.");
   }
+}
+
+bool AskAndCancelFee(Dataset& fee) {
+  RequireMayCancel(fee);
   if (!AskYesNo("Opravdu chcete odstranit tento záznam", true)) return false;
   CancelFee(fee["ID"].AsInt());
   return true;

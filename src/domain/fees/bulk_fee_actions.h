@@ -6,7 +6,9 @@ class Dataset;
 
 // Checks the rights, asks, and removes the fee of the row. False means that the user did not want to.
 bool AskAndCancelFee(Dataset& fee);
+void RequireMayCancel(Dataset& fee);
 void CancelFee(int fee);  // it gets the state O, and its payments are free again
+bool HoldsConsolidated(int fee);
 
 // These two leave study, admission and recognition fees as they are, and those bound by a consolidation.
 void SetFeeStates(const QVariantList& fees, const QString& state, const QString& paymentState);

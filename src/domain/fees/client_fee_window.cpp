@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/fee_payment_text.h"
 #include "domain/fees/instalments.h"
@@ -183,7 +184,7 @@ void TFPopEditVQ::OpenLists() {
            NAZEV_UCTU, CISLO_UCTU, TEXT from FISPRIJ p join FISMEZI m on m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)",
            { "ID_DLUH = :FEE", fee }, "PRIPSANO, DSPAROVANI", "Nepovedlo se otevřít platby");
   OpenList(orqryKonsolidace, "select * from POPLATKY", { "KONSOLIDACE_ID = :FEE", fee }, "ID", {});
-  holdsConsolidated_ = !Rows("select ID from POPLATKY where KONSOLIDACE_ID = :FEE and STAV <> 'O'", fee).Empty();
+  holdsConsolidated_ = HoldsConsolidated(request_.Fee ?: -1);
   QVariantMap relief = { { "FAK", payer_.fak }, { "STUPR", payer_.stupr }, { "BEGUN", StudyInfo["BEGUN"].Value() } };
   relief.insert(fee);
   cbOR042007.SetChecked(!Rows(R"(

@@ -1,6 +1,7 @@
 #include "domain/fees/fee_balance.h"
 
 #include "common/sql/statements.h"
+#include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/instalment_calendar.h"
 #include "domain/fees/instalments.h"
@@ -124,6 +125,32 @@ void FollowTerms(int id, const FeeTerms& before, QStringList& notes) {
     notes << QString("Na poplatek bylo uhrazeno o %1 %2 více, než je jeho výše. Přeplatek je třeba vrátit.")
                  .arg(MoneyText(-owed), fee["MENA"].Text());
   }
+}
+
+static void FollowFilledState(Dataset& fee) {
+  const int id = fee["ID"].AsInt();
+  const QString state = fee["STAV"].Text();
+  if (state == "O") throw Error("Stav - poplatek se odstraňuje tlačítkem \"Odstranit\"");
+  if (HoldsConsolidated(id)) throw Error("Stav - poplatek obsahuje konsolidované poplatky");
+  QVariantMap follows{ { "NEPLATNA", state == "S" ? QDate() : Clock().date() } };
+  if (state == "S" && IsOneOf(fee["SP1STAV"].Text(), "XN")) follows["SP1STAV"] = "S";
+  UpdateFee(id, follows);
+}
+
+void FollowFilledFee(int id, const QString& stateBefore, const FeeTerms& before) {
+  QueryRows fee = LockedFee(id);
+  const QString state = fee["STAV"].Text();
+  const bool changed = state != stateBefore;
+  if (changed && (state == "K" || stateBefore == "K"))
+    throw Error("Stav - konsolidaci poplatku lze změnit jen v jeho detailu");
+  if (changed) FollowFilledState(fee);
+  QStringList notes;
+  FollowTerms(id, before, notes);
+  if (state == "S" && !notes.isEmpty())
+    throw Error("Splatnost - poplatek má splátkový kalendář, změňte splatnost jeho splátek");
+  const bool paid = OwedOf(fee) <= 0;
+  if (changed && ((state == "Z" && !paid) || LockedFee(id)["STAV"].Text() != state))
+    throw Error(QString("Stav - poplatek ") + (paid ? "je celý uhrazen" : "není celý uhrazen"));
 }
 
 QString AdmissionPaymentOf(int application) {

@@ -31,6 +31,10 @@ FeeTerms TermsOf(Dataset& fee);
 // the clerk.
 void FollowTerms(int fee, const FeeTerms& before, QStringList& notes);
 
+// After another state or due date was filled into a fee outside its detail: what belongs to it follows. Throws Error
+// for a state that contradicts what was paid, and for what only the detail can do.
+void FollowFilledFee(int fee, const QString& stateBefore, const FeeTerms& before);
+
 // The payment flag (UPLATBA) of an application by all its valid admission fees: one that is settled pays for it. Empty
 // when it has none.
 QString AdmissionPaymentOf(int application);

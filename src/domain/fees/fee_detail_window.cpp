@@ -7,6 +7,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/obligation_rule.h"
@@ -215,7 +216,11 @@ void FeeDetailWindow::Begin() {
   BprZalozit.OnClick = [this](TComponent*) { ShowReview(true); };
   BprUpravit.OnClick = DBprezk.OnDblClick = [this](TComponent*) { ShowReview(false); };
   BprVymazat.OnClick = [this](TComponent*) {
-    if (!HasRow(QPrezk) || !AskYesNo("Opravdu vymazat", true)) return;
+    if (!HasRow(QPrezk)) return;
+    const bool decided =
+        !QPrezk["DROZHODNUTI"].IsNull() && !(QPrezk["RRSNIZENO"].IsNull() && QPrezk["RRODLOZENO"].IsNull());
+    const QString stays = "Podle této žádosti bylo rozhodnuto. Výše ani splatnost poplatku se vymazáním nevrátí.\r\n";
+    if (!AskYesNo((decided ? stays : QString()) + "Opravdu vymazat", true)) return;
     DeleteReviewRequest(QPrezk["ID"].AsInt());
     RefreshP(QPrezk);
     RereadFee();
@@ -410,6 +415,14 @@ void FeeDetailWindow::PostFee() {
     Fee(instalment + "STAVPOV").Set(GetInstalmentReminderState(QPop, instalment));
   TrimDataSetFields(QPop);
   QPop.Post();
+  if (const QString state = Fee("STAV").Text(); !isNew_ && state != loadedState_) {
+    if (state == "O") {
+      RequireMayCancel(QPop);
+      CancelFee(FeeId());
+    }
+    if (IsOneOf(state, "NXV") && HoldsConsolidated(FeeId()))
+      throw Error("Poplatek obsahuje konsolidované poplatky. Nejprve je z něj vyjměte.");
+  }
   if (!becomesStudyFee) return;
   const TStudP study = payer_.LastSimsDate.isValid() ? payer_ : StudyForArchive(payer_.sid);
   if (study.LastSimsDate.isValid()) ulozArchiv(study, FeeId(), now);  // a study that has not begun has no periods

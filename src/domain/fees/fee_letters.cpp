@@ -1,6 +1,8 @@
 #include "domain/fees/fee_letters.h"
 
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
@@ -25,6 +27,9 @@ void IssueFeeDecisions(const std::vector<int>& fees, bool wholeList) {
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
   if (fee["STAV"].Text() == "F" || OwedOf(fee) <= 0) throw Error("Poplatek je uhrazen, není k čemu vyzývat.");
+  if (fee["STAV"].Text() != "S") {
+    throw Error("Poplatek je ve stavu " + Quoted(GetCodeName("POSTAV", fee["STAV"].Text())) + ", není k čemu vyzývat.");
+  }
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   HromadnePIS({ .Code = code,
                 .List = &payer,

@@ -1,5 +1,7 @@
 #include "domain/fees/generic_fee_window.h"
 
+#include <QRegularExpression>
+
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
@@ -153,8 +155,11 @@ TFPopEdit::TFPopEdit(const FeeDetailRequest& request)
   Begin();
 }
 
-// What was paid, refunded, consolidated or split belongs to the original alone.
+// What was paid, refunded, consolidated or split belongs to the original alone, and so do its decision and collection.
 void TFPopEdit::CopyFee() {
+  static const QRegularExpression ofOriginal(
+      "^VR|VYZVA|TISK|ROZH|EVIDOVANO|STAVPOV|DORUCENO|UREDNIDESKA|^(CISJED|ODPIS|NEPLATNA|PREDANOPRAVNIKUM|DNABYTIPRAVNIMOCI"
+      "|DVYKONAVATELNOST|DZMENYCASTKY|IDPREZKUM|AUTORSPKALENDARE)$");
   static const QStringList own = { "ID",
                                    "ZALOZENA",
                                    "STAV",
@@ -180,7 +185,7 @@ void TFPopEdit::CopyFee() {
   QueryRows original = Rows("select * from POPLATKY where ID = :FEE", { { "FEE", request_.CopyOf } });
   if (original.Empty()) throw Error("Nepodařilo se nalézt poplatek...");
   for (const Field* column : original.Fields()) {
-    if (!own.contains(column->Name) && !column->Name.startsWith("VR")) Fee(column->Name).Set(column->Value());
+    if (!own.contains(column->Name) && !column->Name.contains(ofOriginal)) Fee(column->Name).Set(column->Value());
   }
   if (original["KONSOLIDACE_ID"].AsInt() != 0) Fee("POZNAMKAU").Clear();  // it says where the original is paid
   if (Type() != "XKONSOL") return;

@@ -48,6 +48,7 @@ class Batch {
   bool JeZaznam(const TStudP& study, const QDate& day) const;
   void ReadOpenFees();
   void NameFeesNotOwed(const TStudP& study);
+  void NameFeesPaidInVain();
   void Process(TStudP& study);
   void Price(TStudP& study);
   QString Symbol(const TStudP& study, PaymentSymbol what) const;
@@ -267,6 +268,27 @@ void Batch::NameFeesNotOwed(const TStudP& study) {
   }
 }
 
+// The check of instalments voids only what is open. Whether money goes back is for the clerk to say.
+void Batch::NameFeesPaidInVain() {
+  Where ended = "SSTAV in ('A', 'Z')";
+  if (WorksForOneFaculty()) AddCondition(ended, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
+  Change("delete from POPCHYBY where IDSTUD in (select SIDENT from STUDIUM where " + ended.Text + ")", ended.Values);
+  AddCondition(ended, { R"(
+    TYP like 'S%' and STAV = 'F' and nvl(SP1STAV, 'Z') = 'Z' and UHRAZENO > 0 and VRCASTKA is null
+    and PLATNOSTDO >= :TODAY and PLATNOSTOD > SDSTAV)",
+                        { { "TODAY", today_ } } });
+  for (Dataset& fee : Rows("select PIDENT, PLATNOSTOD from POPLATKY join STUDIUM on SIDENT = PIDENT where " +
+                               ended.Text + " order by PIDENT, ID",
+                           ended.Values)) {
+    outcome_.Problems = true;
+    SaveFeeError({ .Item = "POPLATKY",
+                   .Text = "uhrazený poplatek na období od " + DateToText(fee["PLATNOSTOD"].AsDay()) +
+                           " začíná až po konci studia: nemá-li platit, nastavte mu stav neplatný a vraťte úhradu",
+                   .Study = fee["PIDENT"].AsInt() },
+                 lastErrorStudy_);
+  }
+}
+
 void Batch::Process(TStudP& study) {
   if (study.dzapis.isNull()) throw Skipped{ "SDSTUPR", "není vyplněno datum zápisu do stud. programu" };
   const bool covered = JeZaznam(study, horizon_);
@@ -291,6 +313,7 @@ void Batch::Process(TStudP& study) {
 ObligationOutcome Batch::Run() {
   collection_ = LastCollectionId();
   ReadOpenFees();
+  NameFeesPaidInVain();
   QueryRows studies = StudiesThatMayOwe();
   for (Dataset& row : studies) {
     if (options_.Progress && !options_.Progress(QString("Poplatky: %1 / %2").arg(row.Row() + 1).arg(row.Count())))

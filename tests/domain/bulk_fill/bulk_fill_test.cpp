@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 
 #include "all_or_nothing.h"
+#include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "domain/bulk_fill/bulk_fill_grid.h"
 #include "domain/bulk_fill/bulk_fill_row_checks.h"
@@ -346,6 +347,52 @@ TEST_CASE("bulk filling: every column that the catalogue offers can be shown and
   CHECK(recomputed.size() == 1);
   CHECK(office.House.Rows("select POZNAMKA, DKDO from POPLATKY order by ID") == QStringList{ "1|REFERENT", "|" });
   CHECK(office.House.Value("select DOPKOMISE || KDO from POPREZKUM where ID = 9") == "1REFERENT");
+}
+
+TEST_CASE("bulk filling: the state and the due date of a fee keep to its payments and its instalments") {
+  Filling office(R"(
+    delete from POPLATKY; delete from POPSPLATKY; delete from KVIRREAL where KVIR_ID = 15010;
+    insert into KVIRREAL (KVIR_ID, KROK, STAV) values (15010, 1, 'A');
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, SP1STAV, CASTKA, ACASTKA, SP1CASTKA, ASPLATNOST)
+      select ID, 901, 'XKOPIE', 'S', 'S', 400, 400, 400, date '2026-11-30'
+        from (select 1 ID from DUAL union all select 2 from DUAL union all select 3 from DUAL);
+    insert into POPSPLATKY (IDPOP, CASTKA, UHRAZENO, STAV, DUHRAZENO, DSPLATNOSTI)
+      select 1, 400, 0, 'S', null, date '2026-11-30' from DUAL
+      union all select 2, 400, 400, 'F', date '2026-11-20', date '2026-11-30' from DUAL
+      union all select 3, 200, 0, 'S', null, date '2026-11-30' from DUAL
+      union all select 3, 200, 0, 'S', null, date '2026-12-30' from DUAL)");
+  FeatureFlags.prepend("15010-1=A");
+  const struct {
+    int Fee;
+    const char *Column, *Value, *Fault;
+  } cases[] = { { 1, "STAV", "F", "Stav - poplatek není celý uhrazen" },
+                { 1, "STAV", "O", "Stav - poplatek se odstraňuje tlačítkem \"Odstranit\"" },
+                { 1, "STAV", "K", "Stav - konsolidaci poplatku lze změnit jen v jeho detailu" },
+                { 2, "STAV", "S", "Stav - poplatek je celý uhrazen" },
+                { 3, "ASPLATNOST", "1.5.2027",
+                  "Splatnost - poplatek má splátkový kalendář, změňte splatnost jeho splátek" },
+                { 1, "ASPLATNOST", "1.5.2027", "" },
+                { 3, "STAV", "X", "" } };
+  for (const auto& each : cases) {
+    CAPTURE(each.Fee);
+    CAPTURE(QString(each.Value));
+    FilledRecords records(FillKind::Fees, Editable("STAV ASPLATNOST", "POPLATKY"));
+    records.Load();
+    REQUIRE(records.Table.Locate({ "ID" }, { QString::number(each.Fee) }));
+    records.Table[each.Column].Set(each.Value);
+    QString fault;
+    try {
+      StoreFilledRow(records);
+    } catch (const Error& error) {
+      fault = error.Text;
+    }
+    records.Table.Cancel();
+    CHECK(fault == each.Fault);
+  }
+  CHECK(office.House
+            .Rows("select STAV, nvl2(NEPLATNA, 'since', ''), to_char(MINDSPLATNOSTI_NEUHRSPLAT, 'DD.MM.') from"
+                  " POPLATKY order by ID")
+            .join(' ') == "S||01.05. F|| X|since|30.11.");
 }
 
 TEST_CASE(

@@ -1,6 +1,8 @@
 #include "all_or_nothing.h"
 #include "common/program_kind.h"
+#include "common/sql/statements.h"
 #include "domain/fees/client_fee_window.h"
+#include "domain/fees/fee_letters.h"
 #include "domain/fees/generic_fee_window.h"
 #include "domain/fees/instalments.h"
 #include "domain/fees/review_request.h"
@@ -186,6 +188,35 @@ TEST_CASE("fee detail: consolidation moves the unpaid rest, whole or not at all,
   CHECK(house.All(wholes) + " " + house.Fee(10, "STAV, SP1STAV, POZNAMKAU") == "0|; 0|; 0|54 S|S|");
 }
 
+TEST_CASE("fee detail: a fee that is removed gives its payments back, and one that holds others stays in force") {
+  FeeHouse house;
+  ShownMessages said({ "Ano" });
+  CurrentFaculty = InstallationCode;
+  house.AddFee(10, 1, "XKOPIE", "400");
+  house.AddFee(11, 1, "XKONSOL", "700");
+  house.AddFee(12, 1, "XKOPIE", "700");
+  house.Run(R"(
+    update POPLATKY set STAV = 'K', SP1STAV = 'X', KONSOLIDACE_ID = 11 where ID = 12;
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO)
+      select 1, '90010', 10, sysdate, 300 from DUAL union all select 1, '90010', 12, sysdate, 5 from DUAL)");
+  const auto save = [&](int fee, const char* state) {
+    Client window({ .Fee = fee, .Editable = true, .OnlyConsolidation = fee == 11 });
+    window.QPop["STAV"].Set(state);
+    window.QPop["NEPLATNA"].Set(QDate(2026, 12, 21));
+    const bool accepted = window.Accepted();
+    window.ForgetTyping();
+    return accepted;
+  };
+  CHECK_FALSE(save(11, "N"));
+  CHECK(said.Take().find("obsahuje konsolidované poplatky") != std::string::npos);
+  CurrentRights.akPoplGener = false;
+  CHECK(save(10, "O"));
+  CHECK(house.Links() == "1|12|5");
+  CHECK(house.All("select STAV from POPLATKY where ID >= 10 order by ID") == "O; S; K");
+  QueryRows removed = LockedFee(10);
+  CHECK(Refusal([&] { IssueFeeCall("VYZVP1", removed); }).contains("odstraněný"));
+}
+
 TEST_CASE("fee detail: the rector's decision lowers a self-payer's fee") {
   FeeHouse house;
   ShownMessages said;
@@ -288,7 +319,9 @@ TEST_CASE("generic fee detail: a copy is unpaid, and a refused type keeps the wi
   ShownMessages said;
   InstallationCode = Settings().InstallationC;
   house.AddFee(10, 2, "XSAMO", "300");
-  house.Run("update POPLATKY set STAV = 'F', UHRAZENO = 300, VRCASTKA = 100 where ID = 10");
+  house.Run(R"(
+    update POPLATKY set STAV = 'F', UHRAZENO = 300, VRCASTKA = 100, ODPIS = 'A', SP1VYZVAODES = sysdate,
+                        SP1VYZVADORU = sysdate, SP1ROZHDORU = sysdate, PREDANOPRAVNIKUM = 'A' where ID = 10)");
   Generic copy({ .CopyOf = 10, .Editable = true });
   copy.Enter(copy.DBaSplatnostr1, "1.3.2027");
   copy.QPop["TYP"].Set("SDE");
@@ -298,6 +331,8 @@ TEST_CASE("generic fee detail: a copy is unpaid, and a refused type keeps the wi
   CHECK(copy.Accepted());
   CHECK(house.All("select PIDENT, STAV, ACASTKA, UHRAZENO, VRCASTKA, VARS from POPLATKY where ID > 10") ==
         "2|S|300|||26002");
+  CHECK(house.All("select ODPIS || SP1VYZVAODES || SP1VYZVADORU || SP1ROZHDORU || CISJED, PREDANOPRAVNIKUM, SPECSYMB"
+                  " from POPLATKY where ID > 10") == "|N|2");
 
   house.AddFee(20, 2, "XKONSOL", "500");
   house.Run("update POPLATKY set KONSOLIDACE_ID = 20, POZNAMKAU = 'Poplatek konsolidován' where ID = 10");

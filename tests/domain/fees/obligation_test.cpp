@@ -119,6 +119,23 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   CHECK(house.All(problems) == "");
 }
 
+TEST_CASE(
+    "obligation batch: a fee that was paid for the time after the end of the study is named until it is settled") {
+  FeeHouse house("delete from POPLATKY;" + Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
+  REQUIRE(RunObligationBatch().Stored == 2);
+  house.Run(R"(
+    update POPLATKY set STAV = 'F', SP1STAV = 'Z', UHRAZENO = ACASTKA;
+    update STUDIUM set SSTAV = 'Z', SDSTAV = '21.12.2026' where SIDENT = 1)");
+  const QString problems = "select IDSTUD, substr(CHYBA, 1, 41) from POPCHYBY order by 1";
+  CHECK(RunObligationBatch().Problems);
+  CHECK(house.All(problems) == "1|uhrazený poplatek na období od 28.03.2027");
+  house.Run("update POPLATKY set STAV = 'N' where PIDENT = 1");
+  CheckRefunds();
+  CHECK(house.All("select PIDENT, VRCASTKA from POPLATKY order by PIDENT") == "1|12000; 2|");
+  RunObligationBatch();
+  CHECK(house.All(problems) == "");
+}
+
 TEST_CASE("obligation batch: problems are recorded, and reference numbers go on") {
   FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
   SUBCASE("no price, no symbol") {

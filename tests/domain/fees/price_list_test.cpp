@@ -77,8 +77,9 @@ TEST_CASE("admission fee: priced, free, without a price, and paid on the web") {
     house.Run(
         "update PRIHLASKA set UWEBID = 77 where UIDENT = 2;"
         "insert into PLATBY (ID, CASTKA, ZMENENO, UWEBID, ROK, STAV) values (5, 800, '01.12.2026', 77, '2027', '0')");
+    house.Run("insert into POPLATKY (ID, PIDENT, TYP, STAV) values (1, 2, 'UPRIZ', 'O')");  // it was removed before
     CHECK(generate() == "800 CZK - OK|A");
-    CHECK(house.All(fees) == "2|UPRIZ|F|800|41|90001008|800");
+    CHECK(house.All(fees + " order by ID") == "2|UPRIZ|O||||; 2|UPRIZ|F|800|41|90001008|800");
     house.Run("delete from POPLATKY; update PLATBY set CASTKA = 100");
     CHECK(generate() == "800 CZK - OK; na webu uhrazeno jen 100 CZK|C");
     CHECK(house.All(fees) == "2|UPRIZ|S|800|41|90001008|100");

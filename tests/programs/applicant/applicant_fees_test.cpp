@@ -5,6 +5,7 @@
 #include "domain/fees/fee_tab_cells.h"
 #include "failing_statement.h"
 #include "shell/organisation_settings.h"
+#include "shell/rights.h"
 #include "window_hand.h"
 
 namespace {
@@ -91,6 +92,18 @@ TEST_CASE("missing fees are added once") {
     CHECK(house.Rows("select PIDENT, substr(TYP, 1, 5) from POPLATKY where PIDENT > 800 order by 1, 2") ==
           QStringList{ "801|UPRIZ", "801|XNOST", "802|UPRIZ" });
   }
+}
+
+TEST_CASE("fees for recognition are added at every faculty of the list") {
+  TestHouse house(kWithoutFees + R"(;
+    update OSOBA set OIDOS = 50000 + OIDENT;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 804, 'UZN'))");
+  CurrentFaculty = InstallationCode;
+  CurrentRights.UFiltr[tbNUCHA].clear();
+  ApplicantWindow window({ "Ano" });
+  Run(window->MDoplnPoplNostri);
+  CHECK(house.Rows("select PIDENT, TYP from POPLATKY order by 1") == QStringList{ "801|XNOSTRI", "804|XNOSTRI" });
 }
 
 TEST_CASE("the fee for recognition moves from a stopped procedure to a running one") {

@@ -156,30 +156,30 @@ static void FillRecognitionFees(TFUchazec& f) {
           "Opravdu chcete VŠEM vyfiltrovaným uchazečům doplnit chybějící poplatek za nostrifikaci (pokud ho mají mít)",
           true))
     return;
-  f.QUchaVyber.First();
-  const QString faculty = f.Listed("UFAK");
   // A record with a fee comes first, so that nobody is charged twice.
   const QString lookUp =
       ChargeableEducation("p.STAV not in ('O', 'N') and not (p.STAV = 'F' and nvl(p.SP1STAV, '-') = 'X')") +
       " order by nvl2(p.ID, 0, 1), 4 desc, v.PID desc";
-  QSet<int> seen;
+  QSet<std::pair<int, QString>> seen;  // each faculty recognises for itself
   FillFees(f, "nostrifikaci", [&](Dataset& row) -> QString {
     const int person = row["UOIDENT"].AsInt();
-    if (seen.contains(person)) return "osoba uz byla zkontrolovana";
+    const QString faculty = row["UFAK"].Text();
+    if (seen.contains({ person, faculty })) return "osoba uz byla zkontrolovana";
     if (IsApplicantFileElsewhere(row["USPIS"].Text())) return kLocked;
-    const LockedRow payer("OSOBA", person);                  // a colleague may stand at another application of his
-    if (!row["UZASTAVENEPRIJRIZ"].AsFlag()) seen << person;  // else another application of his may take the fee over
+    const LockedRow payer("OSOBA", person);  // a colleague may stand at another application of his
+    if (!row["UZASTAVENEPRIJRIZ"].AsFlag())
+      seen << std::pair(person, faculty);  // else another application of his may take the fee over
     QueryRows education = Rows(lookUp, { { "OSOBA", person }, { "FAKULTA", faculty } });
     if (education.Empty()) return "nema zpoplatnenou zadost o nostrifikaci";
     if (!education["POP_ID"].IsNull())
       return education["ZASTAVENE_PR"].AsFlag() ? MoveRecognitionFee(row) : "poplatek za nostrifikaci ma uz zalozen";
     // The record may be another application's, and the look-up does not see a fee that an earlier run gave this one.
-    seen << person;
+    seen << std::pair(person, faculty);
     const QVariant charged = Value(R"(
       select 1 from POPLATKY join PRIHLASKA on UIDENT = PIDENT
        where UOIDENT = :OSOBA and UFAK = :FAKULTA and TYP = 'XNOSTRI' and STAV not in ('O', 'N')
          and not (STAV = 'F' and nvl(SP1STAV, '-') = 'X'))",
-                                   { { "OSOBA", person }, { "FAKULTA", row["UFAK"].Value() } });
+                                   { { "OSOBA", person }, { "FAKULTA", faculty } });
     return charged.isNull() ? InsertRecognitionFee(row) : "poplatek za nostrifikaci ma uz zalozen";
   });
 }

@@ -489,6 +489,7 @@ void Transfer::GoOnAsNewStudy() {
   TakeExams();
   Move("STIP", "SIDENT", "stipendií");
   Move("STIPARCH", "SIDENT", "archivu stipendií");
+  Move("WSTIP", "WIDENT", "návrhů stipendií");
   TakeFees();
   TakeWorks();
   Change("update IMAT2USA set SIDENT = :NEW_STUDY where SIDENT = :OLD_STUDY and DATIMAT > sysdate", Keys(),

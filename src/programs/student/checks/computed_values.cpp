@@ -122,6 +122,13 @@ static int FailsByOptionalCredits(Dataset& row) {
   return verdict.digitValue();
 }
 
+// Of a fee that is not collected, or that another one has taken over, only what was paid counts as owed; of a void one
+// what was returned.
+static const QString kOwed = R"(
+  case when STAV in ('N', 'X', 'V') then nvl2(VRVRACENO, nvl(VRCASTKA, 0), 0)
+       when STAV = 'K' or STAV = 'F' and SP1STAV = 'X' then nvl(UHRAZENO, 0)
+       else ACASTKA end)";
+
 // Payments less debts. What a payment gave to other fees does not count, be they of another student. One that is paired
 // with nothing belongs to the study whose number it bears.
 static QVariant FeeAccountOf(Dataset& study) {
@@ -133,7 +140,7 @@ static QVariant FeeAccountOf(Dataset& study) {
   if (!filter.isEmpty()) fees += " and (" + PrepareSql(filter.join('\n')) + "\n)";
   const QString sql = R"(
     select nvl(sum(AMOUNT), 0)
-      from (select -ACASTKA AMOUNT %1
+      from (select -(%3) AMOUNT %1
             union all
             select decode(ZNAMENKO, '-', -CASTKA, CASTKA) -
                    nvl((select round(sum(%2), 2) from FISMEZI m
@@ -149,7 +156,7 @@ static QVariant FeeAccountOf(Dataset& study) {
   const QVariantMap values{ { "STUDY", study["SIDENT"].Value() },
                             { "SYMBOL", number },
                             { "SHORT_SYMBOL", number.startsWith('0') ? number.mid(1) : number } };
-  return Value(sql.arg(fees, kUsedOfPayment), values, "Chyba při zjišťování stavu poplatkového účtu...");
+  return Value(sql.arg(fees, kUsedOfPayment, kOwed), values, "Chyba při zjišťování stavu poplatkového účtu...");
 }
 
 static QVariant FulfilmentOf(Dataset& study, int obligation, bool storeCheck) {

@@ -87,6 +87,12 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
   }
   if (const QDate graduation = former["SDDIPL"].AsDay(); !graduation.isNull() && study["SDDIPL"].IsNull())
     missing_ << "termín promoce " + DateToText(graduation);
+  const int voided = Value(R"(
+    select count(*) from POPLATKY
+     where PIDENT = :STUDY and TYP like 'S%' and STAV = 'N' and PLATNOSTOD > :SINCE and NEPLATNA >= :SINCE)",
+                           { { "STUDY", study_ }, { "SINCE", since_ } })
+                         .toInt();
+  if (voided > 0) missing_ << QString("poplatky za studium, které konec studia zneplatnil (%1×)").arg(voided);
   const char leftMatriculation[] = R"(
     select count(*)
       from IMAT2USA join LMT_MASTER c on c.MASTER_ID = :CHANGE

@@ -183,10 +183,11 @@ bool TFStipendia::CheckPeriod() {
   const CheckedItem item{ EditROKMES, "Měsíc" };
   if (!CheckMonth(item)) return false;
   Field& month = Edited()["ROKMES"];
-  if (archive_ && !(month.Text() < month_))
+  const QString current = GetCurrentScholarshipMonth(study_["SFAK"].Text());  // it may have moved on meanwhile
+  if (archive_ && !(month.Text() < current))
     return Refuse(item, "Do archivu patří jen uzavřené měsíce, před aktuálním měsícem pro stipendia.");
-  if (!archive_ && month.Changed() && month.Text() < month_)
-    return Refuse(item, "Měsíce před " + MonthText(month_) + " jsou uzavřeny, použijte dodatky do archivu.");
+  if (!archive_ && month.Changed() && month.Text() < current)
+    return Refuse(item, "Měsíce před " + MonthText(current) + " jsou uzavřeny, použijte dodatky do archivu.");
   return true;
 }
 

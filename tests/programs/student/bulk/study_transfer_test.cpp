@@ -43,7 +43,9 @@ static void ChooseCopies(TForm& form) {
 
 TEST_CASE("transfer: the study ends, and a new one takes over what lies after the date") {
   BatchWindow window(kBelongings + R"(;
-    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'S', 'D', date '2026-10-10', '7'))");
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'S', 'D', date '2026-10-10', '7');
+    delete from WSTIP; insert into WSTIP (WIDENT) select 901 from DUAL union all select 1 from DUAL;
+    insert into STIP (SIDENT) values (901))");
   SettingsForTests().UniversityInstallation = "other";
   CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026", ChooseCopies), "Převod dokončen.");
   const auto owners = [&](const QString& columns, const QString& table) {
@@ -56,6 +58,7 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
         "1|S|S|01.11.| 1|*||01.11.|Převod z fak: 90010 progr: B9001 oboru: BINF zápis: 15.09.2025");
   CHECK(owners("sign(ZIDENT - 901), ZPOVINN, ZSPLSEM", "ZKOUS order by 1, 2") == "0|INF101|S 0|INF102|N 1|INF101|U");
   CHECK(owners("sign(PIDENT - 901)", "POPLATKY order by ID") == "1 0 0");
+  CHECK(owners("sign(SIDENT - 901)", "STIP") + "|" + owners("sign(WIDENT - 901)", "WSTIP order by 1") == "1|-1 1");
   CHECK(owners("sign(DIDENT - 901), DTYP, DUZAVRENO, DOBOR", "DIPL order by DID") == "0|B|W|BINF 0|P||BINF 1|B||BHIS");
 }
 

@@ -134,7 +134,8 @@ TEST_CASE("computations: each quantity of a study") {
     delete from POPLATKY; delete from FISMEZI; delete from FISPRIJ;
     insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA)
       select 1, 2, 'S', 'S', 500 from DUAL union all select 2, 2, 'S', 'S', 500 from DUAL
-      union all select 3, 2, 'S', 'O', 70 from DUAL union all select 4, 1, 'S', 'S', 9000 from DUAL;
+      union all select 3, 2, 'S', 'O', 70 from DUAL union all select 4, 1, 'S', 'S', 9000 from DUAL
+      union all select 5, 2, 'S', 'K', 500 from DUAL union all select 6, 2, 'S', 'N', 300 from DUAL;
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, CASTKA)
       select 1, '90010', '5', 600 from DUAL union all select 2, '90010', '123', 30.5 from DUAL
       union all select 3, '90010', '0123', 4000 from DUAL;
@@ -153,7 +154,7 @@ TEST_CASE("computations: each quantity of a study") {
     { RecognisedInAcademicYear, "1" },
     { LapsedStateExams, "0" },
     { FilteredExams, "4" },
-    { FilteredFees, "2" },
+    { FilteredFees, "4" },
     { FilteredCoupons, "0" },
     { FilteredEmployments, "0" },
     { Scholarships, "120" },

@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "all_or_nothing.h"
+#include "domain/fees/reminder_states.h"
 #include "failing_statement.h"
 #include "programs/student/record/history_editor.h"
 #include "programs/student/record/study_post.h"
@@ -175,6 +176,20 @@ TEST_CASE(
     CHECK(said.find("odstranit titul získaný absolvováním") != std::string::npos);
     CHECK(said.find("zůstalo číslo diplomu 2026/00001") != std::string::npos);
   }
+}
+
+TEST_CASE("study edit: an end that is taken back names the fees that it has voided") {
+  TestHouse house(kStudies + R"(;
+    delete from POPLATKY;
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, SP1TYP, ACASTKA, PLATNOSTOD)
+      select SIDENT, SIDENT, 'SDE', 'S', 'A', 12000, date '2027-03-01' from STUDIUM;
+    update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-12-01' where SIDENT = 901)");
+  CheckInstalments();
+  REQUIRE(house.Rows("select STAV from POPLATKY order by ID").join(' ') == "N S");
+  RunningWindow window({ "Ano" });
+  Edit(901, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "1.12.2026" } });
+  window->BStudPostRefresh.Click();
+  CHECK(window.Said.Take().find("poplatky za studium, které konec studia zneplatnil (1×)") != std::string::npos);
 }
 
 TEST_CASE("study edit: a colleague's save during the edit is named, and a second OK writes the right history") {

@@ -76,6 +76,14 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
     CHECK(save("202611", "1000").contains("jsou uzavřeny"));
     CHECK(save("202612", "1001").startsWith("Příliš velké stipendium"));
     CHECK(save("202612", "1000") == "");
+    window.Click("bNovy");
+    window.TypeInto("EditTYPSTIP", "UCE");
+    window.TypeInto("EditZDROJ", "P1");
+    office.House.Run("update STIP_MESIC set ROKMES = '202701'");  // a colleague closes the month
+    CHECK(save("202612", "1").contains("jsou uzavřeny"));
+    office.House.Run("update STIP_MESIC set ROKMES = '202612'");
+    window.Click("bNavrat");
+    office.Main.Said.Take();
     window.Click("bZmiz");
   };
   office.Main->MStipDetail.Click();
