@@ -1,6 +1,7 @@
 #include "changed_rows.h"
 
 #include <QFile>
+#include <QRegularExpression>
 
 #include <sqlite3.h>
 
@@ -204,6 +205,11 @@ static QStringList MarksOf(const QString& table, const RowValues& before, const 
 }
 
 // ---- the comparison
+
+bool IsStamp(const QString& column) {
+  static const QRegularExpression stamp("^[A-Z]{0,3}(KDO|DT|KDY)$");
+  return column.contains(stamp);
+}
 
 QStringList ChangedRow::Columns() const {
   QStringList columns;

@@ -36,6 +36,8 @@ struct ChangedRow {
   QString Text() const;         // one line: "~ STUDIUM 162 (STUDIUM 162, 90010): SSTAV S -> Z"
 };
 
+bool IsStamp(const QString& column);  // who changed the row, and when
+
 class DatabaseMoment {
  public:
   explicit DatabaseMoment(const QString& file);

@@ -6,36 +6,28 @@
 //                                       window than office_entries.cpp
 //   effects --reader [PROGRAM...]       with a role that may only read: nothing may change
 //   effects --again [PROGRAM...]        what a second run of the same command changes
-//   effects --failing [PROGRAM...]      bulk commands in which a statement fails: each person is whole or untouched,
-//                                       and the next run finishes the work
+//   effects --failing [PROGRAM...]      commands in which a statement fails: each person is whole or untouched, the
+//                                       next run finishes the work, and the user hears of it
 //   effects --clerks [PROGRAM...]       bulk commands that two clerks run at the same moment over the same list:
-//   whoever
-//                                       has then got something else than from one of them
-#include <QDataStream>
+//                                       whoever has then got something else than from one of them
 #include <QDir>
 #include <QRegularExpression>
-#include <QStorageInfo>
-#include <QTemporaryDir>
 
 #include <unistd.h>
 
 #include "database/consistency.h"
 #include "database/demo/demo_database.h"
 #include "domain/filters/filter_slots.h"
-#include "domain/services/partner_wait.h"
 #include "platform/data/session.h"
-#include "platform/files/file_bytes.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/widget_support.h"
 #include "shell/main_window.h"
 #include "shell/session_state.h"
-#include "tests/failing_statement.h"
 #include "workshop/accepted_effects.h"
-#include "workshop/changed_rows.h"
 #include "workshop/demo_session.h"
-#include "workshop/office_hand.h"
-#include "workshop/own_partners.h"
+#include "workshop/disturbed_commands.h"
+#include "workshop/office_copy.h"
 #include "workshop/side_by_side.h"
 #include "workshop/tools.h"
 
@@ -53,7 +45,6 @@ struct Effect {
 using Effects = QMap<QString, Effect>;  // by the beginning of the line
 
 enum class Walk { Effects, Reader, Again, Failing, Clerks };
-using Shares = QMap<qint64, QStringList>;  // by person: his changed rows, without their values
 
 class EffectsWalk {
  public:
@@ -65,8 +56,7 @@ class EffectsWalk {
   void Commands(TForm& form, const QString& run);
   QByteArray Press(TForm& form, TComponent& command, const QString& run);
   QByteArray NewContradictions(const QString& run) const;
-  QByteArray Fail(TForm& form, TComponent& command);
-  QByteArray RunTogether(TForm& form, TComponent& command);
+  QString Certificate() const { return folder_.filePath("partners/zkusebni.pfx"); }
   const Walk walk_;
   const QStringList only_;
   const bool talk_;
@@ -87,7 +77,6 @@ static constexpr Program kPrograms[] = {
 };
 
 constexpr int kPatience = 60;  // seconds for one command
-constexpr int kPersons = 3;    // whom a bulk command changes at least
 
 // Everybody's rights to write go, those to open and read stay.
 static void LeaveReaders(const QString& file) {
@@ -98,12 +87,6 @@ static void LeaveReaders(const QString& file) {
      where PRNAZEV not in ('AKSTUDENT', 'AKUCHAZEC', 'AKHTRIDA', 'AKODVOLANI', 'STUDPOLOZKYCIST') and PRNAZEV not like '%PRREAD'
        and (PRNAZEV like '%\_PR%' escape '\' or PRNAZEV like 'AK%' or PRNAZEV like 'STUDPOLOZKYPSAT%'))",
             none);
-}
-
-// For a copy of the process, which must not touch the connection that it has inherited.
-static void WorkOn(const QString& file, const QString& user) {
-  MainSession().AttachForTests(Connection::Open(file, { .Durable = false }), user).release();
-  MainSession().Server = file;
 }
 
 EffectsWalk::EffectsWalk(Walk walk, const QStringList& commands, bool talk, const QString& typed)
@@ -151,11 +134,6 @@ static QString WhoseRow(const ChangedRow& row, const People& people) {
   return people.Persons.contains(row.Owner.Person) ? " (person)" : " !others";
 }
 
-static bool IsStamp(const QString& column) {
-  static const QRegularExpression stamp("^[A-Z]{0,3}(KDO|DT|KDY)$");
-  return column.contains(stamp);
-}
-
 static QByteArray EffectsText(const std::vector<ChangedRow>& changes, Dataset& list) {
   const bool studies = list.FindField("SIDENT");
   People people{ .Table = studies ? "STUDIUM" : "PRIHLASKA" };
@@ -169,7 +147,6 @@ static QByteArray EffectsText(const std::vector<ChangedRow>& changes, Dataset& l
   }
   Effects effects;
   for (const ChangedRow& row : changes) {
-    if (row.Table == "PARINST") continue;  // it names the partners
     QString line = row.Table + (row.Added() ? " +" : row.Deleted() ? " -" : " ~") + WhoseRow(row, people);
     for (const QString& mark : row.Marks) {
       if (!mark.endsWith("rectorate") || RunningProgram != 'O') line += " !" + mark;  // there it is at home
@@ -191,12 +168,6 @@ static QByteArray EffectsText(const std::vector<ChangedRow>& changes, Dataset& l
   return text;
 }
 
-// In memory, where there is enough.
-static QString FastFolder() {
-  const QString memory = "/dev/shm";
-  return QStorageInfo(memory).bytesAvailable() > 1'000'000'000 ? memory : QDir::tempPath();
-}
-
 // By src/database/consistency.sql: a line for each rule that the command has broken.
 QByteArray EffectsWalk::NewContradictions(const QString& run) const {
   QMap<QString, int> broken;
@@ -212,158 +183,34 @@ QByteArray EffectsWalk::NewContradictions(const QString& run) const {
 }
 
 QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& run) {
-  const QTemporaryDir folder(FastFolder() + "/effects-XXXXXX");
-  const QString file = folder.filePath("office.db");
-  atFirst_->PutBack(file);
-  WorkOn(file, MainSession().User);
-  WorkDir = DocumentsDir = folder.path() + '/';
-  QDir(folder.path()).mkdir("partners");
-  QFile::copy(folder_.filePath("partners/zkusebni.pfx"), folder.filePath("partners/zkusebni.pfx"));  // slow to make
-  const OwnPartners partners(file, folder.filePath("partners"));
-  OfficeHand hand(folder.path());
-  AtPartnerPause = [&partners](int) { partners.Round(); };
-  if (!typed_.isEmpty()) hand.Entries[typed_.section(": ", 0, 0)] = typed_.section(": ", 1);
-  QSet<QString> failures;
-  ReportError = [&hand](const std::exception& error) { hand.Said << error.what(); };
-  MainSession().OnError = [&failures](const DbError& error) { failures << error.Text.simplified(); };
-  if (const int record = RecordFor(command.Name); record && run == "list") {
-    HostMainWindow->LocateRecord(QString::number(record));
-    Settle();
-  }
-  hand.Run(form, command);
-  if (MainSession().InTransaction()) MainSession().Rollback();
+  OfficeCopy office(*atFirst_, Certificate());
+  if (!typed_.isEmpty()) office.Hand.Entries[typed_.section(": ", 0, 0)] = typed_.section(": ", 1);
+  office.Run(form, command);
   std::vector<ChangedRow> changes;
   if (walk_ == Walk::Again) {
-    const DatabaseMoment once(file);
-    hand.Said.clear();
-    hand.Run(form, command);
+    const DatabaseMoment once(office.File);
+    office.Hand.Said.clear();
+    office.Run(form, command);
     changes = once.Changes();
     std::erase_if(changes, [](const ChangedRow& row) { return std::ranges::all_of(row.Columns(), IsStamp); });
   } else {
-    changes = atFirst_->Changes(file);
+    changes = atFirst_->Changes(office.File);
   }
+  std::erase_if(changes, [](const ChangedRow& row) { return row.Table == "PARINST"; });  // it names the partners
   if (talk_) {
-    std::string said = (run + ' ' + command.Name + "\n  " + hand.Said.join("\n  ") + '\n').toStdString();
+    std::string said = (run + ' ' + command.Name + "\n  " + office.Hand.Said.join("\n  ") + '\n').toStdString();
     for (const ChangedRow& row : changes) said += "    " + row.Text().toStdString() + '\n';
     std::fwrite(said.data(), 1, said.size(), stderr);
   }
   QByteArray text = EffectsText(changes, *HostMainWindow->List());
-  for (const QString& failure : failures) text += ("!statement fails: " + failure + '\n').toUtf8();
+  for (const QString& failure : office.Failures) text += ("!statement fails: " + failure + '\n').toUtf8();
   if (!changes.empty()) text += NewContradictions(run);
   return text;
 }
 
-// ---- the n-th statement fails
-
-static Shares SharesOf(const std::vector<ChangedRow>& changes) {
-  Shares shares;
-  for (const ChangedRow& row : changes) {
-    QStringList columns = row.Columns();
-    columns.removeIf(IsStamp);
-    if (row.Owner.Person == 0 || columns.isEmpty()) continue;
-    shares[row.Owner.Person] << (row.Added()     ? "+" + row.Table
-                                 : row.Deleted() ? "-" + row.Table
-                                                 : row.Table + ' ' + columns.join(' '));
-  }
-  for (QStringList& share : shares) share.sort();
-  return shares;
-}
-
-namespace {
-struct Outcome {
-  int Statements = 0;
-  Shares Once = {}, Twice = {};  // after the run, and after another one
-};
-}  // namespace
-
-static QString Strangers(const Shares& found, const Shares& sound, bool mayMiss) {
-  QStringList persons;
-  for (auto share = sound.begin(); share != sound.end(); ++share) {
-    const QStringList his = found.value(share.key());
-    if (his != *share && !(mayMiss && his.isEmpty()))
-      persons << QString::number(share.key()) + " has " + his.join(", ") + " in place of " + share->join(", ");
-  }
-  return persons.isEmpty() ? QString() : QString("%1 persons: ").arg(persons.size()) + persons.first().left(300);
-}
-
-QByteArray EffectsWalk::Fail(TForm& form, TComponent& command) {
-  const auto play = [&](int number) {
-    Outcome outcome;
-    const auto work = [&] {
-      const QTemporaryDir folder(FastFolder() + "/effects-XXXXXX");
-      const QString file = folder.filePath("office.db");
-      atFirst_->PutBack(file);
-      WorkOn(file, MainSession().User);
-      WorkDir = DocumentsDir = folder.path() + '/';
-      OfficeHand hand(folder.path());
-      const auto press = [&] {
-        hand.Run(form, command);
-        if (MainSession().InTransaction()) MainSession().Rollback();
-        return SharesOf(atFirst_->Changes(file));
-      };
-      {
-        const FailingStatement failing(number);
-        outcome.Once = press();
-        outcome.Statements = failing.Counted();
-      }
-      outcome.Twice = press();
-      QByteArray answer;
-      QDataStream(&answer, QIODevice::WriteOnly) << outcome.Statements << outcome.Once << outcome.Twice;
-      return answer;
-    };
-    SideBySide(kPatience).Start(work, [&](const std::optional<QByteArray>& answer) {
-      if (answer) QDataStream(*answer) >> outcome.Statements >> outcome.Once >> outcome.Twice;
-    });
-    return outcome;
-  };
-  constexpr int kPlaces = 8;
-  const Outcome sound = play(std::numeric_limits<int>::max());
-  if (sound.Once.size() < kPersons) return {};
-  QByteArray text;
-  for (int place = 1; place <= kPlaces; ++place) {
-    const int number = std::max(1, sound.Statements * place / (kPlaces + 1));
-    const Outcome broken = play(number);
-    const QString half = Strangers(broken.Once, sound.Once, true),
-                  unfinished = sound.Twice == sound.Once ? Strangers(broken.Twice, sound.Once, false) : QString();
-    const QString where = QString("statement %1 of %2 fails: ").arg(number).arg(sound.Statements);
-    if (!half.isEmpty()) text += (where + "half done: " + half + '\n').toUtf8();
-    if (!unfinished.isEmpty()) text += (where + "not finished by the next run: " + unfinished + '\n').toUtf8();
-  }
-  return text;
-}
-
-// ---- two clerks at the same moment
-
-QByteArray EffectsWalk::RunTogether(TForm& form, TComponent& command) {
-  const auto play = [&](int clerks) {
-    const QTemporaryDir folder(FastFolder() + "/effects-XXXXXX");
-    const QString file = folder.filePath("office.db");
-    atFirst_->PutBack(file);
-    {
-      SideBySide copies(kPatience);
-      for (int clerk = 0; clerk < clerks; ++clerk) {
-        copies.Start(
-            [&, own = folder.filePath(QString::number(clerk)) + '/'] {
-              QDir().mkpath(own);
-              WorkOn(file, MainSession().User);
-              WorkDir = DocumentsDir = own;
-              OfficeHand(own).Run(form, command);
-              return QByteArray();
-            },
-            [](const std::optional<QByteArray>&) {});
-      }
-    }
-    return SharesOf(atFirst_->Changes(file));
-  };
-  const Shares one = play(1);
-  if (one.size() < kPersons) return {};
-  const QString others = Strangers(play(2), one, false);
-  return others.isEmpty() ? QByteArray() : ("two clerks: " + others + '\n').toUtf8();
-}
-
 // ---- all commands
 
-// Menus offer the same work for each type of document. The people of the difficult office have these.
+// Menus offer the same work for each type of document. These stand for them where there is no time for all.
 static bool IsAnotherType(const QString& command) {
   static const QRegularExpression typed("^M[A-Z0-9]+_\\d+_(\\w+)$");
   const QRegularExpressionMatch type = typed.match(command);
@@ -377,15 +224,15 @@ void EffectsWalk::Commands(TForm& form, const QString& run) {
     for (size_t at = 0; at < form.Components.size(); ++at) {
       TComponent& command = *form.Components[at];
       const QString name = command.Name;
-      if (done.contains(name) || IsAnotherType(name) || !IsCommand(command) ||
-          (!only_.isEmpty() && !only_.contains(name)))
-        continue;
+      if (done.contains(name) || !IsCommand(command) || (!only_.isEmpty() && !only_.contains(name))) continue;
+      if (IsAnotherType(name) && only_.isEmpty() && !(walk_ == Walk::Effects && run == "list")) continue;
       done << name;
       captions_[name] = CaptionOf(command);
       copies.Start(
           [&] {
-            if (walk_ == Walk::Clerks) return RunTogether(form, command);
-            return walk_ == Walk::Failing ? Fail(form, command) : Press(form, command, run);
+            const DisturbedCommand disturbed{ *atFirst_, Certificate(), form, command };
+            if (walk_ == Walk::Clerks) return RunTogether(disturbed);
+            return walk_ == Walk::Failing ? RunWithFailures(disturbed) : Press(form, command, run);
           },
           [this, name, run](std::optional<QByteArray> answer) {
             if (!answer) lines_[name] << run + " !crashed or hangs";

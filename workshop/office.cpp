@@ -336,10 +336,8 @@ QString OfficeDays::SaveAll(const char* window, const QStringList& keys) {
     const QString fault = SaveUnchanged();
     if (!fault.isEmpty()) Tell("  " + form_->Name + ' ' + key + ": " + std::exchange(fault_, fault));
   }
-  static const QRegularExpression stamp("^[A-Z]{0,3}(KDO|DT|KDY)$");
   for (const ChangedRow& row : before.Changes()) {
-    const QStringList columns = row.Columns();
-    if (std::ranges::all_of(columns, [](const QString& column) { return column.contains(stamp); })) continue;
+    if (std::ranges::all_of(row.Columns(), IsStamp)) continue;
     Tell("  changed: " + row.Text());
     fault_ = "a save without a change changes something";
   }

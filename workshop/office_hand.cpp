@@ -6,6 +6,7 @@
 #include "domain/letters/print_page_state.h"
 #include "domain/services/partner_wait.h"
 #include "platform/desktop/open_file.h"
+#include "platform/files/file_bytes.h"
 #include "platform/house.h"
 #include "platform/printing/printer.h"
 #include "platform/ui/data_grid.h"
@@ -15,6 +16,7 @@
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
 #include "tests/user_hand.h"
+#include "workshop/partners/partner.h"
 
 constexpr int kSameWindow = 4;  // so often she tries
 
@@ -64,10 +66,26 @@ void OfficeHand::Look() {
   }
 }
 
+QStringList OfficeHand::MakeFiles() const {
+  QStringList names;
+  for (const OfficeFile& file : OfficeFiles()) {
+    if (command_ != file.Command) continue;
+    names << folder_ + file.Name;
+    SaveFile(names.last(), names.last().endsWith(".pdf") ? SamplePdf({ file.Text }) : QByteArray(file.Text));
+  }
+  return names;
+}
+
 bool OfficeHand::Choose(CommonDialog& dialog) {
+  const QStringList made = MakeFiles();
   if (auto* folder = dynamic_cast<FolderDialog*>(&dialog)) {
     folder->Folder = folder_;
     return true;
+  }
+  if (auto* open = dynamic_cast<TOpenDialog*>(&dialog)) {
+    open->Files = made;
+    open->FileName = made.value(0);
+    return !made.isEmpty();
   }
   auto* file = dynamic_cast<TSaveDialog*>(&dialog);
   if (!file) return false;

@@ -8,12 +8,19 @@
 
 struct OfficeEntry {
   const char* Command;  // only in what this command of the main window opens; "" = always
-  const char* Window;
+  const char* Window;   // "" = in the main window before the command
   // "EDatum=1.10.2026; RGod=1; chbVse=A; BPrevezmi": a text, the number or a part of an item, A or N of a tick, or a
   // button that is pressed. Before the main button; behind "->" after it.
   const char* Typed;
 };
 const std::vector<OfficeEntry>& OfficeEntries();
+
+struct OfficeFile {  // that she opens while the command runs; it also lies in the folder that she chooses
+  const char *Command, *Name;
+  const char* Text;  // of a PDF its one line
+};
+const std::vector<OfficeFile>& OfficeFiles();
+
 int RecordFor(const QString& command);  // whom it needs, where the first of the difficult office does not do; else 0
 
 class OfficeHand {
@@ -37,6 +44,7 @@ class OfficeHand {
   void Answer(TForm& question, const QString& text);
   void Look();  // at what waits for her without being modal
   bool Choose(struct CommonDialog& dialog);
+  QStringList MakeFiles() const;
   bool IsOpen(const TForm* window) const;
 
   const QString folder_;

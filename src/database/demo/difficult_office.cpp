@@ -39,6 +39,8 @@ static constexpr Copy kStudies[] = {
   { 9020, "SFAK = '90020' and SDRUH = 'B' and SSTAV = 'S' and SROC = '2'" },  // pays in instalments
   { 9021, "SFAK = '90010' and SDRUH = 'B' and SSTAV = 'D' or SFAK = '90020' and SSTAV = 'D'" },  // on conditions
   { 9022, "SFAK = '90010' and SDRUH = 'B' and SSTAV = 'A'" },  // has passed everything and is about to graduate
+  { 9023, "SFAK = '90010' and SDRUH = 'N' and SSTAV = 'A'" },  // has graduated and waits for the diploma
+  { 9024, "SFAK = '90010' and SDRUH = 'B' and SSTAV = 'U'" },  // only the state examination is left
 };
 
 static constexpr Copy kApplications[] = {

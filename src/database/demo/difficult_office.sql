@@ -68,6 +68,12 @@ update ZKOUS set ZDATUM = (select date(DEN, '-10 days') || ' 00:00:00' from TODA
  where ZIDENT = 9022 and ZTYP in ('1', 'D');
 update DIPL set DDUSPECH = (select date(DEN, '-10 days') || ' 00:00:00' from TODAY) where DIDENT = 9022 and DDUSPECH is not null;
 
+-- One who will get the diploma at the next ceremony.
+update STUDIUM set SDIPL = null, SDIPLM = null, SDIDDIPL = (select DEN || ' 00:00:00' from TODAY),
+       (SIDDIPL, SDDIPL, SDDIPLPREDAN) = (select TIDTERMIN, TOD, date(TOD) || ' 00:00:00' from PROMOCE_TERMIN
+                                           where TTYP = 'P' and TSTAV = 'O' order by TOD, TIDTERMIN limit 1)
+ where SIDENT = 9023;
+
 -- Codes that two faculties and two years share.
 insert into CZV (KOD, FAKULTA, SKR, NAZEV, ANAZEV, DRUH, OBOR, NEVEREJNY, DELKACIS, CPOVZD, MAXPOC)
 select KOD, FAKULTA, SKR - 1, NAZEV || ' (loni)', ANAZEV, DRUH, OBOR, NEVEREJNY, DELKACIS, CPOVZD, 1 from CZV c

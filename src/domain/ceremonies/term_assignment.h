@@ -21,6 +21,7 @@ struct TermAssignment : BatchDialog {
   // For PresentTerm: a day that was entered without a term counts as one. When it has passed, the ceremony has taken
   // place, and it is not replaced even where present terms are.
   QString TermOrDay(const QString& term, const QDate& day) const;
+  bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
   void End(const WalkEnd& end) override;
 
@@ -29,7 +30,6 @@ struct TermAssignment : BatchDialog {
   void BVyberClick(TComponent*);
   bool IsFull() const;
   bool TakeNextTerm();
-  bool CheckEntries() override;
   bool Wants(Dataset& row);
   void Step(Dataset& row) override;
   void Count(Dataset& row);

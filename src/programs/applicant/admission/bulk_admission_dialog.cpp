@@ -2,13 +2,13 @@
 // of those who go on to the next round. When the user lets the run stop at each field of study, so many of every field
 // do.
 #include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/rules/application_result.h"
 #include "domain/validation/value_checks.h"
 #include "programs/applicant/admission/half_field_ranking.h"
 #include "programs/applicant/admission/listed_applications.h"
-#include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_list.h"
 #include "shell/message_window.h"
@@ -84,10 +84,12 @@ void TFUchPrij::Begin(ListWalk& walk) {
 }
 
 QString TFUchPrij::WhyLeftOut(int application) const {
-  QueryRows row =
-      Rows("select UIDENT, UVPR, UPREZKUM, UVPRPREZKUM, UZASTAVENEPRIJRIZ from PRIHLASKA where UIDENT = :ID",
-           { { "ID", application } });
-  if (selects_ || row.Empty() || row["UVPR"].Text() == eVPR.Text()) return {};
+  QueryRows row = Rows("select UIDENT, UVPR, UPREZKUM, UVPRPREZKUM, UZASTAVENEPRIJRIZ, USPIS, " + Column() +
+                           " PRESENT from PRIHLASKA where UIDENT = :ID",
+                       { { "ID", application } });
+  if (row.Empty() || row["PRESENT"].Text() == eVPR.Text()) return {};
+  if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";
+  if (selects_) return {};
   return row["UZASTAVENEPRIJRIZ"].AsFlag() ? "přijímací řízení je zastavené" : WhyResultStands(row);
 }
 
@@ -114,8 +116,8 @@ void TFUchPrij::Step(Dataset& listed) {
   const QString value = eVPR.Text(), current = QString("select %1 from PRIHLASKA where UIDENT = :ID").arg(Column());
   const auto stored = [&] { return Value(current, { { "ID", application } }).toString(); };
   if (stored() == value) return;
-  const bool written = ChangeApplication(application, [&](Dataset& row) { row[Column()].Set(value); });
-  if (const QString result = stored(); written && !selects_ && result != value)
+  ChangeListedApplication(listed, [&](Dataset& row) { row[Column()].Set(value); });
+  if (const QString result = stored(); !selects_ && result != value)
     throw LeftOut{ "podle bodů a parametrů oboru má výsledek \"" + GetCodeName("VPR", result) + "\"" };
 }
 

@@ -16,7 +16,7 @@
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
-#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/message_window.h"
@@ -130,13 +130,13 @@ void TFHromZastavPr::Step(Dataset& listed) {
       { { "ID", key } }, "Chyba při kontrole dat");
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   if (stop) RequireStoppable(application);
-  const bool written = ChangeApplication(key, [&](Dataset& row) {
+  ChangeListedApplication(listed, [&](Dataset& row) {
     row["UZASTAVENEPRIJRIZ"].Set(stop ? "A" : "N");
     row["UDZASTAVENEPRIJRIZ"].Set(EnteredDate(eDatum));
     row["UDUVODZASTAVENI"].Set(EnteredText(eDuvod));
   });
-  if (written && stop && eDuvod.Text() == kUnpaid) CancelAdmissionFees(key);
-  if (written && !stop && application["UDUVODZASTAVENI"].Text() == kUnpaid) RestoreAdmissionFee(key);
+  if (stop && eDuvod.Text() == kUnpaid) CancelAdmissionFees(key);
+  if (!stop && application["UDUVODZASTAVENI"].Text() == kUnpaid) RestoreAdmissionFee(key);
 }
 
 void TFHromZastavPr::End(const WalkEnd& end) {
@@ -181,7 +181,7 @@ bool TFHromNelzePr::CheckDecision() {
 }
 
 void TFHromNelzePr::Step(Dataset& listed) {
-  ChangeApplication(listed["UIDENT"].AsInt(), [this](Dataset& row) {
+  ChangeListedApplication(listed, [this](Dataset& row) {
     const bool admitted = IsAdmittingResult(row["UVPR"].Text()) || row["UVPRDOPLNOVACI"].AsFlag() ||
                           IsOneOf(row["UVPRPREZKUM"].Text(), "DPR");
     if (chbNelze.Checked() && admitted) throw LeftOut{ "uchazeč je přijat" };

@@ -4,6 +4,7 @@
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/filters/batch_dialog.h"
+#include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -28,6 +29,10 @@ void WriteListedApplication(Dataset& listed, const QString& columns, const QVari
                                  " where UIDENT = :ID and " + OpenFileCondition(),
                              all, "Nepodařil se zápis do databáze");
   if (written == 0) throw LeftOut{ "přihlášku mezitím někdo uzavřel nebo smazal" };
+}
+
+void ChangeListedApplication(Dataset& listed, const std::function<void(Dataset& application)>& change) {
+  if (!ChangeApplication(listed["UIDENT"].AsInt(), change)) throw LeftOut{ "přihláška je uzamčena pro úpravy" };
 }
 
 bool ConfirmOutdatedResults() {

@@ -11,6 +11,8 @@ QString NameOfListedApplicant(Dataset& listed);
 // Sets columns ("UKOM = :GROUP") with the stamps of the change. Throws LeftOut when the file was closed meanwhile or
 // the application is gone.
 void WriteListedApplication(Dataset& listed, const QString& columns, const QVariantMap& values);
+// The same for columns from which the result is computed; see ChangeApplication.
+void ChangeListedApplication(Dataset& listed, const std::function<void(Dataset& application)>& change);
 
 // Points that came from a file are in the total only after "Přepočet kódu nepřijetí". Who decides by the order of the
 // list is asked whether to go on while listed applications wait for it.

@@ -79,8 +79,8 @@ static bool InputsChanged(Dataset& application) {
   });
 }
 
-// Why the stored result stays, whatever the points say. One that is typed holds if they allow it. A procedure that is
-// stopped or cannot end well needs no limits.
+// Why the stored result stays, whatever the points say or somebody has typed. A procedure that is stopped or cannot end
+// well needs no limits.
 static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& application,
                                                                     const AdmissionEvaluation& evaluation) {
   const bool changed = InputsChanged(application), typed = application["UVPR"].Changed();
@@ -89,8 +89,7 @@ static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& app
   if (needsLimits && !LimitsHoldFor(application))
     return PreparedPost::StandingResult{ .Why = "parametry oboru už platí pro další přijímací řízení",
                                          .PointsChanged = changed && !typed };
-  const Field& result = application["UVPR"];
-  if (evaluation.Result == result.Text() || evaluation.Result == result.OldText()) return {};
+  if (evaluation.Result == application["UVPR"].OldText()) return {};
   const QString why = WhyResultStands(application);
   if (why.isEmpty()) return {};
   return PreparedPost::StandingResult{ .Why = why,

@@ -155,7 +155,9 @@ void ApplicationSave::ComputeResult() {
                        ".\r\nBylo však podáno odvolání, uchazeče lze přijmout jen položkou " +
                        Quoted(f_.LUVPRPrezkum.Caption()) + ".";
       Row["UVPRPREPOCITAT"].Set("N");
-    } else if (AskYesNo("Podle bodů a parametrů oboru má být výsledek přijímacího řízení\r\n" +
+    } else if (AskYesNo((standing->Computed == typed
+                             ? "Zadaný výsledek přijímacího řízení je\r\n"
+                             : "Podle bodů a parametrů oboru má být výsledek přijímacího řízení\r\n") +
                             named(standing->Computed) + ",\r\nnyní je " + named(Now("UVPR")) + " a " + standing->Why +
                             ".\r\n\r\nMá se výsledek změnit",
                         true)) {
@@ -165,7 +167,8 @@ void ApplicationSave::ComputeResult() {
       Row["UVPRPREPOCITAT"].Set("N");
     }
   }
-  if (!typed.isEmpty() && typed != "90" && typed != Now("UVPR")) {
+  const bool declined = post_.Standing && post_.Standing->Computed == typed;
+  if (!typed.isEmpty() && typed != "90" && typed != Now("UVPR") && !declined) {
     messages_ << "Výsledek přijímacího řízení " + named(typed) +
                      " neodpovídá bodům a parametrům oboru.\r\nUložen byl výsledek " + named(Now("UVPR")) + ".";
   }

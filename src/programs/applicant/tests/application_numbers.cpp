@@ -9,7 +9,6 @@
 #include "domain/filters/batch_dialog.h"
 #include "domain/rules/identifiers.h"
 #include "domain/validation/value_checks.h"
-#include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/message_window.h"
@@ -167,8 +166,7 @@ void TFUCisloP::Step(Dataset& listed) {
   if (numbers_[application] == number) return;
   if (number.size() > kLongestNumber) throw Error("Číslo " + number + " je příliš dlouhé.");
   if (sequential_) RequireFree(number, application);
-  if (!ChangeApplication(application, [&](Dataset& row) { row["USTCISLO"].Set(number); }))
-    throw LeftOut{ "přihláška je uzamčena pro úpravy" };
+  ChangeListedApplication(listed, [&](Dataset& row) { row["USTCISLO"].Set(number); });
 }
 
 void TFUCisloP::End(const WalkEnd& end) {

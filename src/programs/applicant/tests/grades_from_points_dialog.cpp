@@ -1,10 +1,9 @@
 #include "programs/applicant/tests/grades_from_points_dialog.h"
 
 #include "common/sql/statements.h"
-#include "domain/applicants/applicant_records.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/validation/value_checks.h"
-#include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/window/applicant_window.h"
 
 namespace {
@@ -79,15 +78,14 @@ QVariant GradeOf(const Field& points, Numbered<TEdit, kGrades>& needed) {
 void TFUchZnam::Step(Dataset& row) {
   const int application = row["UIDENT"].AsInt();
   QueryRows stored =
-      Rows("select UBODY1, UBODY2, UZK1, UZK2, USPIS from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+      Rows("select UBODY1, UBODY2, UZK1, UZK2 from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
   if (stored.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   const QVariant first = GradeOf(stored["UBODY1"], EZk1), second = GradeOf(stored["UBODY2"], EZk2);
   const auto differs = [](const Field& grade, const QVariant& computed) {
     return grade.Text().left(1) != computed.toString();
   };
   if (!differs(stored["UZK1"], first) && !differs(stored["UZK2"], second)) return;
-  if (IsApplicantFileElsewhere(stored["USPIS"].Text())) throw LeftOut{ "přihláška je uzamčena pro úpravy" };
-  ChangeApplication(application, [&](Dataset& changed) {
+  ChangeListedApplication(row, [&](Dataset& changed) {
     changed["UZK1"].Set(first);
     changed["UZK2"].Set(second);
   });

@@ -112,7 +112,7 @@ static void TransferNationalTests(TFUchazec& f) {
       if (won && (listed[column].IsNull() || listed[column].AsNumber() != *won)) points[column] = *won;
     }
     if (points.isEmpty()) return;
-    ChangeApplication(listed["UIDENT"].AsInt(), [&](Dataset& application) {
+    ChangeListedApplication(listed, [&](Dataset& application) {
       for (const auto& [column, value] : points.asKeyValueRange()) application[column].Set(value);
     });
   });
@@ -145,8 +145,7 @@ static void FillBachelorAverages(TFUchazec& f) {
                        .Before = [](Dataset& row) { return row["UDRUH"].Text() == "N"; } };
   const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [](Dataset& listed) {
     const int average = BestBachelorAverage(listed);
-    if (!ChangeApplication(listed["UIDENT"].AsInt(), [&](Dataset& application) { application["UBODY1"].Set(average); }))
-      throw LeftOut{ "přihláška je uzamčena pro úpravy" };
+    ChangeListedApplication(listed, [&](Dataset& application) { application["UBODY1"].Set(average); });
   });
   ShowWalkFaults(end);
 }

@@ -11,11 +11,23 @@
 
 namespace {
 
-struct StudentTermAssignment : TermAssignment {
-  using TermAssignment::TermAssignment;
+// Students whom the ceremony seldom awaits; the user says whether they get a term, too. Conditions on STUDIUM.
+struct SeldomInvited {
+  QString Condition, Without;  // without: he has no term yet
+  QString Question, Why;
+};
+
+class StudentTermAssignment : public TermAssignment {
+ public:
+  StudentTermAssignment(const QString& name, Ceremony ceremony, const SeldomInvited& seldom)
+      : TermAssignment(name, ceremony), seldom_(seldom) {}
+
+ protected:
+  void RequireInvited(Dataset& study) const;  // throws LeftOut
 
  private:
   QString Surname(Dataset& listed) override { return listed["SPRIJMENI"].Text(); }
+  bool CheckEntries() override;
   void Begin(ListWalk& walk) override {
     TermAssignment::Begin(walk);
     walk.Name = NameOfListedStudent;
@@ -24,15 +36,44 @@ struct StudentTermAssignment : TermAssignment {
     RefreshIfListed({});
     TermAssignment::End(end);
   }
+  const SeldomInvited seldom_;
+  std::set<int> notInvited_;
 };
 
+bool StudentTermAssignment::CheckEntries() {
+  if (!TermAssignment::CheckEntries()) return false;
+  notInvited_.clear();
+  ReadListed(
+      "select SIDENT from STUDIUM where SIDENT in (%1) and SSTAV in ('D', 'O', 'R', 'S', 'U', 'V') and SDRUH <> 'V' and " +
+          seldom_.Condition + (chbPrepsat.Checked() ? QString() : " and " + seldom_.Without),
+      [this](Dataset& study) { notInvited_.insert(study["SIDENT"].AsInt()); });
+  if (!notInvited_.empty() && AskYesNo(seldom_.Question.arg(notInvited_.size()), true)) notInvited_.clear();
+  return true;
+}
+
+void StudentTermAssignment::RequireInvited(Dataset& study) const {
+  const QChar state = study["SSTAV"].AsLetter();
+  if (state == 'P') throw LeftOut{ "má přerušené studium" };
+  if (IsOneOf(state, "NX")) throw LeftOut{ "ještě není zapsán/a do studia" };
+  if (study["SDRUH"].Text() == "V") throw LeftOut{ "je na stáži ze zahraničí" };
+  if (notInvited_.contains(study["SIDENT"].AsInt())) throw LeftOut{ seldom_.Why };
+}
+
 struct TFImatrHromStud : StudentTermAssignment {
-  TFImatrHromStud() : StudentTermAssignment("FImatrHromStud", Ceremony::Matriculation) {}
+  TFImatrHromStud()
+      : StudentTermAssignment(
+            "FImatrHromStud", Ceremony::Matriculation,
+            { .Condition = "SROC <> '1'",
+              .Without = "SIDENT not in (select SIDENT from IMAT2USA where SIDENT is not null and DATIMAT is not null)",
+              .Question =
+                  "Počet studentů v seznamu, kteří nejsou v 1. ročníku: %1\r\n\r\nMá se termín imatrikulace přidělit i jim",
+              .Why = "není v 1. ročníku" }) {}
 
  private:
   static Matriculated Who(Dataset& listed) { return { listed["SIDENT"].AsInt(), listed["SROKP"].Text() }; }
   QString PresentTerm(Dataset& listed, const ChosenTerm&) override {
     if (IsEnded(listed["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
+    RequireInvited(ReadListedStudy(listed));
     const MatriculationData present = LoadMatriculationData(Who(listed));
     return TermOrDay(present.Term, present.Date.date());
   }
@@ -40,7 +81,14 @@ struct TFImatrHromStud : StudentTermAssignment {
 };
 
 struct TFPromoceHrom : StudentTermAssignment {
-  TFPromoceHrom() : StudentTermAssignment("FPromoceHrom", Ceremony::Graduation) {}
+  TFPromoceHrom()
+      : StudentTermAssignment(
+            "FPromoceHrom", Ceremony::Graduation,
+            { .Condition = "SSTAV <> 'U' and nvl(SDIPLNE, 'N') <> 'A'",
+              .Without = "SIDDIPL is null and SDDIPLPREDAN is null",
+              .Question =
+                  "Počet studentů v seznamu, kteří ještě studují: %1\r\n\r\nMá se termín promoce přidělit i jim",
+              .Why = "ještě studuje" }) {}
 
  private:
   QString PresentTerm(Dataset& listed, const ChosenTerm& offered) override;
@@ -50,6 +98,7 @@ struct TFPromoceHrom : StudentTermAssignment {
 QString TFPromoceHrom::PresentTerm(Dataset& listed, const ChosenTerm& offered) {
   Dataset& study = ReadListedStudy(listed);
   if (study["SSTAV"].AsLetter() == 'Z') throw LeftOut{ "zanechal studia" };
+  RequireInvited(study);
   if (study["SDIPLNE"].AsFlag()) throw LeftOut{ "nezúčastní se promoce" };
   if (study["SDSTAV"].AsDay() > offered.Time.date()) throw LeftOut{ "termín předchází datu jeho studijního stavu" };
   return TermOrDay(study["SIDDIPL"].Text(), study[study["SDDIPLPREDAN"].IsNull() ? "SDDIPL" : "SDDIPLPREDAN"].AsDay());

@@ -183,14 +183,15 @@ TEST_CASE("admission: so many of each field, as far as its rules allow") {
   };
   CHECK(admit(&batch->MHromPrij) == "");
   CHECK(batch.Applications("UVPR, UPRIJAT") == "71|A 71|A 90|N 90|N 90|N 90|N");
-  CHECK(admit(nullptr) == "");
-  CHECK(batch.Applications("UVPR") == "71 71 90 71 90 90");
+  const std::string leftOut = admit(nullptr);
+  CHECK_MESSAGE(leftOut.find("Uzavřený Jan: přihláška je uzamčena pro úpravy") != std::string::npos, leftOut);
+  CHECK(batch.Applications("UVPR") == "71 71 90 71 90 71");
   Click(*FindForm("FUchPrij"), "BZmiz");
 
   // Ten means by points, and the master's field asks for fifty.
   const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "6"); });
   CHECK(said.find("podle bodů a parametrů oboru má výsledek") != std::string::npos);
-  CHECK(batch.Applications("UVPR") == "10 10 10 71 90 90");
+  CHECK(batch.Applications("UVPR") == "10 10 10 71 90 71");
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
@@ -331,7 +332,9 @@ TEST_CASE("reason of non-admission: it is needed with the mark, and refused with
   CHECK(run(true, "") != "");
   CHECK(run(false, "Nedodal") != "");
   CHECK(batch.Applications("UNELZEPR") == "  ");
-  CHECK(run(true, "Nedodal 'doklad'").find("(Přijatá Jan): uchazeč je přijat") != std::string::npos);
+  const std::string said = run(true, "Nedodal 'doklad'");
+  for (const char* left : { "(Přijatá Jan): uchazeč je přijat", "(Uzavřený Jan): přihláška je uzamčena pro úpravy" })
+    CHECK_MESSAGE(said.find(left) != std::string::npos, said);
   CHECK(batch.Applications("UNELZEPR, UDUVODNELZEPR, UVPR") == "A|Nedodal 'doklad'|21 ||90 ||71");
 }
 

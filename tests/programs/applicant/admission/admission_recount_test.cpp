@@ -98,9 +98,12 @@ TEST_CASE("who was admitted in the supplementary procedure is not admitted by hi
   }
 }
 
-TEST_CASE("a typed result that the points contradict replaces no dispatched decision by a third one") {
-  for (const auto& [answer, typed, stored] :
-       { std::tuple("Ne", "20", "30|N"), { "Ano", "20", "10|A" }, { "Ne", "71", "71|A" }, { "Ne", "90", "30|N" } }) {
+TEST_CASE("a typed result replaces that of a dispatched decision only after a question, and by no third one") {
+  for (const auto& [answer, typed, stored] : { std::tuple("Ne", "20", "30|N"),
+                                               { "Ano", "20", "10|A" },
+                                               { "Ne", "71", "30|N" },
+                                               { "Ano", "71", "71|A" },
+                                               { "Ne", "90", "30|N" } }) {
     CAPTURE(typed);
     TestHouse house(kOpenApplications + R"(
       update PRIHLASKA set UZK1 = 30, UZK2 = 30, UZK = 60, UVPR = '30', UPRIJAT = 'N' where UIDENT = 801;
@@ -185,6 +188,9 @@ TEST_CASE("the result and the matriculation of somebody who studies already stan
   const std::string asked = window.Said.Take();
   CHECK_MESSAGE(asked.find("převeden do studia") != std::string::npos, asked);
   CHECK(stored().first() == "801|36|10|N|901");  // his documents are missing, which his admission outlasts
+  window.Edit(801, { { "UVPR", "20" } });        // which his points say, too
+  Save(window);
+  CHECK(stored().first() == "801|36|10|N|901");
 }
 
 TEST_CASE("post: points for school, the installation's reference number and the rectorate's record of an appeal") {

@@ -239,11 +239,36 @@ TEST_CASE("ceremonies: a full term passes the list on to the next one") {
   const auto first = [](TForm& form) { Click(form, "bVybrat"); };
   const InWindow graduations("FPromoce", first), matriculations("FImatrikulace", first);
   const auto pick = [](TForm& form) { Click(form, "BVyber"); };
-  CHECK(window.Work(window->MHromTerminPromoce, "FPromoceHrom", pick) == "Nepodařilo se najít další vhodný termín.");
+  CHECK_SAYS(window.Work(window->MHromTerminPromoce, "FPromoceHrom", pick), "Nepodařilo se najít další vhodný termín.");
   CHECK(window.Studies("SIDDIPL") == "1 2   ");
-  CHECK(window.Work(window->MHromTerminImat, "FImatrHromStud", pick) ==
-        "Přidělování termínů imatrikulací bylo dokončeno.");
+  CHECK_SAYS(window.Work(window->MHromTerminImat, "FImatrHromStud", pick),
+             "Přidělování termínů imatrikulací bylo dokončeno.");
   CHECK(window.House.Rows("select IDIMAT from IMAT2USA order by SIDENT").join("") == "33344");
+}
+
+TEST_CASE(
+    "ceremonies: a term goes to whom the ceremony awaits, and to others of the list only when the user wants it") {
+  for (const auto& [answer, graduations, matriculations] :
+       { std::tuple("Ano", "1 1    1", "901 902 906"), { "Ne", "     1", "902" } }) {
+    CAPTURE(answer);
+    BatchWindow window(AlsoStudy(903, "SSTAV = 'P', SPSTAV = '1'") + AlsoStudy(904, "SSTAV = 'N'") +
+                           AlsoStudy(905, "SDRUH = 'V'") + AlsoStudy(906, "SSTAV = 'U'") + R"(;
+      update STUDIUM set SROC = '1' where SIDENT in (902, 903, 904, 905); delete from IMAT2USA;
+      insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TUCEBNA, TOD)
+        select 1, 'P', 'O', 'A', date '2027-02-01' from DUAL union all select 2, 'I', 'O', 'A', date '2027-02-02' from DUAL;
+      insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '90010' from PROMOCE_TERMIN;
+      insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU) select 'A', TTYP, '2026', 9 from PROMOCE_TERMIN)",
+                       { answer });
+    const auto first = [](TForm& form) { Click(form, "bVybrat"); };
+    const InWindow graduation("FPromoce", first), matriculation("FImatrikulace", first);
+    const std::string said =
+        window.Work(window->MHromTerminPromoce, "FPromoceHrom", [](TForm& form) { Click(form, "BVyber"); });
+    CHECK_SAYS(said, "kteří ještě studují: 2");
+    CHECK_SAYS(said, "má přerušené studium");
+    CHECK(window.Studies("SIDDIPL") == graduations);
+    window.Work(window->MHromTerminImat, "FImatrHromStud", [](TForm& form) { Click(form, "BVyber"); });
+    CHECK(window.House.Rows("select SIDENT from IMAT2USA order by SIDENT").join(' ') == matriculations);
+  }
 }
 
 TEST_CASE("ceremonies: who has had his own day keeps it, also where terms are replaced") {
