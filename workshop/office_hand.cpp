@@ -174,7 +174,8 @@ static void EnterCell(DataGrid& grid, const QString& column, const QString& text
 
 void OfficeHand::Type(TForm& window, const QString& entries) {
   for (const QString& entry : entries.split(';', Qt::SkipEmptyParts)) {
-    const QString name = entry.section('=', 0, 0).trimmed(), text = entry.section('=', 1).trimmed();
+    const QString name = entry.section('=', 0, 0).trimmed(),
+                  text = entry.section('=', 1).trimmed().replace("{folder}/", folder_);
     TComponent* component = Find(window, QString(name).remove('!'));
     auto* grid = dynamic_cast<DataGrid*>(component ? component : Find(window, name.section('.', 0, -2)));
     if (!component && !grid) throw Error(window.Name + " has no " + name);

@@ -10,7 +10,7 @@ struct OfficeEntry {
   const char* Command;  // only in what this command of the main window opens; "" = always
   const char* Window;   // "" = in the main window before the command
   // "EDatum=1.10.2026; RGod=1; chbVse=A; BPrevezmi": a text, the number or a part of an item, A or N of a tick, or a
-  // button that is pressed. Before the main button; behind "->" after it.
+  // button that is pressed. "{folder}" is the clerk's. Before the main button; behind "->" after it.
   const char* Typed;
 };
 const std::vector<OfficeEntry>& OfficeEntries();

@@ -6,7 +6,6 @@
 -- line.
 -- still broken, examination-while-absent: results behind the day of an interruption or an end are named and kept
 -- still broken, thesis-closed-while-running: the end of a study that is taken back leaves the thesis archived
--- still broken, enrolled-while-interrupted: the day of the enrolment may lie in an interruption
 -- still broken, examination-year: subjects are enrolled and moved into years after the end of a study
 
 -- ---- studies: the present state
@@ -51,10 +50,10 @@ select SIDENT, SSTAV, SSTAZ, SFINANCE
   from STUDIUM
  where SSTAZ is not null and SSTAV <> 'V' and nvl(SNSTAV, '-') <> 'V' and nvl(SFINANCE, '-') <> '11';
 
--- enrolled-while-interrupted: A study is interrupted, and the student enrolled into that time.
-select SIDENT, SDSTAV, SDOSTAV, SDZAPIS, SDZAPIS2, SDNZAPIS
+-- enrolled-while-interrupted: A study is interrupted, and the student enrolled later. For the next year he may.
+select SIDENT, SDSTAV, SDOSTAV, SDZAPIS, SDZAPIS2
   from STUDIUM
- where SSTAV = 'P' and (SDZAPIS >= SDSTAV or SDZAPIS2 >= SDSTAV or SDNZAPIS between SDSTAV and SDOSTAV);
+ where SSTAV = 'P' and (SDZAPIS > SDSTAV or SDZAPIS2 > SDSTAV);
 
 -- graduate-marks: A study has a diploma or another mark of a graduate, and the student has not graduated.
 select SIDENT, SSTAV, SCVYSL, SDIPL, SDIPLM, SDDIPLPREDAN, SABSPRUM, SARCPRIJMENI

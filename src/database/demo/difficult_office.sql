@@ -9,7 +9,7 @@ update OSOBA set OIDOS = 10000000 + OIDENT * 7, OLOGIN = 'y' || OIDENT, OUMAIL =
                  where NINE * 10 % 11 <> 1 limit 1)
  where OIDENT > 1900000;
 update STUDIUM set SSTCISLO = substr(SSTCISLO, 1, 2) || printf('%06d', SIDENT), SCJ = 'UZ/' || SIDENT || '/' || SROKP,
-       SDIPL = replace(SDIPL, '/0', '/9'), SNOTES = null
+       SDIPL = replace(SDIPL, '/0', '/9'), SNOTES = null, SSPIS = null, SSPISJID = null, SUZAVRENYSPIS = null
  where SIDENT > 9000;
 update PRIHLASKA set UMAIL = 'o' || (UIDENT + 1910000) || '@posta.test' where UIDENT > 9000 and UMAIL is not null;
 update PRIHLASKA set USTCISLO = substr(USTCISLO, 1, 2) || printf('%06d', UIDENT), UCJ = 'UZ/P' || UIDENT || '/' || substr(UDPRIHL, 1, 4)
@@ -56,7 +56,8 @@ update OSOBA set OULICE = null, OCPORI = null, OMESTO = null, OPSC = null, OOBEC
  where OIDENT in (1909018, 1909019, 1919015, 1919016);
 update OSOBA set ODS = 'q' || substr(OIDENT, 2), OJAKAADR = 'S' where OIDENT in (1909019, 1919016);
 
--- A closed file, and one who is prepared for the next year.
+-- Open files and a closed one, and one who is prepared for the next year.
+update STUDIUM set SSPIS = 'VQUZ/S/' || SIDENT, SSPISJID = 'ts7|' || SIDENT where SIDENT in (9008, 9016);
 update STUDIUM set SSPIS = 'VQUZ/S/' || SIDENT, SSPISJID = 'ts7|' || SIDENT, SUZAVRENYSPIS = 'T' where SIDENT = 9004;
 update STUDIUM set SNSTAV = 'S', SNROC = SROC + 1, SDNSTAV = (select (ROK + 1) || '-10-01 00:00:00' from TODAY) where SIDENT = 9009;
 

@@ -84,7 +84,7 @@ void TFUchPrij::Begin(ListWalk& walk) {
 }
 
 QString TFUchPrij::WhyLeftOut(int application) const {
-  QueryRows row = Rows("select UIDENT, UVPR, UPREZKUM, UVPRPREZKUM, UZASTAVENEPRIJRIZ, USPIS, " + Column() +
+  QueryRows row = Rows("select UIDENT, UVPR, UPREZKUM, UVPRPREZKUM, UZASTAVENEPRIJRIZ, USPIS, " + QString(Column()) +
                            " PRESENT from PRIHLASKA where UIDENT = :ID",
                        { { "ID", application } });
   if (row.Empty() || row["PRESENT"].Text() == eVPR.Text()) return {};

@@ -79,6 +79,7 @@ class SaveChecks {
   bool CheckCourse();
   bool CheckNamesAtEnd();
   bool AskInsuranceChange();
+  bool ConfirmEnrolmentWhileInterrupted();
 
   bool HoldsSince(const Tracked& value) const;
   bool CheckState(bool next);
@@ -474,6 +475,20 @@ void SaveChecks::WriteWhatFollows() {
   ClearEnrolmentDatesForInterruption(study_);
 }
 
+// After the enrolments that the interruption takes back.
+bool SaveChecks::ConfirmEnrolmentWhileInterrupted() {
+  const QDate since = DateNow("SDSTAV");
+  for (const auto& [edit, column] : { std::pair(&f_.EditSDZapis, "SDZAPIS"), { &f_.EditSDZapis2, "SDZAPIS2" } }) {
+    const QDate enrolled = DateNow(column);
+    const bool entered = Changed(column) || Changed("SSTAV") || Changed("SDSTAV");
+    if (Now("SSTAV") != "P" || enrolled.isNull() || enrolled <= since || !entered) continue;
+    if (!Ask({ *edit }, QString("Opravdu chcete zadat zápis %1, když je studium od %2 přerušeno")
+                            .arg(DateToText(enrolled), DateToText(since))))
+      return false;
+  }
+  return true;
+}
+
 bool SaveChecks::Run() {
   Prepare();
   const bool passed = CheckAllFilled(RequiredInStudy()) && CheckField() && CheckAdmission() && CheckFinancing() &&
@@ -486,7 +501,7 @@ bool SaveChecks::Run() {
   WriteRegisterCodes();
   if (!CheckCourse() || !CheckLifelongCourse(study_) || !CheckNamesAtEnd() || !AskInsuranceChange()) return false;
   WriteWhatFollows();
-  return true;
+  return ConfirmEnrolmentWhileInterrupted();
 }
 
 bool ValidateStudyBeforeSave(bool isNew) { return SaveChecks(isNew).Run(); }
