@@ -67,10 +67,11 @@ void OfficeHand::Look() {
 }
 
 QStringList OfficeHand::MakeFiles() const {
+  QDir().mkpath(Files());
   QStringList names;
   for (const OfficeFile& file : OfficeFiles()) {
     if (command_ != file.Command) continue;
-    names << folder_ + file.Name;
+    names << Files() + file.Name;
     SaveFile(names.last(), names.last().endsWith(".pdf") ? SamplePdf({ file.Text }) : QByteArray(file.Text));
   }
   return names;
@@ -79,7 +80,7 @@ QStringList OfficeHand::MakeFiles() const {
 bool OfficeHand::Choose(CommonDialog& dialog) {
   const QStringList made = MakeFiles();
   if (auto* folder = dynamic_cast<FolderDialog*>(&dialog)) {
-    folder->Folder = folder_;
+    folder->Folder = Files();
     return true;
   }
   if (auto* open = dynamic_cast<TOpenDialog*>(&dialog)) {

@@ -44,6 +44,7 @@ class OfficeHand {
   void Answer(TForm& question, const QString& text);
   void Look();  // at what waits for her without being modal
   bool Choose(struct CommonDialog& dialog);
+  QString Files() const { return folder_ + "files/"; }  // that she opens
   QStringList MakeFiles() const;
   bool IsOpen(const TForm* window) const;
 
