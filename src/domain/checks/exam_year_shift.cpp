@@ -79,13 +79,16 @@ constexpr char kPreEnrolment[] = " from PZAPIS where PZSIDENT = :STUDY and PZPOV
 YearShift CheckExamYearShift(Dataset& exam, const QString& previousYear) {
   YearShift shift{ .Study = exam["ZIDENT"].AsInt(), .Subject = exam["ZPOVINN"].Text(), .Year = exam["ZSKR2"].Text() };
   const QString enrolled = exam["ZSKR"].Text();
-  const QString later = "select count(*) from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZSKR > :YEAR";
+  const QString later = "select count(*) from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZSKR > :YEAR",
+                ended = "select count(*) from STUDIUM where SIDENT = :STUDY and SSTAV in ('A', 'Z') and SSKR < :YEAR";
   if (shift.Year == previousYear || shift.Year == enrolled) {
     shift.Allowed = true;
   } else if (shift.Year < enrolled) {
     ShowMsg("Zkoušku nelze posunout do roku menšího než je rok zápisu zkoušky");
   } else if (Value(later, ValuesOf(shift, enrolled)).toInt() > 0) {
     ShowMsg("Zkoušku nelze posunout, stejný předmět už je zapsán ve vyšším roce než " + enrolled);
+  } else if (Value(ended, { { "STUDY", shift.Study }, { "YEAR", shift.Year } }).toInt() > 0) {
+    ShowMsg("Zkoušku nelze posunout do roku " + shift.Year + ", studium skončilo dříve");
   } else {
     const QString question =
         "Stejný předmět je v roce %1 už předběžně zapsán.\nPřed posunutím zkoušky bude předmět zrušen z předběžného zápisu a rozvrhu pro rok %1.\nChcete pokračovat";

@@ -82,4 +82,8 @@ TEST_CASE("moving an examination: refusals, and the enrolment in advance goes on
   CHECK(house.Rows("select PZSIDENT from PZAPIS where PZPOVINN = 'A'").size() == 2);
   DropPreEnrolment(shift);
   CHECK(house.Rows("select PZSIDENT from PZAPIS where PZPOVINN = 'A'") == QStringList{ "1" });
+
+  house.Run("update STUDIUM set SSTAV = 'Z', SSKR = 2025 where SIDENT = 2");
+  CHECK_FALSE(move("A", "2026").Allowed);
+  CHECK(house.Said.Take().ends_with("studium skončilo dříve"));
 }
