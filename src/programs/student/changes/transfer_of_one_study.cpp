@@ -342,8 +342,8 @@ void Transfer::InsertNewStudy() {
   // Numbers and the file belong to one study only.
   for (const char* column : { "SCJ", "SSPIS", "SSPISJID", "SUZAVRENYSPIS", "SDIPL", "SDIPLM" }) study[column].Clear();
   study["SIDENT"].Set(0);
-  study["SSKR"].Set(GetFacultyParams().pmAktSkr);
-  study["SROKP"].Set(GetFacultyParams().pmAktSkr);
+  const int year = std::max(GetFacultyParams().pmAktSkr, Was("SSKR").toInt());  // he may have advanced already
+  for (const char* column : { "SSKR", "SROKP" }) study[column].Set(year);
   study["SDSTUPR"].Set(date_);
   study["SPOPRVE"].Set("N");
   SetNewStudyFields(study, {});

@@ -148,9 +148,12 @@ static void UpdateLogin(Dataset& study) {
 }
 
 // A return may be planned for a later year, and the faculty's year may have been raised before the advance. An academic
-// year is prepared from July on; who is newly admitted may enrol before.
+// year is prepared from July on; who is newly admitted may enrol before. After a late advance nothing may be lost that
+// has happened since its day.
 static void RequireNextStateInYear(Dataset& study, int year) {
-  const QDate since = study["SDNSTAV"].AsDay();
+  const QDate since = study["SDNSTAV"].AsDay(), present = study["SDSTAV"].AsDay();
+  if (since.isValid() && since <= present)
+    throw LeftOut{ QString("má NStav od %1, aktuální stav ale od %2").arg(DateToText(since), DateToText(present)) };
   const int own = study["SSTAV"].IsNull() ? study["SSKR"].AsInt() : since.addMonths(-6).year();
   if (own == 0 || own == year) return;
   throw LeftOut{ QString("má NStav od %1, ne do akad. roku %2").arg(DateToText(since)).arg(year) };

@@ -337,6 +337,7 @@ void StudySave::TakeOverEnrolments() {
       ids, "Chyba slučování studií 1");
   Change("update PZAPIS set PZVERSE = '2' where PZSIDENT = :SOURCE and PZVERSE = '1'",
          { { "SOURCE", StudyEdit.MergeSourceStudyId } }, "Chyba slučování studií 2");
+  notes_ << "Sloučené studium (ID studia " + StudyEdit.MergeSourceStudyId + ") zůstalo mezi přijatými. Vymažte je.";
 }
 
 void StudySave::StoreChange() {

@@ -112,20 +112,22 @@ TEST_CASE("new year: nobody advances before the year of his next state, nor skip
   BatchWindow window(
       kPrepared + R"(;
     update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2028-09-30', SDNSTAV = date '2028-10-01' where SIDENT = 902)" +
-      AlsoStudy(903, "SSTAV = null, SDSTAV = null, SSKR = 2027, SNSTAV = 'S', SDNSTAV = date '2027-06-25'"));
-  CHECK_SAYS(window.Run(window->MHromPostup),
-             "Adam Petr (ID studia 902): má NStav od 01.10.2028, ne do akad. roku 2027");
-  CHECK(window.Studies("SSTAV, SSKR") == "S|2027 P|2026 S|2027");
+      AlsoStudy(903, "SSTAV = null, SDSTAV = null, SSKR = 2027, SNSTAV = 'S', SDNSTAV = date '2027-06-25'") +
+      AlsoStudy(904, "SSTAV = 'O', SDSTAV = date '2027-10-05', SNSTAV = 'S', SDNSTAV = date '2027-10-01'"));
+  const std::string said = window.Run(window->MHromPostup);
+  CHECK_SAYS(said, "Adam Petr (ID studia 902): má NStav od 01.10.2028, ne do akad. roku 2027");
+  CHECK_SAYS(said, "Adam Petr (ID studia 904): má NStav od 01.10.2027, aktuální stav ale od 05.10.2027");
+  CHECK(window.Studies("SSTAV, SSKR") == "S|2027 P|2026 S|2027 O|2026");
 
   // The faculty's year is raised before the others are prepared and advanced.
-  window.House.Run("update PARAMS set PAAKTSKR = 2027; update STUDIUM set SSTAV = 'S', SSKR = 2026, SNSTAV = null" +
+  window.House.Run("update PARAMS set PAAKTSKR = 2027; update STUDIUM set SSTAV = 'S', SDSTAV = SDZAPIS, SSKR = 2026" +
                    kPrepared + " where SIDENT = 901");
   LoadFacultyParams();
   window.List("SIDENT = 901");
   CHECK_SAYS(window.Run(window->MHromPostup), "má NStav od 01.10.2027, ne do akad. roku 2028");
   NewYearPrepSettings.Overwrite = true;
   CHECK_SAYS(window.Run(window->MStPriprava), "má akad. rok 2026, v akad. roce 2027 není zapsán");
-  CHECK(window.Studies("SSKR") == "2026 2026 2026");
+  CHECK(window.House.Value("select SSKR from STUDIUM where SIDENT = 901") == "2026");
 }
 
 TEST_CASE("new year: a study advances whole or not at all, and the university tries again") {

@@ -62,6 +62,14 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
   CHECK(owners("sign(DIDENT - 901), DTYP, DUZAVRENO, DOBOR", "DIPL order by DID") == "0|B|W|BINF 0|P||BINF 1|B||BHIS");
 }
 
+TEST_CASE("transfer: who has advanced already goes on in that academic year") {
+  BatchWindow window(
+      "; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSKR = 2027, SDSTAV = date '2027-10-01'");
+  SettingsForTests().UniversityInstallation = "other";
+  CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "2.10.2027"), "Převod dokončen.");
+  CHECK(window.Studies("SSTAV, SSKR, SROKP") == "Z|2027|2025 S|2027|2027");
+}
+
 TEST_CASE("transfer: whatever fails, nothing of it remains") {
   BatchWindow window(kFields + kBelongings);
   SettingsForTests().UniversityInstallation = "other";
