@@ -102,12 +102,13 @@ bool IsStateHistoryNeeded(const StateChange& change) {
          now.InternshipContract != before.InternshipContract;
 }
 
-// A stay abroad that was changed to and fro must not stand in the history twice.
+// A stay abroad that was changed to and fro must not stand in the history twice. One that goes on in another academic
+// year is a section of that year.
 static bool IsLastStateInHistory(const HistoryRow& row, const QDate& stateDate, bool& failed) {
   Query last;
   last.SetSql(
       R"(
-        select HPODTYP, HINFO, HPOZN
+        select HPODTYP, HINFO, HPOZN, HSKR, HROC
           from PLATNA_HISTORIE
          where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HDATUM <= :DAY
          order by HDATUM desc, HID desc)");
@@ -115,7 +116,7 @@ static bool IsLastStateInHistory(const HistoryRow& row, const QDate& stateDate, 
   last.Params["DAY"].Value = stateDate;
   failed = !ExecQuery(last, { .ShowError = false });
   return !failed && !last.Empty() && last["HPODTYP"].Text() == "V" && last["HINFO"].Text() == row.Info &&
-         last["HPOZN"].Text() == row.Note;
+         last["HPOZN"].Text() == row.Note && last["HSKR"].Text() == row.Year && last["HROC"].Text() == row.YearOfStudy;
 }
 
 int InsertStateHistory(const StateHistory& history) {

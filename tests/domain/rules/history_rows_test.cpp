@@ -86,6 +86,8 @@ TEST_CASE("history: the row of a former state says what the state was about") {
   };
   CHECK(row(InsertStateHistory(history)) == "V|01.10.2025|||E*276|smlouva: 77 ");
   CHECK(InsertStateHistory(history) == 0);  // not twice
+  was.Year = "2026";                        // it went on in the next academic year
+  CHECK(InsertStateHistory(history) > 0);
   was = { .State = "S", .Since = { 2025, 9, 1 } };
   history.Change.Now = { .State = "S", .Since = { 2026, 2, 1 } };
   CHECK(InsertStateHistory(history) == 0);
