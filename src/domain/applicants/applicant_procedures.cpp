@@ -7,6 +7,7 @@
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
@@ -80,15 +81,25 @@ void CancelAdmissionFees(int application) {
          { { "ID", application } }, "Nepodařilo se upravit tabulku POPLATKY");
 }
 
+// An application that was marked as paid meanwhile owes nothing.
 void RestoreAdmissionFee(int application) {
-  Change(R"(
+  const QVariant fee = Value(R"(
+        select max(ID) from POPLATKY
+         where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV <> 'O'
+           and PIDENT not in (select UIDENT from PRIHLASKA join ZPUSOBPLATBY on KOD = UPLATBA where ZAPLACENO = 'A'))",
+                             { { "ID", application } }, "Nepodařilo se zjistit poplatek za PŘ");
+  if (fee.isNull()) return;
+  QueryRows before = LockedFee(fee.toInt());
+  const int restored =
+      Change(R"(
     update POPLATKY
        set STAV = 'S', ASPLATNOST = greatest(nvl(ASPLATNOST, :DUE), :DUE),
            SP1SPLATNOST = greatest(nvl(SP1SPLATNOST, :DUE), :DUE),
            SP1SPLATNOSTR = greatest(nvl(SP1SPLATNOSTR, :DUE), :DUE)
-     where STAV = 'X'
-       and ID = (select max(ID) from POPLATKY where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV <> 'O'))",
-         { { "ID", application }, { "DUE", Clock().date().addDays(14) } }, "Nepodařilo se upravit tabulku POPLATKY");
+     where STAV = 'X' and ID = :FEE)",
+             { { "FEE", fee }, { "DUE", Clock().date().addDays(14) } }, "Nepodařilo se upravit tabulku POPLATKY");
+  QStringList notes;
+  if (restored > 0) FollowTerms(fee.toInt(), TermsOf(before), notes);
 }
 
 bool IsAdmissionFeePaid(const QString& paymentCode) {

@@ -108,19 +108,6 @@ bool TFPopEditVQ::ChangesMoney() {
                              [this](const char* column) { return Fee(column).Changed(); });
 }
 
-void TFPopEditVQ::Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes) {
-  FollowTerms(FeeId(), before, notes);
-  const QString state = LockedFee(FeeId())["STAV"].Text();
-  if (state == chosenState || !IsOneOf(chosenState, "SF")) return;
-  if (state == "F" && loadedState_ == "F") {
-    notes
-        << "Poplatek je celý uhrazen, a proto zůstal vyřízený. Otevře se, až když se zruší párování jeho plateb nebo ručně zapsaná úhrada.";
-  } else if (state == "S") {
-    notes
-        << "Poplatek není celý uhrazen, a proto zůstal otevřený. Nemá-li být vymáhán, označte ho tlačítkem \"Nebude vymáhán\".";
-  }
-}
-
 void TFPopEditVQ::MarkApplication() {
   const bool admission =
       WorksOnApplications() && (Type() == "UPRIZ" || Type() == "UPRIZP") && GetFacultyParams(payer_.fak).uchPoplatkyPR;

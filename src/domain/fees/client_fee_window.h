@@ -129,7 +129,6 @@ struct TFPopEditVQ : FeeDetailWindow {
   bool CheckTypeAndLimit();
   bool CheckPaidSum();
   bool ChangesMoney();
-  void Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes);
   bool Check();
   void MarkApplication();
 

@@ -434,6 +434,20 @@ void FeeDetailWindow::PostFee() {
   if (study.LastSimsDate.isValid()) ulozArchiv(study, FeeId(), now);  // a study that has not begun has no periods
 }
 
+// The states follow what is paid. Says so when the clerk has chosen another one.
+void FeeDetailWindow::Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes) {
+  FollowTerms(FeeId(), before, notes);
+  const QString state = LockedFee(FeeId())["STAV"].Text();
+  if (state == chosenState || !IsOneOf(chosenState, "SF")) return;
+  if (state == "F" && loadedState_ == "F") {
+    notes
+        << "Poplatek je celý uhrazen, a proto zůstal vyřízený. Otevře se, až když se zruší párování jeho plateb nebo ručně zapsaná úhrada.";
+  } else if (state == "S") {
+    notes
+        << "Poplatek není celý uhrazen, a proto zůstal otevřený. Nemá-li být vymáhán, označte ho tlačítkem \"Nebude vymáhán\".";
+  }
+}
+
 void FeeDetailWindow::Accept() {
   if (!LeaveFieldFor(bOKbasic) || !Save()) return;
   saved_ = true;

@@ -1,6 +1,7 @@
 // What the two fee details share: the fee's row and its payer, the review requests, the stored periods of study, the
 // rules that fill dependent fields, and the frame of the save. The row is in edit for the whole showing.
 #pragma once
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_detail.h"
 #include "domain/fees/price_list.h"
@@ -87,8 +88,9 @@ struct FeeDetailWindow : TVanteroForm {
       bool finalAmount);  // also empties what belongs to a second instalment or refund that is not there
   bool RefuseForeignType(TControl& chooser);  // always false
   void PostFee();                             // with the periods behind a new study fee
-  bool SaveTyped();                           // before work that reads the stored fee
-  void RereadFee();                           // after work that changed it; what was typed stays
+  void Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes);  // after PostFee
+  bool SaveTyped();  // before work that reads the stored fee
+  void RereadFee();  // after work that changed it; what was typed stays
   virtual void FeeReread() {}
   virtual bool HasTypedElsewhere() { return false; }  // than into the fee's row, and it is saved with that
 

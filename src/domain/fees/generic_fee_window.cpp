@@ -295,7 +295,7 @@ bool TFPopEdit::Kontrola() {
   return faults.isEmpty();
 }
 
-void TFPopEdit::Store() {
+void TFPopEdit::Store(QStringList& notes) {
   const bool firstPaid = !Fee("SP1SPLACENO").IsNull() && !Fee("SP2SPLATNOSTR").IsNull();
   // An amount or a due date that was decided otherwise stays until the one here is changed.
   const auto changes = [this](std::initializer_list<const char*> columns) {
@@ -311,8 +311,11 @@ void TFPopEdit::Store() {
     SetIfEmpty("SP1SPLATNOST", Fee("VZNIK").Value());
     for (const char* flag : { "PREDANOPRAVNIKUM", "NASPLATKY" }) SetIfEmpty(flag, "N");
   }
+  const bool newState = !isNew_ && Fee("STAV").Changed();
+  const QString state = Fee("STAV").Text();
   PostFee();
   if (newAmount) BalanceFee(FeeId());
+  if (newState) Balance(state, TermsOf(QPop), notes);
   if (linksCancelled_) {
     Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", FeeId() } },
            "Nezdařilo se vymazání spárovaných plateb.");
@@ -326,7 +329,7 @@ void TFPopEdit::Store() {
 
 bool TFPopEdit::Save() {
   return SaveRecord(QPop, { .Check = [this] { return Kontrola(); },
-                            .Store = [this](QStringList&) { Store(); },
+                            .Store = [this](QStringList& notes) { Store(notes); },
                             .Failure = "Data se nepodařilo uložit..." });
 }
 

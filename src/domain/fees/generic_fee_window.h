@@ -35,7 +35,7 @@ struct TFPopEdit : FeeDetailWindow {
   void ApplyEditRights();
   bool Kontrola();
   bool MayBeSavedHere();
-  void Store();
+  void Store(QStringList& notes);
   bool IsOtherKind() override;
   void FeeReread() override;
 

@@ -314,6 +314,21 @@ TEST_CASE("generic fee detail: where no fee can be saved, it is only shown") {
   CHECK_THROWS_AS(Generic({ .Payer = 1, .Editable = true }), Error);
 }
 
+TEST_CASE("generic fee detail: a chosen state follows what was paid, and the clerk is told") {
+  FeeHouse house;
+  ShownMessages said;
+  InstallationCode = Settings().InstallationC;
+  for (const int fee : { 10, 11 }) house.AddFee(fee, 1, "XKOPIE", "400");
+  house.Run("update POPLATKY set STAV = 'F', SP1STAV = 'Z', UHRAZENO = 400, DUHRAZENO = sysdate where ID = 11");
+  for (const auto& [fee, state, stays] : { std::tuple(10, "F", "zůstal otevřený"), { 11, "S", "zůstal vyřízený" } }) {
+    Generic window({ .Fee = fee, .Editable = true });
+    window.QPop["STAV"].Set(state);
+    CHECK(window.Accepted());
+    CHECK(said.Take().find(stays) != std::string::npos);
+  }
+  CHECK(house.All("select STAV, SP1STAV from POPLATKY where ID >= 10 order by ID") == "S|S; F|Z");
+}
+
 TEST_CASE("generic fee detail: a copy is unpaid, and a refused type keeps the window open") {
   FeeHouse house;
   ShownMessages said;

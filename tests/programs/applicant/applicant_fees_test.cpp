@@ -1,6 +1,7 @@
 #include "applicant_window.h"
 #include "colleague.h"
 #include "common/feature_switches.h"
+#include "domain/applicants/applicant_procedures.h"
 #include "domain/documents/output/external_generator.h"
 #include "domain/fees/fee_tab_cells.h"
 #include "failing_statement.h"
@@ -78,6 +79,13 @@ TEST_CASE("an application is marked as paid together with its one open fee, or n
   CHECK(mark(801).endsWith("Hotovo"));
   CHECK(house.Rows(paid) == QStringList{ "A|F|700", unpaid[1], unpaid[2] });
   CHECK(mark(801) == "Přihláška už je zaplacena.");
+}
+
+TEST_CASE("the admission fee comes back with its procedure, unless the application was paid meanwhile") {
+  TestHouse house(kWithoutFees + Fee(1, 801, "UPRIZ", "X") + Fee(2, 802, "UPRIZ", "X") + R"(;
+    update POPLATKY set UHRAZENO = 700, SP1STAV = 'Z' where ID = 1; update PRIHLASKA set UPLATBA = 'A' where UIDENT = 802)");
+  for (const int application : { 801, 802 }) RestoreAdmissionFee(application);
+  CHECK(house.Rows("select STAV from POPLATKY order by ID").join(' ') == "F X");
 }
 
 TEST_CASE("missing fees are added once") {
