@@ -3,20 +3,23 @@
 #pragma once
 class Session;
 
+#include <source_location>
+
 struct Within {
   double Milliseconds;
 };
 
 struct Bench {
+  using Place = std::source_location;
   const char* What;
   double Bound;                       // how many times longer than the rival ours may take
   std::function<void()> Ours, Rival;  // run several times, the best counts
   const char* File;                   // the rows of a file share a process, and with it their windows and database
   double Limit = 0;
   Bench(const char* what, double bound, std::function<void()> ours, std::function<void()> rival,
-        const char* file = __builtin_FILE());
+        Place place = Place::current());
   // The limit stands in place of a rival.
-  Bench(const char* what, Within limit, std::function<void()> ours, const char* file = __builtin_FILE());
+  Bench(const char* what, Within limit, std::function<void()> ours, Place place = Place::current());
 };
 
 constexpr int BenchRows = 100'000;

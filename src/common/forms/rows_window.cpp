@@ -10,7 +10,6 @@ RowsWindow::RowsWindow(const QString& name, const QString& caption, const QStrin
   Shown.ReadOnly = true;
   Grid.SetDataSource(&Source);
   Grid.SetRowSelect(true);
-  OnResize = [this] { resized_ = true; };
 }
 
 void RowsWindow::OpenRows(const QString& sql, const QVariantMap& values, const QString& failure) {
@@ -34,6 +33,6 @@ void RowsWindow::Showing() {
 }
 
 void RowsWindow::DoClose() {
-  if (resized_) lastSizes[Name] = { Width(), Height() };
+  lastSizes[Name] = { Width(), Height() };
   TVanteroForm::DoClose();
 }

@@ -234,13 +234,7 @@ void FeeDetailWindow::Begin() {
   bDejCenu.SetHint("vloží částku");
   bDopoctiOd.SetHint("dopočte začátek období");
   bDopoctiDo.SetHint("dopočte konec období");
-  const std::pair<TButton*, const char*> fillings[] = {
-    { &btnVlozCJ, "Vložit" }, { &bDejCenu, "Ceník" }, { &bDopoctiOd, "Spočti" }, { &bDopoctiDo, "Spočti" }
-  };
-  for (const auto& [button, caption] : fillings) {
-    button->SetCaption(caption);
-    button->SetWidth(54);
-  }
+  for (TButton* small : { &btnVlozCJ, &bDejCenu, &bDopoctiOd, &bDopoctiDo }) small->SetWidth(30);
   for (TDBEdit* year : { &dbRok, &dbRokPopceny }) year->OnKeyPress = AcceptsDigitsAnd("");
   dbPopID.SetVisible(IsRestrictedMode);
   PdnesniDatum.SetVisible(editable_);

@@ -7,7 +7,6 @@
 #include <QPainter>
 #include <QStyle>
 
-#include "platform/ui/chosen_items.h"
 #include "platform/ui/widget_support.h"
 
 namespace {
@@ -121,8 +120,6 @@ TMenuItem& TMenuItem::Add(const QString& name, const QString& caption, Event onC
   Add(item);
   return item;
 }
-
-void DropSubmenu(TMenuItem& menu) { menu.Action()->setMenu(nullptr); }
 
 void TMenuItem::Leave(TMenuItem& item) {
   std::erase(items_, &item);

@@ -4,7 +4,6 @@
 #include "common/sql/statements.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/bulk/document_list_walk.h"
-#include "domain/documents/bulk/document_type_choice.h"
 #include "domain/documents/bulk/signature_options.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/signing/signing_token.h"
@@ -47,8 +46,7 @@ void TMenuActions::HromadneDodatPodepis(TComponent* sender) {
   IsSpslActive(CurrentFaculty, true);
   const QString code = item->Hint;
   if (!MayRunOver(*DocumentActionList, "Hromadné dodatečné el. podepisování") ||
-      !AskYesNo("Skutečně si přejete provést dodatečně hromadné el. podepisování písemností typu " + TypeName(*item) +
-                "?"))
+      !AskYesNo("Skutečně si přejete provést dodatečně hromadné el. podepisování písemností typu " + code + "?"))
     return;
   const auto endRun = qScopeGuard(ResetSigningSession);
   const std::optional<KeyFileChoice> key = ShowBulkSignatureDialog(code);
@@ -79,7 +77,7 @@ void TMenuActions::HromadneZaznamenaniDPM(TComponent* sender) {
   const QString code = item->Hint;
   if (!MayRunOver(*DocumentActionList, "Hromadné přenesení datumu právni moci do spisovky") ||
       !AskYesNo("Skutečně si přejete provést hromadné přenesení datumu právni moci do spisovky u písemností typu " +
-                TypeName(*item) + "?\r\n\r\nAkce je nevratná!"))
+                code + "?\r\n\r\nAkce je nevratná!"))
     return;
   int marked = 0;
   QStringList failures;

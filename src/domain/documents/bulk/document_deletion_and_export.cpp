@@ -5,7 +5,6 @@
 #include "common/sql/statements.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/bulk/document_list_walk.h"
-#include "domain/documents/bulk/document_type_choice.h"
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
@@ -108,7 +107,7 @@ void TMenuActions::HromadneMazaniNedoruc(TComponent* sender) {
   IsSpslActive(CurrentFaculty, true);
   const QString code = item->Hint;
   if (!MayRunOver(*DocumentActionList, "Hromadné mazání písemností") ||
-      !AskYesNo("Skutečně si přejete provést hromadné smazání nevypravených písemností typu " + TypeName(*item) +
+      !AskYesNo("Skutečně si přejete provést hromadné smazání nevypravených písemností typu " + code +
                 "?\r\n\r\nAkce je nevratná!"))
     return;
   bool found = false;

@@ -9,6 +9,7 @@
 #include "domain/validation/value_checks.h"
 #include "programs/applicant/admission/half_field_ranking.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_list.h"
 #include "shell/message_window.h"
@@ -83,14 +84,20 @@ void TFUchPrij::Begin(ListWalk& walk) {
   walk.Before = [this](Dataset& listed) { return Takes(listed); };
 }
 
+QString TurnedDown(const QString& result) {
+  return "podle bodů a parametrů oboru má výsledek \"" + GetCodeName("VPR", result) + "\"";
+}
+
 QString TFUchPrij::WhyLeftOut(int application) const {
-  QueryRows row = Rows("select UIDENT, UVPR, UPREZKUM, UVPRPREZKUM, UZASTAVENEPRIJRIZ, USPIS, " + QString(Column()) +
-                           " PRESENT from PRIHLASKA where UIDENT = :ID",
-                       { { "ID", application } });
-  if (row.Empty() || row["PRESENT"].Text() == eVPR.Text()) return {};
+  const QString wanted = eVPR.Text();
+  QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  if (row.Empty() || row[Column()].Text() == wanted) return {};
   if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";
   if (selects_) return {};
-  return row["UZASTAVENEPRIJRIZ"].AsFlag() ? "přijímací řízení je zastavené" : WhyResultStands(row);
+  if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
+  if (const QString why = WhyResultStands(row); !why.isEmpty()) return why;
+  const QString result = ResultIfGiven(row, wanted);
+  return result == wanted ? QString() : TurnedDown(result);
 }
 
 // Who comes after the last one taken is only passed, up to the next group of the list. Who is left out takes no place.
@@ -117,8 +124,7 @@ void TFUchPrij::Step(Dataset& listed) {
   const auto stored = [&] { return Value(current, { { "ID", application } }).toString(); };
   if (stored() == value) return;
   ChangeListedApplication(listed, [&](Dataset& row) { row[Column()].Set(value); });
-  if (const QString result = stored(); !selects_ && result != value)
-    throw LeftOut{ "podle bodů a parametrů oboru má výsledek \"" + GetCodeName("VPR", result) + "\"" };
+  if (const QString result = stored(); !selects_ && result != value) throw LeftOut{ TurnedDown(result) };
 }
 
 void TFUchPrij::End(const WalkEnd& end) {

@@ -120,6 +120,10 @@ class DecisionRun {
       errors_ << application["UIDENT"].Text() + " - " + kPersonDied;
       return false;
     }
+    if (application["UZASTAVENEPRIJRIZ"].AsFlag()) {  // it ended by a resolution
+      errors_ << application["UIDENT"].Text() + " - přijímací řízení je zastavené";
+      return false;
+    }
     if (application["UVPRPREPOCITAT"].AsFlag()) {
       errors_ << application["UIDENT"].Text() +
                      " - výsledek přijímacího řízení neodpovídá bodům, nejprve ho přepočítejte";

@@ -63,7 +63,7 @@ void TFUchImat::Begin(ListWalk& walk) {
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) {
     share_.Reach(listed);
-    return true;
+    return date_.isNull() || listed["UPRIJAT"].AsFlag() || IsAdmitted(listed, true);  // the refused take no place
   };
   walk.Stored = [this](Dataset& listed) {
     const QString surname = listed["UPRIJMENI"].Text();

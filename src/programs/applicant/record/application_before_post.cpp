@@ -79,6 +79,25 @@ static bool InputsChanged(Dataset& application) {
   });
 }
 
+// Ten means by the examination. Where the field has no limit, the office gives it by the order of the applicants, and
+// no rule turns it down. Who has failed the examination or has not sat it is not admitted by it all the same. Returns
+// what he has instead.
+static QString ResultOfAdmittedByOrder(EvaluatedApplication inputs) {
+  const TAdmissionParams& field = AdmissionParams;
+  inputs.Result = "90";
+  const QString byPoints = EvaluateAdmission(inputs, field).Result;
+  const bool examines = field.CountedExams + field.CountF + field.CountI + field.CountJ > 0;
+  return byPoints == "20" || (examines && QStringList{ "21", "90", "91" }.contains(byPoints)) ? byPoints : "10";
+}
+
+QString ResultIfGiven(Dataset& application, const QString& result) {
+  LoadParamsOfApplication(application);
+  EvaluatedApplication inputs = InputsOf(application);
+  inputs.Result = result;
+  const QString given = EvaluateAdmission(inputs, AdmissionParams).Result;
+  return given == "10" ? ResultOfAdmittedByOrder(inputs) : given;
+}
+
 // Why the stored result stays, whatever the points say or somebody has typed. A procedure that is stopped or cannot end
 // well needs no limits.
 static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& application,
@@ -89,7 +108,15 @@ static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& app
   if (needsLimits && !LimitsHoldFor(application))
     return PreparedPost::StandingResult{ .Why = "parametry oboru už platí pro další přijímací řízení",
                                          .PointsChanged = changed && !typed };
-  if (evaluation.Result == application["UVPR"].OldText()) return {};
+  if (evaluation.Result == application["UVPR"].OldText()) {
+    if (evaluation.Result != "10" || typed || !(changed || waits)) return {};
+    const QString byPoints = ResultOfAdmittedByOrder(InputsOf(application));
+    if (byPoints == "10") return {};
+    return PreparedPost::StandingResult{ .Why = DefaultIfEmpty(WhyResultStands(application),
+                                                               "uchazeč byl přijat podle pořadí"),
+                                         .Computed = byPoints,
+                                         .PointsChanged = true };
+  }
   const QString why = WhyResultStands(application);
   if (why.isEmpty()) return {};
   return PreparedPost::StandingResult{ .Why = why,
@@ -112,7 +139,8 @@ static std::optional<PreparedPost::StandingResult> FillResult(Dataset& applicati
   if (!standing) application["UVPR"].Set(evaluation.Result);
   if (undecided) application["UVPR"].Set(application["UVPR"].OldValue());  // a typed one is against the points
   application["UVPRPREPOCITAT"].Set(undecided ? "A" : "N");
-  if (application["UZK"].Changed()) {  // a place among the others rests on the former total
+  // A place among the others rests on the former total, and is one of the former field.
+  if (application["UZK"].Changed() || application["UFID"].Changed()) {
     application["UPORADI"].Clear();
     application["UPORADI2"].Clear();
   }

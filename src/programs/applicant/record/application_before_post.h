@@ -15,6 +15,10 @@ class Query;
 // (domain/rules/application_result) is named to the user when the running command has ended.
 bool ChangeApplication(int application, const std::function<void(Dataset& application)>& change = {});
 
+// What the application (a whole row) would have if it were given this result now: the rules of its field may turn it
+// down.
+QString ResultIfGiven(Dataset& application, const QString& result);
+
 void StampApplication(Dataset& application);
 
 // The two halves of a post, for a save that asks everything before it writes.

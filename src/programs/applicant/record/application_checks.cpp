@@ -4,7 +4,9 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/duplicate_studies.h"
 #include "domain/rules/state_register_codes.h"
@@ -77,7 +79,9 @@ bool ApplicationChecks::CheckYearAndRound() {
   // The faculty has moved on to the next admission. This one still has its appeals, enrolments and corrections.
   if (!IsNew && !Changed("UFID") && !Changed("UOBOR") && !Changed("USKR") && !Changed("UBEH")) return true;
   const QString round = DefaultIfEmpty(GetCodeListColumn("OBOR", Now("UOBOR"), "BEH").toUpper(), "1");
-  QString year = QString::number(round == "2" ? Rules().uchSkR2 : Rules().uchSkR);
+  LoadParamsOfApplication(Row);  // the faculty may have moved on since the login; 0 = there is no field yet
+  const int now = round == "2" ? AdmissionParams.SecondRoundYear : AdmissionParams.Year;
+  QString year = QString::number(now ? now : round == "2" ? Rules().uchSkR2 : Rules().uchSkR);
   if (round != "2" && Settings().CourseYearInstallations.Contains(InstallationCode) && IsCourse() &&
       !Now("UCZV").isEmpty())
     year = CourseColumn("SKR");

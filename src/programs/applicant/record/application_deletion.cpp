@@ -121,7 +121,7 @@ static QList<int> UnpaidApplications() {
                            where (TYP like 'U%' or TYP = 'XNOSTRI') and PIDENT is not null and UHRAZENO > 0)
        and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
-       and nvl(UVPRPREZKUM, 'X') = 'X' and not )" +
+       and nvl(UVPRPREZKUM, 'X') = 'X' and nvl(UVPRDOPLNOVACI, 'X') <> 'A' and not )" +
                                DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition() + " order by UIDENT",
                            {}, "Chyba při zjišťování počtu nezaplacených přihlášek: "))
     keys << row["UIDENT"].AsInt();

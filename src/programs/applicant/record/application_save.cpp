@@ -161,7 +161,7 @@ void ApplicationSave::ComputeResult() {
                             named(standing->Computed) + ",\r\nnyní je " + named(Now("UVPR")) + " a " + standing->Why +
                             ".\r\n\r\nMá se výsledek změnit",
                         true)) {
-      if (!typed.isEmpty()) Row["UVPR"].Set(typed);
+      Row["UVPR"].Set(typed.isEmpty() ? standing->Computed : typed);
       post_ = PrepareApplicationPost(Row, true);
     } else {
       Row["UVPRPREPOCITAT"].Set("N");
@@ -222,7 +222,7 @@ void ApplicationSave::CancelNeedlessRecognitions() {
        and not exists (select 1 from PRIHLASKA
                         where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR
                           and (UVPR in ('10', '40', '50', '71', '79', '89') or UVPRDOPLNOVACI = 'A'
-                               or UVPRPREZKUM in ('R', 'D') or UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'
+                               or UVPRPREZKUM in ('R', 'D', 'P') or UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'
                                or UIDENT <> :ID and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
                                   and nvl(UVYSLVEREJNY, '-') not in ('A', 'I', 'V'))))",
          { { "ID", key_ }, { "PERSON", Row["UOIDENT"].Value() }, { "FAK", Now("UFAK") }, { "SKR", Now("USKR") } },

@@ -26,13 +26,16 @@
 
 void ClaimWebApplication(const QString& webNumber) {
   const QVariantMap web{ { "WEB", webNumber } };
+  QString state;
   try {
-    Rows("select UIDENT from WUCHA where UIDENT = :WEB for update nowait", web,
-         "Nepodařilo se zamknout záznam, přeskakuji ho.");
+    state = Rows("select UPLATNA from WUCHA where UIDENT = :WEB for update nowait", web,
+                 "Nepodařilo se zamknout záznam, přeskakuji ho.")["UPLATNA"]
+                .Text();
   } catch (const DbError& error) {
     if (error.Kind != DbErrorKind::Locked) throw;
     throw Error("Přihlášku ID " + webNumber + " právě stahuje někdo jiný, bude přeskočena.");
   }
+  if (state == "S") throw Error("Webová přihláška ID " + webNumber + " byla mezitím stornována.");
   const QString taken = Value("select UIDENT from PRIHLASKA where UWEBID = :WEB", web).toString();
   if (!taken.isEmpty())
     throw Error("Webová přihláška ID " + webNumber + " už je převedena (ID přihlášky " + taken + ").");

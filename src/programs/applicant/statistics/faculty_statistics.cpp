@@ -57,7 +57,7 @@ std::vector<Application> ApplicationsOfFaculty() {
                     .Result = of("UVPR"),
                     .FieldName = of("NAZEV"),
                     .HasReserve = !row["UUREZ1"].IsNull(),
-                    .Later = of("UVPRDOPLNOVACI") == "A" || IsOneOf(of("UVPRPREZKUM"), "DR"),
+                    .Later = of("UVPRDOPLNOVACI") == "A" || IsOneOf(of("UVPRPREZKUM"), "DPR"),
                     .Czech = of("UVYJAZYK") == "CZE" });
   }
   return all;

@@ -305,7 +305,7 @@ void TFUchZkouNew::LoadSittings() {
               from PRIHLASKA, FDOPARAM
              where UFAK = FAKULTA and UDRUH = DRUH and UFST = FST and UOBOR = OBOR
                and nvl(UVPR, '-') not in ('10', '40', '50', '71', '79', '89') and nvl(UVPRDOPLNOVACI, '-') <> 'A'
-               and nvl(UVPRPREZKUM, '-') not in ('R', 'D') and )";
+               and nvl(UVPRPREZKUM, '-') not in ('R', 'D', 'P') and )";
     values["PART"] = eCastZk.Text();
     if (SameCode(Settings().ChosenSubjectFaculty, CurrentFaculty)) further = " and nvl(UREZTXT1, :PART) = :PART";
     if (WorksForOneFaculty()) {

@@ -2,10 +2,10 @@
 // tabs show, and its rows are what the bulk commands work on.
 #pragma once
 #include "domain/agenda/agenda_list.h"
-#include "domain/agenda/agenda_query.h"
+#include "shell/grid_classes.h"
 
 struct ApplicationListTab {  // a base of TFUchazec
-  UI(AgendaQuery, QUchaVyber)
+  UI(TOraQuery, QUchaVyber)
   DataSource SUchaVyber{ &QUchaVyber };
   QStringList ListColumns = {};  // of the list's statement, one a line
 

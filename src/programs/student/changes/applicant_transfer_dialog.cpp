@@ -194,7 +194,7 @@ Where TFUchStud::Selection(const QVariant& application) const {
   const bool lenient = chbBezVzdelani.Checked();
   // An empty decision is no admission, also when the condition is negated.
   const QString admitted = lenient ? "(nvl(UVPR, '-') in ('10', '40', '50', '71', '79', '89')"
-                                     " or nvl(UVPRDOPLNOVACI, '-') = 'A' or nvl(UVPRPREZKUM, '-') in ('R', 'D'))"
+                                     " or nvl(UVPRDOPLNOVACI, '-') = 'A' or nvl(UVPRPREZKUM, '-') in ('R', 'D', 'P'))"
                                    : "(nvl(UPRIJAT, '-') = 'A')";
   const QString documents = lenient ? "" : " and UVZDELANI = 'A' and UPODKLADY = 'A'";
   const QStringList sets{ admitted + " and nvl(UZAPIS, '-') <> 'N'", admitted + " and UZAPIS in ('B', 'P', 'V')",
@@ -203,6 +203,7 @@ Where TFUchStud::Selection(const QVariant& application) const {
   Where where(kJoined);
   AddCondition(where, Who() == AdmittedSet::PreparatoryCourse ? "USIDENTCZV is null" : "USIDENT is null");
   AddCondition(where, sets[int(Who())]);
+  AddCondition(where, "nvl(OZEMREL, 'N') <> 'A'");
   AddCondition(where, { "USKR = :YEAR", { { "YEAR", eRok.Text().trimmed() } } });
   AddCondition(where, kKindGroups[rgJakyDruh.ItemIndex()].second);
   if (Settings().ProgrammeExclusionInstallations.Contains(InstallationCode) &&

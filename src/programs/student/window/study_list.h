@@ -1,10 +1,10 @@
 // The tab "Výběr": the list of studies that the user's filter and rights select. Its row is the study that all other
 // tabs show.
 #pragma once
-#include "domain/agenda/agenda_query.h"
+#include "shell/grid_classes.h"
 
 struct StudyListTab {  // a base of TFStudent
-  UI(AgendaQuery, QStudVyber)
+  UI(TOraQuery, QStudVyber)
   DataSource SStudVyber{ &QStudVyber };
 
   UI(TTabSheet, TSVyber)

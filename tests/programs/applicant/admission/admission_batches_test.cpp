@@ -188,11 +188,27 @@ TEST_CASE("admission: so many of each field, as far as its rules allow") {
   CHECK(batch.Applications("UVPR") == "71 71 90 71 90 71");
   Click(*FindForm("FUchPrij"), "BZmiz");
 
-  // Ten means by points, and the master's field asks for fifty.
+  // Ten means by the examination, which nobody has sat.
   const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "6"); });
   CHECK(said.find("podle bodů a parametrů oboru má výsledek") != std::string::npos);
-  CHECK(batch.Applications("UVPR") == "10 10 10 71 90 71");
+  CHECK(batch.Applications("UVPR") == "71 71 90 71 90 71");
   Click(*FindForm("FUchPrij"), "BZmiz");
+}
+
+TEST_CASE("admission by order: who failed a part or has not come is named and takes no place, limit or not") {
+  for (const auto& [limit, admitted] : { std::pair("null", "20 90 10 10 30"), { "45", "20 90 10 30 30" } }) {
+    CAPTURE(limit);
+    AdmissionBatch batch(QString("; update FDOPARAM set MINPRIJAT = %1 where FID = 1").arg(limit) +
+                         Applicant(1, "Neuspěl", "UVPR = '20', UZK1 = 5, UZK2 = 50, UZK = 55") +
+                         Applicant(2, "Nepřišel") + Applicant(3, "A", "UVPR = '30', UZK1 = 30, UZK2 = 20, UZK = 50") +
+                         Applicant(4, "B", "UVPR = '30', UZK1 = 25, UZK2 = 15, UZK = 40") +
+                         Applicant(5, "C", "UVPR = '30', UZK1 = 20, UZK2 = 15, UZK = 35"));
+    const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
+    for (const char* name : { "Neuspěl Jan: podle bodů", "Nepřišel Jan: podle bodů" })
+      CHECK_MESSAGE(said.find(name) != std::string::npos, said);
+    CHECK(batch.Applications("UVPR") == admitted);
+    Click(*FindForm("FUchPrij"), "BZmiz");
+  }
 }
 
 TEST_CASE(
@@ -220,7 +236,8 @@ TEST_CASE(
 
 TEST_CASE("a run that failed is finished by the next one: it begins with the same applicant and takes only the rest") {
   const QString applicants = "; update FDOPARAM set MINPRIJAT = null where FID = 1" + Applicant(1, "A") +
-                             Applicant(2, "B") + Applicant(3, "C") + Applicant(4, "D") + Applicant(5, "E");
+                             Applicant(2, "B") + Applicant(3, "C") + Applicant(4, "D") + Applicant(5, "E") +
+                             "; update PRIHLASKA set UPRIJAT = 'A'";
   const auto failing = [&](TMenuItem TFUchazec::*command, const QString& name, const std::string& columns,
                            const std::string& whole, const std::function<void(TForm&)>& choose) {
     for (int n = 2;; n += 3) {
@@ -288,7 +305,7 @@ TEST_CASE("matriculation: terms are filled to their capacity, and a full one giv
     Fill(form, "eDH", "20.9.2027 10:00");
     Fill(form, "Epocet", "2");
   });
-  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10 20.09. 10  ");
+  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10  20.09. 10 ");
   Click(*FindForm("FUchImat"), "BZmiz");
 }
 

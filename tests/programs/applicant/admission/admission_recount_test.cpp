@@ -78,6 +78,24 @@ TEST_CASE("a save asks before it changes the result of a dispatched decision") {
   }
 }
 
+TEST_CASE("who was admitted by his place and fails after a correction is named, and the save asks") {
+  const QString stored = "select UZK, UVPR, UPRIJAT, UVPRPREPOCITAT from PRIHLASKA where UIDENT = 801";
+  for (const auto& [answer, settled] : { std::pair("Ne", "15|10|A|N"), { "Ano", "15|20|N|N" } }) {
+    TestHouse house(kOpenApplications + R"(
+      update FDOPARAM set MINPRIJAT = null where FID = 1;
+      update PRIHLASKA set UZK1 = 30, UZK2 = 10, UZK = 40, UVPR = '10', UPRIJAT = 'A' where UIDENT = 801)");
+    ApplicantWindow window({ answer });
+    ChangeApplication(801, [](Dataset& application) { application["UZK1"].Set(5); });
+    ProcessMessages();
+    CHECK(window.Said.Take().c_str() == doctest::Contains("zůstává 10, podle bodů by byl 20"));
+    CHECK(house.Rows(stored) == QStringList{ "15|10|A|A" });  // no decision is made of it
+    window.Edit(801);
+    Save(window);
+    CHECK(window.Said.Take().c_str() == doctest::Contains("uchazeč byl přijat podle pořadí"));
+    CHECK(house.Rows(stored) == QStringList{ settled });
+  }
+}
+
 TEST_CASE("who was admitted in the supplementary procedure is not admitted by his points, too") {
   const QString stored = "select UZK, UVPR, UPRIJAT from PRIHLASKA where UIDENT = 801";
   for (const char* answer : { "Ne", "Ano" }) {

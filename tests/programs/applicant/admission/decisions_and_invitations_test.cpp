@@ -205,6 +205,17 @@ TEST_CASE(
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "803|ROZH 805|POZV");
 }
 
+TEST_CASE("who has withdrawn gets no decision that he did not come") {
+  AdmissionDesk desk;
+  desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 803");
+  for (const bool bulk : { true, false }) {
+    desk.Show("UIDENT = 803");
+    CHECK(desk.Decide("btnPDF", bulk) == 0);
+    CHECK(desk.Said.Take().c_str() == doctest::Contains("803 - přijímací řízení je zastavené"));
+  }
+  CHECK(desk.Decided().contains("90| "));
+}
+
 TEST_CASE("decisions of a list whose order is older than the points of some are made only after a question") {
   AdmissionDesk desk;
   const QScopedValueRollback list(CurrentAgendaTable, tbNUCHA);

@@ -43,13 +43,14 @@ TEST_CASE("new application: on paper it gets its person, its fee and its mail, a
     Save(window);
   };
   LastApplicationPresets = { .Fid = "1" };
+  house.Run("update PARAMS set PAUCHSKR = '2028'");  // since the login
   enter();
   CHECK(refused == "Vyplňte:\nrok maturity\nIZO střední školy (maturuje-li letos)");
   CHECK(user.Said.Take() == "");
   const QString key = QString::number(NewApplication.Saved);
   CHECK(window->CurrentKey() == key);
   CHECK(house.Rows("select UOBOR, USTUPR, USKR, UVPR, UPLATBA, UDPRIHL from PRIHLASKA where UIDENT = " + key) ==
-        QStringList{ "BINF|B9001|2027|90|N|2026-12-21 00:00:00" });
+        QStringList{ "BINF|B9001|2028|90|N|2026-12-21 00:00:00" });
   CHECK(house.Rows("select TYP, CASTKA from POPLATKY where TYP like 'U%' and PIDENT = " + key) ==
         QStringList{ "UPRIZP|850" });
   CHECK(house.Rows("select SUBJECT from JOB_MAIL_TEXT") == QStringList{ "Přihláška byla zaregistrována" });
@@ -96,6 +97,11 @@ TEST_CASE("new application: one of the web comes with all that belongs to it, or
   CHECK_FALSE(NovaPrihlaska({ .WebNumber = "1" }));
 
   REQUIRE(NovaPrihlaska({ .WebNumber = "2" }));
+  house.Run("update WUCHA set UPLATNA = 'S' where UIDENT = 2");  // its applicant withdraws it meanwhile
+  Save(window);
+  CHECK(user.Said.Take().ends_with("Webová přihláška ID 2 byla mezitím stornována."));
+  CHECK(house.Rows(kTakenOver) == QStringList{ "1" });
+  house.Run("update WUCHA set UPLATNA = 'A' where UIDENT = 2");
   house.Run("update PRIHLASKA set UWEBID = 2 where UIDENT = 804");  // a colleague is faster
   Save(window);
   CHECK(user.Said.Take().ends_with("Webová přihláška ID 2 už je převedena (ID přihlášky 804)."));

@@ -369,7 +369,8 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
         "???? : 801;zítra;; Chybná data v souboru: (zítra) Identifikace uchazeče dle \"ID přihlášky\" (UIDENT)");
   SettingsForTests().FacultyCourseImport = CurrentFaculty;
   // "1" and "2A" are not "12" and "A".
-  house.House.Run("update PRIHLASKA set UFID = 2 where UIDENT = 802");
+  house.House.Run("update PRIHLASKA set UFID = 2, UPORADI = 1 where UIDENT = 802");
   CHECK(import(1, false, { "2;12;BINF;3", "1;12;NINF;3" }) == "");  // another kind of study has that one
-  CHECK(house.Applications("UCZV, UOBOR, UFID, UKOM") == "|BINF|1| 12|BINF|1|3 |BINF|1| |BINF|1| |BINF|1|");
+  CHECK(house.Applications("UCZV, UOBOR, UFID, UKOM, UPORADI") ==
+        "|BINF|1|| 12|BINF|1|3| |BINF|1|| |BINF|1|| |BINF|1||");
 }

@@ -12,12 +12,13 @@
 #include "window_hand.h"
 
 // Černá (801) studies already and has two applications for one programme. Nový (802) is new. The others are not
-// admitted, of another faculty, or have refused; 807 was admitted a year ago and never came.
+// admitted, of another faculty, or have refused; 807 was admitted a year ago and never came, and 808 has died.
 static const QString kAdmitted = kStudies + R"(;
   delete from PRIHLASKA;
   update PARAMS set PAUCHNZK1 = 'Matematika', PAUCHJAKZK = 0;
   update OSOBA set OMAIL = 'eva@stara.test', OVZDPR = 'K' where OIDENT = 911;
   insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC, OMAIL) values (913, 'Nový', 'Jan', '203', 'jan@stara.test');
+  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OOBC, OZEMREL) values (914, 'Zemřelý', 'Jan', '203', 'A');
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, UVYJAZYK, USKR, UPRIJAT, UZAPIS,
                          USPIS, UMAIL, UZK1, UDSTAV, UUREZ1)
   select U, O, F, 'B', 'D', decode(F, '90010', 'BINF', 'BHIS'), 'B9001', '9001R001', 'CZE', '2027', P, Z, 'O',
@@ -25,7 +26,7 @@ static const QString kAdmitted = kStudies + R"(;
     from (select 801 U, 911 O, '90010' F, 'A' P, null Z from DUAL union all select 802, 913, '90010', 'A', 'B' from DUAL
           union all select 803, 911, '90010', 'A', null from DUAL union all select 804, 912, '90010', 'N', null from DUAL
           union all select 805, 912, '90020', 'A', null from DUAL union all select 806, 912, '90010', 'A', 'N' from DUAL
-          union all select 807, 912, '90010', 'A', null from DUAL);
+          union all select 807, 912, '90010', 'A', null from DUAL union all select 808, 914, '90010', 'A', null from DUAL);
   update PRIHLASKA set USKR = '2026' where UIDENT = 807)";
 
 static const QTemporaryDir& NotesFolder() {
@@ -143,7 +144,7 @@ TEST_CASE(
 
 TEST_CASE("marks of applicants who study: who has no counterpart loses his mark") {
   TestHouse house(kAdmitted +
-                  "; delete from PRIHLASKA where UOIDENT = 912; update STUDIUM set SSIGN = 'o';"
+                  "; delete from PRIHLASKA where UOIDENT in (912, 914); update STUDIUM set SSIGN = 'o';"
                   "update PRIHLASKA set USIGNR = 'o'");
   RunningWindow window;
   const InWindow dialog("FDuplUSt", [](TForm& form) {
