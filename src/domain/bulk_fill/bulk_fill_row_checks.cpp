@@ -261,6 +261,13 @@ bool IsSharedByApplications(const QString& column) {
          (SameCode(Settings().FacultyCodeE, CurrentFaculty) && column.contains(tests));
 }
 
+// The total and the result follow once all rows are filled in. Until then the application says that it waits, also when
+// the program ends before; and a decided one tells by it that its points have changed.
+bool FeedsResult(const QString& column) {
+  static const QRegularExpression inputs("^U(ZK[1-8](UZN)?|REZC[1-4]|BODY[12]|PRS[1-6]|PRAXE|DOD|REZTXT1|UREZ3)$");
+  return column.contains(inputs);
+}
+
 void NoteFilledApplication(FilledRecords& records, QStringList changed, bool personChanged) {
   const QString result = changed.contains("UVPR") ? records.Table["UVPR"].Text() : QString();
   changed.removeIf(std::not_fn(IsSharedByApplications));
@@ -317,6 +324,8 @@ void StoreFilledRow(FilledRecords& records) {
   }
   if (!person.isEmpty() && !PersonTablePrefix.isEmpty()) person["OSTAVREPLIKACE"] = "X";
   const QString failure = "Nepodařil se zápis do databáze (z).";
+  if (records.Kind == FillKind::Agenda && !records.OfStudies && std::ranges::any_of(own.keys(), FeedsResult))
+    own["UVPRPREPOCITAT"] = "A";
   if (records.Kind == FillKind::Agenda && records.OfStudies && !own.isEmpty())
     StoreStudy(records, own);
   else if (records.Kind == FillKind::Fees)

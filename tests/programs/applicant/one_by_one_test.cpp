@@ -65,3 +65,16 @@ TEST_CASE("bulk filling ends in the same rows as the saves of the single applica
     CHECK(single.Without(bulk) == "");
   }
 }
+
+TEST_CASE("points that are filled in stand in the total, also when the result has been decided") {
+  TestHouse house(kDifficult + R"(;
+    update FF set SQL = 'UZK1' where TYP = 'P' and VSELE = 'NUCHA' and SQL = 'UZK';
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (823, 'ROZH', 'N', sysdate))");
+  ApplicantWindow window({ "Ano" });
+  FillForAll("NUCHA", "UZK1", "25");
+  ProcessMessages();
+  CHECK(window.Said.Take().c_str() == doctest::Contains("(823): zůstává 10"));
+  CHECK(
+      house.Rows("select UZK1, UZK, UVPR, UVPRPREPOCITAT from PRIHLASKA where UIDENT in (821, 823) order by UIDENT") ==
+      QStringList{ "25|45|30|N", "25|45|10|A" });
+}
