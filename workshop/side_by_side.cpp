@@ -1,11 +1,12 @@
 #include "side_by_side.h"
 
+#include <QThread>
+
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
-#include <thread>
 
 struct SideBySide::Running {
   pid_t Process;
@@ -40,7 +41,7 @@ void SideBySide::WaitForOne() {
 }
 
 void SideBySide::Start(std::function<QByteArray()> work, std::function<void(std::optional<QByteArray> answer)> done) {
-  if (running_.size() >= std::max(1u, std::thread::hardware_concurrency())) WaitForOne();
+  if (running_.size() >= size_t(QThread::idealThreadCount())) WaitForOne();
   std::fflush(nullptr);
   FILE* answer = std::tmpfile();
   const pid_t process = answer ? fork() : -1;

@@ -7,8 +7,8 @@ class SideBySide {
   explicit SideBySide(int seconds);  // of the processor: a copy that takes longer is ended
   ~SideBySide();                     // waits for the rest
   SideBySide(const SideBySide&) = delete;
-  // Waits for a free core first. `done` runs here as soon as the copy has ended; without an answer it has crashed or
-  // was ended.
+  // Waits for a free core first, of those that taskset leaves. `done` runs here as soon as the copy has ended; without
+  // an answer it has crashed or was ended.
   void Start(std::function<QByteArray()> work, std::function<void(std::optional<QByteArray> answer)> done);
   void Finish();
 

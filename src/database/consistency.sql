@@ -4,9 +4,7 @@
 --
 -- Rules that the programs still break are left out of the tests and of ./dev office. Whoever mends the fault strikes its
 -- line.
--- still broken, examination-while-absent: results behind the day of an interruption or an end are named and kept
 -- still broken, thesis-closed-while-running: the end of a study that is taken back leaves the thesis archived
--- still broken, examination-year: subjects are enrolled and moved into years after the end of a study
 
 -- ---- studies: the present state
 

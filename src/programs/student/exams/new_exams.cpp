@@ -6,6 +6,7 @@
 #include "domain/checks/check_settings.h"
 #include "domain/checks/enrolment_check.h"
 #include "domain/checks/error_lines_window.h"
+#include "domain/rules/study_codes.h"
 #include "domain/subjects/foreign_subject.h"
 #include "domain/subjects/plan_blocks.h"
 #include "domain/subjects/subject_picker.h"
@@ -205,11 +206,21 @@ void Enrolment::Report(bool created) const {
 
 }  // namespace
 
+// What was recognised later may still be added to it.
+static bool ConfirmAfterEnd() {
+  const int last = Study()["SSKR"].AsInt();
+  return !IsEnded(Study()["SSTAV"].AsLetter()) || ExamCheckSettings.ROK <= last ||
+         AskYesNo(QString("Studium skončilo v akad. roce %1.\r\nOpravdu chcete zadat předměty do roku %2")
+                      .arg(last)
+                      .arg(ExamCheckSettings.ROK),
+                  true);
+}
+
 bool NaplnAPridejPredmety(const NewExams& exams) {
   if (exams.Subjects.isEmpty() || !PostPendingExamEdit()) return false;
   SynchronizeDetailDataset(FStudent->QZkous, "ZIDENT");
   Enrolment enrolment(exams);
-  const bool created = enrolment.Decide() && enrolment.Create();
+  const bool created = ConfirmAfterEnd() && enrolment.Decide() && enrolment.Create();
   enrolment.Report(created);
   return created;
 }

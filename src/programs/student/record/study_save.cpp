@@ -75,7 +75,6 @@ class StudySave {
   void TellNewStudy();
   bool TakesOverStay();
   void TellChange();
-  void TellResultsInInterruption();
   void RecomputeStateExamConditions();
 
   QString Now(const char* column) const { return study_[column].Text(); }
@@ -418,20 +417,7 @@ void StudySave::RecomputeStateExamConditions() {
   f_.QTSZ.Close();  // its tab reads it again
 }
 
-// They can no longer be corrected.
-void StudySave::TellResultsInInterruption() {
-  QStringList results;
-  for (Dataset& exam : Rows(
-           R"(
-         select ZPOVINN, ZDATUM from ZKOUS
-          where ZIDENT = :STUDY and ZDATUM between :FIRST and :LAST and nvl(ZVYSL, '-') <> '-' order by ZDATUM, ZPOVINN)",
-           { { "STUDY", saved_.Study }, { "FIRST", study_["SDSTAV"].AsDay() }, { "LAST", study_["SDOSTAV"].AsDay() } }))
-    results << exam["ZPOVINN"].Text() + " " + exam["ZDATUM"].Text();
-  if (!results.isEmpty()) notes_ << "V době přerušení leží výsledky zkoušek: " + results.join(", ") + ".";
-}
-
 void StudySave::TellChange() {
-  if (Becomes('P')) TellResultsInInterruption();
   if (TakesOverStay() && kind_ == "D")
     SendInternshipTakeoverMail(study_, Name(), StudyEdit.InternshipEditActive->Request);
   if (!StudyFacultyParams.pmEmailViza.isEmpty() && oldState_ != newState_ && IsOneOf(newState_, "AXZP"))

@@ -1,6 +1,7 @@
 #include "programs/student/record/study_save_checks.h"
 
 #include "common/feature_switches.h"
+#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -80,6 +81,7 @@ class SaveChecks {
   bool CheckNamesAtEnd();
   bool AskInsuranceChange();
   bool ConfirmEnrolmentWhileInterrupted();
+  bool ConfirmResultsWhileAbsent();
 
   bool HoldsSince(const Tracked& value) const;
   bool CheckState(bool next);
@@ -489,6 +491,23 @@ bool SaveChecks::ConfirmEnrolmentWhileInterrupted() {
   return true;
 }
 
+// They can no longer be corrected.
+bool SaveChecks::ConfirmResultsWhileAbsent() {
+  const bool interrupted = Now("SSTAV") == "P";
+  if (new_ || !(interrupted || Now("SSTAV") == "Z") || !(Changed("SSTAV") || Changed("SDSTAV"))) return true;
+  const QDate since = DateNow("SDSTAV"), until = DateNow("SDOSTAV");
+  QStringList results;
+  for (Dataset& exam : Rows(R"(
+         select ZPOVINN, ZDATUM from ZKOUS
+          where ZIDENT = :STUDY and ZDATUM between :FIRST and nvl(:LAST, ZDATUM) and nvl(ZVYSL, '-') <> '-'
+          order by ZDATUM, ZPOVINN)",
+                            { { "STUDY", study_.Id }, { "FIRST", since.addDays(!interrupted) }, { "LAST", until } }))
+    results << exam["ZPOVINN"].Text() + " " + DateToText(exam["ZDATUM"].AsDay());
+  return results.isEmpty() ||
+         Ask({ f_.editSDStav }, "Student má po tomto dni výsledky zkoušek: " + results.join(", ") +
+                                    ".\r\nOpravdu chcete zadat studijní stav od " + DateToText(since));
+}
+
 bool SaveChecks::Run() {
   Prepare();
   const bool passed = CheckAllFilled(RequiredInStudy()) && CheckField() && CheckAdmission() && CheckFinancing() &&
@@ -501,7 +520,7 @@ bool SaveChecks::Run() {
   WriteRegisterCodes();
   if (!CheckCourse() || !CheckLifelongCourse(study_) || !CheckNamesAtEnd() || !AskInsuranceChange()) return false;
   WriteWhatFollows();
-  return ConfirmEnrolmentWhileInterrupted();
+  return ConfirmEnrolmentWhileInterrupted() && ConfirmResultsWhileAbsent();
 }
 
 bool ValidateStudyBeforeSave(bool isNew) { return SaveChecks(isNew).Run(); }

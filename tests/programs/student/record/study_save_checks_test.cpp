@@ -49,7 +49,9 @@ struct EditWindow : StudentWindow {  // a study is being edited
 }  // namespace
 
 TEST_CASE("save of a study: what is wrong, and where the user is led") {
-  TestHouse house(kStudies);
+  TestHouse house(QString(kStudies) + R"(;
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZDATUM)
+    values (901, '00001', '1', 'INF101', '2026', '2026', '1', 'K', '1', 'S', date '2026-12-05'))");
   EditWindow window;
   StudyStateVExpired = true;
   AtModal = [](TForm& asked) { asked.ModalResult = mrCancel; };  // since when is somebody insured?
@@ -126,6 +128,11 @@ TEST_CASE("save of a study: what is wrong, and where the user is led") {
       { "Ne" },
       "Opravdu chcete zadat zápis 10.12.2026, když je studium od 01.12.2026 přerušeno ?",
       "EditSDZapis" },
+    { "results behind the interruption",
+      { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.6.2027" } },
+      { "Ne" },
+      "Student má po tomto dni výsledky zkoušek: INF101 05.12.2026.\nOpravdu chcete zadat studijní stav od 01.12.2026 ?",
+      "editSDStav" },
     { "reference number", { { "SCJ", "UZ/2/2026" } }, {}, "Číslo jednací musí být jedinečné.", "EditSCJ" },
     { "plan without a reason",
       { { "SDISP", "1.12.2026" } },
