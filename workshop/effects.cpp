@@ -15,6 +15,7 @@
 
 #include <unistd.h>
 
+#include "common/sql/statements.h"
 #include "database/consistency.h"
 #include "database/demo/demo_database.h"
 #include "domain/filters/filter_slots.h"
@@ -210,11 +211,14 @@ QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& r
 
 // ---- all commands
 
-// Menus offer the same work for each type of document. These stand for them where there is no time for all.
-static bool IsAnotherType(const QString& command) {
-  static const QRegularExpression typed("^M[A-Z0-9]+_\\d+_(\\w+)$");
+// Menus offer the same work for each type of document: nothing happens where nobody has one, unless it makes them.
+static bool IsOfMissingType(const QString& command, bool makes) {
+  static const QRegularExpression typed("^(M[A-Z0-9]+)_\\d+_(\\w+)$");
   const QRegularExpressionMatch type = typed.match(command);
-  return type.hasMatch() && type.captured(1) != "VYZVOP" && type.captured(1) != "ROZH";
+  if (!type.hasMatch() || (makes && type.captured(1) == "MNIPSEMNOSTI1")) return false;
+  return Value("select count(*) from DORUCOVANI where TYPSOUBORU = :TYPE and (SIDENT > 9000 or UIDENT > 9000)",
+               { { "TYPE", type.captured(2) } })
+             .toInt() == 0;
 }
 
 void EffectsWalk::Commands(TForm& form, const QString& run) {
@@ -225,7 +229,7 @@ void EffectsWalk::Commands(TForm& form, const QString& run) {
       TComponent& command = *form.Components[at];
       const QString name = command.Name;
       if (done.contains(name) || !IsCommand(command) || (!only_.isEmpty() && !only_.contains(name))) continue;
-      if (IsAnotherType(name) && only_.isEmpty() && !(walk_ == Walk::Effects && run == "list")) continue;
+      if (only_.isEmpty() && IsOfMissingType(name, run == "list")) continue;
       done << name;
       captions_[name] = CaptionOf(command);
       copies.Start(
