@@ -1,7 +1,7 @@
-// The list of a main window after the save of one record. A university's list has tens of thousands of rows, so only
-// those of the record's person are read: they also show his data, and count his other studies.
+// The list of a main window after the save of one record: the rows of its person are read again, which also show his
+// data, and count his other studies.
 #pragma once
 
-// Also reads the current record in full again. The whole list is read when a row has come to it, left it, or belongs
-// elsewhere now, and when an edit ends that goes on meanwhile.
+// Also reads the current record in full again. The whole list is read only when the filter has changed, or when others
+// do not stand where they stood. An edit that goes on meanwhile comes first: the list is read at its end.
 void RefreshListedPerson(const QString& person);

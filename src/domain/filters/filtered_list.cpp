@@ -1,5 +1,6 @@
 #include "domain/filters/filtered_list.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filters_in_force_window.h"
@@ -23,6 +24,10 @@ QString AndListConditions(tCo table) {
 QString OrderOfList(tCo table, const QString& otherwise) {
   const QString sort = PrepareSql(CurrentFilters.at(size_t(table)).AktualniSQLTrideni).trimmed();
   return "\n order by " + (sort.isEmpty() ? otherwise : sort + ", " + otherwise);
+}
+
+QString OrderWithKey(const QString& sort) {
+  return (sort.trimmed().isEmpty() ? "" : sort + ", ") + AgendaLetter() + "IDENT";
 }
 
 FilterLines::FilterLines(std::vector<Line> lines) : lines_(std::move(lines)) {

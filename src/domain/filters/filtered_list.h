@@ -13,6 +13,9 @@ QString ShownCaption(tCo table);
 QString AndListConditions(tCo table);
 QString OrderOfList(tCo table, const QString& otherwise);  // " order by …", with these columns behind the sort in force
 
+// For the main list, in the programs' notation: records that the sort leaves equal follow each other by their keys.
+QString OrderWithKey(const QString& sort);
+
 class FilterLines {  // a member of the window
  public:
   struct Line {

@@ -5,6 +5,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_sql_builder.h"
 #include "domain/filters/filter_words.h"
+#include "domain/filters/filtered_list.h"
 #include "shell/rights.h"
 
 static struct {  // over the main list
@@ -24,7 +25,7 @@ static QString Conditions(const QuickList& list, const QuickChoice& choice) {
 
 static QString MainStatement(const QuickList& list, const QString& conditions, const QString& sort) {
   return "select\n" + list.Columns->join('\n') + "\n from " + TableNames[size_t(list.Table)] + "\n where " +
-         conditions + (sort.isEmpty() ? "" : "\n order by " + sort);
+         conditions + "\n order by " + OrderWithKey(sort);
 }
 
 static QString PickerStatement(const QuickList& list, const QString& conditions) {

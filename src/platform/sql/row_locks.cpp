@@ -77,6 +77,7 @@ bool RowLocks::Take(qint64 place) {
 bool RowLocks::Lock(const QString& table, qint64 row) {
   const qint64 place = PlaceOf(table, row);
   if (database_.isEmpty() || places_.contains(place)) return true;
+  if (places_.contains(PlaceOfWhole(table))) return !IsTaken(file_, place);  // a long run would lock them all
   if (!Take(place)) return false;
   if (!IsTaken(file_, PlaceOfWhole(table))) return true;
   Unlock(table, row);

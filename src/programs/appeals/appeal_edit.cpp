@@ -1,6 +1,7 @@
 // The current appeal is shown on its two tabs and edited there; the rest of the window follows the edit.
 #include "common/program_kind.h"
 #include "domain/agenda/list_commands.h"
+#include "domain/agenda/listed_person.h"
 #include "domain/appeals/bulk_appeals.h"
 #include "domain/appeals/decision_printing.h"
 #include "domain/documents/bulk/bulk_download.h"
@@ -53,7 +54,8 @@ static void FollowMode(TFOdvolani& f, bool editing) {
 static void FollowSave(TFOdvolani& f, SavedAppeal saved) {
   if (saved == SavedAppeal::ResultChanged) f.NastavActivePage(f.TSzakladni);
   if (saved == SavedAppeal::Cancelled) f.ShowListTab();
-  if (saved == SavedAppeal::Cancelled || saved == SavedAppeal::Returned) RefreshAppealSelection();
+  if (saved == SavedAppeal::Cancelled || saved == SavedAppeal::Returned) return RefreshAppealSelection();
+  RefreshListedPerson(f.QOdvVyber["UOIDENT"].Text());  // the list shows and colours the decision
 }
 
 static void EditListed() {

@@ -2,10 +2,10 @@
 // appeal that all other tabs show, and its rows are what the bulk commands work on.
 #pragma once
 #include "domain/agenda/agenda_list.h"
-#include "shell/grid_classes.h"
+#include "domain/agenda/agenda_query.h"
 
 struct AppealListTab {  // a base of TFOdvolani
-  UI(TOraQuery, QOdvVyber)
+  UI(AgendaQuery, QOdvVyber)
   DataSource SOdvVyber{ &QOdvVyber };
   QStringList SelectionColumns = {};  // of the list's statement, one a line
   QChar ColumnsOf = {};               // the agenda whose columns the grid has

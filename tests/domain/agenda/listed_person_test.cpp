@@ -4,13 +4,14 @@
 #include "programs/student/running_window.h"
 #include "shell/session_state.h"
 
-// Each study as its surname and its clerk, by the surname.
+// Each study as its surname and its clerk; one text stands for all that follow each other with it.
 static std::string Listed() {
   QStringList rows;
   Dataset& list = FStudent->QStudVyber;
   for (int row = 0; row < list.Count(); ++row) {
     const Dataset::RowScope scope(list, row);
-    rows << list["SPRIJMENI"].Text() + ' ' + list["SREF"].Text();
+    const QString text = list["SPRIJMENI"].Text() + ' ' + list["SREF"].Text();
+    if (rows.isEmpty() || rows.last() != text) rows << text;
   }
   return rows.join(", ").toStdString();
 }
@@ -18,25 +19,29 @@ static std::string Listed() {
 TEST_CASE("listed person: after a save his rows stand where they belong, and a colleague's far row is not read") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SREF = 'A';
-    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) select OIDENT + 10, 'Nový', 'Jan' from OSOBA where OIDENT in (911, 912);
+    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO)
+      select 5000 + level, case when level <= 300 then 'Lada' else 'Nový' end, 'Jan' from DUAL connect by level <= 302;
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SREF)
-      select OIDENT, OIDENT, '90010', 'S', 'A' from OSOBA where OIDENT in (921, 922))");
+      select OIDENT, OIDENT, '90010', 'S', 'A' from OSOBA where OIDENT between 5001 and 5302)");
   RunningWindow window;
   CurrentFilters[tbSTUD].AktualniSQLFiltr = QStringList("SSTAV = \"S\"");
-  CurrentFilters[tbSTUD].AktualniSQLTrideni = "SPRIJMENI, SIDENT";
+  CurrentFilters[tbSTUD].AktualniSQLTrideni = "SPRIJMENI";
   CurrentFilters[tbSTUD].Zmeneno = true;
   window->RefreshList("902");
-  CHECK(Listed() == "Adam A, Černá A, Nový A, Nový A");
+  CHECK(Listed() == "Adam A, Černá A, Lada A, Nový A");
 
-  house.Run("update STUDIUM set SREF = 'B' where SIDENT in (902, 922)");
+  house.Run("update STUDIUM set SREF = 'B' where SIDENT in (902, 5302)");
   for (const auto& [change, listed] : {
-           std::pair("update STUDIUM set SREF = 'C' where SIDENT = 902", "Adam C, Černá A, Nový A, Nový A"),
-           // What a row left, entered or passed makes the whole list new.
-           { "update OSOBA set OPRIJMENI = 'Dub' where OIDENT = 912", "Černá A, Dub C, Nový A, Nový B" },
-           { "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SREF) values (903, 912, '90010', 'S', 'D')",
-             "Černá A, Dub C, Dub D, Nový A, Nový B" },
-           { "update STUDIUM set SREF = 'E' where SOIDENT = 912", "Černá A, Dub E, Dub E, Nový A, Nový B" },
-           { "update STUDIUM set SSTAV = 'Z' where SIDENT = 903", "Černá A, Dub E, Nový A, Nový B" },
+           std::pair("update STUDIUM set SREF = 'C' where SIDENT = 902", "Adam C, Černá A, Lada A, Nový A"),
+           { "update OSOBA set OPRIJMENI = 'Dub' where OIDENT = 912", "Černá A, Dub C, Lada A, Nový A" },
+           { "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SREF) values (6000, 912, '90010', 'S', 'D')",
+             "Černá A, Dub C, Dub D, Lada A, Nový A" },
+           { "update OSOBA set OPRIJMENI = 'Lada' where OIDENT = 912", "Černá A, Lada C, Lada A, Lada D, Nový A" },
+           { "update OSOBA set OPRIJMENI = 'Žák' where OIDENT = 912", "Černá A, Lada A, Nový A, Žák C, Žák D" },
+           { "update STUDIUM set SSTAV = 'Z' where SIDENT = 6000", "Černá A, Lada A, Nový A, Žák C" },
+           // The others stand elsewhere by now, so the whole list is read.
+           { "update OSOBA set OPRIJMENI = decode(OIDENT, 911, 'Nová', 'Bílý') where OIDENT in (911, 912)",
+             "Bílý C, Lada A, Nová A, Nový A, Nový B" },
        }) {
     house.Run(change);
     RefreshListedPerson("912");
@@ -44,5 +49,9 @@ TEST_CASE("listed person: after a save his rows stand where they belong, and a c
     CHECK(window->QStudVyber["SIDENT"].AsInt() == 902);
     CHECK(window->QStud1["SREF"].Text() == window->QStudVyber["SREF"].Text());
   }
+  house.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = 902");
+  RefreshListedPerson("912");
+  CHECK(Listed() == "Lada A, Nová A, Nový A, Nový B");
+  CHECK(window->QStud1["SIDENT"].Text() == window->QStudVyber["SIDENT"].Text());
   CHECK(window.Said.Take() == "");
 }

@@ -177,6 +177,7 @@ TEST_CASE("appeals go from the filing office to the rectorate: one is decided, t
     rectorate.Edit(801, { { "UPDVYSLEDEK", QDate(2026, 12, 20) }, { "UPZVEREJNIT", "A" } });
     rectorate.WriteJustification();
     rectorate.Save();
+    CHECK(rectorate->QOdvVyber["UPDVYSLEDEK"].AsDay() == QDate(2026, 12, 20));
     const QString justification = house.Value("select UIODUVOD from UPREZKUM where UPUIDENT = 801");
     CHECK(justification.contains("V bodování přijímací zkoušky byla shledána chyba."));
     CHECK(justification.endsWith(" Počet bodů nestačí."));

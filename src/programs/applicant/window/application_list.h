@@ -2,10 +2,10 @@
 // tabs show, and its rows are what the bulk commands work on.
 #pragma once
 #include "domain/agenda/agenda_list.h"
-#include "shell/grid_classes.h"
+#include "domain/agenda/agenda_query.h"
 
 struct ApplicationListTab {  // a base of TFUchazec
-  UI(TOraQuery, QUchaVyber)
+  UI(AgendaQuery, QUchaVyber)
   DataSource SUchaVyber{ &QUchaVyber };
   QStringList ListColumns = {};  // of the list's statement, one a line
 

@@ -1,10 +1,10 @@
 // The tab "Výběr": the list of studies that the user's filter and rights select. Its row is the study that all other
 // tabs show.
 #pragma once
-#include "shell/grid_classes.h"
+#include "domain/agenda/agenda_query.h"
 
 struct StudyListTab {  // a base of TFStudent
-  UI(TOraQuery, QStudVyber)
+  UI(AgendaQuery, QStudVyber)
   DataSource SStudVyber{ &QStudVyber };
 
   UI(TTabSheet, TSVyber)
