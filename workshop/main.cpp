@@ -48,6 +48,7 @@ int main(int argc, char** argv) {
   QTemporaryFile screen;
   DescribeScreen(screen, argc > 1 ? argv[1] : "");
   QApplication application(argc, argv);
+  QLocale::setDefault({ QLocale::Czech, QLocale::Czechia });  // as the programs do
   const QStringList arguments = QApplication::arguments();
   try {
     return RunTool(arguments.value(1), arguments.mid(2));

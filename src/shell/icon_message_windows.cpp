@@ -4,6 +4,7 @@
 #include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
+#include "shell/program_variant.h"
 #include "shell/session_state.h"
 
 static constexpr int kIcon = 44;  // pixels at 100 %
@@ -93,7 +94,7 @@ void ShowError(const QString& text) { Show("Chyba", text, Symbol::Failure); }
 void ShowOkInfo(const QString& text) { Show("Info", text, Symbol::Done); }
 
 static std::unique_ptr<TZpravaObr> OpenWaitWindow(const QString& text) {
-  auto window = std::make_unique<TZpravaObr>(" ", text, Symbol::Waiting);
+  auto window = std::make_unique<TZpravaObr>(Variant().Title, text, Symbol::Waiting);
   window->OKBtn.SetVisible(false);
   window->Show();
   PaintWindows();  // painted before the work begins

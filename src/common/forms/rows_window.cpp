@@ -10,6 +10,7 @@ RowsWindow::RowsWindow(const QString& name, const QString& caption, const QStrin
   Shown.ReadOnly = true;
   Grid.SetDataSource(&Source);
   Grid.SetRowSelect(true);
+  OnResize = [this] { resized_ = true; };
 }
 
 void RowsWindow::OpenRows(const QString& sql, const QVariantMap& values, const QString& failure) {
@@ -33,6 +34,6 @@ void RowsWindow::Showing() {
 }
 
 void RowsWindow::DoClose() {
-  lastSizes[Name] = { Width(), Height() };
+  if (resized_) lastSizes[Name] = { Width(), Height() };
   TVanteroForm::DoClose();
 }

@@ -17,4 +17,7 @@ struct RowsWindow : TVanteroForm {
  protected:
   void Showing() override;
   void DoClose() override;
+
+ private:
+  bool resized_ = false;  // by the user
 };

@@ -7,6 +7,7 @@
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/codelists/column_titles.h"
 #include "domain/codelists/picker_statement.h"
 #include "domain/codelists/picker_window.h"
 #include "shell/organisation_settings.h"
@@ -98,64 +99,9 @@ void TFNum::PrepareFaculty(const PickerRequest& request) {
   cbFakulta.SetEnabled(shown && !fixed);
 }
 
-// The description of the tables has a title for nearly every column; these are the usual ones that it leaves out.
 static QString TitleOf(const TableColumns& described, const QString& column) {
-  static const QHash<QString, QString> others = {
-    { "ALFAKOD", "Kód písmeny" },
-    { "ALFAKOD3", "Kód 3 písmeny" },
-    { "KATEGORIE", "Kategorie" },
-    { "ADRESA", "Adresa" },
-    { "ANAZEV", "Název anglicky" },
-    { "CPORI", "Číslo popisné" },
-    { "DDO", "Platí do" },
-    { "DELKA", "Délka studia" },
-    { "DOD", "Platí od" },
-    { "DRUH", "Druh studia" },
-    { "DT", "Změněno" },
-    { "EXPIRACE", "Platnost" },
-    { "FAK", "Fakulta" },
-    { "FAKULTA", "Fakulta" },
-    { "FORMA", "Forma studia" },
-    { "FST", "Forma studia" },
-    { "ICO", "IČO" },
-    { "ID", "ID" },
-    { "JAZYK", "Jazyk" },
-    { "JMENO", "Jméno" },
-    { "KATEDRA", "Katedra" },
-    { "KDO", "Změnil/a" },
-    { "KOD", "Kód" },
-    { "KREDITNI", "Kreditní" },
-    { "KVOTA", "Kvóta" },
-    { "LATNAZEV", "Název latinsky" },
-    { "MAIL", "E-mail" },
-    { "MISTO", "Místo" },
-    { "NAZEV", "Název" },
-    { "NEPLATNOST", "Neplatnost" },
-    { "OBOR", "Obor" },
-    { "OBOR1", "Obor 1" },
-    { "OBOR2", "Obor 2" },
-    { "OIDENT", "ID osoby" },
-    { "OSOBA", "Osoba" },
-    { "PLATIDO", "Platí do" },
-    { "PLATIOD", "Platí od" },
-    { "POPIS", "Popis" },
-    { "POZN", "Poznámka" },
-    { "PRIJMENI", "Příjmení" },
-    { "SKR", "Akademický rok" },
-    { "SPEC", "Specializace" },
-    { "STUPR", "Program" },
-    { "STUPR2", "Program 2" },
-    { "TEXT", "Text" },
-    { "TITUL", "Titul" },
-    { "TITULPRED", "Titul" },
-    { "TITULZA", "Titul za jménem" },
-    { "ULICE", "Ulice" },
-    { "USTAV", "Ústav" },
-    { "ZACATEK", "Začátek" },
-    { "ZKRATKA", "Zkratka" },
-  };
   const QString title = described.parNazvy.value(described.parSloupce.indexOf(column.toUpper()));
-  return title.isEmpty() ? others.value(column.toUpper(), column) : title;
+  return title.isEmpty() ? UsualColumnTitle(column) : title;
 }
 
 void TFNum::PrepareFilters(const PickerRequest& request) {

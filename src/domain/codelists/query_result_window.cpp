@@ -4,6 +4,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/test_mode.h"
+#include "domain/codelists/column_titles.h"
 #include "domain/codelists/query_result_export.h"
 #include "domain/codelists/sql_vault_parameters.h"
 #include "domain/reports/ad_hoc_sql.h"
@@ -100,6 +101,7 @@ bool TFSQLStat_new::Run(const QStringList& text) {
   if (!ExecQuery(Q, { .Caption = "Takový SQL dotaz nelze otevřít" })) return false;
   LimitResultWidths(Q);
   GSQL.SetDataSource(&source_);  // takes the widths
+  TitleResult(GSQL);
   return true;
 }
 

@@ -21,10 +21,10 @@
 
 Item TFPopEditVQ::FirstDecisionBox() {
   return In(gbPrvni("Prvoinstanční rozhodnutí"), { Lines({
-    { Named("Vygener. částka"), DateOf(DBcastka, "CASTKA", { bDejCenu("<=") }), Named("Měna"), ComboOf(EditMena, "MENA", cbMena) },
+    { Named("Vygener. částka"), DateOf(DBcastka, "CASTKA", { bDejCenu }), Named("Měna"), ComboOf(EditMena, "MENA", cbMena) },
     { Named("Vznik poplatku"), DateOf(DBvznik, "VZNIK"), Named("Datum rozhodnutí"), DateOf(DBrozhodnuti, "ROZHODNUTI") },
-    { Named("Poplatek na období od"), DateOf(DBplatnostod, "PLATNOSTOD", { bDopoctiOd("<<") }),
-      Named("Poplatek na období do"), DateOf(DBplatnostdo, "PLATNOSTDO", { bDopoctiDo("<<") }) },
+    { Named("Poplatek na období od"), DateOf(DBplatnostod, "PLATNOSTOD", { bDopoctiOd }),
+      Named("Poplatek na období do"), DateOf(DBplatnostdo, "PLATNOSTDO", { bDopoctiDo }) },
     { LSp1Splatnostr("Splatnost reálná"), DateOf(DBsplatnostr1, "SP1SPLATNOSTR"), Named("Tisk rozhodnutí"), DateOf(DBtisk1, "SP1TISK") },
     { Lzadostdo1("Žádost o přezkum"), DateOf(DBzadostdo1, "SP1ZADOSTDO"), Named("Rozh. odesl."), DateOf(DBrozhOdes1, "SP1ROZHODES") },
     { Lodpoveddo1("Odpověď přezkum"), DateOf(DBodpoveddo1, "SP1ODPOVEDDO"), Named("Rozh. doruč."), DateOf(DBrozhDoru1, "SP1ROZHDORU") },

@@ -28,7 +28,7 @@ Item TFPopEditVQ::BasicBox() {
     { Named("Typ poplatku"), Row({ Of(lcbTyp, "TYP"), ComboOf(EditTyp, "TYP", CBtyp) }) },
     { Named("Stav popl."), Row({ ComboOf(EditStav, "STAV", cbStav), Named("Datum stavu"), DateOf(DBneplatna, "NEPLATNA") }) },
     { lblKonsol("Č.j. konsol."), Row({ cbbKonsol, Spring, Of(rgSemestr, "SEMESTR") }) },
-    { Named("Č.j:"), Row({ Fill(Of(DBcisjed, "CISJED")), btnVlozCJ("<<"), Label("Fakulta"), Fill(edFakulta) }) },
+    { Named("Č.j:"), Row({ Fill(Of(DBcisjed, "CISJED")), btnVlozCJ, Label("Fakulta"), Fill(edFakulta) }) },
     { Named("Variabilní symbol"), Row({ Of(DBvars, "VARS"), Named("Specifický symbol"), Of(DBspecsymb, "SPECSYMB") }) },
     { Named("Rok poplatku"), Row({ Of(dbRok, "ROK"), Named("Rok pro POPCENY"), Of(dbRokPopceny, "ROKPOPCENY"), Spring }) },
     { Named("Datum nabytí právní moci"), DateOf(dbDNabytiPravniMoci, "DNABYTIPRAVNIMOCI",

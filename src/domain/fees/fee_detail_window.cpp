@@ -234,7 +234,13 @@ void FeeDetailWindow::Begin() {
   bDejCenu.SetHint("vloží částku");
   bDopoctiOd.SetHint("dopočte začátek období");
   bDopoctiDo.SetHint("dopočte konec období");
-  for (TButton* small : { &btnVlozCJ, &bDejCenu, &bDopoctiOd, &bDopoctiDo }) small->SetWidth(30);
+  const std::pair<TButton*, const char*> fillings[] = {
+    { &btnVlozCJ, "Vložit" }, { &bDejCenu, "Ceník" }, { &bDopoctiOd, "Spočti" }, { &bDopoctiDo, "Spočti" }
+  };
+  for (const auto& [button, caption] : fillings) {
+    button->SetCaption(caption);
+    button->SetWidth(54);
+  }
   for (TDBEdit* year : { &dbRok, &dbRokPopceny }) year->OnKeyPress = AcceptsDigitsAnd("");
   dbPopID.SetVisible(IsRestrictedMode);
   PdnesniDatum.SetVisible(editable_);

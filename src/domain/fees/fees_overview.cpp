@@ -171,7 +171,7 @@ void TFPoplatky::SetUpList() {
   QPoplatky.ReadOnly = true;
   for (const char* text : { "CFAKULTA", "CTYP", "CPOCPR", "CVRATKA" })
     QPoplatky.AddCalculated(text, DataType::Text, 200);
-  for (const char* amount : { "CCASTKA_KC", "CDLUH" }) QPoplatky.AddCalculated(amount, DataType::Number);
+  for (const char* amount : { "CCASTKA_KC", "CDLUH" }) AddCalculatedAmount(QPoplatky, amount);
   QPoplatky.CalcFields = [this] {
     Dataset& fee = QPoplatky;
     fee["CFAKULTA"].Set(GetCodeName("FAK", fee["FAK"].Text()));

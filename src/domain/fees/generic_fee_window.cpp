@@ -40,16 +40,16 @@ Item TFPopEdit::Head() {
   rgSemestr.SetColumns(3);
   const Item left = Lines({
     { Named("Typ poplatku"), ComboOf(EditTyp, "TYP", CBtyp) },
-    { Named("Výše poplatku"), DateOf(DBcastka, "CASTKA", { bDejCenu("<="), ComboOf(EditMena, "MENA", cbMena) }) },
+    { Named("Výše poplatku"), DateOf(DBcastka, "CASTKA", { bDejCenu, ComboOf(EditMena, "MENA", cbMena) }) },
     { Named("Stav popl."), Row({ ComboOf(EditStav, "STAV", cbStav), Named("Datum stavu"), DateOf(DBneplatna, "NEPLATNA") }) },
-    { Named("Č.j:"), Row({ Fill(Of(DBcisjed, "CISJED")), btnVlozCJ("<<") }) },
+    { Named("Č.j:"), Row({ Fill(Of(DBcisjed, "CISJED")), btnVlozCJ }) },
     { Named("Variabilní symbol"), Row({ Of(DBvars, "VARS"), Named("Specifický symbol"), Of(DBspecsymb, "SPECSYMB") }) },
     { LUhrazeno("Uhrazená částka"), DateOf(dbUhrazeno, "UHRAZENO", { LDUhrazeno("Datum posl. platby"), DateOf(dbDUhrazeno, "DUHRAZENO") }) } });
   const Item right =
       Col({ Row({ Named("Vznik poplatku"), DateOf(DBvznik, "VZNIK"), Named("Datum rozhodnutí"),
                   DateOf(DBrozhodnuti, "ROZHODNUTI") }),
-            Row({ Named("Platnost od"), DateOf(DBplatnostod, "PLATNOSTOD", { bDopoctiOd("<<") }), Named("Platnost do"),
-                  DateOf(DBplatnostdo, "PLATNOSTDO", { bDopoctiDo("<<") }) }),
+            Row({ Named("Platnost od"), DateOf(DBplatnostod, "PLATNOSTOD", { bDopoctiOd }), Named("Platnost do"),
+                  DateOf(DBplatnostdo, "PLATNOSTDO", { bDopoctiDo }) }),
             Row({ Named("Rok"), Of(dbRok, "ROK"), Named("Rok pro POPCENY"), Of(dbRokPopceny, "ROKPOPCENY"), Spring }),
             Row({ Named("Písmeno"), Of(dbedtPISMENO, "PISMENO"), Named("Bod"), Of(dbedtBod, "BOD"), Spring }),
             Row({ Of(rgSemestr, "SEMESTR")("Semestr"), Spring }) });

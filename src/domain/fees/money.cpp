@@ -2,6 +2,8 @@
 
 #include <QRegularExpression>
 
+#include "platform/data/dataset.h"
+
 QVariant SqlMoney(Money amount) { return amount % 100 == 0 ? QVariant(amount / 100) : QVariant(double(amount) / 100); }
 
 Money MoneyOf(const QVariant& number) { return qRound64(number.toDouble() * 100); }
@@ -15,6 +17,12 @@ QString MoneyText(Money amount) {
 }
 
 QString MoneyTextFixed(Money amount) { return QLocale().toString(double(amount) / 100, 'f', 2); }
+
+void AddCalculatedAmount(Dataset& rows, const QString& column) {
+  rows.AddCalculated(column, DataType::Number);
+  Field& field = rows[column];
+  std::tie(field.Precision, field.Scale) = std::pair(12, 2);  // of every amount in the database
+}
 
 Money Converted(Money amount, double rate) { return qRound64(double(amount) * rate); }
 

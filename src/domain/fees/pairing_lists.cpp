@@ -83,7 +83,7 @@ void TFParovaniVQ::SetUpLists() {
   for (TOraQuery* list : { &QPlatby, &QPoplatky }) {
     list->ReadOnly = true;
     list->AddCalculated("CFAKULTA", DataType::Text, 200);
-    list->AddCalculated("CCASTKA_KC", DataType::Number);
+    AddCalculatedAmount(*list, "CCASTKA_KC");
   }
   QPlatby.CalcFields = [this] {
     QPlatby["CFAKULTA"].Set(GetCodeName("FAK", QPlatby["FAKULTA"].Text()));
@@ -274,7 +274,7 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
   for (const char* column : { "IDENT", "IDOS", "RODC", "PRIJMENI", "OBOR", "STCISLO", "WEBID" })
     ofPayer << PayerColumn(column);
   const QString select = QString(R"(
-    select POPLATKY.ID, PIDENT, TYP, STAV, ACASTKA, MENA, VARS, SPECSYMB, UHRAZENO, nvl(UHRAZENO, 0) UHRAZENO2, DUHRAZENO,
+    select POPLATKY.ID, PIDENT, TYP, STAV, ACASTKA, MENA, VARS, SPECSYMB, UHRAZENO, cast(nvl(UHRAZENO, 0) as number(12, 2)) UHRAZENO2, DUHRAZENO,
            PLATNOSTOD, SP1CASTKA, SP1SPLATNOSTR, SP1STAV, SP1VYZVADORU, SP2CASTKA, %1, %2FAK FAK,
            %2PRIJMENI || ' ' || %2JMENO JMENO, nullif(%3, '/') UCET
       from POPLATKY join %4 on %2IDENT = PIDENT)")
@@ -368,7 +368,7 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
                                   kPaymentMissing + "' else 'naparovana_platba' end";
   // Every payment once with its used amount, and every link whose payment is missing.
   const QString select = QString(R"(
-    select KEY_ID ID, KEY_FAK FAKULTA, %1 CASTKA, USED POUZITO, round(%1 - USED, 2) CZBYVA, %2 STAV_PROPOJENI, CASTKA_MENA,
+    select KEY_ID ID, KEY_FAK FAKULTA, %1 CASTKA, cast(USED as number(12, 2)) POUZITO, cast(%1 - USED as number(12, 2)) CZBYVA, %2 STAV_PROPOJENI, CASTKA_MENA,
            NAZEV_UCTU, CISLO_UCTU, SPEC_SMB, VAR_SMB, PRIPSANO, TEXT, NAZEV_UCTU_KAM, CISLO_UCTU_KAM, AKCE, AKCE_TEXT,
            KONTACE, KONTACE_TEXT, PAROVANIJAK
       from (select KEY_ID, KEY_FAK, round(nvl(sum(USED), 0), 2) USED, sum(LINKS) LINKS

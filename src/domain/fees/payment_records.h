@@ -18,7 +18,7 @@ struct PaymentKey {  // a number alone does not tell a payment: each faculty has
 PaymentKey PaymentKeyOf(Dataset& row);  // of a row with ID and FAKULTA
 
 // On FISPRIJ, which keeps the sign apart.
-inline const QString kSignedAmount = "decode(ZNAMENKO, '-', -abs(CASTKA), CASTKA)";
+inline const QString kSignedAmount = "cast(decode(ZNAMENKO, '-', -abs(CASTKA), CASTKA) as number(12, 2))";
 
 struct Payment {
   PaymentKey Key = {};

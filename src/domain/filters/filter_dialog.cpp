@@ -24,7 +24,7 @@ TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") 
   Body({ Row({ Label("Ta&bulka:"), cmbVyberTabulek, Gap(12), bPocetUziv("&Počet odpovídajících záznamů"), lPocet,
                Spring, btnUzivatelskeUloz("U&Ložit filtr"), btnUzivatelske("&Uživatelské filtry") }),
          Fill(In(pcFiltr, { FilterPage(), SortPageBody() })),
-         Buttons({ btnNapoveda, bHistPredchozi("<<"), bHistDalsi(">>"), bVratZpatky("V&Rať zpátky"),
+         Buttons({ btnNapoveda, bHistPredchozi("Předchozí"), bHistDalsi("Další"), bVratZpatky("V&Rať zpátky"),
                    lZastupne("Zástupné hodnoty jsou povolené") },
                  { bNastavFiltryTrideni("N&Astav"), BKonec("&Zmiz") }) },
        1000, 640);
@@ -32,7 +32,7 @@ TFiltryNove::TFiltryNove() : TVanteroForm("FiltryNove", "Filtry a třídění") 
   cmbVyberTabulek.SetDropDownCount(15);
   lPocet.SetMinWidth(70);
   lPocet.SetAlignment(Align::Right);
-  for (TBitBtn* narrow : { &btnNapoveda, &bHistPredchozi, &bHistDalsi }) narrow->SetWidth(36);
+  btnNapoveda.SetWidth(36);
   btnNapoveda.SetSymbol(Symbol::Help);
   btnNapoveda.SetHint("Webová dokumentace k filtrům a třídění");
   bHistPredchozi.SetHint("Předešlý filtr z historie");

@@ -30,9 +30,8 @@ QString FormatJumpListRow(Dataset& row) {
 
 TBookmarks::TBookmarks() : TVanteroForm("Zalozky", "") {
   Body({ Fill(LBZalozky),
-         Row({ BPridatZalozku("&+"), BSmazatZalozku("&-"), Spring, BZalozka("&Skoč !"), BZalozZmiz("&Zmiz") }) });
+         Row({ BPridatZalozku("&Přidat"), BSmazatZalozku("&Odebrat"), Spring, BZalozka("&Skoč !"), BZalozZmiz("&Zmiz") }) });
   LBZalozky.SetFont({ .Family = "Courier New" });
-  for (TButton* button : { &BPridatZalozku, &BSmazatZalozku }) button->SetWidth(34);
   BPridatZalozku.SetHint("Přidání do záložek");
   BSmazatZalozku.SetHint("Odebrání ze záložek");
   LBZalozky.SetFieldLabel("Záložky");

@@ -57,7 +57,8 @@ TFPrijatePlatby::TFPrijatePlatby(const PersonPayments& asked)
   GPlatby.SetDataSource(&SPlatby);
   GPlatby.OnCellStyle = [key = asked.Key](Field& field, CellStyle& style) {
     if (field.Name == "CASTKA" && !field.IsNull()) {
-      const QString currency = field.Owner()["CASTKA_MENA"].Text(), amount = FormatDecimal(2, true, field.AsNumber());
+      const QString currency = field.Owner()["CASTKA_MENA"].Text(),
+                    amount = QLocale().toString(field.AsNumber(), 'f', 2);
       style.Text = currency.isEmpty() || currency == "CZK" ? amount : amount + ' ' + currency;
     }
     if (field.Name == "SPEC_SMB" && field.Text() == key) style.Ground = clMoneyGreen;

@@ -5,6 +5,12 @@
 #include "platform/ui/house_style.h"
 #include "platform/ui/widget_support.h"
 
+// Every amount is a column of twelve digits, two of them decimals.
+QString ShownText(const Field& field) {
+  const bool amount = field.Type == DataType::Number && field.Precision == 12 && field.Scale == 2 && !field.IsNull();
+  return amount ? QLocale().toString(double(field.AsMoney()) / 100, 'f', 2) : field.DisplayText();
+}
+
 BoundControl::~BoundControl() {
   if (source_) source_->Unwatch(this);
 }
@@ -41,7 +47,7 @@ void BoundControl::ShowField(bool anotherRow) {
   const auto shown = qScopeGuard([this] { showing_ = false; });
   const Field* field = BoundField();
   dirty_ = false;
-  Show(field && (!field->Owner().Empty() || field->Owner().Editing()) ? field->DisplayText() : QString(), anotherRow);
+  Show(field && (!field->Owner().Empty() || field->Owner().Editing()) ? ShownText(*field) : QString(), anotherRow);
 }
 
 void BoundControl::Changed(bool byUser) {
@@ -64,7 +70,7 @@ void BoundControl::Store() {
     // The field may refuse the text; its message then names it as the window does.
     const QString label = self_.FieldLabel(), own = label.isEmpty() ? field->Label : std::exchange(field->Label, label);
     const auto back = qScopeGuard([&] { field->Label = own; });
-    if (typed != field->DisplayText()) field->Set(typed);
+    if (typed != ShownText(*field)) field->Set(typed);
   }
   dirty_ = false;
 }

@@ -52,7 +52,7 @@ void DataGridParts::PaintCell(QPainter& painter, const CellPlace& cell, const QR
         painter.setFont(font);
       }
       painter.setPen(InkOn(ground, style.Font));
-      DrawCellText(painter, area, style.Text ? *style.Text : field->DisplayText(), Side(column->alignment_));
+      DrawCellText(painter, area, style.Text ? *style.Text : ShownText(*field), Side(column->alignment_));
     }
   }
   if (!current) return;

@@ -56,7 +56,7 @@ int DataGridParts::WidthOfValues(Field& field) {
   for (int row = 0; row < std::min(kMeasuredRows, Data()->Count()); ++row) {
     const CellStyle style = StyleOf(field, row, false);
     const Dataset::RowScope at(*Data(), row);
-    const QString text = (style.Text ? *style.Text : field.DisplayText()).left(kLongest);
+    const QString text = (style.Text ? *style.Text : ShownText(field)).left(kLongest);
     if (text.size() + 2 < longest || text == last) continue;
     longest = std::max(longest, text.size());
     last = text;
@@ -343,7 +343,7 @@ QString DataGridParts::HintOf(const CellPlace& cell) {
     if (hint.isEmpty() && column->checked_.isNull()) {
       const CellStyle style = StyleOf(*field, row, false);
       font.setBold(style.Bold);
-      const QString text = style.Text.value_or(field->DisplayText());
+      const QString text = style.Text.value_or(ShownText(*field));
       if (text.contains('\n') || !CellTextFits(QFontMetrics(font), area, text)) hint = text;
     }
   });

@@ -2,11 +2,13 @@
 
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QRadioButton>
 #include <QScreen>
 #include <QScrollBar>
 #include <QWindow>
 
+#include "platform/ui/data_grid_parts.h"
 #include "platform/ui/house_style.h"
 #include "platform/ui/layout_parts.h"
 
@@ -209,6 +211,25 @@ void FormWidget::Resize(const QSize& size) {
   wanted_ = size;
   given_ = this->size();
   if (isVisible()) KeepOnScreen();
+}
+
+// A window that only shows a list is as high as this needs. Where something is searched or typed, other rows may come.
+int FormWidget::SpareHeight() const {
+  constexpr int kFewestRows = 6;
+  int spare = QWIDGETSIZE_MAX;
+  if (!Content) return 0;
+  for (const QAbstractScrollArea* area : findChildren<QAbstractScrollArea*>()) {
+    if (area == Content || area->isHidden()) continue;
+    const auto* grid = dynamic_cast<const DataGridParts*>(area);
+    if (!grid || !grid->Data() || grid->Editing || grid->parentWidget() != Content->widget()) return 0;
+    spare = std::min(spare, grid->height() - 2 * grid->frameWidth() - grid->horizontalScrollBar()->sizeHint().height() -
+                                grid->RowTop(std::max(kFewestRows, grid->RowCount())));
+  }
+  const auto searches = [](const QWidget* part) {
+    const auto* line = qobject_cast<const QLineEdit*>(part);
+    return !part->isHidden() && (line ? !line->isReadOnly() && line->isEnabled() : part->inherits("QToolButton"));
+  };
+  return spare == QWIDGETSIZE_MAX || std::ranges::any_of(findChildren<QWidget*>(), searches) ? 0 : std::max(0, spare);
 }
 
 void FormWidget::KeepOnScreen() {

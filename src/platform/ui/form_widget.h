@@ -27,6 +27,7 @@ class FormWidget : public QWidget {
   QSize Room() const;              // the most that the screen holds, without the frame
   void Resize(const QSize& size);  // to this size or the room, and back onto the screen
   QSize WantedSize() const;        // what it would have on a larger screen
+  int SpareHeight() const;         // that its lists leave empty
   void KeepOnScreen();
   void BecomeDialog(const TForm* owner, bool fixedSize);
 

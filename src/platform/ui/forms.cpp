@@ -124,8 +124,12 @@ QSize TForm::NaturalSize() const {
 void TForm::PlaceWindow() {
   FormWidget& window = WidgetOf(*this);
   const QSize size = sized_ ? window.WantedSize() : NaturalSize();
-  sized_ = true;
+  const bool first = !std::exchange(sized_, true);
   window.Resize(size);
+  if (first && !window.Main && !fixedSize_) {
+    SettleSizes(window);
+    if (const int spare = window.SpareHeight(); spare > 0) window.Resize({ size.width(), size.height() - spare });
+  }
   if (!positioned_) {
     const TForm* before = Hub::The().Active;
     QRect area(QPoint(), window.size().grownBy(window.Frame()));

@@ -1,7 +1,9 @@
 #include <QButtonGroup>
 #include <QComboBox>
+#include <QCoreApplication>
 #include <QGridLayout>
 #include <QGroupBox>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPainter>
@@ -204,6 +206,10 @@ class ComboWidget : public QComboBox {
     view()->setMinimumWidth(DropDownWidth ? DropDownWidth : std::min(widest, 4 * std::max(width(), 150)));
     QComboBox::showPopup();
     open_ = true;
+    view()->installEventFilter(this);  // again in front of the one that the list itself has
+    if (!OnBlank()) return;
+    view()->setCurrentIndex({});
+    view()->scrollToTop();
   }
   void hidePopup() override {
     QComboBox::hidePopup();
@@ -220,6 +226,29 @@ class ComboWidget : public QComboBox {
   QSize minimumSizeHint() const override { return { qRound(60 * FontScale(*this)), QComboBox::sizeHint().height() }; }
 
  protected:
+  // From the blank item at the end of a list, whose choice is optional, the first way down leads to its begin.
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() != Qt::Key_Down || event->modifiers() != Qt::NoModifier || !OnBlank() || count() < 2)
+      return QComboBox::keyPressEvent(event);
+    setCurrentIndex(0);
+    Q_EMIT activated(0);
+  }
+  // In the open list the tab key takes the marked item and goes on.
+  bool eventFilter(QObject* object, QEvent* event) override {
+    if (event->type() == QEvent::KeyPress && open_ && object == view()) {
+      const int key = static_cast<QKeyEvent*>(event)->key();
+      const bool tab = key == Qt::Key_Tab || key == Qt::Key_Backtab;
+      if (!view()->currentIndex().isValid() && (tab || key == Qt::Key_Return || key == Qt::Key_Enter)) {
+        hidePopup();
+      } else if (tab) {
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+        QCoreApplication::sendEvent(view(), &enter);
+      }
+      if (tab) focusNextPrevChild(key == Qt::Key_Tab);
+      if (tab || !open_) return true;
+    }
+    return QComboBox::eventFilter(object, event);
+  }
   void paintEvent(QPaintEvent* event) override {
     if (!combo_.OnDrawItem || currentIndex() < 0 || isEditable()) return QComboBox::paintEvent(event);
     QStylePainter painter(this);
@@ -232,6 +261,7 @@ class ComboWidget : public QComboBox {
   }
 
  private:
+  bool OnBlank() const { return !isEditable() && currentIndex() == count() - 1 && currentText().isEmpty(); }
   TComboBox& combo_;
   bool open_ = false;
 };

@@ -7,6 +7,7 @@
 #include <QPainter>
 #include <QStyle>
 
+#include "platform/ui/chosen_items.h"
 #include "platform/ui/widget_support.h"
 
 namespace {
@@ -120,6 +121,8 @@ TMenuItem& TMenuItem::Add(const QString& name, const QString& caption, Event onC
   Add(item);
   return item;
 }
+
+void DropSubmenu(TMenuItem& menu) { menu.Action()->setMenu(nullptr); }
 
 void TMenuItem::Leave(TMenuItem& item) {
   std::erase(items_, &item);

@@ -37,6 +37,9 @@ void NoteTyping(const TControl& control);  // the user has changed its text
 // Lets an owner-drawing handler paint in the control's font and colours.
 void PaintItem(QPainter& painter, const TControl& control, const DrawEvent& handler, const DrawnItem& item);
 
+// What a window shows of a field: amounts read "12 000,00". Set takes it back.
+QString ShownText(const Field& field);
+
 QString PlainLines(const QString& text);  // trimmed, with line ends of one character
 // A tip as plain text; its line ends may be CR alone.
 void ShowTipText(QWidget& at, const QPoint& screen, const QString& text, int seconds = 20);

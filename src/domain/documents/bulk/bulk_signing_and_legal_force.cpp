@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/bulk/document_list_walk.h"
+#include "domain/documents/bulk/document_type_choice.h"
 #include "domain/documents/bulk/signature_options.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/signing/signing_token.h"
@@ -46,7 +47,8 @@ void TMenuActions::HromadneDodatPodepis(TComponent* sender) {
   IsSpslActive(CurrentFaculty, true);
   const QString code = item->Hint;
   if (!MayRunOver(*DocumentActionList, "Hromadné dodatečné el. podepisování") ||
-      !AskYesNo("Skutečně si přejete provést dodatečně hromadné el. podepisování písemností typu " + code + "?"))
+      !AskYesNo("Skutečně si přejete provést dodatečně hromadné el. podepisování písemností typu " + TypeName(*item) +
+                "?"))
     return;
   const auto endRun = qScopeGuard(ResetSigningSession);
   const std::optional<KeyFileChoice> key = ShowBulkSignatureDialog(code);
@@ -77,7 +79,7 @@ void TMenuActions::HromadneZaznamenaniDPM(TComponent* sender) {
   const QString code = item->Hint;
   if (!MayRunOver(*DocumentActionList, "Hromadné přenesení datumu právni moci do spisovky") ||
       !AskYesNo("Skutečně si přejete provést hromadné přenesení datumu právni moci do spisovky u písemností typu " +
-                code + "?\r\n\r\nAkce je nevratná!"))
+                TypeName(*item) + "?\r\n\r\nAkce je nevratná!"))
     return;
   int marked = 0;
   QStringList failures;

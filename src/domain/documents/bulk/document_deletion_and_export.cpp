@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/bulk/document_list_walk.h"
+#include "domain/documents/bulk/document_type_choice.h"
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
@@ -107,7 +108,7 @@ void TMenuActions::HromadneMazaniNedoruc(TComponent* sender) {
   IsSpslActive(CurrentFaculty, true);
   const QString code = item->Hint;
   if (!MayRunOver(*DocumentActionList, "Hromadné mazání písemností") ||
-      !AskYesNo("Skutečně si přejete provést hromadné smazání nevypravených písemností typu " + code +
+      !AskYesNo("Skutečně si přejete provést hromadné smazání nevypravených písemností typu " + TypeName(*item) +
                 "?\r\n\r\nAkce je nevratná!"))
     return;
   bool found = false;

@@ -5,6 +5,7 @@
 #include "common/text/text_character_filter.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/bulk/bulk_download.h"
+#include "domain/documents/bulk/document_type_choice.h"
 #include "domain/documents/delivery/offered_document_types.h"
 #include "platform/ui/menus.h"
 #include "shell/session_state.h"
@@ -60,7 +61,9 @@ static QString ValidToday(const QString& alias) {
 
 void BuildDocumentMenus(TMenuItem& menu, Dataset& list) {
   const MenuAction* action = ActionOf(menu);
-  if (!action || !menu.Items().empty()) return;
+  if (!action) return;
+  const auto choose = qScopeGuard([&] { ChooseTypeInWindow(menu); });
+  if (!menu.Items().empty()) return;
   DocumentActionList = &list;
   const bool more = WorksOnStudies() && !action->StudentPrograms.isEmpty();
   QueryRows types =
@@ -96,6 +99,7 @@ void AddDoctoralDispatchTypes(TMenuItem& menu, Dataset& list) {
   menu.Add(menu.Name.toUpper() + "_LINE", "-");
   for (Dataset& type : types)
     AddType(menu, menu.Name.toUpper() + "_" + QString::number(type.Row() + 1), type, action->Handler);
+  ChooseTypeInWindow(menu);
 }
 
 void AddDecisionInvitationMenuItem(TMenuItem& menu, Dataset& list) {
@@ -109,4 +113,5 @@ void AddDecisionInvitationMenuItem(TMenuItem& menu, Dataset& list) {
   menu.Add(menu.Name.toUpper() + "_ROZHZVDOP", name("ROZH") + " + " + name("POZVZAP") + " (ROZH+POZVZAP)",
            action->Handler)
       .Hint = "ROZH,POZVZAP";
+  ChooseTypeInWindow(menu);
 }

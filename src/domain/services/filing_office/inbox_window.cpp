@@ -99,7 +99,7 @@ void TFormSPSLPodatelna::AddColumns() {
 TFormSPSLPodatelna::TFormSPSLPodatelna() : TVanteroForm("FormSPSLPodatelna", "Nezpracovaná podatelna") {
   AddColumns();
   Body({ Row({ Label("&Typ dokumentu"), cbbPisemnost, Label("&Zobrazit"), cbbFiltr, btnObnovit("&Obnovit"), Spring,
-               btnPredchozi("◄"), lblStrana, btnDalsi("►"), Gap(12), lblPocet }),
+               btnPredchozi("&Předchozí"), lblStrana, btnDalsi("&Další"), Gap(12), lblPocet }),
          Fill(strngrdPodatelna),
          Flow({ btnRychlyVyber("&Rychlý výběr"), btnZobrazit("Zobrazit &dokument"), btnZpracovatel("Z&měna zpracovatele"),
                 btnZmenaUrceni("Změna &určení Uchazeč/Student"), btnVratit("&Vrátit podatelně"),

@@ -31,6 +31,8 @@ constexpr char kCompleted[] = R"(
                                                                               where PLZEOPAKOVAT = 'T')))))
    order by z.ZMARX, z.ZNSEM)";
 
+constexpr char kMark[] = "VYBRANO";  // the column that shows what will be copied
+
 struct TFDuplStDetail : TVanteroForm {
   UI(TOraQuery, QDuplStDetail)
   DataSource dsDuplStDetail{ &QDuplStDetail };
@@ -59,9 +61,12 @@ TFDuplStDetail::TFDuplStDetail(const CompletedSubjectsQuery& query)
   EDatum.SetMaxLength(10);
   gDuplStDetail.SetDataSource(&dsDuplStDetail);
   gDuplStDetail.OnCellStyle = [this](Field& field, CellStyle& style) {
-    if (Marked.contains(Pair())) DrawColoredCell(field, style, clAqua);
+    if (field.Name == kMark) style.Text = Marked.contains(Pair()) ? "✓" : "";
   };
   gDuplStDetail.OnDblClick = [this](TComponent*) { TurnMark(); };
+  gDuplStDetail.OnCellClick = [this](GridColumn& column) {
+    if (column.FieldName == kMark) TurnMark();
+  };
   gDuplStDetail.OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if (key.Code != keySpace) return;
     TurnMark();
@@ -78,6 +83,8 @@ TFDuplStDetail::TFDuplStDetail(const CompletedSubjectsQuery& query)
                                      { "THREES", int(faculty.pmZkUznat3) },
                                      { "RECOGNISED", int(faculty.pmZkUznatUznane) } });
   SetupExamGridFields(QDuplStDetail, gDuplStDetail);
+  QDuplStDetail.AddCalculated(kMark, DataType::Text, 1);
+  gDuplStDetail.AddColumn(kMark, "Kopírovat", 70, Align::Center).SetIndex(0);
   QDuplStDetail.CalcFields = [this, language = query.Language] { FillExamCalcFields(QDuplStDetail, language); };
   RunQuery(QDuplStDetail, "Není přístup k databázi Student: ");
   MarkAll(true);
