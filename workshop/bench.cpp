@@ -15,13 +15,13 @@ static std::vector<Bench>& Benches() {
   return all;
 }
 
-Bench::Bench(const char* what, double bound, std::function<void()> ours, std::function<void()> rival, Place place)
-    : What(what), Bound(bound), Ours(std::move(ours)), Rival(std::move(rival)), File(place.file_name()) {
+Bench::Bench(const char* what, double bound, std::function<void()> ours, std::function<void()> rival, const char* file)
+    : What(what), Bound(bound), Ours(std::move(ours)), Rival(std::move(rival)), File(file) {
   Benches().push_back(*this);
 }
 
-Bench::Bench(const char* what, Within limit, std::function<void()> ours, Place place)
-    : What(what), Bound(1), Ours(std::move(ours)), File(place.file_name()), Limit(limit.Milliseconds) {
+Bench::Bench(const char* what, Within limit, std::function<void()> ours, const char* file)
+    : What(what), Bound(1), Ours(std::move(ours)), File(file), Limit(limit.Milliseconds) {
   Benches().push_back(*this);
 }
 

@@ -3,23 +3,20 @@
 #pragma once
 class Session;
 
-#include <source_location>
-
 struct Within {
   double Milliseconds;
 };
 
 struct Bench {
-  using Place = std::source_location;
   const char* What;
   double Bound;                       // how many times longer than the rival ours may take
   std::function<void()> Ours, Rival;  // run several times, the best counts
   const char* File;                   // the rows of a file share a process, and with it their windows and database
   double Limit = 0;
   Bench(const char* what, double bound, std::function<void()> ours, std::function<void()> rival,
-        Place place = Place::current());
+        const char* file = __builtin_FILE());
   // The limit stands in place of a rival.
-  Bench(const char* what, Within limit, std::function<void()> ours, Place place = Place::current());
+  Bench(const char* what, Within limit, std::function<void()> ours, const char* file = __builtin_FILE());
 };
 
 constexpr int BenchRows = 100'000;

@@ -5,7 +5,7 @@
 #include "platform/sql/catalogue.h"
 #include "platform/sql/emitter.h"
 
-// A fee follows its instalments while switch 15010-1 is on. One that is not collected keeps its states.
+// A fee follows its instalments while the switch Instalments is on. One that is not collected keeps its states.
 static const RowTrigger kPaidSums{ .Name = "POPSPLATKY_SUMS",
                                    .Table = "POPSPLATKY",
                                    .Columns = { "STAV", "UHRAZENO", "DUHRAZENO", "DSPLACENO", "DSPLATNOSTI" },

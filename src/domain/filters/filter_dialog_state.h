@@ -7,7 +7,9 @@ inline tCo DialogTable = tbSTUD;                  // that it works on
 inline bool DialogChanged = false;                // there are changes that were not put in force yet
 inline int LoadedFilterId = 0, LoadedSortId = 0;  // the saved ones that were opened last; 0 after any change
 inline bool SuppressDialogEvents = false;         // while code sets the controls
-inline bool PlaceholdersAllowed = false;  // the filter may hold placeholders; the calendar's mail filters set it
+// The filter may hold placeholders, as one for mails of the calendar does. The programs have no window that edits such
+// a filter, so nothing sets it.
+inline bool PlaceholdersAllowed = false;
 
 void MarkFilterChanged();  // after every change of the filter or sort
 void MarkSortChanged();

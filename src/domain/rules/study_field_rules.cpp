@@ -43,6 +43,19 @@ QString DescribePlanChange(const QString& before, const QString& now) {
                           : "Studijní plán " + before + " byl podle oboru nahrazen plánem " + now + ".";
 }
 
+void DropResultsOfFormerPlan(Dataset& study) {
+  if (!study["SPLAN"].Changed() || study["SPLAN"].OldText().isEmpty() || !study["SNSTAV"].OldText().isEmpty()) return;
+  for (const auto& [result, date] : { std::pair{ "SSPLNIL1", "SDSPLNIL1" }, { "SSPLNIL2", "SDSPLNIL2" } }) {
+    if (study[result].Changed() || study[date].Changed()) continue;
+    study[result].Clear();
+    study[date].Clear();
+  }
+}
+
+const char* const kDropResultsOfFormerPlans =
+    "update STUDIUM set SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null"
+    " where SPLAN is not null and SNSTAV is null and ";
+
 Where BuildSpecializationCondition(const QString& kind, const QString& field) {
   Where ofField("Nvl(SPDRUH, :SPEC_KIND) = :SPEC_KIND and SPOBOR = :SPEC_FIELD",
                 { { "SPEC_KIND", kind }, { "SPEC_FIELD", field } });

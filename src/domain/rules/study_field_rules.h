@@ -16,5 +16,11 @@ bool ShowFieldChangeDate(const ChangeDateOfField& field);
 // does. Empty when there is none, or the user has to choose. Throws DbError.
 QString PlanOfField(Dataset& study);
 QString DescribePlanChange(const QString& before, const QString& now);  // "" when they are the same
+// What a student has fulfilled by one plan says nothing about another one, but the preparation of the next year goes by
+// it. A result that is entered in the same edit stays, and so does that of a student who is prepared: it belongs to the
+// year that ends, and the advance writes it into the history.
+void DropResultsOfFormerPlan(Dataset& study);  // before the edited row is posted
+// The same before one statement changes the plans of many; the condition that selects them is added to it.
+extern const char* const kDropResultsOfFormerPlans;
 
 Where BuildSpecializationCondition(const QString& kind, const QString& field);  // on SPEC

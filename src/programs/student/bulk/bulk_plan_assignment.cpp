@@ -2,6 +2,7 @@
 // may take the last part of the state examination keeps the plan by which he was examined.
 #include "common/sql/row_helpers.h"
 #include "domain/rules/state_exam_recomputation.h"
+#include "domain/rules/study_field_rules.h"
 #include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/bulk/listed_studies.h"
@@ -52,10 +53,10 @@ void TFHromPlan::BPracujClick(TComponent*) {
      and SROKP between nvl(LOD, '1348') and nvl(LDO, '9999') and decode(KREDITNI, 'T', 'A', 'N') = nvl(SKREDITNI, 'N'))") +
                         (IsMultiFaculty ? " and FAKULTA = SFAK" : "");
   const QString plan = "(select max(KOD)" + plans + ")";
-  const QString changed = " where SIDENT in (%1) and (select count(*)" + plans +
+  const QString changed = "SIDENT in (%1) and (select count(*)" + plans +
                           ") = 1 and nvl(SSMIPOSLSZ, 'N') <> 'A' and nvl(SSTAV, '-') not in ('A', 'Z') and " +
                           (overwrites ? "nvl(SPLAN, '-') <> " + plan : QString("SPLAN is null"));
-  const int replaced = overwrites ? CountListed("select count(SPLAN) from STUDIUM" + changed) : 0;
+  const int replaced = overwrites ? CountListed("select count(SPLAN) from STUDIUM where " + changed) : 0;
   if (replaced > 0 &&
       !AskYesNo(QString("Počet studií ze seznamu, kterým se změní studijní plán: %1\r\nOpravdu je chcete změnit")
                     .arg(replaced),
@@ -68,16 +69,13 @@ void TFHromPlan::BPracujClick(TComponent*) {
     const Hourglass busy;
     DbTransaction together;
     std::vector<int> conditions;  // studies that have some for their state examination
-    ReadListed("select SIDENT, SFAK from STUDIUM" + changed + " and SIDENT in (select SID from SZZKOUS)",
+    ReadListed("select SIDENT, SFAK from STUDIUM where " + changed + " and SIDENT in (select SID from SZZKOUS)",
                [&](Dataset& study) {
                  if (RecomputesStateExamConditions(study["SFAK"].Text())) conditions.push_back(study["SIDENT"].AsInt());
                });
-    // What was fulfilled by the former plan says nothing about the new one.
-    ChangeListed("update STUDIUM set SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null" + changed +
-                     " and SNSTAV is null and SPLAN is not null",
-                 {}, "Nepodařil se zápis do databáze: ");
+    ChangeListed(kDropResultsOfFormerPlans + changed, {}, "Nepodařil se zápis do databáze: ");
     given =
-        ChangeListed("update STUDIUM set SDT = :NOW, SKDO = :LOGIN, SPLAN = " + plan + changed,
+        ChangeListed("update STUDIUM set SDT = :NOW, SKDO = :LOGIN, SPLAN = " + plan + " where " + changed,
                      { { "NOW", GetServerDateTime() }, { "LOGIN", CurrentLogin } }, "Nepodařil se zápis do databáze: ");
     for (const int study : conditions) RecalcStateExamConditions(study, false);
     together.Commit();

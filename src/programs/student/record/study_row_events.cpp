@@ -16,6 +16,7 @@
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_averages.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_state.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
@@ -99,19 +100,6 @@ static void QStud1AfterInsert() {
 
 // ---- before it is written
 
-// What a student has fulfilled by one plan says nothing about another one, but the preparation of the next year goes by
-// it. A result that is entered in the same edit stays, and so does that of a student who is prepared: it belongs to the
-// year that ends, and the advance writes it into the history.
-static void DropResultsOfFormerPlan(Dataset& study) {
-  if (NewStudyMode || !SavedRowValues || Saved("SPLAN").isEmpty() || Saved("SPLAN") == study["SPLAN"].Text()) return;
-  if (!Saved("SNSTAV").isEmpty()) return;
-  for (const auto& [result, date] : { std::pair{ "SSPLNIL1", "SDSPLNIL1" }, { "SSPLNIL2", "SDSPLNIL2" } }) {
-    if (Saved(result) != study[result].Text() || Saved(date) != study[date].Text()) continue;
-    study[result].Clear();
-    study[date].Clear();
-  }
-}
-
 // Graduates of one faculty get the next protocol number.
 static void GiveProtocolNumber(Dataset& study) {
   const QString kind = study["SDRUH"].Text().left(1);
@@ -146,7 +134,7 @@ static void FollowListOfSupervisors(Dataset& study) {
 }
 
 static void QStud1BeforePost() {
-  DropResultsOfFormerPlan(FStudent->QStud1);
+  if (!NewStudyMode && SavedRowValues) DropResultsOfFormerPlan(FStudent->QStud1);
   FollowListOfSupervisors(FStudent->QStud1);
   GiveProtocolNumber(FStudent->QStud1);
 }
