@@ -19,10 +19,8 @@ void TVanteroForm::Built() {
 }
 
 void TVanteroForm::Showing() {
-  const bool above = StayOnTopSwitch || BatchWindowShown;  // asked first: the batch window itself says so in OnShow
   ZoomForm(*this, ZoomLevel());
   TForm::Showing();
-  if (std::exchange(onTop_, above) != above) SetStayOnTop(above);
 }
 
 void TVanteroForm::DoClose() {

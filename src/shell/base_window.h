@@ -18,11 +18,6 @@ struct TVanteroForm : TForm {
   void DoClose() override;
   bool Minimizing() override;
   void Restored() override;
-
- private:
-  bool onTop_ = false;
 };
 
-inline bool StayOnTopSwitch = false;         // a window stays on top of all: those that open now stand above it
-inline bool BatchWindowShown = false;        // the same for a batch window
 double GridZoomRatio(const TControl& grid);  // of its window; saved widths are those without zoom
