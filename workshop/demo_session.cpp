@@ -93,6 +93,8 @@ DemoSession::DemoSession(const QString& database) : database_(database) {
   };
 }
 
+static int LevelOf(int percent) { return qRound(std::log(percent / 100.0) / std::log(100 / 90.0)); }
+
 // Windows store layouts and the like, so they get a copy of the demonstration data.
 void DemoSession::SignIn(QChar program) {
   if (!MainSession().Connected()) {
@@ -124,6 +126,7 @@ void DemoSession::SignIn(QChar program) {
   const RoleLine role = RoleLine::Of(ReadRoleLines().value(0));
   TakeRole(role, role.Faculty);
   WorkDir = DocumentsDir = folder_.path() + "/";
+  if (zoom_ != 100) SaveZoomLevel(LevelOf(zoom_));  // each user has his own
 }
 
 void DemoSession::Doing(const QString& what) {
@@ -140,8 +143,6 @@ void DemoSession::Fault(const QString& text) {
   std::printf("%s: %s\n", qUtf8Printable(doing_), qUtf8Printable(text));
   std::fflush(stdout);
 }
-
-static int LevelOf(int percent) { return qRound(std::log(percent / 100.0) / std::log(100 / 90.0)); }
 
 void DemoSession::SetZoom(int percent) {
   if (std::exchange(zoom_, percent) != percent) SaveZoomLevel(LevelOf(percent));

@@ -2,8 +2,12 @@
 // Each complaint says how to mend it.
 //   windows [WINDOW...]
 #include <QAbstractButton>
+#include <QAction>
 #include <QLabel>
 #include <QLayout>
+#include <QLineEdit>
+#include <QMenu>
+#include <QRegularExpression>
 #include <QScrollBar>
 
 #include "platform/ui/alt_letters.h"
@@ -29,6 +33,8 @@ class Inspection {  // of what a window shows now
   void CheckTabOrder();
   void CheckControls();
   void CheckTitles(DataGrid& grid);
+  void CheckTexts();
+  void CheckFirstFocus();
   void CheckMenuItems();
 
  private:
@@ -211,9 +217,47 @@ void Inspection::CheckControls() {
   }
 }
 
+static QString TextOf(const QWidget& widget) {
+  if (const auto* label = qobject_cast<const QLabel*>(&widget)) return label->text();
+  const auto* line = qobject_cast<const QLineEdit*>(&widget);
+  return line ? line->text() : QString();
+}
+
+void Inspection::CheckTexts() {
+  const bool framed = !(window_.windowFlags() & Qt::FramelessWindowHint);
+  if (framed && form_.Caption().trimmed().isEmpty()) session_.Fault("has no title. Call SetCaption.");
+  static const QRegularExpression midnight("\\d{4} 00:00(:00)?(?![:\\d])"), foreign("\\d,\\d{3}\\.\\d\\d\\b");
+  for (const QWidget* widget : shown_) {
+    const QString text = TextOf(*widget);
+    if (text.contains(midnight)) Complain(*widget, "shows a time where there is none: " + text);
+    if (text.contains(foreign)) Complain(*widget, "writes a number as other countries do: " + text);
+  }
+}
+
+// Letters typed at once must go somewhere.
+void Inspection::CheckFirstFocus() {
+  const QWidget* now = window_.focusWidget();
+  if (!now || !(now->inherits("QTabBar") || now->inherits("QPushButton") || now->inherits("QToolButton"))) return;
+  for (const QWidget* widget : shown_) {
+    const auto* line = qobject_cast<const QLineEdit*>(widget);
+    if (!line || line->isReadOnly() || !line->isEnabled() || !(line->focusPolicy() & Qt::TabFocus)) continue;
+    return Complain(*widget, "can be typed into, but the focus stands on " + NameOf(*now) + " when the window opens.");
+  }
+}
+
+// How many menus are open around it; below 0 when none leads there.
+static int Depth(const TMenuItem& item) {
+  constexpr int kUnreachable = -100;
+  const auto* above = dynamic_cast<const TMenuItem*>(item.Parent);
+  return !above ? 0 : above->Action()->menu() ? 1 + Depth(*above) : kUnreachable;
+}
+
 void Inspection::CheckMenuItems() {
+  constexpr int kDeepestMenu = 1;
   for (const TComponent* component : form_.Components) {
     const auto* item = dynamic_cast<const TMenuItem*>(component);
+    if (item && item->Action()->menu() && Depth(*item) > kDeepestMenu)
+      session_.Fault(item->Name + " opens a menu below two others. Let the user choose in a window.");
     if (!item || item->OnClick || !item->Items().empty() || item->Caption() == "-") continue;
     if (!item->Enabled() || !item->Visible()) continue;
     session_.Fault(item->Name + " does nothing. Give it a handler, or remove it.");
@@ -224,6 +268,7 @@ static void Inspect(DemoSession& session, const QString& name) {
   session.Doing(name);
   session.SetZoom(100);
   TForm& form = session.Open(name);
+  Inspection(session, form).CheckFirstFocus();
   for (const int zoom : { 100, 150 }) {
     if (zoom != 100) {
       form.Widget()->setUpdatesEnabled(false);  // painting once is enough
@@ -242,6 +287,7 @@ static void Inspect(DemoSession& session, const QString& name) {
       inspection.CheckTabOrder();
       inspection.CheckControls();
       inspection.CheckMenuItems();
+      inspection.CheckTexts();
     });
   }
   form.Hide();

@@ -148,7 +148,8 @@ struct TMessageDialog : TVanteroForm {
   explicit TMessageDialog(const DialogQuestion& question);
 };
 
-TMessageDialog::TMessageDialog(const DialogQuestion& question) : TVanteroForm("MessSUNIQuestion", question.Caption) {
+TMessageDialog::TMessageDialog(const DialogQuestion& question)
+    : TVanteroForm("MessSUNIQuestion", question.Caption.isEmpty() ? Variant().Title : question.Caption) {
   Items row = { Spring };
   for (const int result : question.Buttons) {
     Buttons.push_back(std::make_unique<TButton>("Button" + QString::number(result)));

@@ -229,6 +229,7 @@ void TZprava::OfferLists(const QString& existing, const QString& missing) {
 static const Picture picture("Zprava", [](const QString& text) {
   auto* window = new TZprava;
   window->SetMarkedText(text.isEmpty() ? "Uložit změny studia $71230145$?" : text);
+  window->SetCaption("Dotaz");
   window->SetButtons("&Ano", "&Ne");
   return window;
 });

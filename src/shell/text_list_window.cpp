@@ -3,6 +3,7 @@
 #include "common/text/text_file_output.h"
 #include "platform/ui/pictures.h"
 #include "shell/message_window.h"
+#include "shell/program_variant.h"
 
 namespace {
 struct TFVyberUR : TVanteroForm {
@@ -46,7 +47,7 @@ void TFVyberUR::Fill(const TextList& list) {
     for (TControl* lines : std::initializer_list<TControl*>{ &LBURo, &Memo })
       lines->SetFont({ .Family = "Courier New", .Size = 8 });
   }
-  SetCaption(list.Caption.isEmpty() ? "Výběr ze seznamu" : list.Caption);
+  SetCaption(!list.Caption.isEmpty() ? list.Caption : list.CloseMode ? Variant().Title : "Výběr ze seznamu");
   const bool picks = !list.CloseMode;
   BTisk.SetVisible(list.Print);
   SetVisible({ LBURo, BOK, BNavrat }, picks);

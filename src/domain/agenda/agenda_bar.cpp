@@ -73,6 +73,7 @@ Item AgendaBar::FilterAndSort(const Items& more) {
   for (int k = 1; k <= 4; ++k) row.insert(row.end(), { LTrideni[k], BUp[k], Bdown[k] });
   row.insert(row.end(), { Gap(8), Bprior, Bnext, BZobrazFT("Filtry"), TPodpora("Podpora"), bVyskaForm("Výška"),
                           btLadeni("Ladění") });
+  BZobrazFT.SetWidth(60);  // at a strong zoom all stands in one line, too
   return In(PanelDole, { Flow(row) });
 }
 

@@ -30,7 +30,7 @@ Item TFPopEditVQ::BasicBox() {
     { lblKonsol("Č.j. konsol."), Row({ cbbKonsol, Spring, Of(rgSemestr, "SEMESTR") }) },
     { Named("Č.j:"), Row({ Fill(Of(DBcisjed, "CISJED")), btnVlozCJ, Label("Fakulta"), Fill(edFakulta) }) },
     { Named("Variabilní symbol"), Row({ Of(DBvars, "VARS"), Named("Specifický symbol"), Of(DBspecsymb, "SPECSYMB") }) },
-    { Named("Rok poplatku"), Row({ Of(dbRok, "ROK"), Named("Rok pro POPCENY"), Of(dbRokPopceny, "ROKPOPCENY"), Spring }) },
+    { Named("Rok poplatku"), Row({ Of(dbRok, "ROK"), Named("Rok ceníku"), Of(dbRokPopceny, "ROKPOPCENY"), Spring }) },
     { Named("Datum nabytí právní moci"), DateOf(dbDNabytiPravniMoci, "DNABYTIPRAVNIMOCI",
                                                 { Named("Datum vykonatelnosti"), DateOf(dbDVykonovatelnost, "DVYKONAVATELNOST") }) },
     { LPodatelna("Žád. o přezk."), DateOf(dbedtDPODATELNA, "DPODATELNA",

@@ -50,7 +50,7 @@ Item TFPopEdit::Head() {
                   DateOf(DBrozhodnuti, "ROZHODNUTI") }),
             Row({ Named("Platnost od"), DateOf(DBplatnostod, "PLATNOSTOD", { bDopoctiOd }), Named("Platnost do"),
                   DateOf(DBplatnostdo, "PLATNOSTDO", { bDopoctiDo }) }),
-            Row({ Named("Rok"), Of(dbRok, "ROK"), Named("Rok pro POPCENY"), Of(dbRokPopceny, "ROKPOPCENY"), Spring }),
+            Row({ Named("Rok"), Of(dbRok, "ROK"), Named("Rok ceníku"), Of(dbRokPopceny, "ROKPOPCENY"), Spring }),
             Row({ Named("Písmeno"), Of(dbedtPISMENO, "PISMENO"), Named("Bod"), Of(dbedtBod, "BOD"), Spring }),
             Row({ Of(rgSemestr, "SEMESTR")("Semestr"), Spring }) });
   return Col({ Row({ LJmeno, LRodC, Label(WorksOnApplications() ? "ID přihl:" : "ID stud:"), Of(dbPident, "PIDENT"),

@@ -88,7 +88,6 @@ TFRC::TFRC(const BirthNumberEntry& entry) : TVanteroForm("FRC", "Rodné číslo"
     control->SetHint(
         "Vybírá se z povolených záznamů v Parametrech oborů.\r\nSoučasně s oborem se dosadí i fakulta, druh a forma studia.");
   }
-  btFidObor.SetTabStop(true);
   TPlatby.SetHint("Zobrazení přijatých plateb osoby");
   TPlatby.SetVisible(IsFacultyView && Settings().PaymentsFaculties.Contains(CurrentFaculty));
   SetUpNumber();
@@ -102,7 +101,9 @@ TFRC::TFRC(const BirthNumberEntry& entry) : TVanteroForm("FRC", "Rodné číslo"
     AddCondition(offered, { "OBOR = :TYPED", { { "TYPED", code } } });
     if (!WorksForAllFaculties()) AddCondition(offered, { "FAKULTA = :OWN", { { "OWN", CurrentFaculty } } });
     QueryRows found = Rows("select KOD from FDOP where " + offered.Sql(), offered.Values);
-    if (found.Count() == 1) eFidKod.SetText(found["KOD"].Text());
+    if (found.Count() != 1) return;
+    eFidKod.SetText(found["KOD"].Text());
+    eRC.SetFocus();  // it could not be entered before
   };
   ON(eRC, Exit);
   ON(BOK, Click);

@@ -110,3 +110,21 @@ TEST_CASE("ui: without automatic edit, or when the edit is refused, typing chang
   CHECK(form.EditSOBOR.Text() == "UC");
   CHECK(form.Study.State() == DatasetState::Browse);
 }
+
+TEST_CASE("ui: amounts look alike wherever they are shown, and can be typed as they look") {
+  Record form;
+  Field& amount = form.Study["SROC"];
+  amount.Precision = 12;
+  amount.Scale = 2;
+  const QString shown[] = { "12 000,00", "-1 250,50", "0,00" };
+  const char* const stored[] = { "12000", "-1250.5", "0" };
+  for (int i = 0; i < 3; ++i) {
+    amount.Set(stored[i]);
+    CHECK(form.EditSROC.Text() == QString(shown[i]).replace(' ', QChar(0xA0)));
+    form.EditSROC.SetFocus();
+    form.EditSROC.SelectAll();
+    Type(shown[i]);
+    form.EditSOBOR.SetFocus();
+    CHECK(amount.Text() == stored[i]);
+  }
+}

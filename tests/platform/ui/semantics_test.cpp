@@ -422,3 +422,22 @@ TEST_CASE("ui: a combo tells the user's choice once, and then that its list clos
   CHECK(form.Combo1.ItemIndex() == 1);
   CHECK(form.Taken() == "open change closed");
 }
+
+TEST_CASE("ui: a combo with a blank at its end is left with a choice by Down or by its list and Tab") {
+  Sample form;
+  form.Show();
+  form.Combo1.SetItems({ "a", "b", "" });
+  form.Combo1.SetItemIndex(2);
+  form.Combo1.SetFocus();
+  Press("Down");
+  CHECK(form.Combo1.ItemIndex() == 0);
+  form.Combo1.SetItemIndex(2);
+  form.Combo1.SetDroppedDown(true);
+  ProcessMessages();
+  Press("Down");
+  Press("Down");
+  Press("Tab");
+  CHECK(form.Combo1.ItemIndex() == 1);
+  CHECK_FALSE(form.Combo1.DroppedDown());
+  CHECK_FALSE(form.Combo1.Focused());
+}

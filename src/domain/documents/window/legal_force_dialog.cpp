@@ -16,7 +16,9 @@
 
 namespace {
 
-QString FullTime(const QDateTime& time) { return time.toString("dd.MM.yyyy HH:mm:ss"); }
+QString FullTime(const QDateTime& time) {
+  return time.toString(time.time() == QTime(0, 0) ? "dd.MM.yyyy" : "dd.MM.yyyy HH:mm:ss");
+}
 
 struct TFePisemnost : TVanteroForm {
   UI(TLabel, LTyp1, LPoslano, LPoslano1, LDoruc, LDoruc1, LPravo, LPravo1, LObdobi, LObdobi1, LDnePM, LDneV)

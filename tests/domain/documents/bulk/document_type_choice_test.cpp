@@ -1,0 +1,37 @@
+// A bulk command on documents asks for their type in a window; the items of its menu stay for whoever finds them.
+#include "domain/documents/bulk/document_type_choice.h"
+
+#include <doctest/doctest.h>
+
+#include "test_house.h"
+#include "user_hand.h"
+
+TEST_CASE("document types: the window offers what may be used, finds without accents, and presses the item") {
+  TestHouse house;
+  TForm owner("Owner", "");
+  QStringList pressed;
+  TMenuItem menu("MDoruceni", &owner);
+  menu.SetCaption("&Hromadné vypravení");
+  TMenuItem& group = menu.Add("PR", "přijímací řízení (PR)");
+  for (const char* name : { "Pozvánka (POZV)", "Rozhodnutí (ROZH)", "Výzva (VYZVOP)", "Výzva && poučení (VYZVY)" })
+    group.Add(name, name, [&](TComponent* item) { pressed << item->Name; });
+  group.Items()[2]->SetEnabled(false);
+  ChooseTypeInWindow(menu);
+
+  const std::pair<QString, QString> cases[] = { { "", "Pozvánka (POZV)" },
+                                                { "rozhodnuti", "Rozhodnutí (ROZH)" },
+                                                { "vyzv", "Výzva && poučení (VYZVY)" },
+                                                { "xx", "" } };
+  for (const auto& [typed, expected] : cases) {
+    pressed.clear();
+    AtModal = [&](TForm& window) {
+      CHECK(window.Caption() == "Hromadné vypravení");
+      ProcessMessages();
+      Type(typed);
+      Press("Enter");
+      if (!window.ModalResult) window.Close();
+    };
+    menu.Click();
+    CHECK(pressed.join('|') == expected);
+  }
+}
