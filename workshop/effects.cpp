@@ -211,14 +211,17 @@ QByteArray EffectsWalk::Press(TForm& form, TComponent& command, const QString& r
 
 // ---- all commands
 
-// Menus offer the same work for each type of document: nothing happens where nobody has one, unless it makes them.
-static bool IsOfMissingType(const QString& command, bool makes) {
+// Menus offer the same work for each type of document. For the list all are pressed of which somebody has one, and
+// those that make one; for one record two of them.
+static bool IsOfAnotherType(const QString& command, bool forList) {
   static const QRegularExpression typed("^(M[A-Z0-9]+)_\\d+_(\\w+)$");
   const QRegularExpressionMatch type = typed.match(command);
-  if (!type.hasMatch() || (makes && type.captured(1) == "MNIPSEMNOSTI1")) return false;
-  return Value("select count(*) from DORUCOVANI where TYPSOUBORU = :TYPE and (SIDENT > 9000 or UIDENT > 9000)",
+  if (!type.hasMatch()) return false;
+  if (!forList) return type.captured(2) != "VYZVOP" && type.captured(2) != "ROZH";
+  return type.captured(1) != "MNIPSEMNOSTI1" &&
+         Value("select count(*) from DORUCOVANI where TYPSOUBORU = :TYPE and (SIDENT > 9000 or UIDENT > 9000)",
                { { "TYPE", type.captured(2) } })
-             .toInt() == 0;
+                 .toInt() == 0;
 }
 
 void EffectsWalk::Commands(TForm& form, const QString& run) {
@@ -229,7 +232,7 @@ void EffectsWalk::Commands(TForm& form, const QString& run) {
       TComponent& command = *form.Components[at];
       const QString name = command.Name;
       if (done.contains(name) || !IsCommand(command) || (!only_.isEmpty() && !only_.contains(name))) continue;
-      if (only_.isEmpty() && IsOfMissingType(name, run == "list")) continue;
+      if (only_.isEmpty() && IsOfAnotherType(name, run == "list")) continue;
       done << name;
       captions_[name] = CaptionOf(command);
       copies.Start(

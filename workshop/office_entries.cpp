@@ -31,6 +31,7 @@ const std::vector<OfficeEntry>& OfficeEntries() {
     { "", "FPopHrom",
       "CBtyp=sportovní; EMenaText=CZK; EVznik=21.12.2026; ESplatnost=31.01.2027; EPlatiOd=01.10.2026; EPlatiDo=30.09.2027; ECena=500; EditRok=2026; BGener" },
     { "", "FPozvFF", "btnPDF" },
+    { "", "FPripr2", "ChB1=N; ChBNelze=N" },
     { "", "FPromoceHrom", "BVyber" },
     { "", "FPublikace", "cbPUTyp=0; MemoPUNAZEVCAST=Studie" },
     { "", "FRC", "eFidKod=1; eRC=0512101018" },

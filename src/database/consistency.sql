@@ -4,7 +4,7 @@
 --
 -- Rules that the programs still break are left out of the tests and of ./dev office. Whoever mends the fault strikes its
 -- line.
--- still broken, thesis-closed-while-running: the end of a study that is taken back leaves the thesis archived
+-- still broken, thesis-closed-while-running: who goes on later may want another thesis; the save names the old one
 
 -- ---- studies: the present state
 
