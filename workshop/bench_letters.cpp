@@ -53,6 +53,7 @@ static void MakeLetters(int count, const QString& button) {
     static_cast<TCheckBox*>(dialog.FindComponent("chkAnglictina"))->SetChecked(true);
     static_cast<TCheckBox*>(dialog.FindComponent("chkHromadne"))->SetChecked(count > 1);
     static_cast<TButton*>(dialog.FindComponent(button))->Click();
+    if (!dialog.ModalResult) dialog.ModalResult = mrCancel;  // it stays open behind a preview
   };
   const int stored = HromadnePIS({ .Code = "SDELZS", .List = &list });
   if (stored + shown != count) throw Error("letters are missing");

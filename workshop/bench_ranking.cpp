@@ -1,7 +1,11 @@
 // Measures two batches in their real windows: the places of 10 000 applicants, and their examinations one after
 // another.
+#include <QScopedValueRollback>
+
+#include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
 #include "programs/applicant/window/applicant_window.h"
+#include "shell/message_window.h"
 #include "workshop/bench.h"
 #include "workshop/bench_admission.h"
 
@@ -36,8 +40,13 @@ static void GiveExaminations(int applicants) {
     { "EMist", "M2" }, { "eDH", "10.6.2027 8:00" }, { "EOdstup", "1" }, { "Epocet", "99999" }
   };
   for (const auto& [edit, text] : entries) Named<TEdit>(window, edit).SetText(text);
+  const QDateTime begun = GetServerDateTime();
+  const QScopedValueRollback<decltype(AtMessage)> overwrite(
+      AtMessage, [](TForm& question, const QString&) { question.ModalResult = mrYes; });
   Named<TButton>(window, "BPracuj").Click();
   window.Close();
+  const int given = Value("select count(*) from PRIHLASKA where UDT >= :BEGUN", { { "BEGUN", begun } }).toInt();
+  if (given < applicants) throw Error(QString("only %1 applicants were given an examination").arg(given));
 }
 
 static const Bench rank("rank 10 000 applicants", Within{ 5'000 }, [] { Rank(kApplicants); });
