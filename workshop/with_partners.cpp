@@ -7,6 +7,7 @@
 #include <QTemporaryDir>
 
 #include "common/sql/statements.h"
+#include "common/workstation_settings.h"
 #include "platform/data/session.h"
 #include "platform/desktop/settings_store.h"
 #include "platform/files/file_bytes.h"
@@ -14,6 +15,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 #include "workshop/partners/partner.h"
+#include "workshop/partners/seal_service.h"
 #include "workshop/tools.h"
 
 // Of two lines with one name the later counts.
@@ -36,6 +38,17 @@ static QMap<QString, QString> SetInstallation(const QMap<QString, QString>& colu
     Change("update PARINST set " + column.key() + " = :HODNOTA", { { "HODNOTA", *column } });
   }
   return before;
+}
+
+// Whoever has a data box gets only signed letters, and few who try the programs have a token.
+static void SignWithTrialKey(const QString& file) {
+  SettingsStore store(RegistryBaseKey);
+  for (Dataset& user : Rows("select distinct OIDENT from OSOBAUZIV")) {
+    const QString name = user["OIDENT"].Text() + "%1ElPodpisFile";
+    if (!store.ReadOwn(name.arg("Chk")).isEmpty()) continue;
+    store.Write(name.arg("Chk"), "1");
+    store.Write(name.arg("Edt"), file);
+  }
 }
 
 int RunWithPartners(const QStringList& arguments) {
@@ -63,6 +76,7 @@ int RunWithPartners(const QStringList& arguments) {
   // Ctrl+C or a closed terminal ends the program, and this one tidies up after it.
   for (const int end : { SIGINT, SIGHUP, SIGTERM }) std::signal(end, [](int) {});
   qputenv("VANTERO_SETTINGS", settings.path().toUtf8());
+  SignWithTrialKey(TrialKeyFile(setup.Folder));
   qunsetenv("QT_QPA_PLATFORM");
   if (const QByteArray screen = qgetenv("PROGRAM_PLATFORM"); !screen.isEmpty()) qputenv("QT_QPA_PLATFORM", screen);
   return QProcess::execute(arguments[0], arguments.mid(1));

@@ -18,7 +18,7 @@ FileImportDialog::FileImportDialog(const QString& name, const QString& caption, 
 }
 
 Item FileImportDialog::ImportButtons(Items left) {
-  return Buttons(std::move(left), { bPracuj("&Pracuj"), BPrerus("Přer&uš"), BZmiz("&Zmiz") });
+  return Buttons(std::move(left), { bPracuj("&Načíst soubor..."), BPrerus("Přer&uš"), BZmiz("&Zmiz") });
 }
 
 void FileImportDialog::ShowMissing() {

@@ -1,4 +1,4 @@
-// The base of the windows that take the records of a file behind "&Pracuj". It owns the buttons, the boxes that say
+// The base of the windows that take the records of a file behind one button. It owns the buttons, the boxes that say
 // when to stop, the results, and the protocol of what was not taken as it stands. It cannot be closed while it runs.
 //
 //   ImportFile({ .Path = file, .Protocol = DocumentsDir + "PROTOKOL.TXT" }, [this](const DataLine& line) {
@@ -55,7 +55,7 @@ struct FileImportDialog : TVanteroForm {
   void ResetResults();  // before a file is chosen
   bool Running() const { return running_; }
   bool FoundProblem() const { return problem_; }
-  // True when the file was read to its end; "&Pracuj" then stays off.
+  // True when the file was read to its end; its button then stays off.
   bool ImportFile(const ImportedFile& file, const TakeRecord& take);
   // The same for work that reads no file.
   void RunWithProtocol(const QString& protocol, const QString& refusal, const std::function<void()>& work);

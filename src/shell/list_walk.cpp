@@ -2,8 +2,10 @@
 
 #include <QElapsedTimer>
 
+#include "common/program_kind.h"
 #include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
+#include "common/text/counted_words.h"
 #include "platform/ui/window_in_front.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
@@ -186,6 +188,13 @@ WalkEnd WalkInProgressWindow(Dataset& list, ListWalk walk, const WalkStep& step)
   walk.Count = &window.lpoc;
   walk.Interrupted = [&window, own = walk.Interrupted] { return window.Interrupted() || (own && own()); };
   return WalkList(list, walk, step);
+}
+
+QString OnListed(const QString& verb, std::optional<qsizetype> records) {
+  constexpr CountedWord study{ "studium", "studia", "studií" }, application{ "přihlášku", "přihlášky", "přihlášek" };
+  const Dataset* list = HostMainWindow ? HostMainWindow->List() : nullptr;
+  const qsizetype count = records ? *records : list && list->Active() ? list->Count() : 0;
+  return count > 0 ? verb + " " + Counted(count, WorksOnApplications() ? application : study) : verb;
 }
 
 void ShowWalkFaults(const WalkEnd& end) {

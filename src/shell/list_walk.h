@@ -56,4 +56,8 @@ WalkEnd WalkList(Dataset& list, const ListWalk& walk, const WalkStep& step);
 // The same after TFPokrok::WaitForStart: shows the progress there, obeys "Přeruš", and closes the window.
 WalkEnd WalkInProgressWindow(Dataset& list, ListWalk walk, const WalkStep& step);
 
+// What the button says that starts the walk, "&Přepočítat 96 přihlášek": the main window's list unless counted
+// otherwise.
+QString OnListed(const QString& verb, std::optional<qsizetype> records = {});
+
 void ShowWalkFaults(const WalkEnd& end);  // whom it left out and why; nothing when it left out nobody

@@ -49,8 +49,10 @@ void TFPokrok::Start() {
   btnPDF.SetEnabled(false);
 }
 
-bool TFPokrok::WaitForStart(const QString& caption, const QString& text) {
+bool TFPokrok::WaitForStart(const QString& caption, const QString& text, const QString& button) {
   SetCaption(caption);
+  BPracuj.SetCaption(button);
+  BPracuj.SetVisible(true);
   LCoDelam.SetText(text);
   for (TButton* button : { &BPracuj, &btnPDF, &BZmiz }) button->SetEnabled(true);
   BCancel.SetEnabled(false);
@@ -70,6 +72,7 @@ void TFPokrok::StartAtOnce(const QString& caption) {
   SetCaption(caption);
   LCoDelam.SetText(caption);
   AGenerujPDF = false;
+  BPracuj.SetVisible(false);
   Start();
   BZmiz.SetEnabled(false);
   BCancel.SetEnabled(true);

@@ -18,9 +18,10 @@ struct TFPokrok : TVanteroForm {
   static TFPokrok& The();  // made on first use
   Printer& PSD();          // the one that "Tiskárna" sets up
 
-  // How a batch uses it: if (!window.WaitForStart("Výpočet", "Spusťte výpočet")) return; then Step for each record,
-  // which answers false once the user interrupted, and Close at the end.
-  bool WaitForStart(const QString& caption, const QString& text);
+  // How a batch uses it: if (!window.WaitForStart("Výpočet", "Spusťte výpočet", OnListed("&Přepočítat"))) return; then
+  // Step for each record, which answers false once the user interrupted, and Close at the end. The button says what it
+  // does, and to how many.
+  bool WaitForStart(const QString& caption, const QString& text, const QString& button);
   void StartAtOnce(const QString& caption);  // in place of WaitForStart, when the user has been asked already
   bool Step(const QString& text = {});
   bool Interrupted() const { return !BCancel.Enabled(); }

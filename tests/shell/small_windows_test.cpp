@@ -49,13 +49,13 @@ TEST_CASE("window list: F9 lists the open windows, the chosen one comes to the f
 TEST_CASE("progress window: a batch learns of start, interruption and closing") {
   TFPokrok& progress = TFPokrok::The();
   Later([&] { progress.BZmiz.Click(); });
-  CHECK_FALSE(progress.WaitForStart("Výpočet", "Spusťte výpočet"));
+  CHECK_FALSE(progress.WaitForStart("Výpočet", "Spusťte výpočet", "&Spočítat"));
   CHECK_FALSE(progress.Visible());
   Later([&] { progress.Close(); });
-  CHECK_FALSE(progress.WaitForStart("Výpočet", "Spusťte výpočet"));
+  CHECK_FALSE(progress.WaitForStart("Výpočet", "Spusťte výpočet", "&Spočítat"));
 
   Later([&] { progress.btnPDF.Click(); });
-  CHECK(progress.WaitForStart("Výpočet", "Spusťte výpočet"));
+  CHECK(progress.WaitForStart("Výpočet", "Spusťte výpočet", "&Spočítat"));
   CHECK(progress.AGenerujPDF);
   int done = 0;
   while (progress.Step(QString::number(done)) && ++done < 10) {

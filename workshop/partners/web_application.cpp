@@ -86,6 +86,45 @@ static PartnerAnswer TemplateLetter(const QString& json) {
   return File(SamplePdf(lines));
 }
 
+// A confirmation reads like one, so that whoever tries it sees a letter; other prints only name themselves.
+QStringList WebApplicationStandIn::PageOf(Call& call, const QString& whose) {
+  static const QHash<QString, QString> titles = {
+    { "Omne_Potvrzeni_O_Studiu", "Potvrzení o studiu" },
+    { "Omne_Potvrzeni_O_Prubehu_Studia", "Potvrzení o průběhu studia" },
+    { "Omne_Potvrzeni_O_Preruseni", "Potvrzení o přerušení studia" },
+    { "Omne_Potvrzeni_O_Absolvovani", "Potvrzení o absolvování studia" },
+    { "Omne_Potvrzeni_O_Ucasti_Na_Studiu", "Potvrzení o účasti na studiu" },
+  };
+  const QString title = titles.value(call.Name);
+  if (title.isEmpty() || call.Request.Parameter("sident").isEmpty()) return { call.Name, whose };
+  const QByteArrayList study = call.Row(R"(
+      select f.NAZEV, OTITUL || ' ' || OJMENO || ' ' || OPRIJMENI, to_char(ODATNAR, 'dd.mm.yyyy'), o.NAZEV, p.NAZEV,
+             SROC, SSKR, to_char(SDSTUPR, 'dd.mm.yyyy'), t.NAZEV, to_char(sysdate, 'dd.mm.yyyy')
+        from STUDIUM join OSOBA on OIDENT = SOIDENT left join FAK f on f.KOD = SFAK left join OBOR o on o.KOD = SOBOR
+             left join STUPR p on p.KOD = SSTUPR left join STAV t on t.KOD = SSTAV
+       where SIDENT = :ID)",
+                                        { { "ID", call.Request.Parameter("sident") } });
+  const auto cell = [&](int column) { return QString::fromUtf8(study[column]).trimmed(); };
+  const QString year = call.Request.Parameter("rok").isEmpty() ? cell(6) : call.Request.Parameter("rok");
+  return { cell(0),
+           "",
+           "",
+           title,
+           "",
+           "Jméno a příjmení:  " + cell(1),
+           "Datum narození:  " + cell(2),
+           "Studijní program:  " + cell(4),
+           "Obor:  " + cell(3),
+           "Ročník:  " + cell(5) + ",  akademický rok " + year + "/" + QString::number(year.toInt() + 1),
+           "Zápis do studia:  " + cell(7),
+           "Stav studia:  " + cell(8),
+           "",
+           "Vydáno dne " + cell(9),
+           "",
+           "",
+           "Zkušební doklad náhradního webu, nemá platnost úřední listiny." };
+}
+
 WebApplicationStandIn::WebApplicationStandIn(const QString& database, const QString& folder)
     : database_(database), folder_(folder.isEmpty() ? ownFolder_.path() : folder) {
   QDir().mkpath(folder_);
@@ -187,7 +226,7 @@ PartnerAnswer WebApplicationStandIn::Print(Call& call) {
   call.Row("select 1 from ALT_PERS_SESSION where PERS_SESSION_ID = :ID and STAV = '1ACT'",
            { { "ID", request.Parameter("key") } });
   const QString whose = request.Parameter("sident") + request.Parameter("uident") + request.Parameter("uident[]");
-  PartnerAnswer answer = File(SamplePdf({ call.Name, whose }));
+  PartnerAnswer answer = File(SamplePdf(PageOf(call, whose)));
   call.WriteBack(PrintError);
   if (call.Name == "dekret" && PrintError.isEmpty()) {
     call.WriteBack(

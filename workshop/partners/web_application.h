@@ -1,5 +1,5 @@
 // The stand-in for the web application: its redirect pages, which act only on a hand-over row of XPOMTAB, its storage
-// of files, and prints that merely name what was asked for.
+// of files, confirmations of study as an office expects them, and other prints that merely name what was asked for.
 #pragma once
 #include <QTemporaryDir>
 
@@ -25,6 +25,7 @@ class WebApplicationStandIn {
   PartnerAnswer Answer(const PartnerRequest& request);
   PartnerAnswer Storage(Call& call);
   PartnerAnswer Print(Call& call);
+  static QStringList PageOf(Call& call, const QString& whose);
   PartnerAnswer TakeMailFiles(Call& call);
   void StoreDelivery(Call& call, const QString& id);
 

@@ -129,7 +129,7 @@ constexpr Land lands[] = {
     "Trenčín",
     "Štúrova",
     "91101",
-    { { "Kováč", "Kováčová" }, { "Horváth", "Horváthová" }, { "Baláž", "Balážová" }, { "Hudák", "Hudáková" } },
+    { { "Kováč", "Kováčová" }, { "Horváth", "Horváthová" }, { "Varga", "Vargová" }, { "Hudák", "Hudáková" } },
     { "Marián", "Juraj", "Samuel" },
     { "Zuzana", "Ivana", "Dominika" },
     false },

@@ -9,6 +9,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/places.h"
 #include "domain/letters/engine/letter_address.h"
+#include "domain/validation/required_items.h"
 #include "platform/one_of.h"
 #include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
@@ -233,6 +234,12 @@ void AppealPages::SetMode(bool editing) {
     date->Picker.SetVisible(entered);
     date->Shown.SetVisible(!entered);
   }
+  std::vector<CheckedItem> required;
+  if (editing && Variant().Appeals.WholeRecord) {
+    for (AppealDate* date : { &AtFaculty, &AtRectorate }) required.push_back({ date->Picker });
+  }
+  if (editing && !QUPrezkum["UPDVYSLEDEK"].IsNull()) required.push_back({ dbeUPREFERENT });
+  MarkRequired(*TSzakladni.Owner, required);
   SetVisible({ BGeneruj, bUplneOduvodneni }, editing);
   pnlTlacitkaExportu.SetVisible(!editing);
   ShowRepresentative();

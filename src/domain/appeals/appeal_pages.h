@@ -61,6 +61,7 @@ struct AppealPages : AppealFields, AppealJustification, DecisionPrintCommands {
   TControl* EntryOf(const QString& column);
   bool Refuse(const QString& column, const QString& text);
   bool CheckAppeal(AppealPublication& publication);
+  bool CheckRequired();
   bool CheckReceiptDates();
   void StoreAppeal(const AppealPublication& publication, bool cancels);
 

@@ -48,11 +48,25 @@ bool AppealPages::Refuse(const QString& column, const QString& text) {
   return false;
 }
 
+bool AppealPages::CheckRequired() {
+  QStringList names;
+  QString first;
+  const auto need = [&](const QString& column, const QString& name) {
+    if (!QUPrezkum[column].IsNull()) return;
+    if (names.isEmpty()) first = column;
+    names << QString(name).remove(':');
+  };
+  if (Variant().Appeals.WholeRecord) {
+    for (const AppealDate* date : { &AtFaculty, &AtRectorate }) need(date->Column, date->Label.Caption());
+  }
+  if (!QUPrezkum["UPDVYSLEDEK"].IsNull()) need("UPREFERENT", "Referent");
+  return names.isEmpty() || Refuse(first, "Vyplňte:\r\n" + names.join("\r\n"));
+}
+
 bool AppealPages::CheckReceiptDates() {
   const QDate atFaculty = QUPrezkum["UPDPRIJETI"].AsDay(), atRectorate = QUPrezkum["UPDPRIJETIVESK"].AsDay();
   if (atFaculty.isValid() && atRectorate.isValid() && atFaculty <= atRectorate) return true;
-  const AppealDate& wrong = atFaculty.isValid() ? AtRectorate : AtFaculty;
-  return Refuse(wrong.Column, wrong.Label.Caption() + " nesprávně vyplněné datum.");
+  return Refuse(AtRectorate.Column, AtRectorate.Label.Caption() + " nesprávně vyplněné datum.");
 }
 
 bool AppealPages::CheckAppeal(AppealPublication& publication) {
@@ -64,7 +78,7 @@ bool AppealPages::CheckAppeal(AppealPublication& publication) {
     return Refuse("UPSTAT", "Stát - nesprávná hodnota.");
   if (QUPrezkum["UPVRACENONAFAK"].OldText() == "A") return Refuse("UPVRACENONAFAK", kReturnedByColleague);
   if (const auto fault = CheckAppealDecision(QUPrezkum, whole)) return Refuse(fault->Column, fault->Text);
-  if (whole && !CheckReceiptDates()) return false;
+  if (!CheckRequired() || (whole && !CheckReceiptDates())) return false;
   if (QUPrezkum["UPODPOVEDDO"].Changed() && !CheckIntRange({ dbeUPODPOVEDDO, "Počet dní na odpověď" }, 5, 15))
     return false;
   if (const auto fault = CheckAppealReferent(QUPrezkum)) return Refuse(fault->Column, fault->Text);

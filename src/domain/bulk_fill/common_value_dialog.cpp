@@ -50,6 +50,7 @@ struct TFHroDtto : BatchDialog {
 
 TFHroDtto::TFHroDtto(const CommonValue& request)
     : BatchDialog("FHroDtto", "Nastavení společné hodnoty"), request_(request) {
+  Verb = "V&yplnit";
   Body({ Row({ Label("Nastavovaná hodnota pro"), Fill(LCo) }), Row({ Fill(Ekruh(request.Preset)), TNum }),
          Row({ Fill(RGod("Nastavování začít ")), Fill(RGzmena) }), Spring, Progress(),
          BatchButtons({ BCommit("P&otvrď") }) },

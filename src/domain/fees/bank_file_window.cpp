@@ -101,6 +101,7 @@ struct TFParovaniWQZ : TVanteroForm {
   void FindExcluded();
   void ReturnExcluded();
 
+  int heightOfLists_ = 0;
   std::vector<Line> lines_;  // as the rows of Payments
   std::optional<FeeCandidates> candidates_;
 };
@@ -195,6 +196,11 @@ void TFParovaniWQZ::SetUpLists() {
 }
 
 void TFParovaniWQZ::Connect() {
+  pgHlavni.OnChange = [this](TComponent*) {  // a payment typed by hand needs no room for lists
+    const bool byHand = pgHlavni.ActivePage() == &tsRucne;
+    if (byHand) heightOfLists_ = Height();
+    SetSize(Width(), byHand ? 0 : std::max(Height(), std::exchange(heightOfLists_, 0)));
+  };
   bNacti.OnClick = [this](TComponent*) { LoadChosenFile(); };
   bNactiZDB.OnClick = [this](TComponent*) { LoadUnusedPayments(); };
   dsPlatby.OnDataChange = [this](Field*) { OpenCandidates(); };

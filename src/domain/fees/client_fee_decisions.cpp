@@ -87,7 +87,8 @@ void TFPopEditVQ::OpenLatestReview() {
   };
   eRozCastka.SetText(decided("RRSNIZENO", "ACASTKA"));
   eRozSplatnost.SetText(decided("RRODLOZENO", "ASPLATNOST"));
-  LRozhodnuti.SetText(QPrezk1["ROZREKTORA"].IsNull() ? "???" : GetCodeName("ROZHOD", QPrezk1["ROZREKTORA"].Text()));
+  LRozhodnuti.SetText(QPrezk1["ROZREKTORA"].IsNull() ? "nerozhodnuto"
+                                                     : GetCodeName("ROZHOD", QPrezk1["ROZREKTORA"].Text()));
   loadedSecondInstance_ = SecondInstance();
   if (mayEdit_) QPrezk1.Empty() ? QPrezk1.Insert() : QPrezk1.Edit();
 }

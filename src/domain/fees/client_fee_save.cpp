@@ -89,7 +89,10 @@ bool TFPopEditVQ::Check() {
     ShowMsg("Součet splátek není roven celkové částce! Rozdíl je " + MoneyText(difference));
     return false;
   }
-  if (const QStringList faults = Kontrola(); !faults.isEmpty()) return !ShowMsg(faults.join("\r\n"));
+  if (const QStringList faults = Kontrola(); !faults.isEmpty()) {
+    if (Fee("CASTKA").IsNull()) LeadTo(IsOtherKind() ? DBxCastka : DBcastka);
+    return !ShowMsg(faults.join("\r\n"));
+  }
   if (loadedState_ == "F" && Fee("STAV").Text() != "F" && HasPairedPayments(FeeId())) {
     ShowMsg("POZOR! Měníte stav vyřízeného poplatku, který má záznam o spárování s platbou v tabulce FISMEZI.");
   }

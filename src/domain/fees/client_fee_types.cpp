@@ -65,7 +65,8 @@ void TFPopEditVQ::FillDatesOfType() {
 void TFPopEditVQ::FollowType() {
   const bool other = IsOtherKind();
   SetVisible({ pOstatni, LACastkaKc, eACastkaKc }, other);
-  SetVisible({ gbPrvni, gbDruhe }, !other);
+  gbPrvni.SetVisible(!other);
+  tsDruhaInstance.SetTabVisible(!other);
   if (QPop.Editing()) {
     if (IsOtherOrXSAMO()) {
       FillDatesOfType();

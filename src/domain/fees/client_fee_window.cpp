@@ -49,19 +49,21 @@ Item TFPopEditVQ::OtherFeeBox() {
       Row({ Of(dbedtxPISMENO, "PISMENO"), Named("Bod"), Of(dbedtxBOD, "BOD"), Spring }) } }) });
 }
 
-Item TFPopEditVQ::PaymentBoxes() {
-  const Item final = In(gbAktHodnoty("Konečná výše poplatku a konečné datum splatnosti"), { Lines({
+Item TFPopEditVQ::FinalBox() {
+  return In(gbAktHodnoty("Konečná výše poplatku a konečné datum splatnosti"), { Lines({
     { Named("Výše poplatku"), DateOf(dbACastka, "ACASTKA", { LMena }), Named("Splatnost"), DateOf(dbASplatnost, "ASPLATNOST") },
     { Label("Aktuální výše dluhu"), Row({ eAktVyseDluhu, LAVDmena, Spring }), LACastkaKc("Výše v Kč"), Row({ eACastkaKc, Spring }) } }),
     LPocetSplatek });
-  const Item payment = In(gbUhrada("Úhrada"), { Lines({
+}
+
+Item TFPopEditVQ::PaymentBox() {
+  return In(gbUhrada("Úhrada"), { Lines({
     { Named("Uhrazená částka"), DateOf(dbUhrazeno, "UHRAZENO"), Named("Datum posl. platby"), DateOf(dbDUhrazeno, "DUHRAZENO") },
     { Named("Stav úhrady"), ComboOf(EditSpStav1, "SP1STAV", cbSpStav1), Named("Splaceno"), DateOf(DBsplaceno1, "SP1SPLACENO") },
     { Named("Č.j. výzvy"), Row({ Fill(Of(DBvyzvaCJ1, "SP1VYZVACJ")), lblCJVyzvyInfo }), Named("Platba evidována"), DateOf(DBevidovano1, "SP1EVIDOVANO") },
     { Named("Výzva odeslána"), DateOf(DBvyzvaOdes1, "SP1VYZVAODES"), Named("Výzva doručena"), DateOf(DBvyzvaDoru1, "SP1VYZVADORU") } }),
     Row({ lblJakZaplaceno, Spring, lblOdepsanaPohledavka }),
     Flow({ bParovani("Párování"), bNebudeVymahan("Nebude vymáhán"), btnTiskVyzva("&Výzva"), btnTiskVyzva2("Výzva 2") }) });
-  return Col({ final, payment });
 }
 
 TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
@@ -71,11 +73,12 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
                Fill(Col({ LPoznamka2(WorksForWholeInstallation() ? "Poznámka VQ" : "Poznámka FAK"),
                           Fill(Of(mPoznamka2, WorksForWholeInstallation() ? "POZNAMKAU" : "POZNAMKAF")) })) })) });
   const Item fee = In(tsPoplatek("Poplatek"), {
-    Fill(Row({ Fill(Col({ BasicBox(), OtherFeeBox(), FirstDecisionBox(), Spring })),
-               Fill(Col({ PaymentBoxes(), SecondDecisionBox(), Fill(notes) })) })) });
+    Fill(Row({ Fill(Col({ BasicBox(), FinalBox(), Spring })),
+               Fill(Col({ OtherFeeBox(), FirstDecisionBox(), PaymentBox(), Spring })) })) });
   SetVisible({ pOstatni, lcbTyp }, false);  // they take the places of others
   Body({ Row({ LJmeno, LRodC, LStuPr, LDStuPr, Fill(LStudium), LVarovaniSoucet("Součet splátek není roven celkové částce!!"), Of(dbPopID, "ID") }),
-         Fill(In(pgHlavni, { fee, InstalmentsPage(), ReviewsPage(), CallsPage(), In(tsPlatby("Použité platby"), { Fill(gPlatby) }),
+         Fill(In(pgHlavni, { fee, In(tsDruhaInstance("Druhá instance"), { SecondDecisionBox(), Spring }),
+                             In(tsPoznamky("Poznámky"), { Fill(notes) }), InstalmentsPage(), ReviewsPage(), CallsPage(), In(tsPlatby("Použité platby"), { Fill(gPlatby) }),
                              PeriodsPage(), In(tsKonsolidace("Konsolidované poplatky"), { Fill(gKonsolidace) }) })),
          BottomRow({ bTiskFormulare("Tisk formuláře") }) },
        1280, 700);
@@ -91,7 +94,7 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
   ConnectInstalments();
   ConnectCalls();
   dbPopID.SetDataSource(&dsPop);
-  BindFields(tsPoplatek, dsPop);
+  for (TTabSheet* page : { &tsPoplatek, &tsDruhaInstance, &tsPoznamky }) BindFields(*page, dsPop);
   BindCodes({ { "POSTAV", &EditStav, &cbStav },
               { FeeTypeTable(), &EditTyp, &CBtyp },
               { "CMENA", &EditMena, &cbMena },
@@ -117,7 +120,10 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
   // Neither a tab nor the window is left in the middle of an instalment or a call.
   pgHlavni.OnChanging = [this] { return !QSplatky.Editing() && !QVyzvy.Editing(); };
   OnCloseQuery = [this] { return pgHlavni.OnChanging() && MayLeaveInstalments(); };
-  pgHlavni.OnChange = [this](TComponent*) { ShowCommands(); };
+  pgHlavni.OnChange = [this](TComponent*) {
+    ShowCommands();
+    MarkNotes();
+  };
   Begin();
 }
 
@@ -153,6 +159,12 @@ void TFPopEditVQ::ShowTabs() {
   tsVyzvy.SetTabVisible(students && (IsRestrictedMode || IsFeatureOn(Feature::FeeCalls)));
   tsSplatky.SetTabVisible(!isNew_ && (IsRestrictedMode || InstalmentsAreOn()));
   tsKonsolidace.SetTabVisible(!isNew_ && Type() == "XKONSOL");
+}
+
+// Notes are seen from the other tabs, too.
+void TFPopEditVQ::MarkNotes() {
+  const int notes = !mPoznamka1.Text().trimmed().isEmpty() + !mPoznamka2.Text().trimmed().isEmpty();
+  tsPoznamky.SetText(notes > 0 ? QString("Poznámky (%1)").arg(notes) : "Poznámky");
 }
 
 void TFPopEditVQ::OpenLists() {
@@ -215,6 +227,7 @@ void TFPopEditVQ::FeeReread() {
   ShowCallReference();
   ShowAmounts(true);
   ApplyEditRights();
+  MarkNotes();
 }
 
 void TFPopEditVQ::ShowCommands() {

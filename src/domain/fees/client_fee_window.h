@@ -10,7 +10,7 @@ struct TFPopEditVQ : FeeDetailWindow {
   UI(TOraQuery, QPrezk1, QPla, QVyzvy, QSplatky, qPopOmez, orqryKonsolidace)
   DataSource dsPrezk1{ &QPrezk1 }, dsPla{ &QPla }, dsVyzvy{ &QVyzvy }, dsSplatky{ &QSplatky }, dsPopOmez{ &qPopOmez },
       dsKonsolidace{ &orqryKonsolidace };
-  UI(TTabSheet, tsSplatky, tsVyzvy, tsKonsolidace)
+  UI(TTabSheet, tsDruhaInstance, tsPoznamky, tsSplatky, tsVyzvy, tsKonsolidace)
   UI(TGroupBox, gbZaklad, gbAktHodnoty, gbPrvni, gbDruhe, gbUhrada, gbPoznamky)
   UI(TLabel, LStuPr, LDStuPr, lblJakZaplaceno, lblOdepsanaPohledavka, lblKonsol, lblCJVyzvyInfo, LMena, LAVDmena,
      LRozhodnuti, LVarovaniSoucet, LPocetSplatek, LPoznamka2, LPodatelna, LDoruceni, LACastkaKc)
@@ -51,9 +51,11 @@ struct TFPopEditVQ : FeeDetailWindow {
   // client_fee_window
   Item BasicBox();
   Item OtherFeeBox();
-  Item PaymentBoxes();
+  Item FinalBox();
+  Item PaymentBox();
   void ShowHeader();
   void ShowTabs();
+  void MarkNotes();
   void OpenLists();
   bool BelongsToProgram();
   void ShowCommands();

@@ -24,7 +24,7 @@ ComputationEnd RunFeeComputation(const FeeComputation& computation) {
   const QString caption = QString("Výpočty a kontroly poplatků za studium pro rok %1").arg(FeesAcademicYear);
   if (!computation.WaitsForUser) {
     window.StartAtOnce(caption);
-  } else if (!window.WaitForStart(caption, "Spusťte výpočet")) {
+  } else if (!window.WaitForStart(caption, "Spusťte výpočet", "S&počítat poplatky")) {
     return ComputationEnd::NotStarted;
   }
   const auto close = qScopeGuard([&] { window.Close(); });

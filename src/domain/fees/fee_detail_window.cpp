@@ -405,6 +405,7 @@ QStringList FeeDetailWindow::MissingItems(bool finalAmount) {
 }
 
 bool FeeDetailWindow::RefuseForeignType(TControl& chooser) {
+  if (Type().isEmpty()) return RefuseEmpty({ chooser, "typ poplatku" });
   return Refuse({ chooser },
                 "Poplatek typu: " + GetCodeName("POTYPX", Type()) + " nelze v tomto programu založit/upravit.");
 }

@@ -35,37 +35,39 @@ void SearchForClickedFee(Dataset& fee, const GridColumn& clicked, TEdit& text, T
 
 Item TFParovaniVQ::Lists() {
   const Item payments =
-      Col({ Row({ TFil3Plat, TFil3PlatTemp, Fill(LPlatF), Fill(LPlatT), bZrusUpravyDbgPlatby("X") }), Fill(dbPlatby) });
-  const Item fees =
-      Col({ Row({ TFil3poplatky, TFil3poplatkyTemp, Fill(LPopF), Fill(LPopT), bZrusUpravyDbgPoplatky("X") }),
-            Fill(dbPoplatky) });
+      Col({ Row({ TFil3Plat, TFil3PlatTemp, Fill(LPlatF), Fill(LPlatT), bZrusUpravyDbgPlatby }), Fill(dbPlatby) });
+  const Item fees = Col({ Row({ TFil3poplatky, TFil3poplatkyTemp, Fill(LPopF), Fill(LPopT), bZrusUpravyDbgPoplatky }),
+                          Fill(dbPoplatky) });
   const Item centre =
       In(pStred, { rgDohledej("Dohledej podle..."), Row({ bHledejL("<= Hledej"), bHledejP("Hledej =>") }),
                                    Row({ rgZdroj("Zdroj (platba)"), rgCil("Cíl (poplatek)") }),
-                                   Row({ LPouzij("Použij"), ePouzij, LMultiCastka, Spring, bSparuj("Spáruj") }), Spring });
+                                   Row({ LPouzij("Použij"), ePouzij, LMultiCastka, Spring, bSparuj("Spáruj") }), Gap(8),
+                                   bPlatbyKPoplatku("Napárované platby k poplatku"), bPoplatkyKPlatbe("Napárované popl. k platbě"), Spring });
   return In(pSeznamy, { Fill(Row({ Fill(payments), centre, Fill(fees) })) });
 }
 
+// One line a side holds what is asked for every day; the button at its end opens the rest.
 Item TFParovaniVQ::Filters() {
   const Item payments = In(gbPlatby("Platby"), {
-    Row({ Label("Částka"), eCena, Label("Připsáno"), ePripsano, Label("Akce"), eAkce, Label("Měna"), cbMena, Spring }),
-    Row({ Label("VS obsahuje"), EditVS, Label("SS obsahuje"), EditSS, Label("Č.Ú."), Fill(eCU) }),
-    Row({ Label("Text, Název"), Fill(eText), Label("Typ poplatku"), cbVars }),
-    Flow({ cbPlatbyNepouzite("nepoužité"), cbPlatbyCastecnePouzite("částečně použité"),
-           cbPlatbyPlnePouzite("plně použité"), cbJenVQplatby("jen VQ platby"), cbPouzeNIP("pouze NIP") }),
-    Row({ rgJakePlatby, rgDruhPlatby, Spring }),
-    Flow({ bOmezPlat("Omezit platby"), bPlatbyKPoplatku("Napárované platby k poplatku") }), Spring });
+    Row({ Label("Částka"), eCena, Label("Text, Název"), Fill(eText), bOmezPlat("Omezit platby"), bDalsiPlatby }),
+    In(pDalsiPlatby, {
+      Row({ Label("Připsáno"), ePripsano, Label("Akce"), eAkce, Label("Měna"), cbMena, Spring }),
+      Row({ Label("VS obsahuje"), EditVS, Label("SS obsahuje"), EditSS, Label("Č.Ú."), Fill(eCU) }),
+      Row({ Label("Typ poplatku"), cbVars, Spring }),
+      Flow({ cbPlatbyNepouzite("nepoužité"), cbPlatbyCastecnePouzite("částečně použité"),
+             cbPlatbyPlnePouzite("plně použité"), cbJenVQplatby("jen VQ platby"), cbPouzeNIP("pouze NIP") }),
+      Row({ rgJakePlatby, rgDruhPlatby, Spring }) }), Spring });
   const Item fees = In(gbPoplatky("Poplatky"), {
-    Row({ Label("Příjmení"), Fill(ePrijmeni), Label("Výše poplatku"), eCastka, Label("Splátka 1"), eSpl1 }),
-    Row({ Label("ID poplatku"), eIDpopl, Label("VS"), eVS, Label("SS"), eSS, Spring }),
-    Row({ Label("Číslo účtu"), Fill(edCU), LFak("Fakulta"), EditFak, cbFak }),
-    Flow({ cbNevyrizene("nevyřízené poplatky (stav S)"), cbVyrizene("vyřízené poplatky (stav F)") }),
-    Flow({ cbPoplatekNeuhrazeny("neuhrazený"), cbPoplatekCastecneUhrazeny("částečně uhrazený (nedoplatek)"),
-           cbPoplatekPlneUhrazeny("plně uhrazený") }),
-    Flow({ cbDiakritika("rozlišovat diakritiku"), cbMalaVelka("rozlišovat malá velká písmena"),
-           cbAutomat("automaticky dohledávat v platbách") }),
-    Flow({ bOmezPop("Omezit poplatky"), bPoplatkyKPlatbe("Napárované popl. k platbě"), bReset("Reset filtrů") }),
-    Spring });
+    Row({ Label("Příjmení"), Fill(ePrijmeni), Label("Výše poplatku"), eCastka, bOmezPop("Omezit poplatky"), bDalsiPoplatky }),
+    In(pDalsiPoplatky, {
+      Row({ Label("Splátka 1"), eSpl1, Label("ID poplatku"), eIDpopl, Label("VS"), eVS, Label("SS"), eSS, Spring }),
+      Row({ Label("Číslo účtu"), Fill(edCU), LFak("Fakulta"), EditFak, cbFak }),
+      Flow({ cbNevyrizene("nevyřízené poplatky (stav S)"), cbVyrizene("vyřízené poplatky (stav F)") }),
+      Flow({ cbPoplatekNeuhrazeny("neuhrazený"), cbPoplatekCastecneUhrazeny("částečně uhrazený (nedoplatek)"),
+             cbPoplatekPlneUhrazeny("plně uhrazený") }),
+      Flow({ cbDiakritika("rozlišovat diakritiku"), cbMalaVelka("rozlišovat malá velká písmena"),
+             cbAutomat("automaticky dohledávat v platbách") }),
+      Flow({ bReset("Reset filtrů") }) }), Spring });
   return In(pUpravy, { Row({ Fill(payments), Fill(fees) }) });
 }
 
@@ -113,7 +115,7 @@ TFParovaniVQ::TFParovaniVQ() : TVanteroForm("FParovaniVQ", "Ruční párování 
   }
   for (TButton* button : { &bZrusUpravyDbgPlatby, &bZrusUpravyDbgPoplatky }) {
     button->SetHint("obnovit pořadí a šířky sloupečků, zrušit třídění kliknutím");
-    button->SetWidth(26);
+    button->SetSymbol(Symbol::Refresh);
   }
   bReset.SetHint("nastaví výchozí hodnoty pro filtrování");
   LMultiCastka.SetHint("Součet zbývajících částek vybraných plateb");
@@ -158,6 +160,10 @@ void TFParovaniVQ::Connect() {
     if (HasRow(QPlatby)) OpenFees(Nothing, true);
   };
   bReset.OnClick = [this](TComponent*) { ResetFilters(); };
+  bDalsiPlatby.OnClick = [this](TComponent*) { ShowFolded(pDalsiPlatby, bDalsiPlatby, !pDalsiPlatby.Visible()); };
+  bDalsiPoplatky.OnClick = [this](TComponent*) {
+    ShowFolded(pDalsiPoplatky, bDalsiPoplatky, !pDalsiPoplatky.Visible());
+  };
   TFil3Plat.OnClick = [this](TComponent*) { ChooseFilter(tbFISPRIJ, false); };
   TFil3poplatky.OnClick = [this](TComponent*) { ChooseFilter(tbPOPLATKY, false); };
   TFil3PlatTemp.OnClick = [this](TComponent*) { ChooseFilter(tbFISPRIJ, true); };
@@ -230,6 +236,26 @@ void TFParovaniVQ::ResetFilters() {
   LMultiCastka.SetText("0");
 }
 
+QStringList TFParovaniVQ::FoldedValues(const TPanel& folded) const {
+  QStringList values;
+  for (const TComponent* component : Components) {
+    if (component->Parent != &folded) continue;
+    if (const auto* box = dynamic_cast<const TCheckBox*>(component)) values << (box->Checked() ? "A" : "N");
+    if (const auto* edit = dynamic_cast<const TEdit*>(component)) values << edit->Text();
+    if (const auto* list = dynamic_cast<const TList*>(component)) values << QString::number(list->ItemIndex());
+  }
+  return values;
+}
+
+// The button counts the filters that narrow the list otherwise than usual, as nobody sees them.
+void TFParovaniVQ::ShowFolded(TPanel& folded, TButton& button, bool open) {
+  const QStringList now = FoldedValues(folded), usual = usual_[&folded];
+  int others = 0;
+  for (int i = 0; i < now.size(); ++i) others += now[i] != usual.value(i);
+  folded.SetVisible(open);
+  button.SetCaption((open ? "Méně filtrů" : "Další filtry") + (others > 0 ? QString(" (%1)").arg(others) : QString()));
+}
+
 void TFParovaniVQ::Prepare(const QString& feeId, bool modal) {
   const bool third = AtInstallation(Settings().InstallationC);
   const bool arranged = IsFeatureOn(Feature::FeeAdministration);
@@ -237,7 +263,6 @@ void TFParovaniVQ::Prepare(const QString& feeId, bool modal) {
   modal_ = modal;
   for (Query* list : { &QPlatby, &QPoplatky }) list->Close();
   rates_ = {};
-  eIDpopl.SetText(!feeId.isEmpty() && feeId[0].isUpper() ? feeId.mid(1) : feeId);
   SetVisible({ TFil3Plat, TFil3poplatky }, !modal);
   SetVisible({ TFil3PlatTemp, TFil3poplatkyTemp }, modal);
   SetVisible({ bNePopXLS, bNenuloveXLS, bVratitDoPlateb, bVyporadat, bVratitVyporadanou, rgDruhPlatby,
@@ -259,6 +284,12 @@ void TFParovaniVQ::Prepare(const QString& feeId, bool modal) {
   rgZdroj.SetEnabled(FeatureState(Feature::PairingOfOne) == "N");
   ShowSource();
   ShowPaymentKind();
+  if (usual_.empty()) {
+    for (const TPanel* folded : { &pDalsiPlatby, &pDalsiPoplatky }) usual_[folded] = FoldedValues(*folded);
+  }
+  eIDpopl.SetText(!feeId.isEmpty() && feeId[0].isUpper() ? feeId.mid(1) : feeId);
+  ShowFolded(pDalsiPlatby, bDalsiPlatby, false);
+  ShowFolded(pDalsiPoplatky, bDalsiPoplatky, false);
   ShowPanel(nullptr);
   for (Arrangement* list : { &payments_, &fees_ }) LoadArrangement(*list);
   OpenFees();

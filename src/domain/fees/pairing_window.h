@@ -17,7 +17,7 @@ struct TFParovaniVQ : TVanteroForm {
   UI(TOraQuery, QPlatby, QPoplatky, QParovani, QPredesle)
   DataSource dsPlatby{ &QPlatby }, dsPoplatky{ &QPoplatky }, dsParovani{ &QParovani }, dsPredesle{ &QPredesle };
   UI(TDBGrid, dbPlatby, dbPoplatky, dbParovani, dbPredesle)
-  UI(TPanel, pSeznamy, pStred, pUpravy, pLegenda, pDole)
+  UI(TPanel, pSeznamy, pStred, pUpravy, pDalsiPlatby, pDalsiPoplatky, pLegenda, pDole)
   UI(TGroupBox, gbPlatby, gbPoplatky, pFismezi, pPredesle)
   UI(TLabel, LPlatF, LPlatT, LPopF, LPopT, LMultiCastka, LPouzij, LFak)
   UI(TButton, TFil3Plat, TFil3poplatky, TFil3PlatTemp, TFil3poplatkyTemp, bZrusUpravyDbgPlatby, bZrusUpravyDbgPoplatky)
@@ -32,7 +32,7 @@ struct TFParovaniVQ : TVanteroForm {
   UI(TEdit, eIDpopl, ePrijmeni, eCastka, eSpl1, eVS, eSS, edCU, EditFak)
   UI(TCheckBox, cbDiakritika, cbMalaVelka, cbNevyrizene, cbVyrizene, cbAutomat, cbOznacitPouzitou)
   UI(TCheckBox, cbPoplatekNeuhrazeny, cbPoplatekCastecneUhrazeny, cbPoplatekPlneUhrazeny)
-  UI(TButton, bOmezPlat, bOmezPop, bPlatbyKPoplatku, bPoplatkyKPlatbe, bReset)
+  UI(TButton, bOmezPlat, bOmezPop, bPlatbyKPoplatku, bPoplatkyKPlatbe, bReset, bDalsiPlatby, bDalsiPoplatky)
   UI(TShape, shNic, shCast, shPlne, shVybrana)
 
   UI(TButton, bNeparovat, bNeniPoplatek, bVyporadat, bVratitDoPlateb, bVratitVyporadanou, bNePopXLS, bNenuloveXLS)
@@ -71,6 +71,8 @@ struct TFParovaniVQ : TVanteroForm {
   Item Commands();
   void Connect();
   void ResetFilters();
+  QStringList FoldedValues(const TPanel& folded) const;
+  void ShowFolded(TPanel& folded, TButton& button, bool open);
   void ShowSource();
   void ShowPaymentKind();
   void FollowPayment();
@@ -103,6 +105,7 @@ struct TFParovaniVQ : TVanteroForm {
   void ShowPreviousPayments();
 
   bool modal_ = false;
+  std::map<const TPanel*, QStringList> usual_;  // what the folded filters hold at first
   Arrangement payments_{ dbPlatby, "PAROVANI_PLATBY" }, fees_{ dbPoplatky, "PAROVANI_POPLATKY" };
   ChosenRow payment_{ QPlatby, { "ID", "FAKULTA" } }, fee_{ QPoplatky, { "ID" } };
   CrownRates rates_;

@@ -52,7 +52,7 @@ struct TFKcImpo : TVanteroForm {
 
 TFKcImpo::TFKcImpo() : TVanteroForm("FKcImpo", "Import plateb, zápis do průběhu studia") {
   Body({ Row({ Label("Školní rok platby"), ESkr, Spring }), cbPrepsat("Přepsat existující záznamy se stejným datumem"),
-         Row({ Fill(LStudent), LHotovo }), Spring, Buttons({}, { BPracuj("&Pracuj"), BPrerus("Přer&uš"), BZmiz("&Zmiz") }) },
+         Row({ Fill(LStudent), LHotovo }), Spring, Buttons({}, { BPracuj("&Načíst soubor..."), BPrerus("Přer&uš"), BZmiz("&Zmiz") }) },
        440, 150);
   AsksAtEscape = false;
   ESkr.SetMaxLength(4);

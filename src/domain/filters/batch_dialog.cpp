@@ -29,7 +29,8 @@ BatchDialog::BatchDialog(const QString& name, const QString& caption, const Batc
     const int rows = !list.Active() || !finishedOn_.isEmpty() ? 0
                      : RGod.ItemIndex() == kFromCurrent       ? list.Count() - list.Row()
                                                               : list.Count();
-    BPracuj.SetCaption(rows > 0 ? "&Projít " + Counted(rows, { "záznam", "záznamy", "záznamů" }) : "&Pracuj");
+    BPracuj.SetCaption(list_ && rows > 0 ? Verb + " " + Counted(rows, { "záznam", "záznamy", "záznamů" })
+                                         : OnListed(Verb, rows));
   };
   BPracuj.OnClick = [this](TComponent*) { Run(); };
   BAbort.OnClick = [this](TComponent*) { Interrupt(); };
@@ -45,7 +46,7 @@ BatchDialog::BatchDialog(const QString& name, const QString& caption, const Batc
 Item BatchDialog::Progress() { return Row({ Fill(Prubeh), LPrubeh }); }
 
 Item BatchDialog::BatchButtons(Items left) {
-  return Buttons(std::move(left), { BPracuj("&Pracuj"), BAbort("Přer&uš"), BZmiz("&Zmiz") });
+  return Buttons(std::move(left), { BPracuj(Verb), BAbort("Přer&uš"), BZmiz("&Zmiz") });
 }
 
 void BatchDialog::Prepare(Dataset* list) {

@@ -15,6 +15,7 @@ struct BatchNames {  // of the components, for a window that has others
 struct BatchDialog : TVanteroForm {
   TRadioGroup RGod, RGzmena;  // their captions and the items of RGod may be replaced
   TButton BPracuj, BAbort, BZmiz;
+  QString Verb = "&Projít";  // what BPracuj says before the number of records; set before Prepare
   UI(TProgressBar, Prubeh)
   UI(TLabel, LPrubeh)
 

@@ -38,6 +38,7 @@ struct TFRC : TVanteroForm {
  private:
   void SetUpNumber();
   Where OfferedFields() const;
+  QString TypedField() const;
   void btFidOborClick(TComponent*);
   void eFidKodChange(TComponent*);
   void eRCExit(TComponent*);
@@ -94,16 +95,8 @@ TFRC::TFRC(const BirthNumberEntry& entry) : TVanteroForm("FRC", "Rodné číslo"
 
   ON(btFidObor, Click);
   ON(eFidKod, Change);
-  eFidKod.OnExit = [this](TComponent*) {  // the code of a field of study stands for its only offer
-    const QString code = eFidKod.Text().trimmed().toUpper();
-    if (code.isEmpty() || code.toInt() > 0) return;
-    Where offered = OfferedFields();
-    AddCondition(offered, { "OBOR = :TYPED", { { "TYPED", code } } });
-    if (!WorksForAllFaculties()) AddCondition(offered, { "FAKULTA = :OWN", { { "OWN", CurrentFaculty } } });
-    QueryRows found = Rows("select KOD from FDOP where " + offered.Sql(), offered.Values);
-    if (found.Count() != 1) return;
-    eFidKod.SetText(found["KOD"].Text());
-    eRC.SetFocus();  // it could not be entered before
+  eFidKod.OnExit = [this](TComponent*) {
+    if (const QString code = TypedField(); !code.isEmpty()) eFidKod.SetText(code);
   };
   ON(eRC, Exit);
   ON(BOK, Click);
@@ -151,6 +144,17 @@ Where TFRC::OfferedFields() const {
   return offered;
 }
 
+// The code of a field of study, "BINF", stands for its only offer.
+QString TFRC::TypedField() const {
+  const QString code = eFidKod.Text().trimmed().toUpper();
+  if (code.isEmpty() || code.toInt() > 0) return code;
+  Where offered = OfferedFields();
+  AddCondition(offered, { "OBOR = :TYPED", { { "TYPED", code } } });
+  if (!WorksForAllFaculties()) AddCondition(offered, { "FAKULTA = :OWN", { { "OWN", CurrentFaculty } } });
+  QueryRows found = Rows("select KOD from FDOP where " + offered.Sql(), offered.Values);
+  return found.Count() == 1 ? found["KOD"].Text() : QString();
+}
+
 void TFRC::btFidOborClick(TComponent*) {
   CodeChoice choice{
     .Table = "FDOP", .Condition = OfferedFields(), .Required = true, .IgnoreFaculty = WorksForAllFaculties()
@@ -159,7 +163,7 @@ void TFRC::btFidOborClick(TComponent*) {
 }
 
 void TFRC::eFidKodChange(TComponent*) {
-  const QString code = eFidKod.Text().trimmed();
+  const QString code = TypedField();
   const bool known = code.toInt() > 0 && CodeExists({ .Table = "FDOP", .Code = code });
   const auto of = [&](const char* column) { return known ? GetCodeListColumn("FDOP", code, column) : QString(); };
   const QString kind = of("DRUH").left(1);
@@ -178,11 +182,11 @@ void TFRC::eFidKodChange(TComponent*) {
 bool TFRC::CheckField() {
   if (corrects_) return true;
   const CodeQuestion chosen{ .Table = "FDOP",
-                             .Code = eFidKod.Text().trimmed(),
+                             .Code = TypedField(),
                              .Faculty = WorksForAllFaculties() ? QString() : CurrentFaculty,
                              .Condition = OfferedFields(),
                              .Required = true };
-  return (!Entry.Person.StudyKind.isEmpty() && CodeExists(chosen)) || Refuse({ btFidObor }, "Vyberte obor studia");
+  return (!Entry.Person.StudyKind.isEmpty() && CodeExists(chosen)) || Refuse({ eFidKod }, "Vyberte obor studia");
 }
 
 // ---- an intern's application
@@ -300,7 +304,7 @@ void TFRC::BOKClick(TComponent*) {
   Entry.Person.BirthNumber = eRC.Text();
   Entry.Person.BirthDate = EnteredDate(eDatNar).date();
   Entry.Person.ForeignId = eObcId.Text().trimmed();
-  Entry.FieldId = eFidKod.Text().trimmed();
+  Entry.FieldId = TypedField();
   ModalResult = mrOk;
 }
 

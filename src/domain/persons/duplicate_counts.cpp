@@ -59,7 +59,7 @@ static void Recount(const QString& counter, const QString& ofStudies) {
 bool RecountPersonDuplicates() {
   const MainWindowLock lock;
   TFPokrok& progress = TFPokrok::The();
-  if (!progress.WaitForStart("Výpočet duplicit všech evidovaných studentů", "")) return false;
+  if (!progress.WaitForStart("Výpočet duplicit všech evidovaných studentů", "", "&Přepočítat")) return false;
   {
     const auto close = qScopeGuard([&progress] { progress.Close(); });
     progress.BCancel.SetEnabled(false);

@@ -325,12 +325,17 @@ static bool AskDocument(TFStudos& f, const PersonChanges& changes) {
 }
 
 std::vector<CheckedItem> RequiredOfPerson(TFStudos& f) {
-  std::vector<CheckedItem> items{ { f.EditOPrijmeni, "příjmení" },
-                                  { f.EditOMesto, "obec trvalé adresy" },
-                                  { f.EditOStat, "stát trvalé adresy" },
-                                  { f.EditOKrok, "okres trvalé adresy" } };
-  if (f.Now("OSTAT").isEmpty() || f.Now("OSTAT") == "203") items.push_back({ f.EditOPsc, "PSČ trvalé adresy" });
-  if (PersonState.Facts.RegisterRelevant) items.push_back({ f.EditOObec, "kód obce trvalé adresy" });
+  const bool atHome = f.Now("OSTAT").isEmpty() || f.Now("OSTAT") == "203";
+  std::vector<CheckedItem> items;
+  const auto need = [&items](TControl& control, const QString& label) { items.push_back({ control, label }); };
+  if (AtUniversity() && IsCitizen(f)) need(f.EditOJmeno, "jméno");
+  need(f.EditOPrijmeni, "příjmení");
+  if (AtUniversity() && atHome) need(f.EditOCPori, "číslo popisné trvalé adresy");
+  need(f.EditOMesto, "obec trvalé adresy");
+  if (atHome) need(f.EditOPsc, "PSČ trvalé adresy");
+  need(f.EditOStat, "stát trvalé adresy");
+  need(f.EditOKrok, "okres trvalé adresy");
+  if (PersonState.Facts.RegisterRelevant) need(f.EditOObec, "kód obce trvalé adresy");
   return items;
 }
 

@@ -132,10 +132,8 @@ Item PersonPages::AddressPage() {
       { Title(EditOStredJmeno, "Prostřední jméno"), EditOStredJmeno },
       { Title(EditOPrijmeni, "Příjmení"), EditOPrijmeni, Since(EditOPrijmeni, "ODPRIJMENI") },
       { Title(EditORozen, "Rodné příjmení"), EditORozen },
-      { Title(EditOJmeno2, "Jméno ve 2. pádu"), EditOJmeno2 },
-      { Title(EditOPrijmeni2, "Příjmení ve 2. pádu"), EditOPrijmeni2 },
-      { Title(EditOJmeno3, "Jméno ve 3. pádu"), EditOJmeno3 },
-      { Title(EditOPrijmeni3, "Příjmení ve 3. pádu"), EditOPrijmeni3 },
+      { Title(EditOJmeno2, "Jméno ve 2. pádu"), EditOJmeno2, Titled(EditOPrijmeni2, "Příjmení") },
+      { Title(EditOJmeno3, "Jméno ve 3. pádu"), EditOJmeno3, Titled(EditOPrijmeni3, "Příjmení") },
   });
   const auto changed = [](TDBEdit& date) { return Row({ Titled(date, "Datum změny"), Since(date, ColumnOf(date)) }); };
   const Item state = Lines({

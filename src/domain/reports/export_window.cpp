@@ -4,6 +4,7 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include "common/text/counted_words.h"
 #include "common/text/text_file_output.h"
 #include "platform/data/dataset.h"
 #include "platform/ui/pictures.h"
@@ -81,7 +82,7 @@ struct TFTinlib : TVanteroForm {
 TFTinlib::TFTinlib(const ExportRequest& request)
     : TVanteroForm("FTinlib", TargetOf(request).Caption), request_(request) {
   Body({ Lines({ { Label("&Adresář:"), EAdresar, BAdresar }, { Label("&Soubor:"), ESoubor } }), LPocitadlo,
-         Buttons({}, { BPracuj("&Pracuj"), BPrerusit("Př&erušit"), BZmiz("&Zmiz") }) },
+         Buttons({}, { BPracuj, BPrerusit("Př&erušit"), BZmiz("&Zmiz") }) },
        520, 0);
   AsksAtEscape = false;
   EAdresar.SetText(WorkDir);
@@ -96,6 +97,8 @@ TFTinlib::TFTinlib(const ExportRequest& request)
   BPracuj.OnClick = [this](TComponent*) { Run(); };
   BPrerusit.OnClick = [this](TComponent*) { interrupted_ = true; };
   OnCloseQuery = [this] { return !(interrupted_ = running_); };
+  BPracuj.SetCaption(
+      "Z&apsat " + (request.Source ? Counted(request.Source->Count(), { "záznam", "záznamy", "záznamů" }) : "soubor"));
   ShowRunning(false);
 }
 

@@ -95,7 +95,7 @@ TFTiskTed::TFTiskTed() : TVanteroForm("FTiskTed", "Příprava tisku") {
          In(PZaznam, { Row({ LZaznamText("Zpracován záznam číslo"), Fill(LZaznamCislo("0")) }) }),
          Buttons({ TFil3("&Filtr..."), BZobrazFT("Filtry a tříděn&í"), BPSD("&Tiskárna") },
                  { BTisk("První &stránka"), BZrusitTisk("Přer&ušit"), BZmiz("&Zmiz") }) },
-       880, 640);
+       880);
   RGForma.SetItems({ "Grafická ukázka", "Grafický tisk", "PDF soubor", "ASCII soubor (bez dlouhých textů)", "CSV",
                      "DBF soubor", "XLS soubor" });
   RGCZ.SetItems({ "Default", "Windows 1250", "UTF-8" });
@@ -241,9 +241,11 @@ void TFTiskTed::ShowRunning(bool running) {
   BZrusitTisk.SetVisible(running);
   LZaznamCislo.SetText("0");
   PZaznam.SetVisible(running && !preview);
+  const bool shownPage = SBUkazka.Visible();
   PPriprTisk.SetVisible(true);
   SBUkazka.SetVisible(false);
   RGFormaClick(nullptr);
+  if (shownPage && Visible()) FitHeight();
 }
 
 ReportRunState TFTiskTed::ChosenRun() {
@@ -281,6 +283,7 @@ bool TFTiskTed::ShowPage(const QImage& page) {
   Im.SetHeight(qRound(page.height() / Scale()));
   Im.SetPicture(page);
   PPriprTisk.SetVisible(false);
+  if (!SBUkazka.Visible()) SetSize(Width(), std::max(Height(), Im.Height()));  // a page gets the screen's height
   SBUkazka.SetVisible(true);
   SBUkazka.SetPosition(0);
   BTisk.SetFocus();

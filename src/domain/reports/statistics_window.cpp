@@ -387,7 +387,8 @@ void TFStat::ForRowsOfStage(const QString& caption, const QString& text, const Q
     SetInputLocked(false);
     Show();
   });
-  if (!progress.WaitForStart(caption + " \"" + statistics_["NAZEV"].Text() + '"', caption) || !OpenRows()) return;
+  if (!progress.WaitForStart(caption + " \"" + statistics_["NAZEV"].Text() + '"', caption, "&Provést") || !OpenRows())
+    return;
   try {
     for (; !rows_.Eof() && progress.Step(text); rows_.Next()) {
       if (EEtapa.Text().isEmpty() || rows_["ETAPA"].Text() == QString::number(EEtapa.Text().toInt())) step();

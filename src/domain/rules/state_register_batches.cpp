@@ -99,7 +99,7 @@ void RecalcSimsProgrammesBatch(const RegisterCheck& check) {
   const QString repair = " opravte číselník oborů a spusťte znovu";
   TFPokrok& progress = TFPokrok::The();
   Later([&progress] { progress.BPracuj.Click(); });  // nothing has to be set up first
-  if (!progress.WaitForStart("Kontrola st. programu a oboru SIMS" + suffix, "Spusťte výpočet")) return;
+  if (!progress.WaitForStart("Kontrola st. programu a oboru SIMS" + suffix, "Spusťte výpočet", "Z&kontrolovat")) return;
   progress.LCoDelam.SetText("Čekejte prosím, počítám ...");
   QStringList errors;
   QString closing;
@@ -195,7 +195,7 @@ static std::optional<bool> AskToOverwrite(const SecondFaculties& found) {
 
 bool FillSecondFacultyBatch() {
   TFPokrok& progress = TFPokrok::The();
-  if (!progress.WaitForStart("Doplnění 2. fakulty, 2. referenta podle Parametrů oborů", "Spusťte výpočet"))
+  if (!progress.WaitForStart("Doplnění 2. fakulty, 2. referenta podle Parametrů oborů", "Spusťte výpočet", "&Doplnit"))
     return false;
   progress.LCoDelam.SetText("Čekejte prosím, počítám ...");
   auto close = qScopeGuard([&progress] { progress.Close(); });

@@ -190,7 +190,9 @@ void TFStPraxe::Generate(bool removing) {
   }
   if (!AskYesNo("Máte správně nastavený filtr? Souhlasíte s výpočtem", true)) return Beep();
   const WindowLock busy(*this);
-  if (!TFPokrok::The().WaitForStart(removing ? "Odgenerování etap praxí" : "Vygenerování etap praxí", {})) return;
+  if (!TFPokrok::The().WaitForStart(removing ? "Odgenerování etap praxí" : "Vygenerování etap praxí", {},
+                                    removing ? "&Odgenerovat" : "&Vygenerovat"))
+    return;
   const auto close = qScopeGuard([] { TFPokrok::The().Close(); });
   TFPokrok::The().Step("Čekejte prosím, pracuji ...");
   if (!WalkStudents(removing)) ShowMsg("Výpočet přerušen. Generování není dokončeno");

@@ -48,7 +48,7 @@ void GenerateGraduationCertificates(Dataset& list) {
   if (HostMainWindow) HostMainWindow->ShowListTab();
   const QString caption = "Generování potvrzení o absolvování";
   TFPokrok& progress = TFPokrok::The();
-  const bool started = progress.WaitForStart(caption, "Spusťte generování");
+  const bool started = progress.WaitForStart(caption, "Spusťte generování", OnListed("&Projít", list.Count()));
   QStringList without, errors;
   QString allFile;
   PdfKit all;

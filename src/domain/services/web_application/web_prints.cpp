@@ -316,13 +316,20 @@ QString BuildPdfExistsMessage(int document, bool generated, bool lineBreaks) {
       .arg(lineBreaks ? "\r\n" : "", RunningProgram == 'U' ? "Příchozí dokumenty" : "Přílohy");
 }
 
+static const QString kNoWebApplication = "V Parametrech není nadefinována cesta k webu Tevor, není možné tisknout.";
+
+void RequireWebPrints() {
+  if (!WebAppUrl.isEmpty()) return;
+  ShowMsg(kNoWebApplication);
+  throw Abort();
+}
+
 bool PrintDocumentViaWeb(WebPrint& print) {
   print.Generated = false;
   print.FileName.clear();
   if (WebAppUrl.isEmpty()) {
-    const QString missing = "V Parametrech není nadefinována cesta k webu Tevor, není možné tisknout.";
-    if (!print.Errors) return !ShowMsg(missing);
-    if (!print.Errors->contains(missing)) *print.Errors << missing;
+    if (!print.Errors) return !ShowMsg(kNoWebApplication);
+    if (!print.Errors->contains(kNoWebApplication)) *print.Errors << kNoWebApplication;
     return false;
   }
   const std::optional<Order> order = OrderOf(print);

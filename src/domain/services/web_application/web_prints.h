@@ -30,6 +30,7 @@ struct WebPrint {
   bool Generated = false;  // out: it was made anew, and not taken from the storage
 };
 bool PrintDocumentViaWeb(WebPrint& print);
+void RequireWebPrints();  // without the web application it shows so and ends the action, before anything is asked
 
 // What to tell about an enrolment sheet that was there already; empty for anything else.
 QString BuildPdfExistsMessage(int document, bool generated, bool lineBreaks);

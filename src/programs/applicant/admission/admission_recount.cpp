@@ -59,7 +59,7 @@ static void MNeprClick(TFUchazec& f) {
   RefreshApplicantSelection();
   const int current = f.CurrentKey().toInt();
   TFPokrok& progress = TFPokrok::The();
-  if (!progress.WaitForStart("Přepočet kódu nepřijetí", "Spusťte výpočet")) return;
+  if (!progress.WaitForStart("Přepočet kódu nepřijetí", "Spusťte výpočet", OnListed("&Přepočítat"))) return;
   progress.Step("Čekejte prosím, přepočítávám kód nepřijetí ...");
   const WalkEnd end = RecountApplications(f.QUchaVyber, true);
   RefreshApplicantSelection({ .Application = current });

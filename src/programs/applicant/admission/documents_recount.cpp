@@ -96,7 +96,7 @@ static void RecalcDocumentsSuppliedBulk(TFUchazec& f) {
   const QString caption = "Přepočet \"Dodal podklady\"";
   f.ShowListTab();
   RefreshApplicantSelection();
-  if (!TFPokrok::The().WaitForStart(caption, "Spusťte přepočet")) return;
+  if (!TFPokrok::The().WaitForStart(caption, "Spusťte přepočet", OnListed("&Přepočítat"))) return;
   TFPokrok::The().LCoDelam.SetText("Čekejte prosím, přepočítávám \"Dodal podklady\" ...");
   Recount recount;
   const ListWalk walk{ .StopAtFault = false, .InTransaction = false, .Name = [](Dataset& row) {

@@ -42,6 +42,7 @@ struct TFUchDupl : BatchDialog {
 };
 
 TFUchDupl::TFUchDupl() : BatchDialog("FUchDupl", "Přepočet duplicit", { .Stop = "RGprerusit" }) {
+  Verb = "&Přepočítat";
   Body({ RGkam(" Výsledky uložit do položky "), rgKomu(" Přepočítat duplicity "),
          In(PPoc, { Row({ Label("Uchazeči s více přihláškami:"), Ltext, Spring }) }), Spring, Progress(), BatchButtons() },
        420);

@@ -32,6 +32,7 @@ struct TFUchImat : BatchDialog {
 };
 
 TFUchImat::TFUchImat() : BatchDialog("FUchImat", "Rozdělování na termín imatrikulace") {
+  Verb = "Rozdě&lit";
   Body({ Row({ Fill(RGzmena), Fill(RGod("Rozdělování začít")) }),
          Lines({ { Label("&Datum a čas"), Row({ eDH, Spring }) },
                  { Label("P&očet uchaz. k termínu"), Row({ Epocet, Spring }) } }),

@@ -67,6 +67,7 @@ bool HereOrAtInstallation(const CodeList& codes) {
 }
 
 TFGenPor::TFGenPor() : BatchDialog("FGenPor", "Generování pořadí", { .Stop = "RGprerusit", .Interrupt = "BPrerus" }) {
+  Verb = "&Seřadit";
   const bool perExam = SameCode(Settings().PerExamRankingFaculty, CurrentFaculty);
   Body({ Row({ LPoradiOd("Pořadí generovat &od"), EPoradiOd, Spring }),
          Row({ Fill(RGOd1(" Začít od 1 při změně ")), Fill(RGUZk(" Počítat podle zkoušky ")) }),

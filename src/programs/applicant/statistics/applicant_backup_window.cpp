@@ -37,7 +37,7 @@ struct TFZaloha : TVanteroForm {
 TFZaloha::TFZaloha() : TVanteroForm("FZaloha", "Záloha dat") {
   Body({ RGCo("Co provést"), LFakulty("Fakulty"), Fill(RGFakulty),
          Lines({ { Label("Počet zpracovaných záznamů:"), LPocet("0") }, { Label("Počet změněných záznamů:"), LZmeneno("0") } }),
-         Buttons({}, { BPracuj("&Pracuj"), BAbort("Přer&uš"), BZmiz("&Zmiz") }) },
+         Buttons({}, { BPracuj, BAbort("Přer&uš"), BZmiz("&Zmiz") }) },
        460);
   AsksAtEscape = false;
   RGCo.SetItems({ "Vytvořit zálohu", "Zkontrolovat zálohu" });
@@ -50,6 +50,8 @@ TFZaloha::TFZaloha() : TVanteroForm("FZaloha", "Záloha dat") {
   SetVisible({ LFakulty, RGFakulty }, AtInstallation(Settings().BackupFacultyChoiceInstallation));
   OnCloseQuery = [this] { return !(interrupted_ = running_); };
   BAbort.OnClick = [this](TComponent*) { interrupted_ = true; };
+  RGCo.OnClick = [this](TComponent*) { BPracuj.SetCaption(Creates() ? "&Vytvořit zálohu..." : "Z&kontrolovat..."); };
+  RGCo.Click();
   ON(BPracuj, Click);
   ShowRunning(false);
 }

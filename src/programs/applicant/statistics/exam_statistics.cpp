@@ -7,6 +7,7 @@
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/agenda_tables.h"
+#include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
 
@@ -69,7 +70,7 @@ struct TFUchStat : TVanteroForm {
 static void ShowExamStatistics(TFUchazec& f) {
   const bool once = !AskYesNo("Chcete do výpočtu zahrnout i duplicitní přihlášky", true);
   TFPokrok& progress = TFPokrok::The();
-  if (!progress.WaitForStart("Výpočet statistiky přijímacích zkoušek", "Spusťe výpočet")) return;
+  if (!progress.WaitForStart("Výpočet statistiky přijímacích zkoušek", "Spusťte výpočet", OnListed("&Projít"))) return;
   std::optional<ExamSums> sums;
   {
     const MainWindowLock lock;

@@ -124,7 +124,7 @@ void TFUchVESK::Prepare() {
   bool whole = false;
   {
     const WindowLock lock(*this);
-    if (!progress.WaitForStart("Příprava zprávy", {})) return;
+    if (!progress.WaitForStart("Příprava zprávy", {}, "&Připravit zprávu")) return;
     const auto close = qScopeGuard([&] { progress.Close(); });
     whole = Run(report, progress);
   }

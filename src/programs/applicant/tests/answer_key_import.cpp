@@ -140,7 +140,7 @@ struct TFVyberMatFyz : TVanteroForm {
 
 TFUOKTest::TFUOKTest() : TVanteroForm("FUOKTest", "Import správných odpovědí") {
   Body({ RGKomu("Správné odpovědi pro"), cbCSVformat("CSV &formát"), LSoubor, Spring,
-         Buttons({}, { BPracuj("&Pracuj"), BZmiz("&Zmiz") }) },
+         Buttons({}, { BPracuj("&Načíst soubor..."), BZmiz("&Zmiz") }) },
        440);
   LSoubor.SetAccelerator(false);
   ShowFormat();

@@ -63,6 +63,7 @@ struct TFUCisloP : BatchDialog {
 
 TFUCisloP::TFUCisloP(TFUchazec& main)
     : BatchDialog("FUCisloP", "Generování čísla přihlášky pro zkoušky"), first_(main.CurrentKey()) {
+  Verb = "Očís&lovat";
   Body({ Label("Ukládá se do položky Číslo přihlášky"),
          In(PFHS, { Label("Ujistěte se, že používáte správný filtr a třídění!"),
                     Row({ Label("&Výchozí hodnota"), EStart, Spring }) }),

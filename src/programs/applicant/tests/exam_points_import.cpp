@@ -76,6 +76,7 @@ TFUBImpo_Prot::TFUBImpo_Prot(ProtocolPoints mode)
          chbVyplneno, LTextU, LError, Row({ Fill(LPocet), Fill(LCelkem) }),
          ImportButtons({ bNewImport("Nový import") }) },
        760, 560);
+  if (!FromFile()) bPracuj.SetCaption("&Přenést body");
   AsksAtEscape = false;
   StopsAtDifference = &chbVyplneno;
   Choices = { &DBGrid1, &rgZk, &rgCast };

@@ -195,18 +195,18 @@ static bool AsksForEnglish(TFUchazec& f) {
          (f.Listed("UDRUH").startsWith('D') || (!language.isEmpty() && language != "CZE"));
 }
 
-// Waits for "Pracuj" or "Generovat PDF"; none = the user closed the window.
+// Waits for the start or for "Generovat PDF"; none = the user closed the window.
 static std::optional<LetterAction> WaitForPrint(bool sheets) {
   TFPokrok& progress = TFPokrok::The();
   const bool offersPdf = !sheets && SameCode(Settings().TwoPartFaculty, CurrentFaculty);
-  const auto put = [&progress](const QString& run, const QString& pdf, bool shown) {
-    progress.BPracuj.SetCaption(run);
+  const auto put = [&progress](const QString& pdf, bool shown) {
     progress.btnPDF.SetCaption(pdf);
     progress.btnPDF.SetVisible(shown);
   };
-  const auto back = qScopeGuard([&] { put("&Pracuj", "P&DF", false); });
-  if (offersPdf) put("Tisk &protokolu", "Generovat P&DF", true);
-  if (!progress.WaitForStart(sheets ? "Kontrolní tisk testů" : "Tisk protokolů", "Spusťte tisk")) return {};
+  const auto back = qScopeGuard([&] { put("P&DF", false); });
+  if (offersPdf) put("Generovat P&DF", true);
+  const QString button = offersPdf ? "Tisk &protokolu" : sheets ? "&Tisknout testy" : "&Tisknout protokoly";
+  if (!progress.WaitForStart(sheets ? "Kontrolní tisk testů" : "Tisk protokolů", "Spusťte tisk", button)) return {};
   return progress.AGenerujPDF ? LetterAction::Pdf : LetterAction::Print;
 }
 
@@ -259,7 +259,7 @@ static void PrintProtocols(TFUchazec& f, bool sheets, bool whole) {
 static void PrintKeys(const QString& marker) {
   const QString caption = "Kontrolní tisk správných odpovědí";
   TFPokrok& progress = TFPokrok::The();
-  if (!progress.WaitForStart(caption, "Spusťte tisk")) return;
+  if (!progress.WaitForStart(caption, "Spusťte tisk", "&Tisknout odpovědi")) return;
   const auto end = qScopeGuard([&] {
     progress.Close();
     CloseLetterOutput();

@@ -27,6 +27,7 @@ struct TFUchZnam : BatchDialog {
 };
 
 TFUchZnam::TFUchZnam() : BatchDialog("FUchZnam", "Výpočet známek z bodů") {
+  Verb = "&Přepočítat";
   Items cells{ Label("Známka"), Label("1"), Label("2"), Label("3"), LZk1 };
   for (TEdit& edit : EZk1) cells.emplace_back(edit);
   cells.emplace_back(LZk2);

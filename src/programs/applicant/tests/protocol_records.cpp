@@ -197,7 +197,7 @@ void ProtocolRun::Report(const WalkEnd& end) const {
 static void PrepareProtocols(TFUchazec& f) {
   f.ShowListTab();
   RefreshApplicantSelection();
-  if (!TFPokrok::The().WaitForStart("Příprava protokolů", "Spusťte přípravu")) return;
+  if (!TFPokrok::The().WaitForStart("Příprava protokolů", "Spusťte přípravu", OnListed("&Projít"))) return;
   TFPokrok::The().Step("Čekejte prosím, připravuji protokoly ...");
   ProtocolRun run;
   const ListWalk walk{ .Key = "UIDENT", .Name = NameOfListedApplicant, .Before = [&](Dataset& row) {

@@ -51,11 +51,12 @@ struct TFIzobrmat : BatchDialog {
 TFIzobrmat::TFIzobrmat()
     : BatchDialog("FIzobrmat", "Kontrola IZO,  oboru SŠ a roku maturity",
                   { .Start = "rgZacatek", .Run = "bSpustit", .Interrupt = "bPrerusit" }) {
+  Verb = "Z&kontrolovat";
   Body({ LVerze, Row({ rgKam("Označit přihlášku s chybou do položky"), Fill(RGod("Kontrolovat od")) }),
          Row({ LZnacka("Značka pro nesoulad"), EZnacka, LZnackaCh(" a pro chybějící údaj"), EZnackaCh, Gap(16),
                CHBPrerus("Přerušit po každé chybě"), Spring }),
          Fill(MVysledek), Progress(),
-         Buttons({ bStahnout("S&táhnout") }, { BPracuj("&Spustit"), BAbort("Př&erušit"), BZmiz("&Zmiz") }) },
+         Buttons({ bStahnout("S&táhnout") }, { BPracuj(Verb), BAbort("Př&erušit"), BZmiz("&Zmiz") }) },
        760, 560);
   RGod.SetItems({ "Prvního záznamu", "Aktuálního záznamu" });
   rgKam.SetItems(

@@ -111,7 +111,7 @@ static void ScoreListedTests(TFUchazec& f) {
       !AskYesNo("Chybí správné řešení varianty " + keys.Missing.join(", ") + ". Chcete pokračovat ve výpočtu", true))
     return;
   f.ShowListTab();
-  if (!TFPokrok::The().WaitForStart("Výpočet bodů z testů", "Spusťte výpočet")) return;
+  if (!TFPokrok::The().WaitForStart("Výpočet bodů z testů", "Spusťte výpočet", OnListed("&Projít"))) return;
   TFPokrok::The().Step("Čekejte prosím, počítám získané body ...");
   Report(ScoreTests(f.QUchaVyber, keys, true));
 }
@@ -126,7 +126,7 @@ static QString CompletenessMark(Dataset& taken) {
 
 static void CheckListedTests(TFUchazec& f) {
   f.ShowListTab();
-  if (!TFPokrok::The().WaitForStart("Kontrola testů", "Spusťte výpočet")) return;
+  if (!TFPokrok::The().WaitForStart("Kontrola testů", "Spusťte výpočet", OnListed("&Projít"))) return;
   TFPokrok::The().Step("Čekejte prosím, kontroluji úplnost testů...");
   const QChar faculty = GetFacultyParams().pmCharFak;
   const QString prefix = AtUniversity() && !faculty.isNull() ? QString(faculty) : QString();

@@ -71,7 +71,7 @@ struct TFStudMazat : TVanteroForm {
 TFStudMazat::TFStudMazat(const QString& faculty)
     : TVanteroForm("FStudMazat", "Mazání studentů Přijat ke studiu"), faculty_(faculty) {
   Body({ LText("Spusťte mazání studentů"), Row({ Fill(Prubeh), LPrubeh }),
-         Buttons({}, { BOK("&OK"), BPrerus("&Přeruš"), BZmiz("&Zmiz") }) },
+         Buttons({}, { BOK(OnListed("S&mazat")), BPrerus("&Přeruš"), BZmiz("&Zmiz") }) },
        380);
   AsksAtEscape = false;
   BPrerus.SetEnabled(false);

@@ -69,6 +69,7 @@ struct TFHromAbsCZV : BatchDialog {
 };
 
 TFHromAbsCZV::TFHromAbsCZV() : BatchDialog("FHromAbsCZV", "Hromadné ukončení studia CŽV", { .Start = "rgOd" }) {
+  Verb = "Uko&nčit";
   Body({ Row({ Fill(rgJak("Pro ukončení použít stav")), Fill(RGod("Ukončování začít")) }),
          Row({ Label("Akad. rok"), eSkr, Label("Datum"), eSDStav, chbDatumAll("platí pro všechna studia"), Spring }),
          In(pDuvod, { Row({ Label("Důvod zanechání"), eSzStav, Fill(cbSzStav) }) }),

@@ -1,6 +1,7 @@
 // "Hromadné přidělení plánu": each listed study gets its study plan, when exactly one plan fits it. Who has ended or
 // may take the last part of the state examination keeps the plan by which he was examined.
 #include "common/sql/row_helpers.h"
+#include "common/text/counted_words.h"
 #include "domain/rules/state_exam_recomputation.h"
 #include "domain/rules/study_field_rules.h"
 #include "platform/ui/hourglass.h"
@@ -23,18 +24,21 @@ struct TFHromPlan : TVanteroForm {
 
  private:
   int CountPlans();  // returns how many studies have one
+  void ShowReached();
   void BPracujClick(TComponent*);
 };
 
 TFHromPlan::TFHromPlan() : TVanteroForm("FHromPlan", "Hromadné přidělení plánu") {
   Body({ LCelkem, LSPlanem, LBezPlanu, chbPrepsat("Přepsat již přidělené plány"),
          Label("Plán bude přidělen pouze studentům, kteří nemají určenu posledni část SZ."), LPracuji,
-         Buttons({}, { BPracuj("&Pracuj"), BZmiz("&Zmiz") }) },
+         Buttons({}, { BPracuj, BZmiz("&Zmiz") }) },
        440);
   AsksAtEscape = false;
   LPracuji.SetBold();
   LCelkem.SetText(QString("Počet studentů ve filtru celkem: %1   z toho: ").arg(FStudent->QStudVyber.Count()));
   chbPrepsat.SetVisible(CountPlans() > 0);
+  chbPrepsat.OnClick = [this](TComponent*) { ShowReached(); };
+  ShowReached();
   ON(BPracuj, Click);
 }
 
@@ -45,17 +49,31 @@ int TFHromPlan::CountPlans() {
   return with;
 }
 
-void TFHromPlan::BPracujClick(TComponent*) {
-  const bool overwrites = chbPrepsat.Checked();
-  const QString plans = QString(R"(
+static QString FittingPlans() {
+  return QString(R"(
     from PLANY
    where DRUH = SDRUH and FST = SFST and OBOR = SOBOR and nvl(SPEC, '-') = nvl(SSPEC, '-')
      and SROKP between nvl(LOD, '1348') and nvl(LDO, '9999') and decode(KREDITNI, 'T', 'A', 'N') = nvl(SKREDITNI, 'N'))") +
-                        (IsMultiFaculty ? " and FAKULTA = SFAK" : "");
-  const QString plan = "(select max(KOD)" + plans + ")";
-  const QString changed = "SIDENT in (%1) and (select count(*)" + plans +
-                          ") = 1 and nvl(SSMIPOSLSZ, 'N') <> 'A' and nvl(SSTAV, '-') not in ('A', 'Z') and " +
-                          (overwrites ? "nvl(SPLAN, '-') <> " + plan : QString("SPLAN is null"));
+         (IsMultiFaculty ? " and FAKULTA = SFAK" : "");
+}
+
+static QString FittingPlan() { return "(select max(KOD)" + FittingPlans() + ")"; }
+
+// Which of the listed studies get another plan.
+static QString Changed(bool overwrites) {
+  return "SIDENT in (%1) and (select count(*)" + FittingPlans() +
+         ") = 1 and nvl(SSMIPOSLSZ, 'N') <> 'A' and nvl(SSTAV, '-') not in ('A', 'Z') and " +
+         (overwrites ? "nvl(SPLAN, '-') <> " + FittingPlan() : QString("SPLAN is null"));
+}
+
+void TFHromPlan::ShowReached() {
+  const int studies = CountListed("select count(*) from STUDIUM where " + Changed(chbPrepsat.Checked()));
+  BPracuj.SetCaption("&Přidělit plán " + Counted(studies, { "studiu", "studiím", "studiím" }));
+}
+
+void TFHromPlan::BPracujClick(TComponent*) {
+  const bool overwrites = chbPrepsat.Checked();
+  const QString plan = FittingPlan(), changed = Changed(overwrites);
   const int replaced = overwrites ? CountListed("select count(SPLAN) from STUDIUM where " + changed) : 0;
   if (replaced > 0 &&
       !AskYesNo(QString("Počet studií ze seznamu, kterým se změní studijní plán: %1\r\nOpravdu je chcete změnit")

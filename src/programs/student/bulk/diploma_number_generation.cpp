@@ -23,6 +23,7 @@ struct TFDiplCisVQ : BatchDialog {
 };
 
 TFDiplCisVQ::TFDiplCisVQ() : BatchDialog("FDiplCisVQ", "Generování čísla diplomu") {
+  Verb = "Očís&lovat";
   Body({ Label("Číslo dostanou absolventi, kteří je ještě nemají."), Row({ Fill(RGod), Fill(RGzmena) }), LTextSt, Spring,
          Progress(), BatchButtons() },
        420);

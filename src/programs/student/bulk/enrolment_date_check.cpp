@@ -13,6 +13,7 @@
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "shell/faculty_parameters.h"
+#include "shell/list_walk.h"
 #include "shell/message_window.h"
 
 namespace {
@@ -74,7 +75,7 @@ struct TFKontrXS : TVanteroForm {
 
 TFKontrXS::TFKontrXS() : TVanteroForm("FKontrXS", "Kontrolovat ...") {
   Body({ Row({ Label("Akademický rok"), EAkRok, Spring }), Row({ Fill(RGCoKontr("Co kontrolovat")), Fill(RGKdy("Kdy kontrolovat")) }),
-         Buttons({}, { BPracuj("&Pracuj"), BZmiz("&Zmiz") }) },
+         Buttons({}, { BPracuj, BZmiz("&Zmiz") }) },
        440);
   AsksAtEscape = false;
   EAkRok.SetMaxLength(4);
@@ -83,6 +84,10 @@ TFKontrXS::TFKontrXS() : TVanteroForm("FKontrXS", "Kontrolovat ...") {
   RGCoKontr.SetItemIndex(0);
   RGKdy.SetItems({ "Začátek akademického roku", "Začátek letního semestru" });
   RGKdy.SetItemIndex(GetFacultyParams().pmAktSem == 2 ? 1 : 0);
+  const QString faculty = WorksForWholeInstallation() ? QString() : CurrentFaculty;
+  const QVariant studies =
+      Value("select count(*) from STUDIUM where :FAK is null or SFAK = :FAK", { { "FAK", faculty } });
+  BPracuj.SetCaption(OnListed("Z&kontrolovat", studies.toInt()));
   ON(BPracuj, Click);
 }
 

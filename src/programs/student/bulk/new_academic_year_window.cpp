@@ -122,6 +122,7 @@ struct TFPripr2 : BatchDialog {
 };
 
 TFPripr2::TFPripr2() : BatchDialog("FPripr2", "Příprava pro nový akademický rok") {
+  Verb = "&Připravit";
   Body({ Row({ Fill(RGod("Přípravu začít")), Fill(RGzmena) }), ChB1("Přerušit po každém studentovi"),
          ChBNelze("Přerušit, nelze-li studenta připravit"), LtextSt, LText, Spring, Progress(),
          BatchButtons({ BNastav("&Nastavení") }) },

@@ -43,7 +43,7 @@ static void Run(const StateExamBatch& batch) {
   };
   const MainWindowLock lock;
   TFPokrok& progress = TFPokrok::The();
-  if (!progress.WaitForStart(batch.Caption, counts())) return;
+  if (!progress.WaitForStart(batch.Caption, counts(), OnListed("&Projít"))) return;
   const auto close = qScopeGuard([&] { progress.Close(); });
 
   QStringList protocol;

@@ -10,6 +10,7 @@
 #include "shell/session_state.h"
 
 TFKruh::TFKruh() : BatchDialog("FKruh", "Rozdělování do kruhů") {
+  Verb = "Rozdě&lit";
   const Item numbers =
       Lines({
       { Label("&Kruh"), Row({ Ekruh, Spring }) },

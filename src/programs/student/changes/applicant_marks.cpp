@@ -2,6 +2,7 @@
 // studies, each within the filter in force. Records without a counterpart lose their mark.
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
+#include "common/text/counted_words.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/validation/checked_item.h"
 #include "platform/ui/hourglass.h"
@@ -20,6 +21,7 @@ struct Side {
   TEdit& Mark;
   TLabel& Filter;
   QString Whom, Failure;
+  CountedWord Records;
 
   bool Chosen() const { return Choice.ItemIndex() > 0; }
   QString Column() const { return Letter + (Choice.ItemIndex() == 1 ? "SIGN" : "SIGNR"); }
@@ -45,15 +47,30 @@ struct TFDuplUSt : TVanteroForm {
  private:
   void ChooseFilter(const Side& side);
   void Mark(const Side& side, const Side& other);
+  void ShowReached();
   void ShowCounts();
   void BPracujClick(TComponent*);
 
-  const Side studies_{ tbSTUD, "S",        "STUDIUM",
-                       "STUD", RGStud,     ESt,
-                       LStF,   "studentů", "Nelze zapisovat do tabulky Studenti: " };
-  const Side applications_{ tbNUCHA, "U",        "PRIHLASKA",
-                            "NUCHA", RGUch,      EUch,
-                            LUchF,   "uchazečů", "Nelze zapisovat do tabulky Uchazeči." };
+  const Side studies_{ tbSTUD,
+                       "S",
+                       "STUDIUM",
+                       "STUD",
+                       RGStud,
+                       ESt,
+                       LStF,
+                       "studentů",
+                       "Nelze zapisovat do tabulky Studenti: ",
+                       { "studium", "studia", "studií" } };
+  const Side applications_{ tbNUCHA,
+                            "U",
+                            "PRIHLASKA",
+                            "NUCHA",
+                            RGUch,
+                            EUch,
+                            LUchF,
+                            "uchazečů",
+                            "Nelze zapisovat do tabulky Uchazeči.",
+                            { "přihlášku", "přihlášky", "přihlášek" } };
 };
 
 TFDuplUSt::TFDuplUSt() : TVanteroForm("FDuplUSt", "Označení studujících uchazečů") {
@@ -61,12 +78,13 @@ TFDuplUSt::TFDuplUSt() : TVanteroForm("FDuplUSt", "Označení studujících ucha
          Row({ Fill(In(PStud, { RGStud("Označit studenta"), Row({ Label("Znak:"), ESt, Spring }) })),
                Fill(In(PUcha, { RGUch("Označit uchazeče"), Row({ Label("Znak:"), EUch, Spring }) })) }),
          In(gbShoda("Shodné položky"), { Row({ cbOborDruh("&Obor + druh studia"), cbFst("&Forma studia"), Spring }) }),
-         LKontrola, LOznaceno, LPrubeh, Buttons({}, { BPracuj("&Pracuj"), BZmiz("&Zmiz") }) },
+         LKontrola, LOznaceno, LPrubeh, Buttons({}, { BPracuj, BZmiz("&Zmiz") }) },
        480);
   AsksAtEscape = false;
   for (const Side* side : { &studies_, &applications_ }) {
     side->Choice.SetItems({ "nic", "společný", "referent" });
     side->Choice.SetItemIndex(0);
+    side->Choice.OnClick = [this](TComponent*) { ShowReached(); };
     side->Mark.SetMaxLength(1);
     side->Filter.SetAccelerator(false);
     side->Filter.SetWordWrap(true);
@@ -84,6 +102,18 @@ TFDuplUSt::TFDuplUSt() : TVanteroForm("FDuplUSt", "Označení studujících ucha
     if (!cbOborDruh.Checked()) cbFst.SetChecked(false);
   };
   ON(BPracuj, Click);
+  ShowReached();
+}
+
+// The button says how many records it goes through.
+void TFDuplUSt::ShowReached() {
+  QStringList reached;
+  for (const Side* side : { &studies_, &applications_ }) {
+    if (!side->Chosen()) continue;
+    const int records = Value("select count(*) from " + side->View + " where " + side->Condition()).toInt();
+    reached << Counted(records, side->Records);
+  }
+  BPracuj.SetCaption(("&Projít " + reached.join(" a ")).trimmed());
 }
 
 // The studies' filter keeps its mark of a change: the main window has yet to follow it.
@@ -92,6 +122,7 @@ void TFDuplUSt::ChooseFilter(const Side& side) {
   OpenFilterDialog();
   for (const Side* shown : { &studies_, &applications_ })
     shown->Filter.SetText(GetFilterCaptionWithRights(shown->Agenda));
+  ShowReached();
   CurrentFilters[tbNUCHA].Zmeneno = false;
 }
 

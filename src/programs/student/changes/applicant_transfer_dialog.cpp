@@ -102,7 +102,7 @@ TFUchStud::TFUchStud(int year) : TVanteroForm("FUchStud", "Převod uchazečů") 
                             Spring }),
                       In(gbHodnoty("Jaké hodnoty přenést"), { values }) }),
          Row({ Label("Převáděný uchazeč:"), Fill(LJmeno) }), Ltext, Row({ Fill(Prubeh), LPrubeh }),
-         Buttons({}, { BPracuj("&Pracuj"), BAbort("Přer&uš"), BZmiz("&Zmiz") }) },
+         Buttons({}, { BPracuj, BAbort("Přer&uš"), BZmiz("&Zmiz") }) },
        720);
   AsksAtEscape = false;
   eRok.SetMaxLength(4);

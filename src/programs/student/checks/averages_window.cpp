@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kDataRows = 11, kTotalRow = kDataRows + 1;
+constexpr int kMostRows = 11;
 
 struct Tally {  // of an academic year, of a year of study, or of all
   CreditTotals Points = {};
@@ -38,12 +38,13 @@ struct TFPrumBod : TVanteroForm {
  private:
   using RowTexts = std::function<QStringList(std::optional<int> key, const Tally& tally)>;  // no key: all together
   void Add(Dataset& exam, Tally& tally) const;
-  void FillGrid(TStringGrid& grid, const QStringList& titles, const Tallies& tallies, const RowTexts& texts);
+  void FillGrid(TStringGrid& grid, const QStringList& titles, const Tallies& tallies, const RowTexts& texts) const;
   QString Average(int yearOfStudy) const;
   QStringList RowOfYear(std::optional<int> year, const Tally& tally) const;
 
   const StudyAverages study_;
   Tally total_;
+  int rows_ = 0;  // of the tallest of the three tables; the line of sums stands below it in all
 };
 
 TFPrumBod::TFPrumBod(const StudyAverages& study, QueryRows& exams)
@@ -56,6 +57,10 @@ TFPrumBod::TFPrumBod(const StudyAverages& study, QueryRows& exams)
     for (Tally* tally : { &enrolled[key("ZSKR")], &fulfilled[key("ZSKR2")], &years[key("ZROC2")], &total_ })
       Add(exam, *tally);
   }
+  // The two tables of academic years show the same ones, so that a line goes on in the next table.
+  for (const auto& [year, tally] : Tallies(enrolled)) fulfilled[year];
+  for (const auto& [year, tally] : Tallies(fulfilled)) enrolled[year];
+  rows_ = std::min(kMostRows, int(std::max(enrolled.size(), years.size())));
   const auto title = [](std::optional<int> year) {
     return !year ? "celkem" : *year != 0 ? QString("  %1").arg(*year) : "";
   };
@@ -70,16 +75,16 @@ TFPrumBod::TFPrumBod(const StudyAverages& study, QueryRows& exams)
            [this](auto year, const Tally& tally) { return RowOfYear(year, tally); });
   SGRoc.SetFixed(2, 1);
   const QString tooMany = "Více akad. roků nelze zobrazit";
-  LSkr.SetText(enrolled.size() > kDataRows ? tooMany : "");
-  LSkr2.SetText(fulfilled.size() > kDataRows ? tooMany : "");
-  LRoc.SetText(years.size() > kDataRows ? "Víc ročníků nelze zobrazit" : "");
+  LSkr.SetText(enrolled.size() > kMostRows ? tooMany : "");
+  LSkr2.SetText(fulfilled.size() > kMostRows ? tooMany : "");
+  LRoc.SetText(years.size() > kMostRows ? "Víc ročníků nelze zobrazit" : "");
   LOprTrojka.SetText(QString("Trojky opravené ověřovací zk.:  %1").arg(total_.CorrectedThrees));
   LOprTrojka.SetVisible(SameCode(Settings().OrgFac15, study.Faculty) && total_.CorrectedThrees > 0);
 
   bNovyprumer.SetVisible(IsRestrictedMode);
   bNovyprumer.OnClick = [this](TComponent*) {
     QString text;
-    for (int row = 1; row <= kDataRows && !SGRoc.Cell(0, row).isEmpty(); ++row) {
+    for (int row = 1; row <= rows_ && !SGRoc.Cell(0, row).isEmpty(); ++row) {
       const int year = SGRoc.Cell(0, row).toInt();
       text += QString("R%1: %2, ").arg(year).arg(Average(year));
     }
@@ -102,20 +107,21 @@ void TFPrumBod::Add(Dataset& exam, Tally& tally) const {
   tally.Unfulfilled += semester == 'N';
 }
 
-void TFPrumBod::FillGrid(TStringGrid& grid, const QStringList& titles, const Tallies& tallies, const RowTexts& texts) {
+void TFPrumBod::FillGrid(TStringGrid& grid, const QStringList& titles, const Tallies& tallies,
+                         const RowTexts& texts) const {
   constexpr int kColumnWidth = 76, kRowHeight = 22;
   grid.SetColumnCount(int(titles.size()));
-  grid.SetRowCount(kTotalRow + 1);
+  grid.SetRowCount(rows_ + 2);
   grid.SetDefaultRowHeight(kRowHeight);
   for (int column = 0; column < titles.size(); ++column) grid.SetColumnWidth(column, kColumnWidth);
   grid.SetWidth(int(titles.size()) * kColumnWidth + 20);
-  grid.SetMinHeight((kTotalRow + 1) * kRowHeight + 8);
+  grid.SetMinHeight((rows_ + 2) * kRowHeight + 8);
   grid.SetRowTexts(0, titles);
   int row = 0;
   for (const auto& [key, tally] : tallies) {
-    if (++row <= kDataRows) grid.SetRowTexts(row, texts(key, tally));
+    if (++row <= rows_) grid.SetRowTexts(row, texts(key, tally));
   }
-  grid.SetRowTexts(kTotalRow, texts({}, total_));
+  grid.SetRowTexts(rows_ + 1, texts({}, total_));
 }
 
 QString TFPrumBod::Average(int yearOfStudy) const {

@@ -34,12 +34,10 @@ struct TFStPrumB : ComputingDialog {
 
 TFStPrumB::TFStPrumB(bool currentOnly) : ComputingDialog("FStPrumB"), currentOnly_(currentOnly) {
   RGCo.SetItems(ComputedCaptions());
-  RGCo.SetColumns(2);
   QStringList columns;
   for (int number = 1; number <= 8; ++number) columns << QString("Číslo %1").arg(number);
   RGKam.SetItems(columns);
-  RGKam.SetColumns(8);
-  LayOut({ RGCo, RGKam });
+  LayOut();
   RGCo.OnClick = [this](TComponent*) { RGKam.SetVisible(What() <= FeeAccount); };
   if (!currentOnly) return;
   SetVisible({ Prubeh, LPrubeh }, false);

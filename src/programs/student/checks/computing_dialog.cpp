@@ -8,7 +8,7 @@
 #include "shell/message_window.h"
 
 ComputingDialog::ComputingDialog(const QString& name) : BatchDialog(name, "Výpočty") {
-  RGCo.SetText("Co počítat");
+  Verb = "S&počítat";
   RGKam.SetText("Kam ukládat");
   BZobrazFT.SetSymbol(Symbol::Filter);
   BZobrazFT.SetHint("Zobrazit filtry a třídění");
@@ -16,9 +16,12 @@ ComputingDialog::ComputingDialog(const QString& name) : BatchDialog(name, "Výpo
 }
 
 // A run always takes the whole list.
-void ComputingDialog::LayOut(Items choices) {
-  choices.insert(choices.end(), { RGod, RGzmena, Spring, Progress(), BatchButtons({ BZobrazFT }) });
-  Body(std::move(choices));
+void ComputingDialog::LayOut(Items more) {
+  constexpr int kMostShown = 16, kLineHeight = 22;
+  RGCo.SetMinHeight(std::min(RGCo.Count(), kMostShown) * kLineHeight);
+  more.insert(more.begin(), Fill(Row({ Fill(Col({ Label("&Co počítat"), Fill(RGCo) })), Col({ RGKam, Spring }) })));
+  more.insert(more.end(), { RGod, RGzmena, Progress(), BatchButtons({ BZobrazFT }) });
+  Body(std::move(more), 560);
   SetVisible({ RGod, RGzmena }, false);
   AsksAtEscape = false;
   Prepare();

@@ -5,13 +5,14 @@
 #include "domain/filters/batch_dialog.h"
 
 struct ComputingDialog : BatchDialog {
-  UI(TRadioGroup, RGCo, RGKam)
+  UI(TListBox, RGCo)
+  UI(TRadioGroup, RGKam)
   UI(TSpeedButton, BZobrazFT)
 
   explicit ComputingDialog(const QString& name);
 
  protected:
-  void LayOut(Items choices);
+  void LayOut(Items more = {});
   bool RefuseChoice(const QString& text);  // shows it; always false
   bool CheckPointsMode();
   virtual QVariantMap Compute(Dataset& study) = 0;  // columns of STUDIUM and their values, for a row of STUD

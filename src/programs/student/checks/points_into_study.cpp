@@ -46,7 +46,7 @@ TFKvenor::TFKvenor() : ComputingDialog("FKvenor") {
   for (const Series& series : kSeries) captions << series.Caption;
   RGCo.SetItems(captions);
   RGKam.SetItems({ "Číslo 1 - 4", "Číslo 2 - 5", "Číslo 3 - 6", "Číslo 4 - 7", "Číslo 5 - 8" });
-  LayOut({ Row({ Fill(RGCo), Col({ RGKam, Spring }) }), ChZA("Aktuální ročník/ak. rok počítat jen u Z,A") });
+  LayOut({ ChZA("Aktuální ročník/ak. rok počítat jen u Z,A") });
   ChZA.SetChecked(true);
   ON(RGCo, Click);
 }

@@ -76,6 +76,7 @@ static void bZkPDFSylabusClick() {
   TFStudent& f = *FStudent;
   if (!HasExams()) return ShowInformation("Není co tisknout");
   if (f.LBzkousky.Count() == 0) return Beep();
+  RequireWebPrints();
   const std::optional<SubjectDocument> document = AskSubjectDocumentPrint(StudyFacultyParams.pmAktSkr);
   if (!document) return;
   QStringList subjects;

@@ -36,7 +36,7 @@ bool PreparedListWindow::Prepare(const std::function<bool()>& work) {
   {
     const WindowLock busy(*this);
     TFPokrok& progress = TFPokrok::The();
-    if (!progress.WaitForStart(list_.Run, {})) return false;
+    if (!progress.WaitForStart(list_.Run, {}, "S&pustit")) return false;
     const auto close = qScopeGuard([&progress] { progress.Close(); });
     progress.Step("Čekejte prosím, počítám ...");
     Attempt([&] { finished = work(); });

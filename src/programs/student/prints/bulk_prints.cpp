@@ -205,6 +205,7 @@ void PrintDecrees() {
 
 void PrintDoctoralDocuments(int kind) {
   RequireStudy("Není co tisknout");
+  RequireWebPrints();
   if (!AskYesNo("Opravdu chcete spustit hromadný tisk PDF\r\npro všechny vyfiltrované studenty", true)) return;
   kind == kAppointmentPrint ? PrintDecrees() : PrintPlans(kind);
 }
@@ -213,6 +214,7 @@ void PrintDoctoralDocuments(int kind) {
 
 void PrintAllResults(TFStudent& f) {
   RequireStudy("Není co tisknout");
+  RequireWebPrints();
   const QString question =
       "Opravdu chcete spustit hromadný tisk PDF Výsledky zkoušek pro všechny vyfiltrované studenty (%1)";
   if (!AskYesNo(question.arg(f.QStudVyber.Count()), true)) return;

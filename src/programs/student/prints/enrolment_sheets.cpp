@@ -150,7 +150,7 @@ void PrintAllSheets(TFStudent& f) {
 }
 
 void PrintSheets(TFStudent& f, bool bulk) {
-  if (WebAppUrl.isEmpty()) RefuseCommand("V Parametrech není nadefinována cesta k webu Tevor, není možné tisknout.");
+  RequireWebPrints();
   RequireStudy("Není co tisknout.");
   if (bulk) {
     f.ShowListTab();

@@ -49,6 +49,7 @@ QString YearsInAddress(const YearsAndSemesters& years) {
 }
 
 static void PrintResults(TFStudent& f) {
+  RequireWebPrints();
   const std::optional<YearsAndSemesters> years = AskYearsOfResults(QString::number(RequireStudy(kNothingToPrint)));
   if (!years) return;
   WebPrint print{ .Record = f.QStudVyber,
@@ -77,6 +78,7 @@ static void PrintPlanDocument(TFStudent& f) {
   const int plan = GetDoctoralPlanId(f.CurrentKey());
   if (plan < 0) return;
   if (plan == 0) RefuseCommand("Není co tisknout, student nemá žádný plán");
+  RequireWebPrints();
   for (Dataset& row : Rows("select distinct ROK from PHD_ROCNI where PLANID = :PLAN and TYP <> 'a' order by ROK",
                            { { "PLAN", plan } }, "Nepodařilo se zjistit roky pro \"Tisk ročního hodnocení\""))
     offer.Years << row["ROK"].Text();
@@ -147,6 +149,7 @@ static void ConfirmDegreeStudy(TFStudent& f, ConfirmationOffer offer) {
   offer.Years = YearsToConfirm(f);
   offer.VisaTemplate = LoadPrintTemplate({ .Record = f.QStudVyber, .Code = "PRODLVIZ", .ShowMessages = false }).Found();
   offer.NeedsVisa = f.LVizovaPovinnost.Visible();
+  if (!offer.NeedsVisa || !offer.VisaTemplate) RequireWebPrints();
   const std::optional<ChosenConfirmation> chosen = AskConfirmationPrint(offer);
   if (!chosen) return;
   if (chosen->Document == kVisaConfirmation && offer.VisaTemplate) {
@@ -168,6 +171,7 @@ static void ConfirmOtherGraduation(TFStudent& f, ConfirmationOffer offer) {
   if (offer.State != "A") RefuseCommand("Není co tisknout, u tohoto druhu studia se potvrzuje jen absolvování");
   if (offer.Kind == "P" && GetCodeListColumn("CZV", f.QStud1["SCZV"].Text(), "ZACATEK").isEmpty())
     RefuseCommand("Studentův kurz CŽV nemá vyplněno datum zahájení, nelze k němu generovat doklady.");
+  RequireWebPrints();
   offer.GraduationOnly = true;
   const std::optional<ChosenConfirmation> chosen = AskConfirmationPrint(offer);
   if (!chosen) return;

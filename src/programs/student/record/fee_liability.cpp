@@ -76,7 +76,8 @@ static void ComputeForCurrentStudy(Dataset& study) {
 static bool RecomputeFeeLiabilityDates(Dataset& list) {
   const MainWindowLock lock;
   TFPokrok& progress = TFPokrok::The();
-  if (!progress.WaitForStart("Přepočet \"od kdy platit\"", "Spusťte výpočet")) return false;
+  if (!progress.WaitForStart("Přepočet \"od kdy platit\"", "Spusťte výpočet", OnListed("&Přepočítat", list.Count())))
+    return false;
   progress.Step("Čekejte prosím, počítám \"Od kdy platit\" ...");
   const int first = list["SIDENT"].AsInt();
   const QDate today = GetServerDateTime().date();

@@ -8,6 +8,7 @@
 #include "domain/rules/study_codes.h"
 #include "domain/subjects/subject_lists.h"
 #include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_save_checks.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
@@ -145,6 +146,8 @@ static Event StateExit(const char* column, QChar& old) {
     const bool ends = now == 'A' || now == 'Z', hadEnded = before == 'A' || before == 'Z';
     if (ends && !hadEnded) SetArchiveNames(f.QStud1);
     if (!ends && hadEnded) ClearArchiveNames(f.QStud1);
+    if (now != before) MarkRequired(f, RequiredInStudy());
+    if (now != before) MarkRequired(f, RequiredInStudy());
     again.dismiss();
   };
 }

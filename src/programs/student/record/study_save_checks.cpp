@@ -39,6 +39,10 @@ std::vector<CheckedItem> RequiredInStudy() {
   if (!f.QStud1["SNSTAV"].IsNull()) return items;  // a study of the next year only
   need(f.cbSStav, f.PanelNstav.Visible() ? "studijní stav nebo NOVÝ studijní stav" : "studijní stav");
   need(f.editSDStav, "od kdy platí studijní stav");
+  const QChar state = f.QStud1["SSTAV"].AsLetter();
+  if (IsOneOf(state, "PV")) need(f.editSDoStav, "do kdy platí studijní stav");
+  if (state == 'P') need(f.cbSPStav, "důvod přerušení");
+  if (state == 'Z') need(f.cbSZstav, "důvod zanechání");
   need(f.EditSSkr, "akademický rok");
   need(f.EditSRoc, "ročník");
   return items;

@@ -41,7 +41,9 @@ static bool RecomputeStudyStages() {
                            { { "FACULTY", CurrentFaculty } });
   TFPokrok& progress = TFPokrok::The();
   const MainWindowLock lock;
-  if (!progress.WaitForStart("Výpočet etapy studia (bez ohledu na nastavený filtr)", {})) return false;
+  if (!progress.WaitForStart("Výpočet etapy studia (bez ohledu na nastavený filtr)", {},
+                             OnListed("&Přepočítat", studies.Count())))
+    return false;
   int done = 0;
   const ListWalk walk{ .Name = NameOfListedStudent,
                        .Stored = [&](Dataset&) { progress.LCoDelam.SetText(QString("Spočteno: %1").arg(++done)); } };

@@ -116,7 +116,7 @@ TEST_CASE("averages: points stand in the year of enrolment and in that of fulfil
   office.Windows["FPrumBod"] = [](Window averages) {
     const auto rows = [&](const char* name) {
       QStringList texts;
-      for (const int row : { 1, 2, 12 }) texts << averages.Get<StringGrid>(name).RowTexts(row).join('|').remove(' ');
+      for (const int row : { 1, 2, 3 }) texts << averages.Get<StringGrid>(name).RowTexts(row).join('|').remove(' ');
       return texts.join(' ');
     };
     CHECK(rows("SGSkr") == "2025|9 2026|8 celkem|17");
@@ -177,7 +177,7 @@ TEST_CASE("computations: each quantity of a study") {
 TEST_CASE("computations: the list's studies get the value, and a check that fails stores no code") {
   Office office({}, { "Ne" });
   office.Windows["FStPrumB"] = [&](Window batch) {
-    auto& what = batch.Get<TRadioGroup>("RGCo");
+    auto& what = batch.Get<TListBox>("RGCo");
     what.SetItemIndex(int(Computed::Obtained));
     batch.Click("BPracuj");
     CHECK(office.Main.Said.Take() == "Zaškrtněte, kam chcete spočtený údaj ukládat");
@@ -199,7 +199,7 @@ TEST_CASE("computations: the list's studies get the value, and a check that fail
   office.Main->MHromPrumBod.Click();
 
   office.Windows["FStPrumB"] = [&](Window batch) {
-    batch.Get<TRadioGroup>("RGCo").SetItemIndex(int(Computed::GraduationAverage));
+    batch.Get<TListBox>("RGCo").SetItemIndex(int(Computed::GraduationAverage));
     batch.Click("BPracuj");
     batch.Click("BZmiz");
   };
@@ -220,7 +220,7 @@ TEST_CASE("computations: a series fills its columns and leaves the others") {
     office.House.Run(
         "update STUDIUM set SREZC1 = 1, SREZC2 = 1, SREZC3 = 1, SREZC4 = 1, SREZC5 = 1, SREZC6 = 1, SREZC7 = 1, SREZC8 = 1");
     office.Windows["FKvenor"] = [&](Window batch) {
-      batch.Get<TRadioGroup>("RGCo").SetItemIndex(one.What);
+      batch.Get<TListBox>("RGCo").SetItemIndex(one.What);
       batch.Get<TRadioGroup>("RGKam").SetItemIndex(one.Where);
       batch.Get<TCheckBox>("ChZA").SetChecked(one.OnlyEnded);
       batch.Click("BPracuj");

@@ -117,7 +117,7 @@ TEST_CASE("save of a study: what is wrong, and where the user is led") {
     { "interrupted without an end",
       { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" } },
       {},
-      "Vyplňte datum do kdy platí studijní stav",
+      "Vyplňte položku: do kdy platí studijní stav",
       "editSDoStav" },
     { "enrolled while interrupted",
       { { "SSTAV", "P" },
