@@ -2,6 +2,7 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "domain/documents/delivery/document_state.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
@@ -84,8 +85,11 @@ bool SaveStud2Vyzva(const StudentCall& call, QString& callId) {
 
 bool SetDeliveryStateOfCalls(const QString& ids, const QString& state, const QString& kind) {
   if (!Kinds.contains(kind.toUpper())) return true;
-  const bool cancelled = state.toUpper() == "S";  // and what still waits for the records service stays here
-  return UpdateRows("DORUCOVANI", cancelled ? "STAV = :STATE, SPSLVYPRAVENI = null" : "STAV = :STATE",
+  const bool cancelled = state.toUpper() == "S";
+  // What still waits for the records service stays here. Restored it must be dispatched again.
+  const QString taken = ", SPSLVYPRAVENI = null, DATUMODESLANI = case when " + WaitsForRecordsService("DORUCOVANI") +
+                        " then null else DATUMODESLANI end";
+  return UpdateRows("DORUCOVANI", "STAV = :STATE" + (cancelled ? taken : QString()),
                     { "TYPSOUBORU = :KIND and case when REGEXP_LIKE(POZNAMKA, "
                       "'^[+-]?[0-9]+([.,][0-9]+)?$') then TO_NUMBER(REPLACE(POZNAMKA, ',', '.')) else 0 end in " +
                           Keys(ids),

@@ -11,6 +11,7 @@
 #include "domain/filters/batch_dialog.h"
 #include "domain/requests/distance_enrolment_mail.h"
 #include "domain/requests/request_rules.h"
+#include "domain/requests/request_saving.h"
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
@@ -120,10 +121,11 @@ void TFHromZadostVysl::Step(Dataset& application) {
   const int count = Value("select count(*)" + which, open, "Chyba při kontrole dat").toInt();
   if (count == 0) throw LeftOut{ "uchazeč nemá nevyřízenou žádost daného typu" };
   if (count > 1) throw LeftOut{ "uchazeč má více jak jednu nevyřízenou žádost daného typu" };
+  QueryRows request = Rows("select *" + which, open, "Chyba při kontrole dat");
+  if (IsCopiedRequest(request)) throw LeftOut{ "žádost je kopie, výsledek se zadává u jejího originálu" };
   if (eTypKod.Text() == "P") {
-    QueryRows appeal = Rows("select *" + which, open, "Chyba při kontrole dat");
-    if (appeal["PREDANO"].AsFlag()) throw LeftOut{ "odvolání je předané rektorátu, který o něm rozhodne" };
-    if (!AccessToRequest(appeal, {}).Result) throw LeftOut{ "výsledek odvolání z podatelny se zadává v přihlášce" };
+    if (request["PREDANO"].AsFlag()) throw LeftOut{ "odvolání je předané rektorátu, který o něm rozhodne" };
+    if (!AccessToRequest(request, {}).Result) throw LeftOut{ "výsledek odvolání z podatelny se zadává v přihlášce" };
   }
   QVariantMap values = open;
   values.insert({ { "VYSLEDEK", eVysledekKod.Text() },
@@ -134,6 +136,8 @@ void TFHromZadostVysl::Step(Dataset& application) {
       "update UZADOSTI set VYSLEDEKZ = :VYSLEDEK, DVYSLEDEKZ = :DATUM, ODUVODNENIZ = :ODUVODNENI, KDO = :KDO,"
       " DT = sysdate where UIDENT = :ID and TYP = :TYP and VYSLEDEKZ = 'X'",
       values, "Nepodařil se zápis do databáze");
+  QueryRows decided = Rows("select * from UZADOSTI where ID = :ID", { { "ID", request["ID"].Value() } });
+  WriteCopies(decided);
 }
 
 void TFHromZadostVysl::End(const WalkEnd& end) {

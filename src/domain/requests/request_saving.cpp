@@ -84,16 +84,19 @@ static void WriteApplication(const RequestInHand& request) {
   }
 }
 
-// The copies that other applications hold follow their original.
-static void WriteCopies(Dataset& row) {
+bool IsCopiedRequest(Dataset& request) {
+  return request["TYP"].Text() == "N" && !request["IDRODIC"].IsNull() &&
+         request["IDRODIC"].Text() != request["ID"].Text();
+}
+
+void WriteCopies(Dataset& row) {
   static const char* const columns[] = { "STAV",        "DSTAV",       "DZADOST",       "VYSLEDEKZ",    "DVYSLEDEKZ",
                                          "ODUVODNENIZ", "POZNAMKAZ",   "PREZKUM",       "DPREZKUM",     "CJPR",
                                          "VYSLEDEKPR",  "DVYSLEDEKPR", "ODUVODNENIPR",  "POZNAMKAPR",   "STAVPR",
                                          "DSTAVPR",     "TEXTPR",      "IDPDFPR",       "IDPISEMNOSTZ", "PREDANO",
                                          "VADADUVODY",  "VADAPLNAMOC", "VADAPODPIS",    "DNYVYJADRENI", "VYSLEDEKN",
                                          "DVYSLEDEKN",  "VADAPREDODV", "VADADUPLICITA", "TERMIN" };
-  const bool isCopy = !row["IDRODIC"].IsNull() && row["IDRODIC"].Text() != row["ID"].Text();
-  if (RunningProgram == 'O' || row["TYP"].Text() != "N" || isCopy) return;
+  if (RunningProgram == 'O' || row["TYP"].Text() != "N" || IsCopiedRequest(row)) return;
   QStringList set;
   QVariantMap values{ { "ID", row["ID"].Value() } };
   for (const QString column : columns) {

@@ -17,6 +17,11 @@ struct RequestInHand {
 // In the caller's transaction: completes the row, posts it, and writes the application and the copied requests.
 void StoreRequest(const RequestInHand& request);
 
+// Other applications may hold copies of a request for a substitute date. They follow their original, and only that is
+// decided. In the caller's transaction, with the row of UZADOSTI as it is now.
+bool IsCopiedRequest(Dataset& request);
+void WriteCopies(Dataset& request);
+
 // For a new one, outside any transaction. Without a reference number the request must not stay: false, and the text
 // says why when it is known.
 bool RegisterRequest(const RequestInHand& request, QString& whyNot);

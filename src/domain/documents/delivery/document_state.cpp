@@ -46,6 +46,11 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
+QString WaitsForRecordsService(const QString& alias) {
+  return QString("(%1.SPSLVYPRAVENI <> 'X' and %1.DATUMVYPRAVENI is null and %1.SPSLVYPRAVENIIDENT is null)")
+      .arg(alias);
+}
+
 bool IsCancelled(int deliveryId) {
   return Value("select 1 from DORUCOVANI d where d.ID = :ID and " + NotCancelled("d"), { { "ID", deliveryId } })
       .isNull();

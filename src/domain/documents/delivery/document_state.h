@@ -14,6 +14,9 @@ QString OwnDocuments(const QString& alias);
 // The view PLATNE_PISEMNOSTI tells what that means.
 QString NotCancelled(const QString& alias);
 bool IsCancelled(int deliveryId);
+// A bulk dispatch has only marked it, and the records service has not taken it yet: it has not left, whatever its day
+// of dispatch says.
+QString WaitsForRecordsService(const QString& alias);
 // A decision comes into legal force by itself or, when it came back undelivered, by its repetition.
 QString InLegalForce(const QString& alias);
 bool WasDelivered(int deliveryId);  // the document, or one of its repetitions

@@ -105,6 +105,16 @@ std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
   return result.isEmpty() ? std::nullopt : std::optional(result == "S");
 }
 
+// Of the student's request that the letter answers; it may also have been deleted.
+bool AnswersOtherwise(const OutgoingDocument& document) {
+  return !Value(R"(
+            select 1 from DORUCOVANI d left join SPREZKUMY p on p.ID = d.ID_SPREZKUMY
+             where d.ID = :ID and d.ID_SPREZKUMY is not null
+               and d.KLADNEROZH <> nvl(decode(p.VYSLEDEKF, 'V', 'A', 'N', 'N'), '-'))",
+                { { "ID", document.Id } })
+              .isNull();
+}
+
 }  // namespace
 
 QString WhyOutdated(const OutgoingDocument& document) {
@@ -123,6 +133,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
     const QString reason = type == "SDELZS" ? "3" : NezpKindCode(type);
     if (!HasStudyState({ .Study = document.To.Ident, .State = "Z", .SubState = reason }))
       return "student studium nezanechal, nebo z jiného důvodu";
+  } else if (AnswersOtherwise(document)) {
+    return "výsledek se od té doby změnil";
   }
   for (const StatedColumns& stated : StatedByType()) {
     if (stated.Types.contains(type) && HasChanged(stated, document.Id)) return stated.Why;

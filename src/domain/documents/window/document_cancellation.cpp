@@ -36,9 +36,7 @@ struct NotInRecordsService : Error {
 // service has taken it already, or it never was marked.
 bool TakeBackMark(DocumentPerson& person, int deliveryId) {
   DbTransaction together;
-  QueryRows row = Rows(R"(
-    select CJ from DORUCOVANI
-     where ID = :ID and SPSLVYPRAVENI <> 'X' and DATUMVYPRAVENI is null and SPSLVYPRAVENIIDENT is null for update)",
+  QueryRows row = Rows("select CJ from DORUCOVANI d where ID = :ID and " + WaitsForRecordsService("d") + " for update",
                        { { "ID", deliveryId } });
   if (row.Empty()) return false;
   CancelDocument(deliveryId);

@@ -5,6 +5,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "domain/documents/delivery/document_person.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/documents/window/document_cancellation.h"
 #include "domain/letters/calls/call_records.h"
@@ -14,12 +15,25 @@
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 
+// Nobody has got such a call, so nobody needs a notice of its cancellation.
+static bool WaitsForDispatch(const QString& callId, const QString& lock = {}) {
+  return !Value(
+              "select 1 from DORUCOVANI d where d.POZNAMKA = :ID and d.TYPSOUBORU in ('VYZVY', 'VYZVYZ', 'VYZVYP')"
+              " and " +
+                  WaitsForRecordsService("d") + lock,
+              { { "ID", callId } })
+              .isNull();
+}
+
 namespace {
 
 class StateChange {
  public:
   explicit StateChange(const CallCancellation& given) : given_(given) {}
-  bool Ask() { return afterDispatch_ ? AskForNotice() : AskWhich(); }
+  bool Ask() {
+    if (marked_) return AskYesNo("Skutečně si přejete provést storno dané písemnosti?");
+    return afterDispatch_ ? AskForNotice() : AskWhich();
+  }
   void Run() { notice_.Bulk ? ChangeAll() : ChangeOne(); }
 
  private:
@@ -37,7 +51,8 @@ class StateChange {
   const QString kind_ = given_.Call["TYPSOUBORU"].Text();
   const QDate dispatched_ = given_.Call["DATUMODESLANI"].AsDay();
   const bool restores_ = given_.Call["SVSTAV"].Text().toUpper() == "S";
-  const bool afterDispatch_ = !restores_ && dispatched_.isValid();
+  const bool marked_ = !restores_ && WaitsForDispatch(id_);
+  const bool afterDispatch_ = !restores_ && !marked_ && dispatched_.isValid();
   const QString state_ = restores_ ? "A" : "S";
   LetterOptions notice_;  // without a notice only Bulk counts
 };
@@ -90,6 +105,8 @@ void StateChange::ReportCancellationToRecordsService(DocumentPerson& student, co
 void StateChange::ChangeOne() {
   if (afterDispatch_ && given_.FromDocuments) MakeCallCancellationNotice(id_, notice_);
   DbTransaction together;
+  if (marked_ && !WaitsForDispatch(id_, " for update"))
+    throw Error("Písemnost mezitím převzala spisová služba. Proveďte storno znovu.");
   SetState(id_);
   together.Commit();
   if (given_.FromDocuments) return;
@@ -121,7 +138,8 @@ void StateChange::ChangeAll() {
   const QStringList faults = WalkStudents(*HostMainWindow->List(), restores_ ? "Obnovení výzev" : "Storno výzev",
                                           [&](DocumentPerson& student) {
                                             for (const QString& id : CallsOf(student.Ident)) {
-                                              if (afterDispatch_) MakeCallCancellationNotice(id, notice_);
+                                              if (afterDispatch_ && !WaitsForDispatch(id))
+                                                MakeCallCancellationNotice(id, notice_);
                                               DbTransaction together;
                                               SetState(id);
                                               together.Commit();

@@ -86,9 +86,14 @@ void FindLetterDeliveryRow(Letter& letter) {
     letter.ReferenceNumber = letter.Run.Preview() ? "Bude generováno SPSL" : "Proveďte přegenerování písemnosti";
 }
 
-// What the letter tells the applicant about his request. The dispatch holds it against the request's result.
+// What the letter tells the person about his request. The dispatch holds it against the request's result.
 static QString Verdict(const Letter& letter) {
   static const QStringList decisions{ "ROZHUP", "ROZHNT", "ROZHMO" };
+  if (Agenda() == 'S' && letter.Run.Code.Has(kOncePerReview)) {
+    return Value("select decode(VYSLEDEKF, 'V', 'A', 'N', 'N') from SPREZKUMY where ID = :ID",
+                 { { "ID", Key(letter.RequestId) } })
+        .toString();
+  }
   if (Agenda() != 'U' || !decisions.contains(letter.Code)) return {};
   return Value("select decode(VYSLEDEKZ, 'S', 'A', 'Z', 'N') from UZADOSTI where ID = :ID",
                { { "ID", Key(letter.RequestId) } })

@@ -32,6 +32,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'K'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'X'" },
+    { 'S', "SDELSZ", "update SPREZKUMY set VYSLEDEKF = 'V'", "KLADNEROZH = 'A', ID_SPREZKUMY = 900",
+      "update SPREZKUMY set VYSLEDEKF = 'N' where ID = 900" },
     { 'U', "ROZHUP", "update UZADOSTI set VYSLEDEKZ = 'S'", "KLADNEROZH = 'A', ID_ZADOSTI = 900",
       "update UZADOSTI set VYSLEDEKZ = 'Z'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
@@ -41,6 +43,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     INFO(given.Type);
     DispatchOffice office(
         "delete from UZADOSTI; insert into UZADOSTI (ID, UIDENT, TYP) values (900, 1, 'U'); delete from UPREZKUM;"
+        "insert into SPREZKUMY (ID, IDENT, TYP) values (900, 1, 'S');"
         "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, CASTKA) values (900, 1, 'XSAMO', 'S', 1000, 1000);"
         "insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPDVYSLEDEK)"
         " values (1, 1, '2027', '0', date '2026-12-20');" +

@@ -204,6 +204,27 @@ TEST_CASE("calls are cancelled and restored; a dispatched one gets its notice or
   CHECK((notice.contains("Zasláno omylem") && notice.contains("30.11.2026") && !notice.contains("Černá")));
 }
 
+TEST_CASE("a call that was cancelled before the records service took it has not left, and leaves once it is restored") {
+  CallsOffice office(kCalls + "update STUDIUM set SSPIS = 'S/1'");
+  RecordsServiceInUse service(office);
+  office.Run(
+      "update DORUCOVANI set CJ = 'VQUZ/' || POZNAMKA || '/2026-1', DATUMODESLANI = sysdate, SPSLVYPRAVENI = 'K',"
+      " SPSLPV = 'K' where POZNAMKA in ('11', '21')");
+  office.Start({ "Ano", "Hromadně" });
+  const auto calls = [&] {
+    return office
+        .Rows(
+            "select POZNAMKA, STAV, SPSLVYPRAVENI, nvl2(DATUMODESLANI, 'sent', null) from DORUCOVANI"
+            " where POZNAMKA in ('11', '21') order by 1")
+        .join(' ');
+  };
+  CHECK(office.Click(&TFPisemnosti::btnStornoPis, 11) == "Skutečně si přejete provést storno dané písemnosti?");
+  CHECK(calls() == "11|S|| 21||K|sent");
+  CHECK(office.Value("select count(*) from DORUCOVANI where TYPSOUBORU = 'STORNO'") == "0");
+  CHECK(office.Click(&TFPisemnosti::btnStornoPis, 11).endsWith("Hromadná akce obnovy ukončena"));
+  CHECK(calls() == "11||| 21||K|sent");
+}
+
 TEST_CASE("the window of calls follows the study, and its buttons the call") {
   CallsOffice office(kCalls + "update OSOBA set OMAIL = 'eva@skola.test'");
   const WebApplicationStandIn web(office.File());

@@ -38,7 +38,7 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
     CHECK(main.Said.Take() == said);
   }
   LetterPrinter().SetFile({});
-  CHECK(house.Rows("select SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ from DORUCOVANI order by ID").join(' ') ==
-        "901|INFOS|| 901|ROZPOP|1|F/1-1");
+  CHECK(house.Rows("select SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH from DORUCOVANI order by ID").join(' ') ==
+        "901|INFOS||| 901|ROZPOP|1|F/1-1|A");
   CHECK(TextOfPdf(LoadFile(printed.Path)).contains("Nesplnila plán."));
 }
