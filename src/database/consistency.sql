@@ -259,7 +259,7 @@ select ZIDENT, ZPOVINN, ZSKR, ZSEM, min(ZMARX) ZMARX, max(ZMARX) OTHER
  group by ZIDENT, ZPOVINN, ZSKR, ZSEM, ZNSEM
 having count(*) > 1;
 
--- examination-passed-twice: A subject that may not be repeated is passed twice, so its credits count twice.
+-- examination-passed-twice: A subject that may not be repeated is passed twice.
 select ZIDENT, ZPOVINN, count(*) TIMES
   from ZKOUS
  where ZSPLCELK in ('S', 'U') and ZNSEM = '1'

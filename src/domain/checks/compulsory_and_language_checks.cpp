@@ -123,7 +123,8 @@ QChar CheckForeignLanguageCredits(TermCheck& check, const CheckDefinition& item)
     LoadPlanBlockSubjects({ .Plan = run.Plan, .Year = run.Year, .Block = block, .WithInterchangeable = true },
                           required);
   const auto counts = [&](const ExamRecord& record) {
-    return record.Fulfilment == 'S' && record.IsBy(run.Until) && required.contains(record.Subject);
+    return record.Fulfilment == 'S' && record.IsBy(run.Until) && required.contains(record.Subject) &&
+           std::ranges::count(run.Fulfilled, record.Pair, &ExamLine::Pair) > 0;
   };
 
   const Wording heading{ "Kredity z P+PV předmětů v cizím jazyce (%1)",

@@ -1,5 +1,6 @@
 #include "domain/checks/working_set.h"
 
+#include "domain/checks/catalogue_reader.h"
 #include "domain/checks/check_definitions.h"
 #include "domain/checks/requisites.h"
 #include "shell/session_state.h"
@@ -20,6 +21,18 @@ int CheckedYear(const ObligationsQuery& query, const ExamRecords& records) {
   return upToNamed != 0 ? upToNamed : latest;
 }
 
+// Who passes a subject again for a better grade has fulfilled it once, unless it counts every time.
+static void DropRepeatedPasses(ExamLines& fulfilled) {
+  CatalogueReader catalogue;
+  QSet<QString> passed;
+  std::erase_if(fulfilled, [&](const ExamLine& line) {
+    const CatalogueSubject* subject =
+        passed.contains(line.Subject) ? catalogue.Subject(line.Subject, line.Year) : nullptr;
+    passed << line.Subject;
+    return subject && !subject->Repeatable;
+  });
+}
+
 WorkingSet LoadWorkingSet(const ObligationsQuery& query, Protocol& lines) {
   Prerequisites exams = CheckPrerequisites(
       { .Study = query.Study.Id, .Recompute = ParSplnDleReq && RunningProgram != 'K', .Until = query.Until });
@@ -28,6 +41,7 @@ WorkingSet LoadWorkingSet(const ObligationsQuery& query, Protocol& lines) {
                   .Records = exams.Records,
                   .Fulfilled = std::move(exams.Fulfilled),
                   .PassedByNow = MakeExamLines(std::move(exams.Records), 'S') };
+  DropRepeatedPasses(set.Fulfilled);
   if (set.LastYear == 0) return set;
 
   QSet<QString> later;

@@ -4,11 +4,13 @@
 
 static bool IsStateExamPart(QChar type) { return QStringLiteral("1DIM").contains(type); }
 
-QString TakenOverCredits() {
+QString CreditsBroughtBefore() {
   const QString obtained = ParBodyDleSplCelk ? "e.ZSPLCELK = 'S'" : "e.ZSPLSEM in ('S', 'U')";
-  return "(ZKOUS.ZSKR0 is not null and exists (select 1 from ZKOUS e where e.ZIDENT = ZKOUS.ZIDENT"
-         " and e.ZPOVINN = ZKOUS.ZPOVINN and e.ZNSEM = ZKOUS.ZNSEM and e.ZMARX < ZKOUS.ZMARX and " +
-         obtained + "))";
+  return "exists (select 1 from ZKOUS e where e.ZIDENT = ZKOUS.ZIDENT and e.ZPOVINN = ZKOUS.ZPOVINN"
+         " and e.ZNSEM = ZKOUS.ZNSEM and e.ZMARX < ZKOUS.ZMARX and " +
+         obtained +
+         " and (ZKOUS.ZSKR0 is not null or e.ZSPLSEM in ('S', ZKOUS.ZSPLSEM)"  // a recognised one may bring none
+         " and not exists (select 1 from POVINN r where r.POVINN = ZKOUS.ZPOVINN and r.PLZEOPAKOVAT = 'T')))";
 }
 
 void AccumulateExamCredits(const ExamCredits& exam, CreditTotals& totals) {

@@ -7,11 +7,12 @@ struct ExamCredits {
   QChar ExamType = {};  // of the record's own semester
   QChar SemesterResult = {}, TotalResult = {};
   int Credits = 0;
-  bool BroughtBefore = false;  // see TakenOverCredits
+  bool BroughtBefore = false;  // see CreditsBroughtBefore
 };
-// An SQL condition on ZKOUS. Who repeats a subject takes over the half that he has passed, and both records then carry
-// its credits. They are obtained once, by the earlier record.
-QString TakenOverCredits();
+// An SQL condition on ZKOUS. Who repeats a subject takes over the half that he has passed, and who improves a grade
+// passes the subject again: both records then carry its credits. They are obtained once, by the earlier record, unless
+// the subject counts every time.
+QString CreditsBroughtBefore();
 
 struct CreditTotals {
   int Enrolled = 0, Obtained = 0;

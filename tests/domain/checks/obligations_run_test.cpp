@@ -397,6 +397,27 @@ TEST_CASE("credits: who repeats half a subject gets those of the other half once
   CHECK(credits(0) == 15);
 }
 
+TEST_CASE("credits: who passes a subject again for a better grade gets them once, unless it counts every time") {
+  const QString again = Passed("A", "01.12.2026", { { "ZMARX", "99999" }, { "ZSKR", "2026" }, { "ZROC", "2" } });
+  PlanHouse house(Passed("A B", "20.01.2026", { { "ZVYSL", "3" } }) + again);
+  const auto credits = [](int period) {
+    return SumObtainedCredits({ .Study = 2, .CreditMode = 4, .Period = period }).Credits;
+  };
+  CHECK(credits(0) == 10);
+  CHECK(credits(2025) == 10);
+  CHECK(SumCreditsPerSubject({ .Study = 2, .CreditMode = 4 }).Lines == CreditsOfSubjects{ { "A", 5 }, { "B", 5 } });
+  house.Run("update POVINN set PVYJAZYK = 'ENG';" + Block("A", "A B") +
+            PlanItem("J", "2", { { "HODN1", "ENG" }, { "HODN2", "12" } }));
+  const auto inEnglish = [] {
+    const std::string lines = Text(Check("2").Lines.Czech);
+    return lines.substr(lines.find("Celkový počet získaných kreditů"), 40);
+  };
+  CHECK(inEnglish() == "Celkový počet získaných kreditů: 10");
+  house.Run("update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'A'");
+  CHECK(credits(0) == 15);
+  CHECK(inEnglish() == "Celkový počet získaných kreditů: 15");
+}
+
 TEST_CASE("attempts follow the examination records") {
   PlanHouse house(
       Passed("A", {},

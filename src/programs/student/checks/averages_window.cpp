@@ -96,7 +96,8 @@ void TFPrumBod::Add(Dataset& exam, Tally& tally) const {
   const QChar kind = GetCharAt(exam["ZTYP"].Text(), std::max(1, exam["ZNSEM"].Text().toInt()));
   const QChar semester = exam["ZSPLSEM"].AsLetter(), whole = exam["ZSPLCELK"].AsLetter();
   AccumulateExamCredits(
-      { study_.PointsMode, kind, semester, whole, exam["ZBODY"].AsInt(), !exam["TAKEN_OVER"].IsNull() }, tally.Points);
+      { study_.PointsMode, kind, semester, whole, exam["ZBODY"].AsInt(), !exam["BROUGHT_BEFORE"].IsNull() },
+      tally.Points);
   if (const int year = exam["ZSKR2"].Text().toInt(); year > 0) tally.FulfilledIn.insert(year);
   if (!ExamCountsForAverage(study_.AverageKind, kind, exam["ZSIGNR"].AsLetter())) return;
   const double grade = GetFacultyParams(study_.Faculty).pmZkPrepocetStip[exam["ZVYSL"].AsLetter()];
@@ -142,10 +143,10 @@ QStringList TFPrumBod::RowOfYear(std::optional<int> year, const Tally& tally) co
 QueryRows ExamsOf(int study) {
   const QString sql = R"(
     select ZSKR, ZSKR2, ZROC2, ZVYSL, ZTYP, ZPOKUS, ZSIGNR, ZBODY, ZNSEM, ZSPLSEM, ZSPLCELK, ZOVERIL,
-           case when %1 then 'T' end TAKEN_OVER
+           case when %1 then 'T' end BROUGHT_BEFORE
       from ZKOUS
      where ZIDENT = :STUDY)";
-  return Rows(sql.arg(TakenOverCredits()), { { "STUDY", study } });
+  return Rows(sql.arg(CreditsBroughtBefore()), { { "STUDY", study } });
 }
 
 StudyAverages AveragesOf(Dataset& study) {

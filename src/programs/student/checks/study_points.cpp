@@ -12,10 +12,10 @@
 static QueryRows ExamsOf(Dataset& study) {
   const QString sql = R"(
     select ZBODY, ZSKR, ZSEM, ZTYP, ZVYSL, ZSIGNR, ZPOVINN, ZROC, ZROC2, ZNSEM, ZSPLSEM, ZZAPSPLSEM, ZSPLCELK, ZSIGN,
-           case when %1 then 'T' end TAKEN_OVER
+           case when %1 then 'T' end BROUGHT_BEFORE
       from ZKOUS
      where ZIDENT = :STUDY)";
-  return Rows(sql.arg(TakenOverCredits()), { { "STUDY", study["SIDENT"].Value() } });
+  return Rows(sql.arg(CreditsBroughtBefore()), { { "STUDY", study["SIDENT"].Value() } });
 }
 
 ObligationPeriod PeriodOfObligation(const TParamsF& faculty, int obligation) {
@@ -65,7 +65,7 @@ void PointCounter::AddExam(Dataset& exam) {
                              exam["ZSPLSEM"].AsLetter(),
                              exam["ZSPLCELK"].AsLetter(),
                              exam["ZBODY"].AsInt(),
-                             !exam["TAKEN_OVER"].IsNull() };
+                             !exam["BROUGHT_BEFORE"].IsNull() };
   if (credits.PointsMode != 0 && credits.Credits != 0) {
     CreditTotals own;
     AccumulateExamCredits(credits, own);

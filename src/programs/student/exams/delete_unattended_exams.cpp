@@ -1,5 +1,7 @@
 // "Mazání neplněné zkoušky": takes one subject that was enrolled in the year of new examinations, and never attempted,
 // away from all listed studies, with its sign-ups for terms and, if the user wants, its entries in the timetable.
+#include <QScopedValueRollback>
+
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/filters/batch_dialog.h"
@@ -110,14 +112,14 @@ void TFZkMazat::Begin(ListWalk& walk) {
 }
 
 void TFZkMazat::Step(Dataset& study) {
-  // The first such examination, with both its parts; none of them may have been attempted.
+  // The first such examination, with both its parts; none of them may have been attempted, forfeited or recognised.
   const QString unattended = R"(
     select * from ZKOUS
      where ZIDENT = :STUDY
        and ZMARX = (select min(z.ZMARX) from ZKOUS z
                      where z.ZIDENT = :STUDY and z.ZPOVINN = :SUBJECT and z.ZNSEM = '1' and z.ZSEM = :SEM
                        and (z.ZSKR = :SKR or :MOVED = 1 and z.ZSKR2 = :SKR) and z.ZVYSL = '-' and z.ZPOKUS = z.ZVT)
-       and ZVYSL = '-' and ZPOKUS = ZVT
+       and ZVYSL = '-' and ZPOKUS = ZVT and nvl(ZZAPVT, '0') = '0' and ZSPLSEM <> 'U'
      order by ZNSEM
        for update)";
   deletedOne_ = false;
@@ -133,7 +135,13 @@ void TFZkMazat::Step(Dataset& study) {
     if (part["ZNSEM"].Text() == "1") entry.Year = QString::number(year_);
     if (alsoTimetable_) DeleteFromTimetable(entry, "Nepodařilo se smazat (ROZVST)");
   }
-  deletedOne_ = DeleteExam(parts, "Nepodařilo se smazat zkoušku");
+  const QString locked =
+      Value("select SZAMSKRSEM from STUDIUM where SIDENT = :STUDY", { { "STUDY", parts["ZIDENT"].Value() } })
+          .toString();
+  QStringList notes;
+  const QScopedValueRollback collected(PostErrorList, &notes);
+  parts.First();
+  deletedOne_ = DeleteExam(parts, locked, "Nepodařilo se smazat zkoušku");
 }
 
 void TFZkMazat::End(const WalkEnd& end) {

@@ -12,7 +12,6 @@
 #include "programs/student/checks/check_commands.h"
 #include "programs/student/exams/exam_marks.h"
 #include "programs/student/exams/exam_query.h"
-#include "programs/student/exams/exam_records.h"
 #include "programs/student/exams/exam_result_saving.h"
 #include "programs/student/exams/exam_sign_offs.h"
 #include "programs/student/exams/graduate_results.h"
@@ -47,22 +46,25 @@ class ExamDeletion {  // of both parts of the current examination
   QString Heading() { return parts_["ZSKR"].Text() + "/" + parts_["ZSEM"].Text() + " " + parts_["ZPOVINN"].Text(); }
   bool IsLocked() { return IsOnOrAfterYearSemester(lockedPeriod_, parts_["ZSKR2"].Text(), parts_["ZSEM"].Text()); }
   void AskAboutWhatHangsOnPart();
-  void KeepHistoryOfPart();
+  void RefuseChangeOfColleague();
   void TakeDefenceBack();
   void Write(QStringList& notes);
 
+  const QVariantMap key_;
   const QString lockedPeriod_ = FStudent->QStud1["SZAMSKRSEM"].Text(), state_ = FStudent->QStud1["SSTAV"].Text();
   QueryRows parts_;
   std::vector<TimetableEntry> timetable_;
   std::vector<TermSignUp> signUps_;
 };
 
+const QString kParts =
+    "select * from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX = :MARX order by ZSKR, ZSEM";
+
 ExamDeletion::ExamDeletion(Dataset& current)
-    : parts_("select * from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX = :MARX order by ZSKR, ZSEM",
-             { { "STUDY", current["ZIDENT"].Value() },
-               { "SUBJECT", current["ZPOVINN"].Value() },
-               { "MARX", current["ZMARX"].Value() } },
-             "Nepodařil se výmaz zkoušky") {}
+    : key_{ { "STUDY", current["ZIDENT"].Value() },
+            { "SUBJECT", current["ZPOVINN"].Value() },
+            { "MARX", current["ZMARX"].Value() } },
+      parts_(kParts, key_, "Nepodařil se výmaz zkoušky") {}
 
 bool ExamDeletion::IsConfirmed() {
   bool workedOn = false;
@@ -92,17 +94,14 @@ void ExamDeletion::AskAboutWhatHangsOnPart() {
   signUps_.insert(signUps_.end(), signUps.begin(), signUps.end());
 }
 
-void ExamDeletion::KeepHistoryOfPart() {
-  const ExamResultChange part = ResultBeforeChange(parts_, lockedPeriod_);
-  QString description = DescribeFormerResult(part);
-  if (parts_["ZSPLCELK"].Text() == "S" && parts_["ZBODY"].AsInt() != 0)
-    description += " body: " + parts_["ZBODY"].Text();
-  if (parts_["ZSPLSEM"].Text() == "U") description += " Uznáno";
-  InsertExamHistoryRow({ .Study = part.Study,
-                         .Subkind = "-",
-                         .Description = description,
-                         .Info = part.Year + "/" + part.Semester,
-                         .YearOfStudy = part.YearOfStudy });
+// The user has agreed to the deletion of what he saw.
+void ExamDeletion::RefuseChangeOfColleague() {
+  QStringList seen, now;
+  for (Dataset& part : parts_) seen << part["ZVYSL"].Text() + part["ZSPLSEM"].Text();
+  for (Dataset& part : Rows(kParts + " for update", key_, "Nepodařil se výmaz zkoušky"))
+    now << part["ZVYSL"].Text() + part["ZSPLSEM"].Text();
+  parts_.First();
+  if (!now.isEmpty() && now != seen) throw Error("Zkoušku " + Heading() + " mezitím změnil jiný uživatel.");
 }
 
 // The thesis has the result of its defence, as the routine that writes results has noted it there.
@@ -128,17 +127,14 @@ void ExamDeletion::TakeDefenceBack() {
 
 void ExamDeletion::Write(QStringList& notes) {
   const QScopedValueRollback collected(PostErrorList, &notes);
-  const int study = parts_["ZIDENT"].AsInt();
   DbTransaction together;
-  const AverageOfGraduate average(study, state_);
+  RefuseChangeOfColleague();
+  const AverageOfGraduate average(parts_["ZIDENT"].AsInt(), state_);
   for (parts_.First(); !parts_.Eof(); parts_.Next()) TakeDefenceBack();
-  if (!DeleteExam(parts_, "Nepodařil se výmaz zkoušky")) return;
-  for (parts_.First(); !parts_.Eof(); parts_.Next()) {
-    if (IsLocked()) KeepHistoryOfPart();
-  }
+  parts_.First();
+  if (!DeleteExam(parts_, lockedPeriod_, "Nepodařil se výmaz zkoušky")) return;
   for (const TimetableEntry& entry : timetable_) DeleteFromTimetable(entry, "Nepodařil se výmaz z rozvrhu");
   SignOffTerms(signUps_);
-  FollowRequisites(study);
   const QString changed = average.Follow();
   together.Commit();
   if (!changed.isEmpty()) notes << changed;

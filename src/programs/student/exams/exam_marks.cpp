@@ -100,6 +100,8 @@ static void MoveCurrentExam(const YearAnswer& target) {
   YearShift shift;
   const auto move = [&, before = Text("ZSKR2")] {
     Exams()["ZSKR2"].Set(QString::number(target.Year));
+    Exams()["ZROC2"].Set(
+        Text("ZSKR2") == Text("ZSKR") ? Text("ZROC") : QString::number(YearOfNewExams(FStudent->QStud1, target.Year)));
     shift = CheckExamYearShift(Exams(), before);
     return shift.Allowed;
   };

@@ -1,6 +1,8 @@
 #include "programs/student/exams/exam_sign_offs.h"
 
 #include "common/sql/statements.h"
+#include "programs/student/exams/exam_query.h"
+#include "programs/student/exams/exam_records.h"
 
 std::vector<TermSignUp> LoadTermSignUps(Dataset& exam) {
   const QString sql = R"(
@@ -44,9 +46,32 @@ void DeleteFromTimetable(const TimetableEntry& entry, const QString& failure) {
          failure);
 }
 
-bool DeleteExam(Dataset& exam, const QString& failure) {
-  const QVariantMap key{ { "STUDY", exam["ZIDENT"].Value() },
-                         { "SUBJECT", exam["ZPOVINN"].Value() },
-                         { "MARX", exam["ZMARX"].Value() } };
-  return Change("delete from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX = :MARX", key, failure) > 0;
+static void KeepHistoryOf(Dataset& part, const QString& lockedPeriod) {
+  const ExamResultChange former = ResultBeforeChange(part, lockedPeriod);
+  QString description = DescribeFormerResult(former);
+  if (part["ZSPLCELK"].Text() == "S" && part["ZBODY"].AsInt() != 0) description += " body: " + part["ZBODY"].Text();
+  if (part["ZSPLSEM"].Text() == "U") description += " Uznáno";
+  InsertExamHistoryRow({ .Study = former.Study,
+                         .Subkind = "-",
+                         .Description = description,
+                         .Info = former.Year + "/" + former.Semester,
+                         .YearOfStudy = former.YearOfStudy });
+}
+
+bool DeleteExam(Dataset& parts, const QString& lockedPeriod, const QString& failure) {
+  const int study = parts["ZIDENT"].AsInt();
+  const QVariantMap key{ { "STUDY", study }, { "MARX", parts["ZMARX"].Value() } };
+  if (Change("delete from ZKOUS where ZIDENT = :STUDY and ZMARX = :MARX", key, failure) == 0) return false;
+  Change("delete from ZKOUS_DIST where ZIDENT = :STUDY and ZMARX = :MARX", key, failure);
+  Change(R"(
+    update PHD_PAR set ZMARX = null
+     where ZMARX = :MARX
+       and POVID in (select o.POVID from PHD_POV o join PHD_PLAN l on l.PLANID = o.PLANID where l.SIDENT = :STUDY))",
+         key, failure);
+  for (parts.First(); !parts.Eof(); parts.Next()) {
+    if (IsOnOrAfterYearSemester(lockedPeriod, parts["ZSKR2"].Text(), parts["ZSEM"].Text()))
+      KeepHistoryOf(parts, lockedPeriod);
+  }
+  FollowRequisites(study);
+  return true;
 }

@@ -18,5 +18,6 @@ TimetableEntry TimetableEntryOf(Dataset& exam);
 void DeleteFromTimetable(const TimetableEntry& entry,
                          const QString& failure = "Nepodařil se výmaz předmětu z rozvrhu.");
 
-// Both parts. False: somebody has deleted it before.
-bool DeleteExam(Dataset& exam, const QString& failure);
+// Both parts, with what is kept by their number, as the next subject of the study may get it. Those in a locked period
+// ("20261") leave a trace in the history. Goes through all rows. False: somebody has deleted them before.
+bool DeleteExam(Dataset& parts, const QString& lockedPeriod, const QString& failure);

@@ -1,5 +1,7 @@
 #include "programs/student/exams/results_import.h"
 
+#include <QScopedValueRollback>
+
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
@@ -11,8 +13,10 @@
 #include "domain/filters/quick_selection_list.h"
 #include "domain/rules/study_length.h"
 #include "platform/ui/hourglass.h"
+#include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_records.h"
 #include "programs/student/exams/exam_result_writer.h"
+#include "programs/student/exams/graduate_results.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "shell/progress_window.h"
@@ -169,11 +173,13 @@ class ResultsImport {
   void ShowProgress(const QString& text, int row);
   QString TeacherOf(const InputLine& line, const QString& faculty, const QDate& date);
   bool TakeLine(const InputLine& line, Dataset& exam);
+  QString WriteResult(Dataset& exam, const QString& lockedPeriod);
   void WriteStudy(Dataset& exams);
 
   const QStringList lines_;
   TControl& progress_;
   QStringList& errors_;
+  QStringList changes_;  // that the history or the average at the graduation has taken over
   QHash<QString, bool> knownTeachers_;
   bool refusedAny_ = false;
 };
@@ -278,25 +284,41 @@ void ResultsImport::UpdateWorkTableFromFile() {
   }
 }
 
+// Returns why it was refused. A locked period keeps its former result in the history.
+QString ResultsImport::WriteResult(Dataset& exam, const QString& lockedPeriod) {
+  QStringList failures;
+  WrittenExam written = ZavolejZapisVysledek(exam, true, &failures);
+  if (written.Result == 0) throw Error(failures.join(' '));
+  if (written.Result != 1)
+    return QString("%1;  KODY: %2;  POLOZKY: %3").arg(written.Result).arg(written.Codes, written.Items);
+  const auto now = [&](const char* name) { return written.Values[name].Value; };
+  ExamResultChange change = ResultBeforeChange(exam, lockedPeriod);
+  change.Now = { now("P_VYSL").toString(), now("P_POKUS").toString(), now("P_DATUM").toDate().toString("dd.MM.yyyy") };
+  LogLockedExamResultChange(change);
+  return {};
+}
+
 // Takes the rows of the study that the cursor stands on. A refused result is left out; a failure takes all of them
 // back.
 void ResultsImport::WriteStudy(Dataset& exams) {
   const int study = exams["ZIDENT"].AsInt();
-  QStringList refusals, failures;
+  QStringList refusals, changes;
   CachedMaxStudyDate = GetMaxStudyDate(study);
   try {
+    const QScopedValueRollback collected(PostErrorList, &changes);
     DbTransaction together;
+    const AverageOfGraduate average(study, exams["SSTAV"].Text());
+    const QString lockedPeriod =
+        Value("select SZAMSKRSEM from STUDIUM where SIDENT = :STUDY", { { "STUDY", study } }).toString();
     for (; !exams.Eof() && exams["ZIDENT"].AsInt() == study; exams.Next()) {
-      const WrittenExam written = ZavolejZapisVysledek(exams, true, &failures);
-      if (written.Result == 0) throw Error(failures.join(' '));
-      if (written.Result != 1)
-        refusals << QString("%1: %2;  KODY: %3;  POLOZKY: %4")
-                        .arg(study)
-                        .arg(written.Result)
-                        .arg(written.Codes, written.Items);
+      const QString refusal = WriteResult(exams, lockedPeriod);
+      if (!refusal.isEmpty()) refusals << QString("%1: ").arg(study) + refusal;
     }
     FollowRequisites(study);
+    changes << average.Follow();
     together.Commit();
+    changes.removeAll(QString());
+    for (const QString& change : changes) changes_ << QString("%1: ").arg(study) + change;
   } catch (const Error& error) {
     refusals = QStringList(QString("%1: žádný výsledek studia nebyl zapsán. ").arg(study) + error.Text.simplified());
     while (!exams.Eof() && exams["ZIDENT"].AsInt() == study) exams.Next();
@@ -314,6 +336,7 @@ void ResultsImport::WriteResultsFromWorkTable() {
     ShowProgress("Zapisování výsledků zkoušek ", studies);
     WriteStudy(exams);
   }
+  if (!changes_.isEmpty()) errors_ << "Změny v uzamčeném období a u absolventů:" << changes_;
 }
 
 }  // namespace

@@ -38,8 +38,7 @@ static void ShowEnrolmentYears(TFStudent& f) {
   f.LSDNZapis.SetText(until(first + 1));
 }
 
-// The year of study in which examinations entered now are taken.
-static int YearOfNewExams(Dataset& study, int enteredYear) {
+int YearOfNewExams(Dataset& study, int academicYear) {
   const auto number = [](const QString& text, int otherwise) {
     bool ok = false;
     const int value = text.trimmed().toInt(&ok);
@@ -47,8 +46,8 @@ static int YearOfNewExams(Dataset& study, int enteredYear) {
   };
   const QString now = study["SROC"].Text(), next = study["SNROC"].Text(), present = now.isEmpty() ? next : now;
   const int studied = number(study["SSKR"].Text(), StudyFacultyParams.pmAktSkr);
-  if (studied == enteredYear) return number(present, 1);
-  if (enteredYear < studied) return std::max(1, number(present, 2) - 1);
+  if (studied == academicYear) return number(present, 1);
+  if (academicYear < studied) return std::max(1, number(present, 2) - 1);
   if (now.isEmpty()) return number(next, 0) + 1;
   return next.isEmpty() ? number(now, 0) + 1 : number(next, 1);
 }

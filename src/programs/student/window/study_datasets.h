@@ -11,6 +11,8 @@ void ReloadCurrentStudy();  // QStud1 read again, and its header
 void OpenStudyRecord();     // QStud1 on the list's row
 
 void ShowFeeErrorIndicator();
+// The year of study in which examinations of that academic year are taken.
+int YearOfNewExams(Dataset& study, int academicYear);
 inline QStringList LastCheckResultLines;  // of the study's last check of obligations
 void LoadLastCheckResult(int sident);
 struct NewExamTarget {

@@ -2,6 +2,7 @@
 #include <QTemporaryDir>
 
 #include "common/text/data_lines.h"
+#include "domain/rules/study_averages.h"
 #include "programs/student/exams/data_file.h"
 #include "programs/student/exams/exam_generation.h"
 #include "programs/student/exams/exams_window.h"
@@ -138,6 +139,24 @@ TEST_CASE("import of results: a line becomes the next attempt, and what was not 
   CHECK(batch->QStudVyber.Count() == listed);
 }
 
+TEST_CASE("import of results: a graduate's average follows, and a locked period keeps the former result") {
+  const DataFile file("2;2025;;1;B;K;1;;20260610;;;;;\n2;2025;;1;A;K;1;;20260120;;;;;\n");
+  Generation batch(
+      Passed("A", "20.01.2026", { { "ZKVYSL1", "1" }, { "ZKDATUM1", "20.01.2026" }, { "ZPOKUS", "1" } }) + Failed("B") +
+      Passed("C", "20.01.2026", { { "ZVYSL", "3" }, { "ZPOKUS", "1" } }) +
+      "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SZAMSKRSEM = '20252' where SIDENT = 2;");
+  const auto average = [&] { return AverageAtGraduation(2, "90010"); };
+  const int before = average();
+  batch.House.Run(QString("update STUDIUM set SABSPRUM = %1 where SIDENT = 2").arg(before));
+  const QString errors = batch.Run(ResultsOfFile, file.Path);
+  INFO(errors);
+  CHECK(average() != before);
+  CHECK(batch.House.Value("select SABSPRUM from STUDIUM where SIDENT = 2").toInt() == average());
+  CHECK(batch.House.Rows("select HPOZN from HIST where HIDENT = 2 and HTYP = 'E'") ==
+        QStringList{ "B zkouška výsl:-" });
+  CHECK(errors.contains("2: Průměr při absolvování se změnil"));
+}
+
 TEST_CASE("import of results: a file that is something else changes nothing") {
   const std::pair<QByteArray, const char*> cases[] = {
     { "\r\n", "Soubor je prázdný." },
@@ -167,19 +186,26 @@ TEST_CASE("a file of data as a table, and as statements") {
 }
 
 TEST_CASE("unattended examinations are deleted for all listed studies; an attempted one stays") {
-  Generation batch(Enrolled("A B") + Enrolled("A", { { "ZIDENT", "1" }, { "ZVT", "1" } }) + InTimetable(2, "A") +
-                   InTimetable(1, "A"));
-  batch.Windows["FZkMazat"] = [](Window dialog) {
-    dialog.Get<TEdit>("EPovinn").SetText("A");
-    dialog.Get<TRadioGroup>("RGco").SetItemIndex(1);
-    dialog.Click("BPracuj");
-    CHECK(dialog.Get<TLabel>("LPocet").Text() == "1");
-    dialog.Click("BZmiz");
-  };
-  batch.Click(batch->MHromMazatZk);
-  CHECK(batch.Stored("ZPOVINN") == "B");
-  CHECK(batch.Stored("ZPOVINN", 1) == "A");
-  CHECK(batch.House.Rows("select RSSTUDENT from ROZVST") == QStringList{ "1" });
+  for (const QString attempted : { "ZVT = '1'", "ZZAPVT = '1'", "ZSPLSEM = 'U'" }) {
+    CAPTURE(attempted);
+    Generation batch(Enrolled("A B") + Enrolled("A", { { "ZIDENT", "1" } }) + InTimetable(2, "A") +
+                     InTimetable(1, "A") +
+                     "update STUDIUM set SZAMSKRSEM = '20261' where SIDENT = 2;"
+                     "update ZKOUS set " +
+                     attempted + " where ZIDENT = 1");
+    batch.Windows["FZkMazat"] = [](Window dialog) {
+      dialog.Get<TEdit>("EPovinn").SetText("A");
+      dialog.Get<TRadioGroup>("RGco").SetItemIndex(1);
+      dialog.Click("BPracuj");
+      CHECK(dialog.Get<TLabel>("LPocet").Text() == "1");
+      dialog.Click("BZmiz");
+    };
+    batch.Click(batch->MHromMazatZk);
+    CHECK(batch.Stored("ZPOVINN") == "B");
+    CHECK(batch.Stored("ZPOVINN", 1) == "A");
+    CHECK(batch.House.Rows("select RSSTUDENT from ROZVST") == QStringList{ "1" });
+    CHECK(batch.House.Rows("select HIDENT from HIST where HTYP = 'E' and HPODTYP = '-'") == QStringList{ "2" });
+  }
 }
 
 TEST_CASE("the timetable is filled for those who have none") {

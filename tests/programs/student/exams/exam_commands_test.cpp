@@ -1,5 +1,6 @@
 #include <QScopedValueRollback>
 
+#include "colleague.h"
 #include "failing_statement.h"
 #include "programs/student/exams/exam_record_editor.h"
 #include "programs/student/exams/exams_from_requests.h"
@@ -175,7 +176,7 @@ TEST_CASE("marked examinations: only unfulfilled ones move into another year") {
   tab.Windows["FRok"] = [](Window year) { year.Click("BOk"); };
   tab.Mark("A B");
   CHECK(tab.Click(tab->MPosunZk) == "Zkoušku A (2025-1) nelze posunout: Semestr je splněn.");
-  CHECK(tab.Stored("ZPOVINN, ZSKR, ZSKR2") == "A|2025|2025 B|2025|2026 C|2025|2025");
+  CHECK(tab.Stored("ZPOVINN, ZSKR2, ZROC2") == "A|2025| B|2026|2 C|2025|1");
 
   tab.Windows["FZkHromPosunP"] = [](Window shift) {
     shift.Get<TEdit>("ePredmet").SetText("C");
@@ -184,7 +185,7 @@ TEST_CASE("marked examinations: only unfulfilled ones move into another year") {
     REQUIRE(shift.Form.ModalResult == mrOk);
   };
   CHECK(tab.Click(tab->MZkHromPosunP) == "Posun zkoušky C proběhl v pořádku.");
-  CHECK(tab.Stored("ZSKR2") == "2025 2026 2026");
+  CHECK(tab.Stored("ZSKR2, ZROC2") == "2025| 2026|2 2026|2");
 }
 
 TEST_CASE("marked examinations: what a colleague has passed or deleted meanwhile is neither moved nor asked about") {
@@ -196,6 +197,36 @@ TEST_CASE("marked examinations: what a colleague has passed or deleted meanwhile
   tab.Mark("C");
   CHECK(tab.Click(tab->MZkDel) == "Zkoušku C mezitím smazal jiný uživatel.");
   CHECK(tab.Stored("ZPOVINN, ZSKR2") == "B|2025");
+}
+
+TEST_CASE("marked examinations: what is passed while the deletion asks about the timetable is not deleted") {
+  ExamsWindow tab(Enrolled("B") + InTimetable(2, "B"));
+  const Colleague examiner(tab.House, "order by ZSKR, ZSEM for update", [&] {
+    tab.House.Run("update ZKOUS set ZVYSL = '1', ZSPLSEM = 'S'");
+    return std::string();
+  });
+  tab.Mark("B");
+  const std::string said = tab.Click(tab->MZkDel);
+  CHECK_MESSAGE(said.find("Zkoušku 2026/1 B mezitím změnil jiný uživatel.") != std::string::npos, said);
+  CHECK(tab.Stored("ZPOVINN, ZVYSL") == "B|1");
+  CHECK(tab.House.Value("select count(*) from ROZVST") == "1");
+}
+
+TEST_CASE("marked examinations: the subject that gets the number of a deleted one gets nothing else of it") {
+  const QString taken =
+      "insert into ZKOUS_DIST (ZIDENT, ZMARX, ZSEM, ZPOVTYP) select SIDENT, '00002', '1', 'K'"
+      " from STUDIUM where SIDENT in (1, 2);"
+      "insert into PHD_PLAN (PLANID, SIDENT) select SIDENT, SIDENT from STUDIUM where SIDENT in (1, 2);"
+      "insert into PHD_POV (POVID, PLANID) select SIDENT, SIDENT from STUDIUM where SIDENT in (1, 2);"
+      "insert into PHD_PAR (POVID, ZMARX) select SIDENT, '00002' from STUDIUM where SIDENT in (1, 2);";
+  ExamsWindow tab("delete from ZKOUS_DIST; delete from PHD_PLAN; delete from PHD_POV; delete from PHD_PAR;" +
+                  Enrolled("A", { { "ZMARX", "00001" } }) + Enrolled("B", { { "ZMARX", "00002" } }) + taken);
+  tab.Mark("B");
+  tab.Click(tab->MZkDel);
+  NaplnAPridejPredmety({ .Subjects = { "C" } });
+  CHECK(tab.Stored("ZPOVINN, ZMARX") == "A|00001 C|00002");
+  CHECK(tab.House.Rows("select ZIDENT from ZKOUS_DIST") == QStringList{ "1" });
+  CHECK(tab.House.Rows("select POVID, ZMARX from PHD_PAR order by 1") == QStringList{ "1|00002", "2|" });
 }
 
 TEST_CASE(
