@@ -11,6 +11,7 @@
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
 #include "shell/progress_window.h"
+#include "shell/role_reach.h"
 
 namespace {
 
@@ -31,8 +32,10 @@ class Walker {
   QStringList KeysFrom(int first) const;
   QStringList Watched() const;
   bool MoveTo(const QString& key, int expectedRow);
+  bool OfMainWindow() const;
   QString TableToLock() const;
   void LookAgain();
+  void RequireInReach();
   bool Take();
   void Store();
   void ShowProgress(qsizetype reached, qsizetype total) const;
@@ -66,16 +69,22 @@ bool Walker::MoveTo(const QString& key, int expectedRow) {
   return list_[key_].Text() == key || list_.Locate({ key_ }, { key });
 }
 
+bool Walker::OfMainWindow() const { return HostMainWindow && HostMainWindow->List() == &list_; }
+
 QString Walker::TableToLock() const {
   if (!walk_.InTransaction && !walk_.LookAgain) return {};
-  const bool ofMainWindow = HostMainWindow && HostMainWindow->List() == &list_;
-  return walk_.Locks.isEmpty() && ofMainWindow ? Variant().MainTable : walk_.Locks;
+  return walk_.Locks.isEmpty() && OfMainWindow() ? Variant().MainTable : walk_.Locks;
+}
+
+void Walker::RequireInReach() {
+  if (OfMainWindow() && !IsInReachOfRole(list_[Variant().MainKey].Value())) throw LeftOut{ OutOfReach };
 }
 
 void Walker::LookAgain() {
-  if (locks_.isEmpty()) return;
+  if (locks_.isEmpty()) return RequireInReach();
   const Field* key = list_.FindField(MainSession().Database().PrimaryKey(locks_).value(0));
   LockedRow now(locks_, (key ? *key : list_[key_]).Value());
+  RequireInReach();
   if (walk_.LookAgain) walk_.LookAgain(now);
 }
 
@@ -86,6 +95,8 @@ void Walker::Store() {
     if (walk_.InTransaction) step_(list_);
     end_.Wrote = end_.Wrote || MainSession().InWriteTransaction();
     together.Commit();
+  } else {
+    LookAgain();
   }
   if (walk_.InTransaction) return;
   end_.Wrote = true;

@@ -23,6 +23,7 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 namespace {
@@ -314,6 +315,7 @@ void StoreFilledRow(FilledRecords& records) {
                     persons{ PersonTablePrefix + "OSOBA", "OIDENT", "OKDO", "ODT", records.Key("OIDENT").Value() };
   QVariantMap own, person;
   DbTransaction together;
+  if (!IsInReachOfRole(records.Key("IDENT").Value())) throw Error("Záznam " + OutOfReach + '.');
   for (const FillItem& item : records.Items) {
     const Field& cell = records.Table[item.Column];
     if (!item.Editable || cell.Text() == cell.OldText()) continue;

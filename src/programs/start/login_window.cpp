@@ -5,6 +5,7 @@
 #include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "database/database_marks.h"
+#include "domain/staff/web_logins.h"
 #include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "programs/start/database_session.h"
@@ -222,7 +223,10 @@ bool TFLogin::LoadUserAndInstallation() {
   if (!IsAdminAccount(CurrentLogin)) {
     QString problem = "Neexistuje takový uživatel";
     try {
-      if (FindUser()) problem.clear();
+      if (FindUser()) {
+        const bool mayEnter = HasOpenLogin(CurrentUserId) && !IsLoginBlocked(CurrentUserId);
+        problem = mayEnter ? "" : "Přístup uživatele skončil nebo je zablokován";
+      }
     } catch (const Error&) {
       problem = "Uživatel nemá nastavená žádná práva";
     }
@@ -308,6 +312,8 @@ void TFLogin::BOKRoleClick(TComponent*) {
   if (LBRole.ItemIndex() < 0) return;
   const Hourglass busy;
   const QString line = LBRole.Data(LBRole.ItemIndex()).toString();
+  if (reselecting && LBRole.ItemIndex() != oldIndex_ && !IsRoleStillGiven(RoleLine::Of(line)))
+    return void(ShowMsg("Tuto roli už nemáte přidělenou."));
   LoadSemafor = cbSemaforAno.Checked();
   halfTaken_ = true;
   if (!reselecting) BeginStartReading(RoleLine::Of(line).RoleId);

@@ -114,6 +114,12 @@ QStringList ReadRoleLines() {
   return lines;
 }
 
+bool IsRoleStillGiven(const RoleLine& role) {
+  return SelectValues("XX", "COUNT(*)",
+                      { "XOIDENT = :ID AND XROLE = :ROLE AND NVL(XFAKULTA, '-') = NVL(:FACULTY, '-')",
+                        { { "ID", role.PersonId }, { "ROLE", role.RoleId }, { "FACULTY", role.Faculty } } }) != "0";
+}
+
 void SetFeesAcademicYear() {
   for (const char* event : { "POPLATKY", "POPLATX" }) {  // the second only when the first cannot be asked for
     Query calendar;
@@ -190,7 +196,7 @@ bool TakeRole(const RoleLine& role, const QString& faculty) {
   FilterTable = CurrentAgendaTable = MainAgendaTable();
   InitSessionOnce();
   SetFeesAcademicYear();
-  LoadRights(CurrentRoleId, IsMultiFaculty);
+  if (!LoadRights(CurrentRoleId, IsMultiFaculty)) throw Abort();  // it has said why; without them all would be seen
   RoleHistoryClass = CurrentRights.akHTrida == 0 ? "6" : QString::number(CurrentRights.akHTrida);
   LoadUserMemo();
   ExeProfil.NactiZDB(RoleRowId, GetModuleName());

@@ -13,6 +13,7 @@ struct RoleLine {
 
 bool FindUser();              // the person of CurrentLogin or of CurrentUserPersonalNo; false = there is none
 QStringList ReadRoleLines();  // of CurrentUserId, only those that may run this program; throws DbError
+bool IsRoleStillGiven(const RoleLine& role);  // the list may have been read in the morning
 
 // Sets every value of the session that depends on the role. False: nobody can work for this faculty, nothing changed.
 bool TakeRole(const RoleLine& role, const QString& faculty);

@@ -5,6 +5,7 @@
 
 #include <QDir>
 
+#include "failing_statement.h"
 #include "platform/sql/stored_code.h"
 #include "programs/start/database_session.h"
 #include "programs/start/post_login_setup.h"
@@ -12,6 +13,7 @@
 #include "shell/login_account.h"
 #include "shell/organisation_settings.h"
 #include "shell/program_variant.h"
+#include "shell/rights.h"
 #include "shown_messages.h"
 #include "test_database.h"
 #include "test_house.h"
@@ -106,6 +108,16 @@ TEST_CASE("the login lets in whoever may work here and tells the others why not"
     CHECK(MainSession().Connected() == said.empty());
   }
 
+  const auto tool = Connection::Open(house.House().File(), { .Durable = false });
+  ParamList none;
+  for (const char* taken : { "PLATNOSTDO = date '2026-12-21'", "BLOKOVANO = 'T'" }) {
+    CAPTURE(taken);
+    tool->Run(QString("update OSOBALOGIN set %1 where OIDENT = 2").arg(taken), none);
+    CHECK(house.SignIn("REFERENT", "referent") == "Přístup uživatele skončil nebo je zablokován");
+    CHECK_FALSE(house.In);
+    tool->Run("update OSOBALOGIN set PLATNOSTDO = null, BLOKOVANO = null where OIDENT = 2", none);
+  }
+
   CHECK(house.SignIn("REFERENT", "referent") == "");
   CHECK(WhoWorks() == "REFERENT|2|Bc. Tomáš Referent|2|90010|90010||REFERENT");
 
@@ -124,8 +136,6 @@ TEST_CASE("the login lets in whoever may work here and tells the others why not"
   CHECK_FALSE(house.In);
 
   IsRestrictedMode = false;
-  const auto tool = Connection::Open(house.House().File(), { .Durable = false });
-  ParamList none;
   tool->Run("delete from PARINST", none);
   CHECK(house.SignIn("REFERENT", "referent") == "Neznámá instalace - kontaktujte Vantero, s.r.o.!");
 }
@@ -150,7 +160,11 @@ TEST_CASE("a user with several roles chooses one; its faculty comes with it") {
   CHECK(IsFacultyView);
 
   const auto change = [](const std::function<void(TFLogin&)>& hand) {
-    AtModal = [&](TForm&) { hand(TFLogin::The()); };
+    AtModal = [&](TForm&) {
+      TFLogin& window = TFLogin::The();
+      hand(window);
+      if (!window.ModalResult) window.Bcancel.Click();
+    };
     const bool changed = ChooseRole(true);
     AtModal = nullptr;
     return changed;
@@ -163,6 +177,24 @@ TEST_CASE("a user with several roles chooses one; its faculty comes with it") {
   CHECK(change(choose("Správce")));
   CHECK(CurrentFaculty == "90000");
   CHECK_FALSE(IsFacultyView);
+
+  ShownMessages said;
+  for (int n = 1;; ++n) {  // whatever fails, nobody works without the limits of his role
+    CAPTURE(n);
+    FailingStatement failing(house.House(), n);
+    change(choose("Správce FF"));
+    CHECK(CurrentRights.UFiltr[tbSTUD] == (CurrentFaculty == "90000" ? "" : "SFAK=\"90020\""));
+    CHECK(CurrentRights.MayRead(tbSTUD));
+    if (!failing.Reached()) break;
+    change(choose("Správce"));
+  }
+  change(choose("Správce"));
+  said.Take();
+
+  house.House().Run("delete from XX where XNAZEV = 'Správce FF'");
+  CHECK_FALSE(change(choose("Správce FF")));
+  CHECK(said.Take() == "Tuto roli už nemáte přidělenou.");
+  CHECK(CurrentFaculty == "90000");
 
   SUBCASE("an administrative account works as the owner of the role") {
     CHECK(house.SignIn("stdowner", "stdowner", choose("REFERENT\tStudijní referent")) == "");

@@ -17,6 +17,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/record_editor.h"
 #include "shell/records_service_use.h"
+#include "shell/role_reach.h"
 #include "shell/safe_save.h"
 #include "shell/saved_field_values.h"
 
@@ -200,6 +201,10 @@ void EditApplication(TComponent* sender) {
   if (f.QUcha1.Empty()) {
     ShowMsg("Přihlášku mezitím smazal jiný uživatel.");
     return RefreshApplicantSelection();
+  }
+  if (!IsInReachOfRole(f.QUcha1["UIDENT"].Value())) {
+    RefreshApplicantSelection();
+    return void(ShowMsg("Přihláška " + OutOfReach + '.'));
   }
   if (IsApplicantFileElsewhere(Typed("USPIS"))) {
     RefreshApplicantSelection();

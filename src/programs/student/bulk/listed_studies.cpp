@@ -14,6 +14,7 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
+#include "shell/role_reach.h"
 #include "shell/saved_field_values.h"
 
 bool HasListedStudies(const QString& otherwise) {
@@ -37,6 +38,8 @@ static QStringList ListedKeys() {
       lists.last() += "," + key;
     }
   }
+  for (QString& keys : lists) keys = KeysInReachOfRole(keys);
+  lists.removeAll(QString());
   return lists;
 }
 

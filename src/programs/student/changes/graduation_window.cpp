@@ -36,6 +36,7 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/record_editor.h"
+#include "shell/role_reach.h"
 
 namespace {
 
@@ -409,6 +410,7 @@ bool GraduateStudy(const BulkGraduation& bulk) {
 static void MStAbsolvClick(TFStudent& f) {
   const auto refuse = [](const QString& text) { ShowMsg(text); };
   if (f.CurrentKey().isEmpty()) return refuse("Není vybrán žádný student");
+  if (!IsInReachOfRole(f.CurrentKey())) return refuse("Studium " + OutOfReach + '.');
   ReloadCurrentStudy();
   const QString state = f.QStud1["SSTAV"].Text();
   if (state.isEmpty()) {

@@ -16,6 +16,7 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 
 namespace {
 
@@ -199,6 +200,10 @@ bool TFObDat::Work() {
 }  // namespace
 
 bool TransferToNewStudy(const TransferRequest& request) {
+  if (!IsInReachOfRole(FStudent->CurrentKey())) {
+    ShowMsg("Studium " + OutOfReach + '.');
+    return false;
+  }
   ReloadCurrentStudy();
   Dataset& study = FStudent->QStud1;
   if (!HasNumericKind(study) && !IsDegreeOrRigorous(study["SDRUH"].AsLetter())) {

@@ -15,6 +15,7 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 
 namespace {
 
@@ -72,6 +73,7 @@ QString Deletion::Refusal() {
     return name + "Nelze smazat, student má " + papers +
            ", které mu byly založeny až po založení studia. Akce přerušena.";
   }
+  if (!IsInReachOfRole(study_)) return name + "Studium " + OutOfReach + '.';
   const bool onlyAdmitted = row_["SSTAV"].Text() == "X" || row_["SNSTAV"].Text() == "X";
   const std::tuple<bool, QString, QString> blockers[] = {
     { true, "stipendium", "STIP where SIDENT = :ID" },

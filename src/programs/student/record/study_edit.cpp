@@ -31,6 +31,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/record_editor.h"
 #include "shell/records_service_use.h"
+#include "shell/role_reach.h"
 
 static bool ListIsEmpty(TFStudent& f) { return !f.QStudVyber.Active() || f.QStudVyber.Empty(); }
 
@@ -135,6 +136,10 @@ void MStEditClick(TComponent*) {
   }
   if (f.QStud1.Empty()) {
     ShowMsg("Studium mezitím smazal jiný uživatel.");
+    return RefreshStudentList();
+  }
+  if (!IsInReachOfRole(f.QStud1["SIDENT"].Value())) {
+    ShowMsg("Studium " + OutOfReach + '.');
     return RefreshStudentList();
   }
   ShowStudyHeader();  // the save takes some columns from controls that are not bound to them

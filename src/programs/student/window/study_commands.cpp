@@ -8,6 +8,7 @@
 #include "programs/student/window/study_datasets.h"
 #include "shell/agenda_tables.h"
 #include "shell/message_window.h"
+#include "shell/role_reach.h"
 
 void RefuseCommand(const QString& why) {
   ShowMsg(why);
@@ -34,6 +35,7 @@ bool ChangeCurrentStudy(const QString& failure, const std::function<void(Dataset
   QStringList notes;
   try {
     ReloadCurrentStudy();
+    if (!IsInReachOfRole(study["SIDENT"].Value())) throw Error("studium " + OutOfReach);
     study.Edit();
     DbTransaction together;
     change(study);

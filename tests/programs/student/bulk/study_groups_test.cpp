@@ -75,3 +75,29 @@ TEST_CASE("study groups: a group that a colleague gives during the run stays") {
   CHECK(window.Said.Take().find("mezitím mu někdo jiný přidělil 88") != std::string::npos);
   groups.BZmiz.Click();
 }
+
+TEST_CASE("a study that was transferred since the list was read is out of the faculty's reach, in bulk and alone") {
+  for (const bool ofFaculty : { false, true }) {
+    CAPTURE(ofFaculty);
+    TestHouse house(kStudies);
+    CurrentRights.UFiltr[tbSTUD] = ofFaculty ? R"(SFAK="90010")" : "";
+    RunningWindow window;
+    TFKruh& groups = TFKruh::The();
+    house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 901");
+    window->MHromKruhRozdel.Click();
+    groups.Ekruh.SetText("5");
+    groups.Epocet.SetText("2");
+    groups.BPracuj.Click();
+    CHECK(house.Rows("select SIDENT || nvl(SKRUH, '-') from STUDIUM order by 1") ==
+          QStringList{ ofFaculty ? "901-" : "9015", "9025" });
+    groups.BZmiz.Click();
+    window.Said.Take();
+
+    SetOpenQStudVyber();
+    house.Run("update STUDIUM set SFAK = '90020'");
+    window->MStEdit.Click();
+    CHECK(window->Editing() != ofFaculty);
+    CHECK(window.Said.Take() == (ofFaculty ? "Studium už je mimo rozsah vaší role." : ""));
+    CurrentRights.UFiltr[tbSTUD].clear();
+  }
+}

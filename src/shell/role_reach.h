@@ -1,0 +1,7 @@
+// A list may be hours old, and meanwhile a colleague has moved a study to another faculty: whether the role still sees
+// the record with this key (SIDENT, UIDENT) of the main window's list. Asked before it is written.
+#pragma once
+
+bool IsInReachOfRole(const QVariant& key);
+QString KeysInReachOfRole(const QString& keys);  // those that it sees, with commas between them
+inline const QString OutOfReach = "už je mimo rozsah vaší role";
