@@ -11,7 +11,11 @@ QString GetDBEditFieldText(const TControl& edit) {
 
 void TrimFormEdits(TForm& form) {
   for (TComponent* component : form.Components) {
-    if (auto* edit = dynamic_cast<TEdit*>(component)) edit->SetText(edit->Text().trimmed());
+    auto* edit = dynamic_cast<TEdit*>(component);
+    if (!edit || edit->Text() == edit->Text().trimmed()) continue;
+    const bool typed = edit->Modified();  // which a new text would take back
+    edit->SetText(edit->Text().trimmed());
+    edit->SetModified(typed);
   }
 }
 

@@ -78,6 +78,21 @@ TEST_CASE("graduation: the state, its history and all that follows") {
   CHECK(window.Said.Take() == "Student nemůže absolvovat, nemá stav S, O, D, R, V, U, nebo P");
 }
 
+TEST_CASE("graduation: who has advanced already and passed before the new year is not its graduate unasked") {
+  TestHouse house(kGraduate + "; update STUDIUM set SSKR = '2027', SDSTAV = date '2027-10-01'");
+  RunningWindow window({ "Ne" });
+  LocateStudyInList(901);
+  const InWindow dialog("FEAbs", [&](TForm& form) {
+    TypeGraduation(form);
+    Named<TEdit>(form, "EditSDStav").SetModified(true);  // as typing does
+    Click(form, "BtnOK");
+    CHECK(window.Said.Take().find("(15.12.2026) neodpovídá zadanému akademickému roku") != std::string::npos);
+    CHECK(form.ModalResult == mrNone);
+  });
+  window->MStAbsolv.Click();
+  CHECK(dialog.Shown == 1);
+}
+
 TEST_CASE("graduation: it is saved whole or not at all") {
   TestHouse house(kGraduate);
   RunningWindow window({ "Ano" });
