@@ -240,16 +240,6 @@ bool TDiplGrid::CheckThesisTypeAndFaculty() {
   return false;
 }
 
-static void RefuseSecondFinalThesis(int study, Dataset& thesis) {
-  if (!IsOneOf(thesis["DTYP"].Text(), "BDGIZ")) return;
-  const QVariant others = Value(R"(
-      select count(*) from DIPL
-       where DIDENT = :ID and DID <> :DID and DTYP in ('B', 'D', 'I', 'G', 'Z') and Nvl(DOBHAJOBA, '-') <> 'N'
-         and not (Nvl(DUZAVRENO, '-') in ('V', 'W', 'X') and Nvl(DEXPORT, '-') = 'N'))",
-                                { { "ID", study }, { "DID", thesis["DID"].Value() } });
-  if (others.toInt() > 0) throw Error("Student má již přiřazenou závěrečnou nearchivovanou práci.");
-}
-
 bool TDiplGrid::CheckForStudy(DiplomaField& field) {
   const int thesis = QDipl["DID"].AsInt();
   field = { QDipl["DNOBOR"].Text() };
@@ -258,7 +248,7 @@ bool TDiplGrid::CheckForStudy(DiplomaField& field) {
     if (!found) return false;
     field = *found;
   }
-  RefuseSecondFinalThesis(study_, QDipl);
+  if (HasOtherFinalThesis(study_, QDipl)) throw Error("Student má již přiřazenou závěrečnou nearchivovanou práci.");
   if (IsDuplicateThesisTitle({ QDipl["DNAZEV"].Text(), QDipl["DFAK"].Text(), QDipl["DTYP"].Text(), thesis }) &&
       !AskYesNo("Studijní práce má duplicitní název.\r\nChcete práci přesto přidělit", true))
     return false;
@@ -300,7 +290,7 @@ void TDiplGrid::StoreAssignment(const DiplomaField& field) {
   DbTransaction together;
   if (study_) {  // two offices that give one study a thesis wait for each other here
     Value("select SIDENT from STUDIUM where SIDENT = :ID for update", { { "ID", study_ } });
-    RefuseSecondFinalThesis(study_, QDipl);
+    if (HasOtherFinalThesis(study_, QDipl)) throw Error("Student má již přiřazenou závěrečnou nearchivovanou práci.");
   }
   if (Change("update DIPL set " + changes.join(", ") + ", DDT = sysdate where DID = :DID and DIDENT is null", values,
              "Chyba při přidělování studentské práce (DIPL)") == 0)

@@ -34,6 +34,16 @@ QString ThesisSetting(WConfigKey key) {
   return value;
 }
 
+bool HasOtherFinalThesis(int study, Dataset& thesis) {
+  if (!IsOneOf(thesis["DTYP"].Text(), "BDGIZ")) return false;
+  const QVariant others = Value(R"(
+      select count(*) from DIPL
+       where DIDENT = :ID and DID <> :DID and DTYP in ('B', 'D', 'I', 'G', 'Z') and Nvl(DOBHAJOBA, '-') <> 'N'
+         and not (Nvl(DUZAVRENO, '-') in ('V', 'W', 'X') and Nvl(DEXPORT, '-') = 'N'))",
+                                { { "ID", study }, { "DID", thesis["DID"].AsInt() } });
+  return others.toInt() > 0;
+}
+
 // ---- supervisors and opponents
 
 bool CheckPersonThesisLimit(const ThesisPerson& person) {

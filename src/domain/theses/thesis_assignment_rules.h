@@ -9,6 +9,8 @@ struct TControl;
 bool IsClosedThesis(Dataset& thesis);
 bool IsArchivedThesis(Dataset& thesis);
 bool IsOtherFacultysThesis(Dataset& thesis);  // the user works for one faculty, and DFAK is another
+// The study has another that was neither archived nor failed: no defence could tell which of the two it was of.
+bool HasOtherFinalThesis(int study, Dataset& thesis);
 QString ShortThesisTitle(const QString& title);
 
 // A setting of the web application's thesis module, by default of the user's faculty. When it cannot be read, the user

@@ -16,6 +16,10 @@ static bool IsFilled(TControl& control) { return !EnteredText(control).isEmpty()
 
 bool TDiplEdit::CheckThesis() {
   BindSupervisor();
+  if (IsNew() && Study() && HasOtherFinalThesis(Study(), Q1Dipl) &&
+      !Ask({ eDStudent },
+           "Student má již přiřazenou závěrečnou nearchivovanou práci.\r\nChcete mu přesto přidělit další"))
+    return false;
   return CheckCodeListBinding(cbDTyp, "typ práce") && CheckCodeListBinding(cbDFak, "fakulta") &&
          CheckAcademicYearRange({ .Control = eDSkR, .Label = LSkr.Caption(), .Required = true },
                                 { .Min = 1900, .Max = GetFacultyParams(Now("DFAK")).pmAktSkr + 10 }) &&

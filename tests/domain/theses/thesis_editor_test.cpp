@@ -112,14 +112,16 @@ TEST_CASE("thesis editor: each kind of copy takes its own share of the source") 
     { ThesisCopy::Offer, "||D|00021|||INF||" },
     { ThesisCopy::AfterInterruption, "901|Z|D|00013|||MAT||" },
   };
-  ShownMessages said;
+  ShownMessages said({ "Ano" });
   for (const auto& [kind, expected] : cases) {
     TDiplEdit window({ .Thesis = 801, .Copy = kind, .Faculty = "90010" });
     window.BtnOK.Click();
     CHECK(house.Thesis(window.Saved,
                        "DIDENT, DZAMEK, DTYP, DVEDOUCI, DOPONENT, DKONZULT1, DUSTAV, DMISTN, DOBHAJOBA") == expected);
   }
-  CHECK(said.Take() == "");
+  const std::string second =
+      "Student má již přiřazenou závěrečnou nearchivovanou práci.\nChcete mu přesto přidělit další ?";
+  CHECK(said.Take() == second + "\n" + second);
   CHECK(house.Thesis(801, "*") == source);
 
   TDiplEdit rigorous({ .Thesis = 801, .Copy = ThesisCopy::Rigorous, .Faculty = "90010", .Study = 902 });
