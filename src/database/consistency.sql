@@ -570,7 +570,7 @@ select UIDENT, UVPRPREZKUM, UDVPRPREZKUM, UPID, UPZVEREJNIT, UPVYSLEDEK, UPDVYSL
   from PRIHLASKA left join UPREZKUM on UPUIDENT = UIDENT and UPSKR = USKR and nvl(UPNEPLATNY, 'N') <> 'A'
  where (UPZVEREJNIT = 'A'
         and (nvl(UVPRPREZKUM, 'X') = 'X' or (UPVYSLEDEK = 'A' and nvl(UVPRPREZKUM, 'X') not in ('R', 'P'))
-             or trunc(UPDVYSLEDEK) <> trunc(UDVPRPREZKUM)))
+             or (trunc(UPDVYSLEDEK) <> trunc(UDVPRPREZKUM) and UVPRPREZKUM not in ('M', 'P'))))
     or (nvl(UVPRPREZKUM, 'X') not in ('X', 'D', 'P') and nvl(UPZVEREJNIT, 'N') <> 'A');
 
 -- appeal-decision: The dispatched decision on an appeal belongs to no valid appeal, or to one without a decision.

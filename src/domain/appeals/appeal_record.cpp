@@ -29,6 +29,8 @@ QString WhyAppealStands(const QString& application) {
      where UIDENT = :ID and UVPRPREZKUM in ('D', 'P', 'R') and nvl(UVPRDOPLNOVACI, '-') <> 'A'
        and nvl(UVPR, '-') not in ('10', '40', '50', '71', '79', '89'))"))
     return "Uchazeč už byl na základě odvolání převeden do studia";
+  if (any("select max(UIDENT) from UCHA_ODVOLANI where UIDENT = :ID and UVPRPREZKUM in ('M', 'P')"))
+    return "Po zrušení rozhodnutí děkana už bylo vydáno nové";
   return {};
 }
 

@@ -7,8 +7,8 @@
 QueryRows ValidAppeal(const QString& application);
 void OpenValidAppeal(Query& appeal, const QString& application);  // the same row, to be edited
 
-// Why its result is not taken back: the rectorate's decision has left the house, or the applicant studies only because
-// of it. Empty = it may change.
+// Why its result is not taken back: the rectorate's decision has left the house, the applicant studies only because of
+// it, or the faculty has decided anew after an annulment. Empty = it may change.
 QString WhyAppealStands(const QString& application);
 
 // Unless there is a valid one already. An application that does not exist is an Error.

@@ -25,6 +25,13 @@ QString ResultOfAppeal(Dataset& appeal) {
   return ResultCode([&](const char* column) { return appeal[column].Text(); });
 }
 
+QString WhyNoAppealDecision(Dataset& appeal) {
+  const QString result = ResultOfAppeal(appeal);
+  if (result == "S") return "Řízení o odvolání je zastavené, rozhodnutí se nevydává.";
+  if (result == "Z") return "Rozhodnutí děkana je zrušené, rozhodnutí o odvolání je nutné napsat individuálně.";
+  return result == "I" ? "Odvolání je vyřazené, rozhodnutí se nevydává." : "";
+}
+
 AppealPublication PublicationOf(Dataset& appeal) {
   const QString before = appeal["UPZVEREJNIT"].OldText(), now = appeal["UPZVEREJNIT"].Text();
   if (now != "A") return { .Withdrawn = before == "A" && now == "N", .Result = before == "A" && now == "N" ? "X" : "" };
@@ -42,6 +49,8 @@ static std::optional<AppealFault> CheckSingleResult(Dataset& appeal) {
   if (appeal["UPVYRAZEN"].AsFlag()) return refused("Odvolání je vyřazeno, nelze jej vyřídit kladně.");
   if (appeal["UPZPETVZETI"].AsFlag()) return refused("Odvolání bylo vzato zpět, nelze jej vyřídit kladně.");
   if (appeal["UPMAVADY"].AsFlag()) return refused("Odvolání má neodstraněné vady, nelze jej vyřídit kladně.");
+  if (appeal["UPIROPOZD"].AsFlag()) return refused("Odvolání bylo podáno opožděně, nelze jej vyřídit kladně.");
+  if (appeal["UPIRNEOPR"].AsFlag()) return refused("Odvolání podala neoprávněná osoba, nelze jej vyřídit kladně.");
   if (appeal["UPZRUSENOVPR"].AsFlag())
     return refused("Odvolání nelze zároveň přijmout a rozhodnutí děkana zrušit. Ponechte jen jedno z toho.");
   return {};

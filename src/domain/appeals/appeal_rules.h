@@ -22,6 +22,10 @@ inline const QString kPublishedResultOfAppeal = R"(
          when p.UPVYSLEDEK = 'A' then 'R' when p.UPVYRAZEN = 'A' then 'I' when p.UPZRUSENOVPR = 'A' then 'Z'
          else 'N' end)";
 
+// The rector's decision grants the appeal or rejects it. Why this one gets none, from a row of UPREZKUM; empty = it
+// does.
+QString WhyNoAppealDecision(Dataset& appeal);
+
 struct AppealFault {
   QString Column = {};
   QString Text = {};  // empty: the user has just answered "Ne"

@@ -109,13 +109,17 @@ void AppealPages::StoreAppeal(const AppealPublication& publication, bool cancels
     throw Error("Spis mezitím někdo uzavřel nebo předal, změny odvolání nelze uložit.");
   const QDate decided = QUPrezkum["UPDVYSLEDEK"].AsDay();
   const bool granted = QUPrezkum["UPVYSLEDEK"].AsFlag(), annulled = QUPrezkum["UPZRUSENOVPR"].AsFlag(),
+             annulledNow = annulled && QUPrezkum["UPZRUSENOVPR"].OldText() != "A",
              withdrawn =
                  QUPrezkum["UPZPETVZETI"].AsFlag();  // the request is stopped, as the applicants' program has it
   QUPrezkum.Post();
   MarkReasonsUsed();
   StorePublication(QUPrezkum, publication);
-  if (AtUniversity() && !publication.Changed && !annulled && decided.isValid())
-    SyncAppealRequestResult({ application_, AppealResultOf::Given, decided, granted ? "S" : withdrawn ? "K" : "Z" });
+  // After an annulment the request waits for the faculty's new decision, which may have come since.
+  if (AtUniversity() && decided.isValid() && (!annulled || annulledNow)) {
+    const QString result = annulled ? "X" : granted ? "S" : withdrawn ? "K" : "Z";
+    SyncAppealRequestResult({ application_, AppealResultOf::Given, decided, result });
+  }
   if (cancels) CancelAppeal(application_);
 }
 

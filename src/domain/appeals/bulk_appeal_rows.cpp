@@ -82,7 +82,7 @@ void OpenBulkAppeals(Query& appeals) {
            p.UPDPRIJETIVESK, p.UPPOCETLISTU, p.UPPOCETPRILOH, p.UPVYSLEDEK, p.UPDVYSLEDEK, p.UPZVEREJNIT, %1,
            p.UPDVRACENIFAK, p.UPDUZAVRENI, p.UPMISTOULOZENI, p.UPCISLOARCHU, p.UPZKONTROLOVANO, p.UPZKONTROLOVANO2,
            p.UPVRACENONAFAK, p.UPVRACENONAFAKST, p.UPSKR, p.UPVYRAZEN, p.UPMAVADY, p.UPZPETVZETI, p.UPZRUSENOVPR,
-           p.UPNEPLATNY, p.UPKDO, p.UPDT, p.UPDPRIJETI
+           p.UPIROPOZD, p.UPIRNEOPR, p.UPNEPLATNY, p.UPKDO, p.UPDT, p.UPDPRIJETI
       from UPREZKUM p
       join PREZKUMY_TEMP t on t.UPID = p.UPID
       left join ZAM z on z.KOD = p.UPREFERENT
@@ -90,8 +90,8 @@ void OpenBulkAppeals(Query& appeals) {
                      .arg(Variant().Appeals.BulkShowsDispatch ? "t.UPDVYPRAVENINEW, t.UPDDORUCENINEW, t.UPDORUCENONEW"
                                                               : "t.UPDDORUCENI, t.UPDORUCENO"));
   appeals.UpdatedTable = "UPREZKUM";
-  appeals.GuardedColumns = { "UPVYRAZEN",   "UPMAVADY",    "UPZPETVZETI", "UPZRUSENOVPR",  "UPVYSLEDEK",
-                             "UPDVYSLEDEK", "UPZVEREJNIT", "UPNEPLATNY",  "UPVRACENONAFAK" };
+  appeals.GuardedColumns = { "UPVYRAZEN",  "UPMAVADY",    "UPZPETVZETI", "UPZRUSENOVPR", "UPIROPOZD",     "UPIRNEOPR",
+                             "UPVYSLEDEK", "UPDVYSLEDEK", "UPZVEREJNIT", "UPNEPLATNY",   "UPVRACENONAFAK" };
   RunQuery(appeals, "Nelze otevřít dotaz pro hromadnou opravu: ");
   for (Field* field : appeals.Fields()) field->ReadOnly = true;
   appeals["UPNEPLATNY"].Label = "Stornováno";

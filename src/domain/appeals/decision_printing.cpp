@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/appeals/appeal_record.h"
+#include "domain/appeals/appeal_rules.h"
 #include "domain/appeals/listed_appeals.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/letters/options/print_dialog.h"
@@ -44,6 +45,7 @@ static void OpenDecisions(Query& rows, const AppealDecisionPrint& print) {
   rows.SetSql(QString(R"(
     select a.UIDENT, a.UPRIJMENI || ' ' || a.UJMENO JM, a.UPRIJMENI, a.UJMENO, a.UTITUL, a.UTITULZA, a.UTITUL TIT,
            a.UPOHL POHL, a.URODC, a.UDATNAR, a.UPSKR SKR, a.UPCJ CJ, a.UPDVYSLEDEK DVYS, a.UCJROZHDEK UCJ, a.UDROZH,
+           a.UPMAVADY, a.UPZPETVZETI, a.UPZRUSENOVPR, a.UPVYRAZEN, a.UPVYSLEDEK,
            a.UPIRNENI IRN, a.UPIRCHYBI IRC, a.UPIRNEOPR IRO, a.UPIROPOZD IRP, a.UPVYSLEDEK VYS, a.UIOTISK IOA,
            a.UIODUVOD IOD, a.UPREFERENT, (select count(*) from UPPRILOHA where UPPUPID = a.UPID) POC,
            a.UFAK, f.TEXT FAK, f.TEXT6 FAK6, a.UDRUH DRU, a.UFST FST, a.UVYJAZYK JAZ, a.UFID, a.UOBOR, a.USTUPR,
@@ -81,6 +83,11 @@ static bool Print(const AppealDecisionPrint& print, Dataset& rows, BulkPrint* bu
 bool PrintAppealDecisions(const AppealDecisionPrint& print) {
   Query rows;
   OpenDecisions(rows, print);
+  // What is stored can be sent. A draft may be the beginning of a text of its own.
+  if (const QString why = WhyNoAppealDecision(rows); print.Output == ReportOutput::Pdf && !why.isEmpty()) {
+    ShowMsg(why);
+    return false;
+  }
   return Print(print, rows, nullptr);
 }
 
@@ -132,6 +139,7 @@ bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
     Query decision;
     OpenDecisions(decision, print);
     if (dead.contains(decision["UOIDENT"].Text())) throw LeftOut{ kPersonDied };
+    if (const QString why = WhyNoAppealDecision(decision); !why.isEmpty()) throw LeftOut{ why };
     if (!Print(print, decision, &bulk)) throw LeftOut{ bulk.Messages.isEmpty() ? "Není co tisknout" : bulk.Messages };
   });
   const QString made = "Počet vytvořených rozhodnutí: " + QString::number(end.Done);

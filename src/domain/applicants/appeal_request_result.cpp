@@ -25,8 +25,8 @@ void SyncAppealRequestResult(const AppealResult& result) {
       code = IsOneOf(review, "DPR") ? "S" : IsOneOf(review, "IN") ? "Z" : "";
   }
   QVariantMap values{ { "ID", request }, { "HANDED", application["UPREZKUMPREDAN"].Value() } };
-  const bool decided = date.isValid() && !code.isEmpty();
-  if (decided) values.insert({ { "DECIDED", date }, { "CODE", code } });
+  const bool open = code == "X", decided = open || (date.isValid() && !code.isEmpty());
+  if (decided) values.insert({ { "DECIDED", open ? QDate() : date }, { "CODE", code } });
   Change(QString("update UZADOSTI set PREDANO = :HANDED%1 where ID = :ID")
              .arg(decided ? ", DVYSLEDEKZ = :DECIDED, VYSLEDEKZ = :CODE" : ""),
          values, "Nepodařilo se upravit tabulku UZADOSTI");

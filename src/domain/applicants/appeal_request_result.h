@@ -11,7 +11,7 @@ struct AppealResult {
   QString Application = {};  // current or archived
   AppealResultOf Source = AppealResultOf::Any;
   QDate Date = {};
-  QString Code = {};  // S granted, Z refused
+  QString Code = {};  // S granted, Z refused, K stopped; X open again, without a date
 };
 void SyncAppealRequestResult(const AppealResult& result);  // into the newest request of type P
 

@@ -11,6 +11,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -19,9 +20,11 @@
 static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal) {
   const QString row = " where UIDENT = :ID and USKR = :SKR";
   QVariantMap values{ { "ID", appeal.Application }, { "SKR", appeal.Year } };
-  QueryRows application = Rows("select UVZDELANI, UPODKLADY, UVPR, UVPRDOPLNOVACI from " + table + row + " for update",
-                               values, "Chyba při zápisu do přihlášky 1.");
+  QueryRows application =
+      Rows("select UVZDELANI, UPODKLADY, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM from " + table + row + " for update", values,
+           "Chyba při zápisu do přihlášky 1.");
   if (application.Empty()) return false;
+  if (appeal.Result == "Z" && IsOneOf(application["UVPRPREZKUM"].Text(), "MP")) return true;  // it was decided anew
   const AdmissionResult result{ .Result = application["UVPR"].Text(),
                                 .Supplementary = application["UVPRDOPLNOVACI"].Text(),
                                 .Review = appeal.Result };

@@ -58,6 +58,14 @@ TEST_CASE("appeal: it is saved with its published result, its request and its re
   CHECK(house.House.Rows("select VYSLEDEKZ from UZADOSTI order by ID") == QStringList{ "S", "", "" });
   CHECK(house.Stored("UIODUVOD") == pages);
   CHECK(house.Stored("UPVYSLEDEK, UPKDO", 902) == "N|");
+
+  const std::pair<const char*, const char*> others[] = { { "UPZRUSENOVPR", "X|Z" }, { "UPZPETVZETI", "K|S" } };
+  for (const auto& [result, stored] : others) {
+    desk.Edit({ { "UPVYSLEDEK", "N" }, { "UPZRUSENOVPR", "N" }, { result, "A" } });
+    desk.bOK.Click();
+    CHECK(house.House.Value("select VYSLEDEKZ || '|' || UVPRPREZKUM from UZADOSTI z join PRIHLASKA p on p.UIDENT = "
+                            "z.UIDENT where p.UIDENT = 801") == stored);
+  }
 }
 
 TEST_CASE("appeal: once a colleague has cancelled or returned it, an edit begun before publishes nothing") {

@@ -11,12 +11,13 @@
 
 TEST_CASE("an appeal has one result, and the ticks that contradict it are refused") {
   AppealHouse house('O');
-  const char* const flags[] = { "UPMAVADY", "UPZPETVZETI", "UPVYSLEDEK", "UPVYRAZEN", "UPZRUSENOVPR" };
+  const char* const flags[] = { "UPMAVADY",     "UPZPETVZETI", "UPVYSLEDEK", "UPVYRAZEN",
+                                "UPZRUSENOVPR", "UPIROPOZD",   "UPIRNEOPR" };
   house.House.Run("update UPREZKUM set UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-18', UPREFERENT = '00021'");
-  for (int ticked = 0; ticked < 32; ++ticked) {
+  for (int ticked = 0; ticked < 128; ++ticked) {
     CAPTURE(ticked);
     QString set;
-    for (int i = 0; i < 5; ++i) set += QString("%1 = '%2', ").arg(flags[i], ticked >> i & 1 ? "A" : "N");
+    for (int i = 0; i < 7; ++i) set += QString("%1 = '%2', ").arg(flags[i], ticked >> i & 1 ? "A" : "N");
     house.House.Run("update UPREZKUM set " + set + "UPSKR = UPSKR where UPID = 901");
     QueryRows appeal = ValidAppeal("801");
     CHECK(ResultOfAppeal(appeal) ==
@@ -25,6 +26,22 @@ TEST_CASE("an appeal has one result, and the ticks that contradict it are refuse
     const auto fault = CheckAppealDecision(appeal);
     CHECK((fault && fault->Column == "UPVYSLEDEK") == (granted && ticked != 4));
   }
+}
+
+TEST_CASE("what the faculty has decided after an annulment is not lost when the rectorate corrects its record") {
+  AppealHouse house('O', { "Ano" }, R"(
+    update UPREZKUM set UPZRUSENOVPR = 'A', UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-18';
+    update PRIHLASKA set UVPRPREZKUM = 'P', UDVPRPREZKUM = date '2026-12-20', UPRIJAT = 'A' where UIDENT > 800)");
+  Query appeal;
+  OpenValidAppeal(appeal, "801");
+  appeal.Edit();
+  appeal["UPDVYSLEDEK"].Set(QDate(2026, 12, 17));
+  CHECK_FALSE(CheckAppealDecision(appeal));
+  CHECK(house.Said.Take().find("už bylo vydáno nové") != std::string::npos);
+  StorePublication(appeal, PublicationOf(appeal));
+  CHECK_THROWS_AS(CancelAppeal("802"), Error);
+  CHECK(house.House.Rows("select UVPRPREZKUM, to_char(UDVPRPREZKUM, 'DD.MM.'), UPRIJAT from PRIHLASKA where UIDENT in "
+                         "(801, 802)") == QStringList{ "P|20.12.|A", "P|20.12.|A" });
 }
 
 TEST_CASE("an appeal returns to the faculty with its published result, or is cancelled and leaves none") {

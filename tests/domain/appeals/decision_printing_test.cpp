@@ -44,10 +44,12 @@ TEST_CASE("appeal decisions: the list's get their PDFs, those that were dispatch
   LetterHouse::ExpectIn(StoredDecision(house.House, 802),
                         { "Odůvodnění: Celé odůvodnění. Druhý odstavec. Poučení:", "!Rozhodnutím děkana (dále" });
 
-  house.House.Run("update OSOBA set OZEMREL = 'A' where OIDENT = 811");
+  house.House.Run(
+      "update OSOBA set OZEMREL = 'A' where OIDENT = 811; update UPREZKUM set UPZRUSENOVPR = 'A' where UPID = 902");
   CHECK(StoreDecisionsOfList(list));
   const std::string again = house.Said.Take();
   CHECK_MESSAGE(again.find("801 - Černá Eva: osoba zemřela") != std::string::npos, again);
+  CHECK_MESSAGE(again.find("802 - Adam Petr: Rozhodnutí děkana je zrušené") != std::string::npos, again);
 }
 
 namespace {
@@ -105,6 +107,11 @@ TEST_CASE("appeal decisions: who may make which, and the deputy chosen in the ap
   CHECK(dialog.Shown == 1);
   CHECK(house.Said.Take() == "Ukládání PDF dokončeno.");
   LetterHouse::ExpectIn(StoredDecision(house.House, 801), { "v zastoupení Jan Malý", "!Prorektor" });
+  house.House.Run("delete from DORUCOVANI; update UPREZKUM set UPZPETVZETI = 'A'");
+  desk.Open();
+  desk.btnPDF.Click();
+  CHECK(house.Said.Take() == "Řízení o odvolání je zastavené, rozhodnutí se nevydává.");
+  CHECK(house.House.Value("select count(*) from DORUCOVANI") == "0");
   house.House.Run("update UPREZKUM set UPIRNENI = 'A'");
   desk.Open();
   desk.btnPDF.Click();

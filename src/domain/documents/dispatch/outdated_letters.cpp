@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/appeals/appeal_record.h"
+#include "domain/appeals/appeal_rules.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outgoing_document.h"
@@ -92,11 +93,12 @@ bool HasChanged(const StatedColumns& stated, int deliveryId) {
               .isNull();
 }
 
-// Of the request or appeal that the letter decides. None while it has no result, or the letter does not say which.
+// Of the request or appeal that the letter decides. None while it has no result, or one that such a letter never says.
 std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
   if (document.Type == "ROZHOD") {
     QueryRows appeal = ValidAppeal(document.To.Ident);
-    return appeal["UPDVYSLEDEK"].IsNull() ? std::nullopt : std::optional(appeal["UPVYSLEDEK"].AsFlag());
+    const bool stated = !appeal["UPDVYSLEDEK"].IsNull() && WhyNoAppealDecision(appeal).isEmpty();
+    return stated ? std::optional(appeal["UPVYSLEDEK"].AsFlag()) : std::nullopt;
   }
   const QString result = Value(R"(
     select z.VYSLEDEKZ from UZADOSTI z, DORUCOVANI d where d.ID = :ID and z.ID = d.ID_ZADOSTI)",

@@ -109,8 +109,9 @@ bool AppealChecks::CheckAgainstRectorate() const {
            { { "ID", Row["UIDENT"].Value() }, { "SKR", Now("USKR") } }, "Chyba při kontrole výsledku odvolání");
   if (record.Empty()) return true;  // nothing is published yet
   const QString published = record["VYSLEDEK"].Text();
-  // After an annulment the faculty decides again, which the rectorate's record does not follow.
-  const bool otherResult = published != (IsOneOf(result_, "MPZ") ? "Z" : result_);
+  // After an annulment the faculty decides again, on a day of its own; the rectorate's record does not follow.
+  if (published == "Z" && IsOneOf(result_, "MP")) return true;
+  const bool otherResult = published != result_;
   const bool otherDate = record["UPDVYSLEDEK"].AsDay() != Row["UDVPRPREZKUM"].AsDay(), both = otherResult && otherDate;
   if (!otherResult && !otherDate) return true;
   QString question = QString(both          ? "Výsledek a datum "

@@ -38,6 +38,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update UZADOSTI set VYSLEDEKZ = 'Z'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
       "update UPREZKUM set UPVYSLEDEK = 'A'" },
+    { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
+      "update UPREZKUM set UPZRUSENOVPR = 'A'" },
   };
   for (const auto& given : cases) {
     INFO(given.Type);
