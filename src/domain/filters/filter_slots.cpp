@@ -40,7 +40,7 @@ void RefreshAllFilterStates() {
 
 void RefreshFilterState() {
   Refresh(FilterTable);
-  QuickSelectionWhere.clear();
+  if (FilterTable == CurrentAgendaTable) QuickSelectionWhere.clear();  // else the main list goes on showing it
 }
 
 void BackupFiltersAndSorts() {

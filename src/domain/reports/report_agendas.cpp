@@ -4,6 +4,7 @@
 #include "common/sql/sql_dialect.h"
 #include "domain/filters/agenda_fee_types.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/reports/layout_lines.h"
 #include "shell/program_variant.h"
 #include "shell/rights.h"
@@ -138,10 +139,10 @@ static void BuildMasterConditions(InformaceOSestavach& report, bool resetSort) {
     report.PodOrderBy.clear();
     report.SortCaption = GetSortCaption(master);
   }
-  report.FilterCaption = GetFilterCaptionWithRights(master);
+  report.FilterCaption = ShownCaption(master);
   if (!report.ReportKey.isEmpty()) return Require(report.Where, keys.at(master) + " = :REPORT_KEY");
   if (resetSort) TakeSortInForce(report);
-  Require(report.Where, FilterInForce(master));
+  Require(report.Where, ShownConditions(master).join("\n and "));  // whom the list shows, also by a quick selection
   // As the filter dialog counts them.
   if (master == tbPOPLATKY) {
     Require(report.Where, R"(STAV <> "O" and )" + AgendaFeeTypes());

@@ -272,15 +272,13 @@ bool TFTisk::RunAtOnce(int rid) {
 
 QString PrintAgendaReports(const ReportRequest& request) {
   TakeFacultyPrintFont();
-  BackupFiltersAndSorts();
-  const auto restore = qScopeGuard([inForce = CurrentFilters, quick = QuickSelectionWhere] {
-    RestoreFiltersAndSorts();
-    CurrentFilters = inForce;
-    QuickSelectionWhere = quick;
+  QString chosen;
+  ShowWithOwnFilters([&] {
+    TFTisk chooser(request);
+    if (!chooser.RunAtOnce(request.ReportId)) chooser.ShowModal();
+    chosen = chooser.ChosenReportCode;
   });
-  TFTisk chooser(request);
-  if (!chooser.RunAtOnce(request.ReportId)) chooser.ShowModal();
-  return chooser.ChosenReportCode;
+  return chosen;
 }
 
 // The key is the name of an agenda.

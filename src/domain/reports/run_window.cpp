@@ -170,6 +170,16 @@ bool OpenReportFilterDialog(tCo agenda) {
   return OpenFilterDialog();
 }
 
+void ShowWithOwnFilters(const std::function<void()>& show) {
+  BackupFiltersAndSorts();
+  const auto restore = qScopeGuard([inForce = CurrentFilters, quick = QuickSelectionWhere] {
+    RestoreFiltersAndSorts();
+    CurrentFilters = inForce;
+    QuickSelectionWhere = quick;
+  });
+  show();
+}
+
 void TFTiskTed::Connect() {
   ON(RGForma, Click);
   ON(ChBDetail, Click);

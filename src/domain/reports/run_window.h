@@ -10,3 +10,6 @@ void RunStoredReport(InformaceOSestavach& report, const ReportDefinition& defini
 void PrintStatisticsRows(Dataset& rows, const QString& title);  // rows of HOVADINY
 
 bool OpenReportFilterDialog(tCo agenda);  // false = the agenda has no filters
+
+// What that dialog sets ends with the window that is shown here: the main list, and the commands on it, keep their own.
+void ShowWithOwnFilters(const std::function<void()>& show);

@@ -357,6 +357,7 @@ void TFStat::SaveRow() {
 
 void TFStat::TakeFilters(const char* ofStudents, const char* ofExams) {
   constexpr int kLongestFilter = 1332;
+  for (const tCo table : { tbSTUD, tbZKOUS }) CurrentFilters[table].Zmeneno = false;  // only what is set now
   OpenReportFilterDialog(tbSTUD);
   for (const auto& [table, column] : { std::pair(tbSTUD, ofStudents), std::pair(tbZKOUS, ofExams) }) {
     if (!CurrentFilters[table].Zmeneno) continue;
@@ -426,6 +427,8 @@ void TFStat::BTiskClick(TComponent*) {
   }
 }
 
-void ShowStatistics() { TFStat().ShowModal(); }
+void ShowStatistics() {
+  ShowWithOwnFilters([] { TFStat().ShowModal(); });
+}
 
 static const Picture picture("FStat", [](const QString&) { return new TFStat; });

@@ -103,6 +103,8 @@ TEST_CASE("quick selection: it can be sorted, given up, or made the main filter;
   RVObnovGrid("NONSENSE");
   CHECK(said.Take().find("ORA-00904") != std::string::npos);
   CHECK(window.Keys() == "6 4");
+  FilterTable = tbPOVINN;  // the filter of another list is changed meanwhile
+  RefreshFilterState();
   CHECK(house.Value("select count(*) from STUD where " + PrepareSql(QuickSelectionWhere)) == "2");
 
   window.QuickSelection();

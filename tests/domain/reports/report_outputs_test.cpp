@@ -153,6 +153,12 @@ TEST_CASE("report outputs: a row of a file for each detail, within the rights an
   CHECK(outputs.Text(report, OutputForm::Csv, { .OnlyWithDetails = false }) ==
         details + QString("2;").leftJustified(90) + "\r\n");
 
+  QuickSelectionWhere = "SIDENT = 4";  // the list shows this study now, whatever the filter says
+  BuildAgendaConditions(report, true);
+  CHECK(report.FilterCaption == "rychlý výběr");
+  CHECK(outputs.Text(report, OutputForm::Csv) == "SIDENT;HINFO;\r\n4;jiné;\r\n");
+  QuickSelectionWhere.clear();
+
   report.ReportKey = "4";
   BuildAgendaConditions(report, true);
   CHECK(outputs.Text(report, OutputForm::Csv) == "SIDENT;HINFO;\r\n4;jiné;\r\n");

@@ -2,6 +2,10 @@
 
 #include <QTemporaryDir>
 
+#include "common/sql/statements.h"
+#include "domain/filters/filter_dialog_state.h"
+#include "domain/filters/filter_loading.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/reports/statistics_expression.h"
 #include "domain/reports/statistics_window.h"
 #include "platform/files/code_page.h"
@@ -94,4 +98,38 @@ TEST_CASE("statistics: computing, printing and copying") {
   CHECK(FromCodePage(LoadFile(folder.filePath("x.txt")), 1250) ==
         QString("Počty").leftJustified(61) + "21.12.2026 10:00:00\r\n" + QString(" studia").leftJustified(79) +
             "1\r\n" + QString("podíl").leftJustified(76) + "0,12\r\n");
+}
+
+TEST_CASE("statistics: the filter of a row is composed apart from the list's, and is only what is set for the row") {
+  TestHouse house(R"(
+    insert into HLAHOV (HLID, NAZEV) values (1, 'Počty');
+    insert into HOVADINY (HLID, RADKA, FILTRP) values (1, 1, 'ZVYSL = "1"'))");
+  LoadCurrentFilters();
+  const QStringList listed = CurrentFilters[tbSTUD].AktualniSQLFiltr;
+  QuickSelectionWhere = "SIDENT = 1";
+  CurrentFilters[tbZKOUS].Zmeneno = true;  // as after work on examinations
+  ShownMessages said;
+  WindowScripts user;
+  user["FiltryNove"] = [](Window dialog) {
+    QueryRows field = Rows("select * from FF where VSELE = 'STUD' and TYP = 'P' and SQL = 'SSTAV'");
+    TPolozka_Row item = FilterItemFromFF(field);
+    item.aktivni = item.vyplneno = true;
+    PutDialogItem(item);
+    MarkFilterChanged();
+    dialog.Click("bNastavFiltryTrideni");
+    dialog.Form.Close();
+  };
+  user["FStat"] = [](Window window) {
+    window.Get<TPageControl>("PCStat").SelectPage(window.Get<TTabSheet>("TSPopis"));
+    window.Click("BOprava");
+    window.Click("BFiltr");
+    window.Click("BOK");
+    window.Form.Close();
+  };
+  ShowStatistics();
+  CHECK(said.Take() == "");
+  CHECK(house.Value("select FILTRH from HOVADINY").contains("SSTAV is not null", Qt::CaseInsensitive));
+  CHECK(house.Value("select FILTRP from HOVADINY") == "ZVYSL = \"1\"");
+  CHECK(CurrentFilters[tbSTUD].AktualniSQLFiltr == listed);
+  CHECK(QuickSelectionWhere == "SIDENT = 1");
 }

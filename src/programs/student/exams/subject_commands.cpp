@@ -7,6 +7,7 @@
 #include "domain/subjects/practice_stages.h"
 #include "domain/subjects/study_plan_viewer.h"
 #include "domain/subjects/subject_picker.h"
+#include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
@@ -39,7 +40,10 @@ static const StudyFollower follower([](StudyEvent event) {
 static const StudentCommands commands([](TFStudent& f) {
   f.MBloky.OnClick = [](TComponent*) { BrowsePlanBlocks(); };
   f.MPredmety.OnClick = MPredmetyClick;
-  f.MHromGenerPraxe.OnClick = [](TComponent*) { ShowPracticeGeneration(); };
+  f.MHromGenerPraxe.OnClick = [](TComponent*) {
+    ShowPracticeGeneration();
+    RefreshStudentList({ .Reopen = false });  // the filter on students may be another one now
+  };
   f.TZobrPlan.OnClick = [&f](TComponent*) { ShowPlanChecks(f.EditSPlan.Text()); };
   f.bObsahSPlanu.OnClick = bObsahSPlanuClick;
 });
