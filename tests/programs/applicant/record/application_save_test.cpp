@@ -117,6 +117,20 @@ TEST_CASE("application: the rectorate's published result is taken over, and a la
   CHECK(house.Rows("select SUBJECT from JOB_MAIL_TEXT") == QStringList{ "Poplatek za přihlášku byl uhrazen" });
 }
 
+TEST_CASE("application: what the faculty decides after an annulment has a day of its own") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UZK1 = 20, UZK2 = 10, UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A',
+                         UPREZKUMPREDAN = 'A', UPDPRIJETI = date '2026-12-05', UVPRPREZKUM = 'Z',
+                         UDVPRPREZKUM = date '2026-12-15' where UIDENT = 802;
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPZVEREJNIT, UPZRUSENOVPR, UPDVYSLEDEK)
+    values (901, 802, '2027', 'A', 'A', date '2026-12-15'))");
+  ApplicantWindow window({ "Ano" });
+  window.Edit(802, { { "UVPRPREZKUM", "P" }, { "UDVPRPREZKUM", QDate(2026, 12, 20) } });
+  Save(window);
+  CHECK(house.Rows("select UVPRPREZKUM, to_char(UDVPRPREZKUM, 'DD.MM.') from PRIHLASKA where UIDENT = 802") ==
+        QStringList{ "P|20.12." });
+}
+
 TEST_CASE("application: a course that goes on under its code counts as in the year of the application") {
   TestHouse house(kOpenApplications + R"(
     insert into CZV (KOD, FAKULTA, SKR, MAXPOC) values ('K1', '90010', '2027', 27);
