@@ -343,15 +343,23 @@ std::optional<QString> ExamGeneration::YearOfStudyInTarget() {
       year == options_.Year ? !Of("SSTAV").isEmpty() : ahead || GetFacultyParams().pmAktSkr == options_.Year;
   const bool unknown = ahead && !(Is({ SubjectsOfFile }) && Of("SROKP").toInt() <= options_.Year);
   const QString state = unknown ? QString() : Of(present ? "SSTAV" : "SNSTAV");
-  if (!state.isEmpty() && !IsEnded(state)) return Of(present ? "SROC" : "SNROC");
-  const QString fault = state.isEmpty() ? "nevyplněný studijní stav" : "chybný studijní stav A/Z";
+  // Who is away from the first lessons to the last would only lose one of his enrolments of the subject.
+  const QDate since = (*study_)[present ? "SDSTAV" : "SDNSTAV"].AsDay(),
+              until = (*study_)[present ? "SDOSTAV" : "SDONSTAV"].AsDay();
+  const bool away =
+      state.startsWith('P') && since <= QDate(options_.Year, 10, 31) && until >= QDate(options_.Year + 1, 6, 30);
+  if (!state.isEmpty() && !IsEnded(state) && !away) return Of(present ? "SROC" : "SNROC");
+  const QString fault = state.isEmpty() ? "nevyplněný studijní stav"
+                        : away          ? "přerušené studium"
+                                        : "chybný studijní stav A/Z";
   Report(fault + " v roce, do kterého se generuje", studyText_, Blocking);
   return {};
 }
 
 StudyOutcome ExamGeneration::Take(Dataset& listed) {
   QueryRows study = Rows(R"(
-    select SIDENT, SFAK, SFAK2, SDRUH, SFST, SOBOR, SSPEC, SPLAN, SKREDITNI, SROKP, SSKR, SSTAV, SROC, SNSTAV, SNROC
+    select SIDENT, SFAK, SFAK2, SDRUH, SFST, SOBOR, SSPEC, SPLAN, SKREDITNI, SROKP, SSKR, SSTAV, SROC, SNSTAV, SNROC,
+           SDSTAV, SDOSTAV, SDNSTAV, SDONSTAV
       from STUDIUM where SIDENT = :STUDY)",
                          { { "STUDY", listed["SIDENT"].Value() } });
   study_ = &study;

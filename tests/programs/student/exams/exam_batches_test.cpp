@@ -119,6 +119,21 @@ TEST_CASE("generation of examinations: a failed subject is enrolled in its own s
   CHECK(batch.Stored("ZPOVINN, ZSEM, ZROC", 1) == "A|1|2");
 }
 
+TEST_CASE(
+    "generation of examinations: nobody is enrolled who is away the whole year, but who returns in the summer is") {
+  for (const bool wholeYear : { true, false }) {
+    CAPTURE(wholeYear);
+    Generation batch(Failed("B") + Failed("B", { { "ZIDENT", "1" } }) +
+                     QString("update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-10-01', SDOSTAV = date '%1'"
+                             " where SIDENT = 2")
+                         .arg(wholeYear ? "2027-09-30" : "2027-01-31"));
+    const QString errors = batch.Run(UnfulfilledWithoutResults);
+    CHECK(errors.contains("přerušené studium v roce, do kterého se generuje") == wholeYear);
+    CHECK(batch.Stored("ZSKR") == (wholeYear ? "2025" : "2025 2026"));
+    CHECK(batch.Stored("ZSKR", 1) == "2025 2026");
+  }
+}
+
 TEST_CASE("import of results: a line becomes the next attempt, and what was not used is listed") {
   Generation batch(Enrolled("A", { { "ZKVYSL1", "4" }, { "ZKDATUM1", "01.12.2026" }, { "ZZPOZN1", "ústně" } }) +
                    Enrolled("B C D") + Enrolled("E", { { "ZKVYSL1", "2" }, { "ZKDATUM1", "11.12.2026" } }) +
