@@ -59,7 +59,8 @@ static QDate SummerStart() {
       .value_or(QDate());
 }
 
-// Nobody else gets a place that the student still holds at a ceremony to come. A graduate keeps his graduation.
+// Nobody else gets a place that the student still holds at a ceremony to come. A graduate keeps his graduation, but not
+// one that took place before he passed: he got no diploma there and waits for the next.
 static QString LeaveCeremonies(const EndingStudy& study) {
   QStringList left;
   const Matriculated who{ study.Study };
@@ -69,7 +70,9 @@ static QString LeaveCeremonies(const EndingStudy& study) {
     left << "imatrikulace " + DateToText(day);
   }
   const QVariantMap values{ { "STUDY", study.Study } };
-  const QString leaves = " where SIDENT = :STUDY and SDDIPL is not null and 'Z' in (SSTAV, SNSTAV)";
+  const QString leaves =
+      " where SIDENT = :STUDY and SDDIPL is not null"
+      " and ('Z' in (SSTAV, SNSTAV) or (SSTAV = 'A' and SDDIPL < trunc(SDSTAV)))";
   if (const QDate graduation = Value("select SDDIPL from STUDIUM" + leaves, values).toDate(); !graduation.isNull()) {
     Change(
         "update STUDIUM set SIDDIPL = null, SDDIPL = null, SDIDDIPL = null, SDIDDIPLMAIL = null, SDDIPLPREDAN = null" +

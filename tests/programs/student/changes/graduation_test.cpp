@@ -93,6 +93,23 @@ TEST_CASE("graduation: who has advanced already and passed before the new year i
   CHECK(dialog.Shown == 1);
 }
 
+TEST_CASE("graduation: a ceremony that was before it gave no diploma, a later one awaits the graduate") {
+  for (const auto& [day, kept] : { std::pair("2026-12-14", "901||"), std::pair("2026-12-15", "901|1|15.12.") }) {
+    TestHouse house(kGraduate + "; update STUDIUM set SIDDIPL = 1, SDDIPL = date '" + day +
+                    "' + 10 / 24, SDDIPLPREDAN = date '" + day + "'");
+    RunningWindow window({ "Ano" });
+    LocateStudyInList(901);
+    const InWindow dialog("FEAbs", [&](TForm& form) {
+      TypeGraduation(form);
+      Click(form, "BtnOK");
+    });
+    window->MStAbsolv.Click();
+    CHECK(house.Rows("select SIDENT, SIDDIPL, to_char(SDDIPLPREDAN, 'DD.MM.') from STUDIUM where SSTAV = 'A'") ==
+          QStringList{ kept });
+    CHECK(house.Value("select SIDDIPL from STUDIUM where SIDENT = 902") == "1");
+  }
+}
+
 TEST_CASE("graduation: it is saved whole or not at all") {
   TestHouse house(kGraduate);
   RunningWindow window({ "Ano" });
