@@ -149,6 +149,14 @@ static void MarkSortedTitle(TDBGrid& grid, const QString& sort) {
   for (GridColumn* column : grid.Columns()) column->SetTitleBold(column->FieldName == sort.section(' ', 0, 0));
 }
 
+// A click on a title goes before the order that the user has set for the agendas.
+static QString SortInWords(TDBGrid& grid, const QString& clicked, QStringList usual) {
+  const GridColumn* column = grid.FindColumn(clicked.section(' ', 0, 0));
+  usual.removeAll(QString());
+  const QString words = column ? column->Title() + (clicked.endsWith("DESC") ? " sestupně" : "") : usual.join(", ");
+  return "Třídění: " + words;
+}
+
 // ---- searching one list by the current row of the other
 
 Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
@@ -282,7 +290,7 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
   QString order = QString(fees_.Sort).replace("CFAKULTA", "FAK");
   if (order.isEmpty() && !ofPayment) order = SortOf({ payers, tbPOPLATKY });
   LPopF.SetText("Filtry: " + ShownCaption(payers) + " / " + GetFilterCaptionWithRights(tbPOPLATKY));
-  LPopT.SetText("Třídění: " + DefaultIfEmpty(fees_.Sort, GetSortCaption(payers) + " || " + GetSortCaption(tbPOPLATKY)));
+  LPopT.SetText(SortInWords(dbPoplatky, fees_.Sort, { GetSortCaption(payers), GetSortCaption(tbPOPLATKY) }));
   OpenList(QPoplatky, select, where, DefaultIfEmpty(order, "JMENO, SP1SPLATNOSTR") + ", POPLATKY.ID",
            "Nezdařilo se otevření dotazu na Poplatky");
   MarkSortedTitle(dbPoplatky, fees_.Sort);
@@ -382,7 +390,7 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
   QString order = QString(payments_.Sort).replace("CFAKULTA", "FAKULTA");
   if (order.isEmpty()) order = AtFourth() ? "PRIPSANO" : AtUniversity() ? SortOf({ tbFISPRIJ }) : QString();
   LPlatF.SetText("Filtry: " + GetFilterCaptionWithRights(tbFISPRIJ));
-  LPlatT.SetText("Třídění: " + DefaultIfEmpty(payments_.Sort, GetSortCaption(tbFISPRIJ)));
+  LPlatT.SetText(SortInWords(dbPlatby, payments_.Sort, { GetSortCaption(tbFISPRIJ) }));
   dbPlatby.ClearSelection();
   OpenList(QPlatby, select, where, DefaultIfEmpty(order, "NAZEV_UCTU, PRIPSANO") + ", KEY_ID",
            "Nezdařilo se otevření dotazu na nespárované platby");

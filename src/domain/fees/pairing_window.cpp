@@ -39,17 +39,17 @@ Item TFParovaniVQ::Lists() {
   const Item fees = Col({ Row({ TFil3poplatky, TFil3poplatkyTemp, Fill(LPopF), Fill(LPopT), bZrusUpravyDbgPoplatky }),
                           Fill(dbPoplatky) });
   const Item centre =
-      In(pStred, { rgDohledej("Dohledej podle..."), Row({ bHledejL("<= Hledej"), bHledejP("Hledej =>") }),
+      In(pStred, { rgDohledej("Dohledej podle..."), Row({ bHledejL("Hledej &platby"), bHledejP("Hledej p&oplatky") }),
                                    Row({ rgZdroj("Zdroj (platba)"), rgCil("Cíl (poplatek)") }),
-                                   Row({ LPouzij("Použij"), ePouzij, LMultiCastka, Spring, bSparuj("Spáruj") }), Gap(8),
-                                   bPlatbyKPoplatku("Napárované platby k poplatku"), bPoplatkyKPlatbe("Napárované popl. k platbě"), Spring });
+                                   Row({ LPouzij("Použij"), ePouzij, LMultiCastka, Spring, bSparuj("&Spáruj") }), Gap(8),
+                                   bPlatbyKPoplatku("&Napárované platby k poplatku"), bPoplatkyKPlatbe("Nap&árované popl. k platbě"), Spring });
   return In(pSeznamy, { Fill(Row({ Fill(payments), centre, Fill(fees) })) });
 }
 
 // One line a side holds what is asked for every day; the button at its end opens the rest.
 Item TFParovaniVQ::Filters() {
   const Item payments = In(gbPlatby("Platby"), {
-    Row({ Label("Částka"), eCena, Label("Text, Název"), Fill(eText), bOmezPlat("Omezit platby"), bDalsiPlatby }),
+    Row({ Label("Částka"), eCena, Label("Text, Název"), Fill(eText), bOmezPlat("O&mezit platby"), bDalsiPlatby }),
     In(pDalsiPlatby, {
       Row({ Label("Připsáno"), ePripsano, Label("Akce"), eAkce, Label("Měna"), cbMena, Spring }),
       Row({ Label("VS obsahuje"), EditVS, Label("SS obsahuje"), EditSS, Label("Č.Ú."), Fill(eCU) }),
@@ -58,7 +58,7 @@ Item TFParovaniVQ::Filters() {
              cbPlatbyPlnePouzite("plně použité"), cbJenVQplatby("jen VQ platby"), cbPouzeNIP("pouze NIP") }),
       Row({ rgJakePlatby, rgDruhPlatby, Spring }) }), Spring });
   const Item fees = In(gbPoplatky("Poplatky"), {
-    Row({ Label("Příjmení"), Fill(ePrijmeni), Label("Výše poplatku"), eCastka, bOmezPop("Omezit poplatky"), bDalsiPoplatky }),
+    Row({ Label("Příjmení"), Fill(ePrijmeni), Label("Výše poplatku"), eCastka, bOmezPop("Om&ezit poplatky"), bDalsiPoplatky }),
     In(pDalsiPoplatky, {
       Row({ Label("Splátka 1"), eSpl1, Label("ID poplatku"), eIDpopl, Label("VS"), eVS, Label("SS"), eSS, Spring }),
       Row({ Label("Číslo účtu"), Fill(edCU), LFak("Fakulta"), EditFak, cbFak }),
@@ -72,8 +72,8 @@ Item TFParovaniVQ::Filters() {
 }
 
 Item TFParovaniVQ::Commands() {
-  return In(pDole, { Flow({ bZrusit("Zrušit párování"), bPredesle("Předešlé platby"), bNeparovat("Platbu nepárovat"),
-                            bNeniPoplatek("Není to poplatek"), bVyporadat("Vypořádat platbu"), bVratitDoPlateb("Vrátit mezi platby"),
+  return In(pDole, { Flow({ bZrusit("Z&rušit párování"), bPredesle("Pře&dešlé platby"), bNeparovat("Pla&tbu nepárovat"),
+                            bNeniPoplatek("Není to poplate&k"), bVyporadat("&Vypořádat platbu"), bVratitDoPlateb("Vrátit mezi platby"),
                             bVratitVyporadanou("Vrátit vypořádanou"), bNePopXLS("Nepoplatky do XLS"), bNenuloveXLS("Nenulové do XLS"),
                             bRozlozNa2fs("Rozlož popl. na 2 - FS"), bRozlozNa2vzorec("Rozlož popl. na 2 - vzorec") }) });
 }

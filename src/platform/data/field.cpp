@@ -76,6 +76,7 @@ QString Field::Text() const { return TextOfCell(owner_->CellOf(*this), Type); }
 QString Field::DisplayText() const {
   QString text = Text();
   if (Type == DataType::Number) text.replace('.', QLocale().decimalPoint());
+  if (Type == DataType::Date && text.size() > 16 && text.endsWith(":00")) text.chop(3);  // terms have no seconds
   return text;
 }
 

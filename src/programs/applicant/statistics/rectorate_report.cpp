@@ -49,6 +49,10 @@ void TFUchVESK::AddColumns() {
   GNuchStat.SetDataSource(&SNuchStat);
   GNuchStat.SetRowSelect(true);
   QNuchStat.ReadOnly = true;
+  GNuchStat.OnCellStyle = [](Field& field, CellStyle& style) {  // the report itself counts with all decimals
+    static const QStringList rounded = { "USPESNOST", "PRUMER", "ODCHYLKA" };
+    if (!field.IsNull() && rounded.contains(field.Name)) style.Text = QLocale().toString(field.AsNumber(), 'f', 1);
+  };
 }
 
 TFUchVESK::TFUchVESK() : TVanteroForm("FUchVESK", "Příprava a tisk zprávy o přijímacím řízení") {
@@ -86,8 +90,8 @@ void TFUchVESK::Load() {
   const QDateTime last = Value("select max(DT) from LOGCHYBY where TYPLOG in ('ZOPR+', 'ZOPR-') and KDO = :LOGIN",
                                { { "LOGIN", CurrentLogin } })
                              .toDateTime();
-  LNaposled.SetText("Příprava zprávy naposledy spuštěna " +
-                    (last.isValid() ? last.toString("dd.MM.yyyy HH:mm:ss") : QString()));
+  LNaposled.SetText("Příprava zprávy naposledy spuštěna " + last.toString("dd.MM.yyyy HH:mm"));
+  LNaposled.SetVisible(last.isValid());
   QNuchStat.Close();
   QNuchStat.SetSql("select * from NUCHSTAT where KDO = :LOGIN" + AndListConditions(tbNUCHSTAT) +
                        OrderOfList(tbNUCHSTAT, "FAK, STUPR, PISEMKA"),

@@ -104,7 +104,7 @@ void TZkouskyEdit::LayOut() {
          Row({ Label("&Ročník"), EditZROC, Label("Datum &vzniku"), EditZDZapis, Label("&Body"), EditZBODY,
                LEcts("Hodnocení &ECTS"), EditZVyslECTS, Spring }),
          In(gbPlneni("Plnění"),
-            { Row({ Label("&Akad. rok, ve kterém smí student plnit"), EditZSkr2, BMinus("-"), BPlus("+"),
+            { Row({ Label("&Akad. rok, ve kterém smí student plnit"), EditZSkr2, BMinus("Předc&hozí"), BPlus("Nás&ledující"),
                     Label("Ročník, ve kterém smí student &plnit"), EditZRoc2, Spring }),
               Label("Akad. rok plnění nelze změnit u splněných nebo dvousem. zkoušek začínajících v létě"),
               chbZUznaneReq("Re&kvizity předmětu pro plnění se nekontrolují"),
@@ -120,7 +120,6 @@ void TZkouskyEdit::LayOut() {
   for (TDBEdit* brief : { &EditZSKR, &EditZSEM, &EditZROC, &EditZBODY, &EditZVyslECTS, &EditZSkr2, &EditZRoc2 })
     brief->SetWidth(48);
   for (TDBEdit* wider : { &EditZPovinn, &EditZDZapis, &editPuvDatum }) wider->SetWidth(90);
-  for (TButton* step : { &BMinus, &BPlus }) step->SetWidth(28);
   EditZVyslECTS.SetLetters(Letters::Upper);
   EditZDZapis.SetHint("Datum vzniku záznamu ve zkouškách");
   editPuvDatum.SetHint("Původní datum splnění uznané zkoušky");
