@@ -48,6 +48,7 @@ const std::vector<OfficeEntry>& OfficeEntries() {
     { "MCistBodyProt", "FUBImpo_Prot", "rgZk=0; rgCast=0" },
     { "MHromGener", "FPopHrom", "CBtyp=uznání; BGener" },
     { "MHromPrilSchval", "FOknoVyberHodnot", "eKod=DSS" },
+    { "MHromVlozSouhlasU", "FOknoVyberHodnot02", "editTypSouhl=SSP; rgStav=2" },
     { "MImport1PisemnostiVybranymUch", "ImportPisemnotiTevor",
       "cbbTyp=INFOR; btnFile; chkElPodpis=A; edtPodpis={folder}/partners/zkusebni.pfx" },
     { "MImportBodyProt", "FUBImpo_Prot", "rgZk=0" },
