@@ -13,16 +13,19 @@ void LoadParamsOfApplication(Dataset& application) {
 static QChar RecognitionOf(Dataset& application) {
   const QString kind = application["UDRUH"].Text().left(1);
   if (!IsOneOf(kind, "BMND")) return 'C';
-  const QString proof = application[IsOneOf(kind, "BM") ? "UABSSS_ZAHRDOKLAD" : "UABSVS_ZAHRDOKLAD"].Text();
+  const QString school = IsOneOf(kind, "BM") ? "UABSSS_ZAHR" : "UABSVS_ZAHR";
+  const QString proof = application[school + "DOKLAD"].Text();
   if (proof != "25" && proof != "60") return 'C';
   const QString level = kind == "D" ? " and PSTUPENVZD not in ('S', 'B')" : kind == "N" ? " and PSTUPENVZD <> 'S'" : "";
   const QString best = Value(R"(
     select min(PVYSL) from VZDELANIPRED
-     where PUOIDENT = :PERSON and PUSKR = :SKR and PUFAK = :FAK and PDOKLAD = :PROOF and PVYSL in ('A', 'X'))" +
+     where PUOIDENT = :PERSON and PUSKR = :SKR and PUFAK = :FAK and PDOKLAD = :PROOF
+       and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and PVYSL in ('A', 'X'))" +
                                  level,
                              { { "PERSON", application["UOIDENT"].Value() },
                                { "SKR", application["USKR"].Value() },
                                { "FAK", application["UFAK"].Value() },
+                               { "SCHOOL", application[school].Value() },
                                { "PROOF", proof } },
                              "Nelze zjistit data o nostrifikacích")
                            .toString();
@@ -92,7 +95,9 @@ std::vector<CompulsoryAttachment> CompulsoryAttachments(Dataset& application) {
     select FPTYP, nvl(t.NAZEV, '??? ' || FPTYP) NAZEV, t.ANAZEV,
            (select count(*) from UPPRILOHA
              where UPUIDENT = :UIDENT and UPSKR = :USKR and UPPAPLIKACE = FPTYP and UPSCHVALENO = 'A'
-               and UPSTORNO is null) APPROVED
+               and UPSTORNO is null) APPROVED,
+           (select count(*) from UPPRILOHA
+             where UPUIDENT = :UIDENT and UPSKR = :USKR and UPPAPLIKACE = FPTYP) SUPPLIED
       from FDOP2PRILOHY left join TYPYPRILOH t on t.KOD = FPTYP
      where FPID = :UFID
        and (FPPOVINNA = '1'
@@ -104,7 +109,8 @@ std::vector<CompulsoryAttachment> CompulsoryAttachments(Dataset& application) {
     attachments.push_back({ .Type = type["FPTYP"].Text(),
                             .Name = type["NAZEV"].Text(),
                             .EnglishName = type[type["ANAZEV"].IsNull() ? "NAZEV" : "ANAZEV"].Text(),
-                            .Approved = type["APPROVED"].AsInt() > 0 });
+                            .Approved = type["APPROVED"].AsInt() > 0,
+                            .Supplied = type["SUPPLIED"].AsInt() > 0 });
   }
   return attachments;
 }

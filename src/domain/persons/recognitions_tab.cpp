@@ -247,12 +247,14 @@ static Where ApplicationsOf(Dataset& recognition) {
   return applications;
 }
 
-// One approved request is enough, whatever became of the others.
+// One approved request for the same school is enough, whatever became of the others.
 static void MarkEducationProven(Where applications, Dataset& recognition) {
   const QVariant approved = Value(R"(
     select max(PID) from VZDELANIPRED
-     where PUOIDENT = :PERSON and PUSKR = :YEAR and PUFAK = :FACULTY and PDOKLAD = :PROOF and PVYSL = 'A')",
-                                  { { "PERSON", recognition["PUOIDENT"].Value() },
+     where PUOIDENT = :PERSON and PUSKR = :YEAR and PUFAK = :FACULTY and PDOKLAD = :PROOF
+       and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and PVYSL = 'A')",
+                                  { { "SCHOOL", recognition["PZAHRSKOLA"].Value() },
+                                    { "PERSON", recognition["PUOIDENT"].Value() },
                                     { "YEAR", recognition["PUSKR"].Value() },
                                     { "FACULTY", recognition["PUFAK"].Value() },
                                     { "PROOF", recognition["PDOKLAD"].Value() } });

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "domain/rules/admission_parameters.h"
+#include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/organisation_settings.h"
 
@@ -51,4 +52,10 @@ bool LimitsHoldFor(Dataset& application) {
   if (!application["UCZV"].IsNull() && Settings().CourseYearInstallations.Contains(InstallationCode)) return true;
   const int year = application["UBEH"].Text() == "2" ? AdmissionParams.SecondRoundYear : AdmissionParams.Year;
   return application["USKR"].IsNull() || application["USKR"].AsInt() >= year;
+}
+
+bool DocumentsAreAwaited(Dataset& application) {
+  const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;
+  if (!deadline.isValid()) return true;
+  return Clock().date() < deadline && (LimitsHoldFor(application) || deadline.year() == application["USKR"].AsInt());
 }

@@ -27,3 +27,6 @@ QString DecisionDispatched(const QString& application);
 
 // False when AdmissionParams, loaded for the application's field, hold for a later admission year.
 bool LimitsHoldFor(Dataset& application);
+// Whether whoever is admitted may still bring his documents. The faculty has one deadline; once it is that of the next
+// admission, the application's own has passed. AdmissionParams are loaded.
+bool DocumentsAreAwaited(Dataset& application);

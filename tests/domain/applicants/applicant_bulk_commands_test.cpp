@@ -53,6 +53,18 @@ TEST_CASE("undecided attachments are approved, and the mark of supplied document
   CHECK(desk.Run(FUchazec->MHromPrilDodal).startsWith("Přepočet \"Dodal podklady\" dokončen"));
   CHECK(desk.House.Rows("select UPODKLADY, nvl(UPODKLADYPREPOCITAT, 'N') from PRIHLASKA order by UIDENT") ==
         QStringList{ "A|N", "N|N", "A|N", "N|N" });
+
+  // Those whom an earlier admission took have supplied what it asked for.
+  desk.House.Run(R"(
+    insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) select FID, 'DSS', '1' from FDOPARAM;
+    update PARAMS set PAUCHSKR = '2028')");
+  Later([] { TFPokrok::The().BPracuj.Click(); });
+  desk.Run(FUchazec->MHromPrilDodal);
+  CHECK(desk.House.Value("select UPODKLADY from PRIHLASKA where UIDENT = 801") == "A");
+  desk.House.Run("update PARAMS set PAUCHSKR = '2027'");
+  Later([] { TFPokrok::The().BPracuj.Click(); });
+  desk.Run(FUchazec->MHromPrilDodal);
+  CHECK(desk.House.Value("select UPODKLADY from PRIHLASKA where UIDENT = 801") == "N");
 }
 
 TEST_CASE("points that are filled in for many give the application its result, and no other one") {

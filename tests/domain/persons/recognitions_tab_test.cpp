@@ -50,6 +50,16 @@ TEST_CASE("recognition: its result reaches the applications of its year whose fi
   f.bUznOK.Click();
   CHECK(house.Rows("select PVYSL from VZDELANIPRED order by PVYSL") == QStringList{ "A", "S" });
   CHECK(house.Rows(proven) == QStringList{ "1|A" });
+  // One for another school proves nothing of this one.
+  house.Run(R"(
+    update VZDELANIPRED set PZAHRSKOLA = 2, PVYSL = 'X' where PVYSL = 'S';
+    update PRIHLASKA set UABSVS_ZAHR = 2, UVZDELANI = 'N' where UIDENT = 1)");
+  f.OpenQOsoba("1000007");
+  REQUIRE(f.qUznani.Locate({ "PVYSL" }, { "X" }));
+  f.qUznani.Edit();
+  f.qUznani["PVYSL"].Set("S");
+  f.bUznOK.Click();
+  CHECK(house.Rows(proven).isEmpty());
   house.Run("delete from VZDELANIPRED where PVYSL = 'S'");
   f.OpenQOsoba("1000007");
 

@@ -181,7 +181,7 @@ const std::vector<Person> kPeople{
   { 3, "Bílá", "", "30", "25", "20", "08:30", "75|10|A|2|901", "2027" },
   { 4, "Cibulka", "", "15", "10", "15", "09:00", "40|30|A|4|901", "2027" },  // in the supplementary round
   { 5, "Dvořák", "", "20", "", "20", "09:30", "20|21|N|5|" },                // a half is missing
-  { 6, "Odstoupil", "UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'Z'", "", "", "", "10:00", "|90|N|6|" },
+  { 6, "Odstoupil", "UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'Z'", "", "", "", "", "|90|N|6|" },
   { 7, "Bez zkoušky", "UVPR = '71', UPRIJAT = 'A'", "", "", "", "", "|71|A|1|901", "2027" },
   { 8, "Uzavřený", "USPIS = 'U'", "", "", "", "", "|90|N||" },
   { 9, "Jiná fakulta", "UFAK = '90020'", "", "", "", "", "|90|N||" },

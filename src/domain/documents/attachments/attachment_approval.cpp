@@ -108,7 +108,9 @@ void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
     for (Dataset& row : Rows("select distinct N.UIDENT" + SharedOnes(), attachment.SharedBy(change.Sharing)))
       applications << row["UIDENT"].Text();
   }
-  change.Applications = "UIDENT in (" + applications.join(", ") + ")";
+  // Where the faculty assesses foreign education, its decision counts, as for the application at hand.
+  change.Applications = "UIDENT in (" + applications.join(", ") +
+                        ") and nvl(UABSVS_ZAHRDOKLAD, '-') <> '60' and nvl(UABSSS_ZAHRDOKLAD, '-') <> '25'";
   Change(
       "update PRIHLASKA set UVZDELANI = :DOLOZENO, UVPRPREPOCITAT = 'A', UKDO = :KDO, UDT = sysdate"
       " where nvl(UVZDELANI, '-') <> :DOLOZENO and " +

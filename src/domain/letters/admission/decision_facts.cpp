@@ -5,7 +5,6 @@
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
 #include "platform/data/dataset.h"
-#include "platform/house.h"
 
 static QString PositivePoints(double points) { return points > 0 ? FormatDecimal(-4, true, points) : QString(); }
 
@@ -54,7 +53,6 @@ static void TakeExamination(Dataset& application, DecisionFacts& facts) {
 
 DecisionFacts DecisionFactsOf(Dataset& application, bool woman) {
   const auto text = [&](const char* column) { return application[column].Text().trimmed(); };
-  const QDate deadline = GetFacultyParams(text("UFAK")).uchDPodklady;
   DecisionFacts facts = { .Faculty = text("UFAK"),
                           .Kind = text("UDRUH"),
                           .Year = FormatAcademicYear(text("USKR"), 4),
@@ -62,7 +60,6 @@ DecisionFacts DecisionFactsOf(Dataset& application, bool woman) {
                           .Result = text("UVPR"),
                           .EducationMissing = text("UVZDELANI") != "A",
                           .DocumentsMissing = text("UPODKLADY") != "A",
-                          .AfterDeadline = deadline.isValid() && Clock().date() >= deadline,
                           .UnmetCondition = { text("UDUVODNELZEPR"), text("UDUVODNELZEPRA") },
                           .Reason = text("UPODKLADYPOZN"),
                           .SpecialConditions = text("UDOD") == "8",
@@ -71,6 +68,7 @@ DecisionFacts DecisionFactsOf(Dataset& application, bool woman) {
                           .SumOfRanks = text("UZK_PORADI"),
                           .TestNumber = text("UREZTXT2") };
   TakeExamination(application, facts);
+  facts.AfterDeadline = !DocumentsAreAwaited(application);
   if (!facts.LacksDocuments()) return facts;
   for (const CompulsoryAttachment& attachment : CompulsoryAttachments(application))
     facts.Documents.push_back({ { attachment.Name, attachment.EnglishName }, attachment.Approved });

@@ -6,10 +6,11 @@
 #include "common/text/text_functions.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/appeal_rules.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
 #include "domain/validation/value_checks.h"
-#include "platform/house.h"
 #include "programs/applicant/record/edited_application.h"
 #include "shell/message_window.h"
 
@@ -135,7 +136,8 @@ bool AppealChecks::CheckAgainstRectorate() const {
 }
 
 bool AppealChecks::Run() {
-  const bool admitted = IsAdmittingResult(Now("UVPR")) && (documented_ || Clock().date() < Rules().uchDPodklady);
+  LoadParamsOfApplication(Row);
+  const bool admitted = IsAdmittingResult(Now("UVPR")) && (documented_ || DocumentsAreAwaited(Row));
   const bool passed = admitted ? CheckOfAdmitted() : filed_ ? CheckFiled() : CheckNotFiled();
   return passed && (!atRectorate_ || CheckAgainstRectorate());
 }

@@ -2,7 +2,9 @@
 // of those who go on to the next round. When the user lets the run stop at each field of study, so many of every field
 // do.
 #include "common/sql/statements.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/rules/application_result.h"
@@ -35,9 +37,10 @@ struct TFUchPrij : BatchDialog {
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
 
-  bool selects_ = false;  // marks those who go on
-  QString whyLeftOut_;    // the present applicant
-  bool counted_ = false;  // likewise
+  bool selects_ = false;       // marks those who go on
+  bool severalYears_ = false;  // the list still holds applicants of earlier admissions
+  QString whyLeftOut_;         // the present applicant
+  bool counted_ = false;       // likewise
   ListShare share_;
 };
 
@@ -68,18 +71,44 @@ void TFUchPrij::Start(bool selects) {
   ePocet.SetFocus();
 }
 
+// The column of the marks also holds percentiles and averages of an earlier study.
+bool ConfirmOverwriting() {
+  const int points = Value("select count(*) from NUCHA where (UBODY1 > 9 or UBODY1 <> trunc(UBODY1)) and " +
+                               OpenFileCondition() + " and " + ShownListCondition(),
+                           {}, "Nepodařilo se zjistit, co obsahují Body 1")
+                         .toInt();
+  return points == 0 ||
+         AskYesNo(
+             QString(
+                 "Položka \"Body 1\" obsahuje jiné hodnoty než označení postupujících, například body (počet uchazečů: %1). Opravdu je chcete přepsat")
+                 .arg(points),
+             true);
+}
+
 bool TFUchPrij::CheckEntries() {
   const bool valid = selects_ ? CheckIntRange({ eVPR, "označení postupujících", true }, 0, 9999)
                               : CheckCode({ eVPR, "výsledek přijímacího řízení", true }, { "VPR" });
-  if (!valid || !CheckIntRange({ ePocet, "počet", true }, 1, 99999) || !ConfirmOutdatedResults()) return false;
+  if (!valid || !CheckIntRange({ ePocet, "počet", true }, 1, 99999) || !ConfirmOutdatedResults() ||
+      (selects_ && !ConfirmOverwriting()))
+    return false;
   if (RGod.ItemIndex() == 0)
     RefreshApplicantSelection();  // the order decides, and points may have been corrected since
   return true;
 }
 
+qsizetype YearsOf(Dataset& list) {
+  QSet<QString> years;
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    years << list["USKR"].Text();
+  }
+  return years.size();
+}
+
 void TFUchPrij::Begin(ListWalk& walk) {
   if (!share_.Begin(walk, List(), { eVPR.Text(), ePocet.Text() }))
     for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
+  severalYears_ = YearsOf(List()) > 1;
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) { return Takes(listed); };
 }
@@ -93,6 +122,10 @@ QString TFUchPrij::WhyLeftOut(int application) const {
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
   if (row.Empty() || row[Column()].Text() == wanted) return {};
   if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";
+  if (severalYears_) {
+    LoadParamsOfApplication(row);
+    if (!LimitsHoldFor(row)) return "přihláška je z dřívějšího přijímacího řízení";
+  }
   if (selects_) return {};
   if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
   if (const QString why = WhyResultStands(row); !why.isEmpty()) return why;

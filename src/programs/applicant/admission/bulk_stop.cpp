@@ -4,6 +4,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_file_output.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -72,6 +73,7 @@ struct TFHromZastavPr : DecisionForAll {
   TFHromZastavPr();
 
  private:
+  static bool ConfirmResumed();
   bool CheckDecision() override;
   void RequireStoppable(Dataset& application) const;
   void Step(Dataset& listed) override;
@@ -94,6 +96,19 @@ TFHromZastavPr::TFHromZastavPr() : DecisionForAll("FHromZastavPr", "Hromadné vy
   FromTheFirst();
 }
 
+// Whoever has withdrawn stands in the list beside those who have paid meanwhile.
+bool TFHromZastavPr::ConfirmResumed() {
+  QStringList reasons;
+  for (Dataset& stopped :
+       Rows("select UDUVODZASTAVENI DUVOD, count(*) POCET from NUCHA where UZASTAVENEPRIJRIZ = 'A' and " +
+            OpenFileCondition() + " and " + ShownListCondition() + " group by UDUVODZASTAVENI order by 1"))
+    reasons << DefaultIfEmpty(GetCodeName("TZASTAVENEPR", stopped["DUVOD"].Text()), "bez důvodu") + ": " +
+                   stopped["POCET"].Text();
+  return reasons.isEmpty() || AskYesNo("Zastavené přijímací řízení se obnoví u všech uchazečů ze seznamu:\r\n\r\n" +
+                                           reasons.join("\r\n") + "\r\n\r\nChcete pokračovat",
+                                       true);
+}
+
 bool TFHromZastavPr::CheckDecision() {
   const QString reason = TrimEntry(eDuvod);
   if (!CheckStopEntry({ .Box = chbZastav,
@@ -104,7 +119,8 @@ bool TFHromZastavPr::CheckDecision() {
                         .DateLabel = "Datum rozhodnutí",
                         .ReasonLabel = "Důvod zastavení" }))
     return false;
-  return !chbZastav.Checked() || reason != kUnpaid ||
+  if (!chbZastav.Checked()) return ConfirmResumed();
+  return reason != kUnpaid ||
          AskYesNo(
              "Důvod " + Quoted(GetCodeName("TZASTAVENEPR", kUnpaid)) +
                  " lze použít jen u nezaplacených přihlášek. Zaplacené přihlášky zastaveny nebudou.\r\nU zastavených přihlášek bude zneplatněn poplatek za přijímací řízení.\r\n\r\nChcete pokračovat",
@@ -115,7 +131,7 @@ void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (application["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "uchazeč už má pozastavené řízení" };
   if (application["UVPR"].Text() != "90")
     throw LeftOut{ "\"Rozhodnutí děkana v 1. stupni\" není ve stavu \"rozhodnutí nebylo vydáno\"" };
-  if (eDuvod.Text() == kUnpaid && IsAdmissionFeePaid(application["UPLATBA"].Text()))
+  if (eDuvod.Text() == kUnpaid && DefaultIfEmpty(application["UPLATBA"].Text(), "N") != "N")  // nor when a part is paid
     throw LeftOut{ "Nelze zadat důvod zastavení " + Quoted(GetCodeName("TZASTAVENEPR", kUnpaid)) +
                    ". Přihláška je vedena jako zaplacená." };
   if (IsApplicantFileElsewhere(application["USPIS"].Text()))
@@ -156,6 +172,7 @@ struct TFHromNelzePr : DecisionForAll {
   TFHromNelzePr();
 
  private:
+  bool ConfirmOverwriting() const;
   bool CheckDecision() override;
   void Step(Dataset& listed) override;
 };
@@ -171,13 +188,28 @@ TFHromNelzePr::TFHromNelzePr() : DecisionForAll("FHromNelzePr", "Hromadné dopln
   FromTheFirst();
 }
 
+// What was written for a single applicant stands in his decision.
+bool TFHromNelzePr::ConfirmOverwriting() const {
+  const int others =
+      Value("select count(*) from NUCHA where UDUVODNELZEPR is not null and UDUVODNELZEPR <> nvl(:DUVOD, '-') and " +
+                OpenFileCondition() + " and " + ShownListCondition(),
+            { { "DUVOD", eDuvod.Text() } }, "Nepodařilo se zjistit dosavadní důvody nepřijetí")
+          .toInt();
+  return others == 0 ||
+         AskYesNo(QString("Počet uchazečů ze seznamu, kteří už mají jiný důvod nepřijetí: %1\r\nOpravdu ho chcete %2")
+                      .arg(others)
+                      .arg(chbNelze.Checked() ? "přepsat" : "vymazat"),
+                  true);
+}
+
 bool TFHromNelzePr::CheckDecision() {
   const QString czech = TrimEntry(eDuvod), english = TrimEntry(eDuvodA);
-  if (chbNelze.Checked()) return CheckFilled(eDuvod, "Důvod nepřijetí");
-  return (czech.isEmpty() && english.isEmpty()) ||
-         Refuse({ czech.isEmpty() ? eDuvodA : eDuvod },
-                "Důvod nepřijetí:\r\npoložka může být vyplněna jen v případě zaškrtnutí " +
-                    Quoted(chbNelze.Text().remove('&').trimmed()));
+  if (chbNelze.Checked()) return CheckFilled(eDuvod, "Důvod nepřijetí") && ConfirmOverwriting();
+  return czech.isEmpty() && english.isEmpty()
+             ? ConfirmOverwriting()
+             : Refuse({ czech.isEmpty() ? eDuvodA : eDuvod },
+                      "Důvod nepřijetí:\r\npoložka může být vyplněna jen v případě zaškrtnutí " +
+                          Quoted(chbNelze.Text().remove('&').trimmed()));
 }
 
 void TFHromNelzePr::Step(Dataset& listed) {

@@ -12,6 +12,19 @@
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
+// Applicants of earlier years may still stand in the list. A matriculation is that of the academic year, which begins
+// in September.
+static void RequireOfThisAdmission(Dataset& listed, const QDateTime& matriculation) {
+  constexpr int kMonthsBefore = 8;
+  if (!listed["USKR"].IsNull() && listed["USKR"].AsInt() < matriculation.date().addMonths(-kMonthsBefore).year())
+    throw LeftOut{ "přihláška je z dřívějšího přijímacího řízení" };
+}
+
+// The list may be hours old.
+static void RequireStillAdmitted(Dataset& now, bool documented) {
+  if (!now["UPRIJAT"].AsFlag() && !(documented && IsAdmitted(now, true))) throw LeftOut{ "uchazeč už není přijat" };
+}
+
 namespace {
 
 struct TFUchImat : BatchDialog {
@@ -64,7 +77,13 @@ void TFUchImat::Begin(ListWalk& walk) {
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) {
     share_.Reach(listed);
-    return date_.isNull() || listed["UPRIJAT"].AsFlag() || IsAdmitted(listed, true);  // the refused take no place
+    if (date_.isNull()) return true;
+    if (!listed["UPRIJAT"].AsFlag() && !IsAdmitted(listed, true)) return false;  // the refused take no place
+    RequireOfThisAdmission(listed, date_);
+    return true;
+  };
+  walk.LookAgain = [this](Dataset& now) {
+    if (!date_.isNull()) RequireStillAdmitted(now, true);
   };
   walk.Stored = [this](Dataset& listed) {
     const QString surname = listed["UPRIJMENI"].Text();
@@ -92,7 +111,8 @@ struct TFImatrHrom : TermAssignment {
  private:
   static Matriculated Who(Dataset& listed) { return { listed["UIDENT"].AsInt(), listed["USKR"].Text() }; }
   void Begin(ListWalk& walk) override;
-  QString PresentTerm(Dataset& listed, const ChosenTerm&) override {
+  QString PresentTerm(Dataset& listed, const ChosenTerm& offered) override {
+    RequireOfThisAdmission(listed, offered.Time);
     const MatriculationData present = LoadMatriculationData(Who(listed));
     return TermOrDay(present.Term, present.Date.date());
   }
@@ -108,6 +128,9 @@ void TFImatrHrom::Begin(ListWalk& walk) {
     const bool admitted = listed["UPRIJAT"].AsFlag() ||
                           (GetFacultyParams(listed["UFAK"].Text()).pmImatBezPodklad && IsAdmitted(listed, true));
     return admitted && wants(listed);
+  };
+  walk.LookAgain = [](Dataset& now) {
+    RequireStillAdmitted(now, GetFacultyParams(now["UFAK"].Text()).pmImatBezPodklad);
   };
 }
 

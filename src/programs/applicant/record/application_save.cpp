@@ -147,6 +147,15 @@ void ApplicationSave::ComputeResult() {
   const auto named = [](const QString& result) { return Quoted(result + " - " + GetCodeName("VPR", result)); };
   const QString typed = Changed("UVPR") ? Now("UVPR") : QString();
   post_ = PrepareApplicationPost(Row);
+  // Where the field has no limit, the office admits by the order of the applicants, and may well have meant another
+  // one.
+  if (const QString byPoints = typed == "10" && Now("UVPR") == typed ? ResultIfGiven(Row, typed) : typed;
+      byPoints != typed && !AskYesNo("Podle bodů a parametrů oboru má být výsledek přijímacího řízení\r\n" +
+                                         named(byPoints) + ".\r\n\r\nMá být uchazeč přesto přijat",
+                                     true)) {
+    Row["UVPR"].Set(byPoints);
+    post_ = PrepareApplicationPost(Row);
+  }
   if (const auto& standing = post_.Standing; standing && standing->PointsChanged) {
     if (standing->Computed.isEmpty()) {
       messages_ << "Výsledek přijímacího řízení se nepřepočítal, " + standing->Why + ". Má-li být jiný, vyplňte ho.";

@@ -4,6 +4,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/offered_courses.h"
 #include "domain/validation/checked_item.h"
 #include "programs/applicant/record/edited_application.h"
@@ -52,10 +53,15 @@ bool CheckCourse(const QString& courseOfField) {
                                          "\r\nnelze použít u kurzů CŽV ve stavu\r\n\"přijímací řízení zastaveno\"");
 }
 
-// Places are held by applications on paper and by those of the web, taken over or not, unless they are given up.
-static bool IsCourseFull(const QVariantMap& course, int capacity) {
+CoursePlaces PlacesOfCourse(const QString& code, const QString& year, const QString& faculty) {
+  const QVariantMap course{ { "CZV", code }, { "SKR", year }, { "FAK", IsMultiFaculty ? faculty : QString() } };
+  const int capacity =
+      Value("select max(MAXPOC) from CZV where KOD = :CZV and SKR = :SKR and FAKULTA = nvl(:FAK, FAKULTA)", course,
+            "Chyba při zjišťování kapacity kurzu CŽV (1)")
+          .toInt();
+  if (capacity <= 0) return {};
   QueryRows taken = Rows(R"(
-    select count(*) POCET, count(decode(UPLATNA, 'F', 1)) NAHRADNI
+    select count(decode(UPLATNA, 'A', 1)) OBSAZENO, count(decode(UPLATNA, 'F', 1)) NAHRADNI
       from (select w.UPLATNA
               from WUCHA w left join PRIHLASKA p on p.UWEBID = w.UIDENT
              where w.UCZV = :CZV and w.USKR = :SKR and w.UFAK = nvl(:FAK, w.UFAK) and w.UPLATNA in ('A', 'F')
@@ -65,30 +71,32 @@ static bool IsCourseFull(const QVariantMap& course, int capacity) {
              where UCZV = :CZV and USKR = :SKR and UFAK = nvl(:FAK, UFAK) and UWEBID is null
                and nvl(UZASTAVENEPRIJRIZ, 'N') = 'N'))",
                          course, "Chyba při zjišťování kapacity kurzu CŽV (2)");
-  return taken["NAHRADNI"].AsInt() > 0 || taken["POCET"].AsInt() >= capacity;
+  return { .Capacity = capacity, .Taken = taken["OBSAZENO"].AsInt(), .Waiting = taken["NAHRADNI"].AsInt() };
 }
 
 bool CheckCourseCapacity(bool blocking) {
   const EditedApplication a;
   if (!a.IsNew || a.Now("UCZV").isEmpty() || !a.Now("UWEBID").isEmpty()) return true;
-  const QVariantMap course{ { "CZV", a.Now("UCZV") },
-                            { "SKR", a.Now("USKR") },
-                            { "FAK", IsMultiFaculty ? a.Now("UFAK") : QString() } };
-  const int capacity =
-      Value("select max(MAXPOC) from CZV where KOD = :CZV and SKR = :SKR and FAKULTA = nvl(:FAK, FAKULTA)", course,
-            "Chyba při zjišťování kapacity kurzu CŽV (1)")
-          .toInt();
-  if (capacity <= 0 || !IsCourseFull(course, capacity)) return true;
+  const CoursePlaces places = PlacesOfCourse(a.Now("UCZV"), a.Now("USKR"), a.Now("UFAK"));
+  if (!places.Full() && places.Waiting == 0) return true;
   const QString text =
-      QString("UPOZORNĚNÍ !\r\nKapacita kurzu je naplněna. Toto je přihláška nad stanovený limit (%1).").arg(capacity);
+      QString("UPOZORNĚNÍ !\r\nKapacita kurzu je naplněna. Toto je přihláška nad stanovený limit (%1).")
+          .arg(places.Capacity);
   return blocking ? Ask({ a.Window.EditUCZV }, text + "\r\n\r\nChcete pokračovat v ukládání přihlášky") : ShowMsg(text);
 }
 
+// A field has one list of them, which each admission year changes. Whoever has supplied all that his own year asked for
+// lacks nothing of what was added since.
 QStringList MissingAttachments(Dataset& application) {
-  QStringList names;
-  for (const CompulsoryAttachment& attachment : CompulsoryAttachments(application)) {
-    if (!attachment.Approved) names << attachment.Name;
+  std::vector<CompulsoryAttachment> missing = CompulsoryAttachments(application);
+  std::erase_if(missing, [](const CompulsoryAttachment& attachment) { return attachment.Approved; });
+  if (!missing.empty() && application["UPODKLADY"].OldText() == "A") {
+    LoadParamsOfApplication(application);
+    if (!LimitsHoldFor(application))
+      std::erase_if(missing, [](const CompulsoryAttachment& attachment) { return !attachment.Supplied; });
   }
+  QStringList names;
+  for (const CompulsoryAttachment& attachment : missing) names << attachment.Name;
   return names;
 }
 

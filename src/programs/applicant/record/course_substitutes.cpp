@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/email_form.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
+#include "programs/applicant/record/course_and_attachment_checks.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
 #include "shell/program_pictures.h"
@@ -190,9 +191,14 @@ void TFNahradaCZV::ShowDetail() {
 
 bool TFNahradaCZV::Confirm(const QString& what) {
   const QString number = qNahrada["UIDENT"].Text();
-  if (!AskYesNo(
-          "Webová přihláška " + number + "\r\n(" + qNahrada["CELEJMENO"].Text() + ") " + what + "\r\nMám pokračovat",
-          true))
+  const CoursePlaces places = PlacesOfCourse(qWucha["UCZV"].Text(), qWucha["USKR"].Text(), faculty_);
+  const QString full = places.Full() ? QString("\r\n\r\nKapacita kurzu je naplněna (%1 z %2), nikdo místo neuvolnil.")
+                                           .arg(places.Taken)
+                                           .arg(places.Capacity)
+                                     : QString();
+  if (!AskYesNo("Webová přihláška " + number + "\r\n(" + qNahrada["CELEJMENO"].Text() + ") " + what + full +
+                    "\r\nMám pokračovat",
+                true))
     return false;
   const int changed =
       Change("update WUCHA set UPLATNA = 'A' where UIDENT = :ID and UPLATNA = 'F' and UCZV = :CZV and USKR = :SKR",

@@ -91,12 +91,12 @@ static QStringList RectorateStatistics() {
        decode(sum(BEZ_PZ), 0, 'Ne', 'Ano') prijeti_bez_pz, [sum(BEZ_PZ) prijeti_bez_pz_pocet,]
        sum(PREZKUM) zadosti_o_prezkum
   from (select UFAK, USKR, UDRUH, UFST, USTUPR, UOBOR, UNOBOR1, UNOBOR2, UVYJAZYK,
-               case when UVPR in ('10', '50', '71', '79', '89') then 1 else 0 end V_KOMISI,
+               case when UVPR in ('10', '40', '50', '71', '79', '89') then 1 else 0 end V_KOMISI,
                case when UVPRPREZKUM = 'D' and UVPRDOPLNOVACI = 'X' then 1 else 0 end AUTOREMED_A,
                case when UVPRDOPLNOVACI = 'A' then 1 else 0 end AUTOREMED_B,
                case when UVPRPREZKUM = 'D' and UVPRDOPLNOVACI <> 'X' then 1 else 0 end AUTOREMED_C,
                case when UVPRDOPLNOVACI <> 'X' then 1 else 0 end DOPLN,
-               case when UVPR in ('50', '71', '79', '89') then 1 else 0 end BEZ_PZ,
+               case when UVPR in ('40', '50', '71', '79', '89') then 1 else 0 end BEZ_PZ,
                case when UPREZKUM = 'A' then 1 else 0 end PREZKUM
           from NUCHA where UFAK = [FACULTY] and USKR = [YEAR]) a
   left join DRUH d on d.KOD = UDRUH

@@ -70,6 +70,7 @@ struct TFUchZkouNew : BatchDialog {
   void PickCommittee();
   void ShowChoices();
   bool CheckCodes();
+  QStringList EmptiedItems();
   bool ConfirmEmptied();
   bool AskAboutAssigned();
   QStringList Entries() const;
@@ -91,6 +92,7 @@ struct TFUchZkouNew : BatchDialog {
 
   Schedule schedule_;
   QString building_;
+  bool gives_ = false;                           // else it only empties what was entered
   QSet<int> assigned_;                           // persons, since the run from the first row
   QHash<int, std::vector<Sitting>> sittings_;    // of each person
   std::optional<bool> overwrites_;               // terms that were assigned before; asked once since the first row
@@ -199,7 +201,7 @@ bool TFUchZkouNew::CheckCodes() {
          (!chbUKomise.Checked() || CheckCode({ eUKomise, "komise" }, { "KOMUCHA", CurrentFaculty }));
 }
 
-bool TFUchZkouNew::ConfirmEmptied() {
+QStringList TFUchZkouNew::EmptiedItems() {
   QStringList emptied;
   const std::tuple<TCheckBox&, TEdit&, const char*> items[] = { { chbMist, EMist, "Místnost" },
                                                                 { chbUPoznDist, eUPoznDist, "Distanční zkouška" },
@@ -208,6 +210,11 @@ bool TFUchZkouNew::ConfirmEmptied() {
   for (const auto& [box, edit, name] : items) {
     if (box.Checked() && EnteredText(edit).isEmpty()) emptied << name;
   }
+  return emptied;
+}
+
+bool TFUchZkouNew::ConfirmEmptied() {
+  const QStringList emptied = EmptiedItems();
   return emptied.isEmpty() ||
          AskYesNo("Chcete opravdu vymazat údaje o konání zkoušky (" + emptied.join(", ") + ")", true);
 }
@@ -272,6 +279,7 @@ void TFUchZkouNew::TakeEntries() {
   if (!EPauzaOd.Text().isEmpty() && !EPauzaDo.Text().isEmpty())
     schedule_.Break = { secondsOf(EPauzaOd) + kTolerance, secondsOf(EPauzaDo) };
   building_ = chbMist.Checked() ? GetCodeListColumn("MISTN", EMist.Text(), "BUDOVA") : QString();
+  gives_ = EmptiedItems().size() < chbMist.Checked() + chbUKomise.Checked() + chbDH.Checked() + chbUPoznDist.Checked();
 }
 
 // True for an application to which one of the values that are to be written was given before.
@@ -401,6 +409,7 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
   before_ = schedule_;
   person_ = person;
   if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || (OncePerPerson() && assigned_.contains(person))) return false;
+  if (gives_ && listed["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "přijímací řízení je zastavené" };
   const std::vector<Sitting> own = SittingsOf(listed);
   bool any = own.empty() && !ByPart();  // the step says why nothing can be written
   for (const Sitting& sitting : own) {
@@ -433,9 +442,9 @@ int TFUchZkouNew::Assign(const Sitting& sitting, const Sitting& as) {
   if (chbUPoznDist.Checked()) put(&TermColumns::DistanceNote, eUPoznDist.Text().trimmed());
   if (chbUKomise.Checked()) put(&TermColumns::Committee, eUKomise.Text());
   if (chbDH.Checked()) put(&TermColumns::Date, schedule_.Next);
-  put(&TermColumns::Substitute, chbNT.Checked() ? "A" : "N");
+  if (chbNT.Checked() || chbDH.Checked()) put(&TermColumns::Substitute, chbNT.Checked() ? "A" : "N");
   // A colleague may have given him a term meanwhile.
-  const QString open = OpenFileCondition() +
+  const QString open = OpenFileCondition() + (gives_ ? " and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'" : "") +
                        (overwrites_.value_or(false) ? QString() : " and not (" + EnteredBefore(sitting.Term) + ")");
   return Change("update PRIHLASKA set " + set.join(", ") + " where UIDENT = :ID and " + open, values,
                 "Nepodařil se zápis do databáze.");

@@ -79,13 +79,12 @@ static QueryRows Find(const Where& who) {
 }
 
 static void WritePoints(int application, const NewPoints& points, const PointRecord& record, const QString& name) {
-  QStringList assignments{ "UKDO = :LOGIN", "UDT = sysdate" };
+  QStringList assignments{ "UKDO = :LOGIN", "UDT = sysdate", "UVPRPREPOCITAT = 'A'" };
   QVariantMap values{ { "ID", application }, { "LOGIN", CurrentLogin } };
   for (const auto& [column, text, isPoints] : points) {
     assignments << column + " = :" + column;
     values[column] = PointsValue(text);
   }
-  if (record.Recounts) assignments << "UVPRPREPOCITAT = 'A'";
   const QString open = record.TakesClosed ? "" : " and " + OpenFileCondition();
   if (Change("update PRIHLASKA set " + assignments.join(", ") + " where UIDENT = :ID" + open, values,
              name + record.Failed) == 0)

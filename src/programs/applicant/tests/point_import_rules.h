@@ -57,7 +57,6 @@ struct PointRecord {
   int Named = 0;     // the application of the key: while it is closed, the person's others get nothing either
   QString NotFound = {}, Locked = {}, Different = {}, Failed = {};  // behind the key; %1 = the name
   bool LandsOn = true;                                              // the list goes to the application afterwards
-  bool Recounts = true;                                             // its result must be computed again
   bool TakesClosed = false;
   bool EachDifference = false;  // names each exam that differs by its number
 };

@@ -93,8 +93,7 @@ PointReader TalentPointReader(PointImport& run) {
                               .Locked = kLocked + "\" (%1)",
                               .Different = ": uchazeč s tímto číslem (%1) má jiné body",
                               .Failed = ": nepodařilo se zapsat body za talent. zk.",
-                              .LandsOn = false,
-                              .Recounts = false };
+                              .LandsOn = false };
     run.Take(record, [&](Dataset&) { return values; });
   };
 }

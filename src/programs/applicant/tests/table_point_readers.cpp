@@ -8,6 +8,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/rules/application_result.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "shell/faculty_parameters.h"
@@ -138,9 +139,14 @@ static void TakeResult(PointImport& run, const DataLine& record) {
                            .toString();
   window.LTextU.SetText(name);
   if (IsApplicantFileElsewhere(application["USPIS"].Text())) return window.Untouched(key + kLocked);
+  if (application["UZASTAVENEPRIJRIZ"].AsFlag())
+    return window.Untouched(key + ": přijímací řízení je zastavené (" + name + ")");
+  if (application["UNELZEPR"].AsFlag()) return window.Untouched(key + ": uchazeče nelze přijmout (" + name + ")");
   const auto giveUp = qScopeGuard([&] { application.Cancel(); });
   FillFromTable(application, record);
   if (!application.Editing()) return;
+  if (const QString why = WhyResultStands(application); application["UVPR"].Changed() && !why.isEmpty())
+    return window.Untouched(key + ": výsledek se nezměnil, " + why + " (" + name + ")");
   try {
     application.Post();
   } catch (const Error& error) {

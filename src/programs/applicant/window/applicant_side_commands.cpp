@@ -26,6 +26,7 @@
 #include "programs/applicant/admission/admission_recount.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/school_points.h"
+#include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "programs/applicant/window/list_commands.h"
@@ -101,6 +102,12 @@ static void ConnectWindowsOfApplication(TFUchazec& window) {
 
 static void ShareAndRecompute(const FilledApplication& filled) {
   if (!filled.SharedColumns.isEmpty()) UlozSpolPrij(filled.Application, filled.SharedColumns);
+  // Nobody is admitted by an examination that he has failed or not sat, also where the field has no limit.
+  if (filled.Result == "10") {
+    ChangeApplication(filled.Application, [](Dataset& row) {
+      if (row["UVPR"].Text() == "10") row["UVPR"].Set(ResultIfGiven(row, "10"));
+    });
+  }
   PracovniQuery(filled.PersonChanged ? Where("UOIDENT = :ID", { { "ID", filled.Person } })
                                      : Where("UIDENT = :ID", { { "ID", filled.Application } }));
 }

@@ -4,10 +4,12 @@
 #include "common/sql/row_helpers.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/fees/admission_fee.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/price_list.h"
+#include "domain/rules/application_result.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/list_walk.h"
@@ -49,6 +51,8 @@ static void FillAdmissionFees(TFUchazec& f) {
       return "už existuje, nezaložen";
     if (IsApplicantFileElsewhere(application["USPIS"].Text())) return kLocked;
     if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené, nezaložen";
+    LoadParamsOfApplication(application);
+    if (!LimitsHoldFor(application)) return "přihláška je z dřívějšího přijímacího řízení, nezaložen";
     if (IsAdmissionFeePaid(application["UPLATBA"].Text())) return "přihláška je vedena jako zaplacená, nezaložen";
     const QString birthNumber =
         Value("select ORODC from OSOBA where OIDENT = :ID", { { "ID", application["UOIDENT"].Value() } }).toString();

@@ -317,12 +317,21 @@ void TFUchStud::Finish(TransferRun& run) {
   SaveListToTextFile(run.Notes, { .FileName = DocumentsDir + "CHYBY_prevod.z.uchazece.txt", .Kind = 1 });
 }
 
-// No command takes the new studies back.
+// No command takes the new studies back. Of some applicants it is not known any more whether they are admitted.
 bool TFUchStud::ConfirmTransfer(int applications) const {
+  const Where selection = Selection();
+  const int outdated = Value("select count(*) from " + kTables + " where " + selection.Sql() +
+                                 " and (UVPRPREPOCITAT = 'A' or UPODKLADYPREPOCITAT = 'A')",
+                             selection.Values, "Nepodařilo se zjistit, zda jsou výsledky přepočítány")
+                           .toInt();
+  const QString waiting =
+      outdated == 0 ? QString()
+                    : QString("\r\nz toho je nutno v Uchazeči přepočítat výsledek nebo podklady: %1").arg(outdated);
   return AskYesNo(
-      QString("%1, %2, rok %3\r\n\r\nPočet přihlášek, ze kterých se založí studium: %4\r\n\r\nOpravdu převést")
+      QString("%1, %2, rok %3\r\n\r\nPočet přihlášek, ze kterých se založí studium: %4%5\r\n\r\nOpravdu převést")
           .arg(rgCoVsechno.SelectedItem(), rgJakyDruh.SelectedItem(), eRok.Text().trimmed())
-          .arg(applications),
+          .arg(applications)
+          .arg(waiting),
       true);
 }
 

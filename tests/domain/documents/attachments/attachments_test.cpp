@@ -54,10 +54,14 @@ TEST_CASE("attachments: a shared proof is approved in all applications that shar
   change.NewValue = "A";
   CHECK(SetAttachmentApproved(change));
   CHECK(state() == "1|A|A|O|7001 2|N|||7002 3|N||| 4|N|N|O|7004");
+  // The other one's education is foreign, and the faculty assesses it.
+  house.Run("update PRIHLASKA set USPIS = 'O', UVZDELANI = 'N', UABSSS_ZAHRDOKLAD = decode(UIDENT, 4, '25')");
+  CHECK(SetAttachmentApproved(change));
+  CHECK(state() == "1|A|A|O|7001 2|N|||7002 3|N||| 4|N|A|O|7004");
   RunningProgram = 'S';
   change.NewValue = "Z";
   CHECK(SetAttachmentApproved(change));
-  CHECK(state() == "1|A|Z|O|7001 2|N|||7002 3|N||| 4|N|N|O|7004");
+  CHECK(state() == "1|A|Z|O|7001 2|N|||7002 3|N||| 4|N|A|O|7004");
 }
 
 TEST_CASE("attachments: a cancelled compulsory one is asked for again, and the other applications are marked") {

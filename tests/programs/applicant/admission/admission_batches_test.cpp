@@ -7,6 +7,7 @@
 #include "platform/files/code_page.h"
 #include "platform/files/file_bytes.h"
 #include "programs/applicant/admission/admission_batch.h"
+#include "programs/one_by_one.h"
 
 TEST_CASE("groups: a group is filled with people, not with their further applications") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B") + Applicant(3, "B", "UOIDENT = 1002") +
@@ -80,6 +81,27 @@ TEST_CASE("examinations: one after another around the break, and the next run go
   CHECK(batch.Applications(kTerm) == "11:20|M2|B2|2|N |M1||| 11:40|M2|B2|2|N 12:30|M2|B2|2|N |||| ||||");
   CHECK(work("14:00", "9") == "");
   CHECK(batch.Applications("to_char(UPDAT1, 'HH24:MI')") == "11:20  11:40 12:30 14:00 14:20");
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+}
+
+TEST_CASE("examinations: who has withdrawn takes no place, and a new committee leaves a substitute term one") {
+  AdmissionBatch batch(Applicant(1, "A", "UNT1 = 'A', UPDAT1 = date '2027-06-20'") +
+                       Applicant(2, "Vzal zpět", "UZASTAVENEPRIJRIZ = 'A', UKOMISE1 = '1'") + Applicant(3, "B"));
+  const auto give = [&](TMenuItem* command, const QString& committee) {
+    return batch.Work(command, "FUchZkouNew", [&](TForm& form) {
+      Choose(form, "RGod", 0);
+      Choose(form, "rgPro", 0);
+      Tick(form, { "chbMist", "chbDH" }, false);
+      Tick(form, { "chbUKomise" });
+      Fill(form, "eUKomise", committee);
+      Fill(form, "Epocet", "2");
+    });
+  };
+  const std::string said = give(&batch->MZkous, "2");
+  CHECK_MESSAGE(said.find("Vzal zpět Jan: přijímací řízení je zastavené") != std::string::npos, said);
+  CHECK(batch.Applications("UKOMISE1, UNT1") == "2|A 1| 2|");
+  give(nullptr, "");
+  CHECK(batch.Applications("UKOMISE1, UNT1") == "|A | 2|");
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
@@ -215,11 +237,12 @@ TEST_CASE(
     "admission: who is decided, appeals or has withdrawn is named and takes no place, and the order is the present one") {
   const QString points = "UZK1 = 30, UZK2 = 30, UZK = ";
   AdmissionBatch batch(
-      "; update FDOPARAM set MINPRIJAT = null where FID = 1" +
+      "; update PARAMS set PAUCHSKR = '2027'; update FDOPARAM set MINPRIJAT = null where FID = 1" +
       Applicant(1, "Doručeno", "UVPR = '30', " + points + "90") +
       Applicant(2, "Odvolává se", "UVPR = '30', UPREZKUM = 'A', " + points + "85") +
       Applicant(3, "Vzal zpět", "UZASTAVENEPRIJRIZ = 'A', " + points + "80") + Applicant(4, "A", points + "75") +
       Applicant(5, "B", points + "70") + Applicant(6, "C", points + "65") +
+      Applicant(7, "Loňský", "USKR = '2026', " + points + "94") +
       "; insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (1, 'ROZH', 'N', sysdate)");
   batch.SortBy({ "UZK desc", "UIDENT" });
   batch.House.Run("update PRIHLASKA set UZK = 95 where UIDENT = 6");  // by a colleague
@@ -227,11 +250,20 @@ TEST_CASE(
     Fill(form, "eVPR", "71");
     Fill(form, "ePocet", "2");
   });
-  for (const char* name :
-       { "Doručeno Jan: rozhodnutí děkana už", "Odvolává se Jan: proti", "Vzal zpět Jan: přijímací" })
+  for (const char* name : { "Doručeno Jan: rozhodnutí děkana už", "Odvolává se Jan: proti", "Vzal zpět Jan: přijímací",
+                            "Loňský Jan: přihláška je z dřívějšího" })
     CHECK_MESSAGE(said.find(name) != std::string::npos, said);
-  CHECK(batch.Applications("UVPR") == "30 30 90 71 90 71");
+  CHECK(batch.Applications("UVPR") == "30 30 90 71 90 71 90");
   Click(*FindForm("FUchPrij"), "BZmiz");
+}
+
+TEST_CASE("a result by the examination that is filled in for many admits only those who have passed") {
+  AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" +
+                       Applicant(1, "Neuspěl", "UVPR = '20', UZK1 = 5, UZK2 = 50, UZK = 55") +
+                       Applicant(2, "Nepřišel") + Applicant(3, "A", "UVPR = '30', UZK1 = 30, UZK2 = 20, UZK = 50"));
+  FillForAll("NUCHA", "UVPR", "10");
+  ProcessMessages();
+  CHECK(batch.Applications("UVPR, UPRIJAT") == "20|N 90|N 10|A");
 }
 
 TEST_CASE("a run that failed is finished by the next one: it begins with the same applicant and takes only the rest") {
@@ -282,6 +314,12 @@ TEST_CASE("selection: the mark of those who go on is written where it is missing
   batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
   CHECK(batch.Applications("UBODY1") == "1 1 ");
   Click(*FindForm("FUchPrij"), "BZmiz");
+
+  batch.House.Run("update PRIHLASKA set UBODY1 = 78.5 where UIDENT = 1");  // points
+  batch->MObnova.Click();
+  const std::string said = batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
+  CHECK_MESSAGE(said.find("(počet uchazečů: 1)") != std::string::npos, said);
+  Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
 TEST_CASE("matriculation: terms are filled to their capacity, and a full one gives way to the next") {
@@ -293,26 +331,31 @@ TEST_CASE("matriculation: terms are filled to their capacity, and a full one giv
     insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA, TOD, TTYP) values (2, 'O', 'AULA', date '2027-09-21', 'I');
     insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '90010' from PROMOCE_TERMIN)" +
                        Applicant(1, "A", "UPRIJAT = 'A'") + Applicant(2, "Nepřijatý") +
-                       Applicant(3, "B", "UPRIJAT = 'A'") + Applicant(4, "C", "UPRIJAT = 'A', USPIS = 'U'"));
+                       Applicant(3, "B", "UPRIJAT = 'A'") + Applicant(4, "C", "UPRIJAT = 'A', USPIS = 'U'") +
+                       Applicant(5, "Loňský", "UPRIJAT = 'A', USKR = '2026'") + Applicant(6, "D", "UPRIJAT = 'A'"));
+  batch.House.Run("update PRIHLASKA set UPRIJAT = 'N' where UIDENT = 6");  // by a colleague, since the list was read
   const InWindow picker("FImatrikulace", [](TForm& form) { Click(form, "bVybrat"); });
   const std::string said =
       batch.Work(&batch->MHromTerminImatr, "FImatrHrom", [](TForm& form) { Click(form, "BVyber"); });
-  CHECK(said.find("Přidělování termínů imatrikulací bylo dokončeno.") != std::string::npos);
+  for (const char* line : { "Přidělování termínů imatrikulací bylo dokončeno.", "Loňský Jan: přihláška je z dřívějšího",
+                            "D Jan: uchazeč už není přijat" })
+    CHECK_MESSAGE(said.find(line) != std::string::npos, said);
   CHECK(batch.House.Rows("select UIDENT, IDIMAT from IMAT2USA order by UIDENT") == QStringList{ "1|1", "3|2", "4|2" });
   Click(*FindForm("FImatrHrom"), "BZmiz");
 
   batch.Work(&batch->MImat, "FUchImat", [](TForm& form) {
     Fill(form, "eDH", "20.9.2027 10:00");
-    Fill(form, "Epocet", "2");
+    Fill(form, "Epocet", "5");
   });
-  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10  20.09. 10 ");
+  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10  20.09. 10 20.09. 10  ");
   Click(*FindForm("FUchImat"), "BZmiz");
 }
 
 TEST_CASE("stop: only undecided and unpaid applications lose their procedure and their fee") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Zaplatil", "UPLATBA = 'B'") +
                        Applicant(3, "Přijatý", "UVPR = '10'") + Applicant(4, "Uzavřený", "USPIS = 'U'") +
-                       Applicant(5, "Už zastavený", "UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'") + R"(;
+                       Applicant(5, "Už zastavený", "UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'") +
+                       Applicant(6, "Zaplatil část", "UPLATBA = 'C'") + R"(;
     delete from POPLATKY;
     insert into POPLATKY (PIDENT, TYP, STAV) select UIDENT, 'UPRIZ', 'S' from PRIHLASKA)");
   const QTemporaryDir folder;
@@ -322,8 +365,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     Fill(form, "eDatum", "20.12.2026");
     Fill(form, "eDuvod", "P");
   });
-  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "A|P | | | A|V");
-  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT").join("") == "XSSSS");
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "A|P | | | A|V |");
+  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT").join("") == "XSSSSS");
   const QString protocol =
       FromCodePage(LoadFile(folder.filePath("PROTOKOL_Hrom. zastaveni rizeni.txt")), 1250).simplified();
   for (const char* line :
@@ -332,9 +375,9 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     CHECK_MESSAGE(protocol.contains(line), protocol);
 
   batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
-  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "N| N| N| | N|");
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "N| N| N| | N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY order by PIDENT").join(' ') ==
-        "S|04.01. S| S| S| S|");
+        "S|04.01. S| S| S| S| S|");
 }
 
 TEST_CASE("reason of non-admission: it is needed with the mark, and refused without it") {

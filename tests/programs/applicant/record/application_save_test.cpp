@@ -2,6 +2,7 @@
 #include "common/feature_switches.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/open_applications.h"
+#include "shell/faculty_parameters.h"
 
 static const QString kPoints = "select UZK1, UZK, UVPR, UPRIJAT from PRIHLASKA where UOIDENT = 811 order by UIDENT";
 
@@ -62,6 +63,26 @@ TEST_CASE("application: documents are complete only with the attachments that th
       "insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (901, 801, '2027', 'DSS', 'A')");
   Save(window);
   CHECK_FALSE(window->Editing());
+}
+
+TEST_CASE("application: what the next admission asks for takes nothing from those whom this one admitted") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set USKR = '2026', UVPR = '71', UPODKLADY = 'N', UPRIJAT = 'N', UDROZH = date '2026-10-10',
+                         UPREZKUM = 'A', UPDPRIJETI = date '2026-10-20' where UIDENT = 801;
+    update PRIHLASKA set UVPR = '71', UPODKLADY = 'A', UPRIJAT = 'A' where UIDENT = 802;
+    insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) select FID, 'DSS', '1' from FDOPARAM;
+    update PARAMS set PAUCHSKR = '2028', PAUCHDPODKLADY = date '2028-09-30')");
+  const QString folder = WorkDir;
+  LoadFacultyParams();
+  WorkDir = folder;  // failed statements are written there
+  ApplicantWindow window;
+  for (const int application : { 801, 802 }) {
+    window.Edit(application, { { "UPRAXE", 1 } });
+    Save(window);
+    CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+  }
+  CHECK(house.Rows("select UPODKLADY, UPRIJAT from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
+        QStringList{ "N|N", "A|A" });
 }
 
 TEST_CASE("application: points are saved with the result and the person's other applications, or not at all") {

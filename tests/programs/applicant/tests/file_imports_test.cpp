@@ -116,7 +116,7 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
       0,
       { "801;1;2,5;3;;", "802;1;2;3;4;5", "803;1;2;3;" },
       "UZK4, UZK5, UZK6, UZK7, UZK8, UVPRPREPOCITAT",
-      "1|2.5|3||| 1|2|3|4|| ||||| ||||| |||||",  // the last part follows from the grades at school
+      "1|2.5|3|||A 1|2|3|4||A ||||| ||||| |||||",  // the last part follows from the grades at school
       "802: Zk.8 se počítá z jiných údajů přihlášky, body se nenačetly 803: přihláška je uzamčena pro úpravy\" (Zelený Jan )",
       "talent.csv" },
     { "FieldTestListTalent", 0, { "801;7;A1" }, "UZK1, UUREZ1", "7|A1 | | | |", "" },
@@ -180,6 +180,31 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
     CHECK(house.Applications(layout.Columns) == layout.Stored);
     CHECK(house.Protocol() == layout.Protocol);
   }
+}
+
+TEST_CASE("a table of results changes nobody who has withdrawn, cannot be admitted, is decided or appeals") {
+  ImportHouse house;
+  house.House.Run(R"(
+    update PRIHLASKA set USPIS = 'O', UVPR = '30' where UIDENT <= 804;
+    update PRIHLASKA set UFAK = '90010', UFID = 1, UDRUH = 'B', UFST = 'D', UOBOR = 'BINF', USKR = '2027' where UIDENT <= 805;
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 801;
+    update PRIHLASKA set UNELZEPR = 'A', UVPR = '21' where UIDENT = 802;
+    update PRIHLASKA set UPREZKUM = 'A' where UIDENT = 803;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (804, 'ROZH', 'N', sysdate);
+    update PRIHLASKA set UCJ = 'CJ/805' where UIDENT = 805)");
+  house.ChooseVariant("ReferenceTable");
+  QStringList lines{
+    "CISPRIH;PORADI;ROZHDAT;FLAG;ZKDAT1;ZKCAS1;ZKDAT2;ZKCAS2;ZKDAT3;ZKCAS3;ZKDAT4;ZKCAS4;BODY;TEST1;TEST2;TEST3;TEST4;TEST5;TEST6;TEST7;TEST8"
+  };
+  for (int application = 801; application <= 805; ++application) lines << QString("CJ/%1;3;;PRBP").arg(application);
+  house.Write(lines);
+  house.Run(house.Main->MCistBody, "FUBImpo",
+            [](TForm& form) { Named<TCheckBox>(form, "chbPrerus").SetChecked(false); });
+  CHECK(house.Applications("UVPR") == "30 21 30 30 71");
+  const std::string protocol = house.Protocol();
+  for (const char* line : { "CJ/801: přijímací řízení je zastavené", "CJ/802: uchazeče nelze přijmout",
+                            "CJ/803: výsledek se nezměnil", "CJ/804: výsledek se nezměnil" })
+    CHECK_MESSAGE(protocol.find(line) != std::string::npos, protocol);
 }
 
 TEST_CASE("a faulty file: the record stands in the protocol with its reason, and no closed application changes") {
