@@ -19,10 +19,9 @@ const QMap<QString, Subject> kSubjects = { { "90000001", { "Univerzita ve Zkuše
                                            { "90000044", { "Strojírny \"Kolo & Hřídel\", a.s.", 2, 7 } },
                                            { "90000052", { "Výzkumný ústav zkušební, v. v. i.", 1, 12 } } };
 
-// The houses of the last street belong to no part of the town.
+// The houses of the last street belong to no part of the town, and to no district, as in the capital.
 QJsonObject Address(int street, int house) {
-  QJsonObject address{ { "kodOkresu", 9001 },
-                       { "kodObce", 900001 },
+  QJsonObject address{ { "kodObce", 900001 },
                        { "nazevObce", "Zkušebov" },
                        { "kodUlice", 700 + street },
                        { "nazevUlice", kStreets[street] },
@@ -33,6 +32,7 @@ QJsonObject Address(int street, int house) {
                        { "standardizaceAdresy", true },
                        { "textovaAdresa", QString("%1 %2, 90010 Zkušebov").arg(kStreets[street]).arg(house) } };
   if (street < 2) {
+    address["kodOkresu"] = 9001;
     address["kodCastiObce"] = 800001;
     address["nazevCastiObce"] = "Staré Město";
   }

@@ -14,12 +14,13 @@ static QString AppendedItem(const QString& table, const QString& code) {
 // Each item carries its code: the held table may be edited and read again while the combo still lists it.
 void FillCodeListCombo(TComboBox& combo, const CodeListCombo& list) {
   combo.SetDropDownCount(IsDebugSession ? 20 : std::max(20, DesktopArea().height() / ZoomSize(21) - 4));
-  const QStringList names = GetCachedNames(list.Table);  // tells a missing table
+  const bool known = CodeExists({ .Table = list.Table, .Code = list.Code });  // first: it may read the table again
+  const QStringList names = GetCachedNames(list.Table);                       // tells a missing table
   const QStringList codes = names.isEmpty() ? names : GetCachedCodes(list.Table);
   combo.SetItems({});
   for (qsizetype i = 0; i < names.size(); ++i) combo.Add(names[i], codes[i]);
   if (!list.Required) combo.Add({}, QString());
-  if (!list.Code.isEmpty() && (!list.Acceptable || !codes.contains(list.Code))) {
+  if (!list.Code.isEmpty() && (!list.Acceptable || !known)) {
     combo.Add(AppendedItem(list.Table, list.Code), list.Code);
     combo.SetItemIndex(combo.Count() - 1);
   } else {

@@ -17,6 +17,7 @@ namespace {
 struct CodeTable {
   QString Title = {};
   bool Held = false, OrderByCode = false, HasFaculty = false;
+  bool Readable = false;                                  // held, and the user may read it
   bool ForAllFaculties = false;                           // held, but not offered as a list of one faculty
   QStringList Codes = {}, Names = {}, EnglishNames = {};  // of a held table, in its order
   QString Validity = {};                                  // a character for each
@@ -151,9 +152,26 @@ void LoadCodeListRows(const QString& name, CodeTable& held, bool& report) {
   const bool read = wholeUniversity ? !IsMultiFaculty || ReadRows("FAK", table) : ReadRows(name, table);
   if (!read && std::exchange(report, false))
     ShowMsg("Tabulka " + name + " neexistuje nebo k ní uživatel nemá žádná práva");
+  table.Readable = read;
   // The first of equal codes counts.
   for (int place = int(table.Codes.size()) - 1; place >= 0; --place) table.Places[table.Codes[place]] = place;
   held = std::move(table);
+}
+
+// Where a held table has the code; -1 = nowhere. One that a colleague has added since the login is read with the whole
+// table: else letters would print "???" in its place, and the record that has it could not be saved.
+int PlaceOf(const QString& table, const CodeTable& held, const QString& code) {
+  const int place = held.Places.value(code, -1);
+  const QString name = table.toUpper();
+  if (place >= 0 || code.isEmpty() || !held.Readable || name == "FAKX") return place;
+  if (Ask({ RowOfCode(name, GetCodeTableKeyColumns(name).Key), { { "CL_CODE", code } } }).Cells.isEmpty()) return -1;
+  bool report = false;
+  try {
+    LoadCodeListRows(name, tables[name], report);
+  } catch (const DbError&) {
+    return -1;  // what was held stays
+  }
+  return held.Places.value(code, -1);
 }
 
 QSet<QString> TablesWithFaculty() {
@@ -172,7 +190,7 @@ QString NameOfCode(const QString& table, const QString& code, bool english) {
   const CodeTable* found = alwaysQueried ? nullptr : Find(table);
   if (found && found->Held) {
     if (code.isEmpty()) return {};
-    const int place = found->Places.value(code, -1);
+    const int place = PlaceOf(table, *found, code);
     if (place < 0) return "??? " + code;
     return english && !found->EnglishNames[place].isEmpty() ? found->EnglishNames[place] : found->Names[place];
   }
@@ -323,7 +341,7 @@ QString GetFdoparamColumn(const QString& column, const ProgrammeKey& programme) 
 QChar GetCodeValidity(const QString& table, const QString& code) {
   if (code.isEmpty()) return '9';
   if (const CodeTable* held = FindHeld(table)) {
-    const int place = held->Places.value(code, -1);
+    const int place = PlaceOf(table, *held, code);
     return place < 0 ? QChar('9') : held->Validity[place];
   }
   const Answer row = Ask({ RowOfCode(table.toUpper(), "NEPLATNOST, TO_CHAR(DDO, 'YYYY-MM-DD')"),
@@ -344,7 +362,7 @@ bool CodeExists(const CodeQuestion& question) {
   const QString name = question.Table.toUpper(), faculty = question.Faculty.trimmed();
   const CodeTable* table = Find(name);
   if (table && table->Held && question.Condition.Text.isEmpty() && (!table->HasFaculty || faculty.isEmpty()))
-    return table->Places.contains(question.Code);
+    return PlaceOf(name, *table, question.Code) >= 0;
   if (!table && RunningProgram != 'K') {
     if (question.ReportErrors) ShowStdMsg(5, question.Table);
     return false;

@@ -118,7 +118,10 @@ void TFPoplatky::ShowWhatApplies() {
   const bool applicants = WorksOnApplications();
   const bool writes = CurrentRights.MayWrite(tbPOPLATKY);
   const bool inserts = CurrentRights.MayInsert(tbPOPLATKY);
-  if (HasTemporaryFilter()) Filters.TFil3.SetHint("Dočasné nastavení filtru a třídění");
+  if (HasTemporaryFilter()) {
+    Filters.TFil3.SetHint("Dočasné nastavení filtru a třídění");
+    Filters.MainListFollows = false;
+  }
   SetVisible({ shLeg[10], shLeg[11] }, AtFifth());
   SetVisible({ Bnadve, bHromVypln }, writes && !university && !applicants);
   pTestovaci.SetVisible(IsRestrictedMode && !applicants);

@@ -10,6 +10,7 @@
 #include "shell/base_window.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
+#include "shell/role_reach.h"
 
 namespace {
 
@@ -76,7 +77,7 @@ QString TFKcImpo::Import(const ImportedPayment& payment, const QDateTime& begun)
   const int id = payment.Study.toInt(&whole);
   if (!whole || id < 0) return "Chybná identifikace studenta: " + payment.Study;
   QueryRows study = Rows("select SPRIJMENI, SJMENO, SROC from STUD where SIDENT = :STUDY", { { "STUDY", id } });
-  if (study.Empty()) return "Student s identifikací " + payment.Study + " neexistuje";
+  if (study.Empty() || !IsInReachOfRole(id)) return "Student s identifikací " + payment.Study + " neexistuje";
   const QString name = study["SPRIJMENI"].Text() + " " + study["SJMENO"].Text();
   const QString who = name + " (ID=" + payment.Study + ")";
   payment.Amount.toInt(&whole);

@@ -4,6 +4,7 @@
 #include "common/sql/sql_dialect.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filters_in_force_window.h"
+#include "shell/main_window.h"
 
 static bool ShowsQuickSelection(tCo table) { return table == CurrentAgendaTable && !QuickSelectionWhere.isEmpty(); }
 
@@ -70,4 +71,6 @@ void FilterLines::ChangeFilter() {
   OpenFilterDialog();
   Show();
   if (OnChange) OnChange();
+  // The dialog also offers the main list's table, and bulk work takes the rows of the filter in force.
+  if (MainListFollows && HostMainWindow && CurrentFilters[CurrentAgendaTable].Zmeneno) HostMainWindow->RefreshList();
 }

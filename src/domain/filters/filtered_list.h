@@ -24,6 +24,7 @@ class FilterLines {  // a member of the window
   };
   UI(TSpeedButton, TFil3, TZobrazFT)
   std::function<void()> OnChange;  // the user has been in the filter dialog
+  bool MainListFollows = true;     // false where the window puts its filters back
 
   explicit FilterLines(std::vector<Line> lines);  // the dialog opens on the first table, whose sort is shown too
   Item Layout();

@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "shell/faculty_parameters.h"
 
 CourseCount CountCzvCourses(const CourseQuestion& question) {
@@ -34,4 +35,14 @@ CourseCount CountCzvCourses(const CourseQuestion& question) {
   AddCondition(found.Condition, found.Count ? ofField : Where("OBOR is null"));
   if (found.Count == 1) found.OnlyCourse = courses["KOD"].Text();
   return found;
+}
+
+QString GetCourseColumn(const QString& column, const NamedCourse& course) {
+  if (course.Code.isEmpty()) return {};
+  return Value("select " + column + R"( from CZV
+     where KOD = :CZV
+     order by decode(FAKULTA, :FAK, 0, 1), decode(SKR, :SKR, 0, 1), SKR desc)",
+               { { "CZV", course.Code }, { "FAK", course.Faculty }, { "SKR", course.Year } },
+               "Chyba při práci s kurzy CŽV")
+      .toString();
 }

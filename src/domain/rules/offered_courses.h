@@ -13,3 +13,10 @@ struct CourseCount {
   QString OnlyCourse = {};  // when there is just one
 };
 CourseCount CountCzvCourses(const CourseQuestion& question);
+
+// A column of the course that a record names. One code may run in several years and faculties: the record's own counts
+// first, then the newest.
+struct NamedCourse {
+  QString Code = {}, Faculty = {}, Year = {};
+};
+QString GetCourseColumn(const QString& column, const NamedCourse& course);

@@ -23,8 +23,9 @@ static void UlozAdrMisto(const TARESAdresa& a) {
       ShowMsg("Nepodařilo se aktualizovat údaje o " + what + "\r\n" + error.Text);
     }
   };
-  merge("obci [" + a.kodObce + "] " + a.nazevObce, "OBEC", { "KOD", a.kodObce },
-        { { "NAZEV", a.nazevObce }, { "KROK", a.kodOkresu }, { "PSC", a.psc } });
+  QVariantMap town{ { "NAZEV", a.nazevObce }, { "PSC", a.psc } };
+  if (!a.kodOkresu.isEmpty()) town["KROK"] = a.kodOkresu;  // the capital has none there, and keeps its own
+  merge("obci [" + a.kodObce + "] " + a.nazevObce, "OBEC", { "KOD", a.kodObce }, town);
   merge("části obce [" + a.kodCastiObce + "] " + a.nazevCastiObce, "COBEC", { "KOD", a.kodCastiObce },
         { { "NAZEV", a.nazevCastiObce }, { "OBEC", a.kodObce } });
   merge("adresním místu [" + a.kodAdresnihoMista + "] " + a.textovaAdresa, "ADRMISTO", { "AKOD", a.kodAdresnihoMista },

@@ -86,6 +86,14 @@ TEST_CASE("code lists: a kept answer lasts only until somebody changes the data"
   ReloadCachedCodeList("FINANCE");
   CHECK(GetCodeName("FINANCE", "B") == "Mladá");
 
+  // A code of a colleague counts at once, also where the table is held.
+  colleague->Run("insert into FINANCE (KOD, NAZEV) values ('N', 'Nová')", none);
+  CHECK(CodeExists({ .Table = "FINANCE", .Code = "N" }));
+  colleague->Run("insert into FINANCE (KOD, NAZEV, NEPLATNOST) values ('M', 'Mylná', 'A')", none);
+  CHECK(GetCodeValidity("FINANCE", "M") == '2');
+  colleague->Run("insert into FINANCE (KOD, NAZEV) values ('O', 'Další')", none);
+  CHECK(GetCodeName("FINANCE", "O") == "Další");
+
   for (const int n : { 1, 2, 3, 40 }) {  // nobody begins to work with some lists empty
     const FailingStatement failing(house, n);
     CHECK_THROWS_AS(LoadCodeListMetadata("TSTUDENT"), DbError);

@@ -9,6 +9,7 @@
 #include "platform/files/code_page.h"
 #include "platform/files/dbf_table.h"
 #include "platform/files/file_bytes.h"
+#include "shell/rights.h"
 
 static QString CrownLine(const char* day, const char* amount, const char* symbol) {
   return QString(R"("","","%1","Žák  Jan","","","12/0100","","%2","","školné","","7","%3","","","","zima")")
@@ -185,7 +186,9 @@ TEST_CASE("payments import: a second run replaces the first one's rows and nobod
   ShownMessages said;
   const ChosenFile file("");
   DbfTable table({ { "IDENT" }, { "KC" }, { "DATUM" } });
-  for (const QString row : { "1 500 01.12.2026", "1 70 01.12.2026", "x 1 01.12.2026", "1 12,50 01.12.2026" }) {
+  CurrentRights.UFiltr[tbSTUD] = "SIDENT = 1";
+  for (const QString row :
+       { "1 500 01.12.2026", "1 70 01.12.2026", "x 1 01.12.2026", "1 12,50 01.12.2026", "2 5 01.12.2026" }) {
     const int record = table.Append();
     for (int field = 0; field < 3; ++field) table.SetText(record, field, row.section(' ', field, field));
   }
@@ -193,7 +196,8 @@ TEST_CASE("payments import: a second run replaces the first one's rows and nobod
   WorkInWindow(OpenPaymentsImport, [&](TForm& window) {
     Part(window, "BPracuj").Click();
     CHECK(said.Take() ==
-          "Chybná identifikace studenta: x. Nezapsalo se\nVzorný Adam (ID=1) - chybná částka 12,50. Nezapsalo se");
+          "Chybná identifikace studenta: x. Nezapsalo se\nVzorný Adam (ID=1) - chybná částka 12,50. Nezapsalo se\n"
+          "Student s identifikací 2 neexistuje. Nezapsalo se");
     house.SetNow("2026-12-22 10:00:00");
     Part(window, "BPracuj").Click();
   });

@@ -70,6 +70,7 @@ TEST_CASE("institution of a request: entered from the register, and stored in th
         QStringList{ "1|7|Z90000044" });
   CHECK(f.House.Rows("select AOBEC, ACOBEC, ATYPSO, ACDOM from ADRMISTO where AKOD = '21000207'") ==
         QStringList{ "900001||P|7" });
+  CHECK(f.House.Value("select KROK from OBEC where KOD = '900001'") == "9001");
 }
 
 TEST_CASE("new institution: a faculty by keys, with its address from the suggestions") {

@@ -13,13 +13,7 @@
 
 QString CourseColumn(const QString& column) {
   const EditedApplication a;
-  if (a.Now("UCZV").isEmpty()) return {};
-  return Value("select " + column + R"( from CZV
-     where KOD = :CZV
-     order by decode(FAKULTA, :FAK, 0, 1), decode(SKR, :SKR, 0, 1), SKR desc)",
-               { { "CZV", a.Now("UCZV") }, { "FAK", a.Now("UFAK") }, { "SKR", a.Now("USKR") } },
-               "Chyba při práci s kurzy CŽV")
-      .toString();
+  return GetCourseColumn(column, { .Code = a.Now("UCZV"), .Faculty = a.Now("UFAK"), .Year = a.Now("USKR") });
 }
 
 static bool IsCourseOpen(const EditedApplication& a) {

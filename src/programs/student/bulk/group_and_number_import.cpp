@@ -12,6 +12,7 @@
 #include "programs/student/window/main_window.h"
 #include "shell/file_import_dialog.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 namespace {
@@ -110,7 +111,7 @@ void TFKruhImpo::ImportLine(const QString& id, const QString& value) {
   QueryRows study = Rows(
       "select SIDENT, SOIDENT, SPRIJMENI, SJMENO from STUD where SIDENT = :STUDY and (:FAK is null or SFAK = :FAK)",
       { { "STUDY", isNumber ? key : -1 }, { "FAK", oneFaculty ? CurrentFaculty : QString() } });
-  if (study.Empty()) {
+  if (study.Empty() || !IsInReachOfRole(key)) {
     return NotFound((id.isEmpty() ? QString("SIDENT chybí!") : ImportProtocol::Key(id)) +
                     ": nenalezen student s tímto ID studia ");
   }

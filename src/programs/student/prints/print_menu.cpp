@@ -1,9 +1,9 @@
 #include "programs/student/prints/print_menu.h"
 
 #include "common/sql/statements.h"
-#include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/letters/options/print_templates.h"
+#include "domain/rules/offered_courses.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/rules/study_length.h"
@@ -169,7 +169,9 @@ static void ConfirmDegreeStudy(TFStudent& f, ConfirmationOffer offer) {
 
 static void ConfirmOtherGraduation(TFStudent& f, ConfirmationOffer offer) {
   if (offer.State != "A") RefuseCommand("Není co tisknout, u tohoto druhu studia se potvrzuje jen absolvování");
-  if (offer.Kind == "P" && GetCodeListColumn("CZV", f.QStud1["SCZV"].Text(), "ZACATEK").isEmpty())
+  const auto of = [&f](const char* column) { return f.QStud1[column].Text(); };
+  if (offer.Kind == "P" &&
+      GetCourseColumn("ZACATEK", { .Code = of("SCZV"), .Faculty = of("SFAK"), .Year = of("SROKP") }).isEmpty())
     RefuseCommand("Studentův kurz CŽV nemá vyplněno datum zahájení, nelze k němu generovat doklady.");
   RequireWebPrints();
   offer.GraduationOnly = true;

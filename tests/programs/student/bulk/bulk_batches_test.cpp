@@ -170,6 +170,9 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
   CHECK(window.Studies("SNKRUH") == "7  ");
   CHECK(import(2, { "901;A'1", "902;A'1" }, "PROTOKOL_PRUKAZ.TXT") ==
         "Číslo čipu \"A'1\" (Adam Petr) je již přiřazeno osobě OIDENT: 911 (Černá Eva)");
+  CurrentRights.UFiltr[tbSTUD] = "SIDENT <> 902";
+  CHECK(import(0, { "901;3", "902;3" }, "PROTOKOL_KRUHY.TXT") == "902: nenalezen student s tímto ID studia");
+  CHECK(window.Studies("SKRUH") == "3  ");
 }
 
 TEST_CASE("diploma numbers: a taken number stops the run and costs nobody his own") {

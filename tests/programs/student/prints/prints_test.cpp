@@ -58,6 +58,9 @@ TEST_CASE("confirmations: the study's state decides which are offered, and for w
     { "SSTAV = 'P'", "23", "" },
     { "SSTAV = 'A'", "24", "" },
     { "SSTAV = 'A', SDRUH = 'R'", "4", "" },
+    { "SSTAV = 'A', SDRUH = 'P', SCZV = 'K9'; insert into CZV (KOD, FAKULTA, SKR, ZACATEK)"
+      " values ('K9', '90010', '2024', null), ('K9', '90010', '2025', date '2025-10-01')",
+      "4", "" },
   };
   for (const auto& one : cases) {
     CAPTURE(one.Change);

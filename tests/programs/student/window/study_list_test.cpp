@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/quick_selection_conditions.h"
 #include "programs/student/student_window.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/study_datasets.h"
@@ -12,6 +13,7 @@
 #include "programs/student/window/study_tabs.h"
 #include "shown_messages.h"
 #include "test_house.h"
+#include "window_hand.h"
 
 static const QString kStudies =
     "delete from STUDIUM;"
@@ -122,6 +124,31 @@ TEST_CASE("study list: after a refresh the cursor is on the study again") {
   UpdateStudentTabs(true);  // a new study is entered
   CHECK(window->TSStav.TabVisible());
   CHECK_FALSE(window->TSVyber.TabVisible());
+}
+
+TEST_CASE("study list: it follows a filter on students that was set in another window") {
+  TestHouse house(kStudies);
+  LoadCurrentFilters();
+  StudentWindow window;
+  const auto one = ReadCatalogueItems("VSELE = 'STUD' and TYP = 'P' and CISLO = '1'").at(0);
+  PutFilterItem(tbSTUD, WithKeys(one, { "902" }));
+  FilterTable = tbSTUD;
+  RefreshFilterState();
+  SetOpenQStudVyber();
+  CHECK(Column("SIDENT") == "902");
+
+  const InWindow filters("FiltryNove", [](TForm& form) {
+    auto& tables = Named<TComboBox>(form, "cmbVyberTabulek");
+    tables.SetItemIndex(int(tables.Items().indexOf(TableCaptions[tbSTUD])));
+    tables.OnClick(&tables);
+    Click(form, "btnOdstranVsechnyPol");
+    Click(form, "bNastavFiltryTrideni");
+  });
+  const InWindow workload("FVytiZen", [](TForm& form) { Click(form, "TFil3"); });
+  window->MVytiZen.Click();
+  REQUIRE(filters.Shown == 1);
+  CHECK(Column("SIDENT") == "901|902|903");
+  CHECK(FStudent->LFiltr.Text() == GetFilterCaptionWithRights(tbSTUD));
 }
 
 TEST_CASE("study list: marks of cells, the first that applies") {
