@@ -32,7 +32,8 @@ class Inspection {  // of what a window shows now
   void CheckAltLetters();
   void CheckTabOrder();
   void CheckControls();
-  void CheckTitles(DataGrid& grid);
+  void CheckGrid(DataGrid& grid);
+  void CheckText(const QWidget& widget, const QString& text);
   void CheckTexts();
   void CheckFirstFocus();
   void CheckMenuItems();
@@ -184,13 +185,17 @@ void Inspection::CheckButton(TControl& button) {
 }
 
 // Names of columns are capitals without accents; an abbreviation of three letters may be a word of the office.
-void Inspection::CheckTitles(DataGrid& grid) {
-  if (grid.Name == "GSQL") return;  // the rows of the user's own statement
+void Inspection::CheckGrid(DataGrid& grid) {
+  const Dataset* data = grid.Data();
+  const bool open = data && data->Active();
+  if (!open && grid.Text().isEmpty())
+    Complain(*grid.Widget(), "is blank. Say by SetText what brings its rows, or open its dataset.");
   QStringList raw;
   for (const GridColumn* column : grid.Columns()) {
     const QString title = column->Title();
-    if (column->Visible() && column->Width() > 0 && title.size() > 3 && title == column->FieldName.toUpper())
-      raw << title;
+    if (!column->Visible() || column->Width() == 0) continue;
+    if (title.size() > 3 && title == column->FieldName.toUpper()) raw << title;
+    if (open && !data->Empty() && column->Data()) CheckText(*grid.Widget(), ShownText(*column->Data()));
   }
   if (!raw.isEmpty())
     Complain(*grid.Widget(), "shows names of columns: " + raw.join(", ") + ". Give them Czech titles.");
@@ -204,7 +209,7 @@ void Inspection::CheckControls() {
         control->Hint.isEmpty()) {
       Complain(*widget, "is a colour without words. Give it a text through SetLegend.");
     }
-    if (auto* grid = dynamic_cast<DataGrid*>(control)) CheckTitles(*grid);
+    if (auto* grid = dynamic_cast<DataGrid*>(control)) CheckGrid(*grid);
     if (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)) {
       CheckButton(*control);
       continue;
@@ -223,15 +228,20 @@ static QString TextOf(const QWidget& widget) {
   return line ? line->text() : QString();
 }
 
+void Inspection::CheckText(const QWidget& widget, const QString& text) {
+  static const QRegularExpression midnight("\\d{4} 00:00(:00)?(?![:\\d])"), foreign("\\d,\\d{3}\\.\\d\\d\\b"),
+      whole("\\d{4} \\d\\d?:\\d\\d:00\\b");
+  if (text.contains(midnight))
+    Complain(widget, "shows a time where there is none: " + text);
+  else if (text.contains(whole))
+    Complain(widget, "shows the seconds of a whole minute: " + text);
+  if (text.contains(foreign)) Complain(widget, "writes a number as other countries do: " + text);
+}
+
 void Inspection::CheckTexts() {
   const bool framed = !(window_.windowFlags() & Qt::FramelessWindowHint);
   if (framed && form_.Caption().trimmed().isEmpty()) session_.Fault("has no title. Call SetCaption.");
-  static const QRegularExpression midnight("\\d{4} 00:00(:00)?(?![:\\d])"), foreign("\\d,\\d{3}\\.\\d\\d\\b");
-  for (const QWidget* widget : shown_) {
-    const QString text = TextOf(*widget);
-    if (text.contains(midnight)) Complain(*widget, "shows a time where there is none: " + text);
-    if (text.contains(foreign)) Complain(*widget, "writes a number as other countries do: " + text);
-  }
+  for (const QWidget* widget : shown_) CheckText(*widget, TextOf(*widget));
 }
 
 // Letters typed at once must go somewhere.

@@ -120,4 +120,8 @@ void ShowAboutBox() { TFAbout().ShowModal(); }
 void ShowScreenLock(const std::function<bool()>& reauthenticate) { TFSaver(reauthenticate).ShowModal(); }
 
 static const Picture picture("FAbout", [](const QString&) { return new TFAbout; });
-static const Picture lock("FSaver", [](const QString&) { return new TFSaver([] { return true; }); });
+static const Picture lock("FSaver", [](const QString&) {
+  auto* window = new TFSaver([] { return true; });
+  window->OnActivate = [window] { window->Maximize(); };  // and no cover: the other windows are pictured, too
+  return window;
+});

@@ -20,6 +20,7 @@ QStringList BuildListStatement(Query& list, const QStringList& columns) {
   const QStringList conditions = GetListConditions(CurrentAgendaTable);
   for (qsizetype i = 0; i < conditions.size(); ++i)
     list.Sql << (i == 0 ? " where " : "and ") << conditions[i].split('\n');
+  ExplainEmptyList(list, CurrentAgendaTable);
   list.Sql << " order by" << OrderWithKey(slot.AktualniSQLTrideni);
   PrepareSql(list.Sql, 0, 0, true);
   return selected;

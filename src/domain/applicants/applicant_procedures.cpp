@@ -150,7 +150,7 @@ QString LinkRegistrationMails(int person, const QString& webId, const QString& e
             failure + "(1.)"))
     owners << row["OIDENT"].Text();
   if (!owners.isEmpty()) {
-    return QString("Neshoda osoby v přihlášce (%1) a v registračních e-mailech (WUCHAMAIL) (%2)")
+    return QString("Neshoda osoby v přihlášce (%1) a v registračních e-mailech (%2)")
         .arg(person)
         .arg(owners.join(", "));
   }

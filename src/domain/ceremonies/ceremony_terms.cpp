@@ -119,5 +119,5 @@ void ShowCeremonyTerm(const ChosenTerm& term, TLabel* place, TLabel* time) {
     place->SetHint(term.Room);
     place->SetText(FitCaptionWithEllipsis(*place, term.Room));
   }
-  if (time) time->SetText(term.Time.toString("dd.MM.yyyy hh:mm:ss"));
+  if (time) time->SetText(term.Time.toString("dd.MM.yyyy HH:mm"));
 }

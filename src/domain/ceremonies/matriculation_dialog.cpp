@@ -111,7 +111,7 @@ struct TFDatumImatrikulace : TVanteroForm {
   explicit TFDatumImatrikulace(const Matriculated& who) : TVanteroForm("FDatumImatrikulace", "Termín imatrikulace") {
     Body({ Row({ Label("Zadejte termín imatrikulace:"), eDatum }), Buttons({}, { bOK("&OK"), bNavrat("&Návrat") }) });
     eDatum.SetMaxLength(19);
-    eDatum.SetText(LoadMatriculationData(who).Date.toString("dd.MM.yyyy hh:mm:ss"));
+    eDatum.SetText(LoadMatriculationData(who).Date.toString("dd.MM.yyyy HH:mm"));
     bOK.OnClick = [this, who](TComponent*) {
       if (!CheckDateEdit({ eDatum, "Datum a čas imatrikulace" },
                          { .Parts = DateParts::DateTime, .After = Future::Allowed }))

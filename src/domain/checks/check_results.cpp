@@ -67,7 +67,7 @@ StudyCheck CheckStudyObligations(const CheckedStudy& study, const QString& stude
 
 bool StoreLastCheckResult(const LastCheckResult& result) {
   if (!IsFeatureOn(Feature::StoredObligations) || !MayStoreCheckResults()) return false;
-  const QString caption = "Výsledek kontroly se nepodařilo uložit do KONTRVYSL.";
+  const QString caption = "Výsledek kontroly se nepodařilo uložit.";
   const QVariantMap values{ { "STUDY", result.Study },
                             { "TERM", result.Term },
                             { "TEXT", result.Lines.join("\r\n") },

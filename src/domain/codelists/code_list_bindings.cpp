@@ -19,6 +19,7 @@ struct TSpojeni {  // one picker and its controls
   Event SaveonClick = {}, VyjdiVen = {};  // handlers of the button and of the code edit from before
   KeyEvent KeysBefore = {};
   Where omez = {};
+  std::function<bool(const QString& code)> Offers = {};
   bool povin = false, odklik = false, zmenaFak = false;
   QString Accepted = {};  // an expired code that the user insisted on: not asked about again
   std::vector<std::weak_ptr<const void>> Lives = {};
@@ -77,9 +78,11 @@ bool IsAcceptable(const TSpojeni& binding, const QString& code) {
 void FillCombo(const TSpojeni& binding, const QString& code) {
   TComboBox* combo = binding.Combo();
   if (!combo) return;
-  FillCodeListCombo(
-      *combo,
-      { .Table = binding.Table, .Code = code, .Required = binding.povin, .Acceptable = IsAcceptable(binding, code) });
+  FillCodeListCombo(*combo, { .Table = binding.Table,
+                              .Code = code,
+                              .Required = binding.povin,
+                              .Acceptable = IsAcceptable(binding, code),
+                              .Offers = binding.Offers });
 }
 
 // An unknown code that the record has gets an item of its own, for this record only. One that is being typed is no
@@ -90,7 +93,10 @@ void ShowInCombo(const TSpojeni& binding, const QString& code) {
   const QString last = combo->Items().value(combo->Count() - 1);
   if (!last.startsWith("??? ") && SelectComboCode(binding.Table, code, *combo)) return;
   const bool stored = code == ValueOf(binding.DBEKod);
-  FillCodeListCombo(*combo, { .Table = binding.Table, .Code = stored ? code : QString(), .Required = binding.povin });
+  FillCodeListCombo(*combo, { .Table = binding.Table,
+                              .Code = stored ? code : QString(),
+                              .Required = binding.povin,
+                              .Offers = binding.Offers });
   if (!stored) SelectComboCode(binding.Table, code, *combo);
 }
 
@@ -341,6 +347,7 @@ void BindCodeList(const CodeListBinding& controls) {
                                                    .DBEZkrt = controls.Abbreviation,
                                                    .CNum = controls.Picker,
                                                    .omez = controls.Condition,
+                                                   .Offers = controls.Offers,
                                                    .povin = controls.Required,
                                                    .odklik = controls.AllowWiderChoice && limited,
                                                    .zmenaFak = controls.AllowWiderChoice && !limited });

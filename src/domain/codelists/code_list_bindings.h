@@ -21,9 +21,10 @@ struct CodeListBinding {
   bool Required = false;
   // More than BindCodeListEdit takes:
   TControl* Abbreviation = nullptr;  // a label that shows it, or an edit in which it can be typed, too
-  Where Condition = {};              // limits the offered codes
-  bool AllowWiderChoice = false;     // the user may lift the condition, or without one choose another faculty
-  bool NameTypeable = false;         // typing into the name opens the picker with what was typed
+  Where Condition = {};              // limits the offered codes of a button
+  std::function<bool(const QString& code)> Offers = {};  // the same of a combo box; unset: every code
+  bool AllowWiderChoice = false;  // the user may lift the condition, or without one choose another faculty
+  bool NameTypeable = false;      // typing into the name opens the picker with what was typed
 };
 // A picker that is bound already keeps its controls: only Required is taken, and everything is shown anew.
 void BindCodeList(const CodeListBinding& binding);

@@ -18,7 +18,9 @@ void FillCodeListCombo(TComboBox& combo, const CodeListCombo& list) {
   const QStringList names = GetCachedNames(list.Table);                       // tells a missing table
   const QStringList codes = names.isEmpty() ? names : GetCachedCodes(list.Table);
   combo.SetItems({});
-  for (qsizetype i = 0; i < names.size(); ++i) combo.Add(names[i], codes[i]);
+  for (qsizetype i = 0; i < names.size(); ++i) {
+    if (!list.Offers || list.Offers(codes[i]) || codes[i] == list.Code) combo.Add(names[i], codes[i]);
+  }
   if (!list.Required) combo.Add({}, QString());
   if (!list.Code.isEmpty() && (!list.Acceptable || !known)) {
     combo.Add(AppendedItem(list.Table, list.Code), list.Code);

@@ -7,6 +7,7 @@ struct CodeListCombo {
   QString Table = {}, Code = {};  // the code to select
   bool Required = false;          // else there is an empty item
   bool Acceptable = true;         // else the code shows as "??? " and the code, also when the table has it
+  std::function<bool(const QString& code)> Offers = {};  // unset: every code
 };
 void FillCodeListCombo(TComboBox& combo, const CodeListCombo& list);
 // These two work on a combo that FillCodeListCombo has filled.

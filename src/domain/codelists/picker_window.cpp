@@ -227,12 +227,17 @@ bool TFNum::FilterCodeList(const QString& currentCode) {
   if (IsDebugAccount()) SaveDebugSql(rows_, "vyber z ciselniku_" + table_, "txt");
   if (!ExecQuery(rows_, { .Caption = "Chyba při práci s číselníkem" })) return false;
   if (!currentCode.isEmpty() && !rows_.Locate(key, texts)) rows_.Locate({ keyColumn_ }, { currentCode });
+  gFNUM.SetText(Searches()                              ? "Hledání nic neodpovídá."
+                : lifted || restriction_.Text.isEmpty() ? "V číselníku nic není."
+                                                        : "Tomu, co je už vyplněno, nic v číselníku neodpovídá.");
   bPopTypOmez.SetEnabled(!rows_.Empty());
   ShowCopyOptions();
   const bool filtering = EZacKod.Focused() || EVNazvu.Focused() || EZacDalsi.Focused() || cbFakulta.Focused();
   if (Visible() && !filtering) gFNUM.SetFocus();
   return true;
 }
+
+bool TFNum::Searches() const { return !(EZacKod.Text() + EVNazvu.Text() + EZacDalsi.Text()).trimmed().isEmpty(); }
 
 QString TFNum::Code() { return rows_[keyColumn_].Text(); }
 QString TFNum::NameOfRow() { return rows_[nameColumn_].Text(); }
@@ -374,8 +379,7 @@ void TFNum::BOkClick(TComponent* sender) {
   const bool unseen = TimerFiltr.Enabled();
   if (unseen) BVyberClick(sender);
   // A search that has found nothing is no choice of nothing; that is "Nic".
-  const bool foundNothing = rows_.Active() && rows_.Empty() && !several_ &&
-                            !(EZacKod.Text() + EVNazvu.Text() + EZacDalsi.Text()).trimmed().isEmpty();
+  const bool foundNothing = rows_.Active() && rows_.Empty() && !several_ && Searches();
   if (!rows_.Active() || (unseen && rows_.Count() != 1) || (rows_.Empty() && required_) || foundNothing ||
       (!rows_.Empty() && !ConfirmRow())) {
     ModalResult = mrNone;

@@ -51,6 +51,7 @@ struct TFNum : TVanteroForm, CodeListPicker {
   bool FilterCodeList(const QString& currentCode);
   void GoToStart();
   void ShowStart();
+  bool Searches() const;  // for something typed
   QString Code();
   QString NameOfRow();
   bool InPlace() const { return !pVyber.Visible(); }

@@ -173,7 +173,7 @@ AdmissionFeeResult AdmissionFee::Generate() {
     query.Institute = row_["UAGENTURA"].Text();  // applications are priced by their agency
     price_ = ZjistiPoplatek(query, false).value_or(price_);
   });
-  if (!priced) return { .Outcome = "chyba při dotazu do tabulky POPCENY" };
+  if (!priced) return { .Outcome = "chyba při dotazu do ceníku poplatků" };
   const QString done = MoneyText(price_.Amount) + " " + price_.Currency + " - OK";
   if (price_.Amount == 0 && mayBeFree_) {
     const QString what = "nastavení stavu platby za PŘ";

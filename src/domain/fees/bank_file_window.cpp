@@ -185,6 +185,9 @@ void TFParovaniWQZ::SetUpLists() {
   sgPlatby.SetDataSource(&dsPlatby);
   dbgPoplatky.SetDataSource(&dsPoplatky);
   dbgVyrazene.SetDataSource(&dsVyrazene);
+  sgPlatby.SetText("Načtěte platby ze souboru, nebo ty z databáze, které nejsou použité.");
+  dbgPoplatky.SetText("Tady budou poplatky, které odpovídají vybrané platbě.");
+  dbgVyrazene.SetText("Zadejte číslo, den nebo částku platby a stiskněte Hledat.");
   sgPlatby.OnCellStyle = [this](Field& field, CellStyle& style) {
     const Line& line = lines_.at(size_t(Payments["LINE"].AsInt()));
     if (field.Name == "ID" && !line.Fees.empty()) style.Ground = Color::Rgb(176, 196, 222);

@@ -18,6 +18,7 @@
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
+#include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -29,6 +30,12 @@ constexpr int kHighestPrice = 750'000, kFirstYear = 1990, kLastYear = 9999;
 
 // There the variable symbol is the student's number.
 bool UsesIndexNumbers() { return AtInstallation(Settings().InstallationC) || AtInstallation(Settings().InstallationD); }
+
+// Only the type tells the fee of an application from that of the study with the same number.
+bool IsChargedHere(const QString& type) {
+  static const QStringList ofApplications{ "XNOSTRI", "XCZVU", "XCZVZ" };
+  return !WorksOnApplications() || IsFeatureOn(Feature::FeeTypesByAgenda) || ofApplications.contains(type);
+}
 
 struct TFPopHrom : TVanteroForm {
   UI(TOraQuery, BulkRecords)
@@ -78,10 +85,10 @@ Item TFPopHrom::Entries() {
     { LSplatnost("Splatnost"), dated(ESplatnost, 2) },
     { LPlatiOd("Platnost od"), dated(EPlatiOd, 3) },
     { LPlatiDo("Platnost do"), dated(EPlatiDo, 4) },
-    { Label("Nabytí právni moci"), dated(edtPravniMoc, 5) },
+    { Label("Nabytí právní moci"), dated(edtPravniMoc, 5) },
     { Label("Doručení rozhodnutí"), dated(edtDoruceni, 6) },
     { Label("Rok"), Row({ EditRok, Label("Rok ceníku"), EditRokPopceny, cbRokPopcenyDleRokP("naplnit rokem přijetí"), Spring }) },
-    { LVars("Varibilní symbol"), Row({ EVars, cbVSdlePopceny("načíst VS podle ceníku"), Spring }) },
+    { LVars("Variabilní symbol"), Row({ EVars, cbVSdlePopceny("načíst VS podle ceníku"), Spring }) },
     { Label("Specifický symbol"), Row({ eSS, cbSSdlePopceny("načíst SS podle ceníku"), Spring }) },
     { LPismeno("Písmeno"), Row({ edtPismeno, LBod("Bod"), edtBod,
                               cbPismenoNevyplnovat("písmeno nevyplňovat"), cbBodNevyplnovat("bod nevyplňovat"), Spring }) },
@@ -98,7 +105,7 @@ TFPopHrom::TFPopHrom() : TVanteroForm("FPopHrom", "Hromadné generování poplat
                        cbDleRokuPrijeti("tučné položky načítat z ceníku (u platností periodicitu) dle roku přijetí každého studia (vyplněná hodnota ve formuláři má ale přednost!!)") }),
          LInfoSkoncil("Poplatek se negeneruje zanechaným a absolvovaným studentům, i když jsou ve filtru!"),
          LInfo("Generování nefunguje u přihlášek, které nemají otevřený spis (i když jsou ve filtru) !!"), Spring,
-         Buttons({ LHotovo("Hotovo: 0") }, { BGener("GENERUJ"), BPrerusit("Přerušit"), BZmiz("&Zmiz") }) },
+         Buttons({ LHotovo("Hotovo: 0") }, { BGener("&Generovat"), BPrerusit("Přer&ušit"), BZmiz("&Zmiz") }) },
        1000, 520);
   const bool applicants = WorksOnApplications();
   BGener.SetDefault(false);
@@ -127,7 +134,11 @@ TFPopHrom::TFPopHrom() : TVanteroForm("FPopHrom", "Hromadné generování poplat
   BDnes[5].SetEnabled(!AtUniversity());
   cbFak.SetEnabled(!WorksForOneFaculty());
   if (AtInstallation(Settings().InstallationC)) EMenaText.SetText("CZK");
-  BindCodeListEdit({ .Table = FeeTypeTable(), .CodeEdit = &ETypText, .Picker = &CBtyp, .Required = true });
+  BindCodeListEdit({ .Table = FeeTypeTable(),
+                     .CodeEdit = &ETypText,
+                     .Picker = &CBtyp,
+                     .Required = true,
+                     .Offers = [](const QString& type) { return type.startsWith('X') && IsChargedHere(type); } });
   BindCodeListEdit({ .Table = "CMENA", .CodeEdit = &EMenaText, .Picker = &cbMena });
   FillLookUps();
   Connect();
@@ -206,6 +217,7 @@ void TFPopHrom::OpenRecords() {
   const bool open = OpenList(BulkRecords, "select " + BulkFeeRecordSource(), ListedBy({ PayerAgenda() }),
                              "PRIJMENI, JMENO, SIDENT", "Příprava dat pro generování");
   LPocet.SetText("Počet = " + (open ? QString::number(BulkRecords.Count()) : "CHYBA"));
+  if (HasRow(BulkRecords)) BGener.SetCaption(OnListed("&Generovat pro", BulkRecords.Count()));
 }
 
 void TFPopHrom::TakeFromPriceList() {
@@ -234,9 +246,7 @@ bool TFPopHrom::CheckEntries() {
   const bool typed = !cbDleRokuPrijeti.Checked();
   if (!ETypText.Text().startsWith('X'))
     return Refuse({ CBtyp }, "Hromadně lze vypisovat pouze ostatní poplatky (typ X)!");
-  // Only the type tells the fee of an application from that of the study with the same number.
-  static const QStringList ofApplications{ "XNOSTRI", "XCZVU", "XCZVZ" };
-  if (WorksOnApplications() && !IsFeatureOn(Feature::FeeTypesByAgenda) && !ofApplications.contains(ETypText.Text()))
+  if (!IsChargedHere(ETypText.Text()))
     return Refuse({ CBtyp }, "Tento poplatek se účtuje ke studiu, k přihláškám ho nelze zapsat.");
   if (typed && EMenaText.Text().isEmpty())
     return Refuse({ cbMena }, "Vyplňte měnu, ve které jsou poplatky vypisovány...");

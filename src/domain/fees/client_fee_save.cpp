@@ -64,8 +64,8 @@ bool TFPopEditVQ::ExceedsPaymentLimit() {
 
 bool TFPopEditVQ::CheckTypeAndLimit() {
   TControl& chooser = lcbTyp.Visible() ? lcbTyp : CBtyp;
-  if (!BelongsToProgram()) return RefuseForeignType(chooser);
-  if (isNew_ && !IsOtherOrXSAMO())
+  if (!BelongsToProgram(Type())) return RefuseForeignType(chooser);
+  if (isNew_ && !MayBegin(Type()))
     return Refuse({ chooser }, "Nemáte právo zadávat poplatky typu: " + GetCodeName("POTYPX", Type()));
   const bool edited = Fee("UHRAZENO").Changed() || Fee("DUHRAZENO").Changed() || Fee("SP1SPLACENO").Changed();
   const bool paid = Fee("UHRAZENO").AsMoney() != 0 || !Fee("DUHRAZENO").IsNull() || !Fee("SP1SPLACENO").IsNull();

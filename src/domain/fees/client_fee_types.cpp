@@ -37,10 +37,10 @@ void TFPopEditVQ::OfferTypes() {
     for (const QString column : { "PROGRAM", "DRUH", "FST", "FINANCE" }) {
       allowed << QString("KOD in (select KOD from POTYPX_OMEZ where %1 in (:%1, '-'))").arg(column);
     }
-    offered = { "NEPLATNOST is null and substr(KOD, 1, 1) in ('X', :FAMILY) and (" + allowed.join(" and ") +
+    const QString family = WorksOnApplications() ? "(KOD like 'U%' or KOD = 'XNOSTRI')" : "KOD like 'X%'";
+    offered = { "NEPLATNOST is null and " + family + " and (" + allowed.join(" and ") +
                     " or not exists (select 1 from POTYPX_OMEZ o where o.KOD = POTYPX.KOD))",
-                { { "FAMILY", WorksOnApplications() ? "U" : "X" },
-                  { "PROGRAM", QString(AgendaLetter()) },
+                { { "PROGRAM", QString(AgendaLetter()) },
                   { "DRUH", StudyInfo["SDRUH"].Text() },
                   { "FST", StudyInfo["SFST"].Text() },
                   { "FINANCE", payer_.finance } } };

@@ -84,7 +84,7 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
        1280, 700);
   OpenFee();
   OpenPayer();
-  mayEdit_ = editable_ && (Type().isEmpty() || BelongsToProgram());
+  mayEdit_ = editable_ && (Type().isEmpty() || BelongsToProgram(Type()));
   if (QPop.Editing() && !mayEdit_) QPop.Cancel();
   if (isNew_) {
     Fee("VYROZUMENI").Set(QString(payer_.vyrozumen));
@@ -127,9 +127,11 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
   Begin();
 }
 
-bool TFPopEditVQ::BelongsToProgram() {
-  return WorksOnApplications() ? IsOneOf(Type(), "UW") || Type() == "XNOSTRI" : IsOneOf(Type(), "SWX");
+bool TFPopEditVQ::BelongsToProgram(const QString& type) {
+  return WorksOnApplications() ? IsOneOf(type, "UW") || type == "XNOSTRI" : IsOneOf(type, "SWX");
 }
+
+bool TFPopEditVQ::MayBegin(const QString& type) { return BelongsToProgram(type) && IsOneOf(type, "XUW"); }
 
 void TFPopEditVQ::ShowHeader() {
   LStuPr.SetText("St. prog: " + payer_.stupr);

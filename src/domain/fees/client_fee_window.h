@@ -57,13 +57,14 @@ struct TFPopEditVQ : FeeDetailWindow {
   void ShowTabs();
   void MarkNotes();
   void OpenLists();
-  bool BelongsToProgram();
+  static bool BelongsToProgram(const QString& type);
   void ShowCommands();
   void FeeReread() override;
   void SetToday() override;
 
   // client_fee_types
   bool IsOtherKind() override;
+  bool MayBegin(const QString& type) override;
   bool IsXSAMO() { return Type().toUpper() == "XSAMO"; }
   bool IsOtherOrXSAMO() { return IsOtherKind() || IsXSAMO(); }
   QDate ValidityDate(bool start, const QDate& proposed) override;

@@ -130,7 +130,9 @@ void FeeDetailWindow::OpenPayer() {
 
 void FeeDetailWindow::BindCodes(std::initializer_list<std::tuple<QString, TDBEdit*, TComboBox*>> lists, bool required) {
   for (const auto& [table, code, combo] : lists) {
-    BindCodeListEdit({ .Table = table, .CodeEdit = code, .Picker = combo, .Required = required });
+    CodeListBinding binding{ .Table = table, .CodeEdit = code, .Picker = combo, .Required = required };
+    if (isNew_ && combo == &CBtyp) binding.Offers = [this](const QString& type) { return MayBegin(type); };
+    BindCodeListEdit(binding);
   }
 }
 

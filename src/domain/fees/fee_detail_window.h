@@ -68,6 +68,7 @@ struct FeeDetailWindow : TVanteroForm {
 
   // Rules.
   virtual bool IsOtherKind() = 0;
+  virtual bool MayBegin(const QString& type) = 0;  // may a new fee be of this type?
   virtual void CheckEnabled() = 0;
   virtual QDate ValidityDate(bool, const QDate& proposed) { return proposed; }  // true asks for the start
   void FillDependentFields(bool withDueDate);

@@ -148,7 +148,7 @@ void TFPoplatky::SetUpList() {
                                 { PayerColumn("JMENO"), "Jméno", 7 },
                                 { "UCJ", "Č.j.", 8, applicants && AtFifth() },
                                 { "CTYP", "Typ", 3 },
-                                { "PIDENT", applicants ? "Uident" : "Sident", 8, !(applicants && AtFifth()) },
+                                { "PIDENT", applicants ? "ID přihlášky" : "ID studia", 8, !(applicants && AtFifth()) },
                                 { "ROZHODNUTI", "Rozhodnutí", 9 },
                                 { "PLATNOSTOD", "Období od", 9 },
                                 { "PLATNOSTDO", "Období do", 9 },

@@ -268,12 +268,19 @@ void TFPopEdit::ApplyEditRights() {
   if (!isNew_) allow({ cbStav, cbXSpStav1, cbSpStav1, cbSpStav2 }, false);
 }
 
-bool TFPopEdit::MayBeSavedHere() {
-  const QString type = Type();
+bool TFPopEdit::BelongsToProgram(const QString& type) {
   const bool shared = type == "XNOSTRI" ? AtSecond() || AtThird()
                       : type == "XCZVU" ? AtSecond()
                                         : type == "XUPOSTA" && AtThird();
-  if (!(WorksOnApplications() ? IsOneOf(type, "UW") || shared : IsOneOf(type, "SX"))) return RefuseForeignType(CBtyp);
+  return WorksOnApplications() ? IsOneOf(type, "UW") || shared : IsOneOf(type, "SX");
+}
+
+bool TFPopEdit::MayBegin(const QString& type) {
+  return BelongsToProgram(type) && (IsOneOf(type, "XU") || (AtSecond() && !ForThird()));
+}
+
+bool TFPopEdit::MayBeSavedHere() {
+  if (!BelongsToProgram(Type())) return RefuseForeignType(CBtyp);
   if (!IsOtherKind() && ForThird()) return Refuse({ CBtyp }, "Máte právo zadávat jen Ostatní poplatky!");
   if (!IsOtherKind() && !AtSecond()) return Refuse({ CBtyp }, "Nemáte právo zadávat studijní poplatky!");
   return KeepsFees() || Refuse({ CBtyp }, kNoOtherFees);

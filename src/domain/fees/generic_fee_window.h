@@ -35,8 +35,10 @@ struct TFPopEdit : FeeDetailWindow {
   void ApplyEditRights();
   bool Kontrola();
   bool MayBeSavedHere();
+  static bool BelongsToProgram(const QString& type);
   void Store(QStringList& notes);
   bool IsOtherKind() override;
+  bool MayBegin(const QString& type) override;
   void FeeReread() override;
 
   // generic_fee_rules

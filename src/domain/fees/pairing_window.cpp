@@ -67,22 +67,22 @@ Item TFParovaniVQ::Filters() {
              cbPoplatekPlneUhrazeny("plně uhrazený") }),
       Flow({ cbDiakritika("rozlišovat diakritiku"), cbMalaVelka("rozlišovat malá velká písmena"),
              cbAutomat("automaticky dohledávat v platbách") }),
-      Flow({ bReset("Reset filtrů") }) }), Spring });
+      Flow({ bReset("Reset f&iltrů") }) }), Spring });
   return In(pUpravy, { Row({ Fill(payments), Fill(fees) }) });
 }
 
 Item TFParovaniVQ::Commands() {
   return In(pDole, { Flow({ bZrusit("Z&rušit párování"), bPredesle("Pře&dešlé platby"), bNeparovat("Pla&tbu nepárovat"),
-                            bNeniPoplatek("Není to poplate&k"), bVyporadat("&Vypořádat platbu"), bVratitDoPlateb("Vrátit mezi platby"),
-                            bVratitVyporadanou("Vrátit vypořádanou"), bNePopXLS("Nepoplatky do XLS"), bNenuloveXLS("Nenulové do XLS"),
-                            bRozlozNa2fs("Rozlož popl. na 2 - FS"), bRozlozNa2vzorec("Rozlož popl. na 2 - vzorec") }) });
+                            bNeniPoplatek("Není to poplate&k"), bVyporadat("&Vypořádat platbu"), bVratitDoPlateb("Vrátit mezi platb&y"),
+                            bVratitVyporadanou("Vrátit vypořád&anou"), bNePopXLS("Nepoplatky do &XLS"), bNenuloveXLS("Nenu&lové do XLS"),
+                            bRozlozNa2fs("Rozlož popl. na 2 - &FS"), bRozlozNa2vzorec("Rozlož popl. na 2 - vzore&c") }) });
 }
 
 TFParovaniVQ::TFParovaniVQ() : TVanteroForm("FParovaniVQ", "Ruční párování plateb a poplatků") {
   const Item links =
       In(pFismezi("Platby spárované s poplatkem"), {
-    dbParovani, Flow({ bFMjeden("Zruš vybrané"), bFMvse("Zruš vše"), bFMzmiz("Zavřít") }) });
-  Body({ Fill(Lists()), Filters(), links, In(pPredesle("Předešlé platby"), { dbPredesle, Flow({ bPZmiz("Zmiz") }) }),
+    dbParovani, Flow({ bFMjeden("Zruš &vybrané"), bFMvse("Zruš vš&e"), bFMzmiz("Zavří&t") }) });
+  Body({ Fill(Lists()), Filters(), links, In(pPredesle("Předešlé platby"), { dbPredesle, Flow({ bPZmiz("Z&miz") }) }),
          In(pLegenda, { Legend({ shNic, shCast, shPlne, shVybrana }) }), Commands(),
          Buttons({ cbOznacitPouzitou("označit jako Nepárovat i již použitou platbu") }, { BKonec("&Zmiz") }) },
        1300, 720);
@@ -233,7 +233,7 @@ void TFParovaniVQ::ResetFilters() {
   for (TList* list : std::initializer_list<TList*>{ &cbMena, &cbVars, &rgJakePlatby, &rgDohledej, &rgZdroj, &rgCil }) {
     list->SetItemIndex(0);
   }
-  LMultiCastka.SetText("0");
+  LMultiCastka.SetText(MoneyTextFixed(0));
 }
 
 QStringList TFParovaniVQ::FoldedValues(const TPanel& folded) const {
@@ -323,7 +323,7 @@ void TFParovaniVQ::ShowPaymentKind() {
 void TFParovaniVQ::FollowPayment() {
   const bool any = HasRow(QPlatby);
   const bool onlyTasks = AtInstallation(Settings().InstallationB) && FeatureState(Feature::PairingOfOne) != "N";
-  ePouzij.SetText(any ? MoneyText(RestOf(QPlatby)) : QString());
+  ePouzij.SetText(any ? MoneyTextFixed(RestOf(QPlatby)) : QString());
   bSparuj.SetEnabled(rgDruhPlatby.ItemIndex() == Normal &&
                      (!onlyTasks || (any && QPlatby["ID"].AsLong() > kFirstTaskPayment)));
 }
@@ -334,7 +334,7 @@ void TFParovaniVQ::SumChosenPayments() {
     const Dataset::RowScope chosen(QPlatby, row);
     sum += RestOf(QPlatby);
   }
-  LMultiCastka.SetText(MoneyText(sum));
+  LMultiCastka.SetText(MoneyTextFixed(sum));
 }
 
 void TFParovaniVQ::ChooseFilter(tCo table, bool temporary) {

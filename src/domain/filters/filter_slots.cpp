@@ -56,7 +56,20 @@ void RestoreFiltersAndSorts() {
 
 // ---- lists of records
 
+void ExplainEmptyList(const Query& query, tCo table) {
+  const auto* list = dynamic_cast<const TOraQuery*>(&query);
+  if (list && list->ParentDBGrid) ExplainEmptyList(*list->ParentDBGrid, { table });
+}
+
+void ExplainEmptyList(DataGrid& grid, const std::vector<tCo>& tables) {
+  QStringList filters;
+  for (const tCo table : tables) filters << CurrentFilters.at(size_t(table)).AktualniTextFiltr.trimmed();
+  filters.removeAll(QString());
+  grid.SetText(filters.isEmpty() ? QString() : "Nic neodpovídá filtru: " + filters.join("; "));
+}
+
 void AddFilterToQuery(Query& query, tCo table) {
+  ExplainEmptyList(query, table);
   const FilTrid& slot = CurrentFilters.at(size_t(table));
   if (!slot.AktualniSQLFiltr.isEmpty()) {
     const bool narrowed = std::any_of(query.Sql.begin(), query.Sql.end(),

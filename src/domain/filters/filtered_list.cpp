@@ -58,6 +58,11 @@ Item FilterLines::Layout() {
 void FilterLines::Show() {
   for (size_t at = 0; at < lines_.size(); ++at) filters_[at]->SetText(ShownCaption(lines_[at].Table));
   sort_.SetText(GetSortCaption(lines_[0].Table));
+  std::vector<tCo> tables;
+  for (const Line& line : lines_) tables.push_back(line.Table);
+  for (TComponent* component : TFil3.Owner->Components) {  // a window has one such list, before its other grids
+    if (auto* grid = dynamic_cast<DataGrid*>(component)) return ExplainEmptyList(*grid, tables);
+  }
 }
 
 void FilterLines::TakeKey(KeyStroke& key) {

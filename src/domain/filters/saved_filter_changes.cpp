@@ -87,7 +87,7 @@ void TFiltryNoveSeznam::VytvorSlozku(TComponent*) {
                    .poznamka = dialog.mPoznamka.Text(),
                    .kdo = CurrentDbUser };
   try {
-    row.zmeneno = GetServerDateTime().toString("dd.MM.yyyy HH:mm:ss");
+    row.zmeneno = GetServerDateTime().toString("dd.MM.yyyy HH:mm");
     row.id = rows_.MakeFolder(PlaceOf(*folder), { .Name = row.nazev, .Note = row.poznamka });
     TreeNode& node = AddNode(folder, row);
     folder->Expand();

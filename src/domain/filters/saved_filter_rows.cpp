@@ -79,7 +79,7 @@ static TSeznam_Row RowOf(Query& rows, bool sorts) {
   row.poznamka = rows["POZNAMKA"].Text();
   row.popis = rows["POPIS"].Text();
   row.kdo = rows["XKDO"].Text();
-  row.zmeneno = rows["XDT"].Text();
+  row.zmeneno = rows["XDT"].AsDate().toString("dd.MM.yyyy HH:mm");
   if (sorts) return row;
   row.trideniDef = rows["NAVAZANETRIDENIDEF"].AsInt();
   row.trideniPrac = rows["NAVAZANETRIDENIPRAC"].AsInt();

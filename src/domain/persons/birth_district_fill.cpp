@@ -197,7 +197,7 @@ void TFMNarozeni::Write(int person, QVariantMap values) {
   try {
     Change(QString("update %1 set %2, ODT = sysdate where OIDENT = :ID")
                .arg(UsesPersonRegistry ? "STOSOBA" : "OSOBA", changes.join(", ")),
-           values, QString("Chyba při úpravě místa, okresu, státu narození (OIDENT: %1) ").arg(person));
+           values, QString("Chyba při úpravě místa, okresu, státu narození (ID osoby: %1) ").arg(person));
   } catch (const Error& error) {
     throw LeftOut{ error.Text };
   }
@@ -223,7 +223,7 @@ void TFMNarozeni::Run(bool districts) {
     if (std::exchange(previous, key) == key) return;
     QueryRows person =
         Rows("select OIDENT, ORMISTO, ORKROK, ORSTAT, OJMENO, OPRIJMENI, OKROK from OSOBA where OIDENT = :ID",
-             { { "ID", key } }, QString("Chyba při dohledávání pomocných položek (OIDENT: %1) ").arg(key));
+             { { "ID", key } }, QString("Chyba při dohledávání pomocných položek (ID osoby: %1) ").arg(key));
     LOsoba.SetText(person["OPRIJMENI"].Text() + " " + person["OJMENO"].Text());
     LTrvale.SetText(GetCodeName("KROK", person["OKROK"].Text()));
     const bool open = chbPrepsat.Checked() || person[districts ? "ORKROK" : "ORSTAT"].Text().trimmed().isEmpty();

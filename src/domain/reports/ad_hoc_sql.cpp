@@ -9,6 +9,7 @@
 #include "common/sql/statements.h"
 #include "common/test_mode.h"
 #include "common/version_check.h"
+#include "domain/codelists/column_titles.h"
 #include "domain/codelists/query_result_export.h"
 #include "domain/codelists/sql_vault_parameters.h"
 #include "domain/reports/dbase_viewer.h"
@@ -264,6 +265,7 @@ bool TFSQLStat::Run() {
   LimitResultWidths(result_);
   outdated_ = false;
   source_.Attach(&result_);
+  TitleResult(GSQL);
   LCas.SetText(QTime(0, 0).addMSecs(int(timer.elapsed())).toString("hh:mm:ss"));
   return true;
 }

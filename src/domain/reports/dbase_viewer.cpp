@@ -59,6 +59,7 @@ TFTiskDBF::TFTiskDBF() : TVanteroForm("FTiskDBF", "Prohlížení DBF souborů") 
          Buttons({ BSoubor("&Soubor") }, { BXLSsave("Ulož do &XLS"), BitBtn1("&Zmiz") }) },
        860, 540);
   BSoubor.SetHint("Výběr nového souboru k zobrazení");
+  DBGUkazka.SetText("Vyberte soubor k prohlížení.");
   AsksAtEscape = false;
   BXLSsave.SetEnabled(false);
   ON(BSoubor, Click);
@@ -81,6 +82,7 @@ static bool HoldsNumbers(const DbfTable& table, int field) {
 
 void TFTiskDBF::OpenDbfFile(const QString& fileName) {
   const DbfTable table = DbfTable::Load(fileName);
+  DBGUkazka.SetText({});
   DBGUkazka.SetDataSource(nullptr);
   rows_.Close();
   rows_.ClearFields();

@@ -46,6 +46,7 @@ TFDotazy::TFDotazy() : TVanteroForm("FDotazy", "\"Dotazník pro nenáročné\"")
   ChBRqL.SetHint("Výsledek lze opravovat");
   MDotaz.SetFieldLabel("Dlouhý text");
   MDotaz.SetVisible(false);
+  GDotaz.SetText("Zadejte dotaz a stiskněte Vykonej.");
   GDotaz.SetDataSource(&source_);
   AsksAtEscape = false;
   ON(BVykonej, Click);
@@ -56,6 +57,7 @@ TFDotazy::TFDotazy() : TVanteroForm("FDotazy", "\"Dotazník pro nenáročné\"")
 }
 
 bool TFDotazy::ShowResult() {
+  GDotaz.SetText("Dotazu nic neodpovídá.");
   try {
     query_.Open();
   } catch (const DbError&) {

@@ -42,7 +42,7 @@ bool CheckMaxScholarship(const ScholarshipAmount& payment) {
   limit.SetSql(
       "select n.KOD, n.MAXSTIP from TSTIP t, TSTIPNAD n where t.KOD = :TYPE and n.KOD = t.STIPX and n.MAXSTIP <> -1");
   limit.Params["TYPE"].Value = payment.Type;
-  if (!ExecQuery(limit, { .Caption = "Chyba při kontrole max. výše stipendia (MAXSTIP)" })) return false;
+  if (!ExecQuery(limit, { .Caption = "Chyba při kontrole max. výše stipendia" })) return false;
   if (limit.Empty()) return true;
 
   const QString ofPerson = R"(

@@ -125,11 +125,11 @@ void DataGridParts::PaintIndicator(QPainter& painter, const CellPlace& cell, con
   }
 }
 
-// A list without rows says so; its own text says why.
+// A list without rows says so; its own text says why, also before the dataset opens.
 void DataGridParts::paintEvent(QPaintEvent* event) {
   GridSurface::paintEvent(event);
-  if (!Data() || RowCount() > 1) return;
   const QString reason = Owner.Text();
+  if (RowCount() > 1 || (!Data() && reason.isEmpty())) return;
   QPainter painter(viewport());
   painter.setPen(Mixed(Shades().Ground, Shades().Text, 0.7));
   const QRect below = viewport()->rect().adjusted(0, RowTop(1) + RowHeight() / 2, 0, 0);

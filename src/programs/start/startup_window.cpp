@@ -35,7 +35,7 @@ void TFKorvel::FormShow() {
   mmoInfoHidden.SetText(notice);
   if (!LoadSemafor) mmoInfo.SetText(notice);  // else the checks write there first
   SetVisible({ mmoInfo, pnlBottom }, !notice.isEmpty());
-  mmoInfo.SetHeight(std::clamp(mmoInfoHidden.TextHeight() + 12, 60, 300));  // as high as its text
+  mmoInfo.SetHeight(std::clamp(mmoInfoHidden.TextHeight() + 12, 40, 300));  // as high as its text
 }
 
 static void ShowMainWindow() {
@@ -56,6 +56,7 @@ void TFKorvel::StartSTUDENT() {
     SetCaption(Variant().Title + " - zprávy");
     Gauge.SetVisible(false);
     btnOKBtn.SetVisible(true);
+    SetSize(Width(), 0);  // as large as what is left in it
     btnOKBtn.SetFocus();
   } else {
     ShowMainWindow();

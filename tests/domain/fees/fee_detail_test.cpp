@@ -35,6 +35,8 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
   FeeHouse house;
   ShownMessages said;
   Client window({ .Payer = 2, .Editable = true });
+  CHECK(window.CBtyp.Items().contains("studium v cizím jazyce"));
+  CHECK_FALSE(window.CBtyp.Items().contains("poplatek za delší studium"));  // it is computed, never entered
   window.QPop["TYP"].Set("SDE");
   CHECK_FALSE(window.Accepted());
   CHECK(said.Take() == "Nemáte právo zadávat poplatky typu: poplatek za delší studium");

@@ -227,7 +227,7 @@ void DeliverySaver::Update(int row, const QByteArray& file) const {
   for (const QString& column : columns.keys()) changes += ", " + column + " = :" + column;
   columns["ID"] = row;
   if (Change("update DORUCOVANI set " + changes + " where ID = :ID", columns, "chyba update DORUCOVANI") == 0)
-    throw Error(QString("Písemnost s DORUCOVANI.ID = %1 neexistuje.").arg(row));
+    throw Error(QString("Písemnost s ID %1 neexistuje.").arg(row));
 }
 
 int DeliverySaver::Save() {

@@ -64,7 +64,7 @@ struct ChangedSlot {
 // Locks the row, so that a colleague cannot dispatch it between this test and the change.
 static ChangedSlot SlotToChange(int deliveryId, DocumentSlot slot) {
   QueryRows row = Rows("select * from DORUCOVANI where ID = :ID for update", { { "ID", deliveryId } });
-  if (row.Empty()) throw Error(QString("Písemnost s DORUCOVANI.ID = %1 neexistuje.").arg(deliveryId));
+  if (row.Empty()) throw Error(QString("Písemnost s ID %1 neexistuje.").arg(deliveryId));
   const int docyId = row["DOCYID" + SlotSuffix(slot)].AsInt();
   if (!row["DATUMODESLANI"].IsNull() &&
       (!row["ULOZISTEID" + SlotSuffix(slot)].IsNull() ||
@@ -104,7 +104,7 @@ void WriteStoredDocument(int docyId, const QByteArray& file) {
     const bool second = Value("select DOCYID2 from DORUCOVANI where ID = :ID", { { "ID", row } }).toInt() == docyId;
     SlotToChange(row, second ? DocumentSlot::Second : DocumentSlot::Main);
   }
-  if (!Overwrite(docyId, file)) throw Error(QString("Dokument s DOCY.DOCID = %1 neexistuje.").arg(docyId));
+  if (!Overwrite(docyId, file)) throw Error(QString("Dokument s ID %1 neexistuje.").arg(docyId));
   together.Commit();
 }
 

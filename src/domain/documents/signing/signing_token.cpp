@@ -14,7 +14,7 @@ namespace {
 struct TFPin : TVanteroForm {
   UI(TEdit, EPin)
   UI(TButton, BOK, BCancel)
-  TFPin() : TVanteroForm("FPin", "Digital signature PIN") {
+  TFPin() : TVanteroForm("FPin", "PIN elektronického podpisu") {
     Body({ Lines({ { Label("Zadejte PIN:"), EPin } }), Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) }, 320);
     SetFixedSize(true);
     AsksAtEscape = false;

@@ -21,7 +21,7 @@ bool ReplaceStoredDocument(const ReplacedDocument& replaced) {
       WriteStoredDocument(replaced.DocyId, file);
     return true;
   } catch (const Error& error) {
-    if (replaced.ShowError) ShowMsg("Nepodařilo se nahradit soubor v DOCY\r" + error.Text);
+    if (replaced.ShowError) ShowMsg("Nepodařilo se nahradit uložený soubor\r" + error.Text);
     return false;
   }
 }
@@ -41,7 +41,7 @@ StoredSignature SignStoredDeliveryDocument(const StoredSigning& signing) {
     if (result.OutFile == file.Path) return { .Break = true, .Error = "Není zvolen způsob podpisu." };
     if (result.OutFile.isEmpty()) return { .Break = result.Break, .Error = result.Error };
     const auto tidy = qScopeGuard([&] { QFile::remove(result.OutFile); });
-    step = "Nepodařilo se nahradit soubor v DOCY: ";
+    step = "Nepodařilo se nahradit uložený soubor: ";
     DbTransaction together;
     WriteDeliveryDocument(signing.DeliveryId, DocumentSlot::Main, LoadFile(result.OutFile));
     Change("update DORUCOVANI set SPSLSEND = 'A' where ID = :ID", { { "ID", signing.DeliveryId } });

@@ -92,6 +92,7 @@ void TFormSPSLPodatelna::AddColumns() {
   }
   Rows_.AddField("PORADI", DataType::Number).Visible = false;
   strngrdPodatelna.SetDataSource(&Source);
+  strngrdPodatelna.SetText("Podatelna ještě není načtená.");
   strngrdPodatelna.SetRowSelect(true);
   strngrdPodatelna.KeyColumns = { "ID", "JID", "CJ" };  // a refresh gives other places
 }
@@ -200,6 +201,7 @@ void TFormSPSLPodatelna::FillProcessors() {
 }
 
 void TFormSPSLPodatelna::Load() {
+  strngrdPodatelna.SetText({});
   try {
     ShowWaitAndRun("Načítám nezpracovanou podatelnu", [this] {
       documents_ = ReadInbox({ .Processor = views_.value(cbbFiltr.ItemIndex()), .Size = kPageSize, .Number = page_ });

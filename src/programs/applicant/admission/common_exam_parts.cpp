@@ -137,7 +137,7 @@ void CommonPartsCopy::Store(QStringList& notes) const {
   for (const int key : closed_) {
     notes
         << QString(
-               "UIDENT = %1: přihláška je uzamčena pro úpravy, nelze zapsat výsledek společné části přijímací zkoušky")
+               "ID přihlášky %1: přihláška je uzamčena pro úpravy, nelze zapsat výsledek společné části přijímací zkoušky")
                .arg(key);
   }
 }

@@ -28,8 +28,7 @@ void ZobrazTerminImatrikulace() {
   f.eUIdImatUSA.SetText(data.Row ? QString::number(data.Row) : QString());
   f.eUIdImat.SetText(data.Term);
   f.eUDatImat.SetText(data.Date.toString("dd.MM.yyyy hh:mm"));
-  f.stUDMail.SetText(data.Mailed.isNull() ? QString()
-                                          : "Info uchazeči: " + data.Mailed.toString("dd.MM.yyyy hh:mm:ss"));
+  f.stUDMail.SetText(data.Mailed.isNull() ? QString() : "Info uchazeči: " + data.Mailed.toString("dd.MM.yyyy HH:mm"));
   const bool beforeDocuments = IsStored() && ApplicationFacultyParams.pmImatBezPodklad && IsAdmitted(f.QUcha1, true);
   f.TUIdImat.SetVisible(IsFeatureOn(Feature::MatriculationTerms) && (Stored("UPRIJAT") == "A" || beforeDocuments));
   f.eUDatImat.SetVisible(f.TUIdImat.Visible() || !data.Term.isEmpty());

@@ -133,7 +133,7 @@ void TFIzobrmat::bStahnoutClick(TComponent*) {
         ProcessMessages();
         if (stopDownload_) throw Abort();
       });
-      end = QString("Načteno %1 záznamů, %2 doplněno do čísleníku IZOBRMAT (trvání DB operací: %3 s)")
+      end = QString("Načteno %1 záznamů, %2 doplněno do číselníku IZOBRMAT (trvání DB operací: %3 s)")
                 .arg(update.Read)
                 .arg(update.Added)
                 .arg(update.Seconds, 0, 'f', 2);
@@ -201,7 +201,7 @@ void TFIzobrmat::End(const WalkEnd& end) {
 static const ApplicantCommands commands([](TFUchazec& f) {
   f.MHromIZOKontrola.OnClick = [](TComponent*) {
     if (!ParMsmtUrlUch.isEmpty()) return void(TFIzobrmat().ShowModal());
-    ShowMsg("Není definováno URL pro stažení čísleníku. Kontaktujte Vantero.");
+    ShowMsg("Není definováno URL pro stažení číselníku. Kontaktujte Vantero.");
   };
 });
 

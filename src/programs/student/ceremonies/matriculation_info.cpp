@@ -22,7 +22,7 @@ void ShowMatriculationInfo() {
   f.eSIdImat.SetText(data.Term);
   f.eSDatImat.SetText(data.Date.toString("dd.MM.yyyy hh:mm"));
   f.eSDatImat.SetCaret(0);
-  f.stSDMail.SetText(data.Mailed.toString("dd.MM.yyyy hh:mm:ss"));
+  f.stSDMail.SetText(data.Mailed.toString("dd.MM.yyyy HH:mm"));
   SetVisible({ f.LSDMail, f.stSDMail }, !data.Mailed.isNull());
   f.TSIdImat.SetVisible(!AtInstallation(Settings().InstallationF) && IsFacultyView &&
                         OfStudy("SROKP") == OfStudy("SSKR"));

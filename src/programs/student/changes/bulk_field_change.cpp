@@ -169,7 +169,7 @@ struct TFObDatObec : BulkCorrection {
 };
 
 // The controls of the field hold the municipality here.
-TFObDatObec::TFObDatObec() : BulkCorrection("FObDatObec", "obec výuky - hromadná změna") {
+TFObDatObec::TFObDatObec() : BulkCorrection("FObDatObec", "Obec výuky - hromadná změna") {
   LayOut(Lines({
       { Label("Obec výuky"), Coded(eObor, eFidNazev, btFidObor) },
       { Label("&Datum změny"), Row({ eDatum, Spring }) },

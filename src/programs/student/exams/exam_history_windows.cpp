@@ -22,8 +22,8 @@ void AddColumns(DataGrid& grid, Titles columns) {
 // ---- sign-ups for terms
 
 constexpr char kTermEvents[] = R"(
-  select to_char(to_date(t.DATUM, 'YYYY-MM-DD HH24:MI:SS'), 'DD.MM.YYYY HH24:MI:SS') KDY,
-         to_char(to_date(t.ZTDATUM, 'YYYY-MM-DD HH24:MI:SS'), 'DD.MM.YYYY HH24:MI:SS') KONANI,
+  select to_date(t.DATUM, 'YYYY-MM-DD HH24:MI:SS') KDY,
+         to_date(t.ZTDATUM, 'YYYY-MM-DD HH24:MI:SS') KONANI,
          decode(t.CO, 'A', 'starý zázn.', 'F', '(F)', 'T', '(T)', t.CO) FRONTA,
          decode(t.AKTUALNI, 'A', 'aktuální', 'N', 'minulý', t.AKTUALNI) ZAZNAM,
          decode(t.KDO_LOGIN, 'WUCI', 'automat', 'STDOWNER', 'jiná změna v DB',

@@ -140,7 +140,7 @@ void CopyExamsOfStudy(int sourceStudy, const std::optional<RecognisedSubjects>& 
   try {
     copied = CopyRecords(sourceStudy, target, recognised);
   } catch (const Error& error) {
-    throw Error("Chyba při zápisu do ZKOUS\r\n" + error.Text);
+    throw Error("Chyba při zápisu zkoušek\r\n" + error.Text);
   }
   if (recognised) Attempt([&] { ReleasePreEnrolments(target, copied); });
   if (!copied.empty() && IsFeatureOn(Feature::RecognitionMails) &&

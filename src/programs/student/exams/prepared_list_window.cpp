@@ -28,6 +28,8 @@ void PreparedListWindow::Load() {
   List.Close();
   List.SetSql(list_.Select + AndListConditions(list_.Table) + OrderOfList(list_.Table, list_.Order),
               { { "LOGIN", CurrentLogin } });
+  if (List.ParentDBGrid && List.ParentDBGrid->Text().isEmpty())
+    List.ParentDBGrid->SetText("Seznam naplní tlačítko " + Quoted(list_.Button) + ".");
   ExecQuery(List);
 }
 

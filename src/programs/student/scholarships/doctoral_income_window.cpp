@@ -152,8 +152,12 @@ void TFGStudPrijem::Reload(const EditedList* changed, int id) {
 void TFGStudPrijem::FollowDecision(int surcharge) {
   Dataset& decision = Decisions.Rows;
   if (!decision.Active()) return;
-  Surcharges.Open("select * from DP_DOPLATEK where IDROZHODNUTI = :OWNER order by ROKMESOD, ID", Decisions.Id(),
-                  surcharge);
+  Surcharges.Open(R"(
+    select ID, ROKMESOD, CASTKA, cast(VYPLATIT as number(12, 2)) VYPLATIT
+      from DP_DOPLATEK
+     where IDROZHODNUTI = :OWNER
+     order by ROKMESOD, ID)",
+                  Decisions.Id(), surcharge);
   const bool open = CurrentRights.akDP == 1 && Decisions.Id() && !decision["VYPRAVENO"].AsFlag();
   const bool confirmed = decision["PREPOCITAT"].Text() == "N";
   Decisions.Allow(CurrentRights.akDP == 1, open);

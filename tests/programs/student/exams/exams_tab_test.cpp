@@ -107,7 +107,10 @@ TEST_CASE("exams tab: the user's filter, and marks that go with the study") {
       QStringList{ "ZSPLSEM = \"N\" and exists (select 1 from POVINN where POVINN.POVINN = ZPOVINN)" };
   OpenExamsQuery();
   CHECK(tab.Column("ZMARX") == "00001");
-  CurrentFilters[tbZKOUS].AktualniSQLFiltr.clear();
+  CurrentFilters[tbZKOUS] = { .AktualniSQLFiltr = { "ZPOVINN = \"nikde\"" }, .AktualniTextFiltr = "Předmět: nikde" };
+  OpenExamsQuery();
+  CHECK(tab->GZkous.Text() == "Nic neodpovídá filtru: Předmět: nikde");
+  CurrentFilters[tbZKOUS] = {};
   OpenExamsQuery("2026", "2", "00003");
   CHECK(tab->QZkous["ZPOVINN"].Text() == "MAT101");
   Press("Ctrl+Space");
@@ -117,6 +120,7 @@ TEST_CASE("exams tab: the user's filter, and marks that go with the study") {
   Press("Ctrl+Space");
   tab->Bnext.Click();
   CHECK(tab->QZkous.Empty());
+  CHECK(tab->GZkous.Text() == "");  // this study has no examinations
   CHECK(tab->LBzkousky.Count() == 0);
 }
 
