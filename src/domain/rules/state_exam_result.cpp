@@ -145,9 +145,14 @@ StateExamTotal ComputeStateExamTotal(const StateExamTotalQuery& query) {
   return total;
 }
 
+// Who failed and came again has a result of each time; the last one counts.
 QString LoadTermStateExamResult(int study) {
   Query query;
-  query.SetSql("select CVYSLSZ from TERM_STUD where SIDENT = :ID and CVYSLSZ is not null and KONCEPT = 0");
+  query.SetSql(R"(
+    select CVYSLSZ
+      from TERM_STUD left join ZKTERMIN on ZTID = TERM_ZTID
+     where SIDENT = :ID and CVYSLSZ is not null and KONCEPT = 0
+     order by nvl(ZTDATUM, date '1900-01-01') desc, TERM_ZTID desc)");
   query.Params["ID"].Value = study;
   return OpenQuery(query) && !query.Empty() ? query["CVYSLSZ"].Text() : QString();
 }

@@ -242,6 +242,7 @@ bool TDiplGrid::CheckThesisTypeAndFaculty() {
 
 bool TDiplGrid::CheckForStudy(DiplomaField& field) {
   const int thesis = QDipl["DID"].AsInt();
+  RefuseWhoHasLeft(study_);
   field = { QDipl["DNOBOR"].Text() };
   if (QDipl["DTYP"].Text() != "Z") {
     const std::optional<DiplomaField> found = CheckThesisDiplomaField(ThesisStep::Assign, study_, field.Code);
@@ -290,6 +291,7 @@ void TDiplGrid::StoreAssignment(const DiplomaField& field) {
   DbTransaction together;
   if (study_) {  // two offices that give one study a thesis wait for each other here
     Value("select SIDENT from STUDIUM where SIDENT = :ID for update", { { "ID", study_ } });
+    RefuseWhoHasLeft(study_);
     if (HasOtherFinalThesis(study_, QDipl)) throw Error("Student má již přiřazenou závěrečnou nearchivovanou práci.");
   }
   if (Change("update DIPL set " + changes.join(", ") + ", DDT = sysdate where DID = :DID and DIDENT is null", values,

@@ -44,6 +44,11 @@ bool HasOtherFinalThesis(int study, Dataset& thesis) {
   return others.toInt() > 0;
 }
 
+void RefuseWhoHasLeft(int study) {
+  if (Value("select SSTAV from STUDIUM where SIDENT = :ID", { { "ID", study } }).toString() == "Z")
+    throw Error("Student zanechal studia, práci mu nelze přidělit.");
+}
+
 // ---- supervisors and opponents
 
 bool CheckPersonThesisLimit(const ThesisPerson& person) {

@@ -11,6 +11,7 @@ bool IsArchivedThesis(Dataset& thesis);
 bool IsOtherFacultysThesis(Dataset& thesis);  // the user works for one faculty, and DFAK is another
 // The study has another that was neither archived nor failed: no defence could tell which of the two it was of.
 bool HasOtherFinalThesis(int study, Dataset& thesis);
+void RefuseWhoHasLeft(int study);  // his theses were archived when he left; throws
 QString ShortThesisTitle(const QString& title);
 
 // A setting of the web application's thesis module, by default of the user's faculty. When it cannot be read, the user

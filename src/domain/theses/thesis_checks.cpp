@@ -16,6 +16,7 @@ static bool IsFilled(TControl& control) { return !EnteredText(control).isEmpty()
 
 bool TDiplEdit::CheckThesis() {
   BindSupervisor();
+  if (IsNew() && Study()) RefuseWhoHasLeft(Study());
   if (IsNew() && Study() && HasOtherFinalThesis(Study(), Q1Dipl) &&
       !Ask({ eDStudent },
            "Student má již přiřazenou závěrečnou nearchivovanou práci.\r\nChcete mu přesto přidělit další"))

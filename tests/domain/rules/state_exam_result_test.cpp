@@ -99,7 +99,11 @@ TEST_CASE("state exam result: parts that can no longer be passed, results of ter
   CHECK(compute("4") == "=");
   house.Run(Parts("1 D1") +
             "insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '3', 1);"
-            " insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT) values (1, '2', 0)");
+            // He failed in January and came again in June.
+            "insert into ZKTERMIN (ZTID, ZTDATUM) values (71, date '2025-06-10');"
+            "insert into ZKTERMIN (ZTID, ZTDATUM) values (72, date '2025-01-15');"
+            "insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT, TERM_ZTID) values (1, '4', 0, 72);"
+            "insert into TERM_STUD (SIDENT, CVYSLSZ, KONCEPT, TERM_ZTID) values (1, '2', 0, 71)");
   CHECK(compute("1") == "1");  // results of this faculty are not computed
   const ComputedFaculty computed(nullptr);
   const StateExamTotal total =

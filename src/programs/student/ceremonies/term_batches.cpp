@@ -85,7 +85,7 @@ struct TFPromoceHrom : StudentTermAssignment {
       : StudentTermAssignment(
             "FPromoceHrom", Ceremony::Graduation,
             { .Condition = "SSTAV <> 'U' and nvl(SDIPLNE, 'N') <> 'A'",
-              .Without = "SIDDIPL is null and SDDIPLPREDAN is null",
+              .Without = "(SIDDIPL is null and SDDIPLPREDAN is null or SDDIPL < trunc(sysdate))",
               .Question =
                   "Počet studentů v seznamu, kteří ještě studují: %1\r\n\r\nMá se termín promoce přidělit i jim",
               .Why = "ještě studuje" }) {}
@@ -100,6 +100,7 @@ QString TFPromoceHrom::PresentTerm(Dataset& listed, const ChosenTerm& offered) {
   if (study["SSTAV"].AsLetter() == 'Z') throw LeftOut{ "zanechal studia" };
   RequireInvited(study);
   if (study["SDIPLNE"].AsFlag()) throw LeftOut{ "nezúčastní se promoce" };
+  if (MissedCeremony(study)) return {};
   if (study["SDSTAV"].AsDay() > offered.Time.date()) throw LeftOut{ "termín předchází datu jeho studijního stavu" };
   return TermOrDay(study["SIDDIPL"].Text(), study[study["SDDIPLPREDAN"].IsNull() ? "SDDIPL" : "SDDIPLPREDAN"].AsDay());
 }

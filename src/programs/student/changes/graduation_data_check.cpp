@@ -39,6 +39,7 @@ struct TFKontrAbs : TVanteroForm {
   bool ShowAccreditation();
   void ShowThesis(const QString& kind, bool required);
   void Step(TControl& button);
+  QStringList ShownData() const;
   void bPotvrdClick(TComponent*);
   void bZobrazStudPraceClick(TComponent*);
 
@@ -235,8 +236,20 @@ void TFKontrAbs::FillFrom(int study) {
   ShowThesis(row["SDRUH"].Text(), ShowAccreditation());
 }
 
+QStringList TFKontrAbs::ShownData() const {
+  QStringList texts{ QString::number(qZkous.Count()), QString::number(qPublik.Active() ? qPublik.Count() : 0) };
+  for (const TLabel* data : { &stJmenoAbs, &tDatNar, &txtRozen, &stFak, &stDruh, &stFst, &stObor, &stDJazyk, &stDNazev,
+                              &stDCNazev, &stDANazev })
+    texts << data->Text();
+  return texts;
+}
+
 void TFKontrAbs::bPotvrdClick(TComponent*) {
   if (FStudent->Editing()) throw Error("Nejprve dokončete opravu v hlavním okně.");
+  // The user confirms what she has read, and a colleague may have changed it since.
+  const QStringList checked = ShownData();
+  FillFrom(study_);
+  if (ShownData() != checked) throw Error("Údaje absolventa se mezitím změnily. Zkontrolujte je prosím znovu.");
   if (LKontrola.Visible() &&
       !AskYesNo("Toto studium již bylo dříve odesláno k elektronickému zpracování.\r\nPřejete si data odeslat znovu?"))
     return;

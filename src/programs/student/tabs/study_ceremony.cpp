@@ -9,11 +9,16 @@
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"
 
+bool MissedCeremony(Dataset& study) {
+  return study["SSTAV"].AsLetter() != 'A' && !study["SDDIPL"].IsNull() && study["SDDIPL"].AsDay() < Clock().date();
+}
+
 QString WhyCeremonyIsFixed(Dataset& study) {
   if (study["SIDDIPL"].IsNull()) return {};
   QString why;
   if (HasDiplomaRecordWithoutCover(study["SIDENT"].AsInt())) why += "Student je již v matrice diplomů.\r\n";
-  if (IsCeremonyTermStateU(study["SIDDIPL"].AsInt())) why += "Termín promoce je již uzavřen.\r\n";
+  if (!MissedCeremony(study) && IsCeremonyTermStateU(study["SIDDIPL"].AsInt()))
+    why += "Termín promoce je již uzavřen.\r\n";
   if (why.isEmpty()) return {};
   why += "Termín nelze změnit ani odebrat.";
   if (study["SDIPLNE"].AsFlag())

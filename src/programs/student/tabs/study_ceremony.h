@@ -14,7 +14,8 @@ struct CeremonyTerm {
 };
 bool NastavTerminPromoce(const CeremonyTerm& term);  // false: nothing was chosen
 
-QString WhyCeremonyIsFixed(Dataset& study);                    // empty when its term may be changed
+bool MissedCeremony(Dataset& study);         // its day has passed, and he has not graduated: he waits for the next one
+QString WhyCeremonyIsFixed(Dataset& study);  // empty when its term may be changed
 void SetCeremonyTerm(Dataset& study, const ChosenTerm& term);  // in the edited row
 
 // Date of the decision printed last; shown: when it was printed.

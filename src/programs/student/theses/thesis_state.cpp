@@ -29,9 +29,13 @@ static void UpdateAsShown(Dataset& thesis, const QString& changes, QVariantMap v
     throw Error(failure + "\r\nZáznam mezitím změnil jiný uživatel.");
 }
 
-static void CheckReturnToSignedUp(Dataset& thesis) {
+static void CheckStepBack(Dataset& thesis) {
+  if (IsClosedThesis(thesis)) throw Error("Nelze zrušit schválení archivované nebo finalizované práce.");
   if (IsHandedInThesis(thesis["DID"].AsInt()))
     throw Error("Nelze zrušit schválení práce - student ji už odevzdal nebo obhajoval.");
+}
+
+static void CheckReturnToSignedUp(Dataset& thesis) {
   if (ThesisHasFiles(thesis["DID"].AsInt()))
     throw Error("Nelze zrušit schválení práce - jsou k ní přiřazené další soubory.");
   const QString severalSolvers =
@@ -54,6 +58,7 @@ void ChangeThesisState(Dataset& thesis, Dataset& study) {
                      .Caption = " Stav přidělení práce ",
                      .ItemIndex = before });
   if (wanted < 0 || wanted == before) return;
+  if (wanted < before) CheckStepBack(thesis);
   if (wanted == kSignedUp) CheckReturnToSignedUp(thesis);
   const StudyTeachers teachers{ study["SDRUH"].Text(), study["SUCIT"].Text(), study["SUCIT2"].Text() };
   if (before == kSignedUp &&

@@ -300,6 +300,21 @@ TEST_CASE("ceremonies: who has had his own day keeps it, also where terms are re
   }
 }
 
+TEST_CASE("ceremonies: who has not graduated by his ceremony gets the next one") {
+  BatchWindow window(AlsoStudy(903) + R"(;
+    insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TUCEBNA, TOD)
+      select 1, 'P', 'U', 'A', date '2026-10-29' from DUAL union all select 2, 'P', 'O', 'A', date '2027-02-01' from DUAL;
+    insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '90010' from PROMOCE_TERMIN;
+    insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU) values ('A', 'P', '2026', 9);
+    update STUDIUM set SSTAV = decode(SIDENT, 903, 'A', 'U'), SIDDIPL = 1, SDDIPL = date '2026-10-29')");
+  const InWindow terms("FPromoce", [](TForm& form) { Click(form, "bVybrat"); });
+  LocateStudyInList(901);
+  window->TSIdDipl.Click();
+  CHECK(window.Studies("SIDDIPL") == "2 1 1");
+  window.Work(window->MHromTerminPromoce, "FPromoceHrom", [](TForm& form) { Click(form, "BVyber"); });
+  CHECK(window.Studies("SIDDIPL") == "2 2 1");
+}
+
 TEST_CASE("a consent is added to the people of a quick selection who have none") {
   BatchWindow window(";delete from SOUHLAS2STUD");
   const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 902"));

@@ -43,7 +43,9 @@ TEST_CASE("theses: a free thesis of the right type and faculty is assigned once"
   CHECK(window.Said.Take().starts_with("Práce je již přidělena jinému studentovi!"));
   CHECK(house.Thesis(802, "DIDENT") == "901");
 
-  house.Run("update DIPL set DIDENT = null where DID = 802");
+  house.Run("update DIPL set DIDENT = null where DID = 802; update STUDIUM set SSTAV = 'Z' where SIDENT = 902");
+  CHECK(ErrorsShown([] { AssignFromList(802); }).starts_with("Student zanechal studia"));
+  house.Run("update STUDIUM set SSTAV = 'S' where SIDENT = 902");
   AssignFromList(802);
   CHECK(window.Said.Take() == "");
   CHECK(house.Thesis(802, "DIDENT, DZAMEK, DDZADANO") == "902|Z|2026-12-21 00:00:00");
@@ -82,7 +84,12 @@ TEST_CASE("theses: the state moves with its dates, and the assignment's file goe
   };
   house.Run("update DIPL set DUZAVRENO = 'V' where DID = 801");  // by a colleague
   CHECK(choose("Práce zadána") == "Z|10.10.|21.12.|2");
-  house.Run("update DIPL set DUZAVRENO = null where DID = 801");
+  for (const char* ended : { "DUZAVRENO = 'V'", "DUZAVRENO = null, DOBHAJOBA = 'O'" }) {
+    house.Run(QString("update DIPL set ") + ended + " where DID = 801");
+    window->MObnovaClick();
+    CHECK(choose("Práce zadána") == "Z|10.10.|21.12.|2");
+  }
+  house.Run("update DIPL set DOBHAJOBA = null where DID = 801");
   window->MObnovaClick();
   CHECK(choose("Práce zadána") == "A|10.10.||1");
   CHECK(choose("Řešitel přihlášen") == "|||1");
