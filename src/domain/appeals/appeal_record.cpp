@@ -17,6 +17,10 @@ void OpenValidAppeal(Query& appeal, const QString& application) {
   appeal.Open();
 }
 
+QString AppealAddressColumns(Dataset& appeal) {
+  return appeal["UPMTYPOSOBY"].Text().toInt() > 0 && !appeal["UPMMESTO"].IsNull() ? "UPM" : "UP";
+}
+
 QString WhyAppealStands(const QString& application) {
   const auto any = [&](const char* sql) { return !Value(sql, { { "ID", application } }).isNull(); };
   if (any(R"(

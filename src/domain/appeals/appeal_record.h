@@ -7,6 +7,9 @@
 QueryRows ValidAppeal(const QString& application);
 void OpenValidAppeal(Query& appeal, const QString& application);  // the same row, to be edited
 
+// With these letters begin the columns of the address for letters on the appeal: "UPM" is the representative's own.
+QString AppealAddressColumns(Dataset& appeal);
+
 // Why its result is not taken back: the rectorate's decision has left the house, the applicant studies only because of
 // it, or the faculty has decided anew after an annulment. Empty = it may change.
 QString WhyAppealStands(const QString& application);

@@ -316,14 +316,30 @@ void TFPrezkum::Dispatch() {
   QPrez.First();
 }
 
+// The letters on an appeal go to the representative, where there is one (AppealAddressColumns).
 void TFPrezkum::PrintLabels() {
-  QueryRows rows = Rows(R"(
-    select UJMENO || ' ' || UPRIJMENI JM, UPCJ CJ, URODC RODC, UIDENT IDENT, UFAK, UTITUL, UJMENO, UPRIJMENI, UTITULZA,
-           UPULICE ADR, UPPSC PSC, UPMESTO MES, UPSTAT KOD, UPBYT BYT,
-           (select nvl(z.ANAZEV, z.NAZEV) from ZEM z where z.KOD = UPSTAT) ZEM
-      from PREZKUMY
-     where )" + Listed() + OrderOfList(tbPREZKUMY, "JMENO, UPID"),
-                        {}, "Nelze otevřít dotaz pro sestavu");
+  const auto address = [](const char* column) {
+    const QString text = "case when nvl(UPMTYPOSOBY, '0') <> '0' and UPMMESTO is not null then %1 else UP%2 end";
+    return text.arg(column == QString("BYT") ? "null" : "UPM" + QString(column), column);
+  };
+  const auto own = [](const QString& column) { return "decode(nvl(UPMTYPOSOBY, '0'), '0', " + column + ") "; };
+  const QStringList columns = {
+    "UJMENO || ' ' || UPRIJMENI JM, UPCJ CJ, UIDENT IDENT, UFAK",
+    "decode(nvl(UPMTYPOSOBY, '0'), '0', UJMENO, UPMJMENOZAST) UJMENO",
+    own("UPRIJMENI") + "UPRIJMENI",
+    own("UTITUL") + "UTITUL",
+    own("UTITULZA") + "UTITULZA",
+    own("URODC") + "RODC",
+    address("ULICE") + " ADR",
+    address("PSC") + " PSC",
+    address("MESTO") + " MES",
+    address("STAT") + " KOD",
+    address("BYT") + " BYT",
+    "(select nvl(z.ANAZEV, z.NAZEV) from ZEM z where z.KOD = " + address("STAT") + ") ZEM",
+  };
+  QueryRows rows =
+      Rows("select " + columns.join(", ") + " from PREZKUMY where " + Listed() + OrderOfList(tbPREZKUMY, "JMENO, UPID"),
+           {}, "Nelze otevřít dotaz pro sestavu");
   if (rows.Empty()) return void(ShowMsg("Není co tisknout"));
   PrepareLabelPrint({ .Rows = rows, .Type = ReportType::AddressLabels, .Faculty = InstallationCode });
 }

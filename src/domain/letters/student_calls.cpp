@@ -2,7 +2,9 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/delivery/stored_documents.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
@@ -55,6 +57,28 @@ static bool Update(const QVariantMap& columns, const QString& keys, const QStrin
   return ExecQuery(query, { .Execute = true, .Caption = caption });
 }
 
+static QStringList CallsThatChange(const QVariantMap& columns, const QString& keys) {
+  QStringList calls;
+  for (Dataset& call : Rows("select * from STUD2VYZVA where SVID in " + keys)) {
+    const bool changes = std::ranges::any_of(columns.keys(), [&](const QString& column) {
+      return column != "SVSTAV" && call[column].Text().trimmed() != columns[column].toString().trimmed();
+    });
+    if (changes) calls << call["SVID"].Text();
+  }
+  return calls;
+}
+
+// A letter that has not left yet must not say what its call said before.
+static void DropLettersOf(const QStringList& calls, const QString& kind) {
+  for (const QString& call : calls) {
+    for (Dataset& letter : Rows(R"(
+           select ID from DORUCOVANI
+            where TYPSOUBORU = :KIND and POZNAMKA = :CALL and DATUMODESLANI is null and DOCYID is not null)",
+                                { { "KIND", kind }, { "CALL", call } }))
+      LinkDeliveryDocument(letter["ID"].AsInt(), DocumentSlot::Main, 0);
+  }
+}
+
 bool SaveStud2Vyzva(const StudentCall& call, QString& callId) {
   const QString kind = call.Kind.toUpper();
   if (!Kinds.contains(kind)) throw Error("Neznamy typ dokumentu");
@@ -75,10 +99,12 @@ bool SaveStud2Vyzva(const StudentCall& call, QString& callId) {
   if (!callId.contains("IN", Qt::CaseInsensitive) && call.ReferenceNumber != "-1")
     columns["SVCJ"] = call.ReferenceNumber;
   DbTransaction together;
+  const QStringList changed = CallsThatChange(columns, keys);
   if (!Update(columns, keys, "chyba update STUD2VYZVA") || !SetDeliveryStateOfCalls(callId, call.State, kind))
     return false;
   if ((!call.KeepAuthorWhenSent || call.State != "S") && !Update(author, keys, "2 chyba update STUD2VYZVA"))
     return false;
+  DropLettersOf(changed, kind);
   together.Commit();
   return true;
 }

@@ -33,6 +33,24 @@ TEST_CASE("calls: a new one gets its key, and what is typed stays as it is") {
   CHECK_THROWS_AS(SaveStud2Vyzva({}, id), Error);
 }
 
+TEST_CASE("calls: what has been corrected does not leave in its former wording") {
+  TestHouse house(
+      QString(Calls) +
+      "; update DORUCOVANI set SIDENT = 1, DOCYID = ID; insert into DOCY (DOCID) select ID from DORUCOVANI;"
+      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA, DOCYID, DATUMODESLANI) values (5, 1, 'VYZVYP', '5', 9, sysdate);"
+      "update STUD2VYZVA set SVDZAPISU = '5.1.2027'");
+  QString id = "5";
+  StudentCall call{ .Kind = "VYZVYP", .State = "A", .EnrolmentDate = "5.1.2027" };
+  const auto letters = [&] {
+    return house.Rows("select ID from DORUCOVANI where DOCYID is not null order by ID").join(' ');
+  };
+  CHECK(SaveStud2Vyzva(call, id));
+  CHECK(letters() == "1 2 3 4 5");
+  call.EnrolmentDate = "6.1.2027";
+  CHECK(SaveStud2Vyzva(call, id));
+  CHECK(letters() == "2 3 4 5");
+}
+
 TEST_CASE("calls: several at once change with their deliveries, or not at all") {
   TestHouse house(Calls);
   QString both = "IN (5,7)", one = "5";

@@ -49,9 +49,11 @@ static void TakeAppeal(ContactData& contact, Dataset& application) {
   contact.BirthDate = born.toString("yyyy-MM-dd");
   if (representative == 0 && appeal["UPULICE"].IsNull()) return;
   if (representative == 0) contact.DataBox = UsableDataBox(application["UDS"].Text(), application["UOIDENT"].Text());
-  const bool own = representative == 0 || appeal["UPMMESTO"].IsNull();
-  const auto part = [&](const char* column) { return appeal[(own ? "UP" : "UPM") + QString(column)].Text(); };
-  TakeAddress(contact, { part("MESTO"), part("ULICE"), {}, own ? part("BYT") : QString(), part("PSC"), part("STAT") });
+  const QString address = AppealAddressColumns(appeal);
+  const auto part = [&](const char* column) { return appeal[address + column].Text(); };
+  TakeAddress(
+      contact,
+      { part("MESTO"), part("ULICE"), {}, address == "UP" ? part("BYT") : QString(), part("PSC"), part("STAT") });
 }
 
 ContactData GetContactData(QChar kind, const QString& ident, bool includeAddress) {

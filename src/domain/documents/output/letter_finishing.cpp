@@ -29,10 +29,11 @@ int FindUnsentStoredDocument(const QString& documentType, const QString& ident) 
 
 bool IsDocumentAlreadySent(const FinishedLetter& letter, bool& warnAgain) {
   if (IsMultiKodAllowed(AgendaLetter(), letter.DocType)) return false;
+  // Also one without a reference number: where there is no records service, it is handed over in person.
   const bool sent = !Value(R"(
-           select 1 from DORUCOVANI
-            where UIDENT = :IDENT and TYPSOUBORU = :KIND and STAV is null
-              and (ULOZISTEID is not null or (CJ is not null and DATUMODESLANI is not null)))",
+           select 1 from DORUCOVANI d
+            where UIDENT = :IDENT and TYPSOUBORU = :KIND and (ULOZISTEID is not null or DATUMODESLANI is not null) and )" +
+                               NotCancelled("d"),
                            { { "IDENT", letter.Ident }, { "KIND", letter.DocType } })
                          .isNull();
   if (!sent || !letter.Bulk || !warnAgain) return sent;

@@ -39,6 +39,11 @@ static void AddFacultyTexts(const DecisionFacts& facts, const LetterWording& tex
   if (ending.LastIsMarked) ending.Paragraphs << "" << line;
 }
 
+QDate LastDayForDocuments(Dataset& application) {
+  const int year = application["USKR"].AsInt();
+  return application["UBEH"].Text() == "1" ? QDate(year, 9, 30) : QDate(year + 1, 3, 31);
+}
+
 int PrintResultNotification(const LetterInputs& letter, const DecisionPrint& print, const DecisionFacts& facts,
                             const EnrolmentAppointment& enrolment) {
   constexpr int kRoomNumber = 10;  // characters; a longer one is a name

@@ -7,6 +7,7 @@ struct EnrolmentAppointment {
   QString DateTime = {};  // the date, "*" and the time; empty = none
   QString Room = {}, Building = {};
 };
+QDate LastDayForDocuments(Dataset& application);  // that the letter names
 // Returns the number of its pages.
 int PrintResultNotification(const LetterInputs& letter, const DecisionPrint& print, const DecisionFacts& facts,
                             const EnrolmentAppointment& enrolment);

@@ -104,6 +104,30 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   return bulk && HasEnrolled(student.Row) ? "je zapsán/a" : "";
 }
 
+QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
+  QDate since;  // when the enrolment that he has missed began
+  if (kind == "VYZVYP") since = student.Row["SDSTAV"].AsDay();
+  if (kind == "VYZVYZ") {
+    since = Value("select max(OD) from HAR where ENUM = 'TZAPIS' and FAK = :FACULTY and OD <= sysdate",
+                  { { "FACULTY", student.Text("FAK") } })
+                .toDate();
+  }
+  const QDate called =
+      Value(
+          R"(
+        select max(v.SVDT)
+          from STUD2VYZVA v
+         where v.SVSIDENT = :STUDY and v.SVKOD = :KIND and nvl(v.SVSTAV, '-') <> 'S'
+           and (v.SVDT >= :SINCE
+                or :SINCE is null and nvl(v.SVSTAV, '-') <> 'O'
+                   and not exists (select 1 from DORUCOVANI d
+                                    where d.SIDENT = v.SVSIDENT and d.TYPSOUBORU = v.SVKOD and d.POZNAMKA = to_char(v.SVID)
+                                      and d.DATUMODESLANI is not null)))",
+          { { "STUDY", student.Ident }, { "KIND", kind }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
+          .toDate();
+  return called.isValid() ? "má už výzvu ze dne " + DateToText(called) : QString();
+}
+
 bool MayMakeCallsFor(const Dataset& list) {
   constexpr int kMany = 500;
   return list.Count() <= kMany ||

@@ -14,6 +14,7 @@
 #include "domain/letters/options/print_dialog.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 
 // Nobody has got such a call, so nobody needs a notice of its cancellation.
 static bool WaitsForDispatch(const QString& callId, const QString& lock = {}) {
@@ -40,6 +41,7 @@ class StateChange {
   bool AskWhich();
   bool AskForNotice();
   void SetState(const QString& callId) const;
+  void FollowTerm(const QString& callId) const;
   void ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId) const;
   QStringList CallsOf(const QString& study) const;
   void ChangeOne();
@@ -89,6 +91,24 @@ void StateChange::SetState(const QString& callId) const {
            { { "KDO", CurrentUserId }, { "ID", callId.toInt() } }, "chyba update STUD2VYZVA");
   }
   if (!SetDeliveryStateOfCalls(callId, state_, kind_)) throw Error("Stav písemnosti se nepodařilo změnit.");
+  FollowTerm(callId);
+}
+
+// The letter of a call to enrol again has set the last day for it at the study.
+void StateChange::FollowTerm(const QString& callId) const {
+  const StudentCall call = ReadStudentCall(callId);
+  const QDate last = DateOf(call.ClosingDate);
+  if (kind_ != "VYZVYP" || !AtUniversity() || !last.isValid()) return;
+  if (restores_)
+    Change("update STUDIUM set SDNTPRER = :LAST where SIDENT = :STUDY and SDNTPRER is null and SSTAV = 'P'",
+           { { "LAST", last }, { "STUDY", call.StudyKey } });
+  else
+    Change(R"(
+      update STUDIUM set SDNTPRER = null
+       where SIDENT = :STUDY and SDNTPRER = :LAST
+         and not exists (select 1 from STUD2VYZVA
+                          where SVSIDENT = SIDENT and SVKOD = 'VYZVYP' and nvl(SVSTAV, '-') <> 'S' and SVDZAPISUDO = :TEXT))",
+           { { "LAST", last }, { "STUDY", call.StudyKey }, { "TEXT", call.ClosingDate } });
 }
 
 void StateChange::ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId) const {

@@ -213,6 +213,9 @@ void Calls::ForStudent(DocumentPerson& student) {
     wrongState_ << PersonLabel(student) + ": " + why;
     return;
   }
+  const bool issuesAll = AtUniversity() && options_.Bulk && callId_.isEmpty();
+  if (const QString called = issuesAll ? WhyCalledAlready(student, code_) : QString(); !called.isEmpty())
+    throw NotMade(PersonLabel(student) + ": " + called);
   const bool typed = AtUniversity() && options_.Action == LetterAction::Preview;
   if (typed && callId_.isEmpty()) return MakeLetter(student, "0", { options_.Call, Clock().date() });
   QString fresh;

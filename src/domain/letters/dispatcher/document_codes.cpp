@@ -203,6 +203,7 @@ static void CheckNonEnrolment(Letter& letter) {
     notice.CallDate = own.CallDate;
     notice.SubstituteDate = own.SubstituteTerm;
     notice.OriginalDate = own.OriginalTerm;
+    notice.DecisionType = { own.DecisionType, own.DecisionTypeEn };
   }
   if (letter.Code != "PREK01") letter.Note = "IDVYZVY_" + notice.CallId;
   letter.ReferenceNumber = notice.ReferenceNumber;
@@ -323,14 +324,20 @@ static void AddConfirmationCodes(LetterCodes& codes) {
                       .Title = "Potvrzení o prezentační zkoušce pro účely překročení hranic",
                       .Word = "Potvrzení",
                       .Prepare = OfferExamination,
-                      .Layout = [](const Letter& letter, const LetterInputs& inputs) {
-                        const LetterOptions& options = letter.Options;
-                        const auto& exam = options.Examination;
-                        GenerateZKPOTV(inputs, { options.Place.Czech + " " + options.Date, exam.Name, exam.Date,
-                                                 exam.Time, exam.Place, options.Signer.AdministeredBy });
-                      } };
+                      .Check =
+                          [](Letter& letter) {
+                            const auto& exam = letter.Options.Examination;
+                            letter.Note = JoinFilled({ letter.Ident, exam.Name, exam.Date, exam.Time }, " ");
+                          },
+                      .Layout =
+                          [](const Letter& letter, const LetterInputs& inputs) {
+                            const LetterOptions& options = letter.Options;
+                            const auto& exam = options.Examination;
+                            GenerateZKPOTV(inputs, { options.Place.Czech + " " + options.Date, exam.Name, exam.Date,
+                                                     exam.Time, exam.Place, options.Signer.AdministeredBy });
+                          } };
   codes["INFOS"] = { .Kind = LetterKind::StudyPeriod,
-                     .Traits = kRegistered | kUnsigned,
+                     .Traits = kRegistered | kUnsigned | kRecord,
                      .Layout = [](const Letter& letter, const LetterInputs& inputs) {
                        const LetterOptions& options = letter.Options;
                        GenerateINFOS(inputs, { options.Place.Czech, options.Signer.Name, options.Signer.Function,

@@ -54,10 +54,15 @@ static void Register(Letter& letter) {
   letter.ReferenceNumber = registered.ReferenceNumber;
 }
 
-// The letter about another request or another fee of the same person is never replaced, nor is a file that somebody has
-// uploaded. A reference number that was reserved for the letter is taken.
+// The letter about another request, fee or scholarship of the same person is never replaced, nor is a record of another
+// day or a file that somebody has uploaded. A reference number that was reserved for the letter is taken.
 void FindLetterDeliveryRow(Letter& letter) {
-  const QString changeable = OwnDocuments("d") + " and " + NotCancelled("d");
+  QString changeable = OwnDocuments("d") + " and " + NotCancelled("d");
+  if (letter.Run.Code.Has(kRecord)) changeable += " and (DOCYID is null or trunc(KDY) = trunc(sysdate))";
+  if (letter.Code == "ROZS04") {
+    changeable += QString(" and not exists (select 1 from STIP t where t.IDROZH = d.ID and t.STIPID <> %1)")
+                      .arg(letter.RecordId.toInt());
+  }
   QueryRows row = Rows(ForAgenda(R"(
     select ID, CJ from DORUCOVANI d
      where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null and ULOZISTEID is null
@@ -103,7 +108,7 @@ static QString Verdict(const Letter& letter) {
 static void Save(Letter& letter, DeliveryToSave delivery) {
   const SignatureChoice& signature = letter.Options.Signature;
   delivery.Prefix = Agenda();
-  delivery.PersonRow = &letter.Run.List;
+  delivery.PersonRow = &letter.Person.Row();
   delivery.DocType = letter.Code;
   delivery.RowId = letter.RowId;
   delivery.ForceNew = letter.RowId == 0;

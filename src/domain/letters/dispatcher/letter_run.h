@@ -21,6 +21,7 @@ enum LetterTrait {
   kWithoutPrintBand = 512,
   kFinePage = 1024,
   kOwnPage = 2048,  // a bulk run asks for the values of the dialog's page for each person
+  kRecord = 4096,   // of something that happened: a later one never takes its place
 };
 
 struct LetterCode {
@@ -62,14 +63,14 @@ struct LetterRun {
   QStringList Faults = {};
   int StoredCount = 0;
 
-  LetterPerson Person() const { return List; }
+  LetterPerson Person() const { return LetterPerson::AsItIsNow(List); }
   bool Preview() const { return Options.Action == LetterAction::Preview; }
   bool Collects() const { return Options.Bulk || Request.Series; }  // failures are listed, not shown one by one
 };
 
 struct Letter {
   LetterRun& Run;
-  const LetterPerson Person = Run.List;
+  const LetterPerson Person = Run.Person();
   const QString Ident = Person["IDENT"];
   LetterOptions Options = Run.Options;
   QString Code = Run.Request.Code;  // a doctoral decision chooses its variant for each person

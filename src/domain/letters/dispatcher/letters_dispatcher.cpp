@@ -1,6 +1,7 @@
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 
 #include "common/program_kind.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -162,6 +163,7 @@ static void FollowTemplate(Letter& letter) {
 
 static void Make(Letter& letter) {
   const LetterRun& run = letter.Run;
+  if (!letter.Person.Exists()) throw LetterRefused{ "- " + RowIsGone().Text };
   if (run.Dead.contains(letter.Person["OIDENT"])) throw LetterRefused{ "- " + kPersonDied };
   if (run.Options.Bulk && run.Options.Unverified.contains(letter.Ident))
     throw LetterRefused{ "- " + kDataBoxUnverified };

@@ -39,7 +39,10 @@ AppealContact AppealContactOf(const LetterPerson& applicant) {
   const auto text = [&](const char* column) { return appeal[column].Text().trimmed(); };
   const bool represented = text("UPMTYPOSOBY").toInt() > 0;
   if (!represented && (text("UPULICE") + text("UPMESTO")).isEmpty()) return own;  // the dispatch sends it there, too
+  const QString address = AppealAddressColumns(appeal);
+  const auto part = [&](const char* column) { return appeal[address + column].Text().trimmed(); };
   return { .Represented = represented,
            .Representative = text("UPMJMENOZAST"),
-           .Address = { text("UPBYT"), text("UPULICE"), text("UPPSC"), text("UPMESTO"), text("UPSTAT") } };
+           .Address = { address == "UP" ? part("BYT") : QString(), part("ULICE"), part("PSC"), part("MESTO"),
+                        part("STAT") } };
 }

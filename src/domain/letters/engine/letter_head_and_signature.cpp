@@ -116,7 +116,8 @@ static bool InAppealsProgram() { return RunningProgram == 'O'; }
 
 static LetterAddressee AddresseeOf(const LetterInputs& letter, const QString& code, const QString& extraLine) {
   QString name = GetPersonNameWithTitles(letter.Person.Row(), code).Name;
-  if (code != "USNEZPO" || !InAppealsProgram() || !WorksOnApplications())
+  const bool onAppeal = code == "USNEZPO" || code == "VYZVOP";  // then the dispatch sends it to the representative
+  if (!onAppeal || !InAppealsProgram() || !WorksOnApplications())
     return { { extraLine.trimmed(), name }, DeliveryAddressOf(letter.Person) };
   const AppealContact contact = AppealContactOf(letter.Person);
   return { { extraLine.trimmed(), contact.Represented ? contact.Representative : name }, contact.Address };

@@ -20,16 +20,32 @@ static std::shared_ptr<Dataset> ReadRecord(QChar agenda, const QString& key) {
   return record;
 }
 
-Field* LetterPerson::Find(const QString& column) const {
-  const QChar agenda = WorksOnApplications() ? 'U' : 'S';
-  const QString name = agenda + column;
-  if (Field* listed = row_->FindField(name)) return listed;
-  const QString key = (*row_)[QString(agenda + QString("IDENT"))].Text();
-  if (!record_ || key != recordKey_) {
-    record_ = ReadRecord(agenda, key);
+static QChar Agenda() { return WorksOnApplications() ? 'U' : 'S'; }
+
+LetterPerson LetterPerson::AsItIsNow(Dataset& row) {
+  LetterPerson person(row);
+  person.readsAnew_ = true;
+  return person;
+}
+
+QString LetterPerson::Key() const { return (*row_)[QString(Agenda() + QString("IDENT"))].Text(); }
+
+Dataset& LetterPerson::Record() const {
+  if (const QString key = Key(); !record_ || key != recordKey_) {
+    record_ = ReadRecord(Agenda(), key);
     recordKey_ = key;
   }
-  return record_->FindField(name);
+  return *record_;
+}
+
+bool LetterPerson::Exists() const { return !Record().Empty(); }
+
+Field* LetterPerson::Find(const QString& column) const {
+  const QString name = Agenda() + column;
+  Field* listed = row_->FindField(name);
+  if (listed && (!readsAnew_ || column == "IDENT")) return listed;
+  Field* own = Record().FindField(name);
+  return own ? own : listed;
 }
 
 QString LetterPerson::operator[](const QString& column) const {

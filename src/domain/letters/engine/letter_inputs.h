@@ -10,7 +10,10 @@
 class LetterPerson {
  public:
   LetterPerson(Dataset& row) : row_(&row) {}
-  Dataset& Row() const { return *row_; }
+  // A main window's list may be hours old. This one reads the record first, and takes from the list what only it has.
+  static LetterPerson AsItIsNow(Dataset& row);
+  bool Exists() const;  // a colleague may have deleted the record
+  Dataset& Row() const { return readsAnew_ ? Record() : *row_; }
   Field* Find(const QString& column) const;         // null when the record has no such column
   QString operator[](const QString& column) const;  // trimmed; empty when the record has no such column
   bool IsWoman() const { return (*this)["POHL"].startsWith('2'); }
@@ -19,7 +22,10 @@ class LetterPerson {
   QString Born() const;  // dd.mm.yyyy, also of a foreigner without a birth number
 
  private:
+  Dataset& Record() const;
+  QString Key() const;
   Dataset* row_;
+  bool readsAnew_ = false;
   mutable std::shared_ptr<Dataset> record_;
   mutable QString recordKey_;
 };

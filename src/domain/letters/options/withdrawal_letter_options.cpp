@@ -4,6 +4,7 @@
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/letters/options/print_dialog_form.h"
+#include "domain/letters/student/withdrawal_notices.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
@@ -35,14 +36,17 @@ static void FindAnsweredCall(const QString& code, const QString& study, NonEnrol
   found.CallId = call["SVID"].Text();
   found.CallNumber = call["SVCJ"].Text();
   found.CallDate = DateToText(call["SVDT"].AsDay());
-  if (code != "NEZP02") return;
+  // The day that the call named, also where the faculty's parameter has another one by now.
   QueryRows terms = Rows(R"(
-    select SVPOZNAMKA, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN from STUD2VYZVA
-     where SVSIDENT = :STUDY and SVKOD = 'VYZVYP' and nvl(SVSTAV, '-') <> 'S' and SVID = nvl(:ID, SVID)
+    select SVPOZNAMKA, SVTEXT, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN from STUD2VYZVA
+     where SVSIDENT = :STUDY and SVKOD = decode(:CODE, 'NEZP01', 'VYZVYZ', 'VYZVYP') and nvl(SVSTAV, '-') <> 'S'
+       and SVID = nvl(:ID, SVID)
      order by SVID desc)",
-                         { { "STUDY", study }, { "ID", found.CallId } });
-  found.OriginalDate = terms["SVPOZNAMKA"].Text();
+                         { { "STUDY", study }, { "CODE", code }, { "ID", found.CallId } });
   if (!found.CallId.isEmpty()) found.SubstituteDate = DefaultIfEmpty(terms["TERMIN"].Text(), found.SubstituteDate);
+  if (code != "NEZP02") return;
+  found.OriginalDate = terms["SVPOZNAMKA"].Text();
+  if (!terms.Empty()) found.DecisionType = DecisionAboutInterruption(terms["SVTEXT"].AsInt() > 0);
 }
 
 namespace {
@@ -75,8 +79,9 @@ struct NonEnrolment : LetterPage {
                         Day(edtCJDTNEZP, Notice.CallDate) });
       lines.push_back({ Label("Datum náhradního termínu:"), Day(edtDTTerminNEZP, Notice.SubstituteDate) });
     }
-    cbbROZHTYPNEzp.SetItems({ "rozhodnutí o přerušení studia", "rozhodnutí o ukončení přerušení studia" });
-    cbbROZHTYPNEzp.SetItemIndex(0);
+    const QString ends = DecisionAboutInterruption(false).Czech;
+    cbbROZHTYPNEzp.SetItems({ DecisionAboutInterruption(true).Czech, ends });
+    cbbROZHTYPNEzp.SetItemIndex(Notice.DecisionType.Czech == ends);
     if (AfterInterruption) {
       lines.push_back(
           { Label("Datum původního termínu zápisu po přerušení:"), Day(edtPreruseni, Notice.OriginalDate) });
@@ -91,13 +96,10 @@ struct NonEnrolment : LetterPage {
   void BulkChanged() override {
     lblNelze.SetVisible(!Options.Bulk && !Ended);
     lblZDat.SetVisible(Options.Bulk && AfterInterruption);
-    SetEnabled({ edtCJVYZVYNEZP, edtCJDTNEZP, edtDTTerminNEZP, edtPreruseni }, !Options.Bulk);
+    SetEnabled({ edtCJVYZVYNEZP, edtCJDTNEZP, edtDTTerminNEZP, edtPreruseni, cbbROZHTYPNEzp }, !Options.Bulk);
   }
   bool Ready() const override { return (Options.Bulk || Ended) && (Numbered || !Notice.ReferenceNumber.isEmpty()); }
-  void Read() override {
-    Notice.DecisionType = { cbbROZHTYPNEzp.Text(),
-                            cbbROZHTYPNEzp.ItemIndex() == 0 ? "interruption" : "termination of interruption" };
-  }
+  void Read() override { Notice.DecisionType = DecisionAboutInterruption(cbbROZHTYPNEzp.ItemIndex() == 0); }
 };
 
 struct Withdrawal : LetterPage {

@@ -130,7 +130,8 @@ void PrintAddressLabel(Dataset& row, const LabelPlace& place, const AddressLabel
   const CodeLine code = CodeLineOf(row, options);
   const bool hasCode = !code.Barcode.isEmpty() || !code.Reference.isEmpty();
   QString name = WorksOnApplications() ? GetPersonNameWithTitles(row, "---").Name : column("JM");
-  if (options.YearOfBirth) name += ", *" + BirthNumberToYear(column("RODC"));
+  if (const QString born = BirthNumberToYear(column("RODC")); options.YearOfBirth && !born.isEmpty())
+    name += ", *" + born;
   QStringList lines = { name, column("BYT"), column("ADR") };
   if (lines[1].isEmpty()) lines.removeAt(1);
 

@@ -11,9 +11,14 @@
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
+Wording DecisionAboutInterruption(bool interrupts) {
+  return interrupts ? Wording{ "rozhodnutí o přerušení studia", "interruption" }
+                    : Wording{ "rozhodnutí o ukončení přerušení studia", "termination of interruption" };
+}
+
 QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
   QueryRows call = Rows(R"(
-      select SVID, SVCJ, SVDT, SVPOZNAMKA, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN
+      select SVID, SVCJ, SVDT, SVPOZNAMKA, SVTEXT, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN
         from STUD2VYZVA
        where SVKOD = 'VYZVYP' and SVSIDENT = :ID and nvl(SVSTAV, '-') <> 'S'
        order by SVID desc)",
@@ -31,6 +36,9 @@ QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
   notice.SubstituteTerm = DefaultIfEmpty(call["TERMIN"].Text().trimmed(), GetFacultyParams().pmNahrTermin);
   notice.CallReference = call["SVCJ"].Text().trimmed();
   notice.CallDate = DateToText(call["SVDT"].AsDay());
+  const Wording decision = DecisionAboutInterruption(call["SVTEXT"].AsInt() > 0);
+  notice.DecisionType = decision.Czech;
+  notice.DecisionTypeEn = decision.English;
   const bool complete = !notice.OriginalTerm.isEmpty() && !notice.SubstituteTerm.isEmpty() &&
                         !notice.CallReference.isEmpty() && !notice.CallDate.isEmpty();
   return complete ? "" : "Nekompletní údaje pro NEZP02";

@@ -1,5 +1,6 @@
 // The letters that tell a student that the study has ended by withdrawal.
 #pragma once
+#include "common/text/wording.h"
 #include "domain/letters/engine/letter_inputs.h"
 
 struct WithdrawalNotice {
@@ -10,6 +11,9 @@ struct WithdrawalNotice {
   QString OriginalTerm = {};                       // of the enrolment after the interruption; NEZP02
   QString DecisionType = {}, DecisionTypeEn = {};  // that set it
 };
+// The decision that set the term of the enrolment after an interruption: that to interrupt, or that to end it.
+Wording DecisionAboutInterruption(bool interrupts);
+
 // NEZP01: not enrolled in the next part of the study. NEZP02: not enrolled after an interruption. PREK01: the maximum
 // period ran out during one.
 void GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& notice);

@@ -181,6 +181,11 @@ class DecisionRun {
     const QString own = options_.DateOfApplication ? DateToText(application[DateColumn()].AsDay()) : QString();
     decision.Date = DefaultIfEmpty(own, letter_.Date);
     if (!Accredited(decision)) return true;
+    if (const QDate last = LastDayForDocuments(application); decision.IsInvitation() && last < Clock().date()) {
+      errors_ << decision["UIDENT"] + " - pozvánku k zápisu nelze vytvořit, podklady bylo nutné doložit do " +
+                     DateToText(last);
+      return true;
+    }
     decision.Signatory = options_.Signatory ? *options_.Signatory : DeanOf(decision["UFAK"], decision.Date);
     decision.Facts = DecisionFactsOf(application, LetterPerson(application).IsWoman());
     if (preview_) {
@@ -302,8 +307,10 @@ class DecisionRun {
     letter.ServiceKind = IsAdmissionFinal(result, decision.Code) ? 3 : 4;
     // Who was admitted later, in the supplementary round, was refused in the first instance.
     const bool first = options_.Kind == DecisionKind::FirstInstance;
-    letter.Positive = decision["UPRIJAT"] == "A" && (!first || IsAdmittingResult(decision["UVPR"]));
-    letter.ByMail = letter.Positive || AtInstallation(Settings().InstallationB);
+    const bool admitted = decision["UPRIJAT"] == "A" && (!first || IsAdmittingResult(decision["UVPR"]));
+    letter.ByMail = admitted || AtInstallation(Settings().InstallationB);
+    // Before their deadline the letter also admits who still owes documents. It says so of itself, so that it waits.
+    letter.Positive = first && AtUniversity() ? decision.Facts.Admits() : admitted;
     return letter;
   }
 

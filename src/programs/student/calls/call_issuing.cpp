@@ -39,8 +39,11 @@ class BulkCalls {
  public:
   BulkCalls(const CallDetail& detail, std::optional<int> number) : detail_(detail), number_(number) {}
   void ForStudent(DocumentPerson& student) {
-    if (const QString why = WhyNotCalled(student, detail_.Call.Kind, true); !why.isEmpty() && detail_.Id.isEmpty())
-      throw Error("NEPROVEDENO, " + why);
+    const QString& kind = detail_.Call.Kind;
+    if (detail_.Id.isEmpty()) {
+      const QString why = DefaultIfEmpty(WhyNotCalled(student, kind, true), WhyCalledAlready(student, kind));
+      if (!why.isEmpty()) throw Error("NEPROVEDENO, " + why);
+    }
     if (!(detail_.Id.isEmpty() ? Issue(student) : Correct(student)))
       throw Error("NEPOVEDLO SE ZAZNAMENAT/OPRAVIT VÝZVU");
   }

@@ -46,7 +46,7 @@ static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
   const auto close = qScopeGuard(CloseLetterOutput);
   if (!CreateLetterPdf({ .Target = LetterTarget::Printer })) return;
   PrintReviewDecision(
-      { .Person = study,
+      { .Person = LetterPerson::AsItIsNow(study),
         .English = options.English,
         .Signer = options.Signer,
         .Logo = LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .English = options.English }) },

@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 
 #include "../workshop/partners/seal_service.h"
+#include "domain/documents/dispatch/contact_data.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/letters/dispatcher/letters_menu.h"
 #include "failing_statement.h"
@@ -179,6 +180,41 @@ TEST_CASE("a bulk run gives each person his own values, lists whom it passes ove
   CHECK(desk.Make({ "PRSE" }, "edtZkKODPr=INF101|chkHromadne|btnPDF") == 1);
   CHECK(desk.Letter("TYPSOUBORU = 'PRSE'").contains("20.01.2026"));
   CHECK(desk.Value("select QSIDENT from KVALIFIKACE") == "2");
+}
+
+TEST_CASE("a letter says what is true now, whatever the list showed in the morning") {
+  LetterDesk desk("update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-11-10' where SIDENT < 4");
+  desk.Show("SIDENT < 4");
+  desk.Run(R"(
+    update OSOBA set OPRIJMENI = 'Provdaná', OPOHL = '2', OULICE = 'Nová 9' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
+    update STUDIUM set SSTAV = 'S', SZSTAV = null where SIDENT = 2;
+    delete from STUDIUM where SIDENT = 3)");
+  CHECK(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == 1);
+  const std::string said = desk.Said.Take();
+  CHECK_MESSAGE(said.find("nesprávný stav") < said.find("smazal jiný uživatel"), said);
+  const QString letter = desk.Letter("SIDENT = 1").simplified();
+  CHECK_MESSAGE((letter.contains("Provdaná Nová 9") && letter.contains("Vážená paní")), qPrintable(letter));
+}
+
+TEST_CASE("a letter takes the place of the last one only when both are about one matter") {
+  LetterDesk desk(R"(
+    update STUDIUM set SSTIP = 'A'; delete from STIP;
+    insert into STIP (STIPID, SIDENT, TYPSTIP) values (77, 1, 'PRO'); insert into STIP (STIPID, SIDENT, TYPSTIP) values (78, 1, 'PRO'))");
+  desk.Show("SIDENT = 1");
+  const LetterRequest first{ .Code = "ZKPOTV", .Examination = { "A", "Anatomie", "12.6.2026", "9:00", "Aula" } };
+  const LetterRequest second{ .Code = "ZKPOTV", .Examination = { "B", "Biologie", "14.6.2026", "9:00", "Aula" } };
+  for (const LetterRequest& request : { LetterRequest{ "INFOS" },
+                                        { .Code = "ROZS04", .RecordId = "77" },
+                                        { .Code = "ROZS04", .RecordId = "78" },
+                                        first,
+                                        second,
+                                        second,
+                                        { .Code = "ROZS04", .RecordId = "77" } })
+    CHECK(desk.Make(request) == 1);
+  desk.SetNow("2027-03-01 10:00:00");
+  CHECK(desk.Make({ "INFOS" }) + desk.Make({ "INFOS" }) == 2);
+  CHECK(desk.Deliveries("TYPSOUBORU") == "INFOS ROZS04 ROZS04 ZKPOTV ZKPOTV INFOS");
+  CHECK(desk.Value("select count(distinct IDROZH) from STIP") == "2");
 }
 
 TEST_CASE("the records service numbers a letter once and gets its PDF; its refusal is never a success") {
@@ -405,16 +441,20 @@ TEST_CASE("what a letter cannot do without is named in the dialog, which stays, 
 TEST_CASE("a notice of non-enrolment for a list takes each student's own valid call") {
   LetterDesk desk(R"(
     update STUDIUM set SSTAV = 'Z', SZSTAV = 'P' where SIDENT < 3; delete from STUD2VYZVA;
-    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVDT, SVPOZNAMKA, SVDZAPISU)
-    select 10 + SIDENT, SIDENT, 'VYZVYP', 'A', 'V/' || SIDENT, date '2026-10-01', '1.9.2026', SIDENT || '.11.2026' from STUDIUM where SIDENT < 3;
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVDT, SVPOZNAMKA, SVDZAPISU, SVTEXT)
+    select 10 + SIDENT, SIDENT, 'VYZVYP', 'A', 'V/' || SIDENT, date '2026-10-01', '1.9.2026', SIDENT || '.11.2026', 2 - SIDENT
+      from STUDIUM where SIDENT < 3;
     insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVDT, SVPOZNAMKA, SVDZAPISU)
     values (20, 2, 'VYZVYP', 'S', 'V/OMYL', date '2026-10-02', '1.9.2026', '9.9.2026'))");
   desk.Show("SIDENT < 3");
   CHECK(desk.Make({ "NEZP02" }, "edtCJNEZP=UZ/1|chkHromadne|btnPDF") == 2);
   INFO(desk.Said.Take());
-  CHECK(desk.Letter("SIDENT = 1").contains("tj. k 1.11.2026"));
+  const QString first = desk.Letter("SIDENT = 1").simplified();
+  CHECK((first.contains("tj. k 1.11.2026") && first.contains("v rozhodnutí o přerušení studia na 1.9.2026")));
   const QString second = desk.Letter("SIDENT = 2").simplified();
-  CHECK_MESSAGE((second.contains("tj. k 2.11.2026") && second.contains("č. j. V/2 ")), qPrintable(second));
+  CHECK_MESSAGE((second.contains("tj. k 2.11.2026") && second.contains("č. j. V/2 ") &&
+                 second.contains("v rozhodnutí o ukončení přerušení studia")),
+                qPrintable(second));
   CHECK(desk.Deliveries("POZNAMKA") == "IDVYZVY_11 IDVYZVY_12");
 }
 
@@ -472,4 +512,28 @@ TEST_CASE("the letters about an applicant's requests and appeal take their facts
   desk.Said.Take();
   CHECK(desk.Make({ "VYZVOP" }, "eProdekanVL=Eva Malá|btnTisk") == 0);
   CHECK(desk.Said.Take() == "Nelze vygenerovat, již bylo odesláno");
+}
+
+TEST_CASE("letters on an appeal are addressed to whom the dispatch sends them") {
+  LetterDesk desk(R"(
+    delete from UPREZKUM; update PRIHLASKA set UDROZH = date '2026-11-02';
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPMTYPOSOBY, UPMJMENOZAST, UPMULICE, UPMMESTO, UPULICE, UPMESTO)
+    select 5, UIDENT, USKR, 'N', '2', 'JUDr. Paragraf', 'Soudní 7', 'Soudov', 'Domácí 3', 'Domov' from PRIHLASKA where UIDENT = 1;
+    insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, CJZ, VADAPODPIS) values (71, 1, 'P', date '2026-12-01', 'O/1', 'A');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, STORNO, DATUMDORUCENI) values (1, 'ROZH', 'UZ/5', 'N', date '2026-11-10');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, KDY, DATUMDORUCENI, DATUMODESLANI, STORNO)
+    values (1, 'VYZVOO', 71, date '2026-12-02', date '2026-12-05', date '2026-12-03', 'N'))",
+                  'O');
+  desk.Show("UIDENT = 1");
+  UsesSignatoryTable = false;
+  for (const auto& [code, steps] :
+       { std::pair("VYZVOP", "eProdekanVL=Eva Malá|eFunkceVL=prorektorka|eFunkceA=Vice-Rector|btnPDF"),
+         { "VYZVOO", "btnPDF" },
+         { "USNEZPO", "rbPodpisDekan|btnPDF" } }) {
+    CHECK_MESSAGE(desk.Make({ .Code = code, .RequestId = "71" }, steps) == 1, desk.Said.Take());
+    const QString letter = desk.Letter(QString("TYPSOUBORU = '%1' and DATUMODESLANI is null").arg(code)).simplified();
+    for (const QString& line : { GetContactData('U', "1").FirstName, GetContactData('U', "1").Street })
+      CHECK_MESSAGE((!line.isEmpty() && letter.contains(line)), qPrintable(letter.left(400)));
+    CHECK(!letter.contains("Domácí"));
+  }
 }

@@ -82,7 +82,7 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
 
   CHECK(TakeNewestCall("1", notice).isEmpty());
   GenerateNEZP(house.For(1, "NEZP02"), notice);
-  house.Expect({ "v rozhodnutí od 1.9. do 9.9., ani v náhradním termínu, o kterém",
+  house.Expect({ "v rozhodnutí o ukončení přerušení studia od 1.9. do 9.9., ani v náhradním termínu, o kterém",
                  "č. j. UZ/9 ze dne 05.10.2026, ztratil jste", "tj. k 26.10." });
   for (const auto& [study, reason] : { std::pair(5, "Nenalezena příslušná výzva"),
                                        { 4, "Písemnost NEZP02 již existuje" },

@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 
 #include "domain/appeals/decision_data_dialog.h"
+#include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/services/records_service/applicant_file_creation.h"
 #include "failing_statement.h"
@@ -82,6 +83,31 @@ TEST_CASE("decisions for the list: each gets the own letter, and the date is wri
   CHECK(
       desk.Letter("UIDENT = 803").contains("narozeného 07.03.2008, o přijetí"));  // a foreigner without a birth number
   CHECK((desk.Letter("UIDENT = 803").contains("se nedostavil") && !desk.Letter("UIDENT = 803").contains("Uchazeč2")));
+
+  desk.Run(
+      "update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT < 803");  // handed over in person, without a number
+  desk.Decide("btnPDF", true);
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "801|ROZH 802|POZVZAP 803|ROZH");
+}
+
+TEST_CASE("who owes documents is told what is true on the day, and a decision that admits him waits for them") {
+  AdmissionDesk desk;
+  desk.Show("UIDENT = 802");
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+  CHECK(desk.Letter("UIDENT = 802").contains("se PŘIJÍMÁ"));
+  const int letter = desk.Deliveries("ID").toInt();
+  CHECK(!DecisionMatchesAdmission("802", letter));
+  desk.Run("update PRIHLASKA set UVZDELANI = 'A', UPRIJAT = 'A' where UIDENT = 802");
+  CHECK(DecisionMatchesAdmission("802", letter));
+
+  desk.Run(
+      "delete from DORUCOVANI; update PRIHLASKA set UVZDELANI = 'N', UPRIJAT = 'N', UBEH = '1' where UIDENT = 802");
+  desk.SetNow("2027-10-01 10:00:00");
+  desk.Said.Take();
+  CHECK(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("podklady bylo nutné doložit do 30.09.2027"));
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+  CHECK(desk.Letter("UIDENT = 802").contains("se NEPŘIJÍMÁ"));
 }
 
 TEST_CASE("a decision that is not stored leaves no date and no number, and takes no earlier one away") {

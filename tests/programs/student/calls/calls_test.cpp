@@ -105,6 +105,10 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   CHECK(office.Rows("select SIDENT, to_char(SDNTPRER, 'dd.mm.') from STUDIUM order by 1").join(' ') ==
         "901| 902|12.01.");
   CHECK(!office.Letter("SIDENT = 902").contains("Černá"));
+  CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: má už výzvu ze dne 21.12.2026"));
+  office.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  office.Menu("NEW_VYZVYP");
+  CHECK(office.Value("select count(*) from STUD2VYZVA where SVSIDENT = 902") == "1");
 
   FStudent->ShowListTab();
   CHECK(office.Menu("vyzvaoprava").contains("neznáme ID výzvy"));
@@ -133,6 +137,8 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
   CHECK(service.LastRequest().contains("STUD2VYZVA-" + CurrentFaculty + "-11<"));
 
   office.Hand("frmTiskVyzvy", kComment + "chkHromadne|btnPDF");
+  CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: má už výzvu"));  // which waits for its dispatch
+  office.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
   CHECK(office.Menu("NEW_VYZVY").endsWith("Hromadná akce generování PDF ukončena"));
   CHECK(office.Rows("select SIDENT from DORUCOVANI where SPSLSEND = 'A' and CJ like '%/%' order by 1").join(' ') ==
         "901 902");
@@ -171,7 +177,7 @@ TEST_CASE(
               "chkHromadne|chkGenerator|edtPrefix=A/|edtCislo=7|edtSufix=/2024|chkKontrolaGen|btnBtnOK", 1);
   office.Menu("vyzvanova");
   CHECK(office.Rows("select SVCJ, SVTEXT from STUD2VYZVA where SVKOD = 'VYZVYZ' order by SVSIDENT").join(' ') ==
-        "SP/1|2026 SP/1|2026 SP/1|2026 A/8/2024|2026");
+        "SP/1|2026 A/8/2024|2026");
   CHECK(FStudent->CurrentKey() == "901");
 }
 
