@@ -6,12 +6,14 @@
 
 static QString Key() { return CurrentAgendaTable == tbSTUD ? "SIDENT" : "UIDENT"; }
 
-// Empty: the role sees all.
+// Empty: the role sees all. An appeal that was returned to its faculty has left the list of every role.
 static QString SeenRecords(const QString& column) {
-  if (CurrentAgendaTable != tbSTUD && CurrentAgendaTable != tbNUCHA) return {};
+  const bool appeals = CurrentAgendaTable == tbODVONUCHA;
+  if (CurrentAgendaTable != tbSTUD && CurrentAgendaTable != tbNUCHA && !appeals) return {};
   const QString& seen = CurrentRights.UFiltr[CurrentAgendaTable];
-  if (seen.isEmpty()) return {};
-  return QString("select %1 from %2 where (%3) and ").arg(column, TableNames[CurrentAgendaTable], PrepareSql(seen)) +
+  if (seen.isEmpty() && !appeals) return {};
+  return QString("select %1 from %2 where (%3) and ")
+             .arg(column, TableNames[CurrentAgendaTable], seen.isEmpty() ? "1 = 1" : PrepareSql(seen)) +
          Key();
 }
 

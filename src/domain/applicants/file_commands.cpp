@@ -28,11 +28,13 @@ QString ApplicantLine(Dataset& row, const QString& text, const QString& between)
 QStringList ForApplicantFiles(Dataset& list, bool allRows, const QString& caption, const FileStep& step) {
   QStringList report;
   if (!list.Active() || list.Empty()) return report;
-  const auto take = [&](Dataset& row) {
-    try {
-      step(row, report);
+  const auto take = [&](Dataset& listed) {
+    try {  // the list may be older than what a colleague has made of the file
+      QueryRows now = Rows("select * from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", listed["UIDENT"].Value() } });
+      if (now.Empty()) throw Error("Přihláška už neexistuje");
+      step(now, report);
     } catch (const Error& error) {
-      report << ApplicantLine(row, error.Text);
+      report << ApplicantLine(listed, error.Text);
     }
   };
   if (!allRows) {

@@ -11,6 +11,7 @@
 #include "platform/one_of.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 namespace {
@@ -153,6 +154,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   DbTransaction together;
   LockedRow now(WorksOnApplications() ? "PRIHLASKA" : "STUDIUM", payer);  // a colleague may be charging the same list
   RequireChargeable(now);
+  if (!IsInReachOfRole(payer)) throw NoFee{ OutOfReach + ". Poplatek NEBYL založen!" };
   if (!WorksOnApplications() && !ChargesFormerStudents() && IsOneOf(now["SSTAV"].Text(), "AZ"))
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
   if (HasSameFee(row)) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };

@@ -102,8 +102,15 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     Colleague other(house, "insert into POPLATKY", [&] { return Part(window, "BGener").Click(), "done"; });
     Part(window, "BGener").Click();
     CHECK(other.Answer() == "done");
+    CHECK(house.Rows(fees).size() == 12);
+
+    Part(window, "edtBod").SetText("d");
+    CurrentRights.UFiltr[tbSTUD] = R"(SFAK="90010")";
+    const auto all = qScopeGuard([] { CurrentRights.UFiltr[tbSTUD].clear(); });
+    house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 5");  // a colleague's transfer
+    Part(window, "BGener").Click();
   });
-  CHECK(house.Rows(fees).size() == 12);
+  CHECK(house.Rows(fees).size() == 15);
 
   const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 4 or SIDENT = 5"));
   WorkInWindow(OpenBulkFees, [](TForm& window) { CHECK(Part<TLabel>(window, "LPocet").Text() == "Počet = 2"); });

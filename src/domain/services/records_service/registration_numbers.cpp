@@ -89,8 +89,9 @@ void SaveFispodatSpsl(const FispodatRow& row) {
   WriteRow(id, values);
 
   if (ofApplication && keepsNumber && !row.Cj.isEmpty() && row.Cj != "-1" && row.Pid != "-1") {
-    Change(web ? "update PRIHLASKA set UCJ = :CJ, USPIS = nvl(USPIS, 'O') where UWEBID = :ID"
-               : "update PRIHLASKA set UCJ = :CJ, USPIS = 'O' where UIDENT = :ID",
+    // Whoever only asks for the numbers does not open a file that a colleague has closed or given to the rectorate.
+    Change(QString("update PRIHLASKA set UCJ = :CJ, USPIS = nvl(USPIS, 'O') where %1 = :ID")
+               .arg(web ? "UWEBID" : "UIDENT"),
            { { "CJ", row.Cj }, { "ID", row.Application } });
   }
   together.Commit();

@@ -91,7 +91,7 @@ struct TFEAbs : TVanteroForm {
   QString kind_, oldTitleBefore_, oldTitleAfter_;
   QString scholarshipsEnd_;  // month; empty = they go on
   QDate oldSuccess_, oldDefence_;
-  int thesis_ = 0;
+  int thesis_ = 0, offeredAverage_ = 0;
   bool titleOffered_ = false, personChanged_ = false;
 };
 
@@ -228,7 +228,8 @@ void TFEAbs::ShowThesis() {
 
 void TFEAbs::PrepareTyping() {
   ChBCVysl.SetEnabled(!StudyFacultyParams.pmAbsVyzPocitat);
-  Study["SABSPRUM"].Set(AverageAtGraduation(Key(), Now("SFAK")));
+  offeredAverage_ = AverageAtGraduation(Key(), Now("SFAK"));
+  Study["SABSPRUM"].Set(offeredAverage_);
   if (panelAbsTitul.Visible()) {
     eAbsTitul.SetText(oldTitleBefore_ = Now("SARCTITUL"));
     eAbsTitulZa.SetText(oldTitleAfter_ = Now("SARCTITULZA"));
@@ -323,6 +324,9 @@ bool TFEAbs::CheckNames() {
 bool TFEAbs::Check() {
   TrimFormEdits(*this);
   TrimDataSetFields(Study);
+  // A colleague may have entered a result since the window opened. An average that the user has typed stays.
+  if (!bulk_ && Study["SABSPRUM"].AsInt() == offeredAverage_)
+    Study["SABSPRUM"].Set(AverageAtGraduation(Key(), Now("SFAK")));
   ComputeDistinction();
   if (!CheckStateExamsCompleted(Entry(EditSDStav), { Key(), kind_ }, thesis_) || !CheckDates() || !CheckResults())
     return false;

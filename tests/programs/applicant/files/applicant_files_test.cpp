@@ -136,6 +136,12 @@ TEST_CASE("closure is requested only for open files without blocking errors, and
   CHECK(office.State(801) == "O");
   office.Run(FUchazec->MOtevreniUzavrenehoSpisuU, 803);  // the service does not know it
   CHECK(office.State(803) == "U");
+
+  office.House.Run(
+      "update PRIHLASKA set USPIS = 'R' where UIDENT in (801, 803)");  // by a colleague, since the list was read
+  CHECK(office.Run(FUchazec->MOvereniExistSpis, 801) == "Spis existuje");
+  CHECK(office.Run(FUchazec->MOtevreniUzavrenehoSpisuU, 803).endsWith("Spis nebyl uzavřený"));
+  CHECK(office.House.Rows("select USPIS from PRIHLASKA order by UIDENT") == QStringList{ "R", "O", "R", "O" });
 }
 
 TEST_CASE("errors of an admission that block the closure of its file") {

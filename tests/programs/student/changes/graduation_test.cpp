@@ -110,6 +110,26 @@ TEST_CASE("graduation: a ceremony that was before it gave no diploma, a later on
   }
 }
 
+TEST_CASE("graduation: the average counts what a colleague has entered meanwhile, and a typed one stays") {
+  const QString passed = R"(
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZROC, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZBODY, ZDATUM)
+    select 901, max(POVINN), %1, 1, '2026', '1', 2, 'K', '%1', 'S', 'S', 5, date '2026-12-01' from POVINN)";
+  for (const auto& [typed, average] : { std::pair("", "250"), std::pair("111", "111") }) {
+    TestHouse house(kGraduate + ";" + passed.arg(2));
+    RunningWindow window({ "Ano" });
+    LocateStudyInList(901);
+    const InWindow dialog("FEAbs", [&](TForm& form) {
+      CHECK(window->QStud1["SABSPRUM"].Text() == "200");
+      TypeGraduation(form);
+      if (*typed) Fill(form, "editSAbsPrum", typed);
+      house.Run(passed.arg(3));
+      Click(form, "BtnOK");
+    });
+    window->MStAbsolv.Click();
+    CHECK(house.Value("select SABSPRUM from STUDIUM where SIDENT = 901") == average);
+  }
+}
+
 TEST_CASE("graduation: it is saved whole or not at all") {
   TestHouse house(kGraduate);
   RunningWindow window({ "Ano" });
