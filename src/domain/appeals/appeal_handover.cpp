@@ -32,6 +32,10 @@ struct TFHrVypPrez : TVanteroForm {
 };
 }  // namespace
 
+// A colleague may have granted or withdrawn the appeal since the list was read, so the hand-over asks again.
+static const QString kWaiting =
+    "UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90'";
+
 // The faculty's own comments on an appeal that may end with the hand-over.
 static const char kOpenComments[] = R"(VYSLEDEKF in ('N', 'X') and STAV in ('1', '6', '9', '10', '11')
        and nvl(DVYRIZENI, sysdate) > OBDRZENO and nvl(DNABYTI, sysdate) > OBDRZENO)";
@@ -62,17 +66,17 @@ bool TFHrVypPrez::LoadList() {
   lvHrom.Clear();
   ticksAll_ = true;
   const QString ending = EndsCommenting ? QString(" and case when %1 then 1 else 0 end = 0").arg(kOpenComments) : "";
-  for (Dataset& row :
-       Rows(R"(
+  for (Dataset& row : Rows(R"(
          select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, URODC, UDATNAR, (select NAZEV from DRUH where KOD = UDRUH) DRUH,
                 (select NAZEV from FST where KOD = UFST) FST, UOBOR, UCJ, UVPR, UDROZH,
                 (select NAZEV from REFERENT where KOD = UREF) REFERENT
            from NUCHA
-          where UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90'
-            and UCJ is not null and UDROZH is not null
+          where )" + kWaiting +
+                               R"( and UCJ is not null and UDROZH is not null
             and not exists (select 1 from SPREZKUMY s where s.UIDENT = NUCHA.UIDENT and s.STAV <> '3')" +
-                ending + ")" + AndListConditions(tbNUCHA) + OrderOfList(tbNUCHA, "UPRIJMENI, UJMENO, UIDENT"),
-            {}, "CHYBA (Odvolání - předání rektorátu)")) {
+                               ending + ")" + AndListConditions(tbNUCHA) +
+                               OrderOfList(tbNUCHA, "UPRIJMENI, UJMENO, UIDENT"),
+                           {}, "CHYBA (Odvolání - předání rektorátu)")) {
     const auto text = [&](const char* column) { return row[column].Text(); };
     lvHrom
         .Add({ text("JMENO"), DefaultIfEmpty(BirthNumberToDateText(text("URODC")), text("UDATNAR")), text("DRUH"),
@@ -95,9 +99,8 @@ void TFHrVypPrez::HandOver() {
     DbTransaction together;
     for (const QVariant& application : chosen) {
       const int marked = Change(
-          "update PRIHLASKA set UPREZKUMPREDAN = 'A', UKDO = :WHO, UDT = sysdate where UIDENT = :ID and "
-          "UPREZKUM = 'A' and " +
-              OpenFileCondition() + (oneFaculty ? " and UFAK = :FACULTY" : " and :FACULTY is not null"),
+          "update PRIHLASKA set UPREZKUMPREDAN = 'A', UKDO = :WHO, UDT = sysdate where UIDENT = :ID and " + kWaiting +
+              " and " + OpenFileCondition() + (oneFaculty ? " and UFAK = :FACULTY" : " and :FACULTY is not null"),
           { { "ID", application }, { "WHO", CurrentLogin }, { "FACULTY", CurrentFaculty } },
           "nastavení příznaku \"odvolání předáno rektorátu\"");
       if (marked > 0 && EndsCommenting) {
@@ -120,10 +123,11 @@ void TFHrVypPrez::HandOver() {
   HandedOver = HandedOver || changed > 0;
   LoadList();
   const int left = int(chosen.size()) - changed;
-  ShowMsg(left == 0 ? QString("Hotovo")
-                    : QString("Předáno: %1\r\nNepředáno: %2 (uzavřený spis, jiná fakulta nebo stažené odvolání)")
-                          .arg(changed)
-                          .arg(left));
+  ShowMsg(left == 0
+              ? QString("Hotovo")
+              : QString("Předáno: %1\r\nNepředáno: %2 (uzavřený spis, jiná fakulta, stažené nebo už vyřízené odvolání)")
+                    .arg(changed)
+                    .arg(left));
 }
 
 bool ShowAppealHandOver() {

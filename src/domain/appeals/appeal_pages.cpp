@@ -40,8 +40,9 @@ void AppealPages::ConnectAppeal(const AppealHost& host) {
   QUPrezkum.UpdatedTable = "UPREZKUM";
   QUPrezkum.SetSql("select * from UPREZKUM where UPID is null");
   // The published result is made of these.
-  QUPrezkum.GuardedColumns = { "UPNEPLATNY", "UPVYRAZEN",   "UPVYSLEDEK",   "UPDVYSLEDEK",    "UPZVEREJNIT",
-                               "UPMAVADY",   "UPZPETVZETI", "UPZRUSENOVPR", "UPVRACENONAFAK", "UPVRACENONAFAKST" };
+  QUPrezkum.GuardedColumns = { "UPNEPLATNY",     "UPVYRAZEN",        "UPVYSLEDEK",  "UPDVYSLEDEK",
+                               "UPZVEREJNIT",    "UPMAVADY",         "UPZPETVZETI", "UPZRUSENOVPR",
+                               "UPVRACENONAFAK", "UPVRACENONAFAKST", "UPIROPOZD",   "UPIRNEOPR" };
   DSUPrezkum.AutoEdit = false;
   for (BoundControl* ofApplication :
        std::initializer_list<BoundControl*>{ &dbedtEmail, &dbedtDS, &chbPrijatDoplnovaci })

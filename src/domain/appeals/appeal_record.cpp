@@ -38,6 +38,13 @@ QString WhyAppealStands(const QString& application) {
   return {};
 }
 
+void OutdateAppealLetter(const QString& application) {
+  Change(R"(
+    update DORUCOVANI set KLADNEROZH = 'X'
+     where UIDENT = :ID and TYPSOUBORU = 'ROZHOD' and DATUMODESLANI is null and KLADNEROZH is not null)",
+         { { "ID", application } });
+}
+
 int CreateAppealRecords(const QString& table, const QString& condition, const QVariantMap& values) {
   static const QStringList flags = QString(R"(
     UPVYRAZEN UPDUVZDRAV UPDUVSOC UPDUVMOTIV UPDUVPRIPR UPDUVPRUBEH UPDUVHODN UPDUVOSTAT UPDUVZADNY UPVYSLEDEK

@@ -14,6 +14,10 @@ QString AppealAddressColumns(Dataset& appeal);
 // it, or the faculty has decided anew after an annulment. Empty = it may change.
 QString WhyAppealStands(const QString& application);
 
+// The rector's decision that is stored and has not left is not that of the appeal any more. It is not dispatched until
+// it has been made anew.
+void OutdateAppealLetter(const QString& application);
+
 // Unless there is a valid one already. An application that does not exist is an Error.
 void CreateAppealRecord(int application);
 

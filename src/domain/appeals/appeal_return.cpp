@@ -23,6 +23,7 @@ void CancelAppeal(const QString& application) {
     throw Error(why + ", odvolání nelze stornovat.");
   QueryRows appeal = ValidAppeal(application);
   const bool published = !appeal.Empty() && appeal["UPZVEREJNIT"].AsFlag();
+  const bool decided = published || !appeal["UPDVYSLEDEK"].IsNull();
   if (published) {
     Change("update UPREZKUM set UPZVEREJNIT = 'N' where UPID = :ID", { { "ID", appeal["UPID"].Value() } });
     TransferAppealResultToApplication({ .Application = application, .Year = appeal["UPSKR"].Text(), .Result = "X" });
@@ -33,9 +34,10 @@ void CancelAppeal(const QString& application) {
       key, "Nepodařilo se stornovat odvolání");
   if (Change("update PRIHLASKA set UPREZKUMPREDAN = 'N' where UIDENT = :ID", key) == 0)
     Change("update AUCHA set UPREZKUMPREDAN = 'N' where UIDENT = :ID", key);
-  Change(QString("update UZADOSTI set PREDANO = 'N'") + (published ? ", VYSLEDEKZ = 'X', DVYSLEDEKZ = null" : "") + R"(
+  Change(QString("update UZADOSTI set PREDANO = 'N'") + (decided ? ", VYSLEDEKZ = 'X', DVYSLEDEKZ = null" : "") + R"(
      where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'))",
          key);
+  OutdateAppealLetter(application);
   together.Commit();
 }
 

@@ -2,7 +2,9 @@
 
 #include "common/sql/statements.h"
 #include "domain/appeals/appeal_record.h"
+#include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/bulk_fill/common_value_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -10,6 +12,7 @@
 #include "platform/data/dataset.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
 
@@ -32,15 +35,45 @@ QString WhyNoAppealDecision(Dataset& appeal) {
   return result == "I" ? "Odvolání je vyřazené, rozhodnutí se nevydává." : "";
 }
 
+static QString FormerResult(Dataset& appeal) {
+  return ResultCode([&](const char* column) { return appeal[column].OldText(); });
+}
+
+// It has the result as soon as the appeal is decided, and is open again when that is taken back. After an annulment it
+// waits for the faculty's new decision, which may have come since.
+static QString ResultOfRequest(Dataset& appeal) {
+  const bool decided = !appeal["UPDVYSLEDEK"].IsNull();
+  if (!decided && appeal["UPDVYSLEDEK"].OldText().isEmpty()) return {};
+  const QString result = ResultOfAppeal(appeal);
+  if (result == "Z" && FormerResult(appeal) == "Z") return {};
+  if (!decided || result == "Z") return "X";
+  return result == "R" ? "S" : result == "S" ? "K" : "Z";
+}
+
+static bool RestatesLetter(Dataset& appeal) {
+  static const char* const stated[] = {
+    "UPDVYSLEDEK", "UPVYSLEDEK", "UPIROPOZD", "UPIRNEOPR", "UPIRCHYBI", "UIODUVOD"
+  };
+  return std::ranges::any_of(stated, [&](const char* column) {
+    const Field* field = appeal.FindField(column);
+    return field && field->Changed();
+  });
+}
+
 AppealPublication PublicationOf(Dataset& appeal) {
   const QString before = appeal["UPZVEREJNIT"].OldText(), now = appeal["UPZVEREJNIT"].Text();
-  if (now != "A") return { .Withdrawn = before == "A" && now == "N", .Result = before == "A" && now == "N" ? "X" : "" };
-  const QString result = ResultOfAppeal(appeal);
-  const QString former = ResultCode([&](const char* column) { return appeal[column].OldText(); });
-  return { .Published = before == "N",
-           .Changed = before == "A" && (result != former || appeal["UPDVYSLEDEK"].Changed()),
-           .Result = result,
-           .Decided = appeal["UPDVYSLEDEK"].AsDay() };
+  AppealPublication publication{ .Request = ResultOfRequest(appeal), .RestatesLetter = RestatesLetter(appeal) };
+  if (now == "A") {
+    publication.Result = ResultOfAppeal(appeal);
+    publication.Decided = appeal["UPDVYSLEDEK"].AsDay();
+    publication.Published = before == "N";
+    publication.Changed =
+        before == "A" && (publication.Result != FormerResult(appeal) || appeal["UPDVYSLEDEK"].Changed());
+  } else if (before == "A" && now == "N") {
+    publication.Withdrawn = true;
+    publication.Result = "X";
+  }
+  return publication;
 }
 
 static std::optional<AppealFault> CheckSingleResult(Dataset& appeal) {
@@ -59,11 +92,10 @@ static std::optional<AppealFault> CheckSingleResult(Dataset& appeal) {
 static std::optional<AppealFault> CheckStandingResult(Dataset& appeal) {
   const bool withdrawn = appeal["UPZVEREJNIT"].OldText() == "A" && !appeal["UPZVEREJNIT"].AsFlag();
   const bool otherDay = appeal["UPDVYSLEDEK"].Changed() && !appeal["UPDVYSLEDEK"].OldText().isEmpty();
-  const QString former = ResultCode([&](const char* column) { return appeal[column].OldText(); });
-  const QString column = former != ResultOfAppeal(appeal) ? "UPVYSLEDEK"
-                         : otherDay                       ? "UPDVYSLEDEK"
-                         : withdrawn                      ? "UPZVEREJNIT"
-                                                          : "";
+  const QString column = FormerResult(appeal) != ResultOfAppeal(appeal) ? "UPVYSLEDEK"
+                         : otherDay                                     ? "UPDVYSLEDEK"
+                         : withdrawn                                    ? "UPZVEREJNIT"
+                                                                        : "";
   const QString why = column.isEmpty() ? QString() : WhyAppealStands(appeal["UPUIDENT"].Text());
   if (why.isEmpty()) return {};
   if (CommonValueRunning) return AppealFault{ column, why + ", výsledek nelze hromadně změnit." };
@@ -115,6 +147,9 @@ std::optional<AppealFault> CheckAppealReferent(Dataset& appeal) {
 
 void StorePublication(Dataset& appeal, const AppealPublication& publication, bool cancelsDeanDecision) {
   const QString application = appeal["UPUIDENT"].Text();
+  const QVariant file = Value("select USPIS from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  if (IsApplicantFileElsewhere(file.toString()))
+    throw Error("Spis mezitím někdo uzavřel nebo předal, změny odvolání nelze uložit.");
   if (cancelsDeanDecision && publication.Published && appeal["UPZRUSENOVPR"].AsFlag() &&
       !CancelUnsentDocument({ .DocType = "ROZH", .ApplicationId = application }))
     throw Abort();  // it has shown why
@@ -123,6 +158,9 @@ void StorePublication(Dataset& appeal, const AppealPublication& publication, boo
                                         .Year = appeal["UPSKR"].Text(),
                                         .Result = publication.Result,
                                         .Date = publication.Decided });
+  if (publication.RestatesLetter) OutdateAppealLetter(application);
+  if (AtUniversity() && !publication.Request.isEmpty())
+    SyncAppealRequestResult({ application, appeal["UPDVYSLEDEK"].AsDay(), publication.Request });
 }
 
 void HandAppealToReferent(const QString& application, const QString& referent, QStringList* errors) {

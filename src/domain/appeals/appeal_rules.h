@@ -10,6 +10,8 @@ struct AppealPublication {
   bool Changed = false;                       // it was and stays published, with another result or day
   QString Result = {};                        // code of VPRP; "X" = withdrawn
   QDate Decided = {};
+  QString Request = {};         // code of VYSLZADOSTI for the appellant's request; empty = it stays as it is
+  bool RestatesLetter = false;  // the decision would read otherwise now
   bool Transfers() const { return Published || Withdrawn || Changed; }
 };
 AppealPublication PublicationOf(Dataset& appeal);  // once CheckAppealDecision has passed it
@@ -37,8 +39,9 @@ std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGi
 std::optional<AppealFault> CheckAppealReferent(Dataset& appeal);
 inline const QString kReturnedByColleague = "Odvolání mezitím vrátil na fakultu jiný uživatel, změny nelze uložit.";
 
-// In the transaction of the save: the application's result and, where the dean's decision was annulled by the
-// publication, the end of its letter. Throws what fails.
+// In the transaction of the save: the results of the application and of the appellant's request, the end of a letter
+// that says something else by now and, where the publication annulled the dean's decision, of his. Throws what fails,
+// and when somebody has closed the file meanwhile.
 void StorePublication(Dataset& appeal, const AppealPublication& publication, bool cancelsDeanDecision = true);
 
 // After the commit. Nothing happens where the records service is not in use or does not know the referent.

@@ -104,22 +104,9 @@ bool AppealPages::CheckAppeal(AppealPublication& publication) {
 // ---- inside the transaction
 
 void AppealPages::StoreAppeal(const AppealPublication& publication, bool cancels) {
-  const QVariant file = Value("select USPIS from PRIHLASKA where UIDENT = :ID", { { "ID", application_ } });
-  if (IsApplicantFileElsewhere(file.toString()))
-    throw Error("Spis mezitím někdo uzavřel nebo předal, změny odvolání nelze uložit.");
-  const QDate decided = QUPrezkum["UPDVYSLEDEK"].AsDay();
-  const bool granted = QUPrezkum["UPVYSLEDEK"].AsFlag(), annulled = QUPrezkum["UPZRUSENOVPR"].AsFlag(),
-             annulledNow = annulled && QUPrezkum["UPZRUSENOVPR"].OldText() != "A",
-             withdrawn =
-                 QUPrezkum["UPZPETVZETI"].AsFlag();  // the request is stopped, as the applicants' program has it
   QUPrezkum.Post();
   MarkReasonsUsed();
   StorePublication(QUPrezkum, publication);
-  // After an annulment the request waits for the faculty's new decision, which may have come since.
-  if (AtUniversity() && decided.isValid() && (!annulled || annulledNow)) {
-    const QString result = annulled ? "X" : granted ? "S" : withdrawn ? "K" : "Z";
-    SyncAppealRequestResult({ application_, AppealResultOf::Given, decided, result });
-  }
   if (cancels) CancelAppeal(application_);
 }
 

@@ -1,7 +1,6 @@
 #include "domain/applicants/appeal_request_result.h"
 
 #include "common/sql/statements.h"
-#include "platform/one_of.h"
 #include "shell/session_state.h"
 
 void SyncAppealRequestResult(const AppealResult& result) {
@@ -9,24 +8,14 @@ void SyncAppealRequestResult(const AppealResult& result) {
   const QVariant request = Value("select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'", key);
   if (request.isNull()) return;
   QueryRows application = Rows(R"(
-      select 1 PLACE, UPREZKUMPREDAN, UDVPRPREZKUM, UVPRPREZKUM from PRIHLASKA where UIDENT = :ID
+      select 1 PLACE, UPREZKUMPREDAN from PRIHLASKA where UIDENT = :ID
       union all
-      select 2, UPREZKUMPREDAN, UDVPRPREZKUM, UVPRPREZKUM from AUCHA where UIDENT = :ID
+      select 2, UPREZKUMPREDAN from AUCHA where UIDENT = :ID
       order by 1)",
                                key);
-  QDate date = result.Date;
-  QString code = result.Code;
-  if (result.Source != AppealResultOf::Given) {
-    const QString review = application["UVPRPREZKUM"].Text();
-    date = application["UDVPRPREZKUM"].AsDay();
-    if (result.Source == AppealResultOf::Dean)
-      code = review == "D" ? "S" : "";
-    else
-      code = IsOneOf(review, "DPR") ? "S" : IsOneOf(review, "IN") ? "Z" : "";
-  }
   QVariantMap values{ { "ID", request }, { "HANDED", application["UPREZKUMPREDAN"].Value() } };
-  const bool open = code == "X", decided = open || (date.isValid() && !code.isEmpty());
-  if (decided) values.insert({ { "DECIDED", open ? QDate() : date }, { "CODE", code } });
+  const bool open = result.Code == "X", decided = open || (result.Date.isValid() && !result.Code.isEmpty());
+  if (decided) values.insert({ { "DECIDED", open ? QDate() : result.Date }, { "CODE", result.Code } });
   Change(QString("update UZADOSTI set PREDANO = :HANDED%1 where ID = :ID")
              .arg(decided ? ", DVYSLEDEKZ = :DECIDED, VYSLEDEKZ = :CODE" : ""),
          values, "Nepodařilo se upravit tabulku UZADOSTI");

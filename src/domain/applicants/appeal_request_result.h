@@ -2,16 +2,10 @@
 // for the state of his file.
 #pragma once
 
-enum class AppealResultOf {
-  Dean,   // only a result "D", which grants the request
-  Given,  // the date and the code of the call
-  Any     // whatever result the application has
-};
 struct AppealResult {
   QString Application = {};  // current or archived
-  AppealResultOf Source = AppealResultOf::Any;
   QDate Date = {};
-  QString Code = {};  // S granted, Z refused, K stopped; X open again, without a date
+  QString Code = {};  // S granted, Z refused, K stopped; X open again, without a date; empty = the result stays
 };
 void SyncAppealRequestResult(const AppealResult& result);  // into the newest request of type P
 

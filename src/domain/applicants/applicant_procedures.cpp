@@ -3,7 +3,6 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/admission_finality.h"
-#include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
@@ -41,7 +40,6 @@ static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal
            { { "ID", appeal.Application }, { "SKR", appeal.Year }, { "WHO", CurrentUserId } },
            "Chyba při zápisu do přihlášky 3.");
   }
-  if (AtUniversity()) SyncAppealRequestResult({ .Application = appeal.Application });
   SetDecisionMailFlag(flag, appeal.Application);
   return true;
 }

@@ -76,8 +76,14 @@ static void WriteApplication(const RequestInHand& request) {
   Dataset& row = request.Row;
   // A new request does not stay without its number: the application is marked once it has got it.
   if (!request.Facts.IsNew || !request.Facts.Numbered) MarkAppealed(row);
-  if (!request.Facts.IsNew && request.Facts.NewestAppeal)
-    MarkApplication(row, "UPREZKUM = :ODVOLANO", { { "ODVOLANO", row["VADAPREDODV"].AsFlag() ? "N" : "A" } });
+  // Without an appeal there is no day of its receipt, or the application cannot be saved any more.
+  if (!request.Facts.IsNew && request.Facts.NewestAppeal) {
+    if (row["VADAPREDODV"].AsFlag())
+      MarkApplication(row, "UPREZKUM = 'N', UPDPRIJETI = null", {});
+    else
+      MarkApplication(row, "UPREZKUM = 'A', UPDPRIJETI = nvl(UPDPRIJETI, :OBDRZENO)",
+                      { { "OBDRZENO", row["DZADOST"].AsDay() } });
+  }
   if (RunningProgram != 'O' && row["VADAPREDODV"].AsFlag() && row["TYP"].Text() == "P" && !row["CJZ"].IsNull()) {
     Change("update UPREZKUM set UPDPRIJETI = null where UPCJ = :CJ and UPUIDENT = :ID",
            { { "CJ", row["CJZ"].Value() }, { "ID", row["UIDENT"].Value() } });

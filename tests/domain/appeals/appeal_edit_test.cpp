@@ -1,6 +1,7 @@
 #include "all_or_nothing.h"
 #include "domain/appeals/appeal_desk.h"
 #include "domain/appeals/appeal_record.h"
+#include "domain/documents/dispatch/dispatch_conditions.h"
 
 static const QDate kDay(2026, 12, 20);
 static const QString kReceived = R"(
@@ -59,12 +60,48 @@ TEST_CASE("appeal: it is saved with its published result, its request and its re
   CHECK(house.Stored("UIODUVOD") == pages);
   CHECK(house.Stored("UPVYSLEDEK, UPKDO", 902) == "N|");
 
-  const std::pair<const char*, const char*> others[] = { { "UPZRUSENOVPR", "X|Z" }, { "UPZPETVZETI", "K|S" } };
-  for (const auto& [result, stored] : others) {
-    desk.Edit({ { "UPVYSLEDEK", "N" }, { "UPZRUSENOVPR", "N" }, { result, "A" } });
+  const std::pair<QVariantMap, const char*> others[] = {
+    { { { "UPZRUSENOVPR", "A" } }, "X|Z" }, { { { "UPZPETVZETI", "A" } }, "K|S" },
+    { { { "UPMAVADY", "A" } }, "K|S" },     { {}, "Z|N" },
+    { { { "UPZVEREJNIT", "N" } }, "Z|X" },  { { { "UPZVEREJNIT", "N" }, { "UPDVYSLEDEK", {} } }, "X|X" },
+  };
+  for (const auto& [typed, stored] : others) {
+    QVariantMap row{ { "UPVYSLEDEK", "N" }, { "UPZRUSENOVPR", "N" }, { "UPZPETVZETI", "N" }, { "UPMAVADY", "N" } };
+    row.insert(typed);
+    desk.Edit(row);
     desk.bOK.Click();
     CHECK(house.House.Value("select VYSLEDEKZ || '|' || UVPRPREZKUM from UZADOSTI z join PRIHLASKA p on p.UIDENT = "
                             "z.UIDENT where p.UIDENT = 801") == stored);
+  }
+  CHECK(house.House.Value("select DVYSLEDEKZ from UZADOSTI where UIDENT = 801") == "");
+}
+
+TEST_CASE(
+    "appeal: its stored decision does not leave once it says something else, also when the appeal is lodged again") {
+  const QString decisions = R"(;
+    update UPREZKUM set UPDVYSLEDEK = date '2026-12-18', UIODUVOD = 'Pozdě';
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, STORNO, REKTORATNI)
+    select UIDENT, UIDENT, 'ROZHOD', 'N', 'N', 'A' from PRIHLASKA where UIDENT > 800)";
+  const std::pair<QVariantMap, bool> cases[] = {
+    { { { "UPPOZNAMKA", "x" }, { "UPZVEREJNIT", "A" } }, true },
+    { { { "UPIROPOZD", "A" } }, false },
+    { { { "UPDVYSLEDEK", kDay } }, false },
+    { { { "UPVRACENONAFAKST", "A" } }, false },
+  };
+  for (const auto& [typed, leaves] : cases) {
+    AppealHouse house('O', { "Ano" }, kReceived + decisions);
+    AppealDesk desk;
+    desk.Edit(typed);
+    desk.bOK.Click();
+    INFO(house.Said.Take());
+    REQUIRE_FALSE(desk.EditingAppeal());
+    if (typed.contains("UPVRACENONAFAKST")) {
+      CHECK(house.House.Rows("select VYSLEDEKZ, DVYSLEDEKZ from UZADOSTI where UIDENT = 801") == QStringList("X|"));
+      CreateAppealRecord(801);
+      house.House.Run("update UPREZKUM set UPDVYSLEDEK = date '2026-12-20' where UPUIDENT = 801");
+    }
+    CHECK(ObstacleToDispatch(801).isEmpty() == leaves);
+    CHECK(ObstacleToDispatch(802) == "");
   }
 }
 

@@ -28,15 +28,17 @@ TEST_CASE("appeals: the transfer takes what was handed over, once, and ends what
         QStringList{ "3|N", "801|N", "805|A", "806|N" });
 }
 
-TEST_CASE("appeals: one that was withdrawn since the list was read is not handed over") {
+TEST_CASE("appeals: one that was withdrawn or granted since the list was read is not handed over") {
   AppealHouse house('U', { "Ne" }, "update PRIHLASKA set UPREZKUMPREDAN = 'N'");
   const InWindow dialog("FHrVypPrez", [&](TForm& form) {
-    house.House.Run("update PRIHLASKA set UPREZKUM = 'N' where UIDENT = 802");
+    house.House.Run(
+        "update PRIHLASKA set UPREZKUM = 'N' where UIDENT = 802;"
+        "update PRIHLASKA set UVPRPREZKUM = 'D' where UIDENT = 803");
     Click(form, "btnVse");
     Click(form, "BPredat");
   });
   CHECK(ShowAppealHandOver());
-  CHECK(house.Said.Take().c_str() == doctest::Contains("Nepředáno: 1"));
+  CHECK(house.Said.Take().c_str() == doctest::Contains("Nepředáno: 2"));
   CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
-        QStringList{ "A", "N", "A" });
+        QStringList{ "A", "N", "N" });
 }

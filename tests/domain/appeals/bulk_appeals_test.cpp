@@ -99,6 +99,8 @@ TEST_CASE("bulk appeals: a row is stored with its published result, or stays in 
     CHECK(house.House.Rows("select UIDENT, UVPRPREZKUM, UPRIJAT from PRIHLASKA where UIDENT > 800 order by 1") ==
           QStringList{ "801|R|A", "802|X|N", "803|X|N" });
     house.Said.Take();
+    const QString requests = "select VYSLEDEKZ from UZADOSTI order by ID";
+    CHECK(house.House.Rows(requests) == QStringList{ "S", "", "" });
 
     // Once published, another result is transferred, too, and a withdrawn one leaves nothing behind.
     grid.Enter("UPVYSLEDEK", "n");
@@ -118,6 +120,13 @@ TEST_CASE("bulk appeals: a row is stored with its published result, or stays in 
     CHECK(grid.Leave());
     CHECK(house.Stored("UPPOCETLISTU, UPVRACENONAFAK") == "12|N");
     CHECK(grid.Shown("UPPOCETLISTU, UPVRACENONAFAK") == "12|N");
+
+    house.House.Run("update PRIHLASKA set USPIS = 'K' where UIDENT = 801");
+    grid.Enter("UPPOCETLISTU", "14");
+    CHECK_FALSE(grid.Leave());
+    CHECK(house.Said.Take().find("Spis mezitím někdo uzavřel") != std::string::npos);
+    CHECK(house.Stored("UPPOCETLISTU") == "12");
+    house.House.Run("update PRIHLASKA set USPIS = 'O' where UIDENT = 801");
 
     house.House.Run("update UPREZKUM set UPVYSLEDEK = 'A' where UPID = 901");  // by a colleague
     grid.Enter("UPPOCETLISTU", "13");

@@ -94,17 +94,20 @@ TEST_CASE("a request that lacks something stays in the window, and nothing is st
 
 TEST_CASE("a premature appeal is refused, and the refusal can be taken back") {
   Office office;
+  office.House.Run("update PRIHLASKA set UPDPRIJETI = date '2026-12-15' where UIDENT = 3");
   const QString state = "select VYSLEDEKZ, ODUVODNENIZ, DVYSLEDEKZ from UZADOSTI where ID = 1";
   CHECK(office.Record({ .Application = 3, .Id = 1 }, { { "VADAPREDODV", "A" } }) == 1);
   CHECK(office.House.Rows(state) == QStringList{ "Z|předčasné odvolání|2026-12-21 00:00:00" });
-  CHECK(office.House.Rows("select UPREZKUM from PRIHLASKA order by UIDENT") == QStringList{ "N", "N", "N", "N" });
+  const QString appealed = "select UPREZKUM, trunc(UPDPRIJETI) from PRIHLASKA order by UIDENT";
+  CHECK(office.House.Rows(appealed) == QStringList{ "N|", "N|", "N|", "N|" });
   CHECK(office.House.Value("select UPDPRIJETI from UPREZKUM") == "");
   CHECK(office.House.Rows("select UPSTORNO from UPPRILOHA where UPUIDENT = 3 order by UPPID") ==
         QStringList{ "V", "" });
 
   CHECK(office.Record({ .Application = 3, .Id = 1 }, { { "VADAPREDODV", "N" } }) == 1);
   CHECK(office.House.Rows(state) == QStringList{ "X||" });
-  CHECK(office.House.Rows("select UPREZKUM from PRIHLASKA order by UIDENT") == QStringList{ "N", "N", "A", "N" });
+  const QString received = office.House.Value("select trunc(DZADOST) from UZADOSTI where ID = 1");
+  CHECK(office.House.Rows(appealed) == QStringList{ "N|", "N|", "A|" + received, "N|" });
   CHECK(office.House.Rows("select UPSTORNO from UPPRILOHA where UPUIDENT = 3 order by UPPID") == QStringList{ "", "" });
 }
 

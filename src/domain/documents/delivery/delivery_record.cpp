@@ -225,6 +225,8 @@ void DeliverySaver::Update(int row, const QByteArray& file) const {
   QVariantMap columns = Columns();
   QString changes = "KDY = sysdate";
   for (const QString& column : columns.keys()) changes += ", " + column + " = :" + column;
+  // Another file is not out of date as the former one may have been.
+  if (!columns.contains("KLADNEROZH")) changes += ", KLADNEROZH = decode(KLADNEROZH, 'X', null, KLADNEROZH)";
   columns["ID"] = row;
   if (Change("update DORUCOVANI set " + changes + " where ID = :ID", columns, "chyba update DORUCOVANI") == 0)
     throw Error(QString("Písemnost s ID %1 neexistuje.").arg(row));

@@ -107,6 +107,21 @@ std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
   return result.isEmpty() ? std::nullopt : std::optional(result == "S");
 }
 
+// Nobody is called to mend what is mended, or to comment before a decision that is already published.
+QString WhyCalledInVain(const OutgoingDocument& document) {
+  const auto decided = [&] { return ValidAppeal(document.To.Ident)["UPZVEREJNIT"].AsFlag(); };
+  const QString tooLate = "o odvolání už bylo rozhodnuto";
+  if (document.Type == "VYZVOP") return decided() ? tooLate : "";
+  QueryRows request = Rows(R"(
+      select z.TYP, z.VADADUVODY || z.VADAPLNAMOC || z.VADAPODPIS || z.VADAPREDODV || z.VADADUPLICITA VADY
+        from UZADOSTI z, DORUCOVANI d
+       where d.ID = :ID and z.ID = d.ID_ZADOSTI)",
+                           { { "ID", document.Id } });
+  if (request.Empty()) return {};
+  if (!request["VADY"].Text().contains('A')) return "vady odvolání už byly odstraněny";
+  return request["TYP"].Text() == "P" && decided() ? tooLate : "";
+}
+
 // Of the student's request that the letter answers; it may also have been deleted.
 bool AnswersOtherwise(const OutgoingDocument& document) {
   return !Value(R"(
@@ -127,6 +142,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
   if (WorksOnApplications()) {
     if (kEnrolmentInvitations.contains(type) && !document.To.Admitted() && !PodkladyDodany(document.To.Admission))
       return "uchazeč není přijat";
+    if (type == "VYZVOO" || type == "VYZVOP") return WhyCalledInVain(document);
+    if (type == "ROZHOD" && document.Positive == "X") return "odvolání se od té doby změnilo";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {
       const std::optional<bool> granted = DecidedInFavour(document);
       if (!granted || *granted != (document.Positive == "A")) return "výsledek se od té doby změnil";

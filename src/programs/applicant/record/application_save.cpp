@@ -50,6 +50,7 @@ class ApplicationSave : EditedApplication {
   void StoreChange();
   void CancelNeedlessRecognitions();
   void RequireNoOther() const;
+  void FollowAppeal() const;
   void Store(QStringList& notes);
   // Afterwards
   void Tell();
@@ -255,12 +256,18 @@ void ApplicationSave::Store(QStringList& notes) {
   IsNew ? StoreNew(notes) : StoreChange();
   if (!Now("UWEBID").isEmpty()) ClaimWebDocuments(Row);
   CancelNeedlessRecognitions();
-  static const QHash<QString, QString> ofRequest{ { "M", "Z" }, { "P", "S" }, { "S", "K" } };
-  const QString result = ofRequest.value(Now("UVPRPREZKUM"));
+  FollowAppeal();
+}
+
+// What the rectorate has decided, the request has got from there. It is open again when the faculty's result is taken
+// back; otherwise an undecided appeal leaves alone what was decided on the request itself.
+void ApplicationSave::FollowAppeal() const {
+  static const QHash<QString, QString> ofRequest{ { "D", "S" }, { "M", "Z" }, { "P", "S" }, { "S", "K" } };
+  const QString result = Now("UVPRPREZKUM");
+  const bool takenBack = IsOneOf(result, "XZ") && ofRequest.contains(Before("UVPRPREZKUM"));
   SyncAppealRequestResult({ .Application = QString::number(key_),
-                            .Source = result.isEmpty() ? AppealResultOf::Dean : AppealResultOf::Given,
                             .Date = Row["UDVPRPREZKUM"].AsDay(),
-                            .Code = result });
+                            .Code = takenBack ? "X" : ofRequest.value(result) });
 }
 
 // ---- afterwards

@@ -54,7 +54,9 @@ static void MarkAppealPassed(int application, const QString& passed) {
   together.Commit();
 }
 
+// A colleague may have decided on the appeal since the window read it, and while this one comments.
 static void CommentAppeal(TFUchazec& f) {
+  ReloadApplication();
   const int application = f.CurrentKey().toInt();
   const int comment =
       Value("select max(ID) from SPREZKUMY where IDENT = -1 and UIDENT = :ID", { { "ID", application } }).toInt();
@@ -63,6 +65,7 @@ static void CommentAppeal(TFUchazec& f) {
                                     .FileOpen = ApplicationIsOpen(),
                                     .MayChangeState = f.QUcha1["UVPRPREZKUM"].Text() == "X" });
   if (state < 0) return;
+  ReloadApplication();
   constexpr int kPassed = 3, kPassedWithComment = 4;
   const QString passed = state == kPassed || state == kPassedWithComment ? "A" : "N";
   if (passed != f.QUcha1["UPREZKUMPREDAN"].Text() && AppealStateAllowsPassing()) MarkAppealPassed(application, passed);

@@ -350,7 +350,7 @@ TEST_CASE("deleting undispatched documents never takes a dispatched one along") 
   }
   CHECK(office.Service->Document("PISEMNOST-90010-1")["StavDokumentu"] == "nevyřízen");
   CHECK(office.Service->Document("PISEMNOST-90010-3")["StavDokumentu"] == "stornován");
-  SyncAppealRequestResult({ "3", AppealResultOf::Given, QDate(2026, 12, 1), "Z" });
+  SyncAppealRequestResult({ "3", QDate(2026, 12, 1), "Z" });
   CHECK(office.House.Rows("select IDPISEMNOSTZ, VYSLEDEKZ from UZADOSTI where ID = 900")[0] == "|Z");
 }
 

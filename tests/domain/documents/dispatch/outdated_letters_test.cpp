@@ -40,6 +40,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update UPREZKUM set UPVYSLEDEK = 'A'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
       "update UPREZKUM set UPZRUSENOVPR = 'A'" },
+    { 'U', "VYZVOO", "update UZADOSTI set VADAPODPIS = 'A', VADADUVODY = 'A'", "ID_ZADOSTI = 900",
+      "update UZADOSTI set VADAPODPIS = 'N', VADADUVODY = null" },
+    { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
   };
   for (const auto& given : cases) {
     INFO(given.Type);

@@ -144,12 +144,18 @@ TEST_CASE("application: what the faculty decides after an annulment has a day of
                          UPREZKUMPREDAN = 'A', UPDPRIJETI = date '2026-12-05', UVPRPREZKUM = 'Z',
                          UDVPRPREZKUM = date '2026-12-15' where UIDENT = 802;
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPZVEREJNIT, UPZRUSENOVPR, UPDVYSLEDEK)
-    values (901, 802, '2027', 'A', 'A', date '2026-12-15'))");
+    values (901, 802, '2027', 'A', 'A', date '2026-12-15');
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (31, 802, 'P', 'X'))");
   ApplicantWindow window({ "Ano" });
+  const QString request = "select VYSLEDEKZ, to_char(DVYSLEDEKZ, 'DD.MM.') from UZADOSTI where ID = 31";
   window.Edit(802, { { "UVPRPREZKUM", "P" }, { "UDVPRPREZKUM", QDate(2026, 12, 20) } });
   Save(window);
   CHECK(house.Rows("select UVPRPREZKUM, to_char(UDVPRPREZKUM, 'DD.MM.') from PRIHLASKA where UIDENT = 802") ==
         QStringList{ "P|20.12." });
+  CHECK(house.Rows(request) == QStringList{ "S|20.12." });
+  window.Edit(802, { { "UVPRPREZKUM", "Z" } });
+  Save(window);
+  CHECK(house.Rows(request) == QStringList{ "X|" });  // open again, as the decision is
 }
 
 TEST_CASE("application: a course that goes on under its code counts as in the year of the application") {
