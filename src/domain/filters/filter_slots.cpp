@@ -56,16 +56,24 @@ void RestoreFiltersAndSorts() {
 
 // ---- lists of records
 
-void ExplainEmptyList(const Query& query, tCo table) {
+static void Explain(DataGrid& grid, const QString& filter) {
+  grid.SetText(filter.isEmpty() ? QString() : "Nic neodpovídá filtru: " + filter);
+}
+
+void ExplainEmptyList(const Query& query, const QString& filter) {
   const auto* list = dynamic_cast<const TOraQuery*>(&query);
-  if (list && list->ParentDBGrid) ExplainEmptyList(*list->ParentDBGrid, { table });
+  if (list && list->ParentDBGrid) Explain(*list->ParentDBGrid, filter);
+}
+
+void ExplainEmptyList(const Query& query, tCo table) {
+  ExplainEmptyList(query, CurrentFilters.at(size_t(table)).AktualniTextFiltr.trimmed());
 }
 
 void ExplainEmptyList(DataGrid& grid, const std::vector<tCo>& tables) {
   QStringList filters;
   for (const tCo table : tables) filters << CurrentFilters.at(size_t(table)).AktualniTextFiltr.trimmed();
   filters.removeAll(QString());
-  grid.SetText(filters.isEmpty() ? QString() : "Nic neodpovídá filtru: " + filters.join("; "));
+  Explain(grid, filters.join("; "));
 }
 
 void AddFilterToQuery(Query& query, tCo table) {

@@ -35,8 +35,9 @@ void RestoreFiltersAndSorts();
 
 // Adds the table's filter and sort to a statement that ends in its condition, if it has one, and prepares it.
 void AddFilterToQuery(Query& query, tCo table);
-// An empty list then names the filter in force. AddFilterToQuery has told it already.
+// An empty list then names the filter in force, or the one given. AddFilterToQuery has told it already.
 void ExplainEmptyList(const Query& query, tCo table);
+void ExplainEmptyList(const Query& query, const QString& filter);
 void ExplainEmptyList(DataGrid& grid, const std::vector<tCo>& tables);
 // The role's rights and the filter in force, to be joined by "and" and prepared.
 QStringList GetListConditions(tCo table);

@@ -65,6 +65,7 @@ static bool Select(const QuickList& list, const QuickChoice& choice, const QStri
   const QString conditions = Conditions(list, choice);
   if (!OpenList(list, list.IsPicker() ? PickerStatement(list, conditions) : MainStatement(list, conditions, sort)))
     return false;
+  ExplainEmptyList(*list.ListQuery, choice.Caption);
   list.CaptionLabel->SetText(
       FilterInWords(list.Table, (list.IsPicker() ? "Ak.r.: " + PickerYear + "; " : "") + choice.Caption));
   list.CaptionLabel->SetInk(clRed);

@@ -38,7 +38,7 @@ struct Study {
 static void ShowPerson(TFStudent& f) {
   Dataset& row = f.QStudVyber;
   const auto listed = [&](const char* column) { return row.Active() ? row[column].Text() : QString(); };
-  f.LidHvezdicka.SetText("*");
+  f.LidHvezdicka.SetText(row.Active() && !row.Empty() ? "*" : "");
   f.LidDatNar.SetText(listed("CDATUMNAR"));
   f.LidCJmeno.SetText(listed("CJMENO"));
   f.LidSJeStazData.SetText(listed("SVYJEZD") + " - " + listed("SPRIJEZD"));
@@ -50,6 +50,10 @@ static void ShowIdentification(TFStudent& f, const Study& study) {
                                      : GetCodeName("FAK", faculty).trimmed() + '-' +
                                            GetCodeName("DRUH", study.Letter("SDRUH")).trimmed() + ' ' +
                                            GetCodeName("FST", study.Text("SFST")).trimmed());
+  const bool any = !study.Row.Empty();
+  f.LidSobor.SetText(any ? "Obor" : "");
+  f.LidSStuPr.SetText(any ? "Program" : "");
+  f.LidSPlan.SetText(any ? "Plán" : "");
   f.LidISP.SetText(study.Has("SISP") ? "ISP" : "");
   f.LidEtapa.SetText(SameCode(Settings().FacultyCodeK, faculty) && study.Has("SETAPA")
                          ? GetCodeName("ETAPA", study.Text("SETAPA"))
