@@ -51,6 +51,10 @@ TEST_CASE("the tab of fees shows those of the application in the present admissi
   CHECK(ListFieldValues(window->qPoplatky, "C_XNOSTRI") == QStringList{ "", "805: BMAT" });
   window->bInsertPop.Click();
   CHECK(ListFieldValues(window->qPoplatky, "CTYP").contains("přípravný kurz"));
+  CHECK(window.Said.Take() == "");
+  window->bInsertPop.Click();
+  CHECK(window.Said.Take().find("Přihláška už poplatek za kurz má") != std::string::npos);
+  CHECK(house.Value("select count(*) from POPLATKY where TYP = 'WKURZ'") == "1");
   LocateApplication(803);
   CHECK(window->qPoplatky.Empty());
   CHECK_FALSE(window->bPopNew.Enabled());
