@@ -157,7 +157,8 @@ void CellCheck::CheckApplication() {
   Require(!cell_.IsNull() || !QStringList{ "UREF", "UDPRIHL" }.contains(column), StdMessage(10) + ": " + item_.Heading);
   if (!QStringList{ "UVPR", "UDROZH", "UZAPIS", "UPLATBA" }.contains(column)) return;
   QueryRows application = Rows(R"(
-    select a.*, (select max(ID) from POPLATKY where PIDENT = UIDENT and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S') DLUH
+    select a.*, (select max(ID) from POPLATKY where PIDENT = UIDENT and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S') DLUH,
+           (select max(ID) from POPLATKY where PIDENT = UIDENT and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'F') UHRADA
       from PRIHLASKA a where UIDENT = :ID)",
                                { { "ID", Of("IDENT").toInt() } });
   if (application.Empty()) return;
@@ -169,6 +170,8 @@ void CellCheck::CheckApplication() {
           " - zapsat lze jen přijatého uchazeče");
   Require(column != "UPLATBA" || !IsAdmissionFeePaid(cell_.Text()) || application["DLUH"].IsNull(),
           " - uchazeč má neuhrazený poplatek za přijímací řízení");
+  Require(column != "UPLATBA" || cell_.Text() != "N" || application["UHRADA"].IsNull(),
+          " - uchazeč má uhrazený poplatek za přijímací řízení");
   Require(column != "UPLATBA" || !IsAdmissionFeePaid(cell_.Text()) || !application["UZASTAVENEPRIJRIZ"].AsFlag() ||
               application["UDUVODZASTAVENI"].Text() != "P",
           " - přijímací řízení je zastavené pro nezaplacený poplatek");

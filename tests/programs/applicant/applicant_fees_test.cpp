@@ -83,6 +83,8 @@ TEST_CASE("an application is marked as paid together with its one open fee, or n
   CHECK(mark(801).endsWith("Hotovo"));
   CHECK(house.Rows(paid) == QStringList{ "A|F|700", unpaid[1], unpaid[2] });
   CHECK(mark(801) == "Přihláška už je zaplacena.");
+  house.Run("update PRIHLASKA set UPLATBA = 'N', UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P' where UIDENT = 801");
+  CHECK(mark(801).startsWith("Přijímací řízení je zastavené pro nezaplacený poplatek."));
 }
 
 TEST_CASE("the admission fee comes back with its procedure, unless the application was paid meanwhile") {

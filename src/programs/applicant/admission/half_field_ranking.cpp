@@ -156,8 +156,13 @@ void TFUMCSkor::Begin(ListWalk& walk) {
   };
 }
 
-// All who reached the limit take places, also closed files and other languages; only the chosen ones are written.
-// Those with equal points at the end of the capacity are all in.
+// Who has withdrawn, or cannot be admitted, takes no place and is nobody's partner.
+QString MayBeAdmitted(const QString& alias = {}) {
+  return QString("nvl(%1UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(%1UNELZEPR, 'N') <> 'A'").replace("%1", alias);
+}
+
+// All others who reached the limit take places, also closed files and other languages; only the chosen ones are
+// written. Those with equal points at the end of the capacity are all in.
 void TFUMCSkor::RankField(Dataset& field) {
   const QVariantMap where{ { "OBOR", field["OBOR"].Text() },
                            { "DRUH", field["DRUH"].Text() },
@@ -165,15 +170,15 @@ void TFUMCSkor::RankField(Dataset& field) {
                            { "HRANICE", field["HRANICE"].AsNumber() } };
   const QString ofField = "UOBOR = :OBOR and UDRUH = :DRUH and UFST = :FST", ofChosen = OpenFileCondition() + Chosen();
   Change("update PRIHLASKA set UZK7 = null, UZK8 = null, UVPRPREPOCITAT = 'A' where " + ofField +
-             " and (UZK is null or UZK < :HRANICE) and " + ofChosen,
+             " and not (UZK is not null and UZK >= :HRANICE and " + MayBeAdmitted() + ") and " + ofChosen,
          where);
   QVariantList keys, places, within;
   std::optional<QString> year;
   double before = 0;
   int place = 0, reached = 0;
-  for (Dataset& row :
-       Rows("select UIDENT, UZK, USKR from PRIHLASKA where " + ofField + " and UZK >= :HRANICE order by USKR, UZK desc",
-            where)) {
+  for (Dataset& row : Rows("select UIDENT, UZK, USKR from PRIHLASKA where " + ofField + " and UZK >= :HRANICE and " +
+                               MayBeAdmitted() + " order by USKR, UZK desc",
+                           where)) {
     const double points = row["UZK"].AsNumber();
     if (year != row["USKR"].Text()) reached = 0;  // the places of every year begin anew
     if (++reached == 1 || points != before) place = reached;
@@ -201,7 +206,8 @@ void TFUMCSkor::FindPartners(int fid) {
                                  where OBOR1 = p.UOBOR and OBOR2 = a.UOBOR or OBOR1 = a.UOBOR and OBOR2 = p.UOBOR))
              then 99 else :REACHED end
      where a.UFID = :FID and substr(a.UDRUH, 1, 1) in ('B', 'M', 'N') and )";
-  Change(sql.arg(OfThisRound("p.") + Chosen("p.")) + OpenFileCondition() + OfThisRound("a.") + Chosen("a."),
+  Change(sql.arg(" and " + MayBeAdmitted("a.") + " and " + MayBeAdmitted("p.") + OfThisRound("p.") + Chosen("p.")) +
+             OpenFileCondition() + OfThisRound("a.") + Chosen("a."),
          { { "REACHED", round_ - 1 }, { "FID", fid } });
 }
 

@@ -192,7 +192,12 @@ static void MarkAsPaid(TFUchazec& f) {
   const int application = f.CurrentKey().toInt();
   const QString open = " where PIDENT = :ID and STAV = 'S' and TYP like 'UPRIZ%'";
   const QString paid = "Přihláška už je zaplacena.";
-  if (Value("select UPLATBA from PRIHLASKA where UIDENT = :ID", { { "ID", application } }) == "A") throw Error(paid);
+  QueryRows row = Rows("select UPLATBA, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI from PRIHLASKA where UIDENT = :ID",
+                       { { "ID", application } });
+  if (row["UPLATBA"].Text() == "A") throw Error(paid);
+  // Its fee is cancelled, and returns with the procedure.
+  if (row["UZASTAVENEPRIJRIZ"].AsFlag() && row["UDUVODZASTAVENI"].Text() == "P")
+    throw Error("Přijímací řízení je zastavené pro nezaplacený poplatek. Nejdříve zrušte jeho zastavení.");
   const int fees = Value("select count(*) from POPLATKY" + open, { { "ID", application } }).toInt();
   if (fees > 1) {
     throw Error(

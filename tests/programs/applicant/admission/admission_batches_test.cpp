@@ -264,6 +264,13 @@ TEST_CASE("a result by the examination that is filled in for many admits only th
   FillForAll("NUCHA", "UVPR", "10");
   ProcessMessages();
   CHECK(batch.Applications("UVPR, UPRIJAT") == "20|N 90|N 10|A");
+
+  batch.House.Run(R"(
+    delete from POPLATKY; insert into POPLATKY (PIDENT, TYP, STAV) values (1, 'UPRIZ', 'F');
+    update PRIHLASKA set UPLATBA = 'A')");
+  FillForAll("NUCHA", "UPLATBA", "N");  // who has paid stays paid
+  ProcessMessages();
+  CHECK(batch.Applications("UPLATBA") == "A N N");
 }
 
 TEST_CASE("a run that failed is finished by the next one: it begins with the same applicant and takes only the rest") {
