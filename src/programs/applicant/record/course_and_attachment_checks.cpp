@@ -98,6 +98,12 @@ bool CheckCompulsoryAttachments() {
   const EditedApplication a;
   const QStringList missing = a.Flag("UPODKLADY") ? MissingAttachments(a.Row) : QStringList();
   if (missing.isEmpty()) return true;
+  LoadParamsOfApplication(a.Row);
+  if (!LimitsHoldFor(a.Row)) {  // nobody knows any more which of them its own year asked for
+    return Ask({ a.Window.chbUPodklady },
+               "Povinné přílohy oboru už patří k dalšímu přijímacímu řízení. Schválené nejsou:\r\n" +
+                   missing.join("\r\n") + "\r\n\r\nMá být \"Dodal podklady\" přesto zaškrtnuto");
+  }
   LeadTo(a.Window.chbUPodklady);
   ShowMsgLarge("\"Dodal podklady\" nelze zaškrtnout. Nejsou ještě schválené následující doklady:\r\n" +
                missing.join("\r\n"));

@@ -83,6 +83,13 @@ TEST_CASE("application: what the next admission asks for takes nothing from thos
   }
   CHECK(house.Rows("select UPODKLADY, UPRIJAT from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
         QStringList{ "N|N", "A|A" });
+
+  // The first one brings what his own year lacked; only the office knows what that was.
+  house.Run("update PRIHLASKA set UPREZKUM = 'N' where UIDENT = 801");
+  window.Said.Take();
+  window.Edit(801, { { "UPODKLADY", "A" } });
+  Save(window);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("už patří k dalšímu přijímacímu řízení"));
 }
 
 TEST_CASE("application: points are saved with the result and the person's other applications, or not at all") {
