@@ -317,6 +317,7 @@ class DecisionRun {
   // Of a pair the counterpart is the document that is signed and sent, and the original the second one.
   bool Store(Decision& decision) {
     LetterStorage storage(LetterOf(decision), answers_);
+    if (storage.WasSent()) return true;
     decision.ReferenceNumber = storage.TakeReferenceNumber();
     numbered_ = true;
     const auto store = [&](DocumentSlot slot, int copy) {

@@ -14,6 +14,15 @@
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
 
+bool LetterStorage::WasSent() const {
+  return IsDocumentAlreadySent({ .DocType = letter_.Code,
+                                 .Ident = Column("UIDENT"),
+                                 .FirstName = Column("UJMENO"),
+                                 .Surname = Column("UPRIJMENI"),
+                                 .Bulk = letter_.Options.Bulk },
+                               answers_.WarnAgain);
+}
+
 QString LetterStorage::TakeReferenceNumber() {
   if (!IsSpslActiveApplicant(true) ||
       IsSpisRequired({ Column("UDRUH"), Column("USKR").toInt(), Column("UIDENT") }) != 1)

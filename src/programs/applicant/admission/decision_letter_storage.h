@@ -30,6 +30,8 @@ class LetterStorage {
   ~LetterStorage();
   LetterStorage(const LetterStorage&) = delete;
 
+  // Then it cannot be made again, and must not take a number either. Abort: the user ends the run.
+  bool WasSent() const;
   // The records service's where the application has a file there, else the application's. Throws NoReferenceNumber.
   QString TakeReferenceNumber();
 

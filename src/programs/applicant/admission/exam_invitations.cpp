@@ -169,6 +169,7 @@ class InvitationRun {
       return Refuse("Pozvánku pro " + PersonNameOf(&application) +
                     " nelze vytisknout.\r\nNejsou vyplněny termíny konání.");
     }
+    if (stores_ && storage.WasSent()) return true;
     if (stores_) invitation.ReferenceNumber = storage.TakeReferenceNumber();
     PrintInvitation(invitation);
     if (!printed) return Finish(storage, {});

@@ -129,6 +129,11 @@ TEST_CASE("a decision that is not stored leaves no date and no number, and takes
   CHECK(desk.Decide("btnPDF") == 0);  // the user does not want it replaced
   CHECK(desk.Deliveries("ID, CJ, DOCYID") == stored);
 
+  const QString last = service.LastRequest();
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  CHECK(desk.Decide("btnPDF", true) == 0);
+  CHECK(service.LastRequest() == last);  // what is not made again takes no number
+
   desk.Show("UIDENT in (803, 805)");  // neither has a file in the service
   desk.Run("update PRIHLASKA set UVPRPREZKUM = 'X'");
   desk.Said.Take();
