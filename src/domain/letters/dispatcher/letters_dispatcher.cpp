@@ -3,9 +3,14 @@
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
+#include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/outdated_letters.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/engine/letter_head_and_signature.h"
@@ -161,6 +166,21 @@ static void FollowTemplate(Letter& letter) {
   letter.Options.Template.Type = found.TypeCode;
 }
 
+// What tells a person once that his study has ended, or where he graduates. For a single one the user knows why he
+// repeats it; a run for a list, which grows, leaves out who has such a letter that is still true.
+static void RefuseRepeated(const Letter& letter) {
+  if (!letter.Run.Options.Bulk || !QStringList{ "SDELZS", "PREK01", "POZVPROM" }.contains(letter.Code)) return;
+  QueryRows sent = Rows(R"(
+    select ID, KDY, DATUMODESLANI from DORUCOVANI d
+     where SIDENT = :STUDY and TYPSOUBORU = :CODE and DATUMODESLANI is not null and )" +
+                            NotCancelled("d") + " order by ID desc",
+                        { { "STUDY", letter.Ident }, { "CODE", letter.Code } });
+  if (sent.Empty()) return;
+  const bool beforeTheEnd = letter.Code != "POZVPROM" && sent["KDY"].AsDay() < letter.Person.Find("DSTAV")->AsDay();
+  if (!beforeTheEnd && WhyOutdated(ReadOutgoingDocument(sent["ID"].AsInt())).isEmpty())
+    throw LetterRefused{ "- písemnost už má, odeslána " + DateToText(sent["DATUMODESLANI"].AsDay()) };
+}
+
 static void Make(Letter& letter) {
   const LetterRun& run = letter.Run;
   if (!letter.Person.Exists()) throw LetterRefused{ "- " + RowIsGone().Text };
@@ -174,6 +194,7 @@ static void Make(Letter& letter) {
   if (run.Options.Bulk && (run.Code.Requests || run.Code.Has(kOwnPage)) && ofAnother &&
       !AskAboutPerson(letter, letter.Options))
     throw RunBroken("přerušeno uživatelem");
+  RefuseRepeated(letter);
   if (!run.Preview() && !MayCreateAgain(letter)) throw LetterRefused{ "- není povolené opakované vkládání písemnosti" };
   if (run.Code.FromTemplate() && (run.Collects() || letter.Code != run.Request.Code)) FollowTemplate(letter);
   FindLetterDeliveryRow(letter);

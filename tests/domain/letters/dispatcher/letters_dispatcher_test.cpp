@@ -175,6 +175,15 @@ TEST_CASE("a bulk run gives each person his own values, lists whom it passes ove
     CHECK(desk.Make({ .Code = "POZVPROM", .WholeList = true }) == 0);
     CHECK(desk.Said.Take().ends_with("Další záznamy už zpracovány nebyly."));
   }
+  desk.Said.Take();
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  CHECK(desk.Make({ .Code = "POZVPROM", .WholeList = true }) == 0);
+  CHECK(desk.Said.Take().find("1 - Vzorný Adam - písemnost už má, odeslána 21.12.2026") != std::string::npos);
+  desk.SetNow("2026-12-22 10:00:00");
+  desk.Run("update STUDIUM set SDDIPL = date '2027-03-19' where SIDENT = 1");
+  CHECK(desk.Make({ .Code = "POZVPROM", .WholeList = true }) == 1);
+  desk.SetNow("2026-12-21 10:00:00");
+  desk.Said.Take();
   CHECK(desk.Make({ "VYZVOV" }, "mmoVYZVOVCZ=podpis|chkHromadne|btnPDF") == 4);
   CHECK(desk.Said.Take() == "Hromadná akce generování PDF ukončena.\nPočet vygenerovaných dokumentů: 4");
   CHECK(desk.Make({ "PRSE" }, "edtZkKODPr=INF101|chkHromadne|btnPDF") == 1);
