@@ -1,7 +1,6 @@
 // "Hromadné vyplňování" changes a study as its edit does: the columns that were filled pass the same rules, a value
 // that holds since a day holds since today, and the post writes the history.
 #include "common/feature_switches.h"
-#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/bulk_fill/filled_records.h"
@@ -200,9 +199,7 @@ static QVariantMap StoreFilledStudy(int id, const QVariantMap& filled) {
   BatchEdit edit(BatchEdit::Changes);
   FilledStudy(study, filled).Fill();
   edit.Post();
-  if (MovesStateExamConditions(study) &&
-      Value("select count(*) from SZZKOUS where SID = :STUDY", { { "STUDY", id } }).toInt() > 0)
-    RecalcStateExamConditions(id, false);
+  if (MovesStateExamConditions(study)) RecalcStateExamConditions(id, false);
   QVariantMap changed;
   for (const Field* field : study.Fields()) {
     if (field->Text() != before[field->Index()]) changed[field->Name] = field->Value();

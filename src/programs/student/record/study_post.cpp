@@ -2,6 +2,7 @@
 
 #include "common/forms/form_entries.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/ceremonies/ceremony_terms.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/study_codes.h"
@@ -88,8 +89,11 @@ bool MovesStateExamConditions(Dataset& study) {
                                [&](const char* column) { return GetSavedFieldValue(column) != study[column].Text(); });
   };
   const QString before = GetSavedFieldValue("SSTAV").left(1), now = study["SSTAV"].Text().left(1);
-  return (before != now && (IsOneOf(before, "OPRV") || IsOneOf(now, "OPRV"))) ||
-         (IsOneOf(now, "OPRV") && changed({ "SDSTAV", "SDOSTAV" })) || changed({ "SISP", "SDISP", "SDOISP", "SPLAN" });
+  const bool moves = (before != now && (IsOneOf(before, "OPRV") || IsOneOf(now, "OPRV"))) ||
+                     (IsOneOf(now, "OPRV") && changed({ "SDSTAV", "SDOSTAV" })) ||
+                     changed({ "SISP", "SDISP", "SDOISP", "SPLAN" });
+  return moves &&
+         Value("select count(*) from SZZKOUS where SID = :STUDY", { { "STUDY", study["SIDENT"].Value() } }).toInt() > 0;
 }
 
 // ---- personal numbers

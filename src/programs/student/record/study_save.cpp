@@ -411,8 +411,6 @@ void StudySave::TellNewStudy() {
 
 void StudySave::RecomputeStateExamConditions() {
   if (!MovesStateExamConditions(study_)) return;
-  SynchronizeDetailDataset(f_.QTSZ, "SID");
-  if (!f_.QTSZ.Active() || f_.QTSZ.Empty()) return;
   RecalcStateExamConditions(saved_.Study);
   f_.QTSZ.Close();  // its tab reads it again
 }

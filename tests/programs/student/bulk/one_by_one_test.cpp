@@ -1,6 +1,7 @@
 // A bulk command is many single ones: ten people on whom the rules differ end in the same rows, whether each is edited
 // or all are changed at once. Whoever the edit refuses is left out.
 #include "programs/one_by_one.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/rules/archive_names.h"
 #include "domain/rules/dated_values.h"
 #include "domain/rules/study_codes.h"
@@ -30,7 +31,10 @@ static const QString kPeople =
 namespace {
 
 struct People : BatchWindow {
-  People() : BatchWindow(kPeople) {}
+  People() : BatchWindow(kPeople) {
+    CurrentFilters[tbSZZKOUS].AktualniSQLFiltr = { "1 = 0" };  // what a tab shows decides nothing
+  }
+  ~People() { ClearCurrentFilters(); }
 
   void Edit(int study, const QString& column, const QVariantMap& typed) {
     LocateStudyInList(study);
