@@ -24,6 +24,7 @@ QString DecreeParams(const WebPrint& print) {
       appointment = Value(R"(
           select ID from ZAM2STUDIUM
            where SIDENT = :SIDENT and ZAMKOD = :KOD and (TYP = :TYP or :TYP is null)
+             and (DDO is null or DDO >= trunc(sysdate))
            order by ID)",
                           { { "SIDENT", print.Record["SIDENT"].Value() },
                             { "KOD", appointment },

@@ -273,30 +273,37 @@ void Transfer::SetTeacher(const char* code, const char* department, const char* 
   if (now.isEmpty()) study_[type].Clear();
 }
 
+// Also those who are to end or to begin later do so at the new faculty.
 void Transfer::MoveTeachers() {
   QueryRows links = Rows(R"(
-    select ZS.TYP, ZS.UCTYP, ZN.KOD, ZN.USTAV
+    select ZS.TYP, ZS.UCTYP, ZS.DOD, ZS.DDO, ZN.KOD
       from ZAM2STUDIUM ZS join ZAM ZO on ZO.KOD = ZS.ZAMKOD join ZAM ZN on ZN.OIDENT = ZO.OIDENT and ZN.FAKULTA = :FACULTY
-     where ZS.SIDENT = :STUDY and ZS.DDO is null order by ZS.ID)",
-                         { { "FACULTY", asked_.To.Faculty }, { "STUDY", key_ } },
+     where ZS.SIDENT = :STUDY and nvl(ZS.DDO, :SINCE) >= :SINCE order by ZS.ID)",
+                         { { "FACULTY", asked_.To.Faculty }, { "STUDY", key_ }, { "SINCE", date_ } },
                          "Nepodařilo se otevřít dotaz na školitele a konzultanty.");
-  const int listedBefore = Change("update ZAM2STUDIUM set DDO = :LAST_DAY where SIDENT = :STUDY and DDO is null",
-                                  { { "LAST_DAY", date_.addDays(-1) }, { "STUDY", key_ } },
-                                  "Nepodařilo se změnit data o školiteli a konzultantech.");
+  const QString failure = "Nepodařilo se změnit data o školiteli a konzultantech.";
+  const int notBegun = Change("delete from ZAM2STUDIUM where SIDENT = :STUDY and DOD >= :SINCE and JMENOVANI is null",
+                              { { "SINCE", date_ }, { "STUDY", key_ } }, failure);
+  const int listedBefore =
+      notBegun +
+      Change("update ZAM2STUDIUM set DDO = :LAST_DAY where SIDENT = :STUDY and (DDO is null or DDO > :LAST_DAY)",
+             { { "LAST_DAY", date_.addDays(-1) }, { "STUDY", key_ } }, failure);
   QHash<QString, QString> listed;
   for (Dataset& link : links) {
     const QString role = link["TYP"].Text();
+    const QDate since = std::max(link["DOD"].AsDay(), date_);
     Change(
-        "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, UCTYP, DOD, KDO, KDY)"
-        " values (0, :STUDY, :TEACHER, :TYP, :UCTYP, :SINCE, :LOGIN, SYSDATE)",
+        "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, UCTYP, DOD, DDO, KDO, KDY)"
+        " values (0, :STUDY, :TEACHER, :TYP, :UCTYP, :SINCE, :UNTIL, :LOGIN, SYSDATE)",
         { { "STUDY", key_ },
           { "TEACHER", link["KOD"].Value() },
           { "TYP", role },
           { "UCTYP", link["UCTYP"].Value() },
-          { "SINCE", date_ },
+          { "SINCE", since },
+          { "UNTIL", link["DDO"].Value() },
           { "LOGIN", CurrentLogin } },
         "Nepodařilo se založit data o školiteli/konzultantovi na nové fakultě.");
-    listed[role] = link["KOD"].Text();
+    if (since == date_) listed[role] = link["KOD"].Text();
   }
   const bool listCounts = IsFeatureOn(Feature::DatedSupervisors) && listedBefore > 0;  // else nobody keeps it
   SetTeacher("SUCIT", "SUSTAV", "SUCTYP", listCounts ? listed["S"] : CodeAtNewFaculty(Was("SUCIT")));

@@ -26,12 +26,14 @@ static QVariantMap PersonalData(Dataset& study) {
 
 static void AddCertificate(Dataset& study) {
   const QString faculty = study["SFAK"].Text();
-  const StateExamTotal total = ComputeStateExamTotal({ .Study = study["SIDENT"].AsInt(),
-                                                       .Faculty = faculty,
-                                                       .Result = study["SCVYSLSZ"].Text(),
-                                                       .CreditStudy = study["SKREDITNI"].AsFlag(),
-                                                       .Write = Settings().StateExamTotalFaculties.Contains(faculty),
-                                                       .WithParts = true });
+  const bool onDiploma = study["SSTAV"].AsLetter() == 'A' && !study["SCVYSLSZ"].IsNull();  // then it is final
+  const StateExamTotal total =
+      ComputeStateExamTotal({ .Study = study["SIDENT"].AsInt(),
+                              .Faculty = faculty,
+                              .Result = study["SCVYSLSZ"].Text(),
+                              .CreditStudy = study["SKREDITNI"].AsFlag(),
+                              .Write = !onDiploma && Settings().StateExamTotalFaculties.Contains(faculty),
+                              .WithParts = true });
   QVariantMap row = PersonalData(study);
   for (size_t at = 0; at < total.Parts.size(); ++at) {
     const StateExamPart& part = total.Parts[at];
@@ -54,7 +56,7 @@ static void AddCertificate(Dataset& study) {
   }
   row.insert({ { "OVYSLD", total.Defence.Result },
                { "ODATUMD", total.Defence.Date },
-               { "OVYSL", total.Result },
+               { "OVYSL", onDiploma ? study["SCVYSLSZ"].Text() : total.Result },
                { "ODATUM", total.LastPart },
                { "OCHYBA", faults } });
   Change("insert into OSVED (" + row.keys().join(", ") + ") values (:" + row.keys().join(", :") + ")", row,
@@ -66,7 +68,7 @@ static bool PrepareCertificates() {
          "Nelze smazat staré záznamy z osvědčení");
   const QString sql = R"(
     select SIDENT, SFAK, SFST, SDRUH, SSTUPR, SOBOR, SSPEC, SRODC, SRMISTO, SROZEN, SDIPL, SDIPLM, SPRIJMENI, SJMENO,
-           STITUL, STITULZA, SARCPRIJMENI, SARCJMENO, SARCTITUL, SARCTITULZA, SCVYSLSZ, SKREDITNI
+           STITUL, STITULZA, SARCPRIJMENI, SARCJMENO, SARCTITUL, SARCTITULZA, SSTAV, SCVYSLSZ, SKREDITNI
       from STUD
      where 1 = 1)";
   QueryRows studies =

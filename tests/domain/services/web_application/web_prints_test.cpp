@@ -112,6 +112,7 @@ TEST_CASE("web prints: a failure is told, spares the file that was there, and wr
 TEST_CASE("web prints: a decree is stored in the row that the web application made, and an error page never") {
   Printing house;
   house.Run(
+      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO) values (69, 5, '21', 'S', date '2020-01-01');"
       "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP) values (70, 5, '21', 'K');"
       "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP) values (71, 5, '21', 'S')");
   WebPrint print = house.Order(21, "&funkce=21&kdo=%%%");

@@ -193,7 +193,9 @@ TEST_CASE(
       select 'A2', UOIDENT, '90020', 'HIS' from UCITNUM where UKOD = '00021';
     update STUDIUM set SUCIT = '00021', SDUCIT = date '2026-10-01', SUCIT2 = '00013', SDUCIT2 = date '2026-10-01';
     delete from ZAM2STUDIUM;
-    insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP) select 1, 901, '00021', 'S' from DUAL union all select 2, 901, '00013', 'K' from DUAL;
+    insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DOD, DDO)
+      select 1, 901, '00021', 'S', null, date '2027-06-30' from DUAL union all select 2, 901, '00013', 'K', null, null from DUAL
+      union all select 3, 901, '00021', 'K2', date '2027-01-01', null from DUAL;
     delete from DIPL;
     insert into DIPL (DID, DIDENT, DTYP, DFAK, DOBOR)
       select 1, 901, 'B', '90010', 'BINF' from DUAL union all select 2, 902, 'B', '90010', 'BINF' from DUAL
@@ -204,8 +206,10 @@ TEST_CASE(
   CHECK(window.House.Rows("select DIDENT from DIPL order by DID") == QStringList{ "", "902", "901" });
   CHECK(window.Studies("SFAK, SPLAN, SREF, SUCIT, SUSTAV, SUCIT2") ==
         "90020|BHIS2020|REFH|A2|HIS| 90010|BINF2020|REFP|00021||00013");
-  CHECK(window.House.Rows("select ZAMKOD, to_char(DDO, 'DD.MM.') from ZAM2STUDIUM order by ID").join(' ') ==
-        "00021|31.10. 00013|31.10. A2|");
+  CHECK(window.House
+            .Rows("select ZAMKOD, to_char(DOD, 'DD.MM.'), to_char(DDO, 'DD.MM.') from ZAM2STUDIUM"
+                  " order by ID")
+            .join(' ') == "00021||31.10. 00013||31.10. A2|01.11.|30.06. A2|01.01.|");
   CHECK(window.Studies("to_char(SDUCIT, 'DD.MM.'), SDUCIT2") == "01.11.| 01.10.|2026-10-01 00:00:00");
   CHECK(window.History("HPODTYP, HINFO, to_char(HDATUM, 'DD.MM.')", "HTYP = 'U'") == "S|00021|01.10. K|00013|01.10.");
 }

@@ -11,6 +11,7 @@
 #include "programs/student/checks/computed_values.h"
 #include "programs/student/checks/study_points.h"
 #include "programs/student/running_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
 
 // The study 2 is in its second year. It has passed A and, at the third attempt and a year late, B; D was recognised,
@@ -251,6 +252,13 @@ TEST_CASE("certificates: the user's rows are made anew with the archived names, 
               "from OSVED order by OKDO")
           .join(' ') == "JINY|1|||||||| REFERENT|2|Stará|SZ|2||1|2|11|1001");
   CHECK(office.Main.Said.Take() == "");
+
+  // A graduate's result stands on his diploma.
+  const QScopedValueRollback computed(SettingsForTests().StateExamTotalFaculties, CodeList{ "*" });
+  office.House.Run("update STUDIUM set SSTAV = 'A', SCVYSLSZ = '3' where SIDENT = 2");
+  office.Main->MOsved.Click();
+  CHECK(office.House.Value("select OVYSL || SCVYSLSZ from OSVED join STUDIUM on SIDENT = OIDENT"
+                           " where OKDO = 'REFERENT'") == "33");
 }
 
 TEST_CASE("examination reports: rows of the three filters, with the last attempt or with all") {
