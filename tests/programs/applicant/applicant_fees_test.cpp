@@ -128,7 +128,10 @@ TEST_CASE("the fee for recognition moves from a stopped procedure to a running o
   house.Run("update PRIHLASKA set UPOZN = rpad('x', 240, 'x') where UIDENT = 801");  // the last step fails
   Run(window->MDoplnPoplNostri);
   CHECK(house.Rows(owners) == QStringList{ "805|805" });
-  house.Run("update PRIHLASKA set UPOZN = null");
+  house.Run("update PRIHLASKA set UPOZN = null; update PRIHLASKA set USKR = '2026' where UIDENT = 805");
+  Run(window->MDoplnPoplNostri);  // what an earlier year left unpaid is not this one's
+  CHECK(house.Rows(owners) == QStringList{ "805|805" });
+  house.Run("update PRIHLASKA set USKR = '2027' where UIDENT = 805");
   Run(window->MDoplnPoplNostri);
   CHECK(house.Rows(owners) == QStringList{ "801|801" });
   CHECK(house.Value("select UPOZN from PRIHLASKA where UIDENT = 805").endsWith("uident=801"));

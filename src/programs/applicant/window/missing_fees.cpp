@@ -128,13 +128,16 @@ static void AppendNote(const QVariant& application, const QString& note, const Q
          { { "NOTE", note }, { "BREAK", "\r\n" }, { "KDO", CurrentLogin }, { "ID", application } }, caption);
 }
 
-// The fee and its record of education leave the stopped procedure for the row's application.
+// The fee and its record of education leave the stopped procedure for the row's application, which is of the same year.
 static QString MoveRecognitionFee(Dataset& row) {
   const QVariant target = row["UIDENT"].Value();
-  QueryRows other =
-      Rows(ChargeableEducation("p.STAV <> 'O'") + " and a.UIDENT <> :ID and p.ID is not null order by v.PID desc",
-           { { "OSOBA", row["UOIDENT"].Value() }, { "FAKULTA", row["UFAK"].Value() }, { "ID", target } },
-           "chyba dotazu na XNOSTRI");
+  QueryRows other = Rows(ChargeableEducation("p.STAV <> 'O'") +
+                             " and a.UIDENT <> :ID and a.USKR = :SKR and p.ID is not null order by v.PID desc",
+                         { { "OSOBA", row["UOIDENT"].Value() },
+                           { "FAKULTA", row["UFAK"].Value() },
+                           { "ID", target },
+                           { "SKR", row["USKR"].Value() } },
+                         "chyba dotazu na XNOSTRI");
   if (other.Empty() || row["UZASTAVENEPRIJRIZ"].AsFlag())
     return "poplatek za nostrifikaci zastaveneho PR, nenalezeno aktivni PR pro prevod nebo error";
   try {
