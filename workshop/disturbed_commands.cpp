@@ -14,7 +14,7 @@ constexpr int kPatience = 60;  // seconds for one run
 constexpr int kPersons = 3;    // whom a bulk command changes at least
 constexpr int kPlaces = 8;     // where a statement fails
 
-using Shares = QMap<qint64, QStringList>;  // by person: his changed rows, without their values
+using Shares = QMap<QString, QStringList>;  // by person or his study or application: its changed rows, without values
 
 namespace {
 struct Outcome {
@@ -30,22 +30,23 @@ static Shares SharesOf(const std::vector<ChangedRow>& changes) {
     QStringList columns = row.Columns();
     columns.removeIf(IsStamp);
     if (row.Owner.Person == 0 || columns.isEmpty()) continue;
-    shares[row.Owner.Person] << (row.Added()     ? "+" + row.Table
-                                 : row.Deleted() ? "-" + row.Table
-                                                 : row.Table + ' ' + columns.join(' '));
+    shares[row.Owner.Table + ' ' + QString::number(row.Owner.Key)]
+        << (row.Added()     ? "+" + row.Table
+            : row.Deleted() ? "-" + row.Table
+                            : row.Table + ' ' + columns.join(' '));
   }
   for (QStringList& share : shares) share.sort();
   return shares;
 }
 
 static QString Strangers(const Shares& found, const Shares& sound, bool mayMiss) {
-  QStringList persons;
+  QStringList records;
   for (auto share = sound.begin(); share != sound.end(); ++share) {
     const QStringList his = found.value(share.key());
     if (his != *share && !(mayMiss && his.isEmpty()))
-      persons << QString::number(share.key()) + " has " + his.join(", ") + " in place of " + share->join(", ");
+      records << share.key() + " has " + his.join(", ") + " in place of " + share->join(", ");
   }
-  return persons.isEmpty() ? QString() : QString("%1 persons: ").arg(persons.size()) + persons.first().left(300);
+  return records.isEmpty() ? QString() : QString("%1 records: ").arg(records.size()) + records.first().left(300);
 }
 
 static QSet<QString> WithoutNumbers(const QStringList& said) {
@@ -85,6 +86,7 @@ static Outcome RunTwice(const DisturbedCommand& command, int failing) {
 
 QByteArray RunWithFailures(const DisturbedCommand& command) {
   const Outcome sound = RunTwice(command, std::numeric_limits<int>::max());
+  if (sound.Statements == 0) return "crashes or hangs\n";
   if (sound.Once.isEmpty()) return {};
   QByteArray text;
   for (int place = 1; place <= kPlaces; ++place) {

@@ -138,7 +138,8 @@ OfficeDays::OfficeDays(DemoSession& session, const QString& place, const QString
   choose("select SOIDENT from STUDIUM where SFAK = '90010' and SSTAV not in ('S', 'O', 'D') order by SIDENT", 1);
   choose("select UOIDENT from PRIHLASKA where UFAK = '90010' and nvl(USPIS, 'O') = 'O' order by UIDENT", 3);
   choose("select UOIDENT from PRIHLASKA where UFAK = '90010' and UPREZKUM = 'A' order by UIDENT", 1);
-  choose("select UOIDENT from PRIHLASKA join UPREZKUM on UPUIDENT = UIDENT order by UIDENT", 2);
+  choose("select UOIDENT from PRIHLASKA join UPREZKUM on UPUIDENT = UIDENT where USPIS = 'R' order by UIDENT", 2);
+  choose("select SOIDENT from STUDIUM where SIDENT = 9022", 1);  // may graduate
   before_ = Contradicted();
 }
 

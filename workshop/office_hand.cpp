@@ -1,6 +1,8 @@
 #include "workshop/office_hand.h"
 
+#include <QBuffer>
 #include <QDir>
+#include <QImage>
 #include <QThread>
 
 #include "domain/letters/print_page_state.h"
@@ -66,13 +68,24 @@ void OfficeHand::Look() {
   }
 }
 
+static QByteArray BytesOf(const OfficeFile& file) {
+  const QString name = file.Name;
+  if (name.endsWith(".pdf")) return SamplePdf({ file.Text });
+  if (!name.endsWith(".jpg")) return file.Text;
+  QImage photograph(90, 120, QImage::Format_RGB32);
+  photograph.fill(Qt::gray);
+  QBuffer bytes;
+  photograph.save(&bytes, "JPG");
+  return bytes.data();
+}
+
 QStringList OfficeHand::MakeFiles() const {
   QDir().mkpath(Files());
   QStringList names;
   for (const OfficeFile& file : OfficeFiles()) {
     if (command_ != file.Command) continue;
     names << Files() + file.Name;
-    SaveFile(names.last(), names.last().endsWith(".pdf") ? SamplePdf({ file.Text }) : QByteArray(file.Text));
+    SaveFile(names.last(), BytesOf(file));
   }
   return names;
 }
@@ -272,6 +285,7 @@ void OfficeHand::Run(TForm& main, TComponent& command) {
     const auto open = std::ranges::find_if(Forms(), isNew);
     if (open == Forms().end()) break;
     TForm* window = *open;
+    window->ModalResult = mrNone;  // one that stays has that of its last time
     Work(*window);
     if (IsOpen(window)) window->Hide();
   }

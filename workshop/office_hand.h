@@ -17,7 +17,7 @@ const std::vector<OfficeEntry>& OfficeEntries();
 
 struct OfficeFile {  // that she opens while the command runs; it also lies in the folder that she chooses
   const char *Command, *Name;
-  const char* Text;  // of a PDF its one line
+  const char* Text;  // of a PDF its one line; a photograph needs none
 };
 const std::vector<OfficeFile>& OfficeFiles();
 

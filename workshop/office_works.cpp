@@ -12,7 +12,7 @@ const std::vector<OfficeWork>& OfficeWorks() {
     { "FStudent", "corrects the state", "MStEdit",
       "FStudent: EditSSTAV={O|D|R|S}; editSDStav={day}; editSDoStav={|later}" },
     { "FStudent", "enters the next state", "MStEdit",
-      "FStudent: EditSNSTAV={S|O|P|}; editSNPStav={|1}; editSDNStav={1.10.2027|later}; editSNRoc={1|2|3}; editSDoNStav={|30.9.2028}" },
+      "FStudent: {EditSNSTAV={S|O}; editSNPStav=; editSDoNStav=|EditSNSTAV=P; editSNPStav=1; editSDoNStav=30.9.2028}; editSDNStav=1.10.2027; editSNRoc={1|2|3}" },
     { "FStudent", "changes the financing", "MStEdit", "FStudent: EditSFINANCE={1|7}; EditSDFinance={day}" },
     { "FStudent", "changes the place", "MStEdit", "FStudent: EditSVYOBEC={900001|900002}; EditSDVyObec={day}" },
     { "FStudent", "enters the enrolment", "MStEdit", "FStudent: EditSDZapis={day}" },
@@ -30,7 +30,7 @@ const std::vector<OfficeWork>& OfficeWorks() {
     { "FStudent", "enrols subjects", "MZkNovaPredm",
       "before: TSZkousky\nFZkouskyMemo: Memo1={INF101|INF203|BIO104|ANG11|FIL11|TV11|MAT201}; BOKNeukazovat\nFChybyZapisu: BZapsat" },
     { "FStudent", "enters a result", "MZkVyplnovani",
-      "before: TSZkousky\nFHromZk2: GZk={number}; GZk.ZKVYSL={1|2|3|4|-}; GZk.ZKDATUM1={day}; BZmiz" },
+      "before: TSZkousky\nFHromZk2: GZk={number}; GZk.ZKDATUM1={day}; GZk.ZKVYSL={1|2|3|4|-}; GZk=0; GZk=1; BZmiz" },
 
     { "FStudent", "recomputes what is passed", "MHromZkSplCelk", "", true },
     { "FStudent", "recomputes the conditions of state examinations", "MHromStudPrepocetLhutSZ", "", true },
@@ -65,7 +65,7 @@ const std::vector<OfficeWork>& OfficeWorks() {
     { "FUchazec", "enters the result", "MStEdit", "FUchazec: EditUVPR={10|20|30|90}; EditUDRozh={|day}" },
     { "FUchazec", "notes the proven education", "MStEdit", "FUchazec: chbUVzdelani={A|N}" },
     { "FUchazec", "stops the procedure", "MZastaveniRizeni",
-      "FHromZastavPr: chbZastav={A|N}; eDatum={day|}; eDuvod={P|}; BPracuj" },
+      "FHromZastavPr: {chbZastav=A; eDatum={day}; eDuvod=P|chbZastav=N; eDatum=; eDuvod=}; BPracuj" },
     { "FUchazec", "says why he cannot be admitted", "MHromNelzePr",
       "FHromNelzePr: chbNelze={A|N}; eDuvod={Málo bodů|}; BPracuj" },
     { "FUchazec", "admits everybody", "MHromPrij", "FUchPrij: eVPR=10; ePocet=99; BPracuj", true },
@@ -87,9 +87,8 @@ const std::vector<OfficeWork>& OfficeWorks() {
 
     // ---- appeals
     { "FOdvolani", "decides an appeal", "MStEdit",
-      "FOdvolani: UPDVYSLEDEK={day}; UPVYSLEDEK={A|N}; UPZVEREJNIT={A|N}; UPREFERENT=00052; UPDPRIJETIVESK=1.12.2026" },
-    { "FOdvolani", "notes a withdrawal or defects", "MStEdit",
-      "FOdvolani: {UPZPETVZETI|UPVYRAZEN|UPMAVADY|UPZRUSENOVPR}={A|N}" },
+      "FOdvolani: UPDPRIJETIVESK=1.12.2026; UPREFERENT=00052; UPDVYSLEDEK={{day}|20.12.2026}; UPVYSLEDEK={A|N}; UPZVEREJNIT={A|N}; UIODUVOD=Odvolání bylo posouzeno." },
+    { "FOdvolani", "notes a withdrawal or defects", "MStEdit", "FOdvolani: {UPZPETVZETI|UPMAVADY|UPZRUSENOVPR}={A|N}" },
     { "FOdvolani", "makes the decision", "btnPDF", "before: TSioduvod\nfrmTiskVyzvy: eProdekanVL=Jan Malý; btnTisk" },
     { "FOdvolani", "returns the file to the faculty", "MStEdit", "FOdvolani: {UPVRACENONAFAK|UPVRACENONAFAKST}=A" },
   };

@@ -81,6 +81,8 @@ static constexpr Belongings kOfStudies[] = {
   { "STAZ2STUD", "SIDENT" },
   { "STIP", "SIDENT" },
   { "STIPARCH", "SIDENT" },
+  { "DP_ROZHODNUTI", "SIDENT", "", "ID_ZADOSTI" },
+  { "DP_FINANCE", "SIDENT" },
   { "POPLATKY", "PIDENT", "and TYP not like 'U%' and TYP <> 'XNOSTRI'" },
   { "PHD_PLAN", "SIDENT" },
   { "ROZVST", "RSSTUDENT" },

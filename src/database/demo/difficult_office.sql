@@ -61,6 +61,11 @@ update STUDIUM set SSPIS = 'VQUZ/S/' || SIDENT, SSPISJID = 'ts7|' || SIDENT wher
 update STUDIUM set SSPIS = 'VQUZ/S/' || SIDENT, SSPISJID = 'ts7|' || SIDENT, SUZAVRENYSPIS = 'T' where SIDENT = 9004;
 update STUDIUM set SNSTAV = 'S', SNROC = SROC + 1, SDNSTAV = (select (ROK + 1) || '-10-01 00:00:00' from TODAY) where SIDENT = 9009;
 
+-- A doctoral student whose decision on the income waits for its letter.
+update DP_ROZHODNUTI set ID_ZADOSTI = (select max(ID) from SPREZKUMY where IDENT = SIDENT and TYP = 'E') where SIDENT > 9000;
+insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT)
+select ID, OBDOBIOD, 18880, 18880 from DP_ROZHODNUTI where SIDENT > 9000;
+
 -- One who has passed everything and is still a student.
 update STUDIUM set SSTAV = 'S', (SDSTAV, SDZAPIS, SSKR) = (select ROK || '-09-15 00:00:00', ROK || '-09-15 00:00:00', ROK from TODAY), SCVYSLSZ = null, SCVYSL = null,
        SDIPL = null, SDIPLM = null, SIDDIPL = null, SDDIPL = null, SDDIPLPREDAN = null, SARCPRIJMENI = null, SARCJMENO = null, SARCTITUL = null, SARCTITULZA = null, SARCPOHL = null
