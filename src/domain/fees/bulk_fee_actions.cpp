@@ -6,6 +6,7 @@
 #include "common/sql/statements.h"
 #include "common/test_mode.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/instalments.h"
@@ -40,7 +41,12 @@ void RequireMayCancel(Dataset& fee) {
 
 bool AskAndCancelFee(Dataset& fee) {
   RequireMayCancel(fee);
-  if (!AskYesNo("Opravdu chcete odstranit tento záznam", true)) return false;
+  // The bank may have paid it since the list was read.
+  QueryRows now = Rows("select * from POPLATKY where ID = :ID", { { "ID", fee["ID"].Value() } });
+  const Money paid = now.Empty() ? 0 : PaidOf(now);
+  const QString known =
+      paid > 0 ? "Na poplatek už je uhrazeno " + MoneyText(paid) + " " + now["MENA"].Text() + ".\r\n" : QString();
+  if (!AskYesNo(known + "Opravdu chcete odstranit tento záznam", true)) return false;
   CancelFee(fee["ID"].AsInt());
   return true;
 }
