@@ -86,6 +86,9 @@ bool AppealChecks::CheckFiled() const {
   if (!CheckFilled(f_.EditUPDPrijeti, receiptLabel_) ||
       (Flag("UVPRDOPLNOVACI") && !CheckBesideSupplementaryAdmission()))
     return false;
+  // A colleague may have handed it over while this decision was being typed.
+  if (result_ == "D" && Before("UVPRPREZKUM") == "X" && Flag("UPREZKUMPREDAN") && atRectorate_)
+    return Refuse({ f_.cbUVPRPrezkum }, "Odvolání je předané rektorátu, fakulta o něm už nerozhoduje.");
   if (IsOneOf(result_, "DP")) return CheckFilled(f_.EditUDVPRPrezkum, dateLabel_);
   return result_ != "X" || !dated_ ||
          Refuse({ f_.EditUDVPRPrezkum }, "Položka " + dateLabel_ + " musí být prázdná, je-li položka " + resultLabel_ +

@@ -149,8 +149,9 @@ static std::optional<PreparedPost::StandingResult> FillResult(Dataset& applicati
 }
 
 void GuardResultInputs(Query& application) {
-  application.GuardedColumns = { "USPIS",    "UFID",      "UVPR",      "UDROZH",         "UZASTAVENEPRIJRIZ",
-                                 "UNELZEPR", "UVZDELANI", "UPODKLADY", "UVPRDOPLNOVACI", "UVPRPREZKUM" };
+  application.GuardedColumns = { "USPIS",         "UFID",      "UVPR",      "UDROZH",         "UZASTAVENEPRIJRIZ",
+                                 "UNELZEPR",      "UVZDELANI", "UPODKLADY", "UVPRDOPLNOVACI", "UVPRPREZKUM",
+                                 "UPREZKUMPREDAN" };
   for (int part = 1; part <= kExamParts; ++part)
     application.GuardedColumns << QString("UZK%1").arg(part) << QString("UZK%1UZN").arg(part);
 }

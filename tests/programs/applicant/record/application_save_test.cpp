@@ -165,6 +165,23 @@ TEST_CASE("application: what the faculty decides after an annulment has a day of
   CHECK(house.Rows(request) == QStringList{ "X|" });  // open again, as the decision is
 }
 
+TEST_CASE("application: the faculty does not grant an appeal that a colleague has handed over meanwhile") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UZK1 = 20, UZK2 = 10, UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A',
+                         UPDPRIJETI = date '2026-12-05' where UIDENT = 802)");
+  ApplicantWindow window({ "Ano" });
+  window.Edit(802, { { "UVPRPREZKUM", "D" }, { "UDVPRPREZKUM", QDate(2026, 12, 20) } });
+  house.Run(R"(
+    update PRIHLASKA set UPREZKUMPREDAN = 'A' where UIDENT = 802;
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR) values (901, 802, '2027'))");
+  for (const char* refusal : { "Odvolání předáno rektorátu", "fakulta o něm už nerozhoduje" }) {
+    Save(window);
+    const std::string said = window.Said.Take();
+    CHECK_MESSAGE(said.find(refusal) != std::string::npos, said);
+    CHECK(house.Value("select UVPRPREZKUM from PRIHLASKA where UIDENT = 802") == "X");
+  }
+}
+
 TEST_CASE("application: a course that goes on under its code counts as in the year of the application") {
   TestHouse house(kOpenApplications + R"(
     insert into CZV (KOD, FAKULTA, SKR, MAXPOC) values ('K1', '90010', '2027', 27);
