@@ -72,6 +72,11 @@ int RunWithPartners(const QStringList& arguments) {
   AddLines(settings.filePath("organisation.conf"), setup.Settings);
   AddLines(settings.filePath("secrets.conf"), setup.Secrets);
   const auto putBack = qScopeGuard([before = SetInstallation(setup.Installation)] { SetInstallation(before); });
+  const auto seal = [](const char* sealed) {  // decisions on admission; without the service none could be made
+    Change("update TPISEMNOSTI set PECETENI = :HODNOTA where KOD = 'ROZH'", { { "HODNOTA", sealed } });
+  };
+  seal("A");
+  const auto unseal = qScopeGuard([&] { seal("N"); });
 
   // Ctrl+C or a closed terminal ends the program, and this one tidies up after it.
   for (const int end : { SIGINT, SIGHUP, SIGTERM }) std::signal(end, [](int) {});

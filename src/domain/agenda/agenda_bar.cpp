@@ -69,9 +69,9 @@ struct ListedCount : TLabel {  // left to the form
 Item AgendaBar::FilterAndSort(const Items& more) {
   Items row{ *new ListedCount, LFil("Filtr:"), Fill(LFiltr) };
   row.insert(row.end(), more.begin(), more.end());
-  row.push_back(LTri("Třídění:"));
-  for (int k = 1; k <= 4; ++k) row.insert(row.end(), { LTrideni[k], BUp[k], Bdown[k] });
-  row.insert(row.end(), { Gap(8), Bprior, Bnext, BZobrazFT("Filtry"), TPodpora("Podpora"), bVyskaForm("Výška"),
+  row.push_back(Row({ LTri("Třídění:"), LTrideni[1], BUp[1], Bdown[1] }));  // what belongs together breaks together
+  for (int k = 2; k <= 4; ++k) row.push_back(Row({ LTrideni[k], BUp[k], Bdown[k] }));
+  row.insert(row.end(), { Gap(8), Row({ Bprior, Bnext, BZobrazFT("Filtry") }), TPodpora("Podpora"), bVyskaForm("Výška"),
                           btLadeni("Ladění") });
   BZobrazFT.SetWidth(60);  // at a strong zoom all stands in one line, too
   return In(PanelDole, { Flow(row) });

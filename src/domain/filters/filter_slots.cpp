@@ -71,7 +71,10 @@ void ExplainEmptyList(const Query& query, tCo table) {
 
 void ExplainEmptyList(DataGrid& grid, const std::vector<tCo>& tables) {
   QStringList filters;
-  for (const tCo table : tables) filters << CurrentFilters.at(size_t(table)).AktualniTextFiltr.trimmed();
+  for (const tCo table : tables) {
+    const bool quickly = table == CurrentAgendaTable && !QuickSelectionWhere.isEmpty();
+    filters << (quickly ? "rychlý výběr" : CurrentFilters.at(size_t(table)).AktualniTextFiltr.trimmed());
+  }
   filters.removeAll(QString());
   Explain(grid, filters.join("; "));
 }

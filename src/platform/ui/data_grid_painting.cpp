@@ -1,6 +1,7 @@
 // How the cells of a data grid look.
 #include <QPainter>
 
+#include "platform/data/query.h"
 #include "platform/ui/data_grid_parts.h"
 #include "platform/ui/tree_view.h"
 #include "platform/ui/widget_support.h"
@@ -125,11 +126,12 @@ void DataGridParts::PaintIndicator(QPainter& painter, const CellPlace& cell, con
   }
 }
 
-// A list without rows says so; its own text says why, also before the dataset opens.
+// A list without rows says so; its own text says why, also before there is a statement. One that failed is no answer.
 void DataGridParts::paintEvent(QPaintEvent* event) {
   GridSurface::paintEvent(event);
   const QString reason = Owner.Text();
-  if (RowCount() > 1 || (!Data() && reason.isEmpty())) return;
+  const auto* query = dynamic_cast<const Query*>(Owner.Data());
+  if (RowCount() > 1 || (!Data() && (reason.isEmpty() || (query && !query->Sql.isEmpty())))) return;
   QPainter painter(viewport());
   painter.setPen(Mixed(Shades().Ground, Shades().Text, 0.7));
   const QRect below = viewport()->rect().adjusted(0, RowTop(1) + RowHeight() / 2, 0, 0);

@@ -59,6 +59,7 @@ void ShowAppealHeader() {
                                                      shown("OBOR"), name("OBOR", "OBOR")));
   f.DBTUStuPr.SetHint(name("STUPR", "STUPR"));
   f.DBTUStuPr2.SetHint(name("STUPR", "STUPR2"));
+  f.LidStupr.SetVisible(!shown("STUPR").isEmpty());
   f.LStuprLom.SetVisible(!shown("STUPR2").isEmpty());
 }
 

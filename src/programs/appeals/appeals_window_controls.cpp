@@ -44,7 +44,7 @@ Item AppealsBars::Header() {
   for (TDBText* programme : { &DBTUStuPr, &DBTUStuPr2 }) programme->SetInk(clTeal);
   EBarva.SetHeight(3);
   EBarva.Tag = 1612;  // keeps its colour
-  return Col({ In(PanelID, { Row({ DBTextCJmeno, LidDatNar, Gap(12), Fill(LidFST), Label("St. program"), DBTUStuPr,
+  return Col({ In(PanelID, { Row({ DBTextCJmeno, LidDatNar, Gap(12), Fill(LidFST), LidStupr("St. program"), DBTUStuPr,
                             LStuprLom("  /  "), DBTUStuPr2 }) }),
                                    EBarva });
 }

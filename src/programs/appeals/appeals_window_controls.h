@@ -20,7 +20,7 @@ struct AppealsBars : AgendaClock, AgendaBar {
      btnKonec)
   UI(TButton, BUchaPostRefresh, BUchaCancel)
   UI(TPanel, PanelID, EBarva)  // the last takes the colour of the active tab
-  UI(TLabel, LidDatNar, LidFST, LStuprLom)
+  UI(TLabel, LidDatNar, LidFST, LidStupr, LStuprLom)
   UI(TDBText, DBTextCJmeno, DBTUStuPr, DBTUStuPr2)
 
   Item ToolBar();

@@ -106,6 +106,10 @@ TEST_CASE("quick selection: it can be sorted, given up, or made the main filter;
   FilterTable = tbPOVINN;  // the filter of another list is changed meanwhile
   RefreshFilterState();
   CHECK(house.Value("select count(*) from STUD where " + PrepareSql(QuickSelectionWhere)) == "2");
+  DataGrid report("GReport", &window);
+  CurrentFilters[tbSTUD].AktualniTextFiltr = "Ročník:1";
+  ExplainEmptyList(report, { tbSTUD });
+  CHECK(report.Text() == "Nic neodpovídá filtru: rychlý výběr");  // it holds in the place of the filter
 
   window.QuickSelection();
   CHECK(FiltryNoveRVyber->edPolozkaShoda.Text() == "model");

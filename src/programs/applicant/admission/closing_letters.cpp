@@ -111,7 +111,7 @@ class DecisionRun {
   const char* DateColumn() const {
     return std::array{ "UDROZH", "UDVPRDOPLNOVACI", "UDVPRPREZKUM" }[int(options_.Kind)];
   }
-  bool Signed() const { return !letter_.KeyFile.isEmpty() || TokenSlot != kNoToken; }
+  bool Signed() const { return !letter_.KeyFile.isEmpty() || TokenSlot != kNoToken || SigningMode == kSeal; }
 
   bool Eligible(Dataset& application) {
     whyNone_.clear();

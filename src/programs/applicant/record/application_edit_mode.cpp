@@ -181,7 +181,8 @@ void BeginTypingApplication() {
   TFUchazec& f = *FUchazec;
   MarkRequired(f, RequiredInApplication());
   ApplicationEdit.Untouched = SaveFieldValues(f.QUcha1).Values;
-  if (f.UNotes.ActivePage() == &f.TSSkola && f.EditURef.CanFocus()) f.EditURef.SetFocus();
+  if (f.UNotes.ActivePage() == &f.TSSkola && f.EditURef.CanFocus()) return f.EditURef.SetFocus();
+  f.UNotes.SelectPage(*f.UNotes.ActivePage());  // from the tabs to the first field
 }
 
 void EndApplicationEdit(const std::function<void()>& readAgain) {

@@ -56,10 +56,9 @@ Item ApplicantBars::Header() {
   for (TDBText* programme : { &DBTUStuPr, &DBTUStuPr2 }) programme->SetInk(clTeal);
   eBarva.SetHeight(3);
   eBarva.Tag = 1612;  // keeps its colour
-  return Col(
-      { In(PanelID, { Row({ LidCJmeno, LidDatNar, Gap(12), Fill(LidFST),
-                                   Label("St. program"), DBTUStuPr, LStuprLom(" / "), DBTUStuPr2 }) }),
-                            eBarva });
+  return Col({ In(PanelID, { Row({ LidCJmeno, LidDatNar, Gap(12), Fill(LidFST),
+                                   LidStupr("St. program"), DBTUStuPr, LStuprLom(" / "), DBTUStuPr2 }) }),
+                                   eBarva });
 }
 
 Item ApplicantBars::BottomBars() {

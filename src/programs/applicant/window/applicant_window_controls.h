@@ -23,7 +23,7 @@ struct ApplicantBars : AgendaClock, AgendaBar {
   UI(TButton, btnReloadPARAMS, BUchaPostRefresh, BUchaCancel)
   UI(TPanel, pSemaforU, PanelID, eBarva)  // the last takes the colour of the active tab
   Numbered<TSpeedButton, kChecks, 2> b{ "b" };
-  UI(TLabel, LidCJmeno, LidDatNar, LidFST, LStuprLom)
+  UI(TLabel, LidCJmeno, LidDatNar, LidFST, LidStupr, LStuprLom)
   UI(TDBText, DBTUStuPr, DBTUStuPr2)
   UI(TTimer, PrezkumyCheck)
 

@@ -43,6 +43,7 @@ void ZobrazStudijniProgram() {
   SetVisible({ f.LNObor, f.LNObor1, f.LNObor2 }, !field.NoSpecialisation);
   f.DBTUStuPr.SetHint(GetCodeName("STUPR", Shown("USTUPR")));
   f.DBTUStuPr2.SetHint(GetCodeName("STUPR", Shown("USTUPR2")));
+  f.LidStupr.SetVisible(!Shown("USTUPR").isEmpty());
   f.LStuprLom.SetVisible(!Shown("USTUPR2").isEmpty());
   const std::tuple<TLabel&, const char*, const char*> labels[] = { { f.LStupr, "STUPR", "USTUPR" },
                                                                    { f.LStupr2, "STUPR", "USTUPR2" },

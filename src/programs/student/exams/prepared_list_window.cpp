@@ -23,13 +23,14 @@ int PreparedListWindow::ShowAndTellStudy() {
   return List.Active() ? List.Fields().front()->AsInt() : 0;
 }
 
-void PreparedListWindow::Load() {
+void PreparedListWindow::Load(bool prepared) {
   Filter.Show();
   List.Close();
   List.SetSql(list_.Select + AndListConditions(list_.Table) + OrderOfList(list_.Table, list_.Order),
               { { "LOGIN", CurrentLogin } });
   if (List.ParentDBGrid && List.ParentDBGrid->Text().isEmpty())
-    List.ParentDBGrid->SetText("Seznam naplní tlačítko " + Quoted(list_.Button) + ".");
+    List.ParentDBGrid->SetText(prepared ? "Příprava nic nenašla."
+                                        : "Seznam naplní tlačítko " + Quoted(list_.Button) + ".");
   ExecQuery(List);
 }
 
@@ -43,7 +44,7 @@ bool PreparedListWindow::Prepare(const std::function<bool()>& work) {
     progress.Step("Čekejte prosím, počítám ...");
     Attempt([&] { finished = work(); });
   }
-  Load();
+  Load(finished);
   if (!finished) ShowMsg("Výpočet přerušen. " + list_.Run + " není dokončena");
   return finished;
 }

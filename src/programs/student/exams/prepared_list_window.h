@@ -23,7 +23,7 @@ struct PreparedListWindow : TVanteroForm {
   int ShowAndTellStudy();  // modal; the study of the row on which it was closed, 0 = none
 
  protected:
-  void Load();
+  void Load(bool prepared = false);
   // Waits for the start in the progress window. The work answers whether it came to its end, and throws what fails.
   bool Prepare(const std::function<bool()>& work);
   void Print(int report);
