@@ -312,6 +312,7 @@ void TFParovaniWQZ::Propose() {
 void TFParovaniWQZ::OpenCandidates() {
   QPoplatky.Close();
   if (const Line* line = Current(); line && !line->Returned && candidates_) {
+    dbgPoplatky.SetText("Vybrané platbě žádný poplatek neodpovídá.");
     OpenList(QPoplatky, R"(
       select ID, ROK, ACASTKA, SP1SPLATNOSTR, nvl(UHRAZENO, 0) UHRAZENO, round(ACASTKA - nvl(UHRAZENO, 0), 2) DLUH, TYP,
              MENA, VARS, PLATNOSTOD, PLATNOSTDO, SSTCISLO, SPRIJMENI || ' ' || SJMENO JMENO, SP1VYZVADORU
@@ -413,6 +414,7 @@ void TFParovaniWQZ::FindExcluded() {
   if (const std::optional<QDate> day = TypedDay(eHledejPripsano)) AddEqual(where, "trunc(PRIPSANO)", *day);
   if (where.Text.isEmpty()) throw Error("Omezte výběr!");
   AddEqual(where, "FAKULTA", CurrentFaculty);
+  dbgVyrazene.SetText("Hledání nic neodpovídá.");
   OpenList(QVyrazene, R"(
     select ID, FAKULTA, PRIPSANO, ZNAMENKO, CASTKA, CASTKA_MENA, AKCE_TEXT, FNKDO, FNDT
       from FISPRIJ join FISNEPAROVAT on FNID = ID and FNFAKULTA = FAKULTA)",
