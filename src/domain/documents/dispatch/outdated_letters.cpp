@@ -11,6 +11,7 @@
 namespace {
 
 const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
+const QStringList kExaminationInvitations{ "POZV", "POZVNT", "POZ2", "POZ2NT", "POTA", "POTANT", "POTV", "POTVNT" };
 
 // Compares the record with its snapshot in the journal at the time when the letter was made.
 struct StatedColumns {
@@ -31,12 +32,23 @@ const std::vector<StatedColumns>& StatedByType() {
   static const QStringList terms{ "UPDAT1", "UPMIS1", "UPBUD1", "UPDAT2", "UPMIS2", "UPBUD2", "UUDAT1", "UUMIS1",
                                   "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
   static const std::vector<StatedColumns> all = {
-    { { "POZV", "POZVNT" }, "PRIHLASKA", "UIDENT", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },
-    { { "POZV", "POZVNT" },
+    { kExaminationInvitations, "PRIHLASKA", "UIDENT", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },
+    { kExaminationInvitations,
       "PRIHLASKA",
       "UIDENT",
       "nvl(j.UZASTAVENEPRIJRIZ, 'N') <> 'A' and r.UZASTAVENEPRIJRIZ = 'A'",
       "přijímací řízení bylo zastaveno" },
+    { { "USNENP", "USNEPP", "USNEZP", "USNEZR" },
+      "PRIHLASKA",
+      "UIDENT",
+      "j.UZASTAVENEPRIJRIZ = 'A' and nvl(r.UZASTAVENEPRIJRIZ, 'N') <> 'A'",
+      "přijímací řízení už není zastaveno" },
+    { { "USNENP" },
+      "PRIHLASKA",
+      "UIDENT",
+      "decode(j.UPLATBA, r.UPLATBA, 0, 1) = 1"
+      " and r.UPLATBA in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A')",
+      "přihláška už je zaplacená" },
     // An absence is written only behind the letter that says it.
     { { "ROZH" },
       "PRIHLASKA",
@@ -56,6 +68,16 @@ const std::vector<StatedColumns>& StatedByType() {
     { kEnrolmentInvitations, "PRIHLASKA", "UIDENT", Moved({ "UDAT5", "UMIS5", "UBUD5" }),
       "termín zápisu se od té doby změnil" },
     { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
+    { { "ROZUKS" },
+      "STUDIUM",
+      "SIDENT",
+      "j.SSTAV = 'Z' and r.SSTAV <> 'Z'",
+      "ukončení studia bylo vráceno" },
+    { { "PRODLVIZ" },
+      "STUDIUM",
+      "SIDENT",
+      "decode(j.SSTAV, r.SSTAV, 0, 1) = 1 and r.SSTAV in ('A', 'P', 'Z')",
+      "student už nestuduje" },
     { { "VYZVYZ", "VYZVYP" },
       "STUDIUM",
       "SIDENT",
@@ -140,7 +162,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
   static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
   const QString& type = document.Type;
   if (WorksOnApplications()) {
-    if (kEnrolmentInvitations.contains(type) && !document.To.Admitted() && !PodkladyDodany(document.To.Admission))
+    if ((kEnrolmentInvitations.contains(type) || type == "STUDPOTV") && !document.To.Admitted() && !PodkladyDodany(document.To.Admission))
       return "uchazeč není přijat";
     if (type == "VYZVOO" || type == "VYZVOP") return WhyCalledInVain(document);
     if (type == "ROZHOD" && document.Positive == "X") return "odvolání se od té doby změnilo";

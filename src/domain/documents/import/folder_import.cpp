@@ -11,8 +11,11 @@
 #include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/outdated_letters.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/import/import_steps.h"
 #include "domain/letters/calls/call_detail_dialog.h"
+#include "platform/files/file_bytes.h"
 #include "shell/message_window.h"
 
 namespace {
@@ -173,11 +176,26 @@ class FolderRun : public ImportRun {
         .toInt();
   }
 
+  // An exported letter comes back signed, and says what it said then. Meanwhile it may have been made anew, or be no
+  // longer true.
+  void RequireCurrent(int row, const Target& target, const NamedFile& file) const {
+    const QFileInfo exported(file.Path);
+    if (!Value("select 1 from DORUCOVANI where ID = :ID and KDY > :SAVED and nvl(IMPORTFILENAME, '-') <> :NAME",
+               { { "ID", row }, { "SAVED", exported.lastModified() }, { "NAME", exported.fileName() } })
+             .isNull())
+      throw Error("PÍSEMNOST BYLA OD EXPORTU SOUBORU " + exported.fileName() + " VYHOTOVENA ZNOVU");
+    const QByteArray stored = ReadStoredDocument(target.Content);
+    if (stored.isEmpty() || !LoadFile(file.Path).startsWith(stored)) return;
+    if (const QString changed = WhyOutdated(ReadOutgoingDocument(row)); !changed.isEmpty())
+      throw Error("PÍSEMNOST UŽ NEODPOVÍDÁ SKUTEČNOSTI: " + changed);
+  }
+
   // False: the file is passed over.
   bool ImportFile(DocumentPerson& person, const NamedFile& file) {
     const auto tidy = qScopeGuard([this] { Discard(); });
     std::optional<Target> target = Choices.Replace || file.Long ? TargetOf(person, file) : std::nullopt;
     if (target.has_value() != Choices.Replace) return false;
+    if (target && file.Long) RequireCurrent(RowOf(person, *target), *target, file);
     QString work = Prepare(file.Path);
     if (person.ServiceActive() && TooLarge(work)) return false;
     std::optional<NumberedRow> numbered;

@@ -44,6 +44,37 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
   CHECK(Documents(house) == "1:nový 2:druhý");
 }
 
+TEST_CASE("an export that comes back signed replaces neither a letter made anew nor one that is no longer true") {
+  const struct {
+    QString Made, Change;
+    const char* Refusal;
+  } cases[] = {
+    { "2026-12-16 11:00:00", "", nullptr },
+    { "2026-12-18 11:00:00", "", "OD EXPORTU SOUBORU" },
+    { "2026-12-16 11:00:00", "update PRIHLASKA set UPDAT1 = date '2027-02-08'", "termín přijímací zkoušky" },
+  };
+  for (const auto& [made, change, refusal] : cases) {
+    TestHouse house(kNoDeliveries + "update PRIHLASKA set UPDAT1 = date '2027-02-01'", made);
+    RunningProgram = 'U';
+    StoreDelivery(1, "POZV", PdfSaying("pozvánka"), "SIDENT = null, UIDENT = 1");
+    const QTemporaryDir folder;
+    const QString path =
+        folder.filePath(ExportFileName({ "POZV", "1", house.Value("select DOCYID from DORUCOVANI"), "1", "Jméno" }));
+    SaveFile(path, StoredPdf(1) + "\n%podpis\n%%EOF\n");
+    QFile file(path);
+    REQUIRE(file.open(QIODevice::ReadWrite));
+    file.setFileTime(QDateTime({ 2026, 12, 17 }, { 11, 0 }), QFileDevice::FileModificationTime);
+    file.close();
+    house.SetNow("2026-12-21 11:00:00");
+    house.Run(change);
+    const QString report =
+        ImportDleDir({ folder.path(), { "1" } }, { .Type = "POZV", .Multi = true, .Replace = true }).join('\n');
+    INFO(report);
+    CHECK(house.Value("select IMPORTFILENAME from DORUCOVANI").isEmpty() == (refusal != nullptr));
+    CHECK(report.contains(refusal ? refusal : "Import proběhl v pořádku"));
+  }
+}
+
 TEST_CASE("import from a folder: of a type that one has once, a person gets one, and only he a date of decision") {
   TestHouse house(kNoDeliveries + "update PRIHLASKA set UDROZH = date '2026-12-01'");
   RunningProgram = 'U';
