@@ -33,11 +33,8 @@ const std::vector<StatedColumns>& StatedByType() {
                                   "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
   static const std::vector<StatedColumns> all = {
     { kExaminationInvitations, "PRIHLASKA", "UIDENT", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },
-    { kExaminationInvitations,
-      "PRIHLASKA",
-      "UIDENT",
-      "nvl(j.UZASTAVENEPRIJRIZ, 'N') <> 'A' and r.UZASTAVENEPRIJRIZ = 'A'",
-      "přijímací řízení bylo zastaveno" },
+    { kExaminationInvitations, "PRIHLASKA", "UIDENT",
+      "nvl(j.UZASTAVENEPRIJRIZ, 'N') <> 'A' and r.UZASTAVENEPRIJRIZ = 'A'", "přijímací řízení bylo zastaveno" },
     { { "USNENP", "USNEPP", "USNEZP", "USNEZR" },
       "PRIHLASKA",
       "UIDENT",
@@ -68,11 +65,7 @@ const std::vector<StatedColumns>& StatedByType() {
     { kEnrolmentInvitations, "PRIHLASKA", "UIDENT", Moved({ "UDAT5", "UMIS5", "UBUD5" }),
       "termín zápisu se od té doby změnil" },
     { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
-    { { "ROZUKS" },
-      "STUDIUM",
-      "SIDENT",
-      "j.SSTAV = 'Z' and r.SSTAV <> 'Z'",
-      "ukončení studia bylo vráceno" },
+    { { "ROZUKS" }, "STUDIUM", "SIDENT", "j.SSTAV = 'Z' and r.SSTAV <> 'Z'", "ukončení studia bylo vráceno" },
     { { "PRODLVIZ" },
       "STUDIUM",
       "SIDENT",
@@ -162,7 +155,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
   static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
   const QString& type = document.Type;
   if (WorksOnApplications()) {
-    if ((kEnrolmentInvitations.contains(type) || type == "STUDPOTV") && !document.To.Admitted() && !PodkladyDodany(document.To.Admission))
+    if ((kEnrolmentInvitations.contains(type) || type == "STUDPOTV") && !document.To.Admitted() &&
+        !PodkladyDodany(document.To.Admission))
       return "uchazeč není přijat";
     if (type == "VYZVOO" || type == "VYZVOP") return WhyCalledInVain(document);
     if (type == "ROZHOD" && document.Positive == "X") return "odvolání se od té doby změnilo";

@@ -26,6 +26,10 @@ static bool WaitsForDispatch(const QString& callId, const QString& lock = {}) {
               .isNull();
 }
 
+static bool HasLeft(const QString& callId) {
+  return !Value("select max(DATUMODESLANI) from PISEMNOSTI where SVID = :ID", { { "ID", callId.toInt() } }).isNull();
+}
+
 namespace {
 
 class StateChange {
@@ -127,6 +131,8 @@ void StateChange::ChangeOne() {
   DbTransaction together;
   if (marked_ && !WaitsForDispatch(id_, " for update"))
     throw Error("Písemnost mezitím převzala spisová služba. Proveďte storno znovu.");
+  if (!marked_ && !restores_ && !afterDispatch_ && HasLeft(id_))  // since the window was read
+    throw Error("Písemnost mezitím odeslal někdo jiný. Proveďte storno znovu.");
   SetState(id_);
   together.Commit();
   if (given_.FromDocuments) return;

@@ -9,6 +9,7 @@
 #include "domain/applicants/file_verification.h"
 #include "domain/applicants/filing_documents.h"
 #include "domain/documents/attachments/attachment_rules.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/window/documents_window.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/services/data_boxes/data_box_checks.h"
@@ -105,16 +106,31 @@ static void CreateFilesOfList(TFUchazec& f) {
 
 // ---- closing
 
+// Nobody can dispatch the letters of a closed file.
+static QString UnsentDecisions(const QString& applications) {
+  const int count = Value(R"(
+      select count(distinct d.UIDENT)
+        from DORUCOVANI d join TPISEMNOSTI t on t.KOD = d.TYPSOUBORU left join DOCY y on y.DOCID = d.DOCYID
+       where t.PRAVNIMOC is not null and d.DATUMODESLANI is null and (y.DOCUMENT is not null or d.ULOZISTEID is not null)
+         and )" + NotCancelled("d") +
+                          " and d.UIDENT in (select UIDENT from NUCHA where " + applications + ")")
+                        .toInt();
+  return count == 0 ? QString()
+                    : "\r\nPočet přihlášek, jejichž rozhodnutí ještě nebylo vypraveno: " + QString::number(count);
+}
+
 static void RequestClosure(TFUchazec& f, bool ofAll) {
   const QString state = f.Listed("USPIS");
   if (!ofAll && state != "O")
     throw Error("Nelze podat žádost o uzavření spisu\r\nStav spisu je \"" + GetFileStateText(state) + '"');
   const QString whose =
       ofAll ? "U přihlášek v nastaveném filtru, které mají otevřený spis," : "U přihlášky\r\n" + f.Listed("CJMENO");
-  if (!AskYesNo(whose + "\r\nbude podána žádost o uzavření spisu.\r\nMám pokračovat", true)) return;
-
   const QString chosen = ofAll ? ShownListCondition() : "UIDENT = " + QString::number(f.CurrentKey().toLongLong());
   const QString open = "USPIS = 'O' and " + chosen;
+  if (!AskYesNo(whose + "\r\nbude podána žádost o uzavření spisu." + UnsentDecisions(open) + "\r\nMám pokračovat",
+                true))
+    return;
+
   QStringList faulty;
   int total = 0;
   try {

@@ -122,8 +122,14 @@ TEST_CASE("a file is cancelled, or the caller learns that it is not") {
 TEST_CASE("closure is requested only for open files without blocking errors, and a question does not reopen them") {
   FilingOffice office;
   office.Run(FUchazec->MZalozeniSpisuHrom);
-  office.House.Run("update PRIHLASKA set UVPR = '20', UDROZH = date '2026-12-01' where UIDENT in (801, 804)");
+  office.House.Run(R"(
+    update PRIHLASKA set UVPR = '20', UDROZH = date '2026-12-01' where UIDENT in (801, 804);
+    delete from DORUCOVANI;
+    insert into DOCY (DOCID, DOCUMENT) values (9, 'JVBER');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DOCYID, STAV) values (801, 'ROZH', 9, null);
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DOCYID, STAV) values (802, 'ROZH', 9, 'S'))");
   const QString said = office.Run(FUchazec->MZavritSpisHrom);
+  CHECK(said.contains("jejichž rozhodnutí ještě nebylo vypraveno: 1\nMám pokračovat"));
   CHECK(said.contains(
       "spisu: 1/3\n\nNepodáno žádostí - stav spisu je:\nUzavřený:  1\n\nNepodáno žádostí z důvodu chyb: 1"));
   CHECK(said.contains("(2a): Bez rozhodnutí a s nezastaveným přijímacím řízením (matriční studia)"));

@@ -231,6 +231,15 @@ TEST_CASE("a call that was cancelled before the records service took it has not 
   CHECK(calls() == "11||| 21||K|sent");
 }
 
+TEST_CASE("a call that a colleague has dispatched since the window was read is not cancelled without its notice") {
+  CallsOffice office(kCalls);
+  office.Start({ "Vybranou" });
+  FStudent->NastavActivePage(FStudent->tsPisemnosti);
+  office.Run("update DORUCOVANI set DATUMODESLANI = sysdate, DATUMVYPRAVENI = sysdate where POZNAMKA = '11'");
+  CHECK(ErrorsShown([&] { office.Click(&TFPisemnosti::btnStornoPis, 11); }).ends_with("Proveďte storno znovu."));
+  CHECK(office.Value("select SVSTAV from STUD2VYZVA where SVID = 11") == "A");
+}
+
 TEST_CASE("the window of calls follows the study, and its buttons the call") {
   CallsOffice office(kCalls + "update OSOBA set OMAIL = 'eva@skola.test'");
   const WebApplicationStandIn web(office.File());
