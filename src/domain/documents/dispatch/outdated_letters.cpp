@@ -7,11 +7,11 @@
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outgoing_document.h"
+#include "domain/letters/invitations/invitation.h"
 
 namespace {
 
 const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
-const QStringList kExaminationInvitations{ "POZV", "POZVNT", "POZ2", "POZ2NT", "POTA", "POTANT", "POTV", "POTVNT" };
 
 // Compares the record with its snapshot in the journal at the time when the letter was made.
 struct StatedColumns {
@@ -147,6 +147,17 @@ bool AnswersOtherwise(const OutgoingDocument& document) {
               .isNull();
 }
 
+// With the end of a study go the scholarships of the months to come. A decision from a file has never had one.
+bool HasLostItsScholarship(const OutgoingDocument& document) {
+  return !Value(R"(
+            select 1 from DORUCOVANI d
+             where d.ID = :ID and d.IMPORTFILENAME is null
+               and not exists (select 1 from STIP where IDROZH = d.ID)
+               and not exists (select 1 from STIPARCH where IDROZH = d.ID))",
+                { { "ID", document.Id } })
+              .isNull();
+}
+
 }  // namespace
 
 QString WhyOutdated(const OutgoingDocument& document) {
@@ -168,6 +179,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
     const QString reason = type == "SDELZS" ? "3" : NezpKindCode(type);
     if (!HasStudyState({ .Study = document.To.Ident, .State = "Z", .SubState = reason }))
       return "student studium nezanechal, nebo z jiného důvodu";
+  } else if (type == "ROZS04") {
+    if (HasLostItsScholarship(document)) return "stipendium bylo mezitím zrušeno";
   } else if (AnswersOtherwise(document)) {
     return "výsledek se od té doby změnil";
   }

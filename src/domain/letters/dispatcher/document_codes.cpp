@@ -8,6 +8,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/letters/admission/admission_resolutions.h"
 #include "domain/letters/admission/appeal_letters.h"
@@ -76,9 +77,9 @@ static void RefuseSupplied(Letter& letter) {
 
 static std::pair<QString, QString> DeliveredNotice(const Letter& letter) {  // its reference number and day
   QueryRows notice = Rows(QString(R"(
-    select CJ, DATUMDORUCENI from DORUCOVANI
-     where %1IDENT = :ID and TYPSOUBORU = 'VYZVOV' and DATUMDORUCENI is not null order by ID desc)")
-                              .arg(AgendaLetter()),
+    select CJ, DATUMDORUCENI from DORUCOVANI d
+     where %1IDENT = :ID and TYPSOUBORU = 'VYZVOV' and DATUMDORUCENI is not null and %2 order by ID desc)")
+                              .arg(AgendaLetter(), NotCancelled("d")),
                           { { "ID", letter.Ident } });
   return { notice["CJ"].Text(), DateToText(notice["DATUMDORUCENI"].AsDay()) };
 }

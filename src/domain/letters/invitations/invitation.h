@@ -4,6 +4,12 @@
 #include "domain/letters/engine/letter_inputs.h"
 #include "domain/rules/letter_texts.h"
 
+// The types of the letter: to the examination, its second round and two kinds of talent examination, "NT" to a
+// substitute term.
+inline const QStringList kExaminationInvitations{
+  "POZV", "POZVNT", "POZ2", "POZ2NT", "POTA", "POTANT", "POTV", "POTVNT"
+};
+
 struct ExamTerm {
   QDateTime When = {};                               // null = it has no date yet
   QString Room = {}, RoomShort = {}, RoomCode = {};  // its name, its abbreviation, and as it is stored

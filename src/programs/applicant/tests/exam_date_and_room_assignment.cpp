@@ -11,7 +11,9 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
+#include "domain/documents/delivery/code_list_texts.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/letters/invitations/invitation.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
@@ -326,14 +328,16 @@ void TFUchZkouNew::LoadSittings() {
     select p.UIDENT, p.UOIDENT, p.UFID, p.UOBOR, t.TERMIN, case when 1 = 0%1 then 1 else 0 end ZADANO,
            (select count(*) from FDOPARAM f where f.FID = p.UFID and (1 = 0%2)) VYSLEDEK,
            (select count(*) from DORUCOVANI d
-             where d.UIDENT = p.UIDENT and d.TYPSOUBORU in ('POZV', 'ROZH') and d.DATUMODESLANI is not null
+             where d.UIDENT = p.UIDENT and d.TYPSOUBORU in (%7) and d.DATUMODESLANI is not null
                and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S') POZVANO
       from PRIHLASKA p,
            (%3%4%5 and UIDENT in (select UIDENT from NUCHA where %6)) t
      where p.UIDENT = t.UIDENT and t.TERMIN is not null
      order by p.UIDENT)";
-  for (Dataset& row : Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, ShownListCondition()),
-                           values, "Nepodařilo se načíst data z databáze")) {
+  const QString letters = QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(','));
+  for (Dataset& row :
+       Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, ShownListCondition(), letters), values,
+            "Nepodařilo se načíst data z databáze")) {
     const int term = row["TERMIN"].AsInt();
     sittings_[row["UOIDENT"].AsInt()].push_back({ .Application = row["UIDENT"].AsInt(),
                                                   .Term = term <= kExamTerms ? term : 0,

@@ -24,6 +24,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "STUDPOTV", "update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X'", "",
       "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update STUDIUM set SSTAV = 'S'" },
+    { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
+      "delete from STIP where IDROZH = 1" },
     { 'S', "PRODLVIZ", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'Z'" },
     { 'U', "POZV", "update PRIHLASKA set UZASTAVENEPRIJRIZ = null", "",
       "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'" },

@@ -86,6 +86,17 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
   CHECK(desk.Value("select count(*) from XPOMTAB where NAZEV = 'Tisk_Z_Exe'") == "0");
 }
 
+TEST_CASE("an application is stopped for defects only after a call that is in force") {
+  LetterDesk desk(R"(
+    update PRIHLASKA set USIDENT = UIDENT;
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMDORUCENI, STAV)
+    values (1, 'VYZVOV', 'UZ/1', sysdate - 9, sysdate - 8, 'S'))");
+  desk.Show("SIDENT = 1");
+  CHECK(desk.Make({ "USNEZR" }, "mmoUSNEZRCZ=podpis|btnPDF") == 0);
+  desk.Run("update DORUCOVANI set STAV = null");
+  CHECK(desk.Make({ "USNEZR" }, "mmoUSNEZRCZ=podpis|btnPDF") == 1);
+}
+
 TEST_CASE("a letter that lacks what the database failed to give is not stored") {
   LetterDesk desk("update PRIHLASKA set USIDENT = UIDENT");
   desk.Show("SIDENT = 2");
