@@ -3,7 +3,8 @@
 //   effects [--accept] [PROGRAM...]     compares, or renews the files
 //   effects PROGRAM COMMAND...          the same for some commands, with what was said and every changed row; --talk
 //                                       tells these of all. --type "FRC: eFidKod=11" types something else into a
-//                                       window than office_entries.cpp
+//                                       window than office_entries.cpp. Commands of other faculties show themselves
+//                                       with VANTERO_SETTINGS, as those of written tests with FacultyCodeE = 90010
 //   effects --reader [PROGRAM...]       with a role that may only read: nothing may change
 //   effects --again [PROGRAM...]        what a second run of the same command changes
 //   effects --failing [PROGRAM...]      commands in which a statement fails: each person is whole or untouched, the

@@ -28,8 +28,6 @@ const std::vector<OfficeEntry>& OfficeEntries() {
     { "", "FOknoVyberHodnot02", "editTypSouhl=FOTO; rgStav=2" },
     { "", "FPjNDatum", "EDatum=21.12.2026" },
     { "", "FPopEditVQ", "CBtyp=0" },
-    { "", "FPopHrom",
-      "CBtyp=sportovní; EMenaText=CZK; EVznik=21.12.2026; ESplatnost=31.01.2027; EPlatiOd=01.10.2026; EPlatiDo=30.09.2027; ECena=500; EditRok=2026; BGener" },
     { "", "FPozvFF", "btnPDF" },
     { "", "FPriPruk", "bAdresar" },
     { "", "FPripr2", "ChB1=N; ChBNelze=N" },
@@ -40,14 +38,18 @@ const std::vector<OfficeEntry>& OfficeEntries() {
     { "", "FRozhOK", "btnPDF" },
     { "", "FSms", "mText=Zápis je v pondělí." },
     { "", "FStPrumB", "RGCo=0; RGKam=0" },
+    { "", "FUOKTest", "cbCSVformat=A" },
+    { "", "FUTest", "bOprava; T01=3" },
     { "", "FUchKruh", "Ekruh=7; Epocet=20" },
     { "", "FUchPrij", "ePocet=5" },
+    { "", "FUchTest", "ChBPrepsat=A" },
     { "", "FZkGener", "RGudaje=předměty k zápisu zadané souborem; bSoubor2" },
     { "", "FZkMazat", "EPovinn=NEM11; RGco=2" },
     { "BPopNew", "FPopEditVQ", "TYP=XKURZ; bXDejCastku" },
     { "MCistBody", "FUBImpo", "eCastZk=MAT" },
     { "MCistBodyProt", "FUBImpo_Prot", "rgZk=0; rgCast=0" },
-    { "MHromGener", "FPopHrom", "CBtyp=uznání; BGener" },
+    { "MHromGener", "FPopHrom",
+      "CBtyp=uznání; EMenaText=CZK; EVznik=21.12.2026; ESplatnost=31.01.2027; EPlatiOd=01.10.2026; EPlatiDo=30.09.2027; ECena=500; EditRok=2026; BGener" },
     { "MHromPrilSchval", "FOknoVyberHodnot", "eKod=DSS" },
     { "MHromVlozSouhlasU", "FOknoVyberHodnot02", "editTypSouhl=SSP; rgStav=2" },
     { "MImport1PisemnostiVybranymUch", "ImportPisemnotiTevor",
@@ -56,6 +58,8 @@ const std::vector<OfficeEntry>& OfficeEntries() {
     { "MImportZeSlozky", "ImportPisemnotiTevor",
       "cbbTyp=INFOR; btnFile; chkElPodpis=A; edtPodpis={folder}/partners/zkusebni.pfx" },
     { "MNezpracovanaPodatelna", "FESPrezkumy", "cbTyp=0" },
+    { "MNoveHrom", "FPopHrom",
+      "CBtyp=sportovní; EMenaText=CZK; EVznik=21.12.2026; ESplatnost=31.01.2027; EPlatiOd=01.10.2026; EPlatiDo=30.09.2027; ECena=500; EditRok=2026; BGener" },
     { "MPoplParovani", "FParovaniVQ", "dbPoplatky=3; rgDohledej=spec. symb.; bHledejP; bSparuj; BKonec" },
     { "MPosunZk", "", "TSZkousky; GZkous=19; GZkous!" },
     { "MStEdit", "FStudent", "MemoSPOZN=Přinesl potvrzení" },
@@ -78,6 +82,9 @@ const std::vector<OfficeEntry>& OfficeEntries() {
     { "mniHromadntisknhledu1", "frmTiskVyzvy", "eProdekanVL=Jan Malý; btnTisk" },
     { "mniImportjednpsemnostivybranmstudentm1", "ImportPisemnotiTevor",
       "cbbTyp=ROZUP; btnFile; chkElPodpis=A; edtPodpis={folder}/partners/zkusebni.pfx" },
+    { "mniPsemnosti1_NEW_VYZVY", "frmTiskVyzvy", "edtDnyVyjadreni=15; mmoDuvodVyzvy=Nesplněné povinnosti; btnPDF" },
+    { "mniPsemnosti1_NEW_VYZVYZ", "frmTiskVyzvy",
+      "edtDatumZapisu=5.1.2027; edtUredniOD=9:00; edtUredniDO=12:00; edtMisto=Studijní oddělení; edtMistoEN=Student office; btnPDF" },
     { "mniSoloZmenaReferenta", "FNum", "EZacKod=REFP9; BVyber" },
   };
   return entries;
@@ -89,6 +96,7 @@ const std::vector<OfficeFile>& OfficeFiles() {
     { "MCistBody", "body.txt", "27009001;41\r\n27009003;42\r\n27009006;43\r\n" },
     { "MCistBodyProt", "body.txt", "27009001;41\r\n27009002;42\r\n27009006;43\r\n" },
     { "MCistOKOdp", "klic.csv", "1;1;7;4;x\r\n1;2;8;1;\r\n" },
+    { "MCistTesty", "testy.csv", "26610001;27009001;X;;1;2;3;4;5\r\n26410002;27009007;X;;1;2;3;4;5\r\n" },
     { "MHromFoto", "0501149011.jpg", "" },
     { "MHromFoto", "0512129013.jpg", "" },
     { "MHromFoto", "0653139014.jpg", "" },
@@ -114,7 +122,7 @@ const std::vector<OfficeFile>& OfficeFiles() {
 int RecordFor(const QString& command) {
   static const QHash<QString, int> records = {
     { "MStAbsolv", 9022 },      { "mOdmenyS", 9010 },       { "mniDoktStudPrijem", 9010 }, { "MStipDetail", 9010 },
-    { "mSDDiplOdebran", 9007 }, { "MTisk1PozvProm", 9022 }, { "MStKupony", 9008 },
+    { "mSDDiplOdebran", 9007 }, { "MTisk1PozvProm", 9022 }, { "MStKupony", 9008 },         { "TTestyZobraz", 9016 },
   };
   return records.value(command);
 }

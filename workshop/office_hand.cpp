@@ -203,7 +203,7 @@ void OfficeHand::Type(TForm& window, const QString& entries) {
       if (Dataset* rows = grid->Data(); rows && !rows->Empty()) rows->GoTo(text.toInt() % rows->Count());
     } else if (entry.contains('=')) {
       Enter(dynamic_cast<TControl&>(*component), text);
-    } else {
+    } else if (const auto* control = dynamic_cast<TControl*>(component); !control || IsInView(*control)) {
       PressCommand(*component);
     }
     ProcessMessages();
@@ -263,6 +263,10 @@ void OfficeHand::Work(TForm& window) {
     --depth_;
   }
   if (!IsOpen(&window) || window.ModalResult != mrNone) return;
+  for (const TComponent* component : window.Components) {  // its report
+    const auto* memo = dynamic_cast<const TMemo*>(component);
+    if (memo && memo->ReadOnly() && IsInView(*memo)) Said << memo->Text().simplified();
+  }
   if (!window.Close() && IsOpen(&window)) window.Hide();
   if (window.ModalResult == mrNone) window.ModalResult = mrCancel;
 }
