@@ -46,8 +46,8 @@ bool OfficeHand::IsOpen(const TForm* window) const {
   return std::ranges::count(Forms(), window) > 0 && window->Visible();
 }
 
-// Batches wait for their start in a window that is not modal. Some windows show a page and wait in a loop of their own:
-// where the program does nothing for a while, she leaves the one in front.
+// Batches wait for their start in a window that is not modal. Some windows show a page and wait in a loop of their own,
+// and an import for the end of an edit that was refused: where the program does nothing for a while, she leaves it.
 void OfficeHand::Look() {
   TForm* window = FindForm("FPokrok");
   if (window && window->Visible()) {
@@ -60,6 +60,8 @@ void OfficeHand::Look() {
   if (now - std::exchange(worked_, now) > CLOCKS_PER_SEC / 200) idle_ = 0;
   if (++idle_ < 30 || Forms().empty()) return;
   idle_ = 0;
+  auto* editor = dynamic_cast<MainWindow*>(main_);
+  if (TButton* cancel = editor && editor->Editing() ? CancelButton(*main_) : nullptr) return cancel->Click();
   for (TForm* form : std::vector(Forms().rbegin(), Forms().rend())) {
     if (form == main_ || form->Parent || !form->Visible()) continue;
     if (TButton* cancel = CancelButton(*form)) cancel->Click();
