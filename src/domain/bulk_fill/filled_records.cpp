@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
 #include "shell/organisation_settings.h"
@@ -79,9 +80,7 @@ QString FilledRecords::SourceAndOrder() const {
   } else {
     const tCo table = TemplateTable(Kind);
     sql += Kind == FillKind::Fees ? ", POPLATKY where" : ", POPLATKY, POPREZKUM where POPLATKY.ID = POPID and";
-    sql +=
-        " SIDENT = PIDENT and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI' and nvl(POPLATKY.STAV, '-') <> 'O'" +
-        AndListConditions(table);
+    sql += " SIDENT = PIDENT and " + kStudyFeeTypes + " and nvl(POPLATKY.STAV, '-') <> 'O'" + AndListConditions(table);
     const QString sort = PrepareSql(CurrentFilters.at(size_t(table)).AktualniSQLTrideni).trimmed();
     order = (sort.isEmpty() ? "" : sort + ", ") + TableNames[table] + ".ID";
   }

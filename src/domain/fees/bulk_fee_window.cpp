@@ -33,8 +33,7 @@ bool UsesIndexNumbers() { return AtInstallation(Settings().InstallationC) || AtI
 
 // Only the type tells the fee of an application from that of the study with the same number.
 bool IsChargedHere(const QString& type) {
-  static const QStringList ofApplications{ "XNOSTRI", "XCZVU", "XCZVZ" };
-  return !WorksOnApplications() || IsFeatureOn(Feature::FeeTypesByAgenda) || ofApplications.contains(type);
+  return !WorksOnApplications() || IsFeatureOn(Feature::FeeTypesByAgenda) || kOtherFeesOfApplications.contains(type);
 }
 
 struct TFPopHrom : TVanteroForm {

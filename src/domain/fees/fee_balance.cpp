@@ -98,10 +98,21 @@ static QVariantMap WrongStates(Dataset& fee) {
   return states;
 }
 
+QVariantMap NoRefund() { return { { "VRCASTKA", {} }, { "VRZALOZENA", {} }, { "VRVZNIK", {} } }; }
+
+// What is still to be returned is no more than what is paid: the payment may serve another fee by now.
+static QVariantMap LowerRefund(Dataset& fee) {
+  const Money paid = PaidOf(fee);
+  if (fee["VRCASTKA"].AsMoney() <= paid || !fee["VRVRACENO"].IsNull()) return {};
+  return paid > 0 ? QVariantMap{ { "VRCASTKA", SqlMoney(paid) } } : NoRefund();
+}
+
 void BalanceFee(int id) {
   if (InstalmentsAreOn()) OpenUnpaidInstalments(id);
   QueryRows fee = LockedFee(id);
-  if (const QVariantMap states = WrongStates(fee); !states.isEmpty()) UpdateFee(id, states);
+  QVariantMap wrong = WrongStates(fee);
+  wrong.insert(LowerRefund(fee));
+  if (!wrong.isEmpty()) UpdateFee(id, wrong);
 }
 
 void StorePaidSum(int id, Money paid, const QDate& lastPaid) {
@@ -134,6 +145,7 @@ static void FollowFilledState(Dataset& fee) {
   if (HoldsConsolidated(id)) throw Error("Stav - poplatek obsahuje konsolidované poplatky");
   QVariantMap follows{ { "NEPLATNA", state == "S" ? QDate() : Clock().date() } };
   if (state == "S" && IsOneOf(fee["SP1STAV"].Text(), "XN")) follows["SP1STAV"] = "S";
+  if (IsOneOf(state, "SF") && fee["VRVRACENO"].IsNull()) follows.insert(NoRefund());
   UpdateFee(id, follows);
 }
 

@@ -18,6 +18,9 @@ QString OverdueFees();  // the condition on POPLATKY
 // collected, invalid, cancelled or consolidated.
 void BalanceFee(int fee);
 
+// The columns of a refund that is not due: the fee is in force again, or its payment is gone.
+QVariantMap NoRefund();
+
 // Stores what was paid of a fee in all, and balances it. Only for fees without instalments: they get their sum from
 // them.
 void StorePaidSum(int fee, Money paid, const QDate& lastPaid);

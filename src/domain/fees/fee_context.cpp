@@ -5,6 +5,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_lists.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/session_state.h"
@@ -16,6 +17,12 @@ QString PayerColumn(const QString& name) { return (WorksOnApplications() ? "U" :
 QString FeeTypeTable() {
   if (!IsFeatureOn(Feature::FeeTypesByAgenda)) return "POTYPX";
   return WorksOnApplications() ? "POTYPXU" : "POTYPXS";
+}
+
+QString OtherApplicantFeeTypes() {
+  const QString own = InList("TYP", kOtherFeesOfApplications);
+  if (!IsFeatureOn(Feature::FeeTypesByAgenda)) return own;
+  return "(" + own + " or TYP like 'X%' and TYP in (select KOD from POTYPXU))";
 }
 
 QString FeePayerSource() {

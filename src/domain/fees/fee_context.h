@@ -41,8 +41,12 @@ TStudP LoadFeeStudyData(Dataset& payer);
 TStudP LoadFeeStudyData(int payer);  // throws DbError; a payer that is not there has `sid` 0
 
 // Conditions on POPLATKY.TYP. Studies and applications are numbered apart, so only the type says whose PIDENT it is.
-inline const QString kStudyFeeTypes = "((TYP like 'S%' or TYP like 'W%' or TYP like 'X%') and TYP <> 'XNOSTRI')";
+// Both pay services (W): those that an application pays say so.
+inline const QString kStudyFeeTypes =
+    "((TYP like 'S%' or TYP like 'X%' or TYP like 'W%' and nvl(VYROZUMENI, 'S') <> 'U') and TYP <> 'XNOSTRI')";
 inline const QString kApplicantFeeTypes = "(TYP like 'U%' or TYP like 'W%')";
+inline const QStringList kOtherFeesOfApplications{ "XNOSTRI", "XCZVU", "XCZVZ", "XUPOSTA" };
+QString OtherApplicantFeeTypes();  // the types X that are charged to applications
 
 QString PayerTable();                      // STUD or NUCHA
 QString PayerColumn(const QString& name);  // "IDENT" gives SIDENT or UIDENT

@@ -422,6 +422,9 @@ void FeeDetailWindow::PostFee() {
   }
   for (const QString instalment : { "SP1", "SP2" })
     Fee(instalment + "STAVPOV").Set(GetInstalmentReminderState(QPop, instalment));
+  if (loadedState_ == "N" && IsOneOf(Fee("STAV").Text(), "SF") && Fee("VRVRACENO").IsNull()) {
+    for (const QString& column : NoRefund().keys()) Fee(column).Clear();
+  }
   TrimDataSetFields(QPop);
   QPop.Post();
   if (const QString state = Fee("STAV").Text(); !isNew_ && state != loadedState_) {

@@ -71,8 +71,8 @@ void SplitFeeIntoTwoFees(int feeId, SplitRule rule) {
   const Money second = whole / 2;
   const Money first = whole - second;
   // The copy of a settled fee would be settled, too, and payments and instalments cannot be halved with it.
-  if (fee["STAV"].Text() != "S" || fee["ASPLATNOST"].IsNull() || fee["UHRAZENO"].AsMoney() >= first ||
-      !fee["SP2CASTKA"].IsNull() || HasInstalments(feeId)) {
+  if (fee["STAV"].Text() != "S" || fee["TYP"].Text() == "XKONSOL" || fee["ASPLATNOST"].IsNull() ||
+      fee["UHRAZENO"].AsMoney() >= first || !fee["SP2CASTKA"].IsNull() || HasInstalments(feeId)) {
     throw Error("Rozložit lze jen otevřený poplatek se splatností, bez splátek a uhrazený méně než z poloviny.");
   }
   const std::optional<NewFee> charge = rule == SplitRule::Fs ? std::optional(ChargeFor(fee)) : std::nullopt;

@@ -48,7 +48,7 @@ class Batch {
   bool JeZaznam(const TStudP& study, const QDate& day) const;
   void ReadOpenFees();
   void NameFeesNotOwed(const TStudP& study);
-  void NameFeesPaidInVain();
+  void NameFeesAfterEnd();
   void Process(TStudP& study);
   void Price(TStudP& study);
   QString Symbol(const TStudP& study, PaymentSymbol what) const;
@@ -268,22 +268,28 @@ void Batch::NameFeesNotOwed(const TStudP& study) {
   }
 }
 
-// The check of instalments voids only what is open. Whether money goes back is for the clerk to say.
-void Batch::NameFeesPaidInVain() {
+// The check of instalments voids only what is open and not left to a clerk. What becomes of the others is for him to
+// say.
+void Batch::NameFeesAfterEnd() {
   Where ended = "SSTAV in ('A', 'Z')";
   if (WorksForOneFaculty()) AddCondition(ended, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
   Change("delete from POPCHYBY where IDSTUD in (select SIDENT from STUDIUM where " + ended.Text + ")", ended.Values);
   AddCondition(ended, { R"(
-    TYP like 'S%' and STAV = 'F' and nvl(SP1STAV, 'Z') = 'Z' and UHRAZENO > 0 and VRCASTKA is null
-    and PLATNOSTDO >= :TODAY and PLATNOSTOD > SDSTAV)",
+    TYP like 'S%' and PLATNOSTDO >= :TODAY and PLATNOSTOD > SDSTAV
+    and (STAV = 'F' and nvl(SP1STAV, 'Z') = 'Z' and UHRAZENO > 0 and VRCASTKA is null
+         or STAV = 'S' and SP1TYP = 'M' and nvl(SP2TYP, 'M') = 'M'))",
                         { { "TODAY", today_ } } });
-  for (Dataset& fee : Rows("select PIDENT, PLATNOSTOD from POPLATKY join STUDIUM on SIDENT = PIDENT where " +
-                               ended.Text + " order by PIDENT, ID",
-                           ended.Values)) {
+  for (Dataset& fee :
+       Rows("select PIDENT, PLATNOSTOD, POPLATKY.STAV from POPLATKY join STUDIUM on SIDENT = PIDENT where " +
+                ended.Text + " order by PIDENT, ID",
+            ended.Values)) {
     outcome_.Problems = true;
+    const bool paid = fee["STAV"].Text() == "F";
     SaveFeeError({ .Item = "POPLATKY",
-                   .Text = "uhrazený poplatek na období od " + DateToText(fee["PLATNOSTOD"].AsDay()) +
-                           " začíná až po konci studia: nemá-li platit, nastavte mu stav neplatný a vraťte úhradu",
+                   .Text = QString(paid ? "" : "ne") + "uhrazený poplatek na období od " +
+                           DateToText(fee["PLATNOSTOD"].AsDay()) +
+                           " začíná až po konci studia: nemá-li platit, nastavte mu stav neplatný" +
+                           (paid ? " a vraťte úhradu" : ""),
                    .Study = fee["PIDENT"].AsInt() },
                  lastErrorStudy_);
   }
@@ -313,7 +319,7 @@ void Batch::Process(TStudP& study) {
 ObligationOutcome Batch::Run() {
   collection_ = LastCollectionId();
   ReadOpenFees();
-  NameFeesPaidInVain();
+  NameFeesAfterEnd();
   QueryRows studies = StudiesThatMayOwe();
   for (Dataset& row : studies) {
     if (options_.Progress && !options_.Progress(QString("Poplatky: %1 / %2").arg(row.Row() + 1).arg(row.Count())))

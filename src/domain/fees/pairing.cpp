@@ -164,7 +164,7 @@ void Pairer::Store() {
   QueryRows stored = LockedFee(fee_.Id);
   const std::vector<Payment> payments = LockUnchanged(stored);
   const bool open =
-      asked_.Several ? fee_.State == "S" : fee_.PaymentState == "S" && fee_.Paid < FirstInstalmentOf(stored);
+      fee_.State == "S" && (asked_.Several || (fee_.PaymentState == "S" && fee_.Paid < FirstInstalmentOf(stored)));
   if (!reopens_ && (!open || fee_.Paid >= fee_.Amount)) throw Error(kNotOpen);
   for (const Payment& payment : payments) {
     const Money owed = fee_.Amount - paid_;

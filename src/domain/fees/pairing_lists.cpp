@@ -260,7 +260,7 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
   Where where = "STAV <> 'O'";
   if (const QString id = eIDpopl.Text().trimmed(); !id.isEmpty()) AddEqual(where, "POPLATKY.ID", id.toLongLong());
   // Only the type tells a study's fee from that of the application with the same number.
-  AddCondition(where, WorksOnApplications() ? kApplicantFeeTypes + " or TYP like 'X%'" : kStudyFeeTypes);
+  AddCondition(where, WorksOnApplications() ? kApplicantFeeTypes + " or " + OtherApplicantFeeTypes() : kStudyFeeTypes);
   if (ofPayment) {
     QVariantMap values = PaymentKeyOf(QPlatby).Values();
     values["INSTALLATION"] = InstallationCode;

@@ -1,12 +1,12 @@
 // Students and applicants share the table of fees; a filter on it sees only the types of its own agenda.
 #pragma once
 #include "common/program_kind.h"
+#include "domain/fees/fee_context.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 
 inline QString AgendaFeeTypes() {  // a condition in the notation of filters
-  if (!WorksOnApplications())
-    return R"(((typ like "S%" or typ like "W%" or typ like "X%") and (typ not in ("XNOSTRI"))))";
+  if (!WorksOnApplications()) return QString(kStudyFeeTypes).replace('\'', '"');
   return QString(R"(((typ like "U%" or typ like "W%") or typ in ("XNOSTRI"%1)))")
       .replace("%1", AtInstallation(Settings().InstallationB) ? R"(,"XCZVU")" : "");
 }

@@ -52,9 +52,9 @@ bool CheckMaxScholarship(const ScholarshipAmount& payment) {
   paid.SetSql(QString(R"(
     select sum(s.CASTKA) SOUCET
       from TSTIP t, (select TYPSTIP, CASTKA from STIP
-                      where %1 and VYPLATIT <> 'N' and ROKMES like :MONTHS and STIPID <> :ID
+                      where %1 and nvl(VYPLATIT, 'A') <> 'N' and ROKMES like :MONTHS and STIPID <> :ID
                       union all select TYPSTIP, CASTKA from STIPARCH
-                      where %1 and VYPLATIT <> 'N' and ROKMES like :MONTHS) s
+                      where %1 and nvl(VYPLATIT, 'A') <> 'N' and ROKMES like :MONTHS) s
      where t.KOD = s.TYPSTIP and t.STIPX = :GROUP_CODE)")
                   .arg(ofPerson));
   paid.Params["STUDY"].Value = payment.Study;

@@ -1,5 +1,6 @@
 #include "domain/fees/fee_balance.h"
 
+#include <QScopedValueRollback>
 #include <random>
 
 #include "common/sql/statements.h"
@@ -233,6 +234,38 @@ TEST_CASE("fee balance: an invalid fee returns what was paid, and removed fees s
   CHECK(house.All("select ID, VRCASTKA from POPLATKY where VRCASTKA is not null order by ID") == "10|2000; 11|100");
   RemoveFees({ 12, 14 });
   CHECK(house.Links() == "1|11|100; 2|12|100");  // study fees are spared
+}
+
+TEST_CASE("fee balance: nothing is returned of a payment that is free again, or of a fee that holds again") {
+  for (const char* instalments : { "N", "A" }) {
+    for (const bool holdsAgain : { false, true }) {
+      CAPTURE(instalments);
+      CAPTURE(holdsAgain);
+      FeeHouse house;
+      ShownMessages said;
+      house.Switch(15010, 1, instalments);
+      house.AddFee(10, 1, "SDE", "800");
+      house.AddPayment(1, "800");
+      const auto pair = [] {
+        QueryRows fee = LockedFee(10);
+        return Refusal([&] { PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 800'00, "CZK" } } }); });
+      };
+      CHECK(pair() == "");
+      house.Run("update POPLATKY set STAV = 'N', NEPLATNA = sysdate where ID = 10");
+      CheckRefunds();
+      REQUIRE(house.Fee(10, "STAV, VRCASTKA") == "N|800");
+      if (holdsAgain) {
+        const QScopedValueRollback rectorate(CurrentFaculty, InstallationCode);
+        Detail window(10);
+        window.QPop["STAV"].Set("S");
+        CHECK(window.Accepted());
+      } else {
+        CancelAllLinks(10);
+        CHECK(pair().startsWith("Nespárováno"));  // it is still invalid
+      }
+      CHECK(house.Fee(10, "STAV, UHRAZENO, VRCASTKA, VRZALOZENA") == (holdsAgain ? "F|800||" : "N|0||"));
+    }
+  }
 }
 
 TEST_CASE("fee balance: an application is paid by any of its admission fees") {

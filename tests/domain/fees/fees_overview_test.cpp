@@ -16,12 +16,14 @@ TEST_CASE("fees overview: a filter with OR opens no other faculty, and bulk chan
   house.AddFee(11, 2, "XSAMO", "200");
   house.AddFee(12, 3, "XSAMO", "300");
   house.AddFee(13, 4, "XROZLOZ", "400");
+  house.AddFee(14, 1, "WKURZ", "500");  // of the application that has the number of the study
   house.AddPayment(1, "400", "90000");
   house.Run(
-      "insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90000', 13, sysdate, 100)");
-  CurrentFilters[tbPOPLATKY].AktualniSQLFiltr = { R"(TYP = "SDE" or TYP like "X%")" };
+      "insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90000', 13, sysdate, 100);"
+      "update POPLATKY set VYROZUMENI = 'U' where ID = 14");
+  CurrentFilters[tbPOPLATKY].AktualniSQLFiltr = { R"(TYP = "SDE" or TYP like "X%" or TYP = "WKURZ")" };
   const auto forget = qScopeGuard(ClearCurrentFilters);
-  const QString states = "select STAV from POPLATKY where ID >= 10 order by ID";
+  const QString states = "select STAV from POPLATKY where ID between 10 and 13 order by ID";
   WorkInWindow(OpenFeesOverview, [&](TForm& window) {
     auto& fees = Part<DataGrid>(window, "DBGPoplatky");
     CHECK(Column(fees, "ID") == "13 11 10");

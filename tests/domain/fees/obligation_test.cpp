@@ -114,6 +114,9 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   CHECK(house.All("select SP1TYP from POPLATKY where ID > 2") == "M");
   RunObligationBatch();
   CHECK(house.All(problems).contains("od 28.03.2027 by se teď nevyměřil: studium je na jeho začátku přerušeno"));
+  house.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2027-03-10' where SIDENT = 2");
+  RunObligationBatch();
+  CHECK(house.All(problems).startsWith("2|neuhrazený poplatek na období od 28.03.2027 začíná až po konci studia"));
   house.Run("update POPLATKY set STAV = 'N' where ID > 2");
   RunObligationBatch();
   CHECK(house.All(problems) == "");

@@ -237,6 +237,11 @@ TEST_CASE("pairing window: searches, filters, marks, and the applicants' restric
   RunningProgram = 'U';
   house.SetParameters("PAPOPAKCEU = '\"7\", \"8\"', PAPOPLATKYPR = 'A'");
   house.Run("update PRIHLASKA set UPLATBA = 'N'; delete from FISMEZI");
+  house.AddFee(12, 1, "XNOSTRI", "70");
+  {
+    Clerk all;
+    CHECK(Column(all.dbPoplatky, "ID") == "12 2");  // not those of the study that has the same number
+  }
   Clerk clerk("2");
   CHECK(Column(clerk.dbPlatby, "ID") + " " + Column(clerk.dbPoplatky, "JMENO") == "2 Pokusný Gustav");
   clerk.Pair();

@@ -48,7 +48,7 @@ static void CheckFeeDecision(Letter& letter) {
     select p.TYP, p.STAV, p.ROZHODNUTI, p.CISJED, count(d.DATUMODESLANI) as SENT,
            max(case when d.DATUMODESLANI is null then sysdate - d.KDY end) as AGE
       from POPLATKY p
-      left join DORUCOVANI d on d.SIDENT = p.PIDENT and d.TYPSOUBORU = 'ROZP' and (d.POPLATEKID = p.ID or d.CJ = p.CISJED)
+      left join DORUCOVANI d on (d.POPLATEKID = p.ID or d.SIDENT = p.PIDENT and d.CJ = p.CISJED) and d.TYPSOUBORU = 'ROZP'
                             and nvl(d.STAV, '-') <> 'S' and nvl(d.STORNO, 'N') <> 'A'
      where p.ID = :ID group by p.TYP, p.STAV, p.ROZHODNUTI, p.CISJED)",
                        { { "ID", letter.FeeId } });

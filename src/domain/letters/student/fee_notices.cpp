@@ -4,6 +4,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_balance.h"
+#include "domain/fees/fee_context.h"
 #include "domain/fees/price_list.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
@@ -79,7 +80,8 @@ bool GenerateVYZVP(const LetterInputs& given, const FeeNotice& notice) {
     QueryRows fee = Rows(R"(
         select p.*, s.SFAK, s.SDRUH, s.SFST, s.SSTUPR, s.SUSTAV, s.SOBOR, s.SCZV, s.SVYJAZYK
           from POPLATKY p join STUDIUM s on s.SIDENT = p.PIDENT
-         where s.SIDENT = :STUDY and p.ID = :FEE and substr(p.TYP, 1, 1) in ('S', 'W', 'X') and p.TYP <> 'XNOSTRI')",
+         where s.SIDENT = :STUDY and p.ID = :FEE and )" +
+                             kStudyFeeTypes,
                          { { "STUDY", DefaultIfEmpty(notice.Study, letter.Person["IDENT"]).toLongLong() },
                            { "FEE", notice.Fee.toLongLong() } },
                          "Chyba při zjišťování informací pro tisk výzvy");

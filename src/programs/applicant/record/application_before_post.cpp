@@ -247,9 +247,13 @@ static PreparedPost SettleDeposit(Dataset& application) {
     return { .NewDeposit = PreparedPost::Deposit{ 60'000'00, "CZK" } };
   }
   QueryRows person = PersonOf(application);
-  if (!AskYesNo(
-          "Pro uchazeče " + person["OPRIJMENI"].Text() + " " + person["OJMENO"].Text() +
-          "\r\nexistuje depozitní platba, která nyní po editaci je již bezpředmětná.\r\n\r\nPřejete si ji odstranit?"))
+  const QVariant paid =
+      Value("select sum(UHRAZENO) from POPLATKY where " + kOpenDeposits, { { "ID", application["UIDENT"].Value() } });
+  const QString toReturn =
+      paid.toDouble() > 0 ? "Je na ni uhrazeno " + MoneyText(MoneyOf(paid)) + ", úhradu je třeba vrátit.\r\n\r\n" : "";
+  if (!AskYesNo("Pro uchazeče " + person["OPRIJMENI"].Text() + " " + person["OJMENO"].Text() +
+                "\r\nexistuje depozitní platba, která nyní po editaci je již bezpředmětná.\r\n\r\n" + toReturn +
+                "Přejete si ji odstranit?"))
     return {};
   if (application["UPLATBA"].Text() == "A" && application["USIGNR"].Text() == "z") {
     application["UPLATBA"].Set("B");

@@ -96,7 +96,7 @@ static Where SinceStartOfAdmission(TFUchazec& f) {
 
 static void SyncPoplatky(TFUchazec& f) {
   const QString before = HasRow(f.qPoplatky) ? f.qPoplatky["ID"].Text() : QString();
-  Where where{ R"(STAV <> "O" and (TYP like "U%" or TYP like "W%" or TYP like "X%"))",
+  Where where{ "STAV <> 'O' and (" + kApplicantFeeTypes + " or " + OtherApplicantFeeTypes() + ")",
                { { "PRIHLASKA", f.HasRow() ? f.CurrentKey().toInt() : -1 } } };
   if (RecognitionFeeFollowsPerson()) {
     AddCondition(where, { R"(UOIDENT = :OSOBA and (PIDENT = :PRIHLASKA or TYP = "XNOSTRI" and UFAK = :FAKULTA))",
@@ -175,6 +175,7 @@ static void InsertCourseFee(TFUchazec& f) {
   InsertFee({ .PIDENT = f.CurrentKey().toInt(),
               .FAK = f.Listed("UFAK"),
               .TYP = "WKURZ",
+              .VYROZUMENI = "U",
               .MENA = "EUR",
               .ZALOZENA = now,
               .VZNIK = f.QUchaVyber["UDPRIHL"].AsDay(),

@@ -224,11 +224,13 @@ bool TFHromAbsCZV::AbandonStudy(Dataset& study, const QDate& since, QStringList&
     DbTransaction together;
     edit.Post();
     if (IsDegreeOrRigorous(study["SDRUH"].AsLetter())) LeaveTheses(key, since, messages);
-    if (!scholarships.isEmpty()) DeleteRegularScholarships(key, scholarships);
+    const QString deleted = scholarships.isEmpty() ? QString() : DeleteRegularScholarships(key, scholarships);
     const QString withdrawn = WithdrawEndingStudy({ .Study = key, .Year = StudyFacultyParams.pmAktSkr, .End = since });
     UpdateStudentLoginValidity(study["SOIDENT"].Text(), since, &messages);
     together.Commit();
-    if (!withdrawn.isEmpty()) messages << withdrawn;
+    for (const QString& note : { deleted, withdrawn }) {
+      if (!note.isEmpty()) messages << note;
+    }
   }
   Attempt([&] {
     CheckMaxStudyLength({ .Study = key, .AtDate = since, .Errors = &messages });

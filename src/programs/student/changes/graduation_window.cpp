@@ -360,7 +360,8 @@ void TFEAbs::Store() {
   const QString withdrawn =
       WithdrawEndingStudy({ .Study = Key(), .Year = year ? year : StudyFacultyParams.pmAktSkr, .End = graduated });
   if (!withdrawn.isEmpty()) Notes << withdrawn;
-  if (!scholarshipsEnd_.isEmpty()) DeleteRegularScholarships(Key(), scholarshipsEnd_);
+  if (!scholarshipsEnd_.isEmpty()) Notes << DeleteRegularScholarships(Key(), scholarshipsEnd_);
+  Notes.removeAll(QString());
   QStringList errors;
   UpdateStudentLoginValidity(Now("SOIDENT"), graduated, &errors);
   if (!errors.isEmpty()) throw Error(errors.join("\r\n"));

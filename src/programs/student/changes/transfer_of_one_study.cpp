@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/archive_names.h"
 #include "domain/rules/carried_over.h"
@@ -452,8 +453,8 @@ void Transfer::TakeFees() {
   QVariantMap values = Keys();
   values["LOGIN"] = CurrentLogin;
   Change(QString("update POPLATKY set PIDENT = :NEW_STUDY, DKDO = :LOGIN, DDT = SYSDATE"
-                 " where PIDENT = :OLD_STUDY and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI'") +
-             (asked_.OfFees == StudyTransfer::MoveOpenFees ? " and STAV in ('S', 'Z')" : ""),
+                 " where PIDENT = :OLD_STUDY and ") +
+             kStudyFeeTypes + (asked_.OfFees == StudyTransfer::MoveOpenFees ? " and STAV in ('S', 'Z')" : ""),
          values, "nepodařil se přesun poplatků");
 }
 

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/checks/check_results.h"
 #include "domain/checks/credit_checks.h"
+#include "domain/fees/fee_context.h"
 #include "domain/fees/payment_records.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
@@ -134,7 +135,8 @@ static const QString kOwed = R"(
 static QVariant FeeAccountOf(Dataset& study) {
   QString fees = R"(
     from POPLATKY
-   where PIDENT = :STUDY and STAV <> 'O' and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI')";
+   where PIDENT = :STUDY and STAV <> 'O' and )" +
+                 kStudyFeeTypes;
   if (AtInstallation(Settings().DueFeesOnlyInstallation)) fees += " and sysdate > ASPLATNOST";
   const QStringList& filter = CurrentFilters[tbPOPLATKY].AktualniSQLFiltr;
   if (!filter.isEmpty()) fees += " and (" + PrepareSql(filter.join('\n')) + "\n)";

@@ -4,6 +4,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/credit_studies.h"
 #include "domain/rules/study_averages.h"
@@ -75,7 +76,7 @@ int CountAgendaRowsOfKey(tCo table, const RecordId& record) {
   Where where = MakeIdWhere(table, record);
   for (const QString& filter : GetListConditions(table)) AddCondition(where, "(" + PrepareSql(filter) + "\n)");
   if (table == tbPOPLATKY) {
-    AddCondition(where, "STAV <> 'O' and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI'");
+    AddCondition(where, "STAV <> 'O' and " + kStudyFeeTypes);
     if (WorksForOneFaculty())
       AddCondition(where, { "PIDENT in (select SIDENT from STUDIUM where SFAK = :OWN_FACULTY)",
                             { { "OWN_FACULTY", CurrentFaculty } } });

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "platform/ui/pictures.h"
+#include "programs/student/scholarships/current_scholarship_month.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
 
@@ -46,10 +47,12 @@ std::optional<QString> AskScholarshipEnd(const QString& offered) {
   return window.EObdobi.Text();
 }
 
-void DeleteRegularScholarships(int study, const QString& fromMonth) {
+QString DeleteRegularScholarships(int study, const QString& fromMonth) {
   const QVariantMap values{ { "STUDY", study }, { "MONTH", fromMonth } };
-  Change("delete from STIP where SIDENT = :STUDY and ROKMES >= :MONTH", values);
+  const int granted = Change("delete from STIP where SIDENT = :STUDY and ROKMES >= :MONTH", values);
   Change("delete from WSTIP where WIDENT = :STUDY and WDP is null and nvl(ROKMESOD, ROKMES) >= :MONTH", values);
+  return granted ? QString("Smazána přiznaná stipendia od měsíce %1 (%2×).").arg(MonthText(fromMonth)).arg(granted)
+                 : QString();
 }
 
 static const Picture picture("FObdobi", [](const QString&) {

@@ -8,4 +8,5 @@ QString ScholarshipsEndingOn(int study, const QDate& day);
 
 // Asks from which month the payments are deleted. No answer means that all of them stay.
 std::optional<QString> AskScholarshipEnd(const QString& offered);
-void DeleteRegularScholarships(int study, const QString& fromMonth);  // throws DbError
+// Says what it deleted of the granted ones, for a clerk who was not asked; empty when nothing. Throws DbError.
+QString DeleteRegularScholarships(int study, const QString& fromMonth);

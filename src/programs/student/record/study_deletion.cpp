@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/calendar/open_terms.h"
+#include "domain/fees/fee_context.h"
 #include "domain/persons/foreign_contracts.h"
 #include "domain/persons/specific_needs_summary.h"
 #include "domain/services/records_service/document_registration.h"
@@ -80,8 +81,7 @@ QString Deletion::Refusal() {
     { true, "stipendium v archivu", "STIPARCH where SIDENT = :ID" },
     { true, "stud. práci", "DIPL where DIDENT = :ID" },
     { !AtUniversity(), "publikaci", "PUBLIKACE where PUSIDENT = :ID" },
-    { true, "poplatky",
-      "POPLATKY where PIDENT = :ID and nvl(STAV, '-') <> 'O' and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI'" },
+    { true, "poplatky", "POPLATKY where PIDENT = :ID and nvl(STAV, '-') <> 'O' and " + kStudyFeeTypes },
     { true, "výzvy", "STUD2VYZVA where SVSIDENT = :ID and nvl(SVSTAV, '-') <> 'S'" },
     { !silent_ && !onlyAdmitted, "záznamy v průběhu studia",
       "HIST where HIDENT = :ID and HTAB = 'S' and HTYP <> 'A' and HTRIDA < '9'" },

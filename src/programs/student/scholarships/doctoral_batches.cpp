@@ -205,6 +205,17 @@ QList<int> ActiveDecisions(Dataset& study, int year) {
   return ids;
 }
 
+// The months before the current one are closed for proposals, so the clerk sees to them.
+void NameUnpaidMonths(Dataset& study, const DspProposals& proposals, Section& closed) {
+  const QStringList left = MonthsLeftUnpaid(proposals);
+  const QStringList without = left.isEmpty() ? left : MonthsWithoutStudy(study["SIDENT"].AsInt(), left);
+  QStringList unpaid;
+  for (const QString& month : left) {
+    if (!without.contains(month)) unpaid << MonthText(month);
+  }
+  if (!unpaid.isEmpty()) closed.Name(study, ": " + unpaid.join(", "));
+}
+
 void GenerateProposals() {
   RequireRightToWrite();
   const int year = GetFacultyParams().pmAktSkr;
@@ -223,6 +234,7 @@ void GenerateProposals() {
   Section failed{ "Chyba hromadného generování návrhu DSP: " };
   Section followed{ "Studia, jejichž dosud nevyplacené návrhy se změnily podle platných rozhodnutí: " };
   Section interrupted{ "Přerušená nebo končící studia (na měsíce bez studia se návrhy negenerovaly): " };
+  Section closed{ "Studia s nevyplacenými měsíci, které jsou už uzavřeny (návrhy se pro ně negenerovaly): " };
   int withOne = 0, withoutNew = 0;
   std::optional<int> inserted;
   const ListWalk walk{
@@ -242,11 +254,12 @@ void GenerateProposals() {
     ofStudy.Decision = decisions.first();
     ofStudy.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(ofStudy));
     if (!ofStudy.Without.isEmpty()) interrupted.Name(study);
+    if (!oneMonth) NameUnpaidMonths(study, ofStudy, closed);
     inserted = InsertDspProposals(ofStudy);
   });
   const QString counts =
       "\r\nPočet studií s právě jedním rozhodnutím (generovaly se návrhy): %1\r\nZ toho studií, kde se nevygenerovalo žádné nové stipendium: %2\r\n";
-  Report(end, counts.arg(withOne).arg(withoutNew), { &several, &none, &interrupted, &followed, &failed });
+  Report(end, counts.arg(withOne).arg(withoutNew), { &several, &none, &interrupted, &closed, &followed, &failed });
 }
 
 }  // namespace

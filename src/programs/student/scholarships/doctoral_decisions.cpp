@@ -99,6 +99,25 @@ QStringList MonthsOfProposals(const DspProposals& proposals) {
   return months;
 }
 
+QStringList MonthsLeftUnpaid(const DspProposals& proposals) {
+  QStringList months;
+  for (Dataset& row :
+       Rows(R"(
+         select distinct m.ROKMESOD
+           from DP_ROZHODNUTI r join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
+          where r.ID = :DECISION and m.VYPLATIT > 0 and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
+            and m.ROKMESOD < :SINCE
+            and not exists (select 1 from WSTIP w
+                             where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD)
+            and not exists (select 1 from (select SIDENT, TYPSTIP, ROKMES from STIP
+                                           union all select SIDENT, TYPSTIP, ROKMES from STIPARCH) s
+                             where s.SIDENT = r.SIDENT and s.TYPSTIP = :TYPE and s.ROKMES = m.ROKMESOD)
+          order by m.ROKMESOD)",
+            { { "DECISION", proposals.Decision }, { "SINCE", proposals.FromMonth }, { "TYPE", proposals.Type } }))
+    months << row["ROKMESOD"].Text();
+  return months;
+}
+
 int InsertDspProposals(const DspProposals& proposals) {
   Change("lock table WSTIP in share row exclusive mode");
   return Change(R"(

@@ -3,6 +3,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "domain/documents/mail/email_list.h"
+#include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_words.h"
 #include "domain/requests/thesis_request_count.h"
@@ -84,7 +85,7 @@ void BuildFeesQuery() {
         { "select P.*, (select nvl(sum(POUZITO), nvl(P.UHRAZENO, 0)) from FISMEZI where ID_DLUH = P.ID) RUHRAZENO"
           " from POPLATKY P" });
   AddIdWhere(tbPOPLATKY, f.qPopS, { Listed("SIDENT") });
-  f.qPopS.Sql << " and STAV <> 'O' and substr(TYP, 1, 1) in ('S', 'W', 'X') and TYP <> 'XNOSTRI'";
+  f.qPopS.Sql << " and STAV <> 'O' and " + kStudyFeeTypes;
   if (SameCode(Settings().InstallationC, CurrentFaculty)) f.qPopS.Sql << " and TYP like 'X%'";
   const bool filtered = !AtUniversity() || Settings().FilteredFeesFaculties.Contains(CurrentFaculty);
   if (filtered) AddFilterToQuery(f.qPopS, tbPOPLATKY);

@@ -183,7 +183,9 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
     delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
     insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT)
     select ID, M, 9000, 8500.5 from DP_ROZHODNUTI, (select '202611' M from DUAL union select '202612' from DUAL union select '202701' from DUAL))");
-  CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("(negenerovaly se návrhy): \n902 - Adam Petr"));
+  const QString first = office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK(first.contains("(negenerovaly se návrhy): \n902 - Adam Petr"));
+  CHECK(first.contains("už uzavřeny (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2026/11"));
   CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("žádné nové stipendium: 1"));
   CHECK(office.Stored("select WIDENT, TYPSTIP, ROKMES, CASTKA, IDROZH from WSTIP order by ROKMES") ==
         "901|DOK|202612|8500.5|801 901|DOK|202701|8500.5|801");

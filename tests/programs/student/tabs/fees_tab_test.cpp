@@ -57,4 +57,14 @@ TEST_CASE("fees in the main window: computed once, called for, decided on, and p
   CHECK(main.Said.Take() == "PDF bylo úspěšně uloženo.");
   CHECK(house.All("select SIDENT, TYPSOUBORU, POPLATEKID from DORUCOVANI order by ID") ==
         QString("901|VYZVP1|%1; 901|ROZP|50").arg(fee));
+
+  // After a transfer the fee is another study's, and its decision stays where it was.
+  house.Run(
+      "update DORUCOVANI set DATUMODESLANI = sysdate; update POPLATKY set PIDENT = 902 where ID = 50;"
+      "update STUDIUM set SOIDENT = 911 where SIDENT = 902");
+  REQUIRE(main->LocateRecord("902"));
+  REQUIRE(main->qPopS.Locate({ "ID" }, { "50" }));
+  main->btnTiskPoplatku.Click();
+  const std::string said = main.Said.Take();
+  CHECK_MESSAGE(said.find("již bylo odesláno") != std::string::npos, said);
 }
