@@ -12,7 +12,7 @@ QDate GetApprovedAttachmentValidTo(int study, const QString& type) {
       R"(
         select max(nvl(UPDPLATIDO, sysdate + 365)) PLATIDO
           from UPPRILOHA
-         where UPPAPLIKACE = :TYPE and UPSCHVALENO = 'A' and UPSIDENT = :STUDY)");
+         where UPPAPLIKACE = :TYPE and UPSCHVALENO = 'A' and UPSIDENT = :STUDY and nvl(UPSTORNO, '-') <> 'T')");
   attachments.Params["TYPE"].Value = type;
   attachments.Params["STUDY"].Value = study;
   if (!ExecQuery(attachments, { .Caption = "Nepodařilo se dohledat datum platnosti pro \"" + type + "\"" })) return {};

@@ -46,6 +46,15 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
+QString NotAppealed(const QString& alias) {
+  return QString(R"(
+    (%1.TYPSOUBORU not in ('ROZH', 'ROZHD')
+     or not exists (select 1 from PRIHLASKA p
+                     where p.UIDENT = %1.UIDENT and p.UPREZKUM = 'A'
+                       and nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R'))))")
+      .arg(alias);
+}
+
 QString WaitsForRecordsService(const QString& alias) {
   return QString("(%1.SPSLVYPRAVENI <> 'X' and %1.DATUMVYPRAVENI is null and %1.SPSLVYPRAVENIIDENT is null)")
       .arg(alias);

@@ -123,6 +123,10 @@ void DocumentDispatcher::Mark() {
   // What concerns a represented appellant never goes to his own box.
   const bool represented = WorksOnApplications() && RepresentativeOf(to_.Ident).Kind > 0;
   if (toDataBox) ReplaceRejectedDataBox(to_.Person);  // the service looks there
+  if (toDataBox && run_.Type != way::kAutomatic) {
+    const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident);
+    if (box.OfAnother) throw Failure{ " - " + box.Message, false };
+  }
   if (way_ == way::kDataBox && contact_.DataBox.isEmpty() && (represented || to_.DataBox.isEmpty()))
     throw Failure{ " - nemá datovou schránku", false };
   if (way_ == way::kDataBox && !fit) throw Failure{ note, false };

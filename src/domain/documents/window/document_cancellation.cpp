@@ -47,6 +47,23 @@ bool TakeBackMark(DocumentPerson& person, int deliveryId) {
   return true;
 }
 
+// What waits there to go out once more must not follow the notice.
+void WithdrawRepetitions(DocumentPerson& person, int deliveryId) {
+  const SpslId document = SpslDocumentOf(deliveryId);
+  for (Dataset& row : Rows(R"(
+         select SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI
+          where SPSLVYPRAVENIIDENT like :REPETITIONS and ID <> :ID and DATUMODESLANI is not null
+            and SPSLVYPRAVENO is not null and DATUMVYPRAVENI is null and DATUMDORUCENI is null and DATUMNEDORUCENI is null
+          order by ID)",
+                           { { "REPETITIONS", DocumentSourceId(deliveryId) + "-v%" }, { "ID", deliveryId } })) {
+    const SpslAnswer withdrawn =
+        CancelSpslDispatch(person.Case(), document,
+                           { .Dispatch = { row["SPSLVYPRAVENIIDENT"].Text(), document.Source },
+                             .FilingRecord = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() } });
+    if (!withdrawn) throw NotInRecordsService("opakované vypravení nebylo zrušeno " + withdrawn.ErrorText);
+  }
+}
+
 void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation) {
   const QString id = document["ID"].Text();
   const auto newestNotice = [&] {
@@ -67,6 +84,7 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
   const SpslAnswer noted =
       MarkSpslDocumentCancelled(person.Case(), known, { "Písemnost byla stornována po vypravení", true });
   if (!noted) throw NotInRecordsService(noted.ErrorText);
+  WithdrawRepetitions(person, id.toInt());
 }
 
 // Returns how many documents it has cancelled.

@@ -124,6 +124,10 @@ void TFePisemnost::Confirm() {
     return;
   }
   if (rbV.Checked() && !CheckWaiver()) return;
+  if (!id_.isEmpty() &&
+      Value("select 1 from DORUCOVANI d where d.ID = :ID and " + NotAppealed("d"), { { "ID", id_ } }).isNull() &&
+      !AskYesNo("Proti rozhodnutí bylo podáno odvolání. Opravdu potvrdit nabytí právní moci", true))
+    return;
   if (!id_.isEmpty()) {
     QVariantMap values = { { "ID", id_ } };
     QString changes = "PRAVNIMOC = 'A'";
@@ -180,17 +184,22 @@ void SetLegalForceOfList(Dataset& list) {
     return row[kind + "IDENT"].Text() + " - " + row[kind + "PRIJMENI"].Text() + " " + row[kind + "JMENO"].Text();
   };
   QStringList without;
-  const QString confirm = QString(R"(
-    update DORUCOVANI set PRAVNIMOC = 'A'
-     where ID in (select d.ID from DORUCOVANI d
-                   where d.%1IDENT = :IDENT and nvl(d.PRAVNIMOC, 'N') <> 'A' and d.DATUMPRAVNIMOCI < trunc(sysdate) + 1
-                     and %2 and %3))")
-                              .arg(kind, OwnDocuments("d"), NotCancelled("d"));
+  const QString due = QString(R"(
+    select d.ID from DORUCOVANI d
+     where d.%1IDENT = :IDENT and nvl(d.PRAVNIMOC, 'N') <> 'A' and d.DATUMPRAVNIMOCI < trunc(sysdate) + 1
+       and %2 and %3 and )")
+                          .arg(kind, OwnDocuments("d"), NotCancelled("d"));
+  const QString confirm = "update DORUCOVANI set PRAVNIMOC = 'A' where ID in (" + due + NotAppealed("d") + ")";
   const WalkEnd end = WalkList(list, { .Key = kind + "IDENT", .StopAtFault = false, .Name = named }, [&](Dataset& row) {
-    const QString ident = row[kind + "IDENT"].Text();
-    if (DocumentPerson(ident).FileElsewhere())
+    const QVariantMap person{ { "IDENT", row[kind + "IDENT"].Text() } };
+    if (DocumentPerson(person["IDENT"].toString()).FileElsewhere()) {
       without << named(row) + " (spis je uzavřený)";
-    else if (Change(confirm, { { "IDENT", ident } }) == 0)
+      return;
+    }
+    const int confirmed = Change(confirm, person);
+    if (!Value(due + "not " + NotAppealed("d"), person).isNull())
+      without << named(row) + " (proti rozhodnutí bylo podáno odvolání)";
+    else if (confirmed == 0)
       without << named(row);
   });
   list.First();

@@ -136,6 +136,18 @@ static QString FailureText(const SpslAnswer& answer) {
   return text.contains(answer.Status) ? text : answer.Status + " - " + text;
 }
 
+// Whoever typed it may have taken it from somebody else. A clerk's or a search's confirmation counts for more than the
+// day of birth, which the register may have wrong.
+static bool IsBoxOfAnother(const QString& box, const QString& person, const QString& ownerBorn) {
+  return !Value(R"(
+            select 1 from OSOBA
+             where OIDENT = :PERSON and to_char(ODATNAR, 'YYYY-MM-DD') <> :BORN
+               and not exists (select 1 from DATSCHR2OSOBA l
+                                where l.OIDENT = OSOBA.OIDENT and l.KOD = :BOX and l.VERIFIKACE in ('A', 'P')))",
+                { { "PERSON", person }, { "BORN", ownerBorn }, { "BOX", box } })
+              .isNull();
+}
+
 VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& ident) {
   if (!IsOneOf(agenda, "SU")) return { .Message = "Nepodařilo se ověřit tabulku pro zjištění datové schránky." };
   const QString table = agenda == 'S' ? "STUD" : ApplicationTable(ident);
@@ -157,8 +169,12 @@ VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& i
                                               .PersonName = record["SURNAME"].Text() + ' ' + record["FIRSTNAME"].Text(),
                                               .Params = { "FO", asked, {}, {}, {} } });
   if (!answer) return { .Message = FailureText(answer) };
-  const QString state =
-      ReadSoapValue(answer, { "findDataBoxResponse", "dbResults", "DbOwnerInfo" }, "dbState").trimmed();
+  const auto told = [&](const char* name) {
+    return ReadSoapValue(answer, { "findDataBoxResponse", "dbResults", "DbOwnerInfo" }, name).trimmed();
+  };
+  if (IsBoxOfAnother(asked, person, told("biDate").left(10)))
+    return { .Message = "Datová schránka " + asked + " patří někomu jinému.", .OfAnother = true };
+  const QString state = told("dbState");
   StoreVerifiedState(asked, person, state);
   if (state != "1") return { .Message = "Neplatná datová schránka." };
   return { .Valid = true, .Box = asked };

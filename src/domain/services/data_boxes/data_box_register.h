@@ -9,6 +9,7 @@ struct VerifiedDataBox {
   bool Valid = false;
   QString Box = {};      // when it is valid; in the appeals program perhaps that of a representative
   QString Message = {};  // why not
+  bool OfAnother = false;
   explicit operator bool() const { return Valid; }
 };
 // Asks the service about one box of a study (S) or application (U); an empty box is the recorded one. Shows nothing.

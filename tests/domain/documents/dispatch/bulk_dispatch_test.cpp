@@ -10,6 +10,7 @@
 #include "domain/documents/dispatch/dispatch_request.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/personal_handover.h"
+#include "domain/documents/window/document_cancellation.h"
 #include "domain/documents/window/legal_force_dialog.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/dispatch_types.h"
@@ -63,7 +64,7 @@ TEST_CASE("a bulk dispatch keeps back what was made for somebody who has died si
 
 TEST_CASE("in the appeals program a represented appellant's decision never goes to his own data box") {
   DispatchOffice office(R"(
-    update OSOBA set ODS = 'vlastni' where OIDENT in (select UOIDENT from PRIHLASKA);
+    update OSOBA set ODS = 'v' || to_char(OIDENT) where OIDENT in (select UOIDENT from PRIHLASKA);
     update PRIHLASKA set USPIS = 'O'; delete from UPREZKUM;
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY) values (1, 1, '2027', '0');
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMDS) values (3, 3, '2027', '1', null);
@@ -188,6 +189,21 @@ TEST_CASE("a decision and the invitation that follows it go together or not at a
   }
 }
 
+TEST_CASE("a letter does not go to a data box that was typed by mistake and is somebody else's") {
+  for (const char* way : { "D", "PD" }) {
+    CAPTURE(QString(way));
+    DispatchOffice office("update OSOBA set ODS = 'jeho' where OIDENT = 1000002");
+    for (const int id : { 1, 2 }) office.Add(id, "ROZHPR", id, {}, true);
+    office.UseRecordsService();
+    office.House.Run("update OSOBA set ODS = 'jeho' where OIDENT = 1000001");
+    ShownMessages said({ Way(way), "Ano" });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZHPR");
+    INFO(said.Take());
+    CHECK(office.Row(1, "nvl(SPSLVYPRAVENI, '-')") == "-");
+    CHECK(office.Row(2, "nvl2(DATUMODESLANI, 'sent', null)") == "sent");
+  }
+}
+
 TEST_CASE("a box that was rejected as somebody else's gets nothing, and the confirmed one takes its place") {
   for (const bool confirmed : { false, true }) {
     DispatchOffice office(R"(
@@ -293,6 +309,39 @@ TEST_CASE("the other department's and cancelled documents are out of every bulk 
   CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A'").join(' ') == "1");
   office.Click(TMenuActions::HromadneMazaniNedoruc, "ROZH");
   CHECK(office.House.Rows("select ID from DORUCOVANI order by ID").join(' ') == "1 2 3 4");
+}
+
+TEST_CASE("a decision against which an appeal runs or was granted does not come into legal force") {
+  DispatchOffice office(R"(
+    update PRIHLASKA set USPIS = 'O', UPREZKUM = 'A', UVPRPREZKUM = decode(UIDENT, 1, 'X', 3, 'R', 'N');
+    update TPISEMNOSTI set PRAVNIMOC = 'A' where KOD = 'ROZH')",
+                        'U');
+  for (const int id : { 1, 3, 4 })
+    office.Add(id, "ROZH", id, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+  office.Add(5, "ROZHUP", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+  ShownMessages said({ "Ano" });
+  AtModal = [](TForm&) { Press("Alt+O"); };
+  SetLegalForceOfList(office.List);
+  AtModal = {};
+  CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == "4 5");
+  CheckSays(said.Take(), "(proti rozhodnutí bylo podáno odvolání)\n3 - ");
+  office.Click(TMenuActions::HromadneZaznamenaniDPM, "ROZH");
+  CHECK(office.House.Rows("select ID from DORUCOVANI where SPSLVYPRAVENI = 'X'").join(' ') == "4");
+}
+
+TEST_CASE("the storno of a letter stops what was to go out once more") {
+  DispatchOffice office;
+  office.Add(1, "ROZS", 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate");
+  office.UseRecordsService();
+  ShownMessages said({ Way("P"), "Ano" });
+  office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
+  const QString repeated = "PISEMNOST-90010-1-v2";
+  CHECK(office.Service->Dispatch(repeated)["Stav"] == "nevypraveno");
+  CancelDocuments({ .DocumentType = "ROZS", .Idents = { "1" }, .DeliveryId = 1, .MakeNotice = [](int) {
+                     StoreDelivery(9, "STORNO", PdfSaying("storno"), "POZNAMKA = '1'");
+                   } });
+  INFO(said.Take());
+  CHECK(office.Service->Dispatch(repeated)["Stav"] == "zruseno");
 }
 
 TEST_CASE("bulk hand-over, legal force and signing touch only the rows that are due") {

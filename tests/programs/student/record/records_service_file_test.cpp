@@ -190,7 +190,9 @@ TEST_CASE("data boxes: the address for letters follows the state of the recorded
   };
   office.BoxOfEva("b");
   CHECK(VerifyDataBox({}, 'S', "901").Box == "b");
-  CHECK(VerifyDataBox("b", 'S', "902").Valid);  // he has none recorded
+  CHECK(VerifyDataBox("b", 'S', "902").OfAnother);
+  office.Service.AddDataBox({ { "dbID", "c" } });
+  CHECK(VerifyDataBox("c", 'S', "902").Valid);  // he has none recorded
   CHECK(state() == "S|A T|A");
   office.BoxOfEva("b", { { "dbState", "4" } });
   CHECK(VerifyDataBox({}, 'S', "901").Message == "Neplatná datová schránka.");
