@@ -1,5 +1,7 @@
 // The average of a study's grades times 100, with their sum and number. Letters are worth what the faculty says,
 // and each failed attempt before a grade counts as a four.
+#include "database/routines/study_averages.h"
+
 #include "database/routines/answers.h"
 
 static double ValueOfGrade(Connection& database, const QString& faculty, const QString& result) {
@@ -19,6 +21,7 @@ static void Average(Connection& database, ParamList& params) {
   const QString year = params["P_ROCNIK"].Value.toString(), condition = params["P_SQL"].Value.toString().trimmed();
   ParamList values{ { "ID", params["P_SIDENT"].Value } };
   QString examinations = "ZIDENT = :ID AND SUBSTR(ZTYP, TO_NUMBER(ZNSEM), 1) IN ('K', 'S', 'B', '*', 'X', '#', 'F')";
+  examinations += QString(" AND NOT ") + kGradeTakenOver;
   if (!year.isEmpty() && year != "0") {
     examinations += " AND ZROC = :ROCNIK";
     values.push_back({ "ROCNIK", year });

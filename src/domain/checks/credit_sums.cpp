@@ -40,7 +40,7 @@ static bool CountsRecognised(int creditMode) { return creditMode != 1 && creditM
 
 // `foreign` begins with "or" and names further rows that count as if they had been passed here.
 static QString ObtainedCondition(int creditMode, const QString& foreign = {}) {
-  const QString passed = "(ZSPLSEM = 'S'" + foreign + ")", once = " and not " + CreditsBroughtBefore();
+  const QString passed = "(ZSPLSEM = 'S'" + foreign + ")", once = " and not " + CreditsBroughtBefore(creditMode);
   if (ParBodyDleSplCelk)
     return (CountsRecognised(creditMode) ? "ZSPLCELK = 'S'" : "ZSPLCELK = 'S' and " + passed) + once;
   return (creditMode == 3 || creditMode == 4 ? "ZSPLSEM in ('S', 'U')" : passed) + once;

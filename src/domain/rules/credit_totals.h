@@ -11,8 +11,8 @@ struct ExamCredits {
 };
 // An SQL condition on ZKOUS. Who repeats a subject takes over the half that he has passed, and who improves a grade
 // passes the subject again: both records then carry its credits. They are obtained once, by the earlier record, unless
-// the subject counts every time.
-QString CreditsBroughtBefore();
+// the subject counts every time. The points mode says whether a recognised record brings any.
+QString CreditsBroughtBefore(int pointsMode);
 
 struct CreditTotals {
   int Enrolled = 0, Obtained = 0;

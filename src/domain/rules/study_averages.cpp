@@ -2,6 +2,7 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/text/text_functions.h"
+#include "database/routines/study_averages.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -75,7 +76,7 @@ int AverageOfDatabase(const AverageQuery& average) {
 // row with the result "-".
 constexpr char attempts[] = R"(
   from (select z.ZIDENT, z.ZPOVINN, z.ZSKR, z.ZSEM, z.ZROC, z.ZNSEM, z.ZTYP, z.ZPOKUS, z.ZBODY, z.ZSPLSEM, z.ZSPLCELK,
-               z.ZDATUM, z.ZDZAPIS, z.ZSIGN, z.ZSIGNR, z.ZVT, z.ZZAPSPLSEM, nvl(p.XVYSL, '-') ZVYSL
+               z.ZDATUM, z.ZDZAPIS, z.ZSIGN, z.ZSIGNR, z.ZVT, z.ZZAPSPLSEM, z.ZMARX, z.ZSKR0, nvl(p.XVYSL, '-') ZVYSL
           from ZKOUS z
           left join (select * from ZPOKUSY where ZIDENT = :STUDY and XZAPOCET is null) p
             on p.ZMARX = z.ZMARX and p.ZNSEM = z.ZNSEM
@@ -96,7 +97,7 @@ QString ResultFilter(const AverageQuery& average, const Rules& rules) {
 
 void AddConditions(const AverageQuery& average, const Rules& rules, Query& query) {
   QStringList& sql = query.Sql;
-  sql << "where ZIDENT = :STUDY";
+  sql << QString("where ZIDENT = :STUDY and not ") + kGradeTakenOver;
   query.Params["STUDY"].Value = average.Study;
   if (!average.Condition.isEmpty()) sql << "and (" + average.Condition + ")";
   if (average.Until.isValid()) {

@@ -413,7 +413,10 @@ TEST_CASE("credits: who passes a subject again for a better grade gets them once
     return lines.substr(lines.find("Celkový počet získaných kreditů"), 40);
   };
   CHECK(inEnglish() == "Celkový počet získaných kreditů: 10");
-  house.Run("update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'A'");
+  house.Run("update ZKOUS set ZSPLSEM = 'U' where ZPOVINN = 'A' and ZSKR = '2025'");  // the grade came from elsewhere
+  CHECK(credits(0) == 10);
+  CHECK(SumObtainedCredits({ .Study = 2, .CreditMode = 1 }).Credits == 10);  // recognised ones bring none
+  house.Run("update ZKOUS set ZSPLSEM = 'S'; update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'A'");
   CHECK(credits(0) == 15);
   CHECK(inEnglish() == "Celkový počet získaných kreditů: 15");
 }

@@ -66,6 +66,20 @@ TEST_CASE("averages: digits of the kind and periods") {
   CHECK(FormatStudyAverage(2000000, 0) == "");
 }
 
+TEST_CASE("averages: a grade that a new enrolment of the subject takes over counts once") {
+  TestHouse house("delete from ZKOUS where ZIDENT = 1;" +
+                  Insert(1, { { .Subject = "MAT101", .Result = "1" },
+                              { .Subject = "INF101", .Result = "3" },
+                              { .Subject = "MAT101", .Result = "1", .Passed = "U", .AcademicYear = 2025 } }) +
+                  "update ZKOUS set ZSKR0 = '2024' where ZIDENT = 1 and ZSKR = '2025'");
+  const auto average = [](int kind) { return ComputeStudyAverage({ .Study = 1, .Faculty = "90010", .Kind = kind }); };
+  CHECK(average(5) == 200);
+  CHECK(average(2310) == 200);
+  house.Run("update ZKOUS set ZDATUM = date '2026-01-20' where ZIDENT = 1 and ZSKR = '2025'");  // examined again
+  CHECK(average(5) == 167);
+  CHECK(average(2310) == 167);
+}
+
 TEST_CASE("averages: each attempt by itself") {
   TestHouse house("delete from ZKOUS where ZIDENT = 1;" + Insert(1, exams));
   house.Run(R"(

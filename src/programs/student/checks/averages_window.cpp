@@ -140,13 +140,13 @@ QStringList TFPrumBod::RowOfYear(std::optional<int> year, const Tally& tally) co
            year == 0 ? QString() : "   " + Average(year.value_or(0)), Number(tally.Unfulfilled, 4) };
 }
 
-QueryRows ExamsOf(int study) {
+QueryRows ExamsOf(const StudyAverages& study) {
   const QString sql = R"(
     select ZSKR, ZSKR2, ZROC2, ZVYSL, ZTYP, ZPOKUS, ZSIGNR, ZBODY, ZNSEM, ZSPLSEM, ZSPLCELK, ZOVERIL,
            case when %1 then 'T' end BROUGHT_BEFORE
       from ZKOUS
      where ZIDENT = :STUDY)";
-  return Rows(sql.arg(CreditsBroughtBefore()), { { "STUDY", study } });
+  return Rows(sql.arg(CreditsBroughtBefore(study.PointsMode)), { { "STUDY", study.Study } });
 }
 
 StudyAverages AveragesOf(Dataset& study) {
@@ -158,7 +158,7 @@ StudyAverages AveragesOf(Dataset& study) {
 }  // namespace
 
 void ShowStudyAverages(const StudyAverages& study) {
-  QueryRows exams = ExamsOf(study.Study);
+  QueryRows exams = ExamsOf(study);
   if (exams.Empty()) {
     ShowMsg("Student nemá žádné zkoušky");
   } else {
@@ -178,6 +178,7 @@ static const StudentCommands commands([](TFStudent& f) {
 // The key of the picture is that of a study.
 static const Picture picture("FPrumBod", [](const QString& key) {
   QueryRows study = Rows("select * from STUDIUM where SIDENT = :STUDY", { { "STUDY", key.isEmpty() ? "1" : key } });
-  QueryRows exams = ExamsOf(study["SIDENT"].AsInt());
-  return new TFPrumBod(AveragesOf(study), exams);
+  const StudyAverages averages = AveragesOf(study);
+  QueryRows exams = ExamsOf(averages);
+  return new TFPrumBod(averages, exams);
 });

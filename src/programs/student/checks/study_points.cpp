@@ -15,7 +15,8 @@ static QueryRows ExamsOf(Dataset& study) {
            case when %1 then 'T' end BROUGHT_BEFORE
       from ZKOUS
      where ZIDENT = :STUDY)";
-  return Rows(sql.arg(CreditsBroughtBefore()), { { "STUDY", study["SIDENT"].Value() } });
+  return Rows(sql.arg(CreditsBroughtBefore(GetFacultyParams(study["SFAK"].Text()).pmBody)),
+              { { "STUDY", study["SIDENT"].Value() } });
 }
 
 ObligationPeriod PeriodOfObligation(const TParamsF& faculty, int obligation) {

@@ -1,0 +1,10 @@
+// Which grades count once although two records show them. The averages of the database and of the programs ask it.
+#pragma once
+
+// An SQL condition on ZKOUS: a new enrolment of the subject has taken the grade over from an earlier one, and the
+// student has not been examined again.
+inline constexpr char kGradeTakenOver[] = R"(
+  (ZKOUS.ZSKR0 is not null and exists (select 1 from ZKOUS e
+                                        where e.ZIDENT = ZKOUS.ZIDENT and e.ZPOVINN = ZKOUS.ZPOVINN
+                                          and e.ZNSEM = ZKOUS.ZNSEM and e.ZMARX < ZKOUS.ZMARX
+                                          and e.ZDATUM = ZKOUS.ZDATUM)))";
