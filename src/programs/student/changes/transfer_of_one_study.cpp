@@ -441,11 +441,14 @@ void Transfer::TakeExams() {
     if (IsOneOf(exam["ZSPLSEM"].toString(), "SU")) exam["ZSPLSEM"] = "U";
     exam["ZZACOU"] = QVariant();
   };
-  CopyRows(
-      "ZKOUS",
-      Rows("select * from ZKOUS where ZIDENT = :STUDY and (ZSPLCELK = 'S' or ZSKR = :SKR) order by ZSKR, ZSEM, ZMARX",
-           { { "STUDY", key_ }, { "SKR", presentToo ? QString::number(GetFacultyParams().pmAktSkr) : QString() } }),
-      recognise, "Nelze zkopírovat zkoušky");
+  // A subject of two semesters goes whole, also when only one of them lies in the present year.
+  const QString taken = R"(
+    select * from ZKOUS
+     where ZIDENT = :STUDY
+       and (ZSPLCELK = 'S' or ZMARX in (select p.ZMARX from ZKOUS p where p.ZIDENT = :STUDY and p.ZSKR = :SKR))
+     order by ZSKR, ZSEM, ZMARX)";
+  const QString present = presentToo ? QString::number(GetFacultyParams().pmAktSkr) : QString();
+  CopyRows("ZKOUS", Rows(taken, { { "STUDY", key_ }, { "SKR", present } }), recognise, "Nelze zkopírovat zkoušky");
 }
 
 void Transfer::TakeFees() {

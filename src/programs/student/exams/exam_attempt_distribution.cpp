@@ -38,7 +38,8 @@ struct Attempts {  // at the course credit or at the examination
     int last = 0;
     for (int n = 1; n <= kMostAttempts; ++n) {
       if (Of("DATUM", n).IsNull()) {
-        Of("VYSL", n).Clear();
+        // A result that has always been without its day is not lost to an edit of something else.
+        if (Of("DATUM", n).Changed() || Of("VYSL", n).Changed()) Of("VYSL", n).Clear();
       } else {
         last = std::min(n, Allowed);
       }

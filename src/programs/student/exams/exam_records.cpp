@@ -163,14 +163,16 @@ void MarkPreEnrolmentTransferred(const ExamEnrolment& enrolment, const Enrolment
   if (lines.empty()) return;
   QVariantList studies, years, subjects, semesters;
   for (const EnrolmentLine& line : lines) {
+    // It may have been enrolled in advance before the catalogue moved it into its only semester.
+    const bool onlyOne = line.Subject.FirstSemester != 3;
     studies << enrolment.Study;
     years << QString::number(enrolment.Year);
     subjects << line.Subject.Code;
-    semesters << QString::number(line.Semester);
+    semesters << (onlyOne ? QString() : QString::number(line.Semester));
   }
   Change(R"(
     update PZAPIS set PZVERSE = '2'
-     where PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :SKR and PZSEMZAC = :SEM)",
+     where PZSIDENT = :STUDY and PZPOVINN = :SUBJECT and PZSKR = :SKR and nvl(:SEM, PZSEMZAC) = PZSEMZAC)",
          { { "STUDY", studies }, { "SUBJECT", subjects }, { "SKR", years }, { "SEM", semesters } },
          "Nepodařil se zápis do tabulky PZAPIS");
 }

@@ -12,6 +12,7 @@
 #include "programs/student/checks/check_commands.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_records.h"
+#include "programs/student/exams/graduate_results.h"
 #include "programs/student/exams/new_exams.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
@@ -115,6 +116,7 @@ static int TakeOverCourses(const QList<int>& requests, QString& context, QString
   QueryRows catalogue = Rows("select * from POVINN where POVINN = '!!!!!'");
   int taken = 0;
   DbTransaction together;
+  const AverageOfGraduate average(study, FStudent->QStud1["SSTAV"].Text());
   const int highest = NextExamPairNumber(study);
   for (Dataset& course : Rows(waiting, { { "STUDY", study } })) {
     if (!requests.contains(course["ID_ZADOSTI"].AsInt())) continue;
@@ -128,6 +130,7 @@ static int TakeOverCourses(const QList<int>& requests, QString& context, QString
     AddToGroups(course, subject);
   }
   if (taken > 0) FollowRequisites(study);
+  if (const QString changed = average.Follow(); !changed.isEmpty()) notes << changed;
   together.Commit();
   return taken;
 }

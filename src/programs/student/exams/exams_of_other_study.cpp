@@ -10,6 +10,7 @@
 #include "domain/subjects/subject_names.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_records.h"
+#include "programs/student/exams/graduate_results.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_tabs.h"
@@ -63,7 +64,8 @@ struct CopiedSubject {
 }  // namespace
 
 static std::vector<CopiedSubject> CopyRecords(int source, int target,
-                                              const std::optional<RecognisedSubjects>& recognised) {
+                                              const std::optional<RecognisedSubjects>& recognised,
+                                              QString& averageChanged) {
   const QString missing = R"(
     select z.* from ZKOUS z
      where z.ZIDENT = :SOURCE
@@ -74,6 +76,7 @@ static std::vector<CopiedSubject> CopyRecords(int source, int target,
   std::vector<CopiedSubject> copied;
   const QDateTime now = GetServerDateTime();
   DbTransaction together;
+  const AverageOfGraduate average(target, FStudent->QStud1["SSTAV"].Text());
   const int highest = NextExamPairNumber(target);
   for (Dataset& exam : Rows(missing, { { "SOURCE", source }, { "TARGET", target } })) {
     const QString pair = exam["ZMARX"].Text();
@@ -92,6 +95,7 @@ static std::vector<CopiedSubject> CopyRecords(int source, int target,
     if (exam["ZNSEM"].Text() == "1") copied.push_back({ exam["ZPOVINN"].Text(), exam["ZSKR"].Text().toInt() });
   }
   if (!copied.empty()) FollowRequisites(target);  // some may have waited for these
+  averageChanged = average.Follow();
   together.Commit();
   return copied;
 }
@@ -137,8 +141,9 @@ void CopyExamsOfStudy(int sourceStudy, const std::optional<RecognisedSubjects>& 
   Dataset& study = FStudent->QStud1;
   const int target = study["SIDENT"].AsInt();
   std::vector<CopiedSubject> copied;
+  QString averageChanged;
   try {
-    copied = CopyRecords(sourceStudy, target, recognised);
+    copied = CopyRecords(sourceStudy, target, recognised, averageChanged);
   } catch (const Error& error) {
     throw Error("Chyba při zápisu zkoušek\r\n" + error.Text);
   }
@@ -148,6 +153,7 @@ void CopyExamsOfStudy(int sourceStudy, const std::optional<RecognisedSubjects>& 
     Attempt([&] { MailRecognisedSubjects(study, copied); });
   FStudent->LBzkousky.SetItems({});
   ReopenExams();
+  if (!averageChanged.isEmpty()) ShowMsg(averageChanged);
 }
 
 // 0 = the user chose none.

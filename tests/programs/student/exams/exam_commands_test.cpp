@@ -9,10 +9,12 @@
 #include "programs/student/exams/new_exams.h"
 #include "shell/message_window.h"
 
-static QString PreEnrolled(const QString& study, const QString& subject) {
-  return RowOf(
-      "PZAPIS",
-      { { "PZSIDENT", study }, { "PZPOVINN", subject }, { "PZSKR", "2026" }, { "PZSEMZAC", "1" }, { "PZVERSE", "1" } });
+static QString PreEnrolled(const QString& study, const QString& subject, const QString& semester = "1") {
+  return RowOf("PZAPIS", { { "PZSIDENT", study },
+                           { "PZPOVINN", subject },
+                           { "PZSKR", "2026" },
+                           { "PZSEMZAC", semester },
+                           { "PZVERSE", "1" } });
 }
 
 static QString TwoSemesters(const QString& code, const QString& begins) {
@@ -52,6 +54,17 @@ TEST_CASE("new examinations: the user decides about a subject whose prerequisite
     CHECK(tab.Stored("ZPOVINN") == one.Enrolled);
     CHECK(tab.House.Rows("select PZSIDENT from PZAPIS where PZVERSE = '1' order by 1").join(' ') == one.Waiting);
   }
+}
+
+TEST_CASE(
+    "new examinations: an enrolment in advance is settled although the subject is now taught in the other semester") {
+  ExamsWindow tab(
+      "update POVINN set VSEMZAC = '2' where POVINN = 'B'; update POVINN set VSEMZAC = '3' where POVINN = 'C';" +
+      PreEnrolled("2", "B") + PreEnrolled("2", "C") + PreEnrolled("2", "C", "2") + PreEnrolled("1", "B"));
+  NaplnAPridejPredmety({ .Subjects = { "B", WriteSelectionLine({ .Subject = "C", .Semester = 1 }) } });
+  CHECK(tab.Stored("ZPOVINN, ZSEM") == "B|2 C|1");
+  CHECK(tab.House.Rows("select PZSIDENT, PZPOVINN, PZSEMZAC from PZAPIS where PZVERSE = '1' order by 1").join(' ') ==
+        "1|B|1 2|C|2");
 }
 
 TEST_CASE("new examinations: a subject that a colleague enrols while the findings are read is not enrolled again") {
@@ -280,6 +293,14 @@ TEST_CASE("examinations of another study: copied whole, or as recognised with th
     return;
   }
   CHECK(tab.Stored("ZSPLSEM", 1) == "S N");
+}
+
+TEST_CASE("examinations of another study: those copied to a graduate change his average") {
+  ExamsWindow tab(Passed("A") + Passed("B", "20.01.2026", { { "ZIDENT", "1" }, { "ZVYSL", "3" } }) +
+                  "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SABSPRUM = 100 where SIDENT = 2;");
+  CopyExamsOfStudy(1, {});
+  CHECK(tab.House.Value("select SABSPRUM from STUDIUM where SIDENT = 2") == "200");
+  CHECK(tab.Main.Said.Take().starts_with("Průměr při absolvování se změnil z 1,00 na 2,00."));
 }
 
 TEST_CASE("courses of a granted request become subjects and recognised examinations, all or none") {

@@ -76,6 +76,21 @@ TEST_CASE("grid of results: a refused row stays as typed, and nothing of it is s
   }
 }
 
+TEST_CASE("grid of results: a grade that was stored without the day of its attempt survives the edit of its examiner") {
+  ExamsWindow tab(Passed("A", "20.01.2026", { { "ZKVYSL1", "1" } }));
+  RoleReferent = "REFP";
+  tab.Windows["FHromZk2"] = [&](Window window) {
+    ResultsGrid grid(window);
+    grid.Form.qZk.First();
+    grid.Enter("ZKUCIT1", "00021");
+    ErrorsShown([&] { Attempt([&] { grid.Form.qZk.Post(); }); });
+    if (grid.Form.qZk.Editing()) Press("F12");
+    window.Click("BZmiz");
+  };
+  CHECK(tab.Click(tab->MZkVyplnovani).ends_with("datum 1. pokusu o zkoušku: Chybí datum."));
+  CHECK(tab.Stored("ZVYSL, ZKVYSL1, ZSPLSEM") == "1|1|S");
+}
+
 TEST_CASE("grid of results: a graduate's grade changes only after a question, and his average with it") {
   const struct {
     const char *Answer, *Average, *Left;  // the average: as it was
