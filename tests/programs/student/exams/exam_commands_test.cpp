@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 
 #include "colleague.h"
+#include "domain/checks/exam_lines.h"
 #include "failing_statement.h"
 #include "programs/student/exams/exam_record_editor.h"
 #include "programs/student/exams/exams_from_requests.h"

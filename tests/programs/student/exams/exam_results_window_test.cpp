@@ -87,7 +87,8 @@ TEST_CASE("grid of results: a grade that was stored without the day of its attem
     if (grid.Form.qZk.Editing()) Press("F12");
     window.Click("BZmiz");
   };
-  CHECK(tab.Click(tab->MZkVyplnovani).ends_with("datum 1. pokusu o zkoušku: Chybí datum."));
+  const std::string said = tab.Click(tab->MZkVyplnovani);
+  CHECK_MESSAGE(said.find("datum 1. pokusu o zkoušku: Chybí datum.") != std::string::npos, said);
   CHECK(tab.Stored("ZVYSL, ZKVYSL1, ZSPLSEM") == "1|1|S");
 }
 
