@@ -40,6 +40,8 @@ static constexpr FormerText kFormer[] = {
   { "FF", "BCISLO", 7086, "NAZEV", "9bff0e69" },
   { "FF", "BCISLO", 1086, "NADPIS", "9bff0e69" },
   { "FF", "BCISLO", 7086, "NADPIS", "9bff0e69" },
+  { "FF", "BCISLO", 6803, "SQL", "c3faa190" },
+  { "SESTAVA", "RID", 26, "POPIS", "fbc28021" },
   { "VARIANTY", "ID", 1, "SQL", "3b5be8ff" },
   { "VARIANTY", "ID", 3, "SQL", "d571dfb3" },
   { "VARIANTY", "ID", 4, "SQL", "3007db76" },

@@ -139,7 +139,8 @@ INSERT INTO LIST_ITEM VALUES
   ('FISPRIJ', 'PRIPSANO', 'Připsáno', 11, 'D', '', '', ''), ('FISPRIJ', 'NAZEV_UCTU', 'Název účtu', 26, '', '', '', ''),
   ('FISPRIJ', 'CISLO_UCTU', 'Číslo účtu', 22, '', '', '', ''),
   ('FISPRIJ', 'VAR_SMB', 'Var. symbol', 12, '', '', '', ''),
-  ('FISPRIJ', 'SPEC_SMB', 'Spec. symbol', 12, '', '', '', ''), ('FISPRIJ', 'CASTKA', 'Částka', 12, 'I', '', '', 'x'),
+  ('FISPRIJ', 'SPEC_SMB', 'Spec. symbol', 12, '', '', '', ''),
+  ('FISPRIJ', 'decode(ZNAMENKO,''-'',-abs(CASTKA),CASTKA)', 'Částka', 12, 'I', '', '', ''),
   ('SZZKOUS', 'SID', 'ID studia', 9, 'I', '', '', 'k'), ('SZZKOUS', 'POVINN', 'Předmět', 46, '', 'POVINN', '', ''),
   ('SZZKOUS', 'SPLNIL', 'Splněno', 11, 'D', '', '', ''), ('SZZKOUS', 'TERMINOD', 'Termín od', 11, 'D', '', '', ''),
   ('SZZKOUS', 'TERMINDO', 'Termín do', 11, 'D', '', '', ''),
@@ -282,6 +283,9 @@ FROM (SELECT DISTINCT MASTER FROM LIST_REPORT WHERE RID >= 100),
   (VALUES (1, 'KOD', 'Kód', 14, ''), (2, 'NAZEV', 'Název', 60, ''), (3, 'DOD', 'Platí od', 11, 'D'),
     (4, 'DDO', 'Platí do', 11, 'D')) c
 ORDER BY MASTER, c.column1;
+
+-- Behind all others, whose places become the numbers of fields.
+INSERT INTO LIST_ITEM VALUES ('FISPRIJ', 'CASTKA_MENA', 'Měna', 5, '', '', '', '');
 
 -- The catalogue gets the fields that it lacks, for reports only. Fields of persons keep the rights group of names.
 CREATE TEMP VIEW LIST_FIELD AS

@@ -1,5 +1,7 @@
 #include "domain/calendar/calendar_rules.h"
 
+#include <QScopedValueRollback>
+
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/filters/filter_dialog.h"
@@ -88,13 +90,8 @@ static bool ComposeAndStore(int event, int filter) {
 }
 
 bool EditEventFilter(int event, int filter) {
-  const auto putBack = qScopeGuard([filters = CurrentFilterHolder, sorts = CurrentSortHolder, states = CurrentFilters,
-                                    quick = QuickSelectionWhere, table = FilterTable] {
-    CurrentFilterHolder = filters;
-    CurrentSortHolder = sorts;
-    CurrentFilters = states;
-    QuickSelectionWhere = quick;
-    FilterTable = table;
-  });
+  const QScopedValueRollback table(FilterTable);
+  BackupFiltersAndSorts();
+  const auto putBack = qScopeGuard(RestoreFiltersAndSorts);
   return ComposeAndStore(event, filter);
 }

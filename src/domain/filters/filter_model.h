@@ -126,8 +126,8 @@ inline TTRideniN TemporarySortHolder{ FilterableTables };  // by a click on a ti
 inline TFiltryN LinkItemHolder{ FilterableTables };        // for each table the ways to its linked tables
 
 // Put aside; empty until something was.
-inline TFiltryN DialogFilterBackup, SavedFilterHolder;
-inline TTRideniN DialogSortBackup, SavedSortHolder;
+inline TFiltryN DialogFilterBackup;
+inline TTRideniN DialogSortBackup;
 inline TFiltryN AgendaFilterHolder;  // filters of the calendar and other special agendas
 
 // What the user typed, as a condition of kinds 3 to 6 keeps it: every ' doubled and every @ as ZAVINAC; and back.

@@ -43,15 +43,27 @@ void RefreshFilterState() {
   if (FilterTable == CurrentAgendaTable) QuickSelectionWhere.clear();  // else the main list goes on showing it
 }
 
-void BackupFiltersAndSorts() {
-  KlonujFN(CurrentFilterHolder, SavedFilterHolder);
-  KlonujTN(CurrentSortHolder, SavedSortHolder);
-}
+namespace {
+struct FiltersInForce {
+  TFiltryN Filters = CurrentFilterHolder;
+  TTRideniN Sorts = CurrentSortHolder;
+  std::array<FilTrid, FilterableTables> States = CurrentFilters;
+  QString QuickSelection = QuickSelectionWhere;
+};
+}  // namespace
+
+static std::vector<FiltersInForce> putAside;  // several: one such window opens another
+
+void BackupFiltersAndSorts() { putAside.emplace_back(); }
 
 void RestoreFiltersAndSorts() {
-  KlonujFN(SavedFilterHolder, CurrentFilterHolder);
-  KlonujTN(SavedSortHolder, CurrentSortHolder);
-  RefreshAllFilterStates();
+  if (putAside.empty()) return;
+  const FiltersInForce& before = putAside.back();
+  CurrentFilterHolder = before.Filters;
+  CurrentSortHolder = before.Sorts;
+  CurrentFilters = before.States;
+  QuickSelectionWhere = before.QuickSelection;
+  putAside.pop_back();
 }
 
 // ---- lists of records

@@ -30,8 +30,8 @@ void BackupCurrentFilters();
 void RestoreCurrentFilters();
 void RefreshAllFilterStates();  // from the filters and sorts in force
 void RefreshFilterState();      // of FilterTable
-void BackupFiltersAndSorts();   // around work that needs other filters
-void RestoreFiltersAndSorts();
+void BackupFiltersAndSorts();   // around work that needs other filters; the main list goes on showing what it shows
+void RestoreFiltersAndSorts();  // what the last of these calls has put aside
 
 // Adds the table's filter and sort to a statement that ends in its condition, if it has one, and prepares it.
 void AddFilterToQuery(Query& query, tCo table);

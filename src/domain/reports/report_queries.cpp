@@ -122,7 +122,10 @@ ReportData::ReportData(const InformaceOSestavach& report, const ReportRunState& 
 
 void ReportData::OpenMaster() {
   const QString table = Master.Agenda == tbUCIT ? "ZAM" : TableNames.at(Master.Agenda);
-  const QString source = table + '\n' + WhereClause(Report.Where, Master.Agenda, Run.Year);
+  QStringList where = Report.Where;
+  const QString valid = OnlyValidRows(table, (Master.Select + where).join('\n'));
+  if (!valid.isEmpty()) where << valid;
+  const QString source = table + '\n' + WhereClause(where, Master.Agenda, Run.Year);
   if (Master.Agenda == tbZZPRAVY) {
     Master.Year = Value(PrepareSql("select max(ZSKR) from " + source)).toString();
   } else if (HasYearVariants(Master.Agenda) && Run.Year > 0) {

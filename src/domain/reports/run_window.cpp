@@ -172,11 +172,7 @@ bool OpenReportFilterDialog(tCo agenda) {
 
 void ShowWithOwnFilters(const std::function<void()>& show) {
   BackupFiltersAndSorts();
-  const auto restore = qScopeGuard([inForce = CurrentFilters, quick = QuickSelectionWhere] {
-    RestoreFiltersAndSorts();
-    CurrentFilters = inForce;
-    QuickSelectionWhere = quick;
-  });
+  const auto restore = qScopeGuard(RestoreFiltersAndSorts);
   show();
 }
 

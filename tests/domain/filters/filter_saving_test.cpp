@@ -85,8 +85,8 @@ TEST_CASE("filters: what was in force comes back at the next login") {
   CurrentSortHolder.SetValue(tbSTUD, FieldSort("2", tbSTUD));
   CurrentSortHolder.GetValue(tbSTUD).Polozky[0].TrDesc = true;
   CurrentSortHolder.SetValue(tbNUCHA, PredefinedSort("14", tbNUCHA));
-  KlonujTN(CurrentSortHolder, SavedSortHolder);  // as when the dialog takes changes back
-  KlonujTN(SavedSortHolder, CurrentSortHolder);
+  KlonujTN(CurrentSortHolder, DialogSortBackup);  // as when the dialog takes changes back
+  KlonujTN(DialogSortBackup, CurrentSortHolder);
   const std::string before = Shown(tbSTUD), applicants = Shown(tbNUCHA);
   for (int login = 0; login < 2; ++login) {
     SaveCurrentFilters();

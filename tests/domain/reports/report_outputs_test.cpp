@@ -85,6 +85,7 @@ TEST_CASE("report outputs: money of applicants with a student's number, of other
     insert into POPLATKY (ID, PIDENT, TYP, STAV) values
       (1, 1, 'SDE', 'S'), (2, 1, 'UPRIZ', 'S'), (3, 1, 'XNOSTRI', 'S'), (4, 1, 'XSAMO', 'O'), (7, 2, 'SDE', 'S');
     delete from STIP; insert into STIP (STIPID, SIDENT) values (8, 1), (9, 2);
+    delete from HIST; insert into HIST (HID, HIDENT, HTAB, HTRIDA) values (10, 1, 'S', '6'), (11, 1, 'S', '8');
     insert into FISPRIJ (ID, FAKULTA) values (5, '90010'), (6, '90020'))");
   Outputs outputs;
   const auto rows = [&](tCo agenda, const char* column) {
@@ -99,6 +100,7 @@ TEST_CASE("report outputs: money of applicants with a student's number, of other
   CHECK(rows(tbSTIP, "SIDENT") == "SIDENT; 2;");
   CurrentRights.UFiltr[tbSTUD].clear();
   CHECK(rows(tbFISPRIJ, "ID") == "ID; 5;");
+  CHECK(rows(tbHIST, "HID") == "HID; 10;");  // the other one was cancelled
   CHECK(rows(tbSTUDPOPL, "ID") == "SIDENT;ID; 1;1;");
 }
 
@@ -218,6 +220,18 @@ TEST_CASE("report outputs: whichever statement fails, no file is made") {
       if (!failing.Reached()) break;
     }
   }
+}
+
+TEST_CASE("seed reports: received payments say what went back, and in which currency") {
+  TestHouse house(R"(
+    delete from FISPRIJ;
+    insert into FISPRIJ (ID, FAKULTA, ZNAMENKO, CASTKA, CASTKA_MENA) values
+      (1, '90010', '+', 1000, 'CZK'), (2, '90010', '-', 400, 'CZK'), (3, '90010', '+', 20, 'EUR'))");
+  InformaceOSestavach report = ReportOf(tbFISPRIJ);
+  LoadReportLayout(26, report, false);
+  report.OrderBy = "ID";
+  const QString text = Outputs().Text(report, OutputForm::Csv);
+  for (const char* amount : { ";1000;CZK;", ";-400;CZK;", ";20;EUR;" }) CHECK(text.contains(amount));
 }
 
 TEST_CASE("seed reports: every agenda of every program has one, and each of them runs") {

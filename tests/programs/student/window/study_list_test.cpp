@@ -3,9 +3,12 @@
 #include <doctest/doctest.h>
 
 #include "common/sql/statements.h"
+#include "domain/agenda/agenda_list.h"
+#include "domain/fees/pairing_window.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/quick_selection_conditions.h"
+#include "domain/filters/quick_selection_list.h"
 #include "programs/student/student_window.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/study_datasets.h"
@@ -149,6 +152,35 @@ TEST_CASE("study list: it follows a filter on students that was set in another w
   REQUIRE(filters.Shown == 1);
   CHECK(Column("SIDENT") == "901|902|903");
   CHECK(FStudent->LFiltr.Text() == GetFilterCaptionWithRights(tbSTUD));
+}
+
+TEST_CASE("study list: its quick selection outlives the filters that a window has for itself") {
+  TestHouse house(kStudies);
+  LoadCurrentFilters();
+  StudentWindow window;
+  SetOpenQStudVyber();
+  const auto one = ReadCatalogueItems("VSELE = 'STUD' and TYP = 'P' and CISLO = '1'").at(0);
+  SelectQuickly({ .ListQuery = &window->QStudVyber,
+                  .Columns = &ListSelectColumns,
+                  .Host = &*FStudent,
+                  .CaptionLabel = &window->LFiltr },
+                { { WithKeys(one, { "902" }) } });
+
+  const InWindow filters("FiltryNove", [](TForm& form) {
+    auto& tables = Named<TComboBox>(form, "cmbVyberTabulek");
+    tables.SetItemIndex(int(tables.Items().indexOf(TableCaptions[tbSTUD])));
+    tables.OnClick(&tables);
+    Click(form, "bNastavFiltryTrideni");
+  });
+  const InWindow pairing("FParovaniVQ", [](TForm& form) { Click(form, "TFil3poplatkyTemp"); });
+  OpenPaymentPairing("1");
+  REQUIRE(filters.Shown == 1);
+  CHECK(Column("SIDENT") == "902");
+  const auto reached = [] { return Value("select count(*) from STUD where " + ShownListCondition()).toInt(); };
+  CHECK(reached() == 1);
+  SetOpenQStudVyber();
+  CHECK(Column("SIDENT") == "901|902|903");
+  CHECK(reached() == 3);
 }
 
 TEST_CASE("study list: marks of cells, the first that applies") {
