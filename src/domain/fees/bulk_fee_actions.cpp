@@ -115,21 +115,18 @@ void WipeFeeTables() {
   together.Commit();
 }
 
-void MarkApplicants(const QString& column, const QString& mark) {
+void MarkApplicants(const QString& column, const QString& mark, const QVariantList& fees) {
   const QString rights = CurrentRights.UFiltr[tbNUCHA];
   const QString ofRole =
       rights.isEmpty() ? QString() : " and UIDENT in (select UIDENT from NUCHA where " + PrepareSql(rights) + ")";
-  Where fees = "STAV <> 'O' and " + kApplicantFeeTypes;
-  AddCondition(fees, ListedBy({ tbPOPLATKY }));
-  Where applications = "1 = 1";
-  AddCondition(applications, ListedBy({ tbNUCHA }));
   DbTransaction together;
   Change(
       "update PRIHLASKA set " + column + " = null where " + column + " is not null and " + OpenFileCondition() + ofRole,
       {}, "Chyba při čištění položky");
-  Change("update PRIHLASKA set " + column + " = :MARK where " + OpenFileCondition() +
-             " and UIDENT in (select PIDENT from POPLATKY where " + fees.Sql() +
-             ") and UIDENT in (select UIDENT from NUCHA where " + applications.Sql() + ")",
-         { { "MARK", mark } }, "Chyba při zápisu značky");
+  if (!fees.isEmpty()) {
+    Change("update PRIHLASKA set " + column + " = " + SqlLiteral(mark) + " where " + OpenFileCondition() +
+               " and UIDENT = (select PIDENT from POPLATKY where ID = :FEE)",
+           { { "FEE", fees } }, "Chyba při zápisu značky");
+  }
   together.Commit();
 }

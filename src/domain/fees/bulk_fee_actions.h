@@ -17,5 +17,5 @@ void RemoveFees(const QVariantList& fees);  // as CancelFee
 void MarkFeesPaid(const QVariantList& fees);  // the open ones, as paid in full on their due date
 void WipeFeeTables();                         // of a test installation
 
-// Writes the mark to the applications that have a fee within the filters, and takes it from all others of the role.
-void MarkApplicants(const QString& column, const QString& mark);
+// Writes the mark to the applications that these fees belong to, and takes it from all others of the role.
+void MarkApplicants(const QString& column, const QString& mark, const QVariantList& fees);

@@ -359,7 +359,7 @@ void TFPoplatky::Mark() {
                 true))
     return;
   if (leZnacka.Text().trimmed().isEmpty()) throw Error("Zadejte značku.");
-  MarkApplicants(column, leZnacka.Text());
+  MarkApplicants(column, leZnacka.Text(), ListedFees());
   ShowMsg("Uchazeči označeni.");
 }
 

@@ -48,6 +48,7 @@ TEST_CASE("fees overview of applicants: marks those with a listed fee, and keeps
   RunningProgram = 'U';
   CurrentRights.UFiltr[tbNUCHA] = R"(UFAK = "90010" or UFAK = "none")";
   house.AddFee(10, 1, "SDE", "100");
+  house.AddFee(11, 2, "UPRIZ", "100");  // of an earlier admission: not listed
   const QString marks = "select USIGN from PRIHLASKA where UIDENT <= 2 order by UIDENT";
   WorkInWindow(OpenFeesOverview, [&](TForm& window) {
     CHECK(Column(Part<DataGrid>(window, "DBGPoplatky"), "ID") == "2");
