@@ -1,5 +1,6 @@
 #include "domain/rules/study_state.h"
 
+#include "domain/rules/dated_values.h"
 #include "domain/rules/study_codes.h"
 #include "platform/data/dataset.h"
 #include "platform/house.h"
@@ -27,14 +28,17 @@ static void Set(Dataset& study, const StateColumns& columns, const GivenState& s
 }
 
 void SetPresentState(Dataset& study, const GivenState& state) {
-  const bool returns = study["SSTAV"].AsLetter() == 'P' && !IsOneOf(state.State, "PZ");
+  const bool returns = study["SSTAV"].AsLetter() == 'P' && !IsOneOf(state.State, "PZ"),
+             incoming = study["SFINANCE"].Text() == "11";
+  const QDate stay = study["SDOSTAV"].AsDay();
   Set(study, kPresent, state);
+  // A trainee from abroad leaves on the same day whatever his state.
+  if (incoming && !IsEnded(state.State) && state.Until.isNull() && stay > state.Since) study["SDOSTAV"].Set(stay);
   if (IsEnded(state.State)) ClearNextStateFields(study);
   if (state.State != "A") study["SCVYSL"].Clear();
   // The last day for the return, and the request for it.
   if (returns) Clear(study, { "SDNTPRER", "SDZADOSTPOPRER" });
-  const bool abroad = state.State == "V" || study["SNSTAV"].AsLetter() == 'V',
-             incoming = study["SFINANCE"].Text() == "11";
+  const bool abroad = state.State == "V" || study["SNSTAV"].AsLetter() == 'V';
   if (!abroad && !incoming) Clear(study, { "SSTAZ", "SSTAZSTAT", "SSTAZSML", "SPOSTAZ" });
 }
 
@@ -76,6 +80,7 @@ void EndWithStudy(Dataset& study) {
     study["SDOSOCSTIP"].Set(end);
     study["SDZMSOCSTIP"].Set(end);
   }
+  if (study["SSTAVPHDSTIP"].Text() == "1") SetDatedValue(study, *FindDatedValue("SSTAVPHDSTIP"), "2", end);
   if (GetFacultyParams(study["SFAK"].Text()).pmZkZamekTrvale) study["SZAMSKRSEM"].Set(kExamsLockedForGood);
 }
 

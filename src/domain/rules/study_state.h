@@ -22,8 +22,8 @@ void TakeNextState(Dataset& study);  // it becomes the present one; an undetermi
 void ContinueState(Dataset& study, const QDate& since);
 
 constexpr char kExamsLockedForGood[] = "99992";  // SZAMSKRSEM
-// Once the day of an end is known: the social scholarship ends with the study, and its examinations are locked where
-// the faculty wants it.
+// Once the day of an end is known: the social and the doctoral scholarship end with the study, and its examinations are
+// locked where the faculty wants it.
 void EndWithStudy(Dataset& study);
 
 // A study that does not end passes into another academic year.

@@ -337,6 +337,7 @@ void Transfer::EndOldStudy() {
   BatchEdit edit(WasOn("SDSTAV") >= date_ ? BatchEdit::None : BatchEdit::Changes);
   study_["SDNOVAAKR"].Set(date_);
   SetPresentState(study_, { .State = "Z", .Since = date_, .Reason = asked_.Reason });
+  EndWithStudy(study_);
   for (const char* column : { "SDDIPL", "SIDDIPL", "SDIDDIPL", "SDIDDIPLMAIL" }) study_[column].Clear();
   SetArchiveNames(study_);
   edit.Post();
@@ -357,6 +358,13 @@ void Transfer::InsertNewStudy() {
   SetNewStudyFields(study, {});
   for (const char* column : { "SDDRUHFST", "SDOBOR", "SDFINANCE", "SDVYOBEC" }) {
     if (study[column].AsDay() <= date_) study[column].Clear();
+  }
+  // Its former days are those of the old study.
+  if (const QDate paidUntil = study["SDOSOCSTIP"].AsDay(); !paidUntil.isNull() && paidUntil <= date_) {
+    for (const char* column : { "SDSOCSTIP", "SDOSOCSTIP", "SDZMSOCSTIP" }) study[column].Clear();
+  } else if (study["SDSOCSTIP"].AsDay() < date_ && !study["SDSOCSTIP"].IsNull()) {
+    study["SDSOCSTIP"].Set(date_);
+    study["SDZMSOCSTIP"].Set(date_);
   }
   ContinueState(study, date_);
   QStringList errors;

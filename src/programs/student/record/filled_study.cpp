@@ -111,8 +111,8 @@ QString FilledStudy::FaultOfState() {
   }
   if (next.isEmpty() || (!Fills("SNSTAV") && !Fills("SDNSTAV"))) return {};
   if (const QString fault = FaultOfNextState(state, next); !fault.isEmpty()) return fault;
-  if (Fills("SNSTAV") && IsOneOf(next, "PV"))  // it has a reason, an end or a stay
-    return "Nový stav " + Quoted(GetCodeName("NSTAV", next)) + kOnlyEdited;
+  const bool hasMore = IsOneOf(next, "PV") || Now("SFINANCE") == "11";  // a reason, an end or a stay
+  if (Fills("SNSTAV") && hasMore) return "Nový stav " + Quoted(GetCodeName("NSTAV", next)) + kOnlyEdited;
   if (DateNow("SDNSTAV").isNull()) return StdMessage(10) + ": od kdy platí NOVÝ studijní stav";
   if (state == "P" && until > DateNow("SDNSTAV"))  // the whole list is not to return when most of it goes on
     return "Návrat před koncem přerušení " + DateToText(until) + kOnlyEdited;

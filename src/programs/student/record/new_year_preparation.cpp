@@ -84,6 +84,16 @@ struct NextState {
 };
 }  // namespace
 
+// Somebody whose stay ends before the new year would go on with it there, or never end it.
+static void RequireStayInNewYear(Dataset& study, const QDate& start) {
+  const bool goesOnAbroad = study["SSTAV"].AsLetter() == 'V' && (StudyStateVExpired || IsSecondRun(study));
+  const bool trainee = study["SFINANCE"].Text() == "11";
+  const QDate until = study["SDOSTAV"].AsDay();
+  if (until.isNull() || until > start || !(goesOnAbroad || trainee)) return;
+  throw LeftOut{ (goesOnAbroad ? "výjezd na stáž končí " : "stáž končí ") + DateToText(until) +
+                 ", před novým akad. rokem; nejprve opravte studijní stav" };
+}
+
 static NextState FindNextState(Dataset& study, bool lastsIntoNewYear) {
   const QChar state = study["SSTAV"].AsLetter();
   if (state == 'R' && lastsIntoNewYear) return { "R", false };
@@ -111,6 +121,7 @@ QString PrepareStudyForNewYear(Dataset& study) {
   const NewYearSettings& settings = NewYearPrepSettings;
   const bool secondRun = IsSecondRun(study), bySettings = WayOfPreparation(study) == 0;
   const QDate start = StartOfNextYear(study["SFAK"].Text(), secondRun);
+  RequireStayInNewYear(study, start);
   const QDate stateEnd = study["SDOSTAV"].IsNull() ? start : study["SDOSTAV"].AsDay();
   const NextState next = FindNextState(study, stateEnd > start);
   const MaxStudyLength limits = LimitsOf(study);

@@ -63,7 +63,7 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
     if (sameYear && study[column].IsNull() && !former[column].IsNull()) give(name, { column });
   }
   if (study["SSTAVPHDSTIP"].Text() == "2" && former["SSTAVPHDSTIP"].Text() == "1") {
-    scholarshipGoesOn_ = former["SDSTAVPHDSTIP"].AsDay();
+    scholarshipGoesOn_ = former[former["SDSTAVPHDSTIP"].IsNull() ? "SDSTUPR" : "SDSTAVPHDSTIP"].AsDay();
     give("doktorské stipendium", { "SSTAVPHDSTIP", "SDSTAVPHDSTIP" });
   }
   if (study["SDOSOCSTIP"].AsDay() == since_ && former["SDOSOCSTIP"].AsDay() != since_)

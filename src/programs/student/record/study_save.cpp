@@ -431,7 +431,9 @@ void StudySave::TellChange() {
 }
 
 void StudySave::Tell() {
-  if (isNew_ && (!SavedNewStudyDefaults || f_.chbStudDefault.Checked())) SavedNewStudyDefaults = typed_;
+  // Other students do not begin like a trainee from abroad.
+  if (isNew_ && !TraineeNewStudy && (!SavedNewStudyDefaults || f_.chbStudDefault.Checked()))
+    SavedNewStudyDefaults = typed_;
   Attempt([&] {
     const bool ended = IsEnded(newState_);
     const QDate date = study_[ended ? "SDSTAV" : "SDOSTAV"].AsDay();

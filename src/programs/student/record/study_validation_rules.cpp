@@ -373,12 +373,12 @@ static std::optional<Semester> SemesterAt(const QString& faculty, const QDate& d
 }
 
 // The enrolment that no longer holds when the interruption begins on this day; null = none.
-static const char* EnrolmentLostBy(const QDate& interrupted, const Semester& semester, int currentYear) {
+static const char* EnrolmentLostBy(const QDate& interrupted, const Semester& semester, int yearOfDates) {
   const bool fromItsStart = interrupted <= semester.Start;
-  if (semester.Year < currentYear) return "SDZAPIS";
-  if (semester.Year == currentYear && semester.Winter) return fromItsStart ? "SDZAPIS" : "SDZAPIS2";
-  if (semester.Year == currentYear) return fromItsStart ? "SDZAPIS2" : "SDNZAPIS";
-  return semester.Year == currentYear + 1 && semester.Winter && fromItsStart ? "SDNZAPIS" : nullptr;
+  if (semester.Year < yearOfDates) return "SDZAPIS";
+  if (semester.Year == yearOfDates && semester.Winter) return fromItsStart ? "SDZAPIS" : "SDZAPIS2";
+  if (semester.Year == yearOfDates) return fromItsStart ? "SDZAPIS2" : "SDNZAPIS";
+  return semester.Year == yearOfDates + 1 && semester.Winter && fromItsStart ? "SDNZAPIS" : nullptr;
 }
 
 void ClearEnrolmentDatesForInterruption(const EditedStudy& study) {
@@ -393,8 +393,9 @@ void ClearEnrolmentDatesForInterruption(const EditedStudy& study) {
   };
   if (interrupts("SSTAV")) {
     const QDate since = DateNow("SDSTAV");
+    // The dates belong to the year of the study: he may have advanced before the faculty did, or not yet.
     if (const auto semester = SemesterAt(study.Faculty, since, "stud. stavu")) {
-      if (const char* lost = EnrolmentLostBy(since, *semester, current)) row[lost].Clear();
+      if (const char* lost = EnrolmentLostBy(since, *semester, Now("SSKR").toInt())) row[lost].Clear();
     }
   }
   if (interrupts("SNSTAV")) {

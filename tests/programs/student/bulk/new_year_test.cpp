@@ -1,3 +1,4 @@
+#include "common/feature_switches.h"
 #include "domain/checks/check_settings.h"
 #include "failing_statement.h"
 #include "programs/student/bulk/batch_window.h"
@@ -29,6 +30,12 @@ TEST_CASE("new year: what the preparation makes of a study") {
     { "SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SBEH = 2, SSTAV = 'O', SDOSTAV = date '2027-03-01'",
       {},
       "O|2||01.10.27|" },
+    { "SSTAV = 'V', SDOSTAV = date '2028-01-31'", {}, "V|3||01.10.27|31.01.28" },
+    { "SSTAV = 'V', SDOSTAV = date '2027-01-31'",
+      {},
+      "||||",
+      "výjezd na stáž končí 31.01.2027, před novým akad. rokem" },
+    { "SFINANCE = '11', SDOSTAV = date '2027-02-12'", {}, "||||", "stáž končí 12.02.2027, před novým akad. rokem" },
     { "SNSTAV = 'D'", {}, "D||||", "už je připraven" },
     { "SNSTAV = 'D'", { .Overwrite = true }, "S|3||01.10.27|" },
     { "SNSTAV = 'P', SNPSTAV = '1', SPONSTAV = 'nemoc', SDONSTAV = date '2028-09-30', SSPLNIL2 = 'S'",
@@ -47,6 +54,7 @@ TEST_CASE("new year: what the preparation makes of a study") {
     CAPTURE(std::string(one.Study));
     BatchWindow window(QString(";delete from STUDIUM where SIDENT = 902; update STUDIUM set ") + one.Study);
     const QScopedValueRollback grace(ParPlusDny, 60);
+    const QScopedValueRollback requested(StudyStateVExpired, true);  // stays abroad begin and end with their requests
     SettingsForTests().GroupRenumberFaculties = { "*90010*" };
     NewYearPrepSettings = one.Settings;
     const std::string said = window.Run(window->MStPriprava);
@@ -101,11 +109,13 @@ TEST_CASE("new year: the listed studies advance once, and those left out are nam
   CHECK(window.History("HIDENT, HTYP, HSKR, HROC") == "901|S|2026|2 901|D|2026|2 904|S|2026|2 904|D|2026|2");
 }
 
-TEST_CASE("new year: who has ended stays so, and who comes back leaves the quota of his stay") {
+TEST_CASE("new year: who has ended stays so, who comes back leaves the quota of his stay, a trainee has his end") {
   BatchWindow window(kPrepared + AlsoStudy(903, "SSTAV = 'Z', SNSTAV = 'S', SDNSTAV = date '2027-10-01'") + R"(;
+    update STUDIUM set SFINANCE = '11', SDOSTAV = date '2028-01-31' where SIDENT = 902;
     update STUDIUM set SSTAV = 'V', SSTAZ = 'E', SSTAZSTAT = '276', SSTAZSML = 'SK-1', SPOSTAZ = 'Graz' where SIDENT = 901)");
   CHECK_SAYS(window.Run(window->MHromPostup), "(ID studia 903): už skončil studium");
   CHECK(window.Studies("SSTAV, SSKR, SSTAZ || SSTAZSTAT || SSTAZSML || SPOSTAZ") == "S|2027| S|2027| Z|2026|");
+  CHECK(window.Studies("to_char(SDOSTAV, 'DD.MM.YY')") == " 31.01.28 ");
 }
 
 TEST_CASE("new year: nobody advances before the year of his next state, nor skips one") {

@@ -99,10 +99,11 @@ TEST_CASE("bulk filling ends in the same rows as the edits of the single studies
   }
 }
 
-TEST_CASE("bulk filling lets nobody return before the end of his interruption") {
-  BatchWindow window(AlsoStudy(903, "SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2028-09-30'"));
+TEST_CASE("bulk filling lets nobody return before the end of his interruption, nor stay after that of his stay") {
+  BatchWindow window(AlsoStudy(903, "SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2028-09-30'") +
+                     AlsoStudy(904, "SFINANCE = '11', SDOSTAV = date '2027-02-12'"));
   FillForAll("STUD", "SNSTAV", "S");
-  CHECK(window.Studies("SNSTAV") == "S S ");
+  CHECK(window.Studies("SNSTAV") == "S S  ");
 }
 
 TEST_CASE("other bulk commands end in the same rows as their single siblings" * doctest::skip(OnServer())) {

@@ -107,6 +107,10 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
         street + "||123|novy@skola.test|");
   CHECK(house.Value("select USIDENT from WSTAZU") == "903");
   TraineeNewStudy = false;
+
+  EnterNewStudy({ .Id = "911", .FieldId = "1" });  // who comes next is no trainee
+  CHECK(window->QStud1["SFINANCE"].Text() == "1");
+  CHECK(window->QStud1["SSTAZSML"].IsNull());
 }
 
 TEST_CASE("new study: a personal number that another student has is given up") {

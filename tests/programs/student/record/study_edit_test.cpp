@@ -386,10 +386,10 @@ TEST_CASE("study edit: what follows a change of state") {
       "2025|1",
       "" },
     { "leaves",
-      "SROC = 2",
+      "SSTAVPHDSTIP = '1'",
       { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SDSTAV", "1.12.2026" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
       "INF103||202611|0",
-      "2025|",
+      "2025|2",
       "U nezapsaných předmětů + od léta 2026/2027 student odhlášen z rozvrhu (2x), z předběžného zápisu (1x)" },
     { "back",
       "SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2026-11-30'",
@@ -433,25 +433,28 @@ TEST_CASE("study edit: a state entered by mistake gives back what it had ended, 
     delete from STIP; delete from WSTIP; delete from DIPL; delete from IMAT2USA;
     update STUDIUM set SIDDIPL = 4, SDDIPL = date '2027-02-05';
     insert into IMAT2USA (SIDENT, IDIMAT, DATIMAT) select SIDENT, 5, date '2027-03-08' from STUDIUM;
-    update STUDIUM set SDSOCSTIP = date '2026-10-01', SSTAVPHDSTIP = '1', SDSTAVPHDSTIP = date '2026-10-01';
+    update STUDIUM set SDSOCSTIP = date '2026-10-01', SSTAVPHDSTIP = '1';
     insert into DIPL (DID, DIDENT, DTYP, DZAMEK) values (1, 902, 'B', 'Z');
     insert into DIPL (DID, DIDENT, DTYP) values (2, 902, 'B'))");
   RunningWindow window({ "Ano" });
   const QString columns =
-                    "select SDSTAV, SDZAPIS, SSTAVPHDSTIP, SDSTAVPHDSTIP, SDSOCSTIP, SDOSOCSTIP, SABSPRUM, SZAMSKRSEM,"
-                    " (select count(*) from DIPL where DIDENT = SIDENT and DUZAVRENO is null) THESES"
-                    " from STUDIUM where SIDENT = 902",
-                before = house.Rows(columns).join("");
+      "select SDSTAV, SDZAPIS, SSTAVPHDSTIP, SDSTAVPHDSTIP, SDSOCSTIP, SDOSOCSTIP, SABSPRUM, SZAMSKRSEM,"
+      " (select count(*) from DIPL where DIDENT = SIDENT and DUZAVRENO is null) THESES"
+      " from STUDIUM where SIDENT = 902";
   const struct {
+    const char* Scholarship;  // since when he gets the doctoral one
     QVariantMap Wrong;
     const char* Missing;
   } cases[] = {
-    { { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDOSTAV", "30.9.2027" } }, "" },
-    { { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
+    { "null", { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDOSTAV", "30.9.2027" } }, "" },
+    { "date '2026-10-01'",
+      { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
       "rozvrh (2×), předběžné zápisy (1×), termín promoce 05.02.2027, termín imatrikulace" },
   };
   for (const auto& one : cases) {
     CAPTURE(one.Wrong["SSTAV"].toString());
+    house.Run(QString("update STUDIUM set SDSTAVPHDSTIP = ") + one.Scholarship);
+    const QString before = house.Rows(columns).join("");
     QVariantMap wrong = one.Wrong;
     wrong["SDSTAV"] = "1.12.2026";
     Edit(902, wrong);
