@@ -266,9 +266,9 @@ bool IsSharedByApplications(const QString& column) {
 }
 
 // The total and the result follow once all rows are filled in. Until then the application says that it waits, also when
-// the program ends before; and a decided one tells by it that its points have changed.
+// the program ends before or a statement fails; and a decided one tells by it that its points have changed.
 bool FeedsResult(const QString& column) {
-  static const QRegularExpression inputs("^U(ZK[1-8](UZN)?|REZC[1-4]|BODY[12]|PRS[1-6]|PRAXE|DOD|REZTXT1|UREZ3)$");
+  static const QRegularExpression inputs("^U(VPR|ZK[1-8](UZN)?|REZC[1-4]|BODY[12]|PRS[1-6]|PRAXE|DOD|REZTXT1|UREZ3)$");
   return column.contains(inputs);
 }
 

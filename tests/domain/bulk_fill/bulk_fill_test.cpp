@@ -349,6 +349,23 @@ TEST_CASE("bulk filling: every column that the catalogue offers can be shown and
   CHECK(office.House.Value("select DOPKOMISE || KDO from POPREZKUM where ID = 9") == "1REFERENT");
 }
 
+// The program may end, or a statement fail, before what follows from the result is computed.
+TEST_CASE("bulk filling: an application waits for its recount from the moment when its result is stored") {
+  Filling office;
+  const QScopedValueRollback listed(CurrentAgendaTable, tbNUCHA);
+  FilledRecords records(FillKind::Agenda, Editable("UVPR USIGN", "NUCHA"));
+  records.Load();
+  const auto waiting = [&] { return office.House.Value("select count(*) from PRIHLASKA where UVPRPREPOCITAT = 'A'"); };
+  const int before = waiting().toInt();
+  records.Table["USIGN"].Set("X");
+  StoreFilledRow(records);
+  CHECK(waiting().toInt() == before);
+  records.Table["UVPR"].Set("71");
+  StoreFilledRow(records);
+  CHECK(waiting().toInt() == before + 1);
+  records.Table.Cancel();
+}
+
 TEST_CASE("bulk filling: the state and the due date of a fee keep to its payments and its instalments") {
   Filling office(R"(
     delete from POPLATKY; delete from POPSPLATKY; delete from KVIRREAL where KVIR_ID = 15010;
