@@ -61,7 +61,7 @@ class ListRun : public ImportRun {
     });
     if (numbered) {
       const bool overSignature = !StaysAsSigned(prepared_) && EndangersSignature(prepared_) && MayLoseSignature(person);
-      std::optional<NumberedRow> row = Choices.Replace ? UndispatchedRow(person) : std::nullopt;
+      std::optional<NumberedRow> row = Choices.Replace || !Choices.Multi ? UndispatchedRow(person) : std::nullopt;
       if (!row) {
         row = NewRow(person, "SELHALO NAČTENÍ ČJ ZE SPSL: ");
         made = row->Id;

@@ -26,6 +26,14 @@ static QString WhereForStorno() {
 
 // ---- with a notice
 
+// Its addressee may have got it another way, though the document itself still waits.
+static bool WentOutAgain(int deliveryId) {
+  return !Value("select 1 from DORUCOVANI where SPSLVYPRAVENIIDENT like :REPETITIONS and ID <> :ID"
+                " and SPSLVYPRAVENO is not null",
+                { { "REPETITIONS", DocumentSourceId(deliveryId) + "-v%" }, { "ID", deliveryId } })
+              .isNull();
+}
+
 namespace {
 
 struct NotInRecordsService : Error {
@@ -38,7 +46,7 @@ bool TakeBackMark(DocumentPerson& person, int deliveryId) {
   DbTransaction together;
   QueryRows row = Rows("select CJ from DORUCOVANI d where ID = :ID and " + WaitsForRecordsService("d") + " for update",
                        { { "ID", deliveryId } });
-  if (row.Empty()) return false;
+  if (row.Empty() || WentOutAgain(deliveryId)) return false;
   CancelDocument(deliveryId);
   together.Commit();
   if (row["CJ"].IsNull() || !person.ServiceActive()) return true;
@@ -237,7 +245,8 @@ static void Cancel(TFPisemnosti& window) {
   if (call && RunningProgram != 'S') return;
   const QString mark = window.Column("SPSLVYPRAVENI");
   const bool taken = !window.Column("DATUMVYPRAVENI").isEmpty() || !window.Column("SPSLVYPRAVENIIDENT").isEmpty();
-  if (!call && !mark.isEmpty() && mark != "X" && !taken) return CancelMarked(window);
+  if (!call && !mark.isEmpty() && mark != "X" && !taken && !WentOutAgain(window.Column("ID").toInt()))
+    return CancelMarked(window);
   // What the addressee has got through the web application needs a notice, whatever the service knows of it.
   if (IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
       !window.Column("DATUMODESLANI").isEmpty() && !WasDelivered(window.Column("ID").toInt())) {

@@ -20,6 +20,8 @@
 static bool WaitsForDispatch(const QString& callId, const QString& lock = {}) {
   return !Value(
               "select 1 from DORUCOVANI d where d.POZNAMKA = :ID and d.TYPSOUBORU in ('VYZVY', 'VYZVYZ', 'VYZVYP')"
+              " and not exists (select 1 from DORUCOVANI r"
+              "                  where r.POZNAMKA = d.POZNAMKA and r.TYPSOUBORU = d.TYPSOUBORU and r.SPSLVYPRAVENO is not null)"
               " and " +
                   WaitsForRecordsService("d") + lock,
               { { "ID", callId } })

@@ -344,6 +344,21 @@ TEST_CASE("the storno of a letter stops what was to go out once more") {
   CHECK(office.Service->Dispatch(repeated)["Stav"] == "zruseno");
 }
 
+TEST_CASE("a letter that still waits, but was handed over meanwhile, is not cancelled without a notice") {
+  DispatchOffice office;
+  office.Add(1, "ROZS", 1, "DATUMODESLANI = sysdate, SPSLVYPRAVENI = 'K', SPSLPV = 'K'");
+  office.Add(2, "ROZS", 1, R"(
+    DATUMODESLANI = sysdate, DATUMDORUCENI = sysdate, SPSLVYPRAVENO = 'O', SPSLVYPRAVENIIDENT = 'PISEMNOST-90010-1-v2')");
+  int notices = 0;
+  ShownMessages said;
+  CancelDocuments({ .DocumentType = "ROZS", .Idents = { "1" }, .DeliveryId = 1, .MakeNotice = [&](int) {
+                     StoreDelivery(9 + notices++, "STORNO", PdfSaying("storno"), "POZNAMKA = '1'");
+                   } });
+  INFO(said.Take());
+  CHECK(notices == 1);
+  CHECK(office.Row(1, "STAV || SPSLVYPRAVENI") == "S");
+}
+
 TEST_CASE("bulk hand-over, legal force and signing touch only the rows that are due") {
   DispatchOffice office;
   const OwnSettings settings;

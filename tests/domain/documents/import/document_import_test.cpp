@@ -151,6 +151,16 @@ TEST_CASE("import for one person with the records service: numbered and uploaded
   CHECK(LoadFileDocuments(person).empty());
 }
 
+TEST_CASE("one file for all, imported again: of a type that one has once, the new one takes the place of the waiting one") {
+  TestHouse house(kNoDeliveries);
+  RecordsServiceInUse service(house);
+  LoadCodeListMetadata("TSTUDENT");
+  REQUIRE(OverZalozSpisStudenta("1"));
+  for (const char* text : { "první", "opravený" })
+    ImportDleFile(FileWith(PdfSaying(text)), { "1" }, { .Type = "ROZUKS" });
+  CHECK(Documents(house) == "1:opravený");
+}
+
 TEST_CASE("import from a folder with the records service: a file that could not be signed is not in the way later") {
   TestHouse house(kNoDeliveries);
   RecordsServiceInUse service(house);
