@@ -28,9 +28,10 @@ static QString WhereForStorno() {
 
 // Its addressee may have got it another way, though the document itself still waits.
 static bool WentOutAgain(int deliveryId) {
-  return !Value("select 1 from DORUCOVANI where SPSLVYPRAVENIIDENT like :REPETITIONS and ID <> :ID"
-                " and SPSLVYPRAVENO is not null",
-                { { "REPETITIONS", DocumentSourceId(deliveryId) + "-v%" }, { "ID", deliveryId } })
+  return !Value(
+              "select 1 from DORUCOVANI where SPSLVYPRAVENIIDENT like :REPETITIONS and ID <> :ID"
+              " and SPSLVYPRAVENO is not null",
+              { { "REPETITIONS", DocumentSourceId(deliveryId) + "-v%" }, { "ID", deliveryId } })
               .isNull();
 }
 

@@ -151,7 +151,8 @@ TEST_CASE("import for one person with the records service: numbered and uploaded
   CHECK(LoadFileDocuments(person).empty());
 }
 
-TEST_CASE("one file for all, imported again: of a type that one has once, the new one takes the place of the waiting one") {
+TEST_CASE(
+    "one file for all, imported again: of a type that one has once, the new one takes the place of the waiting one") {
   TestHouse house(kNoDeliveries);
   RecordsServiceInUse service(house);
   LoadCodeListMetadata("TSTUDENT");
