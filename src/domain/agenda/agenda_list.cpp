@@ -12,7 +12,6 @@
 
 QStringList BuildListStatement(Query& list, const QStringList& columns) {
   const FilTrid& slot = CurrentFilters[CurrentAgendaTable];
-  QuickSelectionWhere.clear();  // the list no longer shows it, and bulk work takes what is shown
   QStringList selected;
   for (const QString& some : columns) AddSelectColumns(some, selected);
   CollectSelectColumns(slot.AktualniPolozkyTrideni, selected, true);

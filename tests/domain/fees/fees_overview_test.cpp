@@ -48,18 +48,18 @@ TEST_CASE("fees overview of applicants: marks those with a listed fee, and keeps
   RunningProgram = 'U';
   CurrentRights.UFiltr[tbNUCHA] = R"(UFAK = "90010" or UFAK = "none")";
   house.AddFee(10, 1, "SDE", "100");
-  house.AddFee(11, 2, "UPRIZ", "100");  // of an earlier admission: not listed
-  const QString marks = "select USIGN from PRIHLASKA where UIDENT <= 2 order by UIDENT";
+  house.AddFee(11, 3, "UPRIZ", "100");  // of an earlier admission: not listed
+  const QString marks = "select USIGN from PRIHLASKA where UIDENT <= 3 order by UIDENT";
   WorkInWindow(OpenFeesOverview, [&](TForm& window) {
     CHECK(Column(Part<DataGrid>(window, "DBGPoplatky"), "ID") == "2");
     Part<TList>(window, "rgKamOznacit").SetItemIndex(2);
     Part(window, "leZnacka").SetText("too long");
     CHECK(ErrorsShown([&] { Part(window, "bOznac").Click(); }).starts_with("Chyba při zápisu značky"));
-    CHECK(house.All(marks) == "Q; Q");
+    CHECK(house.All(marks) == "Q; Q; Q");
     Part(window, "leZnacka").SetText("X");
     Part(window, "bOznac").Click();
   });
-  CHECK(house.All(marks) == "X; Q");
+  CHECK(house.All(marks) == "X; Q; ");
   CurrentRights.URec[tbNUCHA] = 1;
   WorkInWindow(OpenFeesOverview, [&](TForm& window) { CHECK_FALSE(Part(window, "pOznacit").Visible()); });
 }
