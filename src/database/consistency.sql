@@ -338,7 +338,8 @@ select ZIDENT, ZMARX, ZPOVINN, ZDATUM
 -- scholarship-after-end: A scholarship is for a month after the end or interruption of the study.
 select s.SIDENT, s.SSTAV, s.SDSTAV, t.STIPID, t.ROKMES
   from STUDIUM s join STIP t on t.SIDENT = s.SIDENT
- where s.SSTAV in ('A', 'Z', 'P') and t.ROKMES > to_char(s.SDSTAV, 'YYYYMM');
+ where s.SSTAV in ('A', 'Z', 'P') and t.ROKMES > to_char(s.SDSTAV, 'YYYYMM')
+   and t.ROKMES >= nvl((select m.ROKMES from STIP_MESIC m where m.FAKULTA = s.SFAK), t.ROKMES);  -- the others are paid
 
 -- social-scholarship-after-end: A study has ended, and the social scholarship goes on.
 select SIDENT, SSTAV, SDSTAV, SDSOCSTIP, SDOSOCSTIP

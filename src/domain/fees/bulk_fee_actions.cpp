@@ -10,6 +10,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/instalments.h"
+#include "domain/fees/payment_records.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -56,8 +57,13 @@ void CancelFee(int fee) {
   QueryRows stored = LockedFee(fee);
   RequireRemovable(stored);
   UpdateFee(fee, { { "STAV", "O" } }, "Nepodařilo se odstranit vybraný poplatek...");
-  Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", fee } },
-         "Nepodařilo se odstranit párování plateb vybraného poplatku...");
+  const int freed = Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", fee } },
+                           "Nepodařilo se odstranit párování plateb vybraného poplatku...");
+  if (freed > 0 && stored["TYP"].Text().startsWith("UPRIZ")) {  // the payments may pay for another application now
+    const int application = stored["PIDENT"].AsInt();
+    const QString state = AdmissionPaymentOf(application);
+    SetApplicationPaid(application, state.isEmpty() ? "N" : state, "UPLATBA in ('A', 'C')");
+  }
   together.Commit();
 }
 

@@ -59,6 +59,7 @@ struct TFPoplatky : TVanteroForm {
   void Refresh();
   std::optional<Color> CellColor(const QString& column);
   QVariantList ListedFees();
+  QString PaidInList();
   void ShowDetail();
   void SetStates();
   void TiskRozhodnuti();
@@ -286,7 +287,7 @@ void TFPoplatky::Connect() {
   command(bNastavitStav, [this] { SetStates(); });
   command(bSmazatPoplatky, [this, confirm] {
     if (!HasRow(QPoplatky)) throw Error("Není co mazat.");
-    confirm("Opravdu smazat vyfiltrované poplatky");
+    confirm(PaidInList() + "Opravdu smazat vyfiltrované poplatky");
     RemoveFees(ListedFees());
   });
   command(bSplaceno, [this, confirm] {
@@ -304,6 +305,18 @@ void TFPoplatky::Connect() {
     WipeFeeTables();
   });
   BVznik.OnClick = bSIMS.OnClick = [this](TComponent* sender) { ShowOrigin(sender == &bSIMS); };
+}
+
+// The payments of removed fees are free for others.
+QString TFPoplatky::PaidInList() {
+  int paid = 0;
+  for (int row = 0; row < QPoplatky.Count(); ++row) {
+    const Dataset::RowScope listed(QPoplatky, row);
+    const QString type = QPoplatky["TYP"].Text();
+    const bool spared = type.startsWith('S') || type.startsWith("UPRIZ") || type == "XNOSTRI";
+    paid += !spared && QPoplatky["UHRAZENO"].AsMoney() > 0;
+  }
+  return paid ? QString("Na některé z nich už je něco uhrazeno (počet poplatků: %1).\r\n").arg(paid) : QString();
 }
 
 void TFPoplatky::ShowDetail() {

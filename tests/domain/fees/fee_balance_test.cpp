@@ -300,6 +300,22 @@ TEST_CASE("fee balance: an application is paid by any of its admission fees") {
   CHECK(flags() == "B; B");
 }
 
+TEST_CASE("fee balance: an application whose paid fee was removed is unpaid, as its payment is free") {
+  FeeHouse house("update PRIHLASKA set UPLATBA = 'N'; update POPLATKY set PLATNOSTOD = VZNIK, PLATNOSTDO = VZNIK");
+  ShownMessages said({ "Ano" });
+  RunningProgram = 'U';
+  house.SetParameters("PAPOPLATKYPR = 'A'");
+  house.AddPayment(1, "800");
+  QueryRows fee = LockedFee(2);
+  PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 800'00, "CZK" } } });
+  const QString flag = "select UPLATBA from PRIHLASKA where UIDENT = 1";
+  REQUIRE(house.Value(flag) == "A");
+  Detail window(2);
+  window.QPop["STAV"].Set("O");
+  CHECK(window.Accepted());
+  CHECK(house.Links() + house.Value(flag) == "N");
+}
+
 TEST_CASE("fee balance: the flag of an application agrees with its fees after every step of a random day") {
   FeeHouse house("update PRIHLASKA set UPLATBA = 'N'; update POPLATKY set STAV = 'O'");
   ShownMessages said({ "Ano" });

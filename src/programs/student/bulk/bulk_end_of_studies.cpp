@@ -224,11 +224,15 @@ bool TFHromAbsCZV::AbandonStudy(Dataset& study, const QDate& since, QStringList&
     DbTransaction together;
     edit.Post();
     if (IsDegreeOrRigorous(study["SDRUH"].AsLetter())) LeaveTheses(key, since, messages);
-    const QString deleted = scholarships.isEmpty() ? QString() : DeleteRegularScholarships(key, scholarships);
+    QString deleted, paid;
+    if (!scholarships.isEmpty()) {
+      deleted = DeleteRegularScholarships(key, scholarships);
+      paid = ScholarshipsPaidInVain(key, scholarships);
+    }
     const QString withdrawn = WithdrawEndingStudy({ .Study = key, .Year = StudyFacultyParams.pmAktSkr, .End = since });
     UpdateStudentLoginValidity(study["SOIDENT"].Text(), since, &messages);
     together.Commit();
-    for (const QString& note : { deleted, withdrawn }) {
+    for (const QString& note : { deleted, paid, withdrawn }) {
       if (!note.isEmpty()) messages << note;
     }
   }

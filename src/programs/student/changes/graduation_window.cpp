@@ -360,7 +360,9 @@ void TFEAbs::Store() {
   const QString withdrawn =
       WithdrawEndingStudy({ .Study = Key(), .Year = year ? year : StudyFacultyParams.pmAktSkr, .End = graduated });
   if (!withdrawn.isEmpty()) Notes << withdrawn;
-  if (!scholarshipsEnd_.isEmpty()) Notes << DeleteRegularScholarships(Key(), scholarshipsEnd_);
+  if (!scholarshipsEnd_.isEmpty()) {
+    Notes << DeleteRegularScholarships(Key(), scholarshipsEnd_) << ScholarshipsPaidInVain(Key(), scholarshipsEnd_);
+  }
   Notes.removeAll(QString());
   QStringList errors;
   UpdateStudentLoginValidity(Now("SOIDENT"), graduated, &errors);

@@ -49,10 +49,23 @@ std::optional<QString> AskScholarshipEnd(const QString& offered) {
 
 QString DeleteRegularScholarships(int study, const QString& fromMonth) {
   const QVariantMap values{ { "STUDY", study }, { "MONTH", fromMonth } };
-  const int granted = Change("delete from STIP where SIDENT = :STUDY and ROKMES >= :MONTH", values);
+  const int granted =
+      Change("delete from STIP where SIDENT = :STUDY and ROKMES >= :MONTH and " + kMonthStillOpen, values);
   Change("delete from WSTIP where WIDENT = :STUDY and WDP is null and nvl(ROKMESOD, ROKMES) >= :MONTH", values);
   return granted ? QString("Smazána přiznaná stipendia od měsíce %1 (%2×).").arg(MonthText(fromMonth)).arg(granted)
                  : QString();
+}
+
+QString ScholarshipsPaidInVain(int study, const QString& fromMonth) {
+  const int paid =
+      Value("select count(*) from STIP where SIDENT = :STUDY and ROKMES >= :MONTH and not " + kMonthStillOpen,
+            { { "STUDY", study }, { "MONTH", fromMonth } })
+          .toInt();
+  return paid ? QString(
+                    "Stipendia za uzavřené měsíce od %1 (%2×) zůstala zapsána. Zkontrolujte, zda studentovi náležela.")
+                    .arg(MonthText(fromMonth))
+                    .arg(paid)
+              : QString();
 }
 
 static const Picture picture("FObdobi", [](const QString&) {

@@ -10,3 +10,5 @@ QString ScholarshipsEndingOn(int study, const QDate& day);
 std::optional<QString> AskScholarshipEnd(const QString& offered);
 // Says what it deleted of the granted ones, for a clerk who was not asked; empty when nothing. Throws DbError.
 QString DeleteRegularScholarships(int study, const QString& fromMonth);
+// Those of closed months stay, for they have been paid. Tells the clerk of them; empty when there are none.
+QString ScholarshipsPaidInVain(int study, const QString& fromMonth);

@@ -346,7 +346,10 @@ void StudySave::StoreChange() {
   if (Before("SPLAN") != Now("SPLAN") && !Before("SSPLNIL2").isEmpty() && Now("SSPLNIL2").isEmpty())
     notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
   if (takenBack_) takenBack_->GiveBackRows(notes_);
-  if (!scholarshipsEnd_.isEmpty()) DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
+  if (!scholarshipsEnd_.isEmpty()) {
+    DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
+    if (const QString paid = ScholarshipsPaidInVain(saved_.Study, scholarshipsEnd_); !paid.isEmpty()) notes_ << paid;
+  }
   StoreInterruption();
   TakeOverEnrolments();
   QStringList errors;

@@ -82,8 +82,8 @@ static void UpdateScholarshipPayout() {
     update STIP set VYPLATIT = (select t.VYPLATIT from TSTIP t where t.KOD = STIP.TYPSTIP), KDO = :WHO, KDY = sysdate
      where exists (select 1 from TSTIP t where t.KOD = STIP.TYPSTIP and t.VYPLATIT <> nvl(STIP.VYPLATIT, '-'))
        and SIDENT in )";
-  const int changed =
-      Change(sql + "(" + ListedStudiesSql() + ")", { { "WHO", CurrentLogin } }, "Aktualizace vyplácení.");
+  const int changed = Change(sql + "(" + ListedStudiesSql() + ") and " + kMonthStillOpen, { { "WHO", CurrentLogin } },
+                             "Aktualizace vyplácení.");
   ShowMsg("Počet změněných stipendií: " + QString::number(changed));
 }
 
@@ -96,7 +96,7 @@ static void UpdateScholarshipBankFlag() {
     return Change(
         "update STIP set BANKA = :FLAG, KDO = :WHO, KDY = sysdate where nvl(BANKA, '-') <> :FLAG"
         " and SIDENT in (select SIDENT from STUDIUM join OSOBA on OIDENT = SOIDENT where OUCET " +
-            account + ") and SIDENT in (" + ListedStudiesSql() + ")",
+            account + ") and SIDENT in (" + ListedStudiesSql() + ") and " + kMonthStillOpen,
         { { "FLAG", flag }, { "WHO", CurrentLogin } }, "Chyba při aktualizaci položky Banka u přiznaných stipendií");
   };
   DbTransaction together;

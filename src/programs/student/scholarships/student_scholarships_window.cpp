@@ -65,6 +65,7 @@ struct TFStipendia : TVanteroForm {
                           .Grid = archive_ ? &GArch : &GStip,
                           .Fields = &pEdit,
                           .FirstField = &EditTYPSTIP,
+                          .MayChange = [this] { return archive_ || QStip["ROKMES"].Text() >= month_; },
                           .Added = [this] { FillNew(); },
                           .Save = { .Check = [this] { return Check(); }, .Store = [this](QStringList&) { Store(); } },
                           .ModeChanged =
@@ -186,7 +187,8 @@ bool TFStipendia::CheckPeriod() {
   const QString current = GetCurrentScholarshipMonth(study_["SFAK"].Text());  // it may have moved on meanwhile
   if (archive_ && !(month.Text() < current))
     return Refuse(item, "Do archivu patří jen uzavřené měsíce, před aktuálním měsícem pro stipendia.");
-  if (!archive_ && month.Changed() && month.Text() < current)
+  const bool wasClosed = !month.OldText().isEmpty() && month.OldText() < current;
+  if (!archive_ && (wasClosed || month.Text() < current))
     return Refuse(item, "Měsíce před " + MonthText(current) + " jsou uzavřeny, použijte dodatky do archivu.");
   return true;
 }

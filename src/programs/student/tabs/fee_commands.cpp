@@ -5,7 +5,9 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/bulk_fill/bulk_fill_templates.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/bank_file_window.h"
 #include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/bulk_fee_window.h"
@@ -99,6 +101,11 @@ static void AddFee(TFStudent& f) {
 static void PrintAgreement(TFStudent& f) {
   const int fee = CurrentFee("Není co tisknout");
   if (f.qPopS["TYP"].AsLetter() != 'S') RefuseWith("Nejedná se o poplatek spojený se studiem");
+  const QString state = Value("select STAV from POPLATKY where ID = :FEE", { { "FEE", fee } }).toString();
+  if (state != "S") {
+    RefuseWith("Poplatek je ve stavu " + Quoted(GetCodeName("POSTAV", state)) +
+               ", dohodu o splátkách k němu nelze uzavřít.");
+  }
   const int open = Value("select count(*) from POPSPLATKY where STAV <> 'F' and IDPOP = :FEE", { { "FEE", fee } },
                          "Chyba při zjišťování existence splátek")
                        .toInt();

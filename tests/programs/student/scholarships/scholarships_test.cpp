@@ -6,6 +6,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/reports/window_scripts.h"
 #include "platform/files/file_bytes.h"
+#include "programs/student/record/regular_scholarships.h"
 #include "programs/student/running_window.h"
 #include "shell/rights.h"
 
@@ -119,6 +120,28 @@ TEST_CASE("scholarships: sums and flags are written for the listed studies only"
   office.Run(office.Main->MStipAktual);
   office.Run(office.Main->MStipAktualB);
   CHECK(office.Stored("select VYPLATIT, BANKA from STIP order by STIPID") == "A|A N|A N|N A|");
+}
+
+TEST_CASE("scholarships: what was paid in a closed month stays as it is, and the clerk hears of it") {
+  ScholarshipOffice office(
+      "update TSTIP set VYPLATIT = 'N' where KOD = 'PRO';" + Granted("STIP", 901, "'PRO', 1, '202611', 'A'") +
+      Granted("STIP", 901, "'PRO', 2, '202612', 'A'") + Granted("STIP", 902, "'PRO', 3, '202612', 'A'"));
+  const QString granted = "select CASTKA, VYPLATIT, BANKA from STIP order by CASTKA";
+  office.Run(office.Main->MStipAktual);
+  office.Run(office.Main->MStipAktualB);
+  CHECK(office.Stored(granted) == "1|A| 2|N|N 3|N|N");
+  office.Windows["FStipendia"] = [&](Window window) {  // the newest month is the first
+    for (const bool open : { true, false }) {
+      CHECK(window.Get<TButton>("bSmazat").Enabled() == open);
+      CHECK(window.Get<TButton>("bOprava").Enabled() == open);
+      window.Get<TDBGrid>("GStip").Data()->Last();
+    }
+    window.Click("bZmiz");
+  };
+  office.Main->MStipDetail.Click();
+  CHECK(DeleteRegularScholarships(901, "202610").contains("od měsíce 2026/10 (1×)"));
+  CHECK(ScholarshipsPaidInVain(901, "202610").contains("od 2026/10 (1×) zůstala zapsána"));
+  CHECK(office.Stored(granted) == "1|A| 3|N|N");
 }
 
 TEST_CASE("scholarships: the check adds up all studies of a person, and finds one that has ended") {
