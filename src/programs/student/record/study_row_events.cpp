@@ -23,6 +23,7 @@
 #include "programs/student/changes/transfer_of_one_study.h"
 #include "programs/student/doctoral/study_supervisors.h"
 #include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_editability.h"
 #include "programs/student/record/study_field_editors.h"
 #include "programs/student/tabs/study_details_tab_buttons.h"
 #include "programs/student/window/main_window.h"
@@ -133,9 +134,19 @@ static void FollowListOfSupervisors(Dataset& study) {
   TakeListedSupervisors(study, std::min(end, today));
 }
 
+// Where the supervisor decides on the department, nobody can type it.
+static void FollowDepartmentOfSupervisor(Dataset& study) {
+  if (NewStudyMode || TransferInProgress || !study["SUCIT"].Changed() || study["SUCIT"].IsNull() ||
+      !DepartmentFollowsSupervisor(study))
+    return;
+  study["SUSTAV"].Set(Value("select USTAV from ZAM where KOD = :TEACHER", { { "TEACHER", study["SUCIT"].Value() } },
+                            "Nepodařilo se zjistit ústav školitele."));
+}
+
 static void QStud1BeforePost() {
   if (!NewStudyMode && SavedRowValues) DropResultsOfFormerPlan(FStudent->QStud1);
   FollowListOfSupervisors(FStudent->QStud1);
+  FollowDepartmentOfSupervisor(FStudent->QStud1);
   GiveProtocolNumber(FStudent->QStud1);
 }
 

@@ -184,7 +184,9 @@ TEST_CASE("study links: an institution is added once, and removed from this stud
 TEST_CASE("supervisors: periods do not overlap, and today's supervisor is saved with the study or not at all") {
   ShownStudy study(
       kDoctoral + ";update STUDIUM set SUCIT = '00021' where SIDENT = 901; delete from ZAM2STUDIUM;" +
-      "insert into ZAM2STUDIUM (SIDENT, ZAMKOD, TYP, DOD, DDO) values (901, '00021', 'S', date '2025-09-15', date '2026-11-30')");
+      "insert into ZAM2STUDIUM (SIDENT, ZAMKOD, TYP, DOD, DDO) values (901, '00021', 'S', date '2025-09-15', date '2026-11-30');"
+      "insert into WCONFIG (CMODUL, CNAME, CFAK, CVALUE) values ('dipl_uc', 'ustav_ze_skolitele', '90010', '1');"
+      "update UCITNUM set UUSTAV = '102' where UKOD = '00013'");
   study.Windows["FKonzultanti"] = [&](Window window) {
     Dataset& rows = *window.Get<TDBEdit>("EditDOD").Source()->Data();
     const auto enter = [&](const char* since) {
@@ -207,7 +209,7 @@ TEST_CASE("supervisors: periods do not overlap, and today's supervisor is saved 
     window.Click("bZmiz");
   };
   study.Main->BKonzultanti.Click();
-  CHECK(study.Stored("SUCIT, to_char(SDUCIT, 'DD.MM.YYYY')") == "00013|01.12.2026");
+  CHECK(study.Stored("SUCIT, to_char(SDUCIT, 'DD.MM.YYYY'), SUSTAV") == "00013|01.12.2026|102");
 }
 
 TEST_CASE("stays abroad: a request is checked, carried into the study, and goes on once the study is saved") {
