@@ -271,6 +271,12 @@ class Checks {
 
 // ---- what follows from the attempts
 
+// The examination decides; without one, and before its first attempt, the course credit.
+Outcome InForceOf(const Exam& exam, const Attempts& credits, const Attempts& examinations) {
+  const Outcome credit = OutcomeOf(credits), examined = OutcomeOf(examinations);
+  return exam.Exams > 0 && (examined.InForce > 0 || exam.Credits == 0) ? examined : credit;
+}
+
 struct Standing {  // of the whole record
   QString Result = {}, Fulfilled = {}, Ects = {}, Reason = {};
   QDate Date = {}, FirstDate = {};
@@ -290,16 +296,18 @@ Standing StandingOf(const Exam& exam, ParamList& params, bool changed) {
                 .Ects = text("P_VYSLECTS").toUpper(),
                 .Date = exam.Value("ZDATUM").toDate() };
   const QString before = exam.Text("ZSPLSEM"), asked = text("P_SPLSEM").isEmpty() ? before : text("P_SPLSEM");
-  bool fulfilled = !before.isEmpty() && before != "N";
+  bool fulfilled = !before.isEmpty() && before != "N", examinedAnew = false;
   if (changed) {
-    const Outcome credit = OutcomeOf(exam.CreditsNow), examined = OutcomeOf(exam.ExamsNow),
-                  &inForce = exam.Exams > 0 && (examined.InForce > 0 || exam.Credits == 0) ? examined : credit;
+    const Outcome former = InForceOf(exam, exam.CreditsBefore, exam.ExamsBefore),
+                  inForce = InForceOf(exam, exam.CreditsNow, exam.ExamsNow);
+    examinedAnew = inForce.Result != now.Result || (former.InForce > 0 && inForce.InForce != former.InForce);
     now.Result = inForce.Result;
     now.Date = inForce.Date;
-    fulfilled = (exam.Credits == 0 || exam.Passed(credit.Result)) && (exam.Exams == 0 || exam.Passed(examined.Result));
+    fulfilled = (exam.Credits == 0 || exam.Passed(OutcomeOf(exam.CreditsNow).Result)) &&
+                (exam.Exams == 0 || exam.Passed(OutcomeOf(exam.ExamsNow).Result));
   }
-  // A new result ends a recognition.
-  const bool recognised = now.Result == "U" || (asked == "U" && (before != "U" || !changed));
+  // A new result ends a recognition, a corrected day does not.
+  const bool recognised = now.Result == "U" || (asked == "U" && (before != "U" || !examinedAnew));
   now.Fulfilled = !fulfilled ? "N" : recognised ? "U" : "S";
   if (now.Fulfilled == "U") {
     now.Reason = text("P_ZACOU");

@@ -74,10 +74,11 @@ CreditSum SumObtainedCredits(const CreditSumQuery& query) {
   const QString foreign = recognisedRule ? " or (ZPOVINN like 'X%' and PSTAT <> '203')" : "";
 
   QVariantMap values{ { "STUDY", query.Study } };
+  // The catalogue may have ended a subject before its second half.
   QString sql = R"(
     select ZBODY, ZDATUM, ZSPLSEM
-      from ZKOUS, POVINN
-     where ZIDENT = :STUDY and ZPOVINN = POVINN and ZSKR between VPLATIOD and VPLATIDO)";
+      from ZKOUS left join POVINN on POVINN = ZPOVINN and ZSKR between VPLATIOD and VPLATIDO
+     where ZIDENT = :STUDY and exists (select 1 from POVINN k where k.POVINN = ZPOVINN))";
   sql += PeriodCondition(query.Period, values) + LastYearCondition(query.LastYear, values);
   if (query.CountMode > 100) sql += " and substr(ZTYP, to_number(ZNSEM), 1) in ('*', '#', 'K', 'S', 'F')";
   if (countMode != 2) sql += LimitCondition(query.Until, values);

@@ -109,6 +109,7 @@ TEST_CASE("exam results: a recognition, a further attempt, and attempts that are
         "U");
   CHECK(Write("000011", { "ZKPOZN1=opis" }, false).Values["P_ZACOU"].Value.toString() == "V");
   CHECK(house.Value("select ZKPOZN1 || ZKPOZN4 from ZKOUS where ZIDENT = 901 and ZMARX = '00001'") == "opisdříve");
+  CHECK(Write("000011", { "ZKDATUM1=02.12.2026" }).Values["P_ZACOU"].Value.toString() == "V");  // only its day
   WrittenExam ended = Write("000011", { "ZKVYSL1=2" });  // a result of its own ends the recognition
   CHECK(ended.Values["P_SPLSEM"].Value.toString() == "S");
   CHECK(house.Value("select ZZACOU || ZPUVDATUM from ZKOUS where ZIDENT = 901 and ZMARX = '00001'") == "");

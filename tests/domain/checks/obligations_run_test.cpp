@@ -419,6 +419,8 @@ TEST_CASE("credits: who passes a subject again for a better grade gets them once
   house.Run("update ZKOUS set ZSPLSEM = 'S'; update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'A'");
   CHECK(credits(0) == 15);
   CHECK(inEnglish() == "Celkový počet získaných kreditů: 15");
+  house.Run("update POVINN set VPLATIDO = '2024' where POVINN = 'B'");  // the catalogue has ended it
+  CHECK(credits(0) == 15);
 }
 
 TEST_CASE("attempts follow the examination records") {

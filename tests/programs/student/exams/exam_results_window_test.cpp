@@ -81,6 +81,7 @@ TEST_CASE("grid of results: a grade that was stored without the day of its attem
   RoleReferent = "REFP";
   tab.Windows["FHromZk2"] = [&](Window window) {
     ResultsGrid grid(window);
+    ProcessMessages();
     grid.Form.qZk.First();
     grid.Enter("ZKUCIT1", "00021");
     ErrorsShown([&] { Attempt([&] { grid.Form.qZk.Post(); }); });
