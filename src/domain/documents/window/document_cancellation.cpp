@@ -56,20 +56,22 @@ bool TakeBackMark(DocumentPerson& person, int deliveryId) {
   return true;
 }
 
-// What waits there to go out once more must not follow the notice.
-void WithdrawRepetitions(DocumentPerson& person, int deliveryId) {
+// What still waits there, the document or a repetition, must not follow the notice.
+void WithdrawWaiting(DocumentPerson& person, int deliveryId) {
   const SpslId document = SpslDocumentOf(deliveryId);
   for (Dataset& row : Rows(R"(
          select SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI
-          where SPSLVYPRAVENIIDENT like :REPETITIONS and ID <> :ID and DATUMODESLANI is not null
-            and SPSLVYPRAVENO is not null and DATUMVYPRAVENI is null and DATUMDORUCENI is null and DATUMNEDORUCENI is null
+          where (ID = :ID or SPSLVYPRAVENIIDENT like :REPETITIONS) and DATUMODESLANI is not null
+            and SPSLVYPRAVENO not in ('S', 'O', 'U')
+            and DATUMVYPRAVENI is null and DATUMDORUCENI is null and DATUMNEDORUCENI is null
           order by ID)",
                            { { "REPETITIONS", DocumentSourceId(deliveryId) + "-v%" }, { "ID", deliveryId } })) {
+    const QString repeated = row["SPSLVYPRAVENIIDENT"].Text();
     const SpslAnswer withdrawn =
         CancelSpslDispatch(person.Case(), document,
-                           { .Dispatch = { row["SPSLVYPRAVENIIDENT"].Text(), document.Source },
+                           { .Dispatch = { repeated.isEmpty() ? document.Value : repeated, document.Source },
                              .FilingRecord = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() } });
-    if (!withdrawn) throw NotInRecordsService("opakované vypravení nebylo zrušeno " + withdrawn.ErrorText);
+    if (!withdrawn) throw NotInRecordsService("další vypravení nebylo zrušeno " + withdrawn.ErrorText);
   }
 }
 
@@ -93,7 +95,7 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
   const SpslAnswer noted =
       MarkSpslDocumentCancelled(person.Case(), known, { "Písemnost byla stornována po vypravení", true });
   if (!noted) throw NotInRecordsService(noted.ErrorText);
-  WithdrawRepetitions(person, id.toInt());
+  if (WentOutAgain(id.toInt())) WithdrawWaiting(person, id.toInt());
 }
 
 // Returns how many documents it has cancelled.
@@ -252,7 +254,9 @@ static void Cancel(TFPisemnosti& window) {
   if (IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
       !window.Column("DATUMODESLANI").isEmpty() && !WasDelivered(window.Column("ID").toInt())) {
     const SpslId document = SpslDocumentOf(window.Column("ID").toInt());
-    if (WaitsInRecordsService(window, document)) return WithdrawDispatch(window, document);
+    const bool wentOut =
+        !IsRepetition(window.Column("SPSLVYPRAVENIIDENT")) && WentOutAgain(window.Column("ID").toInt());
+    if (!wentOut && WaitsInRecordsService(window, document)) return WithdrawDispatch(window, document);
   }
   if (!call) return CancelWithNotice(window);
   if (window.Host.CancelCall) window.Host.CancelCall();

@@ -329,19 +329,35 @@ TEST_CASE("a decision against which an appeal runs or was granted does not come 
   CHECK(office.House.Rows("select ID from DORUCOVANI where SPSLVYPRAVENI = 'X'").join(' ') == "4");
 }
 
-TEST_CASE("the storno of a letter stops what was to go out once more") {
-  DispatchOffice office;
-  office.Add(1, "ROZS", 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate");
-  office.UseRecordsService();
-  ShownMessages said({ Way("P"), "Ano" });
-  office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
-  const QString repeated = "PISEMNOST-90010-1-v2";
-  CHECK(office.Service->Dispatch(repeated)["Stav"] == "nevypraveno");
-  CancelDocuments({ .DocumentType = "ROZS", .Idents = { "1" }, .DeliveryId = 1, .MakeNotice = [](int) {
-                     StoreDelivery(9, "STORNO", PdfSaying("storno"), "POZNAMKA = '1'");
-                   } });
-  INFO(said.Take());
-  CHECK(office.Service->Dispatch(repeated)["Stav"] == "zruseno");
+TEST_CASE("the storno of a letter stops all that still waits in the records service") {
+  const struct {
+    QString Row;
+    const char *Way, *Waiting;
+  } cases[] = {
+    { "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate", "P", "PISEMNOST-90010-1-v2" },
+    { "", "S", "PISEMNOST-90010-1" },
+  };
+  for (const auto& [row, code, waiting] : cases) {
+    CAPTURE(QString(code));
+    DispatchOffice office;
+    office.Add(1, "ROZS", 1, row);
+    office.UseRecordsService();
+    if (row.isEmpty()) {
+      ShownMessages posted({ "Ano" });
+      REQUIRE(office.Dispatch(1, way::kPost) == 1);
+    }
+    ShownMessages said({ Way(code), "Ano" });
+    office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
+    CHECK(office.Service->Dispatch(waiting)["Stav"] == "nevypraveno");
+    CHECK(office.House.Value("select count(*) from DORUCOVANI") == "2");
+    int notices = 0;
+    CancelDocuments({ .DocumentType = "ROZS", .Idents = { "1" }, .DeliveryId = 1, .MakeNotice = [&](int) {
+                       StoreDelivery(9 + notices++, "STORNO", PdfSaying("storno"), "POZNAMKA = '1'");
+                     } });
+    INFO(said.Take());
+    CHECK(notices == 1);
+    CHECK(office.Service->Dispatch(waiting)["Stav"] == "zruseno");
+  }
 }
 
 TEST_CASE("a letter that still waits, but was handed over meanwhile, is not cancelled without a notice") {
