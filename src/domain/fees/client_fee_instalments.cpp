@@ -47,7 +47,7 @@ void TFPopEditVQ::ConnectInstalments() {
   gSplatky.SetDataSource(&dsSplatky);
   gSplatky.SetMultiSelect(true);
   QSplatky.GuardedColumns = { "CASTKA", "UHRAZENO", "STAV" };
-  QSplatky.AddCalculated("CAZBYVA", DataType::Number);
+  AddCalculatedAmount(QSplatky, "CAZBYVA");
   QSplatky.CalcFields = [this] {
     QSplatky["CAZBYVA"].SetMoney(QSplatky["CASTKA"].AsMoney() - QSplatky["UHRAZENO"].AsMoney());
   };

@@ -114,6 +114,10 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
 // ---- the tab key
 
 static bool OnlyShowsNow(const QWidget& widget) {
+  if (widget.inherits("QRadioButton")) {
+    const auto* bound = dynamic_cast<const BoundControl*>(ControlOf(&widget));
+    return bound && bound->Source() && !bound->FieldEditable();
+  }
   const bool entry = widget.inherits("QLineEdit") || widget.inherits("QPlainTextEdit");
   return entry ? widget.property("readOnly").toBool() : widget.property(OnlyShows).toBool();
 }
@@ -178,7 +182,9 @@ void FormWidget::ScrollTo(QWidget& inside) {
     const QRect view = area->viewport()->rect();
     const QRect seen = QRect(inside.mapTo(area->viewport(), QPoint()), inside.size()) & view;
     if (seen.height() > view.height() * 2 / 3) continue;  // a grid that fills the view keeps the lines above it
-    area->ensureWidgetVisible(&inside, 50, 16);           // of a text only the line with the cursor
+    const int left = area->horizontalScrollBar()->value();
+    area->ensureWidgetVisible(&inside, 50, 16);  // of a text only the line with the cursor
+    if (inside.width() > view.width()) area->horizontalScrollBar()->setValue(left);
     const QPoint place = inside.mapTo(area->widget(), QPoint());
     const int across = area->horizontalScrollBar()->value() + view.width() / 2;
     area->ensureVisible(across, place.y() + inside.height(), 0, 48);  // with the line below

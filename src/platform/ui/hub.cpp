@@ -101,11 +101,19 @@ void Hub::FocusMoved(QWidget* now) {
   TForm* form = RootForm(control->Owner);
   TControl* old = form->ActiveControl;
   ++FocusMoves;
-  if (old == control) return;                                     // back from another window: nothing was left
+  if (old == control) return;  // back from another window: nothing was left
+  // A field that has just been hidden or disabled, as by Esc, is neither checked nor entered again.
+  const bool gone = old && form->Visible() && !(old->widget_->isEnabled() && old->widget_->isVisibleTo(form->widget_));
+  if (gone) LeaveQuietly(*form);
+  auto* pages = gone ? dynamic_cast<TPageControl*>(control) : nullptr;
+  if (pages && pages->ActivePage()) {  // at the end of an edit its buttons go; the page has the next key, not its tab
+    WidgetOf(*form).FocusFirst(pages->ActivePage()->Widget());
+    if (form->ActiveControl != old) return;
+  }
   form->ActiveControl = control->Owner->ActiveControl = control;  // OnExit may ask where the focus goes
   if (!form->Visible()) return;
   const bool byMouse = byMouse_;  // a message moves the focus, too
-  const bool left = !old || Guarded([=] {
+  const bool left = !old || gone || Guarded([=] {
     old->Leaving();
     if (const Event exit = old->OnExit) exit(old);
   });

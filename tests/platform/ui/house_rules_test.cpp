@@ -88,6 +88,27 @@ TEST_CASE("ui: a window that begins with a choice opens on the checked item") {
   CHECK(form.Widget()->focusWidget()->property("text") == "oba");
 }
 
+TEST_CASE(
+    "ui: a field that is hidden keeps no focus and is not checked; where an edit ends, the page has the next key") {
+  struct Page : TForm {
+    UI(TPageControl, Pages)
+    UI(TTabSheet, TSState)
+    UI(TEdit, EName)
+    UI(TDateTimePicker, Day)
+    UI(TButton, BOK)
+    Page() : TForm("Page", "Stav") { Body({ In(Pages, { In(TSState("Stav"), { EName, Day }) }), BOK }); }
+  } form;
+  form.Show();
+  ProcessMessages();
+  form.Day.SetFocus();
+  Type("5");
+  CHECK(ErrorsShown([&] { form.Day.SetVisible(false); }) == "");
+  CHECK_FALSE(form.Day.Focused());
+  form.BOK.SetFocus();
+  form.BOK.SetVisible(false);
+  CHECK(form.EName.Focused());
+}
+
 TEST_CASE("ui: a field that gets the focus is scrolled into view") {
   struct Page : TForm {
     UI(TScrollBox, Box)

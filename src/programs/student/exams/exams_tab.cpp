@@ -78,7 +78,7 @@ Item ExamsTab::ExamsPage() {
         BZkLadeniVisible("Označené zkoušky") }) })),
     In(PZkUcit, {
       Flow({ BZkUpSem, LSemestr("semestr"), BZkDownSem, TSplnil("&Body+splnil  "), TPrumBody("P&rům,body,3"),
-             TZkUznat("&Uznat"), TChybiANazev("Chybí angl. název"), TSplnilPov("Splněno jinak") }),
+             TZkUznat("Uznat"), TChybiANazev("Chybí angl. název"), TSplnilPov("Splněno jinak") }),
       Row({ LKamZkousky("Kam nové zkoušky:"), LZkKam, LDuvodUznani("Důvod uznání zkoušky:"), LUDuvod, Spring, DBTZKdo,
             DBTZDT }) }),
     In(pLegZkous, { Legend({ Label("Barvy:"), shLegZk01, shLegZk02, shLegZk03, shLegZk04, shLegZk05, shLegZk17,

@@ -113,7 +113,7 @@ Item FeesTab::FeesPage() {
                  DBMerror, Row({ BZmiz("&Zmiz"), BsmazatChybu("Smazat"), Spring }) }),
     Fill(GPoplatky),
     In(PPoplatky, {
-      Flow({ Bdetail("&DETAIL"), BPopNew("&Nový poplatek"), bKopie("Kopie"), Bna2splatky("Na 2 &splátky"),
+      Flow({ Bdetail("&DETAIL"), BPopNew("&Nový poplatek"), bKopie("Kopie"), Bna2splatky("Na 2 sp&látky"),
              bOdstranit("&Odstranit"), BError("ERR"), BdataVypocet("Data pro &výpoč."),
              bTiskDohodaSpl("Dohoda o spl."), btnTiskPoplatku("Tisk vym. popl."),
              bbPlatby("Platby") }) }),
