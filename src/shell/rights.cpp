@@ -131,7 +131,11 @@ bool OpenFieldGroupQuery(Query& query, tCo table) {
 QStringList LoadFieldGroups(tCo table, QStringList* captions) {
   QStringList groups;
   Query query;
-  if (!OpenFieldGroupQuery(query, table)) return groups;
+  if (!OpenFieldGroupQuery(query, table)) {  // without groups, all fields would count as those of group 0
+    CurrentRights.StudPolozkyCist = CurrentRights.StudPolozkyPsat = 0;
+    ShowMsg("Nepodařilo se zjistit, které položky smíte vidět. Zůstanou skryté, dokud znovu nezvolíte roli.");
+    return groups;
+  }
   for (; !query.Eof(); query.Next()) {
     const QString column = query["SQL"].Text().toUpper();
     const QChar first = GetCharAt(column, 1);

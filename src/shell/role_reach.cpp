@@ -1,7 +1,12 @@
 #include "shell/role_reach.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
+#include "platform/ui/forms.h"
+#include "shell/main_window.h"
+#include "shell/message_window.h"
+#include "shell/program_variant.h"
 #include "shell/rights.h"
 
 static QString Key() { return CurrentAgendaTable == tbSTUD ? "SIDENT" : "UIDENT"; }
@@ -28,4 +33,38 @@ QString KeysInReachOfRole(const QString& keys) {
   QStringList seen;
   for (Dataset& record : Rows(records + " in (" + keys + ")")) seen << record[Key()].Text();
   return seen.join(',');
+}
+
+// Whose record is gone altogether is told so by the command itself.
+static bool CurrentIsInReach() {
+  if (!HostMainWindow || HostMainWindow->Editing()) return true;
+  MainWindow& window = *HostMainWindow;
+  const qlonglong key = window.CurrentKey().toLongLong();
+  if (key <= 0 || IsInReachOfRole(key)) return true;
+  const QString stored = QString("select count(*) from %1 where %2 = :KEY").arg(Variant().MainTable, Variant().MainKey);
+  if (Value(stored, { { "KEY", key } }).toInt() == 0) return true;
+  window.RefreshList();
+  ShowMsg((WorksOnApplications() ? "Přihláška " : "Studium ") + OutOfReach + '.');
+  return false;
+}
+
+void KeepCommandsInReach(TForm& window) {
+  static const QStringList withoutRecord = { "MKonec", "btnKonec", "MRole",  "MZamek", "MObnova",     "TObnova",
+                                             "MFil3",  "TFil3",    "Bprior", "Bnext",  "MRychlyFiltr" };
+  const auto keep = [](Event& command) {
+    if (!command) return;
+    command = [command](TComponent* sender) {
+      bool allowed = false;
+      Attempt([&] { allowed = CurrentIsInReach(); });
+      if (allowed) command(sender);
+    };
+  };
+  for (TComponent* component : window.Components) {
+    if (withoutRecord.contains(component->Name)) continue;
+    if (auto* item = dynamic_cast<TMenuItem*>(component); item && item->Items().empty()) keep(item->OnClick);
+    auto* control = dynamic_cast<TControl*>(component);
+    if (!control) continue;
+    if (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)) keep(control->OnClick);
+    keep(control->OnDblClick);
+  }
 }

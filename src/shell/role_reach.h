@@ -1,7 +1,12 @@
 // A list may be hours old, and meanwhile a colleague has moved a study to another faculty: whether the role still sees
 // the record with this key (SIDENT, UIDENT) of the main window's list. Asked before it is written.
 #pragma once
+struct TForm;
 
 bool IsInReachOfRole(const QVariant& key);
 QString KeysInReachOfRole(const QString& keys);  // those that it sees, with commas between them
 inline const QString OutOfReach = "už je mimo rozsah vaší role";
+
+// For a main window and the windows docked into it, once they have all their commands: each first asks whether the role
+// still sees the current record. If not, the user is told, and the list is read again.
+void KeepCommandsInReach(TForm& window);

@@ -3,6 +3,7 @@
 
 #include <doctest/doctest.h>
 
+#include "failing_statement.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
 #include "test_house.h"
@@ -83,4 +84,9 @@ TEST_CASE("rights: groups of fields serve the same columns of other tables") {
   CHECK(studies["SPRIJMENI"].Group ==
         house.Value("select GRUPA from FF where TYP = 'P' and VSELE = 'STUD' and SQL = 'SPRIJMENI'").toInt());
   CHECK(applications["UPRIJMENI"].Group == studies["SPRIJMENI"].Group);
+
+  ShownMessages said;
+  FailingStatement failing(house, 1);  // unknown groups open nothing
+  CHECK(LoadFieldGroups(tbSTUD).isEmpty());
+  CHECK_FALSE((CurrentRights.MayReadGroup(0) || CurrentRights.MayWriteGroup(0)));
 }

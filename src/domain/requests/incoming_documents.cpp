@@ -20,6 +20,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/program_pictures.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 
 TFDokumenty::TFDokumenty(const IncomingDocumentsHost& host)
     : TVanteroForm("FDokumenty", "Příchozí dokumenty"), Host(host) {
@@ -284,6 +285,7 @@ TFDokumenty& EmbedIncomingDocumentsForm(TTabSheet& sheet, std::shared_ptr<TFDoku
                                         const IncomingDocumentsHost& host) {
   if (!form) {
     form = std::make_shared<TFDokumenty>(host);
+    KeepCommandsInReach(*form);
     form->DockInto(sheet);
     form->Show();
   }

@@ -7,6 +7,7 @@
 #include "domain/agenda/agenda_fields.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "shell/program_pictures.h"
+#include "shell/role_reach.h"
 
 TFOdvolani::TFOdvolani() : TVanteroForm("FOdvolani", "Odvolání") {
   Body({ ToolBar(), Header(),
@@ -26,6 +27,7 @@ TFOdvolani::TFOdvolani() : TVanteroForm("FOdvolani", "Odvolání") {
   BUchaPostRefresh.SetDefault(true);
   BUchaCancel.SetCancel(true);
   AppealCommands::Connect(*this);
+  KeepCommandsInReach(*this);
 }
 
 void TFOdvolani::PaintPanels() {

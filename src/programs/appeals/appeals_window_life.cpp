@@ -54,12 +54,14 @@ static bool PutAway(TFOdvolani& f) {
 static void ChangeRole(TFOdvolani& f) {
   f.SaveGridLayouts(true);
   if (!PutAway(f) || !ChooseOtherRole()) return;
-  f.QOdvVyber.Close();  // the grid takes the layout of the new role when it opens
-  f.Away = false;       // the list of the former role is not read again
-  f.ShowListTab();
-  SetFacultyFeatureSwitches(CurrentFaculty);
-  SetUpForRole(f);
-  SetFormCaptionWithVersion(f, "Odvolání");
+  SetUpForChosenRole(f, [&f] {
+    f.QOdvVyber.Close();  // the grid takes the layout of the new role when it opens
+    f.Away = false;       // the list of the former role is not read again
+    f.ShowListTab();
+    SetFacultyFeatureSwitches(CurrentFaculty);
+    SetUpForRole(f);
+    SetFormCaptionWithVersion(f, "Odvolání");
+  });
   if (const QString notice = GetNoticeBoardText(Notices::OfProgram); !notice.isEmpty()) ShowMsg(notice);
 }
 

@@ -363,6 +363,19 @@ bool ChooseOtherRole() {
   return false;
 }
 
+void SetUpForChosenRole(TForm& main, const std::function<void()>& setUp) {
+  try {
+    setUp();
+  } catch (const Error&) {
+    try {
+      setUp();
+    } catch (const Error& error) {
+      ShowMsg("Okno se nepodařilo připravit pro zvolenou roli, program se ukončí.\r\n" + error.Text);
+      if (!main.Close()) main.Hide();
+    }
+  }
+}
+
 // ---- the buttons of the login
 
 void TFLogin::BOKHesloClick(TComponent* sender) {

@@ -42,7 +42,10 @@ struct TFLogin : TForm {
 bool LoginDialog();              // true when the user signed in and chose a role
 bool ChooseRole(bool reselect);  // reselect: a running program changes its role; false = the old one stays in force
 bool ChooseOtherRole();          // the command of the main windows: only a role that may run this program is taken
-bool Reauthenticate();           // the user of the session types the password again
+// Sets the main window up for the role just chosen, whole: half of it would leave what the former role could see and
+// do. What fails is tried once more; then the program ends.
+void SetUpForChosenRole(TForm& main, const std::function<void()>& setUp);
+bool Reauthenticate();  // the user of the session types the password again
 void PasswordChanged(const QString& typed);
 
 QString DeriveDbPassword(const QString& password);  // the account's password that belongs to a typed one

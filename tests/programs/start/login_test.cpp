@@ -241,3 +241,20 @@ TEST_CASE("login: a database of another schema is pointed out") {
   LoginHouse house("update DATABASE_MARKS set SCHEMA_MARK = 2");
   CHECK(house.SignIn("referent", "referent").starts_with("Struktura databáze neodpovídá"));
 }
+
+TEST_CASE("a window is set up for another role whole, or the program ends") {
+  for (const int failures : { 0, 1, 2 }) {
+    CAPTURE(failures);
+    ShownMessages said;
+    TForm main("FHlavni", "");
+    main.Show();
+    int runs = 0;
+    SetUpForChosenRole(main, [&] {
+      if (++runs <= failures) throw Error("ORA-03113");
+    });
+    CHECK(main.Visible() == (failures < 2));
+    CHECK(runs == std::min(failures, 1) + 1);
+    CHECK(said.Take() ==
+          (failures < 2 ? "" : "Okno se nepodařilo připravit pro zvolenou roli, program se ukončí.\nORA-03113"));
+  }
+}

@@ -17,6 +17,7 @@
 #include "domain/letters/calls/call_detail_dialog.h"
 #include "platform/files/file_bytes.h"
 #include "shell/message_window.h"
+#include "shell/role_reach.h"
 
 namespace {
 
@@ -67,6 +68,10 @@ class FolderRun : public ImportRun {
       for (int done = 0; done < import_.Idents.size(); ++done) {
         if (Choices.Progress) Choices.Progress(done, int(import_.Idents.size()));
         DocumentPerson person(import_.Idents[done]);
+        if (!IsInReachOfRole(person.Ident)) {
+          Note(person, OutOfReach);
+          continue;
+        }
         if (!ImportPerson(person))
           Note(person, QString(Choices.Replace ? "PRO STUDENTA/UCHAZEČE " : "") +
                            "NEBYL PROVEDEN IMPORT SOUBORU TYPU " + Choices.Type);

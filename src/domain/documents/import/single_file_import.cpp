@@ -8,6 +8,7 @@
 #include "domain/services/records_service/soap_exchange.h"
 #include "platform/web/xml_element.h"
 #include "shell/message_window.h"
+#include "shell/role_reach.h"
 
 namespace {
 
@@ -28,6 +29,10 @@ class ListRun : public ImportRun {
       for (int done = 0; done < idents.size(); ++done) {
         if (Choices.Progress) Choices.Progress(done, int(idents.size()));
         DocumentPerson person(idents[done]);
+        if (!IsInReachOfRole(person.Ident)) {
+          Note(person, OutOfReach);
+          continue;
+        }
         const bool numbered = person.ServiceActive(true) && person.FileRequired();
         try {
           ImportPerson(person, numbered);

@@ -11,6 +11,7 @@
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 
 TFPisemnosti::TFPisemnosti(const DocumentsHost& host) : TVanteroForm("FPisemnosti", "Písemnosti"), Host(host) {
   Arrange();
@@ -237,6 +238,7 @@ void TFPisemnosti::PopupUnder(TPopupMenu& menu, TControl& button) { menu.Popup(b
 TFPisemnosti& EmbedDocumentsForm(TTabSheet& sheet, std::shared_ptr<TFPisemnosti>& form, const DocumentsHost& host) {
   if (!form) {
     form = std::make_shared<TFPisemnosti>(host);
+    KeepCommandsInReach(*form);
     form->DockInto(sheet);
     form->Show();
   }

@@ -9,6 +9,7 @@
 #include "platform/ui/screen.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "shell/program_pictures.h"
+#include "shell/role_reach.h"
 
 TFUchazec::TFUchazec() : TVanteroForm("FUchazec", "Uchazeč") {
   Body({ ToolBar(), Header(),
@@ -27,6 +28,7 @@ TFUchazec::TFUchazec() : TVanteroForm("FUchazec", "Uchazeč") {
   BUchaCancel.SetCancel(true);
 
   ApplicantCommands::Connect(*this);
+  KeepCommandsInReach(*this);
 }
 
 void TFUchazec::BindApplication() {

@@ -85,11 +85,13 @@ static bool PutAway(TFUchazec& f) {
 static void ChangeRole(TFUchazec& f) {
   f.SaveGridLayouts(true);
   if (!PutAway(f) || !ChooseOtherRole()) return;
-  f.ShowListTab();
-  SetFacultyFeatureSwitches(CurrentFaculty);
-  f.QUchaVyber.Close();  // the grid takes the layout of the new role when it opens
-  SetOpenQUchaVyber();
-  SetUpForRole();
+  SetUpForChosenRole(f, [&f] {
+    f.ShowListTab();
+    SetFacultyFeatureSwitches(CurrentFaculty);
+    f.QUchaVyber.Close();  // the grid takes the layout of the new role when it opens
+    SetOpenQUchaVyber();
+    SetUpForRole();
+  });
   if (LoadSemafor) CountApplicantChecks();
   if (const QString notice = GetNoticeBoardText(Notices::OfProgram); !notice.isEmpty()) ShowMsg(notice);
 }

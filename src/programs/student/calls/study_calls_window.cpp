@@ -22,6 +22,7 @@
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 
 static bool MayChangeCalls() { return FStudent && FStudent->MayWrite("SSTAV") && !FStudent->Editing(); }
 
@@ -273,6 +274,7 @@ static TFStud2Vyzva& DockedCalls() {
   TFStudent& f = *FStudent;
   if (!f.FStud2Vyzva) {
     f.FStud2Vyzva = std::make_shared<TFStud2Vyzva>();
+    KeepCommandsInReach(*f.FStud2Vyzva);
     f.FStud2Vyzva->DockInto(f.tsVyzva);
     f.FStud2Vyzva->Show();
   }

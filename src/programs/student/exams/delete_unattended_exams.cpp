@@ -15,6 +15,7 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 
 namespace {
 
@@ -123,6 +124,7 @@ void TFZkMazat::Step(Dataset& study) {
      order by ZNSEM
        for update)";
   deletedOne_ = false;
+  if (!IsInReachOfRole(study["SIDENT"].Value())) throw LeftOut{ OutOfReach };
   if (CurrentRights.akRef2 && study["SFAK2"].Text() != subjectFaculty_)
     throw Error("Předmět je z jiné fakulty, než je 2. fakulta studenta. Končím.");
   QVariantMap values = Chosen();

@@ -19,6 +19,7 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 
 ExamsTab::ExamsTab() {
   GZkous.SetDataSource(&SZkous);
@@ -361,7 +362,10 @@ static const StudentCommands commands([](TFStudent& f) {
   f.QZkous.AfterEdit = [&f] {
     edit = { .Credits = f.QZkous["ZBODY"].AsInt(), .Fulfilment = f.QZkous["ZSPLSEM"].Text() };
   };
-  f.QZkous.BeforePost = [&f] { SignRow(f); };
+  f.QZkous.BeforePost = [&f] {
+    if (!IsInReachOfRole(f.QZkous["ZIDENT"].Value())) throw Error("Studium " + OutOfReach + '.');
+    SignRow(f);
+  };
   f.QZkous.AfterPost = [&f] { KeepHistory(f); };
   f.QZkous.BeforeDelete = [] { throw Abort(); };  // a command deletes them
 });

@@ -186,10 +186,7 @@ static void Activate(TFStudent& f) {
 
 // ---- another role
 
-static void ChangeRole(TFStudent& f) {
-  const QString faculty = CurrentFaculty;
-  f.SaveGridLayouts(true);
-  if (!MayCloseStudentWindow(f, false) || !ChooseOtherRole()) return;
+static void SetUpForNewRole(TFStudent& f) {
   f.NastavActivePage(f.TSVyber);
   SetFacultyFeatureSwitches(CurrentFaculty);
   for (Query* query : std::initializer_list<Query*>{ &f.QStud1, &f.QZkous, &f.QDiplS, &f.qPublik, &f.qPopS, &f.QSIMS,
@@ -205,6 +202,13 @@ static void ChangeRole(TFStudent& f) {
   if (LoadSemafor) f.TObnovaSemafor.Click();
   ShowExtraAttempts(f);
   f.ShowRecordsService();
+}
+
+static void ChangeRole(TFStudent& f) {
+  const QString faculty = CurrentFaculty;
+  f.SaveGridLayouts(true);
+  if (!MayCloseStudentWindow(f, false) || !ChooseOtherRole()) return;
+  SetUpForChosenRole(f, [&f] { SetUpForNewRole(f); });
   if (const QString notice = GetNoticeBoardText(Notices::OfProgram); !notice.isEmpty()) ShowMsg(notice);
   if (faculty != CurrentFaculty) SavedNewStudyDefaults.reset();
 }

@@ -19,6 +19,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 // As long as what the columns hold; names and notes take the rest of their line.
@@ -49,6 +50,7 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
   ArrangeSmallButtons(*this, SNotes);
   SetUpControls();
   StudentCommands::Connect(*this);
+  KeepCommandsInReach(*this);
 }
 
 // ---- what the installation, its switches and the user's faculty decide once

@@ -17,6 +17,7 @@
 #include "programs/student/window/study_header.h"
 #include "programs/student/window/study_header_indicators.h"
 #include "programs/student/window/study_tabs.h"
+#include "programs/student/window/window_rights.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -88,6 +89,7 @@ void OpenStudyRecord() {
     if (!ExecQuery(f.QStud1)) return;
     ApplyFieldGroupTags(f.QStud1, f.StudyFieldGroups);
   }
+  SetUpStudyFieldsOnce();
   ShowChangeDateEdits(false, false);
   LoadLastCheckResult(ListedStudy());
   ShowEnrolmentYears(f);

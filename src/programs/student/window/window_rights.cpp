@@ -323,9 +323,12 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
 
 bool MayEditSpecificNeeds() { return CurrentRights.akZdravOmez == 2 && IsFeatureOn(Feature::SpecificNeeds); }
 
+static bool fieldsAreSetUp = true;  // the rights on fields are laid on them through an open study
+
 void SetupStudentWindow() {
   TFStudent& f = *FStudent;
-  if (f.QStud1.Active()) {
+  fieldsAreSetUp = f.QStud1.Active();
+  if (fieldsAreSetUp) {
     ApplyFieldGroupTags(f.QStud1, f.StudyFieldGroups);
     ApplyFieldRightsToForm(f.QStud1, f, CurrentRights.StudPolozkyCist, CurrentRights.StudPolozkyPsat);
   }
@@ -345,4 +348,8 @@ void SetupStudentWindow() {
                         .Time = &f.LSIdDiplKdy });
   NastavDatTiskRozh(sident, &f.LDatTisk);
   NastavExInstitut(sident, f.LExInstitut);
+}
+
+void SetUpStudyFieldsOnce() {
+  if (!fieldsAreSetUp && FStudent->QStud1.Active()) SetupStudentWindow();
 }

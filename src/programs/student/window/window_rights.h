@@ -3,4 +3,5 @@
 #pragma once
 
 void SetupStudentWindow();
+void SetUpStudyFieldsOnce();  // after a study was opened: when none could be read at the set-up, it is made up for
 bool MayEditSpecificNeeds();  // the role may change a study's specific needs, not only read them

@@ -18,7 +18,7 @@ static QString Documents(TestHouse& house) {
 }
 
 TEST_CASE("import from a folder: each file reaches the person of its name, and replaces only what has not left") {
-  TestHouse house(kNoDeliveries);
+  TestHouse house(kNoDeliveries + "update STUDIUM set SFAK = decode(SIDENT, 4, '90020', '90010')");
   const QTemporaryDir folder;
   const auto put = [&](const QString& name, const QByteArray& bytes) { SaveFile(folder.filePath(name), bytes); };
   put("SDELSZ_S-1_a.pdf", PdfSaying("první"));
@@ -26,10 +26,12 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
   put("SDELZZ_S-1_a.PDF", PdfSaying("jiný"));
   put("SDELSZ_S-2_a.PDF", PdfSaying("druhý"));
   put("SDELSZ_S-3_a.PDF", PdfSaying("useknutý").chopped(200));
-  const FolderImport import{ folder.path(), { "3", "1", "2" } };
+  put("SDELSZ_S-4_a.pdf", PdfSaying("odešel"));  // to another faculty, since the list was read
+  const FolderImport import{ folder.path(), { "3", "1", "2", "4" } };
   const QString report = ImportDleDir(import, { .Type = "SDELSZ", .Multi = true }).join('\n');
   CHECK(report.contains("SDELSZ_S-3_a.PDF není celý dokument PDF"));
   CHECK(report.contains("NEPOUŽITÉ SOUBORY: SDELSZ_S-11_a.PDF, SDELSZ_S-3_a.PDF"));
+  CHECK(report.contains("už je mimo rozsah vaší role"));
   CHECK(report.endsWith("Import byl dokončen"));
   CHECK(Documents(house) == "1:první 2:druhý");
   CHECK(ImportDleDir(import, { .Type = "SDELSZ" }).filter("JIŽ BYL DŘÍVE PŘIDÁN").size() == 2);

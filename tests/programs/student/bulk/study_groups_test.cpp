@@ -1,5 +1,6 @@
 #include "programs/student/bulk/study_groups.h"
 
+#include "../workshop/changed_rows.h"
 #include "colleague.h"
 #include "common/sql/statements.h"
 #include "domain/filters/filter_slots.h"
@@ -83,13 +84,13 @@ TEST_CASE("a study that was transferred since the list was read is out of the fa
     CurrentRights.UFiltr[tbSTUD] = ofFaculty ? R"(SFAK="90010")" : "";
     RunningWindow window;
     TFKruh& groups = TFKruh::The();
-    house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 901");
+    house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 902");
     window->MHromKruhRozdel.Click();
     groups.Ekruh.SetText("5");
     groups.Epocet.SetText("2");
     groups.BPracuj.Click();
     CHECK(house.Rows("select SIDENT || nvl(SKRUH, '-') from STUDIUM order by 1") ==
-          QStringList{ ofFaculty ? "901-" : "9015", "9025" });
+          QStringList{ "9015", ofFaculty ? "902-" : "9025" });
     groups.BZmiz.Click();
     window.Said.Take();
 
@@ -98,6 +99,23 @@ TEST_CASE("a study that was transferred since the list was read is out of the fa
     window->MStEdit.Click();
     CHECK(window->Editing() != ofFaculty);
     CHECK(window.Said.Take() == (ofFaculty ? "Studium už je mimo rozsah vaší role." : ""));
+    if (!ofFaculty) continue;
+    CHECK(window->CurrentKey().isEmpty());  // the list was read again
+
+    // Nor does any command reach what belongs to the study.
+    const DatabaseMoment before(house.File());
+    for (const char* name :
+         { "MStPriprava", "MStEditDruh", "MZkNovaPredm", "BPopNew", "BHistNovy", "MTiskPDFVyslZk" }) {
+      CAPTURE(name);
+      house.Run("update STUDIUM set SFAK = '90010'");
+      SetOpenQStudVyber();
+      house.Run("update STUDIUM set SFAK = '90020'");
+      TComponent* command = window->FindComponent(name);
+      if (auto* item = dynamic_cast<TMenuItem*>(command)) item->Click();
+      if (auto* button = dynamic_cast<TControl*>(command)) button->Click();
+      CHECK(window.Said.Take() == "Studium už je mimo rozsah vaší role.");
+    }
+    for (const ChangedRow& row : before.Changes()) CHECK(row.Columns() == QStringList("SFAK"));
     CurrentRights.UFiltr[tbSTUD].clear();
   }
 }
