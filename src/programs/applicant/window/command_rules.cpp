@@ -131,6 +131,7 @@ static std::vector<RightsRow> DocumentRules(TFUchazec& f, const Situation& s) {
     { Rule::RecordCommand,
       { &f.MTisk1Rozh, &f.MTisk1ZapisovehoListu, &f.MTisk1Pozv, &f.MPisemnosti, &f.MTisk1PoPrijStud },
       s.Prints },
+    { Rule::Command, { &f.MTiskRozh, &f.MTiskPozv, &f.MHromTiskPrihlProt }, s.Prints },  // as for one application
     { Rule::Shown, { &f.MSouborStitky }, s.View && (s.Restricted || s.At(s.Set.LabelFaculties)) },
     { Rule::Command, { &f.MSouborStitky, &f.MTINLIB, &f.MVESK, &f.MRUK, &f.MUIV, &f.MUIVloni }, s.View && s.Special },
     { Rule::Shown,

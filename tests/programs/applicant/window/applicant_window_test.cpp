@@ -75,7 +75,8 @@ TEST_CASE("applicant window: a closed file and a role without the right are not 
     LocateApplication(801);
     CHECK(window->MPoplatkyPR.Enabled());
     for (const TMenuItem* command :
-         { &window->MDoplnChybejiciPoplPR, &window->MDoplnPoplNostri, &window->mniZkontrolovatDS })
+         { &window->MDoplnChybejiciPoplPR, &window->MDoplnPoplNostri, &window->mniZkontrolovatDS, &window->MTiskRozh,
+           &window->MTiskPozv, &window->MHromTiskPrihlProt })
       CHECK_MESSAGE(command->Enabled() == writes, command->Name);
     CHECK(window->TPristupPPR.Enabled() == writes);  // it sends the applicant a mail
   }
