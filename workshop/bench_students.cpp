@@ -14,18 +14,21 @@
 
 constexpr int kStudies = BenchRows / 10;
 
+// The user's own faculty: other studies are out of his reach.
+static const QString kListed = "SFAK = '90010' and SIDENT <= :LAST";
+
 // Every run takes the same studies back to the present year first.
-static void ListStudies(int count) {
+static void ListStudies(const QVariantMap& last) {
   Change(R"(
     update STUDIUM set SSKR = (select PAAKTSKR from PARAMS where PATAG = SFAK), SSTAV = 'S', SROC = '1', SNSTAV = null,
            SDSTUPR = trunc(sysdate) - 30, SDSTAV = trunc(sysdate) - 30, SDZAPIS = trunc(sysdate) - 30
-     where SIDENT <= :COUNT)",
-         { { "COUNT", count } });
+     where )" +
+             kListed,
+         last);
   Query& list = FStudent->QStudVyber;
-  const QString sql = list.SqlText();
+  static const QString columns = list.SqlText().left(list.SqlText().lastIndexOf("from STUD", -1, Qt::CaseInsensitive));
   list.Close();
-  list.SetSql(sql.left(sql.lastIndexOf("from STUD", -1, Qt::CaseInsensitive)) + "from STUD where SIDENT <= :COUNT",
-              { { "COUNT", count } });
+  list.SetSql(columns + "from STUD where " + kListed, last);
   list.Open();
 }
 
@@ -42,7 +45,10 @@ static void ShowStudents() {
 
 static void NewYear(int count) {
   ShowStudents();
-  ListStudies(count);
+  const QVariantMap last{ { "LAST", Value(R"(
+    select max(SIDENT) from (select SIDENT from STUDIUM where SFAK = '90010' order by SIDENT) where rownum <= :COUNT)",
+                                          { { "COUNT", count } }) } };
+  ListStudies(last);
   const auto restore = qScopeGuard([message = AtMessage] { AtMessage = message; });
   AtMessage = [](TForm& message, const QString&) { message.ModalResult = mrOk; };
   Fire(FStudent->MHromPriprava.OnClick, nullptr);
@@ -52,8 +58,7 @@ static void NewYear(int count) {
   static_cast<TButton*>(preparation.FindComponent("BPracuj"))->Click();
   preparation.Close();
   Fire(FStudent->MHromPostup.OnClick, nullptr);
-  const QVariant advanced =
-      Value("select count(*) from STUDIUM where SIDENT <= :COUNT and SDSTAV > sysdate", { { "COUNT", count } });
+  const QVariant advanced = Value("select count(*) from STUDIUM where SDSTAV > sysdate and " + kListed, last);
   if (advanced.toInt() < count) throw Error("only " + advanced.toString() + " studies have advanced");
 }
 

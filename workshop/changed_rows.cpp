@@ -165,9 +165,12 @@ RowOwner Owners::Of(const QString& table, const RowValues& row) {
     return to == "PRIHLASKA" && !Row("AUCHA", key).isEmpty() ? Of("AUCHA", Row("AUCHA", key)) : RowOwner();
   };
   if (table == "HIST") return through(row["HTAB"] == "S" ? "STUDIUM" : "OSOBA", row["HIDENT"].toLongLong());
-  if (table == "POPLATKY")
-    return through(row["TYP"].startsWith('U') || row["TYP"] == "XNOSTRI" ? "PRIHLASKA" : "STUDIUM",
+  if (table == "POPLATKY") {
+    const QString type = row["TYP"];
+    const bool course = type.startsWith('W') && row["VYROZUMENI"] == "U";
+    return through(type.startsWith('U') || type == "XNOSTRI" || course ? "PRIHLASKA" : "STUDIUM",
                    row["PIDENT"].toLongLong());
+  }
   for (const Pointer& pointer : kPointers) {
     if (*pointer.Table && table != pointer.Table) continue;
     const auto value = row.find(pointer.Column);
