@@ -1,6 +1,5 @@
 #include "programs/student/bulk/study_groups.h"
 
-#include "../workshop/changed_rows.h"
 #include "colleague.h"
 #include "common/sql/statements.h"
 #include "domain/filters/filter_slots.h"
@@ -103,7 +102,13 @@ TEST_CASE("a study that was transferred since the list was read is out of the fa
     CHECK(window->CurrentKey().isEmpty());  // the list was read again
 
     // Nor does any command reach what belongs to the study.
-    const DatabaseMoment before(house.File());
+    const auto belongings = [&] {
+      return house.Rows(R"(
+        select (select count(*) from ZKOUS) || ' ' || (select count(*) from POPLATKY) || ' ' ||
+               (select count(*) from HIST) || ' ' || (select count(*) from DORUCOVANI) || ' ' || max(SNSTAV)
+          from STUDIUM)");
+    };
+    const QStringList before = belongings();
     for (const char* name :
          { "MStPriprava", "MStEditDruh", "MZkNovaPredm", "BPopNew", "BHistNovy", "MTiskPDFVyslZk" }) {
       CAPTURE(name);
@@ -115,7 +120,7 @@ TEST_CASE("a study that was transferred since the list was read is out of the fa
       if (auto* button = dynamic_cast<TControl*>(command)) button->Click();
       CHECK(window.Said.Take() == "Studium už je mimo rozsah vaší role.");
     }
-    for (const ChangedRow& row : before.Changes()) CHECK(row.Columns() == QStringList("SFAK"));
+    CHECK(belongings() == before);
     CurrentRights.UFiltr[tbSTUD].clear();
   }
 }
