@@ -164,7 +164,8 @@ int PlaceOf(const QString& table, const CodeTable& held, const QString& code) {
   const int place = held.Places.value(code, -1);
   const QString name = table.toUpper();
   if (place >= 0 || code.isEmpty() || !held.Readable || name == "FAKX") return place;
-  if (Ask({ RowOfCode(name, GetCodeTableKeyColumns(name).Key), { { "CL_CODE", code } } }).Cells.isEmpty()) return -1;
+  // A key that only counts as equal ("01" and 1) would be sought in vain, and the table read for each painted cell.
+  if (Ask({ RowOfCode(name, GetCodeTableKeyColumns(name).Key), { { "CL_CODE", code } } }).Cell() != code) return -1;
   bool report = false;
   try {
     LoadCodeListRows(name, tables[name], report);
