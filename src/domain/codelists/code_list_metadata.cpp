@@ -99,9 +99,22 @@ Answer Ask(const Question& question) {
   return answer;
 }
 
-QString RowOfCode(const QString& table, const QString& columns, const QString& condition = {}) {
-  return "select " + columns + " from " + table + " where " + GetCodeTableKeyColumns(table).Key + " = :CL_CODE" +
-         condition;
+// One code may stand for a row in each of several faculties and years: the user's own faculty and the newest year
+// count.
+Question RowOfCode(const QString& table, const QString& columns, const QString& code, const QString& condition = {}) {
+  Question question{ "select " + columns + " from " + table + " where " + GetCodeTableKeyColumns(table).Key +
+                         " = :CL_CODE" + condition,
+                     { { "CL_CODE", code } } };
+  const QStringList key =
+      MainSession().Connected() ? MainSession().Database().PrimaryKey(table.toUpper()) : QStringList();
+  QStringList order;
+  if (key.contains("FAKULTA")) {
+    order << "decode(FAKULTA, :CL_OWN_FACULTY, 0, 1)";
+    question.Values["CL_OWN_FACULTY"] = CurrentFaculty;
+  }
+  if (key.contains("SKR")) order << "SKR desc";
+  if (!order.isEmpty()) question.Sql += " order by " + order.join(", ");
+  return question;
 }
 
 // ---- loading
@@ -165,7 +178,7 @@ int PlaceOf(const QString& table, const CodeTable& held, const QString& code) {
   const QString name = table.toUpper();
   if (place >= 0 || code.isEmpty() || !held.Readable || name == "FAKX") return place;
   // A key that only counts as equal ("01" and 1) would be sought in vain, and the table read for each painted cell.
-  if (Ask({ RowOfCode(name, GetCodeTableKeyColumns(name).Key), { { "CL_CODE", code } } }).Cell() != code) return -1;
+  if (Ask(RowOfCode(name, GetCodeTableKeyColumns(name).Key, code)).Cell() != code) return -1;
   bool report = false;
   try {
     LoadCodeListRows(name, tables[name], report);
@@ -202,8 +215,7 @@ QString NameOfCode(const QString& table, const QString& code, bool english) {
   if (code.isEmpty()) return {};
   const QString name = table.toUpper();
   const CodeTableColumns columns = GetCodeTableKeyColumns(name);
-  const Answer row = Ask(
-      { RowOfCode(name, english ? columns.EnglishName + "," + columns.Name : columns.Name), { { "CL_CODE", code } } });
+  const Answer row = Ask(RowOfCode(name, english ? columns.EnglishName + "," + columns.Name : columns.Name, code));
   if (row.Cells.isEmpty()) return "??? " + code;
   return english && row.Cell().isEmpty() ? row.Cell(1) : row.Cell();
 }
@@ -274,9 +286,10 @@ QString GetCodeNameForFaculty(const QString& table, const QString& faculty, cons
   }
   if (code.isEmpty()) return {};
   const QString name = table.toUpper();
-  const Answer row =
-      Ask({ RowOfCode(name, GetCodeTableKeyColumns(name).Name, " and Nvl(FAKULTA, :CL_FACULTY) = :CL_FACULTY"),
-            { { "CL_CODE", code }, { "CL_FACULTY", faculty } } });
+  Question question =
+      RowOfCode(name, GetCodeTableKeyColumns(name).Name, code, " and Nvl(FAKULTA, :CL_FACULTY) = :CL_FACULTY");
+  question.Values["CL_FACULTY"] = faculty;
+  const Answer row = Ask(question);
   return row.Cells.isEmpty() ? "??? " + code + "/" + faculty : row.Cell();
 }
 
@@ -299,7 +312,7 @@ QString GetCodeByAbbreviation(const QString& table, const QString& faculty, cons
 }
 
 QString GetCodeListColumn(const QString& table, const QString& code, const QString& column) {
-  const Answer row = Ask({ RowOfCode(table, column), { { "CL_CODE", code } } });
+  const Answer row = Ask(RowOfCode(table, column, code));
   if (row.Ran) return row.Cell();
   if (!IsQueried(table)) {
     TellMissing(table);
@@ -311,9 +324,9 @@ QString GetCodeListColumn(const QString& table, const QString& code, const QStri
 
 QString GetCodeListColumnWhere(const QString& table, const QString& code, const QString& column,
                                const Where& condition) {
-  Question question{ RowOfCode(table, column, condition.Text.isEmpty() ? QString() : " and (" + condition.Sql() + ")"),
-                     condition.Values };
-  question.Values["CL_CODE"] = code;
+  Question question =
+      RowOfCode(table, column, code, condition.Text.isEmpty() ? QString() : " and (" + condition.Sql() + ")");
+  question.Values.insert(condition.Values);
   const Answer row = Ask(question);
   if (!row.Ran && !IsQueried(table)) TellMissing(table);
   return row.Cell();
@@ -345,9 +358,9 @@ QChar GetCodeValidity(const QString& table, const QString& code) {
     const int place = PlaceOf(table, *held, code);
     return place < 0 ? QChar('9') : held->Validity[place];
   }
-  const Answer row = Ask({ RowOfCode(table.toUpper(), "NEPLATNOST, TO_CHAR(DDO, 'YYYY-MM-DD')"),
-                           { { "CL_CODE", code } },
-                           "chyba dohledání kódu v číselníku" });
+  Question question = RowOfCode(table.toUpper(), "NEPLATNOST, TO_CHAR(DDO, 'YYYY-MM-DD')", code);
+  question.ErrorCaption = "chyba dohledání kódu v číselníku";
+  const Answer row = Ask(question);
   return row.Cells.isEmpty() ? QChar('9') : Validity(row.Cell(), QDate::fromString(row.Cell(1), Qt::ISODate));
 }
 

@@ -14,8 +14,9 @@ QString BuildSortOrderBy(const std::vector<TTrideniPol_Row>& items, tCo table) {
       field = QString("(select inazev from inum where inum = '%1' and ikod = %2)").arg(item.Inum, field);
     } else if (item.TrNazev) {
       const bool ambiguous = table == tbFDOPARAM && field.toUpper() == "OBOR";
-      field =
-          QString("(select nazev from %1 where kod = %2)").arg(item.Ciselnik, (ambiguous ? "FDOPARAM." : "") + field);
+      // "max", as courses have the same code in several years.
+      field = QString("(select max(nazev) from %1 where kod = %2)")
+                  .arg(item.Ciselnik, (ambiguous ? "FDOPARAM." : "") + field);
     } else if (kYearsInText.contains(field, Qt::CaseInsensitive)) {
       field = "LPad(" + field + ", 2, '0')";
     }

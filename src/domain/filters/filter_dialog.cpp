@@ -87,7 +87,6 @@ void TFiltryNove::FillChooser(tCo table) {
   QStringList captions;
   tables_.clear();
   for (int each = 0; each < FilterableTables; ++each) {
-    CurrentFilters[size_t(each)].Zmeneno = false;
     if (!ShownAgendaTables.count(each)) continue;
     tables_.push_back(tCo(each));
     captions << TableCaptions[size_t(each)];

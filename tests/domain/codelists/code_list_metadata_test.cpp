@@ -52,6 +52,18 @@ TEST_CASE("code lists: names and validity, of tables held in memory and of other
   CHECK(said.Take() == "Neexistuje číselník: NENI");
 }
 
+TEST_CASE("code lists: a course of several years and faculties has the name of the user's own, of the newest year") {
+  TestHouse house(R"(
+    insert into CZV (KOD, FAKULTA, SKR, NAZEV, NEPLATNOST) values ('K1', '90010', '2025', 'Loni', 'A');
+    insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('K1', '90010', '2026', 'Letos');
+    insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('K1', '90000', '2027', 'Jinde');
+    insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('K1', '90020', '2027', 'Jinde'))");
+  LoadCodeListMetadata("TSTUDENT");
+  CHECK(GetCodeName("CZV", "K1") == "Letos");
+  CHECK(GetCodeValidity("CZV", "K1") == '0');
+  CHECK(GetCodeListColumn("CZV", "K1", "FAKULTA") == "90010");
+}
+
 TEST_CASE("code lists: a kept answer lasts only until somebody changes the data") {
   TestHouse house(SomeCodes);
   LoadCodeListMetadata("TSTUDENT");

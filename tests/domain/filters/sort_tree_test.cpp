@@ -38,10 +38,11 @@ TEST_CASE("sort items: a sort is composed, ordered and turned by keys; a predefi
     Press("Ctrl+Up");
     Press("Ctrl+Up");
     Press("Enter");
-    CHECK(inForce() == "(select nazev from DRUH where kod = SDRUH) DESC NULLS LAST, SPRIJMENI, LPad(SROC, 2, '0')");
+    CHECK(inForce() ==
+          "(select max(nazev) from DRUH where kod = SDRUH) DESC NULLS LAST, SPRIJMENI, LPad(SROC, 2, '0')");
     Press("Down");
     Press("Delete");
-    CHECK(inForce() == "(select nazev from DRUH where kod = SDRUH) DESC NULLS LAST, LPad(SROC, 2, '0')");
+    CHECK(inForce() == "(select max(nazev) from DRUH where kod = SDRUH) DESC NULLS LAST, LPad(SROC, 2, '0')");
 
     dialog.rbPreddefinovane.SetChecked(true);
     CHECK(inForce() == "");

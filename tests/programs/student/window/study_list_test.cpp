@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/fees/pairing_window.h"
+#include "domain/filters/filter_dialog.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/quick_selection_conditions.h"
@@ -152,6 +153,40 @@ TEST_CASE("study list: it follows a filter on students that was set in another w
   REQUIRE(filters.Shown == 1);
   CHECK(Column("SIDENT") == "901|902|903");
   CHECK(FStudent->LFiltr.Text() == GetFilterCaptionWithRights(tbSTUD));
+}
+
+TEST_CASE("study list: what it has to read again is not forgotten when the filter dialog opens once more") {
+  TestHouse house(
+      kStudies +
+      ";insert into ZKOUS (ZIDENT, ZSKR, ZSEM, ZMARX, ZPOVINN, ZNSEM) values (901, '2026', '1', '1', 'A', '1')");
+  LoadCurrentFilters();
+  CurrentRights.URec[tbZKOUS] = 1;
+  StudentWindow window;
+  SetOpenQStudVyber();
+  window->Show();
+  window->NastavActivePage(window->TSZkousky);
+  CHECK(window->QZkous.Count() == 1);
+  Change("insert into ZKOUS (ZIDENT, ZSKR, ZSEM, ZMARX, ZPOVINN, ZNSEM) values (901, '2026', '1', '2', 'B', '1')");
+  CurrentFilters[tbZKOUS].Zmeneno = true;  // as a command does that has enrolled examinations
+  window->NastavActivePage(window->TSVyber);
+
+  const auto one = ReadCatalogueItems("VSELE = 'STUD' and TYP = 'P' and CISLO = '1'").at(0);
+  int opened = 0;
+  const InWindow filters("FiltryNove", [&](TForm& form) {
+    if (++opened > 1) return;
+    PutFilterItem(tbSTUD, WithKeys(one, { "901" }));
+    MarkFilterChanged();
+    Click(form, "bNastavFiltryTrideni");
+  });
+  const InWindow marks("FDuplUSt", [](TForm& form) {
+    Click(form, "SBFilSt");
+    Click(form, "SBFilUch");
+  });
+  window->MOznDupl.Click();
+  REQUIRE(opened == 2);
+  CHECK(Column("SIDENT") == "901");
+  window->NastavActivePage(window->TSZkousky);
+  CHECK(window->QZkous.Count() == 2);
 }
 
 TEST_CASE("study list: its quick selection outlives the filters that a window has for itself") {
