@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/checks/plan_contents.h"
 #include "shell/message_window.h"
 
 struct CatalogueReader::Versions {  // of one code, in all academic years
@@ -122,7 +123,7 @@ void CatalogueReader::ReadAhead(const QStringList& subjects) {
        where POVINN in %1
        order by POVINN, VPLATIOD)";
     const QString rules = R"(
-      select POVINN, REQPOVINN, REQTYP, REQPROCO, REQOD, REQDO
+      select POVINN, REQPOVINN, REQTYP, REQPROCO, REQOD, REQDO, decode(REQPLAN, '*', null, REQPLAN) REQPLAN
         from PREQ
        where POVINN in %1 and REQOD is not null
        order by POVINN, REQTYP, REQPOVINN, REQPROCO)";
@@ -131,7 +132,7 @@ void CatalogueReader::ReadAhead(const QStringList& subjects) {
     for (Dataset& row : Rows(rules.arg(list), values)) {
       read[row["POVINN"].Text()].Rules.push_back({ row["REQPOVINN"].Text().trimmed(), row["REQTYP"].AsLetter(),
                                                    row["REQPROCO"].AsLetter(), row["REQOD"].Text().toInt(),
-                                                   row["REQDO"].Text().toInt() });
+                                                   row["REQDO"].Text().toInt(), row["REQPLAN"].Text() });
     }
     for (const QString& code : some) shared_->Codes[code] = read.take(code);
   }
@@ -161,9 +162,18 @@ Wording CatalogueReader::SubjectName(const QString& code, int year) {
   return subject ? subject->Name : Wording{ "??? " + code };
 }
 
-std::vector<RequisiteRule> CatalogueReader::Rules(const QString& code, int year) {
+const QStringList& CatalogueReader::PlansOf(int study) {
+  return Once({ "plans of the study", QString::number(study) }, [&] {
+    return SubPlanCodes(Value("select SPLAN from STUDIUM where SIDENT = :STUDY", { { "STUDY", study } }).toString());
+  });
+}
+
+std::vector<RequisiteRule> CatalogueReader::Rules(const QString& code, int year, int study) {
   std::vector<RequisiteRule> valid = VersionsOf(code).Rules;
-  std::erase_if(valid, [&](const RequisiteRule& rule) { return !IsValidIn(rule, year); });
+  std::erase_if(valid, [&](const RequisiteRule& rule) {
+    const bool ofOtherPlan = study != 0 && !rule.Plan.isEmpty() && !PlansOf(study).contains(rule.Plan);
+    return !IsValidIn(rule, year) || ofOtherPlan;
+  });
   return valid;
 }
 

@@ -39,6 +39,7 @@ struct RequisiteRule {   // one row of PREQ
   QChar Kind = {};       // P prerequisite, K corequisite, N incompatibility, Z interchangeability
   QChar Purpose = {};    // Z for enrolment, P for fulfilment, N for enrolment once the other one is fulfilled, or none
   int From = 0, To = 0;
+  QString Plan = {};  // holds only for its students; empty = for all
 };
 
 struct GroupMember {
@@ -96,7 +97,8 @@ class CatalogueReader {
   std::vector<const CatalogueSubject*> Subjects(const QString& code, int year);  // more than one is a fault of the data
   const CatalogueSubject* Subject(const QString& code, int year);                // null when there is none
   Wording SubjectName(const QString& code, int year);                            // "??? " and the code when unknown
-  std::vector<RequisiteRule> Rules(const QString& code, int year);               // by kind and subject
+  // By kind and subject. Those that other plans make do not hold for the study; 0 takes the rules of all plans.
+  std::vector<RequisiteRule> Rules(const QString& code, int year, int study = 0);
   const std::vector<SubjectAttribute>& Attributes(const QString& code, int year);
 
   // A plan group, a group of the state examination or a small group; null when the code is none of these.
@@ -117,6 +119,7 @@ class CatalogueReader {
   struct Versions;
   const std::any& Kept(const QStringList& key, const std::function<std::any()>& read);
   const Versions& VersionsOf(const QString& code);
+  const QStringList& PlansOf(int study);
 
   std::shared_ptr<Shared> shared_;
   QStringList* outerNotices_;

@@ -114,6 +114,7 @@ static void CheckTeaching(RunningEnrolment& run, const CatalogueSubject& subject
   if (!run.TeachingCheck || subject.Taught == 'V') return;
   QStringList others = LoadRequisites({ .Subject = subject.Code,
                                         .Year = run.Year,
+                                        .Study = run.Study,
                                         .Kind = 'Z',
                                         .Purpose = RequisiteQuery::AnyPurpose,
                                         .WithGroups = false });

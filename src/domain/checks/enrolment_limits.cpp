@@ -137,7 +137,8 @@ static QString InformInLines(const QStringList& entries, const std::function<voi
 
 // Returns whether the subject and those that may replace it stay within the limit together.
 static bool CheckInterchangeCount(RunningEnrolment& run, const RepeatLimit& limit, EarlierEnrolments& earlier) {
-  QStringList codes = LoadRequisites({ .Subject = run.Subject, .Year = run.Year, .Kind = 'Z', .WithGroups = false });
+  QStringList codes = LoadRequisites(
+      { .Subject = run.Subject, .Year = run.Year, .Study = run.Study, .Kind = 'Z', .WithGroups = false });
   if (codes.isEmpty()) return true;
   codes << run.Subject;
   Protocol entries;

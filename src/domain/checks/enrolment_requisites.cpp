@@ -50,7 +50,8 @@ class RequisiteCheck {
 
  private:
   QStringList Rules(const QString& subject, QChar kind, Purpose purpose = RequisiteQuery::Enrolment) const {
-    return LoadRequisites({ .Subject = subject, .Year = run_.Year, .Kind = kind, .Purpose = purpose });
+    return LoadRequisites(
+        { .Subject = subject, .Year = run_.Year, .Study = run_.Study, .Kind = kind, .Purpose = purpose });
   }
   ObligationQuery About(const QString& code) const { return { .Code = code, .Year = run_.Year, .Study = run_.Study }; }
   bool IsFulfilled(const QString& code, bool orReplaced);

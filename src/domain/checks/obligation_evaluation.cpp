@@ -231,8 +231,8 @@ void Evaluation::Replace(const QString& code, int depth, Obligation& found) {
   };
   bool goDeeper = true;
   beingReplaced_ << code;
-  for (const QString& other :
-       LoadRequisites({ .Subject = code, .Year = query_.Year, .Kind = 'Z', .WithEnded = true })) {
+  for (const QString& other : LoadRequisites(
+           { .Subject = code, .Year = query_.Year, .Study = query_.Study, .Kind = 'Z', .WithEnded = true })) {
     if (beingReplaced_.contains(other)) goDeeper = false;
     for (const ExamLine& line : lines_) {
       if (line.Subject != other || line.Fulfilment == 'N') continue;
@@ -330,7 +330,7 @@ static bool HasPurpose(const RequisiteRule& rule, const RequisiteQuery& query) {
 QStringList LoadRequisites(const RequisiteQuery& query) {
   CatalogueReader catalogue;
   QStringList codes;
-  for (const RequisiteRule& rule : catalogue.Rules(query.Subject, query.Year)) {
+  for (const RequisiteRule& rule : catalogue.Rules(query.Subject, query.Year, query.Study)) {
     if (rule.Kind != query.Kind || !HasPurpose(rule, query) || codes.contains(rule.Subject)) continue;
     const CatalogueSubject* other = catalogue.Subject(rule.Subject, query.Year);
     if (other ? query.WithGroups || other->Group.isNull() : query.WithEnded) codes << rule.Subject;

@@ -46,7 +46,7 @@ void CountExaminationsOnce(std::vector<Obligation>& found);
 
 struct RequisiteQuery {
   QString Subject = {};
-  int Year = 0;
+  int Year = 0, Study = 0;
   QChar Kind = 'P';  // as in RequisiteRule
   // Enrolment takes the rules for enrolment and those without a purpose; the next two only those marked so.
   enum { Enrolment, OnceFulfilled, Fulfilment, AnyPurpose } Purpose = Enrolment;

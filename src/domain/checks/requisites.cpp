@@ -65,7 +65,7 @@ Wording BrokenRuleLine(QChar kind) {
 bool BreaksRules(const ExamRecord& record, int study, Prerequisites& state) {
   CatalogueReader catalogue;
   Protocol lines;
-  for (const RequisiteRule& rule : catalogue.Rules(record.Subject, record.Year)) {
+  for (const RequisiteRule& rule : catalogue.Rules(record.Subject, record.Year, study)) {
     if (!IsOneOf(rule.Kind, "KNP") || !(rule.Purpose.isNull() || rule.Purpose == 'P')) continue;
     const bool forbidden = rule.Kind == 'N';
     const ObligationQuery other{

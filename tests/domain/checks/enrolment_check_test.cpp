@@ -78,6 +78,8 @@ TEST_CASE("enrolment: findings, and who stays by hand and in a batch") {
                 { { "FAK", "90010" }, { "SKR", "2026" }, { "SEM", "1" }, { "ENUM", "VYUKA" }, { "DO", "08.01.2027" } }),
       "A", "A", "A", "30.01.2026 konec platnosti \"Předmět B\"" },
     { Rule("A P B"), "A B", "B", "B", "nesplněná prerekvizita B-Předmět B" },
+    { Rule("A P B", "PLAN"), "A B", "B", "B", "nesplněná prerekvizita B-Předmět B" },
+    { Rule("A P B", "BHIS2020"), "A B", "A B", "A B", "" },
     { Rule("A P B"), "A@", "A", "A", "" },
     { Rule("A P B") + Rule("B Z C") + Passed("C"), "A", "A", "A", "" },
     { Rule("A K B"), "A B", "A B", "A B", "" },

@@ -60,8 +60,8 @@ inline QString SmallGroup(const QString& code, int limit, const QString& members
   return Subjects(code, { { "PSKUPINA", "M" }, { "VSMINLIMIT", QString::number(limit) } }) + Members(code, members);
 }
 
-// "B P A": B has the prerequisite A. A fourth word is the purpose.
-inline QString Rule(const QString& text) {
+// "B P A": B has the prerequisite A. A fourth word is the purpose. Only students of the plan have it; "*" = all.
+inline QString Rule(const QString& text, const QString& plan = "*") {
   const QStringList words = text.split(' ');
   return RowOf("PREQ", { { "POVINN", words[0] },
                          { "REQTYP", words[1] },
@@ -69,7 +69,7 @@ inline QString Rule(const QString& text) {
                          { "REQPROCO", words.value(3) },
                          { "REQOD", "1348" },
                          { "REQDO", "9999" },
-                         { "REQPLAN", "*" } });
+                         { "REQPLAN", plan } });
 }
 
 inline QString Passed(const QString& codes, const QString& date = "20.01.2026", const Cells& changes = {}) {
