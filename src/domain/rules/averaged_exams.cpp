@@ -1,4 +1,5 @@
 // Which examinations count in an average and how much each adds, and the counts of a study's examinations.
+#include "database/routines/study_averages.h"
 #include "domain/rules/study_averages.h"
 #include "platform/data/query.h"
 #include "platform/house.h"
@@ -83,11 +84,14 @@ static void AddExamsOfStudy(const ExamCountQuery& exams, Query& query) {
   query.Params["PERIOD"].Value = QString::number(exams.Period);
 }
 
+static QString NotTakenOver() { return QString("and not ") + kGradeTakenOver; }
+
 int CountExamRecords(const ExamCountQuery& exams) {
   if (exams.Code == 0) return 0;
   Query query;
   query.Sql << "select count(*)";
   AddExamsOfStudy(exams, query);
+  if (exams.Code >= 300) query.Sql << NotTakenOver();
   if (exams.Code == 99) {
     query.Sql << "and ZSPLSEM = 'U'";
   } else if (exams.Code == 403) {
@@ -108,7 +112,8 @@ int CountRepeatedAttempts(const ExamCountQuery& exams) {
   Query query;
   query.Sql << "select sum(to_number(ZPOKUS) - 1)";
   AddExamsOfStudy(exams, query);
-  query.Sql << "and ZPOKUS > '1' and (ZVYSL in ('1', '2', '3', 'A', 'B', 'C', 'D', 'E') or (ZVYSL = 'P'"
+  query.Sql << NotTakenOver()
+            << "and ZPOKUS > '1' and (ZVYSL in ('1', '2', '3', 'A', 'B', 'C', 'D', 'E') or (ZVYSL = 'P'"
                " and substr(ZTYP, to_number(ZNSEM), 1) = 'L'))";
   AddExamTypeConditions(exams.Faculty, exams.Code, query.Sql);
   query.Open();

@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_execution.h"
 #include "common/text/text_functions.h"
+#include "database/routines/study_averages.h"
 #include "domain/checks/credit_checks.h"
 #include "domain/checks/credit_sums.h"
 #include "domain/checks/obligations_run.h"
@@ -53,7 +54,7 @@ int CountCompletedExams(const StudyFacts& study, const QString& condition) {
   const bool gradedCredits = !study.AtOneOf({ Settings().OrgFac05, Settings().OrgFac15 });
   const QString types = gradedCredits ? "('K', 'S', 'B', '*', 'X', '#', 'F')" : "('K', 'S', 'B', '*', 'X', '#')";
   return Count("select count(*) from ZKOUS where ZIDENT = :STUDY and substr(ZTYP, to_number(ZNSEM), 1) in " + types +
-                   " and " + condition,
+                   " and not " + kGradeTakenOver + " and " + condition,
                study);
 }
 

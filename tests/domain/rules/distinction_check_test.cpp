@@ -117,6 +117,16 @@ TEST_CASE("distinction: faculties of the university") {
     SettingsForTests() = rules.Before;
   }
 
+  // A new enrolment of the subject has taken its result over.
+  for (const Exam& exam : { Graded("3"), Graded("1", 2) }) {
+    const QString last = "(select max(ZMARX) from ZKOUS where ZIDENT = 1 and ZPOVINN = 'OBOJI')";
+    std::vector<Exam> exams{ Final("1"), exam, exam };
+    exams[1].Subject = exams[2].Subject = "OBOJI";
+    if (exam.Attempts == 1) exams.push_back(Graded("3"));
+    house.Run(with(exams) + "update ZKOUS set ZSKR0 = '2023' where ZMARX = " + last);
+    CHECK(Reasons() == "");
+  }
+
   house.Run(with({ Final("1"), Graded("3") }) + "update ZKOUS set ZOVERIL = 'T' where ZIDENT = 1 and ZVYSL = '3'");
   SettingsForTests().OrgFac01.clear();
   SettingsForTests().OrgFac15 = "90010";  // a verified three does no harm

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "database/routines/study_averages.h"
 #include "domain/rules/credit_studies.h"
 #include "domain/rules/credit_totals.h"
 #include "domain/rules/study_averages.h"
@@ -104,7 +105,8 @@ void TFPrumBod::Add(Dataset& exam, Tally& tally) const {
   const bool three = whole == 'S' && grade == 3;
   tally.Threes += three;
   tally.CorrectedThrees += three && !exam["ZOVERIL"].IsNull();
-  if (const int attempts = exam["ZPOKUS"].Text().toInt(); attempts > 0) tally.FailedAttempts += attempts - (grade != 4);
+  if (const int attempts = exam["ZPOKUS"].Text().toInt(); attempts > 0 && exam["TAKEN_OVER"].IsNull())
+    tally.FailedAttempts += attempts - (grade != 4);
   tally.Unfulfilled += semester == 'N';
 }
 
@@ -143,10 +145,10 @@ QStringList TFPrumBod::RowOfYear(std::optional<int> year, const Tally& tally) co
 QueryRows ExamsOf(const StudyAverages& study) {
   const QString sql = R"(
     select ZSKR, ZSKR2, ZROC2, ZVYSL, ZTYP, ZPOKUS, ZSIGNR, ZBODY, ZNSEM, ZSPLSEM, ZSPLCELK, ZOVERIL,
-           case when %1 then 'T' end BROUGHT_BEFORE
+           case when %1 then 'T' end BROUGHT_BEFORE, case when %2 then 'T' end TAKEN_OVER
       from ZKOUS
      where ZIDENT = :STUDY)";
-  return Rows(sql.arg(CreditsBroughtBefore(study.PointsMode)), { { "STUDY", study.Study } });
+  return Rows(sql.arg(CreditsBroughtBefore(study.PointsMode), kGradeTakenOver), { { "STUDY", study.Study } });
 }
 
 StudyAverages AveragesOf(Dataset& study) {
