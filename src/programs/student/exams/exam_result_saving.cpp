@@ -16,6 +16,7 @@
 #include "shell/faculty_parameters.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 
 QString ExamErrorMessage(const QString& code, bool oldCreditMarks) {
   const QString marks = oldCreditMarks ? "K, Z, " : "N, P, ";
@@ -217,7 +218,16 @@ QStringList RowSave::MessageOf(const Refused& refused, QString& firstField) cons
 
 }  // namespace
 
+// The window may have been open for hours, and a colleague has ended or interrupted the study since.
+static void FollowStudy(Dataset& row) {
+  if (!IsInReachOfRole(row["ZIDENT"].Value())) throw Error("Studium " + OutOfReach + '.');
+  QueryRows study = Rows("select SSTAV, SDSTAV, SZAMSKRSEM from STUDIUM where SIDENT = :STUDY",
+                         { { "STUDY", row["ZIDENT"].Value() } }, "Nepodařilo se zjistit stav studia.");
+  for (const Field* field : study.Fields()) row[field->Name].Set(field->Value());
+}
+
 ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
+  FollowStudy(row);
   const QString question =
       "Protože se zkouška označuje jako Uznaná, bude\r\nstudentovi pro ak. rok/sem. %1/%2 vymazána z rozvrhu. Souhlasíte";
   if (save.LeavesTimetable && !AskIcon(question.arg(row["ZSKR"].Text(), row["ZSEM"].Text()))) return {};

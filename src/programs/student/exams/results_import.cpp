@@ -286,6 +286,12 @@ void ResultsImport::UpdateWorkTableFromFile() {
 
 // Returns why it was refused. A locked period keeps its former result in the history.
 QString ResultsImport::WriteResult(Dataset& exam, const QString& lockedPeriod) {
+  const QVariantMap key{ { "STUDY", exam["ZIDENT"].Value() },
+                         { "MARX", exam["ZMARX"].Value() },
+                         { "PART", exam["ZNSEM"].Value() } };
+  const QVariant changed =
+      Value("select ZDT from ZKOUS where ZIDENT = :STUDY and ZMARX = :MARX and ZNSEM = :PART for update", key);
+  if (changed != exam["ZDT"].Value()) return exam["ZPOVINN"].Text() + " mezitím změnil jiný uživatel";
   QStringList failures;
   WrittenExam written = ZavolejZapisVysledek(exam, true, &failures);
   if (written.Result == 0) throw Error(failures.join(' '));

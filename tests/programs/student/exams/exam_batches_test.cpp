@@ -1,6 +1,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include "colleague.h"
 #include "common/text/data_lines.h"
 #include "domain/rules/study_averages.h"
 #include "programs/student/exams/data_file.h"
@@ -152,6 +153,23 @@ TEST_CASE("import of results: a line becomes the next attempt, and what was not 
   for (const char* line : { "B;K;1;;10.12.2026", "2;2025;;1;D", "2;2026;;1;E", "Chyby v zápisu výsledků: 2: " })
     CHECK_MESSAGE(errors.contains(line), errors);
   CHECK(batch->QStudVyber.Count() == listed);
+}
+
+TEST_CASE("import of results: what a colleague enters meanwhile stays") {
+  const DataFile file("2;2026;;1;A;K;1;;20261210;S;;;;\n2;2026;;1;B;K;1;;20261210;S;;;;\n");
+  Generation batch(Enrolled("A B"));
+  Colleague other(
+      batch.House, "select * from ZKOUS_TMP",
+      [] {
+        MainSession().Run(
+            "update ZKOUS set ZVYSL = '3', ZKVYSL1 = '3', ZKDATUM1 = date '2026-12-11', ZDT = sysdate where ZPOVINN = 'B'");
+        return "";
+      },
+      2);
+  const QString errors = batch.Run(ResultsOfFile, file.Path);
+  CHECK(other.Answer() == "");
+  CHECK(batch.Stored("ZVYSL") == "1 3");
+  CHECK_MESSAGE(errors.contains("2: B mezitím změnil jiný uživatel"), errors);
 }
 
 TEST_CASE("import of results: a graduate's average follows, and a locked period keeps the former result") {

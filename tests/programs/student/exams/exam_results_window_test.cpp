@@ -54,6 +54,8 @@ TEST_CASE("grid of results: a refused row stays as typed, and nothing of it is s
     { "1", "", "", "datum 1. pokusu o zkoušku: Chybí datum." },
     { "1", "1.12.2031", "", "datum 1. pokusu o zkoušku" },
     { "1", "1.12.2026", "update ZKOUS set ZKPOZN1 = 'kolega'", "mezitím změnil jiný uživatel" },
+    { "1", "1.12.2026", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-11-15' where SIDENT = 2",
+      "datum 1. pokusu o zkoušku" },
   };
   for (const auto& one : cases) {
     CAPTURE(one.Told);
