@@ -72,6 +72,12 @@ void SetFormEditMode(TForm& form, bool editing) {
   }
 }
 
+void EnableAllowed(const ComponentList& commands, bool enabled) {
+  for (TComponent& command : commands) {
+    if (command.Tag != 99999) SetEnabled({ command }, enabled);
+  }
+}
+
 bool MayCloseInMode(bool editing) {
   return !editing || !ShowMsg("Záznam se právě opravuje. Nejprve opravu ukončete tlačítkem \"OK\" nebo \"Návrat\".");
 }

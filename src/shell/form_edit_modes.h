@@ -11,5 +11,8 @@ void ApplyTagRights(TForm& form, int level);
 // -100: only while editing. Other Tags are left alone.
 void SetFormEditMode(TForm& form, bool editing);
 
+// For commands that follow the current record: those that the role may not use stay off (Tag 99999, see command_rules).
+void EnableAllowed(const ComponentList& commands, bool enabled);
+
 // For the closing of a window that runs its edit mode itself: refused during an edit, and the user is shown the way.
 bool MayCloseInMode(bool editing);

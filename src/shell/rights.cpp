@@ -161,7 +161,7 @@ void ApplyFieldGroupTags(Dataset& dataset, const QStringList& groups) {
 
 void SetFieldGroupTags(Dataset& dataset, tCo table) {
   Query query;
-  if (!OpenFieldGroupQuery(query, table)) return;
+  if (!OpenFieldGroupQuery(query, table)) throw Abort();  // it has been shown; without groups all fields would be seen
   for (; !query.Eof(); query.Next()) {
     if (Field* field = dataset.FindField(query["SQL"].Text())) field->Group = query["GRUPA"].AsInt();
   }

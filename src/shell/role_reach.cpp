@@ -49,8 +49,11 @@ static bool CurrentIsInReach() {
 }
 
 void KeepCommandsInReach(TForm& window) {
-  static const QStringList withoutRecord = { "MKonec", "btnKonec", "MRole",  "MZamek", "MObnova",     "TObnova",
-                                             "MFil3",  "TFil3",    "Bprior", "Bnext",  "MRychlyFiltr" };
+  static const QStringList withoutRecord = { "MKonec",       "btnKonec",  "MRole",    "MZamek",    "MObnova",
+                                             "TObnova",      "MFil3",     "TFil3",    "Bprior",    "Bnext",
+                                             "MRychlyFiltr", "MAbout",    "TPodpora", "MNotysek",  "SpeedButton1",
+                                             "MOkna",        "TOkna",     "Mbarvy",   "mniZvtit1", "mniZmenit1",
+                                             "MLupaVic",     "MLupaMene", "mWorkDir" };
   const auto keep = [](Event& command) {
     if (!command) return;
     command = [command](TComponent* sender) {

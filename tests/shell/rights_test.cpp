@@ -89,4 +89,6 @@ TEST_CASE("rights: groups of fields serve the same columns of other tables") {
   FailingStatement failing(house, 1);  // unknown groups open nothing
   CHECK(LoadFieldGroups(tbSTUD).isEmpty());
   CHECK_FALSE((CurrentRights.MayReadGroup(0) || CurrentRights.MayWriteGroup(0)));
+  FailingStatement again(house, 1);
+  CHECK_THROWS_AS(SetFieldGroupTags(studies, tbSTUD), Abort);
 }

@@ -86,11 +86,6 @@ void SetUpAppealsWindow() {
 void EnableRecordCommands() {
   TFOdvolani& f = *FOdvolani;
   if (f.Editing()) return;
-  const auto enable = [](std::initializer_list<TComponent*> commands, bool enabled) {
-    for (TComponent* command : commands) {
-      if (command->Tag != 99999) SetUsable(*command, enabled);
-    }
-  };
   const bool works = f.HasRow() && Works(), open = works && AppealIsOpen();
   const auto flagged = [&](const char* column) {
     const Field* field = f.HasRow() ? f.QOdvVyber.FindField(column) : nullptr;
@@ -98,7 +93,7 @@ void EnableRecordCommands() {
   };
   const bool atRectorate = !flagged("UPVRACENONAFAK") && !flagged("UPVRACENONAFAKST");
   DocumentsEditable = !f.HasRow() || AppealIsOpen();
-  enable({ &f.TStEdit, &f.MStEdit }, open && atRectorate && WorksOnApplications());
-  enable({ &f.btnMultiEdit, &f.MZpracovaniOdvolani }, works && WorksOnApplications());
-  enable({ &f.MTisk1Rozh, &f.MZaraditPrilohyDoSpisu, &f.MZaraditPisemnostiDoSpisu }, open);
+  EnableAllowed({ f.TStEdit, f.MStEdit }, open && atRectorate && WorksOnApplications());
+  EnableAllowed({ f.btnMultiEdit, f.MZpracovaniOdvolani }, works && WorksOnApplications());
+  EnableAllowed({ f.MTisk1Rozh, f.MZaraditPrilohyDoSpisu, f.MZaraditPisemnostiDoSpisu }, open);
 }

@@ -75,7 +75,7 @@ static void PovolOdvolani(bool editing) {
   const bool passes = CanChangeAppealPassed();
   Allow({ &f.chbUPrezkumPredan }, passes);
   f.chbUPrezkumPredan.ShowHint = !passes;
-  f.bTiskStanDekOd.SetEnabled(IsFacultyView && passes);
+  EnableAllowed({ f.bTiskStanDekOd }, passes);
   if (!editing) return;
   const bool free = !AtRectorate(Typed("UVPRPREZKUM"));
   Allow({ &f.EditUVPRPrezkum, &f.cbUVPRPrezkum }, free);

@@ -132,6 +132,7 @@ static std::vector<RightsRow> DocumentRules(TFUchazec& f, const Situation& s) {
       { &f.MTisk1Rozh, &f.MTisk1ZapisovehoListu, &f.MTisk1Pozv, &f.MPisemnosti, &f.MTisk1PoPrijStud },
       s.Prints },
     { Rule::Command, { &f.MTiskRozh, &f.MTiskPozv, &f.MHromTiskPrihlProt }, s.Prints },  // as for one application
+    { Rule::Usable, { &f.bTiskStanDekOd }, s.Prints },
     { Rule::Shown, { &f.MSouborStitky }, s.View && (s.Restricted || s.At(s.Set.LabelFaculties)) },
     { Rule::Command, { &f.MSouborStitky, &f.MTINLIB, &f.MVESK, &f.MRUK, &f.MUIV, &f.MUIVloni }, s.View && s.Special },
     { Rule::Shown,
@@ -225,19 +226,14 @@ void SetUpWindow() {
 void EnablePerApplicationCommands() {
   TFUchazec& f = *FUchazec;
   if (f.Editing()) return;
-  const auto enable = [](std::initializer_list<TComponent*> commands, bool enabled) {
-    for (TComponent* command : commands) {
-      if (command->Tag != 99999) SetUsable(*command, enabled);
-    }
-  };
-  enable({ &f.MStEdit, &f.TStEdit, &f.MPisemnosti, &f.MTisk1Pozv, &f.MTisk1Rozh, &f.MTisk1PoPrijStud, &f.MZalozeniSpisu,
-           &f.MZaraditPrilohyDoSpisu, &f.MZaraditPisemnostiDoSpisu, &f.MZnovuOdeslatPisemnost, &f.MZavritSpis1,
-           &f.TUPlatba },
-         ApplicationIsOpen());
-  enable({ &f.MTisk1ZapisovehoListu }, ApplicationIsOpen() && !f.Listed("UDRUH").isEmpty());
-  enable({ &f.MStZrus, &f.MStArchZastavene, &f.MHromArchivZastavenePR, &f.MOvereniExistSpis,
-           &f.MOtevreniUzavrenehoSpisuU },
-         f.HasRow());
+  EnableAllowed(
+      { f.MStEdit, f.TStEdit, f.MPisemnosti, f.MTisk1Pozv, f.MTisk1Rozh, f.MTisk1PoPrijStud, f.MZalozeniSpisu,
+        f.MZaraditPrilohyDoSpisu, f.MZaraditPisemnostiDoSpisu, f.MZnovuOdeslatPisemnost, f.MZavritSpis1, f.TUPlatba },
+      ApplicationIsOpen());
+  EnableAllowed({ f.MTisk1ZapisovehoListu }, ApplicationIsOpen() && !f.Listed("UDRUH").isEmpty());
+  EnableAllowed(
+      { f.MStZrus, f.MStArchZastavene, f.MHromArchivZastavenePR, f.MOvereniExistSpis, f.MOtevreniUzavrenehoSpisuU },
+      f.HasRow());
   const QString& agencies = Settings().LanguagePreparationFaculty;
   f.MPoradiUjop.SetVisible(SameCode(agencies, f.Listed("UFAK")) || SameCode(agencies, CurrentFaculty));
 }

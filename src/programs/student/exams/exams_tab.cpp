@@ -16,6 +16,7 @@
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_tabs.h"
+#include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -221,18 +222,18 @@ static void ShowCommands(TFStudent& f) {
   const auto text = [&](const char* name) { return exam[name].Text(); };
   const QChar kind = GetCharAt(text("ZTYP"), std::max(1, exam["ZNSEM"].AsInt()));
   const bool ofStudyEnd = IsStudyEndExam(kind);
-  f.bMailSZ.SetEnabled(ofStudyEnd && text("ZSPLSEM") == "N");
-  f.bDalsiPokusZZ.SetEnabled(!ofStudyEnd && IsOneOf(kind, "#*HQXZ") &&
-                             (exam["ZZAPSPLSEM"].IsNull() || text("ZZAPSPLSEM") == "N"));
+  EnableAllowed({ f.bMailSZ }, ofStudyEnd && text("ZSPLSEM") == "N");
+  EnableAllowed({ f.bDalsiPokusZZ },
+                !ofStudyEnd && IsOneOf(kind, "#*HQXZ") && (exam["ZZAPSPLSEM"].IsNull() || text("ZZAPSPLSEM") == "N"));
   const ExamAttempts attempts{ .Types = text("ZTYP"),
                                .Part = text("ZNSEM"),
                                .Result1 = text("ZKVYSL1"),
                                .Result2 = text("ZKVYSL2"),
                                .Result3 = text("ZKVYSL3") };
-  f.bDalsiPokusZK.SetEnabled(!ofStudyEnd && IsOneOf(kind, "#*BFKSX") && ExamResultState(attempts) == "N");
+  EnableAllowed({ f.bDalsiPokusZK }, !ofStudyEnd && IsOneOf(kind, "#*BFKSX") && ExamResultState(attempts) == "N");
   if (!f.btnPRSE.Visible()) return;
   f.btnPRSE.Hint = text("CPOVINN");
-  f.btnPRSE.SetEnabled(text("ZSPLCELK") == "S");
+  EnableAllowed({ f.btnPRSE }, text("ZSPLCELK") == "S");
 }
 
 // ---- edits and the history of locked examinations

@@ -14,6 +14,7 @@
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_commands.h"
 #include "programs/student/window/study_datasets.h"
+#include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -98,7 +99,7 @@ static void EnableRequestButtons(TFStudent& f) {
   const QString caption = stem == "R" ? "Tisk Sdělení" : "Tisk rozhodnutí";
   const bool printable = MayPrintDecision(f.QSP, stem);
   f.bSPTiskRozhodnuti.SetCaption(!printable && IsDebugAccount() ? caption + "\nJEN LADENI" : caption);
-  f.bSPTiskRozhodnuti.SetEnabled(printable || IsDebugAccount());
+  EnableAllowed({ f.bSPTiskRozhodnuti }, printable || IsDebugAccount());
 }
 
 static void OpenRequest(TFStudent& f) {
@@ -125,6 +126,7 @@ static void RunFurtherAction(TFStudent& f) {
     StudyEdit.RequestEditLeaving = stem == "PZ";
     MStEditClick(&f.bDalsiAkce);
   } else if (stem == "D" || stem == "I") {
+    if (!CurrentRights.MayInsert(tbZKOUS)) RefuseCommand("K zápisu zkoušek nemáte právo.");
     SPrezkum_ZapisPredm();
     EnableRequestButtons(f);
   } else if (stem == "SP") {

@@ -31,6 +31,7 @@
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_header_indicators.h"
+#include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -66,7 +67,7 @@ static void RefreshFees(TFStudent& f) {
 static void FollowFee(TFStudent& f) {
   const bool any = HasRow(f.qPopS);
   SetEnabled({ f.Bdetail, f.BdataVypocet, f.bOdstranit }, any);
-  f.btnTiskPoplatku.SetEnabled(any && f.qPopS["TYP"].Text() == "XSAMO");
+  EnableAllowed({ f.btnTiskPoplatku }, any && f.qPopS["TYP"].Text() == "XSAMO");
   SynchronizeDetailDataset(f.orqryQPopSXKonsol, "KONSOLIDACE_ID");
 }
 

@@ -78,6 +78,8 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
   return {
     // The study's header and fields
     { Rule::Shown, { &f.TRef2 }, r.akRef2 },
+    { Rule::Usable, { &f.TRef2 }, writeStudies },
+    { Rule::Shown, { &f.TZdravOmez, &f.LZdravOmez }, r.akZdravOmez != 0 || IsFeatureOn(Feature::SpecificNeeds) },
     { Rule::Shown, { &f.btFID }, reads("SFID") },
     { Rule::Picker, { &f.btFID }, writes("SFID") },
     { Rule::Shown, { &f.BTSPlan }, reads("SPLAN") },
@@ -115,6 +117,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Shown, { &f.MPrehledZk }, restricted || E },
     { Rule::Shown, { &f.mOdmenyS }, A },
     { Rule::Command, { &f.mOdmenyS }, state },
+    { Rule::Shown, { &f.mTabulkaSamoplatcu }, SameCode(set.SelfPayersFaculty, CurrentFaculty) },
     { Rule::TagOnly,
       { &f.MTiskPDFISP, &f.MHromTiskPDFISP, &f.MHromTiskISP, &f.MHromTiskRH, &f.mTiskPDFDoklad },
       false },
@@ -194,6 +197,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
       documents },
     { Rule::Usable, ContractOfStudy(f), writeStudies || insertStudies },
     { Rule::Usable, { &f.MZaznamenaniDPMS }, writeStudies || insertStudies },
+    { Rule::Usable, { &f.btnPRSE, &f.btnTiskPoplatku, &f.bSPTiskRozhodnuti }, documents },
     { Rule::Usable,
       { &f.Spisovsluba1, &f.mniHromadnzpracovnspisovsluby1, &f.mniZkontrolovatDS, &f.mniHromadnaKontrolaDS,
         &f.mniHromadnaVerifikaceDS },
@@ -226,6 +230,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
       true },
     { Rule::RecordCommand, { &f.MZkVyplnovani, &f.TZkVyplnovani }, readExams || writeExams },
     { Rule::RecordCommand, { &f.TJazykUroven, &f.MJazykUroven, &f.MZkZnak }, writeExams },
+    { Rule::Usable, { &f.bZamekZapis, &f.bDalsiPokusZZ, &f.bDalsiPokusZK, &f.bMailSZ }, writeExams },
     { Rule::Command, { &f.TZkSplCelk, &f.MHromZkSplCelk, &f.TZkUznat }, writeExams },
     { Rule::Usable, { &f.bZapsatSZ }, writeExams },
     { Rule::Shown, { &f.bZapsatVseSZ, &f.bPrepocetSZ }, writeExams },
@@ -293,6 +298,7 @@ static std::vector<RightsRow> RightsRows(TFStudent& f) {
     { Rule::Command, { &f.MZazSIMS1, &f.MPouziteSIMS1 }, notC },
     { Rule::Shown, { &f.chbSNePoplatky }, A || B || C },
     { Rule::Command, { &f.MRefundaceFak }, fees && wholeUniversity },
+    { Rule::Usable, { &f.BsmazatChybu }, fees },
 
     // Computations
     { Rule::Command, { &f.MPrezkumystudia }, r.akSPrezkumy == 1 || r.akSPrezkumy == 2 },

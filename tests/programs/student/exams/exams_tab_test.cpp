@@ -10,6 +10,7 @@
 #include "programs/student/exams/exam_tab_rules.h"
 #include "programs/student/student_window.h"
 #include "programs/student/window/study_tabs.h"
+#include "programs/student/window/window_rights.h"
 #include "shell/organisation_settings.h"
 #include "shown_messages.h"
 #include "test_house.h"
@@ -60,6 +61,17 @@ struct ExamsTabOpen {
 };
 
 }  // namespace
+
+TEST_CASE("exams tab: a role that only reads grants no further attempt") {
+  ExamsTabOpen tab;
+  for (const int rights : { 15, 1 }) {
+    CurrentRights.URec[tbZKOUS] = rights;
+    SetupStudentWindow();
+    tab->QZkous.Last();
+    tab->QZkous.First();  // failed
+    CHECK(tab->bDalsiPokusZK.Enabled() == (rights == 15));
+  }
+}
 
 TEST_CASE("exams tab: what its columns and colours say") {
   ExamsTabOpen tab(";update PARAMS set PAAKTSKR = 2026 where PATAG = '90010'");

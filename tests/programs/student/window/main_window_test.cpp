@@ -41,6 +41,12 @@ TEST_CASE("student window: rights decide what a role may use until the next one"
     CHECK_FALSE(window->mniHromadnzpracovnspisovsluby1.Enabled());
     CHECK_FALSE(window->mniHromadnaVerifikaceDS.Enabled());
     CHECK_FALSE(window->MZaznamenaniDPMS.Enabled());
+    for (TButton* ofRecord : { &window->bZamekZapis, &window->bDalsiPokusZZ, &window->bDalsiPokusZK, &window->btnPRSE,
+                               &window->btnTiskPoplatku, &window->bSPTiskRozhodnuti, &window->BsmazatChybu }) {
+      CAPTURE(ofRecord->Name);
+      EnableAllowed({ *ofRecord }, true);  // nor does a record that would allow it
+      CHECK_FALSE(ofRecord->Enabled());
+    }
   }
   CurrentRights.akPisemnosti = true;
   SetupStudentWindow();
