@@ -126,7 +126,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
                             { "VARS", fee.VariableSymbol.trimmed() },
                             { "SPECSYMB", fee.SpecificSymbol.trimmed() },
                             { "ZALOZENA", Clock() },
-                            { "VYROZUMENI", record["SSTAV"].Text() == "P" ? "P" : "S" },
+                            { "VYROZUMENI", QString(LoadFeeStudyData(record).vyrozumen) },
                             { "VZNIK", fee.Origin },
                             { "PODTYP", "H" },
                             { "TYP306", "N" },

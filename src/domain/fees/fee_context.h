@@ -40,10 +40,10 @@ QString FeePayerSource();
 TStudP LoadFeeStudyData(Dataset& payer);
 TStudP LoadFeeStudyData(int payer);  // throws DbError; a payer that is not there has `sid` 0
 
-// Conditions on POPLATKY.TYP. Studies and applications are numbered apart, so only the type says whose PIDENT it is.
-// Both pay services (W): those that an application pays say so.
+// Conditions on POPLATKY. Studies and applications are numbered apart, so the type says whose PIDENT it is. Both pay
+// services (W) and other fees (X): those that an application pays say so.
 inline const QString kStudyFeeTypes =
-    "((TYP like 'S%' or TYP like 'X%' or TYP like 'W%' and nvl(VYROZUMENI, 'S') <> 'U') and TYP <> 'XNOSTRI')";
+    "(TYP like 'S%' or (TYP like 'X%' or TYP like 'W%') and TYP <> 'XNOSTRI' and nvl(VYROZUMENI, 'S') <> 'U')";
 inline const QString kApplicantFeeTypes = "(TYP like 'U%' or TYP like 'W%')";
 inline const QStringList kOtherFeesOfApplications{ "XNOSTRI", "XCZVU", "XCZVZ", "XUPOSTA" };
 QString OtherApplicantFeeTypes();  // the types X that are charged to applications

@@ -307,7 +307,7 @@ void TFPoplatky::Connect() {
   BVznik.OnClick = bSIMS.OnClick = [this](TComponent* sender) { ShowOrigin(sender == &bSIMS); };
 }
 
-// The payments of removed fees are free for others.
+// It has to be returned, or paired with another fee.
 QString TFPoplatky::PaidInList() {
   int paid = 0;
   for (int row = 0; row < QPoplatky.Count(); ++row) {
@@ -333,7 +333,7 @@ void TFPoplatky::ShowDetail() {
 void TFPoplatky::SetStates() {
   if (!HasRow(QPoplatky)) throw Error("Není komu nastavovat.");
   if (rgStavPoplatku.ItemIndex() < 0 || rgStavUhrady.ItemIndex() < 0) throw Error("Nastavte stavy!");
-  if (!AskYesNo("Opravdu nastavit vybrané stavy vyfiltrovaným poplatkům", true)) return;
+  if (!AskYesNo(PaidInList() + "Opravdu nastavit vybrané stavy vyfiltrovaným poplatkům", true)) return;
   SetFeeStates(ListedFees(), QString("NFX").mid(rgStavPoplatku.ItemIndex(), 1),
                QString("XN").mid(rgStavUhrady.ItemIndex(), 1));
 }

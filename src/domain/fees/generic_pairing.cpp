@@ -309,7 +309,12 @@ void TFParovani::DeletePayment() {
   const PaymentKey payment = PaymentKeyOf(QPlatby);
   DbTransaction together;
   LockedPayment(payment);
-  if (HasLinks(payment)) throw Error("Platba je použita, není možné ji smazat!");
+  const bool named = !Rows("select ID from POPLATKY join " + PayerTable() + " on " + PayerColumn("IDENT") +
+                               " = PIDENT where STAV <> 'O' and " + PayerColumn("FAK") +
+                               " = :FAK and to_char(:PAYMENT) in (SP1BANID, SP2BANID)",
+                           payment.Values())
+                          .Empty();
+  if (named || HasLinks(payment)) throw Error("Platba je použita, není možné ji smazat!");
   Change("delete from FISPRIJ where ID = :PAYMENT and FAKULTA = :FAK", payment.Values(),
          "Vymazani platby se nezdarilo.");
   together.Commit();

@@ -16,6 +16,7 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
+static const QString kDepositType = "UDEPOZIT";
 static const QString kOtherCurrency = "Nevyplněná nebo neshodná měna platby a poplatku!! Nespárováno.";
 static const QString kNotOpen = "Nespárováno: stav splátky není výchozí nebo je již uhrazeno";
 static const QString kChanged = "Platbu nebo poplatek mezitím změnil někdo jiný. Nic se nezapsalo.";
@@ -46,6 +47,7 @@ class Pairer {
   void CheckFaculty(const PaymentKey& payment) const;
   void CheckNegativePayments() const;
   void CheckAmounts() const;
+  void AskAboutDeposits() const;
   void AskAboutOnePayment();
   std::vector<Payment> LockUnchanged(Dataset& stored) const;
   void Book(const Payment& payment, Money used);
@@ -103,6 +105,28 @@ void Pairer::CheckAmounts() const {
   if (!fits) throw WrongAmountToUse("Špatně vyplněná částka pro spárování.");
 }
 
+// No link tells that a payment has paid a deposit, for it is still to pay the fee that the deposit secures.
+void Pairer::AskAboutDeposits() const {
+  if (fee_.Type != kDepositType) return;
+  QStringList others;
+  for (const ListedPayment& payment : asked_.Payments) {
+    QVariantMap values = payment.Key.Values();
+    values["FEE"] = fee_.Id;
+    for (Dataset& deposit : Rows(R"(
+           select f.ID, UPRIJMENI || ' ' || UJMENO WHO from POPLATKY f join NUCHA on UIDENT = PIDENT
+            where TYP = 'UDEPOZIT' and STAV in ('S', 'F') and UHRAZENO > 0 and UFAK = :FAK and f.ID <> :FEE
+              and to_char(:PAYMENT) in (SP1BANID, SP2BANID)
+            order by f.ID)",
+                                 values))
+      others << deposit["WHO"].Text() + " (ID poplatku " + deposit["ID"].Text() + ")";
+  }
+  others.removeDuplicates();
+  if (!others.isEmpty() && !AskYesNo("Touto platbou už byl uhrazen depozit: " + others.join(", ") +
+                                         ".\r\nOpravdu jí chcete uhradit i další depozit",
+                                     true))
+    throw Abort();
+}
+
 void Pairer::AskAboutOnePayment() {
   const ListedPayment& payment = asked_.Payments[0];
   if (payment.Currency != fee_.Currency) {
@@ -135,7 +159,12 @@ std::vector<Payment> Pairer::LockUnchanged(Dataset& stored) const {
 }
 
 void Pairer::Book(const Payment& payment, Money used) {
-  if (fee_.Type != "UDEPOZIT") {
+  if (fee_.Type == kDepositType) {
+    Change(R"(
+      update POPLATKY set SP2BANID = decode(SP1BANID, null, null, to_char(:PAYMENT)), SP1BANID = nvl(SP1BANID, to_char(:PAYMENT))
+       where ID = :FEE)",
+           { { "PAYMENT", payment.Key.Id }, { "FEE", fee_.Id } });
+  } else {
     InsertLink(payment.Key, fee_.Id, used, "PAROVANI_RUCNI",
                asked_.Several ? "Neúspěšné vložení platby" : "Neúspěšné vložení platby do tabulky FISMEZI");
   }
@@ -198,6 +227,7 @@ void Pairer::Run() {
   if (faculty_.pmZapornePlatby) CheckNegativePayments();
   CheckAmounts();
   if (!asked_.Several) AskAboutOnePayment();
+  AskAboutDeposits();
   Store();
   if (!reopens_) {
     if (!asked_.Several) TellAccounting();

@@ -192,7 +192,7 @@ static void BuildDetailConditions(InformaceOSestavach& report, bool resetSort) {
   if (pair.Detail == tbZDRAVOMEZ) return;  // the database gives them by the keys, as far as the user may see them
   if (pair.Detail == tbPOPLATKY) {
     Require(report.PodWhere, pair.Master == tbNUCHA ? R"(TYP like "U%" or TYP = "XNOSTRI")"
-                                                    : R"(TYP not like "U%" and TYP <> "XNOSTRI")");
+                                                    : QString(kStudyFeeTypes).replace('\'', '"'));
   }
   Require(report.PodWhere, LinkCondition(pair));
 }

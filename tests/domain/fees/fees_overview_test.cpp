@@ -16,11 +16,12 @@ TEST_CASE("fees overview: a filter with OR opens no other faculty, and bulk chan
   house.AddFee(11, 2, "XSAMO", "200");
   house.AddFee(12, 3, "XSAMO", "300");
   house.AddFee(13, 4, "XROZLOZ", "400");
-  house.AddFee(14, 1, "WKURZ", "500");  // of the application that has the number of the study
+  for (const auto& [fee, type] : { std::pair(14, "WKURZ"), { 15, "XCZVU" } })
+    house.AddFee(fee, 1, type, "500");  // of the application that has the number of the study
   house.AddPayment(1, "400", "90000");
   house.Run(
       "insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90000', 13, sysdate, 100);"
-      "update POPLATKY set VYROZUMENI = 'U' where ID = 14");
+      "update POPLATKY set VYROZUMENI = 'U' where ID in (14, 15)");
   CurrentFilters[tbPOPLATKY].AktualniSQLFiltr = { R"(TYP = "SDE" or TYP like "X%" or TYP = "WKURZ")" };
   const auto forget = qScopeGuard(ClearCurrentFilters);
   const QString states = "select STAV from POPLATKY where ID between 10 and 13 order by ID";
@@ -121,7 +122,7 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
 
 TEST_CASE("bulk fees: an application is not charged what would be the fee of the study with its number") {
   FeeHouse house("delete from POPLATKY");
-  ShownMessages said;
+  ShownMessages said({ "Ano" });
   RunningProgram = 'U';
   WorkInWindow(OpenBulkFees, [&](TForm& window) {
     Part(window, "ETypText").SetText("XSAMO");
@@ -130,7 +131,14 @@ TEST_CASE("bulk fees: an application is not charged what would be the fee of the
     Part(window, "ETypText").SetText("XNOSTRI");
     Part(window, "BGener").Click();
     CHECK(said.Take() == "Vyplňte měnu, ve které jsou poplatky vypisovány...");
+    for (const auto& [edit, text] : { std::pair("EMenaText", "CZK"), { "ECena", "700" }, { "EditRok", "2026" } })
+      Part(window, edit).SetText(text);
+    Part(window, "bVsechnaData").Click();
+    for (const char* symbol : { "cbVSdlePopceny", "cbSSdlePopceny" }) Part<TCheckBox>(window, symbol).SetChecked(false);
+    for (const char* symbol : { "EVars", "eSS" }) Part(window, symbol).SetText("51");
+    Part(window, "BGener").Click();
   });
+  CHECK(house.All("select distinct TYP, VYROZUMENI from POPLATKY") == "XNOSTRI|U");
 }
 
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {

@@ -250,6 +250,24 @@ TEST_CASE("pairing window: searches, filters, marks, and the applicants' restric
   CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == "N");
 }
 
+TEST_CASE("pairing: a payment that has paid a deposit pays a fee, too, but another deposit only when asked to") {
+  FeeHouse house("delete from POPLATKY");
+  ShownMessages said({ "Ne" });
+  RunningProgram = 'U';
+  for (const auto& [fee, type] : { std::pair(10, "UDEPOZIT"), { 11, "UDEPOZIT" }, { 12, "UPRIZ" } })
+    house.AddFee(fee, 1, type, "300");
+  house.AddPayment(1, "300");
+  Clerk clerk;
+  for (const int fee : { 10, 11, 12 }) {
+    clerk.bOmezPop.Click();
+    clerk.Choose(1, fee);
+    clerk.Pair();
+    CHECK(house.Fee(fee) == (fee == 11 ? "S|S|" : "F|Z|300"));
+    CHECK((said.Take().find("už byl uhrazen depozit") != std::string::npos) == (fee == 11));
+  }
+  CHECK(house.Links() == "1|12|300");
+}
+
 TEST_CASE("instalments: filled from the earliest, emptied from the latest, and the fee follows") {
   FeeHouse house;
   house.Switch(15010, 1);
@@ -313,6 +331,8 @@ TEST_CASE("generic pairing: exact amounts, several fees or none of them, and del
   CHECK(pair() != "");
   CHECK(house.All(paid) == "12|1|2");
   payments.Data()->First();
+  CHECK(ErrorsShown([&] { Part(window, "bSmazatPlatbu").Click(); }) == "Platba je použita, není možné ji smazat!");
+  house.Run("update POPLATKY set SP1BANID = null");
   Part(window, "bSmazatPlatbu").Click();
   CHECK(house.All("select FAKULTA from FISPRIJ where ID = 1") == "90020");
   window.Close();

@@ -2,9 +2,11 @@
 
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/checks/check_results.h"
 #include "domain/checks/credit_checks.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/fee_texts_and_currency.h"
 #include "domain/fees/payment_records.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
@@ -130,8 +132,14 @@ static const QString kOwed = R"(
        when STAV = 'K' or STAV = 'F' and SP1STAV = 'X' then nvl(UHRAZENO, 0)
        else ACASTKA end)";
 
-// Payments less debts. What a payment gave to other fees does not count, be they of another student. One that is paired
-// with nothing belongs to the study whose number it bears.
+// The fee or one of its payments is in another currency. Then only what is left of it can be turned into crowns.
+static const QString kForeign = R"(
+  (nvl(MENA, 'CZK') <> 'CZK'
+   or exists (select 1 from FISMEZI m join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
+               where m.ID_DLUH = POPLATKY.ID and nvl(p.CASTKA_MENA, 'CZK') <> 'CZK')))";
+
+// Payments less debts, in crowns. What a payment gave to other fees does not count, be they of another student. One
+// that is paired with nothing belongs to the study whose number it bears.
 static QVariant FeeAccountOf(Dataset& study) {
   QString fees = R"(
     from POPLATKY
@@ -141,24 +149,38 @@ static QVariant FeeAccountOf(Dataset& study) {
   const QStringList& filter = CurrentFilters[tbPOPLATKY].AktualniSQLFiltr;
   if (!filter.isEmpty()) fees += " and (" + PrepareSql(filter.join('\n')) + "\n)";
   const QString sql = R"(
-    select nvl(sum(AMOUNT), 0)
-      from (select -(%3) AMOUNT %1
+    select CURRENCY, PURPOSE, DAY, round(sum(AMOUNT), 2) AMOUNT
+      from (select nvl(MENA, 'CZK') CURRENCY, 'FEE' PURPOSE, PLATNOSTOD DAY, nvl(UHRAZENO, 0) - (%3) AMOUNT %1 and %4
             union all
-            select decode(ZNAMENKO, '-', -CASTKA, CASTKA) -
-                   nvl((select round(sum(%2), 2) from FISMEZI m
-                         where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA and ID_DLUH not in (select ID %1)), 0)
+            select 'CZK', 'FEE', null, -(%3) %1 and not %4
+            union all
+            select 'CZK', 'FEE', null, %2
+              from FISMEZI m join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
+             where m.ID_DLUH in (select ID %1 and not %4)
+            union all
+            select nvl(CASTKA_MENA, 'CZK'), 'PAYMENT', trunc(PRIPSANO),
+                   %5 - nvl((select round(sum(%2), 2) from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA), 0)
               from FISPRIJ p
              where (ID, FAKULTA) in (select ID_FIS, FAKULTA from FISMEZI where ID_DLUH in (select ID %1))
-            union all
-            select decode(ZNAMENKO, '-', -CASTKA, CASTKA)
-              from FISPRIJ p
-             where VAR_SMB in (:SYMBOL, :SHORT_SYMBOL)
-               and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))";
+                or VAR_SMB in (:SYMBOL, :SHORT_SYMBOL)
+                   and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA))
+     group by CURRENCY, PURPOSE, DAY)";
   const QString number = study["SSTCISLO"].Text();
   const QVariantMap values{ { "STUDY", study["SIDENT"].Value() },
                             { "SYMBOL", number },
                             { "SHORT_SYMBOL", number.startsWith('0') ? number.mid(1) : number } };
-  return Value(sql.arg(fees, kUsedOfPayment, kOwed), values, "Chyba při zjišťování stavu poplatkového účtu...");
+  Money balance = 0;
+  for (Dataset& part : Rows(sql.arg(fees, kUsedOfPayment, kOwed, kForeign, kSignedAmount), values,
+                            "Chyba při zjišťování stavu poplatkového účtu...")) {
+    const Money amount = part["AMOUNT"].AsMoney();
+    if (amount == 0) continue;
+    const RateFor purpose = part["PURPOSE"].Text() == "FEE" ? RateFor::Fee : RateFor::Payment;
+    const std::optional<double> rate = GetCurrencyRate(part["CURRENCY"].Text(), purpose, part["DAY"].AsDay());
+    if (rate.value_or(0) <= 0)
+      throw Error("Nenalezen kurz " + part["CURRENCY"].Text() + " pro " + DateToText(part["DAY"].AsDay()) + ".");
+    balance += Converted(amount, *rate);
+  }
+  return SqlMoney(balance);
 }
 
 static QVariant FulfilmentOf(Dataset& study, int obligation, bool storeCheck) {

@@ -205,15 +205,20 @@ QList<int> ActiveDecisions(Dataset& study, int year) {
   return ids;
 }
 
+QString MonthTexts(QStringList months) {
+  std::ranges::transform(months, months.begin(), MonthText);
+  return months.join(", ");
+}
+
 // The months before the current one are closed for proposals, so the clerk sees to them.
 void NameUnpaidMonths(Dataset& study, const DspProposals& proposals, Section& closed) {
   const QStringList left = MonthsLeftUnpaid(proposals);
   const QStringList without = left.isEmpty() ? left : MonthsWithoutStudy(study["SIDENT"].AsInt(), left);
   QStringList unpaid;
   for (const QString& month : left) {
-    if (!without.contains(month)) unpaid << MonthText(month);
+    if (!without.contains(month)) unpaid << month;
   }
-  if (!unpaid.isEmpty()) closed.Name(study, ": " + unpaid.join(", "));
+  if (!unpaid.isEmpty()) closed.Name(study, ": " + MonthTexts(unpaid));
 }
 
 void GenerateProposals() {
@@ -234,6 +239,9 @@ void GenerateProposals() {
   Section failed{ "Chyba hromadného generování návrhu DSP: " };
   Section followed{ "Studia, jejichž dosud nevyplacené návrhy se změnily podle platných rozhodnutí: " };
   Section interrupted{ "Přerušená nebo končící studia (na měsíce bez studia se návrhy negenerovaly): " };
+  Section byHand{
+    "Studia, která na některé měsíce už mají toto stipendium přiznané ručně (návrhy se pro ně negenerovaly): "
+  };
   Section closed{ "Studia s nevyplacenými měsíci, které jsou už uzavřeny (návrhy se pro ně negenerovaly): " };
   int withOne = 0, withoutNew = 0;
   std::optional<int> inserted;
@@ -254,12 +262,17 @@ void GenerateProposals() {
     ofStudy.Decision = decisions.first();
     ofStudy.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(ofStudy));
     if (!ofStudy.Without.isEmpty()) interrupted.Name(study);
+    if (const QStringList granted = MonthsGrantedByHand(ofStudy); !granted.isEmpty()) {
+      ofStudy.Without += granted;
+      byHand.Name(study, ": " + MonthTexts(granted));
+    }
     if (!oneMonth) NameUnpaidMonths(study, ofStudy, closed);
     inserted = InsertDspProposals(ofStudy);
   });
   const QString counts =
       "\r\nPočet studií s právě jedním rozhodnutím (generovaly se návrhy): %1\r\nZ toho studií, kde se nevygenerovalo žádné nové stipendium: %2\r\n";
-  Report(end, counts.arg(withOne).arg(withoutNew), { &several, &none, &interrupted, &closed, &followed, &failed });
+  Report(end, counts.arg(withOne).arg(withoutNew),
+         { &several, &none, &interrupted, &byHand, &closed, &followed, &failed });
 }
 
 }  // namespace

@@ -99,6 +99,26 @@ QStringList MonthsOfProposals(const DspProposals& proposals) {
   return months;
 }
 
+QStringList MonthsGrantedByHand(const DspProposals& proposals) {
+  QStringList months;
+  for (Dataset& row : Rows(R"(
+         select distinct s.ROKMES
+           from DP_ROZHODNUTI r
+           join (select SIDENT, TYPSTIP, ROKMES from STIP union all select SIDENT, TYPSTIP, ROKMES from STIPARCH) s
+             on s.SIDENT = r.SIDENT
+          where r.ID = :DECISION and s.TYPSTIP = :TYPE and s.ROKMES between :SINCE and :UNTIL
+            and s.ROKMES in (select ROKMESOD from DP_DOPLATEK where IDROZHODNUTI = r.ID and VYPLATIT > 0)
+            and not exists (select 1 from WSTIP w
+                             where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE and s.ROKMES in (w.ROKMESOD, w.ROKMES))
+          order by s.ROKMES)",
+                           { { "DECISION", proposals.Decision },
+                             { "TYPE", proposals.Type },
+                             { "SINCE", proposals.FromMonth },
+                             { "UNTIL", proposals.ToMonth } }))
+    months << row["ROKMES"].Text();
+  return months;
+}
+
 QStringList MonthsLeftUnpaid(const DspProposals& proposals) {
   QStringList months;
   for (Dataset& row :

@@ -175,6 +175,19 @@ TEST_CASE("computations: each quantity of a study") {
   }
 }
 
+TEST_CASE("computations: the account of fees counts euros in crowns, and only what is left of them") {
+  const PlanHouse house(R"(
+    delete from POPLATKY; delete from FISMEZI; delete from FISPRIJ;
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, MENA, ACASTKA, UHRAZENO, PLATNOSTOD)
+      select 1, 2, 'XSAMO', 'F', 'EUR', 1000, 1000, date '2026-11-01' from DUAL
+      union all select 2, 2, 'XSAMO', 'S', 'EUR', 100, 40, date '2026-11-01' from DUAL
+      union all select 3, 2, 'XSAMO', 'S', 'CZK', 7, 0, date '2026-11-01' from DUAL;
+    insert into FISPRIJ (ID, FAKULTA, CASTKA, CASTKA_MENA, AKCE_TEXT) values (1, '90010', 24800, 'CZK', '1000 EUR');
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO, ZDROJ) values (1, '90010', 1, sysdate, 1000, 'NAHRAVANI_PLATEB'))");
+  QueryRows study = Rows("select * from STUD where SIDENT = 2");
+  CHECK(ComputeValue(Computed::FeeAccount, study).toString() == "-1507");
+}
+
 TEST_CASE("computations: the list's studies get the value, and a check that fails stores no code") {
   Office office({}, { "Ne" });
   office.Windows["FStPrumB"] = [&](Window batch) {

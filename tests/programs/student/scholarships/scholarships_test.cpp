@@ -241,6 +241,12 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
     values (901, 'S', 'S', 'P', '6', date '2026-12-05'))");
   office.Run(office.Main->MHromGenerWStipDSP);
   CHECK(office.Stored(proposals) == "202701|8500.5|801|");
+  office.House.Run("delete from WSTIP; delete from HIST where HIDENT = 901;" +
+                   Granted("STIP", 901, "'DOK', 8500, '202701', 'A'") +
+                   Granted("STIP", 901, "'PRO', 9, '202612', 'A'"));
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP)
+            .contains("přiznané ručně (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2027/01"));
+  CHECK(office.Stored(proposals) == "202612|8500.5|801|");
 }
 
 TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {
