@@ -78,8 +78,9 @@ void InsertApplicantFee(Dataset& application, const ApplicantFee& fee) {
 }
 
 void CancelAdmissionFees(int application) {
-  Change("update POPLATKY set STAV = 'X' where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S'",
-         { { "ID", application } }, "Nepodařilo se upravit tabulku POPLATKY");
+  Change(
+      "update POPLATKY set STAV = 'X', NEPLATNA = trunc(sysdate) where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S'",
+      { { "ID", application } }, "Nepodařilo se upravit tabulku POPLATKY");
 }
 
 // An application that was marked as paid meanwhile owes nothing.
@@ -94,7 +95,7 @@ void RestoreAdmissionFee(int application) {
   const int restored =
       Change(R"(
     update POPLATKY
-       set STAV = 'S', ASPLATNOST = greatest(nvl(ASPLATNOST, :DUE), :DUE),
+       set STAV = 'S', NEPLATNA = null, ASPLATNOST = greatest(nvl(ASPLATNOST, :DUE), :DUE),
            SP1SPLATNOST = greatest(nvl(SP1SPLATNOST, :DUE), :DUE),
            SP1SPLATNOSTR = greatest(nvl(SP1SPLATNOSTR, :DUE), :DUE)
      where STAV = 'X' and ID = :FEE)",

@@ -180,6 +180,7 @@ QString TFPopEditVQ::StoreInstalment() {
   if (!merged_.empty() && SumInstalments(FeeId(), merged_) != mergedSum_)
     throw Error("Splátku mezitím změnil někdo jiný.");
   const Money before = PaidByHand(FeeId());
+  const QString paymentBefore = PaymentOfApplication();
   if (!QSplatky["STAV"].Changed() && (QSplatky["CASTKA"].Changed() || QSplatky["UHRAZENO"].Changed())) {
     const QString state = InstalmentStateOf(QSplatky["CASTKA"].AsMoney(), QSplatky["UHRAZENO"].AsMoney());
     QSplatky["STAV"].Set(state);
@@ -193,6 +194,7 @@ QString TFPopEditVQ::StoreInstalment() {
   for (size_t at = 1; at < merged_.size(); ++at)
     Change("delete from POPSPLATKY where ID = :ID", { { "ID", merged_[at] } });
   BalanceFee(FeeId());
+  if (PaymentOfApplication() != paymentBefore) MarkApplication();
   const Money now = PaidByHand(FeeId());
   if (now == before) return {};
   if (now < 0 && now < before)

@@ -121,13 +121,15 @@ void TFPopEditVQ::MarkApplication() {
          "Chyba při úpravě UPLATBA.");
 }
 
+QString TFPopEditVQ::PaymentOfApplication() {
+  return WorksOnApplications() ? AdmissionPaymentOf(payer_.sid) : QString();
+}
+
 bool TFPopEditVQ::Save() {
   const int chosen = cbbKonsol.ItemIndex();
-  // An application that was paid in another way keeps its flag until the payment of its fees changes.
-  const auto payment = [this] { return WorksOnApplications() ? AdmissionPaymentOf(payer_.sid) : QString(); };
-  const auto store = [this, payment](QStringList& notes) {
+  const auto store = [this](QStringList& notes) {
     if (!isNew_) LockedFee(FeeId());  // before the consolidation fee, as all who move money do
-    const QString paymentBefore = payment();
+    const QString paymentBefore = PaymentOfApplication();
     Consolidate(notes);
     const bool money = ChangesMoney();
     const QString state = Fee("STAV").Text();
@@ -137,7 +139,7 @@ bool TFPopEditVQ::Save() {
     StoreSecondInstance();
     if (!money) return;
     Balance(state, before, notes);
-    if (payment() != paymentBefore) MarkApplication();
+    if (PaymentOfApplication() != paymentBefore) MarkApplication();
   };
   if (!SaveRecord(QPop,
                   { .Check = [this] { return Check(); }, .Store = store, .Failure = "Data se nepodařilo uložit..." })) {

@@ -133,7 +133,8 @@ struct TFPopEditVQ : FeeDetailWindow {
   bool CheckPaidSum();
   bool ChangesMoney();
   bool Check();
-  void MarkApplication();
+  QString PaymentOfApplication();
+  void MarkApplication();  // one that was paid in another way keeps its flag until PaymentOfApplication changes
 
   // client_fee_calls
   Item CallsPage();

@@ -268,6 +268,16 @@ TEST_CASE("fee detail of applicants and appeals: the application's flag, and the
     CHECK(window.Accepted());
     CHECK(house.All("select UPLATBA from PRIHLASKA where UIDENT <= 2 order by UIDENT") == QString(flag) + "; N");
   }
+  house.Switch(15010, 1);
+  InsertInstalment(2, QDate(2027, 1, 1), 800'00);
+  {
+    Client window({ .Fee = 2, .Editable = true });
+    window.bSplUpravit.Click();
+    window.QSplatky["UHRAZENO"].SetMoney(800'00);
+    for (const char* day : { "DUHRAZENO", "DSPLACENO" }) window.QSplatky[day].Set(QDate(2026, 12, 1));
+    window.btnSplOK.Click();
+  }
+  CHECK(house.All("select UPLATBA from PRIHLASKA where UIDENT <= 2 order by UIDENT") == "A; N");
   RunningProgram = 'O';
   CurrentRights.akOdvolani = 2;
   house.Run("insert into AUCHA (UIDENT, UJMENO, UPRIJMENI) values (1, 'Z', 'Archivu')");

@@ -217,8 +217,13 @@ void EditApplication(TComponent* sender) {
     f.NastavActivePage(f.TSSkola);
   }
   ApplicationEdit = { .OldSSZahrDoklad = Typed("UABSSS_ZAHRDOKLAD"), .OldVSZahrDoklad = Typed("UABSVS_ZAHRDOKLAD") };
-  SetApplicationEditMode(true);
-  if (!ZacniEditovat()) return EndApplicationEdit(ReloadApplication);
+  try {
+    SetApplicationEditMode(true);
+    if (!ZacniEditovat()) return EndApplicationEdit(ReloadApplication);
+  } catch (...) {  // a window that looks open, but edits nothing, would take what is typed
+    Attempt([] { EndApplicationEdit(ReloadApplication); });
+    throw;
+  }
   BeginTypingApplication();
 }
 

@@ -1,8 +1,10 @@
 #include "all_or_nothing.h"
 #include "common/feature_switches.h"
+#include "failing_statement.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/open_applications.h"
 #include "shell/faculty_parameters.h"
+#include "user_hand.h"
 
 static const QString kPoints = "select UZK1, UZK, UVPR, UPRIJAT from PRIHLASKA where UOIDENT = 811 order by UIDENT";
 
@@ -195,4 +197,19 @@ TEST_CASE("application: a course that goes on under its code counts as in the ye
     CHECK(CourseColumn("MAXPOC") == places);
   }
   EndApplicationEdit([] { RefreshApplicantSelection(); });
+}
+
+TEST_CASE("an edit that cannot begin leaves nothing open to type in") {
+  TestHouse house(kOpenApplications);
+  ApplicantWindow window({ "Ano" });
+  LocateApplication(801);
+  for (int number = 1;; ++number) {
+    CAPTURE(number);
+    REQUIRE(number < 200);
+    const FailingStatement failing(house, number);
+    ErrorsShown([&] { window->MStEdit.Click(); });
+    CHECK(window->Editing() == window->QUcha1.Editing());
+    if (window->Editing()) EndApplicationEdit([] {});
+    if (!failing.Reached()) break;
+  }
 }
