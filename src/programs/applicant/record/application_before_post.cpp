@@ -128,16 +128,19 @@ static std::optional<PreparedPost::StandingResult> FillResult(Dataset& applicati
   const auto put = [](Field& field, const std::optional<double>& points) {
     field.Set(points ? QVariant(*points) : QVariant());
   };
-  const AdmissionEvaluation evaluation = EvaluateAdmission(InputsOf(application), AdmissionParams);
+  AdmissionEvaluation evaluation = EvaluateAdmission(InputsOf(application), AdmissionParams);
   const auto standing = evenDecided ? std::nullopt : StandingResultOf(application, evaluation);
   const bool undecided = standing && standing->PointsChanged && !standing->Computed.isEmpty();
+  if (undecided && application["UVPR"].Changed()) {  // a typed one is against the points, and may have no total
+    application["UVPR"].Set(application["UVPR"].OldValue());
+    evaluation = EvaluateAdmission(InputsOf(application), AdmissionParams);
+  }
   if (!standing || undecided) {  // a total is the sum of the points, whatever was decided on them
     for (const auto& [part, points] : evaluation.Parts) put(PartOf(application, part), points);
     put(application["UZK1KOLO"], evaluation.FirstRound);
     put(application["UZK"], evaluation.Total);
   }
   if (!standing) application["UVPR"].Set(evaluation.Result);
-  if (undecided) application["UVPR"].Set(application["UVPR"].OldValue());  // a typed one is against the points
   application["UVPRPREPOCITAT"].Set(undecided ? "A" : "N");
   // A place among the others rests on the former total, and is one of the former field.
   if (application["UZK"].Changed() || application["UFID"].Changed()) {

@@ -15,6 +15,7 @@
 #include "domain/services/records_service/registration_numbers.h"
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/applicant_input_checks.h"
+#include "domain/validation/checked_item.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/decision_checks.h"
 #include "programs/applicant/record/application_before_post.h"
@@ -195,6 +196,8 @@ bool ApplicationSave::Check() {
   FillDependentColumns();
   ComputeResult();
   if (!KontrolaDoplnovacihoRizeni(*this)) return false;
+  if (Changed("UZAPIS") && IsOneOf(Now("UZAPIS"), "BPV") && !Flag("UPRIJAT"))
+    return Refuse({ f_.cbUZapis }, "Zapsat lze jen přijatého uchazeče.");
   if (IsFeatureOn(Feature::MatriculationTerms) && !IsNew && Now("USIDENT").isEmpty() &&
       !LoadMatriculationData(Applicant()).Term.isEmpty()) {
     losesMatriculation_ = WarnAdmissionRevokedWithMatriculation(

@@ -19,6 +19,7 @@
 #include "domain/validation/value_checks.h"
 #include "platform/ui/pictures.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -81,6 +82,7 @@ struct TFUchZkouNew : BatchDialog {
   QString EnteredBefore(int term);
   void LoadSittings();
   void Begin(ListWalk& walk) override;
+  bool IsEnrolment(Dataset& listed) const;
   std::vector<Sitting> SittingsOf(Dataset& listed) const;
   bool Keeps(const Sitting& sitting) const { return sitting.Settled() && !overwrites_.value_or(false); }
   bool Takes(Dataset& listed);
@@ -99,6 +101,7 @@ struct TFUchZkouNew : BatchDialog {
   QHash<int, std::vector<Sitting>> sittings_;    // of each person
   std::optional<bool> overwrites_;               // terms that were assigned before; asked once since the first row
   QSet<QString> withoutTerm_;                    // fields
+  QSet<int> examined_;                           // fields with an examination in the term of the enrolment
   QHash<int, QStringList> common_;               // parts of each field that are sat once, in the chosen term
   QHash<int, QHash<QString, Sitting>> sitting_;  // of each person: such parts, and where he sits them
   ListShare share_;
@@ -393,6 +396,10 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
       if (sitting.Entered && Keeps(sitting)) NoteCommonParts(person, sitting);
     }
   }
+  examined_.clear();
+  for (Dataset& field :
+       Rows("select FID from FDOPARAM where 5 in (TERM1, TERM2, TERM3, TERM4, TERM5, TERM6, TERM7, TERM8)"))
+    examined_ << field["FID"].AsInt();
   withoutTerm_.clear();
   skipped_ = 0;
   walk.Name = NameOfListedApplicant;
@@ -407,6 +414,16 @@ std::vector<Sitting> TFUchZkouNew::SittingsOf(Dataset& listed) const {
   return own;
 }
 
+// The last term is that of the enrolment, unless an examination takes it.
+bool TFUchZkouNew::IsEnrolment(Dataset& listed) const {
+  return rgPro.ItemIndex() == kExamTerms - 1 && !examined_.contains(listed["UFID"].AsInt());
+}
+
+// Whoever has no result yet may still be admitted.
+static bool IsRefused(Dataset& listed) {
+  return !IsAdmitted(listed, true) && !QStringList{ "", "90", "91" }.contains(listed["UVPR"].Text());
+}
+
 bool TFUchZkouNew::Takes(Dataset& listed) {
   const int person = listed["UOIDENT"].AsInt();
   share_.Reach(listed);
@@ -414,6 +431,7 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
   person_ = person;
   if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || (OncePerPerson() && assigned_.contains(person))) return false;
   if (gives_ && listed["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "přijímací řízení je zastavené" };
+  if (gives_ && IsEnrolment(listed) && IsRefused(listed)) throw LeftOut{ "uchazeč není přijat" };
   const std::vector<Sitting> own = SittingsOf(listed);
   bool any = own.empty() && !ByPart();  // the step says why nothing can be written
   for (const Sitting& sitting : own) {

@@ -125,6 +125,11 @@ bool ProtocolRun::Prepare(Dataset& listed) {
     lines_ << QString("%1. %2: nelze generovat - přihláška je uzamčena pro úpravy").arg(lines_.size() + 1).arg(who);
     return false;
   }
+  if (application["UZASTAVENEPRIJRIZ"].AsFlag()) {  // also whoever has withdrawn since he got his term
+    ++lacking_;
+    lines_ << QString("%1. %2: nelze generovat - přijímací řízení je zastavené").arg(lines_.size() + 1).arg(who);
+    return false;
+  }
   LoadParamsOfApplication(application);
   bool ready = false;
   for (int part = 1; part <= kExamParts; ++part) {

@@ -16,6 +16,7 @@
 #include "programs/applicant/window/list_commands.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 static constexpr int kCoverSheet = 10, kEnrolmentSheet = 15;
@@ -140,7 +141,10 @@ static void PrintCoverSheets(TFUchazec& f, bool ofAll) {
   const QStringList applications = ofAll ? ListFieldValues(f.QUchaVyber, "UIDENT") : QStringList{ f.CurrentKey() };
   bool printed = true;
   for (qsizetype from = 0; printed && from < applications.size(); from += kInOneFile) {
-    const QStringList batch = applications.mid(from, kInOneFile);
+    QStringList batch = applications.mid(from, kInOneFile);
+    const QStringList seen = KeysInReachOfRole(batch.join(',')).split(',');  // the list may be hours old
+    batch.removeIf([&](const QString& application) { return !seen.contains(application); });
+    if (batch.isEmpty()) continue;
     print.Params = "?skr=" + f.Listed("USKR") + choice->Params + "&uident[]=" + batch.join("&uident[]=");
     ++print.SequenceNo;
     printed = PrintDocumentViaWeb(print);

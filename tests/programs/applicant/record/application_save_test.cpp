@@ -28,6 +28,7 @@ TEST_CASE("application: a check that fails says why, and the edit goes on") {
     { { { "UMAIL", "cizi@posta.test" } }, "je zaregistrován jinou osobou" },
     { { { "UNELZEPR", "A" } }, "Důvod nepřijetí" },
     { { { "UPREZKUM", "A" } }, "Nebylo vydáno rohodnutí děkana" },
+    { { { "UZAPIS", "B" } }, "Zapsat lze jen přijatého uchazeče" },
     { { { "UVPR", "71" }, { "UPREZKUM", "A" } }, "nemůže být podáno odvolání" },
     { { { "UVPR", "71" }, { "UVPRDOPLNOVACI", "A" } }, "nemůže být nastaveno doplňovací řízení" },
     { { { "UVPR", "71" }, { "UDROZH", day }, { "UDSTAV", day.addDays(-1) } }, "Datum rozhodnutí děkana v 1. stupni" },
@@ -116,6 +117,16 @@ TEST_CASE("application: points are saved with the result and the person's other 
   ExamPartsAreCoded = false;
   CHECK(refused > 0);
   CHECK(house.Rows(kPoints) == expected);
+}
+
+TEST_CASE("application: a typed result that is given up again leaves the total of the points") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UZK1 = 10, UZK2 = 16, UZK = 26, UVPR = '20', UDROZH = date '2026-12-01' where UIDENT = 802;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (802, 'ROZH', 'N', sysdate))");
+  ApplicantWindow window({ "Ne" });
+  window.Edit(802, { { "UVPR", "40" } });
+  Save(window);
+  CHECK(house.Rows("select UZK, UVPR from PRIHLASKA where UIDENT = 802") == QStringList{ "26|20" });
 }
 
 TEST_CASE("application: a colleague's points are not overruled by a result that was computed without them") {

@@ -52,6 +52,11 @@ TEST_CASE("exam records: each part with a committee and a term gets its records,
   CHECK(window.Shown == 1);
   FUchazec->TDilciZk[2].OnClick(nullptr);
   CHECK(desk.Window.Said.Take() == "Tato zkouška nemá žádnou dílčí zkoušku");
+
+  desk.House.Run("delete from NUCHZKOUS; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 801");
+  desk.Run(FUchazec->MGKomise);  // who has withdrawn since he got his term is not examined
+  CHECK(Records(desk, "801") == "");
+  CHECK(Records(desk, "802") != "");
 }
 
 TEST_CASE("national tests: the weighted score goes into the part that takes it, and a missing one changes nothing") {

@@ -56,6 +56,12 @@ TEST_CASE("applicant window: a closed file and a role without the right are not 
   window.Edit(802);
   CHECK_FALSE(window->Editing());
   CHECK(window.Said.Take() != "");
+  LocateApplication(801);
+  house.Run("update PRIHLASKA set USPIS = 'K' where UIDENT = 801");
+  window->MTisk1PoPrijStud.Click();
+  CHECK(window.Said.Take() == "Příkaz nelze provést, spis přihlášky mezitím někdo uzavřel nebo předal.");
+  house.Run("update PRIHLASKA set USPIS = 'O' where UIDENT = 801");
+  window->MObnova.Click();
 
   CurrentRights.URec[tbNUCHA] = 3;
   SetUpWindow();
