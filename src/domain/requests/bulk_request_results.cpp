@@ -127,15 +127,20 @@ void TFHromZadostVysl::Step(Dataset& application) {
     if (request["PREDANO"].AsFlag()) throw LeftOut{ "odvolání je předané rektorátu, který o něm rozhodne" };
     if (!AccessToRequest(request, {}).Result) throw LeftOut{ "výsledek odvolání z podatelny se zadává v přihlášce" };
   }
+  const bool refused = eVysledekKod.Text() == kRefused;
   QVariantMap values = open;
-  values.insert({ { "VYSLEDEK", eVysledekKod.Text() },
-                  { "DATUM", decided_.startOfDay() },
-                  { "ODUVODNENI", Reasons() },
-                  { "KDO", CurrentUserId } });
-  Change(
-      "update UZADOSTI set VYSLEDEKZ = :VYSLEDEK, DVYSLEDEKZ = :DATUM, ODUVODNENIZ = :ODUVODNENI, KDO = :KDO,"
-      " DT = sysdate where UIDENT = :ID and TYP = :TYP and VYSLEDEKZ = 'X'",
-      values, "Nepodařil se zápis do databáze");
+  values.insert(
+      { { "VYSLEDEK", eVysledekKod.Text() },
+        { "DATUM", decided_.startOfDay() },
+        { "ODUVODNENI", Reasons() },
+        { "DETAIL", QString::number(refused ? SubstituteDetail::WeakReasons : SubstituteDetail::NoObjection) },
+        { "KDO", CurrentUserId } });
+  Change(R"(
+    update UZADOSTI
+       set VYSLEDEKZ = :VYSLEDEK, DVYSLEDEKZ = :DATUM, ODUVODNENIZ = :ODUVODNENI, KDO = :KDO, DT = sysdate,
+           VYSLEDEKN = decode(TYP, 'N', :DETAIL), DVYSLEDEKN = null
+     where UIDENT = :ID and TYP = :TYP and VYSLEDEKZ = 'X')",
+         values, "Nepodařil se zápis do databáze");
   QueryRows decided = Rows("select * from UZADOSTI where ID = :ID", { { "ID", request["ID"].Value() } });
   WriteCopies(decided);
 }

@@ -28,7 +28,8 @@ static void PrepareRequestDecision(LetterRun& run) {
       Rows("select VYSLEDEKZ, VYSLEDEKN, DVYSLEDEKN from UZADOSTI where ID = :ID", { { "ID", run.Request.RequestId } });
   RequireCaller(run, !request.Empty() || run.Request.WholeList, "příchozích dokumentů");
   const bool granted = request["VYSLEDEKZ"].Text() == "S";
-  const int result = request["VYSLEDEKN"].IsNull() ? (granted ? 0 : 2) : request["VYSLEDEKN"].AsInt();
+  const int objection = request["VYSLEDEKN"].AsInt();  // 0 = none, as an undecided request has it
+  const int result = granted ? 0 : objection == 0 ? 2 : objection;
   run.Options.Request = { .Granted = granted,
                           .Result = result,
                           .Date = result % 2 ? DateToText(request["DVYSLEDEKN"].AsDay()) : QString() };

@@ -3,6 +3,7 @@
 #include "../workshop/partners/web_application.h"
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
+#include "domain/documents/stored_pdfs.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/requests/request_window.h"
 #include "failing_statement.h"
@@ -12,6 +13,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shell/session_registration.h"
+#include "window_hand.h"
 
 namespace {
 
@@ -240,6 +242,30 @@ TEST_CASE("results of requests are set in bulk, where there is just one open req
   form.Close();
   CHECK(house.Rows("select ID, VYSLEDEKZ, ODUVODNENIZ from UZADOSTI where TYP = 'N' order by ID").join(' ') ==
         "32|X| 41|X| 42|S|doloženo\r\nlékařem 43|X| 44|S|doloženo\r\nlékařem 51|S|");
+}
+
+TEST_CASE("a substitute date that is refused in bulk is refused by its letter, too") {
+  Documents documents({ "Náhradní termín" }, "; update UZADOSTI set VYSLEDEKN = '0'");  // as the office has entered it
+  FUchazec->MZadostHromVysl.Click();
+  TForm& form = *FindForm("FHromZadostVysl");
+  for (const auto& [name, text] : { std::pair("eTypKod", "N"), { "eVysledekKod", "Z" }, { "mOduvodneni", "důvody" } })
+    dynamic_cast<TControl*>(form.FindComponent(name))->SetText(text);
+  dynamic_cast<TButton*>(form.FindComponent("BPracuj"))->Click();
+  form.Close();
+  CHECK(documents.House.Rows("select VYSLEDEKZ, VYSLEDEKN from UZADOSTI order by ID") == QStringList{ "X|0", "Z|2" });
+  documents.House.Run("update UZADOSTI set VYSLEDEKN = '0' where ID = 32");  // one decided before
+  const InWindow letter("frmTiskVyzvy", [](TForm& dialog) {
+    Fill(dialog, "mmoDuvody", "nemoci");
+    Fill(dialog, "edtKomuODV", "rektor");
+    Click(dialog, "btnPDF");
+  });
+  FUchazec->MHrom_gener_PDFrozhodnuti.Click();
+  CAPTURE(documents.Window.Said.Take());
+  const QString stored = documents.House.Value("select max(ID) from DORUCOVANI where TYPSOUBORU = 'ROZHNT'");
+  const QString text = TextOfPdf(StoredPdf(stored.toInt())).simplified();
+  CAPTURE(text);
+  CHECK(text.contains("spočívající v nemoci"));
+  CHECK_FALSE(text.contains("vyhovuje a povoluje"));
 }
 
 TEST_CASE("a copied request is not decided in bulk, and follows its original") {
