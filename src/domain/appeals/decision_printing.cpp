@@ -6,6 +6,7 @@
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/appeal_rules.h"
 #include "domain/appeals/listed_appeals.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/letters/options/print_dialog.h"
 #include "domain/rules/dead_people.h"
@@ -48,7 +49,7 @@ static void OpenDecisions(Query& rows, const AppealDecisionPrint& print) {
            a.UPMAVADY, a.UPZPETVZETI, a.UPZRUSENOVPR, a.UPVYRAZEN, a.UPVYSLEDEK,
            a.UPIRNENI IRN, a.UPIRCHYBI IRC, a.UPIRNEOPR IRO, a.UPIROPOZD IRP, a.UPVYSLEDEK VYS, a.UIOTISK IOA,
            a.UIODUVOD IOD, a.UPREFERENT, (select count(*) from UPPRILOHA where UPPUPID = a.UPID) POC,
-           a.UFAK, f.TEXT FAK, f.TEXT6 FAK6, a.UDRUH DRU, a.UFST FST, a.UVYJAZYK JAZ, a.UFID, a.UOBOR, a.USTUPR,
+           a.USPIS, a.UFAK, f.TEXT FAK, f.TEXT6 FAK6, a.UDRUH DRU, a.UFST FST, a.UVYJAZYK JAZ, a.UFID, a.UOBOR, a.USTUPR,
            a.UNOBOR1, a.UNOBOR2, a.UDS, a.UOIDENT, a.UWEBID,
            a.UULICE ULICET, a.UBYT BYTT, a.UPSC PSCT, a.UMESTO MESTOT, a.USTAT STATT,
            a.UPULICE ADR, a.UPBYT BYT, a.UPPSC PSC, a.UPMESTO MES, a.UPSTAT ZEM, a.UPTRVADR ADRTRV,
@@ -139,6 +140,8 @@ bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
     Query decision;
     OpenDecisions(decision, print);
     if (dead.contains(decision["UOIDENT"].Text())) throw LeftOut{ kPersonDied };
+    const QString file = decision["USPIS"].Text();  // a closed one is opened again for its dispatch
+    if (file != "U" && IsApplicantFileElsewhere(file)) throw LeftOut{ "spis je uzavřen nebo předán" };
     if (const QString why = WhyNoAppealDecision(decision); !why.isEmpty()) throw LeftOut{ why };
     if (!Print(print, decision, &bulk)) throw LeftOut{ bulk.Messages.isEmpty() ? "Není co tisknout" : bulk.Messages };
   });

@@ -9,6 +9,7 @@
 #include "shell/program_variant.h"
 #include "shell/session_state.h"
 
+static const QString kTooFewPoints = "potřebný minimální počet bodů nutný pro přijetí.";
 static const QString kAskLawyer = "kontaktujte právníka";
 static const QString kWriteItself = "Rozhodnutí je nutné napsat individuálně, kontaktujte právníka.";
 
@@ -51,10 +52,20 @@ static QString UnusualText(Dataset& appeal, Dataset& application) {
            "<B><I>Pro případ odvolání podaného osobně:</I></B>\r\n"
            "Ze spisu dále vyplývá, že odvolání bylo na fakultu doručeno osobně dne …….";
   if (appeal["UPVYSLEDEK"].AsFlag())
-    return lawyer
-               ? kWriteItself
-               : "ve kterém uvádí …….\r<B>!!! NEMAZAT !!!</B>\rV souladu s tímto ustanovením fakulta stanovila a zveřejnila další podmínky přijetí, ….";
+    return lawyer ? kWriteItself
+                  : "ve kterém uvádí …….\r" + kAppealTextMarker +
+                        "\rV souladu s tímto ustanovením fakulta stanovila a zveřejnila další podmínky přijetí, ….";
   return {};
+}
+
+bool IsUnfinishedJustification(const AppealCase& appeal) {
+  QString text = appeal.OwnText;
+  if (appeal.Granted) text.remove(kAppealTextMarker);
+  const bool rejectedOnMerits = !appeal.Granted && !appeal.Late && !appeal.Unauthorised;
+  const auto holds = [&](const QString& part) { return text.contains(part); };
+  return holds("……") || holds(", ….") || holds("!!!") || holds("(DOPLNIT ") || holds(kAskLawyer) ||
+         (!rejectedOnMerits && holds(kTooFewPoints)) ||
+         holds(appeal.Granted ? ", že odvolání není důvodné" : ", že odvolání je důvodné");
 }
 
 ProposedJustification ProposeJustification(Dataset& appeal, Dataset& application, Dataset& reasons, bool more) {
@@ -64,7 +75,7 @@ ProposedJustification ProposeJustification(Dataset& appeal, Dataset& application
   ProposedJustification proposed;
   if (!more)
     proposed.Paragraphs << "neboť ze spisu vyplývá, že nezískal" + DeclinePersonWord({ .Gender = genders.Applicant }) +
-                               " potřebný minimální počet bodů nutný pro přijetí.";
+                               " " + kTooFewPoints;
   if (appeal["UPIRCHYBI"].AsFlag()) return proposed;  // new appeals do not have it filled
   for (int row = 0; row < reasons.Count(); ++row) {
     const Dataset::RowScope scope(reasons, row);

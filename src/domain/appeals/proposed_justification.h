@@ -14,5 +14,9 @@ struct ProposedJustification {
 // earlier one: only reasons that are not used yet are added.
 ProposedJustification ProposeJustification(Dataset& appeal, Dataset& application, Dataset& reasons, bool more);
 
+// Whether the text still holds what a proposal leaves to the official, or was proposed for another result.
+struct AppealCase;
+bool IsUnfinishedJustification(const AppealCase& appeal);
+
 // With all its standard paragraphs, around the stored text.
 QStringList ProposeCompleteJustification(Dataset& appeal, Dataset& application);

@@ -45,11 +45,43 @@ TEST_CASE("appeal decisions: the list's get their PDFs, those that were dispatch
                         { "Odůvodnění: Celé odůvodnění. Druhý odstavec. Poučení:", "!Rozhodnutím děkana (dále" });
 
   house.House.Run(
-      "update OSOBA set OZEMREL = 'A' where OIDENT = 811; update UPREZKUM set UPZRUSENOVPR = 'A' where UPID = 902");
+      "update OSOBA set OZEMREL = 'A' where OIDENT = 811; update UPREZKUM set UPZRUSENOVPR = 'A' where UPID = 902;"
+      "delete from DORUCOVANI where UIDENT = 803; update PRIHLASKA set USPIS = 'K' where UIDENT = 803");
   CHECK(StoreDecisionsOfList(list));
   const std::string again = house.Said.Take();
   CHECK_MESSAGE(again.find("801 - Černá Eva: osoba zemřela") != std::string::npos, again);
   CHECK_MESSAGE(again.find("802 - Adam Petr: Rozhodnutí děkana je zrušené") != std::string::npos, again);
+  CHECK_MESSAGE(again.find("803 - Adam Petr: spis je uzavřen") != std::string::npos, again);
+}
+
+TEST_CASE("appeal decisions: none is stored whose text is not finished or speaks of another result") {
+  const QString few = "neboť nezískal potřebný minimální počet bodů nutný pro přijetí.";
+  const struct {
+    QString Result, Text;
+    bool Stored;
+  } cases[] = {
+    { "UPIROPOZD = 'N'", few, true },
+    { "UPVYSLEDEK = 'A'", few, false },
+    { "UPIROPOZD = 'A'", few, false },
+    { "UPIROPOZD = 'A'", "Rozhodnutí bylo doručeno dne ……, odvolání podáno 3. 12.", false },
+    { "UPVYSLEDEK = 'A'", "Rozhodnutí je nutné napsat individuálně, kontaktujte právníka.", false },
+    { "UPVYSLEDEK = 'A'", "ve kterém namítá … chybu.\r\n<B>!!! NEMAZAT !!!</B>\r\nBodování bylo chybné.", true },
+    { "UPVYSLEDEK = 'N'", "ve kterém namítá chybu.\r\n<B>!!! NEMAZAT !!!</B>\r\nBodování bylo chybné.", false },
+  };
+  for (const auto& given : cases) {
+    CAPTURE(given.Result);
+    CAPTURE(given.Text);
+    AppealHouse house('U', { "Ano" }, "delete from UPREZKUM where UPID > 901; delete from DORUCOVANI");
+    SettingsForTests().UniversityInstallation = "none";
+    Change(
+        "update UPREZKUM set UPDVYSLEDEK = date '2026-12-20', UPREFERENT = '00021', UIODUVOD = :TEXT, " + given.Result,
+        { { "TEXT", given.Text } });
+    QueryRows list = Rows("select UPID, UPUIDENT, JMENO from PREZKUMY");
+    StoreDecisionsOfList(list);
+    const std::string said = house.Said.Take();
+    CHECK((said.find("Odůvodnění není dokončené") == std::string::npos) == given.Stored);
+    CHECK(house.House.Value("select count(*) from DORUCOVANI") == QString::number(int(given.Stored)));
+  }
 }
 
 namespace {

@@ -56,7 +56,7 @@ DecisionSignatory GetDecisionSignatory(const AppealCase& appeal) {
 }
 
 static LetterWording WordingOf(const AppealCase& appeal, const DecisionSignatory& forms) {
-  const QString marker = "<B>!!! NEMAZAT !!!</B>";
+  const QString& marker = kAppealTextMarker;
   const bool split = appeal.Granted && appeal.OwnText.contains(marker);
   LetterWording text("appeal_decision", false, NamesOfSchool(appeal.Faculty, false));
   text.Add({ { "woman", appeal.Woman },

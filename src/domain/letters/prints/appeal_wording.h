@@ -4,6 +4,8 @@
 
 class Dataset;
 
+inline const QString kAppealTextMarker = "<B>!!! NEMAZAT !!!</B>";
+
 struct AppealCase {
   bool AgainstRector = false;  // the appeal contests the rector's own decision on an appeal
   bool Unauthorised = false, Late = false, NoGrounds = false, Granted = false;

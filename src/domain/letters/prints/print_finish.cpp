@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "domain/appeals/proposed_justification.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record_creation.h"
 #include "domain/documents/pdf/pdf_pages.h"
@@ -60,7 +61,10 @@ class DecisionStore {
     QStringList lacking;
     if (appeal_["DVYS"].IsNull()) lacking << "!!! DOPLŇTE DATUM ROZHODNUTÍ !!!";
     const bool reasoned = print_.Type == ReportType::InadmissibleAppeal || appeal_["POC"].AsInt() > 0;
-    if (!reasoned && appeal_["IOD"].Text().trimmed().isEmpty()) lacking << "!!! DOPLŇTE ODŮVODNĚNÍ !!!";
+    const bool written = !appeal_["IOD"].Text().trimmed().isEmpty();
+    if (!reasoned && !written) lacking << "!!! DOPLŇTE ODŮVODNĚNÍ !!!";
+    if (!reasoned && written && IsUnfinishedJustification(AppealCaseOf(appeal_, false)))
+      lacking << "!!! Odůvodnění není dokončené, nebo patří k jinému výsledku !!!";
     return lacking.join('\n');
   }
 
