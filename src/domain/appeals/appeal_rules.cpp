@@ -51,9 +51,10 @@ static QString ResultOfRequest(Dataset& appeal) {
 }
 
 static bool RestatesLetter(Dataset& appeal) {
-  static const char* const stated[] = {
-    "UPDVYSLEDEK", "UPVYSLEDEK", "UPIROPOZD", "UPIRNEOPR", "UPIRCHYBI", "UIODUVOD"
-  };
+  static const char* const stated[] = { "UPDVYSLEDEK", "UPVYSLEDEK",  "UPIROPOZD",    "UPIRNEOPR",      "UPIRCHYBI",
+                                        "UIODUVOD",    "UPMTYPOSOBY", "UPMJMENOZAST", "UPMDATNAREVIDC", "UPMULICE",
+                                        "UPMPSC",      "UPMMESTO",    "UPMSTAT",      "UPULICE",        "UPBYT",
+                                        "UPPSC",       "UPMESTO",     "UPSTAT" };
   return std::ranges::any_of(stated, [&](const char* column) {
     const Field* field = appeal.FindField(column);
     return field && field->Changed();
@@ -89,13 +90,21 @@ static std::optional<AppealFault> CheckSingleResult(Dataset& appeal) {
   return {};
 }
 
+static QString ChangedGround(Dataset& appeal) {
+  for (const char* column : { "UPIROPOZD", "UPIRNEOPR", "UPIRCHYBI" }) {
+    const Field* ground = appeal.FindField(column);
+    if (ground && ground->AsFlag() != (ground->OldText() == "A")) return column;
+  }
+  return {};
+}
+
 static std::optional<AppealFault> CheckStandingResult(Dataset& appeal) {
   const bool withdrawn = appeal["UPZVEREJNIT"].OldText() == "A" && !appeal["UPZVEREJNIT"].AsFlag();
   const bool otherDay = appeal["UPDVYSLEDEK"].Changed() && !appeal["UPDVYSLEDEK"].OldText().isEmpty();
   const QString column = FormerResult(appeal) != ResultOfAppeal(appeal) ? "UPVYSLEDEK"
                          : otherDay                                     ? "UPDVYSLEDEK"
                          : withdrawn                                    ? "UPZVEREJNIT"
-                                                                        : "";
+                                                                        : ChangedGround(appeal);
   const QString why = column.isEmpty() ? QString() : WhyAppealStands(appeal["UPUIDENT"].Text());
   if (why.isEmpty()) return {};
   if (CommonValueRunning) return AppealFault{ column, why + ", výsledek nelze hromadně změnit." };

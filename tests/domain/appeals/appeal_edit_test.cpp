@@ -86,6 +86,7 @@ TEST_CASE(
     { { { "UPPOZNAMKA", "x" }, { "UPZVEREJNIT", "A" } }, true },
     { { { "UPIROPOZD", "A" } }, false },
     { { { "UPDVYSLEDEK", kDay } }, false },
+    { { { "UPMTYPOSOBY", "2" }, { "UPMJMENOZAST", "JUDr. Paragraf" } }, false },
     { { { "UPVRACENONAFAKST", "A" } }, false },
   };
   for (const auto& [typed, leaves] : cases) {

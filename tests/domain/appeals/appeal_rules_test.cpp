@@ -68,6 +68,8 @@ TEST_CASE("an appeal returns to the faculty with its published result, or is can
   CHECK(refused({ { "UPPOCETLISTU", 3 } }) == "");
   CHECK(refused({ { "UPVYSLEDEK", "N" } }) == "UPVYSLEDEK");
   CHECK(house.Said.Take().find("už bylo odesláno") != std::string::npos);
+  CHECK(refused({ { "UPIRCHYBI", "A" } }) == "UPIRCHYBI");  // the letter gives another ground
+  CHECK(house.Said.Take().find("už bylo odesláno") != std::string::npos);
   {
     const QScopedValueRollback running(CommonValueRunning, true);
     CHECK(refused({ { "UPDVYSLEDEK", QDate(2026, 12, 19) } }) == "UPDVYSLEDEK");

@@ -122,6 +122,12 @@ std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
   return result.isEmpty() ? std::nullopt : std::optional(result == "S");
 }
 
+// A faculty's own resolution has no appeal at the rectorate behind it.
+bool GoesOnWithAppeal(const QString& application) {
+  QueryRows appeal = ValidAppeal(application);
+  return !appeal.Empty() && ResultOfAppeal(appeal) != "S";
+}
+
 // Nobody is called to mend what is mended, or to comment before a decision that is already published.
 QString WhyCalledInVain(const OutgoingDocument& document) {
   const auto decided = [&] { return ValidAppeal(document.To.Ident)["UPZVEREJNIT"].AsFlag(); };
@@ -170,6 +176,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
         !PodkladyDodany(document.To.Admission))
       return "uchazeč není přijat";
     if (type == "VYZVOO" || type == "VYZVOP") return WhyCalledInVain(document);
+    if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
     if (type == "ROZHOD" && document.Positive == "X") return "odvolání se od té doby změnilo";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {
       const std::optional<bool> granted = DecidedInFavour(document);

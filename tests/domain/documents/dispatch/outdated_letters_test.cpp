@@ -51,6 +51,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update UPREZKUM set UPVYSLEDEK = 'A'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
       "update UPREZKUM set UPZRUSENOVPR = 'A'" },
+    { 'U', "USNEZPO", "update UPREZKUM set UPMAVADY = 'A'", "", "update UPREZKUM set UPMAVADY = 'N'" },
     { 'U', "VYZVOO", "update UZADOSTI set VADAPODPIS = 'A', VADADUVODY = 'A'", "ID_ZADOSTI = 900",
       "update UZADOSTI set VADAPODPIS = 'N', VADADUVODY = null" },
     { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
