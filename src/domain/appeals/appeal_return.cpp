@@ -41,7 +41,7 @@ void CancelAppeal(const QString& application) {
   together.Commit();
 }
 
-void ReturnDocumentsToFaculty(const QString& application) {
+void ReturnDocumentsToFaculty(const QString& application, QStringList* errors) {
   const QVariantMap key{ { "ID", application } };
   QueryRows applicant = Rows(R"(
     select a.UFAK, a.UPRIJMENI || ' ' || a.UJMENO JMENO, r.SPISOIDOS
@@ -51,8 +51,9 @@ void ReturnDocumentsToFaculty(const QString& application) {
                              key);
   if (!IsSpslActive(applicant["UFAK"].Text(), true)) return;
   if (applicant["SPISOIDOS"].IsNull()) {
-    ShowMsg("Nepovedlo se dohledat referenta uchazeče, nebudou ve spisovce navráceny dokumenty referentovi.");
-    return;
+    const QString text =
+        "Nepovedlo se dohledat referenta uchazeče, nebudou ve spisovce navráceny dokumenty referentovi.";
+    return TellOrCollect(errors ? applicant["JMENO"].Text() + ": " + text : text, errors);
   }
   const Hourglass wait;
   const NewProcessor faculty{ .IdOrg = FacultyIdOrg(Settings().AppealsUnitCode),
@@ -83,5 +84,7 @@ void ReturnDocumentsToFaculty(const QString& application) {
     if (!ChangeSpslDocumentProcessor(applicant["JMENO"].Text(), id, faculty))
       failed += "- " + document["KIND"].Text() + ": " + document["CJ"].Text() + "\r\n";
   }
-  if (!failed.isEmpty()) ShowMsg("Nepovedlo se nastavit změnu vlastníka pro:\r\n\r\n" + failed, { .AsMemo = true });
+  if (failed.isEmpty()) return;
+  const QString text = "Nepovedlo se nastavit změnu vlastníka pro:\r\n\r\n" + failed;
+  errors ? void(*errors << applicant["JMENO"].Text() + ": " + text) : void(ShowMsg(text, { .AsMemo = true }));
 }

@@ -6,4 +6,4 @@
 void CancelAppeal(const QString& application);
 
 // In the records service the faculty's referent gets what the rectorate had. Reports what could not be handed back.
-void ReturnDocumentsToFaculty(const QString& application);
+void ReturnDocumentsToFaculty(const QString& application, QStringList* errors = nullptr);

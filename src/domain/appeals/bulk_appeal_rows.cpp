@@ -145,6 +145,7 @@ static void StoreRow(Query& appeals, const AppealPublication& publication) {
 
 void StoreBulkAppeal(Query& appeals, QString& fault, QStringList* refused) {
   AppealPublication publication;
+  bool returned = false;  // by this save
   const auto check = [&] {
     const auto found = CheckRow(appeals);
     if (found) {
@@ -155,14 +156,17 @@ void StoreBulkAppeal(Query& appeals, QString& fault, QStringList* refused) {
     }
     AskAboutReturn(appeals);
     publication = PublicationOf(appeals);
+    returned = appeals["UPVRACENONAFAK"].AsFlag() && appeals["UPVRACENONAFAK"].Changed();
     return true;
   };
-  if (!SaveRecord(
-          appeals,
-          { .Check = check,
-            .Store = [&](QStringList&) { StoreRow(appeals, publication); },
-            .Afterwards =
-                [&] { HandAppealToReferent(appeals["UPUIDENT"].Text(), appeals["UPREFERENT"].Text(), refused); },
-            .Failure = "Nepodařil se zápis do databáze: " }))
+  const auto handOn = [&] {  // in the records service
+    const QString application = appeals["UPUIDENT"].Text();
+    if (returned) return ReturnDocumentsToFaculty(application, refused);
+    if (!appeals["UPVRACENONAFAK"].AsFlag()) HandAppealToReferent(application, appeals["UPREFERENT"].Text(), refused);
+  };
+  if (!SaveRecord(appeals, { .Check = check,
+                             .Store = [&](QStringList&) { StoreRow(appeals, publication); },
+                             .Afterwards = handOn,
+                             .Failure = "Nepodařil se zápis do databáze: " }))
     throw Abort();
 }

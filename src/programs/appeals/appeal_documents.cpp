@@ -24,14 +24,15 @@ static bool Decides() { return CurrentRights.akUchPrezk > 1; }
 
 // Each agenda has document types of its own. A menu without any stays hidden, whatever the role may do.
 static void FillDocumentMenus(TFOdvolani& f) {
+  TMenuItem* const menus[] = { &f.mniHromDodatElPodpis, &f.MDoruceni,          &f.MOpakovaneDoruceni,
+                               &f.MStazeniDorucene,     &f.MStazeniNedorucene, &f.MStazeniDorucenky,
+                               &f.MMazaniNedorucene,    &f.MRezervaceCJ,       &f.MZaznamenaniDPM };
   const bool otherAgenda = std::exchange(f.DocumentMenusOf, AgendaLetter()) != AgendaLetter();
-  for (TMenuItem* menu :
-       { &f.mniHromDodatElPodpis, &f.MDoruceni, &f.MOpakovaneDoruceni, &f.MStazeniDorucene, &f.MStazeniNedorucene,
-         &f.MStazeniDorucenky, &f.MMazaniNedorucene, &f.MRezervaceCJ, &f.MZaznamenaniDPM }) {
+  for (TMenuItem* menu : menus) {  // first all, so that no type of the other agenda is left when a statement fails
     menu->OnClick = {};
     if (otherAgenda) menu->Clear();
-    BuildDocumentMenus(*menu, f.QOdvVyber);
   }
+  for (TMenuItem* menu : menus) BuildDocumentMenus(*menu, f.QOdvVyber);
 }
 
 static void ShowIncoming(TFOdvolani& f, AgendaEvent event) {

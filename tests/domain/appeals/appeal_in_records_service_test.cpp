@@ -1,5 +1,8 @@
 #include "domain/appeals/appeal_desk.h"
+#include "domain/appeals/bulk_appeals.h"
+#include "platform/ui/data_grid.h"
 #include "records_service_in_use.h"
+#include "window_hand.h"
 
 TEST_CASE(
     "appeal in the records service: it follows its referent once it is saved, and returned it goes to the faculty's") {
@@ -29,4 +32,15 @@ TEST_CASE(
   CHECK(owner("P801") == "77");
   CHECK(owner("P802") == "");
   CHECK(house.Said.Take().c_str() == doctest::Contains("- příchozí: VQVESK/71"));
+
+  house.House.Run("update UPREZKUM set UPREFERENT = '00099', UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-20'");
+  const InWindow grid("FHromPre", [](TForm& form) {
+    Dataset& rows = *Named<DataGrid>(form, "GUPHrom").Data();
+    REQUIRE(rows.Locate({ "UPID" }, { "902" }));
+    rows.Edit();
+    rows["UPVRACENONAFAK"].Set("A");
+    rows.SettleEdit();
+  });
+  ShowBulkAppealProcessing();
+  CHECK(owner("P802") == "77");
 }

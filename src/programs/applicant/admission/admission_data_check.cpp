@@ -43,9 +43,10 @@ static std::vector<AdmissionCheck> Checks() {
     { "(4c): Nerozhodnuté odvolání", true, "UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'" },
   };
   if (!AtUniversity()) return checks;
+  // The faculty's new decision after an annulment is no contradiction to it.
   checks.push_back({ "(5 ): Nesoulad výsledku odvolání", false,
-                     "UPREZKUM = 'A' and UVPRPREZKUM <> nvl((select max(" + kPublishedResultOfAppeal + ")" +
-                         validAppeals + "), decode(UVPRPREZKUM, 'D', 'D', 'X'))" });
+                     "UPREZKUM = 'A' and decode(UVPRPREZKUM, 'M', 'Z', 'P', 'Z', UVPRPREZKUM) <> nvl((select max(" +
+                         kPublishedResultOfAppeal + ")" + validAppeals + "), decode(UVPRPREZKUM, 'D', 'D', 'X'))" });
   return checks;
 }
 
