@@ -111,10 +111,10 @@ void Download::Merge(const QByteArray& file, Dataset* dividedBy) {
   const int pages = document.PageCount();
   if (!dividedBy) return merged_.AppendPages(document);
   Dataset& row = *dividedBy;
-  const bool counted = !row["POCETSTRANO"].IsNull();
-  if (pages == 1 || (counted && row["SDRUZENY"].Text() == "N")) return merged_.AppendPages(document);
-  const int original = counted && row["SDRUZENY"].AsFlag() ? std::clamp(row["POCETSTRANO"].AsInt(), 0, pages)
-                                                           : int(std::nearbyint(pages / 2.0));
+  if (pages == 1 || row["SDRUZENY"].Text() == "N") return merged_.AppendPages(document);
+  const int original = !row["POCETSTRANO"].IsNull() && row["SDRUZENY"].AsFlag()
+                           ? std::clamp(row["POCETSTRANO"].AsInt(), 0, pages)
+                           : int(std::nearbyint(pages / 2.0));
   if (copies_ == Copies::Originals)
     merged_.AppendPages(document, 0, original);
   else

@@ -12,6 +12,10 @@
 namespace {
 
 const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
+const QStringList kNamesFieldOfStudy =
+    kExaminationInvitations + kEnrolmentInvitations + QStringList{ "ROZH",    "ROZHD",    "ROZH2",   "ROZHOD", "ROZHUP",
+                                                                   "SMLOUVA", "STUDPOTV", "USNENP",  "USNEPP", "USNEZP",
+                                                                   "USNEZR",  "USNEZPO",  "SDELPNR", "VYZVOP" };
 
 // Compares the record with its snapshot in the journal at the time when the letter was made.
 struct StatedColumns {
@@ -32,6 +36,8 @@ const std::vector<StatedColumns>& StatedByType() {
   static const QStringList terms{ "UPDAT1", "UPMIS1", "UPBUD1", "UPDAT2", "UPMIS2", "UPBUD2", "UUDAT1", "UUMIS1",
                                   "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
   static const std::vector<StatedColumns> all = {
+    { kNamesFieldOfStudy, "PRIHLASKA", "UIDENT", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR" }),
+      "obor nebo forma studia se od té doby změnily" },
     { kExaminationInvitations, "PRIHLASKA", "UIDENT", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },
     { kExaminationInvitations, "PRIHLASKA", "UIDENT",
       "nvl(j.UZASTAVENEPRIJRIZ, 'N') <> 'A' and r.UZASTAVENEPRIJRIZ = 'A'", "přijímací řízení bylo zastaveno" },
@@ -81,13 +87,14 @@ const std::vector<StatedColumns>& StatedByType() {
       "POPLATKY",
       "ID",
       "(decode(j.ACASTKA - nvl(j.UHRAZENO, 0), r.ACASTKA - nvl(r.UHRAZENO, 0), 0, 1) = 1"
-      " or j.STAV = 'S' and nvl(r.STAV, '-') <> 'S')",
+      " or j.STAV = 'S' and nvl(r.STAV, '-') <> 'S' or " +
+          Moved({ "VARS", "SPECSYMB", "ASPLATNOST" }) + ")",
       "poplatek se od té doby změnil, byl uhrazen nebo zrušen" },
     // The decision assesses the fee, whether it has been paid or not.
     { { "ROZP" },
       "POPLATKY",
       "ID",
-      "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X'))",
+      "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X') or " + Moved({ "VARS" }) + ")",
       "poplatek se od té doby změnil nebo byl zrušen" },
   };
   return all;
@@ -187,6 +194,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
     if (!HasStudyState({ .Study = document.To.Ident, .State = "Z", .SubState = reason }))
       return "student studium nezanechal, nebo z jiného důvodu";
   } else if (type == "ROZS04") {
+    if (document.Positive == "X") return "stipendium se od té doby změnilo";
     if (HasLostItsScholarship(document)) return "stipendium bylo mezitím zrušeno";
   } else if (AnswersOtherwise(document)) {
     return "výsledek se od té doby změnil";

@@ -11,6 +11,7 @@
 #include "domain/documents/import/document_import_dialog.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/documents/window/documents_window.h"
+#include "domain/letters/calls/call_records.h"
 #include "domain/letters/calls/study_calls_run.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/options/print_dialog.h"
@@ -227,6 +228,7 @@ static void WithdrawDispatch(TFPisemnosti& window, const SpslId& document) {
   if (!IsRepetition(dispatch)) CancelDocument(window.Column("ID").toInt());  // else it may be dispatched another way
   Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null, SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
   Change("update STUD2VYZVA set SVSTAV = 'S' where SVID = :ID", { { "ID", window.Column("SVID") } }, unrecorded);
+  if (!window.Column("SVID").isEmpty()) FollowTermOfCall(window.Column("SVID"));
   together.Commit();
   ShowMsg("Akce ukončena");
 }

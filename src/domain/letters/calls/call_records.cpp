@@ -10,6 +10,7 @@
 #include "platform/house.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
 
 StudentCall ReadStudentCall(const QString& callId) {
@@ -32,6 +33,22 @@ StudentCall ReadStudentCall(const QString& callId) {
            .Place = text("SVZAPISMISTO"),
            .PlaceEn = text("SVZAPISMISTOEN"),
            .Pid = text("SVPID") };
+}
+
+void FollowTermOfCall(const QString& callId) {
+  const StudentCall call = ReadStudentCall(callId);
+  const QDate last = DateOf(call.ClosingDate);
+  if (call.Kind != "VYZVYP" || !AtUniversity() || !last.isValid()) return;
+  if (call.State != "S")
+    Change("update STUDIUM set SDNTPRER = :LAST where SIDENT = :STUDY and SDNTPRER is null and SSTAV = 'P'",
+           { { "LAST", last }, { "STUDY", call.StudyKey } });
+  else
+    Change(R"(
+      update STUDIUM set SDNTPRER = null
+       where SIDENT = :STUDY and SDNTPRER = :LAST
+         and not exists (select 1 from STUD2VYZVA
+                          where SVSIDENT = SIDENT and SVKOD = 'VYZVYP' and nvl(SVSTAV, '-') <> 'S' and SVDZAPISUDO = :TEXT))",
+           { { "LAST", last }, { "STUDY", call.StudyKey }, { "TEXT", call.ClosingDate } });
 }
 
 void SetStandardReason(StudentCall& call) {

@@ -8,6 +8,10 @@ class DocumentPerson;
 StudentCall ReadStudentCall(const QString& callId);  // its Kind is empty when there is none
 void SetStandardReason(StudentCall& call);           // a call to enrol is always active and has a fixed reason
 
+// The letter of a call to enrol again has set the last day for it at the study. Call it when the call has been
+// cancelled or restored.
+void FollowTermOfCall(const QString& callId);
+
 inline const QString kNumberPending = "...";  // until the records service has given one
 // Registers the call as a document of the student's file and stores the number. Returns what to tell when that failed;
 // a call that `isNew` is then deleted.

@@ -14,7 +14,6 @@
 #include "domain/letters/options/print_dialog.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
-#include "shell/organisation_settings.h"
 
 // Nobody has got such a call, so nobody needs a notice of its cancellation.
 static bool WaitsForDispatch(const QString& callId, const QString& lock = {}) {
@@ -47,7 +46,6 @@ class StateChange {
   bool AskWhich();
   bool AskForNotice();
   void SetState(const QString& callId) const;
-  void FollowTerm(const QString& callId) const;
   void ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId) const;
   QStringList CallsOf(const QString& study) const;
   void ChangeOne();
@@ -97,24 +95,7 @@ void StateChange::SetState(const QString& callId) const {
            { { "KDO", CurrentUserId }, { "ID", callId.toInt() } }, "chyba update STUD2VYZVA");
   }
   if (!SetDeliveryStateOfCalls(callId, state_, kind_)) throw Error("Stav písemnosti se nepodařilo změnit.");
-  FollowTerm(callId);
-}
-
-// The letter of a call to enrol again has set the last day for it at the study.
-void StateChange::FollowTerm(const QString& callId) const {
-  const StudentCall call = ReadStudentCall(callId);
-  const QDate last = DateOf(call.ClosingDate);
-  if (kind_ != "VYZVYP" || !AtUniversity() || !last.isValid()) return;
-  if (restores_)
-    Change("update STUDIUM set SDNTPRER = :LAST where SIDENT = :STUDY and SDNTPRER is null and SSTAV = 'P'",
-           { { "LAST", last }, { "STUDY", call.StudyKey } });
-  else
-    Change(R"(
-      update STUDIUM set SDNTPRER = null
-       where SIDENT = :STUDY and SDNTPRER = :LAST
-         and not exists (select 1 from STUD2VYZVA
-                          where SVSIDENT = SIDENT and SVKOD = 'VYZVYP' and nvl(SVSTAV, '-') <> 'S' and SVDZAPISUDO = :TEXT))",
-           { { "LAST", last }, { "STUDY", call.StudyKey }, { "TEXT", call.ClosingDate } });
+  FollowTermOfCall(callId);
 }
 
 void StateChange::ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId) const {

@@ -447,6 +447,7 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
   StoreDelivery(6, "ROZS", {},
                 sent + "SIDENT = 4, ULOZISTEID = '" + office.Web.Store("<html>") + "', DORUCENKYID = '" +
                     office.Web.Store(PdfSaying("doručenka")) + "'");
+  StoreDelivery(7, "ROZS", PdfSaying("n7 n7"), sent + "SDRUZENY = 'N'");  // one letter of two pages
   const QTemporaryDir folder;
   AtDialog = [&](CommonDialog& dialog) {
     if (auto* file = dynamic_cast<FileDialog*>(&dialog)) file->FileName = folder.filePath("vše");
@@ -458,8 +459,8 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
     PartOf<TRadioButton>(form, "rbJedenSoubor").SetChecked(true);
     PartOf<TButton>(form, "btnOK").Click();
   };
-  for (const auto& [what, answer, text] : { std::tuple(DownloadOf::Delivered, "originály", "o1 o1 o2 o3 o3"),
-                                            { DownloadOf::Delivered, "stejnopisy", "s1 s2 s3 s3 s3" },
+  for (const auto& [what, answer, text] : { std::tuple(DownloadOf::Delivered, "originály", "o1 o1 n7 n7 o2 o3 o3"),
+                                            { DownloadOf::Delivered, "stejnopisy", "s1 n7 n7 s2 s3 s3 s3" },
                                             { DownloadOf::Undelivered, "obojí", "nový" },
                                             { DownloadOf::Receipts, "", "doručenka" } }) {
     ShownMessages said({ answer });
@@ -472,7 +473,7 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
   ShownMessages said;
   office.Click(TMenuActions::HromadnyExport, "ROZS");
   const QStringList exported = QDir(folder.path()).entryList(QDir::Files);
-  REQUIRE(exported.size() == 4);
+  REQUIRE(exported.size() == 5);
   CHECK(exported[3] == "ROZS-4_D-" + office.Row(4, "DOCYID") + "_S-4_Modelova Dita.PDF");
   CHECK(ReplaceExportedDocument({ .FilePath = folder.filePath(exported[3]), .DocType = "ROZS" }) == "");
 }

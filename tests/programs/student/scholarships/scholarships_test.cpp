@@ -90,6 +90,16 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
   office.Main->MStipDetail.Click();
   CHECK(office.Stored("select SIDENT, TYPSTIP, CASTKA, ROKMES, VYPLATIT, BANKA from STIP") ==
         "901|PRO|1000|202612|A|N");
+  office.House.Run(
+      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, KDY) values (990, 901, 'ROZS04', sysdate); update STIP set IDROZH = 990");
+  office.Windows["FStipendia"] = [](Window window) {
+    window.Click("bOprava");
+    window.TypeInto("EditCASTKA", "900");
+    window.Click("bOK");
+    window.Click("bZmiz");
+  };
+  office.Main->MStipDetail.Click();
+  CHECK(office.Stored("select KLADNEROZH, CASTKA from DORUCOVANI, STIP where ID = 990") == "X|900");
 
   office.Windows["FStipendia"] = [&](Window window) {
     window.Click("bNovy");
