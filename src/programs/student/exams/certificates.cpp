@@ -1,7 +1,9 @@
 #include "programs/student/exams/certificates.h"
 
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "domain/rules/state_exam_result.h"
+#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/exams/prepared_list_window.h"
 #include "programs/student/window/main_window.h"
@@ -63,16 +65,34 @@ static void AddCertificate(Dataset& study) {
          "Nelze přidat nový záznam do osvědčení");
 }
 
-static bool PrepareCertificates() {
-  Change("delete from OSVED where OKDO = :LOGIN", { { "LOGIN", CurrentLogin } },
-         "Nelze smazat staré záznamy z osvědčení");
+static QueryRows StudiesToCertify(const QString& condition, const QVariantMap& values = {}) {
   const QString sql = R"(
     select SIDENT, SFAK, SFST, SDRUH, SSTUPR, SOBOR, SSPEC, SRODC, SRMISTO, SROZEN, SDIPL, SDIPLM, SPRIJMENI, SJMENO,
            STITUL, STITULZA, SARCPRIJMENI, SARCJMENO, SARCTITUL, SARCTITULZA, SSTAV, SCVYSLSZ, SKREDITNI
       from STUD
      where 1 = 1)";
-  QueryRows studies =
-      Rows(sql + AndListConditions(tbSTUD) + OrderOfList(tbSTUD, "SIDENT"), {}, "Nelze otevřít dotaz na studenty");
+  return Rows(sql + condition, values, "Nelze otevřít dotaz na studenty");
+}
+
+static void DeleteCertificates() {
+  Change("delete from OSVED where OKDO = :LOGIN", { { "LOGIN", CurrentLogin } },
+         "Nelze smazat staré záznamy z osvědčení");
+}
+
+// The rows may have been prepared weeks ago, or before the clerk corrected what their control print said.
+static void RenewCertificates() {
+  const Hourglass busy;
+  DbTransaction together;
+  QueryRows studies = StudiesToCertify(" and SIDENT in (select OIDENT from OSVED where OKDO = :LOGIN) order by SIDENT",
+                                       { { "LOGIN", CurrentLogin } });
+  DeleteCertificates();
+  for (Dataset& study : studies) AddCertificate(study);
+  together.Commit();
+}
+
+static bool PrepareCertificates() {
+  DeleteCertificates();
+  QueryRows studies = StudiesToCertify(AndListConditions(tbSTUD) + OrderOfList(tbSTUD, "SIDENT"));
   if (studies.Empty()) return ShowMsg("Není komu! Zkuste změnit filtr ... ");
   const ListWalk walk{ .Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); } };
   const WalkEnd end = WalkInProgressWindow(studies, walk, AddCertificate);
@@ -96,6 +116,13 @@ struct TFOsved : PreparedListWindow {
   UI(TRadioGroup, RGsestava)
   UI(TButton, Button1, Button2, Button3)
   TFOsved();
+
+ private:
+  void PrintAsOfNow(int report) {
+    RenewCertificates();
+    Load(true);
+    Print(report);
+  }
 };
 
 TFOsved::TFOsved()
@@ -116,11 +143,11 @@ TFOsved::TFOsved()
   RGsestava.SetItemIndex(3);
   RGsestava.SetVisible(SameCode(Settings().CertificateVariantsFaculty, CurrentFaculty));
   Button1.OnClick = [this](TComponent*) { Prepare(PrepareCertificates); };
-  Button2.OnClick = [this](TComponent*) { Print(GetFacultyParams().pmRid[6]); };
+  Button2.OnClick = [this](TComponent*) { PrintAsOfNow(GetFacultyParams().pmRid[6]); };
   Button3.OnClick = [this](TComponent*) {
     // The variants are stored reports with consecutive numbers.
     const int first = GetFacultyParams().pmRid[7];
-    Print(first > 0 && RGsestava.Visible() ? first + RGsestava.ItemIndex() : first);
+    PrintAsOfNow(first > 0 && RGsestava.Visible() ? first + RGsestava.ItemIndex() : first);
   };
   Load();
 }

@@ -98,7 +98,7 @@ QString StatementV11Sql(int year) {
   const auto firstOfNovember = [](int of) { return QString("to_date('01.11.%1', 'DD.MM.YYYY')").arg(of); };
   return sql.replace("{languages}", languages)
       .replace("{enrolled}",
-               "(SDSTUPR < {after} and (SSTAV in ('S', 'O', 'D', 'R', 'P', 'B', 'U') or SDSTAV >= {after}))")
+               "(SDSTUPR < {after} and (SSTAV in ('S', 'O', 'D', 'R', 'V', 'P', 'B', 'U') or SDSTAV >= {after}))")
       .replace("{after}", firstOfNovember(year))
       .replace("{after last year}", firstOfNovember(year - 1))
       .replace("{year}", QString::number(year))

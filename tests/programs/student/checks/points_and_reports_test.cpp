@@ -272,6 +272,17 @@ TEST_CASE("certificates: the user's rows are made anew with the archived names, 
   office.Main->MOsved.Click();
   CHECK(office.House.Value("select OVYSL || SCVYSLSZ from OSVED join STUDIUM on SIDENT = OIDENT"
                            " where OKDO = 'REFERENT'") == "33");
+
+  // What was corrected since is printed as it is now.
+  office.House.Run("update STUDIUM set SCVYSLSZ = '1', SARCPRIJMENI = 'Nová' where SIDENT = 2");
+  office.Windows["FTiskTed"] = [](Window report) { report.Click("BZmiz"); };
+  office.Windows["FOsved"] = [](Window certificates) {
+    certificates.Click("Button3");
+    certificates.Click("BZmiz");
+  };
+  office.Main->MOsved.Click();
+  CHECK(office.House.Value("select OPRIJMENI || OVYSL from OSVED where OKDO = 'REFERENT'") == "Nová1");
+  CHECK(office.House.Value("select count(*) from OSVED where OKDO = 'JINY'") == "1");
 }
 
 TEST_CASE("examination reports: rows of the three filters, with the last attempt or with all") {

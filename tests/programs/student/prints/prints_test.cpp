@@ -209,7 +209,7 @@ TEST_CASE("self-payers: what was paid goes to the oldest fees, and only the last
 }
 
 TEST_CASE("statements: languages of the form V 11-01 and the teaching load are counted from the examinations") {
-  TestHouse house(kStudies + R"(; delete from ZKOUS; update STUDIUM set SFST = 'E' where SIDENT = 902;
+  TestHouse house(kStudies + R"(; delete from ZKOUS; update STUDIUM set SFST = 'E', SSTAV = 'V' where SIDENT = 902;
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTUPR, SDSTAV) values (903, 912, '90010', 'R', 'A', date '2025-01-01', date '2026-10-31');
     insert into POVINN (POVINN, VPLATIOD, VPLATIDO, PFAKULTA, VROZSAHPR1, VROZSAHCV1) values ('AJ', '1348', '9999', '90010', '2', '1');
     insert into PATRIB (POVINN, FAKULTA, PATRTYP, PATROD, PATRDO)
