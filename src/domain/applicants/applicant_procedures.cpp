@@ -8,6 +8,7 @@
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/payment_records.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -100,8 +101,12 @@ void RestoreAdmissionFee(int application) {
            SP1SPLATNOSTR = greatest(nvl(SP1SPLATNOSTR, :DUE), :DUE)
      where STAV = 'X' and ID = :FEE)",
              { { "FEE", fee }, { "DUE", Clock().date().addDays(14) } }, "Nepodařilo se upravit tabulku POPLATKY");
+  if (restored == 0) return;
   QStringList notes;
-  if (restored > 0) FollowTerms(fee.toInt(), TermsOf(before), notes);
+  FollowTerms(fee.toInt(), TermsOf(before), notes);
+  // Something may have been paid of it meanwhile.
+  if (const QString state = AdmissionPaymentOf(application); IsOneOf(state, "AC"))
+    SetApplicationPaid(application, state, "UPLATBA in ('N', 'C')");
 }
 
 bool IsAdmissionFeePaid(const QString& paymentCode) {

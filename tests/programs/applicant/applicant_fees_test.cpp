@@ -91,7 +91,8 @@ TEST_CASE("the admission fee comes back with its procedure, unless the applicati
   TestHouse house(kWithoutFees + Fee(1, 801, "UPRIZ", "X") + Fee(2, 802, "UPRIZ", "X") + R"(;
     update POPLATKY set UHRAZENO = 700, SP1STAV = 'Z' where ID = 1; update PRIHLASKA set UPLATBA = 'A' where UIDENT = 802)");
   for (const int application : { 801, 802 }) RestoreAdmissionFee(application);
-  CHECK(house.Rows("select STAV from POPLATKY order by ID").join(' ') == "F X");
+  CHECK(house.Rows("select STAV, UPLATBA from POPLATKY join PRIHLASKA on UIDENT = PIDENT order by ID").join(' ') ==
+        "F|A X|A");
 }
 
 TEST_CASE("missing fees are added once") {
