@@ -48,17 +48,17 @@ static bool CurrentIsInReach() {
   return false;
 }
 
-void KeepCommandsInReach(TForm& window) {
+void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits) {
   static const QStringList withoutRecord = { "MKonec",       "btnKonec",  "MRole",    "MZamek",    "MObnova",
                                              "TObnova",      "MFil3",     "TFil3",    "Bprior",    "Bnext",
                                              "MRychlyFiltr", "MAbout",    "TPodpora", "MNotysek",  "SpeedButton1",
                                              "MOkna",        "TOkna",     "Mbarvy",   "mniZvtit1", "mniZmenit1",
-                                             "MLupaVic",     "MLupaMene", "mWorkDir" };
-  const auto keep = [](Event& command) {
+                                             "MLupaVic",     "MLupaMene", "mWorkDir", "BZmiz" };
+  const auto keep = [edits](Event& command) {
     if (!command) return;
-    command = [command](TComponent* sender) {
-      bool allowed = false;
-      Attempt([&] { allowed = CurrentIsInReach(); });
+    command = [command, edits](TComponent* sender) {
+      bool allowed = edits && edits();
+      if (!allowed) Attempt([&] { allowed = CurrentIsInReach(); });
       if (allowed) command(sender);
     };
   };

@@ -7,6 +7,7 @@ bool IsInReachOfRole(const QVariant& key);
 QString KeysInReachOfRole(const QString& keys);  // those that it sees, with commas between them
 inline const QString OutOfReach = "už je mimo rozsah vaší role";
 
-// For a main window and the windows docked into it, once they have all their commands: each first asks whether the role
-// still sees the current record. If not, the user is told, and the list is read again.
-void KeepCommandsInReach(TForm& window);
+// For a main window, the windows docked into it and those that follow it, once they have all their commands: each first
+// asks whether the role still sees the current record. If not, the user is told, and the list is read again. A window
+// that edits by itself goes on: `edits`.
+void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits = {});

@@ -13,6 +13,7 @@
 #include "shell/base_window.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 #include "shell/window_list_window.h"
 
@@ -155,6 +156,7 @@ TFSNotes::TFSNotes() : TVanteroForm("FSNotes", "Studentův notýsek") {
   BtnCancel.OnClick = [this, dropChanges](TComponent*) {
     if (MayDropText(dropChanges)) Load();
   };
+  KeepCommandsInReach(*this, [this] { return editing_; });
   OnCloseQuery = [this, dropChanges] { return MayDropText(dropChanges); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if (key.Code == keyF9 && key.Plain()) TFOkna::Ukaz(this);

@@ -32,6 +32,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/program_variant.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 #include "shell/session_registration.h"
 #include "shell/session_state.h"
 #include "shell/window_list_window.h"
@@ -101,6 +102,7 @@ In(PanelOKCanc, { Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) }) },
     if (held) Beep();
     return !held;
   };
+  KeepCommandsInReach(*this, [this] { return Editing() || PersonState.NewStudyPersonPending; });
   OnCloseQuery = [this] { return MayCloseInMode(Editing()); };
   OnActivate = [this] { AktualizujZobrDS(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) { FormKeyDown(key); };

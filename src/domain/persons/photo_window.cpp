@@ -16,6 +16,7 @@
 #include "shell/form_edit_modes.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 #include "shell/window_list_window.h"
 
@@ -125,6 +126,7 @@ TFObrazek::TFObrazek() : TVanteroForm("FObrazek", "Fotografie studenta") {
   ON(BTisk, Click);
   BPSD.OnClick = [](TComponent*) { ChooseCardPrinter(); };
   Bprior.OnClick = Bnext.OnClick = [this](TComponent* sender) { Step(sender == &Bnext); };
+  KeepCommandsInReach(*this, [this] { return EditsCoupon(); });
   CouponEditChanged = [this] {
     SetEnabled({ PanelFoto, Bprior, Bnext, BZmiz }, !EditsCoupon());
     Follow(subject_);

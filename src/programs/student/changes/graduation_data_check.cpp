@@ -14,6 +14,7 @@
 #include "shell/debug_window.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 #include "shell/window_list_window.h"
 
 namespace {
@@ -113,6 +114,7 @@ TFKontrAbs::TFKontrAbs() : TVanteroForm("FKontrAbs", "Kontrola údajů pro dokla
     bPotvrd.SetVisible(true);
     bPotvrd.SetEnabled(true);
   };
+  KeepCommandsInReach(*this);
   OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if (key.Code == keyF9 && key.Plain()) TFOkna::Ukaz(this);
     if (!key.Ctrl || (key.Code != keyUp && key.Code != keyDown)) return;

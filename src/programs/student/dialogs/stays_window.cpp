@@ -15,6 +15,7 @@
 #include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 
 namespace {
 
@@ -61,6 +62,7 @@ TFVyjezdNaStaz::TFVyjezdNaStaz() : RowsWindow("FVyjezdNaStaz", "Výjezd na stá�
                 .Country = Shown["SSTAZSTAT"].Text(),
                 .From = Shown[Shown["DVYJEZD"].IsNull() ? "DOD" : "DVYJEZD"].AsDay() });
   };
+  KeepCommandsInReach(*this);
 }
 
 void TFVyjezdNaStaz::ShowForStudy(int study, int request) {

@@ -73,6 +73,31 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
   Press("Alt+O");
 }
 
+TEST_CASE("windows beside the list: none of them works for a study that has left the faculty since") {
+  const struct {
+    const char *Open, *Window, *Command;
+  } cases[] = { { "MStOsoba", "FStudos", "BOprava" },
+                { "TSNotes", "FSNotes", "bZmena" },
+                { "MStFoto", "FObrazek", "BNoveFoto" },
+                { "TStazNavrh", "FVyjezdNaStaz", "bNovy" } };
+  const auto press = [](TComponent* command) {
+    auto* item = dynamic_cast<TMenuItem*>(command);
+    item ? item->Click() : dynamic_cast<TControl&>(*command).Click();
+  };
+  for (const auto& expected : cases) {
+    CAPTURE(expected.Window);
+    TestHouse house(kStudies);
+    RunningWindow window;
+    LocateStudyInList(901);
+    press(window->FindComponent(expected.Open));
+    window.Said.Take();
+    house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 901");  // by a colleague
+    press(FindForm(expected.Window)->FindComponent(expected.Command));
+    CHECK(window.Said.Take() == "Studium už je mimo rozsah vaší role.");
+    CHECK(window->CurrentKey() == "902");
+  }
+}
+
 TEST_CASE("consents: one in force for each study, stated in order, mailed after the question, deleted only unstated") {
   TestHouse house(kStudies + R"(;
     delete from SOUHLAS2STUD;
