@@ -29,6 +29,7 @@
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/debug_window.h"
+#include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -432,7 +433,7 @@ static void SStudDataChange() {
   if (!study.Active() || study.Empty()) return;
   const QString kind = study["SDRUH"].Text();
   if (IsFeatureOn(Feature::CreditsByKind)) {
-    f.MStKreditni.SetEnabled(CurrentRights.MayWrite(tbSTUD) && IsBachelorOrMaster(kind));
+    EnableAllowed({ f.MStKreditni }, CurrentRights.MayWrite(tbSTUD) && IsBachelorOrMaster(kind));
     KreditniSystem_Body();
   }
   f.chbMus.SetChecked(!study["SMUS"].IsNull());

@@ -97,6 +97,19 @@ TEST_CASE("student window: a study decides which of its fields are edited") {
   }
 }
 
+TEST_CASE("student window: who may not write the states of studies makes none a credit study") {
+  TestHouse house(
+      "insert into KVIRREAL (KVIR_ID, KROK, STAV) values (18548, 0, 'A');"
+      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (901, 1, '90010', 'B', 'S')");
+  StudentWindow window;
+  for (const bool states : { true, false }) {
+    CurrentRights.StudPolozkyPsat = states ? 0xFFFF : 0xFFFF & ~(1 << 3);
+    SetupStudentWindow();
+    window.OpenStudy("901");
+    CHECK(window->MStKreditni.Enabled() == states);
+  }
+}
+
 TEST_CASE("student window: keys, commands of later and closing") {
   TestHouse house;
   StudentWindow window;
