@@ -67,7 +67,7 @@ AppealPublication PublicationOf(Dataset& appeal) {
   if (now == "A") {
     publication.Result = ResultOfAppeal(appeal);
     publication.Decided = appeal["UPDVYSLEDEK"].AsDay();
-    publication.Published = before == "N";
+    publication.Published = before != "A";
     publication.Changed =
         before == "A" && (publication.Result != FormerResult(appeal) || appeal["UPDVYSLEDEK"].Changed());
   } else if (before == "A" && now == "N") {

@@ -253,7 +253,9 @@ void TFPrezkum::SetChecked(const QString& checked) {
 void TFPrezkum::Cancel() {
   if (!AskYesNo("Skutečně si přejete provést storno odvolání", true)) return;
   const Hourglass wait;
-  CancelAppeal(Shown("UPUIDENT"));
+  const QString application = Shown("UPUIDENT");
+  CancelAppeal(application);
+  Attempt([&] { ReturnDocumentsToFaculty(application); });
   Refresh();
 }
 

@@ -156,7 +156,8 @@ void StoreBulkAppeal(Query& appeals, QString& fault, QStringList* refused) {
     }
     AskAboutReturn(appeals);
     publication = PublicationOf(appeals);
-    returned = appeals["UPVRACENONAFAK"].AsFlag() && appeals["UPVRACENONAFAK"].Changed();
+    returned = appeals["UPVRACENONAFAKST"].AsFlag() ||
+               (appeals["UPVRACENONAFAK"].AsFlag() && appeals["UPVRACENONAFAK"].Changed());
     return true;
   };
   const auto handOn = [&] {  // in the records service

@@ -5,6 +5,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/services/records_service/service_gate.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
@@ -27,6 +28,15 @@ bool AnswersRequest(const QString& letterCode, const QString& requestType) {
   if (letterCode == "VYZVOO") return IsOneOf(requestType, "PR");
   if (letterCode == "VYZVOPR") return IsOneOf(requestType, "U");
   return !letterCode.isEmpty() && letterCode == DecisionLetterOf(requestType);
+}
+
+bool WasDecisionSent(Dataset& request) {
+  return !Value(
+              "select max(ID) from DORUCOVANI d where ID_ZADOSTI = :ID and TYPSOUBORU = :CODE"
+              " and DATUMODESLANI is not null and " +
+                  NotCancelled("d"),
+              { { "ID", request["ID"].Value() }, { "CODE", DecisionLetterOf(request["TYP"].Text()) } })
+              .isNull();
 }
 
 // ---- what may be changed

@@ -9,6 +9,7 @@ inline const QString kUndecided = "X", kGranted = "S", kRefused = "Z", kStopped 
 bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestType);
 
 QString DecisionLetterOf(const QString& requestType);  // empty = it has none
+bool WasDecisionSent(Dataset& request);                // and holds
 bool AnswersRequest(const QString& letterCode, const QString& requestType);
 
 struct RequestFacts {     // beyond the columns of the row

@@ -313,8 +313,10 @@ bool TFormZadosti::Check() {
     return !ShowMsg(refusal);
   QStringList missing = MissingInRequest(qSZadosti, facts_, detail_);
   if (AtUniversity() && facts_.IsNew && chkPripojitPDF.Checked() && scan_.isEmpty()) missing << "Vložit scan žádosti";
-  return missing.isEmpty() ||
-         !ShowMsg("Nelze uložit, nejsou vyplněny všechny potřebné údaje:\r\n\r\n- " + missing.join("\r- "));
+  if (!missing.isEmpty())
+    return !ShowMsg("Nelze uložit, nejsou vyplněny všechny potřebné údaje:\r\n\r\n- " + missing.join("\r- "));
+  return facts_.IsNew || qSZadosti["VYSLEDEKZ"].Text() == ResultBefore || !WasDecisionSent(qSZadosti) ||
+         AskYesNo("Rozhodnutí o žádosti už bylo odesláno. Opravdu chcete změnit její výsledek", true);
 }
 
 void TFormZadosti::Save() {

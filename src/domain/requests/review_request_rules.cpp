@@ -8,6 +8,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/services/records_service/document_actions.h"
 #include "shell/message_window.h"
@@ -68,6 +69,14 @@ static void RefuseTransferredSubjects(const QVariantMap& id) {
   throw Error("Žádost nelze smazat.\r\nZe žádosti byly již přeneseny předměty do zkouškových záznamů.");
 }
 
+static void RefuseSentDecision(const QVariantMap& id) {
+  if (Value("select count(*) from DORUCOVANI d where ID_SPREZKUMY = :ID and DATUMODESLANI is not null and " +
+                NotCancelled("d"),
+            id)
+          .toInt() > 0)
+    throw Error("Žádost nelze smazat.\r\nRozhodnutí o ní už bylo odesláno.");
+}
+
 // The document itself is not cancelled: it is the sender's, and a cancelled one could not be returned.
 static void ReturnToFilingOffice(Dataset& request, const QString& personName) {
   if (request["SPSLPODID"].IsNull() || !IsSpslActive(CurrentFaculty, true)) return;
@@ -82,6 +91,7 @@ void DeleteRequest(Dataset& request, const QString& personName) {
   const HeldRow claim("SPREZKUMY", request["ID"].AsInt());
   claim.Require();
   RefuseOtherState(request);
+  RefuseSentDecision(id);
   RefuseTransferredSubjects(id);
   ReturnToFilingOffice(request, personName);
 

@@ -39,7 +39,7 @@ TEST_CASE("appeal: what is missing or contradicts is said, and the edit goes on 
 }
 
 TEST_CASE("appeal: it is saved with its published result, its request and its reasons, or not at all") {
-  AppealHouse house('O', {}, kReceived);
+  AppealHouse house('O', {}, kReceived + "; update UPREZKUM set UPZVEREJNIT = null");  // as older ones have it
   AppealDesk desk;
   const QString pages = "Odvolání se zamítá.\r\n" + QString("Dlouhé odůvodnění. ").repeated(300).trimmed();
   const int refused = CheckAllOrNothing(

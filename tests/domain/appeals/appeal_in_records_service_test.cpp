@@ -1,7 +1,9 @@
 #include "domain/appeals/appeal_desk.h"
+#include "domain/appeals/appeal_rules.h"
+#include "domain/appeals/appeals_list.h"
 #include "domain/appeals/bulk_appeals.h"
-#include "platform/ui/data_grid.h"
 #include "records_service_in_use.h"
+#include "shell/grid_classes.h"
 #include "window_hand.h"
 
 TEST_CASE(
@@ -42,5 +44,15 @@ TEST_CASE(
     rows.SettleEdit();
   });
   ShowBulkAppealProcessing();
+  CHECK(owner("P802") == "77");
+
+  HandAppealToReferent("802", "00099");
+  CHECK(owner("P802") == "55");
+  const InWindow list("FPrezkum", [](TForm& form) {
+    REQUIRE(Named<TDBGrid>(form, "GPrez").Data()->Locate({ "UPUIDENT" }, { "802" }));
+    Click(form, "BStorno");
+  });
+  house.House.Run("update UPREZKUM set UPVRACENONAFAK = null where UPID = 902");
+  ShowAppealsList();
   CHECK(owner("P802") == "77");
 }

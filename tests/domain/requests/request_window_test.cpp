@@ -141,6 +141,20 @@ TEST_CASE("copies of a request follow the original, and the original no copy") {
         QStringList{ "S|0|doloženo|UZ/P1-1/2026|", "S|0|doloženo|UZ/P4-1/2026|" });
 }
 
+TEST_CASE("another result than the one that was sent is asked for") {
+  Office office({ "Ne", "Ano" });
+  office.House.Run(R"(
+    update UZADOSTI set TYP = 'U', VYSLEDEKZ = 'Z', DVYSLEDEKZ = sysdate, ODUVODNENIZ = 'x' where ID = 2;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, STORNO, DATUMODESLANI) values (1, 'ROZHUP', 2, 'N', sysdate))");
+  const Typed granted{ { "VYSLEDEKZ", "S" } };
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "POZNAMKAZ", "x" } }) == 2);
+  CHECK(office.Said.Take() == "");
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, granted) == 0);
+  CHECK(QString::fromStdString(office.Said.Take()).contains("už bylo odesláno"));
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, granted) == 2);
+  CHECK(office.House.Value("select VYSLEDEKZ from UZADOSTI where ID = 2") == "S");
+}
+
 TEST_CASE("the records service numbers a new request, or the request is not there and the window keeps it") {
   Office office;
   RecordsServiceInUse service(office.House);

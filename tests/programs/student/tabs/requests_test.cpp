@@ -112,7 +112,12 @@ TEST_CASE("requests: one is deleted with its steps, unless its subjects have bec
     CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Její stav mezitím změnil jiný uživatel"));
     editor.Click("btnSmazat");
     CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Ze žádosti byly již přeneseny předměty"));
-    tab.House.Run("update XPOVINN set XPOVINN = null");
+    tab.House.Run(
+        "update XPOVINN set XPOVINN = null;"
+        "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, STORNO, DATUMODESLANI) values (70, 901, 'ROZUP', 60, 'N', sysdate)");
+    editor.Click("btnSmazat");
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Rozhodnutí o ní už bylo odesláno"));
+    tab.House.Run("delete from DORUCOVANI where ID = 70");
     editor.Click("btnSmazat");
     editor.Click("bZmiz");
   };
