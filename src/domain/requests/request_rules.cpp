@@ -84,8 +84,8 @@ RequestAccess AccessToRequest(Dataset& request, const RequestFacts& facts) {
                             : IsDecidedWhole(request);
   may.PassedFlag = appealed && ReviewUntouched(request) && !(AtUniversity() && passed && IsOneOf(type, "JP"));
   may.Defects = true;
-  may.Premature =
-      request["PREDANO"].OldValue() != "A" && (facts.IsNew ? facts.Docked : type == "P" && facts.NewestAppeal);
+  may.Premature = request["PREDANO"].OldValue() != "A" && request["VYSLEDEKZ"].OldText() != kGranted &&
+                  (facts.IsNew ? facts.Docked : type == "P" && facts.NewestAppeal);
   if (FromFilingOffice(request) && IsOneOf(type, "JP")) {
     may.Type = may.Reference = may.AppealFlag = may.Received = false;
     may.Reasons = may.Result = may.ResultDate = facultyDecides;
