@@ -57,23 +57,24 @@ bool TakeBackMark(DocumentPerson& person, int deliveryId) {
   return true;
 }
 
-// What still waits there, the document or a repetition, must not follow the notice.
-void WithdrawWaiting(DocumentPerson& person, int deliveryId) {
+// Of a document that went out more than once: what still waits in the records service must not follow the notice.
+std::vector<CancelledDispatch> WaitingDispatches(int deliveryId) {
   const SpslId document = SpslDocumentOf(deliveryId);
-  for (Dataset& row : Rows(R"(
+  const QString own = DocumentSourceId(deliveryId);
+  std::vector<CancelledDispatch> waiting;
+  for (Dataset& row :
+       Rows(R"(
          select SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI
-          where (ID = :ID or SPSLVYPRAVENIIDENT like :REPETITIONS) and DATUMODESLANI is not null
-            and SPSLVYPRAVENO not in ('S', 'O', 'U')
+          where (ID in (:ID, :ORIGINAL) or SPSLVYPRAVENIIDENT like :REPETITIONS) and DATUMODESLANI is not null
+            and nvl(SPSLVYPRAVENO, SPSLPV) not in ('S', 'O', 'U') and SPSLVYPRAVENI is null
             and DATUMVYPRAVENI is null and DATUMDORUCENI is null and DATUMNEDORUCENI is null
           order by ID)",
-                           { { "REPETITIONS", DocumentSourceId(deliveryId) + "-v%" }, { "ID", deliveryId } })) {
+            { { "ID", deliveryId }, { "ORIGINAL", own.section('-', 2, 2).toInt() }, { "REPETITIONS", own + "-v%" } })) {
     const QString repeated = row["SPSLVYPRAVENIIDENT"].Text();
-    const SpslAnswer withdrawn =
-        CancelSpslDispatch(person.Case(), document,
-                           { .Dispatch = { repeated.isEmpty() ? document.Value : repeated, document.Source },
-                             .FilingRecord = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() } });
-    if (!withdrawn) throw NotInRecordsService("další vypravení nebylo zrušeno " + withdrawn.ErrorText);
+    waiting.push_back({ .Dispatch = { repeated.isEmpty() ? document.Value : repeated, document.Source },
+                        .FilingRecord = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() } });
   }
+  return waiting;
 }
 
 void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation) {
@@ -87,16 +88,23 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
   const int before = newestNotice();
   cancellation.MakeNotice(id.toInt());
   if (newestNotice() <= before) throw Error({});
+  const QString dispatch = document["SPSLVYPRAVENIIDENT"].Text();
+  const bool repeated = IsRepetition(dispatch) || WentOutAgain(id.toInt());
+  const std::vector<CancelledDispatch> waiting =
+      repeated ? WaitingDispatches(id.toInt()) : std::vector<CancelledDispatch>();
   CancelDocument(id.toInt());
 
   if (document["CJ"].IsNull() || !person.ServiceActive()) return;
-  const QString dispatch = document["SPSLVYPRAVENIIDENT"].Text();
   SpslId known = SpslDocumentOf(id.toInt());
+  const SpslId registered = known;
   if (!dispatch.isEmpty() && known.Value == DocumentSourceId(id.toInt())) known.Value = dispatch;
   const SpslAnswer noted =
       MarkSpslDocumentCancelled(person.Case(), known, { "Písemnost byla stornována po vypravení", true });
+  for (const CancelledDispatch& left : waiting) {
+    const SpslAnswer withdrawn = CancelSpslDispatch(person.Case(), registered, left);
+    if (!withdrawn) throw NotInRecordsService("další vypravení nebylo zrušeno " + withdrawn.ErrorText);
+  }
   if (!noted) throw NotInRecordsService(noted.ErrorText);
-  if (WentOutAgain(id.toInt())) WithdrawWaiting(person, id.toInt());
 }
 
 // Returns how many documents it has cancelled.

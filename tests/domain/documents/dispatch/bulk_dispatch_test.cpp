@@ -333,11 +333,14 @@ TEST_CASE("the storno of a letter stops all that still waits in the records serv
   const struct {
     QString Row;
     const char *Way, *Waiting;
+    int Cancelled = 1;
   } cases[] = {
     { "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate", "P", "PISEMNOST-90010-1-v2" },
+    { "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate", "P", "PISEMNOST-90010-1-v2", 2 },
     { "", "S", "PISEMNOST-90010-1" },
+    { "", "S", "PISEMNOST-90010-1", 2 },
   };
-  for (const auto& [row, code, waiting] : cases) {
+  for (const auto& [row, code, waiting, cancelled] : cases) {
     CAPTURE(QString(code));
     DispatchOffice office;
     office.Add(1, "ROZS", 1, row);
@@ -351,8 +354,8 @@ TEST_CASE("the storno of a letter stops all that still waits in the records serv
     CHECK(office.Service->Dispatch(waiting)["Stav"] == "nevypraveno");
     CHECK(office.House.Value("select count(*) from DORUCOVANI") == "2");
     int notices = 0;
-    CancelDocuments({ .DocumentType = "ROZS", .Idents = { "1" }, .DeliveryId = 1, .MakeNotice = [&](int) {
-                       StoreDelivery(9 + notices++, "STORNO", PdfSaying("storno"), "POZNAMKA = '1'");
+    CancelDocuments({ .DocumentType = "ROZS", .Idents = { "1" }, .DeliveryId = cancelled, .MakeNotice = [&](int id) {
+                       StoreDelivery(9 + notices++, "STORNO", PdfSaying("storno"), QString("POZNAMKA = '%1'").arg(id));
                      } });
     INFO(said.Take());
     CHECK(notices == 1);
