@@ -97,7 +97,8 @@ std::vector<CompulsoryAttachment> CompulsoryAttachments(Dataset& application) {
              where UPUIDENT = :UIDENT and UPSKR = :USKR and UPPAPLIKACE = FPTYP and UPSCHVALENO = 'A'
                and UPSTORNO is null) APPROVED,
            (select count(*) from UPPRILOHA
-             where UPUIDENT = :UIDENT and UPSKR = :USKR and UPPAPLIKACE = FPTYP) SUPPLIED
+             where UPUIDENT = :UIDENT and UPSKR = :USKR and UPPAPLIKACE = FPTYP
+               and (UPSCHVALENO = 'Z' or UPKDOSCHVALIL is not null)) JUDGED
       from FDOP2PRILOHY left join TYPYPRILOH t on t.KOD = FPTYP
      where FPID = :UFID
        and (FPPOVINNA = '1'
@@ -110,7 +111,7 @@ std::vector<CompulsoryAttachment> CompulsoryAttachments(Dataset& application) {
                             .Name = type["NAZEV"].Text(),
                             .EnglishName = type[type["ANAZEV"].IsNull() ? "NAZEV" : "ANAZEV"].Text(),
                             .Approved = type["APPROVED"].AsInt() > 0,
-                            .Supplied = type["SUPPLIED"].AsInt() > 0 });
+                            .Judged = type["JUDGED"].AsInt() > 0 });
   }
   return attachments;
 }

@@ -21,7 +21,7 @@ ExamSummary SummariseExams(Dataset& application, const QString& result = {});
 struct CompulsoryAttachment {
   QString Type = {}, Name = {}, EnglishName = {};
   bool Approved = false;
-  bool Supplied = false;  // the applicant has handed one in, whatever was decided on it
+  bool Judged = false;  // somebody has decided on one that the applicant has handed in
 };
 // By the field, the citizenship and the countries of the schools as they stand in the row, which need not be saved.
 // Ordered by type. Both throw.

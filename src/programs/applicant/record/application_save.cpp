@@ -45,6 +45,7 @@ class ApplicationSave : EditedApplication {
   QStringList ChangedColumns() const;
   void NoteWhatToTell();
   void ComputeResult();
+  bool ConfirmDayOfDispatched();
   bool Check();
   // Inside the transaction. What fails throws, and nothing of the save remains
   void StoreNew(QStringList& notes);
@@ -185,13 +186,23 @@ void ApplicationSave::ComputeResult() {
   }
 }
 
+// Terms of appeals and later letters name the day that the applicant has read.
+bool ApplicationSave::ConfirmDayOfDispatched() {
+  if (IsNew || !Changed("UDROZH") || Before("UDROZH").isEmpty()) return true;
+  const bool dispatched = Value("select count(*) from PRIHLASKA where UIDENT = :ID and " + DecisionDispatched(":ID"),
+                                { { "ID", Row["UIDENT"].AsInt() } })
+                              .toInt() > 0;
+  return !dispatched || Ask({ f_.EditUDRozh }, "Rozhodnutí děkana s datem " + Before("UDROZH") +
+                                                   " už bylo odesláno.\r\nMá mít přesto jiné datum");
+}
+
 bool ApplicationSave::Check() {
   Tidy();
   const bool english = f_.chbUTevorJazykEng.Checked(), chosen = english != (Now("UTEVORJAZYKENG") == "T");
   NastavAnglictinu(english);
   if (IsNew && AtInstallation(Settings().InstallationD) && Now("UDRUH") == "N") DoplnBakalarskeStudium();
   if (IsNew) newest_ = NewestOfPerson();
-  if (!KontrolaPrihlasky()) return false;
+  if (!KontrolaPrihlasky() || !ConfirmDayOfDispatched()) return false;
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
   ComputeResult();

@@ -80,14 +80,14 @@ bool CheckCourseCapacity(bool blocking) {
 }
 
 // A field has one list of them, which each admission year changes. Whoever has supplied all that his own year asked for
-// lacks nothing of what was added since.
+// lacks nothing of what was added since, also when he had handed in such a one that nobody needed to look at.
 QStringList MissingAttachments(Dataset& application) {
   std::vector<CompulsoryAttachment> missing = CompulsoryAttachments(application);
   std::erase_if(missing, [](const CompulsoryAttachment& attachment) { return attachment.Approved; });
   if (!missing.empty() && application["UPODKLADY"].OldText() == "A") {
     LoadParamsOfApplication(application);
     if (!LimitsHoldFor(application))
-      std::erase_if(missing, [](const CompulsoryAttachment& attachment) { return !attachment.Supplied; });
+      std::erase_if(missing, [](const CompulsoryAttachment& attachment) { return !attachment.Judged; });
   }
   QStringList names;
   for (const CompulsoryAttachment& attachment : missing) names << attachment.Name;

@@ -74,6 +74,7 @@ TEST_CASE("application: what the next admission asks for takes nothing from thos
                          UPREZKUM = 'A', UPDPRIJETI = date '2026-10-20' where UIDENT = 801;
     update PRIHLASKA set UVPR = '71', UPODKLADY = 'A', UPRIJAT = 'A' where UIDENT = 802;
     insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) select FID, 'DSS', '1' from FDOPARAM;
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (902, 802, '2027', 'DSS', 'N');
     update PARAMS set PAUCHSKR = '2028', PAUCHDPODKLADY = date '2028-09-30')");
   const QString folder = WorkDir;
   LoadFacultyParams();
@@ -119,7 +120,7 @@ TEST_CASE("application: points are saved with the result and the person's other 
   CHECK(house.Rows(kPoints) == expected);
 }
 
-TEST_CASE("application: a typed result that is given up again leaves the total of the points") {
+TEST_CASE("application: a dispatched decision keeps its day and total when the user gives up what he typed") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set UZK1 = 10, UZK2 = 16, UZK = 26, UVPR = '20', UDROZH = date '2026-12-01' where UIDENT = 802;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (802, 'ROZH', 'N', sysdate))");
@@ -127,6 +128,12 @@ TEST_CASE("application: a typed result that is given up again leaves the total o
   window.Edit(802, { { "UVPR", "40" } });
   Save(window);
   CHECK(house.Rows("select UZK, UVPR from PRIHLASKA where UIDENT = 802") == QStringList{ "26|20" });
+
+  window.Said.Take();
+  window.Edit(802, { { "UDROZH", QDate(2026, 12, 5) } });
+  Save(window);
+  CHECK(window.Said.Take().starts_with("Rozhodnutí děkana s datem 01.12.2026 už bylo odesláno."));
+  CHECK(window->Editing());
 }
 
 TEST_CASE("application: a colleague's points are not overruled by a result that was computed without them") {
