@@ -118,7 +118,8 @@ static QList<int> UnpaidApplications() {
     select UIDENT from NUCHA
      where UPLATBA not in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A') and UPLATBA <> 'C'
        and UIDENT not in (select PIDENT from PLATNE_POPLATKY
-                           where (TYP like 'U%' or TYP = 'XNOSTRI') and PIDENT is not null and UHRAZENO > 0)
+                           where (TYP like 'U%' or TYP like 'W%' or TYP = 'XNOSTRI' or TYP like 'X%' and VYROZUMENI = 'U')
+                             and PIDENT is not null and UHRAZENO > 0)
        and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
        and nvl(UVPRPREZKUM, 'X') = 'X' and nvl(UVPRDOPLNOVACI, 'X') <> 'A' and not )" +

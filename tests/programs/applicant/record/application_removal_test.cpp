@@ -36,13 +36,15 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (806, 811, '90010', 2, 'N', '2027', 'N');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA, UVPR, UVPRDOPLNOVACI)
     values (807, 811, '90010', 2, 'N', '2027', 'N', '30', 'A');
-    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (806, 'UPRIZ', 'S', 800, 100))");
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (808, 811, '90010', 2, 'N', '2027', 'N');
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (806, 'UPRIZ', 'S', 800, 100);
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (808, 'WKURZ', 'F', 7500, 7500))");
   ApplicantWindow window({ "Ano" });
   QuickSelectionWhere = "UOIDENT = 811";
   RefreshApplicantSelection();
   window->MHromMazNezaplPrihl.OnClick(nullptr);
   CHECK(window.Said.Take().c_str() == doctest::Contains("Bude smazána 1 přihláška."));
-  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807");
+  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808");
 }
 
 TEST_CASE("removal: stopped applications go into the archive once their file is closed") {
