@@ -218,16 +218,20 @@ TEST_CASE("application: a course that goes on under its code counts as in the ye
 }
 
 TEST_CASE("an edit that cannot begin leaves nothing open to type in") {
-  TestHouse house(kOpenApplications);
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UPREZKUM = 'A', UCJ = '1', UVPR = '20', UDROZH = date '2026-12-01' where UIDENT = 801)");
   ApplicantWindow window({ "Ano" });
   LocateApplication(801);
-  for (int number = 1;; ++number) {
+  bool failed = true;
+  for (int number = 1; failed; ++number) {
     CAPTURE(number);
     REQUIRE(number < 200);
-    const FailingStatement failing(house, number);
-    ErrorsShown([&] { window->MStEdit.Click(); });
+    {
+      const FailingStatement failing(house, number);
+      ErrorsShown([&] { window->MStEdit.Click(); });
+      failed = failing.Reached();
+    }
     CHECK(window->Editing() == window->QUcha1.Editing());
     if (window->Editing()) EndApplicationEdit([] {});
-    if (!failing.Reached()) break;
   }
 }
