@@ -140,6 +140,10 @@ OfficeDays::OfficeDays(DemoSession& session, const QString& place, const QString
   choose("select UOIDENT from PRIHLASKA where UFAK = '90010' and UPREZKUM = 'A' order by UIDENT", 1);
   choose("select UOIDENT from PRIHLASKA join UPREZKUM on UPUIDENT = UIDENT where USPIS = 'R' order by UIDENT", 2);
   choose("select SOIDENT from STUDIUM where SIDENT = 9022", 1);  // may graduate
+  choose("select SOIDENT from STUDIUM where SFAK = '90010' and SDRUH = 'D' and SSTAV = 'S' order by SIDENT", 1);
+  choose(
+      "select SOIDENT from STUDIUM join DIPL on DIDENT = SIDENT where SFAK = '90010' and SSTAV = 'S' order by SIDENT",
+      1);
   before_ = Contradicted();
 }
 

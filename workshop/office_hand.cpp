@@ -112,6 +112,10 @@ bool OfficeHand::Choose(CommonDialog& dialog) {
 
 void OfficeHand::Answer(TForm& question, const QString& text) {
   Said << text.simplified();
+  if (const QString typed = Entries.value(question.Name);
+      !typed.isEmpty() && question.FindComponent("RGVyber") &&
+      dynamic_cast<TControl&>(*question.FindComponent("RGVyber")).Visible())
+    Type(question, typed);
   for (TComponent* component : question.Components) {
     auto* control = dynamic_cast<TControl*>(component);
     if (!control || !control->Visible()) continue;

@@ -54,6 +54,45 @@ const std::vector<OfficeWork>& OfficeWorks() {
     { "FStudent", "takes over admitted applicants", "MUcha", "FUchStud: ESDStav={day}; BPracuj; BZmiz", true },
     { "FStudent", "checks the obligations", "MStKontrola", "" },
 
+    // ---- theses
+    { "FStudent", "gives him a thesis", "BDiplNovy",
+      "before: TSDipl\nDiplGrid: gDipl={number}; BNeprNext; BPridelit; BZmiz" },
+    { "FStudent", "takes his thesis away", "BDiplZrus", "before: TSDipl; gDipl={number}" },
+    { "FStudent", "changes the confirmation of a thesis", "BDiplPotvrd",
+      "before: TSDipl; gDipl={number}\nZprava: RGVyber={0|1|2}" },
+    { "FStudent", "corrects a thesis", "bDiplOprava",
+      "before: TSDipl; gDipl={number}\nDiplEdit: {edDOdevzdaniTisk={|day}|edDUspech={|day}|edDObhajoba={|day}|eDVedouci={00013|00033}|eDNazev=Práce {number}; eDCNazev=Práce {number}}" },
+    { "FStudent", "copies a thesis", "bDiplKopieStud", "before: TSDipl; gDipl={number}" },
+    { "FStudent", "archives a thesis, or takes it back", "btnArchivace",
+      "before: TSDipl; gDipl={number}\nFDiplArchivace: eDuvod={P|V}; eDatum={day}" },
+    { "FStudent", "finalises a thesis, or takes it back", "btnFinalizace", "before: TSDipl; gDipl={number}" },
+    { "FStudent", "offers a thesis", "MDipl", "DiplGrid: gDipl={number}; {BKopie|BZrusit}; BZmiz" },
+
+    // ---- graduates
+    { "FStudent", "enters that he has graduated", "MStEdit",
+      "FStudent: EditSSTAV=A; editSDStav={day}; SCVYSLSZ={1|2}" },
+    { "FStudent", "takes the graduation back", "MStEdit", "FStudent: EditSSTAV=S; editSDStav={day}" },
+    { "FStudent", "gives him a ceremony", "TSIdDipl",
+      "before: TSStudium\nFPromoce: {GTerminy={number}; bVybrat|bNic|chbNeucast={A|N}; bNic}" },
+    { "FStudent", "gives all a ceremony", "MHromTerminPromoce", "FPromoceHrom: chbPrepsat={A|N}; BVyber", true },
+    { "FStudent", "gives all a matriculation", "MHromTerminImat", "FImatrHromStud: chbPrepsat={A|N}; BVyber", true },
+    { "FStudent", "gives him a matriculation", "TSIdImat",
+      "before: TSInfo\nFImatrikulace: {GTerminy={number}; bVybrat|bNic}" },
+    { "FStudent", "numbers the diplomas", "MHromSDipl", "", true },
+    { "FStudent", "takes his diploma away", "mSDDiplOdebran", "FPjNDatum: EDatum={|day}" },
+
+    // ---- doctoral students
+    { "FStudent", "appoints a supervisor", "BKonzultanti",
+      "before: TSStudium\nFKonzultanti: bNovy; EditZAMKOD={00013|00031|00033}; rgTyp={0|1}; EditDOD={day}; EditDDO={|later}; bOK; bZmiz" },
+    { "FStudent", "ends a supervisor", "BKonzultanti",
+      "before: TSStudium\nFKonzultanti: GZam={number}; {bOprava; EditDDO={day|later}; bOK|bSmazat}; bZmiz" },
+    { "FStudent", "divides the reward", "mOdmenyS",
+      "FOdmeny: {bNovy|bOprava}; EditOPIDENT={00013|00033}; eSuma=9000; EditOPCASTKA={30|50|100}" },
+
+    // ---- persons
+    { "FStudent", "corrects the person", "MStEditOsoba",
+      "FStudos: {EditOPrijmeni={Nová|Malá|Dvořák}|EditOUlice={Husova|Dlouhá}; EditOCPori={1|25}|EditOTitul={|Bc.|Ing.}|rgOJakaAdr={0|1|2}|EditOMestoP=Liberec; EditOPscP=46001; EditOStatP=203; EditOKrokP=3505; EditOUliceP=Husova; EditOCPoriP=7|EditODZemrel={|day}|EditOVzdPr={K|R|T}}\nFStudZmena: rgDoklad={0|7}" },
+
     // ---- fees
     { "FStudent", "makes a fee", "BPopNew", "before: TSPoplatky\nFPopEditVQ: TYP={XROZLOZ|XKURZ}; bXDejCastku" },
     { "FStudent", "makes a fee of its own amount", "BPopNew",

@@ -319,6 +319,17 @@ select DID, DIDENT, DOBOR, SOBOR
  where SSTAV in ('S', 'O', 'R', 'D', 'V', 'U', 'P') and nvl(DUZAVRENO, '*') not in ('V', 'W', 'X')
    and DDUSPECH is null and DOBOR <> SOBOR;
 
+-- thesis-free: Nobody has a thesis, and it keeps marks of a student.
+select DID, DZAMEK, DOBHAJOBA, DUZAVRENO
+  from DIPL
+ where DIDENT is null
+   and coalesce(DZAMEK, DOBHAJOBA, DUZAVRENO, to_char(coalesce(DDPRIHLASEN, DDZADANO, DDPOTVRZENO, DDUSPECH))) is not null;
+
+-- thesis-confirmation: A thesis is confirmed without a day, or has a day and is not confirmed.
+select DID, DIDENT, DZAMEK, DDPOTVRZENO
+  from DIPL
+ where DIDENT is not null and decode(DZAMEK, 'Z', 1, 0) <> nvl2(DDPOTVRZENO, 1, 0);
+
 -- thesis-without-defence: A thesis is defended, and no defence was passed on that day.
 select DID, DIDENT, DDUSPECH
   from DIPL
@@ -535,10 +546,10 @@ select UIDENT, UOIDENT, USIDENT, SOIDENT
   from PRIHLASKA left join STUDIUM on SIDENT = USIDENT
  where USIDENT is not null and (SIDENT is null or SOIDENT <> UOIDENT);
 
--- transfer-twice: Two applications lead to one study.
+-- transfer-twice: Two applications lead to one study. Studies merged into a double field keep both.
 select min(UIDENT) UIDENT, max(UIDENT) OTHER, USIDENT
-  from PRIHLASKA
- where USIDENT is not null
+  from PRIHLASKA join STUDIUM on SIDENT = USIDENT
+ where length(SOBOR) <= 6
  group by USIDENT
 having count(*) > 1;
 

@@ -44,9 +44,12 @@ bool HasOtherFinalThesis(int study, Dataset& thesis) {
   return others.toInt() > 0;
 }
 
+bool HasLeft(int study) {
+  return Value("select SSTAV from STUDIUM where SIDENT = :ID", { { "ID", study } }).toString() == "Z";
+}
+
 void RefuseWhoHasLeft(int study) {
-  if (Value("select SSTAV from STUDIUM where SIDENT = :ID", { { "ID", study } }).toString() == "Z")
-    throw Error("Student zanechal studia, práci mu nelze přidělit.");
+  if (HasLeft(study)) throw Error("Student zanechal studia, práci mu nelze přidělit.");
 }
 
 // ---- supervisors and opponents

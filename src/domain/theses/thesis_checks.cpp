@@ -130,8 +130,7 @@ bool TDiplEdit::CheckDates() {
          CheckDateEdit({ edDOdevzdaniTisk, "datum odevzdání tištěné podoby" }, anyDay) &&
          CheckDateEdit({ edDOdevzdaniElektronicke, "datum odevzdání elektronické podoby", electronicEditable_ },
                        anyDay) &&
-         CheckDateEdit({ edDUspech, "datum obhájení" }, anyDay) &&
-         CheckDateEdit({ eDDPozvanka, "datum pozvánky" }, anyDay) &&
+         CheckDateEdit({ edDUspech, "datum obhájení" }) && CheckDateEdit({ eDDPozvanka, "datum pozvánky" }, anyDay) &&
          CheckDateEdit({ edDObhajoba, "datum a čas konání obhajoby", published },
                        { .Parts = DateTimeModeFor(published), .After = Future::Allowed });
 }

@@ -336,6 +336,8 @@ void StudySave::TakeOverEnrolments() {
       ids, "Chyba slučování studií 1");
   Change("update PZAPIS set PZVERSE = '2' where PZSIDENT = :SOURCE and PZVERSE = '1'",
          { { "SOURCE", StudyEdit.MergeSourceStudyId } }, "Chyba slučování studií 2");
+  // Else it would become a study again once the other one is deleted.
+  Change("update PRIHLASKA set USIDENT = :STUDY where USIDENT = :SOURCE", ids, "Chyba slučování studií 3");
   notes_ << "Sloučené studium (ID studia " + StudyEdit.MergeSourceStudyId + ") zůstalo mezi přijatými. Vymažte je.";
 }
 

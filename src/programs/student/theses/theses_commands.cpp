@@ -134,6 +134,9 @@ static void ArchiveThesis(TComponent*) {
   if (IsOtherFacultysThesis(thesis)) throw Error("Nelze archivovat práci cizí fakulty");
   const int key = thesis["DID"].AsInt();
   if (IsArchivedThesis(thesis)) {
+    if (HasLeft(thesis["DIDENT"].AsInt()) &&
+        !AskYesNo("Student zanechal studia. Chcete jeho práci přesto znovu otevřít", true))
+      return;
     RunThesisAction({ .Thesis = key, .Action = 'B' });
   } else {
     AskAndArchiveThesis(key);

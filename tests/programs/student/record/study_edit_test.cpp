@@ -411,7 +411,12 @@ TEST_CASE("study edit: what follows a change of state") {
       update ZKOUS set ZSKR2 = ZSKR;
       update STUDIUM set SSTAV = 'S', SPSTAV = null, SZSTAV = null, SDSTAV = date '2026-09-14', SDOSTAV = null,
                          SNSTAV = null, SZAMSKRSEM = null, SSTAVPHDSTIP = null)");
-    house.Run(QString("update STUDIUM set %1 where SIDENT = 902").arg(one.Before));
+    house.Run(QString("update STUDIUM set %1 where SIDENT = 902").arg(one.Before) + R"(;
+      delete from PRIHLASKA;
+      insert into PRIHLASKA (UIDENT, USIDENT) values (1, 901);
+      insert into PRIHLASKA (UIDENT, USIDENT) values (2, 902);
+      insert into PRIHLASKA (UIDENT, USIDENT) values (3, 903);
+      insert into PRIHLASKA (UIDENT) values (4))");
     const bool merged = QString(one.What) == "merged";
     Edit(902, one.Typed);
     if (merged) StudyEdit.MergeSourceStudyId = "901";
@@ -425,6 +430,8 @@ TEST_CASE("study edit: what follows a change of state") {
     CHECK(TeachingOf(house, 901) == (merged ? "INF101||202710 202711|4" : "INF101|INF301|202710 202711|4"));
     CHECK(house.Rows("select ZSKR2, SSTAVPHDSTIP from ZKOUS, STUDIUM where ZIDENT = SIDENT and ZPOVINN = 'INF201'") ==
           QStringList{ one.Also });
+    CHECK(house.Rows("select UIDENT, USIDENT from PRIHLASKA order by 1") ==
+          QStringList{ merged ? "1|902" : "1|901", "2|902", "3|903", "4|" });
   }
 }
 

@@ -135,7 +135,7 @@ TEST_CASE("theses: a rigorous study is offered only the person's own defended th
 
 TEST_CASE("theses: archiving and finalisation are done and taken back from the tab") {
   ThesisHouse house;
-  RunningWindow window;
+  RunningWindow window({ "Ne", "Ano" });
   ShowThesesOf(901);
   int answer = mrNo;
   AtModal = [&](TForm& form) {
@@ -152,6 +152,10 @@ TEST_CASE("theses: archiving and finalisation are done and taken back from the t
   CHECK(click(window->btnArchivace) == "W|N|P");
   CHECK_FALSE(window->btnFinalizace.Enabled());
   CHECK_FALSE(window->BDiplZrus.Enabled());
+  house.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = 901");
+  CHECK(click(window->btnArchivace) == "W|N|P");
+  CHECK(window.Said.Take().find("Student zanechal studia.") == 0);
+  house.Run("update STUDIUM set SSTAV = 'S' where SIDENT = 901");
   CHECK(click(window->btnArchivace) == "||");
   CHECK(click(window->btnFinalizace) == "||");  // it has no result, and the user does not insist
   answer = mrYes;
