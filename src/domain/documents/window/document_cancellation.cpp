@@ -261,7 +261,8 @@ static void Cancel(TFPisemnosti& window) {
   if (!call && !mark.isEmpty() && mark != "X" && !taken && !WentOutAgain(window.Column("ID").toInt()))
     return CancelMarked(window);
   // What the addressee has got through the web application needs a notice, whatever the service knows of it.
-  if (IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
+  const bool throughWeb = window.Column("SPSLVYPRAVENO") == "S";
+  if (!throughWeb && IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
       !window.Column("DATUMODESLANI").isEmpty() && !WasDelivered(window.Column("ID").toInt())) {
     const SpslId document = SpslDocumentOf(window.Column("ID").toInt());
     const bool wentOut =

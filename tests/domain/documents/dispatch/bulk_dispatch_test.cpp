@@ -11,6 +11,7 @@
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/personal_handover.h"
 #include "domain/documents/window/document_cancellation.h"
+#include "domain/documents/window/documents_window.h"
 #include "domain/documents/window/legal_force_dialog.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/dispatch_types.h"
@@ -361,6 +362,26 @@ TEST_CASE("the storno of a letter stops all that still waits in the records serv
     CHECK(notices == 1);
     CHECK(office.Service->Dispatch(waiting)["Stav"] == "zruseno");
   }
+}
+
+TEST_CASE("the storno of a letter that the addressee has from the web application asks for its notice") {
+  DispatchOffice office;
+  office.Add(1, "ROZUKS", 1);
+  office.UseRecordsService();
+  CurrentRights.akPisemnosti = true;
+  ShownMessages said({ "Ano" });
+  REQUIRE(office.Dispatch(1, way::kWeb) == 1);
+  TFPisemnosti window;
+  window.SyncDorucovani("1");
+  QString opened;
+  AtModal = [&](TForm& form) {
+    opened = form.Name;
+    form.ModalResult = mrCancel;
+  };
+  window.btnStornoPis.Click();
+  INFO(said.Take());
+  CHECK(opened == "frmTiskVyzvy");
+  CHECK(office.Row(1, "STAV") == "");
 }
 
 TEST_CASE("a letter that still waits, but was handed over meanwhile, is not cancelled without a notice") {
