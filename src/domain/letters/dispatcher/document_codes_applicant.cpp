@@ -13,6 +13,7 @@
 #include "domain/letters/engine/letter_address.h"
 #include "domain/letters/options/print_templates.h"
 #include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/study_labels.h"
 #include "platform/one_of.h"
 #include "shell/session_state.h"
@@ -21,6 +22,15 @@ static QStringList Keys(const QString& sql, const LetterPerson& person) {
   QStringList keys;
   for (Dataset& row : Rows(sql, { { "ID", person["IDENT"] } })) keys << row["ID"].Text();
   return keys;
+}
+
+// What has been decided can neither be stopped nor does it wait for anything. After an annulled decision it goes on.
+static void RequireUndecided(const Letter& letter) {
+  QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", letter.Ident } });
+  QString why = application["UVPRPREZKUM"].Text() == "Z" ? QString() : WhyResultStands(application);
+  if (letter.Code.startsWith("VYZV") && application["UZASTAVENEPRIJRIZ"].AsFlag())
+    why = "přijímací řízení je zastavené";
+  if (!why.isEmpty()) throw LetterRefused{ "není možné vygenerovat - " + why };
 }
 
 static void PrepareRequestDecision(LetterRun& run) {
@@ -206,6 +216,12 @@ LetterCodes ApplicantLetterCodes() {
   LetterCodes codes = StudentLetterCodes();
   for (const char* code : { "POZVPROM", "ROZP", "ZKPOTV" }) codes.erase(code);
   AddDefectNoticeCodes(codes);
+  for (const char* code : { "USNENP", "USNEPP", "USNEZP", "USNEZR", "VYZVOV", "VYZVPR" }) {
+    codes[code].Check = [check = codes[code].Check](Letter& letter) {
+      RequireUndecided(letter);
+      check(letter);
+    };
+  }
 
   codes["ROZHUP"].Prepare = PrepareRequestDecision;
   codes["ROZHUP"].Layout = LayOutRequestDecision;

@@ -365,6 +365,26 @@ TEST_CASE("letters to applicants follow their requests and their payment") {
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, ID_ZADOSTI") == "2|USNENP| 1|ROZHMO|1 1|ROZHMO|2 1|ROZHUP|1 1|ROZHUP|2");
 }
 
+TEST_CASE("an admission that has been decided is neither stopped nor called for anything") {
+  LetterDesk desk(R"(
+    update FDOPARAM set DUPLATIDO = date '2026-11-30';
+    update PRIHLASKA set UPLATBA = 'N', UPODKLADY = 'N', UPREZKUM = 'N', UVPRPREZKUM = decode(UIDENT, 3, 'Z', 'X'), USIDENT = null,
+                         UVPR = decode(UIDENT, 2, '90', '10') where UIDENT < 4;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) select UIDENT, 'ROZH', sysdate - 9 from PRIHLASKA where UIDENT in (1, 3))",
+                  'U');
+  desk.Show("UIDENT < 4");
+  const std::pair<QString, QString> letters[] = { { "USNENP", "" },
+                                                  { "VYZVOV", "mmoVYZVOVCZ=podpis|" },
+                                                  { "VYZVPR", "edtKdyCZ=1.9.2027|edtDolozitDo=1.2.2027|" } };
+  for (const auto& [code, steps] : letters) {
+    INFO(code);
+    CHECK(desk.Make({ code }, steps + "chkHromadne|btnPDF") == 2);
+    const QString said = QString::fromStdString(desk.Said.Take());
+    CHECK_MESSAGE(said.contains("rozhodnutí děkana už bylo odesláno"), said);
+    CHECK(desk.Value("select count(*) from DORUCOVANI where UIDENT = 1 and TYPSOUBORU = '" + code + "'") == "0");
+  }
+}
+
 TEST_CASE("in a run, what a letter says of its own person is asked for each one") {
   LetterDesk desk(R"(
     delete from TISKSABLONA where TYP not in (select TISKTYP from TPISEMNOSTI where KOD = 'ROZHMO');
