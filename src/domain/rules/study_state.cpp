@@ -104,5 +104,6 @@ void BeginAcademicYear(Dataset& study) {
     if (!study["SDSTAVPHDSTIP"].IsNull()) give("SDSTAVPHDSTIP", study["SDSTAV"].Value());
   }
   const QString before = QString::number(study["SSKR"].AsInt() - 1);
-  if (GetFacultyParams().pmZamekZkPostup && study["SROKP"].Text() <= before) give("SZAMSKRSEM", before + "2");
+  const bool locks = GetFacultyParams(study["SFAK"].Text()).pmZamekZkPostup;
+  if (locks && study["SROKP"].Text() <= before) give("SZAMSKRSEM", before + "2");
 }

@@ -1,5 +1,6 @@
 #include "programs/student/checks/batch_computations.h"
 
+#include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/checks/computed_values.h"
@@ -25,6 +26,7 @@ struct TFStPrumB : ComputingDialog {
   bool IsMerit() const { return IsWithin(What(), MeritOfLastYear, MeritOfThisSemester); }
   bool CheckEntries() override;
   QVariantMap Compute(Dataset& study) override;
+  QVariantMap ComputeFulfilment(Dataset& study);
   void ComputeCurrent();
   void Activated() override { currentOnly_ ? TVanteroForm::Activated() : ComputingDialog::Activated(); }
 
@@ -60,12 +62,19 @@ bool TFStPrumB::CheckEntries() {
   return What() > FeeAccount || RGKam.ItemIndex() >= 0 || RefuseChoice("Zaškrtněte, kam chcete spočtený údaj ukládat");
 }
 
+// What was decided while he studied is no longer computed. Of others nothing can be: what was typed stays.
+QVariantMap TFStPrumB::ComputeFulfilment(Dataset& study) {
+  const QString number = What() == Fulfilment1 ? "1" : "2";
+  const bool stored = !study["SSPLNIL" + number].IsNull();
+  if (stored && IsEnded(study["SSTAV"].Text())) throw LeftOut{ "už skončil studium; uložené plnění zůstává" };
+  const QString code = ComputeValue(What(), study, storeChecks_).toString();
+  if (stored && code.isEmpty()) throw LeftOut{ "nemá plnění, které lze spočítat; uložené zůstává" };
+  return { { "SSPLNIL" + number, code }, { "SDSPLNIL" + number, code.isEmpty() ? QVariant() : Clock().date() } };
+}
+
 QVariantMap TFStPrumB::Compute(Dataset& study) {
-  const QVariant value = ComputeValue(What(), study, storeChecks_);
-  if (IsFulfilment()) {
-    const QString number = What() == Fulfilment1 ? "1" : "2";
-    return { { "SSPLNIL" + number, value }, { "SDSPLNIL" + number, Clock().date() } };
-  }
+  if (IsFulfilment()) return ComputeFulfilment(study);
+  const QVariant value = ComputeValue(What(), study);
   // Of older years the system may hold no examinations, and the average was typed.
   if (What() == GraduationAverage && value.isNull() && !study["SABSPRUM"].IsNull())
     throw LeftOut{ "nemá zkoušky, ze kterých lze průměr spočítat; uložený zůstává" };

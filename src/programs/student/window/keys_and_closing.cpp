@@ -192,6 +192,7 @@ static void SetUpForNewRole(TFStudent& f) {
   for (Query* query : std::initializer_list<Query*>{ &f.QStud1, &f.QZkous, &f.QDiplS, &f.qPublik, &f.qPopS, &f.QSIMS,
                                                      &f.QSP, &f.QTSZ, &f.QPriloha, &f.qDorucovani, &f.QStudVyber })
     query->Close();
+  StudyFaculty.clear();  // the parameters were read anew, also those of the same faculty
   f.StudyFieldGroups = LoadFieldGroups(tbSTUD);
   SetOpenQStudVyber();
   SetUpForRole(f);

@@ -109,6 +109,15 @@ TEST_CASE("new year: the listed studies advance once, and those left out are nam
   CHECK(window.History("HIDENT, HTYP, HSKR, HROC") == "901|S|2026|2 901|D|2026|2 904|S|2026|2 904|D|2026|2");
 }
 
+TEST_CASE("new year: each faculty says whether the advance locks the examinations of the ended year") {
+  BatchWindow window(kPrepared + R"(;
+    update STUDIUM set SFAK = '90020' where SIDENT = 902;
+    update PARAMS set PAZAMEKZKPOSTUP = 'A' where PATAG = '90020')");
+  CurrentRights.UFiltr[tbSTUD].clear();  // the role works for both
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postoupeno 2 studentů.");
+  CHECK(window.Studies("SSKR, SZAMSKRSEM") == "2027| 2027|20262");
+}
+
 TEST_CASE("new year: who has ended stays so, who comes back leaves the quota of his stay, a trainee has his end") {
   BatchWindow window(kPrepared + AlsoStudy(903, "SSTAV = 'Z', SNSTAV = 'S', SDNSTAV = date '2027-10-01'") + R"(;
     update STUDIUM set SFINANCE = '11', SDOSTAV = date '2028-01-31' where SIDENT = 902;

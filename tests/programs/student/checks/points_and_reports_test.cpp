@@ -221,6 +221,29 @@ TEST_CASE("computations: the list's studies get the value, and a check that fail
   CHECK(office.Stored("SABSPRUM") == "300");
 }
 
+TEST_CASE("computations: a stored fulfilment outlives the study, and stays where none can be computed") {
+  const std::pair<const char*, const char*> cases[] = {
+    { "SSTAV = 'S'", "N|21.12.2026" },
+    { "SSTAV = 'A'", "U|30.06.2026" },
+    { "SPLAN = null", "U|30.06.2026" },
+    { "SPLAN = null, SSPLNIL2 = null, SDSPLNIL2 = null", "|" },
+  };
+  for (const auto& [study, stored] : cases) {
+    CAPTURE(std::string(study));
+    Office office(QString("update STUDIUM set SSPLNIL2 = 'U', SDSPLNIL2 = date '2026-06-30' where SIDENT = 2;"
+                          "update STUDIUM set %1 where SIDENT = 2;")
+                      .arg(study),
+                  { "Ano" });
+    office.Windows["FStPrumB"] = [](Window batch) {
+      batch.Get<TListBox>("RGCo").SetItemIndex(int(Computed::Fulfilment2));
+      batch.Click("BPracuj");
+      batch.Click("BZmiz");
+    };
+    office.Main->MHromPrumBod.Click();
+    CHECK(office.Stored("SSPLNIL2, to_char(SDSPLNIL2, 'DD.MM.YYYY')") == stored);
+  }
+}
+
 TEST_CASE("computations: a series fills its columns and leaves the others") {
   const struct {
     int What, Where;

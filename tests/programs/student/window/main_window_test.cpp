@@ -1,9 +1,11 @@
 #include <doctest/doctest.h>
 
 #include "platform/ui/screen.h"
+#include "programs/start/login_window.h"
 #include "programs/student/record/study_editability.h"
 #include "programs/student/student_window.h"
 #include "programs/student/window/keys_and_closing.h"
+#include "programs/student/window/study_tabs.h"
 #include "programs/student/window/window_rights.h"
 #include "shell/form_edit_modes.h"
 #include "shell/organisation_settings.h"
@@ -64,6 +66,29 @@ TEST_CASE("student window: rights decide what a role may use until the next one"
   CurrentFaculty = Settings().UniversityInstallation;
   SetupStudentWindow();
   CHECK_FALSE(window->MStZrus.Enabled());  // the whole university deletes no studies
+}
+
+TEST_CASE("student window: another role works in the academic year that the faculty has begun meanwhile") {
+  TestHouse house(R"(
+    insert into ROLE (RID, RNAZEV) select 61, 'První' from DUAL union all select 62, 'Druhá' from DUAL;
+    insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) select RID, 'AKSTUDENT', 'A' from ROLE where RID > 60;
+    insert into XX (IDXX, XOIDENT, XROLE, XFAKULTA, XREF, XUSTAV, XNAZEV)
+      select RID, 2, RID, '90010', '---', '---', RNAZEV from ROLE where RID > 60)");
+  StudentWindow window;
+  REQUIRE(TFLogin::The().LoadUserAndInstallation());
+  REQUIRE(TFLogin::The().LoadRoles());
+  CHECK(StudyFacultyParams.pmAktSkr == 2026);
+  house.Run("update PARAMS set PAAKTSKR = 2027");
+  AtModal = [&](TForm&) {
+    TFLogin& login = TFLogin::The();
+    login.LBRole.SetItemIndex(0);
+    login.LBRoleClick(&login.LBRole);
+    login.BOKRole.Click();
+  };
+  window->MRole.Click();
+  AtModal = nullptr;
+  ProcessMessages();
+  CHECK(StudyFacultyParams.pmAktSkr == 2027);
 }
 
 TEST_CASE("student window: a study decides which of its fields are edited") {
