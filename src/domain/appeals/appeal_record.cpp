@@ -25,8 +25,8 @@ QString WhyAppealStands(const QString& application) {
   const auto any = [&](const char* sql) { return !Value(sql, { { "ID", application } }).isNull(); };
   if (any(R"(
     select max(ID) from DORUCOVANI
-     where UIDENT = :ID and TYPSOUBORU = 'ROZHOD' and DATUMODESLANI is not null and nvl(STORNO, 'N') <> 'A'
-       and nvl(STAV, '-') <> 'S')"))
+     where UIDENT = :ID and TYPSOUBORU in ('ROZHOD', 'ROZHO2', 'USNEZPO') and DATUMODESLANI is not null
+       and nvl(STORNO, 'N') <> 'A' and nvl(STAV, '-') <> 'S')"))
     return "Rozhodnutí o odvolání už bylo odesláno";
   if (any(R"(
     select max(USIDENT) from UCHA_ODVOLANI

@@ -288,7 +288,9 @@ bool TFESPrezkumy::Check() {
   if (chbAktualni.Checked() && QSPrez["STAV"].Text() != stateBefore_ && !QSPrez["DSTAV"].Changed())
     QSPrez["DSTAV"].Set(now);  // a date that was typed holds
   TrimDataSetFields(QSPrez);
-  return ValidateRequest();
+  return ValidateRequest() &&
+         (!QSPrez["VYSLEDEKF"].Changed() || !WasReviewDecisionSent(ShownId()) ||
+          AskYesNo("Rozhodnutí o žádosti už bylo odesláno. Opravdu chcete změnit její výsledek", true));
 }
 
 void TFESPrezkumy::Store() {

@@ -69,12 +69,11 @@ static void RefuseTransferredSubjects(const QVariantMap& id) {
   throw Error("Žádost nelze smazat.\r\nZe žádosti byly již přeneseny předměty do zkouškových záznamů.");
 }
 
-static void RefuseSentDecision(const QVariantMap& id) {
-  if (Value("select count(*) from DORUCOVANI d where ID_SPREZKUMY = :ID and DATUMODESLANI is not null and " +
-                NotCancelled("d"),
-            id)
-          .toInt() > 0)
-    throw Error("Žádost nelze smazat.\r\nRozhodnutí o ní už bylo odesláno.");
+bool WasReviewDecisionSent(int request) {
+  return Value("select count(*) from DORUCOVANI d where ID_SPREZKUMY = :ID and DATUMODESLANI is not null and " +
+                   NotCancelled("d"),
+               { { "ID", request } })
+             .toInt() > 0;
 }
 
 // The document itself is not cancelled: it is the sender's, and a cancelled one could not be returned.
@@ -91,7 +90,8 @@ void DeleteRequest(Dataset& request, const QString& personName) {
   const HeldRow claim("SPREZKUMY", request["ID"].AsInt());
   claim.Require();
   RefuseOtherState(request);
-  RefuseSentDecision(id);
+  if (WasReviewDecisionSent(request["ID"].AsInt()))
+    throw Error("Žádost nelze smazat.\r\nRozhodnutí o ní už bylo odesláno.");
   RefuseTransferredSubjects(id);
   ReturnToFilingOffice(request, personName);
 

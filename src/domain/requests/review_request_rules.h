@@ -6,6 +6,7 @@ class Dataset;
 inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestWaiting = "12";
 
 bool IsRequestStateEditable(const QString& state);
+bool WasReviewDecisionSent(int request);
 bool IsRequestOverdue(Dataset& request);  // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
 
 struct RequestFile {  // the request as the person handed it in

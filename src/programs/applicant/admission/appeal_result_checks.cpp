@@ -65,16 +65,18 @@ bool AppealChecks::CheckOfAdmitted() const {
           (atRectorate_ ? "\r\n4. Dále je potřeba smazat platný záznam v odvoláních. Kontaktujte VESK." : ""));
 }
 
+// Who has withdrawn his appeal may be admitted, too, wherever its proceedings were stopped.
 bool AppealChecks::CheckBesideSupplementaryAdmission() const {
-  if (Flag("UPREZKUMPREDAN") ? IsOneOf(result_, "IMNZ") && dated_ : IsOneOf(result_, "DP")) return true;
+  if (Flag("UPREZKUMPREDAN") ? IsOneOf(result_, "IMNSZ") && dated_ : IsOneOf(result_, "DPS")) return true;
   const QString handed = Quoted(f_.chbUPrezkumPredan.Caption());
-  return Refuse(
-      { f_.cbUVPRPrezkum },
-      QStringList{ "Je-li uchazeč přijat v doplňovacím řízení a bylo zároveň podáno odvolání, musí být:", "",
-                   "buď položka " + handed + " odškrtnutá", "a položka " + resultLabel_ + " ve stavu" + NameOf("D"),
-                   "nebo položka " + handed + " zaškrtnutá",
-                   "a položka " + resultLabel_ + " ve stavu " + NameOf("I") + " nebo " + NameOf("N") }
-          .join("\r\n"));
+  return Refuse({ f_.cbUVPRPrezkum },
+                QStringList{ "Je-li uchazeč přijat v doplňovacím řízení a bylo zároveň podáno odvolání, musí být:", "",
+                             "buď položka " + handed + " odškrtnutá",
+                             "a položka " + resultLabel_ + " ve stavu" + NameOf("D") + " nebo " + NameOf("S"),
+                             "nebo položka " + handed + " zaškrtnutá",
+                             "a položka " + resultLabel_ + " ve stavu " + NameOf("I") + ", " + NameOf("N") + " nebo " +
+                                 NameOf("S") }
+                    .join("\r\n"));
 }
 
 bool AppealChecks::CheckFiled() const {

@@ -122,8 +122,9 @@ static int TakeOverCourses(const QList<int>& requests, QString& context, QString
     if (!requests.contains(course["ID_ZADOSTI"].AsInt())) continue;
     context = "ID: " + course["ID"].Text() + " " + course["PNAZEV"].Text().trimmed();
     const QString subject = AddSubjectOfCourse(course, catalogue);
-    Change("update XPOVINN set XPOVINN = :SUBJECT, KDYPREVEDENO = sysdate where ID = :ID",
-           { { "SUBJECT", subject }, { "ID", course["ID"].Value() } });
+    if (Change("update XPOVINN set XPOVINN = :SUBJECT, KDYPREVEDENO = sysdate where ID = :ID and XPOVINN is null",
+               { { "SUBJECT", subject }, { "ID", course["ID"].Value() } }) == 0)
+      throw Error("Předmět mezitím převedl jiný uživatel.");
     QVariantMap exam = ExamOfCourse(course);
     exam.insert({ { "ZPOVINN", subject }, { "ZMARX", PairNumberText(highest + ++taken) } });
     AppendExamRow(exam, notes);

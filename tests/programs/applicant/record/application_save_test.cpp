@@ -44,6 +44,21 @@ TEST_CASE("application: a check that fails says why, and the edit goes on") {
   CHECK(house.Value("select UKDO from PRIHLASKA where UIDENT = 801") == "");
 }
 
+TEST_CASE("application: who has withdrawn his appeal can be admitted in the supplementary procedure") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05',
+                         UVPRPREZKUM = 'S', UDVPRPREZKUM = date '2026-12-10';
+    update PRIHLASKA set UPREZKUMPREDAN = 'A' where UIDENT = 802;
+    update PRIHLASKA set UVPRPREZKUM = 'X', UDVPRPREZKUM = null where UIDENT = 805)");
+  ApplicantWindow window;
+  for (const int application : { 801, 802, 805 }) {
+    window.Edit(application, { { "UVPRDOPLNOVACI", "A" }, { "UDVPRDOPLNOVACI", QDate(2026, 12, 15) } });
+    Save(window);
+    CHECK_MESSAGE(window->Editing() == (application == 805), window.Said.Take());  // there the appeal still runs
+    if (window->Editing()) EndApplicationEdit([] {});
+  }
+}
+
 TEST_CASE("application: the number of a written test is checked when it is typed, not in every later year") {
   TestHouse house(kOpenApplications + "update PRIHLASKA set UREZTXT2 = '25120504' where UIDENT = 801");
   SettingsForTests().ExamNumberFaculty = "90010";

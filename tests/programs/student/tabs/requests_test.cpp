@@ -127,6 +127,25 @@ TEST_CASE("requests: one is deleted with its steps, unless its subjects have bec
   CHECK(tab.House.Value("select count(*) from XPOVINN where ID_ZADOSTI = 60") == "0");
 }
 
+TEST_CASE("requests: the result that the student was sent changes only after a question") {
+  RequestsOfStudy tab(Request(60, 901, "C", "2", "V") +
+                          ";insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, STORNO, DATUMODESLANI)"
+                          " values (901, 'ROZPOP', 60, 'N', sysdate)",
+                      { "Ne", "Ano" });
+  const auto result = [&] { return tab.House.Value("select VYSLEDEKF from SPREZKUMY where ID = 60"); };
+  tab.Windows["FESPrezkumy"] = [&](Window editor) {
+    editor.Click("bOprava");
+    editor.TypeInto("EditVYSLEDEKF", "N");
+    editor.Click("bOK");
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("už bylo odesláno"));
+    CHECK(result() == "V");
+    editor.Click("bOK");
+    CHECK(result() == "N");
+    editor.Click("bZmiz");
+  };
+  tab.Main->bSPdetail.Click();
+}
+
 TEST_CASE("requests: one from the filing office stays while the records service keeps its document") {
   RequestsOfStudy tab(Request(60, 901, "C", "1") + ";update SPREZKUMY set SPSLPODID = 'P1', SPSLPODZDROJ = 'TmapEss'");
   RecordsServiceInUse service(tab.House);
