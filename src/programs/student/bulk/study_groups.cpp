@@ -50,12 +50,16 @@ void TFKruh::Begin(ListWalk& walk) {
   group_ = {};
   started_ = GetServerDateTime();
   before_.emplace(Column());
-  walk.LookAgain = [this](Dataset& now) { before_->RequireKept(now); };
-  walk.Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); };
-  walk.Before = [this](Dataset& study) {
+  const auto studies = [this](Dataset& study) {
     const QString state = study[ForNextYear() ? "SNSTAV" : "SSTAV"].Text();
     return !state.isEmpty() && !IsEnded(state) && !IsEnded(study["SSTAV"].Text());
   };
+  walk.LookAgain = [this, studies](Dataset& now) {
+    if (!studies(now)) throw LeftOut{ "už skončil studium" };
+    before_->RequireKept(now);
+  };
+  walk.Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); };
+  walk.Before = studies;
   walk.Stored = [this](Dataset& study) { Count(study); };
 }
 

@@ -72,8 +72,9 @@ struct TFImatrHromStud : StudentTermAssignment {
  private:
   static Matriculated Who(Dataset& listed) { return { listed["SIDENT"].AsInt(), listed["SROKP"].Text() }; }
   QString PresentTerm(Dataset& listed, const ChosenTerm&) override {
-    if (IsEnded(listed["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
-    RequireInvited(ReadListedStudy(listed));
+    Dataset& study = ReadListedStudy(listed);
+    if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
+    RequireInvited(study);
     const MatriculationData present = LoadMatriculationData(Who(listed));
     return TermOrDay(present.Term, present.Date.date());
   }

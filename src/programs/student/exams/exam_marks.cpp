@@ -89,6 +89,8 @@ static QString ReasonsAgainstMove(const YearAnswer& target) {
           .toString();
   if (taught == "N" && !target.AlsoUntaught) reasons += " Předmět není vyučovaný.";
   if (taught == "Z" && !target.AlsoCancelled) reasons += " Předmět je zrušený.";
+  if (!RefusalOfOtherFaculty({}, Text("PFAKULTA")).isEmpty())
+    reasons += " Předmět je z jiné fakulty, než je 2. fakulta studenta.";
   return reasons;
 }
 

@@ -94,6 +94,8 @@ static void TZkUznatClick(TComponent*) {
 static void GrantExtraAttempt(bool credit) {
   Dataset& exam = FStudent->QZkous;
   if (!HasExams() || !PostPendingExamEdit()) return;
+  const QString refusal = RefusalOfOtherFaculty(exam["ZPOVINN"].Text(), exam["PFAKULTA"].Text());
+  if (!refusal.isEmpty()) return ShowWarning(refusal);
   if (GrantNewAttempt(
           { exam["ZIDENT"].AsInt(), exam["ZSKR"].Text(), exam["ZSEM"].Text(), exam["ZMARX"].Text(), credit }))
     ReopenExams();

@@ -136,6 +136,10 @@ static void CopyExamsToWorkTable() {
                        .arg(columns.join(", "));
   if (const QString& rights = CurrentRights.UFiltr[tbZKOUS]; !rights.isEmpty())
     insert += " and (" + PrepareSql(rights) + ")";
+  if (CurrentRights.akRef2) {
+    insert += R"( and exists (select 1 from POVINN where POVINN = ZPOVINN and ZSKR between VPLATIOD and VPLATIDO
+                                                     and PFAKULTA = SFAK2))";
+  }
   Change("delete from ZKOUS_TMP");
   Change(insert);
 }

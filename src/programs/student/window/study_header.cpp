@@ -114,7 +114,7 @@ static void ShowSchool(TFStudent& f, const Study& study) {
   f.pSlucovani.SetVisible(IsBachelorOrMaster(study.Kind()) && !study.Has("SNOBOR2") &&
                           (!study.Has("SSTAV") || IsOneOf(study.State(), "DORSVX")));
   if (!AtUniversity()) return;
-  f.chbSNePoplatky.SetEnabled(degree);
+  f.chbSNePoplatky.SetEnabled(degree && f.MayWrite("SNEPOPLATKY"));
   f.LOdKdyPlatit.SetText("Od kdy platit (orientační datum)");
   Show({ &f.LOdKdyPlatit, &f.LDKcSpocteno, &f.TDKc, &f.textDKcOd, &f.textDKcKdy }, false);
   f.textDKcOd.Tag = f.textDKcKdy.Tag = 99999;

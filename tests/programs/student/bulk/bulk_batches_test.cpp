@@ -274,6 +274,27 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("who has left since the list was read gets neither a place at the matriculation nor a study group") {
+  BatchWindow window(R"(;
+    update STUDIUM set SROC = '1'; delete from IMAT2USA;
+    insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TUCEBNA, TOD) values (2, 'I', 'O', 'A', date '2027-02-02');
+    insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) values (2, '90010');
+    insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU) values ('A', 'I', '2026', 9))");
+  const InWindow terms("FImatrikulace", [](TForm& form) { Click(form, "bVybrat"); });
+  window.House.Run("update STUDIUM set SSTAV = 'Z', SZSTAV = '1' where SIDENT = 901");
+  CHECK_SAYS(window.Work(window->MHromTerminImat, "FImatrHromStud", [](TForm& form) { Click(form, "BVyber"); }),
+             "už skončil studium");
+  CHECK(window.House.Rows("select SIDENT from IMAT2USA").join(' ') == "902");
+  const auto enter = [](TForm& form) {
+    Fill(form, "Ekruh", "5");
+    Fill(form, "Epocet", "9");
+  };
+  window.List("SIDENT > 0");
+  window.House.Run("update STUDIUM set SSTAV = 'Z', SZSTAV = '1' where SIDENT = 902");
+  CHECK_SAYS(window.Work(window->MHromKruhRozdel, "FKruh", enter), "už skončil studium");
+  CHECK(window.Studies("SKRUH") == " ");
+}
+
 TEST_CASE("ceremonies: who has had his own day keeps it, also where terms are replaced") {
   BatchWindow window(AlsoStudy(903) + R"(;
     update STUDIUM set SDDIPLPREDAN = date '2025-09-01' where SIDENT = 901;

@@ -155,6 +155,29 @@ TEST_CASE("import of results: a line becomes the next attempt, and what was not 
   CHECK(batch->QStudVyber.Count() == listed);
 }
 
+TEST_CASE("the office of the second faculty changes only examinations of its own subjects") {
+  const DataFile file("2;2026;;1;A;K;1;;20261210;S;;;;\n2;2026;;1;B;K;1;;20261210;S;;;;\n");
+  Generation batch(Enrolled("A B C") + "update POVINN set PFAKULTA = '90020' where POVINN in ('B', 'C');" +
+                   "update STUDIUM set SFAK2 = '90010' where SIDENT = 2");
+  CurrentRights.akRef2 = true;
+  const auto own = qScopeGuard([] { CurrentRights.akRef2 = false; });
+  CHECK(StudyFaculty2 == "90010");
+  const QString errors = batch.Run(ResultsOfFile, file.Path);
+  CHECK_MESSAGE(errors.contains("2;2026;;1;B"), errors);
+  CHECK(batch.Stored("ZVYSL") == "1 - -");
+
+  batch.Windows["FRok"] = [](Window year) {
+    year.Get<TEdit>("ERok").SetText("2027");
+    year.Click("BOk");
+  };
+  batch.Mark("C");
+  const std::string refused = "2. fakulta studenta", moved = batch.Click(batch->MPosunZk);
+  CHECK_MESSAGE(moved.find(refused) != std::string::npos, moved);
+  CHECK(batch.Stored("ZSKR2") == "2026 2026 2026");
+  const std::string granted = batch.Click(batch->bDalsiPokusZK);
+  CHECK_MESSAGE(granted.find(refused) != std::string::npos, granted);
+}
+
 TEST_CASE("import of results: what a colleague enters meanwhile stays") {
   const DataFile file("2;2026;;1;A;K;1;;20261210;S;;;;\n2;2026;;1;B;K;1;;20261210;S;;;;\n");
   Generation batch(Enrolled("A B"));
