@@ -306,6 +306,7 @@ TEST_CASE("an admission year: everybody sits once and gets one result, and the n
   year.Filter("USKR = '2027'");
   year.WorkInModal(year->MPoradi, "FGenPor", [](TForm&) {});
   Matriculate(year);
+  year.House.SetNow("2027-06-20 10:00:00");  // the examinations are over
   Decide(year, 0);
   AdmitInSupplementaryRound(year, 4);
   Decide(year, 1);

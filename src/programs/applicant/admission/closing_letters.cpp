@@ -8,6 +8,8 @@
 #include "domain/appeals/decision_data_dialog.h"
 #include "domain/applicants/admission_finality.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_summary.h"
+#include "domain/applicants/exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/signing/signing_token.h"
@@ -30,6 +32,7 @@
 #include "platform/one_of.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/record/application_before_post.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -50,6 +53,27 @@ static bool IsTooEarly(Dataset& application) {
   const QString result = application["UVPR"].Text();
   return (result == "90" && Clock().date() < GetFacultyParams(application["UFAK"].Text()).uchD90) ||
          (AtInstallation(Settings().InstallationC) && !IsAdmittingResult(result));
+}
+
+// A part of the examination that the applicant lacks is missed once its term has passed. Until then, as with a
+// substitute term, it is too early to tell him that he did not come. The faculty's day for such decisions says nothing
+// of those who applied after it.
+static bool IsExaminedLater(Dataset& application) {
+  const QString result = application["UVPR"].Text();
+  if (!QStringList{ "21", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return false;
+  LoadParamsOfApplication(application);
+  bool examines = false, ahead = false;
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], "AMNX")) continue;
+    examines = true;
+    const QString exam = "UZK" + QString::number(part), term = GetTermColumns(AdmissionParams.Terms[part]).Date;
+    if (!application[exam].IsNull() || application[exam + "UZN"].AsFlag() || term.isEmpty()) continue;
+    if (application[term].IsNull()) continue;
+    if (application[term].AsDate() <= Clock()) return false;
+    ahead = true;
+  }
+  return ahead || (result == "90" && examines &&
+                   application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90);
 }
 
 // The fifth term is that of the enrolment, unless an examination takes it.
@@ -124,7 +148,8 @@ class DecisionRun {
       errors_ << application["UIDENT"].Text() + " - přijímací řízení je zastavené";
       return false;
     }
-    if (application["UVPRPREPOCITAT"].AsFlag()) {
+    const bool first = options_.Kind == DecisionKind::FirstInstance;
+    if (application["UVPRPREPOCITAT"].AsFlag() || (first && FollowsFormerLimits(application))) {
       errors_ << application["UIDENT"].Text() +
                      " - výsledek přijímacího řízení neodpovídá bodům, nejprve ho přepočítejte";
       return false;
@@ -134,6 +159,10 @@ class DecisionRun {
           "K výsledku přijímacího řízení " + application["UVPR"].Text() + " nelze ZATÍM tisknout rozhodnutí";
       if (IsDebugAccount()) ShowMsg(why);
       whyNone_ = ". " + why;
+      return false;
+    }
+    if (first && IsExaminedLater(application)) {
+      errors_ << application["UIDENT"].Text() + " - přijímací zkouška uchazeče teprve čeká";
       return false;
     }
     const int reason = SkipReason(application, options_.Kind);

@@ -98,6 +98,13 @@ QString ResultIfGiven(Dataset& application, const QString& result) {
   return given == "10" ? ResultOfAdmittedByOrder(inputs) : given;
 }
 
+bool FollowsFormerLimits(Dataset& application) {
+  LoadParamsOfApplication(application);
+  return LimitsHoldFor(application) &&
+         EvaluateAdmission(InputsOf(application), AdmissionParams).Result != application["UVPR"].Text() &&
+         WhyResultStands(application).isEmpty();
+}
+
 // Why the stored result stays, whatever the points say or somebody has typed. A procedure that is stopped or cannot end
 // well needs no limits.
 static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& application,

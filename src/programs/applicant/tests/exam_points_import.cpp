@@ -201,11 +201,12 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
   const QString number = line.At(0);
   ++total_;
   if (line.From(1).isEmpty()) return;
-  // The person's application for the chosen field, whichever of his applications the file names.
+  // The person's application for the chosen field, whichever of his applications the file names. Who has withdrawn may
+  // have applied for it again.
   QueryRows found = Rows(R"(
     select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, USKR, USPIS from NUCHA
      where UFID = :FID and (UOIDENT, USKR) in (select UOIDENT, USKR from PRIHLASKA where USTCISLO = :NUMBER)
-     order by USKR desc, UIDENT)",
+     order by USKR desc, decode(UZASTAVENEPRIJRIZ, 'A', 1, 0), decode(USTCISLO, :NUMBER, 0, 1), UIDENT)",
                          { { "FID", qGrid["FID"].Value() }, { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
   if (number.isEmpty())
     return NotFound(ImportProtocol::Key("číslo přihlášky chybí!", 23) +

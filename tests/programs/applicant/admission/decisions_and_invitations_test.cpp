@@ -17,7 +17,7 @@ static const QString kRound = R"(;
   update PARAMS set PAUCHD90 = date '2026-01-01', PAUCHDPODKLADY = date '2027-09-30', PAUCHDTISKROZH = date '2026-12-15',
                     PAUCHDTISKPOZV = date '2026-12-15', PAUCHBODY = 'D', PAUCHJAKZK = 2, PAUCHPOCZKOUS = 2, PAUCHPREVZAL = 'A';
   update FDOPARAM set TYP1 = 'P', TYP2 = 'T', UZK1NAZ = 'Chemie', UZK2NAZ = 'Kresba', TERM1 = 1, TERM2 = 3, MAXB1 = 60,
-                      TISKPOZV1 = 'A', TISKPOZV2 = 'A' where FID = 1;
+                      TISKPOZV1 = 'A', TISKPOZV2 = 'A', MINPRIJAT = null, MINTALENT = null where FID = 1;
   insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, OPOHL, ODATNAR) select 800 + N, 'Uchazeč' || N, 'Jan', '1', date '2008-03-07'
     from (select 1 N from DUAL union all select 2 from DUAL union all select 3 from DUAL union all select 4 from DUAL
           union all select 5 from DUAL);
@@ -27,7 +27,8 @@ static const QString kRound = R"(;
          '10', 'A', 'A', 'A', 'X', 'X', OIDENT - 760, OIDENT - 760, date '2027-06-14',
          (select min(KOD) from MISTN) from OSOBA where OIDENT between 801 and 805;
   update PRIHLASKA set UVZDELANI = 'N', UPRIJAT = 'N', UPDAT1 = null where UIDENT = 802;
-  update PRIHLASKA set UVPR = '90', UPRIJAT = 'N', UNT1 = 'A' where UIDENT = 803;
+  update PRIHLASKA set UVPR = '90', UPRIJAT = 'N', UNT1 = 'A', UPDAT1 = date '2026-12-03', UZK1 = null, UZK = null
+   where UIDENT = 803;
   update PRIHLASKA set USPIS = 'U' where UIDENT = 804;
   update PRIHLASKA set UVPRPREZKUM = 'Z' where UIDENT = 805)";
 
@@ -205,6 +206,7 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
     CHECK(desk.Invite(steps) == 0);
     CHECK(QString::fromStdString(desk.Said.Take()).endsWith(message));
   }
+  desk.Run("update PRIHLASKA set UPDAT1 = date '2027-06-14' where UIDENT = 803");
   desk.Show("UIDENT = 803");
   CHECK(desk.Invite("chbNT|chbNahledPDF|btnPDF") == 0);
   CHECK(desk.Viewed.contains("Chemie"));
@@ -234,6 +236,28 @@ TEST_CASE(
        { "801 - přijímací řízení je zastavené", "802 - termín zkoušky už uplynul", "803 - rozhodnutí" })
     CHECK_MESSAGE(invited.find(why) != std::string::npos, invited);
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "803|ROZH 805|POZV");
+}
+
+TEST_CASE("nobody is refused by a limit that has changed, or for an examination that is still ahead") {
+  const std::tuple<const char*, const char*, int> cases[] = {
+    { "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK2 = 15 where UIDENT = 801", "", 1 },
+    { "update FDOPARAM set MINPRIJAT = 40; update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK2 = 15 where UIDENT = 801",
+      "neodpovídá bodům", 0 },
+    { "update PRIHLASKA set UVPR = '90' where UIDENT = 801; update PRIHLASKA set UZK1 = null", "teprve čeká", 0 },
+    { "update PRIHLASKA set UVPR = '21', UUDAT1 = date '2027-06-20' where UIDENT = 801", "teprve čeká", 0 },
+    { "update PRIHLASKA set UVPR = '21', UUDAT1 = date '2026-12-10' where UIDENT = 801", "", 1 },
+    { "update PRIHLASKA set UVPR = '90', UPDAT1 = null, UZK1 = null, UDPRIHL = date '2026-11-02' where UIDENT = 801",
+      "teprve čeká", 0 },
+  };
+  for (const auto& [change, why, letters] : cases) {
+    AdmissionDesk desk;
+    desk.Run(change);
+    desk.Show("UIDENT = 801");
+    const int made = desk.Decide("btnPDF", true);
+    const std::string said = desk.Said.Take();
+    const std::string outcome = change + (": " + said);
+    CHECK_MESSAGE((made == letters && said.find(why) != std::string::npos), outcome);
+  }
 }
 
 TEST_CASE("who has withdrawn gets no decision that he did not come") {

@@ -370,6 +370,15 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
   CHECK_MESSAGE(protocol.find("má v protokolu 40, v přihlášce bylo 99") != std::string::npos, protocol);
   CHECK_MESSAGE(protocol.find("nemá body v protokolu, v přihlášce zůstává 99") != std::string::npos, protocol);
   CHECK(protocol.ends_with("obor: BINF) " + std::string(91, '-') + " T801"));
+
+  // Whoever has withdrawn after he got his protocol, and applied again, is examined by the new application.
+  house.House.Run(R"(
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS, UZASTAVENEPRIJRIZ)
+    values (800, 811, '90010', 1, 'B', 'D', 'BINF', '2027', 'O', 'A');
+    insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, FAKULTA, ZAMEK) values (800, '2027', '2', 71, '90010', '0'))");
+  house.Write({ "T801;9" });
+  fill();
+  CHECK(points().starts_with("800|71|0| 801|71|1|9 "));
 }
 
 TEST_CASE("items from a file: times with rooms, and the group of a course") {
