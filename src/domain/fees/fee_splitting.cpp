@@ -7,6 +7,7 @@
 #include "domain/fees/instalments.h"
 #include "domain/fees/price_list.h"
 #include "platform/house.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -41,6 +42,8 @@ static NewFee ChargeFor(Dataset& fee) {
            .ROKPOPCENY = priceYear };
 }
 
+static bool IsHalf(const QString& type) { return type == "XSSPLAT" || type == "XSSPLDIS"; }
+
 static QVariantMap HalfOf(Dataset& fee, Money amount) {
   return { { "TYP", fee["TYP"].Text() == "XSBASDIS" ? "XSSPLDIS" : "XSSPLAT" },
            { "CASTKA", SqlMoney(amount) },
@@ -64,9 +67,20 @@ static void InsertSecondHalf(Dataset& fee, Money amount) {
   InsertValues("POPLATKY", copy, "Chyba založení poplatku");
 }
 
+// A second click would halve the first half, and charge for it again.
+static void RequireWholeFee(int fee) {
+  const QString type = Value("select TYP from POPLATKY where ID = :FEE", { { "FEE", fee } }).toString();
+  if (IsHalf(type) && !AskYesNo("Poplatek už je částí rozloženého poplatku. Opravdu ho chcete rozložit znovu", true))
+    throw Abort();
+}
+
 void SplitFeeIntoTwoFees(int feeId, SplitRule rule) {
+  RequireWholeFee(feeId);
   DbTransaction together;
   QueryRows fee = LockedFee(feeId);
+  if (rule == SplitRule::Formula && fee["MENA"].Text() != "CZK") {
+    throw Error("Vzorec přičítá " + MoneyText(kFormulaCharge) + " Kč, proto jím lze rozložit jen poplatek v korunách.");
+  }
   const Money whole = fee["ACASTKA"].AsMoney() + (rule == SplitRule::Formula ? kFormulaCharge : 0);
   const Money second = whole / 2;
   const Money first = whole - second;

@@ -291,7 +291,7 @@ void TFParovani::Pair() {
     UpdateFee(fee["ID"].AsInt(), values, "Spárování se nezdařilo!");
     BalanceFee(fee["ID"].AsInt());
     const bool settled = LockedFee(fee["ID"].AsInt())["STAV"].Text() == "F";
-    const bool settlesAdmission = settled && WorksOnApplications() && fee["TYP"].AsLetter() == 'U';
+    const bool settlesAdmission = settled && WorksOnApplications() && fee["TYP"].Text().startsWith("UPRIZ");
     if (settlesAdmission && MarkApplication(fee["PIDENT"].AsInt(), paid))
       paidApplications.push_back(fee["PIDENT"].AsInt());
   }

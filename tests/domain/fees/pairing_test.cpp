@@ -300,7 +300,12 @@ TEST_CASE("splitting a fee: whole or not at all, and nobody else's") {
   CHECK(house.All(fees) ==
         "1|XSSPLDIS|5000.01|30.11.; 2|XSBASDIS|10000.01|30.11.; 1|XSSPLDIS|5000|10.01.; 1|XROZLOZ|500|30.11.");
   SplitFeeIntoTwoFees(11, SplitRule::Formula);
-  CHECK(house.Value("select sum(ACASTKA) from POPLATKY where PIDENT = 2") == "13000.01");
+  const QString charged = "select sum(ACASTKA) from POPLATKY where PIDENT = 2";
+  CHECK(house.Value(charged) == "13000.01");
+  CHECK_THROWS_AS(SplitFeeIntoTwoFees(11, SplitRule::Formula), Abort);  // the button was clicked twice
+  house.Run("update POPLATKY set TYP = 'XSAMO', MENA = 'EUR' where ID = 11");
+  CHECK(Refusal([] { SplitFeeIntoTwoFees(11, SplitRule::Formula); }).startsWith("Vzorec přičítá 3000 Kč"));
+  CHECK(house.Value(charged) == "13000.01");
 }
 
 TEST_CASE("generic pairing: exact amounts, several fees or none of them, and deleting a payment") {

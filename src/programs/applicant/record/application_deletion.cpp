@@ -2,6 +2,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/fees/money.h"
 #include "domain/rules/application_result.h"
 #include "programs/applicant/record/application_removal.h"
 #include "programs/applicant/record/new_application.h"
@@ -48,6 +49,20 @@ static QString WhyNotArchived(Dataset& application) {
   return file == "K" ? head + "Čeká se na uzavření spisu." : QString();
 }
 
+// The fees go with the application, and whoever returns the money must know of it.
+static QString PaidFor(const QString& application) {
+  QStringList paid;
+  for (Dataset& fee : Rows(R"(
+         select nvl((select max(NAZEV) from POTYPX where KOD = TYP), TYP) NAZEV, UHRAZENO, nvl(MENA, 'CZK') MENA
+           from PLATNE_POPLATKY
+          where PIDENT = :ID and UHRAZENO > 0 and (TYP like 'U%' or (TYP like 'W%' or TYP like 'X%') and VYROZUMENI = 'U')
+          order by ID)",
+                           { { "ID", application } }))
+    paid << fee["NAZEV"].Text() + " " + MoneyText(fee["UHRAZENO"].AsMoney()) + " " + fee["MENA"].Text();
+  if (paid.isEmpty()) return {};
+  return "Na přihlášku je uhrazeno: " + paid.join(", ") + ". Zkontrolujte, zda se má úhrada vrátit.\r\n\r\n";
+}
+
 static void OdstranPrihlasku(TFUchazec& f, Removal removal) {
   const QString meant = f.CurrentKey();
   RefreshApplicantSelection();
@@ -55,8 +70,8 @@ static void OdstranPrihlasku(TFUchazec& f, Removal removal) {
   const bool archives = removal == Removal::Archive;
   if (const QString refusal = archives ? WhyNotArchived(f.QUcha1) : WhyNotDeletedHere(f.QUcha1); !refusal.isEmpty())
     return void(ShowMsg(refusal));
-  const QString question =
-      archives ? "Opravdu chcete zaarchivovat přihlášku" : "Opravdu chcete odstranit všechny údaje o přihlášce";
+  const QString question = archives ? "Opravdu chcete zaarchivovat přihlášku"
+                                    : PaidFor(meant) + "Opravdu chcete odstranit všechny údaje o přihlášce";
   if (!AskYesNo(question + "\r\n" + f.Listed("CJMENO"), true)) return;
   const QStringList errors = Remove(meant.toInt(), removal);
   ShowListFromTop();

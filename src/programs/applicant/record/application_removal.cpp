@@ -10,6 +10,7 @@
 #include "programs/applicant/record/archive_copy.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
+#include "shell/session_state.h"
 
 namespace {
 class Remover {
@@ -21,6 +22,7 @@ class Remover {
   QString Of(const char* column) { return row_[column].Text(); }
   void Write(const QString& statement, const QString& failure);
   void CancelFees(const QString& types, const QString& failure, const QString& failureOfLinks);
+  void PassOnRecognitionFee();
   void SettleDocuments();
   void RemoveDependants();
   RemovedFile FileOfRow();
@@ -40,6 +42,29 @@ void Remover::CancelFees(const QString& types, const QString& failure, const QSt
   const QString fees = " where PIDENT = :ID and " + types;
   Write("update POPLATKY set STAV = 'O'" + fees, failure);
   Write("delete from FISMEZI where ID_DLUH in (select ID from POPLATKY" + fees + ")", failureOfLinks);
+}
+
+// A person's foreign education is recognised, and paid for, once at a faculty: the fee goes on with another application
+// of his, as from a stopped procedure.
+void Remover::PassOnRecognitionFee() {
+  const QVariant other = Value(R"(
+    select min(UIDENT) from PRIHLASKA
+     where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR and UIDENT <> :ID and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
+       and not exists (select 1 from POPLATKY where PIDENT = UIDENT and TYP = 'XNOSTRI' and STAV not in ('O', 'N')))",
+                               { { "PERSON", row_["UOIDENT"].Value() },
+                                 { "FAK", row_["UFAK"].Value() },
+                                 { "SKR", row_["USKR"].Value() },
+                                 { "ID", key_ } });
+  if (other.isNull()) return;
+  const QString failure = "Nepodařilo se převést poplatek za nostrifikaci";
+  const QVariantMap values{ { "ID", key_ }, { "OTHER", other }, { "WHO", CurrentLogin }, { "USER", CurrentUserId } };
+  const int moved = Change(R"(
+    update POPLATKY set PIDENT = :OTHER, DKDO = :WHO, DDT = sysdate
+     where PIDENT = :ID and TYP = 'XNOSTRI' and STAV not in ('O', 'N'))",
+                           values, failure);
+  if (moved > 0)
+    Change("update VZDELANIPRED set PUIDENT = :OTHER, PKDO = :USER, PDT = sysdate where PUIDENT = :ID", values,
+           failure);
 }
 
 // What an applicant with a verified identity has sent or got stays with his web application. The attachments of another
@@ -63,10 +88,11 @@ void Remover::RemoveDependants() {
   if (GetFacultyParams(Of("UFAK")).uchPoplatkyPR || SameCode(settings.FacultyCodeA, Of("UFAK")))
     CancelFees("TYP like 'U%'", "Nepodařilo se smazat poplatky za PŘ",
                "Nepodařilo se smazat propojení platby a poplatku za PŘ");
-  // Studies have fees of these types too, and their numbers may be the same. What has been paid for a course is settled
-  // with the payer.
+  // Studies have fees of these types too, and their numbers may be the same. No list would show a fee without its
+  // payer, and its payment would look used.
   const bool all = removal_ == Removal::Undo || SameCode(settings.LanguagePreparationFaculty, Of("UFAK"));
-  CancelFees(QString("TYP like 'W%' and ") + (all ? "nvl(VYROZUMENI, 'U') = 'U'" : "VYROZUMENI = 'U' and STAV = 'S'"),
+  CancelFees(QString("(TYP like 'X%' and VYROZUMENI = 'U' or TYP like 'W%' and ") +
+                 (all ? "nvl(VYROZUMENI, 'U')" : "VYROZUMENI") + " = 'U')",
              "Nepodařilo se smazat poplatky", "Nepodařilo se smazat propojení platby a poplatku");
   Write("update UPPRILOHA set UPUIDENT = null, UPSPSLCJ = null where UPUIDENT = :ID and UPSKR = :SKR",
         "Nepodařilo se smazat přílohy");
@@ -114,6 +140,7 @@ std::optional<RemovedFile> Remover::Run() {
   }
   // Those of an archived application go on belonging to it.
   if (removal_ == Removal::Delete || removal_ == Removal::Undo) SettleDocuments();
+  if (removal_ != Removal::Undo) PassOnRecognitionFee();
   if (removal_ != Removal::Archive) RemoveDependants();
   Write("delete from PRIHLASKA where UIDENT = :ID", "Nepodařilo se smazat přihlášku");
   const QString matriculation = " where UIDENT = :ID and SKR = :SKR",

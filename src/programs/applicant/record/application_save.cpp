@@ -230,8 +230,10 @@ void ApplicationSave::StoreNew(QStringList& notes) {
 }
 
 void ApplicationSave::StoreChange() {
-  if (Flag("UZASTAVENEPRIJRIZ") && Now("UDUVODZASTAVENI") == "P" && Now("UPLATBA") == "N") CancelAdmissionFees(key_);
-  if (!Flag("UZASTAVENEPRIJRIZ") && Before("UDUVODZASTAVENI") == "P") RestoreAdmissionFee(key_);
+  const bool stoppedAsUnpaid = Flag("UZASTAVENEPRIJRIZ") && Now("UDUVODZASTAVENI") == "P";
+  if (stoppedAsUnpaid && Now("UPLATBA") == "N") CancelAdmissionFees(key_);
+  // The reason may also have been corrected: when the procedure goes on, it no longer tells of the fee.
+  if (!stoppedAsUnpaid && Before("UDUVODZASTAVENI") == "P") RestoreAdmissionFee(key_);
   if (losesMatriculation_) SaveMatriculationTerm(Applicant(), {});
 }
 

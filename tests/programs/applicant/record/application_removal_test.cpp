@@ -30,6 +30,26 @@ TEST_CASE("removal: an application goes with what hangs on it, or not at all; on
   CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805");
 }
 
+TEST_CASE(
+    "removal: what was paid is named and free again, but for the recognition of education, which another application takes") {
+  TestHouse house(kOpenApplications + R"(; delete from POPLATKY;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, UHRAZENO, VYROZUMENI) values (1, 801, 'XNOSTRI', 'F', 700, 'U');
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, UHRAZENO, VYROZUMENI) values (2, 801, 'WKURZ', 'F', 7500, 'U');
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, UHRAZENO, VYROZUMENI) values (3, 801, 'XKURZ', 'F', 300, 'S');
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, POUZITO, DSPAROVANI, ZDROJ)
+    select ID, '90010', ID, UHRAZENO, sysdate, 'PAROVANI_RUCNI' from POPLATKY)");
+  ApplicantWindow window({ "Ano" });
+  LocateApplication(801);
+  window->MStZrus.OnClick(nullptr);
+  const std::string said = window.Said.Take();
+  CHECK(said.find("přípravný kurz 7500 CZK") != std::string::npos);
+  CHECK(said.find("300") == std::string::npos);
+  CHECK(house.Rows("select PIDENT, PUIDENT, STAV from POPLATKY, VZDELANIPRED where PID = 1 order by ID").join(' ') ==
+        "805|805|F 801|805|O 801|805|F");
+  CHECK(house.Rows("select ID_DLUH from FISMEZI order by 1").join(' ') == "1 3");
+}
+
 TEST_CASE("removal: of unpaid applications those go that the list shows, without an open file or any payment") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set USPIS = null where UIDENT in (801, 802, 805);

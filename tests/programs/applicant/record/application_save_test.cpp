@@ -71,6 +71,22 @@ TEST_CASE("application: the number of a written test is checked when it is typed
   CHECK(window.Said.Take() == "Chybně vyplněné číslo testu: 25120505");
 }
 
+TEST_CASE(
+    "application: its fee comes back when the procedure goes on, also after the reason of the stop was corrected") {
+  TestHouse house(kOpenApplications + R"(; delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N' where UIDENT = 801;
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA) values (1, 801, 'UPRIZ', 'S', 700))");
+  ApplicantWindow window({ "Ano" });
+  const auto edit = [&](const QVariant& stop, const QVariant& day, const QVariant& reason) {
+    window.Edit(801, { { "UZASTAVENEPRIJRIZ", stop }, { "UDZASTAVENEPRIJRIZ", day }, { "UDUVODZASTAVENI", reason } });
+    Save(window);
+    CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+    return house.Value("select STAV from POPLATKY where ID = 1");
+  };
+  CHECK(edit("A", QDate(2026, 12, 20), "P") == "X");
+  edit("A", QDate(2026, 12, 20), "V");
+  CHECK(edit("N", {}, {}) == "S");
+}
+
 TEST_CASE("application: documents are complete only with the attachments that the field asks for") {
   TestHouse house(kOpenApplications + "insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '1')");
   ApplicantWindow window;
