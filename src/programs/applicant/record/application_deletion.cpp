@@ -50,14 +50,16 @@ static QString WhyNotArchived(Dataset& application) {
 }
 
 // The fees go with the application, and whoever returns the money must know of it.
-static QString PaidFor(const QString& application) {
+static QString PaidFor(int application) {
+  const bool passesOn = !HeirOfRecognitionFee(application).isNull();
   QStringList paid;
   for (Dataset& fee : Rows(R"(
          select nvl((select max(NAZEV) from POTYPX where KOD = TYP), TYP) NAZEV, UHRAZENO, nvl(MENA, 'CZK') MENA
            from PLATNE_POPLATKY
           where PIDENT = :ID and UHRAZENO > 0 and (TYP like 'U%' or (TYP like 'W%' or TYP like 'X%') and VYROZUMENI = 'U')
+            and TYP <> :PASSED_ON
           order by ID)",
-                           { { "ID", application } }))
+                           { { "ID", application }, { "PASSED_ON", passesOn ? "XNOSTRI" : "-" } }))
     paid << fee["NAZEV"].Text() + " " + MoneyText(fee["UHRAZENO"].AsMoney()) + " " + fee["MENA"].Text();
   if (paid.isEmpty()) return {};
   return "Na přihlášku je uhrazeno: " + paid.join(", ") + ". Zkontrolujte, zda se má úhrada vrátit.\r\n\r\n";
@@ -71,7 +73,7 @@ static void OdstranPrihlasku(TFUchazec& f, Removal removal) {
   if (const QString refusal = archives ? WhyNotArchived(f.QUcha1) : WhyNotDeletedHere(f.QUcha1); !refusal.isEmpty())
     return void(ShowMsg(refusal));
   const QString question = archives ? "Opravdu chcete zaarchivovat přihlášku"
-                                    : PaidFor(meant) + "Opravdu chcete odstranit všechny údaje o přihlášce";
+                                    : PaidFor(meant.toInt()) + "Opravdu chcete odstranit všechny údaje o přihlášce";
   if (!AskYesNo(question + "\r\n" + f.Listed("CJMENO"), true)) return;
   const QStringList errors = Remove(meant.toInt(), removal);
   ShowListFromTop();

@@ -44,17 +44,8 @@ void Remover::CancelFees(const QString& types, const QString& failure, const QSt
   Write("delete from FISMEZI where ID_DLUH in (select ID from POPLATKY" + fees + ")", failureOfLinks);
 }
 
-// A person's foreign education is recognised, and paid for, once at a faculty: the fee goes on with another application
-// of his, as from a stopped procedure.
 void Remover::PassOnRecognitionFee() {
-  const QVariant other = Value(R"(
-    select min(UIDENT) from PRIHLASKA
-     where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR and UIDENT <> :ID and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
-       and not exists (select 1 from POPLATKY where PIDENT = UIDENT and TYP = 'XNOSTRI' and STAV not in ('O', 'N')))",
-                               { { "PERSON", row_["UOIDENT"].Value() },
-                                 { "FAK", row_["UFAK"].Value() },
-                                 { "SKR", row_["USKR"].Value() },
-                                 { "ID", key_ } });
+  const QVariant other = HeirOfRecognitionFee(key_);
   if (other.isNull()) return;
   const QString failure = "Nepodařilo se převést poplatek za nostrifikaci";
   const QVariantMap values{ { "ID", key_ }, { "OTHER", other }, { "WHO", CurrentLogin }, { "USER", CurrentUserId } };
@@ -117,6 +108,17 @@ RemovedFile Remover::FileOfRow() {
   return { .Matter = { .Name = owner["JMENO"].Text(), .Ident = Of("UIDENT"), .WebId = Of("UWEBID") },
            .Actor = owner["SPISOIDOS"].Text(),
            .ReferenceNumber = Of("UCJ") };
+}
+
+QVariant HeirOfRecognitionFee(int application) {
+  return Value(R"(
+    select min(other.UIDENT)
+      from PRIHLASKA own
+      join PRIHLASKA other on other.UOIDENT = own.UOIDENT and other.UFAK = own.UFAK and other.USKR = own.USKR
+                          and other.UIDENT <> own.UIDENT
+     where own.UIDENT = :ID and nvl(other.UZASTAVENEPRIJRIZ, 'N') <> 'A'
+       and not exists (select 1 from POPLATKY where PIDENT = other.UIDENT and TYP = 'XNOSTRI' and STAV not in ('O', 'N')))",
+               { { "ID", application } });
 }
 
 QString WhyNotDeleted(Dataset& application) {

@@ -13,6 +13,10 @@ enum class Removal {
 // go.
 QString WhyNotDeleted(Dataset& application);
 
+// A person's foreign education is recognised, and paid for, once at a faculty: when the application goes, the fee goes
+// on with this other one of his, as from a stopped procedure. Null = there is none.
+QVariant HeirOfRecognitionFee(int application);
+
 struct RemovedFile {
   SpslCase Matter = {};
   QString Actor = {};

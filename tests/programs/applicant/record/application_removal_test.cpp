@@ -44,7 +44,7 @@ TEST_CASE(
   window->MStZrus.OnClick(nullptr);
   const std::string said = window.Said.Take();
   CHECK(said.find("přípravný kurz 7500 CZK") != std::string::npos);
-  CHECK(said.find("300") == std::string::npos);
+  for (const char* stays : { "300", "700 " }) CHECK(said.find(stays) == std::string::npos);
   CHECK(house.Rows("select PIDENT, PUIDENT, STAV from POPLATKY, VZDELANIPRED where PID = 1 order by ID").join(' ') ==
         "805|805|F 801|805|O 801|805|F");
   CHECK(house.Rows("select ID_DLUH from FISMEZI order by 1").join(' ') == "1 3");
