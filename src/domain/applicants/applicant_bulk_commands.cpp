@@ -9,11 +9,13 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachment_windows.h"
 #include "domain/documents/attachments/shared_attachments.h"
+#include "domain/requests/incoming_documents.h"
 #include "shell/agenda_tables.h"
 #include "shell/list_walk.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
+#include "shell/session_state.h"
 
 QString ApplicationHead(Dataset& row) {
   return row["UPRIJMENI"].Text() + ' ' + row["UJMENO"].Text() + " (ID přihl. " + row["UIDENT"].Text() + "): ";
@@ -61,6 +63,17 @@ struct Approvals {
 
 static const QString kNotCancelled = " and nvl(UPSTORNO, '-') <> 'T'";
 
+// As after the approval of one: whether its documents are supplied, and the result that rests on them.
+static void CountAnew(Dataset& row, const Where& educated, Approvals& approvals) {
+  if (RunningProgram != 'U' || !AfterAttachments.RecountSupplied) return;
+  try {
+    AfterAttachments.RecountSupplied(row["UIDENT"].AsInt());
+  } catch (const Error& error) {
+    approvals.Lines << ApplicationHead(row) + error.Text.simplified();
+  }
+  if (!educated.Text.isEmpty()) AfterAttachments.RecountResults(educated);
+}
+
 static void ApproveAttachmentsOf(Dataset& row, Approvals& approvals) {
   if (IsApplicantFileElsewhere(row["USPIS"].Text()))
     return approvals.Lines.append(ApplicationHead(row) + "přihláška je uzamčena pro úpravy");
@@ -68,6 +81,7 @@ static void ApproveAttachmentsOf(Dataset& row, Approvals& approvals) {
   const SharingApplications sharing{ row["UOIDENT"].AsInt(), row["UFAK"].Text(), row["UDRUH"].Text() };
   int approved = 0;
   bool rejected = false;
+  Where educated;
   for (Dataset& attachment :
        Rows("select UPPID, nvl(UPSCHVALENO, 'N') STAV from UPPRILOHA where UPUIDENT = :ID and UPSKR = :SKR"
             " and UPPAPLIKACE = :TYP" +
@@ -78,9 +92,11 @@ static void ApproveAttachmentsOf(Dataset& row, Approvals& approvals) {
     ApprovalChange change{ attachment["UPPID"].AsInt(), "A", application, sharing };
     if (!SetAttachmentApproved(change)) throw Abort();
     ++approved;
+    if (change.EducationChanged) educated = change.Applications;
     if (change.OthersChanged && MarkSharedAttachmentRecompute(sharing, approvals.Type, application).value_or(0) > 0)
       approvals.OthersMarked = true;
   }
+  if (approved > 0) CountAnew(row, educated, approvals);
   if (approved == 0 || rejected) {
     approvals.Lines << ApplicationHead(row) + "nemá přílohu " + approvals.Type + " s příznakem schválení \"Neurčeno\"" +
                            (rejected ? " (Z)" : "");

@@ -147,13 +147,17 @@ static void AddAttachment(TFDokumenty& f) {
 static void ChangeType(TFDokumenty& f) {
   const ListedAttachment attachment = Listed(f);
   const bool approved = f.Column("UPSCHVALENO") == "A";
+  if (approved && !KeepsGrantedAppeal(f, "Změnou typu")) return;
   const int request = IsSpslActiveApplicant(true)
                           ? Value("select min(ID) from UZADOSTI where CJZ = :CJ or ID = :ID",
                                   { { "CJ", f.Column("UPSPSLCJ") }, { "ID", f.Column("UPZADOST") } })
                                 .toInt()
                           : 0;
-  if (!ChangeAttachmentType(attachment, -request)) return;
-  const bool changed = approved && Recount(f, {}, attachment.Type);
+  ApprovalChange change{ .Attachment = attachment.Id,
+                         .Application = f.ApplicationId(),
+                         .Sharing = SharingOf(f.Application()) };
+  if (!ChangeAttachmentType(attachment, -request, approved ? &change : nullptr)) return;
+  const bool changed = approved && Recount(f, change, attachment.Type);
   Refresh(f, attachment.Id, changed);
 }
 

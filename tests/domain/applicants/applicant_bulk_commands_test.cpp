@@ -47,12 +47,13 @@ TEST_CASE("undecided attachments are approved, and the mark of supplied document
   CHECK(desk.Run(FUchazec->MHromPrilSchval)
             .contains("filtru: 3\nCelkem schvalovaných přihlášek: 1\nCelkem schváleno příloh: 1"));
   CHECK(desk.Attachments() == QStringList{ "801|A", "802|Z", "803|", "804|" });
+  const QString supplied = "select UPODKLADY, nvl(UPODKLADYPREPOCITAT, 'N') from PRIHLASKA order by UIDENT";
+  CHECK(desk.House.Rows(supplied) == QStringList{ "A|N", "A|A", "A|N", "N|N" });  // only of whom something was approved
   CHECK(desk.Run(FUchazec->MHromPrilSchval).contains("Źádná přihláška nemá přílohu typu"));
 
   Later([] { TFPokrok::The().BPracuj.Click(); });
   CHECK(desk.Run(FUchazec->MHromPrilDodal).startsWith("Přepočet \"Dodal podklady\" dokončen"));
-  CHECK(desk.House.Rows("select UPODKLADY, nvl(UPODKLADYPREPOCITAT, 'N') from PRIHLASKA order by UIDENT") ==
-        QStringList{ "A|N", "N|N", "A|N", "N|N" });
+  CHECK(desk.House.Rows(supplied) == QStringList{ "A|N", "N|N", "A|N", "N|N" });
 
   // Those whom an earlier admission took have supplied what it asked for.
   desk.House.Run(R"(

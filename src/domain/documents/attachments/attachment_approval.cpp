@@ -163,6 +163,17 @@ void WriteAttachmentRejected(ApprovalChange& change) {
   WriteApproval(Attachment(change.Attachment), change);
 }
 
+void RetypeApproved(ApprovalChange& change, const std::function<void()>& retype) {
+  Attachment former(change.Attachment);
+  retype();
+  Attachment now(change.Attachment);
+  former.Shared = now.Shared = false;
+  for (const auto& [attachment, value] : { std::pair(&former, "N"), { &now, "A" } }) {
+    change.NewValue = value;
+    if (former.Type != now.Type && ProvesEducation(*attachment, change)) SettleEducation(*attachment, change);
+  }
+}
+
 bool SetAttachmentVerified(int attachment, const QString& newValue, const SharingApplications& sharing) {
   try {
     DbTransaction together;

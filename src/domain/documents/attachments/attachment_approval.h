@@ -21,6 +21,8 @@ struct ApprovalChange {
 // Asks until when a document of limited validity holds, then writes all or nothing.
 bool SetAttachmentApproved(ApprovalChange& change);
 void WriteAttachmentRejected(ApprovalChange& change);  // in the caller's transaction; throws
+// The same, around the change of an approved attachment's type: it proves other things than before, here only.
+void RetypeApproved(ApprovalChange& change, const std::function<void()>& retype);
 
 bool SetAttachmentVerified(int attachment, const QString& newValue, const SharingApplications& sharing = {});
 

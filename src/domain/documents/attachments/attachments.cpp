@@ -143,15 +143,18 @@ InsertedAttachment InsertAttachment(const NewAttachment& wanted) {
 
 // ---- changes
 
-bool ChangeAttachmentType(const ListedAttachment& attachment, int application) {
+bool ChangeAttachmentType(const ListedAttachment& attachment, int application, ApprovalChange* approved) {
   const auto chosen = ChooseAttachmentType(
       { .CurrentType = attachment.Type, .OwnerKind = attachment.OwnerKind, .RequestOrApplication = application });
   if (!chosen || !AskYesNo("Opravdu změnit typ přílohy " + attachment.Name, true)) return false;
   const bool parent = GetCodeListColumn("TYPYPRILOH", chosen->Type, "PARENT") == "T";
   return Store("Typ přílohy se nepodařilo změnit", [&] {
-    if (!Change("update UPPRILOHA set UPPAPLIKACE = :TYP where UPPID = :ID",
-                { { "TYP", chosen->Type }, { "ID", attachment.Id } }))
-      throw Error("Příloha již neexistuje.");
+    const auto retype = [&] {
+      if (!Change("update UPPRILOHA set UPPAPLIKACE = :TYP where UPPID = :ID",
+                  { { "TYP", chosen->Type }, { "ID", attachment.Id } }))
+        throw Error("Příloha již neexistuje.");
+    };
+    approved ? RetypeApproved(*approved, retype) : retype();
     Change(parent ? R"(update UPPRILOHA set UPPARENT = :ID
                         where UPPID = :ID
                            or UPPARENT is null and UPSPSLCJ = (select UPSPSLCJ from UPPRILOHA where UPPID = :ID))"

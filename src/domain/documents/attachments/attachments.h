@@ -47,7 +47,8 @@ struct ListedAttachment {
   QString Name = {}, Extension = {}, Type = {};
   bool NoFile = false;
 };
-bool ChangeAttachmentType(const ListedAttachment& attachment, int application = 0);
+// Of an approved one, with what its approval means for the application.
+bool ChangeAttachmentType(const ListedAttachment& attachment, int application = 0, ApprovalChange* approved = nullptr);
 // One without a file is taken off its owner. With a rejection it is first marked so, in the same transaction.
 bool CancelAttachment(const ListedAttachment& attachment, ApprovalChange* rejection = nullptr);
 bool RestoreAttachment(const ListedAttachment& attachment);

@@ -13,9 +13,9 @@ namespace {
 
 const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
 const QStringList kNamesFieldOfStudy =
-    kExaminationInvitations + kEnrolmentInvitations + QStringList{ "ROZH",    "ROZHD",    "ROZH2",   "ROZHOD", "ROZHUP",
-                                                                   "SMLOUVA", "STUDPOTV", "USNENP",  "USNEPP", "USNEZP",
-                                                                   "USNEZR",  "USNEZPO",  "SDELPNR", "VYZVOP" };
+    kExaminationInvitations + kEnrolmentInvitations +
+    QStringList{ "ROZH",   "ROZHD",  "ROZH2",  "ROZHOD",  "ROZHUP",  "SMLOUVA", "STUDPOTV", "USNENP",
+                 "USNEPP", "USNEZP", "USNEZR", "USNEZPO", "SDELPNR", "VYZVOP",  "VYZVPR" };
 
 // Compares the record with its snapshot in the journal at the time when the letter was made.
 struct StatedColumns {

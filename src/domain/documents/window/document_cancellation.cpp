@@ -260,9 +260,13 @@ static void Cancel(TFPisemnosti& window) {
   const bool taken = !window.Column("DATUMVYPRAVENI").isEmpty() || !window.Column("SPSLVYPRAVENIIDENT").isEmpty();
   if (!call && !mark.isEmpty() && mark != "X" && !taken && !WentOutAgain(window.Column("ID").toInt()))
     return CancelMarked(window);
-  // What the addressee has got through the web application needs a notice, whatever the service knows of it.
-  const bool throughWeb = window.Column("SPSLVYPRAVENO") == "S";
-  if (!throughWeb && IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
+  // What has left needs a notice. The service answers for the document, whose first dispatch may wait behind a
+  // repetition that has left, and knows nothing of the web application.
+  const bool left =
+      !Value("select 1 from DORUCOVANI where ID = :ID and (DATUMVYPRAVENI is not null or SPSLVYPRAVENO = 'S')",
+             { { "ID", window.Column("ID") } })
+           .isNull();
+  if (!left && IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
       !window.Column("DATUMODESLANI").isEmpty() && !WasDelivered(window.Column("ID").toInt())) {
     const SpslId document = SpslDocumentOf(window.Column("ID").toInt());
     const bool wentOut =

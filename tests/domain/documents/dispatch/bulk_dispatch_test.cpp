@@ -10,6 +10,7 @@
 #include "domain/documents/dispatch/dispatch_request.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/personal_handover.h"
+#include "domain/documents/dispatch/repeated_dispatch.h"
 #include "domain/documents/window/document_cancellation.h"
 #include "domain/documents/window/documents_window.h"
 #include "domain/documents/window/legal_force_dialog.h"
@@ -364,24 +365,30 @@ TEST_CASE("the storno of a letter stops all that still waits in the records serv
   }
 }
 
-TEST_CASE("the storno of a letter that the addressee has from the web application asks for its notice") {
-  DispatchOffice office;
-  office.Add(1, "ROZUKS", 1);
-  office.UseRecordsService();
-  CurrentRights.akPisemnosti = true;
-  ShownMessages said({ "Ano" });
-  REQUIRE(office.Dispatch(1, way::kWeb) == 1);
-  TFPisemnosti window;
-  window.SyncDorucovani("1");
-  QString opened;
-  AtModal = [&](TForm& form) {
-    opened = form.Name;
-    form.ModalResult = mrCancel;
-  };
-  window.btnStornoPis.Click();
-  INFO(said.Take());
-  CHECK(opened == "frmTiskVyzvy");
-  CHECK(office.Row(1, "STAV") == "");
+TEST_CASE("the storno of a letter that the addressee has asks for its notice, whatever still waits in the service") {
+  for (const bool repeated : { false, true }) {  // through the web application, or by a repetition that overtook it
+    CAPTURE(repeated);
+    DispatchOffice office;
+    office.Add(1, "ROZUKS", 1);
+    office.UseRecordsService();
+    CurrentRights.akPisemnosti = true;
+    ShownMessages said({ "Ano" });
+    REQUIRE(office.Dispatch(1, repeated ? way::kPost : way::kWeb) == 1);
+    const int cancelled = repeated ? RedispatchDocument({ 1, office.List, way::kRegistered }) : 1;
+    if (repeated) office.House.Run("update DORUCOVANI set DATUMVYPRAVENI = sysdate where ID <> 1");
+    TFPisemnosti window;
+    window.SyncDorucovani("1");
+    window.qDorucovani.Locate({ "ID" }, { QString::number(cancelled) });
+    QString opened;
+    AtModal = [&](TForm& form) {
+      opened = form.Name;
+      form.ModalResult = mrCancel;
+    };
+    window.btnStornoPis.Click();
+    INFO(said.Take());
+    CHECK(opened == "frmTiskVyzvy");
+    CHECK(office.Row(cancelled, "STAV") == "");
+  }
 }
 
 TEST_CASE("a letter that still waits, but was handed over meanwhile, is not cancelled without a notice") {

@@ -139,7 +139,27 @@ TEST_CASE("incoming documents: approvals go from row to row and settle whether t
   documents.Stand(92);
   CHECK(documents.Press(documents->bNevim).starts_with("Odschválením této povinné přílohy"));
   CHECK(documents.Press(documents->bZrus).starts_with("Smazáním této povinné přílohy"));
+  CHECK(documents.Press(documents->bZmenTyp).starts_with("Změnou typu této povinné přílohy"));
   CHECK(documents.Of(92, "UPSCHVALENO, UPSTORNO") == "A|");
+}
+
+TEST_CASE("incoming documents: what an approved attachment proves follows its type") {
+  Documents documents({ "Ano" }, ";update PARAMS set PAUCHVZDELANIDLEPRILOH = 'A'; update PRIHLASKA set UDRUH = 'B'");
+  const QString proven = "select UVZDELANI from PRIHLASKA where UIDENT = 801";
+  documents.Stand(92);
+  documents.Press(documents->bSchval);
+  CHECK(documents.House.Value(proven) == "A");
+  for (const char* type : { "ZIV", "DSS" }) {
+    CAPTURE(QString(type));
+    documents.Stand(92);
+    const InWindow choosing("FOknoVyberHodnot", [type](TForm& form) {
+      Fill(form, "eKod", type);
+      Click(form, "bOK");
+    });
+    documents.Press(documents->bZmenTyp);
+    CHECK(documents.Of(92, "UPPAPLIKACE, UPSCHVALENO") == QString(type) + "|A");
+    CHECK(documents.House.Value(proven) == (QString(type) == "DSS" ? "A" : "N"));
+  }
 }
 
 TEST_CASE("incoming documents: a cancelled attachment is rejected, and comes back") {
