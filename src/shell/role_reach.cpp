@@ -40,7 +40,10 @@ static bool CurrentIsInReach() {
   if (!HostMainWindow || HostMainWindow->Editing()) return true;
   MainWindow& window = *HostMainWindow;
   const qlonglong key = window.CurrentKey().toLongLong();
-  if (key <= 0 || IsInReachOfRole(key)) return true;
+  if (key <= 0 || IsInReachOfRole(key)) {
+    if (key > 0 && FollowColleagues) FollowColleagues();
+    return true;
+  }
   const QString stored = QString("select count(*) from %1 where %2 = :KEY").arg(Variant().MainTable, Variant().MainKey);
   if (Value(stored, { { "KEY", key } }).toInt() == 0) return true;
   window.RefreshList();

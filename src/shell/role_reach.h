@@ -11,3 +11,5 @@ inline const QString OutOfReach = "už je mimo rozsah vaší role";
 // asks whether the role still sees the current record. If not, the user is told, and the list is read again. A window
 // that edits by itself goes on: `edits`.
 void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits = {});
+// Set by a main window: reads its current record again if a colleague has changed it. These commands begin with it.
+inline std::function<void()> FollowColleagues;

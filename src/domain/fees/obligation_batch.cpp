@@ -11,6 +11,7 @@
 #include "domain/fees/obligation_rule.h"
 #include "domain/fees/price_list.h"
 #include "domain/fees/stored_study_periods.h"
+#include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -212,7 +213,8 @@ bool Batch::UlozVetu(TStudP& study) {
   try {
     DbTransaction together;
     Change("lock table POPLATKY in share row exclusive mode");
-    if (!FindNextPeriod(study)) return false;
+    const QVariant state = Value("select SSTAV from STUDIUM where SIDENT = :STUDY", { { "STUDY", study.sid } });
+    if (IsEnded(state.toString()) || !FindNextPeriod(study)) return false;  // the run takes long, and others work
     if (AtUniversity()) study.poradi = DrawOrderNumber(study.fak);
     study.vars = Symbol(study, PaymentSymbol::Variable);
     const QDateTime now = GetServerDateTime();

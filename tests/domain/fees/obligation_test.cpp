@@ -76,6 +76,16 @@ TEST_CASE("obligation batch: stores each period once, and only for the user's fa
   CHECK(house.Rows(kStored)[1] == "1|SDE|12000|27.09.2027|27.03.2028|29.10.2027|31|90001001|1|1");
 }
 
+TEST_CASE("obligation batch: whose study ends during the run owes nothing") {
+  FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
+  const auto end = [&](const QString&) {
+    house.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-01' where SIDENT = 2");
+    return true;
+  };
+  CHECK(RunObligationBatch({ .Progress = end }).Stored == 1);
+  CHECK(house.All("select PIDENT from POPLATKY where ID > 2") == "1");
+}
+
 TEST_CASE("obligation batch: whichever statement fails, no fee is doubled, bare or without its symbols") {
   FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021") +
                  "update STUDIUM set SNEPOPLATKY = 'A' where SIDENT > 2");

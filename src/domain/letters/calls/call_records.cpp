@@ -1,5 +1,6 @@
 #include "domain/letters/calls/call_records.h"
 
+#include "common/sql/locked_row.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -159,7 +160,9 @@ QStringList WalkStudents(Dataset& list, const QString& caption, const std::funct
   TFPokrok::The().StartAtOnce(caption);
   WalkEnd end = WalkInProgressWindow(
       list, { .Key = "SIDENT", .StopAtFault = false, .InTransaction = false, .Name = name }, [&](Dataset& row) {
+        const HeldRow claim("STUDIUM", row["SIDENT"].AsInt());  // a colleague may be calling the same people
         DocumentPerson student(row["SIDENT"].Text());
+        if (student.Exists()) claim.Require();
         step(student);
       });
   list.Locate({ "SIDENT" }, { current });

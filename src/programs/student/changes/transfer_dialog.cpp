@@ -217,7 +217,7 @@ bool TransferToNewStudy(const TransferRequest& request) {
 
 static void MStNStuprClick(TComponent*) {
   if (!HasListedStudies("Není výbrán žádný student")) return;
-  if (FStudent->QStudVyber["SSTAV"].Text() == "A") {
+  if (FStudent->QStud1["SSTAV"].Text() == "A") {
     ShowMsg("Převod nelze provést. Student absolvoval.");
   } else if (TransferToNewStudy()) {
     RefreshIfListed({ "SOBOR" });

@@ -22,7 +22,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 
-static Dataset& Study() { return FStudent->QStudVyber; }
+static Dataset& Study() { return FStudent->QStud1; }
 static QString EnrollingFaculty() { return CurrentRights.akRef2 ? StudyFaculty2 : StudyFaculty; }
 
 bool ExpandSubjectsOrTell(QStringList& subjects, bool expandGroups) {

@@ -30,7 +30,7 @@ static bool HasRequest(TFStudent& f) { return f.QSP.Active() && !f.QSP.Empty(); 
 
 static QString StemOf(Dataset& request) { return GetCodeListColumn("PRTYP", request["TYP"].Text(), "KMEN"); }
 
-static bool StudyRuns(TFStudent& f) { return !IsEnded(f.QStudVyber["SSTAV"].Text()); }
+static bool StudyRuns(TFStudent& f) { return !IsEnded(f.QStud1["SSTAV"].Text()); }
 
 static QVariantMap KeysOf(Dataset& request) {
   return { { "STUDY", request["IDENT"].AsInt() }, { "ID", request["ID"].AsInt() } };

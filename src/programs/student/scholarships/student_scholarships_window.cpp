@@ -49,6 +49,7 @@ struct TFStipendia : TVanteroForm {
   bool CheckStudying();
   bool Check();
   void Store();
+  void Remove();
   void PrintDecision();
 
   const bool archive_;
@@ -68,6 +69,7 @@ struct TFStipendia : TVanteroForm {
                           .MayChange = [this] { return archive_ || QStip["ROKMES"].Text() >= month_; },
                           .Added = [this] { FillNew(); },
                           .Save = { .Check = [this] { return Check(); }, .Store = [this](QStringList&) { Store(); } },
+                          .Remove = [this] { Remove(); },
                           .ModeChanged =
                               [this](bool editing) {
                                 pcStip.SetActivePage(archive_ ? tsArch : tsStip);
@@ -250,6 +252,11 @@ void TFStipendia::Store() {
   Edited()["KDO"].Set(CurrentLogin);
   Edited()["KDY"].Set(Clock());
   Edited().Post();
+}
+
+void TFStipendia::Remove() {  // the month may have been closed since the window was opened
+  if (Change("delete from STIP where STIPID = :ID and " + kMonthStillOpen, { { "ID", QStip["STIPID"].Value() } }) == 0)
+    throw Error("Jeho měsíc je už uzavřen, nebo je mezitím smazal jiný uživatel.");
 }
 
 void TFStipendia::PrintDecision() {

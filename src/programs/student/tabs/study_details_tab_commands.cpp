@@ -164,7 +164,7 @@ static void ComputeStateExamResult(TFStudent& f) {
 
 static void ComputeStudyResult(TFStudent& f) {
   const int key = RequireStudy("Není co");
-  if (f.QStudVyber["SSTAV"].AsLetter() != 'A') RefuseCommand("Není co");
+  if (f.QStud1["SSTAV"].AsLetter() != 'A') RefuseCommand("Není co");
   const QString result = ComputeOverallStudyResult(key, f.QStud1["SFAK"].Text(), f.QStud1["SDRUH"].Text());
   if (result == "X") return;
   const QString name = Quoted(result.isEmpty() ? "bez vyznamenání" : GetCodeName("CVYSL", result));

@@ -13,6 +13,7 @@
 #include "programs/student/record/study_post.h"
 #include "programs/student/window/keys_and_closing.h"
 #include "programs/student/window/list_refresh.h"
+#include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/debug_window.h"
 #include "shell/message_window.h"
@@ -50,6 +51,7 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
   ArrangeSmallButtons(*this, SNotes);
   SetUpControls();
   StudentCommands::Connect(*this);
+  FollowColleagues = ReadChangedStudy;
   KeepCommandsInReach(*this);
 }
 

@@ -3,6 +3,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/checks/check_settings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/email_list.h"
@@ -100,6 +101,28 @@ void ReloadCurrentStudy() {
   OpenStudyRecord();
   if (FStudent->SNotes.ActivePage() == &FStudent->TSPoplatky) ShowFeeErrorIndicator();
   ShowStudyHeader();
+}
+
+void ReadChangedStudy() {
+  if (HostMainWindow != FStudent) return;
+  Dataset& study = FStudent->QStud1;
+  if (!study.Active() || study.Empty() || study.Editing()) return;
+  QueryRows now = Rows("select * from STUDIUM where SIDENT = :STUDY", { { "STUDY", study["SIDENT"].Value() } });
+  const auto differs = [&](const Field* column) {
+    const Field* shown = study.FindField(column->Name);
+    return shown && shown->Text() != column->Text();
+  };
+  if (now.Empty() || std::ranges::none_of(now.Fields(), differs)) return;
+  const int yearBefore = YearOfNewExams(study, ExamCheckSettings.ROK);
+  {
+    const Dataset::Hold hold(study);
+    study.Refresh();
+  }
+  ShowStudyHeader();
+  ShowEnrolmentYears(*FStudent);
+  if (ExamCheckSettings.Rocnik != yearBefore) return;  // else the user has chosen another one
+  ExamCheckSettings.Rocnik = YearOfNewExams(study, ExamCheckSettings.ROK);
+  ShowExamSettingsLabel({ ExamCheckSettings.ROK, ExamCheckSettings.Rocnik, ExamCheckSettings.ZadostiWQZ });
 }
 
 // ---- examinations, history

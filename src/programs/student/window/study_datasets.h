@@ -8,6 +8,7 @@
 void SynchronizeDetailDataset(Dataset& dataset, const QString& keyField);
 
 void ReloadCurrentStudy();  // QStud1 read again, and its header
+void ReadChangedStudy();    // the same only if a colleague has changed it; the choices for new examinations stay
 void OpenStudyRecord();     // QStud1 on the list's row
 
 void ShowFeeErrorIndicator();

@@ -1,3 +1,4 @@
+#include "colleague.h"
 #include "domain/documents/window/documents_window.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/services/records_service/document_registration.h"
@@ -52,6 +53,9 @@ struct CallsOffice : TestHouse {
 };
 
 const QString kComment = "edtDnyVyjadreni=15|mmoDuvodVyzvy=nesplnění zkoušky|";
+const QString kEnrolAgain =
+    "edtDatumZapisuP=10.1.2027|edtDatumZapisuPDo=12.1.2027|edtCJP=UZ/6|edtUredniODP=9|edtUredniDOP=12|"
+    "editTerminPOd=1.12.2026|editTerminPDo=|chkHromadne|btnPDF";
 // Of each study: a call that has not left, one that left on 1 December, and one that is cancelled.
 const QString kCalls = R"(
     insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVDUVOD, SVDNYVYJADRENI, SVKDO, SVDT)
@@ -97,9 +101,7 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   office.Menu("maxdobastud");
   CHECK(FStudent->FPisemnosti->qDorucovani.Count() == 2);  // another letter is seen at once, too
 
-  office.Hand("frmTiskVyzvy",
-              "edtDatumZapisuP=10.1.2027|edtDatumZapisuPDo=12.1.2027|edtCJP=UZ/6|edtUredniODP=9|edtUredniDOP=12|"
-              "editTerminPOd=1.12.2026|editTerminPDo=|chkHromadne|btnPDF");
+  office.Hand("frmTiskVyzvy", kEnrolAgain);
   CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva: nemá přerušené studium"));
   CHECK(office.Calls("SVSIDENT, SVKOD, SVPOZNAMKA") == "901|VYZVY| 902|VYZVYP|na 01.12.2026");
   CHECK(office.Rows("select SIDENT, to_char(SDNTPRER, 'dd.mm.') from STUDIUM order by 1").join(' ') ==
@@ -116,6 +118,16 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   REQUIRE(FStudent->Editing());
   Press("Ctrl+Z");  // then it belongs to the field that is typed into
   CHECK(office.Said() == "");
+}
+
+TEST_CASE("two clerks who issue calls for the same list at the same moment call nobody twice") {
+  CallsOffice office("update STUDIUM set SSTAV = 'P'");
+  office.Start();
+  office.Hand("frmTiskVyzvy", kEnrolAgain);
+  Colleague other(office, "insert into STUD2VYZVA", [&] { return office.Menu("NEW_VYZVYP").toStdString(); });
+  CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: má už výzvu"));
+  CHECK(other.Answer().find("901 - Černá Eva") != std::string::npos);
+  CHECK(office.Calls("SVSIDENT") == "901 902");
 }
 
 TEST_CASE("the records service numbers a call; only a new one is deleted when it does not") {

@@ -213,6 +213,19 @@ TEST_CASE("marked examinations: what a colleague has passed or deleted meanwhile
   CHECK(tab.Stored("ZPOVINN, ZSKR2") == "B|2025");
 }
 
+TEST_CASE("marked examinations: those of a study that a colleague has ended meanwhile go only after a question") {
+  ExamsWindow tab(Passed("A") +
+                  Passed("B", "20.01.2026", { { "ZVYSL", "3" }, { "ZKVYSL1", "3" }, { "ZKDATUM1", "20.01.2026" } }));
+  tab.Mark("B");
+  tab.House.Run(
+      "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SSKR = '2025', SABSPRUM = 200 where SIDENT = 2");
+  const std::string said = tab.Click(tab->MZkDel);
+  CHECK_MESSAGE(said.find("z absolvovaného studia") != std::string::npos, said);
+  CHECK(tab.House.Value("select SABSPRUM from STUDIUM where SIDENT = 2") == "100");
+  CHECK(NaplnAPridejPredmety({ .Subjects = { "C" } }));
+  CHECK(tab.Main.Said.Take().starts_with("Studium skončilo v akad. roce 2025."));
+}
+
 TEST_CASE("marked examinations: what is passed while the deletion asks about the timetable is not deleted") {
   ExamsWindow tab(Enrolled("B") + InTimetable(2, "B"));
   const Colleague examiner(tab.House, "order by ZSKR, ZSEM for update", [&] {

@@ -146,6 +146,11 @@ TEST_CASE("scholarships: what was paid in a closed month stays as it is, and the
       CHECK(window.Get<TButton>("bOprava").Enabled() == open);
       window.Get<TDBGrid>("GStip").Data()->Last();
     }
+    window.Get<TDBGrid>("GStip").Data()->First();
+    office.House.Run("update STIP_MESIC set ROKMES = '202701'");  // a colleague closes the month
+    window.Click("bSmazat");
+    CHECK(QString::fromStdString(office.Main.Said.Take()).contains("už uzavřen"));
+    office.House.Run("update STIP_MESIC set ROKMES = '202612'");
     window.Click("bZmiz");
   };
   office.Main->MStipDetail.Click();
