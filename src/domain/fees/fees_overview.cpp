@@ -307,14 +307,17 @@ void TFPoplatky::Connect() {
   BVznik.OnClick = bSIMS.OnClick = [this](TComponent* sender) { ShowOrigin(sender == &bSIMS); };
 }
 
-// It has to be returned, or paired with another fee.
+// It has to be returned, or paired with another fee. The bank may have sent it since the list was read.
 QString TFPoplatky::PaidInList() {
+  constexpr qsizetype kMostKeys = 1000;
+  const QVariantList fees = ListedFees();
   int paid = 0;
-  for (int row = 0; row < QPoplatky.Count(); ++row) {
-    const Dataset::RowScope listed(QPoplatky, row);
-    const QString type = QPoplatky["TYP"].Text();
-    const bool spared = type.startsWith('S') || type.startsWith("UPRIZ") || type == "XNOSTRI";
-    paid += !spared && QPoplatky["UHRAZENO"].AsMoney() > 0;
+  for (qsizetype from = 0; from < fees.size(); from += kMostKeys) {
+    QStringList keys;
+    for (const QVariant& fee : fees.mid(from, kMostKeys)) keys << fee.toString();
+    paid += Value("select count(*) from POPLATKY where ID in (" + keys.join(',') +
+                  ") and UHRAZENO > 0 and TYP not like 'S%' and TYP not like 'UPRIZ%' and TYP <> 'XNOSTRI'")
+                .toInt();
   }
   return paid ? QString("Na některé z nich už je něco uhrazeno (počet poplatků: %1).\r\n").arg(paid) : QString();
 }
