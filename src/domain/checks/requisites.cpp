@@ -148,7 +148,7 @@ Prerequisites CheckPrerequisites(const PrerequisitesQuery& query) {
   FulfilledOtherwiseList.clear();
   CurrentFilters[tbZKOUS].Zmeneno = true;
   if (!query.Recompute || query.Until.isValid()) return Evaluate(LoadExamRecords(query.Study), query, false);
-  if (!MayStoreCheckResults()) return Evaluate(LoadExamRecords(query.Study), query, true);
+  if (!query.Stores || !MayStoreCheckResults()) return Evaluate(LoadExamRecords(query.Study), query, true);
   try {
     DbTransaction transaction;
     const ExamRecords stored = LoadExamRecords(query.Study, {}, true);

@@ -9,6 +9,7 @@ struct PrerequisitesQuery {
   // Brings ZSPLCELK and ZSPLVSESEM in step with the results of the semesters and with the rules, in one transaction or
   // as a part of the caller's. Never with a limit.
   bool Recompute = false;
+  bool Stores = true;    // else the same answer leaves no trace
   QDateTime Until = {};  // only what was fulfilled by then counts; null = all
 };
 struct Prerequisites {

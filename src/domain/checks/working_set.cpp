@@ -3,6 +3,7 @@
 #include "domain/checks/catalogue_reader.h"
 #include "domain/checks/check_definitions.h"
 #include "domain/checks/requisites.h"
+#include "domain/rules/study_codes.h"
 #include "shell/session_state.h"
 
 int CheckedYear(const ObligationsQuery& query, const ExamRecords& records) {
@@ -34,8 +35,11 @@ static void DropRepeatedPasses(ExamLines& fulfilled) {
 }
 
 WorkingSet LoadWorkingSet(const ObligationsQuery& query, Protocol& lines) {
-  Prerequisites exams = CheckPrerequisites(
-      { .Study = query.Study.Id, .Recompute = ParSplnDleReq && RunningProgram != 'K', .Until = query.Until });
+  // The papers of who has ended say what he had fulfilled then: a check does not change it.
+  Prerequisites exams = CheckPrerequisites({ .Study = query.Study.Id,
+                                             .Recompute = ParSplnDleReq && RunningProgram != 'K',
+                                             .Stores = !IsEnded(query.Study.State),
+                                             .Until = query.Until });
   lines.Add(exams.Broken);
   WorkingSet set{ .LastYear = CheckedYear(query, exams.Records),
                   .Records = exams.Records,

@@ -6,6 +6,7 @@
 #include "domain/checks/check_results.h"
 #include "domain/checks/requisites.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "programs/student/bulk/listed_studies.h"
 #include "programs/student/exams/exam_tab_rules.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
@@ -104,6 +105,16 @@ static void TZkSplCelkClick(TComponent*) {
   ShowErrorLines({ .Lines = broken.Czech, .Caption = "Nesplněné rekvizity" });
 }
 
+// The papers of who has ended say what he had fulfilled then. Returns whom the user leaves as they are.
+static std::set<int> AskAboutEnded() {
+  std::set<int> ended;
+  ReadListed("select SIDENT from STUDIUM where SIDENT in (%1) and SSTAV in ('A', 'Z')",
+             [&](Dataset& study) { ended.insert(study["SIDENT"].AsInt()); });
+  const QString question = "Počet studií ve filtru, která už skončila: %1\r\n\r\nMá se plnění přepočítat i u nich";
+  if (!ended.empty() && AskYesNo(question.arg(ended.size()), true)) ended.clear();
+  return ended;
+}
+
 static void MHromZkSplCelkClick(TComponent*) {
   if (!HasStudies()) {
     ShowMsg("Není co přepočítat");
@@ -111,9 +122,13 @@ static void MHromZkSplCelkClick(TComponent*) {
   }
   if (!SettleExams()) return;
   if (!AskYesNo("Opravdu chcete přepočítat celkové plnění zkoušek u všech vyfiltrovaných studentů", true)) return;
+  const std::set<int> left = AskAboutEnded();
   FStudent->ShowListTab();
-  WalkStudies("Přepočet celkového plnění zkoušek", true,
-              [](Dataset& study) { CheckPrerequisites({ .Study = study["SIDENT"].AsInt(), .Recompute = true }); });
+  WalkStudies("Přepočet celkového plnění zkoušek", true, [&](Dataset& study) {
+    const int key = study["SIDENT"].AsInt();
+    if (left.contains(key)) throw LeftOut{};
+    CheckPrerequisites({ .Study = key, .Recompute = true });
+  });
   FStudent->QStudVyber.First();
   ShowWhatChecksChanged();
 }

@@ -1,5 +1,6 @@
 // The checks of obligations as the student window runs them, and the fulfilment codes of studies without a plan.
 #include <QFile>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include "common/sql/statements.h"
@@ -57,6 +58,35 @@ Celkový výsledek kontrol: nesplnil/a)");
   AtModal = {};
   CHECK(answers == 1);
   CHECK(house.Value("select count(*) from KONTRVYSL") == "0");
+}
+
+TEST_CASE("fulfilment: who has ended keeps his through checks, and through the list's unless the user wants it anew") {
+  const struct {
+    const char* EndedToo;  // empty: a check of each study
+    const char* Fulfilled;
+  } cases[] = { { "", "901|S 902|N" }, { "Ne", "901|S 902|N" }, { "Ano", "901|S 902|S" } };
+  for (const auto& one : cases) {
+    CAPTURE(std::string(one.EndedToo));
+    TestHouse house(kStudies + ";" + Passed("INF101", "20.01.2026", { { "ZIDENT", "901" } }) +
+                    Passed("INF101", "20.01.2026", { { "ZIDENT", "902" } }) +
+                    "update ZKOUS set ZSPLCELK = 'N', ZSPLVSESEM = 'N' where ZPOVINN = 'INF101';"
+                    "update STUDIUM set SSTAV = 'A' where SIDENT = 902");
+    const QScopedValueRollback byRequisites(ParSplnDleReq, true);
+    RunningWindow window({ "Ano", one.EndedToo });
+    if (*one.EndedToo) {
+      Fire(window->MHromZkSplCelk.OnClick, nullptr);
+      CHECK(window.Said.Take().ends_with("která už skončila: 1\n\nMá se plnění přepočítat i u nich ?"));
+    } else {
+      AtModal = [](TForm& form) { form.ModalResult = mrCancel; };
+      ExamCheckSettings.KTermin = kCurrentTerm;
+      for (const char* study : { "901", "902" }) {
+        REQUIRE(window->LocateRecord(study));
+        window->TKontrola.Click();
+      }
+      AtModal = {};
+    }
+    CHECK(house.Rows("select ZIDENT, ZSPLCELK from ZKOUS where ZIDENT > 900 order by 1").join(' ') == one.Fulfilled);
+  }
 }
 
 TEST_CASE("fulfilment without a plan: counting and codes") {
