@@ -7,6 +7,7 @@
 #include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/rules/application_result.h"
 #include "domain/validation/value_checks.h"
 #include "programs/applicant/admission/half_field_ranking.h"
@@ -85,11 +86,13 @@ bool ConfirmOverwriting() {
              true);
 }
 
+bool IsInOrderOfPlaces() { return CurrentFilters[tbNUCHA].AktualniSQLTrideni.contains("UPORADI"); }
+
 bool TFUchPrij::CheckEntries() {
   const bool valid = selects_ ? CheckIntRange({ eVPR, "označení postupujících", true }, 0, 9999)
                               : CheckCode({ eVPR, "výsledek přijímacího řízení", true }, { "VPR" });
   if (!valid || !CheckIntRange({ ePocet, "počet", true }, 1, 99999) || !ConfirmOutdatedResults() ||
-      (selects_ && !ConfirmOverwriting()))
+      (IsInOrderOfPlaces() && !ConfirmOutdatedPlaces()) || (selects_ && !ConfirmOverwriting()))
     return false;
   if (RGod.ItemIndex() == 0)
     RefreshApplicantSelection();  // the order decides, and points may have been corrected since

@@ -131,6 +131,11 @@ static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& app
                                        .PointsChanged = changed || waits || typed };
 }
 
+// As the ranking divides them: admissible, failed, undecided.
+static int RankingClass(const QString& result) {
+  return result == "20" || result == "21" ? 1 : result == "90" || result == "91" ? 2 : 0;
+}
+
 static std::optional<PreparedPost::StandingResult> FillResult(Dataset& application, bool evenDecided) {
   const auto put = [](Field& field, const std::optional<double>& points) {
     field.Set(points ? QVariant(*points) : QVariant());
@@ -149,8 +154,11 @@ static std::optional<PreparedPost::StandingResult> FillResult(Dataset& applicati
   }
   if (!standing) application["UVPR"].Set(evaluation.Result);
   application["UVPRPREPOCITAT"].Set(undecided ? "A" : "N");
-  // A place among the others rests on the former total, and is one of the former field.
-  if (application["UZK"].Changed() || application["UFID"].Changed()) {
+  // A place among the others rests on the former total, and is one of the former field. Who has failed stands behind all
+  // others, so the place goes also when other limits change that.
+  const Field& result = application["UVPR"];
+  if (application["UZK"].Changed() || application["UFID"].Changed() ||
+      RankingClass(result.OldText()) != RankingClass(result.Text())) {
     application["UPORADI"].Clear();
     application["UPORADI2"].Clear();
   }

@@ -2,6 +2,7 @@
 
 #include "failing_statement.h"
 #include "programs/applicant/admission/admission_batch.h"
+#include "programs/applicant/record/application_before_post.h"
 
 static const QString kPlaces = "UPORADI, UPORADI2";
 
@@ -50,6 +51,27 @@ TEST_CASE("places and admissions do not rest on totals that wait to be computed 
   Click(*FindForm("FUchPrij"), "BZmiz");
   rank();
   CHECK(batch.Applications(kPlaces) == "2|2 1|1 |");
+}
+
+TEST_CASE("who has failed only by the former limits loses his place behind all others, and the order waits for a new one") {
+  AdmissionBatch batch(R"(;
+    update PARAMS set PAUCHPORADI = 'A'; update FDOPARAM set MINPRIJAT = null, MINB2 = 10)" +
+                           Applicant(1, "A", "UZK1 = 30, UZK2 = 20") + Applicant(2, "B", "UZK1 = 55, UZK2 = 5"),
+                       { "Ne" });
+  const auto recount = [] {
+    for (const int key : { 1, 2 }) ChangeApplication(key);
+  };
+  recount();
+  CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm&) {}) == "");
+  CHECK(batch.Applications("UZK, UVPR, UPORADI") == "50|30|1 60|20|2");
+  batch.House.Run("update FDOPARAM set MINB2 = 5");
+  recount();
+  CHECK(batch.Applications("UZK, UVPR, UPORADI") == "50|30|1 60|30|");
+
+  batch.SortBy({ "UPORADI" });
+  const std::string asked = batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "1"); });
+  CHECK_MESSAGE(asked.find("nemají pořadí: 1") != std::string::npos, asked);
+  CHECK(batch.Applications("UVPR") == "30 30");
 }
 
 TEST_CASE("ranking that fails gives nobody a place without those beside him") {
