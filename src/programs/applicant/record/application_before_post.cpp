@@ -154,8 +154,8 @@ static std::optional<PreparedPost::StandingResult> FillResult(Dataset& applicati
   }
   if (!standing) application["UVPR"].Set(evaluation.Result);
   application["UVPRPREPOCITAT"].Set(undecided ? "A" : "N");
-  // A place among the others rests on the former total, and is one of the former field. Who has failed stands behind all
-  // others, so the place goes also when other limits change that.
+  // A place among the others rests on the former total, and is one of the former field. Who has failed stands behind
+  // all others, so the place goes also when other limits change that.
   const Field& result = application["UVPR"];
   if (application["UZK"].Changed() || application["UFID"].Changed() ||
       RankingClass(result.OldText()) != RankingClass(result.Text())) {
