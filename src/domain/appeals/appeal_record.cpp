@@ -45,6 +45,12 @@ void OutdateAppealLetter(const QString& application) {
          { { "ID", application } });
 }
 
+// An appeal that went back to the faculty and comes again keeps the appellant's representative, and the address that
+// was given with him.
+static QString OfRepresentative(const QString& column, const QString& own) {
+  return QString("case when r.UPMTYPOSOBY in ('1', '2') then r.%1 else %2 end").arg(column, own);
+}
+
 int CreateAppealRecords(const QString& table, const QString& condition, const QVariantMap& values) {
   static const QStringList flags = QString(R"(
     UPVYRAZEN UPDUVZDRAV UPDUVSOC UPDUVMOTIV UPDUVPRIPR UPDUVPRUBEH UPDUVHODN UPDUVOSTAT UPDUVZADNY UPVYSLEDEK
@@ -57,24 +63,31 @@ int CreateAppealRecords(const QString& table, const QString& condition, const QV
           where ID = (select max(ID) from UZADOSTI where UIDENT = a.UIDENT and TYP = 'P')),
         (select UPSPSLCJ from UPPRILOHA
           where UPPID = (select max(UPPID) from UPPRILOHA where UPUIDENT = a.UIDENT and UPPAPLIKACE = 'ODVROZ'))))";
+  QStringList columns = flags, contents(flags.size(), "'N'");
+  const auto add = [&](const QString& column, const QString& own) {
+    columns << column;
+    contents << OfRepresentative(column, own);
+  };
+  for (const QString part : { "ULICE", "BYT", "PSC", "MESTO", "STAT" })
+    add("UP" + part, QString("decode(a.UUJAKAADR, '2', a.U%1P2, a.U%1)").arg(part));
+  add("UPTRVADR", "decode(a.UUJAKAADR, '2', 'N', 'A')");
+  add("UPMTYPOSOBY", "'0'");
+  for (const char* column : { "UPMJMENOZAST", "UPMDATNAREVIDC", "UPMDS", "UPMULICE", "UPMMESTO", "UPMSTAT", "UPMPSC" })
+    add(column, "null");
   QVariantMap all = values;
   all["WHO"] = CurrentLogin;
   DbTransaction together;
   Change("lock table UPREZKUM in share row exclusive mode");
-  const int created =
-      Change(QString(R"(
-    insert into UPREZKUM (UPID, UPKDO, UPDT, UPUIDENT, UPSKR, UPDPRIJETI, UPTRVADR, UPULICE, UPBYT, UPPSC, UPMESTO,
-                          UPSTAT, UPMTYPOSOBY, UPSPISOVYZNAK, UPCJ, %1)
-    select 0, :WHO, sysdate, a.UIDENT, a.USKR, a.UPDPRIJETI, decode(a.UUJAKAADR, '2', 'N', 'A'),
-           decode(a.UUJAKAADR, '2', a.UULICEP2, a.UULICE), decode(a.UUJAKAADR, '2', a.UBYTP2, a.UBYT),
-           decode(a.UUJAKAADR, '2', a.UPSCP2, a.UPSC), decode(a.UUJAKAADR, '2', a.UMESTOP2, a.UMESTO),
-           decode(a.UUJAKAADR, '2', a.USTATP2, a.USTAT), '0', 'D II/2', %2, %3
+  const int created = Change(QString(R"(
+    insert into UPREZKUM (UPID, UPKDO, UPDT, UPUIDENT, UPSKR, UPDPRIJETI, UPSPISOVYZNAK, UPCJ, %1)
+    select 0, :WHO, sysdate, a.UIDENT, a.USKR, a.UPDPRIJETI, 'D II/2', %2, %3
       from %4 a
+      left join UPREZKUM r on r.UPID = (select max(UPID) from UPREZKUM where UPUIDENT = a.UIDENT and UPSKR = a.USKR)
      where (%5)
        and not exists (select 1 from UPREZKUM p
                         where p.UPUIDENT = a.UIDENT and p.UPSKR = a.USKR and p.UPNEPLATNY <> 'A'))")
-                 .arg(flags.join(", "), number, QStringList(flags.size(), "'N'").join(", "), table, condition),
-             all, "Selhalo přidání nového odvolání");
+                                 .arg(columns.join(", "), number, contents.join(", "), table, condition),
+                             all, "Selhalo přidání nového odvolání");
   together.Commit();
   return created;
 }

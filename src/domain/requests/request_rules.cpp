@@ -70,19 +70,20 @@ static bool MayChooseType(Dataset& request) {
 RequestAccess AccessToRequest(Dataset& request, const RequestFacts& facts) {
   if (facts.ReadOnly) return {};
   const QString type = request["TYP"].Text(), result = request["VYSLEDEKZ"].Text();
-  const bool appealed = request["PREZKUM"].AsFlag(), passed = request["PREDANO"].AsFlag();
-  const bool facultyDecides = type == "J" && !passed;  // until it hands the request over
+  const bool passed = request["PREDANO"].AsFlag(), reviewed = request["PREZKUM"].AsFlag();
+  const bool appealed = reviewed || (type == "P" && passed);  // the rectorate decides on such an appeal
+  const bool facultyDecides = type == "J" && !passed;         // until it hands the request over
   RequestAccess may;
-  may.Reference = !appealed && !facts.Numbered;
+  may.Reference = !reviewed && !facts.Numbered;
   may.Type = !appealed && MayChooseType(request);
-  may.Received = may.Need = !appealed;
+  may.Received = may.Need = !reviewed;
   may.Result = !appealed && type != "F";
   may.ResultDate = facultyDecides || (!appealed && result != kUndecided);
   may.Reasons = !appealed || facultyDecides;
   may.AppealFlag = appealed ? CurrentRights.MayWrite(tbNUCHA) && !passed && ReviewUntouched(request) &&
                                   request["POZNAMKAPR"].IsNull() && request["DPREZKUM"].IsNull()
                             : IsDecidedWhole(request);
-  may.PassedFlag = appealed && ReviewUntouched(request) && !(AtUniversity() && passed && IsOneOf(type, "JP"));
+  may.PassedFlag = reviewed && ReviewUntouched(request) && !(AtUniversity() && passed && IsOneOf(type, "JP"));
   may.Defects = true;
   may.Premature = request["PREDANO"].OldValue() != "A" && request["VYSLEDEKZ"].OldText() != kGranted &&
                   (facts.IsNew ? facts.Docked : type == "P" && facts.NewestAppeal);

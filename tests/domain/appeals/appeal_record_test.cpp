@@ -20,4 +20,12 @@ TEST_CASE("appeal record: an application has one valid appeal, whatever was canc
   CHECK(ValidAppeal("801")["UPCJ"].Text() == "UZ/2");
   CHECK(ValidAppeal("802")["UPULICE"].Text() == "Archivní 2");
   CHECK_THROWS_AS(CreateAppealRecord(803), Error);
+
+  // It went back to the faculty, which has handed it over again.
+  house.Run(R"(
+    update UPREZKUM set UPNEPLATNY = 'A', UPMTYPOSOBY = '2', UPMJMENOZAST = 'JUDr. Malá', UPMESTO = 'Brno', UPTRVADR = 'N'
+     where UPCJ = 'UZ/2')");
+  CreateAppealRecord(801);
+  QueryRows again = ValidAppeal("801");
+  CHECK(again["UPMTYPOSOBY"].Text() + again["UPMJMENOZAST"].Text() + again["UPMESTO"].Text() == "2JUDr. MaláBrno");
 }

@@ -11,6 +11,7 @@
 #include "shell/base_window.h"
 #include "shell/grid_classes.h"
 #include "shell/organisation_settings.h"
+#include "statement_tap.h"
 #include "window_hand.h"
 
 static QString StoredDecision(const TestHouse& house, int application) {
@@ -82,6 +83,27 @@ TEST_CASE("appeal decisions: none is stored whose text is not finished or speaks
     CHECK((said.find("Odůvodnění není dokončené") == std::string::npos) == given.Stored);
     CHECK(house.House.Value("select count(*) from DORUCOVANI") == QString::number(int(given.Stored)));
   }
+}
+
+TEST_CASE("appeal decisions: one whose appeal a colleague changes while it is made does not leave") {
+  AppealHouse house('U', { "Ano" }, R"(
+    delete from UPREZKUM where UPID > 901; delete from DORUCOVANI;
+    update UPREZKUM set UPDVYSLEDEK = date '2026-12-20', UPREFERENT = '00021', UIODUVOD = 'neboť 4 body nestačí.')");
+  SettingsForTests().UniversityInstallation = "none";
+  QueryRows list = Rows("select UPID, UPUIDENT, JMENO from PREZKUMY");
+  const QString state = "select KLADNEROZH from DORUCOVANI where UIDENT = 801";
+  {
+    bool saved = false;
+    const StatementTap colleague([&](const QString& sql) {
+      if (!sql.contains("into DORUCOVANI", Qt::CaseInsensitive) || std::exchange(saved, true)) return;
+      house.House.Run("update UPREZKUM set UPDVYSLEDEK = date '2026-12-21', UPDT = sysdate");
+    });
+    StoreDecisionsOfList(list);
+    CHECK(saved);
+  }
+  CHECK(house.House.Value(state) == "X");
+  StoreDecisionsOfList(list);
+  CHECK(house.House.Value(state) == "N");
 }
 
 namespace {

@@ -36,7 +36,7 @@ TEST_CASE("requests: the fields that may be changed follow the type, the result 
     { "TYP = 'J', PREZKUM = 'A'", "DoAP" },
     { "TYP = 'J', PREZKUM = 'A', PREDANO = 'A'", "" },
     { "TYP = 'P'", "ctdrox", { .NewestAppeal = true } },
-    { "TYP = 'P', PREDANO = 'A'", "ctdro", { .NewestAppeal = true } },
+    { "TYP = 'P', PREDANO = 'A'", "cd", { .NewestAppeal = true } },
     { "TYP = 'P', VYSLEDEKZ = 'S'", "ctdrDo", { .NewestAppeal = true } },
     { "TYP = 'P', SPSLPODID = '7', PREZKUM = 'A'", "" },
     { "TYP = 'P', SPSLPODID = '7', " + decided, "" },

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/appeals/proposed_justification.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record_creation.h"
@@ -51,11 +52,18 @@ class DecisionStore {
     if (!print_.SeparateExemplars && RunningProgram == 'O')
       Change("update DORUCOVANI set DOCYID2 = null, ULOZISTEID2 = null, ULOZISTETYP2 = null where ID = :ID",
              { { "ID", row_ } });
+    if (ChangedMeanwhile()) OutdateAppealLetter(ident_);
     if (numbered) HandOver();
     return true;
   }
 
  private:
+  // The user and the records service may have taken their time since the appeal was read.
+  bool ChangedMeanwhile() const {
+    const Field* saved = appeal_.FindField("UPDT");
+    return saved && ValidAppeal(ident_)["UPDT"].Text() != saved->Text();
+  }
+
   // A stored decision is ready for its dispatch, so its text must be whole.
   QString Gaps() const {
     QStringList lacking;

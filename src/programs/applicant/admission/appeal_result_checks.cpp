@@ -91,6 +91,8 @@ bool AppealChecks::CheckFiled() const {
   // A colleague may have handed it over while this decision was being typed.
   if (result_ == "D" && Before("UVPRPREZKUM") == "X" && Flag("UPREZKUMPREDAN") && atRectorate_)
     return Refuse({ f_.cbUVPRPrezkum }, "Odvolání je předané rektorátu, fakulta o něm už nerozhoduje.");
+  if (Before("UPREZKUMPREDAN") == "A" && !Flag("UPREZKUMPREDAN") && !ValidAppeal(Now("UIDENT"))["UPCJ"].IsNull())
+    return Refuse({ f_.chbUPrezkumPredan }, "Rektorát už odvolání zpracovává, jeho předání nelze vzít zpět.");
   if (IsOneOf(result_, "DP")) return CheckFilled(f_.EditUDVPRPrezkum, dateLabel_);
   return result_ != "X" || !dated_ ||
          Refuse({ f_.EditUDVPRPrezkum }, "Položka " + dateLabel_ + " musí být prázdná, je-li položka " + resultLabel_ +

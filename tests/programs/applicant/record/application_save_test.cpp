@@ -59,6 +59,22 @@ TEST_CASE("application: who has withdrawn his appeal can be admitted in the supp
   }
 }
 
+TEST_CASE("application: an appeal is not taken back once the rectorate has begun to work on it") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05',
+                         UPREZKUMPREDAN = 'A' where UIDENT in (801, 802))");
+  ApplicantWindow window;
+  for (const int application : { 801, 802 }) {
+    window.Edit(application, { { "UPREZKUMPREDAN", "N" } });
+    if (application == 802)
+      house.Run("insert into UPREZKUM (UPUIDENT, UPSKR, UPNEPLATNY, UPCJ) values (802, '2027', 'N', 'VQVESK/1')");
+    Save(window);
+  }
+  CHECK(window.Said.Take().c_str() == doctest::Contains("Rektorát už odvolání zpracovává"));
+  CHECK(house.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
+        QStringList{ "N", "A" });
+}
+
 TEST_CASE("application: the number of a written test is checked when it is typed, not in every later year") {
   TestHouse house(kOpenApplications + "update PRIHLASKA set UREZTXT2 = '25120504' where UIDENT = 801");
   SettingsForTests().ExamNumberFaculty = "90010";
