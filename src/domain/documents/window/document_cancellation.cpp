@@ -27,11 +27,13 @@ static QString WhereForStorno() {
 
 // ---- with a notice
 
-// Its addressee may have got it another way, though the document itself still waits.
+// Its addressee may have got it another way, or gets it so, though the document itself still waits. What the service
+// has taken for a courier, a conversion or an e-mail has no way yet in SPSLVYPRAVENO.
 static bool WentOutAgain(int deliveryId) {
   return !Value(
               "select 1 from DORUCOVANI where SPSLVYPRAVENIIDENT like :REPETITIONS and ID <> :ID"
-              " and SPSLVYPRAVENO is not null",
+              " and (SPSLVYPRAVENO is not null"
+              "      or DATUMODESLANI is not null and SPSLVYPRAVENI is null and nvl(STAV, '-') <> 'S')",
               { { "REPETITIONS", DocumentSourceId(deliveryId) + "-v%" }, { "ID", deliveryId } })
               .isNull();
 }

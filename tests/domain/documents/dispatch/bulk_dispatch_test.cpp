@@ -341,9 +341,10 @@ TEST_CASE("the storno of a letter stops all that still waits in the records serv
     { "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate", "P", "PISEMNOST-90010-1-v2", 2 },
     { "", "S", "PISEMNOST-90010-1" },
     { "", "S", "PISEMNOST-90010-1", 2 },
+    { "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate", nullptr, "PISEMNOST-90010-1-v2" },
   };
   for (const auto& [row, code, waiting, cancelled] : cases) {
-    CAPTURE(QString(code));
+    CAPTURE(QString(code));  // none: one by one, by courier
     DispatchOffice office;
     office.Add(1, "ROZS", 1, row);
     office.UseRecordsService();
@@ -351,8 +352,11 @@ TEST_CASE("the storno of a letter stops all that still waits in the records serv
       ShownMessages posted({ "Ano" });
       REQUIRE(office.Dispatch(1, way::kPost) == 1);
     }
-    ShownMessages said({ Way(code), "Ano" });
-    office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
+    ShownMessages said(code ? QStringList{ Way(code), "Ano" } : QStringList{ "Ano" });
+    if (code)
+      office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
+    else
+      RedispatchDocument({ 1, office.List, FindTypVypraveni("K") });
     CHECK(office.Service->Dispatch(waiting)["Stav"] == "nevypraveno");
     CHECK(office.House.Value("select count(*) from DORUCOVANI") == "2");
     int notices = 0;
