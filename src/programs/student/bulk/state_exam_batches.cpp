@@ -1,10 +1,12 @@
 // What the tab "Podmínky SZ" does for one study, for all listed ones: the conditions of the state examination are
 // computed anew, and the parts whose conditions are met are enrolled.
 #include "common/text/text_file_output.h"
+#include "domain/checks/check_settings.h"
 #include "domain/checks/enrolment_subjects.h"
 #include "domain/rules/study_codes.h"
 #include "platform/ui/screen.h"
 #include "programs/student/bulk/listed_studies.h"
+#include "programs/student/exams/exam_generation.h"
 #include "programs/student/exams/state_exam_enrolment.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -91,6 +93,12 @@ static void MHromStudZapisSZClick(TComponent*) {
     const QString who = FullName(listed) + ", " + listed["SOBOR"].Text() + " [" + listed["SIDENT"].Text() + "]";
     if (IsEnded(FStudent->QStud1["SSTAV"].AsLetter())) {
       protocol << who + ": zanechal nebo absolvoval";
+      return;
+    }
+    Dataset& study = FStudent->QStud1;
+    if (IsAwayAllYear(study["SSTAV"].Text(), study["SDSTAV"].AsDay(), study["SDOSTAV"].AsDay(),
+                      ExamCheckSettings.ROK)) {
+      protocol << who + ": přerušené studium";
       return;
     }
     QStringList written, problems;

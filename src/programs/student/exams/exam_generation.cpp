@@ -335,6 +335,10 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
 
 // ---- one study
 
+bool IsAwayAllYear(const QString& state, const QDate& since, const QDate& until, int year) {
+  return state.startsWith('P') && since <= QDate(year, 10, 31) && until >= QDate(year + 1, 6, 30);
+}
+
 // None: the study does not run in that academic year.
 std::optional<QString> ExamGeneration::YearOfStudyInTarget() {
   const int year = Of("SSKR").toInt();
@@ -343,11 +347,8 @@ std::optional<QString> ExamGeneration::YearOfStudyInTarget() {
       year == options_.Year ? !Of("SSTAV").isEmpty() : ahead || GetFacultyParams().pmAktSkr == options_.Year;
   const bool unknown = ahead && !(Is({ SubjectsOfFile }) && Of("SROKP").toInt() <= options_.Year);
   const QString state = unknown ? QString() : Of(present ? "SSTAV" : "SNSTAV");
-  // Who is away from the first lessons to the last would only lose one of his enrolments of the subject.
-  const QDate since = (*study_)[present ? "SDSTAV" : "SDNSTAV"].AsDay(),
-              until = (*study_)[present ? "SDOSTAV" : "SDONSTAV"].AsDay();
-  const bool away =
-      state.startsWith('P') && since <= QDate(options_.Year, 10, 31) && until >= QDate(options_.Year + 1, 6, 30);
+  const bool away = IsAwayAllYear(state, (*study_)[present ? "SDSTAV" : "SDNSTAV"].AsDay(),
+                                  (*study_)[present ? "SDOSTAV" : "SDONSTAV"].AsDay(), options_.Year);
   if (!state.isEmpty() && !IsEnded(state) && !away) return Of(present ? "SROC" : "SNROC");
   const QString fault = state.isEmpty() ? "nevyplněný studijní stav"
                         : away          ? "přerušené studium"

@@ -23,6 +23,10 @@ enum class GenerationMode {  // in the order of the window's choice
   CompulsoryOfPlan
 };
 
+// An interruption from the first lessons of the academic year to the last. Who is enrolled in a subject meanwhile would
+// only lose one of his enrolments.
+bool IsAwayAllYear(const QString& state, const QDate& since, const QDate& until, int year);
+
 struct GenerationOptions {
   GenerationMode Mode = GenerationMode::Blocks;
   int Year = 0;

@@ -5,6 +5,9 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/error_lines_window.h"
+#include "domain/documents/delivery/document_state.h"
+#include "domain/rules/study_codes.h"
+#include "programs/student/bulk/listed_studies.h"
 #include "programs/student/dialogs/years_and_semesters_dialog.h"
 #include "programs/student/doctoral/plan_print_dialogs.h"
 #include "programs/student/prints/print_menu.h"
@@ -141,20 +144,48 @@ void PrintPlans(int kind) {
                            .Study = withPlan }));
 }
 
-bool HasOwnSupervisor(Dataset& listed) {  // a visiting trainee has his at home
-  const char sql[] = "select SFINANCE from STUDIUM where SIDENT = :ID";
-  return listed["SDRUH"].Text() == "D" && Value(sql, { { "ID", listed["SIDENT"].AsInt() } }).toString() != "11";
+// Nobody is appointed to a study that has ended, though its teachers stay listed.
+bool HasOwnSupervisor(Dataset& listed) {
+  if (listed["SDRUH"].Text() != "D") return false;
+  QueryRows study =
+      Rows("select SSTAV, SFINANCE from STUDIUM where SIDENT = :ID", { { "ID", listed["SIDENT"].AsInt() } });
+  if (study["SFINANCE"].Text() == "11") return false;  // a visiting trainee has his at home
+  if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
+  return true;
 }
 
-void PrintDecreesOfStudy(Dataset& listed, const IspDocument& chosen, QStringList& lines) {
+// Conditions on ZAM2STUDIUM s.
+constexpr char kAssignedToday[] =
+    "trunc(sysdate) between nvl(trunc(s.DOD), trunc(sysdate)) and nvl(s.DDO, trunc(sysdate))";
+QString HasDecree() {
+  return "exists (select 1 from DORUCOVANI d where d.ID = s.JMENOVANI and d.DOCYID || d.ULOZISTEID is not null and " +
+         NotCancelled("d") + ")";
+}
+
+// The list grows, and the run is repeated for those who are new in it.
+bool AskWhetherAgain(const QString& functions) {
+  const int appointed = CountListed(
+      QString(
+          "select count(*) from ZAM2STUDIUM s join STUDIUM t on t.SIDENT = s.SIDENT where s.SIDENT in (%1)"
+          " and t.SDRUH = 'D' and nvl(t.SSTAV, '-') not in ('A', 'Z') and instr(:FUNCTIONS, substr(s.TYP, 1, 1)) > 0"
+          " and ") +
+          kAssignedToday + " and " + HasDecree(),
+      { { "FUNCTIONS", functions } });
+  return appointed > 0 && AskYesNo(QString("Počet školitelů a konzultantů, kteří už jmenovací dekret mají: %1\r\n"
+                                           "Chcete ho vytvořit znovu i jim")
+                                       .arg(appointed),
+                                   true);
+}
+
+void PrintDecreesOfStudy(Dataset& listed, const IspDocument& chosen, bool again, QStringList& lines) {
   const QVariantMap key{ { "ID", listed["SIDENT"].AsInt() } };
   QueryRows study = Rows("select * from STUD where SIDENT = :ID", key);
-  for (Dataset& assignment : Rows(R"(
-         select s.ID, s.TYP, z.JMENO, z.PRIJMENI
-           from ZAM2STUDIUM s left join ZAM z on z.KOD = s.ZAMKOD
-          where s.SIDENT = :ID and trunc(sysdate) between nvl(trunc(s.DOD), trunc(sysdate)) and nvl(s.DDO, trunc(sysdate))
-          order by s.ID)",
-                                  key)) {
+  const QString sql = R"(
+    select s.ID, s.TYP, z.JMENO, z.PRIJMENI
+      from ZAM2STUDIUM s left join ZAM z on z.KOD = s.ZAMKOD
+     where s.SIDENT = :ID and %1
+     order by s.ID)";
+  for (Dataset& assignment : Rows(sql.arg(kAssignedToday + (again ? QString() : " and not " + HasDecree())), key)) {
     if (!chosen.Function.split('+').contains(assignment["TYP"].Text().left(1), Qt::CaseInsensitive)) continue;
     QStringList errors;
     WebPrint print{ .Record = study,
@@ -174,14 +205,16 @@ void PrintDecreesOfStudy(Dataset& listed, const IspDocument& chosen, QStringList
 
 void PrintDecreesSingly(const IspDocument& chosen) {
   QStringList lines;
+  const bool again = AskWhetherAgain(chosen.Function);
   const WalkEnd end = WalkListed("Generování dekrétu", [&](Dataset& listed) {
     try {
-      if (HasOwnSupervisor(listed)) PrintDecreesOfStudy(listed, chosen, lines);
+      if (HasOwnSupervisor(listed)) PrintDecreesOfStudy(listed, chosen, again, lines);
     } catch (const Error& error) {
       lines << KeyAndName(listed) + " - chyba generování, akce bude přerušena" << error.Text;
       throw Abort();
     }
   });
+  lines += end.Faults;
   if (end.Why != WalkEnd::Finished) lines << "Akce byla přerušena.";
   if (lines.isEmpty()) RefuseCommand("Akce generování dekrétu úspěšně dokončena.");
   ShowMsg("Generování dekrétu\r\n\r\n" + lines.join("\r\n"), { .Alignment = Align::Left, .AsMemo = true });
@@ -194,13 +227,13 @@ void PrintDecrees() {
   const auto part = [](Dataset& listed) {
     return HasOwnSupervisor(listed) ? "&sident[]=" + listed["SIDENT"].Text() : QString();
   };
-  TellEnd(PrintInBatches(
-              { .Document = kAppointmentPrint,
-                .ProposedFile = "jmenovani ISP_" + chosen->Language.toLower(),
-                .Language = chosen->Language,
-                .Address = "?fak=" + CurrentFaculty + "&funkce=" + chosen->Function + "&kdo_zdroj=referent&kdoid=",
-                .Study = part }),
-          "Tisk do PDF přerušen, vyskytly se chyby.");
+  const BatchedEnd end = PrintInBatches(
+      { .Document = kAppointmentPrint,
+        .ProposedFile = "jmenovani ISP_" + chosen->Language.toLower(),
+        .Language = chosen->Language,
+        .Address = "?fak=" + CurrentFaculty + "&funkce=" + chosen->Function + "&kdo_zdroj=referent&kdoid=",
+        .Study = part });
+  TellEnd(end, QString("Tisk do PDF %1, vyskytly se chyby.").arg(end.Stopped ? "přerušen" : "dokončen"));
 }
 
 void PrintDoctoralDocuments(int kind) {

@@ -170,7 +170,9 @@ void StudySave::FillDependentColumns() {
   } else if (scholarship == "1" && Becomes('P')) {
     end("SDSTAV");
   }
-  if (Leaves('A')) study_["SABSPRUM"].Clear();  // the next graduation computes it
+  if (Leaves('A')) {  // the next graduation computes the average, and its data are to be checked then
+    for (const char* column : { "SABSPRUM", "SDKONTRTISKDIPL", "SKDOKONTRTISKDIPL" }) study_[column].Clear();
+  }
   takenBack_ = StateTakenBack::In(study_);
   if (takenBack_) takenBack_->GiveBackColumns(study_);
 }
@@ -263,6 +265,10 @@ void StudySave::TakeBackGraduation() {
   messages_ << message;
   if (!Now("SDIPL").isEmpty())
     messages_ << "U studia zůstalo číslo diplomu " + Now("SDIPL") + ". Smažte je, pokud diplom nebyl vydán.";
+  if (const QString checked = Before("SDKONTRTISKDIPL"); !checked.isEmpty()) {
+    messages_ << "Kontrola údajů pro doklady o absolvování (" + checked +
+                     ") už neplatí. Po novém absolvování ji proveďte znovu.";
+  }
 }
 
 void StudySave::StoreStateChange() {

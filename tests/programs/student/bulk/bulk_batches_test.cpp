@@ -351,7 +351,8 @@ TEST_CASE("a consent is added to the people of a quick selection who have none")
 }
 
 TEST_CASE("parts of the state examination are enrolled for all whose study runs") {
-  BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") + R"(;
+  BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") +
+                     AlsoStudy(904, "SSTAV = 'P', SDSTAV = date '2026-09-20', SDOSTAV = date '2027-08-31'") + R"(;
     delete from ZKOUS; delete from SZZKOUS;
     insert into SZZKOUS (SID, POVINN, VZNIK) select SIDENT, 'SZINF', sysdate from STUDIUM)");
   const QTemporaryDir folder;
@@ -374,6 +375,7 @@ TEST_CASE("parts of the state examination are enrolled for all whose study runs"
   Fire(window->MHromStudZapisSZ.OnClick, nullptr);
   CHECK(outcome == "HOTOVO");
   CHECK(window.House.Rows("select ZIDENT from ZKOUS order by 1") == QStringList{ "901", "902" });
-  CHECK_SAYS(FromCodePage(LoadFile(folder.filePath("chyby.txt")), 1250).toStdString(),
-             "[903]: zanechal nebo absolvoval");
+  const std::string protocol = FromCodePage(LoadFile(folder.filePath("chyby.txt")), 1250).toStdString();
+  CHECK_SAYS(protocol, "[903]: zanechal nebo absolvoval");
+  CHECK_SAYS(protocol, "[904]: přerušené studium");
 }

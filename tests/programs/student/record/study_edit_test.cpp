@@ -165,8 +165,9 @@ TEST_CASE(
   for (const char* state : { "S", "Z" }) {
     CAPTURE(QString(state));
     TestHouse house(kStudies + R"(;
-      update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SDIPL = '2026/00001',
-                         SARCPRIJMENI = 'Černá', SARCJMENO = 'Eva' where SIDENT = 901)");
+      update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SDIPL = '2026/00001', SARCPRIJMENI = 'Černá',
+                         SARCJMENO = 'Eva', SDKONTRTISKDIPL = date '2026-12-03', SKDOKONTRTISKDIPL = 'REFERENT'
+       where SIDENT = 901)");
     RunningWindow window({ "Ano" });
     Edit(901, { { "SSTAV", state }, { "SZSTAV", *state == 'Z' ? "3" : "" }, { "SDSTAV", "2.12.2026" } });
     window->BStudPostRefresh.Click();
@@ -175,6 +176,8 @@ TEST_CASE(
     CHECK(house.Value("select SSTAV from STUDIUM where SIDENT = 901") == state);
     CHECK(said.find("odstranit titul získaný absolvováním") != std::string::npos);
     CHECK(said.find("zůstalo číslo diplomu 2026/00001") != std::string::npos);
+    CHECK(said.find("doklady o absolvování (03.12.2026) už neplatí") != std::string::npos);
+    CHECK(house.Value("select SDKONTRTISKDIPL || SKDOKONTRTISKDIPL from STUDIUM where SIDENT = 901").isEmpty());
   }
 }
 
