@@ -17,6 +17,7 @@
 #include "domain/letters/student/graduation_invitation.h"
 #include "domain/letters/student/student_confirmations.h"
 #include "domain/letters/student/withdrawal_notices.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/letter_texts.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_labels.h"
@@ -66,6 +67,29 @@ static void RequireApplication(Letter& letter) {
   if (!WorksOnApplications() && ApplicationOf(letter.Person).Id.isEmpty()) throw Impossible("studium nemá přihlášku");
 }
 
+// What has been decided can neither be stopped nor does it wait for anything. After an annulled decision it goes on.
+static void RequireOpenAdmission(Letter& letter) {
+  RequireApplication(letter);
+  QueryRows application = Rows("select a.*, case when " + DecisionDispatched("a.UIDENT") +
+                                   " then 'A' end ODESLANO from PRIHLASKA a where UIDENT = :ID",
+                               { { "ID", ApplicationOf(letter.Person).Id } });
+  QString why;
+  if (application["UVPRPREZKUM"].Text() != "Z") {
+    if (WorksOnApplications())
+      why = WhyResultStands(application);
+    else if (application["ODESLANO"].AsFlag())  // a study may have been founded before
+      why = "rozhodnutí děkana už bylo odesláno";
+  }
+  if (letter.Code.startsWith("VYZV") && application["UZASTAVENEPRIJRIZ"].AsFlag())
+    why = "přijímací řízení je zastavené";
+  if (!why.isEmpty()) throw Impossible(why);
+}
+
+// A decision to end a study, or a confirmation that it goes on.
+static void RequireStudy(Letter& letter) {
+  if (IsEnded(letter.Person["STAV"])) throw LetterRefused{ "- nemá odpovidající stav studia" };
+}
+
 static void RefusePaid(Letter& letter) {
   if (WorksOnApplications() && IsAdmissionFeePaid(letter.Person["PLATBA"])) throw Impossible("má již zaplaceno");
 }
@@ -105,7 +129,7 @@ static LetterCode Resolution(std::function<void(Letter&)> check = {}) {
            .Prepare = OfferRemembered,
            .Check =
                [check](Letter& letter) {
-                 RequireApplication(letter);
+                 RequireOpenAdmission(letter);
                  if (check) check(letter);
                },
            .Layout = draw };
@@ -118,10 +142,14 @@ static void AddAdmissionCodes(LetterCodes& codes) {
   codes["USNEZR"] = Resolution([](Letter& letter) {
     if (DeliveredNotice(letter).second.isEmpty()) throw Impossible("nemá doručenou výzvu k odstranění vad");
   });
+  const auto checkUnpaid = [](Letter& letter) {
+    RequireOpenAdmission(letter);
+    RefusePaid(letter);
+  };
   codes["USNENP"] = IsFeatureOn(Feature::WebResolutions) ? LetterCode{ .Traits = kRegistered,
                                                                        .Handler = HandlerRule::RecordWithTitles,
                                                                        .Word = "Usnesení",
-                                                                       .Check = RefusePaid }
+                                                                       .Check = checkUnpaid }
                                                          : Resolution(RefusePaid);
   codes["VYZVPL"] = { .Prepare = [](LetterRun&) { throw Error("Generování dokumentu VYZVPL bylo zrušeno"); } };
   codes["VYZVOV"] = { .Kind = LetterKind::ReasonedCall,
@@ -129,7 +157,7 @@ static void AddAdmissionCodes(LetterCodes& codes) {
                       .Handler = HandlerRule::Parameter,
                       .Word = "Výzva",
                       .Prepare = OfferRemembered,
-                      .Check = RequireApplication,
+                      .Check = RequireOpenAdmission,
                       .Layout = [](const Letter& letter, const LetterInputs& inputs) {
                         GenerateVYZVOV(inputs, { letter.Options.Reason.Czech, letter.Options.Reason.English });
                       } };
@@ -141,7 +169,7 @@ static void AddAdmissionCodes(LetterCodes& codes) {
     .Prepare = OfferRemembered,
     .Check =
         [](Letter& letter) {
-          RequireApplication(letter);
+          RequireOpenAdmission(letter);
           RefuseSupplied(letter);
         },
     .Layout =
@@ -254,6 +282,7 @@ static void AddWithdrawalCodes(LetterCodes& codes) {
     throw Error("Nelze tisknout " + Quoted(GetCodeName("TPISEMNOSTI", "ROZUKS")) + ".\r\nNeexistuje písemnost " +
                 Quoted(GetCodeName("TPISEMNOSTI", "VYZVY")) + " nebo ještě nebyla doručena.");
   } };
+  codes["ROZUKS"].Check = RequireStudy;
 }
 
 // The day of the examination is each student's own.
@@ -367,7 +396,7 @@ static void AddConfirmationCodes(LetterCodes& codes) {
                         .Check = CheckGraduationInvitation,
                         .Layout = [](const Letter&, const LetterInputs& inputs) { GeneratePOZVPROM(inputs); } };
   codes["2_SLPO"] = { .Title = "Tisk potvrzení o doložení přílohy" };
-  codes["PRODLVIZ"] = { .Traits = kRegistered };
+  codes["PRODLVIZ"] = { .Traits = kRegistered, .Check = RequireStudy };
 }
 
 LetterCodes StudentLetterCodes() {

@@ -24,15 +24,6 @@ static QStringList Keys(const QString& sql, const LetterPerson& person) {
   return keys;
 }
 
-// What has been decided can neither be stopped nor does it wait for anything. After an annulled decision it goes on.
-static void RequireUndecided(const Letter& letter) {
-  QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", letter.Ident } });
-  QString why = application["UVPRPREZKUM"].Text() == "Z" ? QString() : WhyResultStands(application);
-  if (letter.Code.startsWith("VYZV") && application["UZASTAVENEPRIJRIZ"].AsFlag())
-    why = "přijímací řízení je zastavené";
-  if (!why.isEmpty()) throw LetterRefused{ "není možné vygenerovat - " + why };
-}
-
 static void PrepareRequestDecision(LetterRun& run) {
   QueryRows request =
       Rows("select VYSLEDEKZ, VYSLEDEKN, DVYSLEDEKN from UZADOSTI where ID = :ID", { { "ID", run.Request.RequestId } });
@@ -104,6 +95,7 @@ static bool HasOtherForm(const Letter& letter) {
 static void CheckOffer(Letter& letter) {
   const LetterPerson& person = letter.Person;
   const QString answer = person["ZMENAFST"];
+  if (person["ZASTAVENEPRIJRIZ"] == "A") throw LetterRefused{ "- přijímací řízení je zastavené" };
   if (!HasOtherForm(letter) || !(answer.isEmpty() || answer == "X") || !person["DZMENAFST"].isEmpty())
     throw LetterRefused{ "- nelze nabídnout změnu FST", "Nelze nabídnout změnu FST" };
   const PrintTemplate found = LoadPrintTemplate({ .Record = letter.Run.List,
@@ -120,6 +112,11 @@ static void CheckOffer(Letter& letter) {
     throw LetterRefused{ "má už vypravené rozhodnutí", "Osoba už má vypravené rozhodnutí" };
 }
 
+static bool IsAdmitted(const LetterPerson& applicant) {
+  return IsAdmittingResult(applicant["VPR"]) || applicant["VPRDOPLNOVACI"] == "A" ||
+         IsOneOf(applicant["VPRPREZKUM"], "DPR");
+}
+
 static bool MayGetScholarship(const LetterPerson& person) {
   return person["FST"] == "D" && !IsOneOf(person["DRUH"], "BMN");
 }
@@ -127,9 +124,7 @@ static bool MayGetScholarship(const LetterPerson& person) {
 static void CheckAdmittedForeigner(Letter& letter) {
   const LetterPerson& person = letter.Person;
   if (!MayGetScholarship(person)) letter.Options.Admission.Scholarship.clear();
-  const bool admitted =
-      IsAdmittingResult(person["VPR"]) || person["VPRDOPLNOVACI"] == "A" || IsOneOf(person["VPRPREZKUM"], "DPR");
-  if (!admitted || GetCodeListColumn("ZEM", person["OBC"], "VIZOVAPOV") != "A") {
+  if (!IsAdmitted(person) || GetCodeListColumn("ZEM", person["OBC"], "VIZOVAPOV") != "A") {
     throw LetterRefused{ "- nesplňuje parametry pro generování",
                          "Uchazeč nesplňuje parametry pro generování dané písemnosti. Akce bude přerušena" };
   }
@@ -216,12 +211,6 @@ LetterCodes ApplicantLetterCodes() {
   LetterCodes codes = StudentLetterCodes();
   for (const char* code : { "POZVPROM", "ROZP", "ZKPOTV" }) codes.erase(code);
   AddDefectNoticeCodes(codes);
-  for (const char* code : { "USNENP", "USNEPP", "USNEZP", "USNEZR", "VYZVOV", "VYZVPR" }) {
-    codes[code].Check = [check = codes[code].Check](Letter& letter) {
-      RequireUndecided(letter);
-      check(letter);
-    };
-  }
 
   codes["ROZHUP"].Prepare = PrepareRequestDecision;
   codes["ROZHUP"].Layout = LayOutRequestDecision;
@@ -239,6 +228,10 @@ LetterCodes ApplicantLetterCodes() {
   codes["STUDPOTV"].Prepare = PrepareAdmission;
   codes["STUDPOTV"].Check = CheckAdmittedForeigner;
   codes["STUDPOTV"].Layout = LayOutAdmission;
+  codes["SMLOUVA"].Check = [check = codes["SMLOUVA"].Check](Letter& letter) {
+    check(letter);
+    if (!IsAdmitted(letter.Person)) throw LetterRefused{ "- nemá rozhodnutí o přijetí" };
+  };
   codes["PROT"].Prepare = [](LetterRun& run) {
     RequireCaller(run, run.Request.RecordId.toInt() > 0, "přijímací zkoušky");
   };

@@ -1,4 +1,5 @@
 // The document codes about money: notices and decisions on fees, the study contract, and decisions on scholarships.
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
@@ -10,6 +11,7 @@
 #include "domain/letters/student/fee_decision.h"
 #include "domain/letters/student/fee_notices.h"
 #include "domain/letters/student/study_contract.h"
+#include "domain/rules/study_codes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -186,7 +188,12 @@ void AddFeeAndScholarshipCodes(LetterCodes& codes) {
                     .Stored = KeepFeeDecision };
   codes["SMLOUVA"] = { .Kind = LetterKind::Contract,
                        .Traits = kUnsigned | kOneVersion | kGoesOn | kFinePage,
-                       .Check = [](Letter& letter) { letter.Note.clear(); },
+                       .Check =
+                           [](Letter& letter) {
+                             letter.Note.clear();
+                             if (letter.Options.Bulk && WorksOnStudies() && IsEnded(letter.Person["STAV"]))
+                               throw LetterRefused{ "- nemá odpovidající stav studia" };
+                           },
                        .Layout = DrawContract };
   codes["ROZS04"] = { .Traits = kRegistered, .Check = CheckMeritScholarship };
   for (const char* code : { "ROZS12", "ROZS12Z", "ROZSPHD", "ROZSPHDZ" })

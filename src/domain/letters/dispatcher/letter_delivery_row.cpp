@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/delivery/stored_documents.h"
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/files/file_bytes.h"
@@ -46,9 +47,12 @@ static void Register(Letter& letter) {
         .Ident = letter.Ident,
         .WebId = letter.Person["WEBID"],
         .DeliveryId = letter.RowId });
-  if (registered.ReferenceNumber.isEmpty())
-    throw Error("Nepodařilo se vygenerovat písemnost pro studenta/uchazeče \r\n\r\n" + letter.Label() + "- " +
-                registered.ErrorText);
+  if (registered.ReferenceNumber.isEmpty()) {
+    const QString why = "- " + registered.ErrorText;
+    const QString message = "Nepodařilo se vygenerovat písemnost pro studenta/uchazeče \r\n\r\n" + letter.Label() + why;
+    if (registered.LineFailed) throw Error(message);
+    throw LetterRefused{ why, message };
+  }
   Change("update DORUCOVANI set CJ = :CJ, PID = nvl(:PID, PID) where ID = :ID",
          { { "CJ", registered.ReferenceNumber }, { "PID", registered.Pid }, { "ID", letter.RowId } });
   letter.ReferenceNumber = registered.ReferenceNumber;
@@ -142,6 +146,19 @@ void SaveLetterDeliveryRow(Letter& letter, const LetterFiles& files) {
     if (!files.Second.isEmpty()) Save(letter, { .PdfFile = files.Second, .Slot = DocumentSlot::Second });
   }
   letter.Saved = !files.Main.isEmpty();
+}
+
+// The service numbers a row, so that one is made first. It goes again when the service refuses the person, as with a
+// closed file; when the service has not answered, the next attempt takes it.
+void NumberNewLetter(Letter& letter) {
+  SaveLetterDeliveryRow(letter, {});
+  const int made = letter.RowId;
+  try {
+    FindLetterDeliveryRow(letter);
+  } catch (const LetterRefused&) {
+    DeleteDeliveryRow(made);
+    throw;
+  }
 }
 
 void HandLetterToRecordsService(const Letter& letter) {

@@ -104,8 +104,7 @@ void ProduceLetter(Letter& letter) {
   }
   if (letter.Numbered && !letter.RowId) {  // a trial first: a letter that cannot be made takes no number
     TryLetter(letter);
-    SaveLetterDeliveryRow(letter, {});
-    FindLetterDeliveryRow(letter);
+    NumberNewLetter(letter);
   }
   const WorkFile original(LetterFileName(letter, {})), counterpart(LetterFileName(letter, "_2"));
   WriteCopy(letter, 1, original.Path);

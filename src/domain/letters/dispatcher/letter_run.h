@@ -99,6 +99,7 @@ struct LetterFiles {
   bool AsTheyAre = false;          // else they are made fit for the archive
 };
 void SaveLetterDeliveryRow(Letter& letter, const LetterFiles& files);
+void NumberNewLetter(Letter& letter);  // makes its row and has it registered
 void HandLetterToRecordsService(const Letter& letter);
 void RequirePersonFile(const LetterPerson& person);  // in the records service, where the person is to have one
 

@@ -71,10 +71,7 @@ void ProduceWebLetter(Letter& letter) {
     ShowMsg("PDF bylo úspěšně uloženo.\r\n" + file);
     return;
   }
-  if (letter.Numbered && !letter.RowId) {
-    SaveLetterDeliveryRow(letter, {});
-    FindLetterDeliveryRow(letter);
-  }
+  if (letter.Numbered && !letter.RowId) NumberNewLetter(letter);
   const bool two =
       letter.Options.Counterpart && GetCodeListColumn("TISKTYP", letter.Options.Template.Type, "STEJNOPIS") == "A";
   const WorkFile original(LetterFileName(letter, "_1")), sent(LetterFileName(letter, {}));

@@ -2,6 +2,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/letters/options/print_dialog_form.h"
 #include "domain/letters/student/withdrawal_notices.h"
@@ -10,15 +11,15 @@
 #include "shell/records_service_use.h"
 
 // A letter that waits for its dispatch names its call. Else it is the last call sent this year that has no such letter
-// yet, or the last one of all.
+// yet, or the last one of all. What was cancelled names nothing.
 static void FindAnsweredCall(const QString& code, const QString& study, NonEnrolmentOptions& found) {
   const QVariantMap values = { { "STUDY", study }, { "CODE", code } };
   QueryRows call = Rows(R"(
     select SVID, SVCJ, SVDT from STUD2VYZVA
-     where SVSIDENT = :STUDY
-       and 'IDVYZVY_' || SVID in (select POZNAMKA from DORUCOVANI
-                                   where SIDENT = :STUDY and TYPSOUBORU = :CODE and DATUMODESLANI is null)
-     order by SVID desc)",
+     where SVSIDENT = :STUDY and nvl(SVSTAV, '-') <> 'S'
+       and 'IDVYZVY_' || SVID in (select POZNAMKA from DORUCOVANI d
+                                   where SIDENT = :STUDY and TYPSOUBORU = :CODE and DATUMODESLANI is null and )" +
+                            NotCancelled("d") + ") order by SVID desc",
                         values);
   if (call.Empty()) {
     call.Close();

@@ -25,6 +25,7 @@ class Registration {
 
  private:
   bool Fail(const QString& error, const QString& heading = {});
+  bool FailAnswered(const SpslAnswer& answer, const QString& heading = {});
   bool OpenStudent();
   bool OpenApplicant();
   bool Create();
@@ -49,6 +50,11 @@ bool Registration::Fail(const QString& error, const QString& heading) {
   result_.ErrorText = DefaultIfEmpty(error, heading);
   if (document_.ShowErrors) ShowMsg(heading.isEmpty() ? error : heading + '\r' + error);
   return false;
+}
+
+bool Registration::FailAnswered(const SpslAnswer& answer, const QString& heading) {
+  result_.LineFailed = answer.LineFailed || !answer.Xml;
+  return Fail(answer.ErrorText, heading);
 }
 
 bool Registration::OpenStudent() {
@@ -97,13 +103,13 @@ bool Registration::Create() {
                                   .FileMark = fileMark_,
                                   .CreatedAt = now_,
                                   .Person = &person_ });
-  return created_ || Fail(created_.ErrorText);
+  return created_ || FailAnswered(created_);
 }
 
 bool Registration::Settle() {
   if (!document_.Settle || IsCallForFee(document_.DocumentType)) return true;
   const SpslAnswer answer = SettleSpslDocument(Matter(), Id());
-  return answer || Fail(answer.ErrorText, "Nepodařilo se označit dokument ve SPSL za vyřízený.");
+  return answer || FailAnswered(answer, "Nepodařilo se označit dokument ve SPSL za vyřízený.");
 }
 
 bool Registration::PutIntoFile() {
@@ -118,7 +124,7 @@ bool Registration::PutIntoFile() {
                                                      .DocumentId = sourceId_,
                                                      .SourceKind = sourceKind_,
                                                      .SpisId = fileId_ });
-  return answer || Fail(answer.ErrorText, "Nepodařilo se založit dokument do SPSL.");
+  return answer || FailAnswered(answer, "Nepodařilo se založit dokument do SPSL.");
 }
 
 // An applicant's document gets its final number only inside the file.

@@ -16,6 +16,7 @@ struct DocumentRegistration {
 struct RegisteredDocument {
   QString ReferenceNumber = {};  // empty = it failed
   QString Pid = {}, Created = {}, ErrorText = {};
+  bool LineFailed = false;  // the service did not answer: whoever comes next will fare no better
 };
 RegisteredDocument RegisterDocumentInSpsl(const DocumentRegistration& document);
 

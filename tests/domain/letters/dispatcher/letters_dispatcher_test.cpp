@@ -4,6 +4,7 @@
 #include "domain/documents/dispatch/contact_data.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/letters/dispatcher/letters_menu.h"
+#include "domain/services/records_service/typed_files.h"
 #include "failing_statement.h"
 #include "records_service_in_use.h"
 
@@ -250,9 +251,17 @@ TEST_CASE("the records service numbers a letter once and gets its PDF; its refus
   }
   CHECK(desk.Deliveries("TYPSOUBORU") == "VYZVOV PRODLVIZ");
 
+  CloseStudentFile("1");
+  desk.Show("SIDENT < 3");
+  CHECK(desk.Make({ "INFOS" }, "chkHromadne|btnPDF") == 1);
+  CHECK(desk.Said.Take().ends_with("\n1 - Vzorný Adam - Spis není otevřen."));
+  CHECK(desk.Deliveries("SIDENT, TYPSOUBORU").endsWith("1|PRODLVIZ 2|INFOS"));
+
   service.Server.Fail(kPartnerFaults[0]);
-  CHECK(desk.Make({ "INFOS" }) == 0);
-  CHECK(!QString::fromStdString(desk.Said.Take()).contains("úspěšně"));
+  desk.Show("SIDENT in (2, 4)");
+  CHECK(desk.Make({ "VYZVOV" }, "mmoVYZVOVCZ=podpis|chkHromadne|btnPDF") == 0);
+  const std::string said = desk.Said.Take();
+  CHECK_MESSAGE(said.ends_with("Další záznamy už zpracovány nebyly."), said);
 }
 
 TEST_CASE("a template letter carries the typed values, keeps its original second, and is whole or not at all") {
@@ -382,6 +391,31 @@ TEST_CASE("an admission that has been decided is neither stopped nor called for 
     const QString said = QString::fromStdString(desk.Said.Take());
     CHECK_MESSAGE(said.contains("rozhodnutí děkana už bylo odesláno"), said);
     CHECK(desk.Value("select count(*) from DORUCOVANI where UIDENT = 1 and TYPSOUBORU = '" + code + "'") == "0");
+  }
+}
+
+TEST_CASE("only who was admitted gets a contract, and nobody an offer after his admission was stopped") {
+  LetterDesk desk("update PRIHLASKA set UDROZH = sysdate, UVPRPREZKUM = 'X', UVPR = decode(UIDENT, 2, '20', '10')",
+                  'U');
+  desk.Show("UIDENT < 4");
+  CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 2);
+  CHECK(desk.Said.Take().ends_with("Hedvika - nemá rozhodnutí o přijetí"));
+  desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
+  CHECK(desk.Make({ "NABFOST" }) == 0);
+  CHECK(desk.Said.Take().ends_with("přijímací řízení je zastavené"));
+}
+
+TEST_CASE("a student gets no letter that his state contradicts") {
+  LetterDesk desk(R"(
+    update PRIHLASKA set USIDENT = UIDENT; update STUDIUM set SSTAV = decode(SIDENT, 2, 'A', 'S');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'ROZH', sysdate))");
+  desk.Show("SIDENT < 3");
+  CHECK(desk.Make({ "VYZVOV" }, "mmoVYZVOVCZ=podpis|chkHromadne|btnPDF") == 1);
+  CHECK(desk.Said.Take().find("1 - Vzorný Adam není možné vygenerovat - rozhodnutí děkana už bylo odesláno") !=
+        std::string::npos);
+  for (const int student : { 1, 2 }) {
+    desk.Show("SIDENT = " + QString::number(student));
+    CHECK(desk.Make({ "PRODLVIZ" }) == (student == 1));
   }
 }
 

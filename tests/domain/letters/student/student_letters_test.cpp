@@ -89,6 +89,9 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
                                        { 2, "Nekompletní údaje pro NEZP02" } }) {
     CHECK(TakeNewestCall(QString::number(study), notice) == reason);
   }
+  house.Run(
+      "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA) select 2, 'VYZVYP', to_char(max(SVID)) from STUD2VYZVA where SVSIDENT = 2");
+  CHECK(TakeNewestCall("2", notice) == "Výzva ještě nebyla odeslána");
 }
 
 TEST_CASE("confirmations and the invitation to the graduation") {
