@@ -77,6 +77,8 @@ TEST_CASE("student window: another role works in the academic year that the facu
   StudentWindow window;
   REQUIRE(TFLogin::The().LoadUserAndInstallation());
   REQUIRE(TFLogin::The().LoadRoles());
+  StudyFaculty = "90010";  // a study of it was shown
+  StudyFacultyParams = GetFacultyParams(StudyFaculty);
   CHECK(StudyFacultyParams.pmAktSkr == 2026);
   house.Run("update PARAMS set PAAKTSKR = 2027");
   AtModal = [&](TForm&) {
