@@ -157,6 +157,11 @@ static void ChangeType(TFDokumenty& f) {
                          .Application = f.ApplicationId(),
                          .Sharing = SharingOf(f.Application()) };
   if (!ChangeAttachmentType(attachment, -request, approved ? &change : nullptr)) return;
+  if (!change.ApprovedElsewhere.isEmpty()) {
+    ShowMsg("Společná příloha zůstává schválená jako " + Quoted(GetCodeName("TYPYPRILOH", attachment.Type)) +
+            " u dalších přihlášek uchazeče: " + change.ApprovedElsewhere.join(", ") +
+            ".\rZkontrolujte, zda tam byla schválena správně.");
+  }
   const bool changed = approved && Recount(f, change, attachment.Type);
   Refresh(f, attachment.Id, changed);
 }

@@ -167,6 +167,12 @@ void RetypeApproved(ApprovalChange& change, const std::function<void()>& retype)
   Attachment former(change.Attachment);
   retype();
   Attachment now(change.Attachment);
+  if (former.Shared && former.Type != now.Type) {
+    for (Dataset& row : Rows("select distinct N.UIDENT" + SharedOnes() + " and P.UPSCHVALENO = 'A' order by 1",
+                             former.SharedBy(change.Sharing)))
+      change.ApprovedElsewhere << row["UIDENT"].Text();
+    change.ApprovedElsewhere.removeAll(QString::number(change.Application));
+  }
   former.Shared = now.Shared = false;
   for (const auto& [attachment, value] : { std::pair(&former, "N"), { &now, "A" } }) {
     change.NewValue = value;

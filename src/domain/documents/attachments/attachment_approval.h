@@ -14,9 +14,10 @@ struct ApprovalChange {
   int Application = 0;
   SharingApplications Sharing = {};
   // What came of it:
-  bool OthersChanged = false;     // attachments of other applications were changed or added
-  bool EducationChanged = false;  // "Předchozí vzdělání řádně doloženo" was settled anew
-  Where Applications = {};        // for which; a condition on UIDENT
+  bool OthersChanged = false;          // attachments of other applications were changed or added
+  bool EducationChanged = false;       // "Předchozí vzdělání řádně doloženo" was settled anew
+  Where Applications = {};             // for which; a condition on UIDENT
+  QStringList ApprovedElsewhere = {};  // applications that keep a shared one approved under its former type
 };
 // Asks until when a document of limited validity holds, then writes all or nothing.
 bool SetAttachmentApproved(ApprovalChange& change);

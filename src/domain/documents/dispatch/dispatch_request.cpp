@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
@@ -47,6 +48,12 @@ static Recipient RecipientOf(const DispatchRequest& request) {
              employee["TITULZA"].Text() },
            employee["MAIL"].Text(),
            employee["OSCISLO"].Text() };
+}
+
+// What concerns a represented appellant never goes to his own e-mail, and none is known of the representative.
+static bool IsForRepresentative(const OutgoingDocument& document) {
+  return WorksOnApplications() && (document.Type == "ROZHOD" || RunningProgram == 'O') &&
+         ValidAppeal(document.To.Ident)["UPMTYPOSOBY"].AsInt() > 0;
 }
 
 // Returns the subject and the text.
@@ -123,6 +130,7 @@ DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
                       to.HouseNumber, to.Flat,    to.Postcode,    to.Country,    to.DataBox, to.BirthDate };
   if (request.Type == way::kDataBox && !to.DataBox.isEmpty()) std::fill_n(values.begin() + 4, 6, QString());
   if (request.Type == way::kMail) {
+    if (IsForRepresentative(document)) return { .Text = "Nenalezený e-mail zástupce odvolatele" };
     if (mail.isEmpty()) return { .Text = "Nenalezený e-mail" };
     std::tie(values[10], values[11]) = GetMailTextForDocument(document, personNumber);
   }

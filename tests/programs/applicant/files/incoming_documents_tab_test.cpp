@@ -144,7 +144,9 @@ TEST_CASE("incoming documents: approvals go from row to row and settle whether t
 }
 
 TEST_CASE("incoming documents: what an approved attachment proves follows its type") {
-  Documents documents({ "Ano" }, ";update PARAMS set PAUCHVZDELANIDLEPRILOH = 'A'; update PRIHLASKA set UDRUH = 'B'");
+  Documents documents({ "Ano" }, R"(;
+    update PARAMS set PAUCHVZDELANIDLEPRILOH = 'A'; update TYPYPRILOH set SPOLFAKDRUH = 'T' where KOD = 'DSS';
+    update PRIHLASKA set UDRUH = 'B', UOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 801))");
   const QString proven = "select UVZDELANI from PRIHLASKA where UIDENT = 801";
   documents.Stand(92);
   documents.Press(documents->bSchval);
@@ -156,7 +158,9 @@ TEST_CASE("incoming documents: what an approved attachment proves follows its ty
       Fill(form, "eKod", type);
       Click(form, "bOK");
     });
-    documents.Press(documents->bZmenTyp);
+    const std::string said = documents.Press(documents->bZmenTyp);
+    // The copy in the other application stays as it was approved, and the user is told.
+    CHECK((said.find("u dalších přihlášek uchazeče: 802") != said.npos) == (QString(type) == "ZIV"));
     CHECK(documents.Of(92, "UPPAPLIKACE, UPSCHVALENO") == QString(type) + "|A");
     CHECK(documents.House.Value(proven) == (QString(type) == "DSS" ? "A" : "N"));
   }
