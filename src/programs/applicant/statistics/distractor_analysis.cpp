@@ -35,7 +35,14 @@ static QString FieldCondition(const TestGroup& group, const QString& column) {
   return "(" + conditions.join(" or ") + ")";
 }
 
-static const QString kSatTheTest = " and UVPR not in ('71', '79', '90', '91')";
+// The number of a sheet begins with the year of the admission.
+static QString OfThisYear(const QString& sheet) {
+  return sheet + " like '" + QString::number(GetFacultyParams().uchSkR).right(2) + "%'";
+}
+
+static QString SatTheTest() {  // last year's applicants may still be stored
+  return " and UVPR not in ('71', '79', '90', '91') and " + OfThisYear("UREZTXT2");
+}
 
 // ---- the better and the worse applicants
 
@@ -60,7 +67,7 @@ static Halves HalvesOf(const TestGroup& group) {
            count(distinct case when UZK < :POINTS then UREZTXT2 end) HORSI
       from NUCHA
      where UFAK = :FAK and )" +
-                              FieldCondition(group, "UOBOR") + kSatTheTest,
+                              FieldCondition(group, "UOBOR") + SatTheTest(),
                           { { "POINTS", halves.Threshold }, { "FAK", CurrentFaculty } });
   halves.Upper = counts["LEPSI"].AsInt();
   halves.Lower = counts["HORSI"].AsInt();
@@ -106,10 +113,10 @@ class Analysis {
   int sheets_ = 0, ofMathematics_ = 0, ofPhysics_ = 0;
 };
 
-// The number of a sheet is the year, "0" in a key, and the variant; a key ends in "k" (questions) or "m" (answers).
+// After the year comes "0" in a key, then the variant; a key ends in "k" (questions) or "m" (answers).
 QString Analysis::SheetsOfYear() const {
-  return " where CTESTU like '" + QString::number(GetFacultyParams().uchSkR).right(2) + "%' and UZJE = '" +
-         group_.Letter + "' and substr(CTESTU, 4, 1) between '1' and '4'";
+  return " where " + OfThisYear("CTESTU") + " and UZJE = '" + group_.Letter +
+         "' and substr(CTESTU, 4, 1) between '1' and '4'";
 }
 
 void Analysis::ReadKeys() {
@@ -220,7 +227,7 @@ static QString CountApplicants(const TestGroup& group) {
                            : group.Letter == 'X'
                                ? " and UDRUH = 'M' and UVYJAZYK = 'CZE'"
                                : " and UDRUH = 'B' and UFST = 'D' and " + FieldCondition(group, "UOBOR");
-  return Value("select count(distinct UOIDENT) from NUCHA where UFAK = :FAK" + kSatTheTest +
+  return Value("select count(distinct UOIDENT) from NUCHA where UFAK = :FAK" + SatTheTest() +
                    " and substr(UREZTXT2, 4, 1) between '1' and '4'" + narrower,
                { { "FAK", Settings().FacultyCodeE } })
       .toString();

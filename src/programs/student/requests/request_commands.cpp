@@ -106,7 +106,7 @@ static void OpenRequest(TFStudent& f) {
   const int last = OpenSPrezkumy({ .Id = HasRequest(f) ? f.QSP["ID"].AsInt() : 0,
                                    .Study = RequireStudy(),
                                    .NewAllowed = StudyRuns(f),
-                                   .Year = f.QStudVyber["SSKR"].Text() });
+                                   .Year = f.QStud1["SSKR"].Text() });
   f.QSP.Close();
   SynchronizeDetailDataset(f.QSP, "IDENT");
   if (f.QSP.Active()) f.QSP.Locate({ "ID" }, { QString::number(last) });

@@ -111,7 +111,7 @@ TEST_CASE("backup of applicants: what changed since is told, application by appl
                           "///Málo záznamů v záložním souboru ... od Id = 809///Kontrola skončena, počet chyb 4");
 }
 
-TEST_CASE("distractors: answers are put back into the base variant before they are counted") {
+TEST_CASE("distractors: answers are put back into the base variant, and last year's applicants are not counted") {
   // Question 41 of variant 3 is the second of its subject in the base variant, and its answer 4 the right one there.
   TestHouse house(kApplications + R"(;
     insert into NUCHTEST (CTESTU, UZJE) values ('27030000k', 'X');
@@ -121,6 +121,8 @@ TEST_CASE("distractors: answers are put back into the base variant before they a
     insert into NUCHTEST (CTESTU, UZJE, T41) values ('27130003', 'X', '9');
     insert into NUCHTEST (CTESTU, UZJE) values ('27140004', 'X');
     update PRIHLASKA set UOBOR = 'VSEOB1', UVPR = '10', UREZTXT2 = '2713000' || (UIDENT - 800), UZK = 70 - 20 * (UIDENT - 801);
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, UVPR, UREZTXT2, UZK)
+    values (805, 811, '90010', 1, 'M', 'P', 'VSEOB1', '2026', '10', '26130001', 70);
     update FDOPARAM set OBOR = 'VSEOB1', MINPRIJAT = 60 where FID = 1)");
   QString keys, answers;
   for (int question = 1; question <= 80; ++question) {
