@@ -86,7 +86,7 @@ bool AppealChecks::CheckFiled() const {
   }
   if (Now("UDROZH").isEmpty()) return Refuse({ f_.EditUDRozh }, "Pro podání odvolání je třeba vyplnit " + dateLabel_);
   if (!CheckFilled(f_.EditUPDPrijeti, receiptLabel_) ||
-      (Flag("UVPRDOPLNOVACI") && !CheckBesideSupplementaryAdmission()))
+      (Flag("UVPRDOPLNOVACI") && !StoodBesideAppeal() && !CheckBesideSupplementaryAdmission()))
     return false;
   // A colleague may have handed it over while this decision was being typed.
   if (result_ == "D" && Before("UVPRPREZKUM") == "X" && Flag("UPREZKUMPREDAN") && atRectorate_)

@@ -39,7 +39,7 @@ bool KontrolaDoplnovacihoRizeni(const EditedApplication& a) {
                                                  resultLabel + " ve stavu " + name("X"));
   }
   const bool appealEnded = !a.Now("UDVPRPREZKUM").isEmpty() && IsOneOf(a.Now("UVPRPREZKUM"), "IMNSZ");
-  if (a.Flag("UPREZKUMPREDAN") && !appealEnded) {
+  if (a.Flag("UPREZKUMPREDAN") && !appealEnded && !a.StoodBesideAppeal()) {
     return Refuse({ f.cbUVPRDoplnovaci },
                   "Nelze nastavit stav " + name("A") +
                       ", pokud existuje nezamítnuté odvolání, které již bylo předáno na VESK (položka " +

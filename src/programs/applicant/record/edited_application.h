@@ -16,6 +16,12 @@ struct EditedApplication {
   QString Before(const QString& column) const { return IsNew ? QString() : GetSavedFieldValue(column); }
   bool Changed(const QString& column) const { return Now(column) != Before(column); }
   bool Flag(const QString& column) const { return Row[column].AsFlag(); }
+  // The rectorate may grant the appeal of somebody who was admitted in the supplementary procedure: then both stand,
+  // and only who changes one of them is told that they exclude each other.
+  bool StoodBesideAppeal() const {
+    return Flag("UPREZKUMPREDAN") && !Changed("UPREZKUMPREDAN") && !Changed("UVPRPREZKUM") &&
+           !Changed("UVPRDOPLNOVACI");
+  }
   QString Kind() const { return Now("UDRUH").left(1); }
   bool IsCourse() const { return !HasNoCourse(Kind()); }  // of lifelong learning
   const TParamsF& Rules() const { return GetFacultyParams(Now("UFAK")); }

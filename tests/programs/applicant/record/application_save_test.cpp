@@ -59,6 +59,21 @@ TEST_CASE("application: who has withdrawn his appeal can be admitted in the supp
   }
 }
 
+TEST_CASE("application: who was admitted in the supplementary procedure before his appeal was granted can be saved") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05',
+                         UPREZKUMPREDAN = 'A', UVPRPREZKUM = 'R', UDVPRPREZKUM = date '2026-12-10',
+                         UVPRDOPLNOVACI = 'A', UDVPRDOPLNOVACI = date '2026-12-08', UPRIJAT = 'A';
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPZVEREJNIT, UPVYSLEDEK, UPDVYSLEDEK)
+    values (901, 801, '2027', 'N', 'A', 'A', date '2026-12-10'))");
+  ApplicantWindow window;
+  window.Edit(801, { { "UPOZN", "volal" } });
+  Save(window);
+  CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+  CHECK(house.Rows("select UPOZN, UVPRPREZKUM, UVPRDOPLNOVACI, UPRIJAT from PRIHLASKA where UIDENT = 801") ==
+        QStringList{ "volal|R|A|A" });
+}
+
 TEST_CASE("application: an appeal is not taken back once the rectorate has begun to work on it") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05',
