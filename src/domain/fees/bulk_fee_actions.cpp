@@ -59,10 +59,14 @@ void CancelFee(int fee) {
   UpdateFee(fee, { { "STAV", "O" } }, "Nepodařilo se odstranit vybraný poplatek...");
   const int freed = Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", fee } },
                            "Nepodařilo se odstranit párování plateb vybraného poplatku...");
-  if (freed > 0 && stored["TYP"].Text().startsWith("UPRIZ")) {  // the payments may pay for another application now
+  if (DecidesOnPaymentFlag(stored["TYP"].Text())) {
     const int application = stored["PIDENT"].AsInt();
     const QString state = AdmissionPaymentOf(application);
-    SetApplicationPaid(application, state.isEmpty() ? "N" : state, "UPLATBA in ('A', 'C')");
+    if (freed > 0) {  // the payments may pay for another application now
+      SetApplicationPaid(application, state.isEmpty() ? "N" : state, "UPLATBA in ('A', 'C')");
+    } else if (state == "A") {  // what is paid was only waiting for this fee
+      SetApplicationPaid(application, state, "UPLATBA = 'N'");
+    }
   }
   together.Commit();
 }

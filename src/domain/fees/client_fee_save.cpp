@@ -112,9 +112,9 @@ bool TFPopEditVQ::ChangesMoney() {
 }
 
 void TFPopEditVQ::MarkApplication() {
-  const bool admission =
-      WorksOnApplications() && (Type() == "UPRIZ" || Type() == "UPRIZP") && GetFacultyParams(payer_.fak).uchPoplatkyPR;
-  const QString state = admission ? AdmissionPaymentOf(payer_.sid) : QString();
+  const bool decides =
+      WorksOnApplications() && DecidesOnPaymentFlag(Type()) && GetFacultyParams(payer_.fak).uchPoplatkyPR;
+  const QString state = decides ? AdmissionPaymentOf(payer_.sid) : QString();
   if (state.isEmpty() || (loadedState_ == "F" && !AtUniversity())) return;
   Change("update PRIHLASKA set UPLATBA = :FLAG, UDT = sysdate, UKDO = :WHO where UFAK = :FAK and UIDENT = :PAYER",
          { { "FLAG", state }, { "WHO", CurrentLogin }, { "FAK", CurrentFaculty }, { "PAYER", payer_.sid } },

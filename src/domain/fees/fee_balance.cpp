@@ -1,5 +1,6 @@
 #include "domain/fees/fee_balance.h"
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/fee_context.h"
@@ -165,14 +166,24 @@ void FollowFilledFee(int id, const QString& stateBefore, const FeeTerms& before)
     throw Error(QString("Stav - poplatek ") + (paid ? "je celý uhrazen" : "není celý uhrazen"));
 }
 
+// Studies are charged XCZVZ, too, and numbered apart.
+bool DecidesOnPaymentFlag(const QString& type) {
+  return type.startsWith("UPRIZ") || (WorksOnApplications() && type == "XCZVZ");
+}
+
 QString AdmissionPaymentOf(int application) {
-  QString state;
+  QString admission, course;  // "A" paid, "C" partly, "N" not: in this order
   for (Dataset& fee : Rows(R"(
          select * from POPLATKY
-          where PIDENT = :APPLICATION and TYP in ('UPRIZ', 'UPRIZP') and nvl(STAV, '-') not in ('O', 'X', 'N'))",
+          where PIDENT = :APPLICATION and nvl(STAV, '-') not in ('O', 'X', 'N')
+            and (TYP in ('UPRIZ', 'UPRIZP') or TYP = 'XCZVZ' and VYROZUMENI = 'U'))",
                            { { "APPLICATION", application } })) {
-    if (fee["STAV"].Text() == "F") return "A";
-    state = PaidOf(fee) > 0 || state == "C" ? "C" : "N";
+    const QString state = fee["STAV"].Text() == "F" ? "A" : PaidOf(fee) > 0 ? "C" : "N";
+    if (fee["TYP"].Text() == "XCZVZ") {
+      course = std::max(course, state);
+    } else {
+      admission = admission.isEmpty() ? state : std::min(admission, state);
+    }
   }
-  return state;
+  return course > "A" || admission.isEmpty() ? course : admission;
 }

@@ -38,6 +38,7 @@ void FollowTerms(int fee, const FeeTerms& before, QStringList& notes);
 // for a state that contradicts what was paid, and for what only the detail can do.
 void FollowFilledFee(int fee, const QString& stateBefore, const FeeTerms& before);
 
-// The payment flag (UPLATBA) of an application by all its valid admission fees: one that is settled pays for it. Empty
-// when it has none.
+// The payment flag (UPLATBA) of an application by all its valid fees that decide on it: one settled admission fee pays
+// for it, but each fee for lifelong learning (XCZVZ) that is open leaves it unpaid. Empty when it has none.
 QString AdmissionPaymentOf(int application);
+bool DecidesOnPaymentFlag(const QString& feeType);

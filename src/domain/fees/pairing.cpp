@@ -180,8 +180,7 @@ void Pairer::Book(const Payment& payment, Money used) {
 }
 
 void Pairer::MarkApplication() {
-  const bool admission = fee_.Type == "UPRIZ" || fee_.Type == "UPRIZP";
-  if (!WorksOnApplications() || !faculty_.uchPoplatkyPR || !admission || paid_ <= 0) return;
+  if (!WorksOnApplications() || !faculty_.uchPoplatkyPR || !DecidesOnPaymentFlag(fee_.Type) || paid_ <= 0) return;
   const QString state = AdmissionPaymentOf(fee_.Payer);
   const bool marked =
       SetApplicationPaid(fee_.Payer, state, "UFAK = :FAK and UPLATBA in ('N', 'C')", { { "FAK", CurrentFaculty } });
@@ -239,7 +238,7 @@ void Pairer::Run() {
 struct Cancelled {
   int Links = 0;
   Money Sum = 0;
-  bool OtherCurrency = false;  // then the sum does not say what was booked
+  Money InOtherCurrency = 0;  // as paid, which does not say what was booked
   std::vector<QDate> Credited = {};
 };
 
@@ -259,8 +258,7 @@ Cancelled DeleteLinks(Dataset& fee, const std::optional<std::vector<PairingLink>
            key, "Chyba vymazani z FISMEZI");
     ++gone.Links;
     const std::optional<Money> paid = PaidByLink(link, fee["MENA"].Text());
-    gone.Sum += paid.value_or(0);
-    gone.OtherCurrency |= !paid;
+    (paid ? gone.Sum : gone.InOtherCurrency) += link["POUZITO"].AsMoney();
     gone.Credited.push_back(link["PRIPSANO"].AsDay());
   }
   return gone;
@@ -283,6 +281,21 @@ QDate LastPaymentDay(int fee, Money paid, const Cancelled& gone) {
   return {};
 }
 
+// What stays paid of a fee that had `before`. Payments in another currency share what they have paid together.
+Money StillPaid(Dataset& fee, Money before, const Cancelled& gone) {
+  if (gone.InOtherCurrency == 0) return before - gone.Sum;
+  Money own = 0;
+  Money inOtherCurrency = 0;
+  for (Dataset& link : Rows(R"(
+         select POUZITO, m.ZDROJ, CASTKA_MENA
+           from FISMEZI m left join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
+          where ID_DLUH = :FEE)",
+                            { { "FEE", fee["ID"].Value() } }))
+    (PaidByLink(link, fee["MENA"].Text()) ? own : inOtherCurrency) += link["POUZITO"].AsMoney();
+  const Money booked = before - gone.Sum - own;
+  return own + Converted(booked, double(inOtherCurrency) / double(inOtherCurrency + gone.InOtherCurrency));
+}
+
 void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
   DbTransaction together;
   QueryRows fee = LockedFee(feeId);
@@ -293,7 +306,7 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
   if (gone.Links == 0) throw StaleRows(kChanged);
   const bool byInstalments = BooksByInstalments(fee["TYP"].Text()) && HasInstalments(feeId);
   const Money before = fee["UHRAZENO"].AsMoney();
-  const Money paid = gone.OtherCurrency ? GetPairedSum(feeId) : before - gone.Sum;
+  const Money paid = StillPaid(fee, before, gone);
   if (!byInstalments) {
     StorePaidSum(feeId, paid, LastPaymentDay(feeId, paid, gone));
   } else if (paid <= before) {
@@ -302,7 +315,7 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
     throw Error("Párování záporné platby nelze zrušit, poplatek by byl přeplacen.");
   }
   BalanceFee(feeId);
-  if (WorksOnApplications() && fee["TYP"].Text().startsWith("UPRIZ")) {
+  if (WorksOnApplications() && DecidesOnPaymentFlag(fee["TYP"].Text())) {
     const int application = fee["PIDENT"].AsInt();
     const QString state = AdmissionPaymentOf(application);
     if (!state.isEmpty())

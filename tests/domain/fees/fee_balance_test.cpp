@@ -5,6 +5,7 @@
 
 #include "common/sql/statements.h"
 #include "domain/fees/bulk_fee_actions.h"
+#include "domain/fees/bulk_fee_window.h"
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/fees_overview.h"
@@ -314,6 +315,41 @@ TEST_CASE("fee balance: an application whose paid fee was removed is unpaid, as 
   window.QPop["STAV"].Set("O");
   CHECK(window.Accepted());
   CHECK(house.Links() + house.Value(flag) == "N");
+}
+
+TEST_CASE(
+    "fee balance: an application that was charged for lifelong learning is paid again with that fee, or without") {
+  FeeHouse house(
+      "update PRIHLASKA set UPLATBA = 'A'; update POPLATKY set STAV = 'F', SP1STAV = 'Z', UHRAZENO = ACASTKA");
+  ShownMessages said({ "Ano" });
+  RunningProgram = 'U';
+  house.AddFee(50, 1, "XCZVZ", "900");  // of the study with the same number
+  house.SetParameters("PAPOPLATKYPR = 'A'");
+  const auto flags = [&] { return house.All("select UPLATBA from PRIHLASKA where UIDENT <= 2 order by UIDENT"); };
+  WorkInWindow(OpenBulkFees, [&](TForm& window) {
+    for (const auto& [edit, text] :
+         { std::pair("ETypText", "XCZVZ"), { "EMenaText", "CZK" }, { "ECena", "700" }, { "EditRok", "2026" } })
+      Part(window, edit).SetText(text);
+    Part(window, "bVsechnaData").Click();
+    for (const char* symbol : { "cbVSdlePopceny", "cbSSdlePopceny" }) Part<TCheckBox>(window, symbol).SetChecked(false);
+    for (const char* symbol : { "EVars", "eSS" }) Part(window, symbol).SetText("51");
+    Part(window, "BGener").Click();
+  });
+  REQUIRE(flags() == "N; A");
+  const int charged =
+      house.Value("select ID from POPLATKY where TYP = 'XCZVZ' and PIDENT = 1 and VYROZUMENI = 'U'").toInt();
+  house.AddPayment(1, "700");
+  QueryRows fee = LockedFee(charged);
+  PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 700'00, "CZK" } } });
+  CHECK(flags() == "A; A");
+  CancelAllLinks(charged);
+  CHECK(flags() == "N; A");
+  RunningProgram = 'S';
+  CancelFee(50);
+  CHECK(flags() == "N; A");
+  RunningProgram = 'U';
+  CancelFee(charged);
+  CHECK(flags() == "A; A");
 }
 
 TEST_CASE("fee balance: the flag of an application agrees with its fees after every step of a random day") {

@@ -1,3 +1,5 @@
+#include "common/sql/statements.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_splitting.h"
 #include "domain/fees/generic_pairing.h"
 #include "domain/fees/instalments.h"
@@ -152,6 +154,39 @@ TEST_CASE("pairing: money that went back, and a payment in another currency") {
   CHECK(house.Fee(10) == "S|S|2000");
   CancelAllLinks(10);
   CHECK(house.Fee(10) == "S|S|0");
+}
+
+TEST_CASE("pairing: of two payments in another currency, the one that stays has paid its share") {
+  for (const char* instalments : { "N", "A" }) {
+    CAPTURE(instalments);
+    FeeHouse house;
+    ShownMessages said({ "Ano" });
+    SettingsForTests().MixedCurrencyFaculty = "90010";
+    house.Switch(15010, 1, instalments);
+    house.AddFee(10, 1, "XSAMO", "2500");
+    house.AddPayment(1, "100");
+    house.AddPayment(2, "20");
+    house.Run("update FISPRIJ set CASTKA_MENA = 'EUR'");
+    const auto pair = [](int payment, Money amount) {
+      QueryRows fee = LockedFee(10);
+      PairPayments({ ListedFeeOf(fee), { { { payment, "90010" }, amount, "EUR" } } });
+    };
+    pair(1, 100'00);
+    QueryRows fee = LockedFee(10);
+    const FeeTerms before = TermsOf(fee);
+    house.Run("update POPLATKY set ACASTKA = 3000, CASTKA = 3000, SP1CASTKA = 3000 where ID = 10");
+    QStringList notes;
+    FollowTerms(10, before, notes);
+    pair(2, 20'00);
+    REQUIRE(house.Fee(10) == "F|Z|3000");
+    const auto made = [](int payment) {
+      return Rows("select DSPAROVANI from FISMEZI where ID_FIS = :ID", { { "ID", payment } })["DSPAROVANI"].AsDate();
+    };
+    CancelLinks(10, { { { 1, "90010" }, made(1) } });
+    CHECK(house.Fee(10) == "S|S|500");
+    CancelLinks(10, { { { 2, "90010" }, made(2) } });
+    CHECK(house.Fee(10) == "S|S|0");
+  }
 }
 
 TEST_CASE("pairing: the accounting system is told after the commit, and the clerk when it was not") {
