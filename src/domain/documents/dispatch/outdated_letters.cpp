@@ -1,9 +1,12 @@
 #include "domain/documents/dispatch/outdated_letters.h"
 
+#include <QScopedValueRollback>
+
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/appeal_rules.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outgoing_document.h"
@@ -115,6 +118,15 @@ bool HasChanged(const StatedColumns& stated, int deliveryId) {
               .isNull();
 }
 
+// The points or limits behind the decision have changed, and nobody has computed the result anew. A decision that has
+// left can no longer follow them.
+bool AwaitsItsResult(const OutgoingDocument& document) {
+  QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", document.To.Ident } });
+  if (application.Empty()) return false;
+  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
+  return application["UVPRPREPOCITAT"].AsFlag() || FollowsFormerLimits(application);
+}
+
 // Of the request or appeal that the letter decides. None while it has no result, or one that such a letter never says.
 std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
   if (document.Type == "ROZHOD") {
@@ -183,6 +195,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
         !PodkladyDodany(document.To.Admission))
       return "uchazeč není přijat";
     if (type == "VYZVOO" || type == "VYZVOP") return WhyCalledInVain(document);
+    if ((type == "ROZH" || type == "POZVZAP") && !document.Dispatched && AwaitsItsResult(document))
+      return "výsledek přijímacího řízení je nutno přepočítat";
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
     if (type == "ROZHOD" && document.Positive == "X") return "odvolání se od té doby změnilo";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {

@@ -10,6 +10,7 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/signing/signing_token.h"
@@ -32,7 +33,6 @@
 #include "platform/one_of.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
 #include "programs/applicant/admission/listed_applications.h"
-#include "programs/applicant/record/application_before_post.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 

@@ -12,6 +12,7 @@
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
@@ -19,7 +20,6 @@
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
-#include "programs/applicant/admission/admission_evaluation.h"
 #include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/applicant_reference_numbers.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -33,28 +33,6 @@ static Field& PartOf(Dataset& application, int part) { return application["UZK" 
 static QueryRows PersonOf(Dataset& application) {
   return Rows("select OPRIJMENI, OJMENO, OOBC from OSOBA where OIDENT = :ID",
               { { "ID", application["UOIDENT"].Value() } });
-}
-
-static EvaluatedApplication InputsOf(Dataset& application) {
-  const auto text = [&](const char* column) { return application[column].Text(); };
-  EvaluatedApplication inputs{ .Faculty = text("UFAK"),
-                               .Kind = text("UDRUH"),
-                               .Form = text("UFST"),
-                               .Result = text("UVPR"),
-                               .Stopped = application["UZASTAVENEPRIJRIZ"].AsFlag(),
-                               .CannotBeAdmitted = application["UNELZEPR"].AsFlag(),
-                               .Documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag(),
-                               .Decided = !application["UDROZH"].IsNull(),
-                               .Additional = text("UDOD"),
-                               .Reserve3 = text("UUREZ3"),
-                               .ChosenSubject = text("UREZTXT1"),
-                               .CodedParts = ExamPartsAreCoded };
-  if (AdmissionParams.CountJ > 0) inputs.Citizenship = PersonOf(application)["OOBC"].Text();  // nothing else needs it
-  for (int part = 1; part <= kExamParts; ++part) {
-    if (const Field& points = PartOf(application, part); !points.IsNull()) inputs.Points.Set(part, points.AsNumber());
-    inputs.Recognised.Set(part, application[QString("UZK%1UZN").arg(part)].AsFlag());
-  }
-  return inputs;
 }
 
 bool IsAdmitted(Dataset& application, bool documented) {
@@ -96,13 +74,6 @@ QString ResultIfGiven(Dataset& application, const QString& result) {
   inputs.Result = result;
   const QString given = EvaluateAdmission(inputs, AdmissionParams).Result;
   return given == "10" ? ResultOfAdmittedByOrder(inputs) : given;
-}
-
-bool FollowsFormerLimits(Dataset& application) {
-  LoadParamsOfApplication(application);
-  return LimitsHoldFor(application) &&
-         EvaluateAdmission(InputsOf(application), AdmissionParams).Result != application["UVPR"].Text() &&
-         WhyResultStands(application).isEmpty();
 }
 
 // Why the stored result stays, whatever the points say or somebody has typed. A procedure that is stopped or cannot end

@@ -19,9 +19,6 @@ bool ChangeApplication(int application, const std::function<void(Dataset& applic
 // down.
 QString ResultIfGiven(Dataset& application, const QString& result);
 
-// The limits of the field have changed since the stored result was computed, and it would be another one now.
-bool FollowsFormerLimits(Dataset& application);
-
 void StampApplication(Dataset& application);
 
 // The two halves of a post, for a save that asks everything before it writes.

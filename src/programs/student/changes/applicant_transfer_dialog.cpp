@@ -9,9 +9,11 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_file_output.h"
 #include "common/text/text_functions.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/persons/person_opening_modes.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/identifiers.h"
 #include "domain/rules/study_history.h"
 #include "domain/validation/date_year_checks.h"
@@ -320,10 +322,14 @@ void TFUchStud::Finish(TransferRun& run) {
 // No command takes the new studies back. Of some applicants it is not known any more whether they are admitted.
 bool TFUchStud::ConfirmTransfer(int applications) const {
   const Where selection = Selection();
-  const int outdated = Value("select count(*) from " + kTables + " where " + selection.Sql() +
-                                 " and (UVPRPREPOCITAT = 'A' or UPODKLADYPREPOCITAT = 'A')",
-                             selection.Values, "Nepodařilo se zjistit, zda jsou výsledky přepočítány")
-                           .toInt();
+  int outdated = 0;
+  for (Dataset& application : Rows("select P.* from " + kTables + " where " + selection.Sql() +
+                                       " and (UVPRPREPOCITAT = 'A' or UPODKLADYPREPOCITAT = 'A' or not " +
+                                       DecisionDispatched("P.UIDENT") + ")",
+                                   selection.Values, "Nepodařilo se zjistit, zda jsou výsledky přepočítány")) {
+    outdated += application["UVPRPREPOCITAT"].AsFlag() || application["UPODKLADYPREPOCITAT"].AsFlag() ||
+                FollowsFormerLimits(application);
+  }
   const QString waiting =
       outdated == 0 ? QString()
                     : QString("\r\nz toho je nutno v Uchazeči přepočítat výsledek nebo podklady: %1").arg(outdated);

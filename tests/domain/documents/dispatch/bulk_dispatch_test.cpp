@@ -149,8 +149,9 @@ TEST_CASE("a repeated bulk dispatch keeps no row of a failure and passes over wh
 TEST_CASE(
     "applicants: one envelope for one person, and the choice for missing documents stays with those who owe them") {
   DispatchOffice office(R"(
-    update PRIHLASKA set UOIDENT = 1000007, UPRIJAT = 'N', UVPR = '20', USPIS = 'O' where UIDENT in (1, 3, 4);
-    update PRIHLASKA set UVPR = '10' where UIDENT = 1;
+    update PRIHLASKA set UOIDENT = 1000007, UPRIJAT = 'N', UVPR = '21', UNELZEPR = 'A', USPIS = 'O'
+     where UIDENT in (1, 3, 4);
+    update PRIHLASKA set UVPR = '40', UNELZEPR = 'N' where UIDENT = 1;
     update PARAMS set PAUCHDPODKLADY = sysdate - 1)",
                         'U');
   office.Add(1, "ROZH", 1);
@@ -175,7 +176,7 @@ TEST_CASE(
 TEST_CASE("a decision and the invitation that follows it go together or not at all") {
   for (const bool served : { false, true }) {
     DispatchOffice office(R"(
-      update PRIHLASKA set USPIS = 'O', UVPR = '10', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X';
+      update PRIHLASKA set USPIS = 'O', UVPR = '40', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X';
       update PRIHLASKA set UVPR = '30', UPRIJAT = 'N' where UIDENT = 3)",
                           'U');
     for (const int id : { 1, 3 }) {

@@ -33,16 +33,17 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'" },
     { 'U', "ROZH", "update PRIHLASKA set UVPR = '90'", "KLADNEROZH = 'N'", "update PRIHLASKA set UVPR = '21'" },
     { 'U', "ROZH", "update PRIHLASKA set UZK = 45", "KLADNEROZH = 'N'", "update PRIHLASKA set UZK = 48" },
+    { 'U', "ROZH", "", "KLADNEROZH = 'N'", "update PRIHLASKA set UVPRPREPOCITAT = 'A'" },  // points from a file
     { 'U', "ROZH", "update PRIHLASKA set UFST = 'P'", "KLADNEROZH = 'N'", "update PRIHLASKA set UFST = 'K'" },
     { 'U', "POZV", "update PRIHLASKA set UFID = '1'", "", "update PRIHLASKA set UFID = '2'" },
     { 'U', "VYZVPR", "update PRIHLASKA set UFID = '1'", "", "update PRIHLASKA set UFID = '2'" },
     { 'U', "ROZHD", "update PRIHLASKA set UVPRDOPLNOVACI = 'A'", "", "update PRIHLASKA set UVPRDOPLNOVACI = 'N'" },
     { 'U', "ROZH2", "update PRIHLASKA set UVPRPREZKUM = 'D'", "", "update PRIHLASKA set UVPRPREZKUM = 'X'" },
-    { 'U', "POZVZAP", "update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X'", "",
+    { 'U', "POZVZAP", "update PRIHLASKA set UVPR = '40', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X'", "",
       "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N'" },
     { 'U', "POZVZAP2", "update PRIHLASKA set UVPR = '30', UPRIJAT = 'A', UVPRPREZKUM = 'D', UVPRDOPLNOVACI = 'X'", "",
       "update PRIHLASKA set UPRIJAT = 'N', UVPRPREZKUM = 'N'" },
-    { 'U', "POZVZAP", "update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UDAT5 = date '2027-09-01'", "",
+    { 'U', "POZVZAP", "update PRIHLASKA set UVPR = '40', UPRIJAT = 'A', UDAT5 = date '2027-09-01'", "",
       "update PRIHLASKA set UDAT5 = date '2027-09-08'" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set UHRAZENO = 400" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'K'" },
@@ -78,7 +79,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     office.House.SetNow("2026-12-22 11:00:00");
     office.House.Run(
         "update STUDIUM set SPOZN = 'x'; update PRIHLASKA set UPOZN = 'x';"
-        "update PRIHLASKA set UVPR = '91' where UVPR = '90'");  // no matter
+        "update PRIHLASKA set UVPR = '91', UDROZH = date '2026-12-21' where UVPR = '90'");  // no matter
     CHECK(ObstacleToDispatch(1) == "");
     office.House.Run(given.Change);
     const QString obstacle = ObstacleToDispatch(1);

@@ -260,6 +260,17 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
   }
 }
 
+TEST_CASE("a decision that waits for its dispatch does not leave by limits that have changed since") {
+  AdmissionDesk desk;
+  desk.Run("update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK2 = 15 where UIDENT = 801");
+  desk.Show("UIDENT = 801");
+  REQUIRE(desk.Decide("btnPDF", true) == 1);
+  const int letter = Value("select max(ID) from DORUCOVANI where UIDENT = 801").toInt();
+  CHECK(ObstacleToDispatch(letter) == "");
+  desk.Run("update FDOPARAM set MINPRIJAT = 40");
+  CHECK(ObstacleToDispatch(letter).contains("nutno přepočítat"));
+}
+
 TEST_CASE("who has withdrawn gets no decision that he did not come") {
   AdmissionDesk desk;
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 803");

@@ -79,6 +79,15 @@ TEST_CASE("transfer of applicants: no study is made before the user has seen how
   const std::string said = window.Said.Take();
   CHECK_MESSAGE(said.find("založí studium: 3") != std::string::npos, said);
   CHECK(house.Value("select count(*) from STUDIUM") == "2");
+
+  // What the office has given by hand stands; 55 points admit nobody any more.
+  const auto outdated = [&](const QString& result) {
+    house.Run("update FDOPARAM set MINPRIJAT = 60; update PRIHLASKA set UFID = 1, UVPR = '" + result + "'");
+    RunTransfer();
+    return QString::fromStdString(window.Said.Take()).section("přepočítat výsledek nebo podklady: ", 1).left(1);
+  };
+  CHECK(outdated("40") == "");
+  CHECK(outdated("10") == "3");
 }
 
 TEST_CASE("transfer of applicants: a failure leaves nothing of its application and stops no other") {

@@ -1,4 +1,4 @@
-#include "programs/applicant/admission/admission_evaluation.h"
+#include "domain/applicants/admission_evaluation.h"
 
 #include "domain/applicants/exam_terms.h"
 #include "platform/one_of.h"

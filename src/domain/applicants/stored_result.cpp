@@ -1,0 +1,40 @@
+#include "domain/applicants/stored_result.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/statements.h"
+#include "domain/applicants/exam_summary.h"
+#include "domain/applicants/exam_terms.h"
+#include "domain/rules/application_result.h"
+
+EvaluatedApplication InputsOf(Dataset& application) {
+  const auto text = [&](const char* column) { return application[column].Text(); };
+  EvaluatedApplication inputs{ .Faculty = text("UFAK"),
+                               .Kind = text("UDRUH"),
+                               .Form = text("UFST"),
+                               .Result = text("UVPR"),
+                               .Stopped = application["UZASTAVENEPRIJRIZ"].AsFlag(),
+                               .CannotBeAdmitted = application["UNELZEPR"].AsFlag(),
+                               .Documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag(),
+                               .Decided = !application["UDROZH"].IsNull(),
+                               .Additional = text("UDOD"),
+                               .Reserve3 = text("UUREZ3"),
+                               .ChosenSubject = text("UREZTXT1"),
+                               .CodedParts = ExamPartsAreCoded };
+  if (AdmissionParams.CountJ > 0) {  // nothing else needs it
+    inputs.Citizenship =
+        Value("select OOBC from OSOBA where OIDENT = :ID", { { "ID", application["UOIDENT"].Value() } }).toString();
+  }
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString exam = "UZK" + QString::number(part);
+    if (const Field& points = application[exam]; !points.IsNull()) inputs.Points.Set(part, points.AsNumber());
+    inputs.Recognised.Set(part, application[exam + "UZN"].AsFlag());
+  }
+  return inputs;
+}
+
+bool FollowsFormerLimits(Dataset& application) {
+  LoadParamsOfApplication(application);
+  return LimitsHoldFor(application) &&
+         EvaluateAdmission(InputsOf(application), AdmissionParams).Result != application["UVPR"].Text() &&
+         WhyResultStands(application).isEmpty();
+}

@@ -1,0 +1,12 @@
+// Whether the stored result of an application (UVPR) is still the one that its points and the limits of its field give.
+// Whoever tells a result to the applicant, or makes a study of it, asks here.
+#pragma once
+#include "domain/applicants/admission_evaluation.h"
+class Dataset;
+
+// Of a whole row of PRIHLASKA. AdmissionParams of its field are loaded.
+EvaluatedApplication InputsOf(Dataset& application);
+
+// The limits of the field have changed since the stored result was computed, and it would be another one now. False
+// when the result stands whatever they say (domain/rules/application_result). Loads AdmissionParams; throws.
+bool FollowsFormerLimits(Dataset& application);
