@@ -35,15 +35,33 @@ QString KeysInReachOfRole(const QString& keys) {
   return seen.join(',');
 }
 
+bool IsChanged(Dataset& shown, Dataset& stored) {
+  return std::ranges::any_of(stored.Fields(), [&](const auto& column) {
+    const Field* field = shown.FindField(column->Name);
+    return field && field->Text() != column->Text();
+  });
+}
+
+static bool IsOff(const TComponent* pressed) {
+  const auto* item = dynamic_cast<const TMenuItem*>(pressed);
+  const auto* control = dynamic_cast<const TControl*>(pressed);
+  return (item && !item->Enabled()) || (control && !control->Enabled());
+}
+
+static bool IsOffSinceChanged(const TComponent* pressed) {
+  const bool before = IsOff(pressed);
+  FollowColleagues();
+  if (before || !IsOff(pressed)) return false;
+  return ShowMsg("Příkaz nelze provést, záznam mezitím změnil jiný uživatel.");
+}
+
 // Whose record is gone altogether is told so by the command itself.
-static bool CurrentIsInReach() {
+static bool CurrentIsInReach(const TComponent* pressed) {
   if (!HostMainWindow || HostMainWindow->Editing()) return true;
   MainWindow& window = *HostMainWindow;
   const qlonglong key = window.CurrentKey().toLongLong();
-  if (key <= 0 || IsInReachOfRole(key)) {
-    if (key > 0 && FollowColleagues) FollowColleagues();
-    return true;
-  }
+  if (key <= 0) return true;
+  if (IsInReachOfRole(key)) return !FollowColleagues || !IsOffSinceChanged(pressed);
   const QString stored = QString("select count(*) from %1 where %2 = :KEY").arg(Variant().MainTable, Variant().MainKey);
   if (Value(stored, { { "KEY", key } }).toInt() == 0) return true;
   window.RefreshList();
@@ -61,7 +79,7 @@ void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits) {
     if (!command) return;
     command = [command, edits](TComponent* sender) {
       bool allowed = edits && edits();
-      if (!allowed) Attempt([&] { allowed = CurrentIsInReach(); });
+      if (!allowed) Attempt([&] { allowed = CurrentIsInReach(sender); });
       if (allowed) command(sender);
     };
   };

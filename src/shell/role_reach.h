@@ -1,6 +1,7 @@
 // A list may be hours old, and meanwhile a colleague has moved a study to another faculty: whether the role still sees
 // the record with this key (SIDENT, UIDENT) of the main window's list. Asked before it is written.
 #pragma once
+class Dataset;
 struct TForm;
 
 bool IsInReachOfRole(const QVariant& key);
@@ -11,5 +12,7 @@ inline const QString OutOfReach = "už je mimo rozsah vaší role";
 // asks whether the role still sees the current record. If not, the user is told, and the list is read again. A window
 // that edits by itself goes on: `edits`.
 void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits = {});
-// Set by a main window: reads its current record again if a colleague has changed it. These commands begin with it.
+// Set by a main window: reads its current record again if a colleague has changed it. These commands begin with it, and
+// one that is switched off by it is not done.
 inline std::function<void()> FollowColleagues;
+bool IsChanged(Dataset& shown, Dataset& stored);  // in a column that both have

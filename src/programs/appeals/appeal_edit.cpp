@@ -2,6 +2,7 @@
 #include "common/program_kind.h"
 #include "domain/agenda/list_commands.h"
 #include "domain/agenda/listed_person.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/appeals/bulk_appeals.h"
 #include "domain/appeals/decision_printing.h"
 #include "domain/documents/bulk/bulk_download.h"
@@ -9,6 +10,7 @@
 #include "programs/appeals/appeals_window.h"
 #include "programs/appeals/command_rules.h"
 #include "shell/record_editor.h"
+#include "shell/role_reach.h"
 
 static bool ShowsAppeal(TFOdvolani& f) {
   return f.ONotes.ActivePage() == &f.TSzakladni || f.ONotes.ActivePage() == &f.TSioduvod;
@@ -28,6 +30,20 @@ static const AppealFollower follower([](AgendaEvent event) {
   if (event == AgendaEvent::Role) f.BindAppealCodes();
   if (ShowsAppeal(f)) f.ShowAppeal(f.CurrentKey());
 });
+
+void ReadChangedAppeal() {
+  if (HostMainWindow != FOdvolani) return;
+  TFOdvolani& f = *FOdvolani;
+  if (f.Editing() || !WorksOnApplications() || !ShowsAppeal(f)) return;
+  const QString application = f.CurrentKey();
+  QueryRows now = ValidAppeal(application);
+  const auto fileChanged = [&] {
+    const QVariant file = Value("select USPIS from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", application } });
+    return f.QPrezkumy.Active() && !f.QPrezkumy.Empty() && f.QPrezkumy["USPIS"].Text() != file.toString();
+  };
+  if (now.Empty() == f.HasAppeal() || (f.HasAppeal() && (IsChanged(f.QUPrezkum, now) || fileChanged())))
+    f.ShowAppeal(application);
+}
 
 static std::vector<TComponent*> CommandsOfAnEdit(TFOdvolani& f) {
   std::vector<TComponent*> commands{ &f.MZamek,   &f.MAbout,       &f.MLupaVic, &f.MLupaMene,
@@ -80,7 +96,10 @@ static const AppealCommands commands([](TFOdvolani& f) {
   f.DocumentsChanged = [] { AppealFollower::Tell(AgendaEvent::Refresh); };
   f.MStEdit.OnClick = f.TStEdit.OnClick = WithListed(EditListed, {});
   f.MZpracovaniOdvolani.OnClick = f.btnMultiEdit.OnClick = RefreshingList(ShowBulkAppealProcessing);
-  f.MTisk1Rozh.OnClick = WithListed([&f] { f.btnPDF.Click(); });
+  f.MTisk1Rozh.OnClick = WithListed([&f] {
+    f.ShowAppeal(f.CurrentKey());  // away from its tabs it may be the one that was seen before
+    f.btnPDF.Click();
+  });
   f.mniHromadntisknhledu1.OnClick = WithListed(PreviewDecisions);
   f.mniOSinOnePDFHrom.OnClick = RefreshingList([&f] { StoreDecisionsOfList(f.QOdvVyber); });
   f.mniOSinTwoPDFHrom.OnClick = RefreshingList([&f] { StoreDecisionsOfList(f.QOdvVyber, true); });

@@ -12,3 +12,4 @@ using AppealFollower = FollowerOf<TFOdvolani>;
 bool AppealIsOpen();  // there is one, and the applicant's file is not elsewhere
 void NastavONotes();  // shows the tabs that the row and the role have
 void ShowAppealHeader();
+void ReadChangedAppeal();  // the appeal on its tabs again, if a colleague has changed it

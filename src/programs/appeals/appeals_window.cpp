@@ -27,6 +27,7 @@ TFOdvolani::TFOdvolani() : TVanteroForm("FOdvolani", "Odvolání") {
   BUchaPostRefresh.SetDefault(true);
   BUchaCancel.SetCancel(true);
   AppealCommands::Connect(*this);
+  FollowColleagues = ReadChangedAppeal;
   KeepCommandsInReach(*this);
 }
 

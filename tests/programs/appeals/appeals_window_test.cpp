@@ -185,3 +185,24 @@ TEST_CASE("appeals window: whatever fails at a move, no tab goes on showing the 
     REQUIRE(number < 60);
   }
 }
+
+TEST_CASE("appeals window: a decision is made of the appeal in the list, as colleagues have left it") {
+  TestHouse house(kAtRectorate + "; update UPREZKUM set UPIRNENI = 'A' where UPUIDENT = 804");
+  AppealsWindow window;
+  const std::string refusal = "Nejedná se o odvolání, nelze tisknout rozhodnutí.";
+  window->LocateRecord("801");
+  window->NastavActivePage(window->TSioduvod);
+  window->ShowListTab();
+  window->LocateRecord("804");
+  window->MTisk1Rozh.Click();
+  CHECK(window.Said.Take() == refusal);
+
+  window->LocateRecord("801");
+  window->NastavActivePage(window->TSioduvod);
+  house.Run("update UPREZKUM set UPIRNENI = 'A' where UPUIDENT = 801");
+  window->btnPDF.Click();
+  CHECK(window.Said.Take() == refusal);
+  house.Run("update PRIHLASKA set USPIS = 'K' where UIDENT = 801");
+  window->btnPDF.Click();
+  CHECK(window.Said.Take() == "Příkaz nelze provést, záznam mezitím změnil jiný uživatel.");
+}

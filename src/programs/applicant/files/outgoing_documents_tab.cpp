@@ -51,7 +51,7 @@ static void SendDocumentAgain(TFUchazec& f) {
                                              .DeliveryId = delivery,
                                              .DocumentType = type,
                                              .Description = GetCodeName("TPISEMNOSTI", type),
-                                             .ReferenceNumber = f.Listed("UCJ"),
+                                             .ReferenceNumber = f.QUcha1["UCJ"].Text(),
                                              .FileName = file,
                                              .Actor = "automat" },
                                            error);

@@ -91,7 +91,7 @@ static void ConnectWindowsOfApplication(TFUchazec& window) {
   window.TSkolitel1.OnClick = ShowingTeacher(window.EditUUcit, window.LUUcit);
   window.TSkolitel2.OnClick = ShowingTeacher(window.EditUUcit2, window.LUUcit2);
   window.TSmlouva.OnClick = WithApplication([](TFUchazec& f) {
-    OpenAgreementChooser({ f.Listed("USIDENT").toInt(), f.CurrentKey().toInt(), MayChange() });
+    OpenAgreementChooser({ f.QUcha1["USIDENT"].AsInt(), f.CurrentKey().toInt(), MayChange() });
   });
   window.TAkce.OnClick = WithApplication([](TFUchazec& f) { OpenReservationRecords('U', f.CurrentKey().toInt()); });
   window.TUIdImat.OnClick = Refreshing(ChooseMatriculation);

@@ -28,6 +28,7 @@ TFUchazec::TFUchazec() : TVanteroForm("FUchazec", "Uchazeč") {
   BUchaCancel.SetCancel(true);
 
   ApplicantCommands::Connect(*this);
+  FollowColleagues = ReadChangedApplication;
   KeepCommandsInReach(*this);
 }
 

@@ -13,12 +13,14 @@
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_labels.h"
+#include "programs/applicant/admission/decision_state.h"
 #include "programs/applicant/record/application_edit_mode.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/command_rules.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 #include "shell/safe_save.h"
 #include "shell/session_state.h"
 
@@ -170,6 +172,22 @@ void ReloadApplication() {
   if (FUchazec->QUcha1.Editing()) return;
   FUchazec->QUcha1.Close();
   FollowRow();
+}
+
+void ReadChangedApplication() {
+  if (HostMainWindow != FUchazec) return;
+  TFUchazec& f = *FUchazec;
+  if (!f.QUcha1.Active() || f.QUcha1.Empty() || f.QUcha1.Editing()) return;
+  QueryRows now = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", f.QUcha1["UIDENT"].Value() } });
+  if (now.Empty() || !IsChanged(f.QUcha1, now)) return;
+  {
+    const Dataset::Hold hold(f.QUcha1);
+    f.QUcha1.Refresh();
+  }
+  Synchronizuj();
+  ShowDetails(f);
+  AllowEntriesOfApplication(false);
+  ZobrazRozhodnuti();
 }
 
 // ---- the tabs

@@ -11,9 +11,10 @@ inline QString ApplicationFaculty;
 inline TParamsF ApplicationFacultyParams;
 bool ApplicationIsOpen();  // there is one, and its file is not elsewhere
 
-void Synchronizuj();       // QUcha1 shows the list's row; it is read only when it is closed or shows another one
-void ReloadApplication();  // reads it again in any case, but not the list
-void NastavUNotes();       // shows the tabs that a row, or an edit, has
+void Synchronizuj();            // QUcha1 shows the list's row; it is read only when it is closed or shows another one
+void ReloadApplication();       // reads it again in any case, but not the list
+void ReadChangedApplication();  // the same only if a colleague has changed it; what is chosen on the tabs stays
+void NastavUNotes();            // shows the tabs that a row, or an edit, has
 void ShowApplicantHeader();
 void ShowApplicationInEdit();      // header and labels of a new one, which is not in the list yet
 void LoadApplicationExamParams();  // AdmissionParams of its field, and the names of the parts

@@ -16,7 +16,8 @@ static bool IsOffSinceClosed(TComponent* pressed) {
   RefreshApplicantSelection({ .Application = application });
   const auto* item = dynamic_cast<TMenuItem*>(pressed);
   const auto* control = dynamic_cast<TControl*>(pressed);
-  if ((!item || item->Enabled()) && (!control || control->Enabled())) return false;
+  const bool listed = f.CurrentKey().toInt() == application;  // else the list stands on somebody else now
+  if (listed && (!item || item->Enabled()) && (!control || control->Enabled())) return false;
   return ShowMsg("Příkaz nelze provést, spis přihlášky mezitím někdo uzavřel nebo předal.");
 }
 

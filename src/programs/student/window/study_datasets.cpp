@@ -22,6 +22,7 @@
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 // ---- the study record
@@ -108,11 +109,7 @@ void ReadChangedStudy() {
   Dataset& study = FStudent->QStud1;
   if (!study.Active() || study.Empty() || study.Editing()) return;
   QueryRows now = Rows("select * from STUDIUM where SIDENT = :STUDY", { { "STUDY", study["SIDENT"].Value() } });
-  const auto differs = [&](const Field* column) {
-    const Field* shown = study.FindField(column->Name);
-    return shown && shown->Text() != column->Text();
-  };
-  if (now.Empty() || std::ranges::none_of(now.Fields(), differs)) return;
+  if (now.Empty() || !IsChanged(study, now)) return;
   const int yearBefore = YearOfNewExams(study, ExamCheckSettings.ROK);
   {
     const Dataset::Hold hold(study);

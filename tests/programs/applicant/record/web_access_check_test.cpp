@@ -3,11 +3,12 @@
 
 TEST_CASE("web access: the applicant is told his way in, and his registration never takes another person's address") {
   TestHouse house(kOpenApplications + R"(
-    update PRIHLASKA set UMAIL = 'eva@posta.test' where UIDENT = 801;
+    update PRIHLASKA set UMAIL = 'eva@stara.test' where UIDENT = 801;
     insert into WUCHAMAIL (ID, EMAIL, OIDENT) values (901, 'adam@posta.test', 812))");
   ApplicantWindow window({ "Ano" });
   LocateApplication(801);
   window->NastavActivePage(window->TSInfo);
+  house.Run("update PRIHLASKA set UMAIL = 'eva@posta.test' where UIDENT = 801");  // a colleague corrects it
   window->TPristupPPR.Click();
   CHECK(window.Said.Take().ends_with("(garantovaný odkaz)."));
   CHECK(house.Value("select TEXT from JOB_MAIL_TEXT").contains("eva@posta.test a číslem osoby 811"));

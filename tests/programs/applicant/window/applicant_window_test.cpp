@@ -88,6 +88,19 @@ TEST_CASE("applicant window: a closed file and a role without the right are not 
   }
 }
 
+TEST_CASE(
+    "applicant window: when a colleague closes the file and it leaves the list, the command does not reach the next") {
+  TestHouse house(kApplications + "; delete from POPLATKY");
+  ApplicantWindow window({ "Ano" });
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = { "USPIS = \"O\"" };
+  CurrentFilters[tbNUCHA].Zmeneno = true;
+  RefreshApplicantSelection({ .Application = 802 });
+  house.Run("update PRIHLASKA set USPIS = 'U' where UIDENT = 802");
+  window->TUPlatba.OnClick(&window->TUPlatba);  // "Zaplaceno"
+  CHECK(window.Said.Take() == "Příkaz nelze provést, spis přihlášky mezitím někdo uzavřel nebo předal.");
+  CHECK(house.Value("select count(*) from PRIHLASKA where UPLATBA = 'A'") == "0");
+}
+
 TEST_CASE("applicant window: fields follow what is typed, and nothing of it stays after Návrat") {
   TestHouse house(kApplications +
                   "; delete from PSC; insert into PSC (KOD, NAZEV, KROK) values ('60200', 'Brno', '3702')");
