@@ -85,9 +85,10 @@ static void StoreDecisions() {
   RunningProgram = 'U';
   Change("delete from DORUCOVANI where UIDENT > 1000");
   Change("delete from PRIHLASKA where UIDENT > 1000");
+  // Of the year before: their results rest on no points, and today's limits would ask for some.
   Change(R"(
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USTUPR, UNOBOR1, USKR, UVPR, UVZDELANI, UPODKLADY, UZK)
-    select s.SIDENT, u.UOIDENT, u.UFAK, u.UFID, u.UDRUH, u.UFST, u.UOBOR, u.USTUPR, u.UNOBOR1, u.USKR, '10', 'A', 'A', 74
+    select s.SIDENT, u.UOIDENT, u.UFAK, u.UFID, u.UDRUH, u.UFST, u.UOBOR, u.USTUPR, u.UNOBOR1, u.USKR - 1, '10', 'A', 'A', 74
       from PRIHLASKA u, STUDIUM s where u.UIDENT = 1 and s.SIDENT > 1000)");
   QueryRows list = Rows("select UIDENT from PRIHLASKA where UIDENT > 1000");
   AtMessage = [](TForm& window, const QString&) { window.ModalResult = mrOk; };

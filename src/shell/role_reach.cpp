@@ -42,7 +42,7 @@ bool IsChanged(Dataset& shown, Dataset& stored) {
   });
 }
 
-static bool IsOff(const TComponent* pressed) {
+bool IsOff(const TComponent* pressed) {
   const auto* item = dynamic_cast<const TMenuItem*>(pressed);
   const auto* control = dynamic_cast<const TControl*>(pressed);
   return (item && !item->Enabled()) || (control && !control->Enabled());

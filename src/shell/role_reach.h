@@ -2,6 +2,7 @@
 // the record with this key (SIDENT, UIDENT) of the main window's list. Asked before it is written.
 #pragma once
 class Dataset;
+struct TComponent;
 struct TForm;
 
 bool IsInReachOfRole(const QVariant& key);
@@ -16,3 +17,4 @@ void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits = {})
 // one that is switched off by it is not done.
 inline std::function<void()> FollowColleagues;
 bool IsChanged(Dataset& shown, Dataset& stored);  // in a column that both have
+bool IsOff(const TComponent* pressed);            // a button or menu item

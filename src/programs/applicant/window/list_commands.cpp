@@ -4,20 +4,19 @@
 #include "domain/applicants/applicant_records.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/message_window.h"
+#include "shell/role_reach.h"
 
 // The list may be hours old, and a closed file switches off the commands that would change its application. True when
 // the pressed one is among them now.
-static bool IsOffSinceClosed(TComponent* pressed) {
+static bool IsOffSinceClosed(const TComponent* pressed) {
   TFUchazec& f = *FUchazec;
   if (f.Editing() || !f.HasRow()) return false;
   const int application = f.CurrentKey().toInt();
   const QString file = Value("select USPIS from PRIHLASKA where UIDENT = :ID", { { "ID", application } }).toString();
   if (IsApplicantFileElsewhere(file) == IsApplicantFileElsewhere(f.Listed("USPIS"))) return false;
   RefreshApplicantSelection({ .Application = application });
-  const auto* item = dynamic_cast<TMenuItem*>(pressed);
-  const auto* control = dynamic_cast<TControl*>(pressed);
   const bool listed = f.CurrentKey().toInt() == application;  // else the list stands on somebody else now
-  if (listed && (!item || item->Enabled()) && (!control || control->Enabled())) return false;
+  if (listed && !IsOff(pressed)) return false;
   return ShowMsg("Příkaz nelze provést, spis přihlášky mezitím někdo uzavřel nebo předal.");
 }
 
