@@ -12,7 +12,7 @@ static void Load(Connection& database, const QVariantList& arguments, RowSet& ro
                 from (select nvl(ZKUCIT1, ZZUCIT1) UCITEL, VID, ZSEM, count(*) STUDENTU,
                              max(decode(ZNSEM, '2', VROZSAHPR2, VROZSAHPR1)) LECTURES,
                              max(decode(ZNSEM, '2', VROZSAHCV2, VROZSAHCV1)) SEMINARS
-                        from ZKOUS join POVINN on POVINN = ZPOVINN and :YEAR between VPLATIOD and VPLATIDO
+                        from NAVSTEVOVANE_PREDMETY join POVINN on POVINN = ZPOVINN and :YEAR between VPLATIOD and VPLATIDO
                        where ZSKR = :YEAR and nvl(ZKUCIT1, ZZUCIT1) is not null
                          and PFAKULTA = :FACULTY
                        group by nvl(ZKUCIT1, ZZUCIT1), VID, ZSEM) t

@@ -198,8 +198,10 @@ INSERT INTO LIST_ITEM VALUES
   ('NUCHSTAT', 'MAXBODY', 'Nejvíce', 8, 'I', '', '', ''), ('NUCHSTAT', 'PRUMER', 'Průměr', 8, 'I', '', '', ''),
   ('NUCHSTAT', 'ODCHYLKA', 'Odchylka', 8, 'I', '', '', ''),
   ('NUCHPOCT', 'DRUH', 'Druh', 18, '', 'DRUH', '208', ''), ('NUCHPOCT', 'OBOR', 'Obor', 36, '', 'OBOR', '208', ''),
-  ('NUCHPOCT', 'PRIHLCELKD', 'Přihlášky', 9, 'I', '', '', ''), ('NUCHPOCT', 'KONALD', 'Konalo', 8, 'I', '', '', ''),
-  ('NUCHPOCT', 'SPLNILD', 'Splnilo', 8, 'I', '', '', ''), ('NUCHPOCT', 'PRIJCELKD', 'Přijato', 8, 'I', '', '', ''),
+  ('NUCHPOCT', 'PRIHLCELKD', 'Přihl. prez.', 9, 'I', '', '', ''),
+  ('NUCHPOCT', 'KONALD', 'Konalo prez.', 8, 'I', '', '', ''),
+  ('NUCHPOCT', 'SPLNILD', 'Splnilo prez.', 8, 'I', '', '', ''),
+  ('NUCHPOCT', 'PRIJCELKD', 'Přijato prez.', 8, 'I', '', '', ''),
   ('NUCHTEST', 'CTESTU', 'Číslo testu', 12, '', '', '', ''), ('NUCHTEST', 'UZJE', 'Zpracován', 10, '', '', '', ''),
   ('PREZKUMY', 'UPRIJMENI', 'Příjmení', 22, '', '', '', ''), ('PREZKUMY', 'UJMENO', 'Jméno', 14, '', '', '', ''),
   ('PREZKUMY', 'UFAK', 'Fakulta', 28, '', 'FAK', '', ''), ('PREZKUMY', 'UPCJ', 'Číslo jednací', 22, '', '', '', ''),
@@ -241,8 +243,8 @@ INSERT INTO LIST_REPORT VALUES
   (32, 'STAZ2STUD', 'Stáže studentů', 'STAZ2STUD', NULL), (33, 'NUCHA', 'Seznam uchazečů', 'NUCHA', NULL),
   (34, 'NUCHA2TERMINY', 'Prezenční listina', 'NUCHA2TERMINY', NULL), (35, 'WUCHA', 'Přihlášky z webu', 'WUCHA', NULL),
   (36, 'AUCHA', 'Uchazeči z archivu', 'AUCHA', NULL),
-  (37, 'NUCHSTAT', 'Statistika písemných zkoušek', 'NUCHSTAT', NULL),
-  (38, 'NUCHPOCT', 'Počty uchazečů', 'NUCHPOCT', NULL), (39, 'NUCHTEST', 'Odpovědi z testů', 'NUCHTEST', NULL),
+  (37, 'NUCHSTAT', 'Statistika písemných zkoušek', 'NUCHSTAT/programy', NULL),
+  (38, 'NUCHPOCT', 'Počty uchazečů', 'NUCHPOCT/formy', NULL), (39, 'NUCHTEST', 'Odpovědi z testů', 'NUCHTEST', NULL),
   (40, 'PREZKUMY', 'Nová odvolání', 'PREZKUMY', NULL), (41, 'ODVOSTUD', 'Odvolání studentů', 'ODVOSTUD', NULL),
   (42, 'ODVONUCHA', 'Odvolání uchazečů', 'ODVONUCHA', NULL), (43, 'SH', 'Průběh studia', 'STUD/hlava', 'HIST'),
   (44, 'ST', 'Stáže studentů', 'STUD/hlava', 'STAZ2STUD'), (45, 'SZ', 'Výsledky zkoušek', 'STUD/hlava', 'ZKOUS'),
@@ -285,7 +287,29 @@ FROM (SELECT DISTINCT MASTER FROM LIST_REPORT WHERE RID >= 100),
 ORDER BY MASTER, c.column1;
 
 -- Behind all others, whose places become the numbers of fields.
-INSERT INTO LIST_ITEM VALUES ('FISPRIJ', 'CASTKA_MENA', 'Měna', 5, '', '', '', '');
+INSERT INTO LIST_ITEM VALUES
+  ('FISPRIJ', 'CASTKA_MENA', 'Měna', 5, '', '', '', ''),
+  ('NUCHPOCT/katalog', 'PRIHLCELKE', 'Přihl. komb.', 9, 'I', '', '', ''),
+  ('NUCHPOCT/katalog', 'KONALE', 'Konalo komb.', 8, 'I', '', '', ''),
+  ('NUCHPOCT/katalog', 'SPLNILE', 'Splnilo komb.', 8, 'I', '', '', ''),
+  ('NUCHPOCT/katalog', 'PRIJCELKE', 'Přijato komb.', 8, 'I', '', '', ''),
+  ('NUCHPOCT/formy', 'FAK', 'Fak.', 5, '', '', '', ''), ('NUCHPOCT/formy', 'DRUH', 'Druh', 14, '', 'DRUH', '208', ''),
+  ('NUCHPOCT/formy', 'STUPR', 'Program', 8, '', '', '208', ''),
+  ('NUCHPOCT/formy', 'OBOR', 'Obor', 28, '', 'OBOR', '208', ''),
+  ('NUCHPOCT/formy', 'PRIHLCELKD + PRIHLCELKE', 'Přihlášky', 9, 'I', '', '', ''),
+  ('NUCHPOCT/formy', 'PRIHLCELKE', 'komb.', 6, 'I', '', '', ''),
+  ('NUCHPOCT/formy', 'KONALD + KONALE', 'Konalo', 7, 'I', '', '', ''),
+  ('NUCHPOCT/formy', 'SPLNILD + SPLNILE', 'Splnilo', 7, 'I', '', '', ''),
+  ('NUCHPOCT/formy', 'PRIJCELKD + PRIJCELKE', 'Přijato', 7, 'I', '', '', ''),
+  ('NUCHPOCT/formy', 'PRIJCELKE', 'komb.', 6, 'I', '', '', ''),
+  ('NUCHSTAT/programy', 'FAK', 'Fak.', 5, '', '', '', ''),
+  ('NUCHSTAT/programy', 'STUPR', 'Program', 8, '', '', '208', ''),
+  ('NUCHSTAT/programy', 'PISEMKA', 'Část', 20, '', '', '', ''),
+  ('NUCHSTAT/programy', 'PSALO', 'Psalo', 6, 'I', '', '', ''),
+  ('NUCHSTAT/programy', 'MINBODY', 'Nejméně', 8, 'I', '', '', ''),
+  ('NUCHSTAT/programy', 'MAXBODY', 'Nejvíce', 8, 'I', '', '', ''),
+  ('NUCHSTAT/programy', 'PRUMER', 'Průměr', 8, 'I', '', '', ''),
+  ('NUCHSTAT/programy', 'ODCHYLKA', 'Odchylka', 8, 'I', '', '', '');
 
 -- The catalogue gets the fields that it lacks, for reports only. Fields of persons keep the rights group of names.
 CREATE TEMP VIEW LIST_FIELD AS
@@ -296,7 +320,8 @@ INSERT INTO FF (BCISLO, TYP, VSELE, CISLO, NAZEV, NADPIS, SQL, DELKA, DTYP, NUMN
 SELECT 160001 + MIN(PLACE), 'P', VSELE, 16001 + MIN(PLACE), HEADING, HEADING, SQL, WIDTH, NULLIF(DTYP, ''),
   NULLIF(NUMNAME, ''), NULLIF(FUNKCE, ''),
   CASE FUNKCE WHEN '1' THEN 'JMENO' WHEN '6' THEN 'JMENO' WHEN '4' THEN 'PORADI' WHEN '5' THEN 'SOUCET'
-    WHEN '7' THEN 'ZMENA' WHEN '28' THEN 'PREDMET' WHEN '248' THEN 'PRUMER' WHEN '249' THEN 'KREDITY' ELSE SQL END,
+    WHEN '7' THEN 'ZMENA' WHEN '28' THEN 'PREDMET' WHEN '248' THEN 'PRUMER' WHEN '249' THEN 'KREDITY'
+    ELSE IIF(SQL LIKE '%D + %', SUBSTR(SQL, 1, INSTR(SQL, 'D + ') - 1), SQL) END,  -- KONALD + KONALE: KONAL
   COALESCE((SELECT MAX(GRUPA) FROM FF WHERE TYP = 'P' AND VSELE = i.VSELE AND SQL = i.SQL),
     CASE WHEN VSELE <> 'STUD' OR SQL = '0' THEN 0 WHEN SQL = 'SULICE' THEN 4 ELSE 1 END), 'T'
 FROM LIST_FIELD i

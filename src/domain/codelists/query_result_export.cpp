@@ -16,6 +16,11 @@ static QString SeparatedValue(const Field& field) {
   return lines.join(' ');
 }
 
+// The key of a file at the records service holds "|": without quotes it would shift the columns behind it.
+static QString AsOneCell(QString value, QChar separator) {
+  return value.contains(separator) ? '"' + value.replace('"', "\"\"") + '"' : value;
+}
+
 void WriteSeparatedRows(Dataset& data, QChar separator, TextWriter& file) {
   QStringList cells;
   for (const Field* field : data.Fields()) cells << field->Name;
@@ -23,7 +28,7 @@ void WriteSeparatedRows(Dataset& data, QChar separator, TextWriter& file) {
   for (int row = 0; row < data.Count(); ++row) {
     const Dataset::RowScope at(data, row);
     cells.clear();
-    for (const Field* field : data.Fields()) cells << SeparatedValue(*field);
+    for (const Field* field : data.Fields()) cells << AsOneCell(SeparatedValue(*field), separator);
     file.WriteLine(cells.join(separator));
   }
 }

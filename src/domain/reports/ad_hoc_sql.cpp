@@ -1,6 +1,7 @@
 #include "domain/reports/ad_hoc_sql.h"
 
 #include <QElapsedTimer>
+#include <QFile>
 #include <QFileInfo>
 
 #include "common/forms/grid_columns_and_drawing.h"
@@ -296,7 +297,11 @@ void TFSQLStat::RunWholeScript() {
   for (size_t i = 0; i < script_.size(); ++i) {
     LoadStatement(i);
     outputName_ = QString("SQL%1").arg(i + 1);
-    if (Run()) SaveText();
+    if (Run()) {
+      SaveText();
+    } else if (const std::optional<QString> former = TextFileName()) {
+      QFile::remove(*former);  // last year's result would pass for this one
+    }
   }
 }
 

@@ -105,6 +105,8 @@ bool IsSoundFilter(const QString& condition, bool ofExams) {
   return condition.trimmed().isEmpty() || FirstNumber(PrepareSql(head + " and (" + condition + "\n)"));
 }
 
+QString StudiesOfCounts() { return ("(" + GetTableOwnerCondition(tbSTUD) + ")").left(4000); }
+
 static double ValueOfExpression(Query& rows) {
   std::map<int, double> above;
   for (int row = 0; row < rows.Row(); ++row) {
@@ -128,5 +130,6 @@ void ComputeStatisticRow(Query& rows, StatisticFilters common) {
   rows.Edit();
   const auto giveUp = qScopeGuard([&] { rows.Cancel(); });  // when the post has failed
   rows["CISLO"].Set(std::nearbyint(*value * 100) / 100);    // a half goes to the even neighbour
+  if (counted) rows["ROZSAH"].Set(StudiesOfCounts());
   rows.Post();
 }

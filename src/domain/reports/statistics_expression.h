@@ -16,6 +16,9 @@ enum class StatisticForm { Count, List };
 QString StatisticStatement(const StatisticFilters& filters, StatisticForm form);  // ready for the database
 bool IsSoundFilter(const QString& condition, bool ofExams);                       // an empty one is
 
+// Colleagues share a statistic, and each counts the studies that his role sees: these, as they are kept with a count.
+QString StudiesOfCounts();
+
 // Computes the row on which the query stands and stores its value, rounded to hundredths; a row without conditions and
 // without an expression stays as it is. Throws Error.
 void ComputeStatisticRow(Query& rows, StatisticFilters common);

@@ -21,6 +21,8 @@
 #include "shell/safe_save.h"
 
 namespace {
+const QString kOfOthers = " (čísla spočítal někdo, kdo vidí jiné studenty)";
+
 struct TFStat : TVanteroForm {
   UI(TPageControl, PCStat)
   UI(TTabSheet, TSSestavy, TSPopis, TSPrehled)
@@ -52,6 +54,7 @@ struct TFStat : TVanteroForm {
   TOraQuery& Shown() { return OnRows() ? rows_ : statistics_; }
   bool Editing() const { return statistics_.Editing() || rows_.Editing(); }
   bool HasRowFilter();
+  bool CountedForOthers();
   StatisticFilters Filters();
   void ShowState();
   void ShowFonts();
@@ -218,6 +221,15 @@ bool TFStat::OpenRows() {
 
 bool TFStat::HasRowFilter() { return rows_.Active() && (!rows_["FILTRH"].IsNull() || !rows_["FILTRP"].IsNull()); }
 
+bool TFStat::CountedForOthers() {
+  for (int row = 0; row < rows_.Count(); ++row) {
+    const Dataset::RowScope at(rows_, row);
+    const QString studies = rows_["ROZSAH"].Text();
+    if (HasRowFilter() && !rows_["CISLO"].IsNull() && !studies.isEmpty() && studies != StudiesOfCounts()) return true;
+  }
+  return false;
+}
+
 StatisticFilters TFStat::Filters() {
   return { statistics_["FILTRSH"].Text(), statistics_["FILTRSP"].Text(), rows_["FILTRH"].Text(),
            rows_["FILTRP"].Text() };
@@ -241,6 +253,7 @@ void TFStat::PCStatChange(TComponent*) {
   page_ = wanted;
   if (wanted == &TSSestavy) rows_.Close();
   for (TLabel* name : { &LNazevPopis, &LNazevPrehled }) name->SetText(statistics_["NAZEV"].Text());
+  if (wanted == &TSPopis && CountedForOthers()) LNazevPopis.SetText(LNazevPopis.Text() + kOfOthers);
   ShowState();
   (wanted == &TSSestavy ? GHlahov : wanted == &TSPopis ? GRadky : GPrehled).SetFocus();
 }
@@ -304,8 +317,9 @@ static bool CheckFilter(TDBEdit& edit, bool ofExams, const QString& fault) {
 
 void TFStat::SaveStatistic() {
   static const QString copyRows = R"(
-    insert into HOVADINY (HLID, RADKA, ETAPA, FILTRH, FILTRP, VYRAZ, CISLO, TEXT, FONTTEXT, FONTCISLO, TISK, STRANKA)
-    select :COPY, RADKA, ETAPA, FILTRH, FILTRP, VYRAZ, CISLO, TEXT, FONTTEXT, FONTCISLO, TISK, STRANKA
+    insert into HOVADINY (HLID, RADKA, ETAPA, FILTRH, FILTRP, VYRAZ, CISLO, TEXT, FONTTEXT, FONTCISLO, TISK, STRANKA,
+                          ROZSAH)
+    select :COPY, RADKA, ETAPA, FILTRH, FILTRP, VYRAZ, CISLO, TEXT, FONTTEXT, FONTCISLO, TISK, STRANKA, ROZSAH
       from HOVADINY
      where HLID = :SOURCE)";
   if (!CheckFilter(EditFILTRSH, false, "Chybný společný filtr Student") ||
@@ -422,7 +436,10 @@ void TFStat::BTiskClick(TComponent*) {
   const auto close = qScopeGuard([this] { rows_.Close(); });
   if (rows_.Empty()) {
     ShowMsg("Není co tisknout. Nadefinujte nejprve řádky statistiky.");
-  } else {
+  } else if (!CountedForOthers() ||
+             AskYesNo("Čísla statistiky spočítal někdo, kdo vidí jiné studenty než vy. Svá čísla dostanete tlačítkem "
+                      "Výpočet. Chcete přesto vytisknout čísla, která statistika má",
+                      true)) {
     PrintStatisticsRows(rows_, statistics_["NAZEV"].Text());
   }
 }

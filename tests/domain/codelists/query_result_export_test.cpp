@@ -38,6 +38,8 @@ TEST_CASE("result of a query: text files") {
   Result result;
   CHECK(result.Written([&](TextWriter& file) { WriteSeparatedRows(result.Rows, ';', file); }) ==
         "JMENO;CISLO;DEN;TEXT\r\nC:\\Dvořák;7;02.01.2026;první druhý třetí\r\n0071;;;\r\n");
+  CHECK(result.Written([&](TextWriter& file) { WriteSeparatedRows(result.Rows, ':', file); })
+            .startsWith("JMENO:CISLO:DEN:TEXT\r\n\"C:\\Dvořák\":7:"));
   CHECK(
       result.Written([&](TextWriter& file) { WriteTaggedRows(result.Rows, file); }) ==
       "JMENO:C:\\\\Dvořák\\r\\n\r\nCISLO:7\r\nDEN:02.01.2026\r\nTEXT:první\\r\\ndruhý\\r\\ntřetí\\r\\n\r\n\r\nJMENO:0071\\r\\n\r\nCISLO:\r\nDEN:\r\nTEXT:\r\n");

@@ -50,6 +50,7 @@ TEST_CASE("typed SQL: scripts and their results") {
   SUBCASE("the applicant program runs them all; a statement that fails leaves no file") {
     ChooseVariant('U');
     const auto restore = qScopeGuard([] { ChooseVariant('S'); });
+    SaveFile(folder.filePath("SQL2.TXT"), "last year's");
     RunSqlScriptFile();
     CHECK(QDir(folder.path()).entryList({ "*.TXT" }) == QStringList{ "SQL1.TXT", "SQL3.TXT" });
   }

@@ -11,6 +11,7 @@
 #include "platform/files/code_page.h"
 #include "platform/files/file_bytes.h"
 #include "shell/progress_window.h"
+#include "shell/rights.h"
 #include "shown_messages.h"
 #include "test_house.h"
 #include "window_scripts.h"
@@ -98,6 +99,40 @@ TEST_CASE("statistics: computing, printing and copying") {
   CHECK(FromCodePage(LoadFile(folder.filePath("x.txt")), 1250) ==
         QString("Počty").leftJustified(61) + "21.12.2026 10:00:00\r\n" + QString(" studia").leftJustified(79) +
             "1\r\n" + QString("podíl").leftJustified(76) + "0,12\r\n");
+}
+
+TEST_CASE("statistics: the numbers of a colleague who sees other students are not printed as one's own") {
+  TestHouse house(R"(
+    insert into HLAHOV (HLID, NAZEV) values (1, 'Počty');
+    insert into HOVADINY (HLID, RADKA, FILTRH, CISLO) values (1, 1, 'SIDENT > 0', 7))");
+  CurrentRights.UFiltr[tbSTUD] = "SIDENT = 1";
+  ShownMessages said({ "Ne" });
+  WindowScripts user;
+  int printed = 0;
+  user["FTiskTed"] = [&](Window run) {
+    ++printed;
+    run.Form.Close();
+  };
+  const auto work = [&](bool computes) {
+    user["FStat"] = [&, computes](Window window) {
+      if (computes) {
+        Later([] { TFPokrok::The().BPracuj.Click(); });
+        window.Click("BVypocet");
+      }
+      window.Click("BTisk");
+      window.Form.Close();
+    };
+    ShowStatistics();
+    return said.Take();
+  };
+  CHECK(work(true) == "");
+  CHECK(printed == 1);
+  CurrentRights.UFiltr[tbSTUD] = "SIDENT = 2 or SIDENT = 3";
+  CHECK(QString::fromStdString(work(false)).contains("kdo vidí jiné studenty než vy"));
+  CHECK(printed == 1);
+  CHECK(work(true) == "");
+  CHECK(printed == 2);
+  CHECK(house.Value("select CISLO from HOVADINY") == "2");
 }
 
 TEST_CASE("statistics: the filter of a row is composed apart from the list's, and is only what is set for the row") {

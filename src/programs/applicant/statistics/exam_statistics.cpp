@@ -11,20 +11,18 @@
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
 
-void PointSums::Add(const Field& points) {
-  if (points.IsNull()) return;
-  const qint64 whole = points.AsLong();
+void PointSums::Add(double points) {
   ++Count;
-  Sum += whole;
-  Squares += whole * whole;
+  Sum += points;
+  Squares += points * points;
 }
 
-QString PointSums::Average() const { return Count ? FormatDecimal(-2, false, double(Sum) / double(Count)) : QString(); }
+QString PointSums::Average() const { return Count ? FormatDecimal(-2, false, Sum / double(Count)) : QString(); }
 
 QString PointSums::Variance() const {
   if (!Count) return {};
-  const double average = double(Sum) / double(Count);
-  return FormatDecimal(0, false, double(Squares) / double(Count) - average * average);
+  const double average = Sum / double(Count);
+  return FormatDecimal(0, false, Squares / double(Count) - average * average);
 }
 
 static QString PartColumn(int part) { return part < 8 ? "UZK" + QString::number(part + 1) : QString("UZK"); }
@@ -32,12 +30,16 @@ static QString PartColumn(int part) { return part < 8 ? "UZK" + QString::number(
 std::optional<ExamSums> SumExamPoints(Dataset& applications, bool once, const std::function<bool()>& goOn) {
   ExamSums sums;
   QString counted;
+  std::array<bool, std::tuple_size_v<ExamSums>> has{};  // points of the person that are counted
   for (applications.First(); !applications.Eof(); applications.Next()) {
     if (!goOn()) return {};
     const QString person = applications["CLOVEK"].Text();
-    if (once && person == counted) continue;
+    if (!once || person != counted) has = {};
     counted = person;
-    for (int part = 0; part < int(sums.size()); ++part) sums[size_t(part)].Add(applications[PartColumn(part)]);
+    for (int part = 0; part < int(sums.size()); ++part) {
+      const Field& points = applications[PartColumn(part)];
+      if (!points.IsNull() && !std::exchange(has[size_t(part)], true)) sums[size_t(part)].Add(points.AsNumber());
+    }
   }
   return sums;
 }

@@ -229,18 +229,25 @@ void MinistryFile::Add(Dataset& row) {
 
 }  // namespace
 
+// Last year's applications go into the archive some time after the new year of the admission has begun.
+static QString ApplicationsForMinistry(const QString& columns, bool lastYear) {
+  const QString select = "(select " + columns + " from ";
+  if (!lastYear) return select + TableNames[CurrentAgendaTable] + ")";
+  return select + "AUCHA where UIDENT not in (select UIDENT from PRIHLASKA) union all " + select.mid(1) + "NUCHA)";
+}
+
 void WriteMinistryFile(ExportRun& run, bool lastYear) {
   const std::optional<bool> spring = lastYear ? false : AskSpringMinistryFile();
   if (!spring) throw Abort();
   MinistryFile file(run, *spring);
   const bool oneFaculty = IsMultiFaculty && run.Faculty != InstallationCode;
-  QueryRows rows = Rows(R"(
-    select UFAK, UDRUH, UFST, USTUPR, UNOBOR1, UNOBOR2, URODC, USTAT, UOBEC, UPSC, UODKUD, UICO, UOBORSK, URMAT, USTATSS,
-           UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT, UDROZH, UDUVODNELZEPR, UZK6, UDPRIHL, UPDAT1, UZAPIS, UOBC, UDSTAV,
-           UVZDELANI, UPODKLADY, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI,
-           SFAK, SDRUH, SFST, SSTUPR, SNOBOR1, SNOBOR2, SDSTUPR
-      from )" + QString(lastYear ? "AUCHA" : TableNames[CurrentAgendaTable]) +
-                            R"( left join STUDIUM on SIDENT = USIDENT and SSTAV <> 'X'
+  const QString columns = R"(
+           UIDENT, UFAK, UDRUH, UFST, USTUPR, UNOBOR1, UNOBOR2, URODC, USTAT, UOBEC, UPSC, UODKUD, UICO, UOBORSK, URMAT,
+           USTATSS, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT, UDROZH, UDUVODNELZEPR, UZK6, UDPRIHL, UPDAT1, UZAPIS, UOBC,
+           UDSTAV, UVZDELANI, UPODKLADY, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, USKR, UBEH, USIDENT)";
+  QueryRows rows = Rows("select a.*, SFAK, SDRUH, SFST, SSTUPR, SNOBOR1, SNOBOR2, SDSTUPR from " +
+                            ApplicationsForMinistry(columns, lastYear) + R"( a
+      left join STUDIUM on SIDENT = USIDENT and SSTAV <> 'X'
      where UDRUH in ('B', 'M') and USKR = decode(nvl(UBEH, '1'), '2', :SECOND, :FIRST) and UFAK = nvl(:FAK, UFAK) and UDPRIHL <= :UNTIL
        and (nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' or UDUVODZASTAVENI in ('P', 'Z'))
      order by URODC, UIDENT)",

@@ -6,6 +6,7 @@
 #include "platform/files/dbf_table.h"
 #include "platform/files/file_bytes.h"
 #include "programs/applicant/applicant_window.h"
+#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "window_hand.h"
 
@@ -73,6 +74,15 @@ TEST_CASE("export files: the ministry's table and text tell the same of who appl
   REQUIRE(lines.size() == table.Count());
   CHECK(lines[1].count('|') == 27);
   CHECK(lines[1].left(46) == "20271031|90010|0853031234|203|900001|90010|203");
+
+  // The next year of the admission has begun, and only one of them is in the archive.
+  office.House.Run(R"(
+    insert into AUCHA (UIDENT, UFAK, UDRUH, USKR, URODC, UDPRIHL) select 806, '90010', 'B', '2027', '1', date '2027-02-01' from DUAL;
+    delete from PRIHLASKA where UIDENT = 806;
+    update PARAMS set PAUCHSKR = 2028)");
+  ClearFacultyParams();
+  office.Run(office.Window->MUIVloni);
+  CHECK(office.Lines("UCH90017.TXT").size() == 3);
 }
 
 TEST_CASE("export files: addresses, labels and appeals hold the listed applications") {

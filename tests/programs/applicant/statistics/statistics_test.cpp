@@ -145,8 +145,10 @@ TEST_CASE("distractors: answers are put back into the base variant, and last yea
   CHECK(shares[40][5] == doctest::Approx(100));
 }
 
-TEST_CASE("statistics of the examination: with several applications a person counts once") {
-  TestHouse house(kExamined);
+TEST_CASE("statistics of the examination: with several applications a person counts once, with the points of either") {
+  TestHouse house(kExamined + R"(;
+    update PRIHLASKA set UZK1 = 20.75 where UIDENT = 802;
+    update PRIHLASKA set UZK2 = null where UIDENT = 801; update PRIHLASKA set UZK2 = 12 where UIDENT = 805)");
   ApplicantWindow window({ "Ne" });
   QStringList rows;
   const InWindow result("FUchStat", [&](TForm& form) {
@@ -159,5 +161,6 @@ TEST_CASE("statistics of the examination: with several applications a person cou
   Later(start);
   window->MStat.OnClick(nullptr);
   REQUIRE(rows.size() == 9);
-  CHECK(rows[0].endsWith("|3|30|67"));
+  CHECK(rows[0].endsWith("|3|30.25|62"));
+  CHECK(rows[1].endsWith("|3|10.67|1"));
 }

@@ -334,8 +334,8 @@ TEST_CASE("examination reports: rows of the three filters, with the last attempt
 }
 
 TEST_CASE("workload: an archive holds the faculty's rows, and is replaced whole or not at all") {
-  Office office("delete from ZKOUS where ZIDENT <> 2;" + Subjects("E", { { "PFAKULTA", "90020" } }) +
-                    Failed("E", { { "ZSKR", "2026" } }),
+  Office office("delete from ZKOUS where ZIDENT <> 2; update ZKOUS set ZSPLSEM = 'S';" +
+                    Subjects("E", { { "PFAKULTA", "90020" } }) + Failed("E", { { "ZSKR", "2026" } }),
                 { "Ano" });
   const auto archived = [&] {
     return office.House
