@@ -234,7 +234,7 @@ TEST_CASE("statements: languages of the form V 11-01 and the teaching load are c
   CHECK(
       house.Rows(
           "select UCITEL, PREDMET, STUDENTU, HODIN from table(pkg_pedagogicke_vykony.zobraz('2026', '90010', 14, 13))") ==
-      QStringList{ "00021|AJ|3|42" });
+      QStringList{ "00021|AJ|2|42" });  // Adam has it in two studies
 }
 
 TEST_CASE("exports: an interrupted or failed run leaves no file") {
