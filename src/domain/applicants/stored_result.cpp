@@ -1,5 +1,7 @@
 #include "domain/applicants/stored_result.h"
 
+#include <QScopedValueRollback>
+
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/exam_summary.h"
@@ -37,4 +39,12 @@ bool FollowsFormerLimits(Dataset& application) {
   return LimitsHoldFor(application) &&
          EvaluateAdmission(InputsOf(application), AdmissionParams).Result != application["UVPR"].Text() &&
          WhyResultStands(application).isEmpty();
+}
+
+// A decision that has left can no longer follow them.
+bool AwaitsItsResult(const QString& key) {
+  QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", key } });
+  if (application.Empty()) return false;
+  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
+  return application["UVPRPREPOCITAT"].AsFlag() || FollowsFormerLimits(application);
 }

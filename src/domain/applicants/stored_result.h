@@ -10,3 +10,6 @@ EvaluatedApplication InputsOf(Dataset& application);
 // The limits of the field have changed since the stored result was computed, and it would be another one now. False
 // when the result stands whatever they say (domain/rules/application_result). Loads AdmissionParams; throws.
 bool FollowsFormerLimits(Dataset& application);
+
+// Likewise, or its points have changed since. Of the application with this key; false when there is none.
+bool AwaitsItsResult(const QString& application);

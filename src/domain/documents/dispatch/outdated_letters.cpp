@@ -10,11 +10,18 @@
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outgoing_document.h"
+#include "domain/letters/admission/decision_statements.h"
+#include "domain/letters/admission/result_notification.h"
 #include "domain/letters/invitations/invitation.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/rules/application_result.h"
+#include "platform/house.h"
 
 namespace {
 
 const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
+const QStringList kRestsOnAdmission = kEnrolmentInvitations + QStringList{ "SMLOUVA", "STUDPOTV" };
+const QStringList kAdmissionDecisions{ "ROZH", "ROZHD", "ROZH2" };
 const QStringList kNamesFieldOfStudy =
     kExaminationInvitations + kEnrolmentInvitations +
     QStringList{ "ROZH",   "ROZHD",  "ROZH2",  "ROZHOD",  "ROZHUP",  "SMLOUVA", "STUDPOTV", "USNENP",
@@ -71,6 +78,8 @@ const std::vector<StatedColumns>& StatedByType() {
       "UIDENT",
       "j.UVPRPREZKUM <> 'X' and decode(j.UVPRPREZKUM, r.UVPRPREZKUM, 0, 1) = 1",
       "výsledek odvolání se od té doby změnil" },
+    { kEnrolmentInvitations, "PRIHLASKA", "UIDENT", "nvl(j.UPRIJAT, 'N') <> 'A' and r.UPRIJAT = 'A'",
+      "uchazeč už chybějící podklady dodal" },
     { kEnrolmentInvitations, "PRIHLASKA", "UIDENT", Moved({ "UDAT5", "UMIS5", "UBUD5" }),
       "termín zápisu se od té doby změnil" },
     { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
@@ -118,13 +127,20 @@ bool HasChanged(const StatedColumns& stated, int deliveryId) {
               .isNull();
 }
 
-// The points or limits behind the decision have changed, and nobody has computed the result anew. A decision that has
-// left can no longer follow them.
-bool AwaitsItsResult(const OutgoingDocument& document) {
-  QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", document.To.Ident } });
-  if (application.Empty()) return false;
+// The decision names points, places and limits, which its row keeps. Those of another admission year say nothing of it.
+bool NamesFormerFigures(const OutgoingDocument& document) {
+  const QVariant figures = Value("select POZNAMKA from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
+  QueryRows application = Rows("select * from NUCHA where UIDENT = :ID", { { "ID", document.To.Ident } });
+  if (figures.isNull() || application.Empty()) return false;
   const QScopedValueRollback params(AdmissionParams);  // of the application in the window
-  return application["UVPRPREPOCITAT"].AsFlag() || FollowsFormerLimits(application);
+  const DecisionFacts facts = DecisionFactsOf(application, false);
+  return LimitsHoldFor(application) && FiguresOfDecision(facts) != figures.toString();
+}
+
+// By the day that the invitation names.
+bool AsksForDocumentsTooLate(const OutgoingDocument& document) {
+  QueryRows application = Rows("select USKR, UBEH from PRIHLASKA where UIDENT = :ID", { { "ID", document.To.Ident } });
+  return !application["USKR"].IsNull() && LastDayForDocuments(application) < Clock().date();
 }
 
 // Of the request or appeal that the letter decides. None while it has no result, or one that such a letter never says.
@@ -191,12 +207,15 @@ QString WhyOutdated(const OutgoingDocument& document) {
   static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
   const QString& type = document.Type;
   if (WorksOnApplications()) {
-    if ((kEnrolmentInvitations.contains(type) || type == "STUDPOTV") && !document.To.Admitted() &&
-        !PodkladyDodany(document.To.Admission))
-      return "uchazeč není přijat";
+    const bool rests = kRestsOnAdmission.contains(type);
+    if (rests && !document.To.Admitted() && !PodkladyDodany(document.To.Admission)) return "uchazeč není přijat";
     if (type == "VYZVOO" || type == "VYZVOP") return WhyCalledInVain(document);
-    if ((type == "ROZH" || type == "POZVZAP") && !document.Dispatched && AwaitsItsResult(document))
+    if ((type == "ROZH" || rests) && !document.Dispatched && AwaitsItsResult(document.To.Ident))
       return "výsledek přijímacího řízení je nutno přepočítat";
+    if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
+      return "lhůta pro doložení podkladů už uplynula";
+    if (kAdmissionDecisions.contains(type) && !document.Dispatched && NamesFormerFigures(document))
+      return "body, pořadí nebo limity, které uvádí, se od té doby změnily";
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
     if (type == "ROZHOD" && document.Positive == "X") return "odvolání se od té doby změnilo";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {

@@ -70,7 +70,10 @@ DecisionFacts DecisionFactsOf(Dataset& application, bool woman) {
   TakeExamination(application, facts);
   facts.AfterDeadline = !DocumentsAreAwaited(application);
   if (!facts.LacksDocuments()) return facts;
-  for (const CompulsoryAttachment& attachment : CompulsoryAttachments(application))
-    facts.Documents.push_back({ { attachment.Name, attachment.EnglishName }, attachment.Approved });
+  const bool ofHisYear = LimitsHoldFor(application);  // else only what he has handed in was surely asked of him
+  for (const CompulsoryAttachment& attachment : CompulsoryAttachments(application)) {
+    if (ofHisYear || attachment.Judged)
+      facts.Documents.push_back({ { attachment.Name, attachment.EnglishName }, attachment.Approved });
+  }
   return facts;
 }

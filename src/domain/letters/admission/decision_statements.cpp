@@ -1,5 +1,7 @@
 #include "domain/letters/admission/decision_statements.h"
 
+#include <QRegularExpression>
+
 #include "common/sql/statements.h"
 #include "common/text/test_numbers_and_number_words.h"
 #include "common/text/text_functions.h"
@@ -204,6 +206,23 @@ static QString Sentences(const QStringList& sentences) {
   return ended.join(' ');
 }
 
+// Nothing is said of it to whoever did not need it or did not come.
+static QStringList Examination(const StatementWords& words) {
+  const bool told =
+      !HasUnmetCondition(words) && !words.ResultIs({ "90", "91", "31", "32", "40", "50", "71", "79", "89" });
+  return told ? ExamStatements(words) : QStringList();
+}
+
+QString FiguresOfDecision(const DecisionFacts& facts) {
+  DecisionFacts documented = facts;
+  documented.EducationMissing = documented.DocumentsMissing = false;
+  static const QRegularExpression number(R"(\d+(,\d+)?)");
+  QStringList figures;
+  const QString text = Examination(StatementWords(documented, false)).join(' ');
+  for (const QRegularExpressionMatch& match : number.globalMatch(text)) figures << match.captured();
+  return figures.join(' ');
+}
+
 QStringList BuildDecisionStatements(const DecisionFacts& given, bool english) {
   const StatementWords words(given, english);
   const DecisionFacts& facts = words.Facts;
@@ -222,8 +241,7 @@ QStringList BuildDecisionStatements(const DecisionFacts& given, bool english) {
   main << Fulfilment(words);
   if (!facts.Admits()) main << ReasonOfRefusal(words);
   main << ForeignEducation(words);
-  if (!unmet && !words.ResultIs({ "90", "91", "31", "32", "40", "50", "71", "79", "89" }))
-    main << ExamStatements(words);
+  main << Examination(words);
   paragraphs << Sentences(main);
 
   if ((unmet && words.At(Settings().FacultyCodeS)) || (facts.ForeignEducation == 'X' && IsRefusingResult(facts.Result)))

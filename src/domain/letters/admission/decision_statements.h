@@ -58,5 +58,9 @@ DecisionFacts DecisionFactsOf(Dataset& application, bool woman);
 QStringList BuildDecisionStatements(const DecisionFacts& facts, bool english);  // the paragraphs
 QString BuildDecisionJustification(const DecisionFacts& facts, bool english);   // one sentence, for shorter letters
 
+// The numbers that the justification names: points, places and limits. A stored decision that has others is no longer
+// true. Documents that are still to come change none of them.
+QString FiguresOfDecision(const DecisionFacts& facts);
+
 // For a memo: every paragraph begins with nine blanks and ends with CR LF.
 QString DecisionReasonText(const DecisionFacts& facts);

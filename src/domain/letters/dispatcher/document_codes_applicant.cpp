@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/admission/acceptance_certificate.h"
 #include "domain/letters/admission/application_of_letter.h"
@@ -117,6 +118,10 @@ static bool IsAdmitted(const LetterPerson& applicant) {
          IsOneOf(applicant["VPRPREZKUM"], "DPR");
 }
 
+static void RequireComputedResult(const Letter& letter) {
+  if (AwaitsItsResult(letter.Ident)) throw LetterRefused{ "- výsledek přijímacího řízení je nutno přepočítat" };
+}
+
 static bool MayGetScholarship(const LetterPerson& person) {
   return person["FST"] == "D" && !IsOneOf(person["DRUH"], "BMN");
 }
@@ -128,6 +133,7 @@ static void CheckAdmittedForeigner(Letter& letter) {
     throw LetterRefused{ "- nesplňuje parametry pro generování",
                          "Uchazeč nesplňuje parametry pro generování dané písemnosti. Akce bude přerušena" };
   }
+  RequireComputedResult(letter);
 }
 
 static void PrepareAdmission(LetterRun& run) {
@@ -231,6 +237,7 @@ LetterCodes ApplicantLetterCodes() {
   codes["SMLOUVA"].Check = [check = codes["SMLOUVA"].Check](Letter& letter) {
     check(letter);
     if (!IsAdmitted(letter.Person)) throw LetterRefused{ "- nemá rozhodnutí o přijetí" };
+    RequireComputedResult(letter);
   };
   codes["PROT"].Prepare = [](LetterRun& run) {
     RequireCaller(run, run.Request.RecordId.toInt() > 0, "přijímací zkoušky");

@@ -13,6 +13,7 @@
 #include "domain/applicants/stored_result.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/letters/admission/installation_b_decision.h"
 #include "domain/letters/admission/installation_c_decision.h"
@@ -25,6 +26,7 @@
 #include "domain/rules/accreditation.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/dead_people.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_register.h"
@@ -216,7 +218,17 @@ class DecisionRun {
       return true;
     }
     decision.Signatory = options_.Signatory ? *options_.Signatory : DeanOf(decision["UFAK"], decision.Date);
+    if (decision.IsInvitation() && HasPositiveDecision(decision)) {
+      errors_ << decision["UIDENT"] + " - rozhodnutí o přijetí už bylo odesláno";
+      return true;
+    }
     decision.Facts = DecisionFactsOf(application, LetterPerson(application).IsWoman());
+    if (LacksReason(decision)) {
+      errors_
+          << decision["UIDENT"] +
+                 " - povinné přílohy oboru už patří k dalšímu přijímacímu řízení, napište do poznámky k podkladům, co chybí";
+      return true;
+    }
     if (preview_) {
       AddToPreview(decision);
       return true;
@@ -237,6 +249,23 @@ class DecisionRun {
                           "\r\nPřejete si pokračovat ve zpracování dalšího uchazeče",
                       true);
     }
+  }
+
+  // He has been admitted, and the documents that he owes now were asked for by that letter.
+  static bool HasPositiveDecision(const Decision& decision) {
+    return !Value(R"(
+              select 1 from DORUCOVANI d
+               where d.UIDENT = :ID and d.TYPSOUBORU = :KIND and d.KLADNEROZH = 'A' and d.DATUMODESLANI is not null and )" +
+                      NotCancelled("d"),
+                  { { "ID", decision["UIDENT"] }, { "KIND", QString(decision.Code).replace("POZVZAP", "ROZH") } })
+                .isNull();
+  }
+
+  // Who is refused for documents alone is told which. The list of an earlier admission is gone.
+  static bool LacksReason(const Decision& decision) {
+    const DecisionFacts& facts = decision.Facts;
+    return !LimitsHoldFor(decision.Application) && !IsRefusingResult(facts.Result) && !facts.Admits() &&
+           !facts.EducationMissing && facts.Reason.isEmpty() && facts.Documents.empty();
   }
 
   LetterInputs InputsOf(const Decision& decision, bool english) const {
@@ -357,7 +386,10 @@ class DecisionRun {
     LetterEnd end = store(DocumentSlot::Main, letter_.Counterpart ? 2 : 1);
     if (!end.Saved) return end.GoOn;
     ++stored_;
-    if (!decision.IsInvitation()) Attempt([&] { WriteDecisionDate(decision); });
+    if (!decision.IsInvitation()) {
+      Attempt([&] { WriteDecisionDate(decision); });
+      Attempt([&] { KeepFigures(decision, end.RowId); });
+    }
     if (letter_.Counterpart) end = store(DocumentSlot::Second, 1);
     if (end.GoOn && GetsContract(decision)) end = StoreContract(decision);
     try {
@@ -374,6 +406,12 @@ class DecisionRun {
         { .Application = decided, .Options = letter_, .Code = "SMLOUVA", .ByMail = false, .Unsigned = true }, answers_);
     storage.Open(DocumentSlot::Main, letter_.English);
     return DrawContract(decided) ? storage.Store({ .PadToEven = letter_.Duplex }) : LetterEnd();
+  }
+
+  // By them its dispatch sees whether it is still true.
+  static void KeepFigures(const Decision& decision, int letter) {
+    Change("update DORUCOVANI set POZNAMKA = :FIGURES where ID = :ID",
+           { { "FIGURES", FiguresOfDecision(decision.Facts) }, { "ID", letter } });
   }
 
   void WriteDecisionDate(const Decision& decision) const {

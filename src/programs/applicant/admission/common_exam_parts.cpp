@@ -3,8 +3,13 @@
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/rules/admission_parameters.h"
+#include "platform/house.h"
 #include "platform/one_of.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "shell/faculty_parameters.h"
@@ -147,4 +152,46 @@ void UlozSpolPrij(int application, const QStringList& changedColumns) {
   QStringList notes;
   if (!row.Empty()) CommonPartsCopy(row, changedColumns).Store(notes);
   if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));
+}
+
+// ---- another field of study
+
+static QString NameOfPart(const TAdmissionParams& field, int part) {
+  return field.Counted[part] ? DefaultIfEmpty(field.Names[part], field.ShortNames[part]) : QString();
+}
+
+static QStringList NamesInTerm(const TAdmissionParams& field, int term) {
+  QStringList names;
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (field.Terms[part] == term && field.Counted[part]) names << NameOfPart(field, part);
+  }
+  return names;
+}
+
+QStringList PartsOfFormerField(Dataset& application) {
+  if (!LoadAdmissionParams(application["UFID"].OldText(), application["UFAK"].OldText())) throw Abort();
+  const TAdmissionParams before = AdmissionParams;
+  LoadParamsOfApplication(application);
+  const TAdmissionParams& now = AdmissionParams;
+  const auto stays = [&](const QString& column) {
+    return !application[column].IsNull() && !application[column].Changed();
+  };
+  QStringList kept;
+  const auto keep = [&](const QString& what, const QString& was, const QString& is) {
+    kept << what + " - " + DefaultIfEmpty(was, "?") + ", nyní " + is;
+  };
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString exam = "UZK" + QString::number(part), was = NameOfPart(before, part), is = NameOfPart(now, part);
+    if (is.isEmpty() || is == was) continue;
+    if (stays(exam)) keep(QString("Zk. %1: %2").arg(part).arg(application[exam].Text()), was, is);
+    if (stays(exam + "UZN") && application[exam + "UZN"].AsFlag()) keep(QString("Zk. %1 uznaná").arg(part), was, is);
+  }
+  for (int term = 1; term <= kExamTerms; ++term) {
+    const QString column = GetTermColumns(term).Date;
+    const QStringList was = NamesInTerm(before, term), is = NamesInTerm(now, term);
+    const bool same = std::ranges::any_of(is, [&](const QString& name) { return was.contains(name); });
+    if (!is.isEmpty() && !same && stays(column) && application[column].AsDate() > Clock())
+      keep("Termín " + DateToText(application[column].AsDay()), was.join(", "), is.join(", "));
+  }
+  return kept;
 }

@@ -14,6 +14,7 @@
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
 #include "domain/validation/value_checks.h"
+#include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/decision_checks.h"
 #include "programs/applicant/record/address_and_payer_checks.h"
 #include "programs/applicant/record/application_field_editors.h"
@@ -57,6 +58,7 @@ class ApplicationChecks : EditedApplication {
   bool CheckEnrolment();
   bool CheckSupervisors();
   bool CheckAgainstThesis();
+  bool CheckFormerExams() const;
   bool CheckExams();
   bool CheckServices();
   void WriteRegisterCodes();
@@ -252,7 +254,17 @@ bool ApplicationChecks::CheckSupervisors() {
 
 // ---- the examination and the rest
 
+bool ApplicationChecks::CheckFormerExams() const {
+  if (IsNew || !Changed("UFID")) return true;
+  const QStringList kept = PartsOfFormerField(Row);
+  return kept.isEmpty() ||
+         Ask({ f_.EditUZk[1] },
+             "Údaje o přijímací zkoušce zůstaly z předchozího oboru, ale nový obor má jiné části:\r\n\r\n" +
+                 kept.join("\r\n") + "\r\n\r\nMá se podle nich počítat výsledek");
+}
+
 bool ApplicationChecks::CheckExams() {
+  if (!CheckFormerExams()) return false;
   for (int term = 1; term <= kExamTerms; ++term) {
     const QString number = QString::number(term);
     // A committee that no longer examines applicants may stay where it was.

@@ -8,6 +8,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/state_register_codes.h"
 #include "platform/ui/dialogs.h"
+#include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -258,9 +259,13 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
                     });
   values.insert(*field);
   if (!same) {
+    QStringList kept;
     ChangeApplication(found["UIDENT"].AsInt(), [&](Dataset& application) {
       for (const auto& [column, value] : values.asKeyValueRange()) application[column].Set(value);
+      if (!field->isEmpty()) kept = PartsOfFormerField(application);
     });
+    if (!kept.isEmpty())
+      Note(ShownKey(key) + ": zkouška zůstala z předchozího oboru, zkontrolujte ji: " + kept.join("; "));
   }
   ++Written;
 }

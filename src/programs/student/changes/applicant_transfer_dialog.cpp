@@ -200,7 +200,8 @@ Where TFUchStud::Selection(const QVariant& application) const {
                                    : "(nvl(UPRIJAT, '-') = 'A')";
   const QString documents = lenient ? "" : " and UVZDELANI = 'A' and UPODKLADY = 'A'";
   const QStringList sets{ admitted + " and nvl(UZAPIS, '-') <> 'N'", admitted + " and UZAPIS in ('B', 'P', 'V')",
-                          "UVPR = '50'" + documents, "UZAPIS = 'F' and not " + admitted + documents,
+                          "UVPR = '50' and nvl(UZAPIS, '-') <> 'N'" + documents,
+                          "UZAPIS = 'F' and not " + admitted + documents,
                           admitted + " and UOBOR = 'AVSEOB' and UDRUH = 'M'" };
   Where where(kJoined);
   AddCondition(where, Who() == AdmittedSet::PreparatoryCourse ? "USIDENTCZV is null" : "USIDENT is null");

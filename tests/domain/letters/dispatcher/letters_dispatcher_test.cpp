@@ -395,11 +395,14 @@ TEST_CASE("an admission that has been decided is neither stopped nor called for 
 }
 
 TEST_CASE("only who was admitted gets a contract, and nobody an offer after his admission was stopped") {
-  LetterDesk desk("update PRIHLASKA set UDROZH = sysdate, UVPRPREZKUM = 'X', UVPR = decode(UIDENT, 2, '20', '10')",
+  LetterDesk desk("update PRIHLASKA set UDROZH = sysdate, UVPRPREZKUM = 'X', UVPR = decode(UIDENT, 2, '20', '40')",
                   'U');
   desk.Show("UIDENT < 4");
   CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 2);
   CHECK(desk.Said.Take().ends_with("Hedvika - nemá rozhodnutí o přijetí"));
+  desk.Run("update PRIHLASKA set UVPRPREPOCITAT = 'A'");  // points have come since
+  CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 0);
+  CHECK(desk.Said.Take().find("výsledek přijímacího řízení je nutno přepočítat") != std::string::npos);
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
   CHECK(desk.Make({ "NABFOST" }) == 0);
   CHECK(desk.Said.Take().ends_with("přijímací řízení je zastavené"));
@@ -553,7 +556,7 @@ TEST_CASE("the letters about an applicant's requests and appeal take their facts
   LetterDesk desk(R"(;
       delete from TISKSABLONA;
       update ZEM set VIZOVAPOV = 'A';
-      update PRIHLASKA set UVPR = '10', UDROZH = date '2026-11-02', UPDPRIJETI = null where UIDENT = 1;
+      update PRIHLASKA set UVPR = '40', UDROZH = date '2026-11-02', UPDPRIJETI = null where UIDENT = 1;
       insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ, VADAPLNAMOC) values (71, 1, 'U', date '2026-12-01', 'S', 'A');
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ) values (1, 'ROZH', 'UZ/5'))",
                   'U');

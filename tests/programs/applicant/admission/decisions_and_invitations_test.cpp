@@ -260,15 +260,70 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
   }
 }
 
-TEST_CASE("a decision that waits for its dispatch does not leave by limits that have changed since") {
+TEST_CASE("a decision that waits for its dispatch does not leave once limits, points or places are others") {
+  const std::tuple<const char*, const char*> cases[] = {
+    { "update PRIHLASKA set UPORADI = 36 where UIDENT = 802; update DORUCOVANI set CJ = 'B'", "" },
+    { "update FDOPARAM set MINPRIJAT = 50", "nutno přepočítat" },
+    { "update FDOPARAM set MINPRIJAT = 65", "body, pořadí nebo limity" },  // he is refused all the same
+    { "update PRIHLASKA set UPORADI = 36 where UIDENT = 801", "body, pořadí nebo limity" },
+    { "update PRIHLASKA set UZK1 = 42, UZK2 = 14 where UIDENT = 801", "body, pořadí nebo limity" },
+    { "update FDOPARAM set MINPRIJAT = 65; update PARAMS set PAUCHSKR = '2028'", "" },  // the next year's
+  };
+  for (const auto& [change, obstacle] : cases) {
+    INFO(change);
+    AdmissionDesk desk;
+    desk.Run(R"(
+      update PARAMS set PAUCHPORADI = 'A'; update FDOPARAM set MINPRIJAT = 70, PRIJUCHBODY = 'T';
+      update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK2 = 15, UZK = 56, UPORADI = 35 where UIDENT = 801)");
+    LoadFacultyParams();
+    desk.Show("UIDENT = 801");
+    REQUIRE(desk.Decide("btnPDF") == 1);
+    CHECK(desk.Letter("UIDENT = 801").contains("umístil se na 35. místě"));
+    const int letter = Value("select max(ID) from DORUCOVANI where UIDENT = 801").toInt();
+    CHECK(ObstacleToDispatch(letter) == "");
+    desk.Run(change);
+    LoadFacultyParams();
+    const std::string why = ObstacleToDispatch(letter).toStdString();
+    CHECK_MESSAGE((*obstacle ? why.find(obstacle) != std::string::npos : why.empty()), why);
+  }
+}
+
+TEST_CASE("nobody is called to bring documents for a decision that he has, or after their last day") {
   AdmissionDesk desk;
-  desk.Run("update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK2 = 15 where UIDENT = 801");
+  desk.Run("update PRIHLASKA set UBEH = '1'");
+  desk.Show("UIDENT in (801, 802)");
+  REQUIRE(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 2);
+  const int invitation = Value("select ID from DORUCOVANI where TYPSOUBORU = 'POZVZAP'").toInt();
+  CHECK(ObstacleToDispatch(invitation) == "");
+
+  desk.Run(R"(
+    update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT = 801;
+    update PRIHLASKA set UPODKLADY = 'N', UPRIJAT = 'N' where UIDENT = 801)");  // one of them was rejected later
   desk.Show("UIDENT = 801");
-  REQUIRE(desk.Decide("btnPDF", true) == 1);
-  const int letter = Value("select max(ID) from DORUCOVANI where UIDENT = 801").toInt();
-  CHECK(ObstacleToDispatch(letter) == "");
-  desk.Run("update FDOPARAM set MINPRIJAT = 40");
-  CHECK(ObstacleToDispatch(letter).contains("nutno přepočítat"));
+  desk.Said.Take();
+  CHECK(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - rozhodnutí o přijetí už bylo odesláno"));
+  desk.SetNow("2027-10-01 10:00:00");
+  CHECK(ObstacleToDispatch(invitation).contains("lhůta pro doložení podkladů už uplynula"));
+}
+
+TEST_CASE("who is refused for documents is not told those that only the next admission asks for") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '1');
+    insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'PRIHL', '1');
+    update PRIHLASKA set UPODKLADY = 'N', UPRIJAT = 'N' where UIDENT = 801;
+    update PARAMS set PAUCHSKR = '2028', PAUCHDPODKLADY = date '2028-09-30')");
+  LoadFacultyParams();
+  desk.SetNow("2027-10-05 10:00:00");
+  desk.Show("UIDENT = 801");
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);  // nobody knows what he lacked
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("napište do poznámky k podkladům"));
+  desk.Run(
+      "insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (901, 801, '2027', 'DSS', 'Z')");
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+  const QString letter = desk.Letter("UIDENT = 801");
+  CHECK((letter.contains("nepředložil doklad o středním vzdělání.") && !letter.contains("nepředložil přihlášku")));
 }
 
 TEST_CASE("who has withdrawn gets no decision that he did not come") {

@@ -1,6 +1,7 @@
 #include "all_or_nothing.h"
 #include "common/feature_switches.h"
 #include "failing_statement.h"
+#include "programs/applicant/record/application_field_editors.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/open_applications.h"
 #include "shell/faculty_parameters.h"
@@ -180,6 +181,36 @@ TEST_CASE("application: points are saved with the result and the person's other 
   ExamPartsAreCoded = false;
   CHECK(refused > 0);
   CHECK(house.Rows(kPoints) == expected);
+}
+
+TEST_CASE("application: points of one examination are not taken for another one after a change of the field") {
+  TestHouse house(kOpenApplications + R"(;
+    insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK)
+    select decode(N, 1, 'BSAME', 'BOTHER'), NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK
+      from OBOR, (select 1 N from DUAL union all select 2 from DUAL) where KOD = 'BINF';
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI, UPLATI, MINPRIJAT, UCHAZKOUS, UZK1NAZ, TYP1, TERM1, MINB1,
+                          UZK2NAZ, TYP2, TERM2, MINB2)
+    select 98, FAKULTA, DRUH, FST, 'BSAME', 'T', 'T', MINPRIJAT, UCHAZKOUS, UZK1NAZ, TYP1, TERM1, MINB1, UZK2NAZ, TYP2, TERM2,
+           MINB2 from FDOPARAM where FID = 1
+    union all
+    select 99, FAKULTA, DRUH, FST, 'BOTHER', 'T', 'T', MINPRIJAT, 'POH*MAT*', UZK2NAZ, TYP2, TERM2, MINB2, UZK1NAZ, TYP1, TERM1,
+           MINB1 from FDOPARAM where FID = 1;
+    update PRIHLASKA set UZK1 = 45, UZK2 = 12, UZK = 57, UVPR = '10', UPRIJAT = 'A', UPDAT1 = date '2027-06-14' where UIDENT = 801)");
+  ApplicantWindow window({ "Ne" });
+  const auto change = [&](const QString& field) {
+    window.Edit(801);
+    TakeFieldParameters(field);
+    Save(window);
+    return window.Said.Take();
+  };
+  CHECK(change("98").find("předchozího oboru") == std::string::npos);
+  CHECK(change("99").c_str() == doctest::Contains("Zk. 1: 45 - Matematika, nyní Ústní pohovor"));
+  REQUIRE(window->Editing());
+  window->QUcha1["UZK1"].Set(12);
+  window->QUcha1["UZK2"].Set(45);
+  Save(window);
+  CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+  CHECK(house.Rows("select UOBOR, UZK, UVPR from PRIHLASKA where UIDENT = 801").join(' ') == "BOTHER|57|10");
 }
 
 TEST_CASE("application: a dispatched decision keeps its day and total when the user gives up what he typed") {
