@@ -1,6 +1,7 @@
 // Random office work through the real windows. After each step the rules of src/database/consistency.sql hold, and the
 // record that was worked on can be saved without a change. Prints the shortest sequence that breaks one.
 //   office [--seed N] [--steps M] [--minutes T]     with minutes it goes on with further seeds
+//   office --works TEXT [...]                  only works whose description matches, "fee|payment|scholarship"
 //   office --clerks K [...]                         K clerks at the same moment with the same persons, on a server
 #include <QDeadlineTimer>
 #include <QRandomGenerator>
@@ -42,6 +43,8 @@ const QDateTime kFirstDay(QDate(2026, 12, 21), QTime(9, 0));
 
 // What the programs ask when they doubt an entry; an office does not insist.
 const QString kDoubts = "neodpovídá|Opravdu chcete (zadat|nastavit|změnit)|v pořádku|Má se výsledek změnit|POZOR";
+
+QRegularExpression PlayedWorks;  // by what they do; empty = all
 
 struct Sequence {
   quint64 Seed = 0;
@@ -307,8 +310,10 @@ void OfficeDays::Step(int number) {
       QStringList{ "FStudent", "FStudent", "FUchazec", "FStudent", "FOdvolani", "FUchazec" }[number / 8 % 6];
   std::vector<const OfficeWork*> works;
   for (const OfficeWork& work : OfficeWorks()) {
-    if (program == work.Window || (!*work.Window && program == "FStudent")) works.push_back(&work);
+    const bool ofProgram = program == work.Window || (!*work.Window && program == "FStudent");
+    if (ofProgram && PlayedWorks.match(work.What).hasMatch()) works.push_back(&work);
   }
+  if (works.empty()) return;
   const OfficeWork& work = *luck.Of(works);
   hand_.Said.clear();
   DoWork(work, luck);
@@ -526,9 +531,10 @@ int PlayOffice(const QStringList& given) {
   const QString seedGiven = TakeOption(arguments, "--seed"), steps = TakeOption(arguments, "--steps"),
                 times = TakeOption(arguments, "--times"), minutes = TakeOption(arguments, "--minutes"),
                 clerks = TakeOption(arguments, "--clerks");
+  PlayedWorks.setPattern(TakeOption(arguments, "--works"));
   if (!arguments.isEmpty())
     throw Error(
-        "./dev office [--seed N] [--times K | --minutes T] [--steps M] [--strict] [--talk] [--clerks K] | --records");
+        "./dev office [--seed N] [--times K | --minutes T] [--steps M] [--strict] [--talk] [--works TEXT] [--clerks K] | --records");
   quint64 seed = seedGiven.isEmpty() ? QRandomGenerator::global()->bounded(1'000'000) : seedGiven.toULongLong();
   const int atOnce = !times.isEmpty() ? times.toInt() : seedGiven.isEmpty() || !minutes.isEmpty() ? 8 : 1;
   std::vector<int> all(steps.isEmpty() ? 48 : steps.toUInt());

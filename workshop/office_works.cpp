@@ -114,6 +114,24 @@ const std::vector<OfficeWork>& OfficeWorks() {
       " trunc(sysdate), VARS, SPECSYMB, 'Plátce', 'A'"
       " from POPLATKY where ID = (select max(ID) from POPLATKY where PIDENT = :KEY and STAV = 'S' and MENA = 'CZK')" },
 
+    { "FStudent", "does not collect a fee", "Bdetail",
+      "before: TSPoplatky; GPoplatky={number}\nFPopEditVQ: bNebudeVymahan" },
+    { "FStudent", "charges everybody", "MNoveHrom", "", true },
+    { "FStudent", "computes the study fees", "MSpustit1", "", true },
+    { "FStudent", "changes all fees", "MSezPov1",
+      "FPoplatky: {rgStavPoplatku={0|1|2}; rgStavUhrady={0|1}; bNastavitStav|bSplaceno|bSmazatPoplatky}; BZmiz", true },
+
+    // ---- scholarships
+    { "FStudent", "grants a scholarship", "MStipDetail",
+      "FStipendia: bNovy; EditTYPSTIP={PRO|DOK}; EditROKMES={202612|202701|202702|202704}; EditCASTKA={900|2000}; EditZDROJ=1001; bOK; bZmiz" },
+    { "FStudent", "corrects a scholarship", "MStipDetail",
+      "FStipendia: GStip={number}; {bOprava; EditCASTKA={500|3000}; bOK|bSmazat}; bZmiz" },
+    { "FStudent", "closes a month of scholarships", "MStipHromVyp",
+      "FStipendiaHrom: EMesic={202612|202701}; bNastavit; BZmiz" },
+    { "FStudent", "pays scholarships by their types", "MStipAktual", "", true },
+    { "FStudent", "pays scholarships through the bank", "MStipAktualB", "", true },
+    { "FStudent", "proposes doctoral scholarships", "MHromGenerWStipDSP", "", true },
+
     // ---- applicants
     { "FUchazec", "enters points", "MStEdit", "FUchazec: EditUZk1={0|10|30}; EditUZk2={5|20}" },
     { "FUchazec", "enters the result", "MStEdit", "FUchazec: EditUVPR={10|20|30|90}; EditUDRozh={|day}" },

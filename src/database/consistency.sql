@@ -352,6 +352,12 @@ select s.SIDENT, s.SSTAV, s.SDSTAV, t.STIPID, t.ROKMES
  where s.SSTAV in ('A', 'Z', 'P') and t.ROKMES > to_char(s.SDSTAV, 'YYYYMM')
    and t.ROKMES >= nvl((select m.ROKMES from STIP_MESIC m where m.FAKULTA = s.SFAK), t.ROKMES);  -- the others are paid
 
+-- scholarship-proposal-after-end: A scholarship is proposed for a month after the end or interruption of the study.
+select s.SIDENT, s.SSTAV, s.SDSTAV, w.WID, w.ROKMESOD
+  from STUDIUM s join WSTIP w on w.WIDENT = s.SIDENT
+ where s.SSTAV in ('A', 'Z', 'P') and w.WDP is null and nvl(w.ROKMESOD, w.ROKMES) > to_char(s.SDSTAV, 'YYYYMM')
+   and (s.SSTAV <> 'P' or s.SDOSTAV is null or nvl(w.ROKMESOD, w.ROKMES) < to_char(s.SDOSTAV, 'YYYYMM'));
+
 -- social-scholarship-after-end: A study has ended, and the social scholarship goes on.
 select SIDENT, SSTAV, SDSTAV, SDSOCSTIP, SDOSOCSTIP
   from STUDIUM

@@ -8,6 +8,7 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/pairing_window.h"
+#include "domain/fees/payment_records.h"
 #include "domain/rules/study_history.h"
 #include "platform/ui/pictures.h"
 #include "shell/faculty_parameters.h"
@@ -25,6 +26,7 @@ struct Paid {  // what the chosen payments come to
   QDate Day = {};
   QStringList Ids = {};  // as the instalments keep them
   bool ByPost = false;
+  std::vector<PaymentKey> Payments = {};
 };
 
 struct TFParovani : TVanteroForm {
@@ -50,6 +52,7 @@ struct TFParovani : TVanteroForm {
   void OpenFees(int mode = 0);
   void OpenPayments();
   Paid ChosenPayments();
+  std::vector<int> ChosenFees();
   QVariantMap Payment(Dataset& fee, const Paid& paid) const;
   void Pair();
   void DeletePayment();
@@ -237,8 +240,18 @@ Paid TFParovani::ChosenPayments() {
     paid.Amount += QPlatby["CASTKA"].AsMoney();
     paid.Day = std::max(paid.Day, QPlatby["PRIPSANO"].AsDay());
     paid.Ids << (!AtFifth() ? "" : byPost ? "P" : "B") + QPlatby["ID"].Text();
+    paid.Payments.push_back(PaymentKeyOf(QPlatby));
   }
   return paid;
+}
+
+std::vector<int> TFParovani::ChosenFees() {
+  std::vector<int> fees;
+  for (const int row : dbPoplatky.SelectedCount() > 0 ? dbPoplatky.SelectedRows() : std::vector{ QPoplatky.Row() }) {
+    const Dataset::RowScope chosen(QPoplatky, row);
+    fees.push_back(QPoplatky["ID"].AsInt());
+  }
+  return fees;
 }
 
 // The columns that mark the chosen instalments of the fee as paid; throws when they cannot be.
@@ -276,17 +289,48 @@ bool MarkApplication(int application, const Paid& paid) {
                             { { "USKR", QString::number(GetFacultyParams().uchSkR) } });
 }
 
+// Other fees that these payments have paid already. Only the instalments know it.
+QStringList PaidBefore(const Paid& paid, const std::vector<int>& fees) {
+  QStringList others;
+  for (size_t i = 0; i < paid.Payments.size(); ++i) {
+    for (Dataset& fee : Rows("select ID, " + PayerColumn("PRIJMENI") + " || ' ' || " + PayerColumn("JMENO") +
+                                 " WHO from POPLATKY join " + PayerTable() + " on " + PayerColumn("IDENT") +
+                                 " = PIDENT where STAV <> 'O' and " + PayerColumn("FAK") +
+                                 " = :FAK and :ID in (SP1BANID, SP2BANID) order by ID",
+                             { { "FAK", paid.Payments[i].Faculty }, { "ID", paid.Ids[qsizetype(i)] } })) {
+      const bool chosen = std::ranges::find(fees, fee["ID"].AsInt()) != fees.end();
+      if (!chosen) others << fee["WHO"].Text() + " (ID poplatku " + fee["ID"].Text() + ")";
+    }
+  }
+  others.removeDuplicates();
+  return others;
+}
+
+// At the fifth installation the list has only unused payments, so a colleague was faster.
+void AskAboutUsedPayments(const QStringList& others) {
+  if (others.isEmpty()) return;
+  const QString used = "Touto platbou už byl uhrazen poplatek: " + others.join(", ") + ".";
+  if (AtFifth()) throw Error(used);
+  if (!AskYesNo(used + "\r\nOpravdu jí chcete uhradit i další", true)) throw Abort();
+}
+
 void TFParovani::Pair() {
   if (!HasRow(QPlatby) || !HasRow(QPoplatky)) throw Error("Prázdný seznam plateb nebo poplatků.");
   if (dbPlatby.SelectedCount() > 0) payment_.Choose();
   if (dbPoplatky.SelectedCount() > 0) fee_.Choose();
   AskAboutUnchosenRows(fee_, payment_, QPoplatky, QPlatby);
   const Paid paid = ChosenPayments();
+  const std::vector<int> fees = ChosenFees();
+  const QStringList paidBefore = PaidBefore(paid, fees);
+  AskAboutUsedPayments(paidBefore);
   std::vector<int> paidApplications;
   DbTransaction together;
-  for (const int row : dbPoplatky.SelectedCount() > 0 ? dbPoplatky.SelectedRows() : std::vector{ QPoplatky.Row() }) {
-    const Dataset::RowScope chosen(QPoplatky, row);
-    QueryRows fee = LockedFee(QPoplatky["ID"].AsInt());
+  std::vector<PaymentKey> payments = paid.Payments;
+  std::sort(payments.begin(), payments.end());
+  for (const PaymentKey& payment : payments) LockedPayment(payment);
+  if (PaidBefore(paid, fees) != paidBefore) throw Error("Platbu mezitím použil někdo jiný. Nic se nezapsalo.");
+  for (const int id : fees) {
+    QueryRows fee = LockedFee(id);
     const QVariantMap values = Payment(fee, paid);
     UpdateFee(fee["ID"].AsInt(), values, "Spárování se nezdařilo!");
     BalanceFee(fee["ID"].AsInt());

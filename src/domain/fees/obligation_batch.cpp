@@ -20,7 +20,13 @@ namespace {
 
 constexpr int kReviewDays = 60, kAnswerDays = 30;  // before the due date
 
-const QString kLiveStudyFees = "PIDENT = :STUDY and TYP like 'S%' and STAV not in ('O', 'N', 'V')";
+// A transfer to a new study may leave with the former one what was paid there: nobody pays for these days again.
+const QString kLiveStudyFees = R"(
+  TYP like 'S%' and STAV not in ('O', 'N', 'V') and (PIDENT = :STUDY or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null)
+  and PIDENT in (select :STUDY from DUAL
+                 union all
+                 select case when regexp_like(HINFO, '^[0-9]+$') then to_number(HINFO) end from PLATNA_HISTORIE
+                  where HIDENT = :STUDY and HTAB = 'S' and HTYP = '*' and HPOZN like 'Převod z %'))";
 
 struct Skipped {  // the study gets no fee in this run
   QString Item, Text;

@@ -27,24 +27,32 @@ QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool
   return days >= ParSpNadLimit ? "B" : days < ParSpDoLimit ? "R" : "";
 }
 
+static const QString kListed =
+    "SSTAV, SDSTAV, SDOSTAV, POPLATKY.* from POPLATKY join STUDIUM on SIDENT = PIDENT where " + kStudyFeeTypes;
+
 static QueryRows FeesWithStudies(Where fees, const QString& caption) {
-  AddCondition(fees, kStudyFeeTypes);
   if (WorksForOneFaculty()) AddCondition(fees, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
-  return Rows("select SSTAV, SDSTAV, SDOSTAV, POPLATKY.* from POPLATKY join STUDIUM on SIDENT = PIDENT where " +
-                  fees.Text + " order by PIDENT, ID",
-              fees.Values, caption);
+  return Rows("select " + kListed + " and " + fees.Text + " order by PIDENT, ID", fees.Values, caption);
 }
 
 static bool GoesOn(const FeeProgress& progress, const QString& what, const Dataset& fees) {
   return !progress || progress(QString("%1: %2 / %3").arg(what).arg(fees.Row() + 1).arg(fees.Count()));
 }
 
-// A colleague may have settled the fee since the check read it; it is then left alone.
+// A check takes long, and colleagues work meanwhile: what they have changed is left to the next one.
+static bool IsAsListed(Dataset& fee) {
+  QueryRows now = Rows("select " + kListed + " and ID = :FEE", { { "FEE", fee["ID"].Value() } });
+  return std::ranges::all_of(
+      std::array{ "SSTAV", "SDSTAV", "SDOSTAV", "STAV", "SP1STAV", "UHRAZENO", "SP1SPLACENO", "VRCASTKA" },
+      [&](const char* column) { return now[column].Text() == fee[column].Text(); });
+}
+
 static void Uprav(Dataset& fee, const QVariantMap& values, bool stamped) {
   Attempt([&] {
     const int id = fee["ID"].AsInt();
     DbTransaction together;
-    if (LockedFee(id)["STAV"].Text() != fee["STAV"].Text()) return;
+    LockedFee(id);
+    if (!IsAsListed(fee)) return;
     stamped ? UpdateFee(id, values, kUpdateFailed) : UpdateById("POPLATKY", id, values, kUpdateFailed);
     together.Commit();
   });

@@ -76,6 +76,22 @@ TEST_CASE("obligation batch: stores each period once, and only for the user's fa
   CHECK(house.Rows(kStored)[1] == "1|SDE|12000|27.09.2027|27.03.2028|29.10.2027|31|90001001|1|1");
 }
 
+TEST_CASE(
+    "obligation batch: who has paid at the study that he was transferred from does not pay for the same days again") {
+  FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021") + R"(
+    delete from POPLATKY;
+    update STUDIUM set SSTAV = 'Z' where SIDENT in (3, 4);
+    insert into HIST (HTAB, HTYP, HIDENT, HDATUM, HINFO, HPOZN) values ('S', '*', 1, '01.12.2026', '3', 'Převod z progr: B');
+    insert into HIST (HTAB, HTYP, HIDENT, HDATUM, HINFO, HPOZN) values ('S', '*', 2, '01.12.2026', '4', 'Převod z progr: B');
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO, PLATNOSTOD, PLATNOSTDO)
+      values (3, 'SDE', 'F', 12000, 12000, '01.11.2026', '02.04.2027');
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO, VRCASTKA, PLATNOSTOD, PLATNOSTDO)
+      values (4, 'SDE', 'F', 12000, 12000, 12000, '01.11.2026', '02.04.2027'))");
+  RunObligationBatch();
+  CHECK(house.All("select PIDENT, to_char(PLATNOSTOD, 'DD.MM.YYYY') from POPLATKY where PIDENT < 3 order by 1") ==
+        "1|03.04.2027; 2|28.03.2027");
+}
+
 TEST_CASE("obligation batch: whose study ends during the run owes nothing") {
   FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
   const auto end = [&](const QString&) {
@@ -130,6 +146,17 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   house.Run("update POPLATKY set STAV = 'N' where ID > 2");
   RunObligationBatch();
   CHECK(house.All(problems) == "");
+}
+
+TEST_CASE("fee checks: an end that is taken back while they run voids no fee") {
+  FeeHouse house("delete from POPLATKY; update STUDIUM set SSTAV = 'Z', SDSTAV = '01.12.2026' where SIDENT in (1, 2)");
+  for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "SDE", "500");
+  house.Run("update POPLATKY set PLATNOSTOD = '01.03.2027'");
+  CheckInstalments([&](const QString&) {
+    house.Run("update STUDIUM set SSTAV = 'S' where SIDENT = 2");
+    return true;
+  });
+  CHECK(house.All("select ID, STAV from POPLATKY order by 1") == "10|N; 11|S");
 }
 
 TEST_CASE(

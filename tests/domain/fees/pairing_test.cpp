@@ -378,3 +378,25 @@ TEST_CASE("generic pairing: exact amounts, several fees or none of them, and del
   window.Close();
   ProcessMessages();
 }
+
+TEST_CASE("generic pairing: a payment that has paid a fee pays another one only when the clerk insists") {
+  FeeHouse house;
+  ShownMessages said({ "Ano", "Ne" });  // the list has moved on to another fee: yes
+  InstallationCode = Settings().InstallationD;
+  for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "SDE", "500");
+  house.AddPayment(1, "500");
+  OpenManualPairing();
+  TForm& window = *FindForm("FParovani");
+  Dataset& fees = *Part<DataGrid>(window, "dbPoplatky").Data();
+  const auto pair = [&](int fee) {
+    fees.Locate({ "ID" }, { QString::number(fee) });
+    ErrorsShown([&] { Part(window, "bSparuj").Click(); });
+  };
+  pair(10);
+  CHECK(said.Take() == "");
+  pair(11);
+  CHECK(said.Take().find("Touto platbou už byl uhrazen poplatek: ") != std::string::npos);
+  CHECK(house.All("select ID from POPLATKY where STAV = 'F'") == "10");
+  window.Close();
+  ProcessMessages();
+}

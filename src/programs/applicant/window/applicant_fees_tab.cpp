@@ -15,6 +15,7 @@
 #include "domain/fees/fee_tab_cells.h"
 #include "domain/fees/fees_overview.h"
 #include "domain/fees/generic_pairing.h"
+#include "domain/fees/money.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/one_of.h"
 #include "programs/applicant/record/payment_notice.h"
@@ -204,10 +205,18 @@ static void MarkAsPaid(TFUchazec& f) {
     throw Error(
         "V poplatcích bylo nalezeno více nespárovaných záznamů, nelze tímto způsobem nastavit příznak na \"Zaplaceno\"");
   }
-  if (!AskYesNo(fees
-                    ? "Daný poplatek není spárovaný s platbou. Skutečně si přejete označit tento poplatek jako uhrazený"
-                    : "Opravdu nastavit příznak na \"Zaplaceno\"",
-                true))
+  // The flag speaks for all fees of the application, and this command settles only that for the admission.
+  const Money course = MoneyOf(Value(R"(
+    select sum(ACASTKA - nvl(UHRAZENO, 0)) from POPLATKY
+     where PIDENT = :ID and TYP = 'XCZVZ' and VYROZUMENI = 'U' and STAV = 'S')",
+                                     { { "ID", application } }));
+  const QString owed =
+      course > 0 ? "Poplatek za celoživotní vzdělávání (" + MoneyText(course) + ") zůstane neuhrazený.\r\n" : QString();
+  if (!AskYesNo(
+          owed +
+              (fees ? "Daný poplatek není spárovaný s platbou. Skutečně si přejete označit tento poplatek jako uhrazený"
+                    : "Opravdu nastavit příznak na \"Zaplaceno\""),
+          true))
     return;
 
   const QString caption = "Nepodařilo se nastavit \"Zaplaceno\"";

@@ -2,8 +2,10 @@
 
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/checks/small_groups.h"
+#include "domain/fees/fee_texts_and_currency.h"
 #include "domain/fees/money.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/letters/prints/table_report.h"
@@ -130,24 +132,38 @@ static QString CsvAmount(Money amount) {
       .arg(std::abs(amount) % 100, 2, 10, QChar('0'));
 }
 
+// The table adds up fees in several currencies, so it is in crowns.
 static std::vector<SelfPayer> ReadSelfPayers(const QString& faculty) {
+  std::map<std::pair<QString, QDate>, double> rates;
+  const auto inCrowns = [&rates](Money amount, const QString& currency, const QDate& day) {
+    const auto [rate, isNew] = rates.try_emplace({ currency, day });
+    if (isNew) rate->second = GetCurrencyRate(currency, RateFor::Fee, day).value_or(0);
+    if (rate->second <= 0) throw Error("Nenalezen kurz " + currency + " pro " + DateToText(day) + ".");
+    return Converted(amount, rate->second);
+  };
   std::vector<SelfPayer> payers;
   for (Dataset& row : Rows(R"(
-         select SIDENT, SSTCISLO, SPRIJMENI, SJMENO, f.ROK, f.DLUH, f.UHRAZENO
-           from STUD, (select PIDENT, to_char(VZNIK, 'YYYY') ROK, sum(ACASTKA) DLUH, sum(nvl(UHRAZENO, 0)) UHRAZENO
+         select SIDENT, SSTCISLO, SPRIJMENI, SJMENO, f.*
+           from STUD, (select PIDENT, to_char(VZNIK, 'YYYY') ROK, nvl(MENA, 'CZK') MENA, nvl(PLATNOSTOD, VZNIK) OD,
+                              sum(ACASTKA) DLUH, sum(nvl(UHRAZENO, 0)) UHRAZENO
                          from POPLATKY
                         where TYP = 'XSAMO' and STAV in ('S', 'F') and VZNIK is not null
-                        group by PIDENT, to_char(VZNIK, 'YYYY')) f
+                        group by PIDENT, to_char(VZNIK, 'YYYY'), nvl(MENA, 'CZK'), nvl(PLATNOSTOD, VZNIK)) f
           where f.PIDENT = SIDENT and SFAK = :FACULTY
           order by SPRIJMENI, SJMENO, SIDENT)",
                            { { "FACULTY", faculty } })) {
     const auto cell = [&row](const char* column) { return row[column].Text().replace(';', ','); };
+    // An old fee that is paid needs no rate.
+    const bool counts = row["MENA"].Text() == "CZK" || row["DLUH"].AsMoney() != row["UHRAZENO"].AsMoney();
+    const auto amount = [&](const char* column) {
+      return counts ? inCrowns(row[column].AsMoney(), row["MENA"].Text(), row["OD"].AsDay()) : 0;
+    };
     if (payers.empty() || payers.back().Study != row["SIDENT"].AsInt()) {
       payers.push_back({ .Study = row["SIDENT"].AsInt(),
                          .Columns = cell("SSTCISLO") + ";" + cell("SPRIJMENI") + ";" + cell("SJMENO") });
     }
-    payers.back().Paid += row["UHRAZENO"].AsMoney();
-    payers.back().Fees[row["ROK"].AsInt()] = row["DLUH"].AsMoney();
+    payers.back().Paid += amount("UHRAZENO");
+    payers.back().Fees[row["ROK"].AsInt()] += amount("DLUH");
   }
   return payers;
 }

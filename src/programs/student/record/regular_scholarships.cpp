@@ -68,6 +68,40 @@ QString ScholarshipsPaidInVain(int study, const QString& fromMonth) {
               : QString();
 }
 
+// The journal's rows under the names of the tables, so that the conditions on these hold for them.
+static QString DeletedBy(const QString& table, const QString& study) {
+  return QString(R"(
+      from ZZZL_%1 %1 join LMT_MASTER m on m.MASTER_ID = %1.MASTER_ID join LMT_MASTER c on c.MASTER_ID = :CHANGE
+     where %1.%2 = :STUDY and %1.MASTER_ID = %1.NEXT_MASTER_ID and %1.MASTER_ID > :CHANGE
+       and m.CAS <= c.CAS + interval '1' minute)")
+      .arg(table, study);
+}
+
+ReturnedScholarships GiveBackScholarships(int study, int change) {
+  const QVariantMap values{ { "STUDY", study }, { "CHANGE", change } };
+  const QString failure = "Nepodařilo se vrátit stipendia.";
+  const QString granted = DeletedBy("STIP", "SIDENT") + R"(
+       and not exists (select 1 from STIP t where t.SIDENT = :STUDY and t.TYPSTIP = STIP.TYPSTIP and t.ROKMES = STIP.ROKMES)
+       and not exists (select 1 from STIPARCH t where t.SIDENT = :STUDY and t.TYPSTIP = STIP.TYPSTIP and t.ROKMES = STIP.ROKMES))";
+  const auto columns = [](const char* names) { return QString(" (%1) select %1").arg(names); };
+  ReturnedScholarships back;
+  back.Closed = Value("select count(*)" + granted + " and not " + kMonthStillOpen, values, failure).toInt();
+  back.Granted = Change(
+      "insert into STIP" +
+          columns("STIPID, SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES, WID, IDROZH, BANKA, ZDROJ, DUVOD, KDO, KDY") +
+          granted + " and " + kMonthStillOpen,
+      values, failure);
+  back.Proposed =
+      Change("insert into WSTIP" +
+                 columns("WID, WIDENT, TYPSTIP, ROKMESOD, ROKMES, IDROZH, WSCHVALENO, WKDOSCHVALIL, "
+                         "WKDYSCHVALIL, WDP, CASTKA") +
+                 DeletedBy("WSTIP", "WIDENT") +
+                 " and not exists (select 1 from WSTIP t where t.WIDENT = :STUDY and t.TYPSTIP = WSTIP.TYPSTIP"
+                 " and t.ROKMESOD = WSTIP.ROKMESOD)",
+             values, failure);
+  return back;
+}
+
 static const Picture picture("FObdobi", [](const QString&) {
   auto* window = new TFObdobi;
   window->EObdobi.SetText("202701");

@@ -12,3 +12,10 @@ std::optional<QString> AskScholarshipEnd(const QString& offered);
 QString DeleteRegularScholarships(int study, const QString& fromMonth);
 // Those of closed months stay, for they have been paid. Tells the clerk of them; empty when there are none.
 QString ScholarshipsPaidInVain(int study, const QString& fromMonth);
+
+// What a change of the study (by its number in LMT_MASTER) has deleted goes on again, for the end was taken back.
+struct ReturnedScholarships {
+  int Granted = 0, Proposed = 0;
+  int Closed = 0;  // of months that were closed meanwhile: they have to be added to the archive
+};
+ReturnedScholarships GiveBackScholarships(int study, int change);  // throws DbError

@@ -7,6 +7,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/study_codes.h"
+#include "programs/student/record/regular_scholarships.h"
 #include "programs/student/theses/thesis_archiving.h"
 #include "shell/session_state.h"
 
@@ -101,10 +102,18 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
     missing_ << "termín imatrikulace";
 }
 
+void StateTakenBack::GiveBackPayments() {
+  const ReturnedScholarships back = GiveBackScholarships(study_, change_);
+  if (back.Granted > 0) given_ << QString("stipendia (%1×)").arg(back.Granted);
+  if (back.Proposed > 0) given_ << QString("návrhy stipendií (%1×)").arg(back.Proposed);
+  if (back.Closed > 0) missing_ << QString("stipendia za měsíce, které se mezitím uzavřely (%1×)").arg(back.Closed);
+}
+
 void StateTakenBack::GiveBackRows(QStringList& notes) {
   if (!goesOn_.isNull()) CancelHistorySince(study_, goesOn_, "HTYP = 'S'");
   if (!scholarshipGoesOn_.isNull())
     CancelHistorySince(study_, scholarshipGoesOn_, "HTYP in ('M', 'N') and HPODTYP = 'G'");
+  if (change_ != 0) GiveBackPayments();
   if (state_ != "Z") return;
   int theses = 0;
   for (Dataset& thesis : Rows(R"(

@@ -15,6 +15,8 @@ class StateTakenBack {
   QString Report() const;                 // afterwards: what was given back, and what is missing; "" = nothing
 
  private:
+  void GiveBackPayments();
+
   int study_ = 0;
   QString state_ = {};  // the wrong one
   QDate since_ = {};

@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
+#include "domain/fees/money.h"
 #include "domain/fees/scholarship_accounts.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/rules/study_codes.h"
@@ -47,6 +48,7 @@ struct TFStipendia : TVanteroForm {
   bool CheckPeriod();
   bool CheckReason();
   bool CheckStudying();
+  bool CheckGrantedOnce();
   bool Check();
   void Store();
   void Remove();
@@ -226,7 +228,37 @@ bool TFStipendia::Check() {
                                    .Type = type,
                                    .Amount = row["CASTKA"].AsMoney() };
   if (row["VYPLATIT"].Text() == "N") return true;
-  return (CheckMaxScholarship(payment) || failAt(EditCASTKA)) && CheckStudying();
+  return (CheckMaxScholarship(payment) || failAt(EditCASTKA)) && CheckStudying() && CheckGrantedOnce();
+}
+
+// A colleague may have granted the same, or a proposal of it is still on its way.
+bool TFStipendia::CheckGrantedOnce() {
+  Dataset& row = Edited();
+  if (!row["ROKMES"].Changed() && !row["TYPSTIP"].Changed()) return true;
+  const QVariantMap same{ { "STUDY", study_["SIDENT"].AsInt() },
+                          { "TYPE", row["TYPSTIP"].Text() },
+                          { "MONTH", row["ROKMES"].Text() },
+                          { "AMOUNT", SqlMoney(row["CASTKA"].AsMoney()) },
+                          { "ID", archive_ ? 0 : row["STIPID"].AsInt() } };
+  const bool granted = Value(R"(
+    select count(*)
+      from (select SIDENT, TYPSTIP, ROKMES, CASTKA, VYPLATIT from STIP where STIPID <> :ID
+            union all select SIDENT, TYPSTIP, ROKMES, CASTKA, VYPLATIT from STIPARCH)
+     where SIDENT = :STUDY and TYPSTIP = :TYPE and ROKMES = :MONTH and CASTKA = :AMOUNT and nvl(VYPLATIT, 'A') <> 'N')",
+                             same)
+                           .toInt() > 0;
+  const bool proposed =
+      Value(
+          "select count(*) from WSTIP where WIDENT = :STUDY and TYPSTIP = :TYPE and ROKMESOD = :MONTH and WDP is null",
+          same)
+          .toInt() > 0;
+  const QString there =
+      granted ? "Student už stejné stipendium za měsíc %1 má" : "Student má toto stipendium za měsíc %1 v návrzích";
+  if (!(granted || proposed) ||
+      AskYesNo(there.arg(MonthText(row["ROKMES"].Text())) + ". Opravdu mu ho chcete zapsat", true))
+    return true;
+  LeadTo(EditROKMES);
+  return false;
 }
 
 // A scholarship may be paid late, so it is only asked about.

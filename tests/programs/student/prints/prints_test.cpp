@@ -214,6 +214,11 @@ TEST_CASE("self-payers: what was paid goes to the oldest fees, and only the last
         QStringList{ "2024;902;Adam;Petr;-200,00;2025;;;;;2026;902;Adam;Petr;-500,00;-700,00",
                      "2024;901;Černá;Eva;0,00;2025;;;;;2026;901;Černá;Eva;100,50;100,50",
                      ";;;;-200,00;;;;;0,00;;;;;-399,50;-599,50/-599,50" });
+
+  house.Run(
+      R"(delete from FISKURZY; insert into FISKURZY (MENA, DEN, KURZ, JEDNOTKA, PROPOPLATKY) values ('EUR', date '2026-09-01', 25, 1, '2026');
+               update POPLATKY set MENA = case when VZNIK < date '2026-01-01' then 'CZK' else 'EUR' end)");
+  CHECK(MakeSelfPayersTable("90010").Lines.last() == ";;;;-200,00;;;;;0,00;;;;;-5187,50;-5387,50/-5387,50");
 }
 
 TEST_CASE("statements: languages of the form V 11-01 and the teaching load are counted from the examinations") {

@@ -195,6 +195,34 @@ TEST_CASE("study edit: an end that is taken back names the fees that it has void
   CHECK(window.Said.Take().find("poplatky za studium, které konec studia zneplatnil (1×)") != std::string::npos);
 }
 
+TEST_CASE("study edit: an end that is taken back gives back the scholarships that it has deleted, each once") {
+  TestHouse house(kStudies + R"(;
+    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
+      select 901, 'PRO', '202611', 100 from DUAL union all select 901, 'PRO', '202612', 100 from DUAL
+      union all select 901, 'PRO', '202701', 100 from DUAL;
+    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (902, 'PRO', '202701', 100);
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, ROKMES, CASTKA) values (901, 'DOK', '202702', '202702', 50))");
+  const QString paid =
+      "select SIDENT, ROKMES, CASTKA from STIP union all select WIDENT, ROKMES, CASTKA from WSTIP order by 1, 2";
+  const QString before = house.Rows(paid).join(' ');
+  RunningWindow window({ "Ano" });
+  AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
+  const auto back = qScopeGuard([] { AtModal = nullptr; });
+  Edit(901, { { "SSTAV", "Z" },
+              { "SZSTAV", "3" },
+              { "SDSTAV", "1.12.2026" },
+              { "SARCPRIJMENI", "Černá" },
+              { "SARCJMENO", "Eva" } });
+  window->BStudPostRefresh.Click();
+  INFO(window.Said.Take());
+  REQUIRE(house.Rows(paid).join(' ') == "901|202611|100 902|202701|100");
+  house.Run("insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'PRO', '202612', 100)");
+  Edit(901, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "1.12.2026" } });
+  window->BStudPostRefresh.Click();
+  CHECK(house.Rows(paid).join(' ') == before);
+  CHECK(window.Said.Take().find("stipendia (1×), návrhy stipendií (1×)") != std::string::npos);
+}
+
 TEST_CASE("study edit: a colleague's save during the edit is named, and a second OK writes the right history") {
   TestHouse house(kStudies);
   RunningWindow window({ "Ano" });
