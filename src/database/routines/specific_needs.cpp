@@ -95,21 +95,24 @@ static void DeleteRecord(Connection& database, ParamList& params) {
   WriteRecord(database, params, "delete from ZDRAVOMEZ where ZOID = :P_ID and ZODPREZKOUSENI is null", "P_ID");
 }
 
-// A record that has another owner, too, is only taken off this one.
+// A record that has another owner, too, is only taken off this one. A web application may be registered again.
 static StoredProcedure::Body DeleteOf(const QString& owner, const QString& other) {
   return [=](Connection& database, ParamList& params) {
     const ParamList record{ { "ID", params["P_ID"].Value } };
-    Ask(database, QString("DELETE FROM ZDRAVOMEZ WHERE %1 = :ID AND %2 IS NULL").arg(owner, other), record);
+    Ask(database,
+        QString("DELETE FROM ZDRAVOMEZ WHERE %1 = :ID AND %2 IS NULL AND ZOUWEBID IS NULL").arg(owner, other), record);
     Ask(database, QString("UPDATE ZDRAVOMEZ SET %1 = NULL WHERE %1 = :ID").arg(owner), record);
   };
 }
 
-// What a person brought from the web belongs to the application made from it, and then to the study made from that.
+// What a person brought from the web belongs to the application made from it, and then to the study made from that. The
+// web knows him only by his web application until then.
 static void Link(Connection& database, ParamList& params) {
   const ParamList person{ { "ID", params["P_OIDENT"].Value } };
   Ask(database,
-      "UPDATE ZDRAVOMEZ SET ZOUIDENT = (SELECT MAX(UIDENT) FROM PRIHLASKA WHERE UWEBID = ZOUWEBID) "
-      "WHERE ZOOIDENT = :ID AND ZOUIDENT IS NULL AND ZOUWEBID IS NOT NULL",
+      "UPDATE ZDRAVOMEZ SET ZOOIDENT = :ID, "
+      "ZOUIDENT = (SELECT MAX(UIDENT) FROM PRIHLASKA WHERE UWEBID = ZOUWEBID AND UOIDENT = :ID) "
+      "WHERE ZOUIDENT IS NULL AND ZOUWEBID IN (SELECT UWEBID FROM PRIHLASKA WHERE UOIDENT = :ID)",
       person);
   Ask(database,
       "UPDATE ZDRAVOMEZ SET ZOSIDENT = (SELECT USIDENT FROM PRIHLASKA WHERE UIDENT = ZOUIDENT) "

@@ -55,9 +55,11 @@ void TDiplEdit::TakeStudyTeachers() {
        Rows(R"(
            select S.ZAMKOD, S.TYP, Z.USTAV
              from ZAM2STUDIUM S join ZAM Z on Z.KOD = S.ZAMKOD
-            where Z.FAKULTA = :FAK and S.DDO is null and S.SIDENT = :ID and S.TYP in ('S', 'K', 'K2', 'K3')
+            where Z.FAKULTA = :FAK and S.SIDENT = :ID and S.TYP in ('S', 'K', 'K2', 'K3')
+              and :TODAY between nvl(trunc(S.DOD), :TODAY) and nvl(S.DDO, :TODAY)
             order by S.ID)",
-            { { "FAK", Now("DFAK") }, { "ID", Study() } }, "Nelze zjistit nové vedoucího/konzultanty")) {
+            { { "FAK", Now("DFAK") }, { "ID", Study() }, { "TODAY", Clock().date() } },
+            "Nelze zjistit nové vedoucího/konzultanty")) {
     Q1Dipl[columns[teacher["TYP"].Text()]].Set(teacher["ZAMKOD"].Text());
     if (teacher["TYP"].Text() == "S") Q1Dipl["DUSTAV"].Set(teacher["USTAV"].Text());
   }

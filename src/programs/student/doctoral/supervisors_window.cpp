@@ -148,10 +148,18 @@ bool TFKonzultanti::Check() {
   return overlap.isEmpty() || Refuse(from, overlap);
 }
 
+// The study names those who hold a function today, so a row of other days changes nothing in it.
+static bool HoldsToday(const QDate& since, const QDate& until) {
+  const QDate today = Clock().date();
+  return (since.isNull() || since <= today) && (until.isNull() || today <= until);
+}
+
 void TFKonzultanti::Store() {
   Change("lock table ZAM2STUDIUM in share row exclusive mode");  // a colleague may have saved since the check
   if (const QString overlap = OverlapFault(); !overlap.isEmpty()) throw Error(overlap);
-  const QStringList functions{ QZam["TYP"].OldText(), QZam["TYP"].Text() };
+  QStringList functions;
+  if (HoldsToday(QZam["DOD"].OldValue().toDate(), QZam["DDO"].OldValue().toDate())) functions << QZam["TYP"].OldText();
+  if (HoldsToday(QZam["DOD"].AsDay(), QZam["DDO"].AsDay())) functions << QZam["TYP"].Text();
   QZam["KDO"].Set(CurrentLogin);
   QZam["KDY"].Set(Clock());
   QZam.Post();
@@ -160,9 +168,10 @@ void TFKonzultanti::Store() {
 
 void TFKonzultanti::Remove() {
   if (!QZam["JMENOVANI"].IsNull()) throw Error("K této funkci byl vydán jmenovací dekret, lze ji jen ukončit.");
-  const QString function = QZam["TYP"].Text();
+  QStringList functions;
+  if (HoldsToday(QZam["DOD"].AsDay(), QZam["DDO"].AsDay())) functions << QZam["TYP"].Text();
   QZam.Delete();
-  CopyIntoStudy({ function });
+  CopyIntoStudy(functions);
 }
 
 void TFKonzultanti::CopyIntoStudy(const QStringList& functions) {

@@ -212,6 +212,23 @@ TEST_CASE("supervisors: periods do not overlap, and today's supervisor is saved 
   CHECK(study.Stored("SUCIT, to_char(SDUCIT, 'DD.MM.YYYY'), SUSTAV") == "00013|01.12.2026|102");
 }
 
+TEST_CASE("supervisors: who is entered for a later day takes nothing from the study before") {
+  ShownStudy study(kDoctoral + ";update STUDIUM set SUCIT = '00021' where SIDENT = 901; delete from ZAM2STUDIUM");
+  study.Windows["FKonzultanti"] = [&](Window window) {
+    Dataset& rows = *window.Get<TDBEdit>("EditDOD").Source()->Data();
+    window.Click("bNovy");
+    for (const auto& [column, value] : { std::pair{ "ZAMKOD", "00013" }, { "TYP", "S" }, { "DOD", "1.2.2027" } })
+      rows[column].Set(value);
+    window.Click("bOK");
+    CHECK(study.Stored("SUCIT") == "00021");
+    window.Click("bSmazat");
+    window.Click("bZmiz");
+  };
+  study.Main->BKonzultanti.Click();
+  CHECK(study.Stored("SUCIT") == "00021");
+  CHECK(study.House.Rows("select ID from ZAM2STUDIUM").isEmpty());
+}
+
 TEST_CASE("stays abroad: a request is checked, carried into the study, and goes on once the study is saved") {
   ShownStudy study(";delete from STAZ2STUD");
   study.Windows["FVyjezdNaStazEdit"] = [&](Window dialog) {
