@@ -164,8 +164,10 @@ void TFRodic::ShowPeriod() {
   if (QRodic.Editing() || !QRodic.Active()) return;
   const bool missing = QRodic["RODLIST"].Text() == "N";
   SetVisible({ LDolozit, EditDDOLOZITRL }, missing);
-  // The letter goes to the student on whom the main window stands.
-  btnVyzvaRL.SetEnabled(missing && !ListedRecordOf(person_.PersonId).isEmpty());
+  // The letter goes to the student on whom the main window stands. Nobody is reminded of a child whose period was
+  // cancelled or has ended early.
+  const bool runs = QRodic["PLATNY"].Text() != "N" && QRodic["DKONECUDR"].IsNull();
+  btnVyzvaRL.SetEnabled(missing && runs && !ListedRecordOf(person_.PersonId).isEmpty());
   OpenAttachments();
 }
 

@@ -210,7 +210,12 @@ void PersonSave::Complete() {
     person_["OPOHL"].Set(sex);
     ShowMsg("Doplněno pohlaví podle rodného čísla");
   }
-  if (!f_.Now("ODZEMREL").isEmpty()) person_["OZEMREL"].Set("A");
+  if (!f_.Now("ODZEMREL").isEmpty()) {
+    person_["OZEMREL"].Set("A");
+  } else if (f_.Changed("ODZEMREL") && f_.Now("OZEMREL") == "A" && !f_.Changed("OZEMREL") &&
+             !AskYesNo("Datum úmrtí bylo zrušeno. Má osoba zůstat vedena jako zesnulá", true)) {
+    person_["OZEMREL"].Set("N");  // the date had set it, and nobody writes to the dead
+  }
 }
 
 bool PersonSave::Check() {

@@ -197,3 +197,16 @@ TEST_CASE("person: a damaged photograph and a pasted text that is too long get a
   };
   FStudos->BOprava.Click();
 }
+
+TEST_CASE("person: a date of death that was a mistake leaves nobody among the dead unasked") {
+  TestHouse house;
+  PersonUser user({ "Ne" });
+  user.Saves({ { "ODZEMREL", "20.12.2026" } });
+  Edit();
+  CHECK(house.Value("select OZEMREL from OSOBA where OIDENT = 1000001") == "A");
+  user.Said.Take();
+  user.Saves({ { "ODZEMREL", "" } });
+  Edit();
+  CHECK(user.Said.Take().starts_with("Datum úmrtí bylo zrušeno. Má osoba zůstat vedena jako zesnulá ?"));
+  CHECK(house.Value("select OZEMREL || ODZEMREL from OSOBA where OIDENT = 1000001") == "N");
+}
