@@ -99,8 +99,8 @@ static void DeleteRecord(Connection& database, ParamList& params) {
 static StoredProcedure::Body DeleteOf(const QString& owner, const QString& other) {
   return [=](Connection& database, ParamList& params) {
     const ParamList record{ { "ID", params["P_ID"].Value } };
-    Ask(database,
-        QString("DELETE FROM ZDRAVOMEZ WHERE %1 = :ID AND %2 IS NULL AND ZOUWEBID IS NULL").arg(owner, other), record);
+    Ask(database, QString("DELETE FROM ZDRAVOMEZ WHERE %1 = :ID AND %2 IS NULL AND ZOUWEBID IS NULL").arg(owner, other),
+        record);
     Ask(database, QString("UPDATE ZDRAVOMEZ SET %1 = NULL WHERE %1 = :ID").arg(owner), record);
   };
 }

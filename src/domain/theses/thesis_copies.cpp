@@ -51,15 +51,14 @@ void TDiplEdit::TakeStudyTeachers() {
   static const QMap<QString, QString> columns = {
     { "S", "DVEDOUCI" }, { "K", "DKONZULT1" }, { "K2", "DKONZULT2" }, { "K3", "DKONZULT3" }
   };
-  for (Dataset& teacher :
-       Rows(R"(
+  for (Dataset& teacher : Rows(R"(
            select S.ZAMKOD, S.TYP, Z.USTAV
              from ZAM2STUDIUM S join ZAM Z on Z.KOD = S.ZAMKOD
             where Z.FAKULTA = :FAK and S.SIDENT = :ID and S.TYP in ('S', 'K', 'K2', 'K3')
               and :TODAY between nvl(trunc(S.DOD), :TODAY) and nvl(S.DDO, :TODAY)
             order by S.ID)",
-            { { "FAK", Now("DFAK") }, { "ID", Study() }, { "TODAY", Clock().date() } },
-            "Nelze zjistit nové vedoucího/konzultanty")) {
+                               { { "FAK", Now("DFAK") }, { "ID", Study() }, { "TODAY", Clock().date() } },
+                               "Nelze zjistit nové vedoucího/konzultanty")) {
     Q1Dipl[columns[teacher["TYP"].Text()]].Set(teacher["ZAMKOD"].Text());
     if (teacher["TYP"].Text() == "S") Q1Dipl["DUSTAV"].Set(teacher["USTAV"].Text());
   }
