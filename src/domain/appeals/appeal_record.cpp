@@ -1,5 +1,6 @@
 #include "domain/appeals/appeal_record.h"
 
+#include "common/program_kind.h"
 #include "common/sql/transactions.h"
 #include "domain/services/records_service/service_gate.h"
 #include "shell/organisation_settings.h"
@@ -15,6 +16,10 @@ void OpenValidAppeal(Query& appeal, const QString& application) {
   appeal.Close();
   appeal.SetSql(kValidAppeal, { { "ID", application } });
   appeal.Open();
+}
+
+bool IsLetterOnAppeal(const QString& documentType) {
+  return RunningProgram == 'O' || QStringList{ "ROZHOD", "ROZHO2" }.contains(documentType);
 }
 
 QString AppealAddressColumns(Dataset& appeal) {

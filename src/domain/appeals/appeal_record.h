@@ -7,6 +7,10 @@
 QueryRows ValidAppeal(const QString& application);
 void OpenValidAppeal(Query& appeal, const QString& application);  // the same row, to be edited
 
+// Applicants' letters on an appeal are addressed as its record says: all that the appeals program sends, and the
+// decision on the appeal from whichever program the rectorate dispatches it.
+bool IsLetterOnAppeal(const QString& documentType);
+
 // With these letters begin the columns of the address for letters on the appeal: "UPM" is the representative's own.
 QString AppealAddressColumns(Dataset& appeal);
 

@@ -22,6 +22,7 @@
 #include "domain/filters/filtered_list.h"
 #include "domain/letters/prints/print_reports_window.h"
 #include "domain/reports/report_chooser.h"
+#include "domain/rules/dead_people.h"
 #include "platform/ui/hourglass.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
@@ -268,7 +269,8 @@ void TFPrezkum::Transfer() {
 }
 
 // The decisions of one applicant that have left; why others have not is added to the notes.
-static int RecordDispatch(const QString& application, const QDateTime& at, QStringList& notes) {
+static int RecordDispatch(const QString& application, const QDateTime& at, const QSet<QString>& dead,
+                          QStringList& notes) {
   const Addressee to = ReadAddressee(application);
   const bool served = IsSpslActive(to.Faculty);
   int left = 0;
@@ -279,9 +281,10 @@ static int RecordDispatch(const QString& application, const QDateTime& at, QStri
                                OwnDocuments("d") + " and " + NotCancelled("d") + " order by d.ID",
                            { { "ID", application } })) {
     const int id = row["ID"].AsInt();
-    const QString obstacle = to.FileElsewhere      ? "spis je uzavřený"
-                             : IsMadeAfter(id, at) ? "zadané datum předchází vyhotovení písemnosti"
-                                                   : ObstacleToDispatch(id);
+    const QString obstacle = to.FileElsewhere           ? "spis je uzavřený"
+                             : dead.contains(to.Person) ? kPersonDied
+                             : IsMadeAfter(id, at)      ? "zadané datum předchází vyhotovení písemnosti"
+                                                        : ObstacleToDispatch(id);
     if (!obstacle.isEmpty()) {
       notes << to.Line() + ": " + obstacle;
       continue;
@@ -301,10 +304,11 @@ void TFPrezkum::Dispatch() {
   QStringList notes;
   {
     const Hourglass wait;
+    const QSet<QString> dead = DeadPeople();
     DbTransaction together;
     for (int row = 0; row < QPrez.Count(); ++row) {
       const Dataset::RowScope scope(QPrez, row);
-      marked += RecordDispatch(QPrez["UPUIDENT"].Text(), *at, notes);
+      marked += RecordDispatch(QPrez["UPUIDENT"].Text(), *at, dead, notes);
     }
     together.Commit();
   }

@@ -23,11 +23,16 @@ static void InList(const std::function<void(TForm& list)>& work) {
 }
 
 TEST_CASE("list of appeals: waiting decisions are dispatched, those cancelled or sent stay as they are") {
-  AppealHouse house('U', { "Ano", "20.12.2026 8:30" }, kDecisions);
+  AppealHouse house('U', { "Ano", "20.12.2026 8:30" }, kDecisions + R"(;
+      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, REKTORATNI, DOCYID) values (56, 802, 'ROZHOD', 'A', 951);
+      update OSOBA set OZEMREL = 'A' where OIDENT = 812)");
   InList([](TForm& list) { Click(list, "BVypraveni"); });
-  CHECK(house.Said.Take().c_str() == doctest::Contains("Hromadné vypravení bylo zaznamenáno."));
+  const std::string said = house.Said.Take();
+  for (const char* part : { "Hromadné vypravení bylo zaznamenáno.", "osoba zemřela" })
+    CHECK(said.c_str() == doctest::Contains(part));
   CHECK(house.House.Rows("select ID, DATUMODESLANI, DATUMVYPRAVENI from DORUCOVANI where ID > 50 order by ID") ==
-        QStringList{ "51|2026-12-20 08:30:00|2026-12-20 08:30:00", "52||", "53|2026-12-01 00:00:00|", "54||", "55||" });
+        QStringList{ "51|2026-12-20 08:30:00|2026-12-20 08:30:00", "52||", "53|2026-12-01 00:00:00|", "54||", "55||",
+                     "56||" });
 }
 
 TEST_CASE("list of appeals: one is found by its number, checked and cancelled; the transfer does not bring it back") {

@@ -85,7 +85,7 @@ void DocumentDispatcher::SettleWay() {
   if (way_ != way::kInPerson && !DecisionMatchesAdmission(to_.Ident, document_.Id))
     throw Failure{ " " + kDecisionMismatch };
   if (!registered_) return;
-  contact_ = GetContactData(AgendaLetter(), to_.Ident);
+  contact_ = GetContactData(AgendaLetter(), to_.Ident, document_.Type);
   if (OwesPapers()) {
     ChooseWithoutPapers();
   } else if (way_ == way::kAutomatic) {
@@ -95,7 +95,7 @@ void DocumentDispatcher::SettleWay() {
     return;
   }
   if (run_.Repeated && run_.WasAutomatic && document_.Type == "ROZH2" && to_.AdmittedAfterAppeal()) way_ = way::kWeb;
-  if (IsPostalWay(way_) && VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident))
+  if (IsPostalWay(way_) && VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident, document_.Type))
     throw Failure{ " nalezena datová schránka", false };
 }
 
@@ -118,13 +118,15 @@ void DocumentDispatcher::RecordSent(const QString& changes, QVariantMap values) 
 void DocumentDispatcher::Mark() {
   QString note;
   const bool toDataBox = way_ == way::kDataBox || BaseWay(way_) != way_;
-  const bool fit = !toDataBox || IsSignedInRecordsService(document_.Type) ||
-                   FindUnsignedDocuments(document_.Type, document_.Id, note);
   // What concerns a represented appellant never goes to his own box.
-  const bool represented = WorksOnApplications() && RepresentativeOf(to_.Ident).Kind > 0;
+  const bool represented = RepresentativeOf(to_.Ident, document_.Type).Kind > 0;
+  const bool fit =
+      !toDataBox ||
+      ((!represented || !contact_.DataBox.isEmpty()) &&
+       (IsSignedInRecordsService(document_.Type) || FindUnsignedDocuments(document_.Type, document_.Id, note)));
   if (toDataBox) ReplaceRejectedDataBox(to_.Person);  // the service looks there
   if (toDataBox && run_.Type != way::kAutomatic) {
-    const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident);
+    const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident, document_.Type);
     if (box.OfAnother) throw Failure{ " - " + box.Message, false };
   }
   if (way_ == way::kDataBox && contact_.DataBox.isEmpty() && (represented || to_.DataBox.isEmpty()))
@@ -194,6 +196,8 @@ void DocumentDispatcher::SendThroughWeb() {
   if (way_ == way::kWeb && IsAdmissionDecision(document_.Type) && to_.Admission.Admitted == "N" &&
       IsAdmissionFinal(to_.Admission, document_.Type))
     throw Failure{ " - nepovoleno přijetí přes Tevor" };
+  if (const QString obstacle = registered_ ? WhyNotThisWay(document_, way_) : QString(); !obstacle.isEmpty())
+    throw Skipped{ obstacle };
   const DispatchAnswer web = DispatchThroughWeb(document_);
   if (web.Held) throw Skipped{ web.Text };
   if (!web.Accepted) throw Failure{ .Reason = "\r\nERROR: " + web.Text, .AtWeb = true };

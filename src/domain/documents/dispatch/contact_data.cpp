@@ -1,5 +1,6 @@
 #include "domain/documents/dispatch/contact_data.h"
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/appeals/appeal_record.h"
@@ -8,8 +9,8 @@
 #include "platform/one_of.h"
 #include "shell/session_state.h"
 
-AppealRepresentative RepresentativeOf(const QString& application) {
-  if (RunningProgram != 'O') return {};
+AppealRepresentative RepresentativeOf(const QString& application, const QString& documentType) {
+  if (!WorksOnApplications() || !IsLetterOnAppeal(documentType)) return {};
   QueryRows appeal = ValidAppeal(application);
   return { appeal["UPMTYPOSOBY"].Text().toInt(), appeal["UPMDS"].Text() };
 }
@@ -36,7 +37,7 @@ static void TakeChosenAddress(ContactData& contact, Dataset& row, QChar kind) {
   TakeAddress(contact, parts);
 }
 
-// The decision on an appeal goes to the address of the appeal record, and to the representative, at his own address,
+// A letter on an appeal goes to the address of the appeal record, and to the representative, at his own address,
 // when there is one.
 static void TakeAppeal(ContactData& contact, Dataset& application) {
   QueryRows appeal = ValidAppeal(application["UIDENT"].Text());
@@ -56,7 +57,7 @@ static void TakeAppeal(ContactData& contact, Dataset& application) {
       { part("MESTO"), part("ULICE"), {}, address == "UP" ? part("BYT") : QString(), part("PSC"), part("STAT") });
 }
 
-ContactData GetContactData(QChar kind, const QString& ident, bool includeAddress) {
+ContactData GetContactData(QChar kind, const QString& ident, const QString& documentType, bool includeAddress) {
   if (kind != 'S' && kind != 'U') return {};
   QueryRows row =
       Rows(QString(R"(
@@ -72,7 +73,7 @@ ContactData GetContactData(QChar kind, const QString& ident, bool includeAddress
   ContactData contact{ own("JMENO"), own("PRIJMENI"), own("TITUL"), own("TITULZA") };
   TakeChosenAddress(contact, row, kind);
   contact.DataBox = UsableDataBox(contact.DataBox, own("OIDENT"));
-  if (kind == 'U' && RunningProgram == 'O') TakeAppeal(contact, row);
+  if (kind == 'U' && IsLetterOnAppeal(documentType)) TakeAppeal(contact, row);
   if (!includeAddress && !contact.DataBox.isEmpty()) TakeAddress(contact, {});
   return contact;
 }

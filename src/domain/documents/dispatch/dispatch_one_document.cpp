@@ -5,8 +5,8 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
-#include "domain/appeals/appeal_record.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/dispatch/contact_data.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/documents/dispatch/dispatch_request.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
@@ -25,7 +25,6 @@ class SingleDispatch {
   DispatchEnd End;
 
  private:
-  void TakeReviewAddress();
   bool RouteDecision();
   void ChooseAutomatically();
   bool Confirm();
@@ -42,7 +41,9 @@ class SingleDispatch {
   ContactData contact_;
   int way_;
   QDateTime date_;
-  bool ask_, represented_ = false, byRecordsService_ = false, informReferent_ = false;
+  bool ask_;
+  const bool represented_;
+  bool byRecordsService_ = false, informReferent_ = false;
 };
 }  // namespace
 
@@ -50,9 +51,10 @@ SingleDispatch::SingleDispatch(const DocumentDispatch& given)
     : given_(given),
       cancellation_(!ColumnText(&given.Row, "SVIDDORUCSTORNO").isEmpty()),
       document_(ReadOutgoingDocument(given.Row[cancellation_ ? "SVIDDORUCSTORNO" : "ID"].AsInt())),
-      contact_(given.Contact ? *given.Contact : GetContactData(AgendaLetter(), document_.To.Ident)),
+      contact_(GetContactData(AgendaLetter(), document_.To.Ident, document_.Type)),
       way_(cancellation_ ? way::kAutomatic : BaseWay(given.Type)),
-      ask_(given.Ask) {
+      ask_(given.Ask),
+      represented_(RepresentativeOf(document_.To.Ident, document_.Type).Kind > 0) {
   if (!given.LinkId.isEmpty() && !document_.Repeats()) document_.Link = { given.LinkId, given.LinkSource };
 }
 
@@ -63,24 +65,6 @@ bool SingleDispatch::Refuse(const QString& text) {
 
 QString SingleDispatch::Noun(const QString& repeated) const {
   return (document_.Repeats() ? repeated : QString()) + (byRecordsService_ ? "vypravení" : "doručení");
-}
-
-void SingleDispatch::TakeReviewAddress() {
-  if (!WorksOnApplications() || (document_.Type != "ROZHOD" && RunningProgram != 'O')) return;
-  QueryRows review = ValidAppeal(document_.To.Ident);
-  const bool own = review["UPMTYPOSOBY"].Text() == "0";
-  const auto part = [&](const char* column) { return review[(own ? "UP" : "UPM") + QString(column)].Text(); };
-  if (part("MESTO").isEmpty() || (own && part("ULICE").isEmpty())) return;
-  contact_.City = part("MESTO");
-  contact_.Street = part("ULICE");
-  contact_.HouseNumber = contact_.Flat = QString();
-  contact_.Postcode = part("PSC");
-  contact_.Country = part("STAT");
-  if (own) return;
-  represented_ = true;
-  contact_.FirstName = contact_.TitleBefore = contact_.TitleAfter = QString();
-  contact_.Surname = review["UPMJMENOZAST"].Text();
-  contact_.DataBox = review["UPMDS"].Text();
 }
 
 bool SingleDispatch::RouteDecision() {
@@ -116,7 +100,7 @@ void SingleDispatch::ChooseAutomatically() {
   if (document_.Type != "ROZHOD" || !given_.AppealsDataBox || !WorksOnApplications()) {
     proposed = ProposeDispatchType(document_.Id, contact_, given_.CheckRoute);
   } else if (RunningProgram == 'O' && IsSpslActive(document_.To.Faculty)) {
-    const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, 'U', document_.To.Ident);
+    const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, 'U', document_.To.Ident, document_.Type);
     if (box && !box.Box.isEmpty()) proposed = { way::kDataBox, true, box.Box };
   }
   way_ = proposed.Type;
@@ -195,7 +179,6 @@ void SingleDispatch::RecordRequest() const {
 
 bool SingleDispatch::Run() {
   if (document_.Dispatched) return Refuse("Písemnost je již odeslána.");
-  TakeReviewAddress();
   if (!RouteDecision()) return false;
   if (way_ == way::kInPerson && !document_.Repeats()) {
     return DispatchByPersonalHandover({ .RowId = document_.Id,

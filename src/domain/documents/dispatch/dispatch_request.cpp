@@ -2,7 +2,6 @@
 
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
-#include "domain/appeals/appeal_record.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
@@ -50,10 +49,13 @@ static Recipient RecipientOf(const DispatchRequest& request) {
            employee["OSCISLO"].Text() };
 }
 
-// What concerns a represented appellant never goes to his own e-mail, and none is known of the representative.
-static bool IsForRepresentative(const OutgoingDocument& document) {
-  return WorksOnApplications() && (document.Type == "ROZHOD" || RunningProgram == 'O') &&
-         ValidAppeal(document.To.Ident)["UPMTYPOSOBY"].AsInt() > 0;
+// What concerns a represented appellant never goes to him alone. Of the representative no e-mail is known, and he has
+// no account in the web application.
+QString WhyNotThisWay(const OutgoingDocument& document, int type) {
+  if ((type != way::kMail && type != way::kWeb) || RepresentativeOf(document.To.Ident, document.Type).Kind == 0)
+    return {};
+  return type == way::kMail ? "Nenalezený e-mail zástupce odvolatele"
+                            : "Odvolatele zastupuje někdo jiný a pomocí Tevoru by ji dostal jen odvolatel sám";
 }
 
 // Returns the subject and the text.
@@ -129,8 +131,8 @@ DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
   QStringList values{ to.FirstName,   to.Surname, to.TitleBefore, to.TitleAfter, to.City,    to.Street,
                       to.HouseNumber, to.Flat,    to.Postcode,    to.Country,    to.DataBox, to.BirthDate };
   if (request.Type == way::kDataBox && !to.DataBox.isEmpty()) std::fill_n(values.begin() + 4, 6, QString());
+  if (const QString obstacle = WhyNotThisWay(document, request.Type); !obstacle.isEmpty()) return { .Text = obstacle };
   if (request.Type == way::kMail) {
-    if (IsForRepresentative(document)) return { .Text = "Nenalezený e-mail zástupce odvolatele" };
     if (mail.isEmpty()) return { .Text = "Nenalezený e-mail" };
     std::tie(values[10], values[11]) = GetMailTextForDocument(document, personNumber);
   }

@@ -15,6 +15,8 @@ struct DispatchRequest {
 // and a posting on the notice board are recorded as delivered, too.
 DispatchAnswer RequestSpslDispatch(const DispatchRequest& request);
 
+QString WhyNotThisWay(const OutgoingDocument& document, int type);  // the addressee would not get it; empty = he would
+
 // Reads the reference number and the bar code of a repeated dispatch from the service into its row. Returns the number.
 QString StoreSpslProfile(const OutgoingDocument& repeated, int originalId);
 

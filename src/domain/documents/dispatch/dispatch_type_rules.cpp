@@ -19,10 +19,10 @@ static ResolvedDispatch ResolveAutomatic(const DispatchChoice& choice, int usual
   const bool restricted = DispatchesToDataBoxOnly();
   if (!restricted && usual != way::kDataBox) return { usual };
   const Addressee to = ReadAddressee(choice.Row[AgendaLetter() + QString("IDENT")].Text());
-  if (restricted && to.DataBox.isEmpty() && MayGoByWebInstead(choice.DocType)) return { way::kWeb };
-  const AppealRepresentative representative =
-      WorksOnApplications() ? RepresentativeOf(to.Ident) : AppealRepresentative();
+  const AppealRepresentative representative = RepresentativeOf(to.Ident, choice.DocType);
   if (!(representative.Kind > 0 ? representative.DataBox : to.DataBox).isEmpty()) return { way::kDataBox };
+  // In the web application only the appellant himself would find it.
+  if (restricted && representative.Kind == 0 && MayGoByWebInstead(choice.DocType)) return { way::kWeb };
   return {
     .Message =
         restricted
@@ -67,7 +67,7 @@ ProposedDispatch ProposeDispatchType(int deliveryId, const ContactData& contact,
       document.Type != "VYZVOPR")
     return { way::kWeb, true };
   if (served) {
-    if (const VerifiedDataBox box = VerifyDataBox(contact.DataBox, AgendaLetter(), document.To.Ident))
+    if (const VerifiedDataBox box = VerifyDataBox(contact.DataBox, AgendaLetter(), document.To.Ident, document.Type))
       return { way::kDataBox, proposed.ByRecordsService, box.Box };
   }
   if (DispatchesToDataBoxOnly() && MayGoByWebInstead(document.Type)) proposed.Type = way::kWeb;

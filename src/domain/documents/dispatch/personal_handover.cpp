@@ -37,7 +37,7 @@ static bool RecordHandover(const OutgoingDocument& document) {
         "Kvůli neplatnosti rozhodnutí (nebyl proveden přepočet, nebo datum přepočtu je vyšší, než datum vygenerování rozhodnutí) nelze provést jeho vypravení.");
   if (const QString failure = document.NeedsUpload ? UploadToRecordsService(document) : QString(); !failure.isEmpty())
     return Refuse("SELHAL EXPORT PDF SOUBORU DO SPSL: " + failure);
-  ContactData contact = GetContactData(AgendaLetter(), document.To.Ident);
+  ContactData contact = GetContactData(AgendaLetter(), document.To.Ident, document.Type);
   contact.DataBox = DefaultIfEmpty(ProposeDispatchType(document.Id, contact).DataBox, contact.DataBox);
   const DispatchAnswer answer = RequestSpslDispatch({ document, way::kInPerson, contact });
   if (!answer.Accepted) return Refuse("Žádost o osobní předání se v SPSL nepodařilo zaznamenat " + answer.Text);

@@ -234,7 +234,9 @@ class FolderRun : public ImportRun {
     used_ << QFileInfo(file.Path).fileName();
     LinkScholarship(file.Path, row);
     if (Choices.Type == "ROZH") {
-      Change("update DORUCOVANI set KLADNEROZH = decode(:ZNAK, 'K', 'A', 'Z', 'N') where ID = :ID",
+      // An exported decision has no marker in its name, and comes back as what it was.
+      const QString otherwise = target && file.Long ? "KLADNEROZH" : "null";
+      Change("update DORUCOVANI set KLADNEROZH = decode(:ZNAK, 'K', 'A', 'Z', 'N', " + otherwise + ") where ID = :ID",
              { { "ZNAK", file.Marker }, { "ID", row } },
              "Písemnost byla uložena, ale nepodařilo se zapsat, zda je rozhodnutí kladné");
     }

@@ -29,10 +29,10 @@ TFSms::TFSms() : TVanteroForm("FSms", "Rozeslání SMS") {
   mText.OnChange = [this](TComponent*) { LZnaku.SetText(QString("Znaků: %1").arg(mText.Text().size())); };
   mText.OnChange(nullptr);
   int without = 0;
-  for (Dataset& person :
-       Rows("select OIDENT, OPREDMOBIL, OMOBIL from OSOBA where OIDENT in (select SOIDENT from STUD where " +
-                MailAudience().Condition().Text + ") order by OIDENT",
-            {}, "Chyba při vyhledávání studentů")) {
+  for (Dataset& person : Rows("select OIDENT, OPREDMOBIL, OMOBIL from OSOBA"
+                              " where nvl(OZEMREL, 'N') <> 'A' and OIDENT in (select SOIDENT from STUD where " +
+                                  MailAudience().Condition().Text + ") order by OIDENT",
+                              {}, "Chyba při vyhledávání studentů")) {
     if (person["OMOBIL"].Text().trimmed().isEmpty()) {
       ++without;
       continue;

@@ -18,7 +18,8 @@ struct TemplatedMail {
   QString Sender = {}, SenderMail = {};  // a person and an address; without them the system sends
   QStringList* Errors = nullptr;         // takes what went wrong; null = it is shown
 };
-bool SendMailNG(const TemplatedMail& mail);  // false: nothing was queued
+// Recipients who have died are left out. False: nothing was queued.
+bool SendMailNG(const TemplatedMail& mail);
 
 // The same mail once more, marked as a copy, for one address. It is filed with the first person and study of the mail.
 bool SendMailNG_Kopie(const TemplatedMail& mail, const QString& address);

@@ -129,14 +129,14 @@ class RowDispatch {
 
   bool WouldRatherUseDataBox(int way) const {
     if (!(IsPostalWay(way) || way == kConversion) || !Person().ServiceActive()) return false;
-    const VerifiedDataBox box = VerifyDataBox(Person().Text("DS"), Person().Kind, Person().Ident);
+    const VerifiedDataBox box = VerifyDataBox(Person().Text("DS"), Person().Kind, Person().Ident, type_);
     return box && !box.Box.isEmpty() && box.Box != "0" &&
            AskWithMemo(
                "Pro daného studenta/uchazeče byla nalezena datová schránka. DOPORUČENÉ vypravení je pomocí této schránky. Přejete se přerušit stávající vypravení?");
   }
 
   bool MayGoToDataBox() const {
-    const VerifiedDataBox box = VerifyDataBox({}, Person().Kind, Person().Ident);
+    const VerifiedDataBox box = VerifyDataBox({}, Person().Kind, Person().Ident, type_);
     QString note;
     return box && !box.Box.isEmpty() &&
            (QStringList{ "ROZHOD", "ROZHO2", "VYZVOP" }.contains(type_) ||
@@ -151,7 +151,7 @@ class RowDispatch {
         ProvedVypraveni(way, false, ask);
       return;
     }
-    const VerifiedDataBox box = VerifyDataBox({}, Person().Kind, Person().Ident);
+    const VerifiedDataBox box = VerifyDataBox({}, Person().Kind, Person().Ident, type_);
     if (box && !box.Box.isEmpty()) return ProvedVypraveni(kDataBox, true, ask);
     ShowMsg(!box.Message.isEmpty() ? box.Message + " Akce byla přerušena."
             : box                  ? "Nepodařilo se najít aktivní datovou schránku, akce byla přerušena."
@@ -218,7 +218,6 @@ class RowDispatch {
     const DispatchEnd end =
         DispatchDocument({ .Row = window_.qDorucovani,
                            .Type = way,
-                           .Contact = GetContactData(Person().Kind, Person().Ident),
                            .LinkId = document.Value,
                            .LinkSource = document.Source,
                            .Ask = ask,

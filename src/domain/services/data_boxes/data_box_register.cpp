@@ -125,7 +125,8 @@ static const QString kNoBox = "Nepodařilo se najít datovou schránku";
 static std::optional<VerifiedDataBox> BoxOfRepresentative(const QString& application, const QString& year) {
   if (year.isEmpty()) return {};
   QueryRows appeal = ValidAppeal(application);
-  if (appeal["UPMTYPOSOBY"].Text() == "0") return {};
+  const QString kind = appeal["UPMTYPOSOBY"].Text();
+  if (kind == "0" || (kind.isEmpty() && RunningProgram != 'O')) return {};
   if (appeal["UPMDS"].IsNull()) return VerifiedDataBox{ .Message = kNoBox };
   return VerifiedDataBox{ .Valid = true, .Box = appeal["UPMDS"].Text() };
 }
@@ -148,7 +149,7 @@ static bool IsBoxOfAnother(const QString& box, const QString& person, const QStr
               .isNull();
 }
 
-VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& ident) {
+VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& ident, const QString& documentType) {
   if (!IsOneOf(agenda, "SU")) return { .Message = "Nepodařilo se ověřit tabulku pro zjištění datové schránky." };
   const QString table = agenda == 'S' ? "STUD" : ApplicationTable(ident);
   QueryRows record = Rows(
@@ -156,7 +157,7 @@ VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& i
           "select %1PRIJMENI SURNAME, %1JMENO FIRSTNAME, %1OIDENT PERSON, %1SKR SKR, %1DS BOX from %2 where %1IDENT = :ID")
           .arg(agenda, table),
       { { "ID", ident } });
-  if (RunningProgram == 'O' && agenda == 'U') {
+  if (agenda == 'U' && IsLetterOnAppeal(documentType)) {
     if (const auto represented = BoxOfRepresentative(ident, record["SKR"].Text())) return *represented;
   }
   const QString person = record["PERSON"].Text();

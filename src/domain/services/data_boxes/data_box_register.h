@@ -7,13 +7,14 @@ struct SpslAnswer;
 
 struct VerifiedDataBox {
   bool Valid = false;
-  QString Box = {};      // when it is valid; in the appeals program perhaps that of a representative
+  QString Box = {};      // when it is valid; for a letter on an appeal perhaps that of a representative
   QString Message = {};  // why not
   bool OfAnother = false;
   explicit operator bool() const { return Valid; }
 };
 // Asks the service about one box of a study (S) or application (U); an empty box is the recorded one. Shows nothing.
-VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& ident);
+// It is asked for a letter of this type.
+VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& ident, const QString& documentType = {});
 bool HasVerifiedDataBox(const QString& person);  // a confirmed link to an active box
 
 // The box itself, unless it was rejected as somebody else's: then the person's confirmed one, or none.

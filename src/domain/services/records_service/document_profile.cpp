@@ -23,7 +23,7 @@ QString DocumentActor(const QString& documentType, const QString& ident, bool fu
 
 // A dispatch without a way yet: the service keeps the addressee with it.
 static Text PreparedDispatch(const NewDocumentProfile& profile, const QString& subject) {
-  const ContactData contact = GetContactData(AgendaLetter(), profile.Ident);
+  const ContactData contact = GetContactData(AgendaLetter(), profile.Ident, profile.DocumentType);
   const QString source = GetDeliverySpslSource({}, profile.Id.Value, DispatchDefaultSource());
   return Block(
       "v:Vypraveni",

@@ -64,7 +64,7 @@ TEST_CASE("a bulk dispatch keeps back what was made for somebody who has died si
   CheckSays(said.Take(), "1 - Vzorný Adam: osoba zemřela");
 }
 
-TEST_CASE("in the appeals program a represented appellant's decision never goes to his own data box") {
+TEST_CASE("in the appeals program a represented appellant's decision never goes to his own data box or account") {
   DispatchOffice office(R"(
     update OSOBA set ODS = 'v' || to_char(OIDENT) where OIDENT in (select UOIDENT from PRIHLASKA);
     update PRIHLASKA set USPIS = 'O'; delete from UPREZKUM;
@@ -81,6 +81,13 @@ TEST_CASE("in the appeals program a represented appellant's decision never goes 
   office.Click(TMenuActions::HromadneDoruceni, "ROZHOD");
   INFO(said.Take());
   CHECK(office.Ways() == "1|D|D||sent 3|||| 4|D|D||sent");
+  ShownMessages again({ Way("S"), "Ano" });
+  office.Click(TMenuActions::HromadneDoruceni, "ROZHOD");
+  CHECK(office.Ways() == "1|D|D||sent 3|||| 4|D|D||sent");
+  CheckSays(again.Take(), "Odvolatele zastupuje někdo jiný");
+  ShownMessages last({ Way("PD"), "Ano" });
+  office.Click(TMenuActions::HromadneDoruceni, "ROZHOD");
+  CHECK(office.Ways() == "1|D|D||sent 3|P|PD||sent 4|D|D||sent");
 }
 
 TEST_CASE("a bulk dispatch through the records service marks, posts or leaves each row by its way") {
@@ -244,7 +251,7 @@ TEST_CASE("a letter is posted once, also when its dispatch could not be written 
   const OutgoingDocument document = ReadOutgoingDocument(1);
   office.Service->Server.Fail(PartnerFault::TimeOut, 2);  // both posts of the first attempt
   for (const bool accepted : { false, true, true })
-    CHECK(RequestSpslDispatch({ document, way::kPost, GetContactData('S', "1") }).Accepted == accepted);
+    CHECK(RequestSpslDispatch({ document, way::kPost, GetContactData('S', "1", document.Type) }).Accepted == accepted);
   CHECK(posted() == 2);
   ShownMessages again({ Way("P"), "Ano", "Ne" });
   office.Click(TMenuActions::HromadneDoruceni, "ROZS");

@@ -19,22 +19,24 @@ TEST_CASE("a document goes to the address that the person chose") {
                                           { "K", "Adam Vzorný|Kolejní|pokoj 12|Kampus||" },
                                           { "S", "Adam Vzorný|Trvalá||Zkušebov|abc1234|" } }) {
     house.Run(QString("update OSOBA set OJAKAADR = '%1' where OIDENT = 1000001").arg(choice));
-    CHECK(Envelope(GetContactData('S', "1")) == envelope);
+    CHECK(Envelope(GetContactData('S', "1", "ROZHPR")) == envelope);
   }
-  CHECK(Envelope(GetContactData('S', "1", false)) == "Adam Vzorný||||abc1234|");
+  CHECK(Envelope(GetContactData('S', "1", "ROZHPR", false)) == "Adam Vzorný||||abc1234|");
 }
 
-TEST_CASE("in the appeals program the valid appeal record names the addressee") {
+TEST_CASE("the valid appeal record names the addressee of a letter on the appeal") {
   TestHouse house(R"(
     delete from UPREZKUM;
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPMTYPOSOBY, UPULICE) values (1, 1, '2027', 'A', '0', 'Zrušená');
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPULICE, UPMESTO, UPMJMENOZAST, UPMDS, UPMDATNAREVIDC)
       values (2, 1, '2027', '1', 'Kontaktní 1', 'Brno', 'Jan Zástupce', 'zast123', '2.3.1970'))");
   RunningProgram = 'U';
-  const ContactData own = GetContactData('U', "1");
+  const ContactData own = GetContactData('U', "1", "ROZH");
   CHECK(own.City == "Zkušebov");
+  const QString representative = "Jan Zástupce|Kontaktní 1||Brno|zast123|1970-03-02";
+  CHECK(Envelope(GetContactData('U', "1", "ROZHOD")) == representative);
   RunningProgram = 'O';
-  CHECK(Envelope(GetContactData('U', "1")) == "Jan Zástupce|Kontaktní 1||Brno|zast123|1970-03-02");
+  CHECK(Envelope(GetContactData('U', "1", "VYZVOP")) == representative);
   house.Run("update UPREZKUM set UPMTYPOSOBY = '0'");
-  CHECK(Envelope(GetContactData('U', "1")).startsWith(own.Name() + "|Kontaktní 1||Brno||"));
+  CHECK(Envelope(GetContactData('U', "1", "VYZVOP")).startsWith(own.Name() + "|Kontaktní 1||Brno||"));
 }

@@ -199,6 +199,8 @@ TEST_CASE("an admission decision leaves only when it fits the applicant, and to 
   office.House.Run("update UPREZKUM set UPMDS = null");
   CHECK(office.Dispatch(5, 1) == 0);
   CheckSays(said.Take(), "Nepodařilo se najít datovou schránku zástupce");
+  CHECK(office.Dispatch(5, -1) == 5);  // nor does the automatic choice take the appellant's own
+  CHECK(office.Service->Dispatch("PISEMNOST-90010-5")["Ulice"] == "Advokátní 1");
   CHECK(office.Dispatch(6, 15) == 0);
   CheckSays(said.Take(), "Nenalezený e-mail zástupce");
   office.House.Run("update UPREZKUM set UPMTYPOSOBY = '0'");
@@ -233,6 +235,12 @@ TEST_CASE("the way follows the default of the type, the user's choice and his ro
   CurrentRights.akUchPrezk = 2;
   ShownMessages said;
   CHECK(ResolveDispatchType({ 2, office.List, "INFOR" }).Type == 3);
+  office.House.Run(R"(
+    delete from UPREZKUM;
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMDS) values (1, 1, '2027', '2', 'advokat'))");
+  CHECK(ResolveDispatchType({ 2, office.List, "INFOR" }).Type == 1);
+  office.House.Run("update UPREZKUM set UPMDS = null");
+  CHECK(ResolveDispatchType({ 2, office.List, "INFOR" }).Type == 0);
   CHECK(ResolveDispatchType({ 2, office.List, "POZV" }).Message.startsWith("Danou písemnost máte povolení"));
   CHECK((IsDispatchTypeForbidden("ROZH", "S") && !IsDispatchTypeForbidden("ROZH", "D") &&
          !IsDispatchTypeForbidden("INFOR", "S")));

@@ -77,6 +77,22 @@ TEST_CASE("an export that comes back signed replaces neither a letter made anew 
   }
 }
 
+TEST_CASE("a decision that was exported to be signed comes back as positive as it went") {
+  TestHouse house(kNoDeliveries);
+  RunningProgram = 'U';
+  const QTemporaryDir folder;
+  for (const int id : { 1, 2 }) {
+    StoreDelivery(id, "ROZH", PdfSaying("rozhodnutí"),
+                  QString("SIDENT = null, UIDENT = %1, KLADNEROZH = '%2'").arg(id).arg(id == 1 ? "A" : "N"));
+    const QString content = house.Value(QString("select DOCYID from DORUCOVANI where ID = %1").arg(id));
+    SaveFile(folder.filePath(ExportFileName({ "ROZH", QString::number(id), content, QString::number(id), "Jméno" })),
+             PdfSaying("podepsáno"));
+  }
+  ImportDleDir({ folder.path(), { "1", "2" } }, { .Type = "ROZH", .Replace = true });
+  CHECK(house.Rows("select nvl2(IMPORTFILENAME, 'imported', null), KLADNEROZH from DORUCOVANI order by ID") ==
+        QStringList{ "imported|A", "imported|N" });
+}
+
 TEST_CASE("import from a folder: of a type that one has once, a person gets one, and only he a date of decision") {
   TestHouse house(kNoDeliveries + "update PRIHLASKA set UDROZH = date '2026-12-01'");
   RunningProgram = 'U';

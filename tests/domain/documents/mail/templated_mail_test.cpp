@@ -33,6 +33,17 @@ TEST_CASE("templated mail: one row for each recipient, from the faculty's templa
                      "2|-1|referent@skola.test|1000001|1|F" });
 }
 
+TEST_CASE("templated mail: whoever has died gets none, and the others theirs") {
+  TestHouse house(kTemplates + "; update OSOBA set OZEMREL = 'A' where OIDENT = 1000001");
+  CHECK(SendMailNG(MailOf("90020")));
+  CHECK(house.Rows("select KOMU, KOMU_SIDENT from JOB_MAIL order by MAIL_ID") ==
+        QStringList{ "o'neil@skola.test|", "ucitel@skola.test|" });
+  QStringList errors;
+  CHECK_FALSE(SendMailNG(
+      { .Application = "t", .Template = "m", .Faculty = "90010", .Persons = { "1000001" }, .Errors = &errors }));
+  CHECK(errors == QStringList("osoba zemřela"));
+}
+
 TEST_CASE("templated mail: a mail that fails leaves nothing, and none commits for its caller") {
   TestHouse house(kTemplates);
   ShownMessages said;

@@ -609,7 +609,7 @@ TEST_CASE("letters on an appeal are addressed to whom the dispatch sends them") 
          { "USNEZPO", "rbPodpisDekan|btnPDF" } }) {
     CHECK_MESSAGE(desk.Make({ .Code = code, .RequestId = "71" }, steps) == 1, desk.Said.Take());
     const QString letter = desk.Letter(QString("TYPSOUBORU = '%1' and DATUMODESLANI is null").arg(code)).simplified();
-    for (const QString& line : { GetContactData('U', "1").FirstName, GetContactData('U', "1").Street })
+    for (const QString& line : { GetContactData('U', "1", code).FirstName, GetContactData('U', "1", code).Street })
       CHECK_MESSAGE((!line.isEmpty() && letter.contains(line)), qPrintable(letter.left(400)));
     CHECK(!letter.contains("Domácí"));
   }

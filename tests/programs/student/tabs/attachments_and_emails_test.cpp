@@ -85,8 +85,10 @@ TEST_CASE("e-mails tab: a mail with a word wider than the page is printed whole"
     CHECK(text.contains(part));
 }
 
-TEST_CASE("SMS: one is queued for each listed person with a number") {
-  TestHouse house(kStudies + "; update OSOBA set OPREDMOBIL = '+420', OMOBIL = '600 100 200' where OIDENT <> 912");
+TEST_CASE("SMS: one is queued for each listed person with a number, and none for the dead") {
+  TestHouse house(kStudies +
+                  "; update OSOBA set OPREDMOBIL = '+420', OMOBIL = '600 100 200';"
+                  " update OSOBA set OZEMREL = 'A' where OIDENT = 912");
   RunningWindow window({ "Ano" });
   AtModal = [](TForm&) {
     ProcessMessages();
