@@ -24,12 +24,16 @@ void IssueFeeDecisions(const std::vector<int>& fees, bool wholeList) {
   HromadnePIS({ .Code = "ROZP", .List = &rows, .WholeList = wholeList });
 }
 
+QString WhyNoFeeCall(Dataset& fee) {
+  const QString state = fee["STAV"].Text();
+  if (state == "F" || OwedOf(fee) <= 0) return "Poplatek je uhrazen, není k čemu vyzývat.";
+  return state == "S" ? QString()
+                      : "Poplatek je ve stavu " + Quoted(GetCodeName("POSTAV", state)) + ", není k čemu vyzývat.";
+}
+
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
-  if (fee["STAV"].Text() == "F" || OwedOf(fee) <= 0) throw Error("Poplatek je uhrazen, není k čemu vyzývat.");
-  if (fee["STAV"].Text() != "S") {
-    throw Error("Poplatek je ve stavu " + Quoted(GetCodeName("POSTAV", fee["STAV"].Text())) + ", není k čemu vyzývat.");
-  }
+  if (const QString why = WhyNoFeeCall(fee); !why.isEmpty()) throw Error(why);
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   HromadnePIS({ .Code = code,
                 .List = &payer,

@@ -7,3 +7,4 @@ class Dataset;
 void IssueFeeDecisions(const std::vector<int>& fees, bool wholeList);
 // The call for payment VYZVP1 or VYZVP2, of a row of POPLATKY.
 void IssueFeeCall(const QString& code, Dataset& fee);
+QString WhyNoFeeCall(Dataset& fee);  // empty = something of it is owed

@@ -1,7 +1,8 @@
 // Whether a letter about the end of a study, or the lack of its beginning, fits the state of the study.
 #pragma once
 
-QString NezpKindCode(const QString& documentType);
+inline const QString kLeftByDeclaration = "3";      // the reason (SZSTAV) that SDELZS tells
+QString NezpKindCode(const QString& documentType);  // that of the other letters
 
 struct StudyStateQuestion {
   QString Study = {}, State = {}, SubState = {};

@@ -7,6 +7,7 @@
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/appeal_rules.h"
 #include "domain/applicants/stored_result.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outgoing_document.h"
@@ -49,8 +50,20 @@ const std::vector<StatedColumns>& StatedByType() {
     { kNamesFieldOfStudy, "PRIHLASKA", "UIDENT", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR" }),
       "obor nebo forma studia se od té doby změnily" },
     { kExaminationInvitations, "PRIHLASKA", "UIDENT", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },
-    { kExaminationInvitations, "PRIHLASKA", "UIDENT",
+    { kExaminationInvitations + QStringList{ "VYZVOV", "VYZVPR", "SMLOUVA" }, "PRIHLASKA", "UIDENT",
       "nvl(j.UZASTAVENEPRIJRIZ, 'N') <> 'A' and r.UZASTAVENEPRIJRIZ = 'A'", "přijímací řízení bylo zastaveno" },
+    { { "USNENP", "USNEPP", "USNEZP", "USNEZR", "VYZVOV", "VYZVPR" },
+      "PRIHLASKA",
+      "UIDENT",
+      "exists (select 1 from DORUCOVANI s where s.UIDENT = r.UIDENT and s.TYPSOUBORU = 'ROZH'"
+      " and s.DATUMODESLANI >= trunc(d.KDY) and " +
+          NotCancelled("s") + ")",
+      "rozhodnutí děkana už bylo odesláno" },
+    { { "VYZVPR" },
+      "PRIHLASKA",
+      "UIDENT",
+      "nvl(j.UVZDELANI, 'N') || nvl(j.UPODKLADY, 'N') <> 'AA' and r.UVZDELANI || r.UPODKLADY = 'AA'",
+      "podklady už byly dodány" },
     { { "USNENP", "USNEPP", "USNEZP", "USNEZR" },
       "PRIHLASKA",
       "UIDENT",
@@ -83,6 +96,11 @@ const std::vector<StatedColumns>& StatedByType() {
     { kEnrolmentInvitations, "PRIHLASKA", "UIDENT", Moved({ "UDAT5", "UMIS5", "UBUD5" }),
       "termín zápisu se od té doby změnil" },
     { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
+    { { "POZVPROM" },
+      "STUDIUM",
+      "SIDENT",
+      "(j.SSTAV = 'A' and r.SSTAV <> 'A' or nvl(j.SDIPLNE, 'N') <> 'A' and r.SDIPLNE = 'A')",
+      "student neabsolvoval, nebo se promoce nezúčastní" },
     { { "ROZUKS" }, "STUDIUM", "SIDENT", "j.SSTAV = 'Z' and r.SSTAV <> 'Z'", "ukončení studia bylo vráceno" },
     { { "PRODLVIZ" },
       "STUDIUM",
@@ -163,17 +181,18 @@ bool GoesOnWithAppeal(const QString& application) {
   return !appeal.Empty() && ResultOfAppeal(appeal) != "S";
 }
 
-// Nobody is called to mend what is mended, or to comment before a decision that is already published.
+// Nobody is called to mend what is mended, or what has been decided, or to comment before a published decision.
 QString WhyCalledInVain(const OutgoingDocument& document) {
   const auto decided = [&] { return ValidAppeal(document.To.Ident)["UPZVEREJNIT"].AsFlag(); };
   const QString tooLate = "o odvolání už bylo rozhodnuto";
   if (document.Type == "VYZVOP") return decided() ? tooLate : "";
   QueryRows request = Rows(R"(
-      select z.TYP, z.VADADUVODY || z.VADAPLNAMOC || z.VADAPODPIS || z.VADAPREDODV || z.VADADUPLICITA VADY
+      select z.TYP, nvl(z.VYSLEDEKZ, 'X') VYSLEDEKZ, z.VADADUVODY || z.VADAPLNAMOC || z.VADAPODPIS || z.VADAPREDODV || z.VADADUPLICITA VADY
         from UZADOSTI z, DORUCOVANI d
        where d.ID = :ID and z.ID = d.ID_ZADOSTI)",
                            { { "ID", document.Id } });
   if (request.Empty()) return {};
+  if (document.Type == "VYZVOPR") return request["VYSLEDEKZ"].Text() == "X" ? "" : "o žádosti už bylo rozhodnuto";
   if (!request["VADY"].Text().contains('A')) return "vady odvolání už byly odstraněny";
   return request["TYP"].Text() == "P" && decided() ? tooLate : "";
 }
@@ -209,7 +228,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
   if (WorksOnApplications()) {
     const bool rests = kRestsOnAdmission.contains(type);
     if (rests && !document.To.Admitted() && !PodkladyDodany(document.To.Admission)) return "uchazeč není přijat";
-    if (type == "VYZVOO" || type == "VYZVOP") return WhyCalledInVain(document);
+    if (type == "VYZVOO" || type == "VYZVOP" || type == "VYZVOPR") return WhyCalledInVain(document);
     if ((type == "ROZH" || rests) && !document.Dispatched && AwaitsItsResult(document.To.Ident))
       return "výsledek přijímacího řízení je nutno přepočítat";
     if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
@@ -223,7 +242,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
       if (!granted || *granted != (document.Positive == "A")) return "výsledek se od té doby změnil";
     }
   } else if (farewells.contains(type) || type == "SDELZS") {
-    const QString reason = type == "SDELZS" ? "3" : NezpKindCode(type);
+    const QString reason = type == "SDELZS" ? kLeftByDeclaration : NezpKindCode(type);
     if (!HasStudyState({ .Study = document.To.Ident, .State = "Z", .SubState = reason }))
       return "student studium nezanechal, nebo z jiného důvodu";
   } else if (type == "ROZS04") {

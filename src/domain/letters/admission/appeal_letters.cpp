@@ -49,10 +49,10 @@ static QString CallParagraph(const LetterInputs& letter, QString text, Dataset& 
 
 QString DefaultAppealCallParagraph() { return LetterWording("appeal_letters", false)("call"); }
 
-// The call to mend the appeal that was delivered last.
-static QueryRows DeliveredCall(const QString& application) {
+QueryRows DeliveredAppealCall(const QString& application) {
   return Rows(R"(
-      select d.KDY, d.DATUMDORUCENI, u.DZADOST, u.CJZ, u.VADAPODPIS, u.VADADUVODY, u.VADAPLNAMOC
+      select d.KDY, d.DATUMDORUCENI, u.DZADOST, u.CJZ, u.DNYVYJADRENI, u.VADAPODPIS,
+             u.VADADUVODY, u.VADAPLNAMOC
         from DORUCOVANI d join UZADOSTI u on u.ID = d.ID_ZADOSTI
        where d.TYPSOUBORU = 'VYZVOO' and d.UIDENT = :ID and u.TYP = 'P' and d.DATUMDORUCENI is not null
          and (u.VADAPODPIS = 'A' or u.VADADUVODY = 'A' or u.VADAPLNAMOC = 'A') and )" +
@@ -61,11 +61,9 @@ static QueryRows DeliveredCall(const QString& application) {
               { { "ID", application } });
 }
 
-bool HasDeliveredAppealCall(const LetterPerson& person) { return !DeliveredCall(ApplicationOf(person).Id).Empty(); }
-
 void GenerateUSNEZPO(const LetterInputs& letter, const AppealStopped& resolution) {
   const LetterApplication application = ApplicationOf(letter.Person);
-  QueryRows call = DeliveredCall(application.Id);
+  QueryRows call = DeliveredAppealCall(application.Id);
   const bool isSigned = !call["VADAPODPIS"].AsFlag();
   LetterWording text = AppealWording(letter, application);
   text.Add({ { "headWoman", GetDeanGender(InstallationCode) == '2' },

@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/engine/letter_inputs.h"
 #include "shell/session_state.h"
 
@@ -26,4 +27,12 @@ QueryRows DecisionInForce(const QString& application, const QString& caption) {
        where UIDENT = :ID and TYPSOUBORU = 'ROZH' and nvl(STORNO, '-') <> 'A' and nvl(STAV, '-') <> 'S'
        order by ID desc)",
               { { "ID", application } }, caption);
+}
+
+QueryRows DeliveredDefectNotice(const LetterPerson& person) {
+  return Rows(QString(R"(
+    select CJ, DATUMDORUCENI from DORUCOVANI d
+     where %1IDENT = :ID and TYPSOUBORU = 'VYZVOV' and DATUMDORUCENI is not null and %2 order by ID desc)")
+                  .arg(AgendaLetter(), NotCancelled("d")),
+              { { "ID", person["IDENT"] } });
 }

@@ -12,3 +12,5 @@ LetterApplication ApplicationOf(const LetterPerson& person);  // for appeals the
 
 // The delivery row of the application's newest decision that was not cancelled; letters quote its number and dates.
 QueryRows DecisionInForce(const QString& application, const QString& caption = {});
+// The same of the last call to mend the application (VYZVOV) that was delivered.
+QueryRows DeliveredDefectNotice(const LetterPerson& person);

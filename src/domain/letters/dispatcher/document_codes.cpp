@@ -1,4 +1,4 @@
-// The document codes of the student program: what each offers in the dialog, whom it refuses, and what lays it out.
+// The document codes of the student program: what each offers in the dialog, and what lays it out.
 #include "domain/letters/dispatcher/document_codes.h"
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
@@ -6,9 +6,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
-#include "domain/applicants/applicant_procedures.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/letters/admission/admission_resolutions.h"
 #include "domain/letters/admission/appeal_letters.h"
@@ -17,9 +15,7 @@
 #include "domain/letters/student/graduation_invitation.h"
 #include "domain/letters/student/student_confirmations.h"
 #include "domain/letters/student/withdrawal_notices.h"
-#include "domain/rules/application_result.h"
 #include "domain/rules/letter_texts.h"
-#include "domain/rules/study_codes.h"
 #include "domain/rules/study_labels.h"
 #include "domain/subjects/subject_names.h"
 #include "platform/house.h"
@@ -60,58 +56,15 @@ bool HasDispatchedDecision(const LetterPerson& applicant) {
               .isNull();
 }
 
-static LetterRefused Impossible(const QString& why) { return { "není možné vygenerovat - " + why }; }
-
-// A resolution rests on the days of the application, and a study need not have come of one.
-static void RequireApplication(Letter& letter) {
-  if (!WorksOnApplications() && ApplicationOf(letter.Person).Id.isEmpty()) throw Impossible("studium nemá přihlášku");
-}
-
-// What has been decided can neither be stopped nor does it wait for anything. After an annulled decision it goes on.
-static void RequireOpenAdmission(Letter& letter) {
-  RequireApplication(letter);
-  QueryRows application = Rows("select a.*, case when " + DecisionDispatched("a.UIDENT") +
-                                   " then 'A' end ODESLANO from PRIHLASKA a where UIDENT = :ID",
-                               { { "ID", ApplicationOf(letter.Person).Id } });
-  QString why;
-  if (application["UVPRPREZKUM"].Text() != "Z") {
-    if (WorksOnApplications())
-      why = WhyResultStands(application);
-    else if (application["ODESLANO"].AsFlag())  // a study may have been founded before
-      why = "rozhodnutí děkana už bylo odesláno";
-  }
-  if (letter.Code.startsWith("VYZV") && application["UZASTAVENEPRIJRIZ"].AsFlag())
-    why = "přijímací řízení je zastavené";
-  if (!why.isEmpty()) throw Impossible(why);
-}
-
-// A decision to end a study, or a confirmation that it goes on.
-static void RequireStudy(Letter& letter) {
-  if (IsEnded(letter.Person["STAV"])) throw LetterRefused{ "- nemá odpovidající stav studia" };
-}
-
-static void RefusePaid(Letter& letter) {
-  if (WorksOnApplications() && IsAdmissionFeePaid(letter.Person["PLATBA"])) throw Impossible("má již zaplaceno");
-}
-
-static void RefuseSupplied(Letter& letter) {
-  if (WorksOnApplications() && letter.Person["VZDELANI"] == "A" && letter.Person["PODKLADY"] == "A")
-    throw Impossible("má již dodáno");
-}
-
-static std::pair<QString, QString> DeliveredNotice(const Letter& letter) {  // its reference number and day
-  QueryRows notice = Rows(QString(R"(
-    select CJ, DATUMDORUCENI from DORUCOVANI d
-     where %1IDENT = :ID and TYPSOUBORU = 'VYZVOV' and DATUMDORUCENI is not null and %2 order by ID desc)")
-                              .arg(AgendaLetter(), NotCancelled("d")),
-                          { { "ID", letter.Ident } });
-  return { notice["CJ"].Text(), DateToText(notice["DATUMDORUCENI"].AsDay()) };
-}
-
-static LetterCode Resolution(std::function<void(Letter&)> check = {}) {
+static LetterCode Resolution() {
   const auto draw = [](const Letter& letter, const LetterInputs& inputs) {
     const LetterOptions& options = letter.Options;
-    const auto [number, day] = letter.Code == "USNEZR" ? DeliveredNotice(letter) : std::pair<QString, QString>();
+    QString number, day;
+    if (letter.Code == "USNEZR") {
+      QueryRows notice = DeliveredDefectNotice(letter.Person);
+      number = notice["CJ"].Text();
+      day = DateToText(notice["DATUMDORUCENI"].AsDay());
+    }
     GenerateUSNE(inputs, { .Original = letter.Copy == 1,
                            .MarkCopy = options.CopyHeading,
                            .FitOnOnePage = options.FitOnOnePage,
@@ -127,11 +80,6 @@ static LetterCode Resolution(std::function<void(Letter&)> check = {}) {
            .Handler = HandlerRule::WithoutUser,
            .Word = "Usnesení",
            .Prepare = OfferRemembered,
-           .Check =
-               [check](Letter& letter) {
-                 RequireOpenAdmission(letter);
-                 if (check) check(letter);
-               },
            .Layout = draw };
 }
 
@@ -139,55 +87,33 @@ static void AddAdmissionCodes(LetterCodes& codes) {
   codes["USNEPP"] = codes["USNEZP"] = Resolution();
   codes["USNEPP"].Traits |= kOwnPage;
   codes["USNEZP"].Traits |= kOwnPage;
-  codes["USNEZR"] = Resolution([](Letter& letter) {
-    if (DeliveredNotice(letter).second.isEmpty()) throw Impossible("nemá doručenou výzvu k odstranění vad");
-  });
-  const auto checkUnpaid = [](Letter& letter) {
-    RequireOpenAdmission(letter);
-    RefusePaid(letter);
-  };
-  codes["USNENP"] = IsFeatureOn(Feature::WebResolutions) ? LetterCode{ .Traits = kRegistered,
-                                                                       .Handler = HandlerRule::RecordWithTitles,
-                                                                       .Word = "Usnesení",
-                                                                       .Check = checkUnpaid }
-                                                         : Resolution(RefusePaid);
+  codes["USNEZR"] = Resolution();
+  codes["USNENP"] =
+      IsFeatureOn(Feature::WebResolutions)
+          ? LetterCode{ .Traits = kRegistered, .Handler = HandlerRule::RecordWithTitles, .Word = "Usnesení" }
+          : Resolution();
   codes["VYZVPL"] = { .Prepare = [](LetterRun&) { throw Error("Generování dokumentu VYZVPL bylo zrušeno"); } };
   codes["VYZVOV"] = { .Kind = LetterKind::ReasonedCall,
                       .Traits = kRegistered,
                       .Handler = HandlerRule::Parameter,
                       .Word = "Výzva",
                       .Prepare = OfferRemembered,
-                      .Check = RequireOpenAdmission,
                       .Layout = [](const Letter& letter, const LetterInputs& inputs) {
                         GenerateVYZVOV(inputs, { letter.Options.Reason.Czech, letter.Options.Reason.English });
                       } };
-  codes["VYZVPR"] = {
-    .Kind = LetterKind::MedicalCall,
-    .Traits = kRegistered,
-    .Handler = HandlerRule::Parameter,
-    .Word = "Výzva",
-    .Prepare = OfferRemembered,
-    .Check =
-        [](Letter& letter) {
-          RequireOpenAdmission(letter);
-          RefuseSupplied(letter);
-        },
-    .Layout =
-        [](const Letter& letter, const LetterInputs& inputs) {
-          GenerateVYZVPR(inputs, { letter.Options.Medical.Validity, letter.Options.Medical.Deadline });
-        }
-  };
+  codes["VYZVPR"] = { .Kind = LetterKind::MedicalCall,
+                      .Traits = kRegistered,
+                      .Handler = HandlerRule::Parameter,
+                      .Word = "Výzva",
+                      .Prepare = OfferRemembered,
+                      .Layout = [](const Letter& letter, const LetterInputs& inputs) {
+                        GenerateVYZVPR(inputs, { letter.Options.Medical.Validity, letter.Options.Medical.Deadline });
+                      } };
   codes["USNEZPO"] = {
     .Kind = LetterKind::AppealStop,
     .Traits = kRegistered | kWithoutPrintBand,
     .Handler = HandlerRule::Parameter,
     .Title = "Usnesení o zastavení řízení o odvolání - chybějící podpis",
-    .Check =
-        [](Letter& letter) {
-          RequireApplication(letter);
-          if (!HasDeliveredAppealCall(letter.Person))
-            throw Impossible("nemá doručenou výzvu k odstranění vad odvolání");
-        },
     .Layout =
         [](const Letter& letter, const LetterInputs& inputs) {
           const LetterOptions& options = letter.Options;
@@ -220,9 +146,6 @@ static void AddAdmissionCodes(LetterCodes& codes) {
 }
 
 static void CheckNonEnrolment(Letter& letter) {
-  const LetterPerson& person = letter.Person;
-  if (!HasStudyState({ letter.Ident, "Z", NezpKindCode(letter.Code), person["STAV"], person["ZSTAV"] }))
-    throw Impossible("neodpovidající stav studia/důvod zanechani");
   NonEnrolmentOptions& notice = letter.Options.NonEnrolment;
   if (letter.Options.Bulk && letter.Code == "NEZP02") {
     WithdrawalNotice own;
@@ -247,10 +170,6 @@ static void DrawNonEnrolment(const Letter& letter, const LetterInputs& inputs) {
                          notice.OriginalDate, notice.DecisionType.Czech, notice.DecisionType.English });
 }
 
-static bool LeftByDeclaration(const LetterPerson& person) {
-  return person["STAV"].startsWith('Z') && person["ZSTAV"] == "3";
-}
-
 static void AddWithdrawalCodes(LetterCodes& codes) {
   codes["NEZP01"] = codes["NEZP02"] =
       codes["PREK01"] = { .Kind = LetterKind::NonEnrolment,
@@ -268,11 +187,11 @@ static void AddWithdrawalCodes(LetterCodes& codes) {
     .Kind = LetterKind::Withdrawal,
     .Traits = kRegistered | kGoesOn,
     .Handler = HandlerRule::WithoutUser,
-    .Prepare = [](LetterRun& run) { run.Options.Withdrawal.Declared = LeftByDeclaration(run.Person()); },
-    .Check =
-        [](Letter& letter) {
-          if (!LeftByDeclaration(letter.Person)) throw LetterRefused{ "- nesprávný stav, nebo důvod zanechání studia" };
-          if (letter.Person["DSTAV"].isEmpty()) throw LetterRefused{ "- nemá datum zanechání studia" };
+    .Prepare =
+        [](LetterRun& run) {
+          const LetterPerson person = run.Person();
+          run.Options.Withdrawal.Declared =
+              HasStudyState({ person["IDENT"], "Z", kLeftByDeclaration, person["STAV"], person["ZSTAV"] });
         },
     .Layout = [](const Letter& letter,
                  const LetterInputs& inputs) { GenerateSDELZS(inputs, { DateToText(DateOf(letter.Person["DSTAV"])) }); }
@@ -282,7 +201,6 @@ static void AddWithdrawalCodes(LetterCodes& codes) {
     throw Error("Nelze tisknout " + Quoted(GetCodeName("TPISEMNOSTI", "ROZUKS")) + ".\r\nNeexistuje písemnost " +
                 Quoted(GetCodeName("TPISEMNOSTI", "VYZVY")) + " nebo ještě nebyla doručena.");
   } };
-  codes["ROZUKS"].Check = RequireStudy;
 }
 
 // The day of the examination is each student's own.
@@ -319,20 +237,6 @@ static void OfferExamination(LetterRun& run) {
     room = Value("select nvl(ZKRATKA, POPIS) from RN_MISTNOST where KOD = :KOD", { { "KOD", exam.Room } }).toString();
   const QString building = exam.Building.isEmpty() ? QString() : GetCodeName("BUDOVA", exam.Building);
   run.Options.Examination = { exam.Subject, exam.Name, exam.Date, exam.Time, JoinFilled({ building, room }) };
-}
-
-// The list may hold anybody, and the term of one who left or does not come may still stand at his study.
-static void CheckGraduationInvitation(Letter& letter) {
-  QueryRows study = Rows("select SSTAV, SDRUH, SDDIPL, SDIPLNE, SVYJAZYK from STUDIUM where SIDENT = :ID",
-                         { { "ID", letter.Ident } });
-  const auto refuse = [](bool refused, const QString& why) {
-    if (refused) throw LetterRefused{ "- " + why };
-  };
-  refuse(study["SSTAV"].Text() != "A", "neabsolvoval");
-  refuse(!IsDegreeOrRigorous(study["SDRUH"].Text()), "tento druh studia promoci nemá");
-  refuse(study["SDIPLNE"].AsFlag(), "nezúčastní se promoce");
-  refuse(study["SDDIPL"].IsNull(), "nemá termín promoce");
-  letter.Options.English = study["SVYJAZYK"].Text() != "CZE";
 }
 
 static void AddConfirmationCodes(LetterCodes& codes) {
@@ -393,10 +297,10 @@ static void AddConfirmationCodes(LetterCodes& codes) {
                             [](LetterRun& run) {
                               if (run.Request.List && !run.Request.WholeList) run.Code.Kind = LetterKind::PlainSingle;
                             },
-                        .Check = CheckGraduationInvitation,
+                        .Check = [](Letter& letter) { letter.Options.English = letter.Person["VYJAZYK"] != "CZE"; },
                         .Layout = [](const Letter&, const LetterInputs& inputs) { GeneratePOZVPROM(inputs); } };
   codes["2_SLPO"] = { .Title = "Tisk potvrzení o doložení přílohy" };
-  codes["PRODLVIZ"] = { .Traits = kRegistered, .Check = RequireStudy };
+  codes["PRODLVIZ"] = { .Traits = kRegistered };
 }
 
 LetterCodes StudentLetterCodes() {

@@ -13,11 +13,6 @@ LetterCodes AppealLetterCodes() {
   codes["VYZVOP"] = { .Kind = LetterKind::AppealComment,
                       .Traits = kRegistered | kWithoutPrinter,
                       .Title = "Výzva k vyjádření se k podkladům rozhodnutí",
-                      .Check =
-                          [](Letter& letter) {
-                            const QString why = "Nelze vygenerovat, již bylo odesláno";
-                            if (WasCommentCallSent(letter.Ident)) throw LetterRefused{ "- " + why, why };
-                          },
                       .Layout = [](const Letter&, const LetterInputs& inputs) { GenerateVYZVOP(inputs); } };
   return codes;
 }

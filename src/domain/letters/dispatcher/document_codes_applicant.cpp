@@ -3,7 +3,6 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
-#include "domain/applicants/stored_result.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/admission/acceptance_certificate.h"
 #include "domain/letters/admission/application_of_letter.h"
@@ -13,8 +12,6 @@
 #include "domain/letters/dispatcher/document_codes.h"
 #include "domain/letters/engine/letter_address.h"
 #include "domain/letters/options/print_templates.h"
-#include "domain/rules/admission_result_codes.h"
-#include "domain/rules/application_result.h"
 #include "domain/rules/study_labels.h"
 #include "platform/one_of.h"
 #include "shell/session_state.h"
@@ -62,27 +59,6 @@ static QStringList GrantedWaiver(const LetterPerson& person) {
       .mid(0, 1);
 }
 
-static void CheckModification(Letter& letter) {
-  if (!letter.Options.Bulk) {
-    if (letter.RequestId.isEmpty()) throw LetterRefused{ "- nemá žádost" };
-    return;
-  }
-  const QString verdict = Value(R"(
-    select case when u.VYSLEDEKZ is null then 'nemá žádost'
-                when u.VYSLEDEKZ = 'X' then 'žádost není rozhodnutá'
-                when u.VYSLEDEKZ = 'K' then 'zastavené řízení'
-                when exists (select 1 from UPPRILOHA p
-                              where p.UPZADOST = u.ID and p.UPPARENT = p.UPPID and p.UPSTORNO = 'T') then 'žádost je zrušená'
-                when exists (select 1 from DORUCOVANI d
-                              where d.UIDENT = u.UIDENT and d.ID_ZADOSTI = u.ID and d.TYPSOUBORU = 'ROZHMO'
-                                and d.DATUMODESLANI is not null and d.STORNO = 'N' and d.STAV is null)
-                then 'už bylo vypraveno' end
-      from UZADOSTI u where u.ID = :ID)",
-                                { { "ID", letter.RequestId } })
-                              .toString();
-  if (!verdict.isEmpty()) throw LetterRefused{ "- " + verdict + " (ID žádosti: " + letter.RequestId + ")" };
-}
-
 static bool HasOtherForm(const Letter& letter) {
   if (const Field* counted = letter.Run.List.FindField("NABIDKAFST")) return counted->AsInt() > 0;
   return !Value(R"(
@@ -96,7 +72,6 @@ static bool HasOtherForm(const Letter& letter) {
 static void CheckOffer(Letter& letter) {
   const LetterPerson& person = letter.Person;
   const QString answer = person["ZMENAFST"];
-  if (person["ZASTAVENEPRIJRIZ"] == "A") throw LetterRefused{ "- přijímací řízení je zastavené" };
   if (!HasOtherForm(letter) || !(answer.isEmpty() || answer == "X") || !person["DZMENAFST"].isEmpty())
     throw LetterRefused{ "- nelze nabídnout změnu FST", "Nelze nabídnout změnu FST" };
   const PrintTemplate found = LoadPrintTemplate({ .Record = letter.Run.List,
@@ -113,27 +88,8 @@ static void CheckOffer(Letter& letter) {
     throw LetterRefused{ "má už vypravené rozhodnutí", "Osoba už má vypravené rozhodnutí" };
 }
 
-static bool IsAdmitted(const LetterPerson& applicant) {
-  return IsAdmittingResult(applicant["VPR"]) || applicant["VPRDOPLNOVACI"] == "A" ||
-         IsOneOf(applicant["VPRPREZKUM"], "DPR");
-}
-
-static void RequireComputedResult(const Letter& letter) {
-  if (AwaitsItsResult(letter.Ident)) throw LetterRefused{ "- výsledek přijímacího řízení je nutno přepočítat" };
-}
-
 static bool MayGetScholarship(const LetterPerson& person) {
   return person["FST"] == "D" && !IsOneOf(person["DRUH"], "BMN");
-}
-
-static void CheckAdmittedForeigner(Letter& letter) {
-  const LetterPerson& person = letter.Person;
-  if (!MayGetScholarship(person)) letter.Options.Admission.Scholarship.clear();
-  if (!IsAdmitted(person) || GetCodeListColumn("ZEM", person["OBC"], "VIZOVAPOV") != "A") {
-    throw LetterRefused{ "- nesplňuje parametry pro generování",
-                         "Uchazeč nesplňuje parametry pro generování dané písemnosti. Akce bude přerušena" };
-  }
-  RequireComputedResult(letter);
 }
 
 static void PrepareAdmission(LetterRun& run) {
@@ -223,7 +179,6 @@ LetterCodes ApplicantLetterCodes() {
   codes["ROZHNT"] = codes["ROZHUP"];
   codes["ROZHNT"].Traits = kRegistered;
   codes["ROZHUP"].Requests = GrantedWaiver;
-  codes["ROZHMO"].Check = CheckModification;
   codes["ROZHMO"].Requests = [](const LetterPerson& person) {
     return Keys("select ID from UZADOSTI where UIDENT = :ID and TYP = 'M' order by ID", person);
   };
@@ -232,13 +187,10 @@ LetterCodes ApplicantLetterCodes() {
     Change("update PRIHLASKA set UZMENAFST = 'X' where UZMENAFST is null and UIDENT = :ID", { { "ID", letter.Ident } });
   };
   codes["STUDPOTV"].Prepare = PrepareAdmission;
-  codes["STUDPOTV"].Check = CheckAdmittedForeigner;
-  codes["STUDPOTV"].Layout = LayOutAdmission;
-  codes["SMLOUVA"].Check = [check = codes["SMLOUVA"].Check](Letter& letter) {
-    check(letter);
-    if (!IsAdmitted(letter.Person)) throw LetterRefused{ "- nemá rozhodnutí o přijetí" };
-    RequireComputedResult(letter);
+  codes["STUDPOTV"].Check = [](Letter& letter) {
+    if (!MayGetScholarship(letter.Person)) letter.Options.Admission.Scholarship.clear();
   };
+  codes["STUDPOTV"].Layout = LayOutAdmission;
   codes["PROT"].Prepare = [](LetterRun& run) {
     RequireCaller(run, run.Request.RecordId.toInt() > 0, "přijímací zkoušky");
   };

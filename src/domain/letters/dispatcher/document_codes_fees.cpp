@@ -6,24 +6,16 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
-#include "domain/fees/fee_balance.h"
 #include "domain/letters/dispatcher/document_codes.h"
 #include "domain/letters/student/fee_decision.h"
 #include "domain/letters/student/fee_notices.h"
 #include "domain/letters/student/study_contract.h"
-#include "domain/rules/study_codes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
 static void PrepareFeeNotice(LetterRun& run) {
   RequireCaller(run, !run.Request.Fee.Id.isEmpty(), "poplatku");
   OfferRemembered(run);
-}
-
-static void RefusePaidFee(Letter& letter) {
-  QueryRows fee = Rows("select * from POPLATKY where ID = :ID", { { "ID", letter.FeeId } });
-  if (!fee["ACASTKA"].IsNull() && OwedOf(fee) <= 0)
-    throw LetterRefused{ "- poplatek je uhrazen", "Poplatek je uhrazen." };
 }
 
 static void DrawFeeNotice(const Letter& letter, const LetterInputs& inputs) {
@@ -94,7 +86,6 @@ static void DrawContract(const Letter& letter, const LetterInputs& inputs) {
 // A caller that names the scholarship has checked it.
 static void CheckMeritScholarship(Letter& letter) {
   if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
-  if (IsOneOf(letter.Person["STAV"], "AZ")) throw LetterRefused{ "- nemá odpovidající stav studia" };
   QueryRows study = Rows(QString(R"(
     select nvl(SSTIP, 'N') as SSTIP, max(STIPID) as NEWEST, max(case when d.ID is null then STIPID end) as STIPID
       from STUDIUM s
@@ -175,7 +166,6 @@ void AddFeeAndScholarshipCodes(LetterCodes& codes) {
                                         .Handler = HandlerRule::WithoutUser,
                                         .Word = "Výzva",
                                         .Prepare = PrepareFeeNotice,
-                                        .Check = RefusePaidFee,
                                         .Layout = DrawFeeNotice };
   codes["VYZVP2"].Traits |= kOneVersion;
   codes["ROZP"] = { .Kind = LetterKind::FeeDecision,
@@ -188,12 +178,7 @@ void AddFeeAndScholarshipCodes(LetterCodes& codes) {
                     .Stored = KeepFeeDecision };
   codes["SMLOUVA"] = { .Kind = LetterKind::Contract,
                        .Traits = kUnsigned | kOneVersion | kGoesOn | kFinePage,
-                       .Check =
-                           [](Letter& letter) {
-                             letter.Note.clear();
-                             if (letter.Options.Bulk && WorksOnStudies() && IsEnded(letter.Person["STAV"]))
-                               throw LetterRefused{ "- nemá odpovidající stav studia" };
-                           },
+                       .Check = [](Letter& letter) { letter.Note.clear(); },
                        .Layout = DrawContract };
   codes["ROZS04"] = { .Traits = kRegistered, .Check = CheckMeritScholarship };
   for (const char* code : { "ROZS12", "ROZS12Z", "ROZSPHD", "ROZSPHDZ" })

@@ -12,6 +12,7 @@
 #include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/signing/signing_token.h"
+#include "domain/letters/dispatcher/letter_conditions.h"
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/engine/letter_head_and_signature.h"
 #include "domain/letters/options/print_templates.h"
@@ -114,6 +115,7 @@ static QString HindranceTo(const Letter& asked, const LetterOptions& options) {
   run.Options.Action = LetterAction::Preview;  // nothing is asked or stored
   Letter letter{ .Run = run, .RequestId = asked.RequestId };
   try {
+    RequireTrue(letter);
     if (run.Code.Check) run.Code.Check(letter);
     TryLetter(letter);
   } catch (const LetterRefused& refused) {
@@ -190,6 +192,7 @@ static void Make(Letter& letter) {
   if (run.Collects()) FollowPerson(letter);
   const bool ofAnother = letter.Ident != run.Dialog.Ident ||
                          (!run.Request.RequestId.isEmpty() && letter.RequestId != run.Request.RequestId);
+  RequireTrue(letter);
   if (run.Code.Check) run.Code.Check(letter);
   if (run.Options.Bulk && (run.Code.Requests || run.Code.Has(kOwnPage)) && ofAnother &&
       !AskAboutPerson(letter, letter.Options))

@@ -66,6 +66,20 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "VYZVOO", "update UZADOSTI set VADAPODPIS = 'A', VADADUVODY = 'A'", "ID_ZADOSTI = 900",
       "update UZADOSTI set VADAPODPIS = 'N', VADADUVODY = null" },
     { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
+    { 'U', "VYZVOPR", "update UZADOSTI set VYSLEDEKZ = 'X'", "ID_ZADOSTI = 900",
+      "update UZADOSTI set VYSLEDEKZ = 'S'" },
+    { 'U', "USNEZP", "", "",
+      "insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (2, 1, 'ROZH', date '2026-12-22')" },
+    { 'U', "VYZVOV", "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N'", "",
+      "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'" },
+    { 'U', "VYZVPR", "update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'N'", "",
+      "update PRIHLASKA set UPODKLADY = 'A'" },
+    { 'U', "SMLOUVA", "update PRIHLASKA set UVPR = '40', UPRIJAT = 'A'", "",
+      "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N'" },
+    { 'S', "POZVPROM", "update STUDIUM set SSTAV = 'A', SDDIPL = date '2027-01-15'", "",
+      "update STUDIUM set SSTAV = 'U'" },
+    { 'S', "POZVPROM", "update STUDIUM set SSTAV = 'A', SDDIPL = date '2027-01-15'", "",
+      "update STUDIUM set SDIPLNE = 'A'" },
   };
   for (const auto& given : cases) {
     INFO(given.Type);

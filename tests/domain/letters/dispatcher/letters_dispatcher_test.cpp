@@ -20,24 +20,26 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
     update STUDIUM set SDDIPL = date '2027-03-05', SSTIP = 'A';
     insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA) select 900 + SIDENT, SIDENT, 'PRO', 1 from STUDIUM;
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMVYPRAVENI, DATUMDORUCENI)
-    select SIDENT, KOD, 'UZ/9', sysdate, sysdate, sysdate from STUDIUM, TPISEMNOSTI where KOD in ('VYZVOV', 'VYZVY');
-    update PRIHLASKA set USIDENT = UIDENT, UDROZH = date '2026-06-30';
+    select SIDENT, KOD, 'UZ/9', sysdate, sysdate, sysdate - 9 from STUDIUM, TPISEMNOSTI where KOD in ('VYZVOV', 'VYZVY');
+    update PRIHLASKA set USIDENT = UIDENT, UDROZH = date '2026-06-30', UPLATBA = 'N';
     update FDOPARAM set DUPLATIDO = date '2026-11-30'; update OBOR set JAZYK = 'ENG';
+    delete from POPLATKY where TYP like 'UPRIZ%';
     delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, CJZ, DZADOST, DVYSLEDEKZ, VADAPODPIS)
     select UIDENT, UIDENT, 'P', 'O/' || UIDENT, sysdate, sysdate, 'A' from PRIHLASKA;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI, ID_ZADOSTI)
-    select UIDENT, KOD, 'R/' || UIDENT, sysdate, decode(KOD, 'VYZVOO', UIDENT) from PRIHLASKA, TPISEMNOSTI where KOD in ('ROZH', 'VYZVOO'))");
+    select UIDENT, KOD, 'R/' || UIDENT, sysdate - 9, decode(KOD, 'VYZVOO', UIDENT) from PRIHLASKA, TPISEMNOSTI where KOD in ('ROZH', 'VYZVOO'))");
   RecordsServiceInUse::ReloadParameters();
   const QStringList surnames = { "Vzorný", "Příkladná", "Zkušební", "Modelová" };
   const struct {
     QString Codes, Steps = {}, State = "S";
   } cases[] = {
-    { "ROZP VYZVP1 USNENP SDELPNR INFOS PRSE ZKPOTV SMLOUVA" },
+    { "ROZP VYZVP1 SDELPNR INFOS PRSE ZKPOTV SMLOUVA" },
+    { "USNENP", "", "N" },
     { "POZVPROM", "", "A" },
-    { "VYZVP2 USNEZP", "edtNaFakultu=8.12.2026" },
-    { "USNEPP", "edtNaFakultu=8.12.2026|edtNaPostu=4.12.2026" },
-    { "USNEZR", "mmoUSNEZRCZ=podpis" },
+    { "VYZVP2 USNEZP", "edtNaFakultu=8.12.2026", "N" },
+    { "USNEPP", "edtNaFakultu=8.12.2026|edtNaPostu=4.12.2026", "N" },
+    { "USNEZR", "mmoUSNEZRCZ=podpis", "N" },
     { "VYZVOV", "mmoVYZVOVCZ=podpis" },
     { "VYZVPR", "edtKdyCZ=31.8.2027|edtDolozitDo=1.2.2027" },
     { "VYZVRL", "edtdny=15" },
@@ -89,7 +91,7 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
 
 TEST_CASE("an application is stopped for defects only after a call that is in force") {
   LetterDesk desk(R"(
-    update PRIHLASKA set USIDENT = UIDENT;
+    update PRIHLASKA set USIDENT = UIDENT; update STUDIUM set SSTAV = 'N';
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMDORUCENI, STAV)
     values (1, 'VYZVOV', 'UZ/1', sysdate - 9, sysdate - 8, 'S'))");
   desk.Show("SIDENT = 1");
@@ -122,7 +124,7 @@ TEST_CASE("a letter that lacks what the database failed to give is not stored") 
 
 TEST_CASE("a letter in two languages and two copies is signed in its original, and a preview stores nothing") {
   LetterDesk desk(
-      "update TPISEMNOSTI set PECETENI = 'A' where KOD = 'USNEZP'; update FDOPARAM set DUPLATIDO = date '2026-11-30'");
+      "update TPISEMNOSTI set PECETENI = 'A' where KOD = 'USNEZP'; update STUDIUM set SSTAV = 'N'; update FDOPARAM set DUPLATIDO = date '2026-11-30'");
   CHECK(desk.Make({ "USNEPP" }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).endsWith("studium nemá přihlášku"));
   desk.Run("update PRIHLASKA set USIDENT = UIDENT");
@@ -482,7 +484,7 @@ TEST_CASE("what a letter cannot do without is named in the dialog, which stays, 
   LetterDesk desk(R"(
     update PRIHLASKA set USIDENT = UIDENT where UIDENT <> 3;
     update FDOPARAM set DUPLATIDO = date '2026-11-30';
-    update STUDIUM set SFID = null where SIDENT = 4;)" +
+    update STUDIUM set SFID = decode(SIDENT, 4, null, SFID), SSTAV = 'N';)" +
                   kFees + R"(
     update POPLATKY set ROZHODNUTI = sysdate, UHRAZENO = ACASTKA where ID = 51)");
   desk.Show("SIDENT = 1");
@@ -512,7 +514,7 @@ TEST_CASE("what a letter cannot do without is named in the dialog, which stays, 
 
   desk.Open(kFeeList + "SIDENT = 1");
   CHECK(desk.Make({ .Code = "VYZVP1", .Fee = { .Id = "51" } }) == 0);
-  CHECK(desk.Said.Take() == "Poplatek je uhrazen.");
+  CHECK(desk.Said.Take() == "Poplatek je uhrazen, není k čemu vyzývat.");
 }
 
 TEST_CASE("a notice of non-enrolment for a list takes each student's own valid call") {
@@ -558,6 +560,7 @@ TEST_CASE("the letters about an applicant's requests and appeal take their facts
       update ZEM set VIZOVAPOV = 'A';
       update PRIHLASKA set UVPR = '40', UDROZH = date '2026-11-02', UPDPRIJETI = null where UIDENT = 1;
       insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ, VADAPLNAMOC) values (71, 1, 'U', date '2026-12-01', 'S', 'A');
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ, VADAPLNAMOC) values (72, 1, 'U', date '2026-12-01', 'X', 'A');
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ) values (1, 'ROZH', 'UZ/5'))",
                   'U');
   const std::tuple<QChar, const char*, const char*, const char*> cases[] = {
@@ -572,14 +575,15 @@ TEST_CASE("the letters about an applicant's requests and appeal take their facts
   for (const auto& [program, code, steps, passage] : cases) {
     RunningProgram = program;
     UsesSignatoryTable = false;
-    CHECK_MESSAGE(desk.Make({ .Code = code, .RequestId = "71" }, steps) == 1, desk.Said.Take());
+    CHECK_MESSAGE(desk.Make({ .Code = code, .RequestId = QString(code).startsWith("VYZV") ? "72" : "71" }, steps) == 1,
+                  desk.Said.Take());
     const QString letter = desk.Letter(QString("TYPSOUBORU = '%1'").arg(code)).simplified();
     CHECK_MESSAGE(letter.contains(passage), qPrintable(letter));
   }
   RunningProgram = 'U';
   UsesSignatoryTable = true;
   CurrentFaculty = InstallationCode;
-  CHECK_MESSAGE(desk.Make({ .Code = "VYZVOO", .RequestId = "71" }) == 1, desk.Said.Take());
+  CHECK_MESSAGE(desk.Make({ .Code = "VYZVOO", .RequestId = "72" }) == 1, desk.Said.Take());
   CHECK(!desk.Letter("TYPSOUBORU = 'VYZVOO'").contains("v zastoupení"));  // the rector is nobody's deputy
   CurrentFaculty = "90010";
   RunningProgram = 'O';

@@ -1,0 +1,325 @@
+#include "domain/letters/dispatcher/letter_conditions.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
+#include "domain/appeals/appeal_rules.h"
+#include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/stored_result.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
+#include "domain/documents/delivery/ended_study.h"
+#include "domain/fees/fee_balance.h"
+#include "domain/fees/fee_letters.h"
+#include "domain/letters/admission/appeal_letters.h"
+#include "domain/letters/admission/application_of_letter.h"
+#include "domain/letters/admission/comment_call.h"
+#include "domain/letters/dispatcher/letter_run.h"
+#include "domain/requests/request_rules.h"
+#include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
+#include "domain/rules/letter_texts.h"
+#include "domain/rules/study_codes.h"
+#include "platform/house.h"
+#include "shell/organisation_settings.h"
+
+namespace {
+
+using Condition = void (*)(const Letter& letter);  // throws LetterRefused
+
+void Refuse(bool refused, const QString& why) {
+  if (refused) throw LetterRefused{ "- " + why };
+}
+
+void Impossible(bool refused, const QString& why) {
+  if (refused) throw LetterRefused{ "není možné vygenerovat - " + why };
+}
+
+void RequireElapsed(const QDate& lastDay, const QString& period) {
+  Impossible(lastDay.isValid() && Clock().date() <= lastDay, period + " ještě běží, do " + DateToText(lastDay));
+}
+
+// ---- applications; a student's letter speaks of the one from which his study came
+
+QueryRows Application(const Letter& letter) {
+  const QString id = ApplicationOf(letter.Person).Id;
+  Impossible(id.isEmpty(), "studium nemá přihlášku");
+  return Rows("select a.*, case when " + DecisionDispatched("a.UIDENT") +
+                  " then 'A' end ODESLANO from PRIHLASKA a where UIDENT = :ID",
+              { { "ID", id } });
+}
+
+// What has been decided can neither be stopped nor does it wait for anything. After an annulled decision it goes on.
+void AdmissionGoesOn(const Letter& letter) {
+  QueryRows application = Application(letter);
+  if (application["UVPRPREZKUM"].Text() == "Z") return;
+  const QString why = WorksOnApplications()              ? WhyResultStands(application)
+                      : application["ODESLANO"].AsFlag() ? "rozhodnutí děkana už bylo odesláno"  // the study is older
+                                                         : QString();
+  Impossible(!why.isEmpty(), why);
+}
+
+// A study may be founded before the decision, and its documents asked for. But nobody stops the admission of a student.
+void IsNotEnrolled(const Letter& letter) {
+  Impossible(WorksOnStudies() && !IsOneOf(letter.Person["STAV"], "NX"), "student už je zapsán do studia");
+}
+
+void AdmissionIsNotStopped(const Letter& letter) {
+  Impossible(Application(letter)["UZASTAVENEPRIJRIZ"].AsFlag(), "přijímací řízení je zastavené");
+}
+
+constexpr char kUnpaid[] = "P";  // for this reason only those are stopped who have not paid
+
+void IsStoppedForThis(const Letter& letter) {
+  QueryRows application = Application(letter);
+  const QString reason = application["UDUVODZASTAVENI"].Text();
+  const bool unpaid = letter.Run.Request.Code == "USNENP";
+  Impossible(application["UZASTAVENEPRIJRIZ"].AsFlag() && !reason.isEmpty() && (reason == kUnpaid) != unpaid,
+             "řízení je zastavené z jiného důvodu: " + GetCodeName("TZASTAVENEPR", reason));
+}
+
+void OwesAdmissionFee(const Letter& letter) {
+  QueryRows application = Application(letter);
+  Impossible(IsAdmissionFeePaid(application["UPLATBA"].Text()), "má již zaplaceno");
+  QueryRows fee =
+      Rows("select * from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' and STAV = 'S' order by ID desc",
+           { { "ID", application["UIDENT"].Value() } });
+  if (!fee.Empty()) RequireElapsed(OpenDueDateOf(fee), "lhůta k zaplacení");
+}
+
+// The day of posting is asked for in the dialog; the other installations rest on that of the application.
+void AppliedLate(const Letter& letter) {
+  const QDate deadline =
+      Rows("select DUPLATIDO from FDOPARAM where FID = :ID", { { "ID", letter.Person["FID"] } })["DUPLATIDO"].AsDay();
+  const LetterApplication application = ApplicationOf(letter.Person);
+  const QDate applied = DateOf(AtUniversity() ? letter.Options.Fee.Posted : application.Filed);
+  Impossible(deadline.isValid() && applied.isValid() && applied <= deadline,
+             "přihláška byla podána včas, lhůta skončila " + DateToText(deadline));
+}
+
+void LacksDocuments(const Letter& letter) {
+  QueryRows application = Application(letter);
+  Impossible(application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag(), "má již dodáno");
+}
+
+void LeftDefects(const Letter& letter) {
+  constexpr int kDays = 7;  // as the call says
+  const QDate delivered = DeliveredDefectNotice(letter.Person)["DATUMDORUCENI"].AsDay();
+  Impossible(!delivered.isValid(), "nemá doručenou výzvu k odstranění vad");
+  RequireElapsed(delivered.addDays(kDays), "lhůta z výzvy");
+}
+
+bool WasAdmitted(const LetterPerson& applicant) {
+  return applicant["ZASTAVENEPRIJRIZ"] != "A" &&
+         (IsAdmittingResult(applicant["VPR"]) || applicant["VPRDOPLNOVACI"] == "A" ||
+          IsOneOf(applicant["VPRPREZKUM"], "DPR"));
+}
+
+void IsAdmitted(const Letter& letter) {  // as everybody is who has a study
+  Refuse(WorksOnApplications() && !WasAdmitted(letter.Person), "nemá rozhodnutí o přijetí");
+}
+
+void IsAdmittedWithVisa(const Letter& letter) {
+  if (WorksOnStudies()) return;
+  if (WasAdmitted(letter.Person) && GetCodeListColumn("ZEM", letter.Person["OBC"], "VIZOVAPOV") == "A") return;
+  throw LetterRefused{ "- nesplňuje parametry pro generování",
+                       "Uchazeč nesplňuje parametry pro generování dané písemnosti. Akce bude přerušena" };
+}
+
+void ResultIsComputed(const Letter& letter) {
+  Refuse(WorksOnApplications() && AwaitsItsResult(letter.Ident), "výsledek přijímacího řízení je nutno přepočítat");
+}
+
+// ---- requests and appeals of applicants
+
+QueryRows Request(const Letter& letter) {
+  Refuse(letter.RequestId.isEmpty(), "nemá žádost");
+  return Rows("select * from UZADOSTI where ID = :ID", { { "ID", letter.RequestId } });
+}
+
+void RefuseRequest(const Letter& letter, bool refused, const QString& why) {
+  Refuse(refused, why + " (ID žádosti: " + letter.RequestId + ")");
+}
+
+void RequestIsDecided(const Letter& letter) {
+  if (!WorksOnApplications()) return;
+  QueryRows request = Request(letter);
+  const QString result = request["VYSLEDEKZ"].Text();
+  RefuseRequest(letter, result.isEmpty(), "nemá žádost");
+  RefuseRequest(letter, result == kStopped, "zastavené řízení");
+  RefuseRequest(letter, result != kGranted && result != kRefused, "žádost není rozhodnutá");
+  RefuseRequest(letter, result == kRefused && letter.Run.Request.Code == "ROZHUP", "žádosti nebylo vyhověno");
+}
+
+void RequestIsOpen(const Letter& letter) {
+  const QString result = Request(letter)["VYSLEDEKZ"].Text();
+  RefuseRequest(letter, !result.isEmpty() && result != kUndecided, "žádost je už vyřízená");
+}
+
+void RequestIsValid(const Letter& letter) {
+  const bool cancelled = !Value("select 1 from UPPRILOHA where UPZADOST = :ID and UPPARENT = UPPID and UPSTORNO = 'T'",
+                                { { "ID", letter.RequestId } })
+                              .isNull();
+  RefuseRequest(letter, cancelled, "žádost je zrušená");
+}
+
+void RequestWaitsForAnswer(const Letter& letter) {  // a single letter may be made again where its type allows that
+  if (!letter.Options.Bulk) return;
+  QueryRows request = Request(letter);
+  RefuseRequest(letter, WasDecisionSent(request), "už bylo vypraveno");
+}
+
+// The rectorate decides, or the faculty itself. Of an appeal that was stopped only a resolution tells.
+void AppealIsOpen(const Letter& letter) {
+  const QString application = ApplicationOf(letter.Person).Id;
+  QueryRows appeal = ValidAppeal(application);
+  QueryRows request = Rows(R"(
+    select VYSLEDEKZ from UZADOSTI
+     where UIDENT = :ID and TYP = 'P' and nvl(VADAPREDODV, 'N') <> 'A' order by ID desc)",
+                           { { "ID", application } });
+  const QString byFaculty = DefaultIfEmpty(request["VYSLEDEKZ"].Text(), kUndecided);
+  const bool byRectorate = !appeal.Empty() && !appeal["UPDVYSLEDEK"].IsNull();
+  const bool stopped = byFaculty == kStopped || (byRectorate && ResultOfAppeal(appeal) == "S");
+  Impossible((byRectorate || byFaculty != kUndecided) && !(stopped && letter.Run.Request.Code == "USNEZPO"),
+             "o odvolání už bylo rozhodnuto");
+}
+
+void WaitsForMending(const Letter& letter) {
+  Request(letter)["TYP"].Text() == "P" ? AppealIsOpen(letter) : RequestIsOpen(letter);
+}
+
+void LeftDefectsOfAppeal(const Letter& letter) {
+  QueryRows call = DeliveredAppealCall(ApplicationOf(letter.Person).Id);
+  Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad odvolání");
+  RequireElapsed(call["DATUMDORUCENI"].AsDay().addDays(call["DNYVYJADRENI"].AsInt()), "lhůta z výzvy");
+}
+
+void WasNotAskedToComment(const Letter& letter) {
+  const QString why = "Nelze vygenerovat, již bylo odesláno";
+  if (WasCommentCallSent(letter.Ident)) throw LetterRefused{ "- " + why, why };
+}
+
+// ---- studies
+
+bool HasEndedBy(const QString& reason, const Letter& letter) {
+  return HasStudyState({ letter.Ident, "Z", reason, letter.Person["STAV"], letter.Person["ZSTAV"] });
+}
+
+void HasLeft(const Letter& letter) {  // for the reason that the letter names
+  Impossible(!HasEndedBy(NezpKindCode(letter.Code), letter), "neodpovidající stav studia/důvod zanechani");
+}
+
+void HasDeclaredToLeave(const Letter& letter) {
+  Refuse(!HasEndedBy(kLeftByDeclaration, letter), "nesprávný stav, nebo důvod zanechání studia");
+  Refuse(letter.Person["DSTAV"].isEmpty(), "nemá datum zanechání studia");
+}
+
+void StudyHasNotEnded(const Letter& letter) {
+  Refuse(WorksOnStudies() && IsEnded(letter.Person["STAV"]), "nemá odpovidající stav studia");
+}
+
+void WasCalledToComment(const Letter& letter) {
+  Refuse(!HasDispatchedDocument("VYZVY", letter.Ident.toInt()), "nemá vypravenou výzvu v řízení o ukončení studia");
+}
+
+// Whoever has left may want his contract again, but no run for a list makes it for him.
+void MayStillStudy(const Letter& letter) {
+  if (letter.Options.Bulk) StudyHasNotEnded(letter);
+}
+
+// The list may hold anybody, and the term of one who left or does not come may still stand at his study.
+void IsInvitedToGraduation(const Letter& letter) {
+  QueryRows study =
+      Rows("select SSTAV, SDRUH, SDDIPL, SDIPLNE from STUDIUM where SIDENT = :ID", { { "ID", letter.Ident } });
+  Refuse(study["SSTAV"].Text() != "A", "neabsolvoval");
+  Refuse(!IsDegreeOrRigorous(study["SDRUH"].Text()), "tento druh studia promoci nemá");
+  Refuse(study["SDIPLNE"].AsFlag(), "nezúčastní se promoce");
+  Refuse(study["SDDIPL"].IsNull(), "nemá termín promoce");
+}
+
+void StudentsRequestIsDecided(const Letter& letter) {
+  Refuse(WorksOnStudies() &&
+             Value("select VYSLEDEKF from SPREZKUMY where ID = :ID", { { "ID", letter.RequestId } }).toString() == "X",
+         "žádost není rozhodnutá");
+}
+
+void OwesFee(const Letter& letter) {
+  QueryRows fee = Rows("select * from POPLATKY where ID = :ID", { { "ID", letter.FeeId } });
+  if (const QString why = WhyNoFeeCall(fee); !why.isEmpty()) throw LetterRefused{ "- " + why, why };
+}
+
+// A letter without a condition may be made for anybody. Those about a record of the person (a fee, a scholarship, an
+// examination, a form of study on offer) look it up in their own code, and refuse who has none.
+const std::map<QString, std::vector<Condition>>& Conditions() {
+  static const std::vector<Condition> answersStudent{ StudentsRequestIsDecided };
+  static const std::map<QString, std::vector<Condition>> all = {
+    // resolutions and calls in an admission
+    { "USNENP", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis, OwesAdmissionFee } },
+    { "USNEPP", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis, AppliedLate } },
+    { "USNEZP", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis } },
+    { "USNEZR", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis, LeftDefects } },
+    { "VYZVOV", { AdmissionGoesOn, AdmissionIsNotStopped } },
+    { "VYZVPR", { AdmissionGoesOn, AdmissionIsNotStopped, LacksDocuments } },
+    { "VYZVPL", {} },
+    { "NABFOST", { AdmissionIsNotStopped } },
+    { "PROT", {} },
+    // for those who were admitted
+    { "SMLOUVA", { IsAdmitted, ResultIsComputed, MayStillStudy } },
+    { "STUDPOTV", { IsAdmittedWithVisa, ResultIsComputed } },
+    // answers to applicants, and appeals
+    { "ROZHUP", { RequestIsDecided } },
+    { "ROZHNT", { RequestIsDecided } },
+    { "ROZHMO", { RequestIsDecided, RequestIsValid, RequestWaitsForAnswer } },
+    { "VYZVOPR", { RequestIsOpen } },
+    { "VYZVOO", { WaitsForMending } },
+    { "VYZVOP", { WasNotAskedToComment, AppealIsOpen } },
+    { "USNEZPO", { LeftDefectsOfAppeal, AppealIsOpen } },
+    { "SDELPNR", {} },
+    { "STANDEKOD", {} },
+    // the end of a study
+    { "NEZP01", { HasLeft } },
+    { "NEZP02", { HasLeft } },
+    { "PREK01", { HasLeft } },
+    { "SDELZS", { HasDeclaredToLeave } },
+    { "ROZUKS", { StudyHasNotEnded, WasCalledToComment } },
+    { "POZVPROM", { IsInvitedToGraduation } },
+    // answers to students
+    { "ROZS", answersStudent },
+    { "ROZSP", answersStudent },
+    { "ROZPUP", answersStudent },
+    { "ROZPOP", answersStudent },
+    { "ROZOPR", answersStudent },
+    { "ROZUP", answersStudent },
+    { "USNEIS", answersStudent },
+    { "SDELSZ", answersStudent },
+    { "SDELZZ", answersStudent },
+    // confirmations and records
+    { "PRODLVIZ", { StudyHasNotEnded } },
+    { "PRSE", {} },
+    { "ZKPOTV", {} },
+    { "INFOS", {} },
+    { "VYZVRL", {} },
+    { "2_SLPO", {} },
+    // money
+    { "VYZVP1", { OwesFee } },
+    { "VYZVP2", { OwesFee } },
+    { "ROZP", {} },
+    { "ROZS04", { StudyHasNotEnded } },
+    { "ROZS12", {} },
+    { "ROZS12Z", {} },
+    { "ROZSPHD", {} },
+    { "ROZSPHDZ", {} },
+  };
+  return all;
+}
+
+}  // namespace
+
+void RequireTrue(const Letter& letter) {
+  const auto found = Conditions().find(letter.Run.Request.Code);
+  if (found == Conditions().end())
+    throw Error("Pro písemnost " + letter.Run.Request.Code + " není určeno, komu patří.");
+  for (const Condition condition : found->second) condition(letter);
+}

@@ -1,0 +1,164 @@
+#include "domain/letters/dispatcher/letter_desk.h"
+
+namespace {
+struct Untrue {
+  QString State;  // statements
+  QString Why;
+  bool Offered = true;  // else the dialog has no PDF for him alone
+};
+struct LetterCase {
+  QChar Program;
+  QString Code, Steps = {};
+  bool InBulk = true;
+  QString TrueOf = {};  // statements after which the first person gets it
+  std::vector<Untrue> Otherwise = {};
+};
+}  // namespace
+
+static QString Student(const QString& columns) { return "update STUDIUM set " + columns + " where SIDENT = 1;"; }
+static QString Applicant(const QString& columns) { return "update PRIHLASKA set " + columns + " where UIDENT = 1;"; }
+static QString Request(const QString& columns) { return "update UZADOSTI set " + columns + " where ID = 71;"; }
+
+TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
+  const QString decided = "insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'ROZH', sysdate);";
+  const Untrue notApplied{ Applicant("USIDENT = null"), "studium nemá přihlášku" };
+  const Untrue enrolled{ Student("SSTAV = 'S'"), "student už je zapsán do studia" };
+  const Untrue wasDecided{ decided, "rozhodnutí děkana už bylo odesláno" };
+  const Untrue stopped{ Applicant("UZASTAVENEPRIJRIZ = 'A'"), "přijímací řízení je zastavené" };
+  const Untrue unpaid{ Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P'"), "z jiného důvodu: nezaplacený" };
+  const Untrue ended{ Student("SSTAV = 'Z'"), "nemá odpovidající stav studia" };
+  const QString admitted = Applicant("UVPR = '40', UDROZH = sysdate, UVPRPREZKUM = 'X'");
+  const std::vector<LetterCase> letters = {
+    { 'S', "USNEZP", "edtNaFakultu=8.12.2026|", true, "", { notApplied, enrolled, wasDecided, unpaid } },
+    { 'S',
+      "USNENP",
+      "",
+      true,
+      "",
+      { enrolled,
+        { Applicant("UPLATBA = 'B'"), "má již zaplaceno" },
+        { Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'"), "z jiného důvodu: vzetí" },
+        { "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (91, 1, 'UPRIZ', 'S', 5, sysdate + 9);",
+          "lhůta k zaplacení ještě běží, do 30.12.2026" } } },
+    { 'S',
+      "USNEPP",
+      "edtNaFakultu=8.12.2026|edtNaPostu=4.12.2026|",
+      true,
+      "",
+      { { "update FDOPARAM set DUPLATIDO = date '2026-12-04';", "přihláška byla podána včas" } } },
+    { 'S',
+      "USNEZR",
+      "mmoUSNEZRCZ=podpis|",
+      true,
+      "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMDORUCENI) values (1, 'VYZVOV', sysdate - 8);",
+      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 7;", "lhůta z výzvy ještě běží, do 21.12.2026" },
+        { "update DORUCOVANI set DATUMDORUCENI = null;", "nemá doručenou výzvu k odstranění vad" } } },
+    { 'S', "VYZVOV", "mmoVYZVOVCZ=podpis|", true, Student("SSTAV = 'S'"), { notApplied, wasDecided, stopped } },
+    { 'S', "SMLOUVA", "", true, admitted, {} },
+    { 'S', "PRODLVIZ", "", false, "", { ended } },
+    { 'S',
+      "SDELZS",
+      "",
+      true,
+      Student("SSTAV = 'Z', SZSTAV = '3', SDSTAV = sysdate"),
+      { { Student("SZSTAV = '1'"), "nesprávný stav, nebo důvod", false },
+        { Student("SDSTAV = null"), "nemá datum zanechání" } } },
+    { 'S',
+      "PREK01",
+      "edtCJNEZP=UZ/1|",
+      true,
+      Student("SSTAV = 'Z', SZSTAV = 'M'"),
+      { { Student("SZSTAV = '2'"), "neodpovidající stav studia/důvod", false } } },
+    { 'S',
+      "POZVPROM",
+      "",
+      true,
+      Student("SSTAV = 'A', SDDIPL = sysdate + 50"),
+      { { Student("SSTAV = 'S'"), "neabsolvoval" }, { Student("SDDIPL = null"), "nemá termín promoce" } } },
+    { 'S',
+      "ROZUP",
+      "",
+      false,
+      "insert into SPREZKUMY (ID, IDENT, TYP, VYSLEDEKF) values (71, 1, 'I', 'V');",
+      { { "update SPREZKUMY set VYSLEDEKF = 'X' where ID = 71;", "žádost není rozhodnutá" } } },
+    { 'U',
+      "VYZVPR",
+      "edtKdyCZ=1.9.2027|edtDolozitDo=1.2.2027|",
+      true,
+      "",
+      { stopped, { Applicant("UVZDELANI = 'A', UPODKLADY = 'A'"), "má již dodáno" } } },
+    { 'U',
+      "SMLOUVA",
+      "",
+      true,
+      admitted,
+      { { Applicant("UVPR = '20'"), "nemá rozhodnutí o přijetí" },
+        { Applicant("UZASTAVENEPRIJRIZ = 'A'"), "nemá rozhodnutí o přijetí" } } },
+    { 'U',
+      "STUDPOTV",
+      "",
+      true,
+      admitted + "update ZEM set VIZOVAPOV = 'A';",
+      { { Applicant("UVPR = '20'"), "nesplňuje parametry" },
+        { "update ZEM set VIZOVAPOV = 'N';", "nesplňuje parametry" } } },
+    { 'U',
+      "ROZHMO",
+      "",
+      true,
+      Request("TYP = 'M', VYSLEDEKZ = 'S'"),
+      { { Request("VYSLEDEKZ = 'X'"), "žádost není rozhodnutá (ID žádosti: 71)" },
+        { Request("VYSLEDEKZ = 'K'"), "zastavené řízení" } } },
+    { 'U',
+      "ROZHUP",
+      "",
+      false,
+      Request("TYP = 'U', VYSLEDEKZ = 'S'"),
+      { { Request("VYSLEDEKZ = 'Z'"), "žádosti nebylo vyhověno" } } },
+    { 'U',
+      "VYZVOPR",
+      "edtDolozitCZ=vysvědčení|",
+      false,
+      Request("TYP = 'U', VYSLEDEKZ = 'X'"),
+      { { Request("VYSLEDEKZ = 'S'"), "žádost je už vyřízená" } } },
+    { 'U',
+      "USNEZPO",
+      "rbPodpisDekan|",
+      false,
+      admitted +
+          Request("TYP = 'P', VYSLEDEKZ = 'X', VADAPODPIS = 'A', DNYVYJADRENI = 10, DZADOST = sysdate, CJZ = 'O/1'") +
+          "insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI) values (1, 'ROZH', 'R/1', sysdate);"
+          "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMDORUCENI) values (1, 'VYZVOO', 71, sysdate - 11);",
+      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 10;", "lhůta z výzvy ještě běží" },
+        { Request("VYSLEDEKZ = 'S'"), "o odvolání už bylo rozhodnuto" },
+        { "insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPVYSLEDEK, UPDVYSLEDEK)"
+          " select 5, UIDENT, USKR, 'N', 'A', sysdate from PRIHLASKA where UIDENT = 1;",
+          "o odvolání už bylo rozhodnuto" } } },
+  };
+  std::unique_ptr<LetterDesk> desk;
+  for (const auto& [program, code, steps, inBulk, trueOf, otherwise] : letters) {
+    if (!desk || RunningProgram != program) {
+      desk.reset();
+      desk.reset(new LetterDesk({}, program));
+      desk->Show(QString(program) + "IDENT = 1");
+    }
+    std::vector<Untrue> states = otherwise;
+    states.push_back({});  // true
+    for (const auto& [state, why, offered] : states) {
+      desk->Run(R"(
+        delete from DORUCOVANI; delete from UPREZKUM; delete from POPLATKY; delete from SPREZKUMY; delete from UZADOSTI;
+        insert into UZADOSTI (ID, UIDENT) values (71, 1);
+        update FDOPARAM set DUPLATIDO = date '2026-11-30'; update ZEM set VIZOVAPOV = 'A';
+        update STUDIUM set SSTAV = 'N', SZSTAV = null, SDSTAV = null, SDDIPL = null;
+        update PRIHLASKA set UPLATBA = 'N', UVZDELANI = 'N', UPODKLADY = 'N', UVPR = '90', UVPRPREZKUM = 'X', UDROZH = null,
+                             UZASTAVENEPRIJRIZ = 'N', UDUVODZASTAVENI = null, USIDENT = )" +
+                QString(program == 'S' ? "UIDENT;" : "null;") + trueOf + state);
+      const LetterRequest request{ .Code = code, .RequestId = code == "ROZUP" || program == 'U' ? "71" : "" };
+      for (const QString& how : QStringList{ "btnPDF", "chkHromadne|btnPDF" }.mid(!offered, inBulk ? 2 : 1)) {
+        INFO(program.toLatin1(), " ", code, " ", how, " ", why);
+        const int made = desk->Make(request, steps + how);
+        const QString said = QString::fromStdString(desk->Said.Take());
+        CHECK_MESSAGE((made == why.isEmpty() && said.contains(why)), said);
+      }
+    }
+  }
+}
