@@ -7,3 +7,7 @@ QSet<QString> DeadPeople() {
   for (Dataset& person : Rows("select OIDENT from OSOBA where OZEMREL = 'A'")) dead << person["OIDENT"].Text();
   return dead;
 }
+
+bool IsDead(int person) {
+  return Value("select OZEMREL from OSOBA where OIDENT = :PERSON", { { "PERSON", person } }).toString() == "A";
+}

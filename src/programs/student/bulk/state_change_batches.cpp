@@ -38,7 +38,9 @@ static void MHromXnaSClick(TComponent*) {
   if (!change) return;
   FStudent->ShowListTab();
   const QString state = change->OfNextState ? "SNSTAV" : "SSTAV", since = change->OfNextState ? "SDNSTAV" : "SDSTAV";
-  const QString admitted = " where SIDENT in (%1) and " + state + " = 'X'";
+  const QString admitted = " where SIDENT in (%1) and " + state +
+                           " = 'X'"
+                           " and SOIDENT not in (select OIDENT from OSOBA where OZEMREL = 'A')";
   const QString which =
       QString("%1 stud. stavem\r\n\"přijat ke studiu\"").arg(change->OfNextState ? "NOVÝM" : "AKTUÁLNÍM");
   const int count = CountListed("select count(*) from STUDIUM" + admitted);

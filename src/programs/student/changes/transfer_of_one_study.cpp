@@ -11,6 +11,7 @@
 #include "domain/rules/archive_names.h"
 #include "domain/rules/carried_over.h"
 #include "domain/rules/dated_values.h"
+#include "domain/rules/dead_people.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_history.h"
@@ -127,6 +128,7 @@ QString Transfer::WhyNotFinanced() {
 QString Transfer::WhyNotAtDate() {
   const QString state = Was("SSTAV").left(1);
   if (state.isEmpty() || state == "X") return "stud. stav je X nebo není vyplněn";
+  if (IsDead(before_["SOIDENT"].AsInt())) return kPersonDied;
   if (IsEnded(state) && WasOn("SDSTAV") <= date_)
     return (state == "A" ? "Absolvoval" : "Zanechal") + QString(" před zadaným datem");
   if (WasOn("SDSTUPR") >= date_)

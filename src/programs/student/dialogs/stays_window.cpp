@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/forms/rows_window.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_state.h"
 #include "platform/ui/pictures.h"
@@ -123,11 +124,28 @@ static void BeginStay(Dataset& study, const SavedStay& stay, bool next) {
   study["SPOSTAZ"].Set(stay.Note);
 }
 
+// Who repeated the year, spread it or was enrolled conditionally when he left goes on with that in the same year.
+static GivenState StateAfterStay(Dataset& study, const QDate& since) {
+  QueryRows before = Rows(R"(
+    select HPODTYP, HSKR, HINFO from PLATNA_HISTORIE
+     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP <> 'V' and HDATUM < :STAY
+     order by HDATUM desc, HID desc)",
+                          { { "STUDY", study["SIDENT"].Value() }, { "STAY", study["SDSTAV"].AsDay() } });
+  GivenState state{ .State = "S", .Since = since };
+  if (before.Empty() || before["HSKR"].Text() != study["SSKR"].Text() || !IsOneOf(before["HPODTYP"].Text(), "DOR"))
+    return state;
+  QDate until;  // often none
+  if (TryTextToDate(before["HINFO"].Text(), until) && until <= since) return state;
+  state.State = before["HPODTYP"].Text();
+  state.Until = until;
+  return state;
+}
+
 // The fields of the state are locked while it is V, and open again afterwards.
 static void EndStay(TFStudent& f, const QDate& returned) {
   Dataset& study = f.QStud1;
   if (study["SNSTAV"].AsLetter() == 'V') ClearNextStateFields(study);
-  if (study["SSTAV"].AsLetter() == 'V') SetPresentState(study, { .State = "S", .Since = returned.addDays(1) });
+  if (study["SSTAV"].AsLetter() == 'V') SetPresentState(study, StateAfterStay(study, returned.addDays(1)));
   for (const char* column : { "SSTAZ", "SSTAZSTAT", "SSTAZSML", "SPOSTAZ" }) study[column].Clear();
   SetStudyEditability(true, false);
   SetFormEditMode(f, true);

@@ -50,13 +50,14 @@ class FilledStudy {
 };
 
 const QString kOnlyEdited = " lze změnit jen v \"Oprava studia\"";
+const QString kStudyHasEnded = "Studium už skončilo, tuto hodnotu" + kOnlyEdited + ".";
 
 // Where there was no value, the new one holds from the beginning.
 void FilledStudy::FillDated(const DatedValue& column) {
   const QVariant& value = filled_[column.Column];
   const QDate today = Clock().date(), since = DateNow(column.Since);
   const bool first = Before(column.Column).isEmpty() || IsOneOf(Now("SSTAV"), "X") || Now("SSTAV").isEmpty();
-  if (!first && IsEnded(Now("SSTAV"))) throw Error("Studium už skončilo, tuto hodnotu" + kOnlyEdited + ".");
+  if (!first && IsEnded(Now("SSTAV"))) throw Error(kStudyHasEnded);
   if (!first && since > today)
     throw Error("Nahrazovaná hodnota platí až od " + DateToText(since) + ", proto ji" + kOnlyEdited + ".");
   SetDatedValue(study_, column, value, first || value.toString().isEmpty() ? QDate() : today);
@@ -77,6 +78,7 @@ void FilledStudy::FillNextState() {
 }
 
 void FilledStudy::FillIndividualPlan() {
+  if (IsEnded(Now("SSTAV")) && !Now("SISP").isEmpty()) throw Error(kStudyHasEnded);
   if (Now("SISP").isEmpty()) {
     if (Fills("SDOISP") && !study_["SDOISP"].IsNull())
       throw Error("Není-li vyplněn důvod ISP, nelze vyplnit datum od kdy do kdy platí");

@@ -4,6 +4,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/dead_people.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/rules/study_length.h"
@@ -68,6 +69,7 @@ QString WhyNotPrepared(Dataset& study) {
   if (const int year = study["SSKR"].AsInt(); year > 0 && year < RulesOf(study).pmAktSkr)
     return QString("má akad. rok %1, v akad. roce %2 není zapsán").arg(year).arg(RulesOf(study).pmAktSkr);
   if (!study["SNSTAV"].IsNull() && !NewYearPrepSettings.Overwrite) return "už je připraven";
+  if (IsDead(study["SOIDENT"].AsInt())) return kPersonDied;
   return study["SROC"].Text().toInt() < 1 ? "chybný ročník" : "";
 }
 
@@ -173,6 +175,7 @@ static void RequireNextStateInYear(Dataset& study, int year) {
 bool AdvanceStudyToNewYear(Dataset& study) {
   if (study["SNSTAV"].IsNull()) return false;
   if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
+  if (IsDead(study["SOIDENT"].AsInt())) throw LeftOut{ kPersonDied };
   const int year = RulesOf(study).pmAktSkr + 1;
   RequireNextStateInYear(study, year);
   DbTransaction together;
@@ -196,6 +199,7 @@ bool AdvanceStudyToNewYear(Dataset& study) {
 QString AdvanceDoctoralSecondRun(Dataset& study, const QDate& since) {
   if (study["SSKR"].AsInt() != RulesOf(study).pmAktSkr || !IsStudying(study["SSTAV"].AsLetter()) || !IsSecondRun(study))
     throw LeftOut{ "nevyhovuje podmínkám pro postup" };
+  if (IsDead(study["SOIDENT"].AsInt())) throw LeftOut{ kPersonDied };
   if (study["SROC"].Text().toInt() < 1) throw LeftOut{ "chybný ročník" };
   const QDate present = study["SDSTAV"].AsDay();
   if (present.year() == Clock().date().year() || present >= since) throw LeftOut{ "zřejmě už postoupen" };

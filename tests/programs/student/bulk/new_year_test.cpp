@@ -127,6 +127,16 @@ TEST_CASE("new year: who has ended stays so, who comes back leaves the quota of 
   CHECK(window.Studies("to_char(SDOSTAV, 'DD.MM.YY')") == " 31.01.28 ");
 }
 
+TEST_CASE("new year: a student who has died is neither prepared nor advances") {
+  const QString died = ";update OSOBA set OZEMREL = 'A' where OIDENT = 912";
+  BatchWindow window(died);
+  PrepareAll(window);
+  CHECK(window.Studies("SNSTAV") == "S ");
+  window.House.Run("update STUDIUM set SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01'");
+  CHECK_SAYS(window.Run(window->MHromPostup), "(ID studia 902): osoba zemřela");
+  CHECK(window.Studies("SSKR") == "2027 2026");
+}
+
 TEST_CASE("new year: nobody advances before the year of his next state, nor skips one") {
   BatchWindow window(
       kPrepared + R"(;

@@ -230,7 +230,8 @@ TEST_CASE("supervisors: who is entered for a later day takes nothing from the st
 }
 
 TEST_CASE("stays abroad: a request is checked, carried into the study, and goes on once the study is saved") {
-  ShownStudy study(";delete from STAZ2STUD");
+  ShownStudy study(
+      ";delete from STAZ2STUD; update STUDIUM set SSTAV = 'O'");  // repeats the year, and so after the stay
   study.Windows["FVyjezdNaStazEdit"] = [&](Window dialog) {
     dialog.TypeInto("EditSSTAZ", "E");
     dialog.TypeInto("EditSSTAZSTAT", "703");
@@ -265,7 +266,7 @@ TEST_CASE("stays abroad: a request is checked, carried into the study, and goes 
   REQUIRE(study.Main->Editing());
   study.Main->BStudPostRefresh.Click();
   INFO(study.Said());
-  CHECK(study.Stored("SSTAV, SSTAZ, to_char(SDSTAV, 'DD.MM.YYYY'), SDOSTAV") == "S||20.12.2026|");
+  CHECK(study.Stored("SSTAV, SSTAZ, to_char(SDSTAV, 'DD.MM.YYYY'), SDOSTAV") == "O||20.12.2026|");
   study.Main->LocateRecord("902");
   CHECK(Window{ stays }.Get<DataGrid>("GStaze").Data()->Empty());
   stays.Close();
