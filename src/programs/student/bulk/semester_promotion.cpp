@@ -12,10 +12,18 @@
 namespace {
 
 const QString kRunning = "SFAK = :FACULTY and Nvl(SFINANCE, '-') <> '11' and SSTAV not in ('A', 'Z', 'P', 'R', 'X')";
-// Null for a stage that is no number.
-const QString kStage = "case when regexp_like(Nvl(SETAPA, '20'), '^[0-9]+$') then to_number(Nvl(SETAPA, '20')) end";
+const QString kStage = "case when regexp_like(SETAPA, '^[0-9]+$') then to_number(SETAPA) end";  // else null
 
 QString YearOfStage(const QString& stage) { return "to_char(ceil((" + stage + " - 20) / 2))"; }
+// Who has none yet begins his study, unless he came into a higher year, as by a transfer: that one stays.
+QString StageBefore(const QString& semester) {
+  const QString first = semester.endsWith('2') ? "19" : "18";
+  return QString(R"(
+    case when regexp_like(SETAPA, '^[0-9]+$') then to_number(SETAPA)
+         when SETAPA is null and regexp_like(SROC, '^[2-9]$') then %1 + 2 * to_number(SROC)
+         when SETAPA is null then 20 end)")
+      .arg(first);
+}
 QString Shown(const QString& semester) {
   return semester.isEmpty() ? QString() : semester.left(4) + " / " + semester.mid(4);
 }
@@ -72,9 +80,10 @@ void TFHromPovySem::bEtapaClick(TComponent*) {
                               { { "NEXT", next_ }, { "FACULTY", faculty_ }, { "LAST", last_ } },
                               "Chyba při aktualizaci poslední navýšené etapy");
     if (marked == 0) throw Error("Etapu mezitím povýšil někdo jiný.");
+    const QString stage = StageBefore(next_);
     Change(
-        "update STUDIUM set SETAPA = to_char(" + kStage + " + 1), SROC = " + YearOfStage(kStage + " + 1") + " where " +
-            kRunning + " and " + kStage +
+        "update STUDIUM set SETAPA = to_char(" + stage + " + 1), SROC = " + YearOfStage(stage + " + 1") + " where " +
+            kRunning + " and " + stage +
             " < case when SDRUH = 'B' then 32 when SDRUH = 'N' then 30 when SOBOR in ('CZV1', 'CZV7') then 40 else 0 end",
         { { "FACULTY", faculty_ } }, "Chyba při povyšování etapy");
     together.Commit();
