@@ -6,6 +6,7 @@
 #include "common/sql/statements.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 
 EvaluatedApplication InputsOf(Dataset& application) {
@@ -46,5 +47,7 @@ bool AwaitsItsResult(const QString& key) {
   QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", key } });
   if (application.Empty()) return false;
   const QScopedValueRollback params(AdmissionParams);  // of the application in the window
-  return application["UVPRPREPOCITAT"].AsFlag() || FollowsFormerLimits(application);
+  return application["UVPRPREPOCITAT"].AsFlag() ||
+         (application["UPODKLADYPREPOCITAT"].AsFlag() && IsAdmittingResult(application["UVPR"].Text())) ||
+         FollowsFormerLimits(application);
 }

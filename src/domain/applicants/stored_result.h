@@ -11,5 +11,6 @@ EvaluatedApplication InputsOf(Dataset& application);
 // when the result stands whatever they say (domain/rules/application_result). Loads AdmissionParams; throws.
 bool FollowsFormerLimits(Dataset& application);
 
-// Likewise, or its points have changed since. Of the application with this key; false when there is none.
+// Likewise, or its points or the approval of its documents have changed since. Of the application with this key; false
+// when there is none.
 bool AwaitsItsResult(const QString& application);

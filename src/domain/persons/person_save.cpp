@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/attachments/shared_attachments.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/accounts_and_used_values.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -236,6 +237,7 @@ void PersonSave::Store(QStringList& notes) {
     const QStringList running = WhatStillRuns(id_);
     if (!running.isEmpty()) notes << "Osoba je vedena jako zesnulá. Ještě je třeba ukončit:\r\n" + running.join("\r\n");
   }
+  if (!edit_.Fresh() && f_.Changed("OOBC")) MarkDocumentsOfForeigner(id_);
   if (edit_.Fresh() || !edit_.PersonHasStudies) return;
   const QStringList written = WriteItemHistories(f_, id_);
   if (!written.isEmpty()) notes << "Zápis do historie: " + written.join(", ");

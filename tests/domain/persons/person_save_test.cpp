@@ -56,7 +56,11 @@ TEST_CASE("person: a change gets its document and date, its history, and the oth
     delete from HIST;
     update OSOBA set ODOBC = date '2020-01-02', OBANKA = '9010', OUCET = '19' where OIDENT = 1000001;
     update STUDIUM set SOIDENT = 1000001, SREF = decode(SIDENT, 2, 'REFH', 'REFU'), SSTAV = decode(SIDENT, 2, 'S', 'Z')
-     where SIDENT in (2, 3))");
+     where SIDENT in (2, 3);
+    delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '2');
+    delete from PRIHLASKA; insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR) values (801, 1000001, '90010', 1, '2027');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR) values (802, 1000001, '90010', 2, '2027');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR) values (803, 1000002, '90010', 1, '2027'))");
   PersonUser user({ "Ano" });
   RoleReferent = "REFP";
   SwitchOn("15253-0");
@@ -82,6 +86,8 @@ TEST_CASE("person: a change gets its document and date, its history, and the oth
   CHECK(house.Rows("select HTAB, HIDENT, HTYP, HPODTYP, HINFO, HPOZN, HDATUM from HIST order by HTYP") ==
         QStringList{ "O|1000001|M|S|203||2020-01-02 00:00:00", "O|1000001|Z|U|9010|účet: 19|2026-12-21 00:00:00" });
   CHECK(house.Rows("select KOMU from JOB_MAIL") == QStringList{ "studijni@ff.skola.test" });
+  // A field asks foreigners for more documents.
+  CHECK(house.Rows("select UIDENT from PRIHLASKA where UPODKLADYPREPOCITAT = 'A'") == QStringList{ "801" });
   CHECK(
       house.Value("select TEXT from JOB_MAIL_TEXT")
           .contains(

@@ -81,3 +81,15 @@ std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& shar
     return {};
   }
 }
+
+void MarkDocumentsOfForeigner(int person) {
+  for (Dataset& application : Rows(R"(
+         select UIDENT, UFAK, USKR from PRIHLASKA
+          where UOIDENT = :ID and USIDENT is null and UFID in (select FPID from FDOP2PRILOHY where FPPOVINNA = '2') and )" +
+                                       OpenFileCondition(),
+                                   { { "ID", person } })) {
+    if (application["USKR"].AsInt() < GetFacultyParams(application["UFAK"].Text()).uchSkR) continue;
+    Change("update PRIHLASKA set UPODKLADYPREPOCITAT = 'A' where UIDENT = :ID",
+           { { "ID", application["UIDENT"].Value() } });
+  }
+}

@@ -12,3 +12,7 @@ void SendAttachmentCancelledMail(const CancelledAttachment& attachment);  // tel
 // Returns how many other applications were marked; nothing after a failure, which has been shown.
 std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& sharing, const QString& attachmentType,
                                                  int application);
+
+// Some attachments are compulsory for foreigners only: his open applications wait for a new count of their documents. A
+// part of the transaction that changes the person's citizenship; throws.
+void MarkDocumentsOfForeigner(int person);

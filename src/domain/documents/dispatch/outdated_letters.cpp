@@ -230,7 +230,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
     if (rests && !document.To.Admitted() && !PodkladyDodany(document.To.Admission)) return "uchazeč není přijat";
     if (type == "VYZVOO" || type == "VYZVOP" || type == "VYZVOPR") return WhyCalledInVain(document);
     if ((type == "ROZH" || rests) && !document.Dispatched && AwaitsItsResult(document.To.Ident))
-      return "výsledek přijímacího řízení je nutno přepočítat";
+      return "výsledek přijímacího řízení nebo podklady je nutno přepočítat";
     if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
       return "lhůta pro doložení podkladů už uplynula";
     if (kAdmissionDecisions.contains(type) && !document.Dispatched && NamesFormerFigures(document))

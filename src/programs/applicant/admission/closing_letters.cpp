@@ -35,6 +35,7 @@
 #include "platform/one_of.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/record/application_before_post.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -154,6 +155,11 @@ class DecisionRun {
     if (application["UVPRPREPOCITAT"].AsFlag() || (first && FollowsFormerLimits(application))) {
       errors_ << application["UIDENT"].Text() +
                      " - výsledek přijímacího řízení neodpovídá bodům, nejprve ho přepočítejte";
+      return false;
+    }
+    if (application["UPODKLADYPREPOCITAT"].AsFlag() && IsAdmitted(application, true)) {
+      errors_ << application["UIDENT"].Text() +
+                     " - nejprve přepočítejte \"Dodal podklady\", schválení příloh se změnilo";
       return false;
     }
     if (IsTooEarly(application)) {

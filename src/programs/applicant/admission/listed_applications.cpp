@@ -1,5 +1,7 @@
 #include "programs/applicant/admission/listed_applications.h"
 
+#include "common/program_kind.h"
+#include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
@@ -35,17 +37,24 @@ void ChangeListedApplication(Dataset& listed, const std::function<void(Dataset& 
   if (!ChangeApplication(listed["UIDENT"].AsInt(), change)) throw LeftOut{ "přihláška je uzamčena pro úpravy" };
 }
 
-bool ConfirmOutdatedResults() {
-  const int outdated = Value("select count(*) from NUCHA where UVPRPREPOCITAT = 'A' and " + OpenFileCondition() +
-                                 " and " + ShownListCondition(),
-                             {}, "Nepodařilo se zjistit, zda jsou výsledky přepočítány")
-                           .toInt();
+static bool ConfirmOutdatedResultsOf(const QString& applications) {
+  const int outdated =
+      Value("select count(*) from NUCHA where UVPRPREPOCITAT = 'A' and " + OpenFileCondition() + " and " + applications,
+            {}, "Nepodařilo se zjistit, zda jsou výsledky přepočítány")
+          .toInt();
   return outdated == 0 ||
          AskYesNo(
              QString(
                  "Počet přihlášek, u nichž je nutno přepočítat výsledek přijímacího řízení: %1\r\nJejich celkové body nemusí odpovídat zkouškám. Chcete přesto pokračovat")
                  .arg(outdated),
              true);
+}
+
+bool ConfirmOutdatedResults() { return ConfirmOutdatedResultsOf(ShownListCondition()); }
+
+bool ConfirmOutdatedResultsOfYear() {
+  const QString ofFaculty = WorksForOneFaculty() ? " and UFAK = " + SqlLiteral(CurrentFaculty) : QString();
+  return ConfirmOutdatedResultsOf("USKR = " + SqlLiteral(QString::number(GetFacultyParams().uchSkR)) + ofFaculty);
 }
 
 bool ConfirmOutdatedPlaces() {

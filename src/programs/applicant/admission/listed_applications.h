@@ -17,6 +17,7 @@ void ChangeListedApplication(Dataset& listed, const std::function<void(Dataset& 
 // Points that came from a file are in the total only after "Přepočet kódu nepřijetí". Who decides by the order of the
 // list is asked whether to go on while listed applications wait for it.
 bool ConfirmOutdatedResults();
+bool ConfirmOutdatedResultsOfYear();  // of all that the statistics of this admission count
 // The same for places that letters print: an application loses its place when its total changes.
 bool ConfirmOutdatedPlaces();
 

@@ -8,6 +8,7 @@
 #include "domain/filters/filtered_list.h"
 #include "domain/reports/ad_hoc_sql.h"
 #include "domain/reports/export_window.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/statistics/export_files.h"
 #include "programs/applicant/statistics/label_export_choice.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -126,5 +127,7 @@ static const ApplicantCommands commands([](TFUchazec& f) {
   f.MPodaciArch.OnClick = [](TComponent*) { ExportListed(ExportKind::PostSheet, nullptr); };
   f.MUIV.OnClick = [](TComponent*) { ExportForMinistry(false); };
   f.MUIVloni.OnClick = [](TComponent*) { ExportForMinistry(true); };
-  f.MStatistikaR.OnClick = [](TComponent*) { ShowSQLStat(RectorateStatistics()); };
+  f.MStatistikaR.OnClick = [](TComponent*) {
+    if (ConfirmOutdatedResultsOfYear()) ShowSQLStat(RectorateStatistics());
+  };
 });

@@ -7,6 +7,7 @@
 #include "domain/codelists/places.h"
 #include "domain/reports/export_window.h"
 #include "domain/rules/state_register_batches.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/ministry_file_dialog.h"
 #include "shell/agenda_tables.h"
 #include "shell/faculty_parameters.h"
@@ -238,7 +239,7 @@ static QString ApplicationsForMinistry(const QString& columns, bool lastYear) {
 
 void WriteMinistryFile(ExportRun& run, bool lastYear) {
   const std::optional<bool> spring = lastYear ? false : AskSpringMinistryFile();
-  if (!spring) throw Abort();
+  if (!spring || !(lastYear || *spring || ConfirmOutdatedResultsOfYear())) throw Abort();
   MinistryFile file(run, *spring);
   const bool oneFaculty = IsMultiFaculty && run.Faculty != InstallationCode;
   const QString columns = R"(

@@ -9,6 +9,7 @@
 #include "domain/filters/filtered_list.h"
 #include "domain/reports/ad_hoc_sql.h"
 #include "domain/reports/report_chooser.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/statistics/rectorate_report_rows.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/message_window.h"
@@ -121,6 +122,7 @@ bool TFUchVESK::Run(RectorateReport& report, TFPokrok& progress) {
 }
 
 void TFUchVESK::Prepare() {
+  if (!ConfirmOutdatedResultsOfYear()) return;
   TFPokrok& progress = TFPokrok::The();
   RectorateReport report([&progress, row = 0]() mutable {
     if (++row % 100 == 0 && !progress.Step()) throw Abort();

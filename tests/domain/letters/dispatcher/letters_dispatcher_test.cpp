@@ -404,7 +404,7 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
   CHECK(desk.Said.Take().ends_with("Hedvika - nemá rozhodnutí o přijetí"));
   desk.Run("update PRIHLASKA set UVPRPREPOCITAT = 'A'");  // points have come since
   CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 0);
-  CHECK(desk.Said.Take().find("výsledek přijímacího řízení je nutno přepočítat") != std::string::npos);
+  CHECK(desk.Said.Take().find("je nutno přepočítat") != std::string::npos);
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
   CHECK(desk.Make({ "NABFOST" }) == 0);
   CHECK(desk.Said.Take().ends_with("přijímací řízení je zastavené"));

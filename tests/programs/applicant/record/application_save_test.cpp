@@ -211,6 +211,9 @@ TEST_CASE("application: points of one examination are not taken for another one 
   Save(window);
   CHECK_MESSAGE(!window->Editing(), window.Said.Take());
   CHECK(house.Rows("select UOBOR, UZK, UVPR from PRIHLASKA where UIDENT = 801").join(' ') == "BOTHER|57|10");
+
+  house.Run("update PRIHLASKA set UOBORZAPIS = 'BSAME' where UIDENT = 801");
+  CHECK(change("1").c_str() == doctest::Contains("(BSAME) byla zvolena k předchozímu oboru"));
 }
 
 TEST_CASE("application: a dispatched decision keeps its day and total when the user gives up what he typed") {
