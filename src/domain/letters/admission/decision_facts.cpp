@@ -40,7 +40,8 @@ static void TakeExamination(Dataset& application, DecisionFacts& facts) {
   facts.WaiverPoints = PositivePoints(field.MinAdmitFirstRound);
   facts.AdmittedNumber = field.MaxApplicants;
   facts.LastRank = field.MaxPointsFirstRound;
-  if (!LimitsHoldFor(application)) {  // those of another year are not named
+  facts.PartsOfHisYear = LimitsHoldFor(application);
+  if (!facts.PartsOfHisYear) {  // nor are the limits of another year
     for (ExamPartFacts& part : facts.Parts) part.Minimum = part.Maximum = 0;
     for (QString* limit :
          { &facts.FirstRoundMinimum, &facts.FirstRoundMaximum, &facts.Minimum, &facts.Maximum, &facts.PointsNeeded,

@@ -40,6 +40,7 @@ struct DecisionFacts {
   bool SecondRound = false;  // alone gives the total
   bool ByPoints = false, ByRank = false;
   std::array<ExamPartFacts, 8> Parts = {};
+  bool PartsOfHisYear = true;  // else the names are those of a later examination, and are not told
   QString FirstRoundMinimum = {}, FirstRoundMaximum = {}, Minimum = {}, Maximum = {};
   QString PointsNeeded = {}, LoweredMinimum = {};
   QString WaiverPoints = {};  // in the first round, which waive the second

@@ -163,7 +163,7 @@ class ExamStatementWriter {
   PartResults ListResults() const {
     const auto listed = [&](const ExamPartFacts& part) { return Told(part) && !part.Points.isEmpty(); };
     PartResults results;
-    if (words_.Faculty.uchBody != 'D') return results;
+    if (words_.Faculty.uchBody != 'D' || !facts_.PartsOfHisYear) return results;
     results.Several = std::ranges::count_if(facts_.Parts, listed) > 1;
     for (int i = 0; i < 8; ++i) {
       const ExamPartFacts& part = facts_.Parts[i];

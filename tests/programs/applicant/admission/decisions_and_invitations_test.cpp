@@ -308,13 +308,13 @@ TEST_CASE("nobody is called to bring documents for a decision that he has, or af
   CHECK(ObstacleToDispatch(invitation).contains("lhůta pro doložení podkladů už uplynula"));
 }
 
-TEST_CASE("who is refused for documents is not told those that only the next admission asks for") {
+TEST_CASE("a late decision names neither documents nor examinations of the next admission") {
   AdmissionDesk desk;
   desk.Run(R"(
     delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '1');
     insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'PRIHL', '1');
-    update PRIHLASKA set UPODKLADY = 'N', UPRIJAT = 'N' where UIDENT = 801;
-    update PARAMS set PAUCHSKR = '2028', PAUCHDPODKLADY = date '2028-09-30')");
+    update PRIHLASKA set UPODKLADY = 'N', UPRIJAT = 'N', UZK2 = 15 where UIDENT = 801;
+    update FDOPARAM set UZK1NAZ = 'Dějepis'; update PARAMS set PAUCHSKR = '2028', PAUCHDPODKLADY = date '2028-09-30')");
   LoadFacultyParams();
   desk.SetNow("2027-10-05 10:00:00");
   desk.Show("UIDENT = 801");
@@ -325,6 +325,7 @@ TEST_CASE("who is refused for documents is not told those that only the next adm
   CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
   const QString letter = desk.Letter("UIDENT = 801");
   CHECK((letter.contains("nepředložil doklad o středním vzdělání.") && !letter.contains("nepředložil přihlášku")));
+  CHECK((letter.contains("získal z přijímací zkoušky 41 bod") && !letter.contains("Dějepis")));
 }
 
 TEST_CASE("who has withdrawn gets no decision that he did not come") {
