@@ -14,10 +14,15 @@ bool DecisionMatchesAdmission(const QString& application, int deliveryId) {
   if (!WorksOnApplications() || application.isEmpty() || !AtUniversity()) return true;
   QueryRows row = Rows(R"(
       select TYPSOUBORU, KLADNEROZH from DORUCOVANI
-       where ID = :ID and DATUMODESLANI is null and nvl(STAV, '-') <> 'S' and STORNO = 'N' and KLADNEROZH is not null)",
+       where ID = :ID and DATUMODESLANI is null and nvl(STAV, '-') <> 'S' and STORNO = 'N')",
                        { { "ID", deliveryId } });
   if (!IsAdmissionDecision(row["TYPSOUBORU"].Text())) return true;
-  const bool admitted = ReadAddressee(application).Admitted();
+  const Addressee to = ReadAddressee(application);
+  const bool admitted = to.Admitted();
+  if (row["KLADNEROZH"].IsNull()) {  // the later decisions, which admit whom their result admits
+    const bool later = row["TYPSOUBORU"].Text() != "ROZH" && (!to.Archived || RunningProgram == 'O');
+    return !later || admitted || !PodkladyDodany(to.Admission);
+  }
   if (admitted != row["KLADNEROZH"].AsFlag()) return false;
   UpdateDelivery(deliveryId, admitted ? "POSLATMAIL = 'A'" : "POSLATMAIL = 'N'");
   return true;

@@ -22,7 +22,6 @@ namespace {
 
 const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
 const QStringList kRestsOnAdmission = kEnrolmentInvitations + QStringList{ "SMLOUVA", "STUDPOTV" };
-const QStringList kAdmissionDecisions{ "ROZH", "ROZHD", "ROZH2" };
 const QStringList kNamesFieldOfStudy =
     kExaminationInvitations + kEnrolmentInvitations +
     QStringList{ "ROZH",   "ROZHD",  "ROZH2",  "ROZHOD",  "ROZHUP",  "SMLOUVA", "STUDPOTV", "USNENP",
@@ -233,7 +232,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
       return "výsledek přijímacího řízení nebo podklady je nutno přepočítat";
     if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
       return "lhůta pro doložení podkladů už uplynula";
-    if (kAdmissionDecisions.contains(type) && !document.Dispatched && NamesFormerFigures(document))
+    if (type == "ROZH" && !document.Dispatched && NamesFormerFigures(document))
       return "body, pořadí nebo limity, které uvádí, se od té doby změnily";
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
     if (type == "ROZHOD" && document.Positive == "X") return "odvolání se od té doby změnilo";

@@ -394,7 +394,7 @@ class DecisionRun {
     ++stored_;
     if (!decision.IsInvitation()) {
       Attempt([&] { WriteDecisionDate(decision); });
-      Attempt([&] { KeepFigures(decision, end.RowId); });
+      if (decision.Code == "ROZH") Attempt([&] { KeepFigures(decision, end.RowId); });
     }
     if (letter_.Counterpart) end = store(DocumentSlot::Second, 1);
     if (end.GoOn && GetsContract(decision)) end = StoreContract(decision);

@@ -100,6 +100,13 @@ TEST_CASE("who owes documents is told what is true on the day, and a decision th
   CHECK(!DecisionMatchesAdmission("802", letter));
   desk.Run("update PRIHLASKA set UVZDELANI = 'A', UPRIJAT = 'A' where UIDENT = 802");
   CHECK(DecisionMatchesAdmission("802", letter));
+  desk.Run(R"(
+    update DORUCOVANI set TYPSOUBORU = 'ROZHD', KLADNEROZH = null;
+    update PRIHLASKA set UVPR = '30', UVPRDOPLNOVACI = 'A', UVZDELANI = 'N', UPRIJAT = 'N' where UIDENT = 802)");
+  CHECK(!DecisionMatchesAdmission("802", letter));
+  desk.Run("update PRIHLASKA set UVPRDOPLNOVACI = 'N' where UIDENT = 802");  // refused again
+  CHECK(DecisionMatchesAdmission("802", letter));
+  desk.Run("update PRIHLASKA set UVPR = '10', UVPRDOPLNOVACI = 'X' where UIDENT = 802");
 
   desk.Run(
       "delete from DORUCOVANI; update PRIHLASKA set UVZDELANI = 'N', UPRIJAT = 'N', UBEH = '1' where UIDENT = 802");
