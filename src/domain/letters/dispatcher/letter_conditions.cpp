@@ -129,7 +129,8 @@ void IsAdmittedWithVisa(const Letter& letter) {
 }
 
 void ResultIsComputed(const Letter& letter) {
-  Refuse(WorksOnApplications() && AwaitsItsResult(letter.Ident), "výsledek přijímacího řízení nebo podklady je nutno přepočítat");
+  Refuse(WorksOnApplications() && AwaitsItsResult(letter.Ident),
+         "výsledek přijímacího řízení nebo podklady je nutno přepočítat");
 }
 
 // ---- requests and appeals of applicants
