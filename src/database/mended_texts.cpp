@@ -55,6 +55,7 @@ static constexpr FormerText kFormer[] = {
   { "SESTAVA", "RID", 26, "POPIS", "fbc28021" },
   { "SESTAVA", "RID", 37, "POPIS", "7b9ef270" },
   { "SESTAVA", "RID", 38, "POPIS", "3fb0aeac" },
+  { "SESTAVA", "RID", 53, "POPIS", "2a766131" },
   { "VARIANTY", "ID", 1, "SQL", "3b5be8ff" },
   { "VARIANTY", "ID", 3, "SQL", "d571dfb3" },
   { "VARIANTY", "ID", 4, "SQL", "3007db76" },

@@ -18,6 +18,9 @@ QString OnlyValidRows(const QString& table, const QString& text) {
                                                       { "DORUCOVANI", { "PLATNE_PISEMNOSTI", "ID", "STORNO" } },
                                                       { "UPPRILOHA", { "PLATNE_PRILOHY", "UPPID", "UPSTORNO" } },
                                                       { "HIST", { "PLATNA_HISTORIE", "HID", "HTRIDA" } } };
+  if (table == "PISEMNOSTI")  // deliveries and calls together
+    return Names(text, "STORNO") || Names(text, "SVSTAV") ? ""
+                                                          : R"(Nvl(STORNO, "N") <> "A" and Nvl(SVSTAV, "-") <> "S")";
   const auto found = tables.find(table);
   if (found == tables.end() || (found->second.Mark && Names(text, found->second.Mark))) return {};
   const auto& [valid, key, mark] = found->second;

@@ -86,12 +86,14 @@ TEST_CASE("report outputs: money of applicants with a student's number, of other
       (1, 1, 'SDE', 'S'), (2, 1, 'UPRIZ', 'S'), (3, 1, 'XNOSTRI', 'S'), (4, 1, 'XSAMO', 'O'), (7, 2, 'SDE', 'S');
     delete from STIP; insert into STIP (STIPID, SIDENT) values (8, 1), (9, 2);
     delete from HIST; insert into HIST (HID, HIDENT, HTAB, HTRIDA) values (10, 1, 'S', '6'), (11, 1, 'S', '8');
-    insert into FISPRIJ (ID, FAKULTA) values (5, '90010'), (6, '90020'))");
+    insert into FISPRIJ (ID, FAKULTA) values (5, '90010'), (6, '90020');
+    delete from DORUCOVANI; insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, STORNO) values (12, 1, 'ROZS', 'N'), (13, 1, 'ROZS', 'A'))");
   Outputs outputs;
   const auto rows = [&](tCo agenda, const char* column) {
-    InformaceOSestavach report = ReportOf(agenda, agenda == tbSTUDPOPL ? "1" : "");
-    report.TZ = { { Detail, -1, { Column(agenda == tbSTUDPOPL ? "SIDENT" : column, 5) } } };
-    if (agenda == tbSTUDPOPL) report.TZ.push_back({ SubDetail, -1, { Column(column, 5) } });
+    const bool ofStudent = agenda == tbSTUDPOPL || agenda == tbSTUDPISEMNOSTI;
+    InformaceOSestavach report = ReportOf(agenda, ofStudent ? "1" : "");
+    report.TZ = { { Detail, -1, { Column(ofStudent ? "SIDENT" : column, 5) } } };
+    if (ofStudent) report.TZ.push_back({ SubDetail, -1, { Column(column, 5) } });
     return outputs.Text(report, OutputForm::Csv).simplified();
   };
   CHECK(rows(tbPOPLATKY, "ID") == "ID; 1; 7;");
@@ -102,6 +104,7 @@ TEST_CASE("report outputs: money of applicants with a student's number, of other
   CHECK(rows(tbFISPRIJ, "ID") == "ID; 5;");
   CHECK(rows(tbHIST, "HID") == "HID; 10;");  // the other one was cancelled
   CHECK(rows(tbSTUDPOPL, "ID") == "SIDENT;ID; 1;1;");
+  CHECK(rows(tbSTUDPISEMNOSTI, "ID") == "SIDENT;ID; 1;12;");
 }
 
 TEST_CASE("report outputs: rows that name no faculty are those of the role's studies and applications") {

@@ -98,7 +98,7 @@ static QChar FormOfStudyLetter(const QString& form) {
 static QHash<QStringList, QString> NamesOfOpenFields() {
   QHash<QStringList, QString> names;
   for (Dataset& field : Rows(R"(
-        select f.DRUH, f.FST, f.OBOR, f.NAZEV
+        select f.DRUH, f.FST, f.OBOR, nvl(f.NAZEV, o.NAZEV) NAZEV
           from FDOPARAM f join OBOR o on o.KOD = f.OBOR
          where f.UPLATI = 'T'
          order by f.FID desc)"))

@@ -24,7 +24,7 @@ namespace {
 
 struct Application {
   QString Person = {}, BirthNumber = {}, Surname = {}, Name = {}, Form = {}, Kind = {}, Field = {}, Result = {};
-  QString FieldName = {};   // in the parameters
+  QString FieldName = {};   // in the parameters, which may leave it to the field of study; null without them
   bool HasReserve = false;  // UUREZ1
   bool Later = false;       // admitted in the supplementary admission or on appeal
   bool Czech = false;
@@ -40,7 +40,7 @@ std::vector<Application> ApplicationsOfFaculty() {
   for (Dataset& row : Rows(R"(
         select nvl(URODC, '#' || UOIDENT) CLOVEK, URODC, UPRIJMENI, UJMENO, UFST, UDRUH, UOBOR, UVPR, UUREZ1, UVYJAZYK,
                UVPRDOPLNOVACI, UVPRPREZKUM, NAZEV
-          from NUCHA left join FDOPARAM on FID = UFID
+          from NUCHA left join FDOP on KOD = UFID
          where UFAK = :FAK and USKR = decode(nvl(UBEH, '1'), '2', :SECOND, :FIRST)
          order by UPRIJMENI, UJMENO, CLOVEK, UIDENT)",
                            { { "FAK", CurrentFaculty },

@@ -104,7 +104,8 @@ TEST_CASE("export files: addresses, labels and appeals hold the listed applicati
   office.Run(office.Window->MVESK);
   const QStringList appeals = office.Lines("9001_NEP.TXT");
   REQUIRE(appeals.size() == 6);
-  CHECK(appeals[0].startsWith("0801011232|90010|Adam|Petr|Lipová 7|900 10|Zkušebov|203|203|B|P|B9001|"));
+  CHECK(appeals[0].startsWith(
+      "0801011232|90010|Adam|Petr|Lipová 7|900 10|Zkušebov|203|203|B|P|B9001|Obecná informatika|"));
   CHECK(appeals[0].endsWith("|0|10"));
   CHECK(appeals.filter("|1|22").size() == 1);
 }

@@ -29,7 +29,7 @@ static const QString kExamined = kApplications + R"(;
   update PRIHLASKA set UOBOR = 'BHIS', USTUPR = 'B9002' where UIDENT = 804;
   update PARAMS set PAUCHJAKZK = '2';
   update UZKCASTI set TYP = 'P';
-  update FDOPARAM set TYP1 = 'P', TYP2 = 'P', UPLATI = 'T', NAZEV = 'Informatika')";
+  update FDOPARAM set TYP1 = 'P', TYP2 = 'P', UPLATI = 'T')";
 
 TEST_CASE("rectorate's report: every person and result is counted once, and others keep their rows") {
   TestHouse house(kExamined + "; insert into NUCHPOCT (FAK, KDO) values ('90020', 'KOLEGA')");
@@ -81,7 +81,7 @@ TEST_CASE("faculty's statistics: fields, combinations and namesakes") {
   };
   MemoryTable all, combinations, several, namesakes;
   CountApplications(all);
-  CHECK(RowsOf(all) == QStringList{ "Informatika|BINF|D|4|0|1|3|2", "Informatika|NINF|D|1|0|0|1|1",
+  CHECK(RowsOf(all) == QStringList{ "Obecná informatika|BINF|D|4|0|1|3|2", "Softwarové systémy|NINF|D|1|0|0|1|1",
                                     "duplicitnich prihlasek||-|0|0|0|0|0", "celkem prihlasek||-|5|0|1|4|3",
                                     "celkem uchazecu||-|4|0|1|3|2" });
   CountCombinations(combinations);

@@ -67,19 +67,22 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
 TEST_CASE(
     "transfer: with the subjects of the present year both halves of one that began in the summer before go along") {
   BatchWindow window(kBelongings + R"(;
-    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZTYP, ZSPLSEM, ZSPLCELK, ZBODY)
-      select 901, 'MAT101', 3, 1, '2025', '2', 'ZK', 'S', 'N', 5 from DUAL
-      union all select 901, 'MAT101', 3, 2, '2026', '1', 'ZK', 'N', 'N', 5 from DUAL)");
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZTYP, ZSPLSEM, ZSPLCELK, ZBODY, ZVYSL)
+      select 901, 'MAT101', 3, 1, '2025', '2', 'ZK', 'S', 'N', 5, 'Z' from DUAL
+      union all select 901, 'MAT101', 3, 2, '2026', '1', 'ZK', 'N', 'N', 5, '-' from DUAL)");
   SettingsForTests().UniversityInstallation = "other";
   CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026", [](TForm& form) { Choose(form, "rgZk", 3); }),
              "Převod dokončen.");
   CHECK(window.House.Rows("select ZPOVINN, ZNSEM, ZSPLSEM from ZKOUS where ZIDENT > 901 order by 1, 2").join(' ') ==
         "INF101|1|U MAT101|1|U MAT101|2|N");
-  // He is still one student of each.
+  // Who studies on is still one student of each.
+  window.House.Run("update STUDIUM set SSTAV = 'S' where SIDENT > 901");
   CHECK(window.House.Rows("select SEMESTR, STUDENTU, KREDITU from VYTIZEN where PREDMET = 'MAT101'").join(' ') ==
         "1|1|5");
   CHECK(window.House.Rows("select PSKR, PSEM, PPOCET from POCET_ZKOUS where PPOVINN = 'MAT101'").join(' ') ==
         "2025|2|1");
+  window.House.Run("update STUDIUM set SSTAV = 'P'");
+  CHECK(window.House.Rows("select PREDMET from VYTIZEN where PREDMET = 'MAT101'").isEmpty());
 }
 
 TEST_CASE("transfer: who has advanced already goes on in that academic year") {
