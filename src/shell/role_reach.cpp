@@ -1,5 +1,7 @@
 #include "shell/role_reach.h"
 
+#include <QScopedValueRollback>
+
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
@@ -8,6 +10,7 @@
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
 #include "shell/rights.h"
+#include "shell/saved_field_values.h"
 
 static QString Key() { return CurrentAgendaTable == tbSTUD ? "SIDENT" : "UIDENT"; }
 
@@ -69,19 +72,15 @@ static bool CurrentIsInReach(const TComponent* pressed) {
   return false;
 }
 
-void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits) {
+// Every command of the window is given to `around`, which calls it or does not.
+static void KeepCommands(TForm& window, const std::function<void(const Event& command, TComponent* pressed)>& around) {
   static const QStringList withoutRecord = { "MKonec",       "btnKonec",  "MRole",    "MZamek",    "MObnova",
                                              "TObnova",      "MFil3",     "TFil3",    "Bprior",    "Bnext",
                                              "MRychlyFiltr", "MAbout",    "TPodpora", "MNotysek",  "SpeedButton1",
                                              "MOkna",        "TOkna",     "Mbarvy",   "mniZvtit1", "mniZmenit1",
                                              "MLupaVic",     "MLupaMene", "mWorkDir", "BZmiz" };
-  const auto keep = [edits](Event& command) {
-    if (!command) return;
-    command = [command, edits](TComponent* sender) {
-      bool allowed = edits && edits();
-      if (!allowed) Attempt([&] { allowed = CurrentIsInReach(sender); });
-      if (allowed) command(sender);
-    };
+  const auto keep = [&around](Event& command) {
+    if (command) command = [command, around](TComponent* sender) { around(command, sender); };
   };
   for (TComponent* component : window.Components) {
     if (withoutRecord.contains(component->Name)) continue;
@@ -91,4 +90,25 @@ void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits) {
     if (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)) keep(control->OnClick);
     keep(control->OnDblClick);
   }
+}
+
+void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits) {
+  KeepCommands(window, [edits](const Event& command, TComponent* pressed) {
+    bool allowed = edits && edits();
+    if (!allowed) Attempt([&] { allowed = CurrentIsInReach(pressed); });
+    if (allowed) command(pressed);
+  });
+}
+
+void KeepRowAsShown(TForm& window, Dataset& rows, const std::function<void()>& readAgain) {
+  const auto values = [&rows] { return rows.Active() && !rows.Empty() ? SaveFieldValues(rows).Values : QStringList(); };
+  KeepCommands(window, [values, readAgain, busy = std::make_shared<bool>()](const Event& command, TComponent* pressed) {
+    if (*busy) return command(pressed);  // chosen from the menu of a command that has looked
+    const QScopedValueRollback now(*busy, true);
+    if (const QStringList shown = values(); !shown.isEmpty()) {
+      readAgain();
+      if (values() != shown) return void(ShowMsg("Záznam se mezitím změnil. Zkontrolujte ho a příkaz zopakujte."));
+    }
+    command(pressed);
+  });
 }

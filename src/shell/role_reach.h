@@ -13,6 +13,9 @@ inline const QString OutOfReach = "už je mimo rozsah vaší role";
 // asks whether the role still sees the current record. If not, the user is told, and the list is read again. A window
 // that edits by itself goes on: `edits`.
 void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits = {});
+// For a window with a list that stays open for hours, after the former: a command is not done on a row that has changed
+// since it was shown, but shows it anew. `readAgain` reads the list and stands on the same row.
+void KeepRowAsShown(TForm& window, Dataset& rows, const std::function<void()>& readAgain);
 // Set by a main window: reads its current record again if a colleague has changed it. These commands begin with it, and
 // one that is switched off by it is not done.
 inline std::function<void()> FollowColleagues;

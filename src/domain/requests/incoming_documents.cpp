@@ -286,6 +286,7 @@ TFDokumenty& EmbedIncomingDocumentsForm(TTabSheet& sheet, std::shared_ptr<TFDoku
   if (!form) {
     form = std::make_shared<TFDokumenty>(host);
     KeepCommandsInReach(*form);
+    KeepRowAsShown(*form, form->qPriloha, [&window = *form] { window.Reopen(); });
     form->DockInto(sheet);
     form->Show();
   }

@@ -61,6 +61,7 @@ struct TFESPrezkumy : TVanteroForm {
   void LockForeignFields();
   bool ValidateRequest();
   bool Check();
+  void RequireOnlyOne();
   void Store();
   void Saved();
   void Accept();
@@ -293,8 +294,20 @@ bool TFESPrezkumy::Check() {
           AskYesNo("Rozhodnutí o žádosti už bylo odesláno. Opravdu chcete změnit její výsledek", true));
 }
 
+// An application has one; a colleague may have begun it since the window was opened.
+void TFESPrezkumy::RequireOnlyOne() {
+  if (QSPrez.State() != DatasetState::Insert) return;
+  Change("lock table SPREZKUMY in share row exclusive mode");
+  if (Value("select count(*) from SPREZKUMY where IDENT = -1 and UIDENT = :ID", { { "ID", opening_.Application } })
+          .toInt() > 0)
+    throw Error("Žádost mezitím založil jiný uživatel. Otevřete ji znovu.");
+}
+
 void TFESPrezkumy::Store() {
-  if (OfApplicant()) QSPrez["TYP"].Set("-");
+  if (OfApplicant()) {
+    QSPrez["TYP"].Set("-");
+    RequireOnlyOne();
+  }
   QSPrez["KDO"].Set(CurrentLogin);
   QSPrez["DT"].Set(GetServerDateTime());
   QSPrez.Post();

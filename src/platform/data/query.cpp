@@ -243,10 +243,23 @@ void Query::ReadBack(const QString& table, qint64 number) {
   }
 }
 
+// Whoever deletes a row means it as he sees it, so a colleague's change refuses the deletion once.
 void Query::Remove() {
   const QString table = WrittenTable();
   ParamList params;
   const QString where = KeyCondition(table, params);
+  const int row = StoredRow(Row());
+  Cells shown;
+  for (int i = 0; i < int(stored_->Columns.size()); ++i) shown.push_back(stored_->Cell(row, i).toByteArray());
+  const std::optional<Cells> now = ReadStored(table, where, params, shown);
+  const auto changed = [&](const Field* field) {
+    return !IsStamp(field->Name) && (*now)[size_t(field->Index())] != shown[size_t(field->Index())];
+  };
+  if (now && std::ranges::any_of(FieldsOf(table), changed)) {
+    if (numbers_.size() == size_t(stored_->Count())) numbers_.push_back(numbers_[size_t(row)]);
+    TakeNewerRow(*now);
+    throw Error("Záznam mezitím změnil jiný uživatel a nebyl smazán. Zkontrolujte, jak je uložen nyní.");
+  }
   if (session_->Run("DELETE FROM \"" + table + "\" WHERE " + where, params, Name).Changed == 0)
     throw DbError(kRowIsGone);
 }

@@ -6,6 +6,7 @@
 #include "domain/appeals/bulk_appeals.h"
 #include "domain/appeals/decision_printing.h"
 #include "domain/documents/bulk/bulk_download.h"
+#include "domain/persons/person_host.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/appeals_window.h"
 #include "programs/appeals/command_rules.h"
@@ -34,14 +35,15 @@ static const AppealFollower follower([](AgendaEvent event) {
 void ReadChangedAppeal() {
   if (HostMainWindow != FOdvolani) return;
   TFOdvolani& f = *FOdvolani;
-  if (f.Editing() || !WorksOnApplications() || !ShowsAppeal(f)) return;
+  if (f.Editing() || !WorksOnApplications() || !f.HasRow()) return;
   const QString application = f.CurrentKey();
+  const QString file =
+      Value("select USPIS from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", application } }).toString();
+  if (file != ListedValue("SPIS")) f.RefreshList(application);  // it says what may still be done
+  if (!ShowsAppeal(f)) return;
   QueryRows now = ValidAppeal(application);
-  const auto fileChanged = [&] {
-    const QVariant file = Value("select USPIS from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", application } });
-    return f.QPrezkumy.Active() && !f.QPrezkumy.Empty() && f.QPrezkumy["USPIS"].Text() != file.toString();
-  };
-  if (now.Empty() == f.HasAppeal() || (f.HasAppeal() && (IsChanged(f.QUPrezkum, now) || fileChanged())))
+  const bool fileChanged = f.QPrezkumy.Active() && !f.QPrezkumy.Empty() && f.QPrezkumy["USPIS"].Text() != file;
+  if (now.Empty() == f.HasAppeal() || (f.HasAppeal() && (IsChanged(f.QUPrezkum, now) || fileChanged)))
     f.ShowAppeal(application);
 }
 

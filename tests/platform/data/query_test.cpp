@@ -189,6 +189,12 @@ TEST_CASE("a row that somebody else deleted, changed or holds is noticed") {
   CHECK(goods.State() == DatasetState::Edit);
   goods.Cancel();
   CHECK_THROWS_WITH_AS(goods.Delete(), "Záznam mezitím smazal jiný uživatel.", DbError);
+  goods.Next();
+  colleague.Run("update GOODS set NOTE = 'theirs' where ID = 2");
+  CHECK_THROWS_AS(goods.Delete(), Error);  // it is shown as it is now, and then means what it says
+  CHECK(goods["NOTE"].Text() == "theirs");
+  goods.Delete();
+  CHECK(house.Rows("select ID from GOODS").isEmpty());
   colleague.AttachForTests(nullptr, {});
 }
 

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "domain/documents/output/external_generator.h"
+#include "domain/documents/window/documents_window.h"
 #include "domain/reports/window_scripts.h"
 #include "failing_statement.h"
 #include "programs/appeals/appeal_tabs.h"
@@ -204,5 +205,12 @@ TEST_CASE("appeals window: a decision is made of the appeal in the list, as coll
   CHECK(window.Said.Take() == refusal);
   house.Run("update PRIHLASKA set USPIS = 'K' where UIDENT = 801");
   window->btnPDF.Click();
+  CHECK(window.Said.Take() == "Příkaz nelze provést, záznam mezitím změnil jiný uživatel.");
+
+  window->LocateRecord("802");
+  window->NastavActivePage(window->tsPisemnosti);
+  CHECK(window->FPisemnosti->btnNahratPis.Enabled());
+  house.Run("update PRIHLASKA set USPIS = 'K' where UIDENT = 802");
+  window->FPisemnosti->btnNahratPis.Click();
   CHECK(window.Said.Take() == "Příkaz nelze provést, záznam mezitím změnil jiný uživatel.");
 }

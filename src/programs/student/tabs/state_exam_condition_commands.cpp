@@ -20,6 +20,7 @@
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 
 static const QString kAlreadyPassed = "Nelze! Student má danou SZ už splněnou.";
 
@@ -59,10 +60,16 @@ static void bLhutaPrycClick(TComponent*) {
   Dataset& record = CurrentRecord();
   if (!AskYesNo("Opravdu smazat záznam o splnění podmínek SZ pro předmět " + Quoted(record["POVINN"].Text()), true))
     return;
-  Change("delete from SZZKOUS where SID = :STUDY and POVINN = :SUBJECT",
-         { { "STUDY", record["SID"].Value() }, { "SUBJECT", record["POVINN"].Value() } },
-         "Chyba při mazání podmínek plnění SZ");
-  Refresh();
+  const QVariantMap key{ { "STUDY", record["SID"].Value() }, { "SUBJECT", record["POVINN"].Value() } };
+  DbTransaction together;
+  QueryRows now = Rows("select * from SZZKOUS where SID = :STUDY and POVINN = :SUBJECT for update", key);
+  const bool changed = !now.Empty() && IsChanged(record, now);
+  if (!changed) {
+    Change("delete from SZZKOUS where SID = :STUDY and POVINN = :SUBJECT", key, "Chyba při mazání podmínek plnění SZ");
+  }
+  together.Commit();
+  Refresh(changed ? record["POVINN"].Text() : QString());
+  if (changed) throw Error("Záznam mezitím změnil jiný uživatel a nebyl smazán. Zkontrolujte, jak je uložen nyní.");
 }
 
 // ---- dates

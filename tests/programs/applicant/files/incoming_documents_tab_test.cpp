@@ -177,6 +177,33 @@ TEST_CASE("incoming documents: a cancelled attachment is rejected, and comes bac
   CHECK(documents.House.Value("select count(*) from UPPRILOHA where UPSTORNO = 'T'") == "0");
 }
 
+TEST_CASE("incoming documents: what a colleague has decided meanwhile is shown before it is changed") {
+  const struct {
+    QString Decided;
+    TButton TFDokumenty::*Pressed;
+    QString After;  // UPSCHVALENO, UPSTORNO, and whether the documents are supplied
+  } cases[] = {
+    { "Z", &TFDokumenty::bSchval, "A||A" },
+    { "A", &TFDokumenty::bZrus, "Z|T|N" },  // an approved one is rejected with its cancellation
+  };
+  for (const auto& given : cases) {
+    CAPTURE(given.Decided);
+    Documents documents;
+    documents.Stand(92);
+    documents.House.Run("update UPPRILOHA set UPSCHVALENO = '" + given.Decided +
+                        "' where UPPID = 92; update PRIHLASKA set UPODKLADY = decode('" + given.Decided +
+                        "', 'A', 'A', 'N') where UIDENT = 801");
+    CHECK(documents.Press(documents.operator->()->*given.Pressed).starts_with("Záznam se mezitím změnil"));
+    CHECK(documents.Of(92, "UPSCHVALENO, UPSTORNO") == given.Decided + "|");
+    CHECK(documents->Column("UPPID") == "92");
+    CHECK(documents->Column("UPSCHVALENO") == given.Decided);
+    documents.Press(documents.operator->()->*given.Pressed);
+    CHECK(documents.Of(92, "UPSCHVALENO, UPSTORNO") + "|" +
+              documents.House.Value("select UPODKLADY from PRIHLASKA where UIDENT = 801") ==
+          given.After);
+  }
+}
+
 TEST_CASE("incoming documents: a document is dragged under another one, and takes its own along") {
   Documents documents;
   const auto drag = [&](int from, int to) {

@@ -186,6 +186,10 @@ TEST_CASE("requests: an applicant's appeal and its reasons are saved together, a
   WindowScripts windows;
   windows["FESPrezkumy"] = [&](Window editor) {
     editor.Get<TCheckBox>("chbDuvod1").SetChecked(true);
+    house.Run("insert into SPREZKUMY (ID, IDENT, UIDENT, STAV) values (77, -1, 1, '1')");  // a colleague is faster
+    editor.Click("bOK");
+    CHECK(house.Rows("select ID from SPREZKUMY") == QStringList{ "77" });
+    house.Run("delete from SPREZKUMY");
     editor.Click("bOK");
     CheckAllOrNothing(house, { .Row = *editor.Get<TDBEdit>("EditSTAV").Source()->Data(),
                                .Type =

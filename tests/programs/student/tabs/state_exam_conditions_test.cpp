@@ -92,6 +92,9 @@ TEST_CASE("state-exam conditions: the subject is exchanged, mailed and put back;
        { &tab.Main->bLhutaNova, &tab.Main->bZmenVznik, &tab.Main->bSmiPoslSZ, &tab.Main->bZapsatVseSZ }) {
     CHECK(tab.Click({}, *button) == "Nelze! Student absolvoval či zanechal studia.");
   }
+  tab.House.Run("update SZZKOUS set SPLNIL = date '2026-06-01' where SID = 2");  // by a colleague
+  CHECK(tab.Click({}, tab.Main->bLhutaPryc).starts_with("Záznam mezitím změnil jiný uživatel"));
+  CHECK(tab.Stored().startsWith("S1||"));
   CHECK(tab.Click({}, tab.Main->bLhutaPryc) == "");
   CHECK(tab.Stored() == "");
 }
