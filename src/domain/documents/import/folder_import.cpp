@@ -181,6 +181,14 @@ class FolderRun : public ImportRun {
         .toInt();
   }
 
+  // An export takes the documents that have left, too. What comes back of them is no new letter.
+  bool HasLeft(DocumentPerson& person, const NamedFile& file) const {
+    return file.Long && !Value("select 1 from DORUCOVANI where DOCYID = :DOCY and TYPSOUBORU = :TYP and " +
+                                   QString(person.Kind) + "IDENT = :IDENT and DATUMODESLANI is not null",
+                               { { "DOCY", file.Content }, { "TYP", Choices.Type }, { "IDENT", person.Ident } })
+                             .isNull();
+  }
+
   // An exported letter comes back signed, and says what it said then. Meanwhile it may have been made anew, or be no
   // longer true.
   void RequireCurrent(int row, const Target& target, const NamedFile& file) const {
@@ -199,7 +207,7 @@ class FolderRun : public ImportRun {
   bool ImportFile(DocumentPerson& person, const NamedFile& file) {
     const auto tidy = qScopeGuard([this] { Discard(); });
     std::optional<Target> target = Choices.Replace || file.Long ? TargetOf(person, file) : std::nullopt;
-    if (target.has_value() != Choices.Replace) return false;
+    if (target.has_value() != Choices.Replace || HasLeft(person, file)) return false;
     if (target && file.Long) RequireCurrent(RowOf(person, *target), *target, file);
     QString work = Prepare(file.Path);
     if (person.ServiceActive() && TooLarge(work)) return false;

@@ -42,6 +42,8 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
   for (Dataset& row : Rows("select ID, DOCYID, SIDENT from DORUCOVANI"))
     put(ExportFileName({ "SDELSZ", row["ID"].Text(), row["DOCYID"].Text(), row["SIDENT"].Text(), "Jméno" }),
         PdfSaying("nový"));
+  ImportDleDir(import, { .Type = "SDELSZ", .Multi = true });  // what has left does not become a new letter
+  CHECK(Documents(house) == "1:první 2:druhý");
   ImportDleDir(import, { .Type = "SDELSZ", .Multi = true, .Replace = true });
   CHECK(Documents(house) == "1:nový 2:druhý");
 }
