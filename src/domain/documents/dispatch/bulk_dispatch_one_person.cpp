@@ -196,8 +196,6 @@ void DocumentDispatcher::SendThroughWeb() {
   if (way_ == way::kWeb && IsAdmissionDecision(document_.Type) && to_.Admission.Admitted == "N" &&
       IsAdmissionFinal(to_.Admission, document_.Type))
     throw Failure{ " - nepovoleno přijetí přes Tevor" };
-  if (const QString obstacle = registered_ ? WhyNotThisWay(document_, way_) : QString(); !obstacle.isEmpty())
-    throw Skipped{ obstacle };
   const DispatchAnswer web = DispatchThroughWeb(document_);
   if (web.Held) throw Skipped{ web.Text };
   if (!web.Accepted) throw Failure{ .Reason = "\r\nERROR: " + web.Text, .AtWeb = true };
@@ -215,6 +213,8 @@ void DocumentDispatcher::Dispatch() {
   if (document_.Dispatched) throw Skipped{ "písemnost mezitím odeslal někdo jiný" };
   if (const QString obstacle = ObstacleToDispatch(document_.Id); !obstacle.isEmpty()) throw Skipped{ obstacle };
   SettleWay();
+  if (const QString obstacle = registered_ ? WhyNotThisWay(document_, way_) : QString(); !obstacle.isEmpty())
+    throw Skipped{ obstacle };
   if (!run_.Date.isNull() && way_ == run_.Type && IsMadeAfter(document_.Id, run_.Date))
     throw Skipped{ "zadané datum předchází vyhotovení písemnosti" };
   if (way_ == way::kAutomatic || way_ == way::kWeb)

@@ -52,10 +52,13 @@ static Recipient RecipientOf(const DispatchRequest& request) {
 // What concerns a represented appellant never goes to him alone. Of the representative no e-mail is known, and he has
 // no account in the web application.
 QString WhyNotThisWay(const OutgoingDocument& document, int type) {
-  if ((type != way::kMail && type != way::kWeb) || RepresentativeOf(document.To.Ident, document.Type).Kind == 0)
-    return {};
-  return type == way::kMail ? "Nenalezený e-mail zástupce odvolatele"
-                            : "Odvolatele zastupuje někdo jiný a pomocí Tevoru by ji dostal jen odvolatel sám";
+  const bool byMail = type == way::kMail;
+  if (!byMail && type != way::kWeb) return {};
+  if (RepresentativeOf(document.To.Ident, document.Type).Kind > 0) {
+    return byMail ? "Nenalezený e-mail zástupce odvolatele"
+                  : "Odvolatele zastupuje někdo jiný a pomocí Tevoru by ji dostal jen odvolatel sám";
+  }
+  return byMail && RecipientOf({ document, type }).Mail.isEmpty() ? "Nenalezený e-mail" : "";
 }
 
 // Returns the subject and the text.
@@ -132,10 +135,7 @@ DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
                       to.HouseNumber, to.Flat,    to.Postcode,    to.Country,    to.DataBox, to.BirthDate };
   if (request.Type == way::kDataBox && !to.DataBox.isEmpty()) std::fill_n(values.begin() + 4, 6, QString());
   if (const QString obstacle = WhyNotThisWay(document, request.Type); !obstacle.isEmpty()) return { .Text = obstacle };
-  if (request.Type == way::kMail) {
-    if (mail.isEmpty()) return { .Text = "Nenalezený e-mail" };
-    std::tie(values[10], values[11]) = GetMailTextForDocument(document, personNumber);
-  }
+  if (request.Type == way::kMail) std::tie(values[10], values[11]) = GetMailTextForDocument(document, personNumber);
   if (to.Name().isEmpty()) return { .Text = "Nenalezený adresát" };  // of a doctoral document: no such employee
   const bool posts = IsPostalWay(request.Type);
   if (posts && to.City.trimmed().isEmpty()) return { .Text = "Nenalezená poštovní adresa" };

@@ -15,7 +15,7 @@ struct DispatchRequest {
 // and a posting on the notice board are recorded as delivered, too.
 DispatchAnswer RequestSpslDispatch(const DispatchRequest& request);
 
-QString WhyNotThisWay(const OutgoingDocument& document, int type);  // the addressee would not get it; empty = he would
+QString WhyNotThisWay(const OutgoingDocument& document, int type);  // it would not reach its addressee; empty = it does
 
 // Reads the reference number and the bar code of a repeated dispatch from the service into its row. Returns the number.
 QString StoreSpslProfile(const OutgoingDocument& repeated, int originalId);

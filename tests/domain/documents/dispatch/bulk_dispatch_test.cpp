@@ -81,10 +81,12 @@ TEST_CASE("in the appeals program a represented appellant's decision never goes 
   office.Click(TMenuActions::HromadneDoruceni, "ROZHOD");
   INFO(said.Take());
   CHECK(office.Ways() == "1|D|D||sent 3|||| 4|D|D||sent");
-  ShownMessages again({ Way("S"), "Ano" });
-  office.Click(TMenuActions::HromadneDoruceni, "ROZHOD");
-  CHECK(office.Ways() == "1|D|D||sent 3|||| 4|D|D||sent");
-  CheckSays(again.Take(), "Odvolatele zastupuje někdo jiný");
+  for (const auto& [way, why] : { std::pair("S", "Odvolatele zastupuje někdo jiný"), { "M", "Nenalezený e-mail" } }) {
+    ShownMessages again({ Way(way), "Ano" });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZHOD");
+    CHECK(office.Ways() == "1|D|D||sent 3|||| 4|D|D||sent");
+    CheckSays(again.Take(), why);
+  }
   ShownMessages last({ Way("PD"), "Ano" });
   office.Click(TMenuActions::HromadneDoruceni, "ROZHOD");
   CHECK(office.Ways() == "1|D|D||sent 3|P|PD||sent 4|D|D||sent");
@@ -99,9 +101,12 @@ TEST_CASE("a bulk dispatch through the records service marks, posts or leaves ea
     { "P", "1|||| 2||P|P|sent 4||S|S|sent",
       "1 - Vzorný Adam: se nepodařilo zaznamenat žádost o vypravení nalezena datová" },
     { "PD", "1|PD|PD||sent 2|P|PD||sent 4||S|S|sent", "Celkem provedeno 3" },
+    { "M", "1|M|M||sent 2|||| 4||S|S|sent", "2 - Příkladná Beata: Nenalezený e-mail" },
   };
   for (const auto& [code, ways, line] : cases) {
-    DispatchOffice office("update OSOBA set ODS = 'abc1234' where OIDENT = 1000001;");
+    DispatchOffice office(
+        "update OSOBA set ODS = 'abc1234', OMAIL = 'a@skola.test' where OIDENT = 1000001;"
+        "update OSOBA set OMAIL = null where OIDENT = 1000002;");
     office.Add(1, "ROZHPR", 1, "SPSLSEND = 'A'", true);
     office.Add(2, "ROZHPR", 2, "SPSLSEND = 'A'");
     office.Add(4, "ROZHPR", 4, "CJ = null");
