@@ -105,7 +105,11 @@ static bool HasSameFee(const QVariantMap& row) {
   QVariantMap values{ { "PIDENT", row["PIDENT"] } };
   for (const char* column : { "TYP", "PODTYP", "CASTKA", "MENA", "ROK", "SEMESTR", "PISMENO", "BOD", "SPECSYMB",
                               "PLATNOSTOD", "PLATNOSTDO" }) {
-    same += QString(" and decode(%1, :%1, 1) = 1").arg(column);
+    // "Všechna data = dnes" gives each day of the run another period.
+    const bool ofDayOfRun = QString(column).startsWith("PLATNOST") && row[column].toDate() == row["VZNIK"].toDate();
+    same += QString(ofDayOfRun ? " and (decode(%1, :%1, 1) = 1 or %1 = VZNIK and ZALOZENA > sysdate - 7)"
+                               : " and decode(%1, :%1, 1) = 1")
+                .arg(column);
     values[column] = row[column];
   }
   return Value("select count(*) from POPLATKY where " + same, values).toInt() > 0;

@@ -111,9 +111,11 @@ void SplitIntoTwoInstalments(int feeId) {
   const QString failed = "Nepovedlo se rozložit splátku na dvě.";
   DbTransaction together;
   QueryRows fee = LockedFee(feeId);
-  if (fee["SP1TYP"].Text() != "A" || !fee["SP2CASTKA"].IsNull() || fee["TYP"].AsLetter() == 'X') {
+  // What was paid of it would be open again.
+  if (fee["SP1TYP"].Text() != "A" || !fee["SP2CASTKA"].IsNull() || fee["TYP"].AsLetter() == 'X' ||
+      fee["STAV"].Text() != "S") {
     throw Error(
-        "Nelze rozložit. Možné důvody:\r\na) nejde o poplatek za studium\r\nb) typ 1. splátky není \"automatická\"\r\nc) druhá splátka již existuje");
+        "Nelze rozložit. Možné důvody:\r\na) nejde o poplatek za studium\r\nb) typ 1. splátky není \"automatická\"\r\nc) druhá splátka již existuje\r\nd) poplatek už není otevřený");
   }
   const QString kind = GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::Abbreviation);
   if (kind != "de" && kind != "da") return;
@@ -129,6 +131,7 @@ void SplitIntoTwoInstalments(int feeId) {
                                { "SP1TYP", "M" },
                                { "SP2TYP", "M" } };
   UpdateFee(feeId, halves, failed);
+  BalanceFee(feeId);
   QueryRows split = LockedFee(feeId);
   UpdateById("POPLATKY", feeId, ReminderStatesOf(split), failed);
   together.Commit();

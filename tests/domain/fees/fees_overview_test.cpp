@@ -3,10 +3,13 @@
 #include <QScopedValueRollback>
 
 #include "colleague.h"
+#include "common/sql/statements.h"
+#include "domain/fees/bulk_fee_run.h"
 #include "domain/fees/bulk_fee_window.h"
 #include "domain/fees/fee_type_restrictions.h"
 #include "domain/filters/filter_slots.h"
 #include "fee_house.h"
+#include "platform/house.h"
 #include "shell/rights.h"
 
 TEST_CASE("fees overview: a filter with OR opens no other faculty, and bulk changes spare study fees") {
@@ -156,4 +159,30 @@ TEST_CASE("restrictions of a fee type: empty columns mean any, and only the univ
     Part(window, "bOK").Click();
   });
   CHECK(house.All("select KOD, DRUH, FST, FINANCE, PROGRAM from POTYPX_OMEZ") == "XSAMO|B|-|-|-");
+}
+
+TEST_CASE("bulk fees: a run that goes on the next day charges only who has no fee yet, also with that day's dates") {
+  FeeHouse house("delete from POPLATKY");
+  const auto charge = [](const QString& studies) {
+    const QDate today = Clock().date();
+    BulkFeeRun run({ .Type = "XKURZ",
+                     .Currency = "CZK",
+                     .Price = 500'00,
+                     .Origin = today,
+                     .Due = today,
+                     .From = today,
+                     .Until = today,
+                     .Year = "2026",
+                     .VariableSymbol = "54",
+                     .SpecificSymbol = "1" });
+    for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT in (" + studies + ")"))
+      run.Generate(study);
+  };
+  charge("1");
+  house.SetNow("2026-12-22 08:00:00");
+  charge("1, 2");
+  CHECK(house.All("select PIDENT, to_char(VZNIK, 'DD.MM.') from POPLATKY order by ID") == "1|21.12.; 2|22.12.");
+  house.SetNow("2027-01-21 08:00:00");
+  charge("1");  // the next month's
+  CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 1") == "2");
 }

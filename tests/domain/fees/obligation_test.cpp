@@ -233,4 +233,8 @@ TEST_CASE("checks of fees: reminders, void periods, refunds and two instalments"
   SplitIntoTwoInstalments(10);
   CHECK(house.Fee(10, "SP1CASTKA, SP2CASTKA, to_char(SP2SPLATNOSTR, 'DD.MM.')") == "50.01|50|28.02.");
   CHECK(Refusal([] { SplitIntoTwoInstalments(10); }).startsWith("Nelze rozložit."));
+  house.AddFee(12, 1, "SDE", "500");
+  house.Run("update POPLATKY set STAV = 'F', SP1STAV = 'Z', SP1SPLACENO = '01.12.2026', SP1BANID = '1' where ID = 12");
+  CHECK(Refusal([] { SplitIntoTwoInstalments(12); }).startsWith("Nelze rozložit."));
+  CHECK(house.Fee(12, "STAV, SP1STAV, SP2CASTKA") == "F|Z|");
 }

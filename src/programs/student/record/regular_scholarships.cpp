@@ -16,6 +16,16 @@ QString ScholarshipsEndingOn(int study, const QDate& day) {
   return first.isEmpty() ? first : std::max(first, day.toString("yyyyMM"));
 }
 
+bool HasScholarshipsSince(int study, const QDate& day) {
+  return Value(R"(
+    select count(*)
+      from (select ROKMES MONTH from STIP where SIDENT = :STUDY
+            union all select nvl(ROKMESOD, ROKMES) from WSTIP where WIDENT = :STUDY and WDP is null)
+     where MONTH >= :SINCE)",
+               { { "STUDY", study }, { "SINCE", day.toString("yyyyMM") } }, "Chyba při kontrole stipendií")
+             .toInt() > 0;
+}
+
 namespace {
 struct TFObdobi : TVanteroForm {
   UI(TLabel, LObdobi)
@@ -68,19 +78,33 @@ QString ScholarshipsPaidInVain(int study, const QString& fromMonth) {
               : QString();
 }
 
-// The journal's rows under the names of the tables, so that the conditions on these hold for them.
-static QString DeletedBy(const QString& table, const QString& study) {
+// What went with a save of the study since then; what a clerk has deleted by hand stays so. The journal's rows come
+// under the names of the tables, so that the conditions on these hold for them.
+static QString DeletedSince(const QString& table, const QString& key, const QString& study) {
   return QString(R"(
-      from ZZZL_%1 %1 join LMT_MASTER m on m.MASTER_ID = %1.MASTER_ID join LMT_MASTER c on c.MASTER_ID = :CHANGE
-     where %1.%2 = :STUDY and %1.MASTER_ID = %1.NEXT_MASTER_ID and %1.MASTER_ID > :CHANGE
-       and m.CAS <= c.CAS + interval '1' minute)")
-      .arg(table, study);
+      from ZZZL_%1 %1 join LMT_MASTER m on m.MASTER_ID = %1.MASTER_ID
+     where %1.%3 = :STUDY and %1.MASTER_ID = %1.NEXT_MASTER_ID and %1.MASTER_ID > :CHANGE
+       and not exists (select 1 from ZZZL_%1 n where n.%3 = :STUDY and n.%2 = %1.%2 and n.MASTER_ID > %1.MASTER_ID)
+       and exists (select 1 from ZZZL_STUDIUM u join LMT_MASTER c on c.MASTER_ID = u.MASTER_ID
+                    where u.SIDENT = :STUDY and u.MASTER_ID >= :CHANGE and u.MASTER_ID < m.MASTER_ID
+                      and m.CAS <= c.CAS + interval '1' minute))")
+      .arg(table, key, study);
 }
 
-ReturnedScholarships GiveBackScholarships(int study, int change) {
-  const QVariantMap values{ { "STUDY", study }, { "CHANGE", change } };
+int ChangeIntoState(int study, const QString& state) {
+  return Value(R"(
+    select NEXT_MASTER_ID from ZZZL_STUDIUM
+     where SIDENT = :STUDY
+       and MASTER_ID = (select max(MASTER_ID) from ZZZL_STUDIUM where SIDENT = :STUDY and nvl(SSTAV, '-') <> :STATE))",
+               { { "STUDY", study }, { "STATE", state } }, "Nepodařilo se zjistit změnu stavu.")
+      .toInt();
+}
+
+ReturnedScholarships GiveBackScholarships(int study, int change, const QString& beforeMonth) {
+  const QVariantMap values{ { "STUDY", study }, { "CHANGE", change }, { "BEFORE_MONTH", beforeMonth } };
   const QString failure = "Nepodařilo se vrátit stipendia.";
-  const QString granted = DeletedBy("STIP", "SIDENT") + R"(
+  const QString granted = DeletedSince("STIP", "STIPID", "SIDENT") + R"(
+       and STIP.ROKMES < :BEFORE_MONTH
        and not exists (select 1 from STIP t where t.SIDENT = :STUDY and t.TYPSTIP = STIP.TYPSTIP and t.ROKMES = STIP.ROKMES)
        and not exists (select 1 from STIPARCH t where t.SIDENT = :STUDY and t.TYPSTIP = STIP.TYPSTIP and t.ROKMES = STIP.ROKMES))";
   const auto columns = [](const char* names) { return QString(" (%1) select %1").arg(names); };
@@ -95,7 +119,8 @@ ReturnedScholarships GiveBackScholarships(int study, int change) {
       Change("insert into WSTIP" +
                  columns("WID, WIDENT, TYPSTIP, ROKMESOD, ROKMES, IDROZH, WSCHVALENO, WKDOSCHVALIL, "
                          "WKDYSCHVALIL, WDP, CASTKA") +
-                 DeletedBy("WSTIP", "WIDENT") +
+                 DeletedSince("WSTIP", "WID", "WIDENT") +
+                 " and nvl(WSTIP.ROKMESOD, WSTIP.ROKMES) < :BEFORE_MONTH"
                  " and not exists (select 1 from WSTIP t where t.WIDENT = :STUDY and t.TYPSTIP = WSTIP.TYPSTIP"
                  " and t.ROKMESOD = WSTIP.ROKMESOD)",
              values, failure);

@@ -5,6 +5,7 @@
 // The month from which the payments that still wait end when the study stops on this day, "202701": the student is due
 // those before. Empty when none wait. Throws DbError.
 QString ScholarshipsEndingOn(int study, const QDate& day);
+bool HasScholarshipsSince(int study, const QDate& day);  // from its month on, or proposals; throws DbError
 
 // Asks from which month the payments are deleted. No answer means that all of them stay.
 std::optional<QString> AskScholarshipEnd(const QString& offered);
@@ -13,9 +14,13 @@ QString DeleteRegularScholarships(int study, const QString& fromMonth);
 // Those of closed months stay, for they have been paid. Tells the clerk of them; empty when there are none.
 QString ScholarshipsPaidInVain(int study, const QString& fromMonth);
 
-// What a change of the study (by its number in LMT_MASTER) has deleted goes on again, for the end was taken back.
+// The change, by its number in LMT_MASTER, with which the study came into this state; 0 = the journal does not know it.
+int ChangeIntoState(int study, const QString& state);
+
+// What this change and later ones have deleted goes on again: the end was taken back, or moved to a later month. Throws
+// DbError.
 struct ReturnedScholarships {
   int Granted = 0, Proposed = 0;
   int Closed = 0;  // of months that were closed meanwhile: they have to be added to the archive
 };
-ReturnedScholarships GiveBackScholarships(int study, int change);  // throws DbError
+ReturnedScholarships GiveBackScholarships(int study, int change, const QString& beforeMonth = "999999");

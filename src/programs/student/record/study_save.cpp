@@ -13,6 +13,7 @@
 #include "domain/persons/person_window_state.h"
 #include "domain/rules/duplicate_studies.h"
 #include "domain/rules/exam_terms.h"
+#include "domain/rules/history_rows.h"
 #include "domain/rules/identifiers.h"
 #include "domain/rules/microcredentials.h"
 #include "domain/rules/state_exam_recomputation.h"
@@ -58,6 +59,7 @@ class StudySave {
   bool Check();
   void FillDependentColumns();
   void AskWhatFollows();
+  bool StopsSooner();
   void AskScholarships();
   void AskInterruption();
   // Inside the transaction. What fails throws, and nothing of the save remains
@@ -65,6 +67,7 @@ class StudySave {
   void StoreNewStudy();
   void StoreTrainee();
   void StoreChange();
+  void GiveBackMonthsBeforeEnd();
   void TakeBackGraduation();
   void StoreStateChange();
   void TellArchivedTheses();
@@ -177,12 +180,21 @@ void StudySave::FillDependentColumns() {
   if (takenBack_) takenBack_->GiveBackColumns(study_);
 }
 
+// The student leaves during an interruption, or left earlier than was entered. What the clerk has let go on then stops.
+bool StudySave::StopsSooner() {
+  const StudyStateValues before = ReadStateBeforeEdit(study_), now = ReadStudyState(study_);
+  const bool stopped = IsOneOf(before.State, "APZ") && IsOneOf(now.State, "APZ");
+  return stopped && (before.State != now.State || now.Since < before.Since) &&
+         HasScholarshipsSince(study_["SIDENT"].AsInt(), now.Since);
+}
+
 void StudySave::AskScholarships() {
   const auto ends = [&](const char* column) { return !IsOneOf(Before(column), "APZ") && IsOneOf(Now(column), "APZ"); };
   const bool otherForm = kind_ == "D" && Before("SFST") == "D" && Now("SFST") == "E";
-  if (!otherForm && !ends("SSTAV") && !ends("SNSTAV")) return;
+  const bool sooner = StopsSooner();
+  if (!otherForm && !ends("SSTAV") && !ends("SNSTAV") && !sooner) return;
   const char* since = otherForm && !study_["SDDRUHFST"].IsNull() ? "SDDRUHFST"
-                      : otherForm || ends("SSTAV")               ? "SDSTAV"
+                      : otherForm || ends("SSTAV") || sooner     ? "SDSTAV"
                                                                  : "SDNSTAV";
   const QString offered = ScholarshipsEndingOn(study_["SIDENT"].AsInt(), study_[since].AsDay());
   if (!offered.isEmpty()) scholarshipsEnd_ = AskScholarshipEnd(offered).value_or(QString());
@@ -347,6 +359,19 @@ void StudySave::TakeOverEnrolments() {
   notes_ << "Sloučené studium (ID studia " + StudyEdit.MergeSourceStudyId + ") zůstalo mezi přijatými. Vymažte je.";
 }
 
+// The end was entered too early: the student is due the scholarships of the months that he has studied after all.
+void StudySave::GiveBackMonthsBeforeEnd() {
+  const StudyStateValues before = ReadStateBeforeEdit(study_), now = ReadStudyState(study_);
+  if (!IsEnded(now.State) || now.State != before.State || now.Since <= before.Since) return;
+  const int change = ChangeIntoState(saved_.Study, now.State.left(1));
+  if (change == 0) return;
+  const ReturnedScholarships back = GiveBackScholarships(saved_.Study, change, now.Since.toString("yyyyMM"));
+  if (const int months = back.Granted + back.Proposed)
+    notes_ << QString("Vrácena stipendia za měsíce před koncem studia (%1×).").arg(months);
+  if (back.Closed > 0)
+    notes_ << QString("Stipendia za už uzavřené měsíce před koncem studia (%1×) doplňte do archivu.").arg(back.Closed);
+}
+
 void StudySave::StoreChange() {
   if (!end_.isNull())
     messages_ << WithdrawEndingStudy({ .Study = saved_.Study, .Year = StudyFacultyParams.pmAktSkr, .End = end_ });
@@ -354,6 +379,7 @@ void StudySave::StoreChange() {
   if (Before("SPLAN") != Now("SPLAN") && !Before("SSPLNIL2").isEmpty() && Now("SSPLNIL2").isEmpty())
     notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
   if (takenBack_) takenBack_->GiveBackRows(notes_);
+  GiveBackMonthsBeforeEnd();
   if (!scholarshipsEnd_.isEmpty()) {
     DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
     if (const QString paid = ScholarshipsPaidInVain(saved_.Study, scholarshipsEnd_); !paid.isEmpty()) notes_ << paid;

@@ -195,7 +195,7 @@ TEST_CASE("study edit: an end that is taken back names the fees that it has void
   CHECK(window.Said.Take().find("poplatky za studium, které konec studia zneplatnil (1×)") != std::string::npos);
 }
 
-TEST_CASE("study edit: an end that is taken back gives back the scholarships that it has deleted, each once") {
+TEST_CASE("study edit: an end that is moved or taken back gives back the scholarships that it has deleted, each once") {
   TestHouse house(kStudies + R"(;
     insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
       select 901, 'PRO', '202611', 100 from DUAL union all select 901, 'PRO', '202612', 100 from DUAL
@@ -216,7 +216,14 @@ TEST_CASE("study edit: an end that is taken back gives back the scholarships tha
   window->BStudPostRefresh.Click();
   INFO(window.Said.Take());
   REQUIRE(house.Rows(paid).join(' ') == "901|202611|100 902|202701|100");
-  house.Run("insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'PRO', '202612', 100)");
+  const auto moveEnd = [&](const char* day) {
+    Edit(901, { { "SDSTAV", day } });
+    window->BStudPostRefresh.Click();
+    return house.Rows(paid).join(' ');
+  };
+  CHECK(moveEnd("2.1.2027") == "901|202611|100 901|202612|100 902|202701|100");
+  CHECK(moveEnd("2.12.2026") == "901|202611|100 902|202701|100");
+  CHECK(moveEnd("2.1.2027") == "901|202611|100 901|202612|100 902|202701|100");
   Edit(901, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "1.12.2026" } });
   window->BStudPostRefresh.Click();
   CHECK(house.Rows(paid).join(' ') == before);

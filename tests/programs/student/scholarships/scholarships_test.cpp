@@ -111,7 +111,9 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
   };
   CHECK(office.Run(office.Main->MStipDodUpr) == "");
   office.House.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-05' where SIDENT = 901");
-  CHECK(office.Run(office.Main->MStipDodUpr).startsWith("Student v měsíci 2026/11 nestudoval."));
+  const QString asked = office.Run(office.Main->MStipDodUpr);
+  CHECK(asked.startsWith("Student v měsíci 2026/11 nestudoval."));
+  CHECK(asked.contains("Student už stejné stipendium za měsíc 2026/11 má."));
   CHECK(office.Stored("select TYPSTIP, ROKMES from STIPARCH order by ROKMES") == "PRO|202603 UCE|202611 UCE|202611");
 }
 
