@@ -294,6 +294,10 @@ void TDiplGrid::StoreAssignment(const DiplomaField& field) {
     RefuseWhoHasLeft(study_);
     if (HasOtherFinalThesis(study_, QDipl)) throw Error("Student má již přiřazenou závěrečnou nearchivovanou práci.");
   }
+  QueryRows now = Rows("select DTYP, DFAK from DIPL where DID = :DID for update", { { "DID", values["DID"] } });
+  for (const char* column : { "DTYP", "DFAK" }) {  // they were checked in the listed row
+    if (!now.Empty() && now[column].Text() != QDipl[column].Text()) throw Error("Práci mezitím změnil jiný uživatel.");
+  }
   if (Change("update DIPL set " + changes.join(", ") + ", DDT = sysdate where DID = :DID and DIDENT is null", values,
              "Chyba při přidělování studentské práce (DIPL)") == 0)
     throw Error(kTaken);

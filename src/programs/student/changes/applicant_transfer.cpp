@@ -195,12 +195,17 @@ void Transfer::TransferThesis() {
   QueryRows thesis = Rows("select DID, DIDENT, DVEDOUCI, DKONZULT1, DFINANCEDOK from DIPL where DID = :DID for update",
                           key, "Nepodařil se dotaz na téma práce");
   if (MayTakeThesis(thesis)) {
+    // A dissertation is locked to the teachers of the study, so those that its topic left open are his.
+    const bool follows = row_.Kind == "D" && IsFeatureOn(Feature::DatedSupervisors);
     Change(R"(
       update DIPL
          set DIDENT = :STUDY, DKDO = :LOGIN, DDT = sysdate, DDZADANO = trunc(sysdate), DDPRIHLASEN = trunc(sysdate),
-             DZAMEK = 'A', DOBOR = :OBOR, DNOBOR = :NOBOR
+             DZAMEK = 'A', DOBOR = :OBOR, DNOBOR = :NOBOR, DVEDOUCI = nvl(DVEDOUCI, :SUPERVISOR),
+             DKONZULT1 = nvl(DKONZULT1, :CONSULTANT)
        where DID = :DID)",
            { { "STUDY", study_ },
+             { "SUPERVISOR", follows ? Of("UUCIT") : QString() },
+             { "CONSULTANT", follows ? Of("UUCIT2") : QString() },
              { "LOGIN", CurrentLogin },
              { "OBOR", New("SOBOR") },
              { "NOBOR", New("SNOBOR1") },

@@ -1,5 +1,6 @@
 #include "programs/student/theses/thesis_state.h"
 
+#include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
@@ -80,6 +81,11 @@ void ChangeThesisState(Dataset& thesis, Dataset& study) {
     }
   }
   if (before == kSignedUp || (wanted == kConfirmed && thesis["DDZADANO"].IsNull())) changes += ", DDZADANO = :DNES";
+  // A dissertation is locked to the teachers of the study, so those that its topic left open are his.
+  if (before == kSignedUp && teachers.Kind == "D" && IsFeatureOn(Feature::DatedSupervisors)) {
+    changes += ", DVEDOUCI = nvl(DVEDOUCI, :VEDOUCI), DKONZULT1 = nvl(DKONZULT1, :KONZULTANT)";
+    values.insert({ { "VEDOUCI", teachers.Supervisor }, { "KONZULTANT", teachers.Consultant } });
+  }
 
   DbTransaction together;
   UpdateAsShown(thesis, changes, values, "Změna potvrzení studentské práce se nezdařila");

@@ -151,6 +151,17 @@ TEST_CASE(
         " vedoucího / oponenta. Převod práce neproběhne.");
 }
 
+TEST_CASE("transfer of applicants: a dissertation gets the teachers whom its topic left open") {
+  TestHouse house(kAdmitted + R"(; delete from PRIHLASKA where UIDENT <> 802; delete from DIPL;
+    insert into KVIRREAL (KVIR_ID, KROK, STAV) values (17109, 0, 'A');
+    insert into DIPL (DNAZEV, DTYP, DSKR, DFAK, DKONZULT1) values ('Téma', 'I', '2026', '90010', '00013');
+    update PRIHLASKA set UDIPL = (select DID from DIPL), UDRUH = 'D', UOBOR = 'DINF', USTUPR = 'P9001',
+                         UNOBOR1 = '9001V001', UUCIT = '00021', UUCIT2 = '00013')");
+  RunningWindow window({ "Ano" });
+  RunTransfer([](TForm& form) { Named<TRadioGroup>(form, "rgJakyDruh").SetItemIndex(4); });
+  CHECK(house.Value("select DVEDOUCI || ' ' || DKONZULT1 from DIPL where DIDENT is not null") == "00021 00013");
+}
+
 TEST_CASE("marks of applicants who study: who has no counterpart loses his mark") {
   TestHouse house(kAdmitted +
                   "; delete from PRIHLASKA where UOIDENT in (912, 914); update STUDIUM set SSIGN = 'o';"

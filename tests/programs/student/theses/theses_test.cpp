@@ -46,6 +46,9 @@ TEST_CASE("theses: a free thesis of the right type and faculty is assigned once"
   house.Run("update DIPL set DIDENT = null where DID = 802; update STUDIUM set SSTAV = 'Z' where SIDENT = 902");
   CHECK(ErrorsShown([] { AssignFromList(802); }).starts_with("Student zanechal studia"));
   house.Run("update STUDIUM set SSTAV = 'S' where SIDENT = 902");
+  AssignFromList(802, [&] { house.Run("update DIPL set DTYP = 'D' where DID = 802"); });
+  CHECK(window.Said.Take().starts_with("Práci mezitím změnil jiný uživatel."));
+  house.Run("update DIPL set DTYP = 'B' where DID = 802");
   AssignFromList(802);
   CHECK(window.Said.Take() == "");
   CHECK(house.Thesis(802, "DIDENT, DZAMEK, DDZADANO") == "902|Z|2026-12-21 00:00:00");
@@ -109,6 +112,17 @@ TEST_CASE("theses: the state moves with its dates, and the assignment's file goe
   window->BDiplZrus.Click();
   CHECK(house.Thesis(801, "DIDENT, DZAMEK, DDZADANO") == "||");
   CHECK(house.Rows("select HIDENT, HPODTYP, HPOZN from HIST where HTYP = 'R'") == QStringList{ "901|B|Grafy" });
+}
+
+TEST_CASE("theses: a topic without a supervisor takes the doctoral student's") {
+  ThesisHouse house(
+      "insert into KVIRREAL (KVIR_ID, KROK, STAV) values (17109, 0, 'A');"
+      "update STUDIUM set SDRUH = 'D', SUCIT = '00013' where SIDENT = 901;"
+      "update DIPL set DTYP = 'I', DZAMEK = null, DVEDOUCI = null where DID = 801");
+  RunningWindow window({ "Práce zadána" });
+  ShowThesesOf(901);
+  window->BDiplPotvrd.Click();
+  CHECK(house.Thesis(801, "DZAMEK, DVEDOUCI") == "A|00013");
 }
 
 TEST_CASE("theses: a rigorous study is offered only the person's own defended thesis, and its pickers open") {
