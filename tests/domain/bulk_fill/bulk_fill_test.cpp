@@ -220,6 +220,24 @@ TEST_CASE("bulk filling: a study is changed as by its edit, or not at all") {
   }
 }
 
+TEST_CASE("bulk filling: supervisors and consultants who are listed with their days are changed only there") {
+  Filling office("insert into KVIRREAL (KVIR_ID, KROK, STAV) values (17109, 0, 'A')");
+  for (const QString column : { "SUCIT", "SUCIT2" }) {
+    FilledRecords records(FillKind::Agenda, Editable(column));
+    records.Load();
+    records.Table[column].Set("00021");
+    QString outcome;
+    try {
+      StoreFilledRow(records);
+    } catch (const Error& error) {
+      outcome = error.Text;
+    }
+    records.Table.Cancel();
+    CHECK_MESSAGE(outcome.startsWith("Školitele a konzultanty lze změnit jen"), outcome);
+    CHECK(office.House.Value("select count(" + column + ") from STUDIUM") == "0");
+  }
+}
+
 TEST_CASE("bulk filling: a value that a colleague has entered since the list was read is not overwritten") {
   Filling office;
   FilledRecords records(FillKind::Agenda, { { "SPOZN", "Poznámka", "", 'A', 0, 0, true } });

@@ -168,7 +168,8 @@ QString FilledStudy::FaultOfCodes() {
       continue;
     return field->IsNull() ? StdMessage(10) : field->Text() + ": " + StdMessage(8) + " fakulty studia";
   }
-  if (Fills("SUCIT") && IsFeatureOn(Feature::DatedSupervisors)) return "Školitele" + kOnlyEdited;
+  if ((Fills("SUCIT") || Fills("SUCIT2")) && IsFeatureOn(Feature::DatedSupervisors))
+    return "Školitele a konzultanty" + kOnlyEdited;
   if (Fills("SUCIT") && AtUniversity() && !CodeExists({ .Table = "ZAM", .Code = Now("SUCIT"), .Faculty = Now("SFAK") }))
     return Now("SUCIT") + ": školitel není z fakulty studia";
   if (Fills("SUSTAV") && DepartmentFollowsSupervisor(study_)) return "Ústav doktorského studia určuje školitel";
