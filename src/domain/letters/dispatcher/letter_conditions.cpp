@@ -237,7 +237,9 @@ void IsInvitedToGraduation(const Letter& letter) {
   Refuse(study["SSTAV"].Text() != "A", "neabsolvoval");
   Refuse(!IsDegreeOrRigorous(study["SDRUH"].Text()), "tento druh studia promoci nemá");
   Refuse(study["SDIPLNE"].AsFlag(), "nezúčastní se promoce");
-  Refuse(study["SDDIPL"].IsNull(), "nemá termín promoce");
+  const QDate ceremony = study["SDDIPL"].AsDay();
+  Refuse(ceremony.isNull(), "nemá termín promoce");
+  Refuse(ceremony < Clock().date(), "promoce už byla " + DateToText(ceremony));
 }
 
 void StudentsRequestIsDecided(const Letter& letter) {
