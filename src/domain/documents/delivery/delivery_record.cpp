@@ -227,6 +227,8 @@ void DeliverySaver::Update(int row, const QByteArray& file) const {
   for (const QString& column : columns.keys()) changes += ", " + column + " = :" + column;
   // Another file is not out of date as the former one may have been.
   if (!columns.contains("KLADNEROZH")) changes += ", KLADNEROZH = decode(KLADNEROZH, 'X', null, KLADNEROZH)";
+  if (given_.DocType == "ROZH" && !file.isEmpty() && given_.Slot == DocumentSlot::Main)
+    changes += ", POZNAMKA = null";  // the figures that the former file names
   columns["ID"] = row;
   if (Change("update DORUCOVANI set " + changes + " where ID = :ID", columns, "chyba update DORUCOVANI") == 0)
     throw Error(QString("Písemnost s ID %1 neexistuje.").arg(row));

@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 
 #include "domain/appeals/decision_data_dialog.h"
+#include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/services/records_service/applicant_file_creation.h"
@@ -293,6 +294,16 @@ TEST_CASE("a decision that waits for its dispatch does not leave once limits, po
     LoadFacultyParams();
     const std::string why = ObstacleToDispatch(letter).toStdString();
     CHECK_MESSAGE((*obstacle ? why.find(obstacle) != std::string::npos : why.empty()), why);
+    if (!why.starts_with("Písemnost už neodpovídá skutečnosti: body")) continue;
+    // Another file in its place, corrected elsewhere, names what it names.
+    const WorkFile corrected("corrected.pdf");
+    SaveFile(corrected.Path, StoredPdf(letter, "DOCYID"));
+    QueryRows application = Rows("select * from NUCHA where UIDENT = 801");
+    desk.SetNow("2026-12-22 10:00:00");
+    REQUIRE(
+        SaveDeliveryRecord({ .Prefix = 'U', .PersonRow = &application, .DocType = "ROZH", .PdfFile = corrected.Path })
+            .RowId == letter);
+    CHECK(ObstacleToDispatch(letter) == "");
   }
 }
 
