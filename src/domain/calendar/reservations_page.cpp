@@ -41,6 +41,7 @@ struct TFRezervace : TVanteroForm {
   const QString faculty_;
   const bool students_;
   const QString table_ = students_ ? "AKCE_STUD" : "AKCE_UCHA", key_ = students_ ? "STUDENT" : "UIDENT";
+  TemplatedMail signedOff_ = {};  // to those whose term was deleted
   RecordEditor editor_{
     { .Rows = QTerminy,
       .Key = "ID",
@@ -63,6 +64,8 @@ struct TFRezervace : TVanteroForm {
                     } },
       .Remove =
           [this] {
+            ShowSignedOn();  // people sign on while the window is open, and while it asks
+            signedOff_ = UnregisterMail(0, QPrihlaseni.Count());
             SignOff({});
             QTerminy.Delete();
           } }
@@ -153,11 +156,10 @@ void TFRezervace::SignOff(const QVariant& record) {
 }
 
 void TFRezervace::bSmazatClick(TComponent*) {
-  ShowSignedOn();  // people sign on while the window is open
-  const TemplatedMail mail = UnregisterMail(0, QPrihlaseni.Count());
   const QVariantMap key{ { "ID", QTerminy["ID"].Value() } };
+  signedOff_ = {};
   editor_.Delete();
-  if (Value("select count(*) from AKCE_TERMIN where ID = :ID", key).toInt() == 0) SendUnregisterEmail(mail);
+  if (Value("select count(*) from AKCE_TERMIN where ID = :ID", key).toInt() == 0) SendUnregisterEmail(signedOff_);
 }
 
 void TFRezervace::bOdhlasitClick(TComponent*) {

@@ -77,6 +77,10 @@ TEST_CASE("reservations: who is signed off a date, or whose date is deleted, get
   windows["FRezervace"] = [&](Window dates) {
     dates.Click("bOdhlasit");
     CHECK(house.Rows(signedOn).join(' ') == "1901 2901 2902");
+    AtMessage = [&, answer = AtMessage](TForm& question, const QString& text) {
+      if (text.startsWith("Zrušit")) house.Run("insert into AKCE_STUD (TEID, STUDENT) values (1, 902)");
+      answer(question, text);
+    };
     dates.Click("bSmazat");
     dates.Click("bNovy");
     Type("Nový");
@@ -88,5 +92,6 @@ TEST_CASE("reservations: who is signed off a date, or whose date is deleted, get
   window->MRezSystem.Click();
   CHECK(house.Rows(signedOn).join(' ') == "2901 2902");
   CHECK(house.Rows("select FAK, PROGRAM, NAZEV from AKCE_TERMIN order by 1").join(' ') == "90010|S|Nový 90020|S|Cizí");
-  CHECK(house.Value("select count(*) from JOB_MAIL_TEXT where SUBJECT like 'Odhlášení z termínu%'") == "2");
+  CHECK(house.Rows("select count(*) from JOB_MAIL join JOB_MAIL_TEXT using (MAIL) where SUBJECT like 'Odhlášení z "
+                   "termínu%' group by MAIL order by 1") == QStringList{ "1", "2" });
 }
