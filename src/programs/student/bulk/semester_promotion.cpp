@@ -14,7 +14,11 @@ namespace {
 const QString kRunning = "SFAK = :FACULTY and Nvl(SFINANCE, '-') <> '11' and SSTAV not in ('A', 'Z', 'P', 'R', 'X')";
 const QString kStage = "case when regexp_like(SETAPA, '^[0-9]+$') then to_number(SETAPA) end";  // else null
 
-QString YearOfStage(const QString& stage) { return "to_char(ceil((" + stage + " - 20) / 2))"; }
+// Who studies longer stays in the last year of his field: another one could not be saved.
+QString YearOfStage(const QString& stage) {
+  return "to_char(least(ceil((" + stage +
+         " - 20) / 2), nvl((select nullif(MAXROC, 0) from FDOPARAM where FID = SFID), 99)))";
+}
 // Who has none yet begins his study, unless he came into a higher year, as by a transfer: that one stays.
 QString StageBefore(const QString& semester) {
   const QString first = semester.endsWith('2') ? "19" : "18";

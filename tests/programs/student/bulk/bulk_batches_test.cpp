@@ -111,7 +111,7 @@ TEST_CASE("semesters are promoted once, near the beginning of the next one") {
   CHECK_FALSE(press("bEtapa"));
   CHECK(window.Studies("SETAPA, SROC") == "24|2 25|3 32|2 2C|2 22|2 21|1");  // the first came into his year
   press("bRocnik");
-  CHECK(window.Studies("SROC") == "2 3 6 2 2 1");
+  CHECK(window.Studies("SROC") == "2 3 3 2 2 1");  // the field has three years
 }
 
 TEST_CASE("stages follow the final examination of the first cycle") {
