@@ -100,6 +100,12 @@ const std::vector<StatedColumns>& StatedByType() {
       "SIDENT",
       "(j.SSTAV = 'A' and r.SSTAV <> 'A' or nvl(j.SDIPLNE, 'N') <> 'A' and r.SDIPLNE = 'A')",
       "student neabsolvoval, nebo se promoce nezúčastní" },
+    { { "ROZS12", "ROZS12Z", "ROZSPHD", "ROZSPHDZ" },
+      "STUDIUM",
+      "SIDENT",
+      "(j.SSTAV not in ('A', 'Z') and r.SSTAV in ('A', 'Z')"
+      " and exists (select 1 from DP_ROZHODNUTI x where x.ID_ROZHODNUTI = d.ID and x.OBDOBIOD > to_char(r.SDSTAV, 'YYYYMM')))",
+      "studium skončilo dřív, než rozhodnutí začíná platit" },
     { { "ROZUKS" }, "STUDIUM", "SIDENT", "j.SSTAV = 'Z' and r.SSTAV <> 'Z'", "ukončení studia bylo vráceno" },
     { { "PRODLVIZ" },
       "STUDIUM",

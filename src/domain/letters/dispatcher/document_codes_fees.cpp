@@ -10,6 +10,7 @@
 #include "domain/letters/student/fee_decision.h"
 #include "domain/letters/student/fee_notices.h"
 #include "domain/letters/student/study_contract.h"
+#include "domain/rules/study_codes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -137,7 +138,7 @@ static void PrepareDoctoralDecision(LetterRun& run) {
 static void CheckDoctoralDecision(Letter& letter) {
   if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
   QueryRows decision = Rows(R"(
-    select r.ID, r.ID_ZADOSTI, r.PREPOCITAT, r.HODNOCENI, d.DATUMVYPRAVENI, z.TYP, z.OBDRZENO, z.SKR,
+    select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, d.DATUMVYPRAVENI, z.TYP, z.OBDRZENO, z.SKR,
            (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK
       from DP_ROZHODNUTI r left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI left join SPREZKUMY z on z.ID = r.ID_ZADOSTI
      where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))",
@@ -152,6 +153,9 @@ static void CheckDoctoralDecision(Letter& letter) {
   refuse(!decision["DATUMVYPRAVENI"].IsNull(), "nemá rozhodnutí s nevypravenou písemností");
   refuse(decision["PREPOCITAT"].Text() != "N", "má rozhodnutí určené k přepočtu");
   refuse(!IsOneOf(decision["HODNOCENI"].Text(), "ABCD"), "nemá nastavené hodnocení OR");
+  const QString lastMonth = DateOf(letter.Person["DSTAV"]).toString("yyyyMM");
+  refuse(IsEnded(letter.Person["STAV"]) && !lastMonth.isEmpty() && decision["OBDOBIOD"].Text() > lastMonth,
+         "studium skončilo dřív, než rozhodnutí začíná platit");
   refuse(HasUndispatchedOtherDspDecision(letter.Ident, letter.RecordId),
          "má nevypravené jiné DSP rozhodnutí, není možné vygenerovat další rozhodnuti");
   refuse(HasDspDecisionWithoutLegalForce(letter.Ident, letter.RecordId),

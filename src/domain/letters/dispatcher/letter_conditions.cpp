@@ -187,6 +187,10 @@ void AppealIsOpen(const Letter& letter) {
              "o odvolání už bylo rozhodnuto");
 }
 
+void HasAppealed(const Letter& letter) {
+  Refuse(WorksOnApplications() && letter.Person["PREZKUM"] != "A", "nepodal odvolání");
+}
+
 void WaitsForMending(const Letter& letter) {
   Request(letter)["TYP"].Text() == "P" ? AppealIsOpen(letter) : RequestIsOpen(letter);
 }
@@ -263,8 +267,8 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     { "USNEPP", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis, AppliedLate } },
     { "USNEZP", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis } },
     { "USNEZR", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis, LeftDefects } },
-    { "VYZVOV", { AdmissionGoesOn, AdmissionIsNotStopped } },
-    { "VYZVPR", { AdmissionGoesOn, AdmissionIsNotStopped, LacksDocuments } },
+    { "VYZVOV", { AdmissionGoesOn, AdmissionIsNotStopped, StudyHasNotEnded } },
+    { "VYZVPR", { AdmissionGoesOn, AdmissionIsNotStopped, StudyHasNotEnded, LacksDocuments } },
     { "VYZVPL", {} },
     { "NABFOST", { AdmissionIsNotStopped } },
     { "PROT", {} },
@@ -280,7 +284,7 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     { "VYZVOP", { WasNotAskedToComment, AppealIsOpen } },
     { "USNEZPO", { LeftDefectsOfAppeal, AppealIsOpen } },
     { "SDELPNR", {} },
-    { "STANDEKOD", {} },
+    { "STANDEKOD", { HasAppealed } },
     // the end of a study
     { "NEZP01", { HasLeft } },
     { "NEZP02", { HasLeft } },

@@ -25,6 +25,7 @@ static LetterWording ReviewWording(const LetterInputs& letter, const ReviewDecis
              { "reason", IsOneOf(review.Kind, "ABCDEFGH") ? text("reason" + review.Kind.left(1)) : kUnknown },
              { "programmeWord6", names.ProgrammeWord.toLower() },
              { "fieldWord6", names.FieldWord.toLower() },
+             { "refused", review.Result == "N" },
              { "returned", review.Kind == "G" && review.Result == "V" } });
   return text;
 }

@@ -80,6 +80,10 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update STUDIUM set SSTAV = 'U'" },
     { 'S', "POZVPROM", "update STUDIUM set SSTAV = 'A', SDDIPL = date '2027-01-15'", "",
       "update STUDIUM set SDIPLNE = 'A'" },
+    { 'S', "ROZS12",
+      "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI, OBDOBIOD) values (5, 1, 1, '202701');"
+      "update STUDIUM set SSTAV = 'S'",
+      "", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-21'" },
   };
   for (const auto& given : cases) {
     INFO(given.Type);

@@ -53,7 +53,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMDORUCENI) values (1, 'VYZVOV', sysdate - 8);",
       { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 7;", "lhůta z výzvy ještě běží, do 21.12.2026" },
         { "update DORUCOVANI set DATUMDORUCENI = null;", "nemá doručenou výzvu k odstranění vad" } } },
-    { 'S', "VYZVOV", "mmoVYZVOVCZ=podpis|", true, Student("SSTAV = 'S'"), { notApplied, wasDecided, stopped } },
+    { 'S', "VYZVOV", "mmoVYZVOVCZ=podpis|", true, Student("SSTAV = 'S'"), { notApplied, wasDecided, stopped, ended } },
     { 'S', "SMLOUVA", "", true, admitted, {} },
     { 'S', "PRODLVIZ", "", false, "", { ended } },
     { 'S',
@@ -111,6 +111,12 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       { { Request("VYSLEDEKZ = 'X'"), "žádost není rozhodnutá (ID žádosti: 71)" },
         { Request("VYSLEDEKZ = 'K'"), "zastavené řízení" } } },
     { 'U',
+      "STANDEKOD",
+      "",
+      false,
+      Applicant("UPREZKUM = 'A'"),
+      { { Applicant("UPREZKUM = 'N'"), "nepodal odvolání" } } },
+    { 'U',
       "ROZHUP",
       "",
       false,
@@ -151,7 +157,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
         insert into UZADOSTI (ID, UIDENT) values (71, 1);
         update FDOPARAM set DUPLATIDO = date '2026-11-30'; update ZEM set VIZOVAPOV = 'A';
         update STUDIUM set SSTAV = 'N', SZSTAV = null, SDSTAV = null, SDDIPL = null;
-        update PRIHLASKA set UPLATBA = 'N', UVZDELANI = 'N', UPODKLADY = 'N', UVPR = '90', UVPRPREZKUM = 'X', UDROZH = null,
+        update PRIHLASKA set UPLATBA = 'N', UVZDELANI = 'N', UPODKLADY = 'N', UVPR = '90', UVPRPREZKUM = 'X', UPREZKUM = 'N', UDROZH = null,
                              UZASTAVENEPRIJRIZ = 'N', UDUVODZASTAVENI = null, USIDENT = )" +
                 QString(program == 'S' ? "UIDENT;" : "null;") + trueOf + state);
       const LetterRequest request{ .Code = code, .RequestId = code == "ROZUP" || program == 'U' ? "71" : "" };

@@ -198,6 +198,7 @@ TEST_CASE("a bulk run gives each person his own values, lists whom it passes ove
   CHECK(desk.Make({ .Code = "POZVPROM", .WholeList = true }) == 1);
   desk.SetNow("2026-12-21 10:00:00");
   desk.Said.Take();
+  desk.Run("update STUDIUM set SSTAV = 'S'");
   CHECK(desk.Make({ "VYZVOV" }, "mmoVYZVOVCZ=podpis|chkHromadne|btnPDF") == 4);
   CHECK(desk.Said.Take() == "Hromadná akce generování PDF ukončena.\nPočet vygenerovaných dokumentů: 4");
   CHECK(desk.Make({ "PRSE" }, "edtZkKODPr=INF101|chkHromadne|btnPDF") == 1);
@@ -301,7 +302,8 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
     insert into SPREZKUMY (ID, IDENT, TYP, OBDRZENO, SKR) values (1, 1, 'E', date '2026-09-30', '2026');
     insert into SPREZKUMY (ID, IDENT, TYP, OBDRZENO, SKR) values (2, 2, 'C', date '2026-10-01', '2025');
     insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI, HODNOCENI, PREPOCITAT)
-    select SIDENT, SIDENT, SIDENT, 'A', decode(SIDENT, 3, 'A', 'N') from STUDIUM where SIDENT < 4;
+    select SIDENT, SIDENT, SIDENT, 'A', decode(SIDENT, 3, 'A', 'N') from STUDIUM where SIDENT in (1, 2, 3, 6);
+    update DP_ROZHODNUTI set OBDOBIOD = '202610'; update STUDIUM set SDSTAV = date '2026-09-30' where SIDENT = 6;
     insert into DP_DOPLATEK (ID, IDROZHODNUTI) select ID, ID from DP_ROZHODNUTI)");
   desk.Show("SIDENT in (1, 2, 3, 6)");
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
@@ -309,9 +311,11 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
             .endsWith("Beata - neznámá výše stipendia\n3 - Zkušební Cyril - nemá nárok na prospěchové stipendium\n"
                       "6 - Modelová Dita - nemá odpovidající stav studia"));
   CHECK(desk.Value("select IDROZH from STIP") == desk.Deliveries("ID"));
+  desk.Show("SIDENT in (1, 2, 3, 4, 6)");
   CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 2);
   CHECK(QString::fromStdString(desk.Said.Take())
-            .endsWith("má rozhodnutí určené k přepočtu\n6 - Modelová Dita - nemá vygenerované rozhodnutí stran DSP"));
+            .endsWith("má rozhodnutí určené k přepočtu\n4 - Modelová Dita - nemá vygenerované rozhodnutí stran DSP\n"
+                      "6 - Modelová Dita - studium skončilo dřív, než rozhodnutí začíná platit"));
   CHECK(desk.Rows("select r.ID, TYPSOUBORU from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI order by 1")
             .join(' ') == "1|ROZS12 2|ROZSPHDZ");
 }
@@ -412,12 +416,13 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
 
 TEST_CASE("a student gets no letter that his state contradicts") {
   LetterDesk desk(R"(
-    update PRIHLASKA set USIDENT = UIDENT; update STUDIUM set SSTAV = decode(SIDENT, 2, 'A', 'S');
+    update PRIHLASKA set USIDENT = UIDENT; update STUDIUM set SSTAV = 'S';
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'ROZH', sysdate))");
   desk.Show("SIDENT < 3");
   CHECK(desk.Make({ "VYZVOV" }, "mmoVYZVOVCZ=podpis|chkHromadne|btnPDF") == 1);
   CHECK(desk.Said.Take().find("1 - Vzorný Adam není možné vygenerovat - rozhodnutí děkana už bylo odesláno") !=
         std::string::npos);
+  desk.Run("update STUDIUM set SSTAV = 'A' where SIDENT = 2");
   for (const int student : { 1, 2 }) {
     desk.Show("SIDENT = " + QString::number(student));
     CHECK(desk.Make({ "PRODLVIZ" }) == (student == 1));

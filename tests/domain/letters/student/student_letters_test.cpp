@@ -142,7 +142,7 @@ TEST_CASE("review decision: verdict and reason follow the request") {
   PrintReviewDecision(
       house.For(2, {}),
       { .State = "8", .Kind = "H", .Result = "N", .FacultysReference = "UZ/1", .Received = "2.11.2026" });
-  house.Expect({ "REKTORÁT", "jste byla vyloučena", "ve studijním programu Informatika", "nesplnila",
+  house.Expect({ "REKTORÁT", "jste byla vyloučena", "ve studijním programu Informatika", "nesplnila", "nevyhovuji a",
                  "p o t v r z u j i", "konstatuji", "!vracím" });
   PrintReviewDecision(house.For(1, {}, true), { .Kind = "G",
                                                 .Result = "V",
