@@ -34,7 +34,9 @@ struct TFHrVypPrez : TVanteroForm {
 
 // A colleague may have granted or withdrawn the appeal since the list was read, so the hand-over asks again.
 static const QString kWaiting =
-    "UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90'";
+    R"(UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90'
+            and UIDENT not in (select nvl(UIDENT, 0) from UZADOSTI
+                                where VYSLEDEKZ = 'K' and ID in (select max(ID) from UZADOSTI where TYP = 'P' group by UIDENT)))";
 
 // The faculty's own comments on an appeal that may end with the hand-over.
 static const char kOpenComments[] = R"(VYSLEDEKF in ('N', 'X') and STAV in ('1', '6', '9', '10', '11')

@@ -50,6 +50,13 @@ void OutdateAppealLetter(const QString& application) {
          { { "ID", application } });
 }
 
+void OutdateAllAppealLetters(const QString& application) {
+  Change(R"(
+    update DORUCOVANI set KLADNEROZH = 'X'
+     where UIDENT = :ID and TYPSOUBORU in ('ROZHOD', 'ROZHO2') and DATUMODESLANI is null)",
+         { { "ID", application } });
+}
+
 // An appeal that went back to the faculty and comes again keeps the appellant's representative, and the address that
 // was given with him.
 static QString OfRepresentative(const QString& column, const QString& own) {

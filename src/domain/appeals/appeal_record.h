@@ -21,6 +21,8 @@ QString WhyAppealStands(const QString& application);
 // The rector's decision that is stored and has not left is not that of the appeal any more. It is not dispatched until
 // it has been made anew.
 void OutdateAppealLetter(const QString& application);
+// The same for an appeal that ends: also a decision that came as a file, or corrects another one.
+void OutdateAllAppealLetters(const QString& application);
 
 // Unless there is a valid one already. An application that does not exist is an Error.
 void CreateAppealRecord(int application);

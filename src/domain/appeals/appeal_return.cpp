@@ -37,7 +37,7 @@ void CancelAppeal(const QString& application) {
   Change(QString("update UZADOSTI set PREDANO = 'N'") + (decided ? ", VYSLEDEKZ = 'X', DVYSLEDEKZ = null" : "") + R"(
      where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'))",
          key);
-  OutdateAppealLetter(application);
+  OutdateAllAppealLetters(application);
   together.Commit();
 }
 

@@ -20,6 +20,7 @@
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/filters/filtered_list.h"
+#include "domain/letters/prints/labels.h"
 #include "domain/letters/prints/print_reports_window.h"
 #include "domain/reports/report_chooser.h"
 #include "domain/rules/dead_people.h"
@@ -322,27 +323,9 @@ void TFPrezkum::Dispatch() {
   QPrez.First();
 }
 
-// The letters on an appeal go to the representative, where there is one (AppealAddressColumns).
 void TFPrezkum::PrintLabels() {
-  const auto address = [](const char* column) {
-    const QString text = "case when nvl(UPMTYPOSOBY, '0') <> '0' and UPMMESTO is not null then %1 else UP%2 end";
-    return text.arg(column == QString("BYT") ? "null" : "UPM" + QString(column), column);
-  };
-  const auto own = [](const QString& column) { return "decode(nvl(UPMTYPOSOBY, '0'), '0', " + column + ") "; };
-  const QStringList columns = {
-    "UJMENO || ' ' || UPRIJMENI JM, UPCJ CJ, UIDENT IDENT, UFAK",
-    "decode(nvl(UPMTYPOSOBY, '0'), '0', UJMENO, UPMJMENOZAST) UJMENO",
-    own("UPRIJMENI") + "UPRIJMENI",
-    own("UTITUL") + "UTITUL",
-    own("UTITULZA") + "UTITULZA",
-    own("URODC") + "RODC",
-    address("ULICE") + " ADR",
-    address("PSC") + " PSC",
-    address("MESTO") + " MES",
-    address("STAT") + " KOD",
-    address("BYT") + " BYT",
-    "(select nvl(z.ANAZEV, z.NAZEV) from ZEM z where z.KOD = " + address("STAT") + ") ZEM",
-  };
+  const QStringList columns =
+      QStringList("UJMENO || ' ' || UPRIJMENI JM, UPCJ CJ, UIDENT IDENT, UFAK") + AppealAddresseeColumns();
   QueryRows rows =
       Rows("select " + columns.join(", ") + " from PREZKUMY where " + Listed() + OrderOfList(tbPREZKUMY, "JMENO, UPID"),
            {}, "Nelze otevřít dotaz pro sestavu");

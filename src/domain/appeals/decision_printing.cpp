@@ -40,6 +40,7 @@ bool AskHowToPrint(const QString& application, AppealDecisionPrint& print) {
   return true;
 }
 
+// The reviews of students' fees ("PRPOPL") keep their attachments by the same column, and have numbers of their own.
 static void OpenDecisions(Query& rows, const AppealDecisionPrint& print) {
   QVariantMap values{ { "SCHOOL", InstallationCode }, { "DEPUTY", print.DeputyName }, { "TITLE", print.DeputyTitle } };
   if (print.Appeal != 0) values["ID"] = print.Appeal;
@@ -48,7 +49,8 @@ static void OpenDecisions(Query& rows, const AppealDecisionPrint& print) {
            a.UPOHL POHL, a.URODC, a.UDATNAR, a.UPSKR SKR, a.UPCJ CJ, a.UPDVYSLEDEK DVYS, a.UCJROZHDEK UCJ, a.UDROZH,
            a.UPMAVADY, a.UPZPETVZETI, a.UPZRUSENOVPR, a.UPVYRAZEN, a.UPVYSLEDEK,
            a.UPIRNENI IRN, a.UPIRCHYBI IRC, a.UPIRNEOPR IRO, a.UPIROPOZD IRP, a.UPVYSLEDEK VYS, a.UIOTISK IOA,
-           a.UIODUVOD IOD, a.UPREFERENT, a.UPDT, (select count(*) from UPPRILOHA where UPPUPID = a.UPID) POC,
+           a.UIODUVOD IOD, a.UPREFERENT, a.UPDT,
+           (select count(*) from UPPRILOHA where UPPUPID = a.UPID and nvl(UPPAPLIKACE, '-') <> 'PRPOPL') POC,
            a.USPIS, a.UFAK, f.TEXT FAK, f.TEXT6 FAK6, a.UDRUH DRU, a.UFST FST, a.UVYJAZYK JAZ, a.UFID, a.UOBOR, a.USTUPR,
            a.UNOBOR1, a.UNOBOR2, a.UDS, a.UOIDENT, a.UWEBID,
            a.UULICE ULICET, a.UBYT BYTT, a.UPSC PSCT, a.UMESTO MESTOT, a.USTAT STATT,

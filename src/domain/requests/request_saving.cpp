@@ -72,12 +72,26 @@ static void MarkAppealed(Dataset& request) {
   MarkApplication(request, "UPREZKUM = 'A', UPDPRIJETI = :OBDRZENO", { { "OBDRZENO", request["DPREZKUM"].Value() } });
 }
 
-static void WriteApplication(const RequestInHand& request) {
+namespace {
+// What a save changes of the application's own mark. Any other correction leaves it, or an appeal that was withdrawn
+// would be lodged again by whoever notes that at its request.
+struct AppealMarks {
+  bool Lodged, Premature;
+};
+}  // namespace
+
+// A new request does not stay without its number: the application is marked once it has got it.
+static AppealMarks MarksChangedBy(const RequestInHand& request) {
+  const auto changed = [&](const char* column) { return request.Row[column].Text() != request.Row[column].OldText(); };
+  return { .Lodged = request.Facts.IsNew ? !request.Facts.Numbered : changed("TYP"),
+           .Premature = !request.Facts.IsNew && request.Facts.NewestAppeal && changed("VADAPREDODV") };
+}
+
+static void WriteApplication(const RequestInHand& request, const AppealMarks& changed) {
   Dataset& row = request.Row;
-  // A new request does not stay without its number: the application is marked once it has got it.
-  if (!request.Facts.IsNew || !request.Facts.Numbered) MarkAppealed(row);
+  if (changed.Lodged) MarkAppealed(row);
   // Without an appeal there is no day of its receipt, or the application cannot be saved any more.
-  if (!request.Facts.IsNew && request.Facts.NewestAppeal) {
+  if (changed.Premature) {
     if (row["VADAPREDODV"].AsFlag())
       MarkApplication(row, "UPREZKUM = 'N', UPDPRIJETI = null", {});
     else
@@ -119,8 +133,9 @@ void StoreRequest(const RequestInHand& request) {
     if (!refusal.isEmpty()) throw Error(refusal);
   }
   Complete(request);
+  const AppealMarks changed = MarksChangedBy(request);
   request.Row.Post();
-  WriteApplication(request);
+  WriteApplication(request, changed);
   if (!request.Facts.IsNew) WriteCopies(request.Row);
 }
 

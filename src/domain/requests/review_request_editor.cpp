@@ -289,9 +289,9 @@ bool TFESPrezkumy::Check() {
   if (chbAktualni.Checked() && QSPrez["STAV"].Text() != stateBefore_ && !QSPrez["DSTAV"].Changed())
     QSPrez["DSTAV"].Set(now);  // a date that was typed holds
   TrimDataSetFields(QSPrez);
-  return ValidateRequest() &&
-         (!QSPrez["VYSLEDEKF"].Changed() || !WasReviewDecisionSent(ShownId()) ||
-          AskYesNo("Rozhodnutí o žádosti už bylo odesláno. Opravdu chcete změnit její výsledek", true));
+  if (!ValidateRequest()) return false;
+  const QString stands = QSPrez["VYSLEDEKF"].Changed() ? WhyReviewStands(ShownId()) : QString();
+  return stands.isEmpty() || AskYesNo(stands + " Opravdu chcete změnit výsledek žádosti", true);
 }
 
 // An application has one; a colleague may have begun it since the window was opened.

@@ -63,17 +63,29 @@ static void RefuseOtherState(Dataset& request) {
               GetCodeName("PRSTAV", now["STAV"].Text()));
 }
 
-static void RefuseTransferredSubjects(const QVariantMap& id) {
-  if (!IsFeatureOn(Feature::CoursesFromRequests)) return;
-  if (Value("select count(*) from XPOVINN where ID_ZADOSTI = :ID and XPOVINN is not null", id).toInt() == 0) return;
-  throw Error("Žádost nelze smazat.\r\nZe žádosti byly již přeneseny předměty do zkouškových záznamů.");
+static bool GaveSubjects(int request) {
+  return IsFeatureOn(Feature::CoursesFromRequests) &&
+         Value("select count(*) from XPOVINN where ID_ZADOSTI = :ID and XPOVINN is not null", { { "ID", request } })
+                 .toInt() > 0;
 }
 
-bool WasReviewDecisionSent(int request) {
+static void RefuseTransferredSubjects(int request) {
+  if (GaveSubjects(request))
+    throw Error("Žádost nelze smazat.\r\nZe žádosti byly již přeneseny předměty do zkouškových záznamů.");
+}
+
+static bool WasReviewDecisionSent(int request) {
   return Value("select count(*) from DORUCOVANI d where ID_SPREZKUMY = :ID and DATUMODESLANI is not null and " +
                    NotCancelled("d"),
                { { "ID", request } })
              .toInt() > 0;
+}
+
+QString WhyReviewStands(int request) {
+  QStringList why;
+  if (WasReviewDecisionSent(request)) why << "Rozhodnutí o žádosti už bylo odesláno.";
+  if (GaveSubjects(request)) why << "Předměty ze žádosti už byly přeneseny do zkouškových záznamů.";
+  return why.join(' ');
 }
 
 // The document itself is not cancelled: it is the sender's, and a cancelled one could not be returned.
@@ -86,18 +98,18 @@ static void ReturnToFilingOffice(Dataset& request, const QString& personName) {
 }
 
 void DeleteRequest(Dataset& request, const QString& personName) {
-  const QVariantMap id{ { "ID", request["ID"].AsInt() } };
-  const HeldRow claim("SPREZKUMY", request["ID"].AsInt());
+  const int key = request["ID"].AsInt();
+  const QVariantMap id{ { "ID", key } };
+  const HeldRow claim("SPREZKUMY", key);
   claim.Require();
   RefuseOtherState(request);
-  if (WasReviewDecisionSent(request["ID"].AsInt()))
-    throw Error("Žádost nelze smazat.\r\nRozhodnutí o ní už bylo odesláno.");
-  RefuseTransferredSubjects(id);
+  if (WasReviewDecisionSent(key)) throw Error("Žádost nelze smazat.\r\nRozhodnutí o ní už bylo odesláno.");
+  RefuseTransferredSubjects(key);
   ReturnToFilingOffice(request, personName);
 
   DbTransaction together;
   Change("delete from DOCY where DOCTYP = 'PREZKUM' and DOCID = (select ZADOST from SPREZKUMY where ID = :ID)", id);
-  RefuseTransferredSubjects(id);
+  RefuseTransferredSubjects(key);
   Change("delete from XPOVINN where ID_ZADOSTI = :ID and XPOVINN is null", id);
   Change("delete from SPREZPRUCHOD where IDSPREZ = :ID", id);
   Change("delete from SPREZKUMY2REF where SPREZID = :ID", id);

@@ -6,7 +6,7 @@ class Dataset;
 inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestWaiting = "12";
 
 bool IsRequestStateEditable(const QString& state);
-bool WasReviewDecisionSent(int request);
+QString WhyReviewStands(int request);     // what has followed from its result; empty = nothing
 bool IsRequestOverdue(Dataset& request);  // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
 
 struct RequestFile {  // the request as the person handed it in

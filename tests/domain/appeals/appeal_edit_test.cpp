@@ -81,7 +81,10 @@ TEST_CASE(
   const QString decisions = R"(;
     update UPREZKUM set UPDVYSLEDEK = date '2026-12-18', UIODUVOD = 'Pozdě';
     insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, STORNO, REKTORATNI)
-    select UIDENT, UIDENT, 'ROZHOD', 'N', 'N', 'A' from PRIHLASKA where UIDENT > 800)";
+    select UIDENT, UIDENT, 'ROZHOD', 'N', 'N', 'A' from PRIHLASKA where UIDENT > 800;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, STORNO, REKTORATNI, IMPORTFILENAME)
+    values (811, 801, 'ROZHOD', 'N', 'A', 'zruseni.pdf'), (812, 801, 'ROZHO2', 'N', 'A', 'oprava.pdf'),
+           (813, 802, 'ROZHO2', 'N', 'A', 'oprava.pdf'))";
   const std::pair<QVariantMap, bool> cases[] = {
     { { { "UPPOZNAMKA", "x" }, { "UPZVEREJNIT", "A" } }, true },
     { { { "UPIROPOZD", "A" } }, false },
@@ -102,7 +105,9 @@ TEST_CASE(
       house.House.Run("update UPREZKUM set UPDVYSLEDEK = date '2026-12-20' where UPUIDENT = 801");
     }
     CHECK(ObstacleToDispatch(801).isEmpty() == leaves);
-    CHECK(ObstacleToDispatch(802) == "");
+    // Nobody but the clerk knows what a file says, until the whole appeal has ended.
+    for (const int file : { 811, 812 }) CHECK(ObstacleToDispatch(file).isEmpty() != typed.contains("UPVRACENONAFAKST"));
+    for (const int other : { 802, 813 }) CHECK(ObstacleToDispatch(other) == "");
   }
 }
 

@@ -28,8 +28,12 @@ TEST_CASE("appeals: the transfer takes what was handed over, once, and ends what
         QStringList{ "3|N", "801|N", "805|A", "806|N" });
 }
 
-TEST_CASE("appeals: one that was withdrawn or granted since the list was read is not handed over") {
-  AppealHouse house('U', { "Ne" }, "update PRIHLASKA set UPREZKUMPREDAN = 'N'");
+TEST_CASE("appeals: one that was stopped, or withdrawn or granted since the list was read, is not handed over") {
+  AppealHouse house('U', { "Ne" }, R"(
+    update PRIHLASKA set UPREZKUMPREDAN = 'N';
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, USKR, UCJ, UVPR, UVPRPREZKUM, UPREZKUM, UPREZKUMPREDAN, UDROZH)
+    values (804, 812, '90010', 'B', '2027', 'UZ/804', '30', 'X', 'A', 'N', date '2026-12-01');
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (804, 804, 'P', 'K'))");
   const InWindow dialog("FHrVypPrez", [&](TForm& form) {
     house.House.Run(
         "update PRIHLASKA set UPREZKUM = 'N' where UIDENT = 802;"
@@ -40,5 +44,5 @@ TEST_CASE("appeals: one that was withdrawn or granted since the list was read is
   CHECK(ShowAppealHandOver());
   CHECK(house.Said.Take().c_str() == doctest::Contains("Nepředáno: 2"));
   CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
-        QStringList{ "A", "N", "N" });
+        QStringList{ "A", "N", "N", "N" });
 }

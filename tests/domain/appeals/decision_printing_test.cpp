@@ -30,8 +30,9 @@ TEST_CASE("appeal decisions: the list's get their PDFs, those that were dispatch
     update UPREZKUM set UPDVYSLEDEK = date '2026-12-20', UPREFERENT = '00021';
     update UPREZKUM set UIODUVOD = 'neboť <B>4</B> body nestačí.' where UPID = 901;
     update UPREZKUM set UIOTISK = 'A', UIODUVOD = 'Celé <I>o</I>důvodnění.' || chr(13) || chr(10) || 'Druhý odstavec.' where UPID = 902;
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (803, 'ROZHOD', 'N', sysdate))");
-  SettingsForTests().UniversityInstallation = "none";  // which has no records service
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (803, 'ROZHOD', 'N', sysdate);
+    insert into UPPRILOHA (UPPID, UPPUPID, UPPAPLIKACE) values (91, 901, 'PRPOPL'))");  // of the review of a fee
+  SettingsForTests().UniversityInstallation = "none";                                   // which has no records service
   // 901 has got its record since the list was read.
   QueryRows list =
       Rows("select decode(UPID, 901, null, UPID) UPID, UPUIDENT, JMENO from PREZKUMY order by PREZKUMY.UPID");

@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/stored_pdfs.h"
 #include "records_service_in_use.h"
+#include "shell/faculty_parameters.h"
 #include "shell/program_variant.h"
 #include "shell/session_registration.h"
 #include "shown_messages.h"
@@ -109,6 +110,19 @@ TEST_CASE("a premature appeal is refused, and the refusal can be taken back") {
   const QString received = office.House.Value("select trunc(DZADOST) from UZADOSTI where ID = 1");
   CHECK(office.House.Rows(appealed) == QStringList{ "N|", "N|", "A|" + received, "N|" });
   CHECK(office.House.Rows("select UPSTORNO from UPPRILOHA where UPUIDENT = 3 order by UPPID") == QStringList{ "", "" });
+}
+
+TEST_CASE("an appeal that was withdrawn in the application stays withdrawn when its request gets its result") {
+  Office office;
+  office.House.Run(
+      "update PRIHLASKA set UPREZKUM = 'N', UPDPRIJETI = null where UIDENT = 3;"
+      "update PRIHLASKA set UPREZKUM = 'A' where UIDENT = 4; update PARAMS set PASPSLPOVOLZADOSTP = 'A'");
+  LoadFacultyParams();
+  const Typed withdrawn{ { "VYSLEDEKZ", "K" }, { "DVYSLEDEKZ", "20.12.2026" }, { "ODUVODNENIZ", "vzato zpět" } };
+  CHECK(office.Record({ .Application = 3, .Id = 1 }, withdrawn) == 1);
+  CHECK(office.House.Value("select VYSLEDEKZ from UZADOSTI where ID = 1") == "K");
+  CHECK(office.House.Rows("select UPREZKUM, UPDPRIJETI from PRIHLASKA order by UIDENT") ==
+        QStringList{ "N|", "N|", "N|", "A|" });
 }
 
 TEST_CASE("an appeal is corrected with all that follows in the application, or not at all") {

@@ -48,7 +48,7 @@ static void TakeAppeal(ContactData& contact, Dataset& application) {
     born = representative == 1 ? DateOf(appeal["UPMDATNAREVIDC"].Text()) : QDate();
   }
   contact.BirthDate = born.toString("yyyy-MM-dd");
-  if (representative == 0 && appeal["UPULICE"].IsNull()) return;
+  if (representative == 0 && appeal["UPULICE"].IsNull() && appeal["UPMESTO"].IsNull()) return;
   if (representative == 0) contact.DataBox = UsableDataBox(application["UDS"].Text(), application["UOIDENT"].Text());
   const QString address = AppealAddressColumns(appeal);
   const auto part = [&](const char* column) { return appeal[address + column].Text(); };

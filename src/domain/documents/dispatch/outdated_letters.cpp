@@ -241,7 +241,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
     if (type == "ROZH" && !document.Dispatched && NamesFormerFigures(document))
       return "body, pořadí nebo limity, které uvádí, se od té doby změnily";
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
-    if (type == "ROZHOD" && document.Positive == "X") return "odvolání se od té doby změnilo";
+    if ((type == "ROZHOD" || type == "ROZHO2") && document.Positive == "X") return "odvolání se od té doby změnilo";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {
       const std::optional<bool> granted = DecidedInFavour(document);
       if (!granted || *granted != (document.Positive == "A")) return "výsledek se od té doby změnil";

@@ -32,25 +32,51 @@ static void PrintLabelsOf(QString columns, const QString& ident, ReportType type
   PrepareLabelPrint({ .Rows = rows, .Type = type, .Faculty = CurrentFaculty });
 }
 
+static QString ApplicantsContact(const QString& column) {
+  return QString("decode(UUJAKAADR, '2', U%1P2, U%1)").arg(column);
+}
+
 static QString AddressColumn(const QString& column, bool permanent) {
   if (permanent) return "@" + column;
-  if (WorksOnApplications()) return QString("decode(UUJAKAADR, '2', U%1P2, U%1)").arg(column);
+  if (WorksOnApplications()) return ApplicantsContact(column);
   return QString("decode(SJAKAADR, '2', S%1P2, 'P', S%1P, 'S', %2, S%1)")
       .arg(column, column == "MESTO" ? "SDS" : "null");
 }
 
-void PrintAddressLabels(const QString& ident, bool permanentAddress) {
-  const auto address = [&](const char* column) { return AddressColumn(column, permanentAddress); };
-  const QStringList columns = {
-    WorksOnApplications() ? "UJMENO || ' ' || UPRIJMENI JM" : "trim(STITUL || ' ' || SJMENO || ' ' || SPRIJMENI) JM",
-    "@CJ CJ, @RODC RODC, @IDENT IDENT, @FAK, @TITUL, @JMENO, @PRIJMENI, @TITULZA",
-    address("ULICE") + " ADR",
-    address("PSC") + " PSC",
-    address("MESTO") + " MES",
-    address("STAT") + " KOD",
-    "(select nvl(z.ANAZEV, z.NAZEV) from ZEM z where z.KOD = " + address("STAT") + ") ZEM",
-    address("BYT") + " BYT",
+static QStringList AddressColumns(const std::function<QString(const QString& column)>& address) {
+  return {
+    address("ULICE") + " ADR", address("PSC") + " PSC",
+    address("MESTO") + " MES", address("STAT") + " KOD",
+    address("BYT") + " BYT",   "(select nvl(z.ANAZEV, z.NAZEV) from ZEM z where z.KOD = " + address("STAT") + ") ZEM"
   };
+}
+
+QStringList AppealAddresseeColumns() {
+  const auto own = [](const QString& column) {
+    return "decode(nvl(UPMTYPOSOBY, '0'), '0', U" + column + ") U" + column;
+  };
+  const auto address = [](const QString& column) {
+    return QString(R"(
+      case when nvl(UPMTYPOSOBY, '0') <> '0' and UPMMESTO is not null then %1
+           when UPULICE is null and UPMESTO is null then %2 else UP%3 end)")
+        .arg(column == "BYT" ? "null" : "UPM" + column, ApplicantsContact(column), column);
+  };
+  return QStringList{ "decode(nvl(UPMTYPOSOBY, '0'), '0', UJMENO, UPMJMENOZAST) UJMENO", own("PRIJMENI"), own("TITUL"),
+                      own("TITULZA"), "decode(nvl(UPMTYPOSOBY, '0'), '0', URODC) RODC" } +
+         AddressColumns(address);
+}
+
+void PrintAddressLabels(const QString& ident, bool permanentAddress) {
+  const bool applicants = WorksOnApplications();
+  QStringList columns = { applicants ? "UJMENO || ' ' || UPRIJMENI JM"
+                                     : "trim(STITUL || ' ' || SJMENO || ' ' || SPRIJMENI) JM",
+                          "@CJ CJ, @IDENT IDENT, @FAK" };
+  // The rectorate writes to whom the appeal names.
+  if (RunningProgram == 'O' && applicants && !permanentAddress)
+    columns += AppealAddresseeColumns();
+  else
+    columns += QStringList("@RODC RODC, @TITUL, @JMENO, @PRIJMENI, @TITULZA") +
+               AddressColumns([&](const QString& column) { return AddressColumn(column, permanentAddress); });
   PrintLabelsOf(columns.join(", "), ident, ReportType::AddressLabels);
 }
 

@@ -7,6 +7,9 @@ class Dataset;
 void PrintAddressLabels(const QString& ident, bool permanentAddress);
 void PrintIdentLabels(const QString& ident);
 
+// The person to whom the letters on an appeal go, with his address, for a label: columns of PREZKUMY or ODVONUCHA.
+QStringList AppealAddresseeColumns();
+
 struct LabelPlace {  // on the sheet of CurrentLabelFormat, from 1
   int Row = 1, Column = 1;
 };

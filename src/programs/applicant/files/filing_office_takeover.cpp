@@ -95,6 +95,18 @@ void TakeRequest(InboxMatter& matter) {
 
 // ---- appeals
 
+// An appeal that a colleague is taking over has no attachment yet: the records service may keep it for minutes.
+void RequireFirstAppeal(const Owner& owner) {
+  if (!Value(R"(
+         select max(ID) from UZADOSTI z
+          where UIDENT = :ID and TYP = 'P'
+            and (exists (select 1 from UPPRILOHA where UPZADOST = z.ID and UPPID = UPPARENT and UPSTORNO is null)
+                 or DT > sysdate - interval '10' minute and not exists (select 1 from UPPRILOHA where UPZADOST = z.ID)))",
+             { { "ID", owner.Application } })
+           .isNull())
+    throw Error("Žádost není možné převzít, vybraný uchazeč už má žádost tohoto typu založenou");
+}
+
 // The application must be marked, or nobody would hand the appeal over to the rectorate.
 void RequireAppealable(const Owner& owner) {
   if (IsApplicantFileElsewhere(owner.File))
@@ -103,18 +115,13 @@ void RequireAppealable(const Owner& owner) {
   bool supplementary = false;
   if (ApplicantPodkladyDodany(application, &supplementary) && !supplementary)
     throw Error("V případě kladného rozhodnutí děkana nemůže být podáno odvolání");
-  if (Value(R"(
-        select count(*)
-          from UPPRILOHA p join UZADOSTI z on z.ID = p.UPZADOST
-         where z.UIDENT = :ID and z.TYP = 'P' and p.UPPID = p.UPPARENT and p.UPSTORNO is null)",
-            { { "ID", application } })
-          .toInt() > 0)
-    throw Error("Žádost není možné převzít, vybraný uchazeč už má žádost tohoto typu založenou");
+  RequireFirstAppeal(owner);
 }
 
 int InsertAppeal(const InboxDocument& document, const Owner& owner, const AppealKind& kind, const QDateTime& received) {
   DbTransaction together;
-  ClaimFilingOfficeRecord(document.Id);
+  ClaimFilingOfficeRecord(document.Id);  // nobody else writes a request until this one is stored
+  if (kind.Request == kAppeal.Request) RequireFirstAppeal(owner);
   const int request = InsertRow({ .Table = "UZADOSTI",
                                   .Values = { { "UIDENT", owner.Application },
                                               { "TYP", kind.Request },

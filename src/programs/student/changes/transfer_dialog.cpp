@@ -206,6 +206,10 @@ bool TransferToNewStudy(const TransferRequest& request) {
   }
   ReloadCurrentStudy();
   Dataset& study = FStudent->QStud1;
+  if (!request.Bulk && study["SSTAV"].Text() == "A") {
+    ShowMsg("Převod nelze provést. Student absolvoval.");
+    return false;
+  }
   if (!HasNumericKind(study) && !IsDegreeOrRigorous(study["SDRUH"].AsLetter())) {
     ShowMsg("Změnu oboru zadejte v opravě studia");
     return false;
@@ -216,12 +220,7 @@ bool TransferToNewStudy(const TransferRequest& request) {
 }
 
 static void MStNStuprClick(TComponent*) {
-  if (!HasListedStudies("Není výbrán žádný student")) return;
-  if (FStudent->QStud1["SSTAV"].Text() == "A") {
-    ShowMsg("Převod nelze provést. Student absolvoval.");
-  } else if (TransferToNewStudy()) {
-    RefreshIfListed({ "SOBOR" });
-  }
+  if (HasListedStudies("Není výbrán žádný student") && TransferToNewStudy()) RefreshIfListed({ "SOBOR" });
 }
 
 static void MHromNStuprClick(TComponent*) {

@@ -126,6 +126,9 @@ void BeginTyping() {
 void MStEditClick(TComponent*) {
   TFStudent& f = *FStudent;
   if (f.Editing()) return;
+  const auto refused = qScopeGuard([&f] {
+    if (!f.Editing()) StudyEdit = {};  // what a window has asked for is not for the next edit
+  });
   if (ListIsEmpty(f)) {
     ShowMsg("Není co opravovat");
     return;

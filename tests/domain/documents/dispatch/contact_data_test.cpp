@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "domain/letters/prints/labels.h"
 #include "shell/session_state.h"
 #include "test_house.h"
 
@@ -39,4 +40,21 @@ TEST_CASE("the valid appeal record names the addressee of a letter on the appeal
   CHECK(Envelope(GetContactData('U', "1", "VYZVOP")) == representative);
   house.Run("update UPREZKUM set UPMTYPOSOBY = '0'");
   CHECK(Envelope(GetContactData('U', "1", "VYZVOP")).startsWith(own.Name() + "|Kontaktní 1||Brno||"));
+
+  // The rectorate's labels go where its letters go.
+  const std::pair<const char*, QString> cases[] = {
+    { "UPMTYPOSOBY = '2'", "Jan Zástupce|Kontaktní 1|Brno" },
+    { "UPMTYPOSOBY = '2', UPMULICE = 'Soudní 7', UPMMESTO = 'Praha'", "Jan Zástupce|Soudní 7|Praha" },
+    { "UPMTYPOSOBY = '0'", own.Name() + "|Kontaktní 1|Brno" },
+    { "UPULICE = null", own.Name() + "||Brno" },
+    { "UPMESTO = null", own.Name() + "|" + (own.Street + " " + own.HouseNumber).trimmed() + "|" + own.City },
+  };
+  for (const auto& [changed, expected] : cases) {
+    house.Run(QString("update UPREZKUM set %1 where UPID = 2").arg(changed));
+    const ContactData contact = GetContactData('U', "1", "ROZHOD");
+    const QString street = (contact.Street + " " + contact.HouseNumber).trimmed();
+    CHECK(QStringList{ contact.Name(), street, contact.City }.join('|') == expected);
+    CHECK(house.Rows("select trim(UJMENO || ' ' || UPRIJMENI), ADR, MES from (select " +
+                     AppealAddresseeColumns().join(", ") + " from PREZKUMY)") == QStringList(expected));
+  }
 }

@@ -71,6 +71,13 @@ TEST_CASE("filing office: an appeal becomes a request with its file, and a secon
   CHECK_FALSE(office.Waits("P1"));
   CHECK(office.Press("P2", "btnPrevzit").contains("P2 - Žádost není možné převzít"));
   CHECK(office.Waits("P2"));
+
+  // A colleague's is still being registered; one that he could not finish bars nothing for long.
+  office.House.Run("delete from UPPRILOHA where UPUIDENT = 801");
+  for (const char* day : { "sysdate", "sysdate - 1" }) {
+    office.House.Run(QString("update UZADOSTI set DT = %1 where UIDENT = 801").arg(day));
+    CHECK(office.Press("P2", "btnPrevzit").contains("není možné převzít") == (day == QString("sysdate")));
+  }
 }
 
 TEST_CASE("filing office: what the service refuses leaves no request behind") {

@@ -4,6 +4,7 @@
 #include "common/feature_switches.h"
 #include "domain/reports/window_scripts.h"
 #include "domain/requests/review_request_editor.h"
+#include "programs/student/record/study_edit.h"
 #include "programs/student/running_window.h"
 #include "records_service_in_use.h"
 #include "shell/rights.h"
@@ -61,6 +62,19 @@ TEST_CASE("requests: the print and the further action follow the type, the state
     CHECK(Look(tab.Main->bSPTiskRozhodnuti) == one.Print);
     CHECK(Look(tab.Main->bDalsiAkce) == one.Action);
   }
+}
+
+TEST_CASE("requests: nobody who has graduated is transferred, and a refused edit leaves nothing to the next one") {
+  RequestsOfStudy tab(Request(60, 901, "SP", "2", "V") +
+                      ";update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-15' where SIDENT = 901");
+  tab.Main->bDalsiAkce.Click();
+  CHECK(tab.Main.Said.Take() == "Převod nelze provést. Student absolvoval.");
+  tab.House.Run("update SPREZKUMY set TYP = 'C' where ID = 60");
+  tab.Main->QSP.Refresh();
+  tab.House.Run("delete from STUDIUM where SIDENT = 901");
+  tab.Main->bDalsiAkce.Click();
+  CHECK(tab.Main.Said.Take() == "Studium mezitím smazal jiný uživatel.");
+  CHECK_FALSE(StudyEdit.RequestEditInterruption);
 }
 
 TEST_CASE("requests: a new one is checked, saved and shown on the tab; a granted interruption opens the study's edit") {
@@ -127,17 +141,20 @@ TEST_CASE("requests: one is deleted with its steps, unless its subjects have bec
   CHECK(tab.House.Value("select count(*) from XPOVINN where ID_ZADOSTI = 60") == "0");
 }
 
-TEST_CASE("requests: the result that the student was sent changes only after a question") {
-  RequestsOfStudy tab(Request(60, 901, "C", "2", "V") +
+TEST_CASE("requests: the result that the student was sent, or whose subjects he has, changes only after a question") {
+  RequestsOfStudy tab(Request(60, 901, "I", "2", "V") +
                           ";insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, STORNO, DATUMODESLANI)"
-                          " values (901, 'ROZPOP', 60, 'N', sysdate)",
+                          " values (901, 'ROZUP', 60, 'N', sysdate)"
+                          ";insert into XPOVINN (SIDENT, ID_ZADOSTI, XPOVINN) values (901, 60, 'X00000001')",
                       { "Ne", "Ano" });
+  const QScopedValueRollback switches(FeatureFlags, QStringList{ "18681-0=A" });
   const auto result = [&] { return tab.House.Value("select VYSLEDEKF from SPREZKUMY where ID = 60"); };
   tab.Windows["FESPrezkumy"] = [&](Window editor) {
     editor.Click("bOprava");
     editor.TypeInto("EditVYSLEDEKF", "N");
     editor.Click("bOK");
-    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("už bylo odesláno"));
+    const QString asked = QString::fromStdString(tab.Main.Said.Take());
+    for (const char* why : { "už bylo odesláno", "už byly přeneseny" }) CHECK(asked.contains(why));
     CHECK(result() == "V");
     editor.Click("bOK");
     CHECK(result() == "N");
