@@ -227,8 +227,8 @@ INSERT INTO LIST_REPORT VALUES
   (3, 'HIST', 'Průběh studia', 'HIST', NULL), (4, 'ZKOUS', 'Zkoušky', 'ZKOUS', NULL),
   (5, 'POVINN', 'Předměty', 'POVINN', NULL), (6, 'BLOK', 'Bloky předmětů', 'BLOK', NULL),
   (7, 'DIPL', 'Studentské práce', 'DIPL', NULL), (8, 'VYTIZEN', 'Výkaz vytíženosti', 'VYTIZEN', NULL),
-  (9, 'AKCE_TERMIN', 'Termíny událostí', 'AKCE_TERMIN', NULL), (10, 'POPLATKY', 'Poplatky', 'POPLATKY', NULL),
-  (11, 'STIP', 'Přiznaná stipendia', 'STIP', NULL), (12, 'STIPARCH', 'Vyplacená stipendia', 'STIPARCH', NULL),
+  (9, 'AKCE_TERMIN', 'Termíny událostí', 'AKCE_TERMIN', NULL), (10, 'POPLATKY', 'Poplatky', 'POPLATKY/stav', NULL),
+  (11, 'STIP', 'Přiznaná stipendia', 'STIP/vyplata', NULL), (12, 'STIPARCH', 'Vyplacená stipendia', 'STIPARCH/vyplata', NULL),
   (13, 'KUPONY', 'Kupóny', 'KUPONY', NULL), (14, 'UCIT', 'Učitelé', 'UCIT', NULL),
   (15, 'FDOPARAM', 'Parametry oborů', 'FDOPARAM', NULL),
   (16, 'STIP_PHD_NAROK', 'Nárok na doktorandské stipendium', 'STIP_PHD_NAROK', NULL),
@@ -250,22 +250,22 @@ INSERT INTO LIST_REPORT VALUES
   (44, 'ST', 'Stáže studentů', 'STUD/hlava', 'STAZ2STUD'), (45, 'SZ', 'Výsledky zkoušek', 'STUD/hlava', 'ZKOUS'),
   (46, 'SE', 'Specifické potřeby', 'STUD/hlava', 'ZDRAVOMEZ'), (47, 'SD', 'Práce studentů', 'STUD/hlava', 'DIPL'),
   (48, 'SB', 'Publikace studentů', 'STUD/hlava', 'PUBLIKACE'), (49, 'SK', 'Kupóny studentů', 'STUD/hlava', 'KUPONY'),
-  (50, 'SP', 'Přiznaná stipendia', 'STUD/hlava', 'STIP'), (51, 'SS', 'Vyplacená stipendia', 'STUD/hlava', 'STIPARCH'),
+  (50, 'SP', 'Přiznaná stipendia', 'STUD/hlava', 'STIP/vyplata'), (51, 'SS', 'Vyplacená stipendia', 'STUD/hlava', 'STIPARCH/vyplata'),
   (52, 'SL', 'Plnění podmínek SZ', 'STUD/hlava', 'SZZKOUS'),
   (53, 'SI', 'Písemnosti k doručení', 'STUD/hlava', 'PISEMNOSTI/stav'),
-  (54, 'SF', 'Poplatky studentů', 'STUD/hlava', 'POPLATKY'),
+  (54, 'SF', 'Poplatky studentů', 'STUD/hlava', 'POPLATKY/stav'),
   (55, 'SA', 'Termíny událostí', 'STUD/hlava', 'AKCE_TERMIN'), (56, 'SR', 'Přílohy studií', 'STUD/hlava', 'UPPRILOHA'),
   (57, 'SU', 'Doručení písemností', 'STUD/hlava', 'DORUCOVANI'),
   (58, 'NE', 'Specifické potřeby', 'NUCHA/hlava', 'ZDRAVOMEZ'),
   (59, 'NR', 'Přílohy přihlášek', 'NUCHA/hlava', 'UPPRILOHA'),
   (60, 'NU', 'Doručení písemností', 'NUCHA/hlava', 'DORUCOVANI'),
-  (61, 'NX', 'Poplatky uchazečů', 'NUCHA/hlava', 'POPLATKY'), (62, 'NT', 'Odpovědi z testů', 'NUCHA/hlava', 'NUCHTEST'),
-  (63, 'NS', 'Studia uchazečů', 'NUCHA/hlava', 'STUD/detail'),
+  (61, 'NX', 'Poplatky uchazečů', 'NUCHA/hlava', 'POPLATKY/stav'), (62, 'NT', 'Odpovědi z testů', 'NUCHA/hlava', 'NUCHTEST'),
+  (63, 'NS', 'Studia uchazečů', 'NUCHA/hlava', 'STUD/stav'),
   (64, 'NA', 'Termíny událostí', 'NUCHA/hlava', 'AKCE_TERMIN'), (65, 'MC', 'Chyby v matrice', 'MATRIKA', 'MCHYBY'),
-  (66, 'ZS', 'Studenti školitelů', 'UCIT/hlava', 'STUD/detail'),
+  (66, 'ZS', 'Studenti školitelů', 'UCIT/hlava', 'STUD/stav'),
   (67, 'PK', 'Kontroly studijních plánů', 'PLANY/hlava', 'KONTROLY'),
   (68, 'HH', 'Filtry harmonogramu', 'HAR/hlava', 'HARFY'),
-  (69, 'AS', 'Studenti na termínech', 'AKCE_TERMIN/hlava', 'STUD/detail'),
+  (69, 'AS', 'Studenti na termínech', 'AKCE_TERMIN/hlava', 'STUD/stav'),
   (70, 'AU', 'Uchazeči na termínech', 'AKCE_TERMIN/hlava', 'NUCHA/detail'),
   (71, 'PS', 'Složení skupin předmětů', 'POVINN/hlava', 'PSKUP'),
   (72, 'PP', 'Rekvizity předmětů', 'POVINN/hlava', 'PREQ');
@@ -312,7 +312,23 @@ INSERT INTO LIST_ITEM VALUES
   ('NUCHSTAT/programy', 'MINBODY', 'Nejméně', 8, 'I', '', '', ''),
   ('NUCHSTAT/programy', 'MAXBODY', 'Nejvíce', 8, 'I', '', '', ''),
   ('NUCHSTAT/programy', 'PRUMER', 'Průměr', 8, 'I', '', '', ''),
-  ('NUCHSTAT/programy', 'ODCHYLKA', 'Odchylka', 8, 'I', '', '', '');
+  ('NUCHSTAT/programy', 'ODCHYLKA', 'Odchylka', 8, 'I', '', '', ''),
+  ('POPLATKY/stav', 'PIDENT', 'Plátce', 7, 'I', '', '', 'k'), ('POPLATKY/stav', 'ROK', 'Rok', 5, '', '', '', ''),
+  ('POPLATKY/stav', 'TYP', 'Typ', 28, '', 'POTYPX', '', ''), ('POPLATKY/stav', 'VARS', 'Var. symbol', 11, '', '', '', ''),
+  ('POPLATKY/stav', 'ASPLATNOST', 'Splatnost', 11, 'D', '', '', ''),
+  ('POPLATKY/stav', 'MENA', 'Měna', 5, '', '', '', ''), ('POPLATKY/stav', 'ACASTKA', 'Částka', 9, 'I', '', '', ''),
+  ('POPLATKY/stav', 'UHRAZENO', 'Uhrazeno', 9, 'I', '', '', ''),
+  ('POPLATKY/stav', 'STAV', 'Stav', 14, '', 'POSTAV', '', ''),
+  ('STIP/vyplata', 'SIDENT', 'ID studia', 9, 'I', '', '', 'k'), ('STIP/vyplata', 'ROKMES', 'Měsíc', 8, '', '', '', ''),
+  ('STIP/vyplata', 'TYPSTIP', 'Typ stipendia', 42, '', 'TSTIP', '', ''),
+  ('STIP/vyplata', 'CASTKA', 'Částka', 12, 'I', '', '', ''),
+  ('STIP/vyplata', 'decode(VYPLATIT,''N'',0,CASTKA)', 'K výplatě', 12, 'I', '', '', 'x'),
+  ('STUD/stav', 'SIDENT', 'ID', 7, 'I', '', '', ''), ('STUD/stav', 'SPRIJMENI', 'Příjmení', 20, '', '', '', ''),
+  ('STUD/stav', 'SJMENO', 'Jméno', 14, '', '', '', ''), ('STUD/stav', 'SOBOR', 'Obor', 30, '', 'OBOR', '', ''),
+  ('STUD/stav', 'SROC', 'Roč.', 4, '', '', '', ''), ('STUD/stav', 'SSTAV', 'Stav', 19, '', 'STAV', '', '');
+INSERT INTO LIST_ITEM
+SELECT 'STIPARCH/vyplata', SQL, REPLACE(HEADING, 'K výplatě', 'Vyplaceno'), WIDTH, DTYP, NUMNAME, FUNKCE, FLAG
+FROM LIST_ITEM WHERE LIST = 'STIP/vyplata' ORDER BY rowid;
 
 -- The catalogue gets the fields that it lacks, for reports only. Fields of persons keep the rights group of names.
 CREATE TEMP VIEW LIST_FIELD AS
@@ -324,7 +340,8 @@ SELECT 160001 + MIN(PLACE), 'P', VSELE, 16001 + MIN(PLACE), HEADING, HEADING, SQ
   NULLIF(NUMNAME, ''), NULLIF(FUNKCE, ''),
   CASE FUNKCE WHEN '1' THEN 'JMENO' WHEN '6' THEN 'JMENO' WHEN '4' THEN 'PORADI' WHEN '5' THEN 'SOUCET'
     WHEN '7' THEN 'ZMENA' WHEN '28' THEN 'PREDMET' WHEN '248' THEN 'PRUMER' WHEN '249' THEN 'KREDITY'
-    ELSE IIF(SQL LIKE '%D + %', SUBSTR(SQL, 1, INSTR(SQL, 'D + ') - 1), SQL) END,  -- KONALD + KONALE: KONAL
+    ELSE IIF(SQL LIKE '%D + %', SUBSTR(SQL, 1, INSTR(SQL, 'D + ') - 1),  -- KONALD + KONALE: KONAL
+      IIF(SQL LIKE 'decode(VYPLATIT%', 'VYPLACENO', SQL)) END,
   COALESCE((SELECT MAX(GRUPA) FROM FF WHERE TYP = 'P' AND VSELE = i.VSELE AND SQL = i.SQL),
     CASE WHEN VSELE <> 'STUD' OR SQL = '0' THEN 0 WHEN SQL = 'SULICE' THEN 4 ELSE 1 END), 'T'
 FROM LIST_FIELD i

@@ -16,9 +16,10 @@ static QString SeparatedValue(const Field& field) {
   return lines.join(' ');
 }
 
-// The key of a file at the records service holds "|": without quotes it would shift the columns behind it.
+// The key of a file at the records service holds "|": without quotes it would shift the columns behind it. So would a
+// value that begins with a quotation mark.
 static QString AsOneCell(QString value, QChar separator) {
-  return value.contains(separator) ? '"' + value.replace('"', "\"\"") + '"' : value;
+  return value.contains(separator) || value.startsWith('"') ? '"' + value.replace('"', "\"\"") + '"' : value;
 }
 
 void WriteSeparatedRows(Dataset& data, QChar separator, TextWriter& file) {

@@ -33,7 +33,8 @@ bool UsesIndexNumbers() { return AtInstallation(Settings().InstallationC) || AtI
 
 // Only the type tells the fee of an application from that of the study with the same number.
 bool IsChargedHere(const QString& type) {
-  return !WorksOnApplications() || IsFeatureOn(Feature::FeeTypesByAgenda) || kOtherFeesOfApplications.contains(type);
+  if (!WorksOnApplications()) return MayStudyPay(type);
+  return IsFeatureOn(Feature::FeeTypesByAgenda) || kOtherFeesOfApplications.contains(type);
 }
 
 struct TFPopHrom : TVanteroForm {
@@ -246,7 +247,9 @@ bool TFPopHrom::CheckEntries() {
   if (!ETypText.Text().startsWith('X'))
     return Refuse({ CBtyp }, "Hromadně lze vypisovat pouze ostatní poplatky (typ X)!");
   if (!IsChargedHere(ETypText.Text()))
-    return Refuse({ CBtyp }, "Tento poplatek se účtuje ke studiu, k přihláškám ho nelze zapsat.");
+    return Refuse({ CBtyp }, WorksOnApplications()
+                                 ? "Tento poplatek se účtuje ke studiu, k přihláškám ho nelze zapsat."
+                                 : "Tento poplatek se účtuje k přihlášce, ke studiím ho nelze zapsat.");
   if (typed && EMenaText.Text().isEmpty())
     return Refuse({ cbMena }, "Vyplňte měnu, ve které jsou poplatky vypisovány...");
   if (!HasRow(BulkRecords)) {

@@ -37,7 +37,8 @@ void TFPopEditVQ::OfferTypes() {
     for (const QString column : { "PROGRAM", "DRUH", "FST", "FINANCE" }) {
       allowed << QString("KOD in (select KOD from POTYPX_OMEZ where %1 in (:%1, '-'))").arg(column);
     }
-    const QString family = WorksOnApplications() ? "(KOD like 'U%' or KOD = 'XNOSTRI')" : "KOD like 'X%'";
+    const QString family =
+        WorksOnApplications() ? "(KOD like 'U%' or KOD = 'XNOSTRI')" : "(KOD like 'X%' and KOD <> 'XNOSTRI')";
     offered = { "NEPLATNOST is null and " + family + " and (" + allowed.join(" and ") +
                     " or not exists (select 1 from POTYPX_OMEZ o where o.KOD = POTYPX.KOD))",
                 { { "PROGRAM", QString(AgendaLetter()) },

@@ -128,7 +128,7 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
 }
 
 bool TFPopEditVQ::BelongsToProgram(const QString& type) {
-  return WorksOnApplications() ? IsOneOf(type, "UW") || type == "XNOSTRI" : IsOneOf(type, "SWX");
+  return WorksOnApplications() ? IsOneOf(type, "UW") || type == "XNOSTRI" : MayStudyPay(type);
 }
 
 bool TFPopEditVQ::MayBegin(const QString& type) { return BelongsToProgram(type) && IsOneOf(type, "XUW"); }

@@ -20,10 +20,12 @@ QString FeeTypeTable() {
 }
 
 QString OtherApplicantFeeTypes() {
-  const QString own = InList("TYP", kOtherFeesOfApplications);
-  if (!IsFeatureOn(Feature::FeeTypesByAgenda)) return own;
-  return "(" + own + " or TYP like 'X%' and TYP in (select KOD from POTYPXU))";
+  QString own = InList("TYP", kOtherFeesOfApplications);
+  if (IsFeatureOn(Feature::FeeTypesByAgenda)) own += " or TYP like 'X%' and TYP in (select KOD from POTYPXU)";
+  return "(TYP = 'XNOSTRI' or nvl(VYROZUMENI, 'U') = 'U' and (" + own + "))";
 }
+
+bool MayStudyPay(const QString& type) { return IsOneOf(type, "SWX") && type != "XNOSTRI"; }
 
 QString FeePayerSource() {
   if (WorksOnApplications()) {

@@ -41,12 +41,15 @@ TStudP LoadFeeStudyData(Dataset& payer);
 TStudP LoadFeeStudyData(int payer);  // throws DbError; a payer that is not there has `sid` 0
 
 // Conditions on POPLATKY. Studies and applications are numbered apart, so the type says whose PIDENT it is. Both pay
-// services (W) and other fees (X): those that an application pays say so.
+// services (W) and other fees (X): those that an application pays say so. Only former course fees of applications say
+// "S" as well; they have no day of decision.
 inline const QString kStudyFeeTypes =
     "(TYP like 'S%' or (TYP like 'X%' or TYP like 'W%') and TYP <> 'XNOSTRI' and nvl(VYROZUMENI, 'S') <> 'U')";
-inline const QString kApplicantFeeTypes = "(TYP like 'U%' or TYP like 'W%')";
+inline const QString kApplicantFeeTypes =
+    "(TYP like 'U%' or TYP like 'W%' and (nvl(VYROZUMENI, 'U') = 'U' or TYP = 'WKURZ' and ROZHODNUTI is null))";
 inline const QStringList kOtherFeesOfApplications{ "XNOSTRI", "XCZVU", "XCZVZ", "XUPOSTA" };
-QString OtherApplicantFeeTypes();  // the types X that are charged to applications
+QString OtherApplicantFeeTypes();       // the fees X of applications
+bool MayStudyPay(const QString& type);  // no list of studies shows the fee for the recognition of an education
 
 QString PayerTable();                      // STUD or NUCHA
 QString PayerColumn(const QString& name);  // "IDENT" gives SIDENT or UIDENT

@@ -272,7 +272,7 @@ bool TFPopEdit::BelongsToProgram(const QString& type) {
   const bool shared = type == "XNOSTRI" ? AtSecond() || AtThird()
                       : type == "XCZVU" ? AtSecond()
                                         : type == "XUPOSTA" && AtThird();
-  return WorksOnApplications() ? IsOneOf(type, "UW") || shared : IsOneOf(type, "SX");
+  return WorksOnApplications() ? IsOneOf(type, "UW") || shared : MayStudyPay(type) && !IsOneOf(type, "W");
 }
 
 bool TFPopEdit::MayBegin(const QString& type) {

@@ -6,9 +6,12 @@
 #include "shell/rights.h"
 
 inline QString AgendaFeeTypes() {  // a condition in the notation of filters
-  if (!WorksOnApplications()) return QString(kStudyFeeTypes).replace('\'', '"');
-  return QString(R"(((typ like "U%" or typ like "W%") or typ in ("XNOSTRI"%1)))")
-      .replace("%1", AtInstallation(Settings().InstallationB) ? R"(,"XCZVU")" : "");
+  QString types = kStudyFeeTypes;
+  if (WorksOnApplications()) {
+    const QString others = AtInstallation(Settings().InstallationB) ? "'XNOSTRI', 'XCZVU'" : "'XNOSTRI'";
+    types = "(" + kApplicantFeeTypes + " or TYP in (" + others + "))";
+  }
+  return types.replace('\'', '"');
 }
 
 // A role sees the fees of the studies or applications that it sees. Empty = all.

@@ -191,8 +191,8 @@ static void BuildDetailConditions(InformaceOSestavach& report, bool resetSort) {
   if (pair.Detail != tbDIPL) Require(report.PodWhere, RowsOfRole(pair.Detail));
   if (pair.Detail == tbZDRAVOMEZ) return;  // the database gives them by the keys, as far as the user may see them
   if (pair.Detail == tbPOPLATKY) {
-    Require(report.PodWhere, pair.Master == tbNUCHA ? R"(TYP like "U%" or TYP = "XNOSTRI")"
-                                                    : QString(kStudyFeeTypes).replace('\'', '"'));
+    QString types = pair.Master == tbNUCHA ? kApplicantFeeTypes + " or " + OtherApplicantFeeTypes() : kStudyFeeTypes;
+    Require(report.PodWhere, types.replace('\'', '"'));
   }
   Require(report.PodWhere, LinkCondition(pair));
 }

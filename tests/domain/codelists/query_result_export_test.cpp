@@ -43,6 +43,9 @@ TEST_CASE("result of a query: text files") {
   CHECK(
       result.Written([&](TextWriter& file) { WriteTaggedRows(result.Rows, file); }) ==
       "JMENO:C:\\\\Dvořák\\r\\n\r\nCISLO:7\r\nDEN:02.01.2026\r\nTEXT:první\\r\\ndruhý\\r\\ntřetí\\r\\n\r\n\r\nJMENO:0071\\r\\n\r\nCISLO:\r\nDEN:\r\nTEXT:\r\n");
+  result.Rows.Append({ "\"U Lva\" s.r.o.", {}, {}, {} });
+  CHECK(result.Written([&](TextWriter& file) { WriteSeparatedRows(result.Rows, ';', file); })
+            .endsWith("\r\n\"\"\"U Lva\"\" s.r.o.\";;;\r\n"));
 }
 
 TEST_CASE("result of a query: a sheet keeps numbers, days and leading zeros") {

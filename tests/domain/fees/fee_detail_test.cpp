@@ -36,7 +36,8 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
   ShownMessages said;
   Client window({ .Payer = 2, .Editable = true });
   CHECK(window.CBtyp.Items().contains("studium v cizím jazyce"));
-  CHECK_FALSE(window.CBtyp.Items().contains("poplatek za delší studium"));  // it is computed, never entered
+  CHECK_FALSE(window.CBtyp.Items().contains("poplatek za delší studium"));    // it is computed, never entered
+  CHECK_FALSE(window.CBtyp.Items().contains("poplatek za uznání vzdělání"));  // applications pay it
   window.QPop["TYP"].Set("SDE");
   CHECK_FALSE(window.Accepted());
   CHECK(said.Take() == "Nemáte právo zadávat poplatky typu: poplatek za delší studium");

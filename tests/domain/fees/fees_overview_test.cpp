@@ -127,9 +127,14 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
   WorkInWindow(OpenBulkFees, [](TForm& window) { CHECK(Part<TLabel>(window, "LPocet").Text() == "Počet = 2"); });
 }
 
-TEST_CASE("bulk fees: an application is not charged what would be the fee of the study with its number") {
+TEST_CASE("bulk fees: nobody is charged what would be the fee of the application or study with his number") {
   FeeHouse house("delete from POPLATKY");
   ShownMessages said({ "Ano" });
+  WorkInWindow(OpenBulkFees, [&](TForm& window) {
+    Part(window, "ETypText").SetText("XNOSTRI");
+    Part(window, "BGener").Click();
+    CHECK(said.Take() == "Tento poplatek se účtuje k přihlášce, ke studiím ho nelze zapsat.");
+  });
   RunningProgram = 'U';
   WorkInWindow(OpenBulkFees, [&](TForm& window) {
     Part(window, "ETypText").SetText("XSAMO");

@@ -237,6 +237,25 @@ TEST_CASE("seed reports: received payments say what went back, and in which curr
   for (const char* amount : { ";1000;CZK;", ";-400;CZK;", ";20;EUR;" }) CHECK(text.contains(amount));
 }
 
+TEST_CASE("seed reports: fees name their state, and scholarships that are not paid out are not added") {
+  TestHouse house(R"(
+    delete from POPLATKY; delete from STIPARCH;
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA) values (1, 1, 'XKURZ', 'N', 1800);
+    insert into STIPARCH (SIDENT, ROKMES, CASTKA, VYPLATIT) values (1, '202611', 500, 'N'), (1, '202611', 700, 'A'), (1, '202611', 90, null))");
+  LoadCodeListMetadata("TSTUDENT");
+  Outputs outputs;
+  const auto printed = [&](tCo agenda, int stored) {
+    InformaceOSestavach report = ReportOf(agenda);
+    LoadReportLayout(stored, report, false);
+    QProcess reader;
+    reader.start("pdftotext", { "-layout", outputs.File(report, { OutputForm::Pdf }), "-" });
+    REQUIRE(reader.waitForFinished());
+    return QString::fromUtf8(reader.readAll()).simplified();
+  };
+  CHECK(printed(tbPOPLATKY, 10).contains("1800 neplatný"));
+  CHECK(printed(tbSTIPARCH, 12).contains("500 0 1 202611 700 700 1 202611 90 90 790 Celkový počet: 3"));
+}
+
 TEST_CASE("seed reports: every agenda of every program has one, and each of them runs") {
   TestHouse house(R"(
     insert into AKCE_TERMIN (ID, FAK) values (1, '90010'); insert into MATRIKA (MPOR, MFAK, SIDENT) values (1, '90010', 1);

@@ -37,7 +37,8 @@ void Run(TMenuItem& command) {
 TEST_CASE("the tab of fees shows those of the application in the present admission") {
   TestHouse house(kWithoutFees + kStopped + Fee(1, 801, "UPRIZ") + Fee(2, 801, "UPRIZ", "O") + Fee(3, 802, "UPRIZ") +
                   Fee(4, 801, "SDELSI") + Fee(5, 801, "UPRIZ", "F", "2025-12-01") + Fee(6, 805, "XNOSTRI") +
-                  Fee(7, 805, "UPRIZ") + Fee(8, 801, "XSAMO"));
+                  Fee(7, 805, "UPRIZ") + Fee(8, 801, "XSAMO") + Fee(9, 801, "WPOJIST") +
+                  "; update POPLATKY set VYROZUMENI = 'S' where ID = 9");  // of the study with this number
   FeatureFlags.prepend("15009-0=A");
   ApplicantWindow window;
   LocateApplication(801);

@@ -2,6 +2,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/fees/fee_context.h"
 #include "domain/fees/money.h"
 #include "domain/rules/application_result.h"
 #include "programs/applicant/record/application_removal.h"
@@ -135,7 +136,8 @@ static QList<int> UnpaidApplications() {
     select UIDENT from NUCHA
      where UPLATBA not in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A') and UPLATBA <> 'C'
        and UIDENT not in (select PIDENT from PLATNE_POPLATKY
-                           where (TYP like 'U%' or TYP like 'W%' or TYP = 'XNOSTRI' or TYP like 'X%' and VYROZUMENI = 'U')
+                           where ()" +
+                               kApplicantFeeTypes + R"( or TYP = 'XNOSTRI' or TYP like 'X%' and VYROZUMENI = 'U')
                              and PIDENT is not null and UHRAZENO > 0)
        and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'

@@ -134,7 +134,9 @@ static int BestBachelorAverage(Dataset& applicant) {
     if (average > 0 && average < kImpossible) best = std::min(best.value_or(average), average);
   }
   if (!studied) throw LeftOut{ "zde neabsolvoval(a) bakalářské studium, Body 1 zůstaly beze změny" };
-  return best.value_or(0);
+  // Of older studies the system may hold no examinations, and an average of 0 would be the best of all.
+  if (!best) throw LeftOut{ "bakalářské studium nemá zkoušky k výpočtu průměru, Body 1 zůstaly beze změny" };
+  return *best;
 }
 
 static void FillBachelorAverages(TFUchazec& f) {

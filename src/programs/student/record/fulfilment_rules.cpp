@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/valid_rows.h"
 #include "domain/rules/credit_studies.h"
 #include "domain/rules/study_averages.h"
 #include "domain/rules/study_codes.h"
@@ -75,14 +76,15 @@ QString DeriveFulfilmentByFailures(QChar kind, const FulfilmentCounters& counter
 int CountAgendaRowsOfKey(tCo table, const RecordId& record) {
   Where where = MakeIdWhere(table, record);
   for (const QString& filter : GetListConditions(table)) AddCondition(where, "(" + PrepareSql(filter) + "\n)");
+  const QString name = TableNames[size_t(table)];
+  if (const QString valid = OnlyValidRows(name, where.Text); !valid.isEmpty()) AddCondition(where, valid);
   if (table == tbPOPLATKY) {
-    AddCondition(where, "STAV <> 'O' and " + kStudyFeeTypes);
+    AddCondition(where, kStudyFeeTypes);
     if (WorksForOneFaculty())
       AddCondition(where, { "PIDENT in (select SIDENT from STUDIUM where SFAK = :OWN_FACULTY)",
                             { { "OWN_FACULTY", CurrentFaculty } } });
   }
-  return Value("select count(*) from " + QString(TableNames[size_t(table)]) + " where " + where.Text, where.Values)
-      .toInt();
+  return Value("select count(*) from " + name + " where " + where.Text, where.Values).toInt();
 }
 
 QString RemoveUntaughtSubjects(EnrolmentLines& lines) {
