@@ -170,8 +170,10 @@ QueryRows UnfiledAttachments(const AttachmentFiling& filing) {
      where UPSPSLCJ is null and UPPAPLIKACE <> 'PRIHL' and %1
      order by UPPID)";
   if (filing.Attachments.isEmpty()) {
-    return Rows(select.arg("UPSKR = :SKR and UPZADOST is null and (UPUIDENT = :ID or UPUWEBID = :WEB)"),
-                { { "SKR", filing.Year }, { "ID", filing.Application }, { "WEB", filing.WebId } });
+    return Rows(
+        select.arg(
+            "nvl(UPSTORNO, '-') <> 'T' and UPSKR = :SKR and UPZADOST is null and (UPUIDENT = :ID or UPUWEBID = :WEB)"),
+        { { "SKR", filing.Year }, { "ID", filing.Application }, { "WEB", filing.WebId } });
   }
   QStringList keys = filing.Attachments;
   for (QString& key : keys) key = QString::number(key.toLongLong());

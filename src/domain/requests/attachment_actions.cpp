@@ -13,6 +13,7 @@
 #include "domain/documents/attachments/attachments.h"
 #include "domain/documents/attachments/photo_from_attachment.h"
 #include "domain/documents/attachments/shared_attachments.h"
+#include "domain/requests/filing_office_return.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/services/records_service/document_operations.h"
 #include "shell/faculty_parameters.h"
@@ -203,6 +204,14 @@ static void RestoreCancelled(TFDokumenty& f) {
   Refresh(f, attachment.Id);
 }
 
+static void ReturnToOffice(TFDokumenty& f) {
+  if (f.Column("UPSCHVALENO") == "A" && !KeepsGrantedAppeal(f, "Vrácením")) return;
+  const auto rejected = ReturnToFilingOffice(f.qPriloha, f.Application());
+  if (!rejected) return;
+  for (const auto& [type, change] : *rejected) Recount(f, change, type);
+  Refresh(f, 0, true);
+}
+
 // The list then stands on the next attachment, so that the user can go through all.
 static void Approve(TFDokumenty& f, const QString& value) {
   const ListedAttachment attachment = Listed(f);
@@ -285,6 +294,7 @@ void TFDokumenty::ConnectAttachments() {
   bZrus.OnClick = onRow([](TFDokumenty& f) { f.Column("UPSTORNO") == "T" ? RestoreCancelled(f) : Cancel(f); });
   bEditPriloha.OnClick = onRow(EditNote);
   btnFoto.OnClick = onRow(LoadPhoto);
+  btnVratitNaPodat.OnClick = onRow(ReturnToOffice);
   bSchval.OnClick = onRow([](TFDokumenty& f) { Approve(f, "A"); });
   bZamitni.OnClick = onRow([](TFDokumenty& f) { Approve(f, "Z"); });
   bNevim.OnClick = onRow([](TFDokumenty& f) { Approve(f, "N"); });

@@ -85,49 +85,68 @@ void ReturnInRecordsService(Returned kind, Dataset& row, Dataset& application) {
   Require(returned, "Nepodařilo se vrátit záznam zpět do podatelny. Akce bude přerušena.");
 }
 
-void Remove(Returned kind, Dataset& row) {
-  DbTransaction together;
-  if (kind == Returned::Document) {
-    Change("delete from UPPRILOHA where UPPID = :ID", { { "ID", row["UPPID"].Value() } },
-           "Nepodařilo se odstranit přílohu.");
-    return together.Commit();
+RejectedAttachments RejectApproved(const Where& attachments, Dataset& application) {
+  RejectedAttachments rejected;
+  for (Dataset& attachment :
+       Rows("select UPPID, UPPAPLIKACE from UPPRILOHA where UPSCHVALENO = 'A' and UPSTORNO is null and " +
+                attachments.Text + " order by UPPID",
+            attachments.Values)) {
+    ApprovalChange& change = rejected[attachment["UPPAPLIKACE"].Text()];
+    const bool others = change.OthersChanged;
+    change.Attachment = attachment["UPPID"].AsInt();
+    change.Application = application["UIDENT"].AsInt();
+    change.Sharing = { application["UOIDENT"].AsInt(), application["UFAK"].Text(), application["UDRUH"].Text() };
+    WriteAttachmentRejected(change);
+    change.OthersChanged = change.OthersChanged || others;
   }
+  return rejected;
+}
+
+RejectedAttachments Remove(Returned kind, Dataset& row, Dataset& application) {
+  DbTransaction together;
   const QVariantMap request{ { "ID", row["UPZADOST"].Value() } };
+  const Where attachments = kind == Returned::Document ? Where("UPPID = :ID", { { "ID", row["UPPID"].Value() } })
+                            : kind == Returned::Appeal ? Where("UPZADOST = :ID and UPPAPLIKACE = 'ODVROZ'", request)
+                                                       : Where("UPZADOST = :ID", request);
   if (kind == Returned::Appeal) {
     RequireUndecidedAppeal(kind, row);
     Change("update PRIHLASKA set UPREZKUM = 'N', UPDPRIJETI = null, UKDO = :WHO, UDT = sysdate where UIDENT = :ID",
            { { "ID", row["ZUIDENT"].Value() }, { "WHO", CurrentLogin } },
            "Nepodařilo se nastavit výchozí hodnoty u příhlášky pro daného uchazeče. Akce bude přerušena.");
-    Change("delete from UPPRILOHA where UPZADOST = :ID and UPPAPLIKACE = 'ODVROZ'", request,
-           "Nepodařilo se odstranit přílohu typu \"ODVROZ\" k žádosti. Akce bude přerušena.");
-  } else {
-    Change("delete from UPPRILOHA where UPZADOST = :ID", request,
-           "Nepodařilo se odstranit přílohy k žádosti. Akce bude přerušena.");
   }
-  const QString failure = "Nepodařilo se odstranit žádost.";
-  Change("update DORUCOVANI set ID_ZADOSTI = null where ID_ZADOSTI = :ID", request, failure);
-  Change("delete from UZADOSTI where ID = :ID", request, failure);
+  const RejectedAttachments rejected = RejectApproved(attachments, application);
+  Change("delete from UPPRILOHA where " + attachments.Text, attachments.Values,
+         kind == Returned::Document ? "Nepodařilo se odstranit přílohu."
+         : kind == Returned::Appeal ? "Nepodařilo se odstranit přílohu typu \"ODVROZ\" k žádosti. Akce bude přerušena."
+                                    : "Nepodařilo se odstranit přílohy k žádosti. Akce bude přerušena.");
+  if (kind != Returned::Document) {
+    const QString failure = "Nepodařilo se odstranit žádost.";
+    Change("update DORUCOVANI set ID_ZADOSTI = null where ID_ZADOSTI = :ID", request, failure);
+    Change("delete from UZADOSTI where ID = :ID", request, failure);
+  }
   together.Commit();
+  return rejected;
 }
 
 }  // namespace
 
-bool ReturnToFilingOffice(Dataset& row, Dataset& application) {
-  if (!AskIcon("Opravdu chcete vrátit vybraný záznam do nezpracované podatelny")) return false;
+std::optional<RejectedAttachments> ReturnToFilingOffice(Dataset& row, Dataset& application) {
+  if (!AskIcon("Opravdu chcete vrátit vybraný záznam do nezpracované podatelny")) return {};
   IsSpslActive(application["UFAK"].Text(), true);  // an announced outage ends it here
   const Returned kind = KindOf(row);
   if (const QString dependents = Dependents(kind, row); !dependents.isEmpty()) {
     ShowWarning("Danou žádost nelze vrátit zpět do podatelny, protože " + dependents + " a pak zopakujte požadavek.");
-    return false;
+    return {};
   }
+  RejectedAttachments rejected;
   try {
     RequireUndecidedAppeal(kind, row);
     ReturnInRecordsService(kind, row, application);
-    Remove(kind, row);
+    rejected = Remove(kind, row, application);
   } catch (const Error& error) {
     ShowError(error.Text);
-    return false;
+    return {};
   }
   ShowInformation("Akce byla úspěšně ukončena.");
-  return true;
+  return rejected;
 }

@@ -2,15 +2,9 @@
 #include "common/sql/statements.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
-#include "domain/requests/filing_office_return.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/requests/request_rules.h"
 #include "domain/requests/request_window.h"
-
-static void Refresh(TFDokumenty& f) {
-  f.Reopen();
-  f.RefreshHost();
-}
 
 static void Record(TFDokumenty& f, const RequestToRecord& request) {
   const int saved = RecordRequest(request);
@@ -53,9 +47,6 @@ void TFDokumenty::ConnectRequests() {
   btnVyzva.OnClick =
       onRequest([](TFDokumenty& f) { MakeLetter(f, f.Column("TYPZADOSTI").startsWith('U') ? "VYZVOPR" : "VYZVOO"); });
   BtnVyzvoP.OnClick = Command([this] { MakeLetter(*this, "VYZVOP"); });
-  btnVratitNaPodat.OnClick = Command([this] {
-    if (HasRow() && ReturnToFilingOffice(qPriloha, application_)) Refresh(*this);
-  });
 
   btnVyzvaPopup.OnClick = [this](TComponent*) {
     const int call = NewestCall(*this);

@@ -43,6 +43,7 @@ static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService) {
     const OutgoingDocument& document = deleted.emplace_back(ReadOutgoingDocument(id));
     if (IsDoctoralDecision(document.Type) && !document.Repeats()) proposals += UnlinkDoctoralDecision(document);
     Change("update UZADOSTI set IDPISEMNOSTZ = null where IDPISEMNOSTZ = :ID", { { "ID", id } });
+    UnlinkProtocolFromTerm(document.Type, { "ID = :ID", { { "ID", id } } });
     DeleteDeliveryRow(id);
   }
   together.Commit();
@@ -114,7 +115,8 @@ void TMenuActions::HromadneMazaniNedoruc(TComponent* sender) {
   bool found = false;
   QStringList failures;
   const DocumentWalkEnd end = WalkDocumentList(
-      *DocumentActionList, { "Hromadné mazání nevypravených písemností" }, [&](const Addressee& person) {
+      *DocumentActionList, { "Hromadné mazání nevypravených písemností", code == "PROT" },
+      [&](const Addressee& person) {
         const QList<int> ids = WorksOnApplications() ? StoredUndispatched(person.Ident, code) : QList<int>();
         if (ids.isEmpty()) return;
         found = true;

@@ -60,3 +60,13 @@ void UnlinkDecisionFromRequests(const QString& documentType, const Where& delive
              deliveries.Sql() + ")",
          deliveries.Values);
 }
+
+void UnlinkProtocolFromTerm(const QString& documentType, const Where& deliveries) {
+  if (documentType.toUpper() != "PROT") return;
+  const QString of = " in (select %1 from DORUCOVANI where " + deliveries.Sql() + ")";
+  QStringList terms;
+  for (const char* column : { "UPROT1", "UPROT2", "UPROT3", "UPROT4", "UPROT5" })
+    terms << QString("%1 = case when %1%2 then null else %1 end").arg(column, of.arg("ID"));
+  Change("update PRIHLASKA set " + terms.join(", ") + " where UIDENT" + of.arg("UIDENT"), deliveries.Values,
+         "Chyba při aktualizaci přihlášky (výmaz ID zrušené písemnosti)");
+}

@@ -1,4 +1,5 @@
-// What hangs on a decision: scholarships and requests. They follow it, and lose it when it is cancelled or gone.
+// What hangs on a document: scholarships, requests and terms of examinations. They follow it, and lose it when it is
+// cancelled or gone.
 #pragma once
 #include "common/sql/row_helpers.h"
 
@@ -16,3 +17,6 @@ int ReleaseProposals(const LostDecision& decision);
 
 // Requests no longer point to these delivery rows, when the type is that of a decision.
 void UnlinkDecisionFromRequests(const QString& documentType, const Where& deliveries);
+
+// The protocol of an examination is gone or cancelled: its term may get another one. Call it before the rows go.
+void UnlinkProtocolFromTerm(const QString& documentType, const Where& deliveries);

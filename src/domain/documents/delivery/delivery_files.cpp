@@ -176,10 +176,14 @@ QString ReplaceExportedDocument(const ExportedDocument& exported) {
     DbTransaction together;
     WriteDeliveryDocument(id, DocumentSlot::Main, file);
     failure = "Nepodařilo se zaznamenat změnu souboru v DB";
+    if (exported.Another) LinkDeliveryDocument(id, DocumentSlot::Second, 0);
+    const QString another = exported.Another ? R"(,
+             KLADNEROZH = decode(KLADNEROZH, 'X', null, KLADNEROZH), POZNAMKA = decode(TYPSOUBORU, 'ROZH', null, POZNAMKA))"
+                                             : "";
     Change(R"(
       update DORUCOVANI
-         set KDO = :WHO, KDY = sysdate, SPSLSEND = nvl(:SEND, SPSLSEND), IMPORTFILENAME = nvl(:NAME, IMPORTFILENAME)
-       where ID = :ID)",
+         set KDO = :WHO, KDY = sysdate, SPSLSEND = nvl(:SEND, SPSLSEND), IMPORTFILENAME = nvl(:NAME, IMPORTFILENAME))" +
+               another + " where ID = :ID",
            { { "WHO", CurrentUserId },
              { "SEND", toSend ? exported.SpslSend : QString() },
              { "NAME", exported.ImportFileName },

@@ -34,7 +34,8 @@ struct ExportedDocument {
   QString FilePath = {}, DocType = {};
   QString NameOverride = {};  // is examined in place of the file's name
   bool CheckOnly = false;
-  bool ByNote = false;  // the name of a cancellation notice carries the key of the cancelled row
+  bool Another = false;  // the file is not the exported document: what was known of that one goes
+  bool ByNote = false;   // the name of a cancellation notice carries the key of the cancelled row
   QString SpslSend = {}, ImportFileName = {};
 };
 // Puts an edited export in the place of the undispatched document. Returns why not, or an empty text.

@@ -92,6 +92,7 @@ void CancelDocument(int deliveryId) {
           rows.Text,
       rows.Values, "Nepodařilo se zapsat storno k písemnosti");
   UnlinkDecisionFromRequests(type, rows);
+  UnlinkProtocolFromTerm(type, rows);
   const Where decided("ID_ROZHODNUTI in (select ID from DORUCOVANI where " + rows.Sql() + ")", rows.Values);
   for (Dataset& lost :
        Rows("select SIDENT, SKR, ID_ROZHODNUTI from DP_ROZHODNUTI where " + decided.Sql(), decided.Values))

@@ -123,6 +123,9 @@ bool SingleDispatch::Confirm() {
                (document_.Repeats() ? "opakovaně " : "") + (byRecordsService_ ? "vypravit" : "doručit") +
                " danou písemnost " + phrase + "?";
   }
+  // The notice of a cancellation always goes through the web application.
+  if (cancellation_ && RepresentativeOf(document_.To.Ident, given_.Row["TYPSOUBORU"].Text()).Kind > 0)
+    question += "\r\n\r\nOdvolatele zastupuje někdo jiný. Storno dostane jen odvolatel, zástupci ho pošlete sami.";
   const DispatchConfirmation answer = ConfirmDispatch(question, served && HasLegalForceDocument(document_.Type));
   informReferent_ = answer.InformReferent;
   return answer.Yes;

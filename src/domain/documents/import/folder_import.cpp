@@ -7,14 +7,12 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
-#include "common/sql/transactions.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/import/import_steps.h"
-#include "domain/letters/calls/call_detail_dialog.h"
 #include "platform/files/file_bytes.h"
 #include "shell/message_window.h"
 #include "shell/role_reach.h"
@@ -57,10 +55,7 @@ QList<NamedFile> Taken(const QList<NamedFile>& files, bool longForm) {
 class FolderRun : public ImportRun {
  public:
   FolderRun(const FolderImport& import, const ImportChoices& choices)
-      : ImportRun(choices),
-        import_(import),
-        files_(FilesOf(import.Folder, choices.Type)),
-        call_{ .Kind = choices.Type } {}
+      : ImportRun(choices), import_(import), files_(FilesOf(import.Folder, choices.Type)) {}
 
   void Run() {
     Report << "Zahájen import souboru ze složky: " + import_.Folder << "";
@@ -189,6 +184,12 @@ class FolderRun : public ImportRun {
                              .isNull();
   }
 
+  // It may have been signed since, which only adds to it.
+  static bool IsExported(const Target& target, const NamedFile& file) {
+    const QByteArray stored = ReadStoredDocument(target.Content);
+    return !stored.isEmpty() && LoadFile(file.Path).startsWith(stored);
+  }
+
   // An exported letter comes back signed, and says what it said then. Meanwhile it may have been made anew, or be no
   // longer true.
   void RequireCurrent(int row, const Target& target, const NamedFile& file) const {
@@ -197,8 +198,7 @@ class FolderRun : public ImportRun {
                { { "ID", row }, { "SAVED", exported.lastModified() }, { "NAME", exported.fileName() } })
              .isNull())
       throw Error("PÍSEMNOST BYLA OD EXPORTU SOUBORU " + exported.fileName() + " VYHOTOVENA ZNOVU");
-    const QByteArray stored = ReadStoredDocument(target.Content);
-    if (stored.isEmpty() || !LoadFile(file.Path).startsWith(stored)) return;
+    if (!IsExported(target, file)) return;
     if (const QString changed = WhyOutdated(ReadOutgoingDocument(row)); !changed.isEmpty())
       throw Error("PÍSEMNOST UŽ NEODPOVÍDÁ SKUTEČNOSTI: " + changed);
   }
@@ -256,6 +256,7 @@ class FolderRun : public ImportRun {
     target.Document.CheckOnly = false;
     target.Document.FilePath = work;
     target.Document.SpslSend = numbered ? "A" : "";
+    target.Document.Another = !IsExported(target, file);
     target.Document.ImportFileName = QFileInfo(file.Path).fileName();
     const QString refusal = ReplaceExportedDocument(target.Document);
     if (!refusal.isEmpty()) throw Error("SELHALA NAHRADA PDF SOUBORU: " + refusal);
@@ -274,35 +275,11 @@ class FolderRun : public ImportRun {
       delivery.Pid = numbered->Pid;
       delivery.SpslSend = "A";
     }
-    if (!IsCallDocument(Choices.Type)) return Store(person, file.Path, delivery);
-
-    const Error unknown("NEZNAME CISLO SPISU/PRERUSENO OBSLUHOU");
-    delivery.Cj = person.Kind == 'S' ? person.Text("STCISLO") : QString();
-    if (delivery.Cj.isEmpty() || (!KnowsCall() && !AskImportCallDefaults(call_))) throw unknown;
-    StudentCall call = call_;
-    call.StudyKey = person.Ident;
-    call.ReferenceNumber = delivery.Cj;
-    DbTransaction together;  // no call without its document
-    if (!SaveStud2Vyzva(call, delivery.Note)) throw unknown;
-    const int row = Store(person, file.Path, delivery);
-    together.Commit();
-    return row;
-  }
-
-  // What was asked once serves every call of the run.
-  bool KnowsCall() const {
-    const StudentCall& call = call_;
-    const QStringList needed = call.Kind == "VYZVY" ? QStringList{ call.Days, call.Reason, call.State }
-                               : call.Kind == "VYZVYZ"
-                                   ? QStringList{ call.Measure, call.EnrolmentDate, call.HoursFrom, call.HoursTo }
-                                   : QStringList{ call.Reason,  call.EnrolmentDate, call.State, call.HoursFrom,
-                                                  call.HoursTo, call.Text,          call.Note };
-    return !needed.contains(QString());
+    return IsCallDocument(Choices.Type) ? StoreCall(person, file.Path, delivery) : Store(person, file.Path, delivery);
   }
 
   const FolderImport import_;
   const QMultiMap<QString, NamedFile> files_;
-  StudentCall call_;
   bool unsentDeleted_ = false;  // of the person at hand
   QSet<QString> used_;          // names of files
 };

@@ -6,6 +6,7 @@
 
 #include "common/private_folder.h"
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/delivery/delivery_record_creation.h"
@@ -13,6 +14,8 @@
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "domain/documents/pdf/pdf_pages.h"
 #include "domain/documents/signing/pdf_signer.h"
+#include "domain/letters/calls/call_detail_dialog.h"
+#include "domain/letters/calls/call_records.h"
 #include "domain/services/web_application/web_requests.h"
 #include "platform/files/file_bytes.h"
 #include "shell/faculty_parameters.h"
@@ -168,6 +171,32 @@ int ImportRun::Store(DocumentPerson& person, const QString& source, DeliveryToSa
   const SavedDelivery saved = SaveDeliveryRecord(delivery);
   if (!saved) throw Error("SELHAL IMPORT PDF SOUBORU: " + saved.ErrorText);
   return saved.RowId;
+}
+
+bool ImportRun::KnowsCall() const {
+  const QStringList needed = call_.Kind == "VYZVY" ? QStringList{ call_.Days, call_.Reason, call_.State }
+                             : call_.Kind == "VYZVYZ"
+                                 ? QStringList{ call_.Measure, call_.EnrolmentDate, call_.HoursFrom, call_.HoursTo }
+                                 : QStringList{ call_.Reason,  call_.EnrolmentDate, call_.State, call_.HoursFrom,
+                                                call_.HoursTo, call_.Text,          call_.Note };
+  return !needed.contains(QString());
+}
+
+int ImportRun::StoreCall(DocumentPerson& person, const QString& source, DeliveryToSave delivery) {
+  const Error unknown("NEZNAME CISLO SPISU/PRERUSENO OBSLUHOU");
+  delivery.Cj = person.Kind == 'S' ? person.Text("STCISLO") : QString();
+  if (const QString why = WhyNotCalled(person, Choices.Type, false); !why.isEmpty()) throw Error(why);
+  if (delivery.Cj.isEmpty() || callRefused_) throw unknown;
+  callRefused_ = !KnowsCall() && !AskImportCallDefaults(call_);
+  if (callRefused_) throw unknown;
+  StudentCall call = call_;
+  call.StudyKey = person.Ident;
+  call.ReferenceNumber = delivery.Cj;
+  DbTransaction together;  // no call without its document
+  if (!SaveStud2Vyzva(call, delivery.Note)) throw unknown;
+  const int row = Store(person, source, delivery);
+  together.Commit();
+  return row;
 }
 
 void ImportRun::LinkScholarship(const QString& source, int deliveryId) const {

@@ -4,6 +4,7 @@
 #include "domain/documents/bulk/signature_options.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_person.h"
+#include "domain/letters/student_calls.h"
 
 struct ImportChoices {
   QString Type = {};
@@ -61,13 +62,18 @@ class ImportRun {
   NumberedRow NewRow(DocumentPerson& person, const QString& failure);  // the Error begins with this text
   static void DropIfEmpty(int deliveryId);  // with its number: a row that was made for a file which never came
   int Store(DocumentPerson& person, const QString& source, DeliveryToSave delivery);
+  // A new call with its document. The user is asked what all calls of the run have in common.
+  int StoreCall(DocumentPerson& person, const QString& source, DeliveryToSave delivery);
   void LinkScholarship(const QString& source, int deliveryId) const;  // when the file's name holds its number
   void WriteDecisionDate(DocumentPerson& person) const;
 
  private:
   QString Keep(const QString& file);
+  bool KnowsCall() const;
   QStringList files_;
   QString stamped_;  // the time of the run, once a file has got it
+  StudentCall call_{ .Kind = Choices.Type };
+  bool callRefused_ = false;
 };
 
 // The three imports. Each returns its report.

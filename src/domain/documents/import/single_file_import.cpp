@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/import/import_steps.h"
+#include "domain/letters/calls/call_records.h"
 #include "domain/services/records_service/document_registration.h"
 #include "domain/services/records_service/soap_exchange.h"
 #include "platform/web/xml_element.h"
@@ -33,7 +34,7 @@ class ListRun : public ImportRun {
           Note(person, OutOfReach);
           continue;
         }
-        const bool numbered = person.ServiceActive(true) && person.FileRequired();
+        const bool numbered = !IsCallDocument(Choices.Type) && person.ServiceActive(true) && person.FileRequired();
         try {
           ImportPerson(person, numbered);
         } catch (const Error& error) {
@@ -53,6 +54,7 @@ class ListRun : public ImportRun {
     if (IsSpslActive() && person.FileElsewhere()) throw Error("NEBYL PROVEDEN IMPORT PDF SOUBORU, SPIS JE UZAVREN");
     if (!Choices.Multi && HasLiveDocument(person, Choices.Type, true))
       throw Error("SOUBOR TYPU " + Choices.Type + " JIŽ BYL DŘÍVE ODESLÁN");
+    RequireCallable(person);
     // Of a type that a person has only once, the undispatched document gives way.
     DeliveryToSave delivery{ .ForceNew = Choices.Multi && !Choices.Replace,
                              .ReuseUndispatched = Choices.Replace,
@@ -77,8 +79,21 @@ class ListRun : public ImportRun {
       delivery.SpslSend = "A";
       delivery.PdfFile = Signed(WithBarcode(prepared_, *row, overSignature), person);
     }
+    if (IsCallDocument(Choices.Type) && !Choices.Replace) {
+      delivery.ForceNew = true;
+      StoreCall(person, source_, delivery);
+      return;
+    }
     LinkScholarship(source_, Store(person, source_, delivery));
     WriteDecisionDate(person);
+  }
+
+  // Whoever stands in the list need not be concerned by a call.
+  void RequireCallable(DocumentPerson& person) const {
+    if (!IsCallDocument(Choices.Type) || Choices.Replace) return;
+    QString why = WhyNotCalled(person, Choices.Type, true);
+    if (why.isEmpty()) why = WhyCalledAlready(person, Choices.Type);
+    if (!why.isEmpty()) throw Error(why);
   }
 
   // Persons without a reference number share one file, which is signed once for each language of the stamp.

@@ -56,7 +56,6 @@ static void Upload(TFPisemnosti& window) {
 
 static void Delete(TFPisemnosti& window) {
   const QString type = window.Column("TYPSOUBORU");
-  const int id = RowId(window);
   const QString ident = window.Person->Ident;
   const bool deleted = DeleteDeliveryDocument(window.qDorucovani, &window.Person->Row);
   window.MyRefreshQuery();
@@ -64,12 +63,6 @@ static void Delete(TFPisemnosti& window) {
     Change("delete from KVALIFIKACE where QTYP = 'PRSE' and QOIDENT = :OSOBA and QSIDENT = :IDENT",
            { { "OSOBA", window.Person->Text("OIDENT") }, { "IDENT", ident } });
   } else if (deleted && RunningProgram == 'U' && type == "PROT") {
-    Change(R"(
-        update PRIHLASKA
-           set UPROT1 = nullif(UPROT1, :ID), UPROT2 = nullif(UPROT2, :ID), UPROT3 = nullif(UPROT3, :ID),
-               UPROT4 = nullif(UPROT4, :ID), UPROT5 = nullif(UPROT5, :ID)
-         where UIDENT = :IDENT and :ID in (UPROT1, UPROT2, UPROT3, UPROT4, UPROT5))",
-           { { "ID", id }, { "IDENT", ident } }, "Chyba při aktualizaci přihlášky (výmaz ID zrušené písemnosti)");
     RefreshHost(window);
   }
 }

@@ -7,6 +7,7 @@
 #include "domain/documents/bulk/bulk_download.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/bulk/document_menus.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_request.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/personal_handover.h"
@@ -324,6 +325,19 @@ TEST_CASE("the other department's and cancelled documents are out of every bulk 
   CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A'").join(' ') == "1");
   office.Click(TMenuActions::HromadneMazaniNedoruc, "ROZH");
   CHECK(office.House.Rows("select ID from DORUCOVANI order by ID").join(' ') == "1 2 3 4");
+}
+
+TEST_CASE("a protocol that is deleted in bulk or cancelled leaves its examination free for another one") {
+  DispatchOffice office("update PRIHLASKA set USPIS = 'O', UPROT1 = 1, UPROT2 = 2, UPROT3 = 3 where UIDENT in (1, 3)",
+                        'U');
+  office.Add(1, "PROT", 3);
+  office.Add(2, "PROT", 3, "DATUMODESLANI = sysdate");
+  office.Add(3, "PROT", 3, "DATUMODESLANI = sysdate");
+  ShownMessages said({ "Ano" });
+  office.Click(TMenuActions::HromadneMazaniNedoruc, "PROT");
+  CancelDocument(2);
+  CHECK(office.House.Rows("select UPROT1, UPROT2, UPROT3 from PRIHLASKA where UIDENT in (1, 3) order by UIDENT") ==
+        QStringList{ "1|2|3", "||3" });
 }
 
 TEST_CASE("a decision against which an appeal runs or was granted does not come into legal force") {

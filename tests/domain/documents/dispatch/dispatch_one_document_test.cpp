@@ -52,6 +52,17 @@ TEST_CASE("the notice of a cancellation is dispatched, and the cancelled documen
   CHECK(office.Ways() == "1|||P|sent 2|||S|sent");
 }
 
+TEST_CASE("who cancels a letter to a representative learns that he does not get the notice") {
+  DispatchOffice office(R"(
+    delete from UPREZKUM; insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY) values (3, 3, '2027', '2');)",
+                        'U');
+  office.Add(1, "ROZHOD", 3, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'D', STAV = 'S'");
+  office.Add(2, "STORNO", 3, "POZNAMKA = '1'");
+  ShownMessages said({ "Ano" });
+  CHECK(office.Dispatch(1, 2) == 1);
+  CheckSays(said.Take(), "Storno dostane jen odvolatel");
+}
+
 TEST_CASE("what a colleague does while the user is asked decides whether a document leaves") {
   const QString sent = "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'K'";
   const QString cancel = "update DORUCOVANI set STAV = 'S' where ID = 1";

@@ -95,6 +95,24 @@ TEST_CASE("a decision that was exported to be signed comes back as positive as i
         QStringList{ "imported|A", "imported|N" });
 }
 
+TEST_CASE("a decision that was made elsewhere keeps neither the figures nor the original of the one that it replaces") {
+  for (const bool folder : { true, false }) {
+    CAPTURE(folder);
+    TestHouse house(kNoDeliveries);
+    RunningProgram = 'U';
+    StoreDelivery(1, "ROZH", PdfSaying("stejnopis"),
+                  "SIDENT = null, UIDENT = 1, POZNAMKA = 'body', DOCYID2 = " +
+                      QString::number(InsertStoredDocument("ROZH", PdfSaying("originál"))));
+    const QTemporaryDir files;
+    const QString file = files.filePath("ROZH_U-1_opravené.pdf");
+    SaveFile(file, PdfSaying("oprava"));
+    folder ? ImportDleDir({ files.path(), { "1" } }, { .Type = "ROZH", .Replace = true })
+           : ImportDleFile(file, { "1" }, { .Type = "ROZH", .Replace = true });
+    CHECK(house.Rows("select nvl2(IMPORTFILENAME, 'imported', null), POZNAMKA, DOCYID2 from DORUCOVANI").join(' ') ==
+          "imported||");
+  }
+}
+
 TEST_CASE("import from a folder: of a type that one has once, a person gets one, and only he a date of decision") {
   TestHouse house(kNoDeliveries + "update PRIHLASKA set UDROZH = date '2026-12-01'");
   RunningProgram = 'U';
@@ -139,6 +157,35 @@ TEST_CASE("import of one file for all: archival, signed, the source untouched, n
   CHECK(IsValidlySigned(stored));
   CHECK(DetectPdfAConformance(FileWith(stored)));
   CHECK(LoadFile(file) == source);
+}
+
+TEST_CASE("one file for all: a call is made for whom it concerns, and once") {
+  TestHouse house(kNoDeliveries + R"(
+    delete from STUD2VYZVA;
+    update STUDIUM set SSTCISLO = 'S/' || SIDENT, SFAK = '90010', SSTAV = decode(SIDENT, 2, 'Z', 'S'))");
+  LoadCodeListMetadata("TSTUDENT");
+  int asked = 0;
+  AtModal = [&](TForm& form) {
+    ++asked;
+    for (const auto& [name, text] :
+         { std::pair("edtDnyVyjadreni", "15"), { "edtStavVyzvy", "A" }, { "mmoDuvodVyzvy", "důvod" } })
+      dynamic_cast<TControl*>(form.FindComponent(name))->SetText(text);
+    dynamic_cast<TButton*>(form.FindComponent("btnBtnOK"))->Click();
+    if (form.ModalResult == mrNone) form.ModalResult = mrCancel;
+  };
+  QStringList report;
+  for (const int run : { 1, 2 }) {
+    CAPTURE(run);
+    report = ImportDleFile(FileWith(PdfSaying("výzva")), { "1", "2", "3" }, { .Type = "VYZVY", .Multi = true });
+    CAPTURE(report.join('\n'));
+    CHECK(house.Rows(
+              "select d.SIDENT, v.SVSIDENT from DORUCOVANI d left join STUD2VYZVA v on to_char(v.SVID) = d.POZNAMKA"
+              " order by 1") == QStringList{ "1|1", "3|3" });
+  }
+  AtModal = {};
+  CHECK(asked == 1);
+  CHECK(report.filter("má už výzvu").size() == 2);
+  CHECK(report.filter("studium už skončilo").size() == 1);
 }
 
 TEST_CASE("import for one person with the records service: numbered and uploaded, or taken from his file") {

@@ -141,6 +141,39 @@ TEST_CASE("filing office: a document that is taken over already is only handed o
   CHECK(type.Shown == 2);
 }
 
+TEST_CASE("filing office: an approved document that goes back there proves nothing any more") {
+  Inbox office;
+  office.House.Run(R"(
+    update PARAMS set PAUCHVZDELANIDLEPRILOH = 'A'; update TYPYPRILOH set SPOLFAKDRUH = 'T' where KOD = 'DSS';
+    update PRIHLASKA set UDRUH = 'B', UOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 801) where UIDENT < 803;
+    delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) select UFID, 'DSS', '1' from PRIHLASKA where UIDENT = 801)");
+  RecordsServiceInUse::ReloadParameters();
+  office.Receive("P1", "PR-OSTATNI");
+  const InWindow type("FOknoVyberHodnot", [](TForm& form) {
+    Named(form, "eKod").SetText("DSS");
+    Click(form, "bOK");
+  });
+  office.Press("P1", "btnPrevzit");
+  TFDokumenty& documents = *FUchazec->FDokumenty;
+  const QString proven = "select UPODKLADY, UVZDELANI from PRIHLASKA where UIDENT = 801";
+  documents.bSchval.Click();
+  CHECK(office.House.Rows(proven).join("") == "A|A");
+  office.House.Run("update PRIHLASKA set UVPRPREZKUM = 'D' where UIDENT = 801");  // it was granted on this condition
+  documents.Reopen();
+  for (const char* result : { "D", "X" }) {
+    CAPTURE(QString(result));
+    REQUIRE(documents.qPriloha.Locate({ "SPSLPODIDP" }, { "P1" }));
+    documents.btnVratitNaPodat.Click();
+    CHECK(office.House.Rows(proven).join("") == (*result == 'D' ? "A|A" : "N|N"));
+    CHECK(office.Waits("P1") == (*result == 'X'));
+    office.House.Run("update PRIHLASKA set UVPRPREZKUM = 'X' where UIDENT = 801");
+    documents.Reopen();
+  }
+  // As with its cancellation, the copy in his other application is rejected.
+  CHECK(office.House.Rows("select UPUIDENT, UPSCHVALENO from UPPRILOHA where UPPAPLIKACE = 'DSS'").join(' ') ==
+        "802|Z");
+}
+
 TEST_CASE("filing office: rows of an earlier answer do not stay when the service or the database fails") {
   Inbox office;
   office.Receive("P1", "PR-OSTATNI");
