@@ -12,11 +12,14 @@ LetterApplication ApplicationOf(const LetterPerson& person) {
   QStringList tables = { "PRIHLASKA", "AUCHA" };
   if (applicant && RunningProgram == 'O') std::ranges::reverse(tables);
   for (const QString& table : tables) {
-    QueryRows found = Rows("select UIDENT, UDPRIHL, UDROZH from " + table + " where " +
-                               (applicant ? "UIDENT" : "USIDENT") + " = :ID order by UIDENT desc",
+    QueryRows found = Rows(QString(R"(
+      select UIDENT, UDPRIHL, UDROZH, case when UVPRPREZKUM in ('D', 'P', 'R') then UDVPRPREZKUM
+                                           when UVPRDOPLNOVACI = 'A' then UDVPRDOPLNOVACI else UDROZH end PRIJETI
+        from %1 where %2 = :ID order by UIDENT desc)")
+                               .arg(table, applicant ? "UIDENT" : "USIDENT"),
                            { { "ID", person["IDENT"] } });
-    if (!found.Empty())
-      return { found["UIDENT"].Text(), DateToText(found["UDPRIHL"].AsDay()), DateToText(found["UDROZH"].AsDay()) };
+    const auto day = [&found](const char* column) { return DateToText(found[column].AsDay()); };
+    if (!found.Empty()) return { found["UIDENT"].Text(), day("UDPRIHL"), day("UDROZH"), day("PRIJETI") };
   }
   return {};
 }

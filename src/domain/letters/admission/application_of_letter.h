@@ -7,6 +7,7 @@ class QueryRows;
 struct LetterApplication {  // empty for a study without an application
   QString Id = {};
   QString Filed = {}, Decided = {};  // days
+  QString Admitted = {};  // likewise, in the supplementary procedure and on an appeal later than the dean's refusal
 };
 LetterApplication ApplicationOf(const LetterPerson& person);  // for appeals the archive comes first
 

@@ -17,6 +17,7 @@
 #include "domain/letters/admission/application_of_letter.h"
 #include "domain/letters/admission/comment_call.h"
 #include "domain/letters/dispatcher/letter_run.h"
+#include "domain/letters/student/student_confirmations.h"
 #include "domain/requests/request_rules.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
@@ -54,6 +55,7 @@ QueryRows Application(const Letter& letter) {
 // What has been decided can neither be stopped nor does it wait for anything. After an annulled decision it goes on.
 void AdmissionGoesOn(const Letter& letter) {
   QueryRows application = Application(letter);
+  Impossible(application.Empty(), "přijímací řízení už skončilo, přihláška je v archivu");
   if (application["UVPRPREZKUM"].Text() == "Z") return;
   const QString why = WorksOnApplications()              ? WhyResultStands(application)
                       : application["ODESLANO"].AsFlag() ? "rozhodnutí děkana už bylo odesláno"  // the study is older
@@ -246,6 +248,17 @@ void IsInvitedToGraduation(const Letter& letter) {
   Refuse(ceremony < Clock().date(), "promoce už byla " + DateToText(ceremony));
 }
 
+// Another study may hold the subject, too. The qualification is one of the person.
+void QualifiesAsNurse(const Letter& letter) {
+  const LetterPerson& student = letter.Person;
+  Refuse(!MayQualifyAsNurse(student["FAK"], student["DRUH"], student["ROC"].toInt()),
+         "tuto způsobilost jeho studium nedává");
+  Refuse(!Value("select 1 from KVALIFIKACE where QTYP = 'PRSE' and QOIDENT = :PERSON and QSIDENT <> :STUDY",
+                { { "PERSON", student["OIDENT"] }, { "STUDY", letter.Ident } })
+              .isNull(),
+         "způsobilost už získal v jiném studiu");
+}
+
 void StudentsRequestIsDecided(const Letter& letter) {
   Refuse(WorksOnStudies() &&
              Value("select VYSLEDEKF from SPREZKUMY where ID = :ID", { { "ID", letter.RequestId } }).toString() == "X",
@@ -304,7 +317,7 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     { "SDELZZ", answersStudent },
     // confirmations and records
     { "PRODLVIZ", { StudyHasNotEnded } },
-    { "PRSE", {} },
+    { "PRSE", { QualifiesAsNurse } },
     { "ZKPOTV", {} },
     { "INFOS", {} },
     { "VYZVRL", {} },

@@ -168,17 +168,19 @@ static void FollowTemplate(Letter& letter) {
   letter.Options.Template.Type = found.TypeCode;
 }
 
-// What tells a person once that his study has ended, or where he graduates. For a single one the user knows why he
-// repeats it; a run for a list, which grows, leaves out who has such a letter that is still true.
+// What tells a person once that his study has ended, where he graduates, or that he is a qualified nurse. For a single
+// one the user knows why he repeats it; a run for a list, which grows, leaves out who has such a letter that is still
+// true.
 static void RefuseRepeated(const Letter& letter) {
-  if (!letter.Run.Options.Bulk || !QStringList{ "SDELZS", "PREK01", "POZVPROM" }.contains(letter.Code)) return;
+  if (!letter.Run.Options.Bulk || !QStringList{ "SDELZS", "PREK01", "POZVPROM", "PRSE" }.contains(letter.Code)) return;
   QueryRows sent = Rows(R"(
     select ID, KDY, DATUMODESLANI from DORUCOVANI d
      where SIDENT = :STUDY and TYPSOUBORU = :CODE and DATUMODESLANI is not null and )" +
                             NotCancelled("d") + " order by ID desc",
                         { { "STUDY", letter.Ident }, { "CODE", letter.Code } });
   if (sent.Empty()) return;
-  const bool beforeTheEnd = letter.Code != "POZVPROM" && sent["KDY"].AsDay() < letter.Person.Find("DSTAV")->AsDay();
+  const bool ofTheEnd = letter.Code == "SDELZS" || letter.Code == "PREK01";
+  const bool beforeTheEnd = ofTheEnd && sent["KDY"].AsDay() < letter.Person.Find("DSTAV")->AsDay();
   if (!beforeTheEnd && WhyOutdated(ReadOutgoingDocument(sent["ID"].AsInt())).isEmpty())
     throw LetterRefused{ "- písemnost už má, odeslána " + DateToText(sent["DATUMODESLANI"].AsDay()) };
 }

@@ -10,6 +10,7 @@
 #include "domain/letters/print_graphics.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
+#include "shell/organisation_settings.h"
 
 static LetterInputs InCzech(LetterInputs letter) {
   letter.English = false;
@@ -29,6 +30,10 @@ void GenerateVYZVRL(const LetterInputs& letter, const BirthCertificateRequest& r
     (letter.English ? PrintParagraph : PrintFormattedParagraph)(paragraph, y, {});
   if (!letter.English) PrintLineRepeated(1, y);
   PrintClosing(letter, y, { .Paragraphs = { text("disregard") }, .LinesBelow = 2 });
+}
+
+bool MayQualifyAsNurse(const QString& faculty, const QString& kind, int yearOfStudy) {
+  return Settings().PracticalNurseFaculties.Contains(faculty) && kind == "M" && yearOfStudy > 3;
 }
 
 void GeneratePRSE(const LetterInputs& letter, const NurseQualification& qualification) {

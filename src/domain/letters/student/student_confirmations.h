@@ -14,6 +14,7 @@ struct NurseQualification {
   QString SubjectName = {}, ExamDate = {};
 };
 void GeneratePRSE(const LetterInputs& letter, const NurseQualification& qualification);
+bool MayQualifyAsNurse(const QString& faculty, const QString& kind, int yearOfStudy);  // by studying medicine
 
 struct FileRecord {  // always in Czech
   QString Place = {};

@@ -40,7 +40,7 @@ static LetterWording ContractWording(const LetterInputs& letter, const StudyCont
              { "lifelong", IsLifelongKind(kind) },
              { "unaccredited", IsOneOf(kind, "7") },
              { "discount", contract.Discount },
-             { "decided", application.Decided },
+             { "decided", application.Admitted },
              { "study", study } });
   return text;
 }
@@ -130,7 +130,7 @@ static void PrintStudyContract(const LetterInputs& letter, const LetterWording& 
 
 bool GenerateSMLOUVA(const LetterInputs& letter, const StudyContract& contract) {
   const LetterApplication application = ApplicationOf(letter.Person);
-  if (application.Decided.isEmpty()) return false;
+  if (application.Admitted.isEmpty()) return false;
   for (const bool english : { true, false }) {
     if (english && !letter.English) continue;
     LetterInputs version = letter;

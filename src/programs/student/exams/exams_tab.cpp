@@ -8,6 +8,7 @@
 #include "domain/checks/requisites.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/letters/student/student_confirmations.h"
 #include "domain/rules/study_codes.h"
 #include "programs/student/exams/exam_grid_columns.h"
 #include "programs/student/exams/exam_query.h"
@@ -305,8 +306,7 @@ void ExamsTab::ZkNastavZamekZapis() {
   LZamekZapisKdy.SetText(locked.isEmpty() ? "" : QString::number(year) + "-" + locked.mid(4, 1));
   for (TControl* label : { &LZamekZapis, &LZamekZapisKdy }) label->SetVisible(!locked.isEmpty());
   bZamekZapis.SetVisible(!locked.isEmpty() && (year == current || year == current + 1));
-  btnPRSE.SetVisible(listed && Settings().PracticalNurseFaculties.Contains(StudyFaculty) &&
-                     list["SDRUH"].Text() == "M" && list["SROC"].AsInt() > 3);
+  btnPRSE.SetVisible(listed && MayQualifyAsNurse(StudyFaculty, list["SDRUH"].Text(), list["SROC"].AsInt()));
 }
 
 static void UnlockEnrolment(TFStudent& f) {

@@ -1,4 +1,7 @@
+#include <QScopedValueRollback>
+
 #include "domain/letters/dispatcher/letter_desk.h"
+#include "shell/organisation_settings.h"
 
 namespace {
 struct Untrue {
@@ -22,6 +25,8 @@ static QString Request(const QString& columns) { return "update UZADOSTI set " +
 TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
   const QString decided = "insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'ROZH', sysdate);";
   const Untrue notApplied{ Applicant("USIDENT = null"), "studium nemá přihlášku" };
+  const Untrue archived{ "insert into AUCHA (UIDENT, USIDENT) values (901, 1);" + Applicant("USIDENT = null"),
+                         "přihláška je v archivu" };
   const Untrue enrolled{ Student("SSTAV = 'S'"), "student už je zapsán do studia" };
   const Untrue wasDecided{ decided, "rozhodnutí děkana už bylo odesláno" };
   const Untrue stopped{ Applicant("UZASTAVENEPRIJRIZ = 'A'"), "přijímací řízení je zastavené" };
@@ -53,7 +58,12 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMDORUCENI) values (1, 'VYZVOV', sysdate - 8);",
       { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 7;", "lhůta z výzvy ještě běží, do 21.12.2026" },
         { "update DORUCOVANI set DATUMDORUCENI = null;", "nemá doručenou výzvu k odstranění vad" } } },
-    { 'S', "VYZVOV", "mmoVYZVOVCZ=podpis|", true, Student("SSTAV = 'S'"), { notApplied, wasDecided, stopped, ended } },
+    { 'S',
+      "VYZVOV",
+      "mmoVYZVOVCZ=podpis|",
+      true,
+      Student("SSTAV = 'S'"),
+      { notApplied, archived, wasDecided, stopped, ended } },
     { 'S', "SMLOUVA", "", true, admitted, {} },
     { 'S', "PRODLVIZ", "", false, "", { ended } },
     { 'S',
@@ -77,6 +87,15 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       { { Student("SSTAV = 'S'"), "neabsolvoval" },
         { Student("SDDIPL = null"), "nemá termín promoce" },
         { Student("SDDIPL = sysdate - 3"), "promoce už byla 18.12.2026" } } },
+    { 'S',
+      "PRSE",
+      "edtZkKODPr=INF101|",
+      true,
+      Student("SDRUH = 'M', SROC = '4'") + "update ZKOUS set ZSPLSEM = 'S', ZDATUM = sysdate; delete from KVALIFIKACE;",
+      { { Student("SDRUH = 'B'"), "tuto způsobilost jeho studium nedává" },
+        { Student("SROC = '3'"), "tuto způsobilost jeho studium nedává" },
+        { "insert into KVALIFIKACE (QID, QOIDENT, QSIDENT, QTYP) select 5, SOIDENT, 9, 'PRSE' from STUDIUM where SIDENT = 1;",
+          "způsobilost už získal v jiném studiu" } } },
     { 'S',
       "ROZUP",
       "",
@@ -142,6 +161,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
           " select 5, UIDENT, USKR, 'N', 'A', sysdate from PRIHLASKA where UIDENT = 1;",
           "o odvolání už bylo rozhodnuto" } } },
   };
+  const QScopedValueRollback nurses(SettingsForTests().PracticalNurseFaculties, CodeList{ "*90010*" });
   std::unique_ptr<LetterDesk> desk;
   for (const auto& [program, code, steps, inBulk, trueOf, otherwise] : letters) {
     if (!desk || RunningProgram != program) {
@@ -153,7 +173,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
     states.push_back({});  // true
     for (const auto& [state, why, offered] : states) {
       desk->Run(R"(
-        delete from DORUCOVANI; delete from UPREZKUM; delete from POPLATKY; delete from SPREZKUMY; delete from UZADOSTI;
+        delete from DORUCOVANI; delete from UPREZKUM; delete from POPLATKY; delete from SPREZKUMY; delete from UZADOSTI; delete from AUCHA;
         insert into UZADOSTI (ID, UIDENT) values (71, 1);
         update FDOPARAM set DUPLATIDO = date '2026-11-30'; update ZEM set VIZOVAPOV = 'A';
         update STUDIUM set SSTAV = 'N', SZSTAV = null, SDSTAV = null, SDDIPL = null;

@@ -7,6 +7,7 @@
 #include "domain/services/records_service/typed_files.h"
 #include "failing_statement.h"
 #include "records_service_in_use.h"
+#include "shell/organisation_settings.h"
 
 static const QString kFees = R"(
     insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, MENA, VARS, FAKULTA, ROK, CISJED, SP1CASTKA, SP1SPLATNOSTR)
@@ -16,8 +17,9 @@ static const QString kFees = R"(
 static const QString kFeeList = "select * from STUD join POPLATKY on PIDENT = SIDENT where ID > 50 and ";
 
 TEST_CASE("every code is made for several people in turn, and a letter that fails leaves nothing to the next") {
+  const QScopedValueRollback nurses(SettingsForTests().PracticalNurseFaculties, CodeList{ "*90010*" });
   LetterDesk desk(kFees + R"(
-    update STUDIUM set SDDIPL = date '2027-03-05', SSTIP = 'A';
+    update STUDIUM set SDDIPL = date '2027-03-05', SSTIP = 'A', SDRUH = 'M', SROC = '4';
     insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA) select 900 + SIDENT, SIDENT, 'PRO', 1 from STUDIUM;
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMVYPRAVENI, DATUMDORUCENI)
     select SIDENT, KOD, 'UZ/9', sysdate, sysdate, sysdate - 9 from STUDIUM, TPISEMNOSTI where KOD in ('VYZVOV', 'VYZVY');
@@ -201,9 +203,13 @@ TEST_CASE("a bulk run gives each person his own values, lists whom it passes ove
   desk.Run("update STUDIUM set SSTAV = 'S'");
   CHECK(desk.Make({ "VYZVOV" }, "mmoVYZVOVCZ=podpis|chkHromadne|btnPDF") == 4);
   CHECK(desk.Said.Take() == "Hromadná akce generování PDF ukončena.\nPočet vygenerovaných dokumentů: 4");
+  const QScopedValueRollback nurses(SettingsForTests().PracticalNurseFaculties, CodeList{ "*90010*" });
+  desk.Run("update STUDIUM set SDRUH = 'M', SROC = '4'");
   CHECK(desk.Make({ "PRSE" }, "edtZkKODPr=INF101|chkHromadne|btnPDF") == 1);
   CHECK(desk.Letter("TYPSOUBORU = 'PRSE'").contains("20.01.2026"));
   CHECK(desk.Value("select QSIDENT from KVALIFIKACE") == "2");
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate where TYPSOUBORU = 'PRSE'");
+  CHECK(desk.Make({ "PRSE" }, "edtZkKODPr=INF101|chkHromadne|btnPDF") == 0);
 }
 
 TEST_CASE("a letter says what is true now, whatever the list showed in the morning") {
@@ -406,7 +412,11 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
   desk.Show("UIDENT < 4");
   CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 2);
   CHECK(desk.Said.Take().ends_with("Hedvika - nemá rozhodnutí o přijetí"));
-  desk.Run("update PRIHLASKA set UVPRPREPOCITAT = 'A'");  // points have come since
+  desk.Run("update PRIHLASKA set UVPRDOPLNOVACI = 'A', UDVPRDOPLNOVACI = date '2026-09-10' where UIDENT = 2");
+  CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 3);
+  CHECK(desk.Letter("UIDENT = 1").contains("ze dne 21.12.2026"));
+  CHECK(desk.Letter("UIDENT = 2").contains("ze dne 10.09.2026"));  // not that of the refusal
+  desk.Run("update PRIHLASKA set UVPRPREPOCITAT = 'A'");           // points have come since
   CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 0);
   CHECK(desk.Said.Take().find("je nutno přepočítat") != std::string::npos);
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
