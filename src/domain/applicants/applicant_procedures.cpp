@@ -78,6 +78,14 @@ void InsertApplicantFee(Dataset& application, const ApplicantFee& fee) {
               .SP1CASTKA = fee.Amount });
 }
 
+QDate LastDayToPayAdmission(int application) {
+  QueryRows fee = Rows(R"(
+    select * from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' and STAV in ('S', 'X')
+     order by decode(STAV, 'S', 0, 1), ID desc)",
+                       { { "ID", application } }, "Nepodařilo se zjistit poplatek za PŘ");
+  return fee.Empty() ? QDate() : OpenDueDateOf(fee);
+}
+
 void CancelAdmissionFees(int application) {
   Change(
       "update POPLATKY set STAV = 'X', NEPLATNA = trunc(sysdate) where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S'",

@@ -95,6 +95,19 @@ void CheckInstalments(const FeeProgress& progress) {
   }
 }
 
+int CountVoidedFees(const VoidedFees& voided) {
+  return Value(R"(
+    select count(*) from POPLATKY
+     where PIDENT = :STUDY and TYP like 'S%' and STAV = 'N' and PLATNOSTOD > :AFTER and PLATNOSTOD <= :UNTIL
+       and NEPLATNA >= (select trunc(CAS) from LMT_MASTER where MASTER_ID = :CHANGE))",
+               { { "STUDY", voided.Study },
+                 { "CHANGE", voided.Change },
+                 { "AFTER", voided.After },
+                 { "UNTIL", voided.Until } },
+               "Nepodařilo se zjistit zneplatněné poplatky.")
+      .toInt();
+}
+
 void CheckRefunds(const FeeProgress& progress) {
   const Where paidInVain = "STAV = 'N' and (UHRAZENO > 0 or SP1SPLACENO is not null) and VRCASTKA is null";
   for (Dataset& fee : FeesWithStudies(paidInVain, "Nemůžu získat záznamy pro kontrolu vracení...")) {

@@ -12,6 +12,13 @@ QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool
 // Both throw Error when the fees cannot be read; a fee that cannot be changed is reported, and they go on.
 // Voids fees of periods after the end of a study, makes those of interrupted ones manual, and renews the reminders.
 void CheckInstalments(const FeeProgress& progress = {});
+// Those of a study that it has voided since a change of the row was stored (by its number in LMT_MASTER), of periods
+// that begin after the one day and until the other. Throws DbError.
+struct VoidedFees {
+  int Study = 0, Change = 0;
+  QDate After = {}, Until = QDate(9999, 12, 31);
+};
+int CountVoidedFees(const VoidedFees& voided);
 // Sets a refund for each void fee that was paid.
 void CheckRefunds(const FeeProgress& progress = {});
 

@@ -11,7 +11,6 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/ended_study.h"
-#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_letters.h"
 #include "domain/letters/admission/appeal_letters.h"
 #include "domain/letters/admission/application_of_letter.h"
@@ -85,10 +84,7 @@ void IsStoppedForThis(const Letter& letter) {
 void OwesAdmissionFee(const Letter& letter) {
   QueryRows application = Application(letter);
   Impossible(IsAdmissionFeePaid(application["UPLATBA"].Text()), "má již zaplaceno");
-  QueryRows fee =
-      Rows("select * from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' and STAV = 'S' order by ID desc",
-           { { "ID", application["UIDENT"].Value() } });
-  if (!fee.Empty()) RequireElapsed(OpenDueDateOf(fee), "lhůta k zaplacení");
+  RequireElapsed(LastDayToPayAdmission(application["UIDENT"].AsInt()), "lhůta k zaplacení");
 }
 
 // The day of posting is asked for in the dialog; the other installations rest on that of the application.

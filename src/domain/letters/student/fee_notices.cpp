@@ -45,7 +45,9 @@ static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& noti
   const QString language = GetCodeListColumn("OBOR", fee["SOBOR"].Text(), "JAZYK");
   LetterWording text = WordingFor(letter, "fee_notices");
   text.Add(BankDetails(fee));
-  text.Add({ { "owed", MoneyText(OwedOf(fee)) },
+  text.Add({ { "assessed", MoneyText(fee["ACASTKA"].AsMoney()) },
+             { "owed", MoneyText(OwedOf(fee)) },
+             { "partly", PaidOf(fee) > 0 },
              { "currency", DefaultIfEmpty(fee["MENA"].Text(), "CZK") },
              { "due", DefaultIfEmpty(notice.DueDate, Day(fee[notice.Instalment + "SPLATNOSTR"])) },
              { "decided", Day(fee["ROZHODNUTI"]) },

@@ -134,6 +134,9 @@ void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (eDuvod.Text() == kUnpaid && DefaultIfEmpty(application["UPLATBA"].Text(), "N") != "N")  // nor when a part is paid
     throw LeftOut{ "Nelze zadat důvod zastavení " + Quoted(GetCodeName("TZASTAVENEPR", kUnpaid)) +
                    ". Přihláška je vedena jako zaplacená." };
+  if (const QDate due = eDuvod.Text() == kUnpaid ? LastDayToPayAdmission(application["UIDENT"].AsInt()) : QDate();
+      due >= Clock().date())
+    throw LeftOut{ "lhůta k zaplacení ještě běží, do " + DateToText(due) };
   if (IsApplicantFileElsewhere(application["USPIS"].Text()))
     throw LeftOut{ "Nelze zastavit přij. řízení. Přihláška je uzamčena pro úpravy" };
 }
@@ -142,7 +145,7 @@ void TFHromZastavPr::Step(Dataset& listed) {
   const int key = listed["UIDENT"].AsInt();
   const bool stop = chbZastav.Checked();
   QueryRows application = Rows(
-      "select UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, UVPR, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
+      "select UIDENT, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, UVPR, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
       { { "ID", key } }, "Chyba při kontrole dat");
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   if (stop) RequireStoppable(application);

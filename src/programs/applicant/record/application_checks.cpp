@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/exam_summary.h"
@@ -14,6 +15,7 @@
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
 #include "domain/validation/value_checks.h"
+#include "platform/house.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/decision_checks.h"
 #include "programs/applicant/record/address_and_payer_checks.h"
@@ -53,6 +55,7 @@ class ApplicationChecks : EditedApplication {
   bool MayHaveBecomeDuplicate() const;
   bool CheckDuplicates();
   bool CheckDuplicateStudy();
+  bool ConfirmStopAsUnpaid();
   bool CheckReceipt();
   bool CheckReserves();
   bool CheckEnrolment();
@@ -155,6 +158,15 @@ bool ApplicationChecks::CheckDuplicateStudy() {
                     "\r\nje u této osoby evidované shodné studium\r\nna stejnou fakultu, druh studia, FST a obor.");
 }
 
+// Nobody has failed to pay before the last day on which he may.
+bool ApplicationChecks::ConfirmStopAsUnpaid() {
+  if (!Flag("UZASTAVENEPRIJRIZ") || Now("UDUVODZASTAVENI") != "P" || !Changed("UDUVODZASTAVENI")) return true;
+  const QDate due = LastDayToPayAdmission(Row["UIDENT"].AsInt());
+  return due < Clock().date() || AskYesNo("Lhůta k zaplacení ještě běží, do " + DateToText(due) +
+                                              ". Opravdu chcete přijímací řízení zastavit pro nezaplacení",
+                                          true);
+}
+
 bool ApplicationChecks::CheckReceipt() {
   const bool answered = f_.cbUZmenaFST.Enabled() && !Now("UZMENAFST").isEmpty() && Now("UZMENAFST") != "X";
   const bool needsContract = AtInstallation(Settings().ContractDeadlineInstallation) &&
@@ -171,7 +183,7 @@ bool ApplicationChecks::CheckReceipt() {
                                     .ReasonLabel = "Důvod zastavení",
                                     .Result = Now("UVPR"),
                                     .Payment = Now("UPLATBA") })) &&
-         CheckDateEdit({ f_.EditUDZmenaFST, f_.LUDZmenaFST.Caption(), answered }, kAnyDay) &&
+         ConfirmStopAsUnpaid() && CheckDateEdit({ f_.EditUDZmenaFST, f_.LUDZmenaFST.Caption(), answered }, kAnyDay) &&
          CheckCompulsoryAttachments() &&
          CheckDateEdit({ f_.EditUDDo_Podklady, f_.LUDDo_Podklady.Caption(), needsContract }, kAnyDay);
 }

@@ -1,6 +1,7 @@
 #include "programs/student/record/regular_scholarships.h"
 
 #include "common/sql/statements.h"
+#include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/scholarships/current_scholarship_month.h"
 #include "shell/base_window.h"
@@ -91,14 +92,20 @@ static QString DeletedSince(const QString& table, const QString& key, const QStr
       .arg(table, key, study);
 }
 
-int ChangeIntoState(int study, const QString& state) {
-  return Value(R"(
-    select NEXT_MASTER_ID from ZZZL_STUDIUM
-     where SIDENT = :STUDY
-       and MASTER_ID = (select max(MASTER_ID) from ZZZL_STUDIUM where SIDENT = :STUDY and nvl(SSTAV, '-') <> :STATE))",
-               { { "STUDY", study }, { "STATE", state } }, "Nepodařilo se zjistit změnu stavu.")
+// An end or an interruption may have been planned before it came into force.
+static const QString kNeitherStateNorPlan = "nvl(SSTAV, '-') <> :VALUE and nvl(SNSTAV, '-') <> :VALUE";
+
+// The change that followed the last row of the study for which the condition held; 0 = the journal does not know it.
+static int ChangeAfter(int study, const QString& condition, const QString& value) {
+  return Value(
+             "select NEXT_MASTER_ID from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID ="
+             " (select max(MASTER_ID) from ZZZL_STUDIUM where SIDENT = :STUDY and " +
+                 condition + ")",
+             { { "STUDY", study }, { "VALUE", value } }, "Nepodařilo se zjistit změnu studia.")
       .toInt();
 }
+
+int ChangeIntoState(int study, const QString& state) { return ChangeAfter(study, kNeitherStateNorPlan, state); }
 
 ReturnedScholarships GiveBackScholarships(int study, int change, const QString& beforeMonth) {
   const QVariantMap values{ { "STUDY", study }, { "CHANGE", change }, { "BEFORE_MONTH", beforeMonth } };
@@ -125,6 +132,36 @@ ReturnedScholarships GiveBackScholarships(int study, int change, const QString& 
                  " and t.ROKMESOD = WSTIP.ROKMESOD)",
              values, failure);
   return back;
+}
+
+// The day of a planned stop, by the stored row or by the edited one; null when the study is to go on.
+static QDate PlannedStop(const QString& state, const QVariant& since) {
+  return IsOneOf(state, "APZ") ? since.toDate() : QDate();
+}
+
+DueMonths MonthsDueAgain(Dataset& study) {
+  const int id = study["SIDENT"].AsInt();
+  const Field &state = study["SSTAV"], &plan = study["SNSTAV"], &form = study["SFST"];
+  if (IsOneOf(state.OldText(), "APZ") || IsOneOf(state.Text(), "APZ")) return {};
+  const QDate before = PlannedStop(plan.OldText(), study["SDNSTAV"].OldValue()),
+              now = PlannedStop(plan.Text(), study["SDNSTAV"].Value());
+  if (before.isValid() && (now.isNull() || now > before))
+    return { id, ChangeIntoState(id, plan.OldText().left(1)), now.isNull() ? kAllMonths : now.toString("yyyyMM") };
+  const bool formerForm = study["SDRUH"].Text() == "D" && form.OldText() == "E" && form.Text() == "D" &&
+                          !(study["SDDRUHFST"].AsDay() > study["SDDRUHFST"].OldValue().toDate());
+  return formerForm ? DueMonths{ id, ChangeAfter(id, "SFST = :VALUE", "D") } : DueMonths();
+}
+
+QString GiveBack(const DueMonths& due) {
+  if (due.Change == 0) return {};
+  const ReturnedScholarships back = GiveBackScholarships(due.Study, due.Change, due.BeforeMonth);
+  QStringList notes;
+  if (const int months = back.Granted + back.Proposed)
+    notes << QString("Vrácena stipendia, na která má student po změně nárok (%1×).").arg(months);
+  if (back.Closed > 0)
+    notes << QString("Stipendia za už uzavřené měsíce, na která má student po změně nárok (%1×), doplňte do archivu.")
+                 .arg(back.Closed);
+  return notes.join("\r\n");
 }
 
 static const Picture picture("FObdobi", [](const QString&) {

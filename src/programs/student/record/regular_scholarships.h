@@ -1,6 +1,7 @@
 // Scholarships that are paid every month stop when a study ends, is interrupted, or changes into a form without them,
 // and so do the proposals of those that are not granted yet.
 #pragma once
+class Dataset;
 
 // The month from which the payments that still wait end when the study stops on this day, "202701": the student is due
 // those before. Empty when none wait. Throws DbError.
@@ -14,7 +15,8 @@ QString DeleteRegularScholarships(int study, const QString& fromMonth);
 // Those of closed months stay, for they have been paid. Tells the clerk of them; empty when there are none.
 QString ScholarshipsPaidInVain(int study, const QString& fromMonth);
 
-// The change, by its number in LMT_MASTER, with which the study came into this state; 0 = the journal does not know it.
+// The change, by its number in LMT_MASTER, with which this state was entered or planned; 0 = the journal does not know
+// it.
 int ChangeIntoState(int study, const QString& state);
 
 // What this change and later ones have deleted goes on again: the end was taken back, or moved to a later month. Throws
@@ -23,4 +25,15 @@ struct ReturnedScholarships {
   int Granted = 0, Proposed = 0;
   int Closed = 0;  // of months that were closed meanwhile: they have to be added to the archive
 };
-ReturnedScholarships GiveBackScholarships(int study, int change, const QString& beforeMonth = "999999");
+inline const QString kAllMonths = "999999";
+ReturnedScholarships GiveBackScholarships(int study, int change, const QString& beforeMonth = kAllMonths);
+
+// The months that a stop has taken and that the student is due after all.
+struct DueMonths {
+  int Study = 0, Change = 0;
+  QString BeforeMonth = kAllMonths;
+};
+// By the edited row, which is not written yet: a planned end or interruption is given up or moved to a later day, or
+// the form of study is put right. Throws DbError.
+DueMonths MonthsDueAgain(Dataset& study);
+QString GiveBack(const DueMonths& due);  // after it; says what it did. Throws DbError

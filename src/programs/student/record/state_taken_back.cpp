@@ -4,6 +4,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/reminder_states.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/study_codes.h"
@@ -44,6 +45,7 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
            { { "STUDY", study_ }, { "STATE", state_ } }, "Nepodařilo se zjistit údaje před změnou stavu.");
   if (former.Empty()) return;
   change_ = former["NEXT_MASTER_ID"].AsInt();
+  stop_ = ChangeIntoState(study_, state_);
 
   const auto give = [&](const QString& name, std::initializer_list<const char*> columns) {
     for (const char* column : columns) study[column].Set(former[column].Value());
@@ -88,11 +90,7 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
   }
   if (const QDate graduation = former["SDDIPL"].AsDay(); !graduation.isNull() && study["SDDIPL"].IsNull())
     missing_ << "termín promoce " + DateToText(graduation);
-  const int voided = Value(R"(
-    select count(*) from POPLATKY
-     where PIDENT = :STUDY and TYP like 'S%' and STAV = 'N' and PLATNOSTOD > :SINCE and NEPLATNA >= :SINCE)",
-                           { { "STUDY", study_ }, { "SINCE", since_ } })
-                         .toInt();
+  const int voided = CountVoidedFees({ .Study = study_, .Change = change_, .After = since_ });
   if (voided > 0) missing_ << QString("poplatky za studium, které konec studia zneplatnil (%1×)").arg(voided);
   const char leftMatriculation[] = R"(
     select count(*)
@@ -103,7 +101,7 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
 }
 
 void StateTakenBack::GiveBackPayments() {
-  const ReturnedScholarships back = GiveBackScholarships(study_, change_);
+  const ReturnedScholarships back = GiveBackScholarships(study_, stop_);
   if (back.Granted > 0) given_ << QString("stipendia (%1×)").arg(back.Granted);
   if (back.Proposed > 0) given_ << QString("návrhy stipendií (%1×)").arg(back.Proposed);
   if (back.Closed > 0) missing_ << QString("stipendia za měsíce, které se mezitím uzavřely (%1×)").arg(back.Closed);
@@ -113,7 +111,7 @@ void StateTakenBack::GiveBackRows(QStringList& notes) {
   if (!goesOn_.isNull()) CancelHistorySince(study_, goesOn_, "HTYP = 'S'");
   if (!scholarshipGoesOn_.isNull())
     CancelHistorySince(study_, scholarshipGoesOn_, "HTYP in ('M', 'N') and HPODTYP = 'G'");
-  if (change_ != 0) GiveBackPayments();
+  if (stop_ != 0) GiveBackPayments();
   if (state_ != "Z") return;
   int theses = 0;
   for (Dataset& thesis : Rows(R"(

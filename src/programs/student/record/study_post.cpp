@@ -9,6 +9,7 @@
 #include "domain/rules/study_field_rules.h"
 #include "platform/one_of.h"
 #include "programs/student/record/history_editor.h"
+#include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/study_field_editors.h"
 #include "programs/student/record/study_row_events.h"
 #include "programs/student/window/main_window.h"
@@ -31,12 +32,15 @@ static int Post(Dataset& study, bool stamp, QStringList& notes) {
     TrimDataSetFields(study);
     if (const Field& ceremony = study["SIDDIPL"]; ceremony.Changed() && !ceremony.IsNull())
       RequireCeremonyPlace(Ceremony::Graduation, ceremony.Text());
+    const DueMonths due = MonthsDueAgain(study);
     const int id =
         PostAndGetId(study, { .Table = "STUDIUM",
                               .IdField = "SIDENT",
                               .Condition = { "SOIDENT = :PERSON", { { "PERSON", study["SOIDENT"].Value() } } },
                               .Errors = &notes });
-    if (id >= 0) together.Commit();
+    if (id < 0) return id;
+    if (const QString returned = GiveBack(due); !returned.isEmpty()) notes << returned;
+    together.Commit();
     return id;
   } catch (const Error& error) {
     notes << error.Text;

@@ -8,6 +8,7 @@
 #include "domain/calendar/open_terms.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/reminder_states.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/person_opening_modes.h"
 #include "domain/persons/person_window_state.h"
@@ -60,6 +61,7 @@ class StudySave {
   void FillDependentColumns();
   void AskWhatFollows();
   bool StopsSooner();
+  bool IsToStopSooner();  // by the plan
   void AskScholarships();
   void AskInterruption();
   // Inside the transaction. What fails throws, and nothing of the save remains
@@ -188,11 +190,17 @@ bool StudySave::StopsSooner() {
          HasScholarshipsSince(study_["SIDENT"].AsInt(), now.Since);
 }
 
+bool StudySave::IsToStopSooner() {
+  const QDate since = study_["SDNSTAV"].AsDay();
+  return IsOneOf(Before("SNSTAV"), "APZ") && IsOneOf(Now("SNSTAV"), "APZ") &&
+         since < study_["SDNSTAV"].OldValue().toDate() && HasScholarshipsSince(study_["SIDENT"].AsInt(), since);
+}
+
 void StudySave::AskScholarships() {
   const auto ends = [&](const char* column) { return !IsOneOf(Before(column), "APZ") && IsOneOf(Now(column), "APZ"); };
   const bool otherForm = kind_ == "D" && Before("SFST") == "D" && Now("SFST") == "E";
   const bool sooner = StopsSooner();
-  if (!otherForm && !ends("SSTAV") && !ends("SNSTAV") && !sooner) return;
+  if (!otherForm && !ends("SSTAV") && !ends("SNSTAV") && !sooner && !IsToStopSooner()) return;
   const char* since = otherForm && !study_["SDDRUHFST"].IsNull() ? "SDDRUHFST"
                       : otherForm || ends("SSTAV") || sooner     ? "SDSTAV"
                                                                  : "SDNSTAV";
@@ -359,17 +367,23 @@ void StudySave::TakeOverEnrolments() {
   notes_ << "Sloučené studium (ID studia " + StudyEdit.MergeSourceStudyId + ") zůstalo mezi přijatými. Vymažte je.";
 }
 
-// The end was entered too early: the student is due the scholarships of the months that he has studied after all.
+// The end was entered too early: the student is due the scholarships of the months that he has studied after all. So is
+// who was interrupted later, unless he was it before, too, as the history says then.
 void StudySave::GiveBackMonthsBeforeEnd() {
   const StudyStateValues before = ReadStateBeforeEdit(study_), now = ReadStudyState(study_);
-  if (!IsEnded(now.State) || now.State != before.State || now.Since <= before.Since) return;
-  const int change = ChangeIntoState(saved_.Study, now.State.left(1));
-  if (change == 0) return;
-  const ReturnedScholarships back = GiveBackScholarships(saved_.Study, change, now.Since.toString("yyyyMM"));
-  if (const int months = back.Granted + back.Proposed)
-    notes_ << QString("Vrácena stipendia za měsíce před koncem studia (%1×).").arg(months);
-  if (back.Closed > 0)
-    notes_ << QString("Stipendia za už uzavřené měsíce před koncem studia (%1×) doplňte do archivu.").arg(back.Closed);
+  const bool stopped = (IsEnded(before.State) && IsEnded(now.State)) || (before.State == "P" && now.State == "P");
+  if (!stopped || now.Since <= before.Since) return;
+  const int further = Value(
+                          "select count(*) from PLATNA_HISTORIE where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'"
+                          " and HPODTYP = 'P' and HDATUM = :SINCE",
+                          { { "STUDY", saved_.Study }, { "SINCE", before.Since } })
+                          .toInt();
+  if (further > 0) return;
+  const int change = ChangeIntoState(saved_.Study, before.State.left(1));
+  const QString returned = GiveBack({ saved_.Study, change, now.Since.toString("yyyyMM") });
+  if (!returned.isEmpty()) notes_ << returned;
+  if (const int fees = CountVoidedFees({ saved_.Study, change, before.Since, now.Since }))
+    notes_ << QString("Původní konec studia zneplatnil poplatky za studium (%1×). Zkontrolujte je.").arg(fees);
 }
 
 void StudySave::StoreChange() {
@@ -379,6 +393,8 @@ void StudySave::StoreChange() {
   if (Before("SPLAN") != Now("SPLAN") && !Before("SSPLNIL2").isEmpty() && Now("SSPLNIL2").isEmpty())
     notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
   if (takenBack_) takenBack_->GiveBackRows(notes_);
+  if (kind_ == "D" && Before("SFST") == "E" && Now("SFST") == "D" && Now("SSTAVPHDSTIP") == "2")
+    notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
   GiveBackMonthsBeforeEnd();
   if (!scholarshipsEnd_.isEmpty()) {
     DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);

@@ -19,12 +19,15 @@ TEST_CASE("fee notices: they ask for what is owed, and an incomplete one is no l
   LetterInputs letter = house.For(2, "VYZVP1");
   letter.ReferenceNumber.clear();
   CHECK(GenerateVYZVP(letter, { .Fee = "50" }));
-  house.Expect({ "Č.j.: UZ/51", "Vážená paní,", "ze dne 4. 3. 2026, č.j. UZ/50", "ve výši 1000 CZK",
-                 "stanoven na 2. 6. 2026.", "uhradila ve lhůtě 30 dnů", "/9010, variabilní symbol 31. Nezaplatíte" });
+  house.Expect({ "Č.j.: UZ/51", "Vážená paní,", "ze dne 4. 3. 2026, č.j. UZ/50",
+                 "se studiem ve výši 1500 CZK, z něhož zbývá uhradit částka ve výši 1000 CZK.",
+                 "stanoven na 2. 6. 2026.", "zaplacen celý.", "uhradila ve lhůtě 30 dnů",
+                 "/9010, variabilní symbol 31. Nezaplatíte" });
   CHECK(GenerateVYZVP(
       house.For(2, "VYZVP2", true),
       { .Fee = "50", .DueDate = "1.1.2027", .DecisionDelivered = "2.4.2026", .ReceiptMail = "a@b.test" }));
-  house.Expect({ "Dear Ms Beata Příkladná,", "academic year 2026/2027", "due on 1.1.2027",
+  house.Expect({ "Dear Ms Beata Příkladná,", "outstanding debt with", "in the amount of 1000 CZK",
+                 "in the amount of 1500 CZK per the ongoing academic year 2026/2027", "due on 1.1.2027",
                  "Test Bank, variable symbol 31 within 30 days", "at a@b.test." });
 
   CHECK(!GenerateVYZVP(house.For(2, "VYZVP1"), { .Fee = "50", .OutputKind = 3 }));

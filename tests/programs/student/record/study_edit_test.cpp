@@ -190,7 +190,11 @@ TEST_CASE("study edit: an end that is taken back names the fees that it has void
   CheckInstalments();
   REQUIRE(house.Rows("select STAV from POPLATKY order by ID").join(' ') == "N S");
   RunningWindow window({ "Ano" });
-  Edit(901, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "1.12.2026" } });
+  Edit(901, { { "SDSTAV", "10.3.2027" }, { "SARCPRIJMENI", "Černá" }, { "SARCJMENO", "Eva" } });
+  window->BStudPostRefresh.Click();
+  CHECK(window.Said.Take().find("Původní konec studia zneplatnil poplatky za studium (1×).") != std::string::npos);
+  house.Run("update STUDIUM set SDSTAV = date '2026-12-24' where SIDENT = 901");  // entered ahead
+  Edit(901, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "24.12.2026" } });
   window->BStudPostRefresh.Click();
   CHECK(window.Said.Take().find("poplatky za studium, které konec studia zneplatnil (1×)") != std::string::npos);
 }
@@ -228,6 +232,59 @@ TEST_CASE("study edit: an end that is moved or taken back gives back the scholar
   window->BStudPostRefresh.Click();
   CHECK(house.Rows(paid).join(' ') == before);
   CHECK(window.Said.Take().find("stipendia (1×), návrhy stipendií (1×)") != std::string::npos);
+}
+
+TEST_CASE(
+    "study edit: whoever is not interrupted after all, or later, or studies full time again, gets his scholarships") {
+  TestHouse house(kStudies + R"(;
+    insert into FDOPARAM (FID, DRUH, FST, OBOR, FAKULTA, SPLATI, MAXROC, DELKA)
+      select 700 + rownum, 'D', KOD, 'BINF', '90010', 'T', 4, '40' from FST where KOD in ('D', 'E');
+    update STUDIUM set SDRUH = 'D', SFST = 'D', SVZDPREDCH = 'T', SSTAVPHDSTIP = '1' where SIDENT = 902;
+    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
+      select SIDENT, 'PRO', KOD, 100 from STUDIUM, (select '202612' KOD from DUAL union all select '202701' from DUAL
+                                                    union all select '202702' from DUAL))");
+  RunningWindow window({ "Ano" });
+  AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
+  const auto back = qScopeGuard([] { AtModal = nullptr; });
+  struct Step {
+    QVariantMap Typed;
+    const char* Months;
+  };
+  const std::vector<std::vector<Step>> cases = {
+    { { { { "SNSTAV", "P" }, { "SNPSTAV", "1" }, { "SDNSTAV", "5.1.2027" }, { "SDONSTAV", "12.9.2027" } }, "12" },
+      { { { "SDNSTAV", "5.2.2027" } }, "12 01" },
+      { { { "SDNSTAV", "5.1.2027" } }, "12" },
+      { { { "SNSTAV", "" }, { "SNPSTAV", "" }, { "SDNSTAV", "" }, { "SDONSTAV", "" } }, "12 01 02" } },
+    {
+        { { { "SNSTAV", "P" }, { "SNPSTAV", "1" }, { "SDNSTAV", "5.1.2027" }, { "SDONSTAV", "12.9.2027" } }, "12" },
+        { { { "SSTAV", "P" },
+            { "SPSTAV", "1" },
+            { "SDSTAV", "5.1.2027" },
+            { "SDOSTAV", "12.9.2027" },
+            { "SNSTAV", "" },
+            { "SNPSTAV", "" },
+            { "SDNSTAV", "" },
+            { "SDONSTAV", "" } },
+          "12" },
+        { { { "SDSTAV", "5.2.2027" } }, "12 01" },
+        { { { "SPSTAV", "3" }, { "SDSTAV", "5.3.2027" } }, "12 01" },  // interrupted since before for another reason
+    },
+    { { { { "SFST", "E" }, { "SDDRUHFST", "5.1.2027" } }, "12" },
+      { { { "SFST", "D" }, { "SDDRUHFST", "5.1.2027" } }, "12 01 02" } },
+  };
+  for (const auto& steps : cases) {
+    const int study = &steps == &cases.back() ? 902 : 901;
+    for (const auto& [typed, months] : steps) {
+      CAPTURE(typed.keys().join(' '));
+      Edit(study, typed);
+      window->BStudPostRefresh.Click();
+      CAPTURE(window.Said.Take());
+      REQUIRE_FALSE(window->Editing());
+      CHECK(house.Rows(QString("select substr(ROKMES, 5) from STIP where SIDENT = %1 order by ROKMES").arg(study))
+                .join(' ') == months);
+    }
+    house.Run("update STUDIUM set SSTAV = 'S', SPSTAV = null, SDSTAV = date '2026-09-14', SDOSTAV = null");
+  }
 }
 
 TEST_CASE("study edit: a colleague's save during the edit is named, and a second OK writes the right history") {
