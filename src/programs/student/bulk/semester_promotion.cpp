@@ -19,11 +19,13 @@ QString YearOfStage(const QString& stage) {
   return "to_char(least(ceil((" + stage +
          " - 20) / 2), nvl((select nullif(MAXROC, 0) from FDOPARAM where FID = SFID), 99)))";
 }
-// Who has none yet begins his study, unless he came into a higher year, as by a transfer: that one stays.
+// Who has none yet begins his study, unless he came into a higher year, as by a transfer: that one stays. So does the
+// year that somebody repeats.
 QString StageBefore(const QString& semester) {
   const QString first = semester.endsWith('2') ? "19" : "18";
   return QString(R"(
-    case when regexp_like(SETAPA, '^[0-9]+$') then to_number(SETAPA)
+    case when SSTAV = 'O' and regexp_like(SETAPA, '^[0-9]+$') and regexp_like(SROC, '^[1-9]$') then %1 + 2 * to_number(SROC)
+         when regexp_like(SETAPA, '^[0-9]+$') then to_number(SETAPA)
          when SETAPA is null and regexp_like(SROC, '^[2-9]$') then %1 + 2 * to_number(SROC)
          when SETAPA is null then 20 end)")
       .arg(first);
@@ -99,10 +101,11 @@ void TFHromPovySem::bEtapaClick(TComponent*) {
 }
 
 void TFHromPovySem::bRocnikClick(TComponent*) {
-  Change("update STUDIUM set SROC = " + YearOfStage(kStage) + " where " + kRunning +
-             " and (SDRUH in ('B', 'N') or SOBOR in ('CZV1', 'CZV7')) and SETAPA is not null and Nvl(SROC, '0') <> " +
-             YearOfStage(kStage),
-         { { "FACULTY", CurrentFaculty } }, "Chyba při přepočtu ročníku");
+  Change(
+      "update STUDIUM set SROC = " + YearOfStage(kStage) + " where " + kRunning +
+          " and SSTAV <> 'O' and (SDRUH in ('B', 'N') or SOBOR in ('CZV1', 'CZV7')) and SETAPA is not null and Nvl(SROC, '0') <> " +
+          YearOfStage(kStage),
+      { { "FACULTY", CurrentFaculty } }, "Chyba při přepočtu ročníku");
   bZmiz.SetFocus();
   ShowMsg("HOTOVO");
 }

@@ -83,7 +83,8 @@ static int StoreRow(Dataset& study, bool isNew, const QVariantMap& values) {
   isNew ? row.Insert() : row.Edit();
   for (const auto& [column, value] : values.asKeyValueRange()) row[column].Set(value);
   row["HIDENT"].Set(study[row["HTAB"].Text() == "O" ? "SOIDENT" : "SIDENT"].Value());
-  row["HTRIDA"].Set(QString(HistoryClassOfType(row["HTYP"].AsLetter())));
+  if (row["HTRIDA"].Text().toInt() < kCancelledRow)  // a correction does not restore it
+    row["HTRIDA"].Set(QString(HistoryClassOfType(row["HTYP"].AsLetter())));
   if (isNew) row["HID"].Set(0);
   QStringList errors{ " Nepodařil se zápis do databáze." };
   const int key = PostAndGetId(row, { .Table = "HIST", .IdField = "HID", .Errors = &errors });

@@ -10,6 +10,8 @@ struct HistoryRows {
 };
 HistoryRows& HistoryEditor();  // made on first use
 
+constexpr int kCancelledRow = 7;  // its class, or a higher one
+
 void ShowStudyHistoryAt(int hid = 0);  // reads the history again; the cursor stands on the row, 0 = on the first one
 bool IsAboveUsersHistoryClass(Dataset& row);
 

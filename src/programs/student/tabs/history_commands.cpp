@@ -12,7 +12,7 @@
 #include "shell/message_window.h"
 #include "shell/rights.h"
 
-constexpr int kCancelled = 7, kCancelledTwice = 9;  // classes of rows
+constexpr int kCancelledTwice = 9;  // the class of a row
 
 static Dataset& History() { return HistoryEditor().QHist; }
 static int ClassOfRow() { return History()["HTRIDA"].Text().toInt(); }
@@ -22,7 +22,7 @@ static const TShape* LegendOf(TFStudent& f, const Field& field) {
   const bool today = History()["HDT"].AsDay() >= Clock().date();
   const TShape* changed = today && field.Name == "POMTEXT" ? &f.shLegPrubeh06 : nullptr;
   const QChar kind = History()["HTYP"].AsLetter();
-  if (ClassOfRow() >= kCancelled)
+  if (ClassOfRow() >= kCancelledRow)
     return changed ? changed : ClassOfRow() == kCancelledTwice ? &f.shLegPrubeh01 : &f.shLegPrubeh02;
   if (field.Name == "HSKR" && (kind == 'M' || kind == 'N')) return kind == 'M' ? &f.shLegPrubeh03 : &f.shLegPrubeh04;
   if (History()["HTAB"].Text() == "O") return changed ? changed : &f.shLegPrubeh05;
@@ -62,7 +62,7 @@ static void BHistZrusClick(TFStudent& f) {
                 true))
     return;
   if (CurrentRights.akHTrida != 0 && ClassOfRow() < kCancelledTwice)
-    return SetClass(QString::number(ClassOfRow() < kCancelled ? kCancelled : kCancelledTwice));
+    return SetClass(QString::number(ClassOfRow() < kCancelledRow ? kCancelledRow : kCancelledTwice));
   const QScopedValueRollback allowed(HistoryEditor().AllowHistoryInsert, true);
   History().Delete();
 }
@@ -70,7 +70,7 @@ static void BHistZrusClick(TFStudent& f) {
 static void BHistZpetClick(TFStudent& f) {
   if (!HasRow(f)) {
     ShowMsg("Není co vrátit");
-  } else if (ClassOfRow() < kCancelled) {
+  } else if (ClassOfRow() < kCancelledRow) {
     ShowMsg("Řádka není zrušena, není co \"odrušit\"");
   } else if (const QString fault = History()["HTYP"].AsLetter() == 'S'
                                        ? FaultOfFormerState(f.QStud1, History()["HDATUM"].AsDay())

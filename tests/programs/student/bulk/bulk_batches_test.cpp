@@ -96,6 +96,7 @@ TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") 
 TEST_CASE("semesters are promoted once, near the beginning of the next one") {
   BatchWindow window(AlsoStudy(903, "SETAPA = '32'") + AlsoStudy(904, "SETAPA = '2C'") +
                      AlsoStudy(905, "SETAPA = '22', SFINANCE = '11'") + AlsoStudy(906, "SROC = 1") +
+                     AlsoStudy(907, "SETAPA = '24', SSTAV = 'O'") +
                      "; update STUDIUM set SETAPA = '24' where SIDENT = 902; update PARAMS set PAPOVYSETAPA = '20261'");
   const auto press = [&](const QString& button) {
     bool offered = false;
@@ -109,9 +110,10 @@ TEST_CASE("semesters are promoted once, near the beginning of the next one") {
   window.House.SetNow("2027-02-01 10:00:00");
   CHECK(press("bEtapa"));
   CHECK_FALSE(press("bEtapa"));
-  CHECK(window.Studies("SETAPA, SROC") == "24|2 25|3 32|2 2C|2 22|2 21|1");  // the first came into his year
+  CHECK(window.Studies("SETAPA, SROC") ==
+        "24|2 25|3 32|2 2C|2 22|2 21|1 24|2");  // the first came into his year, the last repeats it
   press("bRocnik");
-  CHECK(window.Studies("SROC") == "2 3 3 2 2 1");  // the field has three years
+  CHECK(window.Studies("SROC") == "2 3 3 2 2 1 2");  // the field has three years
 }
 
 TEST_CASE("stages follow the final examination of the first cycle") {

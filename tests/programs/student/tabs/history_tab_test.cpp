@@ -145,6 +145,9 @@ TEST_CASE("history: a cancelled state does not come back to the day of another, 
   ShowStudyHistoryAt(1);
   tab.Main->BHistZpet.Click();
   CHECK(tab.Main.Said.Take() == "Dne 01.03.2026 už podle průběhu studia začal jiný studijní stav.");
+  CurrentRights.akHTrida = 7;
+  CHECK(tab.Enter({}, { { "EPozn", "omyl" } }) == "");
+  CHECK(tab.House.Rows("select HTRIDA, HPOZN from HIST order by HID").join(' ') == "7|omyl 6|");
   tab.House.Run("update HIST set HDATUM = date '2025-10-01' where HID = 2");
   tab.Main->BHistZpet.Click();
   CHECK(tab.House.Value("select HTRIDA from HIST where HID = 1") == "6");
