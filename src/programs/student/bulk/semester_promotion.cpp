@@ -19,16 +19,19 @@ QString YearOfStage(const QString& stage) {
   return "to_char(least(ceil((" + stage +
          " - 20) / 2), nvl((select nullif(MAXROC, 0) from FDOPARAM where FID = SFID), 99)))";
 }
-// Who has none yet begins his study, unless he came into a higher year, as by a transfer: that one stays. So does the
-// year that somebody repeats.
+// Who repeats a year begins its stages again. Who has none yet enrolled after the last promotion, or came into a higher
+// year, as by a transfer: his year tells it, unless he begins with the summer semester.
 QString StageBefore(const QString& semester) {
-  const QString first = semester.endsWith('2') ? "19" : "18";
+  const QString first = semester.endsWith('2') ? "19" : "18", year = semester.left(4);
   return QString(R"(
-    case when SSTAV = 'O' and regexp_like(SETAPA, '^[0-9]+$') and regexp_like(SROC, '^[1-9]$') then %1 + 2 * to_number(SROC)
+    case when SETAPA is null and SROC = '1' and SDSTUPR >= date '%3-01-01' then 20
+         when regexp_like(SROC, '^[1-9]$')
+              and (SETAPA is null or regexp_like(SETAPA, '^[0-9]+$') and SSTAV = 'O' and SSKR = '%2')
+           then %1 + 2 * to_number(SROC)
          when regexp_like(SETAPA, '^[0-9]+$') then to_number(SETAPA)
-         when SETAPA is null and regexp_like(SROC, '^[2-9]$') then %1 + 2 * to_number(SROC)
          when SETAPA is null then 20 end)")
-      .arg(first);
+      .arg(first, year)
+      .arg(year.toInt() + 1);
 }
 QString Shown(const QString& semester) {
   return semester.isEmpty() ? QString() : semester.left(4) + " / " + semester.mid(4);

@@ -97,6 +97,7 @@ TEST_CASE("semesters are promoted once, near the beginning of the next one") {
   BatchWindow window(AlsoStudy(903, "SETAPA = '32'") + AlsoStudy(904, "SETAPA = '2C'") +
                      AlsoStudy(905, "SETAPA = '22', SFINANCE = '11'") + AlsoStudy(906, "SROC = 1") +
                      AlsoStudy(907, "SETAPA = '24', SSTAV = 'O'") +
+                     AlsoStudy(908, "SROC = 1, SDSTUPR = date '2027-02-01'") +
                      "; update STUDIUM set SETAPA = '24' where SIDENT = 902; update PARAMS set PAPOVYSETAPA = '20261'");
   const auto press = [&](const QString& button) {
     bool offered = false;
@@ -110,10 +111,10 @@ TEST_CASE("semesters are promoted once, near the beginning of the next one") {
   window.House.SetNow("2027-02-01 10:00:00");
   CHECK(press("bEtapa"));
   CHECK_FALSE(press("bEtapa"));
-  CHECK(window.Studies("SETAPA, SROC") ==
-        "24|2 25|3 32|2 2C|2 22|2 21|1 24|2");  // the first came into his year, the last repeats it
+  // The first came into his year, the last but one repeats it, and the last has just begun.
+  CHECK(window.Studies("SETAPA, SROC") == "24|2 25|3 32|2 2C|2 22|2 22|1 24|2 21|1");
   press("bRocnik");
-  CHECK(window.Studies("SROC") == "2 3 3 2 2 1 2");  // the field has three years
+  CHECK(window.Studies("SROC") == "2 3 3 2 2 1 2 1");  // the field has three years
 }
 
 TEST_CASE("stages follow the final examination of the first cycle") {
