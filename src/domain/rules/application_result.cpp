@@ -17,7 +17,11 @@ QString DecisionDispatched(const QString& application) {
 ResultState StateOfResult(Dataset& application) {
   const auto stored = [&](const char* column) { return application[column].OldText(); };
   const QString key = stored("UIDENT"), result = stored("UVPR"), onAppeal = stored("UVPRPREZKUM");
-  if (result.isEmpty() || result == "90") return ResultState::Computed;              // nothing has been decided
+  const Field* supplementary = application.FindField("UVPRDOPLNOVACI");  // may be taken back just now
+  if (result.isEmpty() || result == "90") {                              // nothing has been decided in the first round
+    const bool admitted = supplementary && supplementary->OldText() == "A" && supplementary->AsFlag();
+    return admitted ? ResultState::Admitted : ResultState::Computed;
+  }
   const bool filed = stored("UPREZKUM") == "A" || application["UPREZKUM"].AsFlag();  // it may be marked just now
   if (filed || !(onAppeal.isEmpty() || onAppeal == "X")) return ResultState::Appealed;
   if (!key.isEmpty()) {  // a colleague may have taken him over into studies while the row is being edited
@@ -26,7 +30,6 @@ ResultState StateOfResult(Dataset& application) {
                              { { "ID", key } });
     if (!settled["USIDENT"].IsNull()) return ResultState::Studying;
     if (settled["ODESLANO"].AsFlag()) return ResultState::Decided;
-    const Field* supplementary = application.FindField("UVPRDOPLNOVACI");  // may be taken back just now
     if (settled["UVPRDOPLNOVACI"].AsFlag() && (!supplementary || supplementary->AsFlag())) return ResultState::Admitted;
   }
   return IsGivenByHand(result) ? ResultState::ByHand : ResultState::Computed;

@@ -5,6 +5,7 @@
 #include "domain/documents/output/external_generator.h"
 #include "domain/fees/fee_tab_cells.h"
 #include "failing_statement.h"
+#include "programs/applicant/window/application_tabs.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "window_hand.h"
@@ -56,6 +57,12 @@ TEST_CASE("the tab of fees shows those of the application in the present admissi
   window->bInsertPop.Click();
   CHECK(window.Said.Take().find("Přihláška už poplatek za kurz má") != std::string::npos);
   CHECK(house.Value("select count(*) from POPLATKY where TYP = 'WKURZ'") == "1");
+  house.Run(R"(
+    update PARAMS set PAUCHSKR = '2028';
+    insert into HAR (HARID, ENUM, SKR, FAK, OD) values (9901, 'WPRIJRIZ', '2028', '90010', date '2026-12-01'))");
+  ApplicationFacultyParams.uchSkR = 2028;
+  window->MObnova.Click();
+  CHECK(ListFieldValues(window->qPoplatky, "ID").contains("1"));  // of this admission, which is not over
   LocateApplication(803);
   CHECK(window->qPoplatky.Empty());
   CHECK_FALSE(window->bPopNew.Enabled());

@@ -84,11 +84,12 @@ std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& shar
 
 void MarkDocumentsOfForeigner(int person) {
   for (Dataset& application : Rows(R"(
-         select UIDENT, UFAK, USKR from PRIHLASKA
+         select UIDENT, UFAK, USKR, UBEH from PRIHLASKA
           where UOIDENT = :ID and USIDENT is null and UFID in (select FPID from FDOP2PRILOHY where FPPOVINNA = '2') and )" +
                                        OpenFileCondition(),
                                    { { "ID", person } })) {
-    if (application["USKR"].AsInt() < GetFacultyParams(application["UFAK"].Text()).uchSkR) continue;
+    const TParamsF& faculty = GetFacultyParams(application["UFAK"].Text());
+    if (application["USKR"].AsInt() < (application["UBEH"].Text() == "2" ? faculty.uchSkR2 : faculty.uchSkR)) continue;
     Change("update PRIHLASKA set UPODKLADYPREPOCITAT = 'A' where UIDENT = :ID",
            { { "ID", application["UIDENT"].Value() } });
   }

@@ -4,6 +4,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/appeal_rules.h"
 #include "domain/applicants/stored_result.h"
@@ -150,14 +151,19 @@ bool HasChanged(const StatedColumns& stated, int deliveryId) {
               .isNull();
 }
 
-// The decision names points, places and limits, which its row keeps. Those of another admission year say nothing of it.
-bool NamesFormerFigures(const OutgoingDocument& document) {
-  const QVariant figures = Value("select POZNAMKA from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
+// The decision names its day, points, places and limits, which its row keeps. The limits of another admission year say
+// nothing of it.
+QString WhyFormerDecision(const OutgoingDocument& document) {
+  const QString kept = Value("select POZNAMKA from DORUCOVANI where ID = :ID", { { "ID", document.Id } }).toString();
   QueryRows application = Rows("select * from NUCHA where UIDENT = :ID", { { "ID", document.To.Ident } });
-  if (figures.isNull() || application.Empty()) return false;
+  if (kept.isEmpty() || application.Empty()) return {};
+  const QString day = kept.section(' ', 0, 0);
+  if (day != "-" && day != DateToText(application["UDROZH"].AsDay())) return "datum rozhodnutí se od té doby změnilo";
   const QScopedValueRollback params(AdmissionParams);  // of the application in the window
   const DecisionFacts facts = DecisionFactsOf(application, false);
-  return LimitsHoldFor(application) && FiguresOfDecision(facts) != figures.toString();
+  return LimitsHoldFor(application) && FiguresOfDecision(facts) != kept.section(' ', 1)
+             ? "body, pořadí nebo limity, které uvádí, se od té doby změnily"
+             : "";
 }
 
 // By the day that the invitation names.
@@ -238,8 +244,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
       return "výsledek přijímacího řízení nebo podklady je nutno přepočítat";
     if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
       return "lhůta pro doložení podkladů už uplynula";
-    if (type == "ROZH" && !document.Dispatched && NamesFormerFigures(document))
-      return "body, pořadí nebo limity, které uvádí, se od té doby změnily";
+    if (const QString why = type == "ROZH" && !document.Dispatched ? WhyFormerDecision(document) : ""; !why.isEmpty())
+      return why;
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
     if ((type == "ROZHOD" || type == "ROZHO2") && document.Positive == "X") return "odvolání se od té doby změnilo";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {

@@ -414,10 +414,11 @@ class DecisionRun {
     return DrawContract(decided) ? storage.Store({ .PadToEven = letter_.Duplex }) : LetterEnd();
   }
 
-  // By them its dispatch sees whether it is still true.
+  // By them and its day the dispatch sees whether it is still true.
   static void KeepFigures(const Decision& decision, int letter) {
+    const QString day = DateToText(DateOf(decision.Date));
     Change("update DORUCOVANI set POZNAMKA = :FIGURES where ID = :ID",
-           { { "FIGURES", FiguresOfDecision(decision.Facts) }, { "ID", letter } });
+           { { "FIGURES", DefaultIfEmpty(day, "-") + ' ' + FiguresOfDecision(decision.Facts) }, { "ID", letter } });
   }
 
   void WriteDecisionDate(const Decision& decision) const {

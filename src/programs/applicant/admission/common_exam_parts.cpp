@@ -1,5 +1,7 @@
 #include "programs/applicant/admission/common_exam_parts.h"
 
+#include <QScopedValueRollback>
+
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
@@ -9,6 +11,7 @@
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "programs/applicant/record/application_before_post.h"
@@ -22,7 +25,8 @@ static QueryRows OthersOf(Dataset& application, const QString& condition, QVaria
                   { "OWN", application["UIDENT"].AsInt() },
                   { "YEAR", application["USKR"].Value() } });
   return Rows(R"(
-    select a.UIDENT, a.USPIS, a.UREZTXT1, f.*
+    select a.UIDENT, a.USPIS, a.UREZTXT1, a.UZK1, a.UZK2, a.UZK3, a.UZK4, a.UZK5, a.UZK6, a.UZK7, a.UZK8,
+           a.UBODY1, a.UBODY2, a.UBODY3, a.UBODY4, a.UREZC1, a.UREZC2, a.UREZC3, a.UREZC4, f.*
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
      where a.UOIDENT = :PERSON and a.UIDENT <> :OWN and a.USKR = :YEAR and )" +
                   condition + " order by a.UIDENT",
@@ -43,7 +47,9 @@ static QStringList ColumnsOfTerm(Dataset& field, int part) {
 
 static QString CodeOfPart(Dataset& field, int part) { return field["UZKCAST" + QString::number(part)].Text(); }
 
-void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& changed) {
+// The parts that are taken once for several applications of the person, each with its number in this and in the other.
+static void ForCommonParts(Dataset& application,
+                           const std::function<void(Dataset& field, int part, Dataset& other, int place)>& take) {
   QueryRows others = OthersOf(
       application,
       "a.UFAK = :FAK and a.UFAK = nvl(:USERS, a.UFAK) and nvl(a.UVPR, '-') not in ('40', '50', '71', '79', '89')",
@@ -55,47 +61,80 @@ void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& ch
       Rows("select * from FDOPARAM where FID = :FID", { { "FID", application["UFID"].Value() } }, failure);
   QueryRows common = Rows("select KOD from UZKCASTI where SPOLECNA = 'A'", {}, failure);
   const bool bySubject = SameCode(Settings().ChosenSubjectFaculty, application["UFAK"].Text());
-  std::optional<bool> copiesTerms;
-
   for (int part = 1; part <= kExamParts; ++part) {
-    const QString code = CodeOfPart(field, part), points = PointsColumn(field, part);
+    const QString code = CodeOfPart(field, part);
     const auto takes = [&](Dataset& of) {
       return !bySubject || of["UREZTXT1"].IsNull() || of["UREZTXT1"].Text() == code;
     };
     if (code.isEmpty() || !common.Locate({ "KOD" }, { code }) || !takes(application)) continue;
-    const QStringList term = ColumnsOfTerm(field, part);
-    const bool termChanged = std::ranges::any_of(term, [&](const QString& column) { return changed.contains(column); });
     for (Dataset& other : others) {
       int place = 1;
       while (place <= kExamParts && CodeOfPart(other, place) != code) ++place;
-      if (place > kExamParts || !takes(other)) continue;
-      if (termChanged && !copiesTerms)
-        copiesTerms =
-            AskYesNo("Došlo ke změně údajů o termínu zkoušky, mají se změnit i u dalších přihášek uchazeče", true);
-      QVariantMap values;
-      if (changed.contains(points)) values[PointsColumn(other, place)] = application[points].Value();
-      const QStringList otherTerm = termChanged && *copiesTerms ? ColumnsOfTerm(other, place) : QStringList();
-      for (qsizetype i = 0; i < otherTerm.size(); ++i) values[otherTerm[i]] = application[term[i]].Value();
-      Plan(other, values);
+      if (place <= kExamParts && takes(other)) take(field, part, other, place);
     }
   }
 }
 
-void CommonPartsCopy::PlanSharedExamination(Dataset& application, const QStringList& changed) {
+void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& changed) {
+  std::optional<bool> copiesTerms;
+  ForCommonParts(application, [&](Dataset& field, int part, Dataset& other, int place) {
+    const QString points = PointsColumn(field, part);
+    const QStringList term = ColumnsOfTerm(field, part);
+    const bool termChanged = std::ranges::any_of(term, [&](const QString& column) { return changed.contains(column); });
+    if (termChanged && !copiesTerms)
+      copiesTerms =
+          AskYesNo("Došlo ke změně údajů o termínu zkoušky, mají se změnit i u dalších přihášek uchazeče", true);
+    QVariantMap values;
+    if (changed.contains(points)) values[PointsColumn(other, place)] = application[points].Value();
+    const QStringList otherTerm = termChanged && *copiesTerms ? ColumnsOfTerm(other, place) : QStringList();
+    for (qsizetype i = 0; i < otherTerm.size(); ++i) values[otherTerm[i]] = application[term[i]].Value();
+    Plan(other, values);
+  });
+}
+
+// Where the parts have no codes, fields share the whole examination.
+static QStringList SharedColumns(Dataset& application) {
   QStringList shared;
   for (int part = 1; part <= kExamParts; ++part) shared << "UZK" + QString::number(part);
   if (SameCode(Settings().FacultyCodeE, application["UFAK"].Text()))
     shared += { "UREZC1", "UREZC2", "UREZC3", "UREZC4" };
+  return shared;
+}
+
+static QueryRows OthersOfSharedExamination(Dataset& application) {
+  return OthersOf(application,
+                  "f.SPOLZPR = (select SPOLZPR from FDOPARAM where FID = :FID) and a.UFAK = nvl(:USERS, a.UFAK)",
+                  { { "FID", application["UFID"].Value() }, { "USERS", UsersFaculty() } },
+                  "Nepodařilo se zjištění parametru Společná přij. zk.");
+}
+
+void CommonPartsCopy::PlanSharedExamination(Dataset& application, const QStringList& changed) {
   QVariantMap values;
-  for (const QString& column : shared) {
+  for (const QString& column : SharedColumns(application)) {
     if (changed.contains(column)) values[column] = application[column].Value();
   }
   if (values.isEmpty()) return;
-  for (Dataset& other : OthersOf(
-           application, "f.SPOLZPR = (select SPOLZPR from FDOPARAM where FID = :FID) and a.UFAK = nvl(:USERS, a.UFAK)",
-           { { "FID", application["UFID"].Value() }, { "USERS", UsersFaculty() } },
-           "Nepodařilo se zjištění parametru Společná přij. zk."))
-    Plan(other, values);
+  for (Dataset& other : OthersOfSharedExamination(application)) Plan(other, values);
+}
+
+QStringList TakeCommonParts(Dataset& application) {
+  QStringList taken;
+  const auto take = [&](const QString& column, const Field& points) {
+    if (!application[column].IsNull() || points.IsNull()) return;
+    application[column].Set(points.Value());
+    taken << column;
+  };
+  if (IsGivenByHand(application["UVPR"].Text())) return taken;
+  if (ExamPartsAreCoded) {
+    ForCommonParts(application, [&](Dataset& field, int part, Dataset& other, int place) {
+      take(PointsColumn(field, part), other[PointsColumn(other, place)]);
+    });
+  } else {
+    for (Dataset& other : OthersOfSharedExamination(application)) {
+      for (const QString& column : SharedColumns(application)) take(column, other[column]);
+    }
+  }
+  return taken;
 }
 
 // Foreign education that the faculty assesses (ways 25 and 60) is proved for each application by itself.
@@ -168,6 +207,39 @@ static QStringList NamesInTerm(const TAdmissionParams& field, int term) {
   return names;
 }
 
+// By its name, whatever its number is.
+static bool IsOtherPart(const TAdmissionParams& before, const TAdmissionParams& now, int part) {
+  const QString name = NameOfPart(now, part);
+  return !name.isEmpty() && name != NameOfPart(before, part);
+}
+
+std::map<int, QSet<int>> ProtocolsOfFormerField(const Where& applications) {
+  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
+  std::map<int, QSet<int>> parts;
+  std::map<QString, TAdmissionParams> fields;
+  const auto paramsOf = [&](const Field& field, const Field& faculty) -> const TAdmissionParams& {
+    const auto known = fields.find(field.Text());
+    if (known != fields.end()) return known->second;
+    if (!LoadAdmissionParams(field.Text(), faculty.Text())) throw Abort();
+    return fields[field.Text()] = AdmissionParams;
+  };
+  for (Dataset& record : Rows(R"(
+         select a.UIDENT, a.UFID, a.UFAK, z.UZKCIS, j.UFID PREDTIM, j.UFAK PREDTIMFAK
+           from PRIHLASKA a
+           join NUCHZKOUS z on z.UIDENT = a.UIDENT and z.USKR = a.USKR and z.ZKCAST = 0
+           join ZZZL_PRIHLASKA j on j.UIDENT = a.UIDENT and j.UFID <> a.UFID
+           join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
+           join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
+          where m.CAS <= z.DATUM and n.CAS > z.DATUM and )" +
+                                  applications.Sql(),
+                              applications.Values, "Chyba při dotazu do protokolů")) {
+    const TAdmissionParams& before = paramsOf(record["PREDTIM"], record["PREDTIMFAK"]);
+    const int part = record["UZKCIS"].AsInt();
+    if (IsOtherPart(before, paramsOf(record["UFID"], record["UFAK"]), part)) parts[record["UIDENT"].AsInt()] << part;
+  }
+  return parts;
+}
+
 QStringList PartsOfFormerField(Dataset& application) {
   if (!LoadAdmissionParams(application["UFID"].OldText(), application["UFAK"].OldText())) throw Abort();
   const TAdmissionParams before = AdmissionParams;
@@ -181,8 +253,8 @@ QStringList PartsOfFormerField(Dataset& application) {
     kept << what + " - " + DefaultIfEmpty(was, "?") + ", nyní " + is;
   };
   for (int part = 1; part <= kExamParts; ++part) {
+    if (!IsOtherPart(before, now, part)) continue;
     const QString exam = "UZK" + QString::number(part), was = NameOfPart(before, part), is = NameOfPart(now, part);
-    if (is.isEmpty() || is == was) continue;
     if (stays(exam)) keep(QString("Zk. %1: %2").arg(part).arg(application[exam].Text()), was, is);
     if (stays(exam + "UZN") && application[exam + "UZN"].AsFlag()) keep(QString("Zk. %1 uznaná").arg(part), was, is);
   }

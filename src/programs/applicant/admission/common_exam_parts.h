@@ -1,6 +1,8 @@
 // What one application of a person passes on to his others: the points and terms of the parts of the examination that
 // several fields have in common, and the proof of his education.
 #pragma once
+#include "common/sql/row_helpers.h"
+
 class Dataset;
 
 class CommonPartsCopy {
@@ -27,3 +29,11 @@ void UlozSpolPrij(int application, const QStringList& changedColumns);
 // What stays at the number of a part (points, a recognition, a term to come) though this row has got a field whose part
 // there is another one; a line for each. Loads AdmissionParams of the new field.
 QStringList PartsOfFormerField(Dataset& application);
+
+// The protocols that are those of another examination, since the application got its field only after it: the numbers
+// of these parts by application. The condition is on the PRIHLASKA "a".
+std::map<int, QSet<int>> ProtocolsOfFormerField(const Where& applications);
+
+// A part that the person has already taken for another application counts for this row, too. Returns the columns that
+// it has filled.
+QStringList TakeCommonParts(Dataset& application);

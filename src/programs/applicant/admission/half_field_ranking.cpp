@@ -9,6 +9,7 @@
 #include "domain/validation/value_checks.h"
 #include "platform/data/memory_table.h"
 #include "platform/one_of.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -140,7 +141,8 @@ bool TFUMCSkor::CheckEntries() {
     return false;
   if (rgJazyk.ItemIndex() < 0) return Refuse({ rgJazyk }, "Nastavte volbu pro \"Jazyk výuky\"");
   if (rgPR.ItemIndex() < 0) return Refuse({ rgPR }, "Nastavte volbu pro \"Přijímací řízení\"");
-  RGod.SetItemIndex(0);  // every run computes all
+  if (round_ != FirstRound && !ConfirmOutdatedResultsOfYear()) return false;  // the places follow the totals
+  RGod.SetItemIndex(0);                                                       // every run computes all
   ListFields();
   return true;
 }

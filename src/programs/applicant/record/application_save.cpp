@@ -205,6 +205,7 @@ bool ApplicationSave::Check() {
   if (!KontrolaPrihlasky() || !ConfirmDayOfDispatched()) return false;
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
+  const QStringList taken = IsNew || Changed("UFID") ? TakeCommonParts(Row) : QStringList();
   ComputeResult();
   if (!KontrolaDoplnovacihoRizeni(*this)) return false;
   if (Changed("UZAPIS") && IsOneOf(Now("UZAPIS"), "BPV") && !Flag("UPRIJAT"))
@@ -214,7 +215,9 @@ bool ApplicationSave::Check() {
     losesMatriculation_ = WarnAdmissionRevokedWithMatriculation(
         Before("UPRIJAT") == "A", IsAdmitted(Row, Rules().pmImatBezPodklad), f_.eUDatImat);
   }
-  common_.emplace(Row, ChangedColumns());
+  QStringList changed = ChangedColumns();
+  changed.removeIf([&](const QString& column) { return taken.contains(column); });
+  common_.emplace(Row, changed);
   NoteWhatToTell();
   return true;
 }

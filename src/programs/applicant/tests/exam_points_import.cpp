@@ -20,6 +20,8 @@
 
 namespace {
 
+const QString kFormerProtocol = ": protokol je ze zkoušky předchozího oboru, přidělte nový termín a připravte nový";
+
 enum class ProtocolPoints { FromFile, IntoApplications };
 
 struct TrgZkData {  // a part of the examination that can be chosen
@@ -50,9 +52,12 @@ struct TFUBImpo_Prot : FileImportDialog {
   void ImportPointsIntoProtocol(const DataLine& line, const TrgZkData& part, int partialExam);
   void ImportInto(Dataset& application, const DataLine& line, const TrgZkData& part, int partialExam);
   void TransferPointsToApplications(const TrgZkData& part);
+  QString OfPresentField() const;  // a condition on the protocol "Z"
+  void NoteFormerProtocols(const QVariantMap& field);
   void NoteOtherPoints(const QString& column, const QVariantMap& field);
   void SumPartialExams(const TrgZkData& part, const QString& year);
   QSet<QString> PointsOfField(const QString& column, const QString& year);
+  void FindFormerProtocols(const TrgZkData& part);
   bool IsCommon(const TrgZkData& part) const;
   void CopyCommonPart(const TrgZkData& part, const QSet<QString>& before, const QSet<QString>& after);
   void ListIncomplete(const TrgZkData& part, const QString& year);
@@ -60,6 +65,7 @@ struct TFUBImpo_Prot : FileImportDialog {
   const ProtocolPoints mode_;
   std::vector<TrgZkData> parts_;
   std::vector<int> partialExams_;  // in the order of rgCast
+  QSet<int> former_;               // applications whose protocol of the part is of a former field's examination
   int total_ = 0, ignored_ = 0;
 };
 
@@ -170,6 +176,7 @@ void TFUBImpo_Prot::bPracujClick(TComponent*) {
     return void(ShowMsg("Vyberte část přijímací zkoušky"));
   }
   const TrgZkData part = parts_[size_t(rgZk.ItemIndex())];
+  FindFormerProtocols(part);
   const QString protocol = DocumentsDir + "PROTOKOL.TXT";
   if (!FromFile()) {
     LTextU.SetText("Uložení bodů do: Zk. " + QString::number(part.ZkCislo));
@@ -193,6 +200,13 @@ void TFUBImpo_Prot::bPracujClick(TComponent*) {
              [&](const DataLine& line) { ImportPointsIntoProtocol(line, part, partialExam); });
   LCelkem.SetText("Celkový počet záznamů: " + QString::number(total_));
   bNewImport.SetVisible(!FoundProblem());
+}
+
+void TFUBImpo_Prot::FindFormerProtocols(const TrgZkData& part) {
+  former_.clear();
+  for (const auto& [application, parts] :
+       ProtocolsOfFormerField({ "a.UFID = :FID", { { "FID", qGrid["FID"].Value() } } }))
+    if (parts.contains(part.ZkCislo)) former_ << application;
 }
 
 // ---- from a file into the protocols
@@ -243,6 +257,8 @@ void TFUBImpo_Prot::ImportInto(Dataset& application, const DataLine& line, const
     Different(key + ": uchazeč s tímto číslem přihlášky má jiné body (" + stored + ").");
     if (!Reading()) return;
   }
+  if (former_.contains(application["UIDENT"].AsInt())) return NotFound(key + kFormerProtocol);
+
   const bool closed = IsApplicantFileElsewhere(application["USPIS"].Text());
   // A lock ("1") keeps the points when the protocols are prepared again. Only a file sets it, and another file corrects
   // it.
@@ -283,11 +299,13 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
   const QSet<QString> before = PointsOfField(column, year);
   QVariantMap values{ { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year } };
   NoteOtherPoints(column, values);
+  NoteFormerProtocols(values);
   values["LOGIN"] = CurrentLogin;
   // A protocol without points takes none away: they may have been won elsewhere, or stand in the person's protocol of
   // another field.
   const QString inProtocol =
-      " from NUCHZKOUS Z where Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0";
+      " from NUCHZKOUS Z where Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0" +
+      OfPresentField();
   const int taken = ChangeTraced("update PRIHLASKA A set UVPRPREPOCITAT = 'A', UKDO = :LOGIN, UDT = sysdate, " +
                                      column + " = (select Z.BODY" + inProtocol +
                                      ") where A.UFID = :FID and A.USKR = :SKR and exists (select 1" + inProtocol +
@@ -300,15 +318,31 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
   ShowMsg(QString("Hotovo\r\nPočet přihlášek s body z protokolu: %1").arg(taken));
 }
 
+QString TFUBImpo_Prot::OfPresentField() const {
+  QStringList former;
+  for (const int application : former_) former << QString::number(application);
+  return former.isEmpty() ? QString() : " and Z.UIDENT not in (" + former.join(", ") + ")";
+}
+
+void TFUBImpo_Prot::NoteFormerProtocols(const QVariantMap& field) {
+  if (former_.isEmpty()) return;
+  for (Dataset& one : Rows("select UIDENT, USTCISLO, UPRIJMENI || ' ' || UJMENO JMENO from NUCHA"
+                           " where UFID = :FID and USKR = :SKR order by USTCISLO, UIDENT",
+                           { { "FID", field["FID"] }, { "SKR", field["SKR"] } })) {
+    if (former_.contains(one["UIDENT"].AsInt()))
+      Note(ImportProtocol::Key(one["USTCISLO"].Text()) + ": " + one["JMENO"].Text() + kFormerProtocol);
+  }
+}
+
 // Whoever has other points in his application than in the protocol, and which of them hold now.
 void TFUBImpo_Prot::NoteOtherPoints(const QString& column, const QVariantMap& field) {
   QueryRows different = Rows(QString(R"(
     select A.USTCISLO, A.UPRIJMENI || ' ' || A.UJMENO JMENO, A.%1 PRED, Z.BODY
       from NUCHA A left join NUCHZKOUS Z
-        on Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0
+        on Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0%3
      where A.UFID = :FID and A.USKR = :SKR and A.%1 is not null and nvl(Z.BODY, -1) <> A.%1 and %2
      order by A.USTCISLO, A.UIDENT)")
-                                 .arg(column, OpenFileCondition("A.")),
+                                 .arg(column, OpenFileCondition("A."), OfPresentField()),
                              field, "Zápis bodů se nezdařil (3)");
   for (Dataset& one : different) {
     const QString was = PointsText(one["PRED"].Text()), now = PointsText(one["BODY"].Text());

@@ -8,6 +8,7 @@
 #include "domain/applicants/exam_terms.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/rules/admission_parameters.h"
+#include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -36,7 +37,7 @@ class ProtocolRun {
 
  private:
   bool CheckPart(Dataset& application, PreparedPart& prepared, const QString& who);
-  void FindOutdated(PreparedPart& prepared, QueryRows& records);
+  void FindOutdated(PreparedPart& prepared, QueryRows& records, bool former);
   const PartialExams& PartialExamsOf(int field);
 
   QVariantMap key_;  // of the application in NUCHZKOUS
@@ -95,23 +96,27 @@ bool ProtocolRun::CheckPart(Dataset& application, PreparedPart& prepared, const 
   return true;
 }
 
-// A record that has been evaluated, printed or locked is deleted only when the user agrees.
-void ProtocolRun::FindOutdated(PreparedPart& prepared, QueryRows& records) {
+// A record that has been evaluated, printed or locked is deleted only when the user agrees. Those of another
+// examination, which the applicant took before he got this field, make room for new ones.
+void ProtocolRun::FindOutdated(PreparedPart& prepared, QueryRows& records, bool former) {
   bool evaluated = false;
   for (Dataset& record : records) {
     const int exam = record["ZKCAST"].AsInt();
-    const bool stays = !prepared.Columns.isEmpty() && (exam == 0 || prepared.PartialExams.contains(exam));
+    const bool stays = !former && !prepared.Columns.isEmpty() && (exam == 0 || prepared.PartialExams.contains(exam));
     if (record["UZKCIS"].Text() != QString::number(prepared.Part) || stays) continue;
     prepared.Outdated << exam;
-    evaluated = evaluated || record["ZAMEK"].Text() == "1" || !record["HODNOCENI"].IsNull() ||
-                !record["TISKZK"].IsNull() || !record["TISKPROT"].IsNull();
+    evaluated = evaluated || (former && !record["BODY"].IsNull()) || record["ZAMEK"].Text() == "1" ||
+                !record["HODNOCENI"].IsNull() || !record["TISKZK"].IsNull() || !record["TISKPROT"].IsNull();
   }
   if (!evaluated) return;
-  const QString what = prepared.Columns.isEmpty()
+  const QString what = former ? "Zk. %1 má záznam o zkoušce předchozího oboru."
+                       : prepared.Columns.isEmpty()
                            ? "Zk. %1 nemá být do protokolu zahrnuta, ale existuje o ní starší záznam."
                            : "Některá dílčí zkouška zk. %1 nemá být do protokolu zahrnuta, ale "
                              "existuje o ní starší záznam.";
-  if (!AskYesNo(what.arg(prepared.Part) + " Má být smazán", true)) prepared.Outdated.clear();
+  if (AskYesNo(what.arg(prepared.Part) + " Má být smazán", true)) return;
+  prepared.Outdated.clear();
+  if (former) prepared.Columns.clear();
 }
 
 bool ProtocolRun::Prepare(Dataset& listed) {
@@ -144,7 +149,10 @@ bool ProtocolRun::Prepare(Dataset& listed) {
   }
   key_ = { { "UIDENT", application["UIDENT"].Value() }, { "USKR", application["USKR"].Value() } };
   QueryRows records = Rows("select * from NUCHZKOUS where UIDENT = :UIDENT and USKR = :USKR", key_);
-  for (PreparedPart& prepared : parts_) FindOutdated(prepared, records);
+  std::map<int, QSet<int>> former;
+  if (!records.Empty()) former = ProtocolsOfFormerField({ "a.UIDENT = :ID", { { "ID", key_["UIDENT"] } } });
+  const QSet<int> partsOfFormer = former[key_["UIDENT"].toInt()];
+  for (PreparedPart& prepared : parts_) FindOutdated(prepared, records, partsOfFormer.contains(prepared.Part));
   return true;
 }
 

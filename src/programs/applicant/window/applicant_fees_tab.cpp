@@ -83,10 +83,11 @@ Item ApplicantFeesTab::FeesPage() {
 
 // ---- the list
 
-// Fees that arose before the present admission began do not belong to it.
+// Fees that arose before the admission began do not belong to it. The faculty may already prepare the next one.
 static Where SinceStartOfAdmission(TFUchazec& f) {
   const TParamsF& faculty = ApplicationFacultyParams;
-  const int year = IsOneOf(f.Listed("UDRUH").left(1), "BMNDR") ? faculty.uchSkR : faculty.pmAktSkr - 1;
+  const int present = IsOneOf(f.Listed("UDRUH").left(1), "BMNDR") ? faculty.uchSkR : faculty.pmAktSkr - 1;
+  const int own = f.Listed("USKR").toInt(), year = own > 0 ? std::min(present, own) : present;
   QVariantMap values{ { "SKR", QString::number(year) } };
   if (IsMultiFaculty) values["FAK"] = ApplicationFaculty;
   return { QString(R"((VZNIK is null or not exists (

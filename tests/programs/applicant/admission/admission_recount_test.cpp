@@ -113,6 +113,11 @@ TEST_CASE("who was admitted in the supplementary procedure is not admitted by hi
     CHECK_MESSAGE(said.find("přijat v doplňovacím řízení") != std::string::npos, said);
     CHECK((said.find("nemůže být nastaveno doplňovací řízení") != std::string::npos) == insists);
     CHECK(house.Rows(stored) == QStringList{ insists ? "35|30|A" : "60|30|A" });
+    if (window->Editing()) EndApplicationEdit([] {});
+
+    house.Run("update PRIHLASKA set UVPR = '90' where UIDENT = 801");  // there was no first decision at all
+    ChangeApplication(801, [](Dataset& application) { application["UVPR"].Set("10"); });
+    CHECK(house.Rows(stored)[0].endsWith("|90|A"));
   }
 }
 

@@ -269,7 +269,7 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
   }
 }
 
-TEST_CASE("a decision that waits for its dispatch does not leave once limits, points or places are others") {
+TEST_CASE("a decision that waits for its dispatch does not leave once its day, limits, points or places are others") {
   const std::tuple<const char*, const char*> cases[] = {
     { "update PRIHLASKA set UPORADI = 36 where UIDENT = 802; update DORUCOVANI set CJ = 'B'", "" },
     { "update FDOPARAM set MINPRIJAT = 50", "nutno přepočítat" },
@@ -277,6 +277,7 @@ TEST_CASE("a decision that waits for its dispatch does not leave once limits, po
     { "update PRIHLASKA set UPORADI = 36 where UIDENT = 801", "body, pořadí nebo limity" },
     { "update PRIHLASKA set UZK1 = 42, UZK2 = 14 where UIDENT = 801", "body, pořadí nebo limity" },
     { "update FDOPARAM set MINPRIJAT = 65; update PARAMS set PAUCHSKR = '2028'", "" },  // the next year's
+    { "update PRIHLASKA set UDROZH = date '2026-12-18' where UIDENT = 801", "datum rozhodnutí se" },
   };
   for (const auto& [change, obstacle] : cases) {
     INFO(change);

@@ -144,8 +144,8 @@ TEST_CASE("half-fields: places within the capacity, and who has a partner") {
   };
   CHECK(run(batch->MVyber1) == "");
   CHECK(batch.Applications("UZK6") == "99 0 0 0 0  99 0 0 0 0");
-  batch.House.Run("update PRIHLASKA set UZK6 = null");
-  CHECK(run(batch->MVyber3) == "");
+  batch.House.Run("update PRIHLASKA set UZK6 = null, UVPRPREPOCITAT = decode(UIDENT, 1, 'A')");
+  CHECK(run(batch->MVyber3).starts_with("Počet přihlášek, u nichž je nutno přepočítat výsledek přijímacího řízení: 1"));
   // The closed application takes the first place, a withdrawn one none; equal points at the end of the capacity are all
   // in.
   CHECK(batch.Applications("UZK7, UZK8") == "2|1 3|1 3|1 5| | | 1|1 1|1 1|1 | |");

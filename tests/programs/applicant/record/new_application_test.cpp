@@ -1,6 +1,7 @@
 #include "programs/applicant/record/new_application.h"
 
 #include "colleague.h"
+#include "common/feature_switches.h"
 #include "domain/persons/person_hands.h"
 #include "domain/persons/web_application_list.h"
 #include "programs/applicant/record/course_substitutes.h"
@@ -68,6 +69,40 @@ TEST_CASE("new application: on paper it gets its person, its fee and its mail, a
   CHECK(window->Editing());
   CHECK(user.Said.Take().find("mezitím založil") != std::string::npos);
   LastApplicationPresets = {};
+}
+
+TEST_CASE("new application: what the person has already sat for another one counts for it, too") {
+  TestHouse house(kWeb + R"(
+    delete from PRIHLASKA where UIDENT = 805;
+    update PARAMS set PAUCHSKR = '2027';
+    update PRIHLASKA set UZK1 = 35, UZK2 = 12 where UIDENT = 801;
+    update OSOBA set OMESTO = 'Zkušebov', OULICE = 'Nová', OCPORI = '1', OPSC = '90010', OKROK = '9001', OOBEC = '900001',
+                     OSTAT = '203', OTRVCR = 'A', OPOHL = '2' where OIDENT = 811;
+    delete from UZKCASTI;
+    insert into UZKCASTI (KOD, NAZEV, ZKRATKA, TYP, SPOLECNA) values ('MAT', 'Matematika', 'M', 'P', 'A');
+    insert into UZKCASTI (KOD, NAZEV, ZKRATKA, TYP) values ('POH', 'Pohovor', 'P', 'U');
+    update FDOPARAM set UZKCAST1 = decode(FID, 1, 'MAT', 'POH'), UZKCAST2 = decode(FID, 1, 'POH', 'MAT') where FID in (1, 2))");
+  const auto off = qScopeGuard([] {
+    ExamPartsAreCoded = false;
+    LastApplicationPresets = {};
+  });
+  QString expected;
+  SUBCASE("fields with a common part") {
+    ExamPartsAreCoded = true;
+    expected = "|35";  // it is the second one there
+  }
+  SUBCASE("fields with one examination") { expected = "35|12"; }
+  ApplicantWindow window;
+  PersonUser user;
+  user.Enters("0853031234");
+  user.Saves({});
+  LastApplicationPresets = { .Fid = "2" };
+  window->MStNovy.Click();
+  REQUIRE(window->Editing());
+  Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UODKUD", "1" } });
+  Save(window);
+  CHECK_MESSAGE(!window->Editing(), user.Said.Take());
+  CHECK(house.Rows("select UZK1, UZK2 from PRIHLASKA where UFID = 2").join(' ') == expected);
 }
 
 TEST_CASE("new application: one of the web comes with all that belongs to it, or not at all, and only once") {

@@ -13,6 +13,7 @@
 #include "platform/files/file_bytes.h"
 #include "programs/applicant/applicant_window.h"
 #include "programs/applicant/tests/point_import_dialog.h"
+#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "window_hand.h"
 
@@ -379,6 +380,35 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
   house.Write({ "T801;9" });
   fill();
   CHECK(points().starts_with("800|71|0| 801|71|1|9 "));
+}
+
+TEST_CASE("points of a protocol: those of an examination for the former field are left out, and named") {
+  ImportHouse house;
+  house.House.Run(R"(
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, UCHAZKOUS, UZK1NAZ, UZK2NAZ)
+      select 99, FAKULTA, DRUH, FST, 'BJINY', 'T', UCHAZKOUS, 'Dějepis', UZK2NAZ from FDOPARAM where FID = 1;
+    update PARAMS set PAUCHJAKZK = '2';
+    insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, FAKULTA, ZAMEK, BODY, DATUM)
+      select UIDENT, USKR, C, 0, '90010', '0', 40 + C, date '2026-12-22'
+        from PRIHLASKA, (select 1 C from DUAL union all select 2 from DUAL) where UIDENT in (801, 802))");
+  {
+    const QScopedValueRollback documents(DocumentsDir), work(WorkDir);
+    LoadFacultyParams();
+  }
+  house.House.SetNow("2026-12-23 10:00:00");
+  house.House.Run("update PRIHLASKA set UFID = 99, UOBOR = 'BJINY' where UIDENT = 801");
+  for (const int part : { 0, 1 }) {
+    for (const char* field : { "1", "99" }) {
+      house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot", [&](TForm& form) {
+        Named<TDBGrid>(form, "DBGrid1").Source()->Data()->Locate({ "FID" }, { field });
+        Named<TList>(form, "rgZk").SetItemIndex(part);
+      });
+      if (part == 0 && QString(field) == "99")
+        CHECK(house.Protocol().find("Černá Eva: protokol je ze zkoušky předchozího oboru") != std::string::npos);
+    }
+  }
+  // The second part is the same examination in both fields.
+  CHECK(house.Applications("UZK1, UZK2") == "|42 41|42 | | |");
 }
 
 TEST_CASE("items from a file: times with rooms, and the group of a course") {

@@ -53,6 +53,20 @@ TEST_CASE("exam records: each part with a committee and a term gets its records,
   FUchazec->TDilciZk[2].OnClick(nullptr);
   CHECK(desk.Window.Said.Take() == "Tato zkouška nemá žádnou dílčí zkoušku");
 
+  // He gets another field after the first examination, which is no longer his.
+  desk.House.Run("update NUCHZKOUS set DATUM = date '2026-12-22'");
+  desk.House.SetNow("2026-12-23 10:00:00");
+  desk.House.Run(R"(
+    insert into UZKCASTI (KOD, NAZEV, ZKRATKA) values ('DE', 'Dějepis', 'Děj');
+    update FDOPARAM set UZKCAST1 = 'DE' where FID = 2;
+    update PRIHLASKA set UFID = 2, UZK1 = null where UIDENT = 801)");
+  const QString before = Records(desk, "801");
+  CHECK(desk.Run(FUchazec->MGKomise).starts_with("Zk. 1 má záznam o zkoušce předchozího oboru. Má být smazán"));
+  CHECK(Records(desk, "801") == before);
+  desk.House.Run("update NUCHZKOUS set BODY = null, ZAMEK = '0', HODNOCENI = null where UIDENT = 801");
+  CHECK(desk.Run(FUchazec->MGKomise).starts_with("Příprava protokolů dokončena"));
+  CHECK(Records(desk, "801") == "1|0||2|1|90010 2|0||3|3|90010");
+
   desk.House.Run("delete from NUCHZKOUS; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 801");
   desk.Run(FUchazec->MGKomise);  // who has withdrawn since he got his term is not examined
   CHECK(Records(desk, "801") == "");
