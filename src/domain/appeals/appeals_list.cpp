@@ -30,6 +30,7 @@
 #include "shell/program_pictures.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 static QString Listed() { return "nvl(UPVRACENONAFAK, 'X') <> 'A'" + AndListConditions(tbPREZKUMY); }
@@ -252,7 +253,14 @@ void TFPrezkum::SetChecked(const QString& checked) {
   Refresh();
 }
 
+// Nobody takes back a decision that he has not seen.
 void TFPrezkum::Cancel() {
+  QueryRows now = Rows("select UPDVYSLEDEK, UPVYSLEDEK, UPVYRAZEN, UVPRPREZKUM, USPIS from PREZKUMY where UPID = :ID",
+                       { { "ID", Shown("UPID") } });
+  if (now.Empty() || IsChanged(QPrez, now)) {
+    Refresh();
+    return void(ShowMsg("Odvolání mezitím změnil jiný uživatel. Zkontrolujte ho a příkaz zopakujte."));
+  }
   if (!AskYesNo("Skutečně si přejete provést storno odvolání", true)) return;
   const Hourglass wait;
   const QString application = Shown("UPUIDENT");

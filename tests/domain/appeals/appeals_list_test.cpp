@@ -43,6 +43,11 @@ TEST_CASE("list of appeals: one is found by its number, checked and cancelled; t
     REQUIRE(rows.Locate({ "UPUIDENT" }, { "802" }));
     dynamic_cast<TMenuItem&>(*list.FindComponent("mniZkontrolovano")).Click();
     CHECK(rows["UPID"].Text() == "902");
+    house.House.Run("update UPREZKUM set UPDVYSLEDEK = date '2026-12-20' where UPID = 902");  // by a colleague
+    house.Said.Take();
+    Click(list, "BStorno");
+    CHECK(house.Said.Take().c_str() == doctest::Contains("mezitím změnil jiný uživatel"));
+    CHECK(rows.Count() == 3);
     Click(list, "BStorno");
     CHECK(rows.Count() == 2);
     Click(list, "BPrenos");

@@ -49,13 +49,15 @@ static QString CallParagraph(const LetterInputs& letter, QString text, Dataset& 
 
 QString DefaultAppealCallParagraph() { return LetterWording("appeal_letters", false)("call"); }
 
+// An appeal that came too early is not the one that followed it.
 QueryRows DeliveredAppealCall(const QString& application) {
   return Rows(R"(
       select d.KDY, d.DATUMDORUCENI, u.DZADOST, u.CJZ, u.DNYVYJADRENI, u.VADAPODPIS,
              u.VADADUVODY, u.VADAPLNAMOC
         from DORUCOVANI d join UZADOSTI u on u.ID = d.ID_ZADOSTI
        where d.TYPSOUBORU = 'VYZVOO' and d.UIDENT = :ID and u.TYP = 'P' and d.DATUMDORUCENI is not null
-         and (u.VADAPODPIS = 'A' or u.VADADUVODY = 'A' or u.VADAPLNAMOC = 'A') and )" +
+         and (u.VADAPODPIS = 'A' or u.VADADUVODY = 'A' or u.VADAPLNAMOC = 'A')
+         and nvl(u.VADAPREDODV, 'N') <> 'A' and )" +
                   NotCancelled("d") + R"(
        order by d.ID desc)",
               { { "ID", application } });

@@ -87,10 +87,7 @@ void Remover::RemoveDependants() {
              "Nepodařilo se smazat poplatky", "Nepodařilo se smazat propojení platby a poplatku");
   Write("update UPPRILOHA set UPUIDENT = null, UPSPSLCJ = null where UPUIDENT = :ID and UPSKR = :SKR",
         "Nepodařilo se smazat přílohy");
-  const QString requests = "Nepodařilo se smazat žádosti";
-  // A copy is decided with its original. Without it, it is a request of its own.
-  Write("update UZADOSTI set IDRODIC = null where IDRODIC in (select ID from UZADOSTI where UIDENT = :ID)", requests);
-  Write("update UZADOSTI set UIDENT = null where UIDENT = :ID", requests);
+  Write("update UZADOSTI set UIDENT = null where UIDENT = :ID", "Nepodařilo se smazat žádosti");
   Write("update ODPOVEDI set OIDENT = null, UIDENT = null where UIDENT = :ID",
         "Nepodařilo se smazat odpovědi (textové dotatky)");
   if (IsFeatureOn(Feature::SpecificNeeds) && removal_ == Removal::Delete && !DeleteSpecificNeeds('U', key_))
@@ -143,6 +140,9 @@ std::optional<RemovedFile> Remover::Run() {
   // Those of an archived application go on belonging to it.
   if (removal_ == Removal::Delete || removal_ == Removal::Undo) SettleDocuments();
   if (removal_ != Removal::Undo) PassOnRecognitionFee();
+  // A copy is decided with its original. Without it, it is a request of its own.
+  Write("update UZADOSTI set IDRODIC = null where IDRODIC in (select ID from UZADOSTI where UIDENT = :ID)",
+        "Nepodařilo se oddělit kopie žádostí");
   if (removal_ != Removal::Archive) RemoveDependants();
   Write("delete from PRIHLASKA where UIDENT = :ID", "Nepodařilo se smazat přihlášku");
   const QString matriculation = " where UIDENT = :ID and SKR = :SKR",

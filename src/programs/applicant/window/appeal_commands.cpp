@@ -54,20 +54,29 @@ static void MarkAppealPassed(int application, const QString& passed) {
   together.Commit();
 }
 
-// A colleague may have decided on the appeal since the window read it, and while this one comments.
+static bool PassesAppeal(int commentState) {
+  constexpr int kPassed = 3, kPassedWithComment = 4;
+  return commentState == kPassed || commentState == kPassedWithComment;
+}
+
+// A colleague may have decided on the appeal since the window read it, and while this one comments. Only a comment that
+// comes to or leaves the states of the hand-over moves the appeal: any other may be written about one that the
+// rectorate has, or has given back.
 static void CommentAppeal(TFUchazec& f) {
   ReloadApplication();
   const int application = f.CurrentKey().toInt();
-  const int comment =
-      Value("select max(ID) from SPREZKUMY where IDENT = -1 and UIDENT = :ID", { { "ID", application } }).toInt();
+  QueryRows before = Rows("select ID, STAV from SPREZKUMY where IDENT = -1 and UIDENT = :ID order by ID desc",
+                          { { "ID", application } });
+  const int comment = before["ID"].AsInt();
+  const bool passedBefore = PassesAppeal(before["STAV"].AsInt());
   const int state = OpenUPrezkumy({ .Id = comment,
                                     .Application = application,
                                     .FileOpen = ApplicationIsOpen(),
                                     .MayChangeState = f.QUcha1["UVPRPREZKUM"].Text() == "X" });
   if (state < 0) return;
   ReloadApplication();
-  constexpr int kPassed = 3, kPassedWithComment = 4;
-  const QString passed = state == kPassed || state == kPassedWithComment ? "A" : "N";
+  if (PassesAppeal(state) == passedBefore) return;
+  const QString passed = passedBefore ? "N" : "A";
   if (passed != f.QUcha1["UPREZKUMPREDAN"].Text() && AppealStateAllowsPassing()) MarkAppealPassed(application, passed);
 }
 

@@ -104,10 +104,22 @@ void ReloadCurrentStudy() {
   ShowStudyHeader();
 }
 
+// What a request leads to depends on its result, and one command goes through all of them.
+static void ReadRequestsAgain(TFStudent& f) {
+  if (f.SNotes.ActivePage() != &f.TSPrezkumy || !f.QSP.Active() || f.QSP.Empty()) return;
+  const QString request = f.QSP["ID"].Text();
+  {
+    const Dataset::Hold hold(f.QSP);
+    f.QSP.Refresh();
+  }
+  if (!f.QSP.Locate({ "ID" }, { request })) throw Error("Žádost mezitím smazal jiný uživatel.");
+}
+
 void ReadChangedStudy() {
   if (HostMainWindow != FStudent) return;
   Dataset& study = FStudent->QStud1;
   if (!study.Active() || study.Empty() || study.Editing()) return;
+  ReadRequestsAgain(*FStudent);
   QueryRows now = Rows("select * from STUDIUM where SIDENT = :STUDY", { { "STUDY", study["SIDENT"].Value() } });
   if (now.Empty() || !IsChanged(study, now)) return;
   const int yearBefore = YearOfNewExams(study, ExamCheckSettings.ROK);

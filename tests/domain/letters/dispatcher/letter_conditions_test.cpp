@@ -159,6 +159,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
           "insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI) values (1, 'ROZH', 'R/1', sysdate);"
           "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMDORUCENI) values (1, 'VYZVOO', 71, sysdate - 11);",
       { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 10;", "lhůta z výzvy ještě běží" },
+        { Request("VADAPREDODV = 'A'"), "nemá doručenou výzvu" },
         { Request("VYSLEDEKZ = 'S'"), "o odvolání už bylo rozhodnuto" },
         { "insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPVYSLEDEK, UPDVYSLEDEK)"
           " select 5, UIDENT, USKR, 'N', 'A', sysdate from PRIHLASKA where UIDENT = 1;",

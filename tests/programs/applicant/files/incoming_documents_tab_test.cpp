@@ -354,7 +354,7 @@ TEST_CASE("results of appeals are not set in bulk where the rectorate or the app
   CHECK(house.Rows("select ID, VYSLEDEKZ from UZADOSTI order by ID").join(' ') == "41|X 42|X 44|S");
 }
 
-TEST_CASE("an appeal that the faculty has commented on is marked as passed") {
+TEST_CASE("an appeal is passed by the state of the faculty's comment, and no other comment takes it back") {
   TestHouse house(kDocuments + R"(;
     update PRIHLASKA set UPREZKUM = 'A', UVPR = '30', UCJ = 'UZ/1', UDROZH = date '2026-12-01' where UIDENT in (801, 802);
     delete from SPREZKUMY;
@@ -373,8 +373,20 @@ TEST_CASE("an appeal that the faculty has commented on is marked as passed") {
   FUchazec->TPrezkum.Click();
   AtModal = {};
   CAPTURE(window.Said.Take());
-  CHECK(house.Rows("select UPREZKUMPREDAN from PRIHLASKA order by UIDENT") == QStringList{ "A", "N", "N", "N" });
+  const QString passed = "select UPREZKUMPREDAN from PRIHLASKA order by UIDENT";
+  CHECK(house.Rows(passed) == QStringList{ "A", "N", "N", "N" });
   CHECK(house.Rows("select PREDANO from UZADOSTI order by ID") == QStringList{ "A", "N" });
+
+  house.Run("update PRIHLASKA set UPREZKUMPREDAN = 'A' where UIDENT = 802");
+  LocateApplication(802);
+  AtModal = [](TForm& form) {  // the first one about an appeal that is at the rectorate already
+    dynamic_cast<TButton*>(form.FindComponent("bOK"))->Click();
+    form.Close();
+  };
+  FUchazec->TPrezkum.Click();
+  AtModal = {};
+  CHECK(house.Value("select STAV from SPREZKUMY where UIDENT = 802") == "1");
+  CHECK(house.Rows(passed) == QStringList{ "A", "A", "N", "N" });
 }
 
 TEST_CASE("decided requests are answered by letters, each once and about its own request") {

@@ -64,6 +64,22 @@ TEST_CASE("requests: the print and the further action follow the type, the state
   }
 }
 
+TEST_CASE("requests: their buttons follow what a colleague has decided since the tab was read") {
+  RequestsOfStudy tab(Request(60, 901, "I", "2", "V") + Request(61, 901, "C", "2", "V") +
+                      ";insert into XPOVINN (ID, SIDENT, ID_ZADOSTI, PREVOD) values (1, 901, 60, 'A')");
+  const QScopedValueRollback switches(FeatureFlags, QStringList{ "18681-0=A" });
+  tab.Main->QSP.Refresh();
+  REQUIRE(tab.Main->QSP.Locate({ "ID" }, { "60" }));
+  REQUIRE(tab.Main->bDalsiAkce.Enabled());
+  tab.House.Run("update SPREZKUMY set VYSLEDEKF = 'N' where ID = 60");
+  tab.Main->bDalsiAkce.Click();
+  CHECK(tab.Main.Said.Take() == "Příkaz nelze provést, záznam mezitím změnil jiný uživatel.");
+  CHECK(tab.House.Value("select XPOVINN from XPOVINN") == "");
+  tab.House.Run("delete from SPREZKUMY where ID = 60");
+  CHECK(ErrorsShown([&] { tab.Main->bDalsiAkce.Click(); }) == "Žádost mezitím smazal jiný uživatel.");
+  CHECK_FALSE(tab.Main->Editing());
+}
+
 TEST_CASE("requests: nobody who has graduated is transferred, and a refused edit leaves nothing to the next one") {
   RequestsOfStudy tab(Request(60, 901, "SP", "2", "V") +
                       ";update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-15' where SIDENT = 901");
