@@ -114,6 +114,16 @@ ChosenTerm FindListedTerm(const QString& id) {
   return { .Id = id, .Room = "??? název místnosti" };
 }
 
+QString RoomOfCeremony(const QString& term, bool english) {
+  const QString sql = R"(
+    select max(nvl(%1, nvl(LVALUE_CS, LDEF_CS)))
+      from PROMOCE_TERMIN join WLANG on LNAME = 'promocni_mistnost_' || TUCEBNA
+     where TIDTERMIN = :TERM and LMODUL = 'promoce' and LFAK = :INSTALLATION)";
+  return Value(sql.arg(english ? "LDEF_EN" : "null"),
+               { { "TERM", term.toInt() }, { "INSTALLATION", InstallationCode } }, "Chyba při zjišťování místa promoce")
+      .toString();
+}
+
 void ShowCeremonyTerm(const ChosenTerm& term, TLabel* place, TLabel* time) {
   if (place) {
     place->SetHint(term.Room);

@@ -34,4 +34,5 @@ std::optional<ChosenTerm> FindNextCeremonyTerm(Ceremony ceremony, const QDateTim
 inline QStringList CeremonyTermList;  // "term;day and hour;room" of both ceremonies
 void NactiPromoce();                  // loads it; a main window does so when it is set up
 ChosenTerm FindListedTerm(const QString& id);
+QString RoomOfCeremony(const QString& term, bool english);  // with its note; empty when it has no name
 void ShowCeremonyTerm(const ChosenTerm& term, TLabel* place, TLabel* time);

@@ -43,6 +43,7 @@ TDiplGrid::TDiplGrid(const ThesisTarget& target) : TVanteroForm("DiplGrid", "Stu
     faculties_.removeAll("");
     if (!applicant) {
       study_ = of("IDENT").toInt();
+      teachers_ = TeachersOfStudy(study_);
       department_ = of("USTAV");
     }
   }

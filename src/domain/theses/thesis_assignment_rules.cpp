@@ -106,6 +106,21 @@ bool CheckThesisLimits(int thesis, ThesisStep step) {
   return true;
 }
 
+StudyTeachers TeachersOfStudy(int study) {
+  const QVariantMap key{ { "ID", study } };
+  QueryRows row = Rows("select SDRUH, SUCIT, SUCIT2 from STUDIUM where SIDENT = :ID", key);
+  StudyTeachers teachers{ row["SDRUH"].Text().left(1), row["SUCIT"].Text(), row["SUCIT2"].Text() };
+  if (teachers.Kind != "D" || !IsFeatureOn(Feature::DatedSupervisors)) return teachers;
+  for (Dataset& listed : Rows(R"(
+         select TYP, ZAMKOD from ZAM2STUDIUM
+          where SIDENT = :ID and TYP in ('S', 'K')
+            and trunc(sysdate) between nvl(trunc(DOD), trunc(sysdate)) and nvl(DDO, trunc(sysdate))
+          order by ID)",
+                              key, "Nepodařilo se načíst školitele a konzultanty"))
+    (listed["TYP"].Text() == "S" ? teachers.Supervisor : teachers.Consultant) = listed["ZAMKOD"].Text();
+  return teachers;
+}
+
 bool CheckThesisSupervisorMatch(Dataset& thesis, const StudyTeachers& study) {
   if (!IsFeatureOn(Feature::DatedSupervisors) || !IsOneOf(study.Kind, "D")) return true;
   if (!thesis["DVEDOUCI"].IsNull() && thesis["DVEDOUCI"].Text() != study.Supervisor) {

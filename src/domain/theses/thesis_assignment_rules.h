@@ -36,6 +36,8 @@ struct StudyTeachers {
   QString OtherSupervisor = "Práci nelze přidělit, vedoucí se neshoduje se školitelem.";
   QString OtherConsultant = "Práci nelze přidělit, (první) konzultant se neshoduje s konzultantem evidovaným u studia.";
 };
+// Those of today. A doctoral study itself names a new one only from its next edit on.
+StudyTeachers TeachersOfStudy(int study);
 // In a doctoral study DVEDOUCI and DKONZULT1 must be the study's own teachers.
 bool CheckThesisSupervisorMatch(Dataset& thesis, const StudyTeachers& study);
 

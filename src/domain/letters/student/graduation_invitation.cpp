@@ -2,6 +2,7 @@
 
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
+#include "domain/ceremonies/ceremony_terms.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
@@ -19,6 +20,8 @@ void GeneratePOZVPROM(const LetterInputs& letter) {
                         : IsOneOf(kind, "DMNR") ? Settings().GraduationPlaceOther
                                                 : QString();
   const QString hall = place.section(';', english, english).trimmed();
+  QString where = JoinFilled({ hall, place.section(';', 2).trimmed() });
+  if (where.isEmpty()) where = RoomOfCeremony(letter.Person["IDDIPL"], english);
   LetterWording text = WordingFor(letter, "graduation_invitation");
   text.Add({ { "rigorous", kind == "R" },
              { "doctoral", kind == "D" },
@@ -40,7 +43,7 @@ void GeneratePOZVPROM(const LetterInputs& letter) {
                                         GetFacultyNameInCase(letter.Person["FAK"], { .English = english }) });
   block({ .Size = 13 }, gap + text.Paragraphs("invites") + gap);
   block({ .Size = large, .Bold = true, .Italic = true }, text.Paragraphs("ceremony"));
-  block({ .Size = 14 }, { "", JoinFilled({ hall, place.section(';', 2).trimmed() }), "" });
+  block({ .Size = 14 }, { "", where, "" });
   block({ .Size = large, .Bold = true }, text.Paragraphs("date"));
   block({ .Size = english ? 11 : 13 }, gap + text.Paragraphs("arrival"));
   block({ .Size = 9 }, gap + text.Paragraphs("guests") + gap + text.Paragraphs("requests"));

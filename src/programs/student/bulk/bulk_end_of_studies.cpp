@@ -44,6 +44,7 @@ struct TFHromAbsCZV : BatchDialog {
   TFHromAbsCZV();
   static TFHromAbsCZV& The();
   void Start(Ended ended);
+  bool Ends(Ended ended) const { return ended_ == ended; }  // it may stand open for the others
 
  private:
   bool Graduating() const { return rgJak.ItemIndex() == 0; }
@@ -303,7 +304,8 @@ void TFHromAbsCZV::ShowErrors() {
 }
 
 void StartBulkEnd(Ended ended) {
-  if (HasListedStudies("Není koho ukončovat") && !BroughtToFront(TFHromAbsCZV::The())) TFHromAbsCZV::The().Start(ended);
+  TFHromAbsCZV& window = TFHromAbsCZV::The();
+  if (HasListedStudies("Není koho ukončovat") && (!BroughtToFront(window) || !window.Ends(ended))) window.Start(ended);
 }
 
 }  // namespace

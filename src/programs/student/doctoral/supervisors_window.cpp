@@ -3,6 +3,7 @@
 #include "common/forms/picker_key.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/study_codes.h"
@@ -19,6 +20,8 @@
 #include "shell/session_state.h"
 
 namespace {
+
+const QString kAppointed = "K této funkci byl vydán jmenovací dekret, lze ji jen ukončit. ";
 
 struct TFKonzultanti : TVanteroForm {
   UI(TOraQuery, QZam)
@@ -139,6 +142,10 @@ QString TFKonzultanti::OverlapFault() {
 bool TFKonzultanti::Check() {
   const CheckedItem from{ EditDOD, "Od", true };
   const CheckedItem to{ EditDDO, "Do" };
+  // A decree names its teacher and his function.
+  const bool another = QZam["ZAMKOD"].Changed() || QZam["TYP"].Changed();
+  if (another && !QZam["JMENOVANI"].IsNull())
+    return Refuse({ EditZAMKOD }, kAppointed + "Nového učitele zadejte tlačítkem " + Quoted("Nový") + ".");
   if (!CheckCode({ EditZAMKOD, "Učitel", true }, { .Table = "ZAM", .Faculty = FacultyOfTeacher() }) ||
       !CheckRadioGroupSelected(rgTyp, "Funkce") || !CheckCodeListBinding(cbUcTyp, "Typ učitele") ||
       !CheckDateEdit(from) || !CheckDateEdit(to, { .After = Future::Allowed }))
@@ -167,7 +174,7 @@ void TFKonzultanti::Store() {
 }
 
 void TFKonzultanti::Remove() {
-  if (!QZam["JMENOVANI"].IsNull()) throw Error("K této funkci byl vydán jmenovací dekret, lze ji jen ukončit.");
+  if (!QZam["JMENOVANI"].IsNull()) throw Error(kAppointed.trimmed());
   QStringList functions;
   if (HoldsToday(QZam["DOD"].AsDay(), QZam["DDO"].AsDay())) functions << QZam["TYP"].Text();
   QZam.Delete();

@@ -50,7 +50,7 @@ static void CheckReturnToSignedUp(Dataset& thesis) {
     throw Error("Nelze zrušit schválení práce - student není veden jako jeden z možných řešitelů");
 }
 
-void ChangeThesisState(Dataset& thesis, Dataset& study) {
+void ChangeThesisState(Dataset& thesis, Dataset&) {
   const int key = thesis["DID"].AsInt();
   const int student = thesis["DIDENT"].AsInt();
   const int before = int(QStringList{ "A", "Z" }.indexOf(thesis["DZAMEK"].Text())) + 1;
@@ -61,7 +61,7 @@ void ChangeThesisState(Dataset& thesis, Dataset& study) {
   if (wanted < 0 || wanted == before) return;
   if (wanted < before) CheckStepBack(thesis);
   if (wanted == kSignedUp) CheckReturnToSignedUp(thesis);
-  const StudyTeachers teachers{ study["SDRUH"].Text(), study["SUCIT"].Text(), study["SUCIT2"].Text() };
+  const StudyTeachers teachers = TeachersOfStudy(student);
   if (before == kSignedUp &&
       !(CheckThesisLimits(key, ThesisStep::Confirm) && CheckThesisSupervisorMatch(thesis, teachers)))
     return;

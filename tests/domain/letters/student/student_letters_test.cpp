@@ -112,6 +112,13 @@ TEST_CASE("confirmations and the invitation to the graduation") {
   GenerateZKPOTV(house.For(1, "ZKPOTV"), { .Exam = "Zkouška", .Date = "18.1.", .Place = "M1" });
   house.Expect({ "bakalářský / Bachelor's", "místo konání: 18.1., M1 (Date", "!Vygenerováno" });
 
+  house.Run(
+      "delete from PROMOCE_TERMIN; delete from WLANG where LMODUL = 'promoce';"
+      "insert into PROMOCE_TERMIN (TIDTERMIN, TUCEBNA) values (4, 'MALA');"
+      "insert into WLANG (LMODUL, LNAME, LFAK, LDEF_CS) select 'promoce', 'promocni_mistnost_MALA', PITAG, 'Malá aula (1. patro)' from PARINST;"
+      "update STUDIUM set SIDDIPL = 4 where SIDENT = 5");
+  GeneratePOZVPROM(house.For(5, "POZVPROM"));
+  house.Expect({ "doktorského studia Malá aula (1. patro) dne 5.3.2027" });
   SettingsForTests().GraduationPlaceOther = "v aule;in the hall;Školní 1";
   GeneratePOZVPROM(house.For(5, "POZVPROM"));
   house.Expect({ "doktorského studia v aule, Školní 1 dne 5.3.2027 ve 14:00 hodin.", "60 minut" });

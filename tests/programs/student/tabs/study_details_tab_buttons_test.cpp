@@ -203,6 +203,13 @@ TEST_CASE("supervisors: periods do not overlap, and today's supervisor is saved 
     window.Click("bOK");
     CHECK(study.Said().contains("není v číselníku"));
     window.Click("bNavrat");
+    study.House.Run("update ZAM2STUDIUM set JMENOVANI = 7");
+    rows.Refresh();
+    window.Click("bOprava");
+    rows["ZAMKOD"].Set("00013");  // the decree names the other
+    window.Click("bOK");
+    CHECK(study.Said().contains("vydán jmenovací dekret"));
+    window.Click("bNavrat");
     CheckAllOrNothing(
         study.House,
         { .Row = rows, .Type = [&] { enter("1.12.2026"); }, .Save = [&] { window.Get<TButton>("bOK").Click(); } });

@@ -123,6 +123,18 @@ TEST_CASE("theses: a topic without a supervisor takes the doctoral student's") {
   ShowThesesOf(901);
   window->BDiplPotvrd.Click();
   CHECK(house.Thesis(801, "DZAMEK, DVEDOUCI") == "A|00013");
+
+  // A new one is listed since today; the study names him only from its next edit on.
+  house.Run(
+      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO) values (0, 901, '00013', 'S', trunc(sysdate) - 1);"
+      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DOD) values (0, 901, '00021', 'S', trunc(sysdate));"
+      "update DIPL set DIDENT = null, DZAMEK = null, DVEDOUCI = null where DID = 801;"
+      "update DIPL set DTYP = 'I', DVEDOUCI = '00013' where DID = 802");
+  window->MObnovaClick();
+  AssignFromList(802);
+  CHECK(window.Said.Take().ends_with("vedoucí se neshoduje se školitelem."));
+  AssignFromList(801);
+  CHECK(house.Thesis(801, "DIDENT, DVEDOUCI") == "901|00021");
 }
 
 TEST_CASE("theses: a rigorous study is offered only the person's own defended thesis, and its pickers open") {
