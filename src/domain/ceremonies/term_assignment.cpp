@@ -1,8 +1,10 @@
 #include "domain/ceremonies/term_assignment.h"
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/ceremonies/ceremony_picker.h"
+#include "domain/rules/dead_people.h"
 #include "domain/validation/checked_item.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
@@ -79,6 +81,7 @@ QString TermAssignment::TermOrDay(const QString& term, const QDate& day) const {
 }
 
 bool TermAssignment::Wants(Dataset& row) {
+  if (IsDead(row[AgendaLetter() + QString("OIDENT")].AsInt())) throw LeftOut{ kPersonDied };
   const QString present = PresentTerm(row, term_);
   if (present.isEmpty()) return true;
   if (!chbPrepsat.Checked() || present == term_.Id) return false;

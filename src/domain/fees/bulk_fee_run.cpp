@@ -6,6 +6,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/price_list.h"
+#include "domain/rules/dead_people.h"
 #include "domain/rules/study_history.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -161,6 +162,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (!IsInReachOfRole(payer)) throw NoFee{ OutOfReach + ". Poplatek NEBYL založen!" };
   if (!WorksOnApplications() && !ChargesFormerStudents() && IsOneOf(now["SSTAV"].Text(), "AZ"))
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
+  if (IsDead(now[AgendaLetter() + QString("OIDENT")].AsInt())) throw NoFee{ kPersonDied + ". Poplatek NEBYL založen!" };
   if (HasSameFee(row)) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
   InsertValues("POPLATKY", row);
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {

@@ -166,8 +166,10 @@ TEST_CASE("restrictions of a fee type: empty columns mean any, and only the univ
   CHECK(house.All("select KOD, DRUH, FST, FINANCE, PROGRAM from POTYPX_OMEZ") == "XSAMO|B|-|-|-");
 }
 
-TEST_CASE("bulk fees: a run that goes on the next day charges only who has no fee yet, also with that day's dates") {
-  FeeHouse house("delete from POPLATKY");
+TEST_CASE(
+    "bulk fees: a run that goes on the next day charges only who lives and has no fee yet, also with that day's dates") {
+  FeeHouse house(
+      "delete from POPLATKY; update OSOBA set OZEMREL = 'A' where OIDENT in (select SOIDENT from STUDIUM where SIDENT = 4)");
   const auto charge = [](const QString& studies) {
     const QDate today = Clock().date();
     BulkFeeRun run({ .Type = "XKURZ",
@@ -185,7 +187,7 @@ TEST_CASE("bulk fees: a run that goes on the next day charges only who has no fe
   };
   charge("1");
   house.SetNow("2026-12-22 08:00:00");
-  charge("1, 2");
+  charge("1, 2, 4");
   CHECK(house.All("select PIDENT, to_char(VZNIK, 'DD.MM.') from POPLATKY order by ID") == "1|21.12.; 2|22.12.");
   house.SetNow("2027-01-21 08:00:00");
   charge("1");  // the next month's

@@ -13,6 +13,7 @@ namespace {
 
 // Students whom the ceremony seldom awaits; the user says whether they get a term, too. Conditions on STUDIUM.
 struct SeldomInvited {
+  QString Kinds, What;         // the kinds of study that have this ceremony
   QString Condition, Without;  // without: he has no term yet
   QString Question, Why;
 };
@@ -44,8 +45,10 @@ bool StudentTermAssignment::CheckEntries() {
   if (!TermAssignment::CheckEntries()) return false;
   notInvited_.clear();
   ReadListed(
-      "select SIDENT from STUDIUM where SIDENT in (%1) and SSTAV in ('D', 'O', 'R', 'S', 'U', 'V') and SDRUH <> 'V' and " +
-          seldom_.Condition + (chbPrepsat.Checked() ? QString() : " and " + seldom_.Without),
+      "select SIDENT from STUDIUM where SIDENT in (%1) and SSTAV in ('D', 'O', 'R', 'S', 'U', 'V') and SDRUH <> 'V'"
+      " and SOIDENT not in (select OIDENT from OSOBA where OZEMREL = 'A') and instr('" +
+          seldom_.Kinds + "', SDRUH) > 0 and " + seldom_.Condition +
+          (chbPrepsat.Checked() ? QString() : " and " + seldom_.Without),
       [this](Dataset& study) { notInvited_.insert(study["SIDENT"].AsInt()); });
   if (!notInvited_.empty() && AskYesNo(seldom_.Question.arg(notInvited_.size()), true)) notInvited_.clear();
   return true;
@@ -56,6 +59,7 @@ void StudentTermAssignment::RequireInvited(Dataset& study) const {
   if (state == 'P') throw LeftOut{ "má přerušené studium" };
   if (IsOneOf(state, "NX")) throw LeftOut{ "ještě není zapsán/a do studia" };
   if (study["SDRUH"].Text() == "V") throw LeftOut{ "je na stáži ze zahraničí" };
+  if (!seldom_.Kinds.contains(study["SDRUH"].Text())) throw LeftOut{ "tento druh studia " + seldom_.What + " nemá" };
   if (notInvited_.contains(study["SIDENT"].AsInt())) throw LeftOut{ seldom_.Why };
 }
 
@@ -63,7 +67,9 @@ struct TFImatrHromStud : StudentTermAssignment {
   TFImatrHromStud()
       : StudentTermAssignment(
             "FImatrHromStud", Ceremony::Matriculation,
-            { .Condition = "SROC <> '1'",
+            { .Kinds = "BDMN",
+              .What = "imatrikulaci",
+              .Condition = "SROC <> '1'",
               .Without = "SIDENT not in (select SIDENT from IMAT2USA where SIDENT is not null and DATIMAT is not null)",
               .Question =
                   "Počet studentů v seznamu, kteří nejsou v 1. ročníku: %1\r\n\r\nMá se termín imatrikulace přidělit i jim",
@@ -85,7 +91,9 @@ struct TFPromoceHrom : StudentTermAssignment {
   TFPromoceHrom()
       : StudentTermAssignment(
             "FPromoceHrom", Ceremony::Graduation,
-            { .Condition = "SSTAV <> 'U' and nvl(SDIPLNE, 'N') <> 'A'",
+            { .Kinds = kKindsWithGraduation,
+              .What = "promoci",
+              .Condition = "SSTAV <> 'U' and nvl(SDIPLNE, 'N') <> 'A'",
               .Without = "(SIDDIPL is null and SDDIPLPREDAN is null or SDDIPL < trunc(sysdate))",
               .Question =
                   "Počet studentů v seznamu, kteří ještě studují: %1\r\n\r\nMá se termín promoce přidělit i jim",

@@ -173,7 +173,7 @@ void TFEAbs::ShowHeader() {
   DBTsobor.SetHint(GetCodeName("OBOR", Now("SOBOR")));
   DBTsstupr.SetHint(GetCodeName("STUPR", Now("SSTUPR")));
   DBTsspec.SetHint(GetCodeName("SPEC", Now("SSPEC")));
-  SetVisible({ TSIdDipl, LKde, LKdy }, IsFacultyView && IsOneOf(kind_, "BDMNRUV"));
+  SetVisible({ TSIdDipl, LKde, LKdy }, IsFacultyView && IsOneOf(kind_, kKindsWithGraduation));
   PanelDipl.SetVisible(IsDegreeOrRigorous(kind_));
   panelAbsTitul.SetVisible(!AtUniversity());
 }

@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/rules/dead_people.h"
 #include "domain/rules/study_codes.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/dialogs/years_and_semesters_dialog.h"
@@ -148,9 +149,10 @@ void PrintPlans(int kind) {
 bool HasOwnSupervisor(Dataset& listed) {
   if (listed["SDRUH"].Text() != "D") return false;
   QueryRows study =
-      Rows("select SSTAV, SFINANCE from STUDIUM where SIDENT = :ID", { { "ID", listed["SIDENT"].AsInt() } });
+      Rows("select SSTAV, SFINANCE, SOIDENT from STUDIUM where SIDENT = :ID", { { "ID", listed["SIDENT"].AsInt() } });
   if (study["SFINANCE"].Text() == "11") return false;  // a visiting trainee has his at home
   if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
+  if (IsDead(study["SOIDENT"].AsInt())) throw LeftOut{ kPersonDied };
   return true;
 }
 

@@ -5,6 +5,8 @@
 #include "platform/ui/forms.h"
 class Dataset;
 
+inline const char kKindsWithGraduation[] = "BDMNRUV";  // SDRUH of the studies that end with a ceremony
+
 struct CeremonyTerm {
   bool Choose = false;       // else the term is only shown
   QString TermId = {};       // the one to show; empty = none

@@ -183,7 +183,7 @@ static void ShowEndOfStudy(TFStudent& f, const Study& study) {
   const QDate next = study.Row["SDNSTAV"].AsDay();
   const bool graduates =
       study.Text("SSTAV") == "A" || (study.Text("SNSTAV") == "A" && next.isValid() && next <= Clock().date());
-  f.TSIdDipl.SetVisible(!AtInstallation(Settings().InstallationF) && IsOneOf(study.Kind(), "BDMNRUV") &&
+  f.TSIdDipl.SetVisible(!AtInstallation(Settings().InstallationF) && IsOneOf(study.Kind(), kKindsWithGraduation) &&
                         IsFacultyView && graduates);
   f.LSDIdDiplMail.SetVisible(study.Has("SDIDDIPLMAIL"));
   Show({ &f.TOborRada, &f.LOborRada }, IsOneOf(study.Kind(), "D"));

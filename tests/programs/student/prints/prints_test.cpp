@@ -149,13 +149,16 @@ TEST_CASE(
     "bulk prints: decrees are made for today's supervisors of running studies, and results for every listed one") {
   PrintingOffice office(R"(; update STUDIUM set SDRUH = 'D'; update STUDIUM set SFINANCE = '11' where SIDENT = 902;
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (903, 912, '90010', 'D', 'A');
+    insert into OSOBA (OIDENT, OPRIJMENI, OZEMREL) values (914, 'Mrtvá', 'A');
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (904, 914, '90010', 'D', 'S');
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DOCYID) values (61, 901, 'DEKRET', 7);
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU) values (62, 901, 'DEKRET');
     insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO, JMENOVANI)
       select 81, 901, '00021', 'S', null, 62 from DUAL union all select 82, 901, '00013', 'K', null, null from DUAL union all
       select 83, 901, '00013', 'S', date '2026-01-01', null from DUAL union all
       select 84, 902, '00021', 'S', null, null from DUAL union all
-      select 85, 903, '00021', 'S', null, null from DUAL union all select 86, 901, '00014', 'S', null, 61 from DUAL)");
+      select 85, 903, '00021', 'S', null, null from DUAL union all
+      select 87, 904, '00021', 'S', null, null from DUAL union all select 86, 901, '00014', 'S', null, 61 from DUAL)");
   office.Windows["FTiskISP"] = [](Window dialog) { dialog.Click("BOK"); };
   office.Windows["FRokySemestry"] = [](Window dialog) {
     dialog.Get<TCheckBox>("chbVse").SetChecked(true);
@@ -166,9 +169,11 @@ TEST_CASE(
   const QString said = QString::fromStdString(answered.Take());
   CHECK(said.contains("kteří už jmenovací dekret mají: 1"));
   CHECK(said.contains("už skončil studium"));
+  CHECK(said.contains("osoba zemřela"));
   CHECK(office.Asked().join(' ') == "typ=dekret&zsid=81&kdo_zdroj=referent&kdoid=REFP");
   office.Main->MHromTiskPDFVyslZk.Click();
-  CHECK(office.Asked().last() == "redir=pdf_vysledky&skr[]=2025&skr[]=2026&sident[]=901&sident[]=902&sident[]=903");
+  CHECK(office.Asked().last() ==
+        "redir=pdf_vysledky&skr[]=2025&skr[]=2026&sident[]=901&sident[]=902&sident[]=903&sident[]=904");
 }
 
 TEST_CASE("the overview of examinations counts the credits of passed subjects of the semester") {
