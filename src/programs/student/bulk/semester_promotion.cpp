@@ -12,7 +12,8 @@
 namespace {
 
 const QString kRunning = "SFAK = :FACULTY and Nvl(SFINANCE, '-') <> '11' and SSTAV not in ('A', 'Z', 'P', 'R', 'X')";
-const QString kStage = "case when regexp_like(SETAPA, '^[0-9]+$') then to_number(SETAPA) end";  // else null
+const QString kCounts = "regexp_like(SETAPA, '^[2-9][0-9]$')";  // semesters; new students come with the stage 0
+const QString kStage = "case when " + kCounts + " then to_number(SETAPA) end";  // else null
 
 // Who studies longer stays in the last year of his field: another one could not be saved.
 QString YearOfStage(const QString& stage) {
@@ -24,14 +25,12 @@ QString YearOfStage(const QString& stage) {
 QString StageBefore(const QString& semester) {
   const QString first = semester.endsWith('2') ? "19" : "18", year = semester.left(4);
   return QString(R"(
-    case when SETAPA is null and SROC = '1' and SDSTUPR >= date '%3-01-01' then 20
-         when regexp_like(SROC, '^[1-9]$')
-              and (SETAPA is null or regexp_like(SETAPA, '^[0-9]+$') and SSTAV = 'O' and SSKR = '%2')
+    case when nvl(SETAPA, '0') = '0' and SROC = '1' and SDSTUPR >= date '%3-01-01' then 20
+         when regexp_like(SROC, '^[1-9]$') and (nvl(SETAPA, '0') = '0' or %4 and SSTAV = 'O' and SSKR = '%2')
            then %1 + 2 * to_number(SROC)
-         when regexp_like(SETAPA, '^[0-9]+$') then to_number(SETAPA)
-         when SETAPA is null then 20 end)")
-      .arg(first, year)
-      .arg(year.toInt() + 1);
+         when %4 then to_number(SETAPA)
+         when nvl(SETAPA, '0') = '0' then 20 end)")
+      .arg(first, year, QString::number(year.toInt() + 1), kCounts);
 }
 QString Shown(const QString& semester) {
   return semester.isEmpty() ? QString() : semester.left(4) + " / " + semester.mid(4);

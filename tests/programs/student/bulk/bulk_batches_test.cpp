@@ -98,6 +98,7 @@ TEST_CASE("semesters are promoted once, near the beginning of the next one") {
                      AlsoStudy(905, "SETAPA = '22', SFINANCE = '11'") + AlsoStudy(906, "SROC = 1") +
                      AlsoStudy(907, "SETAPA = '24', SSTAV = 'O'") +
                      AlsoStudy(908, "SROC = 1, SDSTUPR = date '2027-02-01'") +
+                     AlsoStudy(909, "SETAPA = '0', SROC = 1") +
                      "; update STUDIUM set SETAPA = '24' where SIDENT = 902; update PARAMS set PAPOVYSETAPA = '20261'");
   const auto press = [&](const QString& button) {
     bool offered = false;
@@ -108,13 +109,13 @@ TEST_CASE("semesters are promoted once, near the beginning of the next one") {
     return offered;
   };
   CHECK_FALSE(press("bEtapa"));
+  press("bRocnik");
+  CHECK(window.Studies("SROC") == "2 2 3 2 2 1 2 1 1");  // the field has three years
   window.House.SetNow("2027-02-01 10:00:00");
   CHECK(press("bEtapa"));
   CHECK_FALSE(press("bEtapa"));
-  // The first came into his year, the last but one repeats it, and the last has just begun.
-  CHECK(window.Studies("SETAPA, SROC") == "24|2 25|3 32|2 2C|2 22|2 22|1 24|2 21|1");
-  press("bRocnik");
-  CHECK(window.Studies("SROC") == "2 3 3 2 2 1 2 1");  // the field has three years
+  // The first came into his year, the seventh repeats it, the next has just begun, and the last was an applicant.
+  CHECK(window.Studies("SETAPA, SROC") == "24|2 25|3 32|3 2C|2 22|2 22|1 24|2 21|1 22|1");
 }
 
 TEST_CASE("stages follow the final examination of the first cycle") {
