@@ -111,11 +111,12 @@ static void GiveProtocolNumber(Dataset& study) {
     return;
   const QString letter = kind == "B" ? "B" : "M";
   Change("lock table STUDIUM in share row exclusive mode");  // until the save that posts the row has committed
-  // A number that somebody typed in another form, such as "B12/2020", is not part of the series.
+  // A number that somebody typed in another form, such as "B12/2020", is not part of the series. One whose graduation
+  // was taken back keeps his.
   Query highest;
   highest.SetSql(R"(
     select max(to_number(substr(SPROTOKOLABS, 2, 7))) CISLO from STUDIUM
-     where SFAK = :FACULTY and SSTAV = 'A' and SSKR > '2013'
+     where SFAK = :FACULTY and SSKR > '2013'
        and decode(SDRUH, 'B', 'B', 'M', 'M', 'N', 'M') = :LETTER
        and regexp_like(SPROTOKOLABS, '^.[0-9]+$'))");
   highest.Params = { { "FACULTY", CurrentFaculty }, { "LETTER", letter } };

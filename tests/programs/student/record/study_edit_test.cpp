@@ -645,6 +645,7 @@ TEST_CASE("study edit: graduates of one faculty are numbered") {
     CHECK(PostStudyRecord(window->QStud1, true) == study);
     window->QStud1.Edit();
     window->BStudCancel.Click();
+    house.Run("update STUDIUM set SSTAV = 'S' where SIDENT = 901");  // entered by mistake
   }
   CHECK(house.Rows("select SPROTOKOLABS from STUDIUM order by SIDENT") ==
         QStringList{ "B000001", "B000002", "B12/2020" });
