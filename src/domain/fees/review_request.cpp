@@ -4,6 +4,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
@@ -104,6 +105,7 @@ struct TFPoprezkum : TVanteroForm {
   QVariantMap Key() { return { { "ID", QPrezkum["ID"].AsInt() } }; }
   bool Check();
   bool IsOverruled(const char* kinds);
+  QString LeftByFormerDecision();
   void ApplyDecision(QStringList& notes);
   bool Save(const std::function<void()>& along = {});
   void SetWriting(bool writing);
@@ -352,6 +354,25 @@ bool TFPoprezkum::IsOverruled(const char* kinds) {
               .Empty();
 }
 
+// What the former decision has set and the corrected one does not set again stays in the fee, as after its deletion.
+QString TFPoprezkum::LeftByFormerDecision() {
+  const QString before = QPrezkum["DROZHODNUTI"].OldText().isEmpty() ? QString() : QPrezkum["ROZREKTORA"].OldText();
+  const QString now = QPrezkum["DROZHODNUTI"].IsNull() ? QString() : QPrezkum["ROZREKTORA"].Text();
+  QueryRows fee = Rows("select ACASTKA, CASTKA, ASPLATNOST from POPLATKY where ID = :FEE",
+                       { { "FEE", QPrezkum["POPID"].Value() } });
+  QStringList left;
+  const Money amount = fee["ACASTKA"].AsMoney();
+  if (IsOneOf(before, "S2") && !IsOneOf(now, "S2") && amount != fee["CASTKA"].AsMoney() &&
+      amount == MoneyOf(QPrezkum["RRSNIZENO"].OldValue()))
+    left << "výši " + MoneyText(amount);
+  const QDate due = fee["ASPLATNOST"].AsDay();
+  if (IsOneOf(before, "2O") && !IsOneOf(now, "2O") && due.isValid() &&
+      due == QPrezkum["RRODLOZENO"].OldValue().toDate())
+    left << "splatnost " + DateToText(due);
+  if (left.isEmpty()) return {};
+  return "Poplatek má dál " + left.join(" a ") + " podle původního rozhodnutí. Opravte je v detailu poplatku.";
+}
+
 // Only a new or corrected decision acts, and never against a later one.
 void TFPoprezkum::ApplyDecision(QStringList& notes) {
   const QString kind = QPrezkum["ROZREKTORA"].Text();
@@ -385,6 +406,7 @@ bool TFPoprezkum::Save(const std::function<void()>& along) {
   const auto store = [&](QStringList& notes) {
     const auto changed = [this](const char* column) { return QPrezkum[column].Changed(); };
     decides_ |= std::ranges::any_of(std::array{ "ROZREKTORA", "DROZHODNUTI", "RRSNIZENO", "RRODLOZENO" }, changed);
+    if (const QString left = LeftByFormerDecision(); !left.isEmpty()) notes << left;
     QPrezkum["KDO"].Set(CurrentLogin);
     QPrezkum["DT"].Set(Clock());
     TrimDataSetFields(QPrezkum);

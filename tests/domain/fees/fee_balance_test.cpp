@@ -120,6 +120,28 @@ TEST_CASE("fee balance: a decision settles the fee, opens it again, and says wha
   }
 }
 
+TEST_CASE("fee balance: a corrected decision names what the former one has left in the fee") {
+  const struct {
+    const char *Kind, *Said;
+  } cases[] = {
+    { "X", "výši 3000 a splatnost 31.01.2027 podle původního rozhodnutí" },
+    { "S", "Poplatek má dál splatnost 31.01.2027 podle původního" },
+    { "2", "" },
+  };
+  for (const auto& each : cases) {
+    CAPTURE(each.Kind);
+    FeeHouse house;
+    ShownMessages said;
+    house.AddFee(10, 1, "SDE", "5000");
+    Decide(10, "2", "3000", "31.1.2027");
+    said.Take();
+    WorkInReview(10, house.Value("select max(ID) from POPREZKUM").toInt(),
+                 [&](Dataset& request) { request["ROZREKTORA"].Set(each.Kind); });
+    const std::string told = said.Take();
+    CHECK_MESSAGE((*each.Said ? told.find(each.Said) != std::string::npos : told.empty()), told);
+  }
+}
+
 TEST_CASE("fee balance: what a clerk has set or entered by hand can be taken back") {
   FeeHouse house;
   ShownMessages said;

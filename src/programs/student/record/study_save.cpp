@@ -8,6 +8,7 @@
 #include "domain/calendar/open_terms.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/money.h"
 #include "domain/fees/reminder_states.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/person_opening_modes.h"
@@ -280,6 +281,9 @@ void StudySave::TakeBackGraduation() {
   if (kind_ == "C") ProcessMicrocredentialRequest(Microcredential::Revoke, study_);
   if (AtUniversity()) {
     message += "\r\na odstranit titul získaný absolvováním!";
+    const Money reward = MoneyOf(Value("select OSUMA from ODMENA where ID = :STUDY", { { "STUDY", saved_.Study } }));
+    if (reward > 0)
+      messages_ << "Odměna školitelů " + MoneyText(reward) + " Kč byla smazána. Po novém absolvování ji zadejte znovu.";
     SmazOdmenySkolitelum(saved_.Study);
   }
   messages_ << message;

@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/fees/scholarship_claims.h"
 #include "domain/services/institution_dialog.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/house.h"
@@ -20,6 +21,10 @@ void ReopenDecision(int decision) {
 void ReopenDecisionsOfStudy(int study) {
   for (Dataset& decision : Rows("select ID from DP_ROZHODNUTI where SIDENT = :STUDY", { { "STUDY", study } }))
     MarkForRecomputation(decision["ID"].AsInt());
+}
+
+void PassSurchargesOn(int decision) {
+  FollowDoctoralDecisions(Value("select SIDENT from DP_ROZHODNUTI where ID = :ID", { { "ID", decision } }).toInt());
 }
 
 namespace {
@@ -161,6 +166,7 @@ struct SurchargeDialog : RowDialog {
       throw Error("Tento měsíc už doplatek má.");
     if (QRow["VYPLATIT"].IsNull()) QRow["VYPLATIT"].Set(QRow["CASTKA"].Value());
     QRow.Post();
+    PassSurchargesOn(decision_);
   }
 
   const int decision_;

@@ -78,6 +78,7 @@ TFGStudPrijem::TFGStudPrijem(int study, const QString& name)
       [this](int id) {
         ReopenDecision(Decisions.Id());
         Change("delete from DP_DOPLATEK where ID = :ID", { { "ID", id } });
+        PassSurchargesOn(Decisions.Id());
       });
   Connect(
       Incomes, [this](int id) { return EditDoctoralIncome(study_, id); },

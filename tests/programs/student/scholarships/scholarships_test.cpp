@@ -304,10 +304,13 @@ TEST_CASE("doctoral income: a decision may be dispatched only while its surcharg
     CHECK(window.Get<TButton>("bPisemnost").Enabled());
     office.House.Run(
         "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, KDY) values (800, 901, 'ROZS12', sysdate);"
-        "update DP_ROZHODNUTI set ID_ROZHODNUTI = 800");
+        "update DP_ROZHODNUTI set ID_ROZHODNUTI = 800;"
+        "delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');"
+        "insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, IDROZH) values (901, 'DOK', '202612', 12000, 800)");
     CHECK(IsDecisionValidForDispatch(800));
     window.Click("bNovyDoplatky");
     CHECK_FALSE(IsDecisionValidForDispatch(800));
+    CHECK(office.Stored("select CASTKA from WSTIP") == "9000");
     office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate where ID = 800");
     window.Click("bSmazatDoplatky");
     CHECK_FALSE(window.Get<TButton>("bOpravaRozhodnuti").Enabled());
