@@ -22,6 +22,7 @@
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_row_events.h"
 #include "programs/student/record/study_withdrawal.h"
+#include "programs/student/scholarships/current_scholarship_month.h"
 #include "programs/student/theses/thesis_archiving.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -72,6 +73,7 @@ class Transfer {
   QString WhyNot();
   void AskForTown();
   void SetNewStudyFields(Dataset& study, const QDate& since);
+  void CompareScholarshipMonths();
   void FollowNewField(Dataset& study);
   void FollowNewForm(Dataset& study);
 
@@ -215,8 +217,27 @@ void Transfer::SetNewStudyFields(Dataset& study, const QDate& since) {
   if (facultyChanges_) {
     study["SREF"].Set(asked_.Params.Referent);
     for (const char* column : { "SSREZ1", "SSREZ2", "SSREZ3", "SPOPSML" }) study[column].Clear();
+    CompareScholarshipMonths();
   }
   FollowNewField(study);
+}
+
+// Each faculty pays its months out for itself. Those that only one of them has closed would be paid by nobody, or
+// twice.
+void Transfer::CompareScholarshipMonths() {
+  const QString former = GetCurrentScholarshipMonth(Was("SFAK")),
+                present = GetCurrentScholarshipMonth(asked_.To.Faculty);
+  if (former.isEmpty() || present.isEmpty() || former == present) return;
+  const int between =
+      Value("select count(*) from STIP where SIDENT = :STUDY and ROKMES >= :FIRST and ROKMES < :NEXT",
+            { { "STUDY", key_ }, { "FIRST", std::min(former, present) }, { "NEXT", std::max(former, present) } })
+          .toInt();
+  if (between == 0) return;
+  notes_ << QString(
+                "Aktuální měsíc pro stipendia má nová fakulta %1, původní %2. Zajistěte, aby student dostal stipendia"
+                " za měsíce mezi nimi (%3×) právě jednou.")
+                .arg(MonthText(present), MonthText(former))
+                .arg(between);
 }
 
 // What does not fit the new field is replaced, or named for the user to correct: the edit of the study refuses it.
