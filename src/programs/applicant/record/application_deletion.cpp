@@ -129,8 +129,9 @@ static void ArchiveStopped(TFUchazec& f) {
   ShowMsg((report + end.Faults).join("\r\n"));
 }
 
-// Of the list as it is shown. One that may not be deleted, or for which anything was paid, is never among them.
-static QList<int> UnpaidApplications() {
+// Of the list as it is shown: those that are past their day of payment, or else those that may still be paid. One that
+// may not be deleted, or for which anything was paid, is never among them.
+static QList<int> UnpaidApplications(bool pastDue = true) {
   QList<int> keys;
   for (Dataset& row : Rows(R"(
     select UIDENT from NUCHA
@@ -139,6 +140,9 @@ static QList<int> UnpaidApplications() {
                            where ()" +
                                kApplicantFeeTypes + R"( or TYP = 'XNOSTRI' or TYP like 'X%' and VYROZUMENI = 'U')
                              and PIDENT is not null and UHRAZENO > 0)
+       and UIDENT )" + QString(pastDue ? "not " : "") +
+                               R"(in (select PIDENT from DLUZNE_POPLATKY
+                           where TYP like 'UPRIZ%' and PIDENT is not null and SPLATNE >= trunc(sysdate))
        and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
        and nvl(UVPRPREZKUM, 'X') = 'X' and nvl(UVPRDOPLNOVACI, 'X') <> 'A' and not )" +
@@ -155,12 +159,17 @@ static void SmazNezaplacenePrihlasky(TComponent*) {
                 true))
     return;
   const QList<int> counted = UnpaidApplications();
-  if (counted.isEmpty()) return void(ShowMsg("Nebyly nalezeny žádné nezaplacené přihlášky ke smazání."));
+  const qsizetype waiting = UnpaidApplications(false).size();
+  const QString others =
+      waiting > 0
+          ? QString("\r\nNezaplacené přihlášky, u kterých ještě běží lhůta k zaplacení, zůstanou (%1×).").arg(waiting)
+          : QString();
+  if (counted.isEmpty()) return void(ShowMsg("Nebyly nalezeny žádné nezaplacené přihlášky ke smazání." + others));
   const qsizetype count = counted.size();
   const QString sentence = count == 1  ? "Bude smazána %1 přihláška."
                            : count < 5 ? "Budou smazány %1 přihlášky."
                                        : "Bude smazáno %1 přihlášek.";
-  if (!AskYesNo(sentence.arg(count) + "\r\nSouhlasíte", true)) return;
+  if (!AskYesNo(sentence.arg(count) + others + "\r\nSouhlasíte", true)) return;
 
   std::vector<RemovedFile> files;
   try {
