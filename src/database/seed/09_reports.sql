@@ -241,7 +241,7 @@ INSERT INTO LIST_REPORT VALUES
   (28, 'PSKUP', 'Skupiny předmětů', 'PSKUP', NULL), (29, 'PLANY', 'Studijní plány', 'PLANY', NULL),
   (30, 'SULOZENE', 'Nedoručená pošta', 'SULOZENE', NULL), (31, 'PUBLIKACE', 'Publikace', 'PUBLIKACE', NULL),
   (32, 'STAZ2STUD', 'Stáže studentů', 'STAZ2STUD', NULL), (33, 'NUCHA', 'Seznam uchazečů', 'NUCHA', NULL),
-  (34, 'NUCHA2TERMINY', 'Prezenční listina', 'NUCHA2TERMINY', NULL), (35, 'WUCHA', 'Přihlášky z webu', 'WUCHA', NULL),
+  (34, 'NUCHA2TERMINY', 'Prezenční listina', 'NUCHA2TERMINY/termin', NULL), (35, 'WUCHA', 'Přihlášky z webu', 'WUCHA/stav', NULL),
   (36, 'AUCHA', 'Uchazeči z archivu', 'AUCHA', NULL),
   (37, 'NUCHSTAT', 'Statistika písemných zkoušek', 'NUCHSTAT/programy', NULL),
   (38, 'NUCHPOCT', 'Počty uchazečů', 'NUCHPOCT/formy', NULL), (39, 'NUCHTEST', 'Odpovědi z testů', 'NUCHTEST', NULL),
@@ -325,10 +325,20 @@ INSERT INTO LIST_ITEM VALUES
   ('STIP/vyplata', 'decode(VYPLATIT,''N'',0,CASTKA)', 'K výplatě', 12, 'I', '', '', 'x'),
   ('STUD/stav', 'SIDENT', 'ID', 7, 'I', '', '', ''), ('STUD/stav', 'SPRIJMENI', 'Příjmení', 20, '', '', '', ''),
   ('STUD/stav', 'SJMENO', 'Jméno', 14, '', '', '', ''), ('STUD/stav', 'SOBOR', 'Obor', 30, '', 'OBOR', '', ''),
-  ('STUD/stav', 'SROC', 'Roč.', 4, '', '', '', ''), ('STUD/stav', 'SSTAV', 'Stav', 19, '', 'STAV', '', '');
+  ('STUD/stav', 'SROC', 'Roč.', 4, '', '', '', ''), ('STUD/stav', 'SSTAV', 'Stav', 19, '', 'STAV', '', ''),
+  ('NUCHA2TERMINY/termin', '0', 'Poř.', 4, 'I', '', '4', ''),
+  ('NUCHA2TERMINY/termin', 'DATUM', 'Den', 11, 'D', '', '', ''),
+  ('NUCHA2TERMINY/termin', 'DATUM', 'Čas', 6, '', '', '215', ''),
+  ('NUCHA2TERMINY/termin', 'MISTNOST', 'Místnost', 16, '', 'MISTN', '', ''),
+  ('NUCHA2TERMINY/termin', 'UPRIJMENI', 'Příjmení', 18, '', '', '', ''),
+  ('NUCHA2TERMINY/termin', 'UJMENO', 'Jméno', 13, '', '', '', ''),
+  ('NUCHA2TERMINY/termin', 'UOBOR', 'Obor', 24, '', 'OBOR', '', ''),
+  ('NUCHA2TERMINY/termin', '=C', '', 0, '', '', '', ''), ('NUCHA2TERMINY/termin', '=G', '', 0, '', '', '', '');
 INSERT INTO LIST_ITEM
 SELECT 'STIPARCH/vyplata', SQL, REPLACE(HEADING, 'K výplatě', 'Vyplaceno'), WIDTH, DTYP, NUMNAME, FUNKCE, FLAG
 FROM LIST_ITEM WHERE LIST = 'STIP/vyplata' ORDER BY rowid;
+INSERT INTO LIST_ITEM SELECT 'WUCHA/stav', SQL, HEADING, WIDTH, DTYP, NUMNAME, FUNKCE, FLAG FROM LIST_ITEM WHERE LIST = 'WUCHA' ORDER BY rowid;
+INSERT INTO LIST_ITEM VALUES ('WUCHA/stav', 'UPLATNA', 'Stav', 5, '', '', '', '');
 
 -- The catalogue gets the fields that it lacks, for reports only. Fields of persons keep the rights group of names.
 CREATE TEMP VIEW LIST_FIELD AS

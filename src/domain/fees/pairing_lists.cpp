@@ -330,11 +330,10 @@ static Where WithoutForeignPayments(bool onlyTasks) {
 // The faculty's own payments, and of the installation's those that can concern it.
 static Where OfOwnFaculty() {
   const bool ofStudies = AtUniversity() && !WorksOnApplications();
-  const QString shared = ofStudies ? R"(exists (
+  const QString paid = R"(exists (
       select 1 from FISMEZI m join POPLATKY f on f.ID = m.ID_DLUH join STUDIUM s on s.SIDENT = f.PIDENT
-       where m.ID_FIS = KEY_ID and m.FAKULTA = KEY_FAK and s.SFAK = :OWN and f.STAV <> 'O'
-         and substr(f.TYP, 1, 1) in ('S', 'X', 'W')))"
-                                   : "(nvl(ZNAMENKO, '+') <> '-' or LINKS > 0)";
+       where m.ID_FIS = KEY_ID and m.FAKULTA = KEY_FAK and s.SFAK = :OWN and f.STAV <> 'O' and )";
+  const QString shared = ofStudies ? paid + kStudyFeeTypes + ")" : "(nvl(ZNAMENKO, '+') <> '-' or LINKS > 0)";
   return { "KEY_FAK = :OWN or KEY_FAK = :INSTALLATION and " + shared,
            { { "OWN", CurrentFaculty }, { "INSTALLATION", InstallationCode } } };
 }

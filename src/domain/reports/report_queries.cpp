@@ -120,6 +120,19 @@ ReportData::ReportData(const InformaceOSestavach& report, const ReportRunState& 
   OpenMaster();
 }
 
+// Without a sort of the user's these lists are printed as the windows that print them show them.
+static QString OrderOfWindow(tCo agenda) {
+  static const std::map<tCo, QString> orders{
+    { tbNUCHA2TERMINY, "DATUM, MISTNOST, UPRIJMENI, UJMENO, UIDENT" },
+    { tbZZPRAVY, "ZPOVINN, SPRIJMENI, SJMENO, SIDENT, ZMARX, ZNSEM" },
+    { tbOSVED, "OPRIJMENI, OJMENO, OIDENT" },
+    { tbNUCHSTAT, "FAK, STUPR, PISEMKA" },
+    { tbNUCHPOCT, "FAK, DRUH, STUPR, OBOR" },
+  };
+  const auto found = orders.find(agenda);
+  return found == orders.end() ? QString() : found->second;
+}
+
 void ReportData::OpenMaster() {
   const QString table = Master.Agenda == tbUCIT ? "ZAM" : TableNames.at(Master.Agenda);
   QStringList where = Report.Where;
@@ -132,7 +145,8 @@ void ReportData::OpenMaster() {
     Master.Year = QString::number(Run.Year);
   }
   Details.Year = Master.Year;
-  Master.Data.Sql = Statement(Master, Run.Distinct, source, Report.OrderBy);
+  const bool sorted = Run.Distinct || !Report.OrderBy.trimmed().isEmpty();
+  Master.Data.Sql = Statement(Master, Run.Distinct, source, sorted ? Report.OrderBy : OrderOfWindow(Master.Agenda));
   if (!Report.ReportKey.isEmpty()) Master.Data.Params["REPORT_KEY"].Value = Report.ReportKey;
   Open(Master);
   if (Master.Data.Empty()) throw NothingToPrint("Není co tisknout! Zkuste změnit filtr ... ");

@@ -120,7 +120,8 @@ static constexpr ReadyList kVariants[] = {
     "exists (select 1 from STUDIUM o where o.SOIDENT = STUDIUM.SOIDENT and o.SIDENT <> STUDIUM.SIDENT"
     " and o.SSTAV <> 'A' and o.SSTAV <> 'Z')" },
   { "NUCHA", "Počet poplatků",
-    "exists (select 1 from POPLATKY where PIDENT = UIDENT and (TYP like 'U%' or TYP = 'XNOSTRI') and STAV <> 'O')" },
+    "exists (select 1 from POPLATKY where PIDENT = UIDENT and (TYP like 'U%' or TYP = 'XNOSTRI' or VYROZUMENI = 'U')"
+    " and STAV <> 'O')" },
   { "STUD", "studující", "SSTAV in ('S', 'O', 'R', 'D', 'V')" },
   { "STUD", "ukončené studium", "SSTAV = 'A' or SSTAV = 'Z'" },
   { "NUCHA", "má neschválenou přílohu",

@@ -230,9 +230,9 @@ TEST_CASE("quick selection: each user ticks the fields that he wants; a failure 
 
 TEST_CASE("quick selection: findings of the control agent, at its faculties") {
   TestHouse house(
-      "insert into KOA_SPUSTENI (ID, DID, STAV) values (7, 1, 'P');"
+      "insert into KOA_SPUSTENI (ID, DID, STAV) values (6, 1, 'N'), (7, 1, 'P');"  // only the last run is valid
       "insert into KOA_ZAZNAMY (ID, SPID, STAV, IDENTIFIKATOR, REKLAMACE)"
-      " values (1, 7, 'P', 2, 'A'), (2, 7, 'P', 4, 'N'), (3, 7, 'V', 5, 'N')");
+      " values (1, 7, 'P', 2, 'A'), (2, 7, 'P', 4, 'N'), (3, 7, 'V', 5, 'N'), (4, 6, 'P', 6, 'N')");
   const auto restore =
       qScopeGuard([codes = Settings().ControlAgentFaculties] { SettingsForTests().ControlAgentFaculties = codes; });
   LoadCodeListMetadata("TSTUDENT");

@@ -256,6 +256,18 @@ TEST_CASE("seed reports: fees name their state, and scholarships that are not pa
   CHECK(printed(tbSTIPARCH, 12).contains("500 0 1 202611 700 700 1 202611 90 90 790 Celkový počet: 3"));
 }
 
+TEST_CASE("seed reports: the attendance list follows day, room and name, and names them") {
+  TestHouse house(R"(
+    update PRIHLASKA set UFAK = '90010', UPDAT1 = to_date('03.02.2027 09:00', 'DD.MM.YYYY HH24:MI'), UPMIS1 = 'M1';
+    update PRIHLASKA set UPDAT1 = to_date('02.02.2027 13:30', 'DD.MM.YYYY HH24:MI'), UPMIS1 = 'M2' where UIDENT = 3)");
+  LoadCodeListMetadata("TSTUDENT");
+  InformaceOSestavach report = ReportOf(tbNUCHA2TERMINY);
+  LoadReportLayout(34, report, false);
+  const QStringList lines = Outputs().Text(report, OutputForm::Csv).split("\r\n");
+  CHECK_MESSAGE(lines[1].startsWith("1;02.02.2027;13:30;Posluchárna P1;"), lines[1]);
+  CHECK_MESSAGE(lines[2].startsWith("2;03.02.2027;09:00;Aula;"), lines[2]);
+}
+
 TEST_CASE("seed reports: every agenda of every program has one, and each of them runs") {
   TestHouse house(R"(
     insert into AKCE_TERMIN (ID, FAK) values (1, '90010'); insert into MATRIKA (MPOR, MFAK, SIDENT) values (1, '90010', 1);
