@@ -161,7 +161,9 @@ static QString LinkCondition(const AgendaPair& pair) {
     const bool ofTerm = pair.Master == tbAKCE_TERMIN;
     return QString("%1 = %2 and %3 = :MASTER_KEY").arg(ofTerm ? person : term, pair.LinkColumn, ofTerm ? term : person);
   }
-  const QString second = pair.LinkColumn2.isEmpty() ? QString() : pair.LinkColumn2 + " = :MASTER_KEY2 and ";
+  // Fees for courses name no year.
+  const QString second =
+      pair.LinkColumn2.isEmpty() ? QString() : "nvl(" + pair.LinkColumn2 + ", :MASTER_KEY2) = :MASTER_KEY2 and ";
   return second + pair.LinkColumn + " = :MASTER_KEY";
 }
 

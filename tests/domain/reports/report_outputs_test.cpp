@@ -240,7 +240,8 @@ TEST_CASE("seed reports: received payments say what went back, and in which curr
 TEST_CASE("seed reports: fees name their state, and scholarships that are not paid out are not added") {
   TestHouse house(R"(
     delete from POPLATKY; delete from STIPARCH;
-    insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA) values (1, 1, 'XKURZ', 'N', 1800);
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, VYROZUMENI) values
+      (1, 1, 'XKURZ', 'N', 1800, 'S'), (2, 1, 'WKURZ', 'S', 7500, 'U');
     insert into STIPARCH (SIDENT, ROKMES, CASTKA, VYPLATIT) values (1, '202611', 500, 'N'), (1, '202611', 700, 'A'), (1, '202611', 90, null))");
   LoadCodeListMetadata("TSTUDENT");
   Outputs outputs;
@@ -253,6 +254,8 @@ TEST_CASE("seed reports: fees name their state, and scholarships that are not pa
     return QString::fromUtf8(reader.readAll()).simplified();
   };
   CHECK(printed(tbPOPLATKY, 10).contains("1800 neplatný"));
+  const QString ofApplications = printed(tbNUCHPOPL, 61);
+  CHECK_MESSAGE((ofApplications.contains("7500 otevřený") && !ofApplications.contains("1800")), ofApplications);
   CHECK(printed(tbSTIPARCH, 12).contains("500 0 1 202611 700 700 1 202611 90 90 790 Celkový počet: 3"));
 }
 
