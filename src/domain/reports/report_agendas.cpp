@@ -148,6 +148,7 @@ static void BuildMasterConditions(InformaceOSestavach& report, bool resetSort) {
     Require(report.Where, R"(STAV <> "O" and )" + AgendaFeeTypes());
     Require(report.Where, FeesOfRole());
   }
+  if (master == tbPREZKUMY) Require(report.Where, R"(Nvl(UPVRACENONAFAK, "X") <> "A")");  // as its window lists them
   if (master == tbFISPRIJ && !WorksForWholeInstallation())
     Require(report.Where, "FAKULTA = " + FormatSqlString(CurrentFaculty, true));
   Require(report.Where, GetTableOwnerCondition(master));

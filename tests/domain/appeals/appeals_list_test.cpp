@@ -1,7 +1,11 @@
 #include "domain/appeals/appeals_list.h"
 
+#include "common/sql/sql_dialect.h"
+#include "common/sql/statements.h"
 #include "domain/appeals/appeal_house.h"
 #include "domain/appeals/appeal_transfer.h"
+#include "domain/appeals/listed_appeals.h"
+#include "domain/reports/report_agendas.h"
 #include "failing_statement.h"
 #include "shell/grid_classes.h"
 #include "user_hand.h"
@@ -69,6 +73,17 @@ TEST_CASE("list of appeals: one is found by its number, checked and cancelled; t
   CHECK(house.House.Rows(
             "select UPID, UPZKONTROLOVANO, UPNEPLATNY, UPCJ from UPREZKUM where UPUIDENT > 800 order by UPID") ==
         QStringList{ "901||N|VQVESK/801", "902|A|A|", "903||N|VQVESK/803" });
+}
+
+TEST_CASE("list of appeals: what went back to the faculty is neither shown nor printed") {
+  AppealHouse house('U', {}, "update UPREZKUM set UPVRACENONAFAK = 'A' where UPID = 902");
+  InList([](TForm& list) { CHECK(Named<TDBGrid>(list, "GPrez").Data()->Count() == 2); });
+  CHECK(house.House.Rows("select UPID from " + ListedAppeals("UPID") + " order by PORADI") ==
+        QStringList{ "903", "901" });
+  InformaceOSestavach report;
+  SetAgendaPairState(report, tbPREZKUMY);
+  BuildAgendaConditions(report, true);
+  CHECK(Value("select count(*) from PREZKUMY where " + PrepareSql(report.Where.join(" and "))).toInt() == 2);
 }
 
 TEST_CASE("window of an appeal: it moves through the list, and an edit begun there is saved where it stands") {
