@@ -212,6 +212,7 @@ QString AdvanceDoctoralSecondRun(Dataset& study, const QDate& since) {
   DbTransaction together;
   BatchEdit edit(BatchEdit::Advance);
   study["SROC"].Set(yearOfStudy);
+  if (!study["SNROC"].IsNull()) study["SNROC"].Set(yearOfStudy);  // the new academic year keeps it
   ContinueState(study, since);
   edit.Post();
   UpdateLogin(study);

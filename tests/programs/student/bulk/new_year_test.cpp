@@ -189,6 +189,7 @@ TEST_CASE("new year: a study advances whole or not at all, and the university tr
 TEST_CASE("new year: doctoral students of the second run advance in the middle of it, once") {
   BatchWindow window(R"(;
     update STUDIUM set SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SBEH = 2;
+    update STUDIUM set SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = SROC;
     update STUDIUM set SSTAV = 'V', SDOSTAV = date '2027-01-31' where SIDENT = 902)",
                      { "Ano" }, "2027-03-02 10:00:00");
   const auto advance = [&] {
@@ -198,7 +199,7 @@ TEST_CASE("new year: doctoral students of the second run advance in the middle o
   CHECK_SAYS(said, "Postoupeno 1 studentů.");
   CHECK_SAYS(said, "(ID studia 902): výjezd na stáž skončil 31.01.2027, nejprve opravte studijní stav");
   CHECK_SAYS(advance(), "(ID studia 901): zřejmě už postoupen");
-  CHECK(window.Studies("SSKR, SROC") == "2026|3 2026|2");
+  CHECK(window.Studies("SSKR, SROC, SNROC") == "2026|3|3 2026|2|2");  // nor does the prepared year take him back
 }
 
 // ---- a whole year
