@@ -60,23 +60,34 @@ static bool IsTooEarly(Dataset& application) {
 
 // A part of the examination that the applicant lacks is missed once its term has passed. Until then, as with a
 // substitute term, it is too early to tell him that he did not come. The faculty's day for such decisions says nothing
-// of those who applied after it.
-static bool IsExaminedLater(Dataset& application) {
+// of those who applied after it. Whoever was never called, though others of his field were, did not stay away.
+static QString WhyNotAbsent(Dataset& application) {
   const QString result = application["UVPR"].Text();
-  if (!QStringList{ "21", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return false;
+  if (!QStringList{ "21", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
   LoadParamsOfApplication(application);
-  bool examines = false, ahead = false;
+  bool examines = false, ahead = false, called = false;
+  QStringList terms;
   for (int part = 1; part <= kExamParts; ++part) {
     if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], "AMNX")) continue;
     examines = true;
     const QString exam = "UZK" + QString::number(part), term = GetTermColumns(AdmissionParams.Terms[part]).Date;
-    if (!application[exam].IsNull() || application[exam + "UZN"].AsFlag() || term.isEmpty()) continue;
+    const bool settled = !application[exam].IsNull() || application[exam + "UZN"].AsFlag();
+    called = called || settled || (!term.isEmpty() && !application[term].IsNull());
+    if (settled || term.isEmpty()) continue;
+    terms << term + " is not null";
     if (application[term].IsNull()) continue;
-    if (application[term].AsDate() <= Clock()) return false;
+    if (application[term].AsDate() <= Clock()) return {};
     ahead = true;
   }
-  return ahead || (result == "90" && examines &&
-                   application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90);
+  if (ahead || (result == "90" && examines &&
+                application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90))
+    return "přijímací zkouška uchazeče teprve čeká";
+  if (called || terms.isEmpty() || !LimitsHoldFor(application)) return {};
+  const int others =
+      Value("select count(*) from PRIHLASKA where UFID = :FID and USKR = :SKR and (" + terms.join(" or ") + ")",
+            { { "FID", application["UFID"].Value() }, { "SKR", application["USKR"].Value() } })
+          .toInt();
+  return others > 0 ? "uchazeč nedostal termín přijímací zkoušky" : "";
 }
 
 // The fifth term is that of the enrolment, unless an examination takes it.
@@ -169,8 +180,8 @@ class DecisionRun {
       whyNone_ = ". " + why;
       return false;
     }
-    if (first && IsExaminedLater(application)) {
-      errors_ << application["UIDENT"].Text() + " - přijímací zkouška uchazeče teprve čeká";
+    if (const QString why = first ? WhyNotAbsent(application) : ""; !why.isEmpty()) {
+      errors_ << application["UIDENT"].Text() + " - " + why;
       return false;
     }
     const int reason = SkipReason(application, options_.Kind);

@@ -26,10 +26,17 @@ static bool IsSubstituteTerm(Dataset& application, int term) {
   return term >= 1 && term <= 5 && application["UNT" + QString::number(term)].AsFlag();
 }
 
+// For another application of his, or on an earlier day. Nobody is called to it again unless it gets a new term.
+static bool HasSat(Dataset& application, int part, int term) {
+  const QString column = GetTermColumns(term).Date;
+  if (column.isEmpty() || application["UZK" + QString::number(part)].IsNull()) return false;
+  return application[column].IsNull() || application[column].AsDay() < Clock().date();
+}
+
 static std::vector<InvitedExam> InvitedExams(Dataset& application, const InvitationOptions& options, bool english) {
   if (!LoadAdmissionParams(application["UFID"].Text(), application["UFAK"].Text())) throw Abort();
   const TAdmissionParams& field = AdmissionParams;
-  std::vector<InvitedExam> exams;
+  std::vector<InvitedExam> exams, sat;
   for (int part = 1; part <= 8; ++part) {
     const int term = field.Counted[part] ? field.Terms[part] : 0;
     const bool inRound = options.Round == InvitationOptions::AllRounds ||
@@ -38,11 +45,12 @@ static std::vector<InvitedExam> InvitedExams(Dataset& application, const Invitat
         (field.Types[part] == 'T') != (options.Examinations != InvitationOptions::NoTalent) ||
         (options.SubstituteOnly && !IsSubstituteTerm(application, term)))
       continue;
-    exams.push_back({ .Name = Wording{ field.Names[part], field.EnglishNames[part] }.In(english ? Language::English : Language::Czech), .ShortName = field.ShortNames[part],
-                          .Code = field.Codes[part], .Type = field.Types[part], .Slot = term,
-                          .FirstRound = field.FirstRoundFlags[part] });
+    (HasSat(application, part, term) ? sat : exams)
+        .push_back({ .Name = Wording{ field.Names[part], field.EnglishNames[part] }.In(english ? Language::English : Language::Czech), .ShortName = field.ShortNames[part],
+                         .Code = field.Codes[part], .Type = field.Types[part], .Slot = term,
+                         .FirstRound = field.FirstRoundFlags[part] });
   }
-  return exams;
+  return exams.empty() ? sat : exams;
 }
 
 // Tries the layout on the open output, where nothing is drawn.

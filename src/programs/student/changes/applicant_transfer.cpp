@@ -241,7 +241,8 @@ void Transfer::RemoveForeignMail() {
 }
 
 void Transfer::WriteAdmissionHistory() {
-  if (!LoadAdmissionParams(selected_["FID"].Text(), Of("UFAK")))
+  // The field enrolled in may have another examination than the one applied for.
+  if (!LoadAdmissionParams(DefaultIfEmpty(Of("UFID"), selected_["FID"].Text()), Of("UFAK")))
     throw Error("Nepodařilo se načíst parametry přijímacího řízení.");
   QStringList results;
   for (int part = 1; part <= 8; ++part) {

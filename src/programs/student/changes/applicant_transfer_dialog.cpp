@@ -45,10 +45,11 @@ constexpr std::pair<const char*, const char*> kKindGroups[] = {
 };
 
 // The field of the study is the one enrolled in, else the parent of the one applied for, else that one.
-const QString kTables = "PRIHLASKA P, OSOBA O, OBOR B, FDOPARAM F";
-const QString kJoined = R"(
-  P.UOIDENT = O.OIDENT and P.UOBOR = B.KOD and P.UFAK = F.FAKULTA and P.UDRUH = F.DRUH and P.UFST = F.FST
-  and nvl(P.UOBORZAPIS, nvl(B.MATKA, B.KOD)) = F.OBOR and F.SPLATI is not null)";
+const QString kPeople = "PRIHLASKA P, OSOBA O, OBOR B", kTables = kPeople + ", FDOPARAM F";
+const QString kPerson = "P.UOIDENT = O.OIDENT and P.UOBOR = B.KOD";
+const QString kField = R"(
+  P.UFAK = F.FAKULTA and P.UDRUH = F.DRUH and P.UFST = F.FST and nvl(P.UOBORZAPIS, nvl(B.MATKA, B.KOD)) = F.OBOR
+  and F.SPLATI is not null)";
 
 QStringList rememberedValues;  // of the last dialog, with its faculty
 
@@ -72,7 +73,9 @@ struct TFUchStud : TVanteroForm {
   void FollowChoices();
   void CountChosen();
   AdmittedSet Who() const { return AdmittedSet(rgCoVsechno.ItemIndex()); }
-  Where Selection(const QVariant& application = {}) const;  // of all, or only this one if it still belongs there
+  Where Admitted(const QVariant& application = {}) const;   // all, or only this one if it still belongs there
+  Where Selection(const QVariant& application = {}) const;  // of these, who has a field to study in
+  QString WithoutField() const;
   bool IsStillChosen(const QVariant& application) const;
   TransferChoices Choices();
   bool CheckReserveCodes(int number);
@@ -193,6 +196,28 @@ void TFUchStud::CountChosen() {
 }
 
 Where TFUchStud::Selection(const QVariant& application) const {
+  Where selection = Admitted(application);
+  AddCondition(selection, kField);
+  return selection;
+}
+
+// No list shows them: they would never become students, and nobody would know.
+QString TFUchStud::WithoutField() const {
+  constexpr qsizetype kNamed = 10;
+  Where others = Admitted();
+  AddCondition(others, "not exists (select 1 from FDOPARAM F where " + kField + ")");
+  QStringList names;
+  for (Dataset& row : Rows("select P.UIDENT, OPRIJMENI || ' ' || OJMENO JMENO from " + kPeople + " where " +
+                               others.Sql() + " order by OPRIJMENI, OJMENO, P.UIDENT",
+                           others.Values, "Nepodařilo se vyhledat uchazeče bez oboru pro zápis"))
+    names << row["JMENO"].Text() + " (" + row["UIDENT"].Text() + ")";
+  if (names.isEmpty()) return {};
+  return QString("\r\n\r\nNepřevedou se uchazeči, jejichž obor pro zápis neplatí pro studenty: %1\r\n")
+             .arg(names.size()) +
+         names.mid(0, kNamed).join(", ") + (names.size() > kNamed ? ", ..." : "");
+}
+
+Where TFUchStud::Admitted(const QVariant& application) const {
   const bool lenient = chbBezVzdelani.Checked();
   // An empty decision is no admission, also when the condition is negated.
   const QString admitted = lenient ? "(nvl(UVPR, '-') in ('10', '40', '50', '71', '79', '89')"
@@ -203,7 +228,7 @@ Where TFUchStud::Selection(const QVariant& application) const {
                           "UVPR = '50' and nvl(UZAPIS, '-') <> 'N'" + documents,
                           "UZAPIS = 'F' and not " + admitted + documents,
                           admitted + " and UOBOR = 'AVSEOB' and UDRUH = 'M'" };
-  Where where(kJoined);
+  Where where(kPerson);
   AddCondition(where, Who() == AdmittedSet::PreparatoryCourse ? "USIDENTCZV is null" : "USIDENT is null");
   AddCondition(where, sets[int(Who())]);
   AddCondition(where, "nvl(OZEMREL, 'N') <> 'A'");
@@ -335,10 +360,10 @@ bool TFUchStud::ConfirmTransfer(int applications) const {
       outdated == 0 ? QString()
                     : QString("\r\nz toho je nutno v Uchazeči přepočítat výsledek nebo podklady: %1").arg(outdated);
   return AskYesNo(
-      QString("%1, %2, rok %3\r\n\r\nPočet přihlášek, ze kterých se založí studium: %4%5\r\n\r\nOpravdu převést")
+      QString("%1, %2, rok %3\r\n\r\nPočet přihlášek, ze kterých se založí studium: %4%5%6\r\n\r\nOpravdu převést")
           .arg(rgCoVsechno.SelectedItem(), rgJakyDruh.SelectedItem(), eRok.Text().trimmed())
           .arg(applications)
-          .arg(waiting),
+          .arg(waiting, WithoutField()),
       true);
 }
 
@@ -353,7 +378,7 @@ void TFUchStud::BPracujClick(TComponent*) {
       selection.Values);
   if (IsDebugAccount()) SaveDebugSql(selected, "vyber_prihlasek_" + QString::number(rgJakyDruh.ItemIndex()), "txt");
   RunQuery(selected, "Nepodařilo se vyhledat uchazeče pro převod");
-  if (selected.Empty()) throw Error("Uchazeči pro převod nenalezeni");
+  if (selected.Empty()) throw Error("Uchazeči pro převod nenalezeni" + WithoutField());
   if (!ConfirmTransfer(selected.Count())) return;
 
   TransferRun run{ .Choices = Choices(), .Started = GetServerDateTime() };

@@ -219,6 +219,15 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   CHECK(desk.Invite("chbNT|chbNahledPDF|btnPDF") == 0);
   CHECK(desk.Viewed.contains("Chemie"));
   CHECK(desk.Deliveries("UIDENT") == "801");
+
+  // What somebody has sat for another application needs no term, and keeps him from no other part.
+  desk.Run(R"(
+    update FDOPARAM set TYP2 = 'U' where FID = 1;
+    update PRIHLASKA set UUDAT1 = date '2027-06-20', UUMIS1 = UPMIS1 where UIDENT = 802)");
+  desk.Show("UIDENT = 802");
+  CHECK_MESSAGE(desk.Invite("btnPDF") == 1, desk.Said.Take());
+  const QString second = desk.Letter("UIDENT = 802");
+  CHECK((second.contains("Kresba") && second.contains("20.6.2027") && !second.contains("Chemie")));
 }
 
 TEST_CASE(
@@ -257,6 +266,8 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update PRIHLASKA set UPODKLADYPREPOCITAT = 'A' where UIDENT = 801", "přepočítejte \"Dodal podklady\"", 0 },
     { "update PRIHLASKA set UVPR = '90', UPDAT1 = null, UZK1 = null, UDPRIHL = date '2026-11-02' where UIDENT = 801",
       "teprve čeká", 0 },
+    { "update PRIHLASKA set UVPR = '90', UPDAT1 = null, UZK1 = null, UDPRIHL = date '2025-11-02' where UIDENT = 801",
+      "nedostal termín", 0 },  // the others of his field did
   };
   for (const auto& [change, why, letters] : cases) {
     AdmissionDesk desk;

@@ -90,6 +90,21 @@ TEST_CASE("transfer of applicants: no study is made before the user has seen how
   CHECK(outdated("10") == "3");
 }
 
+TEST_CASE(
+    "transfer of applicants: who has no field to study in is named, and points keep the names of their examination") {
+  TestHouse house(kAdmitted + R"(;
+    insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1) select 'BSPEC', NAZEV, FAKULTA, STUPR, NOBOR1 from OBOR where KOD = 'BINF';
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, UZK1NAZ, UCHAZKOUS) values (99, '90010', 'B', 'D', 'BSPEC', 'T', 'Dějepis', 'DEJ*');
+    update PARAMS set PAUCHJAKZK = 2;
+    update PRIHLASKA set UOBOR = 'BSPEC', UFID = 99 where UIDENT in (801, 802);
+    update PRIHLASKA set UOBORZAPIS = 'BINF' where UIDENT = 802)");
+  RunningWindow window({ "Ano" });
+  RunTransfer();
+  CHECK(window.Said.Take().c_str() == doctest::Contains("neplatí pro studenty: 1\nČerná Eva (801)"));
+  CHECK(house.Rows("select UIDENT, HPOZN from PRIHLASKA join HIST on HIDENT = USIDENT and HTYP = 'A' order by 1")[0] ==
+        "802|Zk.: DEJ:55");
+}
+
 TEST_CASE("transfer of applicants: a failure leaves nothing of its application and stops no other") {
   TestHouse house(kAdmitted + "; delete from PRIHLASKA where UIDENT = 803");
   RunningWindow window({ "Ano" });
