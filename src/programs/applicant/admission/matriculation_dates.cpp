@@ -23,6 +23,7 @@ static void RequireOfThisAdmission(Dataset& listed, const QDateTime& matriculati
 // The list may be hours old.
 static void RequireStillAdmitted(Dataset& now, bool documented) {
   if (!now["UPRIJAT"].AsFlag() && !(documented && IsAdmitted(now, true))) throw LeftOut{ "uchazeč už není přijat" };
+  if (now["UZAPIS"].Text() == "N") throw LeftOut{ "uchazeč se nezapsal" };
 }
 
 namespace {

@@ -231,7 +231,7 @@ Where TFUchStud::Admitted(const QVariant& application) const {
   Where where(kPerson);
   AddCondition(where, Who() == AdmittedSet::PreparatoryCourse ? "USIDENTCZV is null" : "USIDENT is null");
   AddCondition(where, sets[int(Who())]);
-  AddCondition(where, "nvl(OZEMREL, 'N') <> 'A'");
+  AddCondition(where, "nvl(OZEMREL, 'N') <> 'A' and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'");
   AddCondition(where, { "USKR = :YEAR", { { "YEAR", eRok.Text().trimmed() } } });
   AddCondition(where, kKindGroups[rgJakyDruh.ItemIndex()].second);
   if (Settings().ProgrammeExclusionInstallations.Contains(InstallationCode) &&

@@ -97,12 +97,13 @@ TEST_CASE(
     insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, UZK1NAZ, UCHAZKOUS) values (99, '90010', 'B', 'D', 'BSPEC', 'T', 'Dějepis', 'DEJ*');
     update PARAMS set PAUCHJAKZK = 2;
     update PRIHLASKA set UOBOR = 'BSPEC', UFID = 99 where UIDENT in (801, 802);
-    update PRIHLASKA set UOBORZAPIS = 'BINF' where UIDENT = 802)");
+    update PRIHLASKA set UOBORZAPIS = 'BINF' where UIDENT = 802;
+    update PRIHLASKA set UVPRDOPLNOVACI = 'A', UZASTAVENEPRIJRIZ = 'A' where UIDENT = 803)");
   RunningWindow window({ "Ano" });
   RunTransfer();
   CHECK(window.Said.Take().c_str() == doctest::Contains("neplatí pro studenty: 1\nČerná Eva (801)"));
-  CHECK(house.Rows("select UIDENT, HPOZN from PRIHLASKA join HIST on HIDENT = USIDENT and HTYP = 'A' order by 1")[0] ==
-        "802|Zk.: DEJ:55");
+  CHECK(house.Rows("select UIDENT, HPOZN from PRIHLASKA join HIST on HIDENT = USIDENT and HTYP = 'A'").join(' ') ==
+        "802|Zk.: DEJ:55");  // 803 has withdrawn
 }
 
 TEST_CASE("transfer of applicants: a failure leaves nothing of its application and stops no other") {
