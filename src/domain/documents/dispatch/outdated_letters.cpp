@@ -157,8 +157,11 @@ QString WhyFormerDecision(const OutgoingDocument& document) {
   const QString kept = Value("select POZNAMKA from DORUCOVANI where ID = :ID", { { "ID", document.Id } }).toString();
   QueryRows application = Rows("select * from NUCHA where UIDENT = :ID", { { "ID", document.To.Ident } });
   if (kept.isEmpty() || application.Empty()) return {};
+  const bool first = document.Type == "ROZH";
   const QString day = kept.section(' ', 0, 0);
-  if (day != "-" && day != DateToText(application["UDROZH"].AsDay())) return "datum rozhodnutí se od té doby změnilo";
+  if (day != "-" && day != DateToText(application[first ? "UDROZH" : "UDVPRDOPLNOVACI"].AsDay()))
+    return "datum rozhodnutí se od té doby změnilo";
+  if (!first) return {};
   const QScopedValueRollback params(AdmissionParams);  // of the application in the window
   const DecisionFacts facts = DecisionFactsOf(application, false);
   return LimitsHoldFor(application) && FiguresOfDecision(facts) != kept.section(' ', 1)
@@ -244,8 +247,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
       return "výsledek přijímacího řízení nebo podklady je nutno přepočítat";
     if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
       return "lhůta pro doložení podkladů už uplynula";
-    if (const QString why = type == "ROZH" && !document.Dispatched ? WhyFormerDecision(document) : ""; !why.isEmpty())
-      return why;
+    const bool waits = (type == "ROZH" || type == "ROZHD") && !document.Dispatched;
+    if (const QString why = waits ? WhyFormerDecision(document) : ""; !why.isEmpty()) return why;
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
     if ((type == "ROZHOD" || type == "ROZHO2") && document.Positive == "X") return "odvolání se od té doby změnilo";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {

@@ -405,7 +405,7 @@ class DecisionRun {
     ++stored_;
     if (!decision.IsInvitation()) {
       Attempt([&] { WriteDecisionDate(decision); });
-      if (decision.Code == "ROZH") Attempt([&] { KeepFigures(decision, end.RowId); });
+      if (options_.Kind != DecisionKind::Review) Attempt([&] { KeepFigures(decision, end.RowId); });
     }
     if (letter_.Counterpart) end = store(DocumentSlot::Second, 1);
     if (end.GoOn && GetsContract(decision)) end = StoreContract(decision);
@@ -425,11 +425,12 @@ class DecisionRun {
     return DrawContract(decided) ? storage.Store({ .PadToEven = letter_.Duplex }) : LetterEnd();
   }
 
-  // By them and its day the dispatch sees whether it is still true.
-  static void KeepFigures(const Decision& decision, int letter) {
-    const QString day = DateToText(DateOf(decision.Date));
+  // By its day and figures the dispatch sees whether it is still true. Later decisions name no figures.
+  void KeepFigures(const Decision& decision, int letter) const {
+    const QString day = DefaultIfEmpty(DateToText(DateOf(decision.Date)), "-");
+    const bool first = options_.Kind == DecisionKind::FirstInstance;
     Change("update DORUCOVANI set POZNAMKA = :FIGURES where ID = :ID",
-           { { "FIGURES", DefaultIfEmpty(day, "-") + ' ' + FiguresOfDecision(decision.Facts) }, { "ID", letter } });
+           { { "FIGURES", first ? day + ' ' + FiguresOfDecision(decision.Facts) : day }, { "ID", letter } });
   }
 
   void WriteDecisionDate(const Decision& decision) const {

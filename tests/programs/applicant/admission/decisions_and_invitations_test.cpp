@@ -319,6 +319,19 @@ TEST_CASE("a decision that waits for its dispatch does not leave once its day, l
   }
 }
 
+TEST_CASE("a decision of the supplementary procedure leaves with the day that its application has") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update PRIHLASKA set UVPR = '30', UDROZH = date '2026-12-01', UDOPLNOVACI = 'A', UVPRDOPLNOVACI = 'A',
+                         UDVPRDOPLNOVACI = date '2026-12-16' where UIDENT = 801)");
+  desk.Show("UIDENT = 801");
+  REQUIRE_MESSAGE(desk.Decide("rgJakeRozh=1|btnPDF") == 1, desk.Said.Take());
+  const int letter = Value("select max(ID) from DORUCOVANI where TYPSOUBORU = 'ROZHD'").toInt();
+  CHECK(ObstacleToDispatch(letter) == "");
+  desk.Run("update PRIHLASKA set UDVPRDOPLNOVACI = date '2026-12-18' where UIDENT = 801");
+  CHECK(ObstacleToDispatch(letter).contains("datum rozhodnutí se od té doby změnilo"));
+}
+
 TEST_CASE("nobody is called to bring documents for a decision that he has, or after their last day") {
   AdmissionDesk desk;
   desk.Run("update PRIHLASKA set UBEH = '1'");
