@@ -3,6 +3,7 @@
 #include "common/forms/zoom_and_forms.h"
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/bulk/document_list_walk.h"
 #include "domain/documents/bulk/document_type_choice.h"
@@ -89,10 +90,27 @@ static bool DeleteAndReport(const QList<int>& ids, bool tellService) {
 
 void GiveBackDocument(int deliveryId) { DeleteUndispatched({ deliveryId }, true); }
 
+// The day may also have been typed, so it is not taken back: an application with one counts as decided.
+static void TellDayOfDecision(const QVariant& application) {
+  const QVariant day = Value(
+      "select UDROZH from PRIHLASKA where UIDENT = :ID and not exists (select 1 from DORUCOVANI d"
+      " where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZH' and " +
+          NotCancelled("d") + ")",
+      { { "ID", application } });
+  if (day.isNull()) return;
+  ShowMsg("V přihlášce zůstává datum rozhodnutí " + DateToText(day.toDate()) +
+          ". Pokud uchazeči žádné rozhodnutí vydáno není, vymažte ho.");
+}
+
 bool DeleteDeliveryDocument(Dataset& deliveryRow, Dataset* personRow) {
+  const QVariant application = Value("select UIDENT from DORUCOVANI where ID = :ID and TYPSOUBORU = 'ROZH'",
+                                     { { "ID", deliveryRow["ID"].Value() } });
   IsSpslActive(CurrentFaculty, true);
-  return AskYesNo("Skutečně si přejete vymazat označený dokument", true) &&
-         DeleteAndReport({ deliveryRow["ID"].AsInt() }, personRow != nullptr);
+  if (!AskYesNo("Skutečně si přejete vymazat označený dokument", true) ||
+      !DeleteAndReport({ deliveryRow["ID"].AsInt() }, personRow != nullptr))
+    return false;
+  if (WorksOnApplications()) TellDayOfDecision(application);
+  return true;
 }
 
 bool DeleteUndispatchedOfType(const QString& ident, const QString& documentType, Dataset* personRow, bool& done) {

@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 
 #include "domain/appeals/decision_data_dialog.h"
+#include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/letters/dispatcher/letter_desk.h"
@@ -10,6 +11,7 @@
 #include "programs/applicant/admission/closing_letters.h"
 #include "programs/applicant/admission/exam_invitations.h"
 #include "programs/applicant/applicant_window.h"
+#include "programs/applicant/record/application_before_post.h"
 #include "records_service_in_use.h"
 #include "window_hand.h"
 
@@ -317,6 +319,20 @@ TEST_CASE("a decision that waits for its dispatch does not leave once its day, l
             .RowId == letter);
     CHECK(ObstacleToDispatch(letter) == "");
   }
+}
+
+TEST_CASE(
+    "who deletes a decision on admission learns that its day stays in the application, and the day alone decides") {
+  TestHouse house(kApplications + R"(;
+    delete from DORUCOVANI;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU) values (1, 801, 'ROZH');
+    update PRIHLASKA set UDROZH = date '2026-12-15', UVPR = '91' where UIDENT = 801)");
+  ApplicantWindow window({ "Ano" });
+  QueryRows letter = Rows("select * from DORUCOVANI");
+  CHECK(DeleteDeliveryDocument(letter, nullptr));
+  CHECK(window.Said.Take().c_str() == doctest::Contains("zůstává datum rozhodnutí 15.12.2026"));
+  ChangeApplication(801, [](Dataset& application) { application["UDROZH"].Clear(); });
+  CHECK(house.Value("select UVPR from PRIHLASKA where UIDENT = 801") == "90");
 }
 
 TEST_CASE("a decision of the supplementary procedure leaves with the day that its application has") {
