@@ -27,14 +27,14 @@ struct TFHrVypPrez : TVanteroForm {
   bool LoadList();  // false = there is nothing to hand over
 
  private:
+  QString Waiting(const QString& table) const;
   void HandOver();
   bool ticksAll_ = true;
 };
 }  // namespace
 
-// A colleague may have granted or withdrawn the appeal since the list was read, so the hand-over asks again.
 static const QString kWaiting =
-    R"(UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90'
+    R"(UCJ is not null and UDROZH is not null and UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90'
             and UIDENT not in (select nvl(UIDENT, 0) from UZADOSTI
                                 where VYSLEDEKZ = 'K' and ID in (select max(ID) from UZADOSTI where TYP = 'P' group by UIDENT)))";
 
@@ -63,21 +63,26 @@ TFHrVypPrez::TFHrVypPrez(bool endsCommenting)
   BPredat.OnClick = [this](TComponent*) { HandOver(); };
 }
 
+// Colleagues may have granted or withdrawn the appeal since the list was read, or begun to comment on it, so the
+// hand-over asks again.
+QString TFHrVypPrez::Waiting(const QString& table) const {
+  const QString ending = EndsCommenting ? QString(" and case when %1 then 1 else 0 end = 0").arg(kOpenComments) : "";
+  return kWaiting +
+         QString(" and not exists (select 1 from SPREZKUMY s where s.UIDENT = %1.UIDENT and s.STAV <> '3'").arg(table) +
+         ending + ")";
+}
+
 bool TFHrVypPrez::LoadList() {
   const Hourglass wait;
   lvHrom.Clear();
   ticksAll_ = true;
-  const QString ending = EndsCommenting ? QString(" and case when %1 then 1 else 0 end = 0").arg(kOpenComments) : "";
   for (Dataset& row : Rows(R"(
          select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, URODC, UDATNAR, (select NAZEV from DRUH where KOD = UDRUH) DRUH,
                 (select NAZEV from FST where KOD = UFST) FST, UOBOR, UCJ, UVPR, UDROZH,
                 (select NAZEV from REFERENT where KOD = UREF) REFERENT
            from NUCHA
-          where )" + kWaiting +
-                               R"( and UCJ is not null and UDROZH is not null
-            and not exists (select 1 from SPREZKUMY s where s.UIDENT = NUCHA.UIDENT and s.STAV <> '3')" +
-                               ending + ")" + AndListConditions(tbNUCHA) +
-                               OrderOfList(tbNUCHA, "UPRIJMENI, UJMENO, UIDENT"),
+          where )" + Waiting("NUCHA") +
+                               AndListConditions(tbNUCHA) + OrderOfList(tbNUCHA, "UPRIJMENI, UJMENO, UIDENT"),
                            {}, "CHYBA (Odvolání - předání rektorátu)")) {
     const auto text = [&](const char* column) { return row[column].Text(); };
     lvHrom
@@ -100,11 +105,12 @@ void TFHrVypPrez::HandOver() {
     const Hourglass wait;
     DbTransaction together;
     for (const QVariant& application : chosen) {
-      const int marked = Change(
-          "update PRIHLASKA set UPREZKUMPREDAN = 'A', UKDO = :WHO, UDT = sysdate where UIDENT = :ID and " + kWaiting +
-              " and " + OpenFileCondition() + (oneFaculty ? " and UFAK = :FACULTY" : " and :FACULTY is not null"),
-          { { "ID", application }, { "WHO", CurrentLogin }, { "FACULTY", CurrentFaculty } },
-          "nastavení příznaku \"odvolání předáno rektorátu\"");
+      const int marked =
+          Change("update PRIHLASKA set UPREZKUMPREDAN = 'A', UKDO = :WHO, UDT = sysdate where UIDENT = :ID and " +
+                     Waiting("PRIHLASKA") + " and " + OpenFileCondition() +
+                     (oneFaculty ? " and UFAK = :FACULTY" : " and :FACULTY is not null"),
+                 { { "ID", application }, { "WHO", CurrentLogin }, { "FACULTY", CurrentFaculty } },
+                 "nastavení příznaku \"odvolání předáno rektorátu\"");
       if (marked > 0 && EndsCommenting) {
         Change(
             QString(
@@ -125,11 +131,13 @@ void TFHrVypPrez::HandOver() {
   HandedOver = HandedOver || changed > 0;
   LoadList();
   const int left = int(chosen.size()) - changed;
-  ShowMsg(left == 0
-              ? QString("Hotovo")
-              : QString("Předáno: %1\r\nNepředáno: %2 (uzavřený spis, jiná fakulta, stažené nebo už vyřízené odvolání)")
-                    .arg(changed)
-                    .arg(left));
+  ShowMsg(
+      left == 0
+          ? QString("Hotovo")
+          : QString(
+                "Předáno: %1\r\nNepředáno: %2 (uzavřený spis, jiná fakulta, stažené, připomínkované nebo už vyřízené odvolání)")
+                .arg(changed)
+                .arg(left));
 }
 
 bool ShowAppealHandOver() {

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/applicants/application_and_request_pdfs.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/services/records_service/service_gate.h"
@@ -13,6 +14,9 @@ static const QString kAppeal = "P";  // type of the request
 // The lock keeps two users from taking one number.
 static QString TakeNumber(int appeal, const QString& year, const QString& faculty, const AppealReceipt& receipt) {
   Change("lock table UPREZKUM in exclusive mode");
+  QueryRows now = Rows("select UPNEPLATNY, UPVRACENONAFAK from UPREZKUM where UPID = :ID", { { "ID", appeal } });
+  if (now["UPNEPLATNY"].AsFlag()) throw LeftOut{ "odvolání mezitím stornoval jiný uživatel" };
+  if (now["UPVRACENONAFAK"].AsFlag()) throw LeftOut{ "odvolání mezitím vrátil na fakultu jiný uživatel" };
   const int next = Value("select nvl(max(UPSEKVROK), 0) + 1 from UPREZKUM where UPSKR = :YEAR", { { "YEAR", year } },
                          "nepodařilo se zjistit číslo jednací")
                        .toInt();
@@ -40,6 +44,7 @@ void GiveReferenceNumber(int appeal, const AppealReceipt& receipt) {
   const QString ident = row["UPUIDENT"].Text();
   QueryRows application = Rows("select * from " + ApplicationTable(ident) + " where UIDENT = :ID", { { "ID", ident } });
   if (application.Empty()) throw LeftOut{ "přihláška " + ident + " neexistuje" };
+  if (IsApplicantFileElsewhere(application["USPIS"].Text())) throw LeftOut{ "spis je uzavřen nebo předán" };
   const QVariant filed = application["UPDPRIJETI"].Value();
   DbTransaction together;
   const QString number = TakeNumber(appeal, row["UPSKR"].Text(), application["UFAK"].Text(), receipt);

@@ -255,7 +255,8 @@ void TFPrezkum::SetChecked(const QString& checked) {
 
 // Nobody takes back a decision that he has not seen.
 void TFPrezkum::Cancel() {
-  QueryRows now = Rows("select UPDVYSLEDEK, UPVYSLEDEK, UPVYRAZEN, UVPRPREZKUM, USPIS from PREZKUMY where UPID = :ID",
+  QueryRows now = Rows(R"(
+    select UPDVYSLEDEK, UPVYSLEDEK, UPVYRAZEN, UPVRACENONAFAK, UVPRPREZKUM, USPIS from PREZKUMY where UPID = :ID)",
                        { { "ID", Shown("UPID") } });
   if (now.Empty() || IsChanged(QPrez, now)) {
     Refresh();

@@ -103,6 +103,10 @@ void TFHromZadostVysl::Begin(ListWalk& walk) {
   mailsFailed_.clear();
   walk.FromFirst = true;
   walk.Name = [](Dataset& row) { return "ID přihlášky " + row["UIDENT"].Text() + " (" + PersonNameOf(&row) + ")"; };
+  walk.LookAgain = [](Dataset& now) {
+    if (IsApplicantFileElsewhere(now["USPIS"].Text()))
+      throw LeftOut{ "uchazeč nemá otevřený spis, zamčeno pro úpravy" };
+  };
   walk.Stored = [this](Dataset& row) {
     ++set_;
     LPosledni.SetText(PersonNameOf(&row));
@@ -114,8 +118,6 @@ void TFHromZadostVysl::Begin(ListWalk& walk) {
 }
 
 void TFHromZadostVysl::Step(Dataset& application) {
-  if (IsApplicantFileElsewhere(application["USPIS"].Text()))
-    throw LeftOut{ "uchazeč nemá otevřený spis, zamčeno pro úpravy" };
   const QVariantMap open{ { "ID", application["UIDENT"].Value() }, { "TYP", eTypKod.Text() } };
   const QString which = " from UZADOSTI where UIDENT = :ID and TYP = :TYP and VYSLEDEKZ = 'X'";
   const int count = Value("select count(*)" + which, open, "Chyba při kontrole dat").toInt();

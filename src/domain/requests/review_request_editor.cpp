@@ -98,7 +98,7 @@ TFESPrezkumy::TFESPrezkumy(const Opening& opening)
   if (OfApplicant()) reasons_.emplace(opening.Application);
   LayOut();
   ReadPerson();
-  QSPrez.GuardedColumns = { "STAV" };
+  QSPrez.GuardedColumns = { "STAV", "VYSLEDEKF", "VYSLEDEKR" };
   QSPrez.SetSql("select * from SPREZKUMY where ID = :ID", { { "ID", opening.Id } });
   RunQuery(QSPrez, "Nepovedlo se načíst žádost");
   if (opening.Id && QSPrez.Empty()) throw Error("Žádost mezitím smazal jiný uživatel.");

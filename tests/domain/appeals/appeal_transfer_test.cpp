@@ -28,21 +28,23 @@ TEST_CASE("appeals: the transfer takes what was handed over, once, and ends what
         QStringList{ "3|N", "801|N", "805|A", "806|N" });
 }
 
-TEST_CASE("appeals: one that was stopped, or withdrawn or granted since the list was read, is not handed over") {
+TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, is not handed over") {
   AppealHouse house('U', { "Ne" }, R"(
     update PRIHLASKA set UPREZKUMPREDAN = 'N';
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, USKR, UCJ, UVPR, UVPRPREZKUM, UPREZKUM, UPREZKUMPREDAN, UDROZH)
-    values (804, 812, '90010', 'B', '2027', 'UZ/804', '30', 'X', 'A', 'N', date '2026-12-01');
+    values (804, 812, '90010', 'B', '2027', 'UZ/804', '30', 'X', 'A', 'N', date '2026-12-01'),
+           (805, 812, '90010', 'B', '2027', 'UZ/805', '30', 'X', 'A', 'N', date '2026-12-01');
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (804, 804, 'P', 'K'))");
   const InWindow dialog("FHrVypPrez", [&](TForm& form) {
     house.House.Run(
         "update PRIHLASKA set UPREZKUM = 'N' where UIDENT = 802;"
-        "update PRIHLASKA set UVPRPREZKUM = 'D' where UIDENT = 803");
+        "update PRIHLASKA set UVPRPREZKUM = 'D' where UIDENT = 803;"
+        "insert into SPREZKUMY (IDENT, UIDENT, STAV, VYSLEDEKF, OBDRZENO) values (-1, 805, '1', 'X', date '2026-12-16')");
     Click(form, "btnVse");
     Click(form, "BPredat");
   });
   CHECK(ShowAppealHandOver());
-  CHECK(house.Said.Take().c_str() == doctest::Contains("Nepředáno: 2"));
+  CHECK(house.Said.Take().c_str() == doctest::Contains("Nepředáno: 3"));
   CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
-        QStringList{ "A", "N", "N", "N" });
+        QStringList{ "A", "N", "N", "N", "N" });
 }

@@ -44,6 +44,11 @@ TEST_CASE("list of appeals: one is found by its number, checked and cancelled; t
   CurrentAdmissionYear = "2027";
   InList([&](TForm& list) {
     Dataset& rows = *Named<TDBGrid>(list, "GPrez").Data();
+    REQUIRE(rows.Locate({ "UPUIDENT" }, { "803" }));
+    house.House.Run("update UPREZKUM set UPVRACENONAFAK = 'A' where UPID = 903");  // by a colleague
+    Click(list, "BStorno");
+    CHECK(rows.Count() == 2);
+    house.House.Run("update UPREZKUM set UPVRACENONAFAK = null where UPID = 903");
     REQUIRE(rows.Locate({ "UPUIDENT" }, { "802" }));
     dynamic_cast<TMenuItem&>(*list.FindComponent("mniZkontrolovano")).Click();
     CHECK(rows["UPID"].Text() == "902");

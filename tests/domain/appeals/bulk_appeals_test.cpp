@@ -193,20 +193,28 @@ TEST_CASE("bulk appeals: a common value is stored row by row, and the records se
 TEST_CASE("bulk appeals: reference numbers follow each other in the year, each with its request") {
   AppealHouse house('U', {}, R"(
     update UPREZKUM set UPCJ = null where UPID in (901, 903); update UPREZKUM set UPSEKVROK = 7 where UPID = 902;
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, USKR, UCJ, UVPRPREZKUM, UPREZKUM, UPREZKUMPREDAN)
+    select U, 812, '90010', 'O', '2027', 'UZ/' || U, 'X', 'A', 'A' from (select 804 U from DUAL union all select 805 from DUAL);
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY) values (904, 804, '2027', 'N'), (905, 805, '2027', 'N');
     delete from UZADOSTI)");
   SettingsForTests().UniversityInstallation = "none";  // which has no records service
   InGrid([&](BulkGrid& grid) {
+    CHECK(grid.Rows.Count() == 5);
+    house.House.Run(  // by colleagues
+        "update UPREZKUM set UPNEPLATNY = 'A' where UPID = 904; update PRIHLASKA set USPIS = 'U' where UIDENT = 805");
     Click(grid.Form, "btnCJVsechny");
     CHECK(house.Said.Take().starts_with("Není vyplněno datum přijetí"));
     Fill(grid.Form, "edDatumPrijeti", "17.12.2026");
     Fill(grid.Form, "edStrany", "4");
     Named<TCheckBox>(grid.Form, "cbStrany").SetChecked(true);
     Click(grid.Form, "btnCJVsechny");
-    CHECK(house.Said.Take() == "");
+    const std::string said = house.Said.Take();
+    for (const char* why : { "stornoval jiný uživatel", "spis je uzavřen" })
+      CHECK(said.c_str() == doctest::Contains(why));
     CHECK(grid.Rows.Count() == 3);
   });
-  const QStringList numbers =
-      house.House.Rows("select UPID, UPSEKVROK, UPPOCETLISTU, UPCJ from UPREZKUM order by UPSEKVROK");
+  const QStringList numbers = house.House.Rows(
+      "select UPID, UPSEKVROK, UPPOCETLISTU, UPCJ from UPREZKUM where UPCJ is not null order by UPSEKVROK");
   REQUIRE(numbers.size() == 3);
   CHECK(numbers[0] == "902|7||VQVESK/802");
   CHECK(numbers[1].contains("|8|4|PŘ/VQVESK/0008/2027/"));

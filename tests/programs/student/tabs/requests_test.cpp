@@ -179,6 +179,21 @@ TEST_CASE("requests: the result that the student was sent, or whose subjects he 
   tab.Main->bSPdetail.Click();
 }
 
+TEST_CASE("requests: a state is not saved over the result that a colleague has given meanwhile") {
+  RequestsOfStudy tab(Request(60, 901, "C", "1", "V"));
+  tab.Windows["FESPrezkumy"] = [&](Window editor) {
+    editor.Click("bOprava");
+    editor.TypeInto("EditSTAV", "2");
+    tab.House.Run("update SPREZKUMY set VYSLEDEKF = 'N' where ID = 60");
+    editor.Click("bOK");
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("změnil jiný uživatel"));
+    CHECK(tab.House.Value("select STAV || VYSLEDEKF from SPREZKUMY where ID = 60") == "1N");
+    editor.Click("bNavrat");
+    editor.Click("bZmiz");
+  };
+  tab.Main->bSPdetail.Click();
+}
+
 TEST_CASE("requests: one from the filing office stays while the records service keeps its document") {
   RequestsOfStudy tab(Request(60, 901, "C", "1") + ";update SPREZKUMY set SPSLPODID = 'P1', SPSLPODZDROJ = 'TmapEss'");
   RecordsServiceInUse service(tab.House);
