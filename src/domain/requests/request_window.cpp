@@ -49,6 +49,7 @@ struct TFormZadosti : TVanteroForm {
   QString ResultBefore;
 
  private:
+  void ReadApplication();
   void Arrange();
   Item BasicPage();
   void Open();
@@ -77,10 +78,7 @@ struct TFormZadosti : TVanteroForm {
 };
 
 TFormZadosti::TFormZadosti(const RequestToRecord& request) : TVanteroForm("FormZadosti", "Žádosti"), asked_(request) {
-  if (!OpenPersonRow(request.Application, ApplicationTable(QString::number(request.Application)), Application)) {
-    throw Abort();
-  }
-  if (Application.Empty()) throw Error("Přihlášku mezitím smazal jiný uživatel.");
+  ReadApplication();
   facts_ = { .IsNew = request.Id == 0,
              .ReadOnly = request.ReadOnly,
              .Docked = request.Docked,
@@ -114,6 +112,12 @@ TFormZadosti::TFormZadosti(const RequestToRecord& request) : TVanteroForm("FormZ
     }
     chbVADADUVODY.SetFocus();  // all that is left to do at an appeal from the filing office
   };
+}
+
+void TFormZadosti::ReadApplication() {
+  const QString table = ApplicationTable(QString::number(asked_.Application));
+  if (!OpenPersonRow(asked_.Application, table, Application)) throw Abort();
+  if (Application.Empty()) throw Error("Přihlášku mezitím smazal jiný uživatel.");
 }
 
 // ---- the layout
@@ -188,7 +192,7 @@ void TFormZadosti::Arrange() {
 // ---- the row
 
 void TFormZadosti::Open() {
-  qSZadosti.GuardedColumns = { "VYSLEDEKZ", "PREDANO" };
+  qSZadosti.GuardedColumns = { "TYP", "VYSLEDEKZ", "PREDANO" };
   qSZadosti.SetSql("select * from UZADOSTI where ID = :ID", { { "ID", asked_.Id } });
   RunQuery(qSZadosti, "Nepovedlo se načíst žádost");
   if (!facts_.IsNew && qSZadosti.Empty()) throw Error("Žádost mezitím smazal jiný uživatel.");
@@ -302,11 +306,8 @@ bool TFormZadosti::Check() {
       !CheckIntRange({ EditDNYVYJADRENI, "Počet dnů na odpověď" }, 1, 999))
     return false;
   IsSpslActiveApplicant(true);  // an announced outage ends the save before anything is written
-  if (asked_.FilingOffice.isEmpty() &&
-      IsApplicantFileElsewhere(
-          Value("select USPIS from " + ApplicationTable(Application["UIDENT"].Text()) + " where UIDENT = :ID",
-                { { "ID", asked_.Application } })
-              .toString()))
+  ReadApplication();            // the window may have stood open for long
+  if (asked_.FilingOffice.isEmpty() && IsApplicantFileElsewhere(Application["USPIS"].Text()))
     return !ShowMsg("Žádost nelze uložit, spis přihlášky je uzavřen nebo předán.");
   if (const QString refusal = WhyNoSuchRequest(qSZadosti, OwnerOfRequest(Application), facts_.IsNew);
       !refusal.isEmpty())

@@ -169,6 +169,29 @@ TEST_CASE("another result than the one that was sent is asked for") {
   CHECK(office.House.Value("select VYSLEDEKZ from UZADOSTI where ID = 2") == "S");
 }
 
+TEST_CASE("a request is not saved as what it was, nor for whom it was, before a colleague changed that") {
+  Office office;
+  const auto save = [&](const RequestToRecord& request, const Typed& typed, const QString& meanwhile) {
+    AtModal = [&](TForm& form) {
+      Dataset& row = *dynamic_cast<TDBEdit*>(form.FindComponent("EditCJZ"))->Source()->Data();
+      for (const auto& [column, value] : typed) row[column].Set(value);
+      office.House.Run(meanwhile);
+      dynamic_cast<TButton*>(form.FindComponent("btnOK"))->Click();
+      form.ModalResult = mrCancel;
+    };
+    CHECK(RecordRequest(request) == 0);
+    AtModal = {};
+    return QString::fromStdString(office.Said.Take());
+  };
+  const Typed granted{ { "VYSLEDEKZ", "S" }, { "DVYSLEDEKZ", "20.12.2026" }, { "ODUVODNENIZ", "doloženo" } };
+  CHECK(save({ .Application = 1, .Id = 2 }, granted, "update UZADOSTI set TYP = 'U' where ID = 2")
+            .contains("změnil jiný uživatel"));
+  const Typed appeal{ { "TYP", "P" }, { "CJZ", "UZ/9/2026" }, { "DZADOST", "20.12.2026" } };
+  CHECK(save({ .Application = 1 }, appeal, "update PRIHLASKA set UPRIJAT = 'A' where UIDENT = 1")
+            .contains("uchazeč je přijat"));
+  CHECK(office.House.Rows("select ID, VYSLEDEKZ from UZADOSTI order by ID") == QStringList{ "1|X", "2|X", "21|X" });
+}
+
 TEST_CASE("the records service numbers a new request, or the request is not there and the window keeps it") {
   Office office;
   RecordsServiceInUse service(office.House);
