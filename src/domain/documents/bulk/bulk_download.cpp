@@ -11,6 +11,8 @@
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/dispatch/outdated_letters.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
 #include "platform/pdf/pdf_document.h"
@@ -165,6 +167,9 @@ void Download::TakeDocumentsOf(const Addressee& person) {
     receiptsOf << row["TYPSOUBORU"].Text();
     try {
       Take(row, person);
+      if (given_.What != DownloadOf::Undelivered) continue;  // these are printed, and posted by hand
+      if (const QString why = WhyOutdated(ReadOutgoingDocument(row["ID"].AsInt())); !why.isEmpty())
+        notes_ << person.Line() + " : písemnost už neodpovídá skutečnosti, " + why;
     } catch (const Error& error) {
       notes_ << person.Line() + " : " + error.Text.simplified();
     } catch (const Abort&) {

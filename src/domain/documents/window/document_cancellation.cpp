@@ -19,6 +19,7 @@
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
+#include "shell/role_reach.h"
 
 // On DORUCOVANI D: dispatched and not cancelled. The type is bound as :TYP.
 static QString WhereForStorno() {
@@ -79,6 +80,44 @@ std::vector<CancelledDispatch> WaitingDispatches(int deliveryId) {
   return waiting;
 }
 
+// What has left needs a notice. The service answers for the document, whose first dispatch may wait behind a repetition
+// that has left, and knows nothing of the web application.
+bool WaitsInRecordsService(DocumentPerson& person, int deliveryId) {
+  QueryRows row = Rows(R"(
+      select SPSLVYPRAVENIIDENT from PISEMNOSTI
+       where ID = :ID and nvl(CJ, SVCJ) is not null and DATUMODESLANI is not null and DATUMVYPRAVENI is null
+         and nvl(SPSLVYPRAVENO, '-') <> 'S')",
+                       { { "ID", deliveryId } });
+  if (row.Empty() || !IsSpslActive() || WasDelivered(deliveryId)) return false;
+  if (!IsRepetition(row["SPSLVYPRAVENIIDENT"].Text()) && WentOutAgain(deliveryId)) return false;
+  const ProfileQuestion state{ .Names = { "StavZasilky" },
+                               .Path = { "ProfilDokumentuZadostResponse", "ProfilDokumentu", "Vypraveni",
+                                         "ZasilkaInfo" } };
+  return ReadSpslDocumentProfile(person.Case(), SpslDocumentOf(deliveryId), state).toUpper() == "NEVYPRAVENO";
+}
+
+// Nobody needs a notice of it either.
+void Withdraw(DocumentPerson& person, int deliveryId, const QString& call = {}) {
+  const QVariantMap id = { { "ID", deliveryId } };
+  const SpslId document = SpslDocumentOf(deliveryId);
+  QueryRows row = Rows("select SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI where ID = :ID", id);
+  const QString dispatch = row["SPSLVYPRAVENIIDENT"].Text();
+  const SpslAnswer withdrawn =
+      CancelSpslDispatch(person.Case(), document,
+                         { .Dispatch = { dispatch.isEmpty() ? document.Value : dispatch, document.Source },
+                           .FilingRecord = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() } });
+  if (!withdrawn) throw NotInRecordsService(withdrawn.ErrorText);
+  const QString unrecorded = "Vypravení bylo ve spisovce zrušeno, ale nepodařilo se to zapsat k písemnosti";
+  DbTransaction together;
+  if (!IsRepetition(dispatch)) CancelDocument(deliveryId);  // else it may be dispatched another way
+  Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null, SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
+  if (!call.isEmpty()) {
+    Change("update STUD2VYZVA set SVSTAV = 'S' where SVID = :ID", { { "ID", call } }, unrecorded);
+    FollowTermOfCall(call);
+  }
+  together.Commit();
+}
+
 void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation) {
   const QString id = document["ID"].Text();
   const auto newestNotice = [&] {
@@ -122,7 +161,8 @@ int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation) {
   for (Dataset& document : documents) {
     const int id = document["ID"].AsInt();
     if (IsCancelled(id)) continue;  // with the one that it repeats
-    if (!TakeBackMark(person, id)) CancelOne(person, document, cancellation);
+    if (TakeBackMark(person, id)) continue;
+    bulk&& WaitsInRecordsService(person, id) ? Withdraw(person, id) : CancelOne(person, document, cancellation);
   }
   return documents.Count();
 }
@@ -142,6 +182,10 @@ void CancelDocuments(const Cancellation& cancellation) {
     });
     for (const QString& ident : cancellation.Idents) {
       DocumentPerson person(ident);
+      if (bulk && !IsInReachOfRole(ident)) {
+        failures << ident + " - " + person.Name() + " : " + OutOfReach;
+        continue;
+      }
       person.ServiceActive(true);  // an announced outage ends the run
       try {
         single = CancelOfPerson(person, cancellation) ? "Akce storna provedena" : "Žádná písemnost nebyla stornována.";
@@ -213,33 +257,14 @@ static void CancelWithNotice(TFPisemnosti& window) {
 
 // ---- before the records service has sent it
 
-static bool WaitsInRecordsService(TFPisemnosti& window, const SpslId& document) {
-  const ProfileQuestion state{ .Names = { "StavZasilky" },
-                               .Path = { "ProfilDokumentuZadostResponse", "ProfilDokumentu", "Vypraveni",
-                                         "ZasilkaInfo" } };
-  return ReadSpslDocumentProfile(window.Person->Case(), document, state).toUpper() == "NEVYPRAVENO";
-}
-
-static void WithdrawDispatch(TFPisemnosti& window, const SpslId& document) {
+static void WithdrawDispatch(TFPisemnosti& window) {
   if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
-  const QVariantMap id = { { "ID", window.Column("ID") } };
-  QueryRows filing = Rows("select SPSLPODID, SPSLPODZDROJ from DORUCOVANI where ID = :ID", id);
-  const QString dispatch = window.Column("SPSLVYPRAVENIIDENT");
-  const SpslAnswer withdrawn =
-      CancelSpslDispatch(window.Person->Case(), document,
-                         { .Dispatch = { dispatch.isEmpty() ? document.Value : dispatch, document.Source },
-                           .FilingRecord = { filing["SPSLPODID"].Text(), filing["SPSLPODZDROJ"].Text() } });
-  if (!withdrawn) {
-    ShowMsg("Nepodařilo se stornovat dokument ve spisovce.\r\n" + withdrawn.ErrorText);
+  try {
+    Withdraw(*window.Person, window.Column("ID").toInt(), window.Column("SVID"));
+  } catch (const NotInRecordsService& failure) {
+    ShowMsg("Nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text);
     return;
   }
-  const QString unrecorded = "Vypravení bylo ve spisovce zrušeno, ale nepodařilo se to zapsat k písemnosti";
-  DbTransaction together;
-  if (!IsRepetition(dispatch)) CancelDocument(window.Column("ID").toInt());  // else it may be dispatched another way
-  Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null, SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
-  Change("update STUD2VYZVA set SVSTAV = 'S' where SVID = :ID", { { "ID", window.Column("SVID") } }, unrecorded);
-  if (!window.Column("SVID").isEmpty()) FollowTermOfCall(window.Column("SVID"));
-  together.Commit();
   ShowMsg("Akce ukončena");
 }
 
@@ -262,19 +287,8 @@ static void Cancel(TFPisemnosti& window) {
   const bool taken = !window.Column("DATUMVYPRAVENI").isEmpty() || !window.Column("SPSLVYPRAVENIIDENT").isEmpty();
   if (!call && !mark.isEmpty() && mark != "X" && !taken && !WentOutAgain(window.Column("ID").toInt()))
     return CancelMarked(window);
-  // What has left needs a notice. The service answers for the document, whose first dispatch may wait behind a
-  // repetition that has left, and knows nothing of the web application.
-  const bool left =
-      !Value("select 1 from DORUCOVANI where ID = :ID and (DATUMVYPRAVENI is not null or SPSLVYPRAVENO = 'S')",
-             { { "ID", window.Column("ID") } })
-           .isNull();
-  if (!left && IsSpslActive(CurrentFaculty, true) && !window.Column("CJ").isEmpty() &&
-      !window.Column("DATUMODESLANI").isEmpty() && !WasDelivered(window.Column("ID").toInt())) {
-    const SpslId document = SpslDocumentOf(window.Column("ID").toInt());
-    const bool wentOut =
-        !IsRepetition(window.Column("SPSLVYPRAVENIIDENT")) && WentOutAgain(window.Column("ID").toInt());
-    if (!wentOut && WaitsInRecordsService(window, document)) return WithdrawDispatch(window, document);
-  }
+  IsSpslActive(CurrentFaculty, true);  // an announced outage ends it here
+  if (WaitsInRecordsService(*window.Person, window.Column("ID").toInt())) return WithdrawDispatch(window);
   if (!call) return CancelWithNotice(window);
   if (window.Host.CancelCall) window.Host.CancelCall();
 }

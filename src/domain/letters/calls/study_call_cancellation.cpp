@@ -31,6 +31,15 @@ static bool HasLeft(const QString& callId) {
   return !Value("select max(DATUMODESLANI) from PISEMNOSTI where SVID = :ID", { { "ID", callId.toInt() } }).isNull();
 }
 
+// Of a cancelled call, STUD2VYZVA s.
+static const QString kCancelledOn =
+    "nvl((select trunc(n.KDY) from DORUCOVANI n where n.ID = s.SVIDDORUCSTORNO), trunc(s.SVDT))";
+
+static QDate CancelledOn(const QString& callId) {
+  return Value("select " + kCancelledOn + " from STUD2VYZVA s where s.SVID = :ID", { { "ID", callId.toInt() } })
+      .toDate();
+}
+
 namespace {
 
 class StateChange {
@@ -44,6 +53,7 @@ class StateChange {
 
  private:
   bool AskWhich();
+  int FormerCalls() const;
   bool AskForNotice();
   void SetState(const QString& callId) const;
   void ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId) const;
@@ -60,8 +70,22 @@ class StateChange {
   const bool marked_ = !restores_ && WaitsForDispatch(id_);
   const bool afterDispatch_ = !restores_ && !marked_ && dispatched_.isValid();
   const QString state_ = restores_ ? "A" : "S";
+  const QDate cancelled_ = restores_ ? CancelledOn(id_) : QDate();
   LetterOptions notice_;  // without a notice only Bulk counts
+  bool former_ = true;    // those that were cancelled on another day come back, too
 };
+
+// Of the listed students.
+int StateChange::FormerCalls() const {
+  const QStringList idents = ListedIdents(*HostMainWindow->List());
+  const QSet<QString> listed(idents.begin(), idents.end());
+  int count = 0;
+  for (Dataset& row : Rows("select s.SVSIDENT from STUD2VYZVA s where s.SVKOD = :KIND and s.SVSTAV = 'S' and " +
+                               kCancelledOn + " <> :DAY",
+                           { { "KIND", kind_ }, { "DAY", cancelled_ } }))
+    count += listed.contains(row["SVSIDENT"].Text());
+  return count;
+}
 
 bool StateChange::AskWhich() {
   const int answer = ShowMessageDlgCz(
@@ -75,6 +99,11 @@ bool StateChange::AskWhich() {
         .YesToAllCaption = "&Hromadně",
         .StayOnTop = true });
   notice_.Bulk = answer == mrYesToAll;
+  if (const int former = notice_.Bulk && restores_ ? FormerCalls() : 0; former > 0) {
+    former_ = AskYesNo(
+        QString("Počet výzev, které byly stornovány v jiný den než vybraná: %1\r\nPřejete si obnovit i ty").arg(former),
+        true);
+  }
   return answer == mrYes || notice_.Bulk;
 }
 
@@ -128,15 +157,20 @@ void StateChange::ChangeOne() {
 QStringList StateChange::CallsOf(const QString& study) const {
   QVariantMap values{ { "KIND", kind_ }, { "STUDY", study }, { "STATE", state_ } };
   if (afterDispatch_) values["DEN"] = DateOf(notice_.DispatchDate);
+  if (!former_) values["DAY"] = cancelled_;
+  // What has left by e-mail is neither cancelled without a notice nor restored.
+  const QString due = restores_        ? "s.SVSTAV = 'S'" + (former_ ? QString() : " and " + kCancelledOn + " = :DAY")
+                      : afterDispatch_ ? "1 = 1"
+                                       : "s.SVDODESLANI is null";
   QStringList ids;
   for (Dataset& row : Rows(QString(R"(
       select distinct s.SVID
         from STUD2VYZVA s
         left join DORUCOVANI d on d.SIDENT = s.SVSIDENT and d.POZNAMKA = to_char(s.SVID)
                               and (d.TYPSOUBORU = s.SVKOD or (:STATE = 'A' and d.ID = s.SVIDDORUCSTORNO))
-       where s.SVKOD = :KIND and s.SVSIDENT = :STUDY and nvl(s.SVSTAV, '-') <> :STATE and %1
+       where s.SVKOD = :KIND and s.SVSIDENT = :STUDY and nvl(s.SVSTAV, '-') <> :STATE and %1 and %2
        order by s.SVID)")
-                               .arg(afterDispatch_ ? "trunc(d.DATUMODESLANI) = :DEN" : "d.DATUMODESLANI is null"),
+                               .arg(afterDispatch_ ? "trunc(d.DATUMODESLANI) = :DEN" : "d.DATUMODESLANI is null", due),
                            values))
     ids << row["SVID"].Text();
   return ids;

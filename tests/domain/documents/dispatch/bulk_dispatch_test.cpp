@@ -396,6 +396,31 @@ TEST_CASE("the storno of a letter stops all that still waits in the records serv
   }
 }
 
+TEST_CASE("letters that the records service has not sent yet are withdrawn in bulk, too, and need no notice") {
+  DispatchOffice office;
+  for (const int id : { 1, 2, 4 }) office.Add(id, "ROZS", id);
+  office.UseRecordsService();
+  ShownMessages said({ "Ano" });
+  for (const int id : { 1, 2, 4 }) REQUIRE(office.Dispatch(id, way::kPost) == id);
+  office.House.Run(R"(
+    update DORUCOVANI set DATUMVYPRAVENI = sysdate where ID = 2;
+    update STUDIUM set SFAK = '90020' where SIDENT = 4)");  // he has gone there since the list was read
+  QString noticed;
+  CancelDocuments({ .DocumentType = "ROZS",
+                    .Idents = { "1", "2", "4" },
+                    .Dispatched = QDate(2026, 12, 21),
+                    .MakeNotice = [&](int id) {
+                      noticed += QString::number(id);
+                      StoreDelivery(10 + id, "STORNO", PdfSaying("storno"),
+                                    QString("SIDENT = %1, POZNAMKA = '%1'").arg(id));
+                    } });
+  CheckSays(said.Take(), "už je mimo rozsah vaší role");
+  CHECK(noticed == "2");
+  CHECK(office.Service->Dispatch("PISEMNOST-90010-1")["Stav"] == "zruseno");
+  CHECK(office.House.Rows("select ID, STAV from DORUCOVANI where TYPSOUBORU = 'ROZS' order by ID") ==
+        QStringList{ "1|S", "2|S", "4|" });
+}
+
 TEST_CASE("the storno of a letter that the addressee has asks for its notice, whatever still waits in the service") {
   for (const bool repeated : { false, true }) {  // through the web application, or by a repetition that overtook it
     CAPTURE(repeated);
@@ -529,6 +554,13 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
     BulkDownloadDocuments(office.List, { "ROZS", what });
     CHECK(TextOfPdf(LoadFile(folder.filePath("vše.PDF"))) == text);
     if (what == DownloadOf::Delivered) CheckSays(said.Take(), "4 - Modelová Dita : dokument se nepodařilo stáhnout");
+    QFile::remove(folder.filePath("vše.PDF"));
+  }
+  {
+    StoreDelivery(8, "SDELZS", PdfSaying("omyl"));
+    ShownMessages said({ "obojí" });
+    BulkDownloadDocuments(office.List, { "SDELZS", DownloadOf::Undelivered });  // it is printed, and posted by hand
+    CheckSays(said.Take(), "1 - Vzorný Adam : písemnost už neodpovídá skutečnosti, student studium nezanechal");
     QFile::remove(folder.filePath("vše.PDF"));
   }
 

@@ -222,13 +222,27 @@ TEST_CASE("calls are cancelled and restored; a dispatched one gets its notice or
   CHECK((notice.contains("Zasláno omylem") && notice.contains("30.11.2026") && !notice.contains("Černá")));
 }
 
+TEST_CASE(
+    "calls that were cancelled on another day come back in bulk only when the user wants them, and mailed ones stay") {
+  CallsOffice office(kCalls + "update STUD2VYZVA set SVSTAV = 'O', SVDODESLANI = SVDT where SVID = 21");
+  office.Start({ "Hromadně", "Hromadně", "Ne" });
+  const auto states = [&] {
+    return office.Rows("select SVSTAV from STUD2VYZVA where SVSIDENT > 900 order by SVID").join(' ');
+  };
+  office.Click(&TFPisemnosti::btnStornoPis, 11);
+  CHECK(states() == "S A S O A S");
+  const QString said = office.Click(&TFPisemnosti::btnStornoPis, 11);
+  CAPTURE(said);
+  CHECK(states() == "A A S O A S");
+}
+
 TEST_CASE("a call that was cancelled before the records service took it has not left, and leaves once it is restored") {
   CallsOffice office(kCalls + "update STUDIUM set SSPIS = 'S/1'");
   RecordsServiceInUse service(office);
   office.Run(
       "update DORUCOVANI set CJ = 'VQUZ/' || POZNAMKA || '/2026-1', DATUMODESLANI = sysdate, SPSLVYPRAVENI = 'K',"
       " SPSLPV = 'K' where POZNAMKA in ('11', '21')");
-  office.Start({ "Ano", "Hromadně" });
+  office.Start({ "Ano", "Hromadně", "Ano" });
   const auto calls = [&] {
     return office
         .Rows(
