@@ -49,6 +49,12 @@ const std::vector<StatedColumns>& StatedByType() {
   static const std::vector<StatedColumns> all = {
     { kNamesFieldOfStudy, "PRIHLASKA", "UIDENT", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR" }),
       "obor nebo forma studia se od té doby změnily" },
+    { { "SDELZS", "NEZP01", "NEZP02", "PREK01", "VYZVY", "VYZVYZ", "VYZVYP", "ROZP", "VYZVP2" },
+      "STUDIUM",
+      "SIDENT",
+      Moved({ "SFID", "SDRUH", "SFST", "SSTUPR", "SOBOR" }),
+      "obor nebo forma studia se od té doby změnily" },
+    { { "SDELZS" }, "STUDIUM", "SIDENT", Moved({ "SDSTAV" }), "den zanechání studia se od té doby změnil" },
     { kExaminationInvitations, "PRIHLASKA", "UIDENT", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },
     { kExaminationInvitations + QStringList{ "VYZVOV", "VYZVPR", "SMLOUVA" }, "PRIHLASKA", "UIDENT",
       "nvl(j.UZASTAVENEPRIJRIZ, 'N') <> 'A' and r.UZASTAVENEPRIJRIZ = 'A'", "přijímací řízení bylo zastaveno" },

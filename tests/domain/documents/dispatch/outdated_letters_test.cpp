@@ -8,6 +8,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
   } cases[] = {
     { 'S', "SDELZS", "update STUDIUM set SSTAV = 'Z', SZSTAV = '3'", "",
       "update STUDIUM set SSTAV = 'S', SZSTAV = null" },
+    { 'S', "SDELZS", "update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-12-10'", "",
+      "update STUDIUM set SDSTAV = date '2026-12-14'" },
+    { 'S', "VYZVY", "update STUDIUM set SFST = 'D'", "POZNAMKA = '7'", "update STUDIUM set SFST = 'K'" },
     { 'S', "NEZP02", "update STUDIUM set SSTAV = 'Z', SZSTAV = 'P'", "",
       "update STUDIUM set SSTAV = 'S', SZSTAV = null" },
     { 'S', "POZVPROM", "update STUDIUM set SDDIPL = date '2027-01-15'", "",
