@@ -30,6 +30,14 @@ bool AnswersRequest(const QString& letterCode, const QString& requestType) {
   return !letterCode.isEmpty() && letterCode == DecisionLetterOf(requestType);
 }
 
+bool IsExaminationWaived(const QString& application, const QDate& since) {
+  return !Value(R"(
+            select max(ID) from UZADOSTI
+             where UIDENT = :ID and TYP = 'U' and VYSLEDEKZ = 'S' and (:SINCE is null or DVYSLEDEKZ > :SINCE))",
+                { { "ID", application }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
+              .isNull();
+}
+
 bool WasDecisionSent(Dataset& request) {
   return !Value(
               "select max(ID) from DORUCOVANI d where ID_ZADOSTI = :ID and TYPSOUBORU = :CODE"

@@ -15,6 +15,7 @@
 #include "domain/letters/admission/decision_statements.h"
 #include "domain/letters/admission/result_notification.h"
 #include "domain/letters/invitations/invitation.h"
+#include "domain/requests/request_rules.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
@@ -201,6 +202,12 @@ bool GoesOnWithAppeal(const QString& application) {
   return !appeal.Empty() && ResultOfAppeal(appeal) != "S";
 }
 
+// Who is invited after that wants to sit it all the same.
+bool WaivedMeanwhile(const OutgoingDocument& document) {
+  const QDate made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDay();
+  return made.isValid() && IsExaminationWaived(document.To.Ident, made);
+}
+
 // Nobody is called to mend what is mended, or what has been decided, or to comment before a published decision.
 QString WhyCalledInVain(const OutgoingDocument& document) {
   const auto decided = [&] { return ValidAppeal(document.To.Ident)["UPZVEREJNIT"].AsFlag(); };
@@ -255,6 +262,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
       return "lhůta pro doložení podkladů už uplynula";
     const bool waits = (type == "ROZH" || type == "ROZHD") && !document.Dispatched;
     if (const QString why = waits ? WhyFormerDecision(document) : ""; !why.isEmpty()) return why;
+    if (kExaminationInvitations.contains(type) && WaivedMeanwhile(document)) return "přijímací zkouška byla prominuta";
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
     if ((type == "ROZHOD" || type == "ROZHO2") && document.Positive == "X") return "odvolání se od té doby změnilo";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {

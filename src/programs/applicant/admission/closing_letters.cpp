@@ -23,6 +23,7 @@
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/letters/student/study_contract.h"
+#include "domain/requests/request_rules.h"
 #include "domain/rules/accreditation.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
@@ -182,6 +183,11 @@ class DecisionRun {
     }
     if (const QString why = first ? WhyNotAbsent(application) : ""; !why.isEmpty()) {
       errors_ << application["UIDENT"].Text() + " - " + why;
+      return false;
+    }
+    if (first && QStringList{ "90", "91" }.contains(application["UVPR"].Text()) &&
+        IsExaminationWaived(application["UIDENT"].Text())) {  // the letter would say that he did not come
+      errors_ << application["UIDENT"].Text() + " - přijímací zkouška byla prominuta, doplňte výsledek";
       return false;
     }
     const int reason = SkipReason(application, options_.Kind);

@@ -11,6 +11,7 @@
 #include "domain/letters/invitations/invitation.h"
 #include "domain/letters/options/template_letter_options.h"
 #include "domain/letters/print_graphics.h"
+#include "domain/requests/request_rules.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
 #include "domain/rules/dead_people.h"
@@ -116,6 +117,8 @@ class InvitationRun {
     const QString result = application["UVPR"].Text();
     if (letter_.Bulk && dead_.contains(application["UOIDENT"].Text())) return kPersonDied;
     if (letter_.Bulk && unverified_.contains(application["UIDENT"].Text())) return kDataBoxUnverified;
+    // Who wants to sit it all the same is invited alone.
+    if (letter_.Bulk && IsExaminationWaived(application["UIDENT"].Text())) return "přijímací zkouška byla prominuta";
     if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
     if (IsGivenByHand(result)) return "uchazeč je přijat bez přijímací zkoušky";
     const bool annulled = application["UVPRPREZKUM"].Text() == "Z";  // the examination may be held again

@@ -255,6 +255,12 @@ TEST_CASE(
        { "801 - přijímací řízení je zastavené", "802 - termín zkoušky už uplynul", "803 - rozhodnutí" })
     CHECK_MESSAGE(invited.find(why) != std::string::npos, invited);
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "803|ROZH 805|POZV");
+
+  desk.Run(R"(
+    delete from DORUCOVANI where TYPSOUBORU = 'POZV';
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 805, 'U', 'S'))");
+  CHECK(desk.Invite("btnPDF", true) == 0);
+  CHECK(desk.Said.Take().find("805 - přijímací zkouška byla prominuta") != std::string::npos);
 }
 
 TEST_CASE("nobody is refused by a limit that has changed, or for an examination that is still ahead") {
@@ -270,6 +276,9 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
       "teprve čeká", 0 },
     { "update PRIHLASKA set UVPR = '90', UPDAT1 = null, UZK1 = null, UDPRIHL = date '2025-11-02' where UIDENT = 801",
       "nedostal termín", 0 },  // the others of his field did
+    { "update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-03', UZK1 = null where UIDENT = 801;"
+      "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 801, 'U', 'S')",
+      "byla prominuta", 0 },
   };
   for (const auto& [change, why, letters] : cases) {
     AdmissionDesk desk;
