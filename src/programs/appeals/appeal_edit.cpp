@@ -39,7 +39,11 @@ void ReadChangedAppeal() {
   const QString application = f.CurrentKey();
   const QString file =
       Value("select USPIS from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", application } }).toString();
-  if (file != ListedValue("SPIS")) f.RefreshList(application);  // it says what may still be done
+  if (file != ListedValue("SPIS")) {
+    f.RefreshList(application);  // it says what may still be done
+    // The command was not meant for the row on which the list stands now.
+    if (f.CurrentKey() != application) throw Error("Přihlášku mezitím změnil jiný uživatel, v seznamu už není.");
+  }
   if (!ShowsAppeal(f)) return;
   QueryRows now = ValidAppeal(application);
   const bool fileChanged = f.QPrezkumy.Active() && !f.QPrezkumy.Empty() && f.QPrezkumy["USPIS"].Text() != file;

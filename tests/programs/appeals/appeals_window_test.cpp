@@ -214,3 +214,17 @@ TEST_CASE("appeals window: a decision is made of the appeal in the list, as coll
   window->FPisemnosti->btnNahratPis.Click();
   CHECK(window.Said.Take() == "Příkaz nelze provést, záznam mezitím změnil jiný uživatel.");
 }
+
+TEST_CASE("appeals window: no command passes to another application when a colleague takes its own off the list") {
+  TestHouse house(kAtRectorate + "; update UPREZKUM set UPIRNENI = 'A'");
+  AppealsWindow window;
+  CurrentFilters[tbODVONUCHA].AktualniSQLFiltr = QStringList{ "Nvl(USPIS, 'O') <> 'P'" };
+  CurrentFilters[tbODVONUCHA].Zmeneno = true;
+  window->RefreshList();
+  window->LocateRecord("804");
+  window->NastavActivePage(window->TSioduvod);
+  house.Run("update PRIHLASKA set USPIS = 'P' where UIDENT = 804");
+  CHECK(ErrorsShown([&] { window->MTisk1Rozh.Click(); }) ==
+        "Přihlášku mezitím změnil jiný uživatel, v seznamu už není.");
+  CHECK(window.Said.Take() == "");
+}
