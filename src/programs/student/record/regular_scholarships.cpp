@@ -129,7 +129,7 @@ ReturnedScholarships GiveBackScholarships(int study, int change, const QString& 
                  DeletedSince("WSTIP", "WID", "WIDENT") +
                  " and nvl(WSTIP.ROKMESOD, WSTIP.ROKMES) < :BEFORE_MONTH"
                  " and not exists (select 1 from WSTIP t where t.WIDENT = :STUDY and t.TYPSTIP = WSTIP.TYPSTIP"
-                 " and t.ROKMESOD = WSTIP.ROKMESOD)",
+                 " and nvl(t.ROKMESOD, t.ROKMES) = nvl(WSTIP.ROKMESOD, WSTIP.ROKMES))",
              values, failure);
   return back;
 }

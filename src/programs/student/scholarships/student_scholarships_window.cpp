@@ -249,7 +249,8 @@ bool TFStipendia::CheckGrantedOnce() {
                            .toInt() > 0;
   const bool proposed =
       Value(
-          "select count(*) from WSTIP where WIDENT = :STUDY and TYPSTIP = :TYPE and ROKMESOD = :MONTH and WDP is null",
+          "select count(*) from WSTIP"
+          " where WIDENT = :STUDY and TYPSTIP = :TYPE and nvl(ROKMESOD, ROKMES) = :MONTH and WDP is null",
           same)
           .toInt() > 0;
   const QString there =

@@ -205,7 +205,8 @@ TEST_CASE("study edit: an end that is moved or taken back gives back the scholar
       select 901, 'PRO', '202611', 100 from DUAL union all select 901, 'PRO', '202612', 100 from DUAL
       union all select 901, 'PRO', '202701', 100 from DUAL;
     insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (902, 'PRO', '202701', 100);
-    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, ROKMES, CASTKA) values (901, 'DOK', '202702', '202702', 50))");
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, ROKMES, CASTKA) values (901, 'DOK', '202702', '202702', 50);
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'DOK', '202703', 50))");
   const QString paid =
       "select SIDENT, ROKMES, CASTKA from STIP union all select WIDENT, ROKMES, CASTKA from WSTIP order by 1, 2";
   const QString before = house.Rows(paid).join(' ');
@@ -228,6 +229,7 @@ TEST_CASE("study edit: an end that is moved or taken back gives back the scholar
   CHECK(moveEnd("2.1.2027") == "901|202611|100 901|202612|100 902|202701|100");
   CHECK(moveEnd("2.12.2026") == "901|202611|100 902|202701|100");
   CHECK(moveEnd("2.1.2027") == "901|202611|100 901|202612|100 902|202701|100");
+  house.Run("insert into WSTIP (WIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'DOK', '202703', 50)");  // anew
   Edit(901, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "1.12.2026" } });
   window->BStudPostRefresh.Click();
   CHECK(house.Rows(paid).join(' ') == before);
