@@ -104,10 +104,9 @@ TEST_CASE("thesis editor: each kind of copy takes its own share of the source") 
   ThesisHouse house(
       ThesisConfig("obor", "1") + ThesisConfig("nobor", "0") + ThesisConfig("rigorozni_formou_kopie", "PUVODNI") +
       "update DIPL set DTYP = 'D', DOPONENT = '00022', DKONZULT1 = '00013', DMISTN = 'Aula' where DID = 801;"
+      // The first one has his last day.
       "delete from ZAM2STUDIUM;"
-      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO) values (1, 901, '00013', 'S', trunc(sysdate));"  // his
-                                                                                                               // last
-                                                                                                               // day
+      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO) values (1, 901, '00013', 'S', trunc(sysdate));"
       "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DOD) values (2, 901, '00021', 'S', trunc(sysdate) + 1);"
       "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO) values (3, 901, '00021', 'S', trunc(sysdate) - 1)");
   const QString source = house.Thesis(801, "*");

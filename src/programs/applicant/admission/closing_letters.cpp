@@ -84,11 +84,10 @@ static QString WhyNotAbsent(Dataset& application) {
                 application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90))
     return "přijímací zkouška uchazeče teprve čeká";
   if (called || terms.isEmpty() || !LimitsHoldFor(application)) return {};
-  const int others =
-      Value("select count(*) from PRIHLASKA where UFID = :FID and USKR = :SKR and (" + terms.join(" or ") + ")",
-            { { "FID", application["UFID"].Value() }, { "SKR", application["USKR"].Value() } })
-          .toInt();
-  return others > 0 ? "uchazeč nedostal termín přijímací zkoušky" : "";
+  const QVariant other =
+      Value("select 1 from PRIHLASKA where UFID = :FID and USKR = :SKR and (" + terms.join(" or ") + ") and rownum = 1",
+            { { "FID", application["UFID"].Value() }, { "SKR", application["USKR"].Value() } });
+  return other.isNull() ? "" : "uchazeč nedostal termín přijímací zkoušky";
 }
 
 // The fifth term is that of the enrolment, unless an examination takes it.

@@ -214,7 +214,8 @@ bool ApplicationChecks::CheckEnrolment() {
          CheckDateEdit({ f_.EditUDPosta, "datum pro podací arch" }, kAnyDay) &&
          CheckCodeListBinding(f_.cbUZapis, "zápis uchazeče") && (!byOffice || Ask({ f_.EditUOborZapis }, question)) &&
          CheckCode({ f_.EditUOborZapis, label }, { .Table = "OBOR" }) &&
-         (IsNew || !Changed("UFID") || Changed("UOBORZAPIS") || Now("UOBORZAPIS").isEmpty() ||
+         (IsNew || !Changed("UOBOR") || Changed("UOBORZAPIS") || Now("UOBORZAPIS").isEmpty() ||
+          Now("UOBORZAPIS") == Now("UOBOR") ||
           Ask({ f_.EditUOborZapis }, "Položka " + Quoted(label) + " (" + Now("UOBORZAPIS") +
                                          ") byla zvolena k předchozímu oboru. Má se uchazeč přesto zapsat tam")) &&
          CheckFieldOfStudy({ f_.EditUOborZapis, label },

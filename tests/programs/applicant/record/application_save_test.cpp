@@ -214,6 +214,7 @@ TEST_CASE("application: points of one examination are not taken for another one 
 
   house.Run("update PRIHLASKA set UOBORZAPIS = 'BSAME' where UIDENT = 801");
   CHECK(change("1").c_str() == doctest::Contains("(BSAME) byla zvolena k předchozímu oboru"));
+  CHECK(change("98").find("byla zvolena k předchozímu") == std::string::npos);  // it is where he enrols
 }
 
 TEST_CASE("application: a dispatched decision keeps its day and total when the user gives up what he typed") {
