@@ -289,15 +289,19 @@ bool MarkApplication(int application, const Paid& paid) {
                             { { "USKR", QString::number(GetFacultyParams().uchSkR) } });
 }
 
-// Other fees that these payments have paid already. Only the instalments know it.
+// Other fees that these payments have paid already, also those of the other agenda. Only the instalments know it.
 QStringList PaidBefore(const Paid& paid, const std::vector<int>& fees) {
+  const QString used = R"(
+    select ID, SPRIJMENI || ' ' || SJMENO WHO from POPLATKY join STUD on SIDENT = PIDENT
+     where STAV <> 'O' and SFAK = :FAK and :ID in (SP1BANID, SP2BANID) and )" +
+                       kStudyFeeTypes + R"(
+    union all
+    select ID, UPRIJMENI || ' ' || UJMENO from POPLATKY join NUCHA on UIDENT = PIDENT
+     where STAV <> 'O' and UFAK = :FAK and :ID in (SP1BANID, SP2BANID) and ()" +
+                       kApplicantFeeTypes + " or " + OtherApplicantFeeTypes() + ") order by ID";
   QStringList others;
   for (size_t i = 0; i < paid.Payments.size(); ++i) {
-    for (Dataset& fee : Rows("select ID, " + PayerColumn("PRIJMENI") + " || ' ' || " + PayerColumn("JMENO") +
-                                 " WHO from POPLATKY join " + PayerTable() + " on " + PayerColumn("IDENT") +
-                                 " = PIDENT where STAV <> 'O' and " + PayerColumn("FAK") +
-                                 " = :FAK and :ID in (SP1BANID, SP2BANID) order by ID",
-                             { { "FAK", paid.Payments[i].Faculty }, { "ID", paid.Ids[qsizetype(i)] } })) {
+    for (Dataset& fee : Rows(used, { { "FAK", paid.Payments[i].Faculty }, { "ID", paid.Ids[qsizetype(i)] } })) {
       const bool chosen = std::ranges::find(fees, fee["ID"].AsInt()) != fees.end();
       if (!chosen) others << fee["WHO"].Text() + " (ID poplatku " + fee["ID"].Text() + ")";
     }

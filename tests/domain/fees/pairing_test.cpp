@@ -397,6 +397,13 @@ TEST_CASE("generic pairing: a payment that has paid a fee pays another one only 
   pair(11);
   CHECK(said.Take().find("Touto platbou už byl uhrazen poplatek: ") != std::string::npos);
   CHECK(house.All("select ID from POPLATKY where STAV = 'F'") == "10");
+  // The fee of an application is not that of the study with the same number.
+  house.Run("update POPLATKY set TYP = 'UPRIZ' where ID = 10");
+  const QString payer = house.All("select UPRIJMENI || ' ' || UJMENO from NUCHA where UIDENT = 1");
+  CHECK(payer != house.All("select SPRIJMENI || ' ' || SJMENO from STUD where SIDENT = 1"));
+  ShownMessages again({ "Ano", "Ne" });
+  pair(11);
+  CHECK(again.Take().find("Touto platbou už byl uhrazen poplatek: " + payer.toStdString() + " (") != std::string::npos);
   window.Close();
   ProcessMessages();
 }
