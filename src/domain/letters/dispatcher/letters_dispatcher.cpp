@@ -194,11 +194,14 @@ static void Make(Letter& letter) {
   if (run.Collects()) FollowPerson(letter);
   const bool ofAnother = letter.Ident != run.Dialog.Ident ||
                          (!run.Request.RequestId.isEmpty() && letter.RequestId != run.Request.RequestId);
+  const bool asks = run.Options.Bulk && (run.Code.Requests || run.Code.Has(kOwnPage)) && ofAnother;
+  if (asks) letter.Options.Fee.Posted.clear();  // that of the first person says nothing of this one
   RequireTrue(letter);
   if (run.Code.Check) run.Code.Check(letter);
-  if (run.Options.Bulk && (run.Code.Requests || run.Code.Has(kOwnPage)) && ofAnother &&
-      !AskAboutPerson(letter, letter.Options))
-    throw RunBroken("přerušeno uživatelem");
+  if (asks) {
+    if (!AskAboutPerson(letter, letter.Options)) throw RunBroken("přerušeno uživatelem");
+    RequireTrue(letter);  // also by what was typed for him
+  }
   RefuseRepeated(letter);
   if (!run.Preview() && !MayCreateAgain(letter)) throw LetterRefused{ "- není povolené opakované vkládání písemnosti" };
   if (run.Code.FromTemplate() && (run.Collects() || letter.Code != run.Request.Code)) FollowTemplate(letter);

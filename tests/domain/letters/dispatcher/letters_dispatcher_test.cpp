@@ -526,6 +526,14 @@ TEST_CASE("what a letter cannot do without is named in the dialog, which stays, 
             .endsWith("3 - Zkušební Cyril není možné vygenerovat - studium nemá přihlášku\n"
                       "4 - Modelová Dita - chybí: poslední den pro podávání přihlášek"));
   CHECK(desk.Letter("TYPSOUBORU = 'USNEPP' and SIDENT = 2").contains("2.12.2026"));
+  desk.Run("delete from DORUCOVANI");
+  desk.Windows["frmTiskVyzvy"] = [first = true](Window dialog) mutable {
+    const bool late = std::exchange(first, false);
+    Operate(dialog, QString(late ? "chkHromadne|edtNaPostu=4.12.2026|" : "edtNaPostu=1.1.2026|") +
+                        "edtNaFakultu=8.12.2026|btnPDF");
+  };
+  CHECK(HromadnePIS({ "USNEPP" }) == 1);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("přihláška byla podána včas"));
 
   desk.Open(kFeeList + "SIDENT = 1");
   CHECK(desk.Make({ .Code = "VYZVP1", .Fee = { .Id = "51" } }) == 0);
