@@ -146,7 +146,8 @@ int InsertDspProposals(const DspProposals& proposals) {
       from DP_ROZHODNUTI r join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
      where r.ID = :DECISION and m.VYPLATIT > 0 and m.ROKMESOD between :SINCE and :UNTIL
        and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD) and nvl(instr(:WITHOUT, m.ROKMESOD), 0) = 0
-       and not exists (select 1 from WSTIP w where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE and w.ROKMESOD = m.ROKMESOD))",
+       and not exists (select 1 from WSTIP w where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE
+                         and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD))",
                 { { "DECISION", proposals.Decision },
                   { "TYPE", proposals.Type },
                   { "SINCE", proposals.FromMonth },

@@ -264,6 +264,13 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   CHECK(office.Run(office.Main->MHromGenerWStipDSP)
             .contains("přiznané ručně (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2027/01"));
   CHECK(office.Stored(proposals) == "202612|8500.5|801|");
+  // One that is paid already may name only its last month.
+  office.House.Run("delete from STIP; update WSTIP set ROKMESOD = null, WDP = sysdate");
+  office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK(office.Stored(proposals) == "202612|8500.5|801| 202701|8500.5|801|");
+  office.House.Run("update WSTIP set ROKMESOD = null, WDP = null, WKDOSCHVALIL = 1");
+  office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK(office.Stored(proposals) == "202612|8500.5|801|1 202701|8500.5|801|1");
 }
 
 TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {
