@@ -2,6 +2,7 @@
 #include <QApplication>
 #include <QTemporaryFile>
 
+#include "platform/house.h"
 #include "platform/ui/screen.h"
 #include "workshop/tools.h"
 
@@ -43,10 +44,23 @@ static void DescribeScreen(QTemporaryFile& file, const QByteArray& tool) {
   qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + file.fileName().toUtf8());
 }
 
+// What checks and pictures find must not depend on the moment: their clock stands, and not at a whole minute. The
+// variable NOW chooses another day and time ("2027-01-01T00:00:05"), for all tools.
+static void SetClock(const QByteArray& tool) {
+  QDateTime now = QDateTime::fromString(qEnvironmentVariable("NOW"), Qt::ISODate);
+  if (!now.isValid()) {
+    if (!QByteArrayList{ "windows", "commands", "letter", "shot" }.contains(tool)) return;
+    now = QDateTime(Clock().date(), QTime(10, 0, 17));
+  }
+  Clock = [now] { return now; };
+}
+
 int main(int argc, char** argv) {
   HushScreenless();
   QTemporaryFile screen;
-  DescribeScreen(screen, argc > 1 ? argv[1] : "");
+  const QByteArray tool = argc > 1 ? argv[1] : "";
+  DescribeScreen(screen, tool);
+  SetClock(tool);
   QApplication application(argc, argv);
   QLocale::setDefault({ QLocale::Czech, QLocale::Czechia });  // as the programs do
   const QStringList arguments = QApplication::arguments();

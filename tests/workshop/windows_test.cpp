@@ -15,6 +15,7 @@ static void CheckTool(const QString& tool, const QStringList& arguments = {}) {
   const QTemporaryDir data;
   QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
   environment.insert("VANTERO_DATA", data.path());
+  environment.insert("NOW", "2026-12-21T10:00:17");
   QProcess process;
   process.setProcessEnvironment(environment);
   process.start(QCoreApplication::applicationDirPath() + "/workshop", QStringList(tool) + arguments);
