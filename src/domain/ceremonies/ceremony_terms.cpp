@@ -1,11 +1,13 @@
 #include "domain/ceremonies/ceremony_terms.h"
 
 #include "common/forms/form_texts.h"
+#include "common/program_kind.h"
 #include "common/sql/locked_row.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/dates_and_holidays.h"
 #include "platform/ui/forms.h"
 #include "shell/faculty_parameters.h"
+#include "shell/main_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -17,21 +19,28 @@ static QString Occupancy(Ceremony ceremony, const QString& term) {
 
 static QString RoomWithoutNote(const QString& name) { return name.section('(', 0, 0).trimmed(); }
 
+// Who works for all faculties is offered the terms of the one whose student or applicant he stands on.
+static QString FacultyOfTerms() {
+  if (!WorksForAllFaculties() || !HostMainWindow || HostMainWindow->CurrentKey().isEmpty()) return CurrentFaculty;
+  return (*HostMainWindow->List())[AgendaLetter() + QString("FAK")].Text();
+}
+
 // A faculty that invites before the documents are in invites more people than its room holds, by the share of those who
 // came in the last four years.
-static double MatriculationOverbooking() {
-  const TParamsF& faculty = GetFacultyParams(CurrentFaculty);
+static double MatriculationOverbooking(const QString& code) {
+  const TParamsF& faculty = GetFacultyParams(code);
   if (!faculty.pmImatBezPodklad) return 1;
   QueryRows admitted = Rows(R"(
     select count(*) PRIJATI, count(USIDENT) STUDUJI from AUCHA
      where UFAK = :FACULTY and UDRUH in ('B', 'M', 'N') and UPRIJAT = 'A' and USKR > :YEAR)",
-                            { { "FACULTY", CurrentFaculty }, { "YEAR", QString::number(faculty.uchSkR - 4) } });
+                            { { "FACULTY", code }, { "YEAR", QString::number(faculty.uchSkR - 4) } });
   const int studying = admitted["STUDUJI"].AsInt();
   return studying == 0 ? 1 : 2.5 * admitted["PRIJATI"].AsInt() / studying;
 }
 
 void OpenCeremonyTerms(Query& terms, const OfferedTerms& offered) {
   const bool matriculation = offered.Of == Ceremony::Matriculation;
+  const QString faculty = FacultyOfTerms();
   terms.Close();
   terms.SetSql(QString(R"(
     select TIDTERMIN, TOD, TSTAV, TUCEBNA, SKR, to_char(TOD, 'DD.MM.YYYY') TOD_DEN, to_char(TOD, 'HH24:MI') TOD_HOD,
@@ -49,8 +58,8 @@ void OpenCeremonyTerms(Query& terms, const OfferedTerms& offered) {
      order by TOD, TIDTERMIN)")
                    .arg(Occupancy(offered.Of, "t.TIDTERMIN"), matriculation ? "=" : "<>"),
                { { "INSTALLATION", InstallationCode },
-                 { "FACULTY", CurrentFaculty },
-                 { "FACTOR", matriculation ? MatriculationOverbooking() : 1 },
+                 { "FACULTY", faculty },
+                 { "FACTOR", matriculation ? MatriculationOverbooking(faculty) : 1 },
                  { "FULL", offered.AllowFull ? "Y" : "O" },
                  { "SINCE", offered.From.isNull() ? QDate(1900, 1, 1).startOfDay() : offered.From } });
   RunQuery(terms, "Chyba při zjišťování termínů");

@@ -82,6 +82,11 @@ QString TermAssignment::TermOrDay(const QString& term, const QDate& day) const {
 
 bool TermAssignment::Wants(Dataset& row) {
   if (IsDead(row[AgendaLetter() + QString("OIDENT")].AsInt())) throw LeftOut{ kPersonDied };
+  if (WorksForAllFaculties() &&
+      Value("select count(*) from PROMOCE_FAKULTA where FIDTERMIN = :TERM and FFAK = :FACULTY",
+            { { "TERM", term_.Id }, { "FACULTY", row[AgendaLetter() + QString("FAK")].Text() } })
+              .toInt() == 0)
+    throw LeftOut{ "termín je pro jinou fakultu" };
   const QString present = PresentTerm(row, term_);
   if (present.isEmpty()) return true;
   if (!chbPrepsat.Checked() || present == term_.Id) return false;

@@ -113,10 +113,3 @@ QString GetAccreditedTitle(const TitleQuestion& question) {
   if (!ExecQuery(titles, { .Caption = "Chyba při zjišťování titulu" }) || titles.Empty()) return {};
   return titles["TITUL"].Text().trimmed();
 }
-
-QString GetRigorousTitle(const QString& field) {
-  const QString title = GetCodeListColumn("OBOR", field, "RIGOTITUL");
-  if (title.isEmpty()) return {};
-  return CountRows("STUDIUM.TITULY", { "ID_TITUL = :TITLE", { { "TITLE", title } } }).value_or(0) > 0 ? title
-                                                                                                      : QString();
-}

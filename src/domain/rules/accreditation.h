@@ -24,4 +24,3 @@ struct TitleQuestion {
   QDate Date = {};  // null = any
 };
 QString GetAccreditedTitle(const TitleQuestion& question);
-QString GetRigorousTitle(const QString& field);

@@ -19,9 +19,11 @@ void GeneratePOZVPROM(const LetterInputs& letter) {
   const QString place = kind == "B"             ? Settings().GraduationPlaceBachelor
                         : IsOneOf(kind, "DMNR") ? Settings().GraduationPlaceOther
                                                 : QString();
-  const QString hall = place.section(';', english, english).trimmed();
-  QString where = JoinFilled({ hall, place.section(';', 2).trimmed() });
-  if (where.isEmpty()) where = RoomOfCeremony(letter.Person["IDDIPL"], english);
+  // The usual hall of this kind of study, unless his ceremony is elsewhere.
+  const QString term = letter.Person["IDDIPL"], room = RoomOfCeremony(term, false).section('(', 0, 0).trimmed();
+  const bool usual = room.isEmpty() || place.section(';', 0, 0).contains(room, Qt::CaseInsensitive);
+  const QString hall = usual ? place.section(';', english, english).trimmed() : QString();
+  const QString where = usual ? JoinFilled({ hall, place.section(';', 2).trimmed() }) : RoomOfCeremony(term, english);
   LetterWording text = WordingFor(letter, "graduation_invitation");
   text.Add({ { "rigorous", kind == "R" },
              { "doctoral", kind == "D" },

@@ -4,6 +4,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/persons/change_date_dialog.h"
+#include "domain/rules/dead_people.h"
 #include "domain/rules/study_state.h"
 #include "platform/data/session.h"
 #include "platform/house.h"
@@ -87,11 +88,19 @@ static void SetStateD(const QDate& since) {
   });
 }
 
+static bool GetsStateD(Dataset& study) {
+  if (!IsOneOf(study["SSTAV"].AsLetter(), "ORSV")) return false;
+  if (IsDead(study["SOIDENT"].AsInt())) throw LeftOut{ kPersonDied };
+  return true;
+}
+
 static void MHromSnaDClick(TComponent*) {
   TFStudent& f = *FStudent;
   f.ShowListTab();
-  const int count = CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SSTAV in ('S', 'O', 'R', 'V')");
-  const int abroad = CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SSTAV = 'V'");
+  const QString living =
+      "select count(*) from STUDIUM where SIDENT in (%1) and SOIDENT not in (select OIDENT from OSOBA where OZEMREL = 'A')";
+  const int count = CountListed(living + " and SSTAV in ('S', 'O', 'R', 'V')");
+  const int abroad = CountListed(living + " and SSTAV = 'V'");
   const QString question =
       "U %1 studentů ve filtru bude změněn aktuální studijní stav na D.%2 Souhlasíte s touto změnou";
   const QString stays =
@@ -105,7 +114,7 @@ static void MHromSnaDClick(TComponent*) {
     return;
   }
   const ListWalk walk{ .InTransaction = false, .Followed = true, .Name = NameOfListedStudent, .Before = [](Dataset&) {
-                        return IsOneOf(ReloadListedStudy()["SSTAV"].AsLetter(), "ORSV");
+                        return GetsStateD(ReloadListedStudy());
                       } };
   TFPokrok::The().StartAtOnce("Hromadné nastavení stavu D");
   const WalkEnd end = WalkInProgressWindow(f.QStudVyber, walk, [&](Dataset&) { SetStateD(since->date()); });

@@ -29,8 +29,9 @@ std::optional<GraduationTitle> FindGraduationTitle(Dataset& study, QStringList* 
                              .Language = study["SVYJAZYK"].Text(),
                              .Date = study["SDSTAV"].AsDay() };
   const bool rigorous = asked.Kind == "R";
-  const QString code = rigorous ? GetRigorousTitle(study["SOBOR"].Text()) : GetAccreditedTitle(asked);
-  // An accreditation names its title by the code or by the abbreviation.
+  const QString code =
+      rigorous ? GetCodeListColumn("OBOR", study["SOBOR"].Text(), "RIGOTITUL") : GetAccreditedTitle(asked);
+  // Accreditations and fields name their title by the code or by the abbreviation.
   QueryRows title = Rows("select KOD, ZKRATKA, DRUH from TITUL where :KOD in (to_char(KOD), ZKRATKA) order by KOD",
                          { { "KOD", code } });
   if (!title.Empty())

@@ -1,7 +1,13 @@
 #include "programs/student/doctoral/study_supervisors.h"
 
-#include "common/sql/statements.h"
+#include "common/feature_switches.h"
+#include "common/sql/locked_row.h"
+#include "common/sql/transactions.h"
 #include "domain/filters/filter_slots.h"
+#include "platform/house.h"
+#include "programs/student/record/study_editability.h"
+#include "programs/student/window/main_window.h"
+#include "shell/rights.h"
 #include "shell/session_state.h"
 
 // An assigned dissertation keeps its teachers locked, so it gets the new one with the study. What was handed in stays
@@ -36,5 +42,48 @@ void TakeListedSupervisors(Dataset& study, const QDate& day, const QStringList& 
     study["SUCIT" + suffix].Set(now.value(0));
     study["SDUCIT" + suffix].Set(now.value(1));
     study["SUCTYP" + suffix].Set(now.value(2));
+  }
+}
+
+void TakeDepartmentOfSupervisor(Dataset& study) {
+  if (!study["SUCIT"].Changed() || study["SUCIT"].IsNull() || !DepartmentFollowsSupervisor(study)) return;
+  study["SUSTAV"].Set(Value("select USTAV from ZAM where KOD = :TEACHER", { { "TEACHER", study["SUCIT"].Value() } },
+                            "Nepodařilo se zjistit ústav školitele."));
+}
+
+// ---- who has begun since the studies were last written
+
+static QDate followedOn;
+static const StudentCommands forgets([](TFStudent&) { followedOn = {}; });
+
+static void TakeWhoHasBegun(int study, const QDate& today) {
+  DbTransaction together;
+  LockedRow row("STUDIUM", study);
+  TakeListedSupervisors(row, today);
+  if (!row.Editing()) return;  // a colleague's program was faster
+  TakeDepartmentOfSupervisor(row);
+  row.Post();
+  together.Commit();
+}
+
+void FollowListsOfSupervisors() {
+  const QDate today = Clock().date();
+  if (followedOn == today || !IsFeatureOn(Feature::DatedSupervisors) || !CurrentRights.MayWrite(tbSTUD)) return;
+  followedOn = today;
+  const MayFail optional;  // who is missed now is taken by the next program, or by the next edit of the study
+  try {
+    for (Dataset& due : Rows(R"(
+           select distinct s.SIDENT
+             from ZAM2STUDIUM z join STUDIUM s on s.SIDENT = z.SIDENT
+            where z.TYP in ('S', 'K') and trunc(z.DOD) <= :TODAY and nvl(z.DDO, :TODAY) >= :TODAY
+              and z.ZAMKOD <> nvl(decode(z.TYP, 'S', s.SUCIT, s.SUCIT2), '-') and nvl(s.SSTAV, '-') not in ('A', 'Z')
+            order by s.SIDENT)",
+                             { { "TODAY", today } })) {
+      try {
+        TakeWhoHasBegun(due["SIDENT"].AsInt(), today);
+      } catch (const Error&) {
+      }
+    }
+  } catch (const Error&) {
   }
 }

@@ -1,5 +1,6 @@
 // Where the list of supervisors and consultants is kept, the study's own columns name the supervisor and the first
-// consultant of today. The window of the list copies them, and every post of a study takes who has begun meanwhile.
+// consultant of today, for lists, filters, letters and the web application. The window of the list copies them, every
+// post of a study takes who has begun meanwhile, and so does the first list of a day for all studies.
 #pragma once
 class Dataset;
 
@@ -7,3 +8,8 @@ class Dataset;
 // that was changed in the list: S supervisor, K consultant. The open dissertation of the study follows. Call it inside
 // the transaction that posts the study.
 void TakeListedSupervisors(Dataset& study, const QDate& day, const QStringList& changed = {});
+
+void TakeDepartmentOfSupervisor(Dataset& study);  // of the edited row, where he decides on it and has changed
+
+// Once a day, before the list of studies is read.
+void FollowListsOfSupervisors();

@@ -136,19 +136,11 @@ static void FollowListOfSupervisors(Dataset& study) {
   TakeListedSupervisors(study, std::min(end, today));
 }
 
-// Where the supervisor decides on the department, nobody can type it.
-static void FollowDepartmentOfSupervisor(Dataset& study) {
-  if (NewStudyMode || TransferInProgress || !study["SUCIT"].Changed() || study["SUCIT"].IsNull() ||
-      !DepartmentFollowsSupervisor(study))
-    return;
-  study["SUSTAV"].Set(Value("select USTAV from ZAM where KOD = :TEACHER", { { "TEACHER", study["SUCIT"].Value() } },
-                            "Nepodařilo se zjistit ústav školitele."));
-}
-
 static void QStud1BeforePost() {
   if (!NewStudyMode && SavedRowValues) DropResultsOfFormerPlan(FStudent->QStud1);
   FollowListOfSupervisors(FStudent->QStud1);
-  FollowDepartmentOfSupervisor(FStudent->QStud1);
+  // Where the supervisor decides on the department, nobody can type it.
+  if (!NewStudyMode && !TransferInProgress) TakeDepartmentOfSupervisor(FStudent->QStud1);
   GiveProtocolNumber(FStudent->QStud1);
 }
 

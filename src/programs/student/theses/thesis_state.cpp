@@ -114,6 +114,13 @@ void CancelThesisAssignment(Dataset& thesis, Dataset& study) {
                 "DIDENT = null, DDPRIHLASEN = null, DDZADANO = null, DDPOTVRZENO = null, DDOBHAJOBA = null,"
                 " DMISTN = null, DDPOZVANKA = null, DPREDSEDA = null, DPOZVAT = null, DZAMEK = null",
                 {}, "Zrušení přidělení práce se nezdařilo");
+  // The assignment took it off the offer. What is free and announced is offered for its field again.
+  Change(R"(
+    insert into DIPLOBOR (DID, OBOR)
+    select DID, DOBOR from DIPL
+     where DID = :DID and DOBOR is not null and DDVYPSANO is not null
+       and DID not in (select DID from DIPLOBOR))",
+         { { "DID", key } }, "Zrušení přidělení práce se nezdařilo");
   DeleteThesisAssignmentPdf(key);
   const QString note = "Zrušeno přidělení studentské práce: " + title;
   QStringList errors;

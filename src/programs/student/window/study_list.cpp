@@ -15,6 +15,7 @@
 #include "domain/filters/title_sorting.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/reports/layout_lines.h"
+#include "programs/student/doctoral/study_supervisors.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -166,6 +167,7 @@ void SetOpenQStudVyber() {
     CurrentFilters[CurrentAgendaTable].Zmeneno = StudyEdit.ListOutdated = true;
     return;
   }
+  FollowListsOfSupervisors();
   f.ShowFilterAndSort();
   const Dataset::Hold hold(f.QStudVyber);
   f.QStudVyber.Close();

@@ -119,9 +119,12 @@ TEST_CASE("confirmations and the invitation to the graduation") {
       "update STUDIUM set SIDDIPL = 4 where SIDENT = 5");
   GeneratePOZVPROM(house.For(5, "POZVPROM"));
   house.Expect({ "doktorského studia Malá aula (1. patro) dne 5.3.2027" });
-  SettingsForTests().GraduationPlaceOther = "v aule;in the hall;Školní 1";
+  SettingsForTests().GraduationPlaceOther = "v Aule;in the hall;Školní 1";
   GeneratePOZVPROM(house.For(5, "POZVPROM"));
-  house.Expect({ "doktorského studia v aule, Školní 1 dne 5.3.2027 ve 14:00 hodin.", "60 minut" });
+  house.Expect({ "doktorského studia Malá aula (1. patro) dne 5.3.2027" });  // his ceremony is not in the usual hall
+  house.Run("update STUDIUM set SIDDIPL = null where SIDENT = 5");
+  GeneratePOZVPROM(house.For(5, "POZVPROM"));
+  house.Expect({ "doktorského studia v Aule, Školní 1 dne 5.3.2027 ve 14:00 hodin.", "60 minut" });
   GeneratePOZVPROM(house.For(1, "POZVPROM", true));
   house.Expect({ "on March 5, 2027 at 02:00 PM", "30 minutes", "!hall" });
   CHECK_THROWS_AS(GeneratePOZVPROM(house.For(2, "POZVPROM")), Error);

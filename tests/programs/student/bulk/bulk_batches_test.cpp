@@ -12,13 +12,15 @@
 
 TEST_CASE("state D: listed students get it with their history, until one fails the checks") {
   BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") + AlsoStudy(904, "SFINANCE = null") + AlsoStudy(905) +
-                     "; update STUDIUM set SDOSTAV = date '2027-01-31' where SSTAV = 'S'");
+                     "; update STUDIUM set SDOSTAV = date '2027-01-31' where SSTAV = 'S'" +
+                     "; insert into OSOBA (OIDENT, OPRIJMENI, OZEMREL) values (918, 'Mrtvá', 'A')" +
+                     AlsoStudy(900, "SOIDENT = 918"));
   const InWindow date("FPjNDatum", [](TForm& form) { form.ModalResult = mrOk; });
   window.List("SIDENT <> 902");
   const std::string said = window.Run(window->MHromSnaD);
   CHECK_SAYS(said, "U 3 studentů ve filtru");
   CHECK_SAYS(said, "Změnu studijního stavu nelze dokončit. Stav změněn u 1 studentů.");
-  CHECK(window.Studies("SSTAV") == "D S A S S");
+  CHECK(window.Studies("SSTAV") == "S D S A S S");
   CHECK(window.History("HIDENT, HPODTYP") == "901|S");
 }
 
@@ -340,6 +342,23 @@ TEST_CASE("ceremonies: who has not graduated by his ceremony gets the next one")
   CHECK(window.Studies("SIDDIPL") == "2 1 1");
   window.Work(window->MHromTerminPromoce, "FPromoceHrom", [](TForm& form) { Click(form, "BVyber"); });
   CHECK(window.Studies("SIDDIPL") == "2 2 1");
+}
+
+TEST_CASE("ceremonies: who works for all faculties gives each student a term of his own") {
+  BatchWindow window(AlsoStudy(903, "SFAK = '90020'") + R"(;
+    insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TUCEBNA, TOD)
+      select 1, 'P', 'O', 'A', date '2027-02-01' from DUAL union all select 2, 'P', 'O', 'A', date '2027-02-02' from DUAL;
+    insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select 1, '90010' from DUAL union all select 2, '90020' from DUAL;
+    insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU) values ('A', 'P', '2026', 9))");
+  const QScopedValueRollback faculty(CurrentFaculty, InstallationCode);
+  const QScopedValueRollback everybody(CurrentRights.UFiltr, {});
+  const InWindow terms("FPromoce", [](TForm& form) { Click(form, "bVybrat"); });
+  CHECK_SAYS(window.Work(window->MHromTerminPromoce, "FPromoceHrom", [](TForm& form) { Click(form, "BVyber"); }),
+             "termín je pro jinou fakultu");
+  CHECK(window.Studies("SIDDIPL") == "1 1 ");
+  LocateStudyInList(903);
+  window->TSIdDipl.Click();
+  CHECK(window.Studies("SIDDIPL") == "1 1 2");
 }
 
 TEST_CASE("a consent is added to the people of a quick selection who have none") {

@@ -1,9 +1,11 @@
 #include "programs/student/changes/graduation_window.h"
 
 #include "all_or_nothing.h"
+#include "common/sql/statements.h"
 #include "domain/ceremonies/ceremony_terms.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "programs/student/changes/graduation_data_check.h"
+#include "programs/student/changes/graduation_followups.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/running_window.h"
 #include "programs/student/tabs/study_ceremony.h"
@@ -76,6 +78,17 @@ TEST_CASE("graduation: the state, its history and all that follows") {
 
   window->MStAbsolv.Click();
   CHECK(window.Said.Take() == "Student nemůže absolvovat, nemá stav S, O, D, R, V, U, nebo P");
+}
+
+TEST_CASE("graduation: a rigorous procedure gives the title of its field, also to the first who gets it") {
+  TestHouse house(kStudies + R"(;
+    insert into TITUL (KOD, ZKRATKA, DRUH) values (77, 'RNDr.', 'P');
+    insert into OBOR (KOD, RIGOTITUL) select 'R1', 'RNDr.' from DUAL union all select 'R2', '77' from DUAL;
+    update STUDIUM set SDRUH = 'R', SOBOR = 'R' || (SIDENT - 900))");
+  for (Dataset& study : Rows("select * from STUDIUM order by SIDENT")) {
+    const std::optional<GraduationTitle> title = FindGraduationTitle(study);
+    CHECK((title ? title->Abbreviation : QString()) == "RNDr.");
+  }
 }
 
 TEST_CASE("graduation: who has advanced already and passed before the new year is not its graduate unasked") {

@@ -6,6 +6,7 @@
 #include "programs/student/record/study_edit.h"
 #include "programs/student/running_window.h"
 #include "programs/student/window/study_datasets.h"
+#include "programs/student/window/study_list.h"
 
 namespace {
 
@@ -234,6 +235,29 @@ TEST_CASE("supervisors: who is entered for a later day takes nothing from the st
   study.Main->BKonzultanti.Click();
   CHECK(study.Stored("SUCIT") == "00021");
   CHECK(study.House.Rows("select ID from ZAM2STUDIUM").isEmpty());
+}
+
+TEST_CASE(
+    "supervisors: whose first day has come is named by the study and the dissertation from the day's first list") {
+  ShownStudy study(kDoctoral + R"(;
+    insert into KVIRREAL (KVIR_ID, KROK, STAV) values (17109, 0, 'A');
+    update STUDIUM set SUCIT = '00021' where SIDENT = 901; delete from ZAM2STUDIUM; delete from DIPL;
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV, SUCIT)
+      values (903, 912, '90010', 'D', 'A', date '2026-11-30', '00021');
+    insert into ZAM2STUDIUM (SIDENT, ZAMKOD, TYP, DDO) select SIDENT, '00021', 'S', date '2027-01-31' from STUDIUM where SDRUH = 'D';
+    insert into ZAM2STUDIUM (SIDENT, ZAMKOD, TYP, DOD) select SIDENT, '00013', 'S', date '2027-02-01' from STUDIUM where SDRUH = 'D';
+    insert into DIPL (DIDENT, DTYP, DZAMEK, DFAK, DVEDOUCI) select SIDENT, 'I', 'Z', SFAK, SUCIT from STUDIUM where SDRUH = 'D')");
+  const auto named = [&] {
+    SetOpenQStudVyber();
+    return study.House.Rows("select SUCIT, DVEDOUCI from STUDIUM join DIPL on DIDENT = SIDENT order by SIDENT")
+        .join(' ');
+  };
+  study.House.SetNow("2027-01-31 08:00:00");
+  CHECK(named() == "00021|00021 00021|00021");
+  study.House.SetNow("2027-02-01 08:00:00");
+  CHECK(named() == "00013|00013 00021|00021");  // the graduate keeps his
+  CHECK(study.Stored("to_char(SDUCIT, 'DD.MM.YYYY')") == "01.02.2027");
+  CHECK(study.Said() == "");
 }
 
 TEST_CASE("stays abroad: a request is checked, carried into the study, and goes on once the study is saved") {

@@ -54,6 +54,11 @@ TEST_CASE("theses: a free thesis of the right type and faculty is assigned once"
   CHECK(house.Thesis(802, "DIDENT, DZAMEK, DDZADANO") == "902|Z|2026-12-21 00:00:00");
   CHECK(house.Rows("select DID from DIPLOBOR order by DID") == QStringList{ "803" });
   CHECK(window->QDiplS["NAZEV"].Text() == "Stromy");
+
+  house.Run("update DIPL set DOBOR = 'BINF', DDVYPSANO = date '2026-09-01' where DID = 802");
+  ShownMessages said({ "Ano" });
+  window->BDiplZrus.Click();
+  CHECK(house.Rows("select DID, OBOR from DIPLOBOR order by DID") == QStringList{ "802|BINF", "803|BHIS" });
 }
 
 TEST_CASE("theses: the list deletes only a thesis that is still free") {
