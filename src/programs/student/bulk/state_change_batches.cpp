@@ -26,7 +26,16 @@ static void MHromStudXClick(TComponent*) {
   const bool faculties = Settings().TeachingPlaceQuestionInstallations.Contains(InstallationCode);
   const QString question =
       "Všichni ve filtru musí mít studijní stav X (Přijat ke studiu)%1\r\nOpravdu chcete smazat všechny studenty ve filtru";
-  if (!AskYesNo(question.arg(faculties ? " a stejnou fakultu" : ""), true)) return;
+  // Who is still admitted gets a new study by the next transfer of applicants.
+  const int admitted =
+      CountListed("select count(*) from PRIHLASKA where USIDENT in (%1) and UPRIJAT = 'A' and nvl(UZAPIS, '-') <> 'N'");
+  const QString again =
+      admitted == 0 ? QString()
+                    : QString(
+                          "Přihlášky, které nejsou v Uchazeči označeny jako nezapsané: %1\r\nPříští převod uchazečů z"
+                          " nich založí studium znovu.\r\n\r\n")
+                          .arg(admitted);
+  if (!AskYesNo(again + question.arg(faculties ? " a stejnou fakultu" : ""), true)) return;
   FStudent->ShowListTab();
   if (!ShowDeleteAdmittedStudents()) return;
   FStudent->QStud1.Close();

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_context.h"
@@ -33,6 +34,8 @@ bool HasNumericKind(Dataset& study) {
 }
 
 namespace {
+
+constexpr const char* kCeremonyColumns[] = { "SDDIPL", "SIDDIPL", "SDIDDIPL", "SDIDDIPLMAIL" };
 
 // Inserts each row anew with the changes that the function makes in its values.
 void CopyRows(const QString& table, QueryRows rows, const std::function<void(QVariantMap& values)>& change,
@@ -78,6 +81,7 @@ class Transfer {
   void FollowNewForm(Dataset& study);
 
   void Continue();
+  void LeaveCeremonies();
   void MoveTeachers();
   QString CodeAtNewFaculty(const QString& teacher);
   void SetTeacher(const char* code, const char* department, const char* type, const QString& now);
@@ -334,6 +338,27 @@ void Transfer::MoveTeachers() {
   SetTeacher("SUCIT2", "SUSTAV2", "SUCTYP2", listCounts ? listed["K"] : CodeAtNewFaculty(Was("SUCIT2")));
 }
 
+// A term to come at which the new faculty does not take part.
+void Transfer::LeaveCeremonies() {
+  const auto isForeign = [this](const QString& term, const QDate& day) {
+    return !term.isEmpty() && day >= date_ &&
+           Value("select count(*) from PROMOCE_FAKULTA where FIDTERMIN = :TERM and FFAK = :FACULTY",
+                 { { "TERM", term.toInt() }, { "FACULTY", asked_.To.Faculty } })
+                   .toInt() == 0;
+  };
+  const Matriculated who{ key_ };
+  const MatriculationData matriculation = LoadMatriculationData(who);
+  if (const QDate day = matriculation.Date.date(); isForeign(matriculation.Term, day)) {
+    SaveMatriculationTerm(who, {});
+    notes_ << "Student byl odebrán z termínu: imatrikulace " + DateToText(day);
+  }
+  if (const QDate day = WasOn("SDDIPL"); isForeign(Was("SIDDIPL"), day)) {
+    for (const char* column : kCeremonyColumns) study_[column].Clear();
+    study_["SDDIPLPREDAN"].Clear();
+    notes_ << "Student byl odebrán z termínu: promoce " + DateToText(day);
+  }
+}
+
 void Transfer::Continue() {
   if (facultyChanges_) {
     const QString second = asked_.Params.SecondFaculty,
@@ -349,7 +374,10 @@ void Transfer::Continue() {
   SetNewStudyFields(study_, date_);
   study_["SDOBOR"].Set(date_);
   ContinueState(study_, date_);
-  if (facultyChanges_) MoveTeachers();
+  if (facultyChanges_) {
+    LeaveCeremonies();
+    MoveTeachers();
+  }
   edit.Post();
 }
 
@@ -361,7 +389,7 @@ void Transfer::EndOldStudy() {
   study_["SDNOVAAKR"].Set(date_);
   SetPresentState(study_, { .State = "Z", .Since = date_, .Reason = asked_.Reason });
   EndWithStudy(study_);
-  for (const char* column : { "SDDIPL", "SIDDIPL", "SDIDDIPL", "SDIDDIPLMAIL" }) study_[column].Clear();
+  for (const char* column : kCeremonyColumns) study_[column].Clear();
   SetArchiveNames(study_);
   edit.Post();
 }

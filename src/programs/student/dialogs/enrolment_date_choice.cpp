@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
@@ -78,10 +79,13 @@ std::optional<int> AskPreliminaryEnrolments(int person, int deletedStudy) {
     if (!window.Typed()) return true;
     if (!CheckDigits({ window.EDatum, "ID studia", true })) return false;
     const int target = window.EDatum.Text().toInt();
-    const QVariant owner = Value("select SOIDENT from STUDIUM where SIDENT = :ID", { { "ID", target } });
-    if (owner.isNull()) return Refuse({ window.EDatum }, "Neexistuje studium se zadaným ID studia");
-    if (owner.toInt() != person) return Refuse({ window.EDatum }, "Zadané ID studia nepatří stejné osobě");
-    return target != deletedStudy || Refuse({ window.EDatum }, "Zadané ID studia patří právě mazanému studiu");
+    QueryRows study = Rows("select SOIDENT, SSTAV from STUDIUM where SIDENT = :ID", { { "ID", target } });
+    const QString fault = study.Empty()                        ? "Neexistuje studium se zadaným ID studia"
+                          : study["SOIDENT"].AsInt() != person ? "Zadané ID studia nepatří stejné osobě"
+                          : target == deletedStudy             ? "Zadané ID studia patří právě mazanému studiu"
+                          : IsEnded(study["SSTAV"].Text())     ? "Studium se zadaným ID studia už skončilo"
+                                                               : "";
+    return fault.isEmpty() || Refuse({ window.EDatum }, fault);
   };
   if (window.ShowModal() != mrOk || window.RGDatum.ItemIndex() == 0) return {};
   return window.Typed() ? window.EDatum.Text().toInt() : 0;

@@ -236,7 +236,8 @@ bool TFZkGener::ChooseYear() {
   if (List().Empty()) throw Error("Není komu generovat zkoušky");
   const std::optional<int> year = file->OnlyYear();
   options_.Year = year.value_or(options_.Year);
-  return !year || AskYesNo(QString("Zkoušky se vygenerují do roku %1. Souhlasíte").arg(*year), true);
+  const QString others = year ? "" : " V souboru jsou i jiné roky, jejich předměty se nezapíší.";
+  return AskYesNo(QString("Zkoušky se vygenerují do roku %1.%2 Souhlasíte").arg(options_.Year).arg(others), true);
 }
 
 bool TFZkGener::CheckEntries() {

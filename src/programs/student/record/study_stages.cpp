@@ -35,9 +35,12 @@ static bool RecomputeStudyStages() {
     ShowMsg("Není žádný výpočet etapy studia");
     return false;
   }
+  // Where stages are semesters, who has none yet gets his at the next promotion. It would pass over a cycle.
   QueryRows studies = Rows(R"(
     select SIDENT, SPRIJMENI, SJMENO, SOBOR, SETAPA, SETAPA2 from STUD
-     where SFAK = :FACULTY and SDRUH in ('M', 'B', 'N', '2') order by SIDENT)",
+     where SFAK = :FACULTY and SDRUH in ('M', 'B', 'N', '2')
+       and (SETAPA is not null or not exists (select 1 from PARAMS where PATAG = SFAK and PAPOVYSETAPA is not null))
+     order by SIDENT)",
                            { { "FACULTY", CurrentFaculty } });
   TFPokrok& progress = TFPokrok::The();
   const MainWindowLock lock;

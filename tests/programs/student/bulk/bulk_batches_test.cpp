@@ -120,13 +120,19 @@ TEST_CASE("semesters are promoted once, near the beginning of the next one") {
   CHECK(window.Studies("SETAPA, SROC") == "24|2 25|3 32|3 2C|2 22|2 22|1 24|2 21|1 22|1");
 }
 
-TEST_CASE("stages follow the final examination of the first cycle") {
+TEST_CASE("stages follow the final examination of the first cycle, and a study without one waits for its semester") {
   BatchWindow window(AlsoStudy(903, "SETAPA = 'U1', SOBOR = 'BINF  MAT'") + R"(;
     insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSPLSEM) values (902, 'PBINF  900', 1, 1, 'S'))");
   SettingsForTests().FacultyCodeK = "90010";
-  Later([] { TFPokrok::The().BPracuj.Click(); });
-  Fire(window->MZkAfterPost.OnClick, nullptr);
-  CHECK(window.Studies("SETAPA, SETAPA2") == "1C| 2C| U1|1C");
+  const auto recompute = [&] {
+    Later([] { TFPokrok::The().BPracuj.Click(); });
+    Fire(window->MZkAfterPost.OnClick, nullptr);
+    return window.Studies("SETAPA, SETAPA2");
+  };
+  window.House.Run("update PARAMS set PAPOVYSETAPA = '20261'");
+  CHECK(recompute() == "| | U1|1C");
+  window.House.Run("update PARAMS set PAPOVYSETAPA = null");
+  CHECK(recompute() == "1C| 2C| U1|1C");
 }
 
 TEST_CASE("plans: a listed study gets the only one that fits") {

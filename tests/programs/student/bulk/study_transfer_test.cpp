@@ -237,6 +237,25 @@ TEST_CASE(
   CHECK(window.History("HPODTYP, HINFO, to_char(HDATUM, 'DD.MM.')", "HTYP = 'U'") == "S|00021|01.10. K|00013|01.10.");
 }
 
+TEST_CASE("transfer: at another faculty he keeps only the ceremonies in which it takes part") {
+  for (const bool takesPart : { false, true }) {
+    BatchWindow window(QString(R"(;
+      delete from PROMOCE_FAKULTA; delete from PROMOCE_TERMIN; delete from IMAT2USA;
+      insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TOD) values (91, 'I', 'O', date '2026-12-20');
+      insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TOD) values (92, 'P', 'O', date '2027-06-20');
+      insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '%1' from PROMOCE_TERMIN;
+      insert into IMAT2USA (SIDENT, IDIMAT, DATIMAT) select SIDENT, 91, date '2026-12-20' from STUDIUM;
+      update STUDIUM set SIDDIPL = 92, SDDIPL = date '2027-06-20')")
+                           .arg(takesPart ? "90020" : "90010"));
+    const std::string said = Transfer(window, window->MStNStupr, "4", "1.11.2026");
+    CHECK((said.find("odebrán z termínu: imatrikulace 20.12.2026") == std::string::npos) == takesPart);
+    CHECK((said.find("odebrán z termínu: promoce 20.06.2027") == std::string::npos) == takesPart);
+    CHECK(window.Studies("SFAK, SIDDIPL, (select max(DATIMAT) from IMAT2USA i where i.SIDENT = STUDIUM.SIDENT)") ==
+          (takesPart ? "90020|92|2026-12-20 00:00:00 90010|92|2026-12-20 00:00:00"
+                     : "90020|| 90010|92|2026-12-20 00:00:00"));
+  }
+}
+
 TEST_CASE("transfer: an agreement of the former faculty goes, and a financing that does not fit the language is told") {
   BatchWindow window(R"(;
     insert into SMLOUVY (KOD, NAZEV, FAKULTA, STAZSTAT, TYPSTAZE) values ('77', 'Graz', '90010', '276', 'E');

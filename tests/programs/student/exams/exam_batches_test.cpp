@@ -110,6 +110,14 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
   }
 }
 
+TEST_CASE("generation of examinations: a file of two years enrols one, and says so before") {
+  const DataFile file("1;2026;1;A;2\r\n1;2027;1;D;3\r\n");
+  Generation batch("");
+  const QString said = batch.Run(SubjectsOfFile, file.Path);
+  CHECK_MESSAGE(said.contains("do roku 2026. V souboru jsou i jiné roky"), said);
+  CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2026");
+}
+
 TEST_CASE("generation of examinations: a failed subject is enrolled in its own semester, and a changed one is named") {
   const DataFile file("1;2026;2;A;2\r\n");  // A is taught in the winter only
   Generation batch(Failed("C", { { "ZSEM", "2" } }) + "update POVINN set VSEMZAC = '3' where POVINN = 'C'");

@@ -87,15 +87,16 @@ TEST_CASE("deletion of a study: it goes whole or not at all, and the application
   CHECK(Remains(house) == "902|902|2|2/1|O");
 }
 
-TEST_CASE("deletion of a study: preliminary enrolments pass only to another study of the same person") {
+TEST_CASE("deletion of a study: preliminary enrolments pass only to another running study of the same person") {
   TestHouse house(kDependants + R"(;
-    insert into STUDIUM (SIDENT, SOIDENT, SFAK) values (903, 911, '90010');
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV)
+      select 903, 911, '90010', 'S' from DUAL union all select 904, 911, '90010', 'Z' from DUAL;
     insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE)
       select 901, 'X', '2026', '1', to_char(level) from DUAL connect by level <= 2)");
   SettingsForTests().PreliminaryEnrolmentFaculty = "90010";
   ShownMessages said({ "Ano" });
   const InWindow dialog("FZapis", [&](TForm& form) {
-    for (const char* target : { "902", "901", "903" }) {
+    for (const char* target : { "902", "901", "904", "903" }) {
       CHECK(form.ModalResult == mrNone);
       Fill(form, "EDatum", target);
       Click(form, "BOK");
