@@ -221,6 +221,7 @@ void LoadAktFN() {
           Value("SELECT TRVANI FROM FILTRY WHERE FILTRID = :FID", { { "FID", key } }).toInt();
       CurrentFilterHolder = std::move(loaded);
     }
+    FiltersAtLogin = CurrentFilterHolder;
     CurrentFiltersLoaded = true;
   } catch (const Error& error) {
     ShowError("Chyba inicializace filtrů: " + error.Text);
@@ -431,6 +432,7 @@ void LoadAktTN() {
       ReadSorts(key, loaded);
       CurrentSortHolder = std::move(loaded);
     }
+    SortsAtLogin = CurrentSortHolder;
     CurrentSortsLoaded = true;
   } catch (const Error& error) {
     ShowError("Chyba inicializace třídění 2: " + error.Text);

@@ -9,6 +9,9 @@ void LoadCurrentFilters();  // all of it, at the login; shows its own errors
 
 // False: what is in force is not what the user had, and must not be saved over it.
 inline bool CurrentFiltersLoaded = false, CurrentSortsLoaded = false;
+// As they were read then. The user's other programs keep the same ones: a save writes only those changed in this one.
+inline TFiltryN FiltersAtLogin{ FilterableTables };
+inline TTRideniN SortsAtLogin{ FilterableTables };
 void LoadAktFN();
 void LoadAktTN();
 void LoadAktVazby();            // the ways to linked tables, from the field catalogue

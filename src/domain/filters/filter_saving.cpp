@@ -22,6 +22,7 @@ class NewRows {
   void Add(const QVariantList& row) {
     for (qsizetype i = 0; i < row.size(); ++i) values_[i] << row[i];
   }
+  bool operator==(const NewRows&) const = default;
   void Insert(const QString& failure) {
     if (values_[0].isEmpty()) return;
     QVariantMap lists;
@@ -31,8 +32,8 @@ class NewRows {
   }
 
  private:
-  const QString table_;
-  const QStringList columns_;
+  QString table_;
+  QStringList columns_;
   QList<QVariantList> values_;  // of each column
 };
 
@@ -124,11 +125,25 @@ static QVariantMap NewHeaderValues(const SavedDefinition& definition) {
            { "FAKULTA", definition.Faculty } };
 }
 
-static std::vector<tCo> TablesOf(const SavedDefinition& definition) {
+// Of the current definition those that were changed since the login; the others stay as another program stored them.
+template <class Holder, class Rows>
+static std::vector<tCo> TablesToWrite(const SavedDefinition& definition, const Holder& now, const Holder& atLogin,
+                                      Rows rowsOf) {
   if (!definition.Current) return { definition.Table };
-  std::vector<tCo> all;
-  for (int table = 0; table < FilterableTables; ++table) all.push_back(tCo(table));
-  return all;
+  std::vector<tCo> changed;
+  for (int table = 0; table < FilterableTables; ++table) {
+    if (!(rowsOf(now, tCo(table)) == rowsOf(atLogin, tCo(table)))) changed.push_back(tCo(table));
+  }
+  return changed;
+}
+
+static void DeleteRows(const QString& from, int key, const SavedDefinition& definition, const std::vector<tCo>& tables,
+                       const QString& failure = {}) {
+  if (!definition.Current) return void(Change("DELETE FROM " + from + " = :KEY", { { "KEY", key } }, failure));
+  for (const tCo table : tables) {
+    Change("DELETE FROM " + from + " = :KEY AND TABULKA = :NAME",
+           { { "KEY", key }, { "NAME", TableNames[size_t(table)] } }, failure);
+  }
 }
 
 // ---- filters
@@ -138,32 +153,52 @@ static QVariant Filled(const TPolozka_Row& item) {
   return item.nevyplneno ? QVariant("F") : QVariant();
 }
 
+namespace {
+struct FilterRows {
+  NewRows Items{ "FILTRYPOLOZKY",
+                 { "FILTRID", "TABULKA", "TYP", "CISLO", "AKTIVNI", "NAZEV", "NEGACE", "VYPLNENO", "SABLONA",
+                   "VAZBA" } };
+  NewRows Conditions{ "FILTRYPOLOZKYPODM",
+                      { "FILTRID", "TABULKA", "TYP", "CISLO", "VZTAH", "IDENTIFIKATOR", "PROMENNA", "RELACE",
+                        "HODNOTA1", "HODNOTA2", "PORADI", "TYPPODM", "PODMTEXT" } };
+  bool operator==(const FilterRows&) const = default;
+  void Add(const TFiltryN& filters, tCo table, int key, bool current);
+};
+}  // namespace
+
 // The current ones with all their items, others with those in use.
-static void WriteItems(int key, const SavedDefinition& definition) {
-  NewRows items("FILTRYPOLOZKY",
-                { "FILTRID", "TABULKA", "TYP", "CISLO", "AKTIVNI", "NAZEV", "NEGACE", "VYPLNENO", "SABLONA", "VAZBA" });
-  NewRows conditions("FILTRYPOLOZKYPODM", { "FILTRID", "TABULKA", "TYP", "CISLO", "VZTAH", "IDENTIFIKATOR", "PROMENNA",
-                                            "RELACE", "HODNOTA1", "HODNOTA2", "PORADI", "TYPPODM", "PODMTEXT" });
-  for (const tCo table : TablesOf(definition)) {
-    const QString name = TableNames[size_t(table)];
-    for (const TPolozka_Row& item : CurrentFilterHolder.GetValue(table).Polozky) {
-      if (!item.aktivni && !definition.Current) continue;
-      if (item.typ.isEmpty() || item.cislo.isEmpty()) {
-        if (item.aktivni) throw Error("Filtr obsahuje položku bez platné definice. Nelze ji uložit.");
-        continue;
-      }
-      items.Add({ key, name, item.typ, item.cislo, Flag(item.aktivni), item.nazev, Flag(item.negace), Filled(item),
-                  Flag(item.Sablona), item.Vazba });
-      if (item.typ == "F") continue;
-      for (const TPodm_Row& condition : item.podminky) {
-        conditions.Add({ key, name, item.typ, item.cislo, condition.Vztah, condition.Identifikator, condition.Promenna,
-                         condition.Relace, condition.Hodnota1, condition.Hodnota2, condition.Poradi, condition.Typ,
-                         condition.PodminkaText });
-      }
+void FilterRows::Add(const TFiltryN& filters, tCo table, int key, bool current) {
+  const QString name = TableNames[size_t(table)];
+  for (const TPolozka_Row& item : filters.GetValue(table).Polozky) {
+    if (!item.aktivni && !current) continue;
+    if (item.typ.isEmpty() || item.cislo.isEmpty()) {
+      if (item.aktivni) throw Error("Filtr obsahuje položku bez platné definice. Nelze ji uložit.");
+      continue;
+    }
+    Items.Add({ key, name, item.typ, item.cislo, Flag(item.aktivni), item.nazev, Flag(item.negace), Filled(item),
+                Flag(item.Sablona), item.Vazba });
+    if (item.typ == "F") continue;
+    for (const TPodm_Row& condition : item.podminky) {
+      Conditions.Add({ key, name, item.typ, item.cislo, condition.Vztah, condition.Identifikator, condition.Promenna,
+                       condition.Relace, condition.Hodnota1, condition.Hodnota2, condition.Poradi, condition.Typ,
+                       condition.PodminkaText });
     }
   }
-  items.Insert("Chyba ");
-  conditions.Insert("Chyba při vkládání podmínek položky filtru: ");
+}
+
+static void WriteItems(int key, const SavedDefinition& definition) {
+  const std::vector<tCo> tables =
+      TablesToWrite(definition, CurrentFilterHolder, FiltersAtLogin, [](const TFiltryN& filters, tCo table) {
+        FilterRows rows;
+        rows.Add(filters, table, 0, true);
+        return rows;
+      });
+  DeleteRows("FILTRYPOLOZKYPODM WHERE FILTRID", key, definition, tables);
+  DeleteRows("FILTRYPOLOZKY WHERE FILTRID", key, definition, tables);
+  FilterRows rows;
+  for (const tCo table : tables) rows.Add(CurrentFilterHolder, table, key, definition.Current);
+  rows.Items.Insert("Chyba ");
+  rows.Conditions.Insert("Chyba při vkládání podmínek položky filtru: ");
 }
 
 // The sort that goes with a filter: the number of a predefined one, or the key under which the user's own one is saved
@@ -182,6 +217,7 @@ static void AddSort(const SavedDefinition& definition, QVariantMap& values) {
 int WriteFilter(const SavedDefinition& definition, int key) {
   if (definition.Current) {
     key = TakeCurrentKey(filters);
+    if (key == 0) FiltersAtLogin = TFiltryN(FilterableTables);  // nothing is stored any more
   } else if (key != 0 && !MayRewriteFilter(key, definition.Kind)) {
     key = 0;
   }
@@ -190,32 +226,40 @@ int WriteFilter(const SavedDefinition& definition, int key) {
   values["TRVANI"] = CurrentFilterHolder.GetValue(definition.Current ? mainTable : definition.Table).Trvani;
   if (definition.WithSort && !definition.Current) AddSort(definition, values);
   key = WriteHeader(filters, key, values, NewHeaderValues(definition));
-  Change("DELETE FROM FILTRYPOLOZKYPODM WHERE FILTRID = :KEY", { { "KEY", key } });
-  Change("DELETE FROM FILTRYPOLOZKY WHERE FILTRID = :KEY", { { "KEY", key } });
   WriteItems(key, definition);
   return key;
 }
 
 // ---- sorts
 
-int WriteSort(const SavedDefinition& definition, int key) {
-  if (definition.Current) key = TakeCurrentKey(sorts);
-  key = WriteHeader(sorts, key, HeaderValues(definition), NewHeaderValues(definition));
-  Change("DELETE FROM TRIDENIPOLOZKY WHERE TRIDID = :KEY", { { "KEY", key } },
-         "Chyba při pokusu o update položek třídění: ");
-  NewRows items("TRIDENIPOLOZKY", { "TRIDID", "TABULKA", "CISLO", "KOD", "PORADI", "TRNAZEV", "TRDESC", "TRNULL" });
-  for (const tCo table : TablesOf(definition)) {
-    const QString name = TableNames[size_t(table)];
-    const TTrideniN_Row& sort = CurrentSortHolder.GetValue(table);
-    if (sort.Pracovni) {
-      for (const TTrideniPol_Row& item : sort.Polozky)
-        items.Add(
-            { key, name, QVariant(), item.Kod, item.poradi, Flag(item.TrNazev), Flag(item.TrDesc), Flag(item.TrNull) });
-    } else if (!sort.Zadne && !sort.Cislo.isEmpty()) {
-      items.Add({ key, name, sort.Cislo, QVariant(), QVariant(), QVariant(), QVariant(), QVariant() });
-    }
+static NewRows SortRows() {
+  return { "TRIDENIPOLOZKY", { "TRIDID", "TABULKA", "CISLO", "KOD", "PORADI", "TRNAZEV", "TRDESC", "TRNULL" } };
+}
+
+static void AddSortRows(const TTrideniN_Row& sort, tCo table, int key, NewRows& rows) {
+  const QString name = TableNames[size_t(table)];
+  if (sort.Pracovni) {
+    for (const TTrideniPol_Row& item : sort.Polozky)
+      rows.Add(
+          { key, name, QVariant(), item.Kod, item.poradi, Flag(item.TrNazev), Flag(item.TrDesc), Flag(item.TrNull) });
+  } else if (!sort.Zadne && !sort.Cislo.isEmpty()) {
+    rows.Add({ key, name, sort.Cislo, QVariant(), QVariant(), QVariant(), QVariant(), QVariant() });
   }
-  items.Insert("Nastala chyba: ");
+}
+
+int WriteSort(const SavedDefinition& definition, int key) {
+  if (definition.Current && (key = TakeCurrentKey(sorts)) == 0) SortsAtLogin = TTRideniN(FilterableTables);
+  key = WriteHeader(sorts, key, HeaderValues(definition), NewHeaderValues(definition));
+  const std::vector<tCo> tables =
+      TablesToWrite(definition, CurrentSortHolder, SortsAtLogin, [](const TTRideniN& holder, tCo table) {
+        NewRows rows = SortRows();
+        AddSortRows(holder.GetValue(table), table, 0, rows);
+        return rows;
+      });
+  DeleteRows("TRIDENIPOLOZKY WHERE TRIDID", key, definition, tables, "Chyba při pokusu o update položek třídění: ");
+  NewRows rows = SortRows();
+  for (const tCo table : tables) AddSortRows(CurrentSortHolder.GetValue(table), table, key, rows);
+  rows.Insert("Nastala chyba: ");
   return key;
 }
 
@@ -274,8 +318,10 @@ bool VymazTrideni(int key) {
 
 void SaveCurrentFilters() {
   int key = 0;
-  if (CurrentFiltersLoaded) UlozFiltry({ .Name = "Aktualni", .Note = "aktualni filtr", .Current = true }, key);
-  if (CurrentSortsLoaded) UlozTrideni({ .Name = "Aktualni", .Note = "aktualni trideni", .Current = true }, key);
+  if (CurrentFiltersLoaded && UlozFiltry({ .Name = "Aktualni", .Note = "aktualni filtr", .Current = true }, key))
+    FiltersAtLogin = CurrentFilterHolder;
+  if (CurrentSortsLoaded && UlozTrideni({ .Name = "Aktualni", .Note = "aktualni trideni", .Current = true }, key))
+    SortsAtLogin = CurrentSortHolder;
   RefreshAllFilterStates();  // the session may go on: the choice of another role was given up
 }
 

@@ -34,8 +34,27 @@ static QString MemoText(const Memo& memo) {
   return lines.join("\r\n");
 }
 
-// What could not be read is not written back at the end: the stored memo stays, and new notes go behind the old ones.
-static bool userMemoRead = false, roleMemoRead = false;
+// As this program last read or wrote them. What could not be read is not written back at the end: the stored memo
+// stays, and new notes go behind the old ones.
+static std::optional<Memo> userMemo, roleMemo;
+
+// Who works with students and applicants has two programs open, and both keep these memos. Only what was changed in
+// this one is written: else the last to be closed would bring back the notes of the morning.
+static void TakeChanges(Memo& stored, const Memo& before, const Memo& now, size_t ofLines) {
+  for (size_t i = 0; i < now.size(); ++i) {
+    if (now[i] == before[i]) continue;
+    if (i != ofLines || stored[i] == before[i]) {
+      stored[i] = now[i];
+      continue;
+    }
+    QStringList removed = before[i], added;  // both programs changed the lines
+    for (const QString& line : now[i]) {
+      if (!removed.removeOne(line)) added << line;
+    }
+    for (const QString& line : removed) stored[i].removeOne(line);
+    stored[i] << added;
+  }
+}
 
 static const QString notNeeded = "\r\nNa funkčnost programu to nebude mít vliv.";
 static const QString presetBox = "chbPrednastavene:";
@@ -44,9 +63,9 @@ static TListBox& Bookmarks() { return TFSkok::The().GZalozky.LBZalozky; }
 
 static QString ColorColumn() { return WorksOnApplications() ? "XCOLORU" : "XCOLORS"; }
 
-static QString StoredUserMemo() {
+static QString StoredUserMemo(const QString& lock = {}) {
   Query user;
-  user.SetSql("SELECT UMEMO FROM UZMEMO WHERE UOIDENT = :ID");
+  user.SetSql("SELECT UMEMO FROM UZMEMO WHERE UOIDENT = :ID" + lock);
   user.Params["ID"].Value = CurrentUserId;
   user.Open();
   return user.Empty() ? QString() : user["UMEMO"].Text();
@@ -55,10 +74,10 @@ static QString StoredUserMemo() {
 static void LoadMemoOfUser() {
   Memo memo;
   SqlVaultInfo = {};
-  userMemoRead = false;
+  userMemo.reset();
   try {
     memo = ReadMemo(StoredUserMemo());
-    userMemoRead = true;
+    userMemo = memo;
   } catch (const DbError&) {
     ShowMsg("Nepodařilo se načíst obsah notýsku." + notNeeded);
   }
@@ -71,7 +90,7 @@ static void LoadMemoOfRole() {
   Memo memo;
   RoleColor = clTeal;
   RoleRowId = 0;
-  roleMemoRead = false;
+  roleMemo.reset();
   try {
     Query role;
     role.SetSql(
@@ -96,7 +115,7 @@ static void LoadMemoOfRole() {
       RoleRowId = role["IDXX"].AsInt();
       memo = ReadMemo(role["XMEMO"].Text());
     }
-    roleMemoRead = true;
+    roleMemo = memo;
   } catch (const DbError&) {
     ShowMsg("Nepodařilo se načíst obsah záložek." + notNeeded);
   }
@@ -113,16 +132,17 @@ void LoadUserMemo() {
 }
 
 static void SaveMemoOfUser() {
+  constexpr size_t kNotes = 0;
   DbTransaction transaction;
-  Memo memo = ReadMemo(StoredUserMemo());  // its third and fourth section belong to other programs
-  const QStringList notes = TFNotysek::The().Memo1.Lines();
-  if (userMemoRead) {
-    memo[0] = notes;
-    memo[1] = UserStateListsToText();
-    memo[4] = { SqlVaultInfo.NeKlic, SqlVaultInfo.Oblibene };
-  } else {
-    memo[0] << notes;
+  Memo memo = ReadMemo(StoredUserMemo(" FOR UPDATE"));
+  const Memo before = userMemo.value_or(Memo());
+  Memo now = before;  // the third and fourth section belong to other programs
+  now[kNotes] = TFNotysek::The().Memo1.Lines();
+  if (userMemo) {
+    now[1] = UserStateListsToText();
+    now[4] = { SqlVaultInfo.NeKlic, SqlVaultInfo.Oblibene };
   }
+  TakeChanges(memo, before, now, kNotes);
   Query user;
   user.Params = { { "MEMO", MemoText(memo) }, { "ID", CurrentUserId } };
   user.SetSql("UPDATE UZMEMO SET UMEMO = :MEMO WHERE UOIDENT = :ID");
@@ -132,19 +152,27 @@ static void SaveMemoOfUser() {
     user.Execute();
   }
   transaction.Commit();
+  if (userMemo) userMemo = now;
 }
 
 static void SaveMemoOfRole() {
+  constexpr size_t kBookmarks = 1;
+  DbTransaction transaction;
   Query role;
+  role.SetSql("SELECT XMEMO FROM XX WHERE IDXX = :ROLEROW FOR UPDATE");
+  role.Params["ROLEROW"].Value = RoleRowId;
+  role.Open();
+  if (role.Empty()) return;
+  Memo memo = ReadMemo(role["XMEMO"].Text());
+  const Memo now{
+    QStringList(), Bookmarks().Items(), RoleSettingList1, RoleSettingList2, { presetBox + EmailPresetState }
+  };
+  TakeChanges(memo, *roleMemo, now, kBookmarks);
   role.SetSql("UPDATE XX SET " + ColorColumn() + " = :COLOR, XMEMO = :MEMO WHERE IDXX = :ROLEROW");
-  role.Params = { { "COLOR", RoleColor.Stored },
-                  { "MEMO", MemoText({ QStringList(),
-                                       Bookmarks().Items(),
-                                       RoleSettingList1,
-                                       RoleSettingList2,
-                                       { presetBox + EmailPresetState } }) },
-                  { "ROLEROW", RoleRowId } };
+  role.Params = { { "COLOR", RoleColor.Stored }, { "MEMO", MemoText(memo) }, { "ROLEROW", RoleRowId } };
   role.Execute();
+  transaction.Commit();
+  roleMemo = now;
 }
 
 void SaveUserMemo() {
@@ -156,6 +184,6 @@ void SaveUserMemo() {
     }
   };
   save("Chyba 2 : ", SaveMemoOfUser);
-  if (roleMemoRead) save("Chyba 4 : ", SaveMemoOfRole);
+  if (roleMemo) save("Chyba 4 : ", SaveMemoOfRole);
   SaveCurrentFilters();
 }

@@ -101,6 +101,34 @@ TEST_CASE("filters: what was in force comes back at the next login") {
   }
 }
 
+TEST_CASE("filters: what was changed in one program stays when another one is closed after it") {
+  TestHouse house;
+  const auto sortAndFilter = [](tCo table, const QString& field, size_t items) {
+    std::vector<TPolozka_Row> some = SomeItems();
+    some.resize(items);
+    CurrentFilterHolder.GetValue(table).Polozky = some;
+    CurrentSortHolder.SetValue(table, FieldSort(field, table));
+  };
+  LoadCurrentFilters();
+  sortAndFilter(tbSTUD, "1", 3);
+  SaveCurrentFilters();
+  LoadCurrentFilters();  // both programs begin
+  const auto filters = CurrentFilterHolder;
+  const auto sorts = CurrentSortHolder;
+  sortAndFilter(tbSTUD, "2", 5);
+  const std::string ofStudents = Shown(tbSTUD);
+  SaveCurrentFilters();  // the first one ends
+  CurrentFilterHolder = FiltersAtLogin = filters;
+  CurrentSortHolder = SortsAtLogin = sorts;
+  sortAndFilter(tbNUCHA, "1", 0);
+  const std::string ofApplicants = Shown(tbNUCHA);
+  SaveCurrentFilters();
+  Forget();
+  LoadCurrentFilters();
+  CHECK(Shown(tbSTUD) == ofStudents);
+  CHECK(Shown(tbNUCHA) == ofApplicants);
+}
+
 TEST_CASE("filters: a saved one holds its active items and leaves those of others alone") {
   TestHouse house(
       "INSERT INTO FILTRY (FILTRID, FOIDENT, FIDXX, NAZEV) VALUES (500, 77, 4, 'cizí');"

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "common/sql/statements.h"
 #include "common/workstation_settings.h"
 #include "domain/filters/jump_window.h"
 #include "programs/start/user_settings.h"
@@ -60,6 +61,39 @@ TEST_CASE("Notes, places of windows and settings of a role come back at the next
   CHECK(RoleColor == clMaroon);
   CHECK(house.Value("SELECT UMEMO FROM UZMEMO").contains("jiný program"));
   Bookmarks().SetItems({});  // the window outlives the test
+}
+
+TEST_CASE("What the user noted in one program stays when another one is closed after it") {
+  TestHouse house;
+  const auto open = [](const QString& notes, const QStringList& bookmarks) {  // a program, and what is done in it
+    LoadUserMemo();
+    TFNotysek::The().Memo1.SetText(notes);
+    Bookmarks().SetItems(bookmarks);
+  };
+  open("dnes\r\nstaré", { "1 Nová", "2 Malý" });
+  SaveUserMemo();
+  const QString morning = house.Value("SELECT UMEMO FROM UZMEMO"),
+                ofRole = house.Value("SELECT XMEMO FROM XX WHERE IDXX = 4");
+  const auto closedMeanwhile = [&](const QString& notes, const QStringList& bookmarks) {
+    const QString user = house.Value("SELECT UMEMO FROM UZMEMO"),
+                  role = house.Value("SELECT XMEMO FROM XX WHERE IDXX = 4");
+    Change("UPDATE UZMEMO SET UMEMO = :OLD", { { "OLD", morning } });
+    Change("UPDATE XX SET XMEMO = :OLD WHERE IDXX = 4", { { "OLD", ofRole } });
+    open(notes, bookmarks);
+    Change("UPDATE UZMEMO SET UMEMO = :NEW", { { "NEW", user } });
+    Change("UPDATE XX SET XMEMO = :NEW WHERE IDXX = 4", { { "NEW", role } });
+    SaveUserMemo();
+    SaveUserMemo();  // as when the choice of another role is given up
+    LoadUserMemo();
+    return TFNotysek::The().Memo1.Text() + " / " + Bookmarks().Items().join(", ");
+  };
+  open("dnes\r\nstaré\r\nzavolat Novákovi", { "1 Nová", "2 Malý", "3 Novák" });
+  SaveUserMemo();
+  CHECK(closedMeanwhile("dnes\r\nstaré", { "1 Nová", "2 Malý" }) ==
+        "dnes\r\nstaré\r\nzavolat Novákovi / 1 Nová, 2 Malý, 3 Novák");
+  CHECK(closedMeanwhile("dnes\r\npřihláška Malé", { "2 Malý", "4 Malá" }) ==
+        "dnes\r\nzavolat Novákovi\r\npřihláška Malé / 2 Malý, 3 Novák, 4 Malá");
+  Bookmarks().SetItems({});
 }
 
 TEST_CASE("A memo that could not be read is not overwritten") {
