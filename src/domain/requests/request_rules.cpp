@@ -38,6 +38,12 @@ bool IsExaminationWaived(const QString& application, const QDate& since) {
               .isNull();
 }
 
+bool IsSubstituteTermGranted(const QString& application) {
+  return !Value("select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'N' and VYSLEDEKZ = 'S'",
+                { { "ID", application } })
+              .isNull();
+}
+
 bool WasDecisionSent(Dataset& request) {
   return !Value(
               "select max(ID) from DORUCOVANI d where ID_ZADOSTI = :ID and TYPSOUBORU = :CODE"

@@ -12,6 +12,7 @@ QString DecisionLetterOf(const QString& requestType);  // empty = it has none
 bool WasDecisionSent(Dataset& request);                // and holds
 // The dean has granted the request. Empty `since`: at any time; else after that day.
 bool IsExaminationWaived(const QString& application, const QDate& since = {});
+bool IsSubstituteTermGranted(const QString& application);
 bool AnswersRequest(const QString& letterCode, const QString& requestType);
 
 struct RequestFacts {     // beyond the columns of the row

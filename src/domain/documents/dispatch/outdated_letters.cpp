@@ -14,6 +14,7 @@
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/letters/admission/decision_statements.h"
 #include "domain/letters/admission/result_notification.h"
+#include "domain/letters/dispatcher/letter_conditions.h"
 #include "domain/letters/invitations/invitation.h"
 #include "domain/requests/request_rules.h"
 #include "domain/rules/admission_parameters.h"
@@ -252,11 +253,12 @@ QString WhyOutdated(const OutgoingDocument& document) {
   static const QStringList decisions{ "ROZHOD", "ROZHUP", "ROZHNT", "ROZHMO" };
   static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
   const QString& type = document.Type;
+  if (const QString why = document.Dispatched ? QString() : WhyNoLongerTrue(document); !why.isEmpty()) return why;
   if (WorksOnApplications()) {
     const bool rests = kRestsOnAdmission.contains(type);
     if (rests && !document.To.Admitted() && !PodkladyDodany(document.To.Admission)) return "uchazeč není přijat";
     if (type == "VYZVOO" || type == "VYZVOP" || type == "VYZVOPR") return WhyCalledInVain(document);
-    if ((type == "ROZH" || rests) && !document.Dispatched && AwaitsItsResult(document.To.Ident))
+    if (rests && !document.Dispatched && AwaitsItsResult(document.To.Ident))
       return "výsledek přijímacího řízení nebo podklady je nutno přepočítat";
     if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
       return "lhůta pro doložení podkladů už uplynula";

@@ -1,5 +1,7 @@
 #include "domain/letters/dispatcher/letter_conditions.h"
 
+#include <QRegularExpression>
+
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
@@ -9,12 +11,17 @@
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/stored_result.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/ended_study.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/fees/fee_letters.h"
 #include "domain/letters/admission/appeal_letters.h"
 #include "domain/letters/admission/application_of_letter.h"
 #include "domain/letters/admission/comment_call.h"
+#include "domain/letters/calls/call_records.h"
+#include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/student/student_confirmations.h"
 #include "domain/requests/request_rules.h"
@@ -338,4 +345,39 @@ void RequireTrue(const Letter& letter) {
   if (found == Conditions().end())
     throw Error("Pro písemnost " + letter.Run.Request.Code + " není určeno, komu patří.");
   for (const Condition condition : found->second) condition(letter);
+}
+
+// What the others tell follows from a request, a fee or a result, or the letter itself may have changed the study. For
+// them domain/documents/dispatch/outdated_letters compares.
+static bool HoldsUntilDispatch(const QString& code) {
+  static const QStringList codes{ "USNENP",  "USNEPP",  "USNEZP",   "USNEZR",   "VYZVOV",  "VYZVPR",
+                                  "NABFOST", "SMLOUVA", "STUDPOTV", "POZVPROM", "PRODLVIZ" };
+  return codes.contains(code);
+}
+
+QString WhyNoLongerTrue(const OutgoingDocument& document) {
+  const bool applicant = WorksOnApplications();
+  const QString table = applicant ? document.To.Archived ? "AUCHA" : "NUCHA" : "STUD";
+  QueryRows row =
+      Rows("select * from " + table + " where " + AgendaLetter() + "IDENT = :ID", { { "ID", document.To.Ident } });
+  if (row.Empty()) return {};
+  if (applicant && !document.To.Archived) {
+    const QString why = WhyUntrue({ document.Type, row, InvitedParts::OfCode(document.Type) });
+    if (!why.isEmpty()) return why;
+  }
+  if (IsCallDocument(document.Type)) {
+    DocumentPerson student(document.To.Ident);
+    return WhyNotCalled(student, document.Type, false);
+  }
+  const bool ofFile =
+      !Value("select IMPORTFILENAME from DORUCOVANI where ID = :ID", { { "ID", document.Id } }).isNull();
+  if (ofFile || !HoldsUntilDispatch(document.Type)) return {};
+  const LetterRequest request{ .Code = document.Type };
+  LetterRun run{ request, row, {} };
+  try {
+    RequireTrue({ run });
+  } catch (const LetterRefused& refused) {
+    return QString(refused.Why).remove("není možné vygenerovat").remove(QRegularExpression("^[- ]+"));
+  }
+  return {};
 }

@@ -3,6 +3,11 @@
 #pragma once
 
 struct Letter;
+struct OutgoingDocument;
 
 // Throws LetterRefused with what speaks against it.
 void RequireTrue(const Letter& letter);
+
+// The same before a letter that was made and waits is dispatched: why it is no longer true; empty = it is. Also of the
+// letters of admission_conditions.h.
+QString WhyNoLongerTrue(const OutgoingDocument& document);

@@ -19,6 +19,7 @@
 #include "domain/letters/admission/installation_c_decision.h"
 #include "domain/letters/admission/receipt_and_waiver.h"
 #include "domain/letters/admission/result_notification.h"
+#include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/letters/engine/letter_wording.h"
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/print_graphics.h"
@@ -57,37 +58,6 @@ static bool IsTooEarly(Dataset& application) {
   const QString result = application["UVPR"].Text();
   return (result == "90" && Clock().date() < GetFacultyParams(application["UFAK"].Text()).uchD90) ||
          (AtInstallation(Settings().InstallationC) && !IsAdmittingResult(result));
-}
-
-// A part of the examination that the applicant lacks is missed once its term has passed. Until then, as with a
-// substitute term, it is too early to tell him that he did not come. The faculty's day for such decisions says nothing
-// of those who applied after it. Whoever was never called, though others of his field were, did not stay away.
-static QString WhyNotAbsent(Dataset& application) {
-  const QString result = application["UVPR"].Text();
-  if (!QStringList{ "21", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
-  LoadParamsOfApplication(application);
-  bool examines = false, ahead = false, called = false;
-  QStringList terms;
-  for (int part = 1; part <= kExamParts; ++part) {
-    if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], "AMNX")) continue;
-    examines = true;
-    const QString exam = "UZK" + QString::number(part), term = GetTermColumns(AdmissionParams.Terms[part]).Date;
-    const bool settled = !application[exam].IsNull() || application[exam + "UZN"].AsFlag();
-    called = called || settled || (!term.isEmpty() && !application[term].IsNull());
-    if (settled || term.isEmpty()) continue;
-    terms << term + " is not null";
-    if (application[term].IsNull()) continue;
-    if (application[term].AsDate() <= Clock()) return {};
-    ahead = true;
-  }
-  if (ahead || (result == "90" && examines &&
-                application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90))
-    return "přijímací zkouška uchazeče teprve čeká";
-  if (called || terms.isEmpty() || !LimitsHoldFor(application)) return {};
-  const QVariant other =
-      Value("select 1 from PRIHLASKA where UFID = :FID and USKR = :SKR and (" + terms.join(" or ") + ") and rownum = 1",
-            { { "FID", application["UFID"].Value() }, { "SKR", application["USKR"].Value() } });
-  return other.isNull() ? "" : "uchazeč nedostal termín přijímací zkoušky";
 }
 
 // The fifth term is that of the enrolment, unless an examination takes it.
@@ -151,42 +121,22 @@ class DecisionRun {
   }
   bool Signed() const { return !letter_.KeyFile.isEmpty() || TokenSlot != kNoToken || SigningMode == kSeal; }
 
-  bool Eligible(Dataset& application) {
+  bool Eligible(Dataset& application, const QString& code) {
     whyNone_.clear();
     if (IsApplicantFileElsewhere(application["USPIS"].Text())) return false;
     if (letter_.Bulk && dead_.contains(application["UOIDENT"].Text())) {
       errors_ << application["UIDENT"].Text() + " - " + kPersonDied;
       return false;
     }
-    if (application["UZASTAVENEPRIJRIZ"].AsFlag()) {  // it ended by a resolution
-      errors_ << application["UIDENT"].Text() + " - přijímací řízení je zastavené";
-      return false;
-    }
-    const bool first = options_.Kind == DecisionKind::FirstInstance;
-    if (application["UVPRPREPOCITAT"].AsFlag() || (first && FollowsFormerLimits(application))) {
-      errors_ << application["UIDENT"].Text() +
-                     " - výsledek přijímacího řízení neodpovídá bodům, nejprve ho přepočítejte";
-      return false;
-    }
-    if (application["UPODKLADYPREPOCITAT"].AsFlag() && IsAdmitted(application, true)) {
-      errors_ << application["UIDENT"].Text() +
-                     " - nejprve přepočítejte \"Dodal podklady\", schválení příloh se změnilo";
-      return false;
-    }
-    if (IsTooEarly(application)) {
+    if (!application["UZASTAVENEPRIJRIZ"].AsFlag() && IsTooEarly(application)) {
       const QString why =
           "K výsledku přijímacího řízení " + application["UVPR"].Text() + " nelze ZATÍM tisknout rozhodnutí";
       if (IsDebugAccount()) ShowMsg(why);
       whyNone_ = ". " + why;
       return false;
     }
-    if (const QString why = first ? WhyNotAbsent(application) : ""; !why.isEmpty()) {
+    if (const QString why = WhyUntrue({ code, application }); !why.isEmpty()) {
       errors_ << application["UIDENT"].Text() + " - " + why;
-      return false;
-    }
-    if (first && QStringList{ "90", "91" }.contains(application["UVPR"].Text()) &&
-        IsExaminationWaived(application["UIDENT"].Text())) {  // the letter would say that he did not come
-      errors_ << application["UIDENT"].Text() + " - přijímací zkouška byla prominuta, doplňte výsledek";
       return false;
     }
     const int reason = SkipReason(application, options_.Kind);
@@ -228,9 +178,10 @@ class DecisionRun {
   // Returns whether the run goes on.
   bool Take(Dataset& application) {
     ++examined_;
-    if (!Eligible(application)) return true;
     Decision decision = { application, DecisionDocumentCode(application, options_.Kind, options_.InviteToEnrol) };
+    if (!Eligible(application, decision.Code)) return true;
     if (!PassesDataBoxCheck(decision.Code)) return false;
+    LoadParamsOfApplication(application);
     const QString own = options_.DateOfApplication ? DateToText(application[DateColumn()].AsDay()) : QString();
     decision.Date = DefaultIfEmpty(own, letter_.Date);
     if (!Accredited(decision)) return true;

@@ -7,8 +7,9 @@
 #include "domain/applicants/exam_terms.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/documents/signing/signing_token.h"
+#include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/letters/engine/letter_output.h"
-#include "domain/letters/invitations/invitation.h"
+#include "domain/letters/invitations/invited_exams.h"
 #include "domain/letters/options/template_letter_options.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/requests/request_rules.h"
@@ -22,37 +23,6 @@
 #include "programs/applicant/admission/invitation_print_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-
-static bool IsSubstituteTerm(Dataset& application, int term) {
-  return term >= 1 && term <= 5 && application["UNT" + QString::number(term)].AsFlag();
-}
-
-// For another application of his, or on an earlier day. Nobody is called to it again unless it gets a new term.
-static bool HasSat(Dataset& application, int part, int term) {
-  const QString column = GetTermColumns(term).Date;
-  if (column.isEmpty() || application["UZK" + QString::number(part)].IsNull()) return false;
-  return application[column].IsNull() || application[column].AsDay() < Clock().date();
-}
-
-static std::vector<InvitedExam> InvitedExams(Dataset& application, const InvitationOptions& options, bool english) {
-  if (!LoadAdmissionParams(application["UFID"].Text(), application["UFAK"].Text())) throw Abort();
-  const TAdmissionParams& field = AdmissionParams;
-  std::vector<InvitedExam> exams, sat;
-  for (int part = 1; part <= 8; ++part) {
-    const int term = field.Counted[part] ? field.Terms[part] : 0;
-    const bool inRound = options.Round == InvitationOptions::AllRounds ||
-                         field.FirstRoundFlags[part] == (options.Round == InvitationOptions::FirstRound);
-    if (!field.InviteFlags[part] || application[QString("UZK%1UZN").arg(part)].AsFlag() || !inRound ||
-        (field.Types[part] == 'T') != (options.Examinations != InvitationOptions::NoTalent) ||
-        (options.SubstituteOnly && !IsSubstituteTerm(application, term)))
-      continue;
-    (HasSat(application, part, term) ? sat : exams)
-        .push_back({ .Name = Wording{ field.Names[part], field.EnglishNames[part] }.In(english ? Language::English : Language::Czech), .ShortName = field.ShortNames[part],
-                         .Code = field.Codes[part], .Type = field.Types[part], .Slot = term,
-                         .FirstRound = field.FirstRoundFlags[part] });
-  }
-  return exams.empty() ? sat : exams;
-}
 
 // Tries the layout on the open output, where nothing is drawn.
 static bool HasAllTerms(const Invitation& invitation) {
@@ -105,33 +75,20 @@ class InvitationRun {
     return true;
   }
 
-  // A day that is past, of an examination that the invitation would name.
-  bool IsLate(Dataset& application) const {
-    return std::ranges::any_of(InvitedExams(application, options_, false), [&](const InvitedExam& exam) {
-      const QString column = GetTermColumns(exam.Slot).Date;
-      const QDate day = column.isEmpty() ? QDate() : application[column].AsDay();
-      return day.isValid() && day < Clock().date();
-    });
-  }
   QString WhyNotInvited(Dataset& application) const {
-    const QString result = application["UVPR"].Text();
     if (letter_.Bulk && dead_.contains(application["UOIDENT"].Text())) return kPersonDied;
     if (letter_.Bulk && unverified_.contains(application["UIDENT"].Text())) return kDataBoxUnverified;
     // Who wants to sit it all the same is invited alone.
     if (letter_.Bulk && IsExaminationWaived(application["UIDENT"].Text())) return "přijímací zkouška byla prominuta";
-    if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
-    if (IsGivenByHand(result)) return "uchazeč je přijat bez přijímací zkoušky";
-    const bool annulled = application["UVPRPREZKUM"].Text() == "Z";  // the examination may be held again
-    if (const QString why = WhyResultStands(application); !annulled && !why.isEmpty()) return why;
-    return IsLate(application) ? "termín zkoušky už uplynul" : "";
+    return WhyUntrue({ .Code = code_, .Application = application, .Parts = options_.Parts() });
   }
 
   Invitation InvitationOf(Dataset& application, bool english) const {
     Invitation invitation = ReadInvitation(application, code_, english);
-    invitation.Exams = InvitedExams(application, options_, english);
+    invitation.Exams = InvitedExams(application, options_.Parts(), english);
     invitation.AlternativeDate = options_.SubstituteOnly;
     invitation.Talent = options_.Examinations != InvitationOptions::NoTalent;
-    invitation.SecondRound = options_.Round == InvitationOptions::SecondRound;
+    invitation.SecondRound = options_.Round == InvitedParts::SecondRound;
     invitation.Date = letter_.Date;
     invitation.Place = english ? letter_.Place.English : letter_.Place.Czech;
     invitation.SignatoryName = options_.Signatory.Jmeno;

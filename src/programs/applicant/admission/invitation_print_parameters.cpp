@@ -19,10 +19,10 @@
 #include "shell/organisation_settings.h"
 
 QString InvitationOptions::DocumentCode() const {
-  const QString stem = Examinations == MilitaryTalent ? "POTV"
-                       : Examinations == Talent       ? "POTA"
-                       : Round == SecondRound         ? "POZ2"
-                                                      : "POZV";
+  const QString stem = Examinations == MilitaryTalent       ? "POTV"
+                       : Examinations == Talent             ? "POTA"
+                       : Round == InvitedParts::SecondRound ? "POZ2"
+                                                            : "POZV";
   return SubstituteOnly ? stem + "NT" : stem;
 }
 
@@ -205,7 +205,7 @@ void TFPozvFF::OfferChoices() {
 
 void TFPozvFF::Follow() {
   Options.Language = InvitationOptions::Tongue(rgJazyk.ItemIndex());
-  Options.Round = InvitationOptions::Rounds(rgKola.ItemIndex());
+  Options.Round = InvitedParts::Rounds(rgKola.ItemIndex());
   Options.SubstituteOnly = chbNT.Checked();
   Options.Examinations = chbTalVoj.Checked() ? InvitationOptions::MilitaryTalent
                          : chbTal.Checked()  ? InvitationOptions::Talent

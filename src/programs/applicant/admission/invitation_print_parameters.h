@@ -1,6 +1,7 @@
 // The dialogs that ask how invitations to the entrance examination and its protocols are made: who signs, where and
 // when, and their PDF. That of invitations also asks for the examinations and the language.
 #pragma once
+#include "domain/letters/invitations/invited_exams.h"
 #include "domain/letters/options/letter_options.h"
 #include "domain/letters/options/signatory.h"
 
@@ -11,11 +12,12 @@ struct InvitationOptions {
   TUdaje Signatory = {};
   enum Tongue { Czech, English, OfInstruction } Language = Czech;
   enum Talents { NoTalent, Talent, MilitaryTalent } Examinations = NoTalent;
-  enum Rounds { AllRounds, FirstRound, SecondRound } Round = AllRounds;
+  InvitedParts::Rounds Round = InvitedParts::AllRounds;
   bool SubstituteOnly = false;
   int FontSize = 9;
 
   QString DocumentCode() const;
+  InvitedParts Parts() const { return { Examinations != NoTalent, SubstituteOnly, Round }; }
   bool InEnglish(const QString& languageOfInstruction) const;
 };
 // The application, a row of NUCHA, gives the defaults also for the whole list. None: cancelled.

@@ -291,10 +291,47 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
   }
 }
 
+TEST_CASE("what speaks against a decision or an invitation keeps one that is made from leaving, too") {
+  const struct {
+    bool Invitation;
+    const char *Change, *Why, *Today = "2026-12-22 10:00:00";
+  } cases[] = {
+    { false, "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'", "přijímací řízení je zastavené" },
+    { false, "update PRIHLASKA set UPDAT1 = date '2027-01-20'", "zkouška uchazeče teprve čeká" },
+    { false, "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 803, 'U', 'S')", "byla prominuta" },
+    { false,
+      "update PRIHLASKA set UNT1 = 'N'; insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 803, 'N', 'S')",
+      "má povolený náhradní termín" },
+    { false, "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 803, 'N', 'S')",
+      "" },  // he missed that, too
+    { true, "update PRIHLASKA set UVPR = '40'", "přijat bez přijímací zkoušky" },
+    { true, "update PRIHLASKA set UPOZN = 'x'", "termín zkoušky už uplynul", "2027-06-15 10:00:00" },
+    { true, "update PRIHLASKA set UPOZN = 'x'", "", "2027-06-14 10:00:00" },
+  };
+  for (const auto& [invitation, change, why, today] : cases) {
+    INFO(change);
+    AdmissionDesk desk;
+    if (invitation) desk.Run("update PRIHLASKA set UPDAT1 = date '2027-06-14' where UIDENT = 803");
+    desk.Show("UIDENT = 803");
+    const auto make = [&] { return invitation ? desk.Invite("btnPDF") : desk.Decide("btnPDF"); };
+    REQUIRE(make() == 1);
+    const int letter = desk.Deliveries("ID").toInt();
+    CHECK(ObstacleToDispatch(letter) == "");
+    desk.Run(change);
+    desk.SetNow(today);
+    const QString obstacle = ObstacleToDispatch(letter);
+    CHECK_MESSAGE((*why ? obstacle.contains(why) : obstacle.isEmpty()), obstacle);
+    desk.Run("delete from DORUCOVANI");
+    desk.Said.Take();
+    CHECK(make() == (*why ? 0 : 1));
+    CHECK(desk.Said.Take().find(why) != std::string::npos);
+  }
+}
+
 TEST_CASE("a decision that waits for its dispatch does not leave once its day, limits, points or places are others") {
   const std::tuple<const char*, const char*> cases[] = {
     { "update PRIHLASKA set UPORADI = 36 where UIDENT = 802; update DORUCOVANI set CJ = 'B'", "" },
-    { "update FDOPARAM set MINPRIJAT = 50", "nutno přepočítat" },
+    { "update FDOPARAM set MINPRIJAT = 50", "neodpovídá bodům" },
     { "update FDOPARAM set MINPRIJAT = 65", "body, pořadí nebo limity" },  // he is refused all the same
     { "update PRIHLASKA set UPORADI = 36 where UIDENT = 801", "body, pořadí nebo limity" },
     { "update PRIHLASKA set UZK1 = 42, UZK2 = 14 where UIDENT = 801", "body, pořadí nebo limity" },

@@ -1,0 +1,122 @@
+#include "domain/letters/dispatcher/admission_conditions.h"
+
+#include <QScopedValueRollback>
+
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/admission_finality.h"
+#include "domain/applicants/exam_summary.h"
+#include "domain/applicants/exam_terms.h"
+#include "domain/applicants/stored_result.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/requests/request_rules.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/rules/application_result.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+
+namespace {
+
+using Condition = QString (*)(const AdmissionLetter& letter);  // what speaks against it
+
+QString AdmissionIsNotStopped(const AdmissionLetter& letter) {  // it ended by a resolution
+  return letter.Application["UZASTAVENEPRIJRIZ"].AsFlag() ? "přijímací řízení je zastavené" : "";
+}
+
+// ---- invitations to the examination
+
+QString IsToBeExamined(const AdmissionLetter& letter) {
+  Dataset& application = letter.Application;
+  if (IsGivenByHand(application["UVPR"].Text())) return "uchazeč je přijat bez přijímací zkoušky";
+  const bool annulled = application["UVPRPREZKUM"].Text() == "Z";  // the examination may be held again
+  return annulled ? QString() : WhyResultStands(application);
+}
+
+QString IsAhead(const AdmissionLetter& letter) {  // each examination that the letter names
+  const bool late =
+      std::ranges::any_of(InvitedExams(letter.Application, letter.Parts, false), [&](const InvitedExam& exam) {
+        const QString column = GetTermColumns(exam.Slot).Date;
+        const QDate day = column.isEmpty() ? QDate() : letter.Application[column].AsDay();
+        return day.isValid() && day < Clock().date();
+      });
+  return late ? "termín zkoušky už uplynul" : "";
+}
+
+// ---- decisions
+
+QString ResultIsComputed(const AdmissionLetter& letter) {
+  return letter.Application["UVPRPREPOCITAT"].AsFlag()
+             ? "výsledek přijímacího řízení neodpovídá bodům, nejprve ho přepočítejte"
+             : "";
+}
+
+QString ResultFollowsLimits(const AdmissionLetter& letter) {
+  return FollowsFormerLimits(letter.Application)
+             ? "výsledek přijímacího řízení neodpovídá bodům, nejprve ho přepočítejte"
+             : "";
+}
+
+QString DocumentsAreCounted(const AdmissionLetter& letter) {
+  Dataset& application = letter.Application;
+  return application["UPODKLADYPREPOCITAT"].AsFlag() &&
+                 PodkladyDodany({ .Result = application["UVPR"].Text(),
+                                  .Supplementary = application["UVPRDOPLNOVACI"].Text(),
+                                  .Review = application["UVPRPREZKUM"].Text() })
+             ? "nejprve přepočítejte \"Dodal podklady\", schválení příloh se změnilo"
+             : "";
+}
+
+// The decision tells him that he did not come. A part of the examination that he lacks is missed once its term has
+// passed; until then, as with a substitute term, it is too early. The faculty's day for such decisions says nothing of
+// those who applied after it. Whoever was never called, though others of his field were, did not stay away, nor did he
+// whose examination the dean has waived, or who still waits for the substitute term that he was granted.
+QString StayedAway(const AdmissionLetter& letter) {
+  Dataset& application = letter.Application;
+  const QString result = application["UVPR"].Text(), key = application["UIDENT"].Text();
+  if (!QStringList{ "21", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
+  LoadParamsOfApplication(application);
+  bool examines = false, ahead = false, called = false, missed = false, substitute = false;
+  QStringList terms;
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], "AMNX")) continue;
+    examines = true;
+    const QString exam = "UZK" + QString::number(part), term = GetTermColumns(AdmissionParams.Terms[part]).Date;
+    const bool settled = !application[exam].IsNull() || application[exam + "UZN"].AsFlag();
+    called = called || settled || (!term.isEmpty() && !application[term].IsNull());
+    if (settled || term.isEmpty()) continue;
+    terms << term + " is not null";
+    if (application[term].IsNull()) continue;
+    (application[term].AsDate() <= Clock() ? missed : ahead) = true;
+    substitute = substitute || IsSubstituteTerm(application, AdmissionParams.Terms[part]);
+  }
+  if (!missed && (ahead || (result == "90" && examines &&
+                            application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90)))
+    return "přijímací zkouška uchazeče teprve čeká";
+  if (!terms.isEmpty() && !substitute && IsSubstituteTermGranted(key))
+    return "má povolený náhradní termín přijímací zkoušky, zadejte ho s označením \"NT\"";
+  if (result != "21" && IsExaminationWaived(key)) return "přijímací zkouška byla prominuta, doplňte výsledek";
+  if (called || terms.isEmpty() || !LimitsHoldFor(application)) return {};
+  const QVariant other =
+      Value("select 1 from PRIHLASKA where UFID = :FID and USKR = :SKR and (" + terms.join(" or ") + ") and rownum = 1",
+            { { "FID", application["UFID"].Value() }, { "SKR", application["USKR"].Value() } });
+  return other.isNull() ? "" : "uchazeč nedostal termín přijímací zkoušky";
+}
+
+const std::vector<Condition>& ConditionsOf(const QString& code) {
+  static const std::vector<Condition> none, invitation{ AdmissionIsNotStopped, IsToBeExamined, IsAhead },
+      decision{ AdmissionIsNotStopped, ResultIsComputed, ResultFollowsLimits, DocumentsAreCounted, StayedAway },
+      later{ AdmissionIsNotStopped, ResultIsComputed, DocumentsAreCounted };
+  if (kExaminationInvitations.contains(code)) return invitation;
+  if (QStringList{ "ROZH", "POZVZAP" }.contains(code)) return decision;
+  return QStringList{ "ROZHD", "ROZH2", "POZVZAPD", "POZVZAP2" }.contains(code) ? later : none;
+}
+
+}  // namespace
+
+QString WhyUntrue(const AdmissionLetter& letter) {
+  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
+  for (const Condition condition : ConditionsOf(letter.Code)) {
+    if (const QString why = condition(letter); !why.isEmpty()) return why;
+  }
+  return {};
+}

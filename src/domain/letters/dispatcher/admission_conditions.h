@@ -1,0 +1,11 @@
+// Whom the letters are true of that an admission's own runs make: the decisions with the invitations to enrol, and the
+// invitations to the examination. Those runs ask for each applicant, alone and in a list, and the dispatch asks again.
+#pragma once
+#include "domain/letters/invitations/invited_exams.h"
+
+struct AdmissionLetter {
+  QString Code = {};
+  Dataset& Application;     // a row of NUCHA
+  InvitedParts Parts = {};  // of an invitation to the examination
+};
+QString WhyUntrue(const AdmissionLetter& letter);  // empty = it is true; also of any other letter
