@@ -1,6 +1,7 @@
 #include "domain/applicants/applicant_records.h"
 
 #include "common/program_kind.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
 #include "platform/files/code_page.h"
 #include "platform/security/digests.h"
@@ -23,6 +24,12 @@ bool IsApplicantFileElsewhere(const QString& fileState) {
 QString OpenFileCondition(const QString& table) {
   const bool ofRectorate = !WorksOnApplications() || WorksForWholeInstallation();
   return "nvl(" + table + "USPIS, 'O') in ('O', 'P'" + (ofRectorate ? ", 'R')" : ")");
+}
+
+void RequireOpenFile(int application) {
+  if (!WorksOnApplications()) return;
+  LockedRow row("PRIHLASKA", application);
+  if (IsApplicantFileElsewhere(row["USPIS"].Text())) throw Error("Přihláška je uzamčena pro úpravy.");
 }
 
 bool SetApplicantDecisionField(const ApplicantDecision& decision) {

@@ -6,6 +6,9 @@ bool SetApplicantFileState(int applicant, int webId, const QString& state);
 bool IsApplicantFileElsewhere(const QString& fileState);  // it is locked for changes here
 // That it is not, as a condition for statements over many applications; `table`: "N." before the column.
 QString OpenFileCondition(const QString& table = {});
+// First in the transaction of every window that writes what belongs to an application: a colleague may have closed the
+// file since it was opened. Throws then, and else holds the application until the commit. Does nothing for students.
+void RequireOpenFile(int application);
 
 struct ApplicantDecision {
   int Applicant = 0;

@@ -9,6 +9,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_balance.h"
@@ -319,6 +320,7 @@ void StoreFilledRow(FilledRecords& records) {
   QVariantMap own, person;
   DbTransaction together;
   if (!IsInReachOfRole(records.Key("IDENT").Value())) throw Error("Záznam " + OutOfReach + '.');
+  if (!records.OfStudies) RequireOpenFile(records.Key("IDENT").AsInt());
   for (const FillItem& item : records.Items) {
     const Field& cell = records.Table[item.Column];
     if (!item.Editable || cell.Text() == cell.OldText()) continue;

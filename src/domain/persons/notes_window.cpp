@@ -7,6 +7,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/text_file_output.h"
+#include "domain/applicants/applicant_records.h"
 #include "platform/files/file_bytes.h"
 #include "platform/ui/html_view.h"
 #include "platform/ui/pictures.h"
@@ -142,6 +143,10 @@ TFSNotes::TFSNotes() : TVanteroForm("FSNotes", "Studentův notýsek") {
   QSN.ReadOnly = true;
 
   bZmena.OnClick = [this](TComponent*) {
+    {
+      const DbTransaction looking;
+      RequireOpenFile(listed_);
+    }
     Load();
     SetEditing(true);
   };
@@ -250,9 +255,8 @@ void TFSNotes::Save() {
   const Document document = DocumentOf(rgCo.ItemIndex());
   if (mSNotes.Text() != untouched_) {
     DbTransaction together;
-    Rows(WorksOnStudies() ? "select SIDENT from STUDIUM where SIDENT = :ID for update"
-                          : "select UIDENT from PRIHLASKA where UIDENT = :ID for update",
-         { { "ID", record_ } });
+    RequireOpenFile(record_);
+    if (WorksOnStudies()) Rows("select SIDENT from STUDIUM where SIDENT = :ID for update", { { "ID", record_ } });
     const StoredText now = ReadText(document, record_);
     if (std::exchange(stored_, now).Text != now.Text) {
       throw Error("Text mezitím změnil někdo jiný. Dalším stiskem \"OK\" jeho změnu přepíšete. Uloženo je nyní:\r\n" +

@@ -4,6 +4,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/consents_tab.h"
@@ -151,6 +152,8 @@ TFZdravOmez::TFZdravOmez(const NeedsOfPerson& needs) : TVanteroForm("FZdravOmez"
                : needs.Kind == 'U' ? QString::number((*needs.Record)["USIDENT"].AsInt())
                                    : QString());
   OpenRecords();
+  if (needs.Kind == 'U')
+    QZdravOmez.BeforePost = QZdravOmez.BeforeDelete = [this] { RequireOpenFile(needs_.RecordId.toInt()); };
   BindFields(*this, editor_.Source);
   BindCodeListEdit({ .Table = "ZDRAVI", .CodeEdit = &EditZOZDRAVI, .NameEdit = &eZdravi, .Picker = &bZdravi });
   moves_.OnDataChange = [this](Field*) { ShowRecord(); };

@@ -2,6 +2,7 @@
 
 #include "common/forms/rows_window.h"
 #include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/persons/agreement_window.h"
@@ -78,6 +79,7 @@ void StudyLinksWindow::Add() {
   if (!PickCode(choice) || choice.Code.isEmpty()) return;
   QVariantMap values = Keys(choice.Code);
   DbTransaction together;
+  RequireOpenFile(links_.Owner);
   Change(Named("lock table {links} in share row exclusive mode"));
   const bool there =
       Value(Named("select count(*) from {links} where {owner} = :OWNER and {code} = :CODE"), values).toInt();
@@ -95,11 +97,14 @@ void StudyLinksWindow::Add() {
 void StudyLinksWindow::Remove() {
   const QString code = Shown["KOD"].Text();
   if (!AskYesNo("Odebrat z výběru \"" + Shown["NAZEV"].Text() + "\"", true)) return;
+  DbTransaction together;
+  RequireOpenFile(links_.Owner);
   if (links_.Remove) {
     links_.Remove(code);
   } else {
     Change(Named("delete from {links} where {owner} = :OWNER and {code} = :CODE"), Keys(code));
   }
+  together.Commit();
   Open();
 }
 

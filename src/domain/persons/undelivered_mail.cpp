@@ -5,6 +5,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/documents/window/document_preview.h"
 #include "domain/validation/date_year_checks.h"
@@ -119,6 +120,7 @@ TFNeZasil::TFNeZasil(const Addressee& to, const QString& name, bool mayEdit)
       "select * from SULOZ where " + to.Letter + "IDENT = :ID and nvl(VYZVEDL, '-') <> 'T' order by DULOZ, ID",
       { { "ID", to.Record } });
   RunQuery(QSuloz, "Chyba při načítání nedoručených zásilek: ");
+  QSuloz.BeforeDelete = [this] { RequireOpenFile(to_.Record.toInt()); };
   bVyzvednuta.SetVisible(mayEdit);
   editor_.Start(mayEdit);
   editor_.Source.OnDataChange = [this](Field*) { FollowRow(); };
@@ -181,6 +183,7 @@ bool TFNeZasil::Check() {
 }
 
 void TFNeZasil::Store() {
+  RequireOpenFile(to_.Record.toInt());
   if (isNew_) QSuloz["ID"].Set(0);
   QSuloz["KDO"].Set(CurrentLogin);
   QSuloz["DT"].Set(GetServerDateTime());
@@ -207,8 +210,11 @@ void TFNeZasil::SendUndeliveredNotice() {
 
 void TFNeZasil::MarkPickedUp() {
   if (!AskYesNo("Označit vybranou zásilku jako VYZVEDNUTOU", true)) return;
+  DbTransaction together;
+  RequireOpenFile(to_.Record.toInt());
   Change("update SULOZ set VYZVEDL = 'T', KDO = :LOGIN, DT = trunc(sysdate) where ID = :ID",
          { { "LOGIN", CurrentLogin }, { "ID", QSuloz["ID"].Value() } }, "Záznam se nepodařilo označit.");
+  together.Commit();
   GSuloz.SetFocus();
   QSuloz.Refresh();
 }

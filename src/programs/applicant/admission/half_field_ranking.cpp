@@ -81,7 +81,7 @@ TFUMCSkor::TFUMCSkor(int round)
 
 // ---- which applications
 
-// Of the chosen language and procedure, at the user's faculty.
+// Of the chosen language and procedure in this admission, at the user's faculty.
 QString TFUMCSkor::Chosen(const QString& alias) const {
   static const char* const languages[] = { "", " and nvl(%1UVYJAZYK, 'CZE') = 'CZE'",
                                            " and nvl(%1UVYJAZYK, 'CZE') <> 'CZE'" };
@@ -89,7 +89,7 @@ QString TFUMCSkor::Chosen(const QString& alias) const {
                                             " and %1UOBOR in (select KOD from OBOR where MATKA is not null)" };
   QString condition = QString(languages[rgJazyk.ItemIndex()]) + procedures[rgPR.ItemIndex()];
   if (WorksForOneFaculty()) condition += " and %1UFAK = " + SqlLiteral(CurrentFaculty);
-  return condition.replace("%1", alias);
+  return condition.replace("%1", alias) + " and " + OfPresentAdmission(alias);
 }
 
 QString TFUMCSkor::OfThisRound(const QString& alias) const {

@@ -54,7 +54,15 @@ bool ConfirmOutdatedResults() { return ConfirmOutdatedResultsOf(ShownListConditi
 
 bool ConfirmOutdatedResultsOfYear() {
   const QString ofFaculty = WorksForOneFaculty() ? " and UFAK = " + SqlLiteral(CurrentFaculty) : QString();
-  return ConfirmOutdatedResultsOf("USKR = " + SqlLiteral(QString::number(GetFacultyParams().uchSkR)) + ofFaculty);
+  return ConfirmOutdatedResultsOf(OfPresentAdmission() + ofFaculty);
+}
+
+QString OfPresentAdmission(const QString& table) {
+  const TParamsF& faculty = GetFacultyParams();
+  return QString("%1USKR >= decode(nvl(%1UBEH, '1'), '2', '%2', '%3')")
+      .arg(table)
+      .arg(faculty.uchSkR2)
+      .arg(faculty.uchSkR);
 }
 
 bool ConfirmOutdatedPlaces() {

@@ -50,7 +50,7 @@ class ApplicationSave : EditedApplication {
   // Inside the transaction. What fails throws, and nothing of the save remains
   void StoreNew(QStringList& notes);
   void StoreChange();
-  void CancelNeedlessRecognitions();
+  void FollowPublication();
   void RequireNoOther() const;
   void FollowAppeal() const;
   void Store(QStringList& notes);
@@ -241,10 +241,16 @@ void ApplicationSave::StoreChange() {
 }
 
 // Once a refusal is published, and no other application admits him or is still open, nobody need assess his foreign
-// education.
-void ApplicationSave::CancelNeedlessRecognitions() {
-  const bool published = IsOneOf(Now("UVYSLVEREJNY"), "AIV") && !IsOneOf(Before("UVYSLVEREJNY"), "AIV");
-  if (!published || !QStringList{ "", "20", "21", "30", "31", "32", "90", "91" }.contains(Now("UVPR"))) return;
+// education. When the publication is taken back, so are the requests that nobody had assessed or withdrawn by hand.
+void ApplicationSave::FollowPublication() {
+  const bool is = IsOneOf(Now("UVYSLVEREJNY"), "AIV"), was = IsOneOf(Before("UVYSLVEREJNY"), "AIV");
+  if (!IsNew && was && !is) {
+    Change(R"(
+      update VZDELANIPRED set PVYSL = 'X'
+       where PUOIDENT = :PERSON and PUFAK = :FAK and PUSKR = :SKR and PVYSL = 'S' and PKDOVYSL is null)",
+           { { "PERSON", Row["UOIDENT"].Value() }, { "FAK", Now("UFAK") }, { "SKR", Now("USKR") } });
+  }
+  if (!is || was || !QStringList{ "", "20", "21", "30", "31", "32", "90", "91" }.contains(Now("UVPR"))) return;
   Change(R"(
     update VZDELANIPRED set PVYSL = 'S'
      where PUOIDENT = :PERSON and PUFAK = :FAK and PUSKR = :SKR and PVYSL = 'X'
@@ -274,7 +280,7 @@ void ApplicationSave::Store(QStringList& notes) {
   common_->Store(notes);
   IsNew ? StoreNew(notes) : StoreChange();
   if (!Now("UWEBID").isEmpty()) ClaimWebDocuments(Row);
-  CancelNeedlessRecognitions();
+  FollowPublication();
   FollowAppeal();
 }
 

@@ -1,4 +1,5 @@
 // "Výsledky testu": the answers of the current application's sheet, which an authorised user may enter or correct.
+#include "domain/applicants/applicant_records.h"
 #include "platform/one_of.h"
 #include "programs/applicant/tests/written_test.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -18,6 +19,7 @@ struct SheetSection {
 struct ShownSheet {
   QString Number = {}, ApplicationNumber = {};
   TestTaker Taker = {};
+  int Application = 0;
   bool MayEdit = false;
 };
 
@@ -48,6 +50,11 @@ struct TFUTest : TVanteroForm {
                                 QT["CTESTU"].Set(sheet_.Number);
                                 QT["UZJE"].Set(QString(SheetKindOf(sheet_.Taker)));
                               },
+                          .Save = { .Store =
+                                        [this](QStringList&) {
+                                          RequireOpenFile(sheet_.Application);
+                                          QT.Post();
+                                        } },
                           .ModeChanged = [this](bool editing) { ShowMode(editing); } } };
 };
 
@@ -135,6 +142,7 @@ static void ShowSheet(TFUchazec& f) {
   TFUTest({ .Number = number,
             .ApplicationNumber = application["USTCISLO"].Text().trimmed(),
             .Taker = TestTakerOf(application),
+            .Application = application["UIDENT"].AsInt(),
             .MayEdit = CurrentRights.akUchSpec && CurrentRights.MayWrite(tbNUCHA) && ApplicationIsOpen() })
       .ShowModal();
 }

@@ -67,6 +67,7 @@ TFTestyJM::TFTestyJM(int application, const QString& year, bool mayEdit)
   gTestJM.AddColumn("DRUHTEST", "Druh", 60);
   gTestJM.AddColumn("TDATUM", "Datum", 86, Align::Center);
   gTestJM.AddColumn("TBODY", "Body", 90);
+  qTestJM.BeforeDelete = [this] { RequireOpenFile(application_); };
   OpenQuery({});
   BindCodeListEdit(
       { .Table = "TESTTYP", .CodeEdit = &EditTTEST, .NameEdit = &eTTEST, .Picker = &btTTEST, .Required = true });
@@ -100,6 +101,7 @@ bool TFTestyJM::Check() {
 }
 
 void TFTestyJM::Store() {
+  RequireOpenFile(application_);
   // A colleague may have saved one since the check.
   Change("lock table NUCHA_TESTY in share row exclusive mode");
   if (IsTaken()) throw Error(kTaken);

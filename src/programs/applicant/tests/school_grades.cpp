@@ -6,6 +6,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/rules/study_averages.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/message_window.h"
@@ -15,7 +16,7 @@ static constexpr int kGradeColumns = 5;
 
 namespace {
 
-// Gives a new subject the next number, in the transaction that stores it.
+// Looks at the application, and gives a new subject the next number, in the transaction that stores it.
 class GradeRows : public TOraQuery {
  public:
   using TOraQuery::TOraQuery;
@@ -23,6 +24,7 @@ class GradeRows : public TOraQuery {
  private:
   void Store() override {
     DbTransaction together;
+    RequireOpenFile((*this)["ZNIDENT"].AsInt());
     if (State() == DatasetState::Insert) {
       Change("lock table NUCHA_ZNAMKY in share row exclusive mode");
       Dataset& row = *this;
@@ -30,6 +32,12 @@ class GradeRows : public TOraQuery {
                                { { "ID", row["ZNIDENT"].Value() } }, "Chyba při vytváření nového záznamu."));
     }
     TOraQuery::Store();
+    together.Commit();
+  }
+  void Remove() override {
+    DbTransaction together;
+    RequireOpenFile((*this)["ZNIDENT"].AsInt());
+    TOraQuery::Remove();
     together.Commit();
   }
 };

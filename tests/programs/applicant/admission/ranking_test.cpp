@@ -132,7 +132,8 @@ TEST_CASE("half-fields: places within the capacity, and who has a partner") {
       Applicant(6, "Uzavřený", half + "60, USPIS = 'U'") +
       Applicant(11, "A", "UOIDENT = 1001, UFID = 902, UOBOR = 'NJ', UZK = 46") +
       Applicant(12, "B", "UOIDENT = 1002, UFID = 903, UOBOR = 'FJ', UZK = 46") +
-      Applicant(13, "C loni", "UOIDENT = 1003, UFID = 902, UOBOR = 'NJ', UZK = 99, USKR = '2026'") +
+      Applicant(13, "C loni",
+                "UOIDENT = 1003, UFID = 902, UOBOR = 'NJ', UZK = 99, USKR = '2026', UZK6 = 99, UZK7 = 4") +
       Applicant(14, "Vzal zpět", half + "70, UZASTAVENEPRIJRIZ = 'A'") +
       Applicant(15, "D vzal zpět", "UOIDENT = 1004, UFID = 902, UOBOR = 'NJ', UZK = 70, UZASTAVENEPRIJRIZ = 'A'"));
   SettingsForTests().HalfFieldFaculty = "90010";
@@ -143,11 +144,11 @@ TEST_CASE("half-fields: places within the capacity, and who has a partner") {
     });
   };
   CHECK(run(batch->MVyber1) == "");
-  CHECK(batch.Applications("UZK6") == "99 0 0 0 0  99 0 0 0 0");
+  CHECK(batch.Applications("UZK6") == "99 0 0 0 0  99 0 99 0 0");
   batch.House.Run("update PRIHLASKA set UZK6 = null, UVPRPREPOCITAT = decode(UIDENT, 1, 'A')");
   CHECK(run(batch->MVyber3).starts_with("Počet přihlášek, u nichž je nutno přepočítat výsledek přijímacího řízení: 1"));
   // The closed application takes the first place, a withdrawn one none; equal points at the end of the capacity are all
   // in.
-  CHECK(batch.Applications("UZK7, UZK8") == "2|1 3|1 3|1 5| | | 1|1 1|1 1|1 | |");
-  CHECK(batch.Applications("nvl(UVPRPREPOCITAT, '-')") == "A A A A A - A A A A A");
+  CHECK(batch.Applications("UZK7, UZK8") == "2|1 3|1 3|1 5| | | 1|1 1|1 4| | |");
+  CHECK(batch.Applications("nvl(UVPRPREPOCITAT, '-')") == "A A A A A - A A - A A");
 }

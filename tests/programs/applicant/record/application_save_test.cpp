@@ -75,6 +75,26 @@ TEST_CASE("application: who was admitted in the supplementary procedure before h
         QStringList{ "volal|R|A|A" });
 }
 
+TEST_CASE(
+    "application: a published refusal cancels the assessment of his education, and taken back it opens it again") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UVPR = '20', UVYSLVEREJNY = 'N' where UIDENT = 801;
+    delete from PRIHLASKA where UOIDENT = 811 and UIDENT <> 801;
+    delete from VZDELANIPRED;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PVYSL, PKDOVYSL)
+      select 1, 811, '90010', '2027', 'X', null from DUAL union all select 2, 811, '90010', '2027', 'S', 7 from DUAL
+      union all select 3, 811, '90020', '2027', 'S', null from DUAL)");
+  ApplicantWindow window;
+  const auto publish = [&](const char* published) {
+    window.Edit(801, { { "UVYSLVEREJNY", published } });
+    Save(window);
+    REQUIRE_MESSAGE(!window->Editing(), window.Said.Take());
+    return house.Rows("select PVYSL from VZDELANIPRED order by PID").join("");
+  };
+  CHECK(publish("A") == "SSS");
+  CHECK(publish("N") == "XSS");
+}
+
 TEST_CASE("application: an appeal is not taken back once the rectorate has begun to work on it") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05',

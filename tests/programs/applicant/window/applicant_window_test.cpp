@@ -6,6 +6,7 @@
 #include "programs/applicant/window/command_rules.h"
 #include "shell/rights.h"
 #include "user_hand.h"
+#include "window_hand.h"
 
 static std::string Listed() {
   QStringList keys;
@@ -99,6 +100,66 @@ TEST_CASE(
   window->TUPlatba.OnClick(&window->TUPlatba);  // "Zaplaceno"
   CHECK(window.Said.Take() == "Příkaz nelze provést, spis přihlášky mezitím někdo uzavřel nebo předal.");
   CHECK(house.Value("select count(*) from PRIHLASKA where UPLATBA = 'A'") == "0");
+}
+
+TEST_CASE("windows beside the list: they write nothing once a colleague has closed the file") {
+  const struct {
+    const char *Open, *Window, *Begin, *Field, *Typed, *Save;
+  } cases[] = { { "TZnamkySS", "FZnamkySS", "BNovy", "", "Fyzika", "BNovy" },
+                { "TZnamkySS", "FZnamkySS", "", "", "", "BZrus" },
+                { "TTestyJM", "FTestyJM", "bOprava", "EditTBODY", "95", "bOK" },
+                { "TTestyJM", "FTestyJM", "", "", "", "BZrusit" },
+                { "TTestyZobraz", "FUTest", "bOprava", "T01", "1", "Bok" },
+                { "TCV", "FSNotes", "bZmena", "mSNotes", "Životopis", "BtnOK" },
+                { "TCV", "FSNotes", "", "", "", "bZmena" },
+                { "TSmlouva", "FSmlouvyVyber", "", "", "", "bOdebrat" },
+                { "MNeZasil", "FNeZasil", "bOprava", "EditTEXT", "Balík", "bUlozit" },
+                { "MNeZasil", "FNeZasil", "", "", "", "bZrusit" },
+                { "MNeZasil", "FNeZasil", "", "", "", "bVyzvednuta" } };
+  for (const auto& expected : cases) {
+    CAPTURE(std::string(expected.Window) + ' ' + expected.Save);
+    TestHouse house(kApplications + R"(;
+      delete from NUCHA_ZNAMKY; delete from NUCHA_TESTY; delete from NUCHTEST; delete from SULOZ; delete from STUDIUM2SMLOUVA;
+      update PRIHLASKA set UREZTXT2 = '27100001';
+      insert into NUCHA_ZNAMKY (ZNIDENT, ZNSKR, ZNRADEK, ZNNAZEV) values (801, '2027', 1, 'Chemie');
+      insert into NUCHA_TESTY (TIDENT, TSKR, TTEST, TBODY) select 801, '2027', min(KOD), '5' from TESTTYP;
+      insert into NUCHTEST (CTESTU, T01) values ('27100001', '3');
+      insert into STUDIUM2SMLOUVA (UIDENT, SMLKOD) values (801, 'S1');
+      insert into SULOZ (UIDENT, DULOZ, TEXT) values (801, date '2026-12-01', 'Dopis'))");
+    const auto stored = [&] {
+      return house
+          .Rows(R"(
+        select ZNNAZEV from NUCHA_ZNAMKY union all select TBODY from NUCHA_TESTY union all select T01 from NUCHTEST
+        union all select SMLKOD from STUDIUM2SMLOUVA union all select TEXT || VYZVEDL from SULOZ
+        union all select UZIVOTOPIS from PRIHLASKA where UZIVOTOPIS is not null)")
+          .join(' ');
+    };
+    ApplicantWindow window({ "Ano" });
+    CurrentRights.akUchSpec = true;
+    LocateApplication(801);
+    std::string said;
+    const auto work = [&](TForm& form) {
+      if (*expected.Begin) Click(form, expected.Begin);
+      if (*expected.Field)
+        Fill(form, expected.Field, expected.Typed);
+      else if (*expected.Typed)
+        (*Named<TDBGrid>(form, "GZnamky").Data())["ZNNAZEV"].Set(expected.Typed);
+      house.Run("update PRIHLASKA set USPIS = 'U' where UIDENT = 801");
+      window.Said.Take();
+      said = ErrorsShown([&] { Click(form, expected.Save); });
+      said += window.Said.Take();
+    };
+    const InWindow dialog(expected.Window, work);
+    TComponent* command = window->FindComponent(expected.Open);
+    auto* item = dynamic_cast<TMenuItem*>(command);
+    item ? item->Click() : static_cast<TControl*>(command)->OnClick(command);
+    if (TForm* notes = FindForm("FSNotes"); notes && notes->Visible()) {
+      work(*notes);
+      notes->Close();
+    }
+    CHECK(said.find("Přihláška je uzamčena pro úpravy.") != std::string::npos);
+    CHECK(stored() == "Chemie 5 3 S1 Dopis");
+  }
 }
 
 TEST_CASE("applicant window: fields follow what is typed, and nothing of it stays after Návrat") {
