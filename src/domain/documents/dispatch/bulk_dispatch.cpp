@@ -144,8 +144,9 @@ bool BulkDispatch::AcceptsMissingPapers() const {
 
 bool BulkDispatch::AcceptsUploads() {
   const int base = BaseWay(run_.Type);
-  run_.UploadsMissing =
-      !run_.Repeated && IsSpslActive() && run_.Codes.size() == 1 && (IsPostalWay(base) || base == way::kConversion);
+  // An automatic choice may be the post, too, which must not get the former version of a letter.
+  const bool leavesAtOnce = run_.Type == way::kAutomatic || IsPostalWay(base) || base == way::kConversion;
+  run_.UploadsMissing = !run_.Repeated && IsSpslActive() && run_.Codes.size() == 1 && leavesAtOnce;
   if (!run_.UploadsMissing) return true;
   const qsizetype missing = ListedAmong("select " + QString(AgendaLetter()) +
                                         "IDENT IDENT from DORUCOVANI where TYPSOUBORU = :KIND and " + kAwaitsUpload)

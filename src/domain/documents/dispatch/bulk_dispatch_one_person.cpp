@@ -196,17 +196,25 @@ void DocumentDispatcher::SendThroughWeb() {
   if (way_ == way::kWeb && IsAdmissionDecision(document_.Type) && to_.Admission.Admitted == "N" &&
       IsAdmissionFinal(to_.Admission, document_.Type))
     throw Failure{ " - nepovoleno přijetí přes Tevor" };
+  // What the service refuses can be dispatched again as long as it has not left. A repetition has a row of its own,
+  // which stays once it has left.
+  const bool first = registered_ && !originalId_;
+  if (first) {
+    const DispatchAnswer answer = RequestSpslDispatch(Request());
+    if (answer.Held) throw Skipped{ answer.Text };
+    if (!answer.Accepted) throw Failure{ "\r\nERROR: " + answer.Text };
+  }
   const DispatchAnswer web = DispatchThroughWeb(document_);
   if (web.Held) throw Skipped{ web.Text };
   if (!web.Accepted) throw Failure{ .Reason = "\r\nERROR: " + web.Text, .AtWeb = true };
   run_.Dispatched << to_.Ident;
   if (way_ == way::kWeb) UpdateDelivery(document_.Id, "SPSLPV = 'S'");
   if (run_.InformReferent) AskToInformReferent(document_);
-  if (!registered_) return;
+  if (!registered_ || first) return;
   const DispatchAnswer answer = RequestSpslDispatch(Request());
   if (!answer.Accepted)
     throw Failure{ " do spisové služby (pomocí Tevoru je písemnost odeslána)\r\nERROR: " + answer.Text };
-  if (originalId_) StoreSpslProfile(document_, originalId_);
+  StoreSpslProfile(document_, originalId_);
 }
 
 void DocumentDispatcher::Dispatch() {

@@ -58,12 +58,13 @@ bool Registration::FailAnswered(const SpslAnswer& answer, const QString& heading
 }
 
 bool Registration::OpenStudent() {
-  person_.SetSql("select SPRIJMENI, SJMENO, SSTAV, SSPIS, SFINANCE, SFAK from STUD where SIDENT = :ID",
+  person_.SetSql("select SPRIJMENI, SJMENO, SSPIS, SFINANCE, SFAK from STUD where SIDENT = :ID",
                  { { "ID", document_.Ident } });
   person_.Open();
   const bool ownScheme =
       person_["SFINANCE"].Text() == "11" && SameCode(Settings().FacultyCodeG, person_["SFAK"].Text());
-  const bool needsFile = IsOneOf(person_["SSTAV"].Text(), "AZ") && person_["SSPIS"].IsNull() && !ownScheme;
+  // Without its file the first document of a study would lie in none, whichever command makes it.
+  const bool needsFile = person_["SSPIS"].IsNull() && !ownScheme;
   return !needsFile || GetStudentTypedSpis(document_.Ident) ||
          Fail("Nepodařilo se založit spis studenta, zpracování dokumentu do spisové služby je přerušené.");
 }

@@ -116,7 +116,25 @@ TEST_CASE("a bulk dispatch through the records service marks, posts or leaves ea
     office.Click(TMenuActions::HromadneDoruceni, "ROZHPR");
     CHECK(office.Ways() == ways);
     CheckSays(said.Take(), line);
+    for (const int id : { 1, 2 }) {  // nothing leaves there without its present file
+      if (!office.Row(id, "SPSLVYPRAVENO").isEmpty())
+        CHECK(office.Service->Document("PISEMNOST-90010-" + QString::number(id))["Soubory"] != "");
+    }
   }
+}
+
+TEST_CASE("a letter that the records service refuses stays here, and leaves by the next bulk dispatch") {
+  DispatchOffice office;
+  for (const int id : { 1, 2 }) office.Add(id, "ROZS", id);
+  office.UseRecordsService();
+  for (const bool refused : { true, false }) {
+    office.Service->Refuse("VypraveniUprava", refused ? "2000" : "");
+    ShownMessages said({ Way("A"), "Ano", "Ne", "Ne" });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZS");
+    CheckSays(said.Take(), refused ? "Celkem provedeno 0" : "Celkem provedeno 2");
+    CHECK(office.Ways() == (refused ? "1|||| 2||||" : "1||S|S|sent 2||S|S|sent"));
+  }
+  CHECK(office.Service->Dispatch("PISEMNOST-90010-2")["Stav"] == "nevypraveno");
 }
 
 TEST_CASE("two clerks who dispatch the same letters at the same moment send each of them once") {

@@ -118,6 +118,15 @@ TEST_CASE("records service: a student's document from its number to its delivery
                     marked.Row.Id) == marked.Id.Value);
 }
 
+TEST_CASE("records service: the first document of a study founds its file, and no other study's") {
+  TestHouse house;
+  LoadCodeListMetadata("TSTUDENT");
+  RecordsServiceInUse service(house);
+  const Letter letter;
+  CHECK(service.Document(letter.Id.Value)["Spis"] == "TS1");
+  CHECK(house.Rows("select SIDENT, SSPIS from STUDIUM where SSPIS is not null") == QStringList{ "1|VQUZ/S/1" });
+}
+
 TEST_CASE("records service: a PDF that is there becomes a new version, and a document never stays without one") {
   TestHouse house;
   LoadCodeListMetadata("TSTUDENT");
