@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/filters/filtered_list.h"
@@ -33,10 +34,8 @@ struct TFHrVypPrez : TVanteroForm {
 };
 }  // namespace
 
-static const QString kWaiting =
-    R"(UCJ is not null and UDROZH is not null and UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90'
-            and UIDENT not in (select nvl(UIDENT, 0) from UZADOSTI
-                                where VYSLEDEKZ = 'K' and ID in (select max(ID) from UZADOSTI where TYP = 'P' group by UIDENT)))";
+static const char kWaiting[] =
+    R"(UCJ is not null and UDROZH is not null and UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90')";
 
 // The faculty's own comments on an appeal that may end with the hand-over.
 static const char kOpenComments[] = R"(VYSLEDEKF in ('N', 'X') and STAV in ('1', '6', '9', '10', '11')
@@ -67,8 +66,9 @@ TFHrVypPrez::TFHrVypPrez(bool endsCommenting)
 // hand-over asks again.
 QString TFHrVypPrez::Waiting(const QString& table) const {
   const QString ending = EndsCommenting ? QString(" and case when %1 then 1 else 0 end = 0").arg(kOpenComments) : "";
-  return kWaiting +
-         QString(" and not exists (select 1 from SPREZKUMY s where s.UIDENT = %1.UIDENT and s.STAV <> '3'").arg(table) +
+  return kWaiting + (" and not " + EndedAtFaculty(table + ".UIDENT")) +
+         QString(" and not exists (select 1 from SPREZKUMY s where s.UIDENT = %1.UIDENT and s.STAV not in ('3', '4')")
+             .arg(table) +
          ending + ")";
 }
 
@@ -140,7 +140,23 @@ void TFHrVypPrez::HandOver() {
                 .arg(left));
 }
 
+// They would wait for ever: the rectorate does not get them, and the application has no result.
+static void NameThoseEndedAtFaculty() {
+  QStringList names;
+  for (Dataset& row :
+       Rows("select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO from NUCHA where " + QString(kWaiting) + " and " +
+            EndedAtFaculty("NUCHA.UIDENT") + AndListConditions(tbNUCHA) + " order by UPRIJMENI, UJMENO, UIDENT"))
+    names << "- " + row["JMENO"].Text() + " (" + row["UIDENT"].Text() + ")";
+  if (names.isEmpty()) return;
+  ShowMsg(
+      "O těchto odvoláních rozhodla podle žádosti už fakulta, rektorátu se nepředávají.\r\nDoplňte jejich výsledek v "
+      "přihlášce:\r\n\r\n" +
+          names.join("\r\n"),
+      { .AsMemo = true });
+}
+
 bool ShowAppealHandOver() {
+  NameThoseEndedAtFaculty();
   TFHrVypPrez window(AskYesNo(
       "Chcete nejprve změnit stav žádosti\r\nu vnitrofakultního připomínkování odvolání (\"sluníčko\") na \"odesláno rektorátu\"",
       true));

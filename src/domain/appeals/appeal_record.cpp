@@ -43,6 +43,12 @@ QString WhyAppealStands(const QString& application) {
   return {};
 }
 
+QString EndedAtFaculty(const QString& application) {
+  return QString(R"(exists (select 1 from UZADOSTI
+             where ID = (select max(ID) from UZADOSTI where UIDENT = %1 and TYP = 'P') and VYSLEDEKZ in ('K', 'S')))")
+      .arg(application);
+}
+
 void OutdateAppealLetter(const QString& application) {
   Change(R"(
     update DORUCOVANI set KLADNEROZH = 'X'

@@ -40,12 +40,13 @@ static QString FormerResult(Dataset& appeal) {
 }
 
 // It has the result as soon as the appeal is decided, and is open again when that is taken back. After an annulment it
-// waits for the faculty's new decision, which may have come since.
+// waits for the faculty's new decision, which may have come since and goes with the annulment.
 static QString ResultOfRequest(Dataset& appeal) {
   const bool decided = !appeal["UPDVYSLEDEK"].IsNull();
   if (!decided && appeal["UPDVYSLEDEK"].OldText().isEmpty()) return {};
   const QString result = ResultOfAppeal(appeal);
-  if (result == "Z" && FormerResult(appeal) == "Z") return {};
+  const bool withdrawn = appeal["UPZVEREJNIT"].OldText() == "A" && !appeal["UPZVEREJNIT"].AsFlag();
+  if (result == "Z" && FormerResult(appeal) == "Z" && !withdrawn) return {};
   if (!decided || result == "Z") return "X";
   return result == "R" ? "S" : result == "S" ? "K" : "Z";
 }

@@ -2,6 +2,9 @@
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/applicants/file_registration.h"
 #include "domain/applicants/filing_documents.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -19,22 +22,27 @@ bool IsRequestItself(const QString& attachmentType) {
   return types.contains(attachmentType.toUpper());
 }
 
+// What came later to an appeal goes back alone, or the appeal itself would be lost.
 Returned KindOf(Dataset& row) {
   const QString request = row["TYPZADOSTI"].Text();
-  if (request == "P") return Returned::Appeal;
+  if (request == "P") return row["UPPAPLIKACE"].Text() == "ODVROZ" ? Returned::Appeal : Returned::Document;
   const bool other = !request.isEmpty() && IsRequestItself(row["UPPAPLIKACE"].Text()) &&
                      GetCodeListColumn("TZADOSTI", request, "ODVOLANI") != "A";
   return other ? Returned::Request : Returned::Document;
 }
 
 // The row may be older than the hand-over or the decision by a colleague.
-void RequireUndecidedAppeal(Returned kind, Dataset& row) {
-  if (kind != Returned::Appeal) return;
+void RequireUndecidedAppeal(Dataset& row) {
+  if (row["TYPZADOSTI"].Text() != "P") return;
   QueryRows application = Rows("select UPREZKUMPREDAN, UVPRPREZKUM from PRIHLASKA where UIDENT = :ID",
                                { { "ID", row["ZUIDENT"].Value() } });
   if (application["UPREZKUMPREDAN"].AsFlag()) throw Error("Odvolání nelze vrátit do podatelny, je předané rektorátu.");
   const QString result = application["UVPRPREZKUM"].Text();
-  if (!result.isEmpty() && result != "X") throw Error("Odvolání nelze vrátit do podatelny, už je o něm rozhodnuto.");
+  const bool ended =
+      Value("select count(*) from DUAL where " + EndedAtFaculty(":ID"), { { "ID", row["ZUIDENT"].Value() } }).toInt() >
+      0;
+  if (ended || (!result.isEmpty() && result != "X"))
+    throw Error("Odvolání nelze vrátit do podatelny, už je o něm rozhodnuto.");
 }
 
 // What still belongs to the request and must be removed by hand first; empty = nothing.
@@ -85,12 +93,34 @@ void ReturnInRecordsService(Returned kind, Dataset& row, Dataset& application) {
   Require(returned, "Nepodařilo se vrátit záznam zpět do podatelny. Akce bude přerušena.");
 }
 
+Where AttachmentsOf(Returned kind, Dataset& row) {
+  const QVariantMap request{ { "ID", row["UPZADOST"].Value() } };
+  return kind == Returned::Document ? Where("UPPID = :ID", { { "ID", row["UPPID"].Value() } })
+         : kind == Returned::Appeal ? Where("UPZADOST = :ID and UPPAPLIKACE = 'ODVROZ'", request)
+                                    : Where("UPZADOST = :ID", request);
+}
+
+QueryRows ApprovedOf(const Where& attachments) {
+  return Rows("select UPPID, UPPAPLIKACE from UPPRILOHA where UPSCHVALENO = 'A' and UPSTORNO is null and " +
+                  attachments.Text + " order by UPPID",
+              attachments.Values);
+}
+
+// A request takes all its attachments along, also those that are not on the screen.
+void KeepGroundsOfGrantedAppeal(const Where& attachments, Dataset& application) {
+  if (application["UVPRPREZKUM"].Text() != "D" || !application["UPODKLADY"].AsFlag()) return;
+  const std::vector<CompulsoryAttachment> compulsory = CompulsoryAttachments(application);
+  for (Dataset& attachment : ApprovedOf(attachments)) {
+    const QString type = attachment["UPPAPLIKACE"].Text();
+    if (std::ranges::any_of(compulsory, [&](const CompulsoryAttachment& one) { return one.Type == type; }))
+      throw Error("Záznam nelze vrátit do podatelny, na jeho povinné příloze " +
+                  Quoted(GetCodeName("TYPYPRILOH", type)) + " závisí kladný výsledek odvolání.");
+  }
+}
+
 RejectedAttachments RejectApproved(const Where& attachments, Dataset& application) {
   RejectedAttachments rejected;
-  for (Dataset& attachment :
-       Rows("select UPPID, UPPAPLIKACE from UPPRILOHA where UPSCHVALENO = 'A' and UPSTORNO is null and " +
-                attachments.Text + " order by UPPID",
-            attachments.Values)) {
+  for (Dataset& attachment : ApprovedOf(attachments)) {
     ApprovalChange& change = rejected[attachment["UPPAPLIKACE"].Text()];
     const bool others = change.OthersChanged;
     change.Attachment = attachment["UPPID"].AsInt();
@@ -105,11 +135,9 @@ RejectedAttachments RejectApproved(const Where& attachments, Dataset& applicatio
 RejectedAttachments Remove(Returned kind, Dataset& row, Dataset& application) {
   DbTransaction together;
   const QVariantMap request{ { "ID", row["UPZADOST"].Value() } };
-  const Where attachments = kind == Returned::Document ? Where("UPPID = :ID", { { "ID", row["UPPID"].Value() } })
-                            : kind == Returned::Appeal ? Where("UPZADOST = :ID and UPPAPLIKACE = 'ODVROZ'", request)
-                                                       : Where("UPZADOST = :ID", request);
+  const Where attachments = AttachmentsOf(kind, row);
   if (kind == Returned::Appeal) {
-    RequireUndecidedAppeal(kind, row);
+    RequireUndecidedAppeal(row);
     Change("update PRIHLASKA set UPREZKUM = 'N', UPDPRIJETI = null, UKDO = :WHO, UDT = sysdate where UIDENT = :ID",
            { { "ID", row["ZUIDENT"].Value() }, { "WHO", CurrentLogin } },
            "Nepodařilo se nastavit výchozí hodnoty u příhlášky pro daného uchazeče. Akce bude přerušena.");
@@ -140,7 +168,8 @@ std::optional<RejectedAttachments> ReturnToFilingOffice(Dataset& row, Dataset& a
   }
   RejectedAttachments rejected;
   try {
-    RequireUndecidedAppeal(kind, row);
+    RequireUndecidedAppeal(row);
+    KeepGroundsOfGrantedAppeal(AttachmentsOf(kind, row), application);
     ReturnInRecordsService(kind, row, application);
     rejected = Remove(kind, row, application);
   } catch (const Error& error) {

@@ -91,8 +91,9 @@ RequestAccess AccessToRequest(Dataset& request, const RequestFacts& facts) {
   may.Reference = !reviewed && !facts.Numbered;
   may.Type = !appealed && MayChooseType(request);
   may.Received = may.Need = !reviewed;
-  may.Result = !appealed && type != "F";
-  may.ResultDate = facultyDecides || (!appealed && result != kUndecided);
+  const bool follows = type == "P" && facts.AppealDecided;
+  may.Result = !appealed && !follows && type != "F";
+  may.ResultDate = facultyDecides || (!appealed && !follows && result != kUndecided);
   may.Reasons = !appealed || facultyDecides;
   may.AppealFlag = appealed ? CurrentRights.MayWrite(tbNUCHA) && !passed && ReviewUntouched(request) &&
                                   request["POZNAMKAPR"].IsNull() && request["DPREZKUM"].IsNull()

@@ -21,7 +21,8 @@ struct RequestFacts {     // beyond the columns of the row
   bool Docked = true;     // the window was opened from the documents of a main window
   bool Numbered = false;  // the records service gives its reference number
   bool NewestAppeal = false;
-  QString Faculty = {};  // of the application
+  bool AppealDecided = false;  // the application has its result, which the request follows
+  QString Faculty = {};        // of the application
 };
 
 struct RequestAccess {  // false = the field only shows

@@ -83,6 +83,7 @@ TFormZadosti::TFormZadosti(const RequestToRecord& request) : TVanteroForm("FormZ
              .ReadOnly = request.ReadOnly,
              .Docked = request.Docked,
              .Numbered = IsSpslActiveApplicant() && KeepsApplicantFile(Application),
+             .AppealDecided = !QStringList{ "", "X" }.contains(Application["UVPRPREZKUM"].Text()),
              .Faculty = Application["UFAK"].Text() };
   Arrange();
   BindCodeList({ .Table = "TZADOSTI", .CodeEdit = &EditTYP, .Picker = &cbTyp, .Required = true });

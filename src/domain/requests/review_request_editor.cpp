@@ -290,7 +290,8 @@ bool TFESPrezkumy::Check() {
     QSPrez["DSTAV"].Set(now);  // a date that was typed holds
   TrimDataSetFields(QSPrez);
   if (!ValidateRequest()) return false;
-  const QString stands = QSPrez["VYSLEDEKF"].Changed() ? WhyReviewStands(ShownId()) : QString();
+  const bool otherResult = QSPrez["VYSLEDEKF"].Changed() || QSPrez["VYSLEDEKR"].Changed();
+  const QString stands = otherResult ? WhyReviewStands(ShownId()) : QString();
   return stands.isEmpty() || AskYesNo(stands + " Opravdu chcete změnit výsledek žádosti", true);
 }
 

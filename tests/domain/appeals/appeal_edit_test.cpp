@@ -105,6 +105,10 @@ TEST_CASE(
       house.House.Run("update UPREZKUM set UPDVYSLEDEK = date '2026-12-20' where UPUIDENT = 801");
     }
     CHECK(ObstacleToDispatch(801).isEmpty() == leaves);
+    CHECK(ObstacleToDispatch(813) == "Rozhodnutí o odvolání, které písemnost opravuje, ještě nebylo odesláno.");
+    house.House.Run(R"(
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, REKTORATNI, DATUMODESLANI)
+      select UIDENT, 'ROZHOD', 'N', 'A', sysdate from PRIHLASKA where UIDENT in (801, 802))");
     // Nobody but the clerk knows what a file says, until the whole appeal has ended.
     for (const int file : { 811, 812 }) CHECK(ObstacleToDispatch(file).isEmpty() != typed.contains("UPVRACENONAFAKST"));
     for (const int other : { 802, 813 }) CHECK(ObstacleToDispatch(other) == "");

@@ -40,6 +40,12 @@ TEST_CASE("what the faculty has decided after an annulment is not lost when the 
   CHECK(house.Said.Take().find("už bylo vydáno nové") != std::string::npos);
   StorePublication(appeal, PublicationOf(appeal));
   CHECK_THROWS_AS(CancelAppeal("802"), Error);
+  appeal.Cancel();
+  OpenValidAppeal(appeal, "803");
+  appeal.Edit();
+  appeal["UPZVEREJNIT"].Set("N");  // it goes with the annulment
+  CHECK(PublicationOf(appeal).Request == "X");
+  appeal.Cancel();
   CHECK(house.House.Rows("select UVPRPREZKUM, to_char(UDVPRPREZKUM, 'DD.MM.'), UPRIJAT from PRIHLASKA where UIDENT in "
                          "(801, 802)") == QStringList{ "P|20.12.|A", "P|20.12.|A" });
 }

@@ -38,6 +38,7 @@ TEST_CASE("requests: the fields that may be changed follow the type, the result 
     { "TYP = 'P'", "ctdrox", { .NewestAppeal = true } },
     { "TYP = 'P', PREDANO = 'A'", "cd", { .NewestAppeal = true } },
     { "TYP = 'P', VYSLEDEKZ = 'S'", "ctdrDo", { .NewestAppeal = true } },
+    { "TYP = 'P', VYSLEDEKZ = 'S'", "ctdo", { .NewestAppeal = true, .AppealDecided = true } },
     { "TYP = 'P', SPSLPODID = '7', PREZKUM = 'A'", "" },
     { "TYP = 'P', SPSLPODID = '7', " + decided, "" },
     { "TYP = 'J', SPSLPODID = '7', PREZKUM = 'A'", "rDoP" },

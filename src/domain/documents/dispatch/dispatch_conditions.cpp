@@ -64,6 +64,14 @@ QString ObstacleToDispatch(int deliveryId) {
              { { "STUDY", document.To.Ident }, { "ID", deliveryId } })
            .isNull();
   if (restored) return "Výzva byla obnovena, její storno nelze odeslat.";
+  const bool correctsNothing = document.Type == "ROZHO2" &&
+                               Value(
+                                   "select max(ID) from DORUCOVANI d where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZHOD'"
+                                   " and d.DATUMODESLANI is not null and " +
+                                       NotCancelled("d"),
+                                   { { "ID", document.To.Ident } })
+                                   .isNull();
+  if (correctsNothing) return "Rozhodnutí o odvolání, které písemnost opravuje, ještě nebylo odesláno.";
   const QString changed = WhyOutdated(document);
   return changed.isEmpty() ? "" : "Písemnost už neodpovídá skutečnosti: " + changed + ". Vygenerujte ji znovu.";
 }

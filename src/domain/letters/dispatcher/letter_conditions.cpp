@@ -177,7 +177,8 @@ void RequestWaitsForAnswer(const Letter& letter) {  // a single letter may be ma
   RefuseRequest(letter, WasDecisionSent(request), "už bylo vypraveno");
 }
 
-// The rectorate decides, or the faculty itself. Of an appeal that was stopped only a resolution tells.
+// The rectorate decides, or the faculty itself grants or stops it: a refusal of the faculty only sends it on. Of an
+// appeal that was stopped only a resolution tells.
 void AppealIsOpen(const Letter& letter) {
   const QString application = ApplicationOf(letter.Person).Id;
   QueryRows appeal = ValidAppeal(application);
@@ -185,10 +186,11 @@ void AppealIsOpen(const Letter& letter) {
     select VYSLEDEKZ from UZADOSTI
      where UIDENT = :ID and TYP = 'P' and nvl(VADAPREDODV, 'N') <> 'A' order by ID desc)",
                            { { "ID", application } });
-  const QString byFaculty = DefaultIfEmpty(request["VYSLEDEKZ"].Text(), kUndecided);
+  const QString byFaculty = request["VYSLEDEKZ"].Text();
   const bool byRectorate = !appeal.Empty() && !appeal["UPDVYSLEDEK"].IsNull();
   const bool stopped = byFaculty == kStopped || (byRectorate && ResultOfAppeal(appeal) == "S");
-  Impossible((byRectorate || byFaculty != kUndecided) && !(stopped && letter.Run.Request.Code == "USNEZPO"),
+  Impossible((byRectorate || byFaculty == kGranted || byFaculty == kStopped) &&
+                 !(stopped && letter.Run.Request.Code == "USNEZPO"),
              "o odvolání už bylo rozhodnuto");
 }
 

@@ -61,8 +61,10 @@ bool AppealStateAllowsPassing() {
   if (Typed("UPREZKUMPREDAN") == "A") {  // it can be taken back until the rectorate has given it a number
     return ValidAppeal(Typed("UIDENT"))["UPCJ"].IsNull();
   }
-  return Typed("UPREZKUM") == "A" && !Typed("UCJ").isEmpty() && Typed("UVPR").trimmed() != "90" &&
-         !Typed("UDROZH").isEmpty();
+  if (Typed("UPREZKUM") != "A" || Typed("UCJ").isEmpty() || Typed("UVPR").trimmed() == "90" ||
+      Typed("UDROZH").isEmpty())
+    return false;
+  return Value("select count(*) from DUAL where " + EndedAtFaculty(":ID"), { { "ID", Typed("UIDENT") } }).toInt() == 0;
 }
 
 bool CanChangeAppealPassed() {

@@ -75,9 +75,12 @@ static void CommentAppeal(TFUchazec& f) {
                                     .MayChangeState = f.QUcha1["UVPRPREZKUM"].Text() == "X" });
   if (state < 0) return;
   ReloadApplication();
-  if (PassesAppeal(state) == passedBefore) return;
-  const QString passed = passedBefore ? "N" : "A";
-  if (passed != f.QUcha1["UPREZKUMPREDAN"].Text() && AppealStateAllowsPassing()) MarkAppealPassed(application, passed);
+  const bool passes = PassesAppeal(state);
+  if (passes == f.QUcha1["UPREZKUMPREDAN"].AsFlag() || !AppealStateAllowsPassing()) return;
+  const bool asks = passes && passedBefore;  // the rectorate has given it back since
+  if (asks ? !AskYesNo("Odvolání není předané rektorátu. Chcete ho předat znovu", true) : passes == passedBefore)
+    return;
+  MarkAppealPassed(application, passes ? "A" : "N");
 }
 
 // ---- letters that answer the requests of all listed applicants

@@ -1,6 +1,7 @@
 #include "programs/student/exams/exams_from_requests.h"
 
 #include "common/feature_switches.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
@@ -108,18 +109,60 @@ static void AddToGroups(Dataset& course, const QString& subject) {
   }
 }
 
+static bool IsGranted(Dataset& request) {
+  const auto is = [&](const char* column, const char* value) { return request[column].Text() == value; };
+  if (is("STAV", "8")) return is("VYSLEDEKR", "V") || is("VYSLEDEKF", "M");
+  return IsFeatureOn(Feature::CoursesFromRequests) && is("TYP", "I") && is("STAV", "2") &&
+         IsOneOf(request["VYSLEDEKF"].Text(), "VM");
+}
+
+// A course that another request has given, or gives in this run, would bring its credits twice. Returns those that the
+// user leaves out.
+static QList<int> AskAboutRepeatedCourses(const QList<int>& requests) {
+  QMap<QString, int> givenBy;
+  QList<int> repeated;
+  QStringList names;
+  for (Dataset& course : Rows(R"(
+         select * from XPOVINN
+          where SIDENT = :STUDY and (XPOVINN is not null or PREVOD = 'A')
+          order by case when XPOVINN is null then 1 else 0 end, ID)",
+                              { { "STUDY", FStudent->CurrentKey().toInt() } })) {
+    const int request = course["ID_ZADOSTI"].AsInt();
+    const bool waits = course["XPOVINN"].IsNull();
+    if (waits && !requests.contains(request)) continue;
+    const QString name = course["PNAZEV"].Text().trimmed();
+    const QString school = course["PSTAT"].Text() == "203" ? course["PCIZIFAK"].Text() : course["PPROFAK"].Text();
+    const QString key = (name + '|' + school.trimmed()).toLower();
+    if (!givenBy.contains(key)) givenBy[key] = request;
+    if (!waits || givenBy[key] == request) continue;
+    repeated << course["ID"].AsInt();
+    names << QString("- %1 (žádosti č. %2 a %3)").arg(name).arg(givenBy[key]).arg(request);
+  }
+  const bool all = repeated.isEmpty() ||
+                   AskYesNo("Stejný předmět stejné školy uvádějí dvě žádosti studenta:\r\n" + names.join("\r\n") +
+                                "\r\nChcete ho převést i podruhé a započítat jeho kredity dvakrát",
+                            true);
+  return all ? QList<int>() : repeated;
+}
+
 // Returns how many were taken over. `context` names the course that is being worked on.
-static int TakeOverCourses(const QList<int>& requests, QString& context, QStringList& notes) {
+static int TakeOverCourses(const QList<int>& requests, const QList<int>& leftOut, QString& context,
+                           QStringList& notes) {
   const int study = FStudent->CurrentKey().toInt();
   const QString waiting =
       "select * from XPOVINN where SIDENT = :STUDY and XPOVINN is null and PREVOD = 'A' order by ID";
   QueryRows catalogue = Rows("select * from POVINN where POVINN = '!!!!!'");
   int taken = 0;
   DbTransaction together;
+  for (const int id : requests) {  // a colleague may have taken the result back while the settings were chosen
+    context = "ze žádosti č. " + QString::number(id);
+    LockedRow request("SPREZKUMY", id);
+    if (!IsGranted(request)) throw Error("Žádost mezitím změnil jiný uživatel.");
+  }
   const AverageOfGraduate average(study, FStudent->QStud1["SSTAV"].Text());
   const int highest = NextExamPairNumber(study);
   for (Dataset& course : Rows(waiting, { { "STUDY", study } })) {
-    if (!requests.contains(course["ID_ZADOSTI"].AsInt())) continue;
+    if (!requests.contains(course["ID_ZADOSTI"].AsInt()) || leftOut.contains(course["ID"].AsInt())) continue;
     context = "ID: " + course["ID"].Text() + " " + course["PNAZEV"].Text().trimmed();
     const QString subject = AddSubjectOfCourse(course, catalogue);
     if (Change("update XPOVINN set XPOVINN = :SUBJECT, KDYPREVEDENO = sysdate where ID = :ID and XPOVINN is null",
@@ -137,6 +180,8 @@ static int TakeOverCourses(const QList<int>& requests, QString& context, QString
 }
 
 void ZapisCiziZkZeZadosti(const QList<int>& requests) {
+  if (!ConfirmAfterEnd()) return;
+  const QList<int> leftOut = AskAboutRepeatedCourses(requests);
   Dataset& exams = FStudent->QZkous;
   SynchronizeDetailDataset(exams, "ZIDENT");
   QStringList notes;
@@ -144,7 +189,7 @@ void ZapisCiziZkZeZadosti(const QList<int>& requests) {
     const Dataset::Hold hold(exams);
     QString context;
     try {
-      const int taken = TakeOverCourses(requests, context, notes);
+      const int taken = TakeOverCourses(requests, leftOut, context, notes);
       notes << FormatCzechPlural(taken, { "Převeden 1 předmět.", "Převedeny %d předměty.", "Převedeno %d předmětů." });
     } catch (const Error& error) {
       notes = QStringList("Převod předmětu " + context + " se nezdařil. " + error.Text);
@@ -181,10 +226,7 @@ static void Collect(Dataset& request, GrantedRequests& granted) {
     granted.CodesMissing = granted.CodesMissing || codes.isEmpty();
     granted.Codes << QString(codes).remove('\r').split('\n', Qt::SkipEmptyParts);
   }
-  if ((IsFeatureOn(Feature::CoursesFromRequests) && is("TYP", "I") && byFaculty &&
-       IsOneOf(request["VYSLEDEKF"].Text(), "VM")) ||
-      (byRector && (is("VYSLEDEKR", "V") || is("VYSLEDEKF", "M"))))
-    granted.WithCourses << request["ID"].AsInt();
+  if (IsGranted(request)) granted.WithCourses << request["ID"].AsInt();
 }
 
 void SPrezkum_ZapisPredm() {

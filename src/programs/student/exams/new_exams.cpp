@@ -206,8 +206,7 @@ void Enrolment::Report(bool created) const {
 
 }  // namespace
 
-// What was recognised later may still be added to it.
-static bool ConfirmAfterEnd() {
+bool ConfirmAfterEnd() {
   const int last = Study()["SSKR"].AsInt();
   return !IsEnded(Study()["SSTAV"].AsLetter()) || ExamCheckSettings.ROK <= last ||
          AskYesNo(QString("Studium skončilo v akad. roce %1.\r\nOpravdu chcete zadat předměty do roku %2")

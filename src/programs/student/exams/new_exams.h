@@ -14,6 +14,10 @@ struct NewExams {
 // records or none. The new ones stand marked. False: nothing was made, and the user knows why.
 bool NaplnAPridejPredmety(const NewExams& exams);
 
+// After the end of a study asks whether the year of ExamCheckSettings is meant: what was recognised later may still be
+// added to it.
+bool ConfirmAfterEnd();
+
 // Lets the user edit the codes and pick more, then enrols them. The remarks stand beside the codes.
 void PridejZkouskyZeSeznamu(QStringList subjects, const QStringList& remarks = {}, bool withoutCredits = false);
 

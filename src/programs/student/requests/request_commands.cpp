@@ -131,6 +131,11 @@ static void RunFurtherAction(TFStudent& f) {
     EnableRequestButtons(f);
   } else if (stem == "SP") {
     RequireCommand(f.MStNStupr);
+    const QString result = f.QSP["VYSLEDEKF"].Text();
+    if (result != "V" &&
+        !AskYesNo("Výsledek žádosti: " + GetCodeName("PRVYSL", result) + ".\r\nOpravdu chcete změnit studijní program",
+                  true))
+      return;
     if (TransferToNewStudy({ .FollowUpId = f.QSP["DATA"].Text() })) RefreshIfListed({ "SOBOR" });
   } else {
     ShowMsg("Zatím není realizované, obraťte se, prosím, na VANTERO s.r.o.");

@@ -7,6 +7,7 @@
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/requests/request_window.h"
 #include "failing_statement.h"
+#include "platform/ui/list_view.h"
 #include "programs/applicant/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "records_service_in_use.h"
@@ -255,6 +256,16 @@ TEST_CASE("an appeal from the filing office goes back there, or stays whole") {
     update PRIHLASKA set UREF = 'REFP', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-15' where UIDENT in (801, 804))");
 
   const QStringList before = documents.House.Rows(state);
+  service.Receive("556", {}, "sken");
+  documents.House.Run(QString(R"(
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPTYPS, UPZADOST, UPPARENT, UPSPSLPODID, UPSPSLPODZDROJ)
+    select 197, 801, '2027', 'ZIV', 'pdf', %1, UPPID, '556', 'TmapEss' from UPPRILOHA where UPZADOST = %1)")
+                          .arg(appeal));
+  documents->Reopen();
+  documents.Stand(197);  // what came later goes back alone
+  CHECK(documents.Press(documents->btnVratitNaPodat).ends_with("Akce byla úspěšně ukončena."));
+  CHECK(documents.Of(197, "UPPID") == "");
+  CHECK(documents.House.Rows(state) == before);
   for (const char* refused : { "DokumentVyjmutiZeSpisu", "DokumentVraceni", "" }) {
     CAPTURE(refused);
     if (*refused) service.Refuse(refused);
@@ -378,7 +389,31 @@ TEST_CASE("an appeal is passed by the state of the faculty's comment, and no oth
   CHECK(house.Rows(passed) == QStringList{ "A", "N", "N", "N" });
   CHECK(house.Rows("select PREDANO from UZADOSTI order by ID") == QStringList{ "A", "N" });
 
-  house.Run("update PRIHLASKA set UPREZKUMPREDAN = 'A' where UIDENT = 802");
+  house.Run("update PRIHLASKA set UPREZKUMPREDAN = 'N' where UIDENT = 801; delete from UPREZKUM");  // given back
+  const auto comment = [&](const char* state) {
+    const InWindow editor("FESPrezkumy", [state](TForm& form) {
+      Click(form, "bOprava");
+      Fill(form, "EditSTAV", state);
+      Click(form, "bOK");
+    });
+    FUchazec->TPrezkum.Click();
+    return QString::fromStdString(window.Said.Take());
+  };
+  CHECK(comment("3").contains("Odvolání není předané rektorátu."));
+  CHECK(house.Rows(passed) == QStringList{ "A", "N", "N", "N" });
+  house.Run(R"(
+    update PRIHLASKA set UPREZKUMPREDAN = 'N' where UIDENT = 801; delete from UPREZKUM; delete from SPREZKUMY;
+    update UZADOSTI set VYSLEDEKZ = 'S' where UIDENT = 801 and TYP = 'P')");
+  {  // the faculty has granted it, and the application does not know
+    const InWindow list("FHrVypPrez", [](TForm& form) { CHECK(Named<TListView>(form, "lvHrom").Count() == 1); });
+    FUchazec->MHromPrezkumPredan.Click();
+    CHECK(list.Shown == 1);
+    CHECK(window.Said.Take().c_str() == doctest::Contains("rozhodla podle žádosti už fakulta"));
+  }
+  comment("3");
+  CHECK(house.Rows(passed) == QStringList{ "N", "N", "N", "N" });
+
+  house.Run("update PRIHLASKA set UPREZKUMPREDAN = 'A' where UIDENT in (801, 802)");
   LocateApplication(802);
   AtModal = [](TForm& form) {  // the first one about an appeal that is at the rectorate already
     dynamic_cast<TButton*>(form.FindComponent("bOK"))->Click();

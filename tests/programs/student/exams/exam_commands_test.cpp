@@ -322,9 +322,13 @@ TEST_CASE("courses of a granted request become subjects and recognised examinati
                       { "PANAZEV", "Nets" }, { "VTYP", "K" },       { "PSTAT", "276" },    { "PPROFAK", "TH" },
                       { "PVYJAZYK", "ENG" }, { "BODY", "4" },       { "VROZSAHPR1", "2" }, { "VROZSAHCV1", "0" },
                       { "VYSL", "2" },       { "SEM", "1" },        { "ID", "1" } };
-  ExamsWindow tab("delete from XPOVINN;" + RowOf("XPOVINN", course, { { "ZAMENNOST", "A" } }) +
-                  RowOf("XPOVINN", course, { { "ID", "2" }, { "PANAZEV", "" } }) +
-                  RowOf("XPOVINN", course, { { "ID", "3" }, { "ID_ZADOSTI", "6" } }));
+  ExamsWindow tab(
+      "delete from XPOVINN; delete from SPREZKUMY;"
+      "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKR) values (5, 2, 'I', '8', 'V');"
+      "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKR) values (6, 2, 'I', '8', 'N');" +
+      RowOf("XPOVINN", course, { { "ZAMENNOST", "A" } }) +
+      RowOf("XPOVINN", course, { { "ID", "2" }, { "PANAZEV", "" } }) +
+      RowOf("XPOVINN", course, { { "ID", "3" }, { "ID_ZADOSTI", "6" } }));
   const QString taken = "select count(*) from POVINN where PNAZEV = 'Sítě'";
   ZapisCiziZkZeZadosti({ 5 });
   CHECK(tab.Main.Said.Take() == "Převod předmětu ID: 2 Sítě se nezdařil. Anglický název předmětu není vyplněn.");
@@ -334,6 +338,16 @@ TEST_CASE("courses of a granted request become subjects and recognised examinati
   CHECK(tab.Main.Said.Take() == "Převedeny 2 předměty.\nPřevedeno 0 předmětů.");
   CHECK(tab.House.Value(taken) == "2");
   CHECK(tab.Stored("ZVYSL, ZSPLSEM, ZBODY, ZZACOU") == "2|U|4|Z 2|U|4|Z");
+  ZapisCiziZkZeZadosti({ 6 });  // its result was taken back
+  CHECK(tab.Main.Said.Take().ends_with(
+      "Převod předmětu ze žádosti č. 6 se nezdařil. Žádost mezitím změnil jiný uživatel."));
+  tab.House.Run("update SPREZKUMY set VYSLEDEKR = 'V'");
+  ShownMessages answers({ "Ne" });
+  ZapisCiziZkZeZadosti({ 5, 6 });  // the same course again
+  const QString said = QString::fromStdString(answers.Take());
+  CHECK(said.contains("- Sítě (žádosti č. 5 a 6)"));
+  CHECK(said.endsWith("Převedeno 0 předmětů."));
+  CHECK(tab.House.Value(taken) == "2");
 }
 
 TEST_CASE("the editor of an examination keeps both parts of a subject in step") {
