@@ -149,7 +149,7 @@ static void NameThoseEndedAtFaculty() {
     names << "- " + row["JMENO"].Text() + " (" + row["UIDENT"].Text() + ")";
   if (names.isEmpty()) return;
   ShowMsg(
-      "O těchto odvoláních rozhodla podle žádosti už fakulta, rektorátu se nepředávají.\r\nDoplňte jejich výsledek v "
+      "O těchto odvoláních rozhodla podle žádosti nebo odeslaného usnesení už fakulta, rektorátu se nepředávají.\r\nDoplňte jejich výsledek v "
       "přihlášce:\r\n\r\n" +
           names.join("\r\n"),
       { .AsMemo = true });

@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/transactions.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/services/records_service/service_gate.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -44,9 +45,11 @@ QString WhyAppealStands(const QString& application) {
 }
 
 QString EndedAtFaculty(const QString& application) {
-  return QString(R"(exists (select 1 from UZADOSTI
-             where ID = (select max(ID) from UZADOSTI where UIDENT = %1 and TYP = 'P') and VYSLEDEKZ in ('K', 'S')))")
-      .arg(application);
+  return QString(R"((exists (select 1 from UZADOSTI
+              where ID = (select max(ID) from UZADOSTI where UIDENT = %1 and TYP = 'P') and VYSLEDEKZ in ('K', 'S'))
+      or exists (select 1 from DORUCOVANI d
+                  where d.UIDENT = %1 and d.TYPSOUBORU = 'USNEZPO' and d.DATUMODESLANI is not null and %2)))")
+      .arg(application, NotCancelled("d"));
 }
 
 void OutdateAppealLetter(const QString& application) {

@@ -3,7 +3,7 @@
 #pragma once
 class Dataset;
 
-inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestWaiting = "12";
+inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestCancelled = "9", kRequestWaiting = "12";
 
 bool IsRequestStateEditable(const QString& state);
 QString WhyReviewStands(int request);     // what has followed from its result; empty = nothing

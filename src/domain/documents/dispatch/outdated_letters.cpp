@@ -17,6 +17,7 @@
 #include "domain/letters/dispatcher/letter_conditions.h"
 #include "domain/letters/invitations/invitation.h"
 #include "domain/requests/request_rules.h"
+#include "domain/requests/review_request_rules.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
@@ -225,13 +226,13 @@ QString WhyCalledInVain(const OutgoingDocument& document) {
   return request["TYP"].Text() == "P" && decided() ? tooLate : "";
 }
 
-// Of the student's request that the letter answers; it may also have been deleted.
+// Of the student's request that the letter answers; it may also have been cancelled or deleted.
 bool AnswersOtherwise(const OutgoingDocument& document) {
   return !Value(R"(
             select 1 from DORUCOVANI d left join SPREZKUMY p on p.ID = d.ID_SPREZKUMY
              where d.ID = :ID and d.ID_SPREZKUMY is not null
-               and d.KLADNEROZH <> nvl(decode(p.VYSLEDEKF, 'V', 'A', 'N', 'N'), '-'))",
-                { { "ID", document.Id } })
+               and (p.STAV = :CANCELLED or d.KLADNEROZH <> nvl(decode(p.VYSLEDEKF, 'V', 'A', 'N', 'N'), '-')))",
+                { { "ID", document.Id }, { "CANCELLED", kRequestCancelled } })
               .isNull();
 }
 

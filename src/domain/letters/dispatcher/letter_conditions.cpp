@@ -25,6 +25,7 @@
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/student/student_confirmations.h"
 #include "domain/requests/request_rules.h"
+#include "domain/requests/review_request_rules.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/rules/letter_texts.h"
@@ -265,9 +266,10 @@ void QualifiesAsNurse(const Letter& letter) {
 }
 
 void StudentsRequestIsDecided(const Letter& letter) {
-  Refuse(WorksOnStudies() &&
-             Value("select VYSLEDEKF from SPREZKUMY where ID = :ID", { { "ID", letter.RequestId } }).toString() == "X",
-         "žádost není rozhodnutá");
+  if (!WorksOnStudies()) return;
+  QueryRows request = Rows("select VYSLEDEKF, STAV from SPREZKUMY where ID = :ID", { { "ID", letter.RequestId } });
+  Refuse(request["VYSLEDEKF"].Text() == "X", "žádost není rozhodnutá");
+  Refuse(request["STAV"].Text() == kRequestCancelled, "žádost je zrušená");
 }
 
 void OwesFee(const Letter& letter) {

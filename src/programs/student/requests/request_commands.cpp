@@ -44,7 +44,8 @@ static bool HasCoursesToTransfer(Dataset& request) {
 
 static FurtherAction FurtherActionOf(TFStudent& f, const QString& stem) {
   Dataset& request = f.QSP;
-  const bool granted = request["VYSLEDEKF"].Text() == "V" && request["STAV"].Text() != kRequestNew;
+  const QString state = request["STAV"].Text();
+  const bool granted = request["VYSLEDEKF"].Text() == "V" && state != kRequestNew && state != kRequestCancelled;
   const QString asked = request["DATA"].Text().trimmed();
   const auto ofStudy = [&](const char* column) { return f.QStud1.Active() ? f.QStud1[column].Text() : QString(); };
   if (stem == "C") return { "Nastavit přerušení studia", granted };
@@ -73,7 +74,7 @@ static bool MayPrintDecision(Dataset& request, const QString& stem) {
   const QString state = request["STAV"].Text();
   const QChar result = request["VYSLEDEKF"].AsLetter();
   const bool decided = stem == "R" ? result != 'X' && state != "13" : IsOneOf(result, "NV");
-  if (!decided || state == kRequestNew || type == "E" || stem == "EZ") return false;
+  if (!decided || state == kRequestNew || state == kRequestCancelled || type == "E" || stem == "EZ") return false;
   if (AtInstallation(Settings().InstallationC) && (type == "C" || type == "N") && state != "2") return false;
   return !WasDecisionDispatched(request);
 }

@@ -408,7 +408,8 @@ TEST_CASE("an appeal is passed by the state of the faculty's comment, and no oth
     const InWindow list("FHrVypPrez", [](TForm& form) { CHECK(Named<TListView>(form, "lvHrom").Count() == 1); });
     FUchazec->MHromPrezkumPredan.Click();
     CHECK(list.Shown == 1);
-    CHECK(window.Said.Take().c_str() == doctest::Contains("rozhodla podle žádosti už fakulta"));
+    CHECK(window.Said.Take().c_str() ==
+          doctest::Contains("rozhodla podle žádosti nebo odeslaného usnesení už fakulta"));
   }
   comment("3");
   CHECK(house.Rows(passed) == QStringList{ "N", "N", "N", "N" });

@@ -49,6 +49,7 @@ TEST_CASE("requests: the print and the further action follow the type, the state
     { Request(60, 901, "??", "2", "V"), "", "" },
     { Request(60, 901, "C", "2", "V"), "Tisk rozhodnutí", "Nastavit přerušení studia" },
     { Request(60, 901, "C", "0", "V"), "off", "off" },
+    { Request(60, 901, "C", "9", "V"), "off", "off" },
     { Request(60, 901, "C", "2", "N"), "Tisk rozhodnutí", "off" },
     { Request(60, 901, "C", "2", "V") + dispatched.arg("N"), "off", "Nastavit přerušení studia" },
     { Request(60, 901, "C", "2", "V") + dispatched.arg("A"), "Tisk rozhodnutí", "Nastavit přerušení studia" },
