@@ -6,6 +6,7 @@
 #include "domain/documents/stored_pdfs.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/requests/request_window.h"
+#include "domain/services/records_service/document_operations.h"
 #include "failing_statement.h"
 #include "platform/ui/list_view.h"
 #include "programs/applicant/applicant_window.h"
@@ -257,6 +258,7 @@ TEST_CASE("an appeal from the filing office goes back there, or stays whole") {
 
   const QStringList before = documents.House.Rows(state);
   service.Receive("556", {}, "sken");
+  REQUIRE(InsertDocumentIntoSpis({ "", "801", "556", SourceKindFromName("TmapEss"), "SPN801" }));
   documents.House.Run(QString(R"(
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPTYPS, UPZADOST, UPPARENT, UPSPSLPODID, UPSPSLPODZDROJ)
     select 197, 801, '2027', 'ZIV', 'pdf', %1, UPPID, '556', 'TmapEss' from UPPRILOHA where UPZADOST = %1)")
