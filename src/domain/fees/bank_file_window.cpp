@@ -30,6 +30,7 @@ struct Line {  // one row of the list of payments
   bool ChosenByHand = false;   // then no proposal replaces the marks
   bool Saved = false;
   bool Returned = false;  // the bank sent it back
+  bool Entered = false;   // perhaps by hand before, so no fee is proposed for it
 };
 
 QString LoadedBefore(const BankPayment& payment) { return "ID platby " + payment.Id + " již bylo nahráno."; }
@@ -256,7 +257,15 @@ void TFParovaniWQZ::LoadChosenFile() {
       notes << "ID platby " + payment.Id + " už má jiná platba, tato se uloží pod volným číslem.";
     if (payment.VariableSymbol.isEmpty())
       notes << "Platba " + payment.Id + " nemá variabilní symbol, lze ji spárovat jen ručně.";
-    lines.push_back({ payment });
+    const qint64 entered = FindPaymentByHand(payment);
+    if (entered != 0) {
+      notes
+          << QString(
+                 "Platba %1 (%2 %3, VS %4) se shoduje s platbou %5, která byla zapsána ručně. Je-li to táž platba, vyřaďte ji.")
+                 .arg(payment.Id, MoneyText(payment.Amount), payment.Currency, payment.VariableSymbol)
+                 .arg(entered);
+    }
+    lines.push_back({ .Payment = payment, .Entered = entered != 0 });
   }
   NoteReturns(file.Debits, lines, notes);
   Payments.Clear();
@@ -302,7 +311,7 @@ void TFParovaniWQZ::ShowLines(int dataLines) {
 void TFParovaniWQZ::Propose() {
   if (!lines_.empty()) candidates_.emplace().ComparesAmounts = !cbBezCastky.Checked();
   for (Line& line : lines_) {
-    if (line.Saved || line.ChosenByHand || line.Returned) continue;
+    if (line.Saved || line.ChosenByHand || line.Returned || line.Entered) continue;
     line.Fees.clear();
     if (const int fee = candidates_->Propose(line.Payment)) line.Fees = { fee };
   }

@@ -46,6 +46,20 @@ Loaded IsLoaded(const BankPayment& payment) {
   return same > payment.Twins ? Loaded::Yes : IsTaken(payment.Id) ? Loaded::NumberTaken : Loaded::No;
 }
 
+// Whoever enters one gives no more than its day, amount and symbol.
+qint64 FindPaymentByHand(const BankPayment& payment) {
+  if (payment.VariableSymbol.isEmpty() || payment.FromEuroAccount) return 0;
+  return Value(R"(
+    select max(ID) from FISPRIJ
+     where FAKULTA = :FAK and VAR_SMB = :VS and CASTKA = :AMOUNT and trunc(PRIPSANO) = :ON_DAY
+       and CISLO_UCTU is null and SPEC_SMB is null and TEXT is null and nvl(ZNAMENKO, '+') <> '-')",
+               { { "FAK", CurrentFaculty },
+                 { "VS", payment.VariableSymbol },
+                 { "AMOUNT", SqlMoney(payment.Amount) },
+                 { "ON_DAY", payment.Credited } })
+      .toLongLong();
+}
+
 qint64 FindReturnedPayment(const BankPayment& debit) {
   if (debit.VariableSymbol.isEmpty()) return 0;
   // Of several alike one that has paid nothing yet.

@@ -11,6 +11,8 @@ enum class Loaded {
 };
 // A payment is known by what the bank says of it, for its place in the file changes from one export to the next.
 Loaded IsLoaded(const BankPayment& payment);
+// A payment like this one that a clerk has entered by hand, perhaps before its file came; its ID, or 0.
+qint64 FindPaymentByHand(const BankPayment& payment);
 // The stored payment that this debit sends back; its ID, or 0.
 qint64 FindReturnedPayment(const BankPayment& debit);
 bool ExcludeUnusedPayment(qint64 id);  // from pairing; false: it has paid a fee, and somebody must undo that

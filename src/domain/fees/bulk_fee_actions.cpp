@@ -5,6 +5,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/test_mode.h"
+#include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
@@ -52,6 +53,34 @@ bool AskAndCancelFee(Dataset& fee) {
   return true;
 }
 
+// The flag of an application before it was charged for lifelong learning: it may have been free, or paid in another
+// way.
+static QString FlagBeforeCourseFees(int application) {
+  return Value(R"(
+    select UPLATBA from ZZZL_PRIHLASKA
+     where UIDENT = :APPLICATION
+       and MASTER_ID = (select min(j.MASTER_ID)
+                          from ZZZL_PRIHLASKA j
+                          join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
+                          join POPLATKY f on f.PIDENT = j.UIDENT
+                         where j.UIDENT = :APPLICATION and j.UPLATBA <> 'N' and f.TYP = 'XCZVZ' and f.VYROZUMENI = 'U'
+                           and m.CAS between f.ZALOZENA - interval '1' minute and f.ZALOZENA + interval '1' minute))",
+               { { "APPLICATION", application } }, "Nepodařilo se zjistit původní údaj o zaplacení.")
+      .toString();
+}
+
+// After a fee of the application is no longer in force; `freed`: its payments may pay for another application now.
+static void FollowRemovedFee(const QString& type, int application, bool freed) {
+  if (!DecidesOnPaymentFlag(type)) return;
+  QString state = AdmissionPaymentOf(application);
+  if (state.isEmpty() && type == "XCZVZ") state = FlagBeforeCourseFees(application);
+  if (freed) {
+    SetApplicationPaid(application, DefaultIfEmpty(state, "N"), "UPLATBA in ('A', 'C')");
+  } else if (!state.isEmpty() && state != "N") {  // what is paid was only waiting for this fee
+    SetApplicationPaid(application, state, "UPLATBA = 'N'");
+  }
+}
+
 void CancelFee(int fee) {
   DbTransaction together;
   QueryRows stored = LockedFee(fee);
@@ -59,15 +88,7 @@ void CancelFee(int fee) {
   UpdateFee(fee, { { "STAV", "O" } }, "Nepodařilo se odstranit vybraný poplatek...");
   const int freed = Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", fee } },
                            "Nepodařilo se odstranit párování plateb vybraného poplatku...");
-  if (DecidesOnPaymentFlag(stored["TYP"].Text())) {
-    const int application = stored["PIDENT"].AsInt();
-    const QString state = AdmissionPaymentOf(application);
-    if (freed > 0) {  // the payments may pay for another application now
-      SetApplicationPaid(application, state.isEmpty() ? "N" : state, "UPLATBA in ('A', 'C')");
-    } else if (state == "A") {  // what is paid was only waiting for this fee
-      SetApplicationPaid(application, state, "UPLATBA = 'N'");
-    }
-  }
+  FollowRemovedFee(stored["TYP"].Text(), stored["PIDENT"].AsInt(), freed > 0);
   together.Commit();
 }
 
@@ -86,9 +107,19 @@ static void UpdateUnprotected(const QVariantList& fees, const QString& assignmen
 }
 
 void SetFeeStates(const QVariantList& fees, const QString& state, const QString& paymentState) {
+  DbTransaction together;
   UpdateUnprotected(
       fees, "STAV = " + SqlLiteral(state) + ", SP1STAV = " + SqlLiteral(paymentState) + ", NEPLATNA = trunc(sysdate)",
       "Chyba nastavování poplatků, přerušuji.");
+  if (WorksOnApplications()) {
+    for (Dataset& fee : Rows(R"(
+           select ID, TYP, PIDENT from POPLATKY join PRIHLASKA on UIDENT = PIDENT
+            where TYP = 'XCZVZ' and VYROZUMENI = 'U' and STAV = :STATE and UPLATBA = 'N')",
+                             { { "STATE", state } }, "Chyba nastavování poplatků, přerušuji.")) {
+      if (fees.contains(fee["ID"].Value())) FollowRemovedFee(fee["TYP"].Text(), fee["PIDENT"].AsInt(), false);
+    }
+  }
+  together.Commit();
 }
 
 void RemoveFees(const QVariantList& fees) {

@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/instalment_calendar.h"
@@ -38,6 +39,22 @@ QDate OpenDueDateOf(Dataset& fee) {
 
 QString OverdueFees() {
   return "exists (select 1 from DLUZNE_POPLATKY owed where owed.ID = POPLATKY.ID and owed.SPLATNE < trunc(sysdate))";
+}
+
+QString ChargedAlready(Dataset& fee) {
+  if (!fee["TYP"].Text().startsWith('S') || !IsOneOf(fee["STAV"].Text(), "SF")) return {};
+  QueryRows other = Rows(R"(
+    select PLATNOSTOD, PLATNOSTDO from POPLATKY
+     where PIDENT = :PAYER and ID <> :FEE and TYP like 'S%' and STAV in ('S', 'F')
+       and PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE
+     order by PLATNOSTOD, ID)",
+                         { { "PAYER", fee["PIDENT"].Value() },
+                           { "FEE", fee["ID"].AsInt() },
+                           { "SINCE", fee["PLATNOSTOD"].AsDay() },
+                           { "UNTIL", fee["PLATNOSTDO"].AsDay() } },
+                         "Nepodařilo se zjistit ostatní poplatky.");
+  return other.Empty() ? QString()
+                       : DateToText(other["PLATNOSTOD"].AsDay()) + " až " + DateToText(other["PLATNOSTDO"].AsDay());
 }
 
 // An instalment that was called paid without any money or day of payment is open.
@@ -156,6 +173,8 @@ void FollowFilledFee(int id, const QString& stateBefore, const FeeTerms& before)
   const bool changed = state != stateBefore;
   if (changed && (state == "K" || stateBefore == "K"))
     throw Error("Stav - konsolidaci poplatku lze změnit jen v jeho detailu");
+  if (const QString days = IsOneOf(stateBefore, "SF") ? QString() : ChargedAlready(fee); !days.isEmpty())
+    throw Error("Stav - student už má platný poplatek za studium na období " + days);
   if (changed) FollowFilledState(fee);
   QStringList notes;
   FollowTerms(id, before, notes);

@@ -14,6 +14,9 @@ QDate OpenDueDateOf(Dataset& fee);      // of the earliest instalment that is no
 
 QString OverdueFees();  // the condition on POPLATKY
 
+// The days for which the student has another study fee in force, although nobody pays for a day twice; empty = none.
+QString ChargedAlready(Dataset& fee);
+
 // Settles the fee when it owes nothing, and opens it when it does. What a clerk has decided stays: a fee that is not
 // collected, invalid, cancelled or consolidated.
 void BalanceFee(int fee);

@@ -412,6 +412,15 @@ bool FeeDetailWindow::RefuseForeignType(TControl& chooser) {
                 "Poplatek typu: " + GetCodeName("POTYPX", Type()) + " nelze v tomto programu založit/upravit.");
 }
 
+bool FeeDetailWindow::MayChargeAgain() {
+  const bool wasInForce = !isNew_ && IsOneOf(loadedState_, "SF") && loadedFamily_ == 'S';
+  if (wasInForce && !Fee("PLATNOSTOD").Changed() && !Fee("PLATNOSTDO").Changed()) return true;
+  const QString days = ChargedAlready(QPop);
+  return days.isEmpty() ||
+         AskYesNo("Student už má platný poplatek za studium na období " + days + ".\r\nOpravdu má platit i tento",
+                  true);
+}
+
 void FeeDetailWindow::PostFee() {
   const QDateTime now = GetServerDateTime();
   const bool changed = std::ranges::any_of(QPop.Fields(), &Field::Changed);

@@ -299,7 +299,7 @@ bool TFPopEdit::Kontrola() {
   }
   if (!MayBeSavedHere()) return false;
   if (!faults.isEmpty()) ShowMsg(faults.join("\r\n"));
-  return faults.isEmpty();
+  return faults.isEmpty() && MayChargeAgain();
 }
 
 void TFPopEdit::Store(QStringList& notes) {

@@ -108,6 +108,17 @@ int CountVoidedFees(const VoidedFees& voided) {
       .toInt();
 }
 
+int FollowFeesAgain(int study, int change, const QDate& since) {
+  return Change(R"(
+    update POPLATKY set SP1TYP = 'A', SP2TYP = case when SP2TYP = 'M' then 'A' else SP2TYP end, DKDO = :WHO, DDT = sysdate
+     where PIDENT = :STUDY and TYP like 'S%' and STAV = 'S' and SP1TYP = 'M' and PLATNOSTOD >= :SINCE
+       and exists (select 1 from ZZZL_POPLATKY j join ZZZL_POPLATKY n on n.ID = j.ID and n.MASTER_ID = j.NEXT_MASTER_ID
+                    where j.ID = POPLATKY.ID and j.NEXT_MASTER_ID > :CHANGE and j.SP1TYP = 'A' and n.SP1TYP = 'M'
+                      and n.SP1CASTKA = j.SP1CASTKA))",
+                { { "STUDY", study }, { "CHANGE", change }, { "SINCE", since }, { "WHO", CurrentLogin } },
+                "Nepodařilo se vrátit sledování poplatků.");
+}
+
 void CheckRefunds(const FeeProgress& progress) {
   const Where paidInVain = "STAV = 'N' and (UHRAZENO > 0 or SP1SPLACENO is not null) and VRCASTKA is null";
   for (Dataset& fee : FeesWithStudies(paidInVain, "Nemůžu získat záznamy pro kontrolu vracení...")) {

@@ -127,6 +127,23 @@ TEST_CASE("bank file: a day that is exported again has its payments once, and a 
   CHECK(house.All("select FNTYP, CASTKA from FISNEPAROVAT join FISPRIJ on ID = FNID order by 2") == "N|55; N|700");
 }
 
+TEST_CASE("bank file: a payment that was perhaps entered by hand before is named, and pays no second fee by itself") {
+  FeeHouse house;
+  ShownMessages said;
+  house.AddFee(10, 1, "XSAMO", "1000");
+  house.AddFee(11, 2, "XSAMO", "1000");
+  RecordPaymentByHand(QDate(2026, 12, 1), 1000'00, "26001");
+  const ChosenFile file(
+      ("head\n" + CrownLine("01.12.2026", "1000", "26002") + CrownLine("01.12.2026", "1000", "26001")).toUtf8());
+  WorkInWindow(ShowBankFilePairing, [&](TForm& window) {
+    Part(window, "bNacti").Click();
+    CHECK(said.Take().find("(1000 CZK, VS 26001) se shoduje s platbou 20261201001, která byla zapsána ručně") !=
+          std::string::npos);
+    Part(window, "bUlozSparovane").Click();
+  });
+  CHECK(house.Links() == "20261201000|11|1000");
+}
+
 TEST_CASE("bank file: a payment is stored with its pairing or not at all, and never proposed for one of two persons") {
   FeeHouse house("update STUDIUM set SWEBID = 26001 where SIDENT = 2");
   house.AddFee(10, 1, "XSAMO", "100");

@@ -370,8 +370,32 @@ TEST_CASE(
   CancelFee(50);
   CHECK(flags() == "N; A");
   RunningProgram = 'U';
-  CancelFee(charged);
+  SUBCASE("removed") { CancelFee(charged); }
+  SUBCASE("no longer valid") { SetFeeStates({ charged, 2 }, "N", "N"); }
+  SUBCASE("the admission was free") {
+    house.Run("update POPLATKY set STAV = 'O' where ID <> " + QString::number(charged));
+    SetFeeStates({ charged }, "X", "X");
+  }
   CHECK(flags() == "A; A");
+}
+
+TEST_CASE("fee balance: a void study fee returns beside the one that was charged instead of it only when confirmed") {
+  FeeHouse house("update POPLATKY set STAV = 'O'");
+  ShownMessages said({ "Ne", "Ano" });
+  for (const int fee : { 10, 11, 12 }) house.AddFee(fee, fee < 12 ? 1 : 2, "SDE", "12000");
+  house.Run("update POPLATKY set STAV = 'N', NEPLATNA = sysdate where ID in (10, 12)");
+  const auto reopened = [&](int fee) {
+    Detail window(fee);
+    window.QPop["STAV"].Set("S");
+    return window.Accepted();
+  };
+  CHECK_FALSE(reopened(10));
+  CHECK(said.Take().find("už má platný poplatek za studium na období 01.10.2026 až 30.09.2027") != std::string::npos);
+  CHECK(reopened(12));
+  CHECK(reopened(10));
+  CHECK(house.All("select STAV from POPLATKY where ID in (10, 11, 12) order by ID") == "S; S; S");
+  const QString faults = Refusal([] { FollowFilledFee(11, "N", {}); });
+  CHECK(faults == "Stav - student už má platný poplatek za studium na období 01.10.2026 až 30.09.2027");
 }
 
 TEST_CASE("fee balance: the flag of an application agrees with its fees after every step of a random day") {

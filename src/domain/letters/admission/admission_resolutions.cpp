@@ -32,11 +32,13 @@ static PostalAddress ResidenceOf(const LetterPerson& person) {
   return contact.Town.isEmpty() ? AddressOf(person) : contact;
 }
 
+// Of several fees the open one; a stopped procedure has cancelled it.
 static QString AdmissionFee(const QString& application) {
   constexpr Money kUsual = 600'00;
-  QueryRows fee = Rows(
-      "select CASTKA, MENA from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' order by decode(STAV, 'O', 1, 0), ID",
-      { { "ID", application } });
+  QueryRows fee = Rows(R"(
+    select CASTKA, MENA from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%'
+     order by decode(STAV, 'S', 0, 'X', 1, 'O', 3, 2), ID desc)",
+                       { { "ID", application } });
   return MoneyText(fee["CASTKA"].IsNull() ? kUsual : fee["CASTKA"].AsMoney()) + " " +
          DefaultIfEmpty(fee["MENA"].Text(), "CZK");
 }

@@ -77,6 +77,7 @@ class Transfer {
   void AskForTown();
   void SetNewStudyFields(Dataset& study, const QDate& since);
   void CompareScholarshipMonths();
+  void NameFormerSources();
   void FollowNewField(Dataset& study);
   void FollowNewForm(Dataset& study);
 
@@ -222,6 +223,7 @@ void Transfer::SetNewStudyFields(Dataset& study, const QDate& since) {
     study["SREF"].Set(asked_.Params.Referent);
     for (const char* column : { "SSREZ1", "SSREZ2", "SSREZ3", "SPOPSML" }) study[column].Clear();
     CompareScholarshipMonths();
+    NameFormerSources();
   }
   FollowNewField(study);
 }
@@ -242,6 +244,19 @@ void Transfer::CompareScholarshipMonths() {
                 " za měsíce mezi nimi (%3×) právě jednou.")
                 .arg(MonthText(present), MonthText(former))
                 .arg(between);
+}
+
+// The months that are still to be paid would be paid from the former faculty's money.
+void Transfer::NameFormerSources() {
+  const int scholarships = Value(R"(
+    select count(*) from STIP join FISKJ on KOD = ZDROJ
+     where SIDENT = :STUDY and FISKJ.FAKULTA = :FORMER
+       and ROKMES >= nvl((select ROKMES from STIP_MESIC m where m.FAKULTA = :PRESENT), ROKMES))",
+                                 { { "STUDY", key_ }, { "FORMER", Was("SFAK") }, { "PRESENT", asked_.To.Faculty } })
+                               .toInt();
+  if (scholarships > 0)
+    notes_
+        << QString("Přiznaná stipendia (%1×) mají zdroj financování původní fakulty. Opravte jej.").arg(scholarships);
 }
 
 // What does not fit the new field is replaced, or named for the user to correct: the edit of the study refuses it.

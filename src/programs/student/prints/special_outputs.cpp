@@ -145,7 +145,8 @@ static std::vector<SelfPayer> ReadSelfPayers(const QString& faculty) {
   for (Dataset& row : Rows(R"(
          select SIDENT, SSTCISLO, SPRIJMENI, SJMENO, f.*
            from STUD, (select PIDENT, to_char(VZNIK, 'YYYY') ROK, nvl(MENA, 'CZK') MENA, nvl(PLATNOSTOD, VZNIK) OD,
-                              sum(ACASTKA) DLUH, sum(nvl(UHRAZENO, 0)) UHRAZENO
+                              sum(case when STAV = 'F' and SP1STAV = 'X' then nvl(UHRAZENO, 0) else ACASTKA end) DLUH,
+                              sum(nvl(UHRAZENO, 0)) UHRAZENO
                          from POPLATKY
                         where TYP = 'XSAMO' and STAV in ('S', 'F') and VZNIK is not null
                         group by PIDENT, to_char(VZNIK, 'YYYY'), nvl(MENA, 'CZK'), nvl(PLATNOSTOD, VZNIK)) f

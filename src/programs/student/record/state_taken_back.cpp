@@ -112,6 +112,8 @@ void StateTakenBack::GiveBackRows(QStringList& notes) {
   if (!scholarshipGoesOn_.isNull())
     CancelHistorySince(study_, scholarshipGoesOn_, "HTYP in ('M', 'N') and HPODTYP = 'G'");
   if (stop_ != 0) GiveBackPayments();
+  if (const int fees = state_ == "P" ? FollowFeesAgain(study_, change_, since_) : 0)
+    given_ << QString("sledování poplatků za studium (%1×)").arg(fees);
   if (state_ != "Z") return;
   int theses = 0;
   for (Dataset& thesis : Rows(R"(

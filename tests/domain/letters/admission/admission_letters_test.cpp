@@ -10,6 +10,7 @@ TEST_CASE("resolutions: each ground has its section, and a study finds its own a
   LetterHouse house(R"(
       update PRIHLASKA set USIDENT = 1 where UIDENT = 3;
       insert into POPLATKY (ID, PIDENT, TYP, STAV, CASTKA, ACASTKA, MENA) values (50, 3, 'UPRIZ', 'S', 850, 850, 'EUR');
+      insert into POPLATKY (ID, PIDENT, TYP, STAV, CASTKA, ACASTKA, MENA) values (49, 3, 'UPRIZ', 'N', 500, 500, 'CZK');
       update FDOPARAM set DUPLATIDO = date '2026-11-30')");
   GenerateUSNE(house.For(1, "USNENP"), {});
   house.Expect(

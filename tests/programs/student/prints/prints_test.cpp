@@ -214,7 +214,9 @@ TEST_CASE("self-payers: what was paid goes to the oldest fees, and only the last
       select 901, 'XSAMO', 'F', date '2026-10-01', 500, 800.5 from DUAL union all
       select 902, 'XSAMO', 'S', date '2026-10-01', 500, null from DUAL union all
       select 901, 'XSAMO', 'O', date '2025-10-01', 700, null from DUAL union all
-      select 902, 'XSAMO', 'X', date '2025-10-01', 700, 100 from DUAL)");
+      select 902, 'XSAMO', 'X', date '2025-10-01', 700, 100 from DUAL;
+    insert into POPLATKY (PIDENT, TYP, STAV, SP1STAV, VZNIK, ACASTKA, UHRAZENO)
+      values (902, 'XSAMO', 'F', 'X', date '2026-10-01', 900, null))");
   CHECK(MakeSelfPayersTable("90010").Lines.mid(1) ==
         QStringList{ "2024;902;Adam;Petr;-200,00;2025;;;;;2026;902;Adam;Petr;-500,00;-700,00",
                      "2024;901;Černá;Eva;0,00;2025;;;;;2026;901;Černá;Eva;100,50;100,50",
