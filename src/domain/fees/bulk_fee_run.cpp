@@ -1,9 +1,11 @@
 #include "domain/fees/bulk_fee_run.h"
 
+#include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/fee_lists.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/price_list.h"
 #include "domain/rules/dead_people.h"
@@ -118,6 +120,15 @@ static bool HasSameFee(const QVariantMap& row) {
 
 static bool ChargesFormerStudents() { return AtInstallation(Settings().InstallationC); }
 
+// The single fee offers no other types.
+static void RequireTypeFor(Dataset& record, const QString& type) {
+  if (!IsFeatureOn(Feature::FeeTypeChoice)) return;
+  Where allowed = FeeTypesFor(record);
+  AddEqual(allowed, "KOD", type);
+  if (Rows("select KOD from POTYPX where " + allowed.Text, allowed.Values).Empty())
+    throw NoFee{ "tento typ poplatku není pro jeho studium určen. Poplatek NEBYL založen!" };
+}
+
 static void RequireChargeable(Dataset& record) {
   if (WorksOnApplications() && IsApplicantFileElsewhere(record["USPIS"].Text())) throw NoFee{ "spis neni otevren" };
 }
@@ -187,6 +198,7 @@ void BulkFeeRun::Generate(Dataset& record) {
       if (fee.PriceYearIsAdmissionYear) fee.PriceYear = year;
     }
     if (IsOneOf(record["SSTAV"].Text(), "AZ") && !ChargesFormerStudents()) return;
+    RequireTypeFor(record, fee.Type);
     if (fee.ByAdmissionYear) FillFromPriceList(fee, LoadFeeStudyData(record), year);
     if (!FindSymbols(record, fee, year)) {
       HadErrors = true;

@@ -32,19 +32,10 @@ void TFPopEditVQ::OfferTypes() {
   if (!restricted) return;
   Where offered = "NEPLATNOST is null and KOD = 'XKONSOL'";
   if (!onlyConsolidation_) {
-    // Each of the four is tested by itself, not necessarily on one row.
-    QStringList allowed;
-    for (const QString column : { "PROGRAM", "DRUH", "FST", "FINANCE" }) {
-      allowed << QString("KOD in (select KOD from POTYPX_OMEZ where %1 in (:%1, '-'))").arg(column);
-    }
     const QString family =
         WorksOnApplications() ? "(KOD like 'U%' or KOD = 'XNOSTRI')" : "(KOD like 'X%' and KOD <> 'XNOSTRI')";
-    offered = { "NEPLATNOST is null and " + family + " and (" + allowed.join(" and ") +
-                    " or not exists (select 1 from POTYPX_OMEZ o where o.KOD = POTYPX.KOD))",
-                { { "PROGRAM", QString(AgendaLetter()) },
-                  { "DRUH", StudyInfo["SDRUH"].Text() },
-                  { "FST", StudyInfo["SFST"].Text() },
-                  { "FINANCE", payer_.finance } } };
+    offered = FeeTypesFor(StudyInfo);
+    offered.Text += " and NEPLATNOST is null and " + family;
   }
   OpenList(qPopOmez, "select KOD, NAZEV from POTYPX", offered, "NAZEV", {});
   lcbTyp.SetList(&dsPopOmez, "KOD", "NAZEV");

@@ -15,6 +15,18 @@
 
 tCo PayerAgenda() { return WorksOnApplications() ? tbNUCHA : tbSTUD; }
 
+// Each of the four is tested by itself, not necessarily on one row.
+Where FeeTypesFor(Dataset& payer) {
+  QStringList allowed;
+  for (const QString column : { "PROGRAM", "DRUH", "FST", "FINANCE" })
+    allowed << QString("KOD in (select KOD from POTYPX_OMEZ where %1 in (:%1, '-'))").arg(column);
+  return { "(" + allowed.join(" and ") + " or not exists (select 1 from POTYPX_OMEZ o where o.KOD = POTYPX.KOD))",
+           { { "PROGRAM", QString(AgendaLetter()) },
+             { "DRUH", payer["SDRUH"].Text() },
+             { "FST", payer["SFST"].Text() },
+             { "FINANCE", payer["SFINANCE"].Text() } } };
+}
+
 Where ListedBy(std::initializer_list<tCo> tables) {
   Where all;
   for (const tCo table : tables) {

@@ -7,6 +7,7 @@
 #include "shell/agenda_tables.h"
 
 tCo PayerAgenda();                                  // studies or applications
+Where FeeTypesFor(Dataset& payer);                  // on POTYPX: the types that are not kept to other payers
 Where ListedBy(std::initializer_list<tCo> tables);  // what limits them, each in its brackets
 QString SortOf(std::initializer_list<tCo> tables);  // the sorts in force; empty = none
 

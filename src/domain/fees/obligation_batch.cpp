@@ -55,7 +55,9 @@ class Batch {
   bool JeZaznam(const TStudP& study, const QDate& day) const;
   void ReadOpenFees();
   void NameFeesNotOwed(const TStudP& study);
+  void NameFeeNotOwed(int study, const QDate& from, const QString& why);
   void NameFeesAfterEnd();
+  void NameFeesOfExempt();
   void Process(TStudP& study);
   void Price(TStudP& study);
   QString Symbol(const TStudP& study, PaymentSymbol what) const;
@@ -266,14 +268,16 @@ void Batch::NameFeesNotOwed(const TStudP& study) {
   const auto [first, last] = openFees_.equal_range(study.sid);
   for (auto fee = first; fee != last; ++fee) {
     const QString why = WhyNotOwed(study, fee->second);
-    if (why.isEmpty()) continue;
-    outcome_.Problems = true;
-    SaveFeeError(
-        { .Item = "POPLATKY",
-          .Text = "neuhrazený poplatek na období od " + DateToText(fee->second.From) + " by se teď nevyměřil: " + why,
-          .Study = study.sid },
-        lastErrorStudy_);
+    if (!why.isEmpty()) NameFeeNotOwed(study.sid, fee->second.From, why);
   }
+}
+
+void Batch::NameFeeNotOwed(int study, const QDate& from, const QString& why) {
+  outcome_.Problems = true;
+  SaveFeeError({ .Item = "POPLATKY",
+                 .Text = "neuhrazený poplatek na období od " + DateToText(from) + " by se teď nevyměřil: " + why,
+                 .Study = study },
+               lastErrorStudy_);
 }
 
 // The check of instalments voids only what is open and not left to a clerk. What becomes of the others is for him to
@@ -303,6 +307,21 @@ void Batch::NameFeesAfterEnd() {
   }
 }
 
+// The run passes over students who do not pay for their study any more.
+void Batch::NameFeesOfExempt() {
+  Where exempt = "SSTAV not in ('A', 'Z') and (SNEPOPLATKY = 'A' or SFINANCE in ('2', '6', '10'))";
+  if (WorksForOneFaculty()) AddCondition(exempt, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
+  Change("delete from POPCHYBY where IDSTUD in (select SIDENT from STUDIUM where " + exempt.Text + ")", exempt.Values);
+  AddCondition(exempt,
+               { "TYP like 'S%' and STAV = 'S' and PLATNOSTOD > :TODAY and PLATNOSTOD >= nvl(SDFINANCE, PLATNOSTOD)",
+                 { { "TODAY", today_ } } });
+  for (Dataset& fee : Rows("select PIDENT, PLATNOSTOD from POPLATKY join STUDIUM on SIDENT = PIDENT where " +
+                               exempt.Text + " order by PIDENT, POPLATKY.ID",
+                           exempt.Values))
+    NameFeeNotOwed(fee["PIDENT"].AsInt(), fee["PLATNOSTOD"].AsDay(),
+                   "student tyto poplatky neplatí (označení u studia, nebo financování)");
+}
+
 void Batch::Process(TStudP& study) {
   if (study.dzapis.isNull()) throw Skipped{ "SDSTUPR", "není vyplněno datum zápisu do stud. programu" };
   const bool covered = JeZaznam(study, horizon_);
@@ -328,6 +347,7 @@ ObligationOutcome Batch::Run() {
   collection_ = LastCollectionId();
   ReadOpenFees();
   NameFeesAfterEnd();
+  NameFeesOfExempt();
   QueryRows studies = StudiesThatMayOwe();
   for (Dataset& row : studies) {
     if (options_.Progress && !options_.Progress(QString("Poplatky: %1 / %2").arg(row.Row() + 1).arg(row.Count())))

@@ -192,4 +192,12 @@ TEST_CASE(
   house.SetNow("2027-01-21 08:00:00");
   charge("1");  // the next month's
   CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 1") == "2");
+  // A type that is kept to self-payers, as for the single fee.
+  FeatureFlags.prepend("19855-0=A");
+  house.Run(R"(
+    delete from POPLATKY; delete from POTYPX where KOD = 'XKURZ'; insert into POTYPX (KOD, NAZEV) values ('XKURZ', 'kurz');
+    insert into POTYPX_OMEZ (KOD, DRUH, FST, FINANCE, PROGRAM) values ('XKURZ', '-', '-', '6', 'S');
+    update STUDIUM set SFINANCE = decode(SIDENT, 2, '6', '1'))");
+  charge("1, 2");
+  CHECK(house.All("select PIDENT from POPLATKY") == "2");
 }

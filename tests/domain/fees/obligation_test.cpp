@@ -134,6 +134,14 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   CHECK(RunObligationBatch().Problems);
   CHECK(house.All(problems) ==
         "2|neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost vzniká až 14.09.2027");
+  for (const char* exempt :
+       { "SNEPOPLATKY = 'A'", "SNEPOPLATKY = 'N', SFINANCE = '6', SDFINANCE = date '2026-12-01'" }) {
+    house.Run(QString("update STUDIUM set %1 where SIDENT = 2").arg(exempt));
+    RunObligationBatch();
+    CHECK(house.All(problems).startsWith(
+        "2|neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: student tyto"));
+  }
+  house.Run("update STUDIUM set SFINANCE = '1' where SIDENT = 2");
   // An interruption leaves the fee to the clerk, who must hear of it.
   house.Run("update STUDIUM set SSTAV = 'P', SDSTAV = date '2027-03-01', SDOSTAV = date '2027-09-30' where SIDENT = 2");
   CheckInstalments();
