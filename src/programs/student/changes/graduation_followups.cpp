@@ -56,6 +56,10 @@ std::optional<GraduationTitle> FindGraduationTitle(Dataset& study, QStringList* 
   return {};
 }
 
+bool GraduationTitle::IsAmong(const QString& titles) const {
+  return QString(titles).replace(',', ' ').split(' ').contains(Abbreviation);
+}
+
 // A master is no longer addressed as a bachelor, nor a doctor as a master.
 static void HideLowerTitle(int person, QChar kind, QStringList& notes) {
   if (!IsOneOf(kind, "MNR")) return;
@@ -77,7 +81,7 @@ static void HideLowerTitle(int person, QChar kind, QStringList& notes) {
 static bool PrependTitle(const QVariant& person, const GraduationTitle& title, QStringList& notes) {
   const QString column = title.AfterName ? "OTITULZA" : "OTITUL";
   const QString held = Value("select " + column + " from OSOBA where OIDENT = :ID", { { "ID", person } }).toString();
-  if (QString(held).replace(',', ' ').split(' ').contains(title.Abbreviation)) {
+  if (title.IsAmong(held)) {
     notes << "Student již dříve získal titul " + Quoted(title.Abbreviation);
     return false;
   }

@@ -20,6 +20,7 @@ void MailGraduate(Dataset& study, QStringList& notes);  // after the commit, whe
 struct GraduationTitle {
   QString Code = {}, Abbreviation = {};
   bool AfterName = false;
+  bool IsAmong(const QString& titles) const;  // "Ing., Bc."
 };
 // The title that the study gives. Why there is none goes to the notes, or is shown without them.
 std::optional<GraduationTitle> FindGraduationTitle(Dataset& study, QStringList* notes = nullptr);

@@ -256,7 +256,7 @@ void TFEAbs::OfferTitle() {
   if (!title) return;
   titleOffered_ = true;
   TEdit& titles = title->AfterName ? eAbsTitulZa : eAbsTitul;
-  titles.SetText((title->Abbreviation + " " + titles.Text()).trimmed());
+  if (!title->IsAmong(titles.Text())) titles.SetText((title->Abbreviation + " " + titles.Text()).trimmed());
 }
 
 void TFEAbs::ComputeDistinction() {

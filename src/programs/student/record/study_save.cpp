@@ -279,8 +279,8 @@ void StudySave::TakeBackGraduation() {
   QString message =
       "Došlo ke změně stavu studia z absolvoval na jiný, měli byste proto\r\nzkontrolovat jeho nejvyšší dosažené vzdělání";
   if (kind_ == "C") ProcessMicrocredentialRequest(Microcredential::Revoke, study_);
+  if (AtUniversity() || HasThesis()) message += "\r\na odstranit titul získaný absolvováním!";
   if (AtUniversity()) {
-    message += "\r\na odstranit titul získaný absolvováním!";
     const Money reward = MoneyOf(Value("select OSUMA from ODMENA where ID = :STUDY", { { "STUDY", saved_.Study } }));
     if (reward > 0)
       messages_ << "Odměna školitelů " + MoneyText(reward) + " Kč byla smazána. Po novém absolvování ji zadejte znovu.";

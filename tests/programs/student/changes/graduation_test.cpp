@@ -11,6 +11,7 @@
 #include "programs/student/tabs/study_ceremony.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/study_datasets.h"
+#include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "window_hand.h"
 
@@ -78,6 +79,21 @@ TEST_CASE("graduation: the state, its history and all that follows") {
 
   window->MStAbsolv.Click();
   CHECK(window.Said.Take() == "Student nemůže absolvovat, nemá stav S, O, D, R, V, U, nebo P");
+}
+
+TEST_CASE("graduation: where the user sees the titles, one that the person holds is not put before it again") {
+  for (const char* held : { "", "Bc." }) {
+    TestHouse house(kGraduate + "; update OSOBA set OTITUL = '" + held + "' where OIDENT = 911");
+    SettingsForTests().UniversityInstallation = "";
+    RunningWindow window({ "Ano" });
+    LocateStudyInList(901);
+    const InWindow dialog("FEAbs", [&](TForm& form) {
+      TypeGraduation(form);
+      Fire(Named<TDBEdit>(form, "EditSDStav").OnExit, &form);
+      CHECK(Named<TEdit>(form, "eAbsTitul").Text() == "Bc.");
+    });
+    window->MStAbsolv.Click();
+  }
 }
 
 TEST_CASE("graduation: a rigorous procedure gives the title of its field, also to the first who gets it") {
