@@ -85,8 +85,9 @@ bool BreaksRules(const ExamRecord& record, int study, Prerequisites& state) {
   return true;
 }
 
-void Withdraw(const QString& subject, bool recompute, Prerequisites& state) {
-  const auto line = std::ranges::find(state.Fulfilled, subject, &ExamLine::Subject);
+// Another enrolment of the subject, such as a recognised one, stays.
+void Withdraw(const QString& pair, bool recompute, Prerequisites& state) {
+  const auto line = std::ranges::find(state.Fulfilled, pair, &ExamLine::Pair);
   if (line == state.Fulfilled.end()) return;
   for (ExamRecord& row : state.Records) {
     if (recompute && row.Pair == line->Pair) row.Fulfilment = 'N';
@@ -105,7 +106,7 @@ void CheckRequisites(ExamRecords examined, int study, bool recompute, Prerequisi
   for (size_t before = 0; std::exchange(before, examined.size()) != examined.size();) {
     for (auto record = examined.begin(); record != examined.end();) {
       const bool broken = BreaksRules(*record, study, state);
-      if (broken) Withdraw(record->Subject, recompute, state);
+      if (broken) Withdraw(record->Pair, recompute, state);
       record = broken ? examined.erase(record) : record + 1;
     }
   }

@@ -145,6 +145,14 @@ TEST_CASE("requisites: a withdrawn subject takes those along that need it") {
   CHECK(fulfilled(2) == "A B C D F");
 }
 
+TEST_CASE("requisites: what was recognised stays when the same subject, passed again, breaks a rule") {
+  PlanHouse house(Failed("A") + Passed("C", "20.01.2025", { { "ZSPLSEM", "U" }, { "ZMARX", "00001" } }) + Passed("C") +
+                  Rule("C P A"));
+  CheckPrerequisites({ .Study = 2, .Recompute = true });
+  CHECK(house.Rows("select ZSPLSEM, ZSPLCELK from ZKOUS where ZIDENT = 2 and ZPOVINN = 'C' order by ZMARX").join(' ') ==
+        "U|S S|N");
+}
+
 TEST_CASE("small groups: expansion, report, and where a subject is used") {
   PlanHouse house(SmallGroup("G", 15, "A H X") + SmallGroup("H", -1, "B G") + Passed("A") + Rule("C P A Z") +
                   Block("A", "AA A") +
