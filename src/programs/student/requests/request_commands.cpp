@@ -132,6 +132,7 @@ static void RunFurtherAction(TFStudent& f) {
     EnableRequestButtons(f);
   } else if (stem == "SP") {
     RequireCommand(f.MStNStupr);
+    if (f.QSP["STAV"].Text() == kRequestCancelled) throw Error("Žádost je zrušená.");
     const QString result = f.QSP["VYSLEDEKF"].Text();
     if (result != "V" &&
         !AskYesNo("Výsledek žádosti: " + GetCodeName("PRVYSL", result) + ".\r\nOpravdu chcete změnit studijní program",

@@ -413,8 +413,18 @@ TEST_CASE("an appeal is passed by the state of the faculty's comment, and no oth
     CHECK(window.Said.Take().c_str() ==
           doctest::Contains("rozhodla podle žádosti nebo odeslaného usnesení už fakulta"));
   }
+  for (const char* ended : { "", R"(
+         update UZADOSTI set VYSLEDEKZ = 'X';
+         insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (801, 'USNEZPO', 'N', sysdate))" }) {
+    if (*ended) house.Run(ended);
+    comment("1");
+    comment("3");
+    CHECK(house.Rows(passed) == QStringList{ "N", "N", "N", "N" });
+  }
+  house.Run("delete from DORUCOVANI");
+  comment("1");
   comment("3");
-  CHECK(house.Rows(passed) == QStringList{ "N", "N", "N", "N" });
+  CHECK(house.Rows(passed) == QStringList{ "A", "N", "N", "N" });
 
   house.Run("update PRIHLASKA set UPREZKUMPREDAN = 'A' where UIDENT in (801, 802)");
   LocateApplication(802);
