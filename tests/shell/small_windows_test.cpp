@@ -225,6 +225,13 @@ TEST_CASE("jump window: by surname, by the sort in force, by a bookmark") {
   list.First();
   window.GZalozky.BZalozka.Click();
   CHECK(list.Row() == 3);
+  list.First();
+  window.GZalozky.LBZalozky.SetItems({ "Malá,Jana         2027 BDEJ     0            14" });  // of an application
+  window.GZalozky.LBZalozky.SetItemIndex(0);
+  window.GZalozky.BZalozka.Click();
+  CHECK(list.Row() == 0);
+  CHECK(window.LNenalezeno.Text() == "Nenalezeno");
+  list.GoTo(3);
   window.GZalozky.BSmazatZalozku.Click();
   CHECK(window.GZalozky.LBZalozky.Count() == 0);
   window.GZalozky.BZalozka.Click();

@@ -12,7 +12,8 @@
 #include "shell/rights.h"
 #include "shell/window_list_window.h"
 
-static constexpr int kKeyColumn = 45;  // where a bookmark's key begins
+static constexpr int kStateColumn = 17,
+                     kKeyColumn = 45;  // of a bookmark: the state of a study, and where the key begins
 static bool Studies() { return CurrentAgendaTable == tbSTUD; }
 static const char* KeyField() { return Studies() ? "SIDENT" : "UIDENT"; }
 static const char* NameField() { return Studies() ? "SPRIJMENI" : "UPRIJMENI"; }
@@ -26,6 +27,12 @@ QString FormatJumpListRow(Dataset& row) {
   return PadOrCut(text("PRIJMENI") + "," + text("JMENO"), 15) + " " + PadOrCut(state, 1) + " " + PadOrCut(year, 4) +
          " " + PadOrCut(text("OBOR"), 8) + " " + PadOrCut(Studies() ? text("ROC") : "0", 2) +
          PadOrCut(GetCodeName("REFERENT", text("REF")), 10) + " " + text("IDENT");
+}
+
+// The programs for students and for applicants show the same bookmarks, but number their records each for itself: a key
+// of the other one would lead to somebody else.
+static bool IsOfThisAgenda(const QString& bookmark) {
+  return GetCharAt(bookmark, kStateColumn).isLetter() == Studies();
 }
 
 TBookmarks::TBookmarks() : TVanteroForm("Zalozky", "") {
@@ -226,9 +233,11 @@ void TFSkok::ProvedSkok(TComponent* sender) {
                          [](const auto& part) { return Folded(part.first->Text()).startsWith(part.second); });
     };
   } else {
+    const QString bookmark = GZalozky.LBZalozky.SelectedItem();
     bool number = false;
-    const int key = CopyFrom(GZalozky.LBZalozky.SelectedItem(), kKeyColumn).trimmed().toInt(&number);
+    const int key = CopyFrom(bookmark, kKeyColumn).trimmed().toInt(&number);
     if (!number) return Beep();
+    if (!IsOfThisAgenda(bookmark)) return TellNotFound(sender);
     matches = [key, &field = (*list)[KeyField()]] { return field.AsInt() == key; };
   }
   const auto found = [&] {
