@@ -139,7 +139,8 @@ static const QString kForeign = R"(
                where m.ID_DLUH = POPLATKY.ID and nvl(p.CASTKA_MENA, 'CZK') <> 'CZK')))";
 
 // Payments less debts, in crowns. What a payment gave to other fees does not count, be they of another student. One
-// that is paired with nothing belongs to the study whose number it bears.
+// that is paired with nothing belongs to the study whose number it bears. A fee that was marked as paid without a bank
+// payment is no debt.
 static QVariant FeeAccountOf(Dataset& study) {
   QString fees = R"(
     from POPLATKY
@@ -157,6 +158,13 @@ static QVariant FeeAccountOf(Dataset& study) {
             select 'CZK', 'FEE', null, %2
               from FISMEZI m join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
              where m.ID_DLUH in (select ID %1 and not %4)
+            union all
+            select 'CZK', 'FEE', null,
+                   greatest(0, nvl(UHRAZENO, 0) - nvl((select sum(%2)
+                                                         from FISMEZI m
+                                                         join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
+                                                        where m.ID_DLUH = POPLATKY.ID), 0))
+              %1 and not %4 and STAV in ('S', 'F')
             union all
             select nvl(CASTKA_MENA, 'CZK'), 'PAYMENT', trunc(PRIPSANO),
                    %5 - nvl((select round(sum(%2), 2) from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA), 0)

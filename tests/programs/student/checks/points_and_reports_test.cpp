@@ -175,13 +175,15 @@ TEST_CASE("computations: each quantity of a study") {
   }
 }
 
-TEST_CASE("computations: the account of fees counts euros in crowns, and only what is left of them") {
+TEST_CASE(
+    "computations: the account of fees counts euros in crowns, only what is left of them, and fees paid by hand") {
   const PlanHouse house(R"(
     delete from POPLATKY; delete from FISMEZI; delete from FISPRIJ;
     insert into POPLATKY (ID, PIDENT, TYP, STAV, MENA, ACASTKA, UHRAZENO, PLATNOSTOD)
       select 1, 2, 'XSAMO', 'F', 'EUR', 1000, 1000, date '2026-11-01' from DUAL
       union all select 2, 2, 'XSAMO', 'S', 'EUR', 100, 40, date '2026-11-01' from DUAL
-      union all select 3, 2, 'XSAMO', 'S', 'CZK', 7, 0, date '2026-11-01' from DUAL;
+      union all select 3, 2, 'XSAMO', 'S', 'CZK', 7, 0, date '2026-11-01' from DUAL
+      union all select 4, 2, 'XKURZ', 'F', 'CZK', 1800, 1800, date '2026-11-01' from DUAL;
     insert into FISPRIJ (ID, FAKULTA, CASTKA, CASTKA_MENA, AKCE_TEXT) values (1, '90010', 24800, 'CZK', '1000 EUR');
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO, ZDROJ) values (1, '90010', 1, sysdate, 1000, 'NAHRAVANI_PLATEB'))");
   QueryRows study = Rows("select * from STUD where SIDENT = 2");
