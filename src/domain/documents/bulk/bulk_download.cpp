@@ -168,8 +168,11 @@ void Download::TakeDocumentsOf(const Addressee& person) {
     try {
       Take(row, person);
       if (given_.What != DownloadOf::Undelivered) continue;  // these are printed, and posted by hand
-      if (const QString why = WhyOutdated(ReadOutgoingDocument(row["ID"].AsInt())); !why.isEmpty())
+      const OutgoingDocument document = ReadOutgoingDocument(row["ID"].AsInt());
+      if (const QString why = WhyOutdated(document); !why.isEmpty())
         notes_ << person.Line() + " : písemnost už neodpovídá skutečnosti, " + why;
+      else if (NamesFormerAddress(document))
+        notes_ << person.Line() + " : jméno nebo adresa se od vytvoření písemnosti změnily";
     } catch (const Error& error) {
       notes_ << person.Line() + " : " + error.Text.simplified();
     } catch (const Abort&) {

@@ -50,8 +50,8 @@ const std::vector<StatedColumns>& StatedByType() {
   static const QStringList terms{ "UPDAT1", "UPMIS1", "UPBUD1", "UPDAT2", "UPMIS2", "UPBUD2", "UUDAT1", "UUMIS1",
                                   "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
   static const std::vector<StatedColumns> all = {
-    { kNamesFieldOfStudy, "PRIHLASKA", "UIDENT", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR" }),
-      "obor nebo forma studia se od té doby změnily" },
+    { kNamesFieldOfStudy, "PRIHLASKA", "UIDENT", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR", "UVYJAZYK" }),
+      "obor, forma nebo jazyk studia se od té doby změnily" },
     { { "SDELZS", "NEZP01", "NEZP02", "PREK01", "VYZVY", "VYZVYZ", "VYZVYP", "ROZP", "VYZVP2" },
       "STUDIUM",
       "SIDENT",
@@ -236,6 +236,15 @@ bool AnswersOtherwise(const OutgoingDocument& document) {
               .isNull();
 }
 
+// Of the call that the notice of a missed enrolment names.
+bool NamesCancelledCall(const OutgoingDocument& document) {
+  return !Value(R"(
+            select 1 from DORUCOVANI d join STUD2VYZVA v on d.POZNAMKA = 'IDVYZVY_' || v.SVID
+             where d.ID = :ID and v.SVSTAV = 'S')",
+                { { "ID", document.Id } })
+              .isNull();
+}
+
 // With the end of a study go the scholarships of the months to come. A decision from a file has never had one.
 bool HasLostItsScholarship(const OutgoingDocument& document) {
   return !Value(R"(
@@ -276,6 +285,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
     const QString reason = type == "SDELZS" ? kLeftByDeclaration : NezpKindCode(type);
     if (!HasStudyState({ .Study = document.To.Ident, .State = "Z", .SubState = reason }))
       return "student studium nezanechal, nebo z jiného důvodu";
+    if (NamesCancelledCall(document)) return "výzva, na kterou odkazuje, byla stornována";
   } else if (type == "ROZS04") {
     if (document.Positive == "X") return "stipendium se od té doby změnilo";
     if (HasLostItsScholarship(document)) return "stipendium bylo mezitím zrušeno";
@@ -286,4 +296,14 @@ QString WhyOutdated(const OutgoingDocument& document) {
     if (stated.Types.contains(type) && HasChanged(stated, document.Id)) return stated.Why;
   }
   return {};
+}
+
+bool NamesFormerAddress(const OutgoingDocument& document) {
+  static const StatedColumns person{ {},
+                                     "OSOBA",
+                                     "OIDENT",
+                                     Moved({ "OPRIJMENI", "OULICE", "OCPORI", "OMESTO", "OPSC", "OULICEP", "OCPORIP",
+                                             "OMESTOP", "OPSCP" }),
+                                     {} };
+  return HasChanged(person, document.Id);
 }

@@ -188,7 +188,8 @@ static void RefuseRepeated(const Letter& letter) {
 static void Make(Letter& letter) {
   const LetterRun& run = letter.Run;
   if (!letter.Person.Exists()) throw LetterRefused{ "- " + RowIsGone().Text };
-  if (run.Dead.contains(letter.Person["OIDENT"])) throw LetterRefused{ "- " + kPersonDied };
+  if (run.Dead.contains(letter.Person["OIDENT"]) || (run.Request.Series && IsDead(letter.Person["OIDENT"].toInt())))
+    throw LetterRefused{ "- " + kPersonDied };
   if (run.Options.Bulk && run.Options.Unverified.contains(letter.Ident))
     throw LetterRefused{ "- " + kDataBoxUnverified };
   if (run.Collects()) FollowPerson(letter);

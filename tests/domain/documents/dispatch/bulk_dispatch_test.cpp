@@ -581,6 +581,16 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
     CheckSays(said.Take(), "1 - Vzorný Adam : písemnost už neodpovídá skutečnosti, student studium nezanechal");
     QFile::remove(folder.filePath("vše.PDF"));
   }
+  {
+    office.House.SetNow("2026-12-21 11:00:00");
+    StoreDelivery(9, "INFOS", PdfSaying("záznam"));
+    office.House.SetNow("2026-12-22 11:00:00");
+    office.House.Run("update OSOBA set OMESTO = 'Jinde'");
+    ShownMessages said({ "obojí" });
+    BulkDownloadDocuments(office.List, { "INFOS", DownloadOf::Undelivered });
+    CheckSays(said.Take(), "1 - Vzorný Adam : jméno nebo adresa se od vytvoření písemnosti změnily");
+    QFile::remove(folder.filePath("vše.PDF"));
+  }
 
   ShownMessages said;
   office.Click(TMenuActions::HromadnyExport, "ROZS");

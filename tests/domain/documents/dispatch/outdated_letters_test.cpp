@@ -14,6 +14,10 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "VYZVY", "update STUDIUM set SSTAV = 'S'", "POZNAMKA = '7'", "update STUDIUM set SSTAV = 'Z'" },
     { 'S', "NEZP02", "update STUDIUM set SSTAV = 'Z', SZSTAV = 'P'", "",
       "update STUDIUM set SSTAV = 'S', SZSTAV = null" },
+    { 'S', "NEZP02",
+      "update STUDIUM set SSTAV = 'Z', SZSTAV = 'P';"
+      "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV) values (900, 1, 'VYZVYP', 'O')",
+      "POZNAMKA = 'IDVYZVY_900'", "update STUD2VYZVA set SVSTAV = 'S' where SVID = 900" },
     { 'S', "POZVPROM", "update STUDIUM set SSTAV = 'A', SDDIPL = date '2027-01-15'", "",
       "update STUDIUM set SDDIPL = date '2027-02-05'" },
     { 'S', "VYZVYZ", "update STUDIUM set SDZAPIS = null", "POZNAMKA = '7'",
@@ -49,6 +53,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "ROZH", "update PRIHLASKA set UZK = 45", "KLADNEROZH = 'N'", "update PRIHLASKA set UZK = 48" },
     { 'U', "ROZH", "", "KLADNEROZH = 'N'", "update PRIHLASKA set UVPRPREPOCITAT = 'A'" },  // points from a file
     { 'U', "ROZH", "update PRIHLASKA set UFST = 'P'", "KLADNEROZH = 'N'", "update PRIHLASKA set UFST = 'K'" },
+    { 'U', "ROZH", "update PRIHLASKA set UVYJAZYK = 'CZE'", "KLADNEROZH = 'N'",
+      "update PRIHLASKA set UVYJAZYK = 'ENG'" },
     { 'U', "POZV", "update PRIHLASKA set UFID = '1'", "", "update PRIHLASKA set UFID = '2'" },
     { 'U', "VYZVPR", "update PRIHLASKA set UFID = '1'", "", "update PRIHLASKA set UFID = '2'" },
     { 'U', "ROZHD", "update PRIHLASKA set UVPRDOPLNOVACI = 'A'", "", "update PRIHLASKA set UVPRDOPLNOVACI = 'N'" },

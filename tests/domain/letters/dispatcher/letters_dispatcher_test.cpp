@@ -382,6 +382,9 @@ TEST_CASE("letters to applicants follow their requests and their payment") {
   desk.Windows.clear();
   CHECK(HromadnePIS({ .Code = "ROZHUP", .RequestId = "2", .Series = &series }) == 1);
   CHECK((desk.Said.Take().empty() && !series.Interrupted));
+  desk.Run("update OSOBA set OZEMREL = 'A'");
+  CHECK(HromadnePIS({ .Code = "ROZHUP", .RequestId = "2", .Series = &series }) == 0);
+  CHECK(series.Faults.join("").endsWith("osoba zemřela"));
 
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, ID_ZADOSTI") == "2|USNENP| 1|ROZHMO|1 1|ROZHMO|2 1|ROZHUP|1 1|ROZHUP|2");
 }
