@@ -96,6 +96,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UPODKLADY = 'A'" },
     { 'U', "SMLOUVA", "update PRIHLASKA set UVPR = '40', UPRIJAT = 'A'", "",
       "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N'" },
+    { 'U', "SMLOUVA", "update PRIHLASKA set UVPR = '40', UPRIJAT = 'A', UDROZH = date '2026-12-18'", "",
+      "update PRIHLASKA set UDROZH = date '2026-12-21'" },
     { 'S', "POZVPROM", "update STUDIUM set SSTAV = 'A', SDDIPL = date '2027-01-15'", "",
       "update STUDIUM set SSTAV = 'U'" },
     { 'S', "POZVPROM", "update STUDIUM set SSTAV = 'A', SDDIPL = date '2027-01-15'", "",
