@@ -1,11 +1,13 @@
 #include "programs/applicant/tests/point_import_rules.h"
 
+#include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
+#include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/school_points.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -104,6 +106,17 @@ static QStringList RemoveDerivedParts(Dataset& application, NewPoints& points) {
   return removed;
 }
 
+// Where several fields share the whole examination, his other applications get the points as when this one is saved.
+// Parts that have codes are found in each application by their reader.
+static void ShareExamination(int application, const NewPoints& points, FileImportDialog& window) {
+  if (ExamPartsAreCoded) return;
+  QStringList columns, notes;
+  for (const NewValue& value : points) columns << value.Column;
+  QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  CommonPartsCopy(row, columns).Store(notes);
+  for (const QString& note : notes) window.Note(note);
+}
+
 void PointImport::Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf) {
   QueryRows found = Find(record.Who);
   if (found.Empty()) return Window.NotFound(record.Key + record.NotFound);
@@ -147,6 +160,7 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
 
   DbTransaction together;
   for (const auto& [application, points] : taken) WritePoints(application, points, record, name);
+  for (const auto& [application, points] : taken) ShareExamination(application, points, Window);
   together.Commit();
   ++Window.Written;
   if (record.LandsOn) LastWritten = taken.begin()->first;

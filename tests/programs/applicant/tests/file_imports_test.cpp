@@ -304,6 +304,25 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
         "T802: uchazeč s tímto číslem přihlášky je už přijat T803: přihláška je uzamčena pro úpravy (Zelený Jan )");
 }
 
+TEST_CASE("points of an examination that fields share go to all applications of the person, as when one is saved") {
+  ImportHouse house;
+  house.ChooseVariant("ApplicationNumber");
+  house.House.Run(R"(
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, SPOLZPR) values (991, '90010', 'B', 'E', 'BINF', 'T', 'S');
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI) values (992, '90010', 'B', 'K', 'BINF', 'T');
+    update FDOPARAM set SPOLZPR = 'S' where FID = 1;
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS)
+      select 806, 811, '90010', 991, '2027', 'O' from DUAL union all select 807, 811, '90010', 992, '2027', 'O' from DUAL
+      union all select 808, 811, '90010', 991, '2027', 'U' from DUAL)");
+  house.Write({ "801;8" });
+  house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+    Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+    Named<TList>(form, "rgZk").SetItemIndex(0);
+  });
+  CHECK(house.Applications("UZK1") == "8     8  ");
+  CHECK(house.Protocol().starts_with("ID přihlášky 808: přihláška je uzamčena"));
+}
+
 TEST_CASE("national tests: one score of the person in the year, whatever his applications") {
   ImportHouse house;
   house.Write({ "0853031234;80,5", "0801011232;70", "9999999999;1" });
