@@ -8,12 +8,17 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
+// An appeal outlasts the archiving of its application.
+static QString TableOf(const Where& application) {
+  return SelectValues("PRIHLASKA", "UIDENT", application).isEmpty() ? "AUCHA" : "PRIHLASKA";
+}
+
 bool SetApplicantFileState(int applicant, int webId, const QString& state) {
   if (applicant == 0 && webId == 0) return true;
   Where where(applicant != 0 ? "UIDENT = :KEY" : "UWEBID = :KEY", { { "KEY", applicant != 0 ? applicant : webId } });
-  const bool archived = SelectValues("PRIHLASKA", "UIDENT", where).isEmpty();
+  const QString table = TableOf(where);
   where.Values["STATE"] = state;
-  return UpdateRows(archived ? "AUCHA" : "PRIHLASKA", "USPIS = :STATE", where);
+  return UpdateRows(table, "USPIS = :STATE", where);
 }
 
 bool IsApplicantFileElsewhere(const QString& fileState) {
@@ -28,7 +33,7 @@ QString OpenFileCondition(const QString& table) {
 
 void RequireOpenFile(int application) {
   if (!WorksOnApplications()) return;
-  LockedRow row("PRIHLASKA", application);
+  LockedRow row(TableOf({ "UIDENT = :KEY", { { "KEY", application } } }), application);
   if (IsApplicantFileElsewhere(row["USPIS"].Text())) throw Error("Přihláška je uzamčena pro úpravy.");
 }
 

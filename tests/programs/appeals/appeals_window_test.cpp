@@ -10,6 +10,7 @@
 #include "programs/appeals/command_rules.h"
 #include "programs/start/login_window.h"
 #include "user_hand.h"
+#include "window_hand.h"
 
 static std::string Listed() {
   QStringList keys = ListFieldValues(FOdvolani->QOdvVyber, FOdvolani->QOdvVyber.Fields().front()->Name);
@@ -44,6 +45,17 @@ TEST_CASE("appeals window: it lists what was handed over to the rectorate, archi
   window->RefreshList();
   CHECK(Listed() == "801");
   CHECK(window.Said.Take() == "");
+}
+
+TEST_CASE("appeals window: what is written beside an appeal is also written of an archived application") {
+  TestHouse house(kAtRectorate + R"(
+    ; delete from SULOZ; insert into SULOZ (UIDENT, DULOZ) select 806, date '2026-12-01' from DUAL
+      union all select 801, date '2026-12-01' from DUAL)");
+  AppealsWindow window(3, 2, { "Ano" });
+  window->LocateRecord("806");
+  const InWindow mail("FNeZasil", [](TForm& form) { Click(form, "bVyzvednuta"); });
+  window->MNeZasil.Click();
+  CHECK(house.Value("select sum(UIDENT) from SULOZ where VYZVEDL = 'T'") == "806");
 }
 
 TEST_CASE("appeals window: the level of the role and the state of the appeal say what is shown and may be done") {

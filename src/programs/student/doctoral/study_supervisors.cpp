@@ -8,6 +8,7 @@
 #include "programs/student/record/study_editability.h"
 #include "programs/student/window/main_window.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 // An assigned dissertation keeps its teachers locked, so it gets the new one with the study. What was handed in stays
@@ -53,8 +54,8 @@ void TakeDepartmentOfSupervisor(Dataset& study) {
 
 // ---- who has begun since the studies were last written
 
-static QDate followedOn;
-static const StudentCommands forgets([](TFStudent&) { followedOn = {}; });
+static std::pair<QDate, QString> followed;  // the day, and what the role saw
+static const StudentCommands forgets([](TFStudent&) { followed = {}; });
 
 static void TakeWhoHasBegun(int study, const QDate& today) {
   DbTransaction together;
@@ -68,8 +69,9 @@ static void TakeWhoHasBegun(int study, const QDate& today) {
 
 void FollowListsOfSupervisors() {
   const QDate today = Clock().date();
-  if (followedOn == today || !IsFeatureOn(Feature::DatedSupervisors) || !CurrentRights.MayWrite(tbSTUD)) return;
-  followedOn = today;
+  const std::pair now(today, CurrentRights.UFiltr[tbSTUD]);
+  if (followed == now || !IsFeatureOn(Feature::DatedSupervisors) || !CurrentRights.MayWrite(tbSTUD)) return;
+  followed = now;
   const MayFail optional;  // who is missed now is taken by the next program, or by the next edit of the study
   try {
     for (Dataset& due : Rows(R"(
@@ -80,7 +82,7 @@ void FollowListsOfSupervisors() {
             order by s.SIDENT)",
                              { { "TODAY", today } })) {
       try {
-        TakeWhoHasBegun(due["SIDENT"].AsInt(), today);
+        if (IsInReachOfRole(due["SIDENT"].Value())) TakeWhoHasBegun(due["SIDENT"].AsInt(), today);
       } catch (const Error&) {
       }
     }

@@ -11,5 +11,5 @@ void TakeListedSupervisors(Dataset& study, const QDate& day, const QStringList& 
 
 void TakeDepartmentOfSupervisor(Dataset& study);  // of the edited row, where he decides on it and has changed
 
-// Once a day, before the list of studies is read.
+// Once a day, before the list of studies is read: of those that the role sees.
 void FollowListsOfSupervisors();

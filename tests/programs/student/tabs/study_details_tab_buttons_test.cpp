@@ -244,6 +244,8 @@ TEST_CASE(
     update STUDIUM set SUCIT = '00021' where SIDENT = 901; delete from ZAM2STUDIUM; delete from DIPL;
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV, SUCIT)
       values (903, 912, '90010', 'D', 'A', date '2026-11-30', '00021');
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV, SUCIT)
+      values (904, 912, '90020', 'D', 'S', date '2025-10-01', '00021');
     insert into ZAM2STUDIUM (SIDENT, ZAMKOD, TYP, DDO) select SIDENT, '00021', 'S', date '2027-01-31' from STUDIUM where SDRUH = 'D';
     insert into ZAM2STUDIUM (SIDENT, ZAMKOD, TYP, DOD) select SIDENT, '00013', 'S', date '2027-02-01' from STUDIUM where SDRUH = 'D';
     insert into DIPL (DIDENT, DTYP, DZAMEK, DFAK, DVEDOUCI) select SIDENT, 'I', 'Z', SFAK, SUCIT from STUDIUM where SDRUH = 'D')");
@@ -252,10 +254,13 @@ TEST_CASE(
     return study.House.Rows("select SUCIT, DVEDOUCI from STUDIUM join DIPL on DIDENT = SIDENT order by SIDENT")
         .join(' ');
   };
+  CurrentRights.UFiltr[tbSTUD] = "SFAK = '90010'";
   study.House.SetNow("2027-01-31 08:00:00");
-  CHECK(named() == "00021|00021 00021|00021");
+  CHECK(named() == "00021|00021 00021|00021 00021|00021");
   study.House.SetNow("2027-02-01 08:00:00");
-  CHECK(named() == "00013|00013 00021|00021");  // the graduate keeps his
+  CHECK(named() == "00013|00013 00021|00021 00021|00021");  // the graduate keeps his; the last is another faculty's
+  CurrentRights.UFiltr[tbSTUD] = "SFAK = '90020'";          // another role in the same program
+  CHECK(named() == "00013|00013 00021|00021 00013|00013");
   CHECK(study.Stored("to_char(SDUCIT, 'DD.MM.YYYY')") == "01.02.2027");
   CHECK(study.Said() == "");
 }
