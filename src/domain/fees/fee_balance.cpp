@@ -41,14 +41,26 @@ QString OverdueFees() {
   return "exists (select 1 from DLUZNE_POPLATKY owed where owed.ID = POPLATKY.ID and owed.SPLATNE < trunc(sysdate))";
 }
 
+QString FeesForDaysOfStudy() {
+  const QString transfer = "HTAB = 'S' and HTYP = '*' and HPOZN like 'Převod z %' and nvl(HTRIDA, '0') < '7'";
+  const QString former = "case when regexp_like(HINFO, '^[0-9]+$') then to_number(HINFO) end";
+  return QString(R"(
+    TYP like 'S%' and (PIDENT = :STUDY or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null)
+    and PIDENT in (select :STUDY from DUAL
+                   union all
+                   select FORMER from (select %2 FORMER from HIST
+                                        start with HIDENT = :STUDY and %1
+                                        connect by nocycle HIDENT = prior %2 and %1)))")
+      .arg(transfer, former);
+}
+
 QString ChargedAlready(Dataset& fee) {
   if (!fee["TYP"].Text().startsWith('S') || !IsOneOf(fee["STAV"].Text(), "SF")) return {};
   QueryRows other = Rows(R"(
     select PLATNOSTOD, PLATNOSTDO from POPLATKY
-     where PIDENT = :PAYER and ID <> :FEE and TYP like 'S%' and STAV in ('S', 'F')
-       and PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE
-     order by PLATNOSTOD, ID)",
-                         { { "PAYER", fee["PIDENT"].Value() },
+     where ID <> :FEE and STAV in ('S', 'F') and PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE and )" +
+                             FeesForDaysOfStudy() + " order by PLATNOSTOD, ID",
+                         { { "STUDY", fee["PIDENT"].Value() },
                            { "FEE", fee["ID"].AsInt() },
                            { "SINCE", fee["PLATNOSTOD"].AsDay() },
                            { "UNTIL", fee["PLATNOSTDO"].AsDay() } },

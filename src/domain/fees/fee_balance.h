@@ -14,6 +14,10 @@ QDate OpenDueDateOf(Dataset& fee);      // of the earliest instalment that is no
 
 QString OverdueFees();  // the condition on POPLATKY
 
+// The condition on POPLATKY of the fees that cover days of :STUDY. A transfer to a new study may leave with the former
+// one what was paid there, and so may the transfer before: nobody pays for these days again.
+QString FeesForDaysOfStudy();
+
 // The days for which the student has another study fee in force, although nobody pays for a day twice; empty = none.
 QString ChargedAlready(Dataset& fee);
 

@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_relief.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/fee_texts_and_currency.h"
@@ -20,13 +21,10 @@ namespace {
 
 constexpr int kReviewDays = 60, kAnswerDays = 30;  // before the due date
 
-// A transfer to a new study may leave with the former one what was paid there: nobody pays for these days again.
-const QString kLiveStudyFees = R"(
-  TYP like 'S%' and STAV not in ('O', 'N', 'V') and (PIDENT = :STUDY or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null)
-  and PIDENT in (select :STUDY from DUAL
-                 union all
-                 select case when regexp_like(HINFO, '^[0-9]+$') then to_number(HINFO) end from PLATNA_HISTORIE
-                  where HIDENT = :STUDY and HTAB = 'S' and HTYP = '*' and HPOZN like 'Převod z %'))";
+QString LiveStudyFees() { return "STAV not in ('O', 'N', 'V') and " + FeesForDaysOfStudy(); }
+
+const QString kMakeInvalid = "nemá-li platit, nastavte mu stav neplatný";
+const QString kReturnPayment = kMakeInvalid + " a vraťte úhradu";
 
 struct Skipped {  // the study gets no fee in this run
   QString Item, Text;
@@ -40,9 +38,10 @@ struct Counter {
   int SeenFee = 0;
 };
 
-struct OpenFee {  // a computed one
+struct ComputedFee {  // that may not be owed any more
   QString Type = {};
   QDate From = {};
+  bool Paid = false;
   bool ByHand = false;  // a clerk has taken it over, or the student has interrupted
 };
 
@@ -53,9 +52,9 @@ class Batch {
 
  private:
   bool JeZaznam(const TStudP& study, const QDate& day) const;
-  void ReadOpenFees();
+  void ReadDoubtfulFees();
   void NameFeesNotOwed(const TStudP& study);
-  void NameFeeNotOwed(int study, const QDate& from, const QString& why);
+  void NameFeeNotOwed(int study, const QDate& from, const QString& why, bool paid = false);
   void NameFeesAfterEnd();
   void NameFeesOfExempt();
   void Process(TStudP& study);
@@ -74,9 +73,9 @@ class Batch {
   QVariant collection_;
   int lastErrorStudy_ = 0;
   FeePrice price_;
-  std::multimap<int, OpenFee> openFees_;     // by study
-  QSet<int> troubled_;                       // studies with problems of earlier runs
-  std::map<QString, Counter> orderNumbers_;  // by faculty
+  std::multimap<int, ComputedFee> doubtful_;  // by study: the open ones, and those paid for an interruption
+  QSet<int> troubled_;                        // studies with problems of earlier runs
+  std::map<QString, Counter> orderNumbers_;   // by faculty
   Counter referenceNumbers_;
   ObligationOutcome outcome_;
 };
@@ -102,7 +101,7 @@ bool IsParentOnDate(const TStudP& study, const QDate& day) {
 
 bool Batch::JeZaznam(const TStudP& study, const QDate& day) const {
   try {
-    return !Rows("select ID from POPLATKY where " + kLiveStudyFees + " and :ON_DAY between PLATNOSTOD and PLATNOSTDO",
+    return !Rows("select ID from POPLATKY where " + LiveStudyFees() + " and :ON_DAY between PLATNOSTOD and PLATNOSTDO",
                  { { "STUDY", study.sid }, { "ON_DAY", day } })
                 .Empty();
   } catch (const DbError& error) {
@@ -146,7 +145,7 @@ QString Batch::Symbol(const TStudP& study, PaymentSymbol what) const {
 // student is a parent on that day.
 bool Batch::FindNextPeriod(TStudP& study) const {
   if (!JeZaznam(study, study.platnostod)) return !IsParentOnDate(study, study.platnostod);
-  const QDate paidUntil = Value("select max(PLATNOSTDO) from POPLATKY where " + kLiveStudyFees,
+  const QDate paidUntil = Value("select max(PLATNOSTDO) from POPLATKY where " + LiveStudyFees(),
                                 { { "STUDY", study.sid } }, "chyba při dotazu na existující poplatky")
                               .toDate();
   if (paidUntil > horizon_) return false;
@@ -242,21 +241,25 @@ bool Batch::UlozVetu(TStudP& study) {
   return true;
 }
 
-void Batch::ReadOpenFees() {
+void Batch::ReadDoubtfulFees() {
   for (Dataset& fee : Rows(R"(
-         select PIDENT, TYP, PLATNOSTOD, SP1TYP from POPLATKY
-          where TYP like 'S%' and STAV = 'S' and PLATNOSTOD is not null
-            and ID in (select POP_ID from POPSIMSA))"))
-    openFees_.emplace(fee["PIDENT"].AsInt(),
-                      OpenFee{ fee["TYP"].Text(), fee["PLATNOSTOD"].AsDay(), fee["SP1TYP"].Text() != "A" });
+         select PIDENT, TYP, PLATNOSTOD, STAV, SP1TYP from POPLATKY
+          where TYP like 'S%' and PLATNOSTOD is not null and ID in (select POP_ID from POPSIMSA)
+            and (STAV = 'S'
+                 or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null
+                    and exists (select 1 from STUDIUM where SIDENT = PIDENT and SSTAV = 'P' and SDSTAV <= PLATNOSTOD)))"))
+    doubtful_.emplace(fee["PIDENT"].AsInt(), ComputedFee{ .Type = fee["TYP"].Text(),
+                                                          .From = fee["PLATNOSTOD"].AsDay(),
+                                                          .Paid = fee["STAV"].Text() == "F",
+                                                          .ByHand = fee["SP1TYP"].Text() != "A" });
   for (Dataset& problem : Rows("select distinct IDSTUD from POPCHYBY")) troubled_ << problem["IDSTUD"].AsInt();
 }
 
-static QString WhyNotOwed(const TStudP& study, const OpenFee& fee) {
+static QString WhyNotOwed(const TStudP& study, const ComputedFee& fee) {
   const bool interrupted = study.stav == 'P' && !study.stavod.isNull() && fee.From >= study.stavod &&
                            (study.stavdo.isNull() || fee.From <= study.stavdo);
   if (interrupted) return "studium je na jeho začátku přerušeno";
-  if (fee.ByHand) return {};
+  if (fee.ByHand || fee.Paid) return {};
   if (fee.Type == study.typ && !study.vznik.isNull() && fee.From < study.vznik)
     return "povinnost vzniká až " + DateToText(study.vznik);
   return IsParentOnDate(study, fee.From) ? "student je na jeho začátku rodičem" : QString();
@@ -265,17 +268,18 @@ static QString WhyNotOwed(const TStudP& study, const OpenFee& fee) {
 // After a correction of the history the rule would not make some fees any more. Whether they go is for the clerk to
 // say.
 void Batch::NameFeesNotOwed(const TStudP& study) {
-  const auto [first, last] = openFees_.equal_range(study.sid);
+  const auto [first, last] = doubtful_.equal_range(study.sid);
   for (auto fee = first; fee != last; ++fee) {
     const QString why = WhyNotOwed(study, fee->second);
-    if (!why.isEmpty()) NameFeeNotOwed(study.sid, fee->second.From, why);
+    if (!why.isEmpty()) NameFeeNotOwed(study.sid, fee->second.From, why, fee->second.Paid);
   }
 }
 
-void Batch::NameFeeNotOwed(int study, const QDate& from, const QString& why) {
+void Batch::NameFeeNotOwed(int study, const QDate& from, const QString& why, bool paid) {
   outcome_.Problems = true;
   SaveFeeError({ .Item = "POPLATKY",
-                 .Text = "neuhrazený poplatek na období od " + DateToText(from) + " by se teď nevyměřil: " + why,
+                 .Text = QString(paid ? "" : "ne") + "uhrazený poplatek na období od " + DateToText(from) +
+                         " by se teď nevyměřil: " + why + (paid ? "; " + kReturnPayment : QString()),
                  .Study = study },
                lastErrorStudy_);
 }
@@ -300,8 +304,7 @@ void Batch::NameFeesAfterEnd() {
     SaveFeeError({ .Item = "POPLATKY",
                    .Text = QString(paid ? "" : "ne") + "uhrazený poplatek na období od " +
                            DateToText(fee["PLATNOSTOD"].AsDay()) +
-                           " začíná až po konci studia: nemá-li platit, nastavte mu stav neplatný" +
-                           (paid ? " a vraťte úhradu" : ""),
+                           " začíná až po konci studia: " + (paid ? kReturnPayment : kMakeInvalid),
                    .Study = fee["PIDENT"].AsInt() },
                  lastErrorStudy_);
   }
@@ -325,7 +328,7 @@ void Batch::NameFeesOfExempt() {
 void Batch::Process(TStudP& study) {
   if (study.dzapis.isNull()) throw Skipped{ "SDSTUPR", "není vyplněno datum zápisu do stud. programu" };
   const bool covered = JeZaznam(study, horizon_);
-  if (covered && !openFees_.contains(study.sid)) return;
+  if (covered && !doubtful_.contains(study.sid)) return;
   ComputeObligation(study, lastErrorStudy_, options_.BySims);
   NameFeesNotOwed(study);
   if (covered) return;
@@ -345,7 +348,7 @@ void Batch::Process(TStudP& study) {
 
 ObligationOutcome Batch::Run() {
   collection_ = LastCollectionId();
-  ReadOpenFees();
+  ReadDoubtfulFees();
   NameFeesAfterEnd();
   NameFeesOfExempt();
   QueryRows studies = StudiesThatMayOwe();

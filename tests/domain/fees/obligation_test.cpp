@@ -77,11 +77,12 @@ TEST_CASE("obligation batch: stores each period once, and only for the user's fa
 }
 
 TEST_CASE(
-    "obligation batch: who has paid at the study that he was transferred from does not pay for the same days again") {
+    "obligation batch: who has paid at a study that he was transferred from, once or twice, does not pay for the same days again") {
   FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021") + R"(
     delete from POPLATKY;
-    update STUDIUM set SSTAV = 'Z' where SIDENT in (3, 4);
-    insert into HIST (HTAB, HTYP, HIDENT, HDATUM, HINFO, HPOZN) values ('S', '*', 1, '01.12.2026', '3', 'Převod z progr: B');
+    update STUDIUM set SSTAV = 'Z' where SIDENT in (3, 4, 5);
+    insert into HIST (HTAB, HTYP, HIDENT, HDATUM, HINFO, HPOZN) values ('S', '*', 5, '01.11.2026', '3', 'Převod z progr: B');
+    insert into HIST (HTAB, HTYP, HIDENT, HDATUM, HINFO, HPOZN) values ('S', '*', 1, '01.12.2026', '5', 'Převod z progr: B');
     insert into HIST (HTAB, HTYP, HIDENT, HDATUM, HINFO, HPOZN) values ('S', '*', 2, '01.12.2026', '4', 'Převod z progr: B');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO, PLATNOSTOD, PLATNOSTDO)
       values (3, 'SDE', 'F', 12000, 12000, '01.11.2026', '02.04.2027');
@@ -148,6 +149,10 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   CHECK(house.All("select SP1TYP from POPLATKY where ID > 2") == "M");
   RunObligationBatch();
   CHECK(house.All(problems).contains("od 28.03.2027 by se teď nevyměřil: studium je na jeho začátku přerušeno"));
+  house.Run("update POPLATKY set STAV = 'F', UHRAZENO = ACASTKA where ID > 2");
+  RunObligationBatch();
+  CHECK(house.All(problems).contains("|uhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: studium je"));
+  house.Run("update POPLATKY set STAV = 'S', UHRAZENO = 0 where ID > 2");
   house.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2027-03-10' where SIDENT = 2");
   RunObligationBatch();
   CHECK(house.All(problems).startsWith("2|neuhrazený poplatek na období od 28.03.2027 začíná až po konci studia"));
