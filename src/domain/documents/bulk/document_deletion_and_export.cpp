@@ -41,6 +41,7 @@ static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService) {
   for (const int id : ids) {
     if (!Value("select DATUMODESLANI from DORUCOVANI where ID = :ID for update", { { "ID", id } }).isNull())
       throw Error("Písemnost je již odeslána, nelze ji vymazat.");
+    if (IsHandedOver(id)) throw Error("Písemnost právě odesílá někdo jiný, nelze ji vymazat.");
     const OutgoingDocument& document = deleted.emplace_back(ReadOutgoingDocument(id));
     if (IsDoctoralDecision(document.Type) && !document.Repeats()) proposals += UnlinkDoctoralDecision(document);
     Change("update UZADOSTI set IDPISEMNOSTZ = null where IDPISEMNOSTZ = :ID", { { "ID", id } });

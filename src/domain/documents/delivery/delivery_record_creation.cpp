@@ -7,8 +7,10 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/delivery/stored_documents.h"
 #include "domain/persons/person_facts.h"
 #include "domain/services/records_service/document_registration.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 
@@ -70,8 +72,7 @@ static bool TakeReferenceNumber(const DeliveryRequest& request, DeliveryRecord& 
   const Where delivery{ "ID = :ID", { { "ID", record.Id } } };
   record.ErrorText = document.ErrorText;
   if (document.ReferenceNumber.isEmpty()) {
-    DeleteRows("DORUCOVANI", delivery);
-    DeleteRows("DOCY", { "DOCID = :ID", { { "ID", record.DocyId } } });
+    DeleteDeliveryRow(record.Id.toInt());
     return false;
   }
   record.ReferenceNumber = document.ReferenceNumber;
@@ -133,5 +134,12 @@ bool CreateDeliveryRecord(const DeliveryRequest& request, DeliveryRecord& record
     return false;
   }
   const bool found = !record.Id.isEmpty() && !record.DocyId.isEmpty();
-  return (found || InsertOnce(request, ofRecord, record)) && NumberOnce(request, record);
+  if (!found && !InsertOnce(request, ofRecord, record)) return false;
+  try {
+    return NumberOnce(request, record);
+  } catch (const Error&) {
+    // Who looks for no unfinished row would find the document made, and never give it a number.
+    if (!request.LookupExisting) Attempt([&] { DeleteDeliveryRow(record.Id.toInt()); });
+    throw;
+  }
 }

@@ -93,8 +93,7 @@ void DropWebRequests(int deliveryId) {
          { { "ID", QString::number(deliveryId) } });
 }
 
-// A colleague waits for the web application to dispatch it. After eleven minutes the request was left behind.
-static bool IsHandedOver(int deliveryId) {
+bool IsHandedOver(int deliveryId) {
   return !Value(R"(
     select ID from XPOMTAB
      where upper(NAZEV) = 'ULOZENI_DORUCOVANI' and to_char(PARAMETRY) = :ID and KDY > sysdate - interval '11' minute)",

@@ -44,6 +44,8 @@ void AskToInformReferent(const OutgoingDocument& document);  // when it comes in
 
 QString UploadToRecordsService(const OutgoingDocument& document);  // its PDF; returns why not, or an empty text
 void DropWebRequests(int deliveryId);  // those to dispatch it that an earlier attempt has left
+// Somebody waits for the web application to dispatch it. After eleven minutes the request was left behind.
+bool IsHandedOver(int deliveryId);
 struct DispatchAnswer {
   bool Accepted = false;
   QString Status = {};

@@ -184,6 +184,9 @@ class FolderRun : public ImportRun {
                              .isNull();
   }
 
+  // Deleted or cancelled since its export. Whoever wants it again as a new letter gives the file a short name.
+  static bool WasTakenBack(const NamedFile& file) { return file.Long && file.Content > 0; }
+
   // It may have been signed since, which only adds to it.
   static bool IsExported(const Target& target, const NamedFile& file) {
     const QByteArray stored = ReadStoredDocument(target.Content);
@@ -208,6 +211,11 @@ class FolderRun : public ImportRun {
     const auto tidy = qScopeGuard([this] { Discard(); });
     std::optional<Target> target = Choices.Replace || file.Long ? TargetOf(person, file) : std::nullopt;
     if (target.has_value() != Choices.Replace || HasLeft(person, file)) return false;
+    if (!target && WasTakenBack(file)) {
+      Note(person,
+           "PÍSEMNOST SOUBORU " + QFileInfo(file.Path).fileName() + " BYLA OD EXPORTU VYMAZÁNA NEBO STORNOVÁNA");
+      return false;
+    }
     if (target && file.Long) RequireCurrent(RowOf(person, *target), *target, file);
     QString work = Prepare(file.Path);
     if (person.ServiceActive() && TooLarge(work)) return false;

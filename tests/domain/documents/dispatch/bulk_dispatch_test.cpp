@@ -123,16 +123,18 @@ TEST_CASE("a bulk dispatch through the records service marks, posts or leaves ea
   }
 }
 
-TEST_CASE("a letter that the records service refuses stays here, and leaves by the next bulk dispatch") {
+TEST_CASE("a letter that the records service or the web application refuses leaves by the next bulk dispatch") {
   DispatchOffice office;
   for (const int id : { 1, 2 }) office.Add(id, "ROZS", id);
   office.UseRecordsService();
-  for (const bool refused : { true, false }) {
-    office.Service->Refuse("VypraveniUprava", refused ? "2000" : "");
+  for (const char* fault : { "service", "web", "" }) {
+    CAPTURE(QString(fault));
+    office.Service->Refuse("VypraveniUprava", fault == QString("service") ? "2000" : "");
+    office.Web.Server.Fail(PartnerFault::ErrorPage, fault == QString("web") ? -1 : 0);
     ShownMessages said({ Way("A"), "Ano", "Ne", "Ne" });
     office.Click(TMenuActions::HromadneDoruceni, "ROZS");
-    CheckSays(said.Take(), refused ? "Celkem provedeno 0" : "Celkem provedeno 2");
-    CHECK(office.Ways() == (refused ? "1|||| 2||||" : "1||S|S|sent 2||S|S|sent"));
+    CheckSays(said.Take(), *fault ? "Celkem provedeno 0" : "Celkem provedeno 2");
+    CHECK(office.Ways() == (*fault ? "1|||| 2||||" : "1||S|S|sent 2||S|S|sent"));
   }
   CHECK(office.Service->Dispatch("PISEMNOST-90010-2")["Stav"] == "nevypraveno");
 }
@@ -341,8 +343,13 @@ TEST_CASE("the other department's and cancelled documents are out of every bulk 
   SetLegalForceOfList(office.List);
   AtModal = {};
   CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A'").join(' ') == "1");
-  office.Click(TMenuActions::HromadneMazaniNedoruc, "ROZH");
-  CHECK(office.House.Rows("select ID from DORUCOVANI order by ID").join(' ') == "1 2 3 4");
+  // What the web application dispatches for a colleague at this moment stays.
+  office.House.Run("insert into XPOMTAB (NAZEV, PARAMETRY, KDY) values ('Ulozeni_dorucovani', '5', sysdate)");
+  for (const char* left : { "1 2 3 4 5", "1 2 3 4" }) {
+    office.Click(TMenuActions::HromadneMazaniNedoruc, "ROZH");
+    CHECK(office.House.Rows("select ID from DORUCOVANI order by ID").join(' ') == left);
+    office.House.Run("delete from XPOMTAB");
+  }
 }
 
 TEST_CASE("a protocol that is deleted in bulk or cancelled leaves its examination free for another one") {

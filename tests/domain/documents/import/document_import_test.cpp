@@ -46,6 +46,10 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
   CHECK(Documents(house) == "1:první 2:druhý");
   ImportDleDir(import, { .Type = "SDELSZ", .Multi = true, .Replace = true });
   CHECK(Documents(house) == "1:nový 2:druhý");
+  house.Run("delete from DORUCOVANI where SIDENT = 1");  // nor does what a colleague has deleted meanwhile
+  const QStringList again = ImportDleDir(import, { .Type = "SDELSZ", .Multi = true });
+  CHECK(again.filter("BYLA OD EXPORTU VYMAZÁNA").size() == 1);
+  CHECK(Documents(house) == "2:druhý");
 }
 
 TEST_CASE("an export that comes back signed replaces neither a letter made anew nor one that is no longer true") {

@@ -12,6 +12,7 @@
 #include "domain/services/records_service/registration_numbers.h"
 #include "domain/services/records_service/soap_exchange.h"
 #include "domain/services/records_service/typed_files.h"
+#include "failing_statement.h"
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
 #include "platform/pdf/pdf_document.h"
@@ -125,6 +126,28 @@ TEST_CASE("records service: the first document of a study founds its file, and n
   const Letter letter;
   CHECK(service.Document(letter.Id.Value)["Spis"] == "TS1");
   CHECK(house.Rows("select SIDENT, SSPIS from STUDIUM where SSPIS is not null") == QStringList{ "1|VQUZ/S/1" });
+}
+
+TEST_CASE("records service: an interrupted reservation leaves nothing that the next one would take for made") {
+  TestHouse house("update STUDIUM set SSPIS = 'S/1' where SIDENT = 1");
+  LoadCodeListMetadata("TSTUDENT");
+  RecordsServiceInUse service(house);
+  const DeliveryRequest request{ .RecordKey = "1", .PersonKey = "1000001", .DocumentType = "ROZS", .OnlyOne = true };
+  const auto count = [&] { return house.Value("select count(*) from DORUCOVANI where TYPSOUBORU = 'ROZS'").toInt(); };
+  house.Run("delete from DORUCOVANI where SIDENT = 1 and TYPSOUBORU = 'ROZS'");
+  const int others = count();
+  DeliveryRecord record;
+  for (int statement = 1;; ++statement) {
+    const FailingStatement broken(statement);
+    try {
+      if (CreateDeliveryRecord(request, record)) break;
+    } catch (const Error&) {
+    }
+    CAPTURE(statement);
+    REQUIRE(statement < 200);
+    REQUIRE(count() == others);
+  }
+  CHECK(count() == others + 1);
 }
 
 TEST_CASE("records service: a PDF that is there becomes a new version, and a document never stays without one") {
