@@ -103,8 +103,10 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
 }
 
 // The same fee from a run before: one that was interrupted is started again over the whole list, also on another day.
+// Studies and applications are numbered apart.
 static bool HasSameFee(const QVariantMap& row) {
-  QString same = "PIDENT = :PIDENT and nvl(STAV, '-') <> 'O'";
+  QString same = "PIDENT = :PIDENT and nvl(STAV, '-') <> 'O' and nvl(VYROZUMENI, 'S') ";
+  same += WorksOnApplications() ? "= 'U'" : "<> 'U'";
   QVariantMap values{ { "PIDENT", row["PIDENT"] } };
   for (const char* column : { "TYP", "PODTYP", "CASTKA", "MENA", "ROK", "SEMESTR", "PISMENO", "BOD", "SPECSYMB",
                               "PLATNOSTOD", "PLATNOSTDO" }) {

@@ -192,6 +192,9 @@ TEST_CASE(
   house.SetNow("2027-01-21 08:00:00");
   charge("1");  // the next month's
   CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 1") == "2");
+  house.Run("update POPLATKY set VYROZUMENI = 'U'");  // of the application with his number
+  charge("1");
+  CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 1") == "3");
   // A type that is kept to self-payers, as for the single fee.
   FeatureFlags.prepend("19855-0=A");
   house.Run(R"(
