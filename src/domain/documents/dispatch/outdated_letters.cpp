@@ -26,10 +26,11 @@ namespace {
 
 const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
 const QStringList kRestsOnAdmission = kEnrolmentInvitations + QStringList{ "SMLOUVA", "STUDPOTV" };
-const QStringList kNamesFieldOfStudy =
-    kExaminationInvitations + kEnrolmentInvitations +
-    QStringList{ "ROZH",   "ROZHD",  "ROZH2",  "ROZHOD",  "ROZHUP",  "SMLOUVA", "STUDPOTV", "USNENP",
-                 "USNEPP", "USNEZP", "USNEZR", "USNEZPO", "SDELPNR", "VYZVOP",  "VYZVPR" };
+// Every letter names the study that it is about, except these: what tells of the person alone or of a past day, and the
+// answers to students' requests, which may themselves change the study before they leave.
+const QStringList kNamesNoStudy{ "INFOS",  "INFOR",  "PRODLVIZ", "PRSE",   "VYZVRL", "ZKPOTV", "2_SLPO",
+                                 "PROT",   "VYZVOO", "STORNO",   "ROZS",   "ROZSP",  "ROZPUP", "ROZPOP",
+                                 "ROZOPR", "ROZUP",  "USNEIS",   "SDELSZ", "SDELZZ" };
 
 // Compares the record with its snapshot in the journal at the time when the letter was made.
 struct StatedColumns {
@@ -50,13 +51,6 @@ const std::vector<StatedColumns>& StatedByType() {
   static const QStringList terms{ "UPDAT1", "UPMIS1", "UPBUD1", "UPDAT2", "UPMIS2", "UPBUD2", "UUDAT1", "UUMIS1",
                                   "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
   static const std::vector<StatedColumns> all = {
-    { kNamesFieldOfStudy, "PRIHLASKA", "UIDENT", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR", "UVYJAZYK" }),
-      "obor, forma nebo jazyk studia se od té doby změnily" },
-    { { "SDELZS", "NEZP01", "NEZP02", "PREK01", "VYZVY", "VYZVYZ", "VYZVYP", "ROZP", "VYZVP2" },
-      "STUDIUM",
-      "SIDENT",
-      Moved({ "SFID", "SDRUH", "SFST", "SSTUPR", "SOBOR" }),
-      "obor nebo forma studia se od té doby změnily" },
     { { "SDELZS" }, "STUDIUM", "SIDENT", Moved({ "SDSTAV" }), "den zanechání studia se od té doby změnil" },
     { kExaminationInvitations, "PRIHLASKA", "UIDENT", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },
     { kExaminationInvitations + QStringList{ "VYZVOV", "VYZVPR", "SMLOUVA" }, "PRIHLASKA", "UIDENT",
@@ -109,6 +103,17 @@ const std::vector<StatedColumns>& StatedByType() {
       "UIDENT",
       Moved({ "UDROZH", "UDVPRDOPLNOVACI", "UDVPRPREZKUM" }),
       "datum rozhodnutí, které uvádí, se od té doby změnilo" },
+    { { "USNENP", "USNEPP", "USNEZP", "USNEZR", "VYZVOV", "VYZVPR", "VYZVOPR" },
+      "PRIHLASKA",
+      "UIDENT",
+      Moved({ "UDPRIHL" }),
+      "den podání přihlášky se od té doby změnil" },
+    { { "ROZHOD", "USNEZPO", "SDELPNR" },
+      "PRIHLASKA",
+      "UIDENT",
+      Moved({ "UDROZH" }),
+      "datum napadeného rozhodnutí se od té doby změnilo" },
+    { { "PREK01", "ROZP" }, "STUDIUM", "SIDENT", Moved({ "SDSTUPR" }), "začátek studia se od té doby změnil" },
     { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
     { { "POZVPROM" },
       "STUDIUM",
@@ -163,6 +168,17 @@ bool HasChanged(const StatedColumns& stated, int deliveryId) {
                     .arg(stated.Table, stated.Key, owner, stated.Changed),
                 { { "ID", deliveryId } })
               .isNull();
+}
+
+// A letter of the student program is about his study, also where it speaks of the admission.
+bool NamesFormerStudy(const OutgoingDocument& document) {
+  static const StatedColumns application{
+    {}, "PRIHLASKA", "UIDENT", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR", "UVYJAZYK" }), {}
+  };
+  static const StatedColumns study{
+    {}, "STUDIUM", "SIDENT", Moved({ "SFID", "SDRUH", "SFST", "SSTUPR", "SOBOR" }), {}
+  };
+  return !kNamesNoStudy.contains(document.Type) && HasChanged(WorksOnApplications() ? application : study, document.Id);
 }
 
 // The decision names its day, points, places and limits, which its row keeps. The limits of another admission year say
@@ -272,7 +288,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
   if (WorksOnApplications()) {
     const bool rests = kRestsOnAdmission.contains(type);
     if (rests && !document.To.Admitted() && !PodkladyDodany(document.To.Admission)) return "uchazeč není přijat";
-    if (type == "VYZVOO" || type == "VYZVOP" || type == "VYZVOPR") return WhyCalledInVain(document);
+    const bool calls = type == "VYZVOO" || type == "VYZVOP" || type == "VYZVOPR";
+    if (const QString why = calls ? WhyCalledInVain(document) : ""; !why.isEmpty()) return why;
     if (rests && !document.Dispatched && AwaitsItsResult(document.To.Ident))
       return "výsledek přijímacího řízení nebo podklady je nutno přepočítat";
     if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
@@ -297,6 +314,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
   } else if (AnswersOtherwise(document)) {
     return "výsledek se od té doby změnil";
   }
+  if (NamesFormerStudy(document)) return "obor, forma nebo jazyk studia se od té doby změnily";
   for (const StatedColumns& stated : StatedByType()) {
     if (stated.Types.contains(type) && HasChanged(stated, document.Id)) return stated.Why;
   }

@@ -57,6 +57,15 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UVYJAZYK = 'ENG'" },
     { 'U', "POZV", "update PRIHLASKA set UFID = '1'", "", "update PRIHLASKA set UFID = '2'" },
     { 'U', "VYZVPR", "update PRIHLASKA set UFID = '1'", "", "update PRIHLASKA set UFID = '2'" },
+    { 'U', "VYZVOV", "update PRIHLASKA set UFST = 'P'", "", "update PRIHLASKA set UFST = 'K'" },
+    { 'U', "VYZVOP", "update PRIHLASKA set UFST = 'P'", "", "update PRIHLASKA set UFST = 'K'" },
+    { 'U', "VYZVOV", "update PRIHLASKA set UDPRIHL = date '2026-11-20'", "",
+      "update PRIHLASKA set UDPRIHL = date '2026-11-28'" },
+    { 'U', "ROZHOD", "update PRIHLASKA set UDROZH = date '2026-11-20'", "KLADNEROZH = null",
+      "update PRIHLASKA set UDROZH = date '2026-11-28'" },
+    { 'S', "ROZP", "update STUDIUM set SDSTUPR = date '2026-09-16'", "POPLATEKID = 900",
+      "update STUDIUM set SDSTUPR = date '2026-10-01'" },
+    { 'S', "SMLOUVA", "update STUDIUM set SFID = '1'", "", "update STUDIUM set SFID = '2'" },
     { 'U', "ROZHD", "update PRIHLASKA set UVPRDOPLNOVACI = 'A'", "", "update PRIHLASKA set UVPRDOPLNOVACI = 'N'" },
     { 'U', "ROZH2", "update PRIHLASKA set UVPRPREZKUM = 'D'", "", "update PRIHLASKA set UVPRPREZKUM = 'X'" },
     { 'U', "POZVZAP", "update PRIHLASKA set UVPR = '40', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X'", "",
@@ -139,6 +148,8 @@ TEST_CASE("what a letter does not state may change while it waits") {
     // Decided elsewhere, and its result is recorded later.
     { 'U', "ROZH2", "update PRIHLASKA set UVPRPREZKUM = 'X'", "", "update PRIHLASKA set UVPRPREZKUM = 'D'" },
     { 'U', "ROZHD", "update PRIHLASKA set UVPRDOPLNOVACI = 'X'", "", "update PRIHLASKA set UVPRDOPLNOVACI = 'A'" },
+    // A granted request changes the study that its answer speaks of.
+    { 'S', "ROZSP", "update STUDIUM set SFID = '1'", "", "update STUDIUM set SFID = '2'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 900" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500 where ID <> 900" },
   };
