@@ -52,6 +52,10 @@ QString EndedAtFaculty(const QString& application) {
       .arg(application, NotCancelled("d"));
 }
 
+bool HasEndedAtFaculty(const QString& application) {
+  return Value("select count(*) from DUAL where " + EndedAtFaculty(":ID"), { { "ID", application } }).toInt() > 0;
+}
+
 void OutdateAppealLetter(const QString& application) {
   Change(R"(
     update DORUCOVANI set KLADNEROZH = 'X'

@@ -21,6 +21,7 @@ QString WhyAppealStands(const QString& application);
 // The faculty has stopped the appeal or granted it, as its newest request or a resolution that was sent says, so the
 // rectorate does not get it. A condition on the key of an application, as the statement names it.
 QString EndedAtFaculty(const QString& application);
+bool HasEndedAtFaculty(const QString& application);
 
 // The rector's decision that is stored and has not left is not that of the appeal any more. It is not dispatched until
 // it has been made anew.

@@ -38,10 +38,7 @@ void RequireUndecidedAppeal(Dataset& row) {
                                { { "ID", row["ZUIDENT"].Value() } });
   if (application["UPREZKUMPREDAN"].AsFlag()) throw Error("Odvolání nelze vrátit do podatelny, je předané rektorátu.");
   const QString result = application["UVPRPREZKUM"].Text();
-  const bool ended =
-      Value("select count(*) from DUAL where " + EndedAtFaculty(":ID"), { { "ID", row["ZUIDENT"].Value() } }).toInt() >
-      0;
-  if (ended || (!result.isEmpty() && result != "X"))
+  if (HasEndedAtFaculty(row["ZUIDENT"].Text()) || (!result.isEmpty() && result != "X"))
     throw Error("Odvolání nelze vrátit do podatelny, už je o něm rozhodnuto.");
 }
 

@@ -219,10 +219,13 @@ std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
   return result.isEmpty() ? std::nullopt : std::optional(result == "S");
 }
 
-// A faculty's own resolution has no appeal at the rectorate behind it.
+// A faculty's own resolution has no appeal at the rectorate behind it, unless it has handed the appeal over since.
 bool GoesOnWithAppeal(const QString& application) {
   QueryRows appeal = ValidAppeal(application);
-  return !appeal.Empty() && ResultOfAppeal(appeal) != "S";
+  if (!appeal.Empty()) return ResultOfAppeal(appeal) != "S";
+  return Rows("select UPREZKUMPREDAN from UCHA_ODVOLANI where UIDENT = :ID",
+              { { "ID", application } })["UPREZKUMPREDAN"]
+      .AsFlag();
 }
 
 // Who is invited after that wants to sit it all the same.
@@ -233,7 +236,10 @@ bool WaivedMeanwhile(const OutgoingDocument& document) {
 
 // Nobody is called to mend what is mended, or what has been decided, or to comment before a published decision.
 QString WhyCalledInVain(const OutgoingDocument& document) {
-  const auto decided = [&] { return ValidAppeal(document.To.Ident)["UPZVEREJNIT"].AsFlag(); };
+  const auto decided = [&] {
+    QueryRows appeal = ValidAppeal(document.To.Ident);
+    return appeal.Empty() ? HasEndedAtFaculty(document.To.Ident) : appeal["UPZVEREJNIT"].AsFlag();
+  };
   const QString tooLate = "o odvolání už bylo rozhodnuto";
   if (document.Type == "VYZVOP") return decided() ? tooLate : "";
   QueryRows request = Rows(R"(

@@ -354,8 +354,8 @@ void RequireTrue(const Letter& letter) {
 // What the others tell follows from a request, a fee or a result, or the letter itself may have changed the study. For
 // them domain/documents/dispatch/outdated_letters compares.
 static bool HoldsUntilDispatch(const QString& code) {
-  static const QStringList codes{ "USNENP",  "USNEPP",  "USNEZP",   "USNEZR",   "VYZVOV",  "VYZVPR",
-                                  "NABFOST", "SMLOUVA", "STUDPOTV", "POZVPROM", "PRODLVIZ" };
+  static const QStringList codes{ "USNENP", "USNEPP",  "USNEZP",  "USNEZR",   "USNEZPO",  "VYZVOV",
+                                  "VYZVPR", "NABFOST", "SMLOUVA", "STUDPOTV", "POZVPROM", "PRODLVIZ" };
   return codes.contains(code);
 }
 

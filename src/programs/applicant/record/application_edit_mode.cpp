@@ -64,7 +64,7 @@ bool AppealStateAllowsPassing() {
   if (Typed("UPREZKUM") != "A" || Typed("UCJ").isEmpty() || Typed("UVPR").trimmed() == "90" ||
       Typed("UDROZH").isEmpty())
     return false;
-  return Value("select count(*) from DUAL where " + EndedAtFaculty(":ID"), { { "ID", Typed("UIDENT") } }).toInt() == 0;
+  return !HasEndedAtFaculty(Typed("UIDENT"));
 }
 
 bool CanChangeAppealPassed() {

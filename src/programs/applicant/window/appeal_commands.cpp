@@ -76,7 +76,13 @@ static void CommentAppeal(TFUchazec& f) {
   if (state < 0) return;
   ReloadApplication();
   const bool passes = PassesAppeal(state);
-  if (passes == f.QUcha1["UPREZKUMPREDAN"].AsFlag() || !AppealStateAllowsPassing()) return;
+  if (passes == f.QUcha1["UPREZKUMPREDAN"].AsFlag()) return;
+  if (!AppealStateAllowsPassing()) {
+    if (passes != passedBefore)
+      ShowMsg(passes ? "Odvolání se rektorátu nepředalo, není podané nebo o něm už rozhodla fakulta."
+                     : "Odvolání zůstává předané, vrátit ho může už jen rektorát.");
+    return;
+  }
   const bool asks = passes && passedBefore;  // the rectorate has given it back since
   if (asks ? !AskYesNo("Odvolání není předané rektorátu. Chcete ho předat znovu", true) : passes == passedBefore)
     return;

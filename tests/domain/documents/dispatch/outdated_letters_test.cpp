@@ -2,6 +2,11 @@
 #include "domain/documents/dispatch/dispatch_conditions.h"
 
 TEST_CASE("a letter that waits does not leave once it is no longer true") {
+  const QString unmended = R"(
+    update UZADOSTI set TYP = 'P', VADAPODPIS = 'A', DNYVYJADRENI = 7;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMDORUCENI)
+    values (800, 1, 'VYZVOO', 900, date '2026-12-01');)";
+  const QString atFaculty = unmended + "delete from UPREZKUM; update PRIHLASKA set UPREZKUMPREDAN = 'N'";
   const struct {
     char Program;
     QString Type, Before, Row, Change;
@@ -91,7 +96,12 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update UPREZKUM set UPVYSLEDEK = 'A'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
       "update UPREZKUM set UPZRUSENOVPR = 'A'" },
-    { 'U', "USNEZPO", "update UPREZKUM set UPMAVADY = 'A'", "", "update UPREZKUM set UPMAVADY = 'N'" },
+    { 'U', "USNEZPO", unmended + "update UPREZKUM set UPMAVADY = 'A'", "", "update UPREZKUM set UPMAVADY = 'N'" },
+    { 'U', "USNEZPO", atFaculty, "", "update UZADOSTI set VYSLEDEKZ = 'S'" },
+    { 'U', "USNEZPO", atFaculty, "", "update UZADOSTI set VADAPODPIS = 'N'" },
+    { 'U', "USNEZPO", atFaculty, "", "update PRIHLASKA set UPREZKUMPREDAN = 'A'" },
+    { 'U', "VYZVOO", atFaculty, "ID_ZADOSTI = 900", "update UZADOSTI set VYSLEDEKZ = 'S'" },
+    { 'U', "VYZVOP", atFaculty, "", "update UZADOSTI set VYSLEDEKZ = 'S'" },
     { 'U', "VYZVOO", "update UZADOSTI set VADAPODPIS = 'A', VADADUVODY = 'A'", "ID_ZADOSTI = 900",
       "update UZADOSTI set VADAPODPIS = 'N', VADADUVODY = null" },
     { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },

@@ -418,7 +418,7 @@ TEST_CASE("an appeal is passed by the state of the faculty's comment, and no oth
          insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (801, 'USNEZPO', 'N', sysdate))" }) {
     if (*ended) house.Run(ended);
     comment("1");
-    comment("3");
+    CHECK(comment("3").contains("Odvolání se rektorátu nepředalo"));
     CHECK(house.Rows(passed) == QStringList{ "N", "N", "N", "N" });
   }
   house.Run("delete from DORUCOVANI");
