@@ -5,6 +5,7 @@
 #include "domain/agenda/agenda_list.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/ui/screen.h"
+#include "programs/student/doctoral/study_supervisors.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
@@ -29,6 +30,7 @@ void RefreshStudentList(const ListRefresh& refresh) {
     if (rebuilt) {
       SetOpenQStudVyber();
     } else if (refresh.Reopen) {
+      FollowListsOfSupervisors();  // the window may be open since yesterday
       list.Close();
       OpenQuery(FStudent->QStudVyber);
       UpdateStudentTabs();

@@ -6,7 +6,6 @@
 #include "programs/student/record/study_edit.h"
 #include "programs/student/running_window.h"
 #include "programs/student/window/study_datasets.h"
-#include "programs/student/window/study_list.h"
 
 namespace {
 
@@ -250,7 +249,7 @@ TEST_CASE(
     insert into ZAM2STUDIUM (SIDENT, ZAMKOD, TYP, DOD) select SIDENT, '00013', 'S', date '2027-02-01' from STUDIUM where SDRUH = 'D';
     insert into DIPL (DIDENT, DTYP, DZAMEK, DFAK, DVEDOUCI) select SIDENT, 'I', 'Z', SFAK, SUCIT from STUDIUM where SDRUH = 'D')");
   const auto named = [&] {
-    SetOpenQStudVyber();
+    study.Main->MObnovaClick();
     return study.House.Rows("select SUCIT, DVEDOUCI from STUDIUM join DIPL on DIDENT = SIDENT order by SIDENT")
         .join(' ');
   };
