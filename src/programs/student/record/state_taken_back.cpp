@@ -123,13 +123,13 @@ void StateTakenBack::GiveBackRows(QStringList& notes) {
                               { { "STUDY", study_ }, { "SINCE", since_ } }))
     theses += int(RunThesisAction({ .Thesis = thesis["DID"].AsInt(), .Action = 'B', .Notes = &notes }));
   // Those that he had only signed up for lost him.
-  theses += Change(R"(
-    update DIPL set DIDENT = :STUDY, DKDO = :LOGIN, DDT = sysdate
-     where DIDENT is null and DZAMEK is null
-       and DID in (select j.DID
-                     from ZZZL_DIPL j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
-                     join LMT_MASTER c on c.MASTER_ID = :CHANGE
-                    where j.DIDENT = :STUDY and m.MASTER_ID > :CHANGE and m.CAS <= c.CAS + interval '1' minute))",
+  const QString former = R"(
+    from ZZZL_DIPL j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID join LMT_MASTER c on c.MASTER_ID = :CHANGE
+   where j.DIDENT = :STUDY and m.MASTER_ID > :CHANGE and m.CAS <= c.CAS + interval '1' minute)";
+  theses += Change("update DIPL set DIDENT = :STUDY, DDPRIHLASEN = (select max(j.DDPRIHLASEN)" + former +
+                       " and j.DID = DIPL.DID), DKDO = :LOGIN, DDT = sysdate"
+                       " where DIDENT is null and DZAMEK is null and DID in (select j.DID" +
+                       former + ")",
                    { { "STUDY", study_ }, { "CHANGE", change_ }, { "LOGIN", CurrentLogin } },
                    "Nepodařilo se vrátit studentovi jeho práci.");
   if (theses == 0) return;
