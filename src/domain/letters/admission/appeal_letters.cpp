@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
+#include "common/text/text_functions.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/letters/admission/application_of_letter.h"
 #include "domain/letters/czech_wording.h"
@@ -98,8 +99,12 @@ void GenerateUSNEZPO(const LetterInputs& letter, const AppealStopped& resolution
 }
 
 void GenerateSDELPNR(const LetterInputs& letter, const PrematureAppeal& appeal) {
-  LetterWording text = AppealWording(letter, ApplicationOf(letter.Person));
-  text.Add({ { "filed", appeal.Filed }, { "issued", appeal.DecisionIssued } });
+  const LetterApplication application = ApplicationOf(letter.Person);
+  // It is issued by being posted. The day at the appeal is that of its refusal, and stands in for a decision that was
+  // posted by hand.
+  const QString posted = DateToText(DecisionInForce(application.Id)["VYDANO"].AsDay());
+  LetterWording text = AppealWording(letter, application);
+  text.Add({ { "filed", appeal.Filed }, { "issued", DefaultIfEmpty(posted, appeal.DecisionIssued) } });
   int y = BeginLetterWithHead(letter, { .ReferenceLine = true, .ExtraLine = text("common.aboveAddress") });
   PrintLineRepeated(2, y);
   PrintParagraph(text("dear"), y);

@@ -199,6 +199,12 @@ void HasAppealed(const Letter& letter) {
   Refuse(WorksOnApplications() && letter.Person["PREZKUM"] != "A", "nepodal odvolání");
 }
 
+// Nobody is told of an appeal that goes on that it is none. The rectorate does not see the mark.
+void AppealIsPremature(const Letter& letter) {
+  if (RunningProgram != 'U') return;
+  RefuseRequest(letter, !Request(letter)["VADAPREDODV"].AsFlag(), "odvolání není označené jako předčasné");
+}
+
 void WaitsForMending(const Letter& letter) {
   Request(letter)["TYP"].Text() == "P" ? AppealIsOpen(letter) : RequestIsOpen(letter);
 }
@@ -303,7 +309,7 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     { "VYZVOO", { WaitsForMending } },
     { "VYZVOP", { WasNotAskedToComment, AppealIsOpen } },
     { "USNEZPO", { LeftDefectsOfAppeal, AppealIsOpen } },
-    { "SDELPNR", {} },
+    { "SDELPNR", { AppealIsPremature } },
     { "STANDEKOD", { HasAppealed } },
     // the end of a study
     { "NEZP01", { HasLeft } },
@@ -354,7 +360,7 @@ void RequireTrue(const Letter& letter) {
 // What the others tell follows from a request, a fee or a result, or the letter itself may have changed the study. For
 // them domain/documents/dispatch/outdated_letters compares.
 static bool HoldsUntilDispatch(const QString& code) {
-  static const QStringList codes{ "USNENP", "USNEPP",  "USNEZP",  "USNEZR",   "USNEZPO",  "VYZVOV",
+  static const QStringList codes{ "USNENP", "USNEPP",  "USNEZP",  "USNEZR",   "USNEZPO",  "SDELPNR", "VYZVOV",
                                   "VYZVPR", "NABFOST", "SMLOUVA", "STUDPOTV", "POZVPROM", "PRODLVIZ" };
   return codes.contains(code);
 }
@@ -373,10 +379,9 @@ QString WhyNoLongerTrue(const OutgoingDocument& document) {
     DocumentPerson student(document.To.Ident);
     return WhyNotCalled(student, document.Type, false);
   }
-  const bool ofFile =
-      !Value("select IMPORTFILENAME from DORUCOVANI where ID = :ID", { { "ID", document.Id } }).isNull();
-  if (ofFile || !HoldsUntilDispatch(document.Type)) return {};
-  const LetterRequest request{ .Code = document.Type };
+  QueryRows made = Rows("select IMPORTFILENAME, ID_ZADOSTI from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
+  if (!made["IMPORTFILENAME"].IsNull() || !HoldsUntilDispatch(document.Type)) return {};
+  const LetterRequest request{ .Code = document.Type, .RequestId = made["ID_ZADOSTI"].Text() };
   LetterRun run{ request, row, {} };
   try {
     RequireTrue({ run });

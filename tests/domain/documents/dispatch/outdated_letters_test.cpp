@@ -100,6 +100,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "USNEZPO", atFaculty, "", "update UZADOSTI set VYSLEDEKZ = 'S'" },
     { 'U', "USNEZPO", atFaculty, "", "update UZADOSTI set VADAPODPIS = 'N'" },
     { 'U', "USNEZPO", atFaculty, "", "update PRIHLASKA set UPREZKUMPREDAN = 'A'" },
+    { 'U', "SDELPNR", "update UZADOSTI set TYP = 'P', VADAPREDODV = 'A'", "ID_ZADOSTI = 900",
+      "update UZADOSTI set VADAPREDODV = 'N'" },
     { 'U', "VYZVOO", atFaculty, "ID_ZADOSTI = 900", "update UZADOSTI set VYSLEDEKZ = 'S'" },
     { 'U', "VYZVOP", atFaculty, "", "update UZADOSTI set VYSLEDEKZ = 'S'" },
     { 'U', "VYZVOO", "update UZADOSTI set VADAPODPIS = 'A', VADADUVODY = 'A'", "ID_ZADOSTI = 900",

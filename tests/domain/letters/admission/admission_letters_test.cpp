@@ -84,6 +84,9 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, KDY, DATUMDORUCENI) values (3, 'VYZVOO', 1, date '2026-08-01', date '2026-08-04'))");
   GenerateSDELPNR(house.For(1, "SDELPNR"), { .Filed = "20.6.", .DecisionIssued = "2.7." });
   house.Expect({ "dne 20.6. jste", "č.j. UZ/R3 ze dne 01.07.2026", "až dne 2.7.", "!cizí" });
+  house.Run("update DORUCOVANI set DATUMODESLANI = date '2026-07-03' where UIDENT = 3 and TYPSOUBORU = 'ROZH'");
+  GenerateSDELPNR(house.For(1, "SDELPNR"), { .Filed = "20.6.", .DecisionIssued = "2.8." });
+  house.Expect({ "vydáno dne 03.07.2026", "až dne 03.07.2026" });
 
   RunningProgram = 'U';
   LetterInputs letter = house.For(3, "USNEZPO");
