@@ -165,10 +165,10 @@ QString RegisterAppeal(const InboxDocument& document, const Owner& owner, const 
   return registered.ReferenceNumber;
 }
 
-// An appeal always has its main attachment, be it without a file.
-void AddEmptyAttachment(const InboxMatter& matter, const Owner& owner, const AppealKind& kind, int request) {
+// An appeal always has its main attachment, be it without a file. Returns its key.
+QString AddEmptyAttachment(const Owner& owner, const AppealKind& kind, int request) {
   const InsertedAttachment added = InsertAttachment({ .OwnerKind = kAttachmentOfApplication,
-                                                      .Owner = matter.Record,
+                                                      .Owner = owner.Application.toInt(),
                                                       .Year = owner.Year,
                                                       .Type = kind.Attachment,
                                                       .AskType = false,
@@ -179,28 +179,38 @@ void AddEmptyAttachment(const InboxMatter& matter, const Owner& owner, const App
     throw Error(
         "Nepodařilo se založit prázdnou přílohu k odvolání. Zkontrolujte data, případně odstraňte "
         "odvolání a zopakujte akci.");
-  LinkAttachments(matter.Document, { QString::number(added.Id) }, request);
+  return QString::number(added.Id);
 }
 
-void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
-  RequireRight(MayEnterRequests());
-  const InboxDocument& document = matter.Document;
-  const Owner owner = OwnerOf(matter);
-  const bool ofDecision = kind.Request == kAppeal.Request;
-  if (ofDecision) RequireAppealable(owner);
-  const QDateTime received = document.Created.isValid() ? document.Created : GetServerDateTime();
-  const int request = InsertAppeal(document, owner, kind, received);
-  const QString reference = RegisterAppeal(document, owner, kind, request);
+// Those of an earlier attempt, or now from the records service.
+AttachedFiles AttachFiles(const InboxDocument& document, const Owner& owner, const QString& type, int request,
+                          const QString& reference) {
   AttachedFiles attached;
-  if (!document.Files.empty()) {
+  for (Dataset& row : Rows("select UPPID from UPPRILOHA where UPZADOST = :ID and UPSTORNO is null order by UPPID",
+                           { { "ID", request } }))
+    attached.NewIds << row["UPPID"].Text();
+  if (!attached.NewIds.isEmpty()) {
+    attached.Ok = attached.NewIds.size() >= qsizetype(document.Files.size());
+  } else if (!document.Files.empty()) {
     attached = AttachFilingOfficeFiles({ .Files = document.Files,
                                          .Cj = reference,
                                          .Application = owner.Application,
                                          .Year = owner.Year,
-                                         .Type = kind.Attachment,
+                                         .Type = type,
                                          .RequestId = QString::number(-request) });
-    LinkAttachments(document, attached.NewIds, request);
   }
+  return attached;
+}
+
+// From its number to the mark of the application. The link of its attachments comes last: an appeal without one was
+// interrupted.
+void CompleteAppeal(const InboxDocument& document, const Owner& owner, const AppealKind& kind, int request) {
+  const bool ofDecision = kind.Request == kAppeal.Request;
+  QueryRows begun = Rows("select CJZ, DZADOST from UZADOSTI where ID = :ID", { { "ID", request } });
+  const QDate received = begun["DZADOST"].AsDay();
+  const QString reference =
+      begun["CJZ"].IsNull() ? RegisterAppeal(document, owner, kind, request) : begun["CJZ"].Text();
+  AttachedFiles attached = AttachFiles(document, owner, kind.Attachment, request, reference);
   QString failure;
   if (!attached.Ok) {
     failure =
@@ -214,7 +224,7 @@ void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
   }
   if (attached.NewIds.isEmpty()) {
     try {
-      AddEmptyAttachment(matter, owner, kind, request);
+      attached.NewIds << AddEmptyAttachment(owner, kind, request);
       if (!attached.Ok)
         failure +=
             " K žádosti se nepovedlo stáhnout přílohu a tak byla automaticky doplněná prázdná příloha. Žádost je možné smazat a znovu stáhnout z podatelny, nebo jen dodatečně doplnit přílohu k této žádosti, pokud je na webu spisovky dostupná.";
@@ -223,15 +233,42 @@ void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
     }
   }
   if (ofDecision) {
-    const bool marked = ChangeApplication(matter.Record, [&](Dataset& application) {
+    const bool marked = ChangeApplication(owner.Application.toInt(), [&](Dataset& application) {
       application["UPREZKUM"].Set("A");
-      application["UPDPRIJETI"].Set(received.date());
+      application["UPDPRIJETI"].Set(received);
     });
     if (!marked)
       failure += " Spis uchazeče mezitím někdo uzavřel. Znovu ho otevřete a zaškrtněte, že bylo podáno odvolání.";
   }
+  LinkAttachments(document, attached.NewIds, request);
   if (!failure.isEmpty()) throw Error(failure.trimmed());
+}
+
+void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
+  RequireRight(MayEnterRequests());
+  const InboxDocument& document = matter.Document;
+  const Owner owner = OwnerOf(matter);
+  if (kind.Request == kAppeal.Request) RequireAppealable(owner);
+  const QDateTime received = document.Created.isValid() ? document.Created : GetServerDateTime();
+  CompleteAppeal(document, owner, kind, InsertAppeal(document, owner, kind, received));
   matter.Done = "Byla automaticky založena žádost typu \"" + GetCodeName("TZADOSTI", kind.Request) + "\". ";
+}
+
+// After a failure or the end of the program in the middle. What a colleague is taking over is left to him.
+bool FinishAppeal(const InboxDocument& document, const AppealKind& kind) {
+  RequireRight(MayEnterRequests());
+  QueryRows begun = Rows(R"(
+    select ID, UIDENT from UZADOSTI z
+     where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE and TYP = :KIND and VYSLEDEKZ = 'X'
+       and not exists (select 1 from UPPRILOHA where UPZADOST = z.ID and UPSPSLPODID = z.SPSLPODID)
+       and (KDO = :WHO or DT < sysdate - interval '10' minute))",
+                         { { "ID", document.Id.Value },
+                           { "SOURCE", document.Id.Source },
+                           { "KIND", kind.Request },
+                           { "WHO", CurrentUserId } });
+  if (begun.Empty()) return false;
+  CompleteAppeal(document, OwnerOf({ document, begun["UIDENT"].AsInt() }), kind, begun["ID"].AsInt());
+  return true;
 }
 
 // ---- new applications
@@ -271,14 +308,19 @@ void TakeAttachment(InboxMatter& matter) {
   TakeOverOtherDocument(matter, { .MailReceipt = GetFacultyParams().pmMailPrijataPril == "A" });
 }
 
+InboxType AppealType(const QString& code, const QString& name, const AppealKind& kind) {
+  return { code, name, true, [&kind](InboxMatter& matter) { TakeAppeal(matter, kind); },
+           [&kind](const InboxDocument& document) { return FinishAppeal(document, kind); } };
+}
+
 InboxAgenda AgendaOfApplicants() {
   return {
     .Types = { { "PR-ZADOST", "Žádost", true, TakeRequest },
                { "PR-OSTATNI", "Příloha", true, TakeAttachment },
                { "TEVOR-PRIHLASKA", "Přihláška", false, TakeApplication },
-               { "TEVORODVOLANI", "Odvolání", true, [](InboxMatter& m) { TakeAppeal(m, kAppeal); } },
-               { "UPZ_ODVOLANI", "Odvolání UPZ", true, [](InboxMatter& m) { TakeAppeal(m, kAppealOfRequest); } },
-               { "OPR_ODVOLANI", "Odvolání OPR", true, [](InboxMatter& m) { TakeAppeal(m, kAppealOfRequest); } } },
+               AppealType("TEVORODVOLANI", "Odvolání", kAppeal),
+               AppealType("UPZ_ODVOLANI", "Odvolání UPZ", kAppealOfRequest),
+               AppealType("OPR_ODVOLANI", "Odvolání OPR", kAppealOfRequest) },
     .SeveralAtOnce = true,
     .ShowRecord = NarrowList,
     .ShowDocuments =

@@ -80,6 +80,24 @@ TEST_CASE("filing office: an appeal becomes a request with its file, and a secon
   }
 }
 
+TEST_CASE("filing office: an appeal whose takeover was interrupted is finished by the next one") {
+  Inbox office;
+  office.Receive("P1", "TEVORODVOLANI");
+  office.Service.Refuse("DokumentPostoupeniZadostRequest");
+  office.Press("P1", "btnPrevzit");
+  for (const char* interrupted : { "delete from UPPRILOHA where UPUIDENT = 801; update UZADOSTI set CJZ = null",
+                                   "update UPPRILOHA set UPSPSLPODID = null where UPUIDENT = 801" }) {
+    CAPTURE(QString(interrupted));
+    office.House.Run("update PRIHLASKA set UPREZKUM = 'N', UPDPRIJETI = null where UIDENT = 801;" +
+                     QString(interrupted));
+    CHECK(office.Press("P1", "btnPrevzit").contains("nepodařilo předat"));
+    CHECK(office.House
+              .Rows("select TYP, nvl2(CJZ, 'numbered', null), UPPAPLIKACE, UPSPSLPODID, UPREZKUM, UPDPRIJETI"
+                    " from PRIHLASKA a join UZADOSTI z on z.UIDENT = a.UIDENT join UPPRILOHA on UPZADOST = z.ID")
+              .join('/') == "P|numbered|ODVROZ|P1|A|2026-12-18 00:00:00");
+  }
+}
+
 TEST_CASE("filing office: what the service refuses leaves no request behind") {
   Inbox office;
   office.Receive("P1", "TEVORODVOLANI");
