@@ -42,6 +42,8 @@ StoredSignature SignStoredDeliveryDocument(const StoredSigning& signing) {
     if (result.OutFile.isEmpty()) return { .Break = result.Break, .Error = result.Error };
     const auto tidy = qScopeGuard([&] { QFile::remove(result.OutFile); });
     step = "Nepodařilo se nahradit uložený soubor: ";
+    // The token's PIN may have been waited for.
+    if (ReadDeliveryPdf({ signing.DeliveryId }) != stored) throw Error("písemnost mezitím vyhotovil znovu někdo jiný");
     DbTransaction together;
     WriteDeliveryDocument(signing.DeliveryId, DocumentSlot::Main, LoadFile(result.OutFile));
     Change("update DORUCOVANI set SPSLSEND = 'A' where ID = :ID", { { "ID", signing.DeliveryId } });

@@ -2,7 +2,9 @@
 
 #include "../workshop/partners/seal_service.h"
 #include "../workshop/partners/web_application.h"
+#include "colleague.h"
 #include "domain/documents/bulk/signature_options.h"
+#include "domain/documents/delivery/stored_documents.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "domain/documents/pdf/pdf_pages.h"
 #include "domain/documents/signing/stored_document_signing.h"
@@ -34,6 +36,21 @@ TEST_CASE("a stored document is signed with a key file once, and stays as it was
   house.SetNow("2127-01-01 10:00:00");
   const SignedPdf expired = SignPdfFile({ FileWith(PdfSaying("a")), TestKeyFile(), "heslo" });
   CHECK((expired.OutFile.isEmpty() && expired.Break && expired.Error.contains("Platnost certifikátu")));
+}
+
+TEST_CASE("a document that a colleague makes anew while it is signed keeps his text") {
+  TestHouse house(kNoDeliveries);
+  StoreDelivery(1, "ROZUKS", PdfSaying("staré"));
+  Colleague other(
+      house, "select * from DORUCOVANI where ID",
+      [] {
+        WriteDeliveryDocument(1, DocumentSlot::Main, PdfSaying("nové"));
+        return std::string("made");
+      },
+      2);
+  CHECK(SignStoredDeliveryDocument({ 1, TestKeyFile(), "heslo" }).Error.contains("vyhotovil znovu"));
+  CHECK(other.Answer() == "made");
+  CHECK(TextOfPdf(StoredPdf(1)) == "nové");
 }
 
 TEST_CASE("a run with the token asks for certificate and PIN once, and stops when it gets neither") {
