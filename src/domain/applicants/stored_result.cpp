@@ -8,6 +8,7 @@
 #include "domain/applicants/exam_terms.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
+#include "platform/one_of.h"
 
 EvaluatedApplication InputsOf(Dataset& application) {
   const auto text = [&](const char* column) { return application[column].Text(); };
@@ -42,12 +43,17 @@ bool FollowsFormerLimits(Dataset& application) {
          WhyResultStands(application).isEmpty();
 }
 
+bool AwaitsItsPoints(Dataset& application) {
+  const bool otherwise = IsOneOf(application["UVPRPREZKUM"].Text(), "DPR") || application["UVPRDOPLNOVACI"].AsFlag();
+  return application["UVPRPREPOCITAT"].AsFlag() && !otherwise;
+}
+
 // A decision that has left can no longer follow them.
 bool AwaitsItsResult(const QString& key) {
   QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", key } });
   if (application.Empty()) return false;
   const QScopedValueRollback params(AdmissionParams);  // of the application in the window
-  return application["UVPRPREPOCITAT"].AsFlag() ||
+  return AwaitsItsPoints(application) ||
          (application["UPODKLADYPREPOCITAT"].AsFlag() && IsAdmittingResult(application["UVPR"].Text())) ||
          FollowsFormerLimits(application);
 }

@@ -11,6 +11,10 @@ EvaluatedApplication InputsOf(Dataset& application);
 // when the result stands whatever they say (domain/rules/application_result). Loads AdmissionParams; throws.
 bool FollowsFormerLimits(Dataset& application);
 
+// The points have changed since. Whoever was admitted by an appeal or in the supplementary procedure stays so whatever
+// they say, and no computation would end it. Of a whole row of PRIHLASKA, too.
+bool AwaitsItsPoints(Dataset& application);
+
 // Likewise, or its points or the approval of its documents have changed since. Of the application with this key; false
 // when there is none.
 bool AwaitsItsResult(const QString& application);

@@ -45,9 +45,8 @@ QString IsAhead(const AdmissionLetter& letter) {  // each examination that the l
 // ---- decisions
 
 QString ResultIsComputed(const AdmissionLetter& letter) {
-  return letter.Application["UVPRPREPOCITAT"].AsFlag()
-             ? "výsledek přijímacího řízení neodpovídá bodům, nejprve ho přepočítejte"
-             : "";
+  return AwaitsItsPoints(letter.Application) ? "výsledek přijímacího řízení neodpovídá bodům, nejprve ho přepočítejte"
+                                             : "";
 }
 
 QString ResultFollowsLimits(const AdmissionLetter& letter) {

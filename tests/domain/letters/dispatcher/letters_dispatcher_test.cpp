@@ -419,8 +419,11 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
   CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 3);
   CHECK(desk.Letter("UIDENT = 1").contains("ze dne 21.12.2026"));
   CHECK(desk.Letter("UIDENT = 2").contains("ze dne 10.09.2026"));  // not that of the refusal
-  desk.Run("update PRIHLASKA set UVPRPREPOCITAT = 'A'");           // points have come since
-  CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 0);
+  // Points have come since. They count for nobody whom an appeal or the supplementary procedure has admitted.
+  desk.Run(
+      "update PRIHLASKA set UVPRPREPOCITAT = 'A'; "
+      "update PRIHLASKA set UVPRPREZKUM = 'D', UDVPRPREZKUM = date '2026-10-01' where UIDENT = 3");
+  CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 2);
   CHECK(desk.Said.Take().find("je nutno přepočítat") != std::string::npos);
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
   CHECK(desk.Make({ "NABFOST" }) == 0);
