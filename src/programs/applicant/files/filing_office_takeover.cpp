@@ -62,6 +62,23 @@ void DropRequest(const Owner& owner, int request) {
   });
 }
 
+AttachedFiles AttachToRequest(const InboxDocument& document, const std::vector<FilingOfficeFile>& files,
+                              const Owner& owner, int request) {
+  const QString reference = Value("select CJZ from UZADOSTI where ID = :ID", { { "ID", request } }).toString();
+  return AttachFilingOfficeFiles({ .Files = files,
+                                   .Cj = reference.isEmpty() ? document.ReferenceNumber : reference,
+                                   .Application = owner.Application,
+                                   .Year = owner.Year,
+                                   .RequestId = QString::number(-request) });
+}
+
+// On UZADOSTI: what a colleague is taking over at this moment is left to him.
+QString LeftBehind() { return "(KDO = :WHO or DT < sysdate - interval '10' minute)"; }
+
+QVariantMap OfDocument(const InboxDocument& document) {
+  return { { "ID", document.Id.Value }, { "SOURCE", document.Id.Source }, { "WHO", CurrentUserId } };
+}
+
 void TakeRequest(InboxMatter& matter) {
   RequireRight(MayEnterRequests());
   const InboxDocument& document = matter.Document;
@@ -79,18 +96,34 @@ void TakeRequest(InboxMatter& matter) {
                                       .Received = document.Created.date().startOfDay(),
                                       .FilingOffice = document.Given() });
   if (request < 1) throw Error("Nepodařilo se založit žádost");
-  const QString reference = Value("select CJZ from UZADOSTI where ID = :ID", { { "ID", request } }).toString();
-  const AttachedFiles attached =
-      AttachFilingOfficeFiles({ .Files = files,
-                                .Cj = reference.isEmpty() ? document.ReferenceNumber : reference,
-                                .Application = owner.Application,
-                                .Year = owner.Year,
-                                .RequestId = QString::number(-request) });
+  const AttachedFiles attached = AttachToRequest(document, files, owner, request);
   if (!attached.Ok) {
     DropRequest(owner, request);
     throw Error(failure + attached.Errors.simplified());
   }
   LinkAttachments(document, attached.NewIds, request);
+}
+
+// Of a request whose takeover was interrupted: beside its own attachment it has none.
+bool StoreMissingFiles(const InboxDocument& document) {
+  if (document.Files.empty()) return false;
+  RequireRight(MayEnterRequests());
+  QueryRows begun = Rows(R"(
+    select ID, UIDENT from UZADOSTI z
+     where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE
+       and not exists (select 1 from UPPRILOHA where UPZADOST = z.ID and UPPID <> UPPARENT)
+       and )" + LeftBehind(),
+                         OfDocument(document));
+  if (begun.Empty()) return false;
+  const int request = begun["ID"].AsInt();
+  const AttachedFiles attached =
+      AttachToRequest(document, document.Files, OwnerOf({ document, begun["UIDENT"].AsInt() }), request);
+  if (!attached.Ok) {
+    for (const QString& id : attached.NewIds) Change("delete from UPPRILOHA where UPPID = :ID", { { "ID", id } });
+    throw Error("Nepodařilo se zpracovat přílohy přiložené k žádosti. " + attached.Errors.simplified());
+  }
+  LinkAttachments(document, attached.NewIds, request);
+  return true;
 }
 
 // ---- appeals
@@ -254,18 +287,17 @@ void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
   matter.Done = "Byla automaticky založena žádost typu \"" + GetCodeName("TZADOSTI", kind.Request) + "\". ";
 }
 
-// After a failure or the end of the program in the middle. What a colleague is taking over is left to him.
+// After a failure or the end of the program in the middle.
 bool FinishAppeal(const InboxDocument& document, const AppealKind& kind) {
   RequireRight(MayEnterRequests());
+  QVariantMap values = OfDocument(document);
+  values["KIND"] = kind.Request;
   QueryRows begun = Rows(R"(
     select ID, UIDENT from UZADOSTI z
      where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE and TYP = :KIND and VYSLEDEKZ = 'X'
        and not exists (select 1 from UPPRILOHA where UPZADOST = z.ID and UPSPSLPODID = z.SPSLPODID)
-       and (KDO = :WHO or DT < sysdate - interval '10' minute))",
-                         { { "ID", document.Id.Value },
-                           { "SOURCE", document.Id.Source },
-                           { "KIND", kind.Request },
-                           { "WHO", CurrentUserId } });
+       and )" + LeftBehind(),
+                         values);
   if (begun.Empty()) return false;
   CompleteAppeal(document, OwnerOf({ document, begun["UIDENT"].AsInt() }), kind, begun["ID"].AsInt());
   return true;
@@ -315,7 +347,7 @@ InboxType AppealType(const QString& code, const QString& name, const AppealKind&
 
 InboxAgenda AgendaOfApplicants() {
   return {
-    .Types = { { "PR-ZADOST", "Žádost", true, TakeRequest },
+    .Types = { { "PR-ZADOST", "Žádost", true, TakeRequest, StoreMissingFiles },
                { "PR-OSTATNI", "Příloha", true, TakeAttachment },
                { "TEVOR-PRIHLASKA", "Přihláška", false, TakeApplication },
                AppealType("TEVORODVOLANI", "Odvolání", kAppeal),

@@ -255,7 +255,14 @@ TEST_CASE("filing office: several documents become attachments and a request, ea
   });
   office.House.Run(
       "update PRIHLASKA set USPIS = 'U' where UIDENT = 801");  // what comes to a closed file is entered, too
-  CHECK(office.Press("P2", "btnPrevzit") == "P2 - Převzetí záznamu ukončeno.");
+  const QString files = "select count(*) from UPPRILOHA where UPSPSLPODID = 'P2' and UPPID <> UPPARENT";
+  office.Service.Refuse("DokumentPostoupeniZadostRequest");
+  CHECK(office.Press("P2", "btnPrevzit").contains("nepodařilo předat"));
+  CHECK(office.House.Value(files) == "1");
+  office.House.Run("delete from UPPRILOHA where UPSPSLPODID = 'P2' and UPPID <> UPPARENT");  // as if interrupted
+  office.Service.Refuse("DokumentPostoupeniZadostRequest", {});
+  CHECK(office.Press("P2", "btnPrevzit") == "P2 - Doplněny přílohy. Převzetí záznamu ukončeno.");
+  CHECK(office.House.Value(files) == "1");
   CHECK(office.House.Rows("select TYP, SPSLPODID from UZADOSTI where UIDENT = 801").join('/') == "N|P2");
   CHECK(office.Service.Document("P1")["VlastniKdo"] == "90000002");
   CHECK(office.Service.Document("P2")["VlastniKdo"].isEmpty());
