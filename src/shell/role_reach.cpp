@@ -48,7 +48,7 @@ bool IsChanged(Dataset& shown, Dataset& stored) {
 bool IsOff(const TComponent* pressed) {
   const auto* item = dynamic_cast<const TMenuItem*>(pressed);
   const auto* control = dynamic_cast<const TControl*>(pressed);
-  return (item && !item->Enabled()) || (control && !control->Enabled());
+  return (item && !(item->Enabled() && item->Visible())) || (control && !(control->Enabled() && control->Visible()));
 }
 
 static bool IsOffSinceChanged(const TComponent* pressed) {

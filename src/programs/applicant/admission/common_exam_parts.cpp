@@ -33,6 +33,13 @@ static QueryRows OthersOf(Dataset& application, const QString& condition, QVaria
               values, failure);
 }
 
+// Of those, the ones for which he sits the same examinations. Another round of the year has its own.
+static QueryRows OthersExaminedWith(Dataset& application, const QString& condition, QVariantMap values,
+                                    const QString& failure) {
+  values["ROUND"] = DefaultIfEmpty(application["UBEH"].Text(), "1");
+  return OthersOf(application, "nvl(a.UBEH, '1') = :ROUND and " + condition, values, failure);
+}
+
 static QString UsersFaculty() { return IsMultiFaculty && IsFacultyView ? CurrentFaculty : QString(); }
 
 static QString PointsColumn(Dataset& field, int part) {
@@ -50,7 +57,7 @@ static QString CodeOfPart(Dataset& field, int part) { return field["UZKCAST" + Q
 // The parts that are taken once for several applications of the person, each with its number in this and in the other.
 static void ForCommonParts(Dataset& application,
                            const std::function<void(Dataset& field, int part, Dataset& other, int place)>& take) {
-  QueryRows others = OthersOf(
+  QueryRows others = OthersExaminedWith(
       application,
       "a.UFAK = :FAK and a.UFAK = nvl(:USERS, a.UFAK) and nvl(a.UVPR, '-') not in ('40', '50', '71', '79', '89')",
       { { "FAK", application["UFAK"].Value() }, { "USERS", UsersFaculty() } },
@@ -75,18 +82,18 @@ static void ForCommonParts(Dataset& application,
   }
 }
 
-void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& changed) {
-  std::optional<bool> copiesTerms;
+void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& changed,
+                                     std::optional<bool>& movesTerms) {
   ForCommonParts(application, [&](Dataset& field, int part, Dataset& other, int place) {
     const QString points = PointsColumn(field, part);
     const QStringList term = ColumnsOfTerm(field, part);
     const bool termChanged = std::ranges::any_of(term, [&](const QString& column) { return changed.contains(column); });
-    if (termChanged && !copiesTerms)
-      copiesTerms =
+    if (termChanged && !movesTerms)
+      movesTerms =
           AskYesNo("Došlo ke změně údajů o termínu zkoušky, mají se změnit i u dalších přihášek uchazeče", true);
     QVariantMap values;
     if (changed.contains(points)) values[PointsColumn(other, place)] = application[points].Value();
-    const QStringList otherTerm = termChanged && *copiesTerms ? ColumnsOfTerm(other, place) : QStringList();
+    const QStringList otherTerm = termChanged && *movesTerms ? ColumnsOfTerm(other, place) : QStringList();
     for (qsizetype i = 0; i < otherTerm.size(); ++i) values[otherTerm[i]] = application[term[i]].Value();
     Plan(other, values);
   });
@@ -102,10 +109,10 @@ static QStringList SharedColumns(Dataset& application) {
 }
 
 static QueryRows OthersOfSharedExamination(Dataset& application) {
-  return OthersOf(application,
-                  "f.SPOLZPR = (select SPOLZPR from FDOPARAM where FID = :FID) and a.UFAK = nvl(:USERS, a.UFAK)",
-                  { { "FID", application["UFID"].Value() }, { "USERS", UsersFaculty() } },
-                  "Nepodařilo se zjištění parametru Společná přij. zk.");
+  return OthersExaminedWith(
+      application, "f.SPOLZPR = (select SPOLZPR from FDOPARAM where FID = :FID) and a.UFAK = nvl(:USERS, a.UFAK)",
+      { { "FID", application["UFID"].Value() }, { "USERS", UsersFaculty() } },
+      "Nepodařilo se zjištění parametru Společná přij. zk.");
 }
 
 void CommonPartsCopy::PlanSharedExamination(Dataset& application, const QStringList& changed) {
@@ -159,9 +166,11 @@ void CommonPartsCopy::Plan(Dataset& other, const QVariantMap& values) {
   IsApplicantFileElsewhere(other["USPIS"].Text()) ? void(closed_.insert(key)) : values_[key].insert(values);
 }
 
-CommonPartsCopy::CommonPartsCopy(Dataset& application, const QStringList& changed) {
+CommonPartsCopy::CommonPartsCopy(Dataset& application, const QStringList& changed, std::optional<bool>* movesTerms) {
   if (changed.isEmpty()) return;
-  ExamPartsAreCoded ? PlanCodedParts(application, changed) : PlanSharedExamination(application, changed);
+  std::optional<bool> once;
+  ExamPartsAreCoded ? PlanCodedParts(application, changed, movesTerms ? *movesTerms : once)
+                    : PlanSharedExamination(application, changed);
   if (changed.contains("UVZDELANI") && GetFacultyParams(application["UFAK"].Text()).uchVzdSpol)
     PlanEducation(application);
 }

@@ -8,13 +8,14 @@ class Dataset;
 class CommonPartsCopy {
  public:
   // Finds what the changed columns of this row of PRIHLASKA mean for the others. May ask the user; writes nothing.
-  CommonPartsCopy(Dataset& application, const QStringList& changedColumns);
+  // `movesTerms` keeps the answer for the next applications of a run.
+  CommonPartsCopy(Dataset& application, const QStringList& changedColumns, std::optional<bool>* movesTerms = nullptr);
 
   // Writes and recomputes the other applications; throws. Those that are closed for changes are named in the notes.
   void Store(QStringList& notes) const;
 
  private:
-  void PlanCodedParts(Dataset& application, const QStringList& changed);
+  void PlanCodedParts(Dataset& application, const QStringList& changed, std::optional<bool>& movesTerms);
   void PlanSharedExamination(Dataset& application, const QStringList& changed);
   void PlanEducation(Dataset& application);
   void Plan(Dataset& other, const QVariantMap& values);

@@ -1,11 +1,13 @@
 // "Import dat": the group, the course of lifelong learning, or the time and room of an examination from a file into the
 // applications.
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/offered_courses.h"
 #include "domain/rules/state_register_codes.h"
 #include "platform/ui/dialogs.h"
 #include "programs/applicant/admission/common_exam_parts.h"
@@ -50,6 +52,7 @@ struct TFUBImpo2 : FileImportDialog {
   void ImportCourseFieldGroup(const DataLine& line);
   std::optional<QVariantMap> FieldColumns(Dataset& application, const QString& field, const QString& key);
 
+  std::optional<bool> movesTerms_;  // of common parts in the person's other applications, too; asked once in a run
   const bool byNumber_ = SameCode(Settings().FacultyImportByApplicationNumber, CurrentFaculty);
 };
 
@@ -111,6 +114,7 @@ void TFUBImpo2::bPracujClick(TComponent*) {
   file.DefaultExt = "CSV";
   file.InitialDir = DocumentsDir;
   if (!file.Execute()) return;
+  movesTerms_.reset();
   ImportFile(
       { .Path = file.FileName, .Protocol = DocumentsDir + "IMPORT.TXT", .HasHead = true },
       [this](const DataLine& line) { Kind() == kCourse ? ImportCourseFieldGroup(line) : ImportItemValues(line); });
@@ -192,16 +196,23 @@ void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemV
     if (!Reading()) return;
   }
   if (!same || stored.IsNull() || room != values.Room) {
-    QString assignments = "UKDO = :LOGIN, UDT = sysdate, " + target + " = :VALUE";
-    QVariantMap bound{ { "VALUE", values.Group ? QVariant(QString::number(*values.Group)) : QVariant(values.Time) },
-                       { "LOGIN", CurrentLogin },
-                       { "ID", application["UIDENT"].Value() } };
-    if (values.HasRoom) {
-      assignments += ", " + term.Room + " = :ROOM, " + term.Building + " = :BUILDING";
-      bound.insert({ { "ROOM", values.Room }, { "BUILDING", values.Building } });
+    QVariantMap written{ { target, values.Group ? QVariant(QString::number(*values.Group)) : QVariant(values.Time) } };
+    if (values.HasRoom) written.insert({ { term.Room, values.Room }, { term.Building, values.Building } });
+    QStringList assignments{ "UKDO = :LOGIN", "UDT = sysdate" }, changed, notes;
+    for (const auto& [column, value] : written.asKeyValueRange()) {
+      assignments << column + " = :" + column;
+      application[column].Set(value);
+      if (application[column].Changed()) changed << column;
     }
-    Change("update PRIHLASKA set " + assignments + " where UIDENT = :ID", bound,
+    const CommonPartsCopy others(application, changed, &movesTerms_);
+    application.Cancel();
+    written.insert({ { "LOGIN", CurrentLogin }, { "ID", application["UIDENT"].Value() } });
+    DbTransaction together;
+    Change("update PRIHLASKA set " + assignments.join(", ") + " where UIDENT = :ID", written,
            name + ": nepodařilo se upravit data.\r\n");
+    others.Store(notes);
+    together.Commit();
+    for (const QString& note : notes) Note(note);
   }
   ++Written;
 }
@@ -252,6 +263,10 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   LTextU.SetText(name);
   if (IsApplicantFileElsewhere(found["USPIS"].Text()))
     return Untouched(ShownKey(key) + ": přihláška je uzamčena pro úpravy");
+  const QString course = values["UCZV"].toString();
+  if (!course.isEmpty() && course != found["UCZV"].Text() &&
+      GetCourseColumn("KOD", { course, found["UFAK"].Text(), found["USKR"].Text() }).isEmpty())
+    return Untouched(ShownKey(key) + ": kurz ČŽV " + course + " neexistuje");
   const auto field = FieldColumns(found, StripDoubleQuotes(line.At(2)), ShownKey(key));
   if (!field) return;
   const bool same = field->isEmpty() && std::ranges::all_of(values.keys(), [&](const QString& column) {

@@ -5,6 +5,7 @@
 #include "common/forms/grid_hints.h"
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
@@ -54,6 +55,13 @@ struct Sitting {
   bool Settled() const { return Entered || Examined; }
 };
 
+// Who is examined: a person in one admission. An earlier one, and another round of the year, had examinations of their
+// own.
+QString Examinee(Dataset& application) {
+  return application["UOIDENT"].Text() + '/' + application["USKR"].Text() + '/' +
+         DefaultIfEmpty(application["UBEH"].Text(), "1");
+}
+
 struct TFUchZkouNew : BatchDialog {
   UI(TRadioGroup, rgPro)
   UI(TEdit, Epocet, EMist, EMistZkr, eUKomise, eUKomiseZkr, eDH, EOdstup, EPauzaOd, EPauzaDo, eUPoznDist, eCastZk,
@@ -88,25 +96,25 @@ struct TFUchZkouNew : BatchDialog {
   bool Takes(Dataset& listed);
   void LoadCommonParts();
   int Assign(const Sitting& sitting, const Sitting& as);
-  void NoteCommonParts(int person, const Sitting& sitting);
-  Sitting SittingElsewhere(int person, const Sitting& sitting) const;
+  void NoteCommonParts(const QString& examinee, const Sitting& sitting);
+  Sitting SittingElsewhere(const QString& examinee, const Sitting& sitting) const;
   void Step(Dataset& listed) override;
   void Count(Dataset& listed);
   void End(const WalkEnd& end) override;
 
   Schedule schedule_;
   QString building_;
-  bool gives_ = false;                           // else it only empties what was entered
-  QSet<int> assigned_;                           // persons, since the run from the first row
-  QHash<int, std::vector<Sitting>> sittings_;    // of each person
-  std::optional<bool> overwrites_;               // terms that were assigned before; asked once since the first row
-  QSet<QString> withoutTerm_;                    // fields
-  QSet<int> examined_;                           // fields with an examination in the term of the enrolment
-  QHash<int, QStringList> common_;               // parts of each field that are sat once, in the chosen term
-  QHash<int, QHash<QString, Sitting>> sitting_;  // of each person: such parts, and where he sits them
+  bool gives_ = false;                               // else it only empties what was entered
+  QSet<QString> assigned_;                           // examinees, since the run from the first row
+  QHash<QString, std::vector<Sitting>> sittings_;    // of each examinee
+  std::optional<bool> overwrites_;                   // terms that were assigned before; asked once since the first row
+  QSet<QString> withoutTerm_;                        // fields
+  QSet<int> examined_;                               // fields with an examination in the term of the enrolment
+  QHash<int, QStringList> common_;                   // parts of each field that are sat once, in the chosen term
+  QHash<QString, QHash<QString, Sitting>> sitting_;  // of each examinee: such parts, and where he sits them
   ListShare share_;
   Schedule before_;  // the applicant who is written
-  int person_ = 0;
+  QString examinee_;
   int skipped_ = 0;
 };
 
@@ -234,9 +242,9 @@ bool TFUchZkouNew::AskAboutAssigned() {
     coming << List()["UIDENT"].AsInt();
   }
   int assigned = 0, invited = 0, examined = 0;
-  for (const auto& [person, ofPerson] : sittings_.asKeyValueRange()) {
-    if (!fromFirst && assigned_.contains(person)) continue;  // by the runs before this one
-    for (const Sitting& sitting : ofPerson) {
+  for (const auto& [examinee, own] : sittings_.asKeyValueRange()) {
+    if (!fromFirst && assigned_.contains(examinee)) continue;  // by the runs before this one
+    for (const Sitting& sitting : own) {
       if (!sitting.Settled() || !coming.contains(sitting.Application)) continue;
       ++assigned;
       invited += sitting.Invited;
@@ -328,7 +336,7 @@ void TFUchZkouNew::LoadSittings() {
     }
   }
   const QString sql = R"(
-    select p.UIDENT, p.UOIDENT, p.UFID, p.UOBOR, t.TERMIN, case when 1 = 0%1 then 1 else 0 end ZADANO,
+    select p.UIDENT, p.UOIDENT, p.USKR, p.UBEH, p.UFID, p.UOBOR, t.TERMIN, case when 1 = 0%1 then 1 else 0 end ZADANO,
            (select count(*) from FDOPARAM f where f.FID = p.UFID and (1 = 0%2)) VYSLEDEK,
            (select count(*) from DORUCOVANI d
              where d.UIDENT = p.UIDENT and d.TYPSOUBORU in (%7) and d.DATUMODESLANI is not null
@@ -342,13 +350,13 @@ void TFUchZkouNew::LoadSittings() {
        Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, ShownListCondition(), letters), values,
             "Nepodařilo se načíst data z databáze")) {
     const int term = row["TERMIN"].AsInt();
-    sittings_[row["UOIDENT"].AsInt()].push_back({ .Application = row["UIDENT"].AsInt(),
-                                                  .Term = term <= kExamTerms ? term : 0,
-                                                  .FieldKey = row["UFID"].AsInt(),
-                                                  .Field = row["UOBOR"].Text(),
-                                                  .Entered = row["ZADANO"].AsInt() > 0,
-                                                  .Examined = row["VYSLEDEK"].AsInt() > 0,
-                                                  .Invited = row["POZVANO"].AsInt() > 0 });
+    sittings_[Examinee(row)].push_back({ .Application = row["UIDENT"].AsInt(),
+                                         .Term = term <= kExamTerms ? term : 0,
+                                         .FieldKey = row["UFID"].AsInt(),
+                                         .Field = row["UOBOR"].Text(),
+                                         .Entered = row["ZADANO"].AsInt() > 0,
+                                         .Examined = row["VYSLEDEK"].AsInt() > 0,
+                                         .Invited = row["POZVANO"].AsInt() > 0 });
   }
   // A common part is taken once for all applications of a person.
   if (ByPart()) chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
@@ -391,9 +399,9 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
     assigned_.clear();
     sitting_.clear();
   }
-  for (const auto& [person, ofPerson] : sittings_.asKeyValueRange()) {
-    for (const Sitting& sitting : ofPerson) {
-      if (sitting.Entered && Keeps(sitting)) NoteCommonParts(person, sitting);
+  for (const auto& [examinee, own] : sittings_.asKeyValueRange()) {
+    for (const Sitting& sitting : own) {
+      if (sitting.Entered && Keeps(sitting)) NoteCommonParts(examinee, sitting);
     }
   }
   examined_.clear();
@@ -408,7 +416,7 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
 }
 
 std::vector<Sitting> TFUchZkouNew::SittingsOf(Dataset& listed) const {
-  std::vector<Sitting> own = sittings_.value(listed["UOIDENT"].AsInt());
+  std::vector<Sitting> own = sittings_.value(Examinee(listed));
   const int application = listed["UIDENT"].AsInt();
   if (!OncePerPerson()) std::erase_if(own, [&](const Sitting& one) { return one.Application != application; });
   return own;
@@ -425,11 +433,11 @@ static bool IsRefused(Dataset& listed) {
 }
 
 bool TFUchZkouNew::Takes(Dataset& listed) {
-  const int person = listed["UOIDENT"].AsInt();
+  examinee_ = Examinee(listed);
   share_.Reach(listed);
   before_ = schedule_;
-  person_ = person;
-  if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || (OncePerPerson() && assigned_.contains(person))) return false;
+  if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || (OncePerPerson() && assigned_.contains(examinee_)))
+    return false;
   if (gives_ && listed["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "přijímací řízení je zastavené" };
   if (gives_ && IsEnrolment(listed) && IsRefused(listed)) throw LeftOut{ "uchazeč není přijat" };
   const std::vector<Sitting> own = SittingsOf(listed);
@@ -440,7 +448,7 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
     withoutTerm_ << sitting.Field;
     ++skipped_;
   }
-  if (OncePerPerson()) assigned_ << person;
+  if (OncePerPerson()) assigned_ << examinee_;
   return any;
 }
 
@@ -472,15 +480,15 @@ int TFUchZkouNew::Assign(const Sitting& sitting, const Sitting& as) {
                 "Nepodařil se zápis do databáze.");
 }
 
-void TFUchZkouNew::NoteCommonParts(int person, const Sitting& sitting) {
+void TFUchZkouNew::NoteCommonParts(const QString& examinee, const Sitting& sitting) {
   for (const QString& part : common_.value(sitting.FieldKey)) {
-    if (!sitting_[person].contains(part)) sitting_[person][part] = sitting;
+    if (!sitting_[examinee].contains(part)) sitting_[examinee][part] = sitting;
   }
 }
 
 // Another application of the person in which a part is examined that this one shares.
-Sitting TFUchZkouNew::SittingElsewhere(int person, const Sitting& sitting) const {
-  const QHash<QString, Sitting> sat = sitting_.value(person);
+Sitting TFUchZkouNew::SittingElsewhere(const QString& examinee, const Sitting& sitting) const {
+  const QHash<QString, Sitting> sat = sitting_.value(examinee);
   for (const QString& part : common_.value(sitting.FieldKey)) {
     if (const Sitting other = sat.value(part, sitting); other.Application != sitting.Application) return other;
   }
@@ -489,16 +497,16 @@ Sitting TFUchZkouNew::SittingElsewhere(int person, const Sitting& sitting) const
 
 // The clock goes on from one person to the next, not from one application to the next.
 void TFUchZkouNew::Step(Dataset& listed) {
-  const int person = listed["UOIDENT"].AsInt();
+  const QString examinee = Examinee(listed);
   const std::vector<Sitting> own = SittingsOf(listed);
   const auto kept = std::ranges::find_if(own, [this](const Sitting& one) { return one.Entered && Keeps(one); });
   Sitting as = kept == own.end() ? Sitting() : *kept;
   int written = 0;
   for (const Sitting& sitting : own) {
     if (sitting.Term == 0 || Keeps(sitting)) continue;
-    if (!OncePerPerson() && !ByPart()) as = SittingElsewhere(person, sitting);
+    if (!OncePerPerson() && !ByPart()) as = SittingElsewhere(examinee, sitting);
     written += Assign(sitting, as);
-    NoteCommonParts(person, sitting);
+    NoteCommonParts(examinee, sitting);
   }
   if (written == 0) throw LeftOut{ "přihlášku mezitím někdo uzavřel, smazal nebo jí přidělil termín" };
   if (as.Application == 0) schedule_.Advance();
@@ -514,7 +522,7 @@ void TFUchZkouNew::Count(Dataset& listed) {
 void TFUchZkouNew::End(const WalkEnd& end) {
   if (share_.End(end, List(), share_.Taken == Epocet.Text().toInt())) {
     schedule_ = before_;
-    assigned_.remove(person_);
+    assigned_.remove(examinee_);
   }
   if (skipped_ > 0) {
     QStringList fields = withoutTerm_.values();

@@ -108,7 +108,7 @@ Where GeneralReader::Who(const QString& key) const {
   if (byTestNumber_) return { "N.USTCISLO = :KEY", { { "KEY", key } } };
   if (chosen_.Variant != ImportVariant::PersonWide) return { "N.UIDENT = :KEY", { { "KEY", NumberKey(key) } } };
   // All applications of the person for this kind of study in the year.
-  return { "N.UDRUH = :KIND and (N.UOIDENT, N.USKR) in (select UOIDENT, USKR from PRIHLASKA where UIDENT = :KEY)",
+  return { "N.UDRUH = :KIND and " + ExaminedWith("UIDENT = :KEY"),
            { { "KIND", ofBachelors_ ? "B" : "M" }, { "KEY", NumberKey(key) } } };
 }
 
@@ -150,17 +150,15 @@ PointReader TestNameReader(PointImport& run) {
     const QString test = run.Chosen.ExamName, points = PointsText(line.From(1));
     const QVariant number = NumberKey(line.At(0));
     const QString key = number.isNull() ? line.At(0) : number.toString();
-    const PointRecord record{
-      .Key = ImportProtocol::Key(key.isEmpty() ? "ID chybí!" : key),
-      .Who = { "(N.UOIDENT, N.USKR) in (select UOIDENT, USKR from PRIHLASKA where UIDENT = :KEY)"
-               " and (:TEST = 'VSP' or nvl(N.UREZTXT1, :TEST) = :TEST)",
-               { { "KEY", number }, { "TEST", test } } },
-      .Named = number.toInt(),
-      .NotFound = ": nenalezen uchazeč s tímto ident. číslem" + QString(20, ' '),
-      .Locked = ": přihláška je uzamčena pro úpravy" + QString(25, ' '),
-      .Different = ": uchazeč s tímto číslem (%1) má jiné body",
-      .Failed = ": nepodařilo se zapsat body za test"
-    };
+    const PointRecord record{ .Key = ImportProtocol::Key(key.isEmpty() ? "ID chybí!" : key),
+                              .Who = { ExaminedWith("UIDENT = :KEY") +
+                                           " and (:TEST = 'VSP' or nvl(N.UREZTXT1, :TEST) = :TEST)",
+                                       { { "KEY", number }, { "TEST", test } } },
+                              .Named = number.toInt(),
+                              .NotFound = ": nenalezen uchazeč s tímto ident. číslem" + QString(20, ' '),
+                              .Locked = ": přihláška je uzamčena pro úpravy" + QString(25, ' '),
+                              .Different = ": uchazeč s tímto číslem (%1) má jiné body",
+                              .Failed = ": nepodařilo se zapsat body za test" };
     run.Take(record, [&](Dataset& application) -> NewPoints {
       const int exam = IndexOfPart(test, application["UCHAZKOUS"].Text(), '*') + 1;
       if (exam >= 1 && exam <= kExamParts) return { { PointsColumn(application, exam), points } };

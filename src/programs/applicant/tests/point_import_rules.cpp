@@ -58,6 +58,11 @@ QString FacultyCondition(const QString& column) {
   return " and " + column + " = " + SqlLiteral(CurrentFaculty);
 }
 
+QString ExaminedWith(const QString& condition) {
+  return "(N.UOIDENT, N.USKR, nvl(N.UBEH, '1')) in (select UOIDENT, USKR, nvl(UBEH, '1') from PRIHLASKA where " +
+         condition + ")";
+}
+
 QString PointsColumn(Dataset& application, int exam) {
   return (application["PERCENTIL"].AsFlag() && exam <= 4 ? "UBODY" : "UZK") + QString::number(exam);
 }

@@ -45,6 +45,9 @@ QVariant PointsValue(const QString& text);
 QVariant NumberKey(const QString& text);          // NULL for a text that is no whole number: nothing has such a key
 QString FacultyCondition(const QString& column);  // "and column = …" for who works for one of several faculties
 
+// On N: the applications for which the person of those that meet the condition sits the same examinations.
+QString ExaminedWith(const QString& condition);
+
 struct NewValue {  // of a column of PRIHLASKA
   QString Column = {}, Text = {};
   bool IsPoints = true;  // compared with what is stored

@@ -21,9 +21,7 @@ PointReader HalfFieldReader(PointImport& run, bool byBirthNumber) {
     const PointChoices& chosen = run.Chosen;
     const QString key = line.At(byBirthNumber ? 1 : 0), column = "UZK" + QString::number(chosen.Round);
     const QString points = PointsText(byBirthNumber ? line.At(1 + chosen.Round) : line.From(1));
-    const QString person = byBirthNumber
-                               ? "N.URODC = :KEY"
-                               : "(N.UOIDENT, N.USKR) in (select UOIDENT, USKR from PRIHLASKA where UIDENT = :KEY)";
+    const QString person = byBirthNumber ? "N.URODC = :KEY" : ExaminedWith("UIDENT = :KEY");
     const QString ofHalfField = QString(chosen.Oral ? "N.UOBOR" : "N.UUREZ2") + " = :CODE";
     const PointRecord record{
       .Key = KeyOr(key, byBirthNumber ? "RČ chybí!" : "ID chybi!"),
@@ -119,9 +117,7 @@ static Where ApplicationsWithPart(const PointImport& run, const QString& testNum
   const QString& part = run.Chosen.ExamPart;
   Where who(QString(":PART in (F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4,"
                     " F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8) and ") +
-                (common ? "(N.UFAK, N.UOIDENT, N.USKR) in"
-                          " (select UFAK, UOIDENT, USKR from PRIHLASKA where USTCISLO = :KEY)"
-                        : "N.USTCISLO = :KEY"),
+                (common ? ExaminedWith("USTCISLO = :KEY and UFAK = N.UFAK") : "N.USTCISLO = :KEY"),
             { { "PART", part }, { "KEY", testNumber } });
   if (run.Chosen.Variant == ImportVariant::TestNames) who.Text += " and nvl(N.UREZTXT1, :PART) = :PART";
   return who;

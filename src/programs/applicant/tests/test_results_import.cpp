@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/test_numbers_and_number_words.h"
+#include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/written_test.h"
@@ -98,8 +99,10 @@ static void StoreAnswers(const ReadSheet& sheet, bool exists) {
 // The applications for which the test counts: those of one person that have the examination in common.
 static QString TakersCondition(Dataset& application, QVariantMap& values) {
   const QString field = application["UOBOR"].Text(), shared = application["SPOLZPR"].Text();
-  values = { { "PERSON", application["UOIDENT"].Value() }, { "YEAR", application["USKR"].Value() } };
-  const QString own = "UOIDENT = :PERSON and USKR = :YEAR";
+  values = { { "PERSON", application["UOIDENT"].Value() },
+             { "YEAR", application["USKR"].Value() },
+             { "ROUND", DefaultIfEmpty(application["UBEH"].Text(), "1") } };
+  const QString own = "UOIDENT = :PERSON and USKR = :YEAR and nvl(UBEH, '1') = :ROUND";
   const auto byNumber = [&] {
     values["NUMBER"] = application["USTCISLO"].Value();
     return own + " and USTCISLO = :NUMBER";
@@ -122,7 +125,7 @@ static std::unique_ptr<QueryRows> FindTaker(const ReadSheet& sheet, const QStrin
   QVariantMap values{ { "NUMBER", sheet.Application } };
   if (!ofFaculty.isEmpty()) values["FAK"] = CurrentFaculty;
   auto found = std::make_unique<QueryRows>(R"(
-    select a.UIDENT, a.USTCISLO, a.USPIS, a.UOIDENT, a.USKR, a.UVPR, a.UOBOR, f.SPOLZPR
+    select a.UIDENT, a.USTCISLO, a.USPIS, a.UOIDENT, a.USKR, a.UBEH, a.UVPR, a.UOBOR, f.SPOLZPR
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
      where a.USTCISLO = :NUMBER)" + ofFaculty + " order by a.USKR desc, a.UIDENT",
                                            values, "Chyba SELECTU pro číslo testu " + sheet.Number);

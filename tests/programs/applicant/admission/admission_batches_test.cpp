@@ -191,6 +191,29 @@ TEST_CASE(
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
+TEST_CASE("examinations: whoever applies again gets a new time, not the one he had then") {
+  const QString failed = ", UVPR = '20', UPDAT1 = date '2026-06-10'";
+  for (const int kind : { 0, 5 }) {  // by the term, by the part
+    AdmissionBatch batch(Applicant(1, "A", "USKR = '2026'" + failed) + Applicant(2, "A", "UOIDENT = 1001") +
+                             Applicant(3, "B", "UBEH = '1'" + failed) +
+                             Applicant(4, "B", "UBEH = '2', UOIDENT = 1003") +
+                             "; update UZKCASTI set SPOLECNA = 'A' where KOD = 'MAT'",
+                         { "Ne" });  // who has a time keeps it
+    const QScopedValueRollback coded(ExamPartsAreCoded, true);
+    batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {
+      Choose(form, "rgPro", kind);
+      if (kind == 5) Fill(form, "eCastZk", "MAT");
+      Tick(form, { "chbMist", "chbUKomise" }, false);
+      Tick(form, { "chbDH" });
+      Fill(form, "eDH", "10.6.2027 8:00");
+      Fill(form, "EOdstup", "30");
+      Fill(form, "Epocet", "50");
+    });
+    CHECK(batch.Applications("to_char(UPDAT1, 'YYYY HH24:MI')") == "2026 00:00 2027 08:00 2026 00:00 2027 08:30");
+    Click(*FindForm("FUchZkouNew"), "BZmiz");
+  }
+}
+
 TEST_CASE("duplicates: everybody learns how many applications he has, within what is counted") {
   AdmissionBatch batch(Applicant(1, "A", "UREZC2 = 2") + Applicant(2, "A", "UOIDENT = 1001") +
                        Applicant(3, "B", "UREZC2 = 1") + Applicant(4, "A", "UOIDENT = 1001, USPIS = 'U'") +

@@ -182,9 +182,11 @@ TEST_CASE("application: what the next admission asks for takes nothing from thos
 TEST_CASE("application: points are saved with the result and the person's other applications, or not at all") {
   TestHouse house(kOpenApplications + R"(
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR)
-    values (806, 811, '90010', 'O', 1, 'B', 'P', 'BINF', '2026', '30'))");
+    values (806, 811, '90010', 'O', 1, 'B', 'P', 'BINF', '2026', '30');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, UBEH, UVPR) values (807, 811, '90010', 1, '2027', '2', '90'))");
   ApplicantWindow window;
-  QStringList expected{ "35|55|10|A", "35|55|10|N", "||30|" };  // the last one is of an earlier year
+  // The last ones are of an earlier year, and of the next round.
+  QStringList expected{ "35|55|10|A", "35|55|10|N", "||30|", "||90|" };
   SUBCASE("fields with one examination") {}
   SUBCASE("fields with a common part") {
     ExamPartsAreCoded = true;

@@ -288,7 +288,9 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
   ImportHouse house;
   house.House.Run(R"(
     insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, UZKCAST1, PERCENTIL) values (991, '90010', 'B', 'E', 'BINF', 'T', 'MAT', 'A');
-    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS) select 806, 811, '90010', 991, USKR, 'O' from PRIHLASKA where UIDENT = 801;
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS, UBEH)
+      select 805 + BEH, 811, '90010', 991, USKR, 'O', BEH from PRIHLASKA, (select 1 BEH from DUAL union all select 2 from DUAL)
+       where UIDENT = 801;
     delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A'))");
   house.House.Run("update PRIHLASKA set UVPR = '71' where UIDENT = 802");
   ExamPartsAreCoded = true;
@@ -299,7 +301,7 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
     Named<TEdit>(form, "eCastZk").SetText("MAT");
   });
   CHECK(QuickSelectionWhere == "UIDENT = 801");  // the next command still works on whom the user has selected
-  CHECK(house.Applications("UIDENT, UZK1, UZK2, UBODY1") == "801||12.5| 802||| 803||| 804||| 805||| 806|||12.5");
+  CHECK(house.Applications("UIDENT, UZK1, UZK2, UBODY1") == "801||12.5| 802||| 803||| 804||| 805||| 806|||12.5 807|||");
   CHECK(house.Protocol() ==
         "T802: uchazeč s tímto číslem přihlášky je už přijat T803: přihláška je uzamčena pro úpravy (Zelený Jan )");
 }
@@ -430,6 +432,25 @@ TEST_CASE("points of a protocol: those of an examination for the former field ar
   CHECK(house.Applications("UZK1, UZK2") == "|42 41|42 | | |");
 }
 
+TEST_CASE("items from a file: a new time of a common part is that of the person's other applications, too") {
+  ImportHouse house;
+  house.House.Run(R"(
+    delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A');
+    update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID = 1; update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 2 where FID = 2;
+    update PRIHLASKA set UPDAT1 = date '2027-06-01';
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, UBEH, USPIS, UPDAT2)
+      select 806, 811, '90010', 2, '2027', '1', 'O', date '2027-06-01' from DUAL
+      union all select 807, 811, '90010', 2, '2027', '2', 'O', date '2027-06-01' from DUAL)");
+  const QScopedValueRollback coded(ExamPartsAreCoded, true);
+  house.Write({ "801;8.6.2027 9:00;", "802;8.6.2027 9:30;" });
+  CHECK(house.Run(house.Main->MImportDat, "FUBImpo2", [](TForm& form) {
+    for (const char* box : { "chbVyplneno", "chbMistnost" }) Named<TCheckBox>(form, box).SetChecked(false);
+    Named<TList>(form, "rgCo").SetItemIndex(2);
+  }) == "Došlo ke změně údajů o termínu zkoušky, mají se změnit i u dalších přihášek uchazeče ?");
+  CHECK(house.Applications("to_char(nvl(UPDAT2, UPDAT1), 'DD. HH24:MI')") ==
+        "08. 09:00 08. 09:30 01. 00:00 01. 00:00 01. 00:00 08. 09:00 01. 00:00");
+}
+
 TEST_CASE("items from a file: times with rooms, and the group of a course") {
   ImportHouse house;
   house.House.Run(
@@ -452,8 +473,11 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
         "???? : 801;zítra;; Chybná data v souboru: (zítra) Identifikace uchazeče dle \"ID přihlášky\" (UIDENT)");
   SettingsForTests().FacultyCourseImport = CurrentFaculty;
   // "1" and "2A" are not "12" and "A".
-  house.House.Run("update PRIHLASKA set UFID = 2, UPORADI = 1 where UIDENT = 802");
-  CHECK(import(1, false, { "2;12;BINF;3", "1;12;NINF;3" }) == "");  // another kind of study has that one
+  house.House.Run(
+      "update PRIHLASKA set UFID = 2, UPORADI = 1 where UIDENT = 802;"
+      "insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('12', '90010', '2027', 'Kurz')");
+  CHECK(import(1, false, { "2;12;BINF;3", "1;12;NINF;3", "1;13;;3" }) == "");  // another kind of study has that one
+  CHECK(house.Protocol("IMPORT.TXT").find("kurz ČŽV 13 neexistuje") != std::string::npos);
   CHECK(house.Applications("UCZV, UOBOR, UFID, UKOM, UPORADI") ==
         "|BINF|1|| 12|BINF|1|3| |BINF|1|| |BINF|1|| |BINF|1||");
 }

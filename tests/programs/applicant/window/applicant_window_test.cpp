@@ -2,6 +2,9 @@
 
 #include <doctest/doctest.h>
 
+#include <QScopedValueRollback>
+
+#include "common/feature_switches.h"
 #include "domain/agenda/agenda_list.h"
 #include "programs/applicant/window/command_rules.h"
 #include "shell/rights.h"
@@ -100,6 +103,21 @@ TEST_CASE(
   window->TUPlatba.OnClick(&window->TUPlatba);  // "Zaplaceno"
   CHECK(window.Said.Take() == "Příkaz nelze provést, spis přihlášky mezitím někdo uzavřel nebo předal.");
   CHECK(house.Value("select count(*) from PRIHLASKA where UPLATBA = 'A'") == "0");
+}
+
+TEST_CASE("applicant window: a command that a colleague's change hides is not carried out") {
+  TestHouse house(kApplications + "; update PRIHLASKA set UVPR = '71', UPRIJAT = 'A'");
+  const QScopedValueRollback flags(FeatureFlags);
+  FeatureFlags.prepend("17660-0=A");
+  ApplicantWindow window;
+  LocateApplication(801);
+  window->NastavActivePage(window->TSInfo);
+  REQUIRE(window->TUIdImat.Visible());
+  house.Run("update PRIHLASKA set UVPR = '20', UPRIJAT = 'N' where UIDENT = 801");
+  const InWindow terms("FImatrikulace", [](TForm&) {});
+  window->TUIdImat.OnClick(&window->TUIdImat);  // "Termín imatrikulace..."
+  CHECK(terms.Shown == 0);
+  CHECK(window.Said.Take() == "Příkaz nelze provést, záznam mezitím změnil jiný uživatel.");
 }
 
 TEST_CASE("windows beside the list: they write nothing once a colleague has closed the file") {
