@@ -74,7 +74,7 @@ QString StayedAway(const AdmissionLetter& letter) {
   const QString result = application["UVPR"].Text(), key = application["UIDENT"].Text();
   if (!QStringList{ "21", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
   LoadParamsOfApplication(application);
-  bool examines = false, ahead = false, called = false, missed = false, substitute = false;
+  bool examines = false, ahead = false, called = false, missed = false, substitute = false, invitedAnew = false;
   QStringList terms;
   for (int part = 1; part <= kExamParts; ++part) {
     if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], "AMNX")) continue;
@@ -86,10 +86,13 @@ QString StayedAway(const AdmissionLetter& letter) {
     terms << term + " is not null";
     if (application[term].IsNull()) continue;
     (application[term].AsDate() <= Clock() ? missed : ahead) = true;
-    substitute = substitute || IsSubstituteTerm(application, AdmissionParams.Terms[part]);
+    const bool isSubstitute = IsSubstituteTerm(application, AdmissionParams.Terms[part]);
+    substitute = substitute || isSubstitute;
+    invitedAnew = invitedAnew || (isSubstitute && application[term].AsDate() > Clock());
   }
-  if (!missed && (ahead || (result == "90" && examines &&
-                            application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90)))
+  if (invitedAnew ||
+      (!missed && (ahead || (result == "90" && examines &&
+                             application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90))))
     return "přijímací zkouška uchazeče teprve čeká";
   if (!terms.isEmpty() && !substitute && IsSubstituteTermGranted(key))
     return "má povolený náhradní termín přijímací zkoušky, zadejte ho s označením \"NT\"";

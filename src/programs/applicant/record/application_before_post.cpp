@@ -76,6 +76,17 @@ QString ResultIfGiven(Dataset& application, const QString& result) {
   return given == "10" ? ResultOfAdmittedByOrder(inputs) : given;
 }
 
+bool StaysAdmittedByOrder(Dataset& application) {
+  const Field &total = application["UZK"], &result = application["UVPR"];
+  if (result.Text() != "10" || result.OldText() != "10" || total.IsNull() ||
+      total.Value().toDouble() >= total.OldValue().toDouble())
+    return false;
+  LoadParamsOfApplication(application);
+  EvaluatedApplication inputs = InputsOf(application);
+  inputs.Result = "90";
+  return LimitsHoldFor(application) && EvaluateAdmission(inputs, AdmissionParams).Result != "10";
+}
+
 // Why the stored result stays, whatever the points say or somebody has typed. A procedure that is stopped or cannot end
 // well needs no limits.
 static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& application,
@@ -318,6 +329,7 @@ bool ChangeApplication(int key, const std::function<void(Dataset& application)>&
     StampApplication(application);
   }
   const PreparedPost prepared = PrepareApplicationPost(application);
+  const bool byOrder = !prepared.Standing && StaysAdmittedByOrder(application);
   const bool losesAdmission = application["UPRIJAT"].OldText() == "A" && !application["UPRIJAT"].AsFlag();
   DbTransaction together;
   PostApplication(application, prepared);
@@ -325,5 +337,6 @@ bool ChangeApplication(int key, const std::function<void(Dataset& application)>&
   together.Commit();
   if (prepared.Standing && (prepared.Standing->PointsChanged || (!change && !prepared.Standing->Computed.isEmpty())))
     NameStandingResult(application, *prepared.Standing);
+  if (byOrder) NameStandingResult(application, { .Why = "uchazeč byl přijat podle pořadí" });
   return true;
 }

@@ -18,6 +18,9 @@ bool ChangeApplication(int application, const std::function<void(Dataset& applic
 // What the application (a whole row) would have if it were given this result now: the rules of its field may turn it
 // down.
 QString ResultIfGiven(Dataset& application, const QString& result);
+// He was admitted by the order of the applicants, not by a limit, and the points now in the row are fewer than those
+// that had given him his place.
+bool StaysAdmittedByOrder(Dataset& application);
 
 void StampApplication(Dataset& application);
 

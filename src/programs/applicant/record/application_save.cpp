@@ -179,6 +179,10 @@ void ApplicationSave::ComputeResult() {
       Row["UVPRPREPOCITAT"].Set("N");
     }
   }
+  if (!IsNew && !post_.Standing && StaysAdmittedByOrder(Row)) {
+    messages_
+        << "Uchazeč byl přijat podle pořadí a má teď méně bodů. Přijatý zůstává. Má-li být výsledek přijímacího řízení jiný, vyplňte ho.";
+  }
   const bool declined = post_.Standing && post_.Standing->Computed == typed;
   if (!typed.isEmpty() && typed != "90" && typed != Now("UVPR") && !declined) {
     messages_ << "Výsledek přijímacího řízení " + named(typed) +

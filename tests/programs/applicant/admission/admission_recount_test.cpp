@@ -96,6 +96,28 @@ TEST_CASE("who was admitted by his place and fails after a correction is named, 
   }
 }
 
+TEST_CASE("who was admitted by his place stays so with fewer points, and the office is told") {
+  TestHouse house(kOpenApplications + R"(
+    update FDOPARAM set MINPRIJAT = decode(FID, 1, null, 50);
+    update PRIHLASKA set UZK1 = 40, UZK2 = 30, UZK = 70, UVPR = '10', UPRIJAT = 'A' where UIDENT in (801, 802);
+    update PRIHLASKA set UFID = 2, UDRUH = 'N', UOBOR = 'NINF' where UIDENT = 802)");  // admitted by a limit
+  ApplicantWindow window;
+  for (const int key : { 801, 802 }) ChangeApplication(key, [](Dataset& application) { application["UZK1"].Set(30); });
+  ProcessMessages();
+  const std::string named = window.Said.Take();
+  CHECK_MESSAGE((named.find("(801): zůstává 10 (uchazeč byl přijat podle pořadí)") != std::string::npos &&
+                 named.find("(802)") == std::string::npos),
+                named);
+  window.Edit(801, { { "UZK1", 25 } });
+  Save(window);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("má teď méně bodů"));
+  window.Edit(801, { { "UZK1", 35 } });
+  Save(window);
+  CHECK(window.Said.Take() == "");
+  CHECK(house.Rows("select UZK, UVPR from PRIHLASKA where UIDENT in (801, 802) order by UIDENT").join(' ') ==
+        "65|10 60|10");
+}
+
 TEST_CASE("who was admitted in the supplementary procedure is not admitted by his points, too") {
   const QString stored = "select UZK, UVPR, UPRIJAT from PRIHLASKA where UIDENT = 801";
   for (const char* answer : { "Ne", "Ano" }) {
