@@ -143,13 +143,13 @@ const std::vector<StatedColumns>& StatedByType() {
       "ID",
       "(decode(j.ACASTKA - nvl(j.UHRAZENO, 0), r.ACASTKA - nvl(r.UHRAZENO, 0), 0, 1) = 1"
       " or j.STAV = 'S' and nvl(r.STAV, '-') <> 'S' or " +
-          Moved({ "VARS", "SPECSYMB", "ASPLATNOST" }) + ")",
+          Moved({ "VARS", "SPECSYMB", "ASPLATNOST", "SP1SPLATNOSTR", "ROK", "PLATNOSTOD", "PLATNOSTDO", "CISJED", "ROZHODNUTI" }) + ")",
       "poplatek se od té doby změnil, byl uhrazen nebo zrušen" },
     // The decision assesses the fee, whether it has been paid or not.
     { { "ROZP" },
       "POPLATKY",
       "ID",
-      "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X') or " + Moved({ "VARS" }) + ")",
+      "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X') or " + Moved({ "VARS", "SPECSYMB", "ROK" }) + ")",
       "poplatek se od té doby změnil nebo byl zrušen" },
   };
   return all;

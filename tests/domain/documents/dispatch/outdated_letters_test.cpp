@@ -86,6 +86,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'K'" },
     { 'S', "VYZVP1", "update POPLATKY set ASPLATNOST = date '2027-01-15'", "POPLATEKID = 900",
       "update POPLATKY set ASPLATNOST = date '2027-02-15'" },
+    { 'S', "VYZVP1", "update POPLATKY set PLATNOSTDO = date '2027-02-16'", "POPLATEKID = 900",
+      "update POPLATKY set PLATNOSTDO = date '2027-08-16'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'X'" },
     { 'S', "SDELSZ", "update SPREZKUMY set VYSLEDEKF = 'V'", "KLADNEROZH = 'A', ID_SPREZKUMY = 900",
