@@ -126,6 +126,22 @@ void WriteCopies(Dataset& row) {
   Change("update UZADOSTI set " + set.join(", ") + " where IDRODIC = :ID and ID <> :ID", values);
 }
 
+// Its waiting letters name the day of the request, and the objection to a substitute term with its day.
+static void OutdateLetters(Dataset& row) {
+  const auto corrected = [&](const char* column) {
+    const QString before = row[column].OldText();
+    return !before.isEmpty() && row[column].Text() != before;
+  };
+  const bool day = corrected("DZADOST");
+  if (!day && !corrected("VYSLEDEKN") && !corrected("DVYSLEDEKN")) return;
+  Change(QString(R"(
+    update DORUCOVANI set KLADNEROZH = 'X'
+     where ID_ZADOSTI in (select ID from UZADOSTI where ID = :ID or IDRODIC = :ID) and DATUMODESLANI is null
+       and TYPSOUBORU in (%1))")
+             .arg(day ? "'ROZHNT', 'VYZVOO', 'USNEZPO'" : "'ROZHNT'"),
+         { { "ID", row["ID"].Value() } });
+}
+
 void StoreRequest(const RequestInHand& request) {
   if (request.Facts.IsNew) {  // two offices may enter the same request at once
     Change("lock table UZADOSTI in share row exclusive mode");
@@ -134,6 +150,7 @@ void StoreRequest(const RequestInHand& request) {
   }
   Complete(request);
   const AppealMarks changed = MarksChangedBy(request);
+  if (!request.Facts.IsNew) OutdateLetters(request.Row);
   request.Row.Post();
   WriteApplication(request, changed);
   if (!request.Facts.IsNew) WriteCopies(request.Row);

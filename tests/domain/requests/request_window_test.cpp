@@ -155,6 +155,21 @@ TEST_CASE("copies of a request follow the original, and the original no copy") {
         QStringList{ "S|0|doloženo|UZ/P1-1/2026|", "S|0|doloženo|UZ/P4-1/2026|" });
 }
 
+TEST_CASE("a waiting letter that names the former day of a request is out of date") {
+  Office office;
+  office.House.Run(R"(
+    delete from DORUCOVANI; update UZADOSTI set DZADOST = date '2026-12-10' where ID = 2;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH) values (1, 1, 'ROZHNT', 2, 'N');
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH) values (2, 4, 'ROZHNT', 21, 'N');
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH) values (3, 3, 'ROZHNT', 1, 'N');
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH, DATUMODESLANI) values (4, 1, 'ROZHNT', 2, 'N', sysdate))");
+  const QString letters = "select KLADNEROZH from DORUCOVANI order by ID";
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "POZNAMKAZ", "volal" } }) == 2);
+  CHECK(office.House.Rows(letters) == QStringList{ "N", "N", "N", "N" });
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "DZADOST", "11.12.2026" } }) == 2);
+  CHECK(office.House.Rows(letters) == QStringList{ "X", "X", "N", "N" });
+}
+
 TEST_CASE("another result than the one that was sent is asked for") {
   Office office({ "Ne", "Ano" });
   office.House.Run(R"(

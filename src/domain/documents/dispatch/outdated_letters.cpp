@@ -143,13 +143,16 @@ const std::vector<StatedColumns>& StatedByType() {
       "ID",
       "(decode(j.ACASTKA - nvl(j.UHRAZENO, 0), r.ACASTKA - nvl(r.UHRAZENO, 0), 0, 1) = 1"
       " or j.STAV = 'S' and nvl(r.STAV, '-') <> 'S' or " +
-          Moved({ "VARS", "SPECSYMB", "ASPLATNOST", "SP1SPLATNOSTR", "ROK", "PLATNOSTOD", "PLATNOSTDO", "CISJED", "ROZHODNUTI" }) + ")",
+          Moved({ "VARS", "SPECSYMB", "ASPLATNOST", "SP1SPLATNOSTR", "ROK", "PLATNOSTOD", "PLATNOSTDO", "CISJED",
+                  "ROZHODNUTI" }) +
+          ")",
       "poplatek se od té doby změnil, byl uhrazen nebo zrušen" },
     // The decision assesses the fee, whether it has been paid or not.
     { { "ROZP" },
       "POPLATKY",
       "ID",
-      "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X') or " + Moved({ "VARS", "SPECSYMB", "ROK" }) + ")",
+      "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X') or " +
+          Moved({ "VARS", "SPECSYMB", "ROK" }) + ")",
       "poplatek se od té doby změnil nebo byl zrušen" },
   };
   return all;
@@ -305,6 +308,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
     if (kExaminationInvitations.contains(type) && WaivedMeanwhile(document)) return "přijímací zkouška byla prominuta";
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
     if ((type == "ROZHOD" || type == "ROZHO2") && document.Positive == "X") return "odvolání se od té doby změnilo";
+    if (document.Positive == "X") return "žádost se od té doby změnila";
     if (decisions.contains(type) && !document.Positive.isEmpty()) {
       const std::optional<bool> granted = DecidedInFavour(document);
       if (!granted || *granted != (document.Positive == "A")) return "výsledek se od té doby změnil";

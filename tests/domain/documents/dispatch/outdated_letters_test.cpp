@@ -94,6 +94,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update SPREZKUMY set VYSLEDEKF = 'N' where ID = 900" },
     { 'U', "ROZHUP", "update UZADOSTI set VYSLEDEKZ = 'S'", "KLADNEROZH = 'A', ID_ZADOSTI = 900",
       "update UZADOSTI set VYSLEDEKZ = 'Z'" },
+    { 'U', "ROZHNT", "update UZADOSTI set VYSLEDEKZ = 'Z'", "KLADNEROZH = 'N', ID_ZADOSTI = 900",
+      "update DORUCOVANI set KLADNEROZH = 'X'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
       "update UPREZKUM set UPVYSLEDEK = 'A'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
