@@ -178,7 +178,7 @@ void CNumKodExit(TControl* picker) {
   const QString code = bound ? ValueOf(&edit) : edit.Text().trimmed();
   const QString before = field ? field->OldValue().toString() : edit.Modified() && !bound ? QString() : code;
   if (code != before) {
-    const QChar validity = GetCodeValidity(binding->Table, code);
+    const QChar validity = ValidityOfEntry(binding->Table, code);
     const bool unknown = binding->Combo() && !code.isEmpty() && GetCodeName(binding->Table, code).startsWith("??? ") &&
                          !(binding->Table == "FAK" && code == InstallationCode);
     if (validity == '1' && !AcceptExpired(*binding, code, "Vyplnili jste expirovanou")) {
@@ -210,7 +210,7 @@ void CNumExit(TControl* picker) {
   if (code == before) return;
   bool accepted = !field || field->Owner().Editing();
   if (accepted) {
-    const QChar validity = GetCodeValidity(binding->Table, combo, combo.ItemIndex());
+    const QChar validity = ValidityOfEntry(binding->Table, code);
     if (validity == '1') {
       accepted = AcceptExpired(*binding, code, "Vybrali jste expirovanou");
     } else if (validity == '2') {

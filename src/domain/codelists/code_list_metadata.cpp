@@ -171,6 +171,14 @@ void LoadCodeListRows(const QString& name, CodeTable& held, bool& report) {
   held = std::move(table);
 }
 
+void ReadAgain(const QString& name) {
+  bool report = false;
+  try {
+    LoadCodeListRows(name, tables[name], report);
+  } catch (const DbError&) {  // what was held stays
+  }
+}
+
 // Where a held table has the code; -1 = nowhere. One that a colleague has added since the login is read with the whole
 // table: else letters would print "???" in its place, and the record that has it could not be saved.
 int PlaceOf(const QString& table, const CodeTable& held, const QString& code) {
@@ -179,13 +187,15 @@ int PlaceOf(const QString& table, const CodeTable& held, const QString& code) {
   if (place >= 0 || code.isEmpty() || !held.Readable || name == "FAKX") return place;
   // A key that only counts as equal ("01" and 1) would be sought in vain, and the table read for each painted cell.
   if (Ask(RowOfCode(name, GetCodeTableKeyColumns(name).Key, code)).Cell() != code) return -1;
-  bool report = false;
-  try {
-    LoadCodeListRows(name, tables[name], report);
-  } catch (const DbError&) {
-    return -1;  // what was held stays
-  }
+  ReadAgain(name);
   return held.Places.value(code, -1);
+}
+
+QChar StoredValidity(const QString& table, const QString& code) {
+  Question question = RowOfCode(table.toUpper(), "NEPLATNOST, TO_CHAR(DDO, 'YYYY-MM-DD')", code);
+  question.ErrorCaption = "chyba dohledání kódu v číselníku";
+  const Answer row = Ask(question);
+  return row.Cells.isEmpty() ? QChar('9') : Validity(row.Cell(), QDate::fromString(row.Cell(1), Qt::ISODate));
 }
 
 QSet<QString> TablesWithFaculty() {
@@ -358,10 +368,17 @@ QChar GetCodeValidity(const QString& table, const QString& code) {
     const int place = PlaceOf(table, *held, code);
     return place < 0 ? QChar('9') : held->Validity[place];
   }
-  Question question = RowOfCode(table.toUpper(), "NEPLATNOST, TO_CHAR(DDO, 'YYYY-MM-DD')", code);
-  question.ErrorCaption = "chyba dohledání kódu v číselníku";
-  const Answer row = Ask(question);
-  return row.Cells.isEmpty() ? QChar('9') : Validity(row.Cell(), QDate::fromString(row.Cell(1), Qt::ISODate));
+  return StoredValidity(table, code);
+}
+
+QChar ValidityOfEntry(const QString& table, const QString& code) {
+  const QChar known = GetCodeValidity(table, code);
+  const CodeTable* held = FindHeld(table);
+  if (known == '9' || !held || table.compare("FAKX", Qt::CaseInsensitive) == 0) return known;
+  const QChar now = StoredValidity(table, code);
+  if (now == known || now == '9') return known;
+  ReadAgain(table.toUpper());
+  return now;
 }
 
 QChar GetCodeValidity(const QString& table, const TComboBox& combo, int index) {

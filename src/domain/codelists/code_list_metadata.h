@@ -29,6 +29,8 @@ QString GetFdoparamColumnById(const QString& column, const QString& fid);
 
 // '0' valid, '1' expired, '2' invalid, '9' not found
 QChar GetCodeValidity(const QString& table, const QString& code);
+// Of a code that is being entered: a colleague may have ended it since the login. Runs a statement.
+QChar ValidityOfEntry(const QString& table, const QString& code);
 // Of an item of a combo that lists the table.
 QChar GetCodeValidity(const QString& table, const TComboBox& combo, int index);
 

@@ -91,6 +91,10 @@ TEST_CASE("code list bindings: names follow the code, ended and invalid codes ar
     form.Enter(form.EditSFINANCE, "D");
     CHECK(said.Take() == "Vyplnili jste neplatnou položku číselníku");
     CHECK(form.EFinance.Text() == "Stará");
+    house.Run("update FINANCE set NEPLATNOST = 'A' where KOD = '6'");  // by a colleague, since the login
+    form.Enter(form.EditSFINANCE, "6");
+    CHECK(said.Take() == "Vyplnili jste neplatnou položku číselníku");
+    CHECK(form.Study["SFINANCE"].Text() == "B");
 
     form.EBank.SetText("1");  // set by the program: not the user's fault
     form.EBank.SetFocus();
@@ -129,6 +133,12 @@ TEST_CASE("code list bindings: a combo box writes what was chosen, and nothing e
   Press("Alt+O");  // a save by a key, with the focus still in the combo box
   CHECK(saved == "O");
   form.Study.Cancel();
+  house.Run("update STAV set NEPLATNOST = 'A' where KOD = 'O'");
+  form.Study.Edit();
+  ShownMessages said;
+  CHECK(choose("opakuje ročník") == "S");
+  CHECK(said.Take() == "Vybrali jste neplatnou položku číselníku");
+  form.Study.Cancel();
 
   form.Study.Next();
   form.Study.Edit();
@@ -137,7 +147,6 @@ TEST_CASE("code list bindings: a combo box writes what was chosen, and nothing e
   CHECK(form.Study["SSTAV"].Text() == "?");  // a code without a name stays
   StudyStateVExpired = true;
   const auto back = qScopeGuard([] { StudyStateVExpired = false; });
-  ShownMessages said;
   CHECK(choose("na stáži") == "?");
   CHECK(said.Take() == "Položku číselníku není možné ručně vybrat");
   CHECK(form.CBStav.SelectedItem() == "??? ?");
