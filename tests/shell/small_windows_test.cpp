@@ -231,7 +231,17 @@ TEST_CASE("jump window: by surname, by the sort in force, by a bookmark") {
   window.GZalozky.BZalozka.Click();
   CHECK(list.Row() == 0);
   CHECK(window.LNenalezeno.Text() == "Nenalezeno");
+  list.GoTo(2);
+  list.Edit();
+  for (const char* column : { "SSTAV", "SROC" }) list[column].Clear();  // newly admitted
+  list.Post();
+  window.BPridatZalozkuClick();
+  list.First();
+  window.GZalozky.BZalozka.Click();
+  CHECK(list.Row() == 2);
+  window.GZalozky.BSmazatZalozku.Click();
   list.GoTo(3);
+  window.GZalozky.LBZalozky.SetItemIndex(0);
   window.GZalozky.BSmazatZalozku.Click();
   CHECK(window.GZalozky.LBZalozky.Count() == 0);
   window.GZalozky.BZalozka.Click();

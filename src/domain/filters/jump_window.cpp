@@ -12,8 +12,8 @@
 #include "shell/rights.h"
 #include "shell/window_list_window.h"
 
-static constexpr int kStateColumn = 17,
-                     kKeyColumn = 45;  // of a bookmark: the state of a study, and where the key begins
+// Of a bookmark: the state of a study, the year of study, and where the key begins.
+static constexpr int kStateColumn = 17, kYearColumn = 33, kKeyColumn = 45;
 static bool Studies() { return CurrentAgendaTable == tbSTUD; }
 static const char* KeyField() { return Studies() ? "SIDENT" : "UIDENT"; }
 static const char* NameField() { return Studies() ? "SPRIJMENI" : "UPRIJMENI"; }
@@ -30,9 +30,11 @@ QString FormatJumpListRow(Dataset& row) {
 }
 
 // The programs for students and for applicants show the same bookmarks, but number their records each for itself: a key
-// of the other one would lead to somebody else.
+// of the other one would lead to somebody else. An application has no state and the year 0; who is newly admitted has
+// no state yet, either.
 static bool IsOfThisAgenda(const QString& bookmark) {
-  return GetCharAt(bookmark, kStateColumn).isLetter() == Studies();
+  const bool study = GetCharAt(bookmark, kStateColumn).isLetter() || GetCharAt(bookmark, kYearColumn) != '0';
+  return study == Studies();
 }
 
 TBookmarks::TBookmarks() : TVanteroForm("Zalozky", "") {

@@ -74,11 +74,15 @@ void FollowListsOfSupervisors() {
   followed = now;
   const MayFail optional;  // who is missed now is taken by the next program, or by the next edit of the study
   try {
+    // Of several the study names the one listed last.
     for (Dataset& due : Rows(R"(
            select distinct s.SIDENT
              from ZAM2STUDIUM z join STUDIUM s on s.SIDENT = z.SIDENT
             where z.TYP in ('S', 'K') and trunc(z.DOD) <= :TODAY and nvl(z.DDO, :TODAY) >= :TODAY
               and z.ZAMKOD <> nvl(decode(z.TYP, 'S', s.SUCIT, s.SUCIT2), '-') and nvl(s.SSTAV, '-') not in ('A', 'Z')
+              and not exists (select 1 from ZAM2STUDIUM other
+                               where other.SIDENT = z.SIDENT and other.TYP = z.TYP and other.ID > z.ID
+                                 and :TODAY between nvl(trunc(other.DOD), :TODAY) and nvl(other.DDO, :TODAY))
             order by s.SIDENT)",
                              { { "TODAY", today } })) {
       try {

@@ -1,7 +1,9 @@
 // "Odměny školitelům": the reward for a graduated doctoral student and the shares of his supervisors. The office types
 // the sum; the amounts in force at the graduation stand beside it.
+#include "common/sql/locked_row.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/validation/value_checks.h"
 #include "platform/ui/pictures.h"
@@ -142,8 +144,14 @@ void TFOdmeny::Store() {
   QPodily.Post();
   if (Value("select sum(OPCASTKA) from ODMENAPODIL where OPID = :ID", { { "ID", study_ } }).toInt() > 100)
     throw Error("Součet podílů nesmí být větší než 100 %.");
-  if (eSuma.Text() != sum_)
+  if (eSuma.Text() != sum_) {
+    const QString stored = LockedRow("ODMENA", study_)["OSUMA"].Text();
+    if (std::exchange(sum_, stored) != stored && eSuma.Text() != stored) {
+      throw Error("Celkovou odměnu mezitím změnil někdo jiný, nyní je " + DefaultIfEmpty(stored, "0") +
+                  " Kč. Dalším stiskem \"OK\" ji přepíšete.");
+    }
     Change("update ODMENA set OSUMA = :SUMA where ID = :ID", { { "SUMA", eSuma.Text() }, { "ID", study_ } });
+  }
   VlozSkolitele(study_, teacher);
   ComputeRewardAmounts(study_, faculty_);
 }

@@ -269,6 +269,14 @@ TEST_CASE("rewards of supervisors: the sum is divided by shares that make at mos
     CHECK(window.Said.Take().ends_with("Součet podílů nesmí být větší než 100 %."));
     Fill(form, "EditOPCASTKA", "40");
     Click(form, "bOK");
+    Click(form, "bOprava");
+    Fill(form, "eSuma", "2000");
+    house.Run("update ODMENA set OSUMA = 3000");  // by a colleague
+    Click(form, "bOK");
+    CHECK(window.Said.Take().ends_with("nyní je 3000 Kč. Dalším stiskem \"OK\" ji přepíšete."));
+    CHECK(house.Value("select OSUMA from ODMENA").toInt() == 3000);
+    Fill(form, "eSuma", "1000");
+    Click(form, "bOK");
   });
   window->mOdmenyS.Click();
   CHECK(house.Rows("select round(OPCASTKAREF) from ODMENAPODIL order by OPIDENT") == QStringList{ "300", "200" });

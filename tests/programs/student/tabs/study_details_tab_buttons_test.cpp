@@ -6,6 +6,8 @@
 #include "programs/student/record/study_edit.h"
 #include "programs/student/running_window.h"
 #include "programs/student/window/study_datasets.h"
+#include "programs/student/window/study_list.h"
+#include "statement_tap.h"
 
 namespace {
 
@@ -261,6 +263,17 @@ TEST_CASE(
   CurrentRights.UFiltr[tbSTUD] = "SFAK = '90020'";          // another role in the same program
   CHECK(named() == "00013|00013 00021|00021 00013|00013");
   CHECK(study.Stored("to_char(SDUCIT, 'DD.MM.YYYY')") == "01.02.2027");
+
+  // Of two the study names the last: nobody's morning waits for the other one day after day.
+  study.House.Run("insert into ZAM2STUDIUM (SIDENT, ZAMKOD, TYP, DOD) values (901, '00021', 'S', date '2027-02-02')");
+  CurrentRights.UFiltr[tbSTUD] = "SFAK = '90010'";
+  int locked = 0;
+  const StatementTap tap([&](const QString& sql) { locked += sql.contains("from STUDIUM where SIDENT = :KEY for"); });
+  for (const char* morning : { "2027-02-02 08:00:00", "2027-02-03 08:00:00" }) {
+    study.House.SetNow(morning);
+    CHECK(named() == "00021|00021 00021|00021 00013|00013");
+    CHECK(locked == 1);
+  }
   CHECK(study.Said() == "");
 }
 
