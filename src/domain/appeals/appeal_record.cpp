@@ -48,7 +48,9 @@ QString EndedAtFaculty(const QString& application) {
   return QString(R"((exists (select 1 from UZADOSTI
               where ID = (select max(ID) from UZADOSTI where UIDENT = %1 and TYP = 'P') and VYSLEDEKZ in ('K', 'S'))
       or exists (select 1 from DORUCOVANI d
-                  where d.UIDENT = %1 and d.TYPSOUBORU = 'USNEZPO' and d.DATUMODESLANI is not null and %2)))")
+                  where d.UIDENT = %1 and d.TYPSOUBORU = 'USNEZPO' and %2
+                    and d.DATUMODESLANI >= nvl((select max(DZADOST) from UZADOSTI where UIDENT = %1 and TYP = 'P'),
+                                               d.DATUMODESLANI))))")
       .arg(application, NotCancelled("d"));
 }
 

@@ -18,8 +18,8 @@ QString AppealAddressColumns(Dataset& appeal);
 // it, or the faculty has decided anew after an annulment. Empty = it may change.
 QString WhyAppealStands(const QString& application);
 
-// The faculty has stopped the appeal or granted it, as its newest request or a resolution that was sent says, so the
-// rectorate does not get it. A condition on the key of an application, as the statement names it.
+// The faculty has stopped the appeal or granted it, as its newest request or a resolution that was sent since says, so
+// the rectorate does not get it. A condition on the key of an application, as the statement names it.
 QString EndedAtFaculty(const QString& application);
 bool HasEndedAtFaculty(const QString& application);
 

@@ -421,7 +421,9 @@ TEST_CASE("an appeal is passed by the state of the faculty's comment, and no oth
     CHECK(comment("3").contains("Odvolání se rektorátu nepředalo"));
     CHECK(house.Rows(passed) == QStringList{ "N", "N", "N", "N" });
   }
-  house.Run("delete from DORUCOVANI");
+  house.Run(R"(
+    update DORUCOVANI set DATUMODESLANI = date '2026-12-05' where TYPSOUBORU = 'USNEZPO';
+    update UZADOSTI set DZADOST = date '2026-12-15' where UIDENT = 801 and TYP = 'P')");  // it stopped a former appeal
   comment("1");
   comment("3");
   CHECK(house.Rows(passed) == QStringList{ "A", "N", "N", "N" });
