@@ -99,9 +99,10 @@ int ReleaseStudentFromTheses(int study, QStringList* notes, const QString& keptF
   const QVariantMap values{ { "ID", study }, { "KEPT", keptFaculties } };
   DbTransaction together;
   const int candidacies = Change("delete from DIPLRESIT" + his, values, failure + "(DIPLRESIT)");
-  // Who takes it next signs up on a day of his own.
-  const int freed = Change("update DIPL set DIDENT = null, DDPRIHLASEN = null" + his + " and DZAMEK is null", values,
-                           failure + "(DIPL)");
+  // Who takes it next has days of his own.
+  const int freed =
+      Change("update DIPL set DIDENT = null, DDPRIHLASEN = null, DDZADANO = null" + his + " and DZAMEK is null", values,
+             failure + "(DIPL)");
   together.Commit();
   if (IsDebugAccount())
     TellOrCollect(QString("LADĚNÍ - smazáno záznamů:\r\nDIPLRESIT: %1\r\nDIPL: %2").arg(candidacies).arg(freed), notes);

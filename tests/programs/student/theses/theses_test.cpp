@@ -204,13 +204,14 @@ TEST_CASE("theses: a leaving student's theses are archived or freed, and those t
       " values ('805', 901, 'Z', '90010', 'B', sysdate);"
       "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP) values ('806', 902, 'Z', '90010', 'B');"
       "update DIPL set DIDENT = 901 where DID = 802; update DIPL set DIDENT = 901, DZAMEK = 'A' where DID = 803;"
-      "update DIPL set DDPRIHLASEN = date '2026-10-05' where DID in (802, 803, 806)");
+      "update DIPL set DDPRIHLASEN = date '2026-10-05', DDZADANO = date '2026-10-12' where DID in (802, 803, 806)");
   QStringList notes;
   ArchiveStudyTheses({ .Study = 901, .KeptFaculties = "*90020*", .Date = QDate(2026, 12, 1), .Notes = &notes });
   ReleaseStudentFromTheses(901, &notes);
   CHECK(house.Rows("select DID, DIDENT, DNEDOKONCENIDUVOD from DIPL order by DID").join(' ') ==
         "801|901|Z 802|| 803|901| 804|901| 805|901| 806|902|");
-  CHECK(house.Rows("select DID from DIPL where DDPRIHLASEN is not null order by DID").join(' ') == "801 803 806");
+  CHECK(house.Rows("select DID from DIPL where coalesce(DDPRIHLASEN, DDZADANO) is not null order by DID").join(' ') ==
+        "801 803 806");
   REQUIRE(notes.size() == 2);
   CHECK(notes[0].endsWith("(ID 805): Student již práci odevzdal."));
   CHECK(notes[1].endsWith("plánované obhajoby: 804"));
