@@ -89,8 +89,7 @@ class StudySave {
   bool Becomes(QChar state) const { return newState_ == state && oldState_ != state; }
   bool Leaves(QChar state) const { return oldState_ == state && newState_ != state; }
   bool HasThesis() const { return IsDegreeOrRigorous(kind_); }
-  // A double field, which two merged studies make, keeps the plan of the first.
-  bool OfOtherField() const { return Before("SOBOR") != Now("SOBOR") && StudyEdit.MergeSourceStudyId.isEmpty(); }
+  bool OfOtherField() const { return Before("SOBOR") != Now("SOBOR"); }
 
   TFStudent& f_;
   Dataset& study_;
@@ -161,8 +160,11 @@ void StudySave::FillDependentColumns() {
   }
 
   if (isNew_) return;
-  if (OfOtherField() && !Now("SPLAN").isEmpty() && Now("SPLAN") == Before("SPLAN"))
-    study_["SPLAN"].Set(PlanOfField(study_));
+  if (OfOtherField() && !Now("SPLAN").isEmpty() && Now("SPLAN") == Before("SPLAN")) {
+    const QString plan = PlanOfField(study_);
+    // Two merged studies whose double field has no plan of its own keep the plan of the first.
+    if (!plan.isEmpty() || StudyEdit.MergeSourceStudyId.isEmpty()) study_["SPLAN"].Set(plan);
+  }
   const QString scholarship = Now("SSTAVPHDSTIP").left(1);
   const auto end = [&](const char* date) {
     study_["SSTAVPHDSTIP"].Set("2");

@@ -157,14 +157,20 @@ TEST_CASE("study pickers: the partner schools go only with the save that ends th
 TEST_CASE("study pickers: two studies merge into the double field, in whichever order its code has them") {
   ShownStudy study(
       R"(; insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SFST, SOBOR, SSTAV) values (903, 911, '90010', 'B', 'D', 'BMAT', 'X');
-    insert into OBOR (KOD, NAZEV) values ('BMAT  BINF', 'dvouobor');
-    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (99, '90010', 'B', 'D', 'BMAT  BINF', 'T'))");
+    insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1)
+      select 'BMAT  BINF', 'dvouobor', FAKULTA, STUPR, NOBOR1 from OBOR where KOD = 'BINF';
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI, VYOBEC)
+      select 99, '90010', 'B', 'D', 'BMAT  BINF', 'T', SVYOBEC from STUDIUM where SIDENT = 901;
+    insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, KREDITNI)
+      select 'DVOU', '90010', 'B', 'D', 'BMAT  BINF', decode(SKREDITNI, 'A', 'T') from STUDIUM where SIDENT = 901;
+    update STUDIUM set SPLAN = 'BINF2020' where SIDENT = 901)");
   study.Windows["FDuplStud"] = [](Window studies) { studies.Click("BOK"); };
   study.Main->MStEdit.Click();
   study.Main->BtnSlucovaniStudii.Click();
   CHECK(study.Main->QStud1["SFID"].Text() + " " + study.Main->QStud1["SOBOR"].Text() == "99 BMAT  BINF");
   CHECK(StudyEdit.MergeSourceStudyId == "903");
-  study.Main->BStudCancel.Click();
+  study.Main->BStudPostRefresh.Click();
+  CHECK(study.Stored("SPLAN") == "DVOU");
 }
 
 TEST_CASE("study links: an institution is added once, and removed from this study alone") {
