@@ -74,12 +74,16 @@ void ContinueState(Dataset& study, const QDate& since) {
   if (over) study["SDOSTAV"].Clear();
 }
 
-void EndWithStudy(Dataset& study) {
+void EndSocialScholarship(Dataset& study) {
   const QDate end = study["SDSTAV"].AsDay(), paidUntil = study["SDOSOCSTIP"].AsDay();
-  if (!study["SDSOCSTIP"].IsNull() && (paidUntil.isNull() || paidUntil > end)) {
-    study["SDOSOCSTIP"].Set(end);
-    study["SDZMSOCSTIP"].Set(end);
-  }
+  if (study["SDSOCSTIP"].IsNull() || (!paidUntil.isNull() && paidUntil <= end)) return;
+  study["SDOSOCSTIP"].Set(end);
+  study["SDZMSOCSTIP"].Set(end);
+}
+
+void EndWithStudy(Dataset& study) {
+  EndSocialScholarship(study);
+  const QDate end = study["SDSTAV"].AsDay();
   if (study["SSTAVPHDSTIP"].Text() == "1") SetDatedValue(study, *FindDatedValue("SSTAVPHDSTIP"), "2", end);
   if (GetFacultyParams(study["SFAK"].Text()).pmZkZamekTrvale) study["SZAMSKRSEM"].Set(kExamsLockedForGood);
 }

@@ -25,6 +25,7 @@ constexpr char kExamsLockedForGood[] = "99992";  // SZAMSKRSEM
 // Once the day of an end is known: the social and the doctoral scholarship end with the study, and its examinations are
 // locked where the faculty wants it.
 void EndWithStudy(Dataset& study);
+void EndSocialScholarship(Dataset& study);  // its part of it, also when the day of the end moves to an earlier one
 
 // A study that does not end passes into another academic year.
 bool BeginsAcademicYear(const StudyStateValues& before, const StudyStateValues& now);

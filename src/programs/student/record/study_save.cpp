@@ -60,6 +60,7 @@ class StudySave {
   bool MeetsColleague();
   bool Check();
   void FillDependentColumns();
+  bool ScholarshipEndedWithState();
   void AskWhatFollows();
   bool StopsSooner();
   bool IsToStopSooner();  // by the plan
@@ -142,6 +143,14 @@ bool StudySave::Check() {
          CheckRewardCoefficients(Now("SUCIT"), study_["SDSTAV"].AsDay());
 }
 
+// The doctoral one, which then follows a corrected day. A later day of an interruption may be that of a further section
+// and leaves it as it was.
+bool StudySave::ScholarshipEndedWithState() {
+  const QDate before = study_["SDSTAV"].OldValue().toDate();
+  const bool same = (IsEnded(oldState_) && IsEnded(newState_)) || (oldState_ == "P" && BeginsSooner(study_, 'P'));
+  return same && !before.isNull() && !study_["SDSTAVPHDSTIP"].Changed() && study_["SDSTAVPHDSTIP"].AsDay() == before;
+}
+
 void StudySave::FillDependentColumns() {
   newState_ = Now("SSTAV").left(1);  // the checks may have changed it
   EnrolWhoBegins(study_, isNew_);
@@ -175,7 +184,7 @@ void StudySave::FillDependentColumns() {
     study_["SDSTAVPHDSTIP"].Clear();
   } else if (scholarship == "1" && Before("SFST") == "D" && Now("SFST") != "D") {
     end("SDDRUHFST");
-  } else if (scholarship == "1" && Becomes('P')) {
+  } else if ((scholarship == "1" && Becomes('P')) || (scholarship == "2" && ScholarshipEndedWithState())) {
     end("SDSTAV");
   }
   if (Leaves('A')) {  // the next graduation computes the average, and its data are to be checked then
@@ -215,9 +224,9 @@ void StudySave::AskInterruption() {
   const QChar rule = StudyFacultyParams.pmZrusTermZkP;
   if (rule != 'A' && rule != 'O') return;
   QDate date;
-  if (Becomes('P')) {
+  if (BeginsSooner(study_, 'P')) {
     date = study_["SDSTAV"].AsDay();
-  } else if (rule == 'O' && Now("SNSTAV").startsWith('P') && !Before("SNSTAV").startsWith('P')) {
+  } else if (rule == 'O' && BeginsSooner(study_, 'P', StateOf::NextYear)) {
     date = study_["SDNSTAV"].AsDay();
   }
   if (date.isNull()) return;
@@ -318,6 +327,14 @@ void StudySave::StoreStateChange() {
                                .AfterInterruption = true });
   }
   if (Leaves('Z') && newState_ != "A" && !takenBack_) TellArchivedTheses();
+  const QDate left = DateOf(Before("SDSTAV"));
+  if (oldState_ == "Z" && newState_ == "Z" && left != since) {
+    Change(R"(
+      update DIPL set DDNEDOKONCENIDUVOD = :SINCE, DKDO = :LOGIN, DDT = sysdate
+       where DIDENT = :STUDY and DUZAVRENO = 'W' and DNEDOKONCENIDUVOD = 'Z' and trunc(DDNEDOKONCENIDUVOD) = :LEFT)",
+           { { "SINCE", since }, { "LOGIN", CurrentLogin }, { "STUDY", study }, { "LEFT", left } },
+           "Nepodařilo se opravit den, od kterého je studentská práce nedokončená.");
+  }
 }
 
 // They were archived as unfinished when the student left. Whether he goes on with them is not known.

@@ -21,6 +21,7 @@
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_row_events.h"
 #include "programs/student/record/study_validation_rules.h"
+#include "programs/student/record/study_withdrawal.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_header.h"
 #include "programs/student/window/study_tabs.h"
@@ -467,6 +468,8 @@ void SaveChecks::WriteWhatFollows() {
   if (!new_ && BeginsAcademicYear(ReadStateBeforeEdit(row_), ReadStudyState(row_))) BeginAcademicYear(row_);
   if (Becomes("SSTAV", "A") || Becomes("SSTAV", "Z")) {
     EndWithStudy(row_);
+  } else if (!new_ && (BeginsSooner(row_, 'A') || BeginsSooner(row_, 'Z'))) {
+    EndSocialScholarship(row_);
   } else if (Changed("SDSOCSTIP") || Changed("SDOSOCSTIP")) {
     row_["SDZMSOCSTIP"].Set(GetServerDateTime().date());
   }

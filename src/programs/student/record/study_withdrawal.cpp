@@ -11,12 +11,17 @@
 #include "programs/student/window/study_tabs.h"
 #include "shell/saved_field_values.h"
 
+bool BeginsSooner(Dataset& study, QChar state, StateOf when) {
+  const bool now = when == StateOf::Now;
+  const char *column = now ? "SSTAV" : "SNSTAV", *since = now ? "SDSTAV" : "SDNSTAV";
+  if (!study[column].Text().startsWith(state)) return false;
+  return !GetSavedFieldValue(column).startsWith(state) || study[since].AsDay() < study[since].OldValue().toDate();
+}
+
 QDate GetEndInEdit(Dataset& study) {
   if (!SavedRowValues) return {};
-  const auto becomes = [&](const char* column, QChar state) {
-    return study[column].Text().startsWith(state) && !GetSavedFieldValue(column).startsWith(state);
-  };
-  if (!becomes("SSTAV", 'A') && !becomes("SNSTAV", 'A') && !becomes("SSTAV", 'Z') && !becomes("SNSTAV", 'Z')) return {};
+  const auto ends = [&](StateOf when) { return BeginsSooner(study, 'A', when) || BeginsSooner(study, 'Z', when); };
+  if (!ends(StateOf::Now) && !ends(StateOf::NextYear)) return {};
   const QString state = study["SSTAV"].Text().left(1);
   return study[state == "A" || state == "Z" ? "SDSTAV" : "SDNSTAV"].AsDay();
 }

@@ -3,8 +3,12 @@
 #pragma once
 class Dataset;
 
+// The running edit enters this state, now or for the next academic year, or moves its beginning to an earlier day. What
+// the student has signed up for since then goes either way.
+enum class StateOf { Now, NextYear };
+bool BeginsSooner(Dataset& study, QChar state, StateOf when = StateOf::Now);
 // The day on which the study ends by the edit that is running, now or in the next academic year; null: it does not, or
-// had ended before.
+// had ended by then.
 QDate GetEndInEdit(Dataset& study);
 
 struct EndingStudy {

@@ -600,6 +600,56 @@ TEST_CASE("study edit: a state entered by mistake gives back what it had ended, 
         QStringList{ "4|5", "|-5" });
 }
 
+TEST_CASE("study edit: a day that is put right leaves the same record as when it is entered at once") {
+  const QString record = R"(
+    select (select listagg(TERMIN, ' ') within group (order by TERMIN) from ZKTRMST where STUDENT = SIDENT),
+           (select count(*) from ROZVST where RSSTUDENT = SIDENT), (select count(*) from PZAPIS where PZSIDENT = SIDENT),
+           (select IDIMAT from IMAT2USA i where i.SIDENT = s.SIDENT), SDOSOCSTIP, SSTAVPHDSTIP, SDSTAVPHDSTIP,
+           (select DDNEDOKONCENIDUVOD from DIPL where DIDENT = SIDENT)
+      from STUDIUM s order by SIDENT)";
+  const auto play = [&](const QVariantMap& state, const QStringList& days) {
+    TestHouse house(kStudies + ";" + kTeaching + R"(;
+      delete from HAR; delete from DIPL; delete from IMAT2USA; delete from ZKTRMST; delete from ZKTERMIN;
+      insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
+        select KOD, 'AKADSEM', '2026', KOD, '90010', decode(KOD, 1, date '2026-09-14', date '2027-02-15'),
+               decode(KOD, 1, date '2027-02-14', date '2027-09-12') from (select 1 KOD from DUAL union all select 2 from DUAL);
+      update PARAMS set PAZRUSTERMZKP = 'A';
+      update STUDIUM set SDSOCSTIP = date '2026-10-01', SSTAVPHDSTIP = '1';
+      insert into IMAT2USA (SIDENT, IDIMAT, DATIMAT) select SIDENT, 5, date '2027-01-08' from STUDIUM;
+      insert into DIPL (DID, DIDENT, DTYP, DZAMEK) select SIDENT, SIDENT, 'B', 'Z' from STUDIUM;
+      insert into ZKTERMIN (ZTID, ZTDATUM) values (1, date '2026-11-25');
+      insert into ZKTERMIN (ZTID, ZTDATUM) values (2, date '2027-01-10');
+      insert into ZKTERMIN (ZTID, ZTDATUM) values (3, date '2027-06-10');
+      insert into ZKTRMST (STUDENT, TERMIN, ZTSTTYP, ZTSTZPOV, ZTSTSKR, ZTSTSEM)
+        select SIDENT, ZTID, 'K', 'INF101', '2026', decode(ZTID, 3, '2', '1') from STUDIUM, ZKTERMIN)");
+    LoadFacultyParams();
+    RunningWindow window({ "Ano" });
+    AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
+    const auto back = qScopeGuard([] { AtModal = nullptr; });
+    QVariantMap typed = state;
+    for (const QString& day : days) {
+      typed["SDSTAV"] = day;
+      Edit(902, typed);
+      window->BStudPostRefresh.Click();
+      INFO(window.Said.Take());
+      REQUIRE_FALSE(window->Editing());
+      typed.clear();
+    }
+    return house.Rows(record);
+  };
+  const QVariantMap states[] = {
+    { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
+    { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDOSTAV", "12.9.2027" } },
+  };
+  for (const QVariantMap& state : states) {
+    CAPTURE(state["SSTAV"].toString());
+    const QStringList atOnce = play(state, { "1.12.2026" });
+    CHECK(atOnce.value(1).startsWith("1|"));
+    CHECK(atOnce.value(0).startsWith("1 2 3|"));
+    CHECK(play(state, { "1.3.2027", "1.12.2026" }) == atOnce);
+  }
+}
+
 TEST_CASE("study edit: a return in the new year does what the advance does, and the interruption's end goes") {
   TestHouse house(kStudies + R"(;
     update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027;
