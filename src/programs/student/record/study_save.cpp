@@ -72,6 +72,7 @@ class StudySave {
   void StoreTrainee();
   void StoreChange();
   void GiveBackMonthsBeforeEnd();
+  void TellMonthsBeforeReturn();
   void TakeBackGraduation();
   void StoreStateChange();
   void TellArchivedTheses();
@@ -407,6 +408,32 @@ void StudySave::GiveBackMonthsBeforeEnd() {
   if (!returned.isEmpty()) notes_ << returned;
   if (const int fees = CountVoidedFees({ saved_.Study, change, before.Since, now.Since }))
     notes_ << QString("Původní konec studia zneplatnil poplatky za studium (%1×). Zkontrolujte je.").arg(fees);
+  if (IsEnded(now.State) && study_["SDOSOCSTIP"].AsDay() == before.Since)
+    notes_ << "Sociální stipendium zůstalo ukončené ke dni " + DateToText(before.Since) + ". Zkontrolujte je.";
+}
+
+// The interruption lasts longer than was entered. What the student was granted meanwhile may have a reason of its own.
+void StudySave::TellMonthsBeforeReturn() {
+  const StudyStateValues before = ReadStateBeforeEdit(study_), now = ReadStudyState(study_);
+  if (!IsStudyingOrClosed(now.State) || now.State != before.State || now.Since <= before.Since) return;
+  const int months = Value(R"(
+    select count(*)
+      from (select ROKMES MONTH from STIP where SIDENT = :STUDY
+            union all select nvl(ROKMESOD, ROKMES) from WSTIP where WIDENT = :STUDY and WDP is null)
+     where MONTH >= :RETURN and MONTH < :LATER
+       and exists (select 1 from PLATNA_HISTORIE h
+                    where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP = 'P'
+                      and not exists (select 1 from PLATNA_HISTORIE n where n.HIDENT = :STUDY and n.HTAB = 'S'
+                                         and n.HTYP = 'S' and n.HDATUM > h.HDATUM)))",
+                           { { "STUDY", saved_.Study },
+                             { "RETURN", before.Since.toString("yyyyMM") },
+                             { "LATER", now.Since.toString("yyyyMM") } })
+                         .toInt();
+  if (months > 0)
+    notes_
+        << QString(
+               "Stipendia za měsíce, kdy je studium po změně ještě přerušené (%1×), zůstala zapsána. Zkontrolujte je.")
+               .arg(months);
 }
 
 void StudySave::StoreChange() {
@@ -419,6 +446,7 @@ void StudySave::StoreChange() {
   if (kind_ == "D" && Before("SFST") == "E" && Now("SFST") == "D" && Now("SSTAVPHDSTIP") == "2")
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
   GiveBackMonthsBeforeEnd();
+  TellMonthsBeforeReturn();
   if (!scholarshipsEnd_.isEmpty()) {
     DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
     if (const QString paid = ScholarshipsPaidInVain(saved_.Study, scholarshipsEnd_); !paid.isEmpty()) notes_ << paid;

@@ -650,6 +650,30 @@ TEST_CASE("study edit: a day that is put right leaves the same record as when it
   }
 }
 
+TEST_CASE("study edit: a later return or end names the scholarships that do not follow it") {
+  TestHouse house(kStudies + R"(;
+    update STUDIUM set SDSTAV = date '2026-12-01';
+    delete from HIST;
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA, HSKR)
+      select SIDENT, 'S', 'S', decode(SIDENT, 902, 'P', 'O'), date '2026-10-05', '6', '2026' from STUDIUM;
+    delete from STIP; delete from WSTIP;
+    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
+      select SIDENT, 'PRO', KOD, 100 from STUDIUM, (select '202612' KOD from DUAL union all select '202702' from DUAL))");
+  RunningWindow window({ "Ano" });
+  const auto returnLater = [&](int study) {
+    Edit(study, { { "SDSTAV", "5.2.2027" } });
+    window->BStudPostRefresh.Click();
+    REQUIRE_FALSE(window->Editing());
+    return QString::fromStdString(window.Said.Take());
+  };
+  CHECK_FALSE(returnLater(901).contains("stipendi", Qt::CaseInsensitive));  // he was not interrupted
+  CHECK(returnLater(902).contains("ještě přerušené (1×), zůstala"));
+  house.Run(R"(
+    update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SARCPRIJMENI = 'A', SARCJMENO = 'P', SDSTAV = date '2026-12-01',
+                       SDSOCSTIP = date '2026-10-01', SDOSOCSTIP = date '2026-12-01')");
+  CHECK(returnLater(901).contains("Sociální stipendium zůstalo ukončené ke dni 01.12.2026"));
+}
+
 TEST_CASE("study edit: a return in the new year does what the advance does, and the interruption's end goes") {
   TestHouse house(kStudies + R"(;
     update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027;
