@@ -12,7 +12,7 @@
 
 constexpr int kApplicants = BenchRows / 50;
 
-// Every run admits the next applications of the faculty, so that none finds the studies of the run before.
+// Every run admits the next applications of the faculty: neither students of the run before nor who has withdrawn.
 static void Transfer(int count) {
   static const QTemporaryDir folder;
   const QString file = folder.filePath("transfer.db");
@@ -25,7 +25,8 @@ static void Transfer(int count) {
   }
   const int admitted = Change(R"(
     update PRIHLASKA set UPRIJAT = 'A', UZAPIS = 'B'
-     where UFAK = :FACULTY and UDRUH in ('B', 'N') and USIDENT is null and rownum <= :COUNT)",
+     where UFAK = :FACULTY and UDRUH in ('B', 'N') and USIDENT is null and UPRIJAT = 'N' and UZASTAVENEPRIJRIZ = 'N'
+       and rownum <= :COUNT)",
                               { { "FACULTY", CurrentFaculty }, { "COUNT", count } });
   if (admitted < count) throw Error("too few applications are left");
   const auto restore = qScopeGuard([modal = AtModal, message = AtMessage] {
