@@ -69,8 +69,8 @@ bool ConfirmOutdatedPlaces() {
   if (!GetFacultyParams().uchPoradi) return true;
   const int outdated = Value(R"(
     select count(*) from NUCHA
-     where UZK is not null and UPORADI is null and UFID || '/' || USKR in
-           (select UFID || '/' || USKR from PRIHLASKA where UPORADI is not null) and )" +
+     where UZK is not null and UPORADI is null and UFID || '/' || USKR || '/' || nvl(UBEH, '1') in
+           (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where UPORADI is not null) and )" +
                                  OpenFileCondition() + " and " + ShownListCondition(),
                              {}, "Nepodařilo se zjistit, zda pořadí odpovídá bodům")
                            .toInt();

@@ -148,10 +148,11 @@ const char* const kClass = "decode(UVPR, '20', 1, '21', 1, '90', 2, '91', 2, 0) 
 std::vector<Ranked> TFGenPor::ReadByTotal() const {
   std::vector<Ranked> ranked;
   QStringList divisions = QStringList{ "UOBOR", "UFST", "UDRUH", "UFAK" }.mid(std::max(RGOd1.ItemIndex(), 1) - 1);
-  divisions << "USKR";  // the list may still hold last year's applicants
+  divisions << "USKR"
+            << "BEH";  // the list may still hold the applicants of last year or of the first round
   for (Dataset& row :
-       Rows(QString("select UIDENT, UPRIJMENI, UJMENO, UZK, UOBOR, UFST, UDRUH, UFAK, USKR, %1 from NUCHA where %2"
-                    " order by UFAK, UDRUH, UFST, UOBOR, USKR, TRIDA, UZK desc, UIDENT")
+       Rows(QString("select UIDENT, UPRIJMENI, UJMENO, UZK, UOBOR, UFST, UDRUH, UFAK, USKR, nvl(UBEH, '1') BEH, %1"
+                    " from NUCHA where %2 order by UFAK, UDRUH, UFST, UOBOR, USKR, BEH, TRIDA, UZK desc, UIDENT")
                 .arg(kClass, ShownListCondition()))) {
     Ranked one{ row["UIDENT"].Value(), NameOfListedApplicant(row), row["UZK"].AsNumber(), row["TRIDA"].AsInt() };
     if (RGOd1.ItemIndex() > kNever) {

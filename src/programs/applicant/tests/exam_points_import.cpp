@@ -219,7 +219,8 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
   // have applied for it again.
   QueryRows found = Rows(R"(
     select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, USKR, USPIS from NUCHA
-     where UFID = :FID and (UOIDENT, USKR) in (select UOIDENT, USKR from PRIHLASKA where USTCISLO = :NUMBER)
+     where UFID = :FID and (UOIDENT, USKR, nvl(UBEH, '1')) in
+           (select UOIDENT, USKR, nvl(UBEH, '1') from PRIHLASKA where USTCISLO = :NUMBER)
      order by USKR desc, decode(UZASTAVENEPRIJRIZ, 'A', 1, 0), decode(USTCISLO, :NUMBER, 0, 1), UIDENT)",
                          { { "FID", qGrid["FID"].Value() }, { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
   if (number.isEmpty())

@@ -75,7 +75,7 @@ int ExamNumber(const QString& text) {
 
 static QueryRows Find(const Where& who) {
   return Rows(R"(
-    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, N.UVPR, N.UFAK, N.UDRUH, N.UFST, N.UOBOR,
+    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, nvl(N.UBEH, '1') BEH, N.UVPR, N.UFAK, N.UDRUH, N.UFST, N.UOBOR,
            N.UZK1, N.UZK2, N.UZK3, N.UZK4, N.UZK5, N.UZK6, N.UZK7, N.UZK8, N.UBODY1, N.UBODY2, N.UBODY3, N.UBODY4,
            N.UREZC1, N.UREZC2, N.UREZC3, N.UREZC4, F.PERCENTIL, F.UCHAZKOUS,
            F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4, F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8
@@ -125,7 +125,8 @@ static void ShareExamination(int application, const NewPoints& points, FileImpor
 void PointImport::Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf) {
   QueryRows found = Find(record.Who);
   if (found.Empty()) return Window.NotFound(record.Key + record.NotFound);
-  const QString name = found["UPRIJMENI"].Text() + " " + found["UJMENO"].Text(), year = found["USKR"].Text();
+  const QString name = found["UPRIJMENI"].Text() + " " + found["UJMENO"].Text(), year = found["USKR"].Text(),
+                round = found["BEH"].Text();
   const QString inProtocol = PadOrCut(name, 20);
   const auto say = [&](QString text) { return record.Key + text.replace("%1", inProtocol); };
   const int person = found["UOIDENT"].AsInt();
@@ -137,6 +138,8 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
     if (application["USKR"].Text() != year) break;
     if (application["UOIDENT"].AsInt() != person)
       return Window.Untouched(record.Key + ": odpovídá více uchazečům, body nelze přiřadit");
+    if (application["BEH"].Text() != round)  // each has its own examination
+      return Window.Untouched(record.Key + ": uchazeč má přihlášky ve dvou bězích, body nelze přiřadit");
     if (IsApplicantFileElsewhere(application["USPIS"].Text()) && !record.TakesClosed) {
       closed << say(record.Locked);
       if (application["UIDENT"].AsInt() == record.Named) {
