@@ -54,23 +54,26 @@ CoursePlaces PlacesOfCourse(const QString& code, const QString& year, const QStr
             "Chyba při zjišťování kapacity kurzu CŽV (1)")
           .toInt();
   if (capacity <= 0) return {};
+  // A web application that was taken over stands where the office has put it since.
   QueryRows taken = Rows(R"(
     select count(decode(UPLATNA, 'A', 1)) OBSAZENO, count(decode(UPLATNA, 'F', 1)) NAHRADNI
       from (select w.UPLATNA
-              from WUCHA w left join PRIHLASKA p on p.UWEBID = w.UIDENT
+              from WUCHA w
              where w.UCZV = :CZV and w.USKR = :SKR and w.UFAK = nvl(:FAK, w.UFAK) and w.UPLATNA in ('A', 'F')
-               and (nvl(w.UZRUSENO, 'N') = 'N' or p.UIDENT is not null) and nvl(p.UZASTAVENEPRIJRIZ, 'N') = 'N'
+               and nvl(w.UZRUSENO, 'N') = 'N' and not exists (select 1 from PRIHLASKA p where p.UWEBID = w.UIDENT)
             union all
-            select 'A' from PRIHLASKA
-             where UCZV = :CZV and USKR = :SKR and UFAK = nvl(:FAK, UFAK) and UWEBID is null
-               and nvl(UZASTAVENEPRIJRIZ, 'N') = 'N'))",
+            select nvl(w.UPLATNA, 'A')
+              from PRIHLASKA p left join WUCHA w on w.UIDENT = p.UWEBID
+             where p.UCZV = :CZV and p.USKR = :SKR and p.UFAK = nvl(:FAK, p.UFAK)
+               and nvl(p.UZASTAVENEPRIJRIZ, 'N') = 'N'))",
                          course, "Chyba při zjišťování kapacity kurzu CŽV (2)");
   return { .Capacity = capacity, .Taken = taken["OBSAZENO"].AsInt(), .Waiting = taken["NAHRADNI"].AsInt() };
 }
 
 bool CheckCourseCapacity(bool blocking) {
   const EditedApplication a;
-  if (!a.IsNew || a.Now("UCZV").isEmpty() || !a.Now("UWEBID").isEmpty()) return true;
+  const bool arrives = a.IsNew ? a.Now("UWEBID").isEmpty() : a.Changed("UCZV");  // the web has asked for its own
+  if (!arrives || a.Now("UCZV").isEmpty()) return true;
   const CoursePlaces places = PlacesOfCourse(a.Now("UCZV"), a.Now("USKR"), a.Now("UFAK"));
   if (!places.Full() && places.Waiting == 0) return true;
   const QString text =

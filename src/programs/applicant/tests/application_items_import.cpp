@@ -12,6 +12,7 @@
 #include "platform/ui/dialogs.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
@@ -263,9 +264,9 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   LTextU.SetText(name);
   if (IsApplicantFileElsewhere(found["USPIS"].Text()))
     return Untouched(ShownKey(key) + ": přihláška je uzamčena pro úpravy");
-  const QString course = values["UCZV"].toString();
-  if (!course.isEmpty() && course != found["UCZV"].Text() &&
-      GetCourseColumn("KOD", { course, found["UFAK"].Text(), found["USKR"].Text() }).isEmpty())
+  const QString course = values["UCZV"].toString(), faculty = found["UFAK"].Text(), year = found["USKR"].Text();
+  const bool arrives = !course.isEmpty() && course != found["UCZV"].Text();
+  if (arrives && GetCourseColumn("KOD", { course, faculty, year }).isEmpty())
     return Untouched(ShownKey(key) + ": kurz ČŽV " + course + " neexistuje");
   const auto field = FieldColumns(found, StripDoubleQuotes(line.At(2)), ShownKey(key));
   if (!field) return;
@@ -273,6 +274,8 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
                       return found[column].Text() == values[column].toString();
                     });
   values.insert(*field);
+  if (arrives && PlacesOfCourse(course, year, faculty).Full())
+    Note(ShownKey(key) + ": kapacita kurzu ČŽV " + course + " je naplněna, přihláška je nad stanovený limit");
   if (!same) {
     QStringList kept;
     ChangeApplication(found["UIDENT"].AsInt(), [&](Dataset& application) {

@@ -488,9 +488,12 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   // "1" and "2A" are not "12" and "A".
   house.House.Run(
       "update PRIHLASKA set UFID = 2, UPORADI = 1 where UIDENT = 802;"
-      "insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('12', '90010', '2027', 'Kurz')");
-  CHECK(import(1, false, { "2;12;BINF;3", "1;12;NINF;3", "1;13;;3" }) == "");  // another kind of study has that one
-  CHECK(house.Protocol("IMPORT.TXT").find("kurz ČŽV 13 neexistuje") != std::string::npos);
+      "insert into CZV (KOD, FAKULTA, SKR, NAZEV, MAXPOC) values ('12', '90010', '2027', 'Kurz', 1)");
+  CHECK(import(1, false, { "2;12;BINF;3", "1;12;NINF;3", "1;13;;3", "1;12;;4" }) == "");  // NINF: another kind of study
+  const std::string protocol = house.Protocol("IMPORT.TXT");
+  CHECK(protocol.find("kurz ČŽV 13 neexistuje") != std::string::npos);
+  CHECK(protocol.find("2: kapacita") == std::string::npos);
+  CHECK(protocol.find("1: kapacita kurzu ČŽV 12 je naplněna") != std::string::npos);
   CHECK(house.Applications("UCZV, UOBOR, UFID, UKOM, UPORADI") ==
-        "|BINF|1|| 12|BINF|1|3| |BINF|1|| |BINF|1|| |BINF|1||");
+        "12|BINF|1|4| 12|BINF|1|3| |BINF|1|| |BINF|1|| |BINF|1||");
 }
