@@ -117,8 +117,10 @@ TEST_CASE("missing fees are added once") {
   }
 }
 
-TEST_CASE("fees for recognition are added at every faculty of the list") {
-  TestHouse house(kWithoutFees + R"(;
+TEST_CASE("fees for recognition are added at every faculty of the list, whatever was paid in an earlier year") {
+  TestHouse house(kWithoutFees + kStopped + Fee(1, 805, "XNOSTRI", "F") + R"(;
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', USKR = '2026' where UIDENT = 805;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (3, 811, 805, 'UZN');
     update OSOBA set OIDOS = 50000 + OIDENT;
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 804, 'UZN'))");
@@ -126,7 +128,8 @@ TEST_CASE("fees for recognition are added at every faculty of the list") {
   CurrentRights.UFiltr[tbNUCHA].clear();
   ApplicantWindow window({ "Ano" });
   Run(window->MDoplnPoplNostri);
-  CHECK(house.Rows("select PIDENT, TYP from POPLATKY order by 1") == QStringList{ "801|XNOSTRI", "804|XNOSTRI" });
+  CHECK(house.Rows("select PIDENT, TYP from POPLATKY order by 1") ==
+        QStringList{ "801|XNOSTRI", "804|XNOSTRI", "805|XNOSTRI" });
 }
 
 TEST_CASE("the fee for recognition moves from a stopped procedure to a running one") {

@@ -62,7 +62,8 @@ static void FillAdmissionFees(TFUchazec& f) {
 
 // ---- recognition of foreign education
 
-// The person's records of education that cost a fee, each with its fee if it has one.
+// The person's records of education that cost a fee, each with its fee if it has one. Each faculty recognises for
+// itself, and each year anew.
 static QString ChargeableEducation(const QString& feeCounts) {
   return R"(
     select v.PID VZD_ID, v.PUIDENT, p.ID POP_ID, nvl(a.UZASTAVENEPRIJRIZ, 'N') ZASTAVENE_PR
@@ -70,7 +71,7 @@ static QString ChargeableEducation(const QString& feeCounts) {
       join PRIHLASKA a on a.UIDENT = v.PUIDENT
       join VZDZAHRDOKLAD d on d.KOD = v.PDOKLAD and d.JEPOPLATEK = 'A'
       left join POPLATKY p on p.PIDENT = v.PUIDENT and p.TYP = 'XNOSTRI' and )" +
-         feeCounts + " where a.UOIDENT = :OSOBA and a.UFAK = :FAKULTA";
+         feeCounts + " where a.UOIDENT = :OSOBA and a.UFAK = :FAKULTA and a.USKR = :SKR";
 }
 
 static QString InsertRecognitionFee(Dataset& row) {
@@ -131,13 +132,13 @@ static void AppendNote(const QVariant& application, const QString& note, const Q
 // The fee and its record of education leave the stopped procedure for the row's application, which is of the same year.
 static QString MoveRecognitionFee(Dataset& row) {
   const QVariant target = row["UIDENT"].Value();
-  QueryRows other = Rows(ChargeableEducation("p.STAV <> 'O'") +
-                             " and a.UIDENT <> :ID and a.USKR = :SKR and p.ID is not null order by v.PID desc",
-                         { { "OSOBA", row["UOIDENT"].Value() },
-                           { "FAKULTA", row["UFAK"].Value() },
-                           { "ID", target },
-                           { "SKR", row["USKR"].Value() } },
-                         "chyba dotazu na XNOSTRI");
+  QueryRows other =
+      Rows(ChargeableEducation("p.STAV <> 'O'") + " and a.UIDENT <> :ID and p.ID is not null order by v.PID desc",
+           { { "OSOBA", row["UOIDENT"].Value() },
+             { "FAKULTA", row["UFAK"].Value() },
+             { "ID", target },
+             { "SKR", row["USKR"].Value() } },
+           "chyba dotazu na XNOSTRI");
   if (other.Empty() || row["UZASTAVENEPRIJRIZ"].AsFlag())
     return "poplatek za nostrifikaci zastaveneho PR, nenalezeno aktivni PR pro prevod nebo error";
   try {
@@ -167,26 +168,25 @@ static void FillRecognitionFees(TFUchazec& f) {
   const QString lookUp =
       ChargeableEducation("p.STAV not in ('O', 'N') and not (p.STAV = 'F' and nvl(p.SP1STAV, '-') = 'X')") +
       " order by nvl2(p.ID, 0, 1), 4 desc, v.PID desc";
-  QSet<std::pair<int, QString>> seen;  // each faculty recognises for itself
+  QSet<QStringList> seen;  // by person, faculty and year
   FillFees(f, "nostrifikaci", [&](Dataset& row) -> QString {
-    const int person = row["UOIDENT"].AsInt();
-    const QString faculty = row["UFAK"].Text();
-    if (seen.contains({ person, faculty })) return "osoba uz byla zkontrolovana";
+    const QStringList who{ row["UOIDENT"].Text(), row["UFAK"].Text(), row["USKR"].Text() };
+    const QVariantMap keys{ { "OSOBA", row["UOIDENT"].Value() }, { "FAKULTA", who[1] }, { "SKR", who[2] } };
+    if (seen.contains(who)) return "osoba uz byla zkontrolovana";
     if (IsApplicantFileElsewhere(row["USPIS"].Text())) return kLocked;
-    const LockedRow payer("OSOBA", person);  // a colleague may stand at another application of his
-    if (!row["UZASTAVENEPRIJRIZ"].AsFlag())
-      seen << std::pair(person, faculty);  // else another application of his may take the fee over
-    QueryRows education = Rows(lookUp, { { "OSOBA", person }, { "FAKULTA", faculty } });
+    const LockedRow payer("OSOBA", keys["OSOBA"]);        // a colleague may stand at another application of his
+    if (!row["UZASTAVENEPRIJRIZ"].AsFlag()) seen << who;  // else another application of his may take the fee over
+    QueryRows education = Rows(lookUp, keys);
     if (education.Empty()) return "nema zpoplatnenou zadost o nostrifikaci";
     if (!education["POP_ID"].IsNull())
       return education["ZASTAVENE_PR"].AsFlag() ? MoveRecognitionFee(row) : "poplatek za nostrifikaci ma uz zalozen";
     // The record may be another application's, and the look-up does not see a fee that an earlier run gave this one.
-    seen << std::pair(person, faculty);
+    seen << who;
     const QVariant charged = Value(R"(
       select 1 from POPLATKY join PRIHLASKA on UIDENT = PIDENT
-       where UOIDENT = :OSOBA and UFAK = :FAKULTA and TYP = 'XNOSTRI' and STAV not in ('O', 'N')
+       where UOIDENT = :OSOBA and UFAK = :FAKULTA and USKR = :SKR and TYP = 'XNOSTRI' and STAV not in ('O', 'N')
          and not (STAV = 'F' and nvl(SP1STAV, '-') = 'X'))",
-                                   { { "OSOBA", person }, { "FAKULTA", faculty } });
+                                   keys);
     return charged.isNull() ? InsertRecognitionFee(row) : "poplatek za nostrifikaci ma uz zalozen";
   });
 }
