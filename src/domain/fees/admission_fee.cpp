@@ -13,6 +13,26 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
+static QString TypeOfFee(Dataset& application) { return application["UWEBID"].IsNull() ? "UPRIZP" : "UPRIZ"; }
+
+std::optional<FeePrice> PriceOfAdmission(Dataset& application, bool beforeChanges) {
+  const auto of = [&](const char* column) {
+    const Field& field = application[column];
+    return beforeChanges ? field.OldText() : field.Text();
+  };
+  return ZjistiPoplatek({ .Faculty = of("UFAK"),
+                          .Year = of("USKR"),
+                          .FeeType = TypeOfFee(application),
+                          .Kind = of("UDRUH"),
+                          .Form = of("UFST"),
+                          .Programme = of("USTUPR"),
+                          .Field = of("UOBOR"),
+                          .Institute = of("UAGENTURA"),  // applications are priced by their agency
+                          .Language = of("UVYJAZYK"),
+                          .Cid = of("UCZV") },
+                        false);
+}
+
 namespace {
 
 class AdmissionFee {
@@ -32,7 +52,7 @@ class AdmissionFee {
   Dataset& row_;
   const AdmissionFeeRequest& request_;
   const bool fromWeb_ = !row_["UWEBID"].IsNull();
-  const QString type_ = fromWeb_ ? "UPRIZ" : "UPRIZP";
+  const QString type_ = TypeOfFee(row_);
   const QString year_ = row_["USKR"].Text();
   const bool mayBeFree_ = AtUniversity() || AtInstallation(Settings().InstallationB);
   FeePrice price_{ .Amount = -1, .Currency = "CZK" };
@@ -169,9 +189,7 @@ AdmissionFeeResult AdmissionFee::Generate() {
   TStudP payer;
   const bool priced = Went([&] {
     payer = Payer();
-    PriceQuery query = PriceQueryOf(payer, year_, type_);
-    query.Institute = row_["UAGENTURA"].Text();  // applications are priced by their agency
-    price_ = ZjistiPoplatek(query, false).value_or(price_);
+    price_ = PriceOfAdmission(row_).value_or(price_);
   });
   if (!priced) return { .Outcome = "chyba při dotazu do ceníku poplatků" };
   const QString done = MoneyText(price_.Amount) + " " + price_.Currency + " - OK";

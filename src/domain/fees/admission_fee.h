@@ -1,6 +1,7 @@
 // The fee for the admission procedure of one application. The applicants' main window asks for it when an application
 // is saved, and for all listed applications that have none yet.
 #pragma once
+#include "domain/fees/price_list.h"
 
 class Dataset;
 
@@ -17,3 +18,7 @@ struct AdmissionFeeResult {
 
 // application: its row of PRIHLASKA. A fee that was stored stays, also when its pairing with a web payment fails.
 AdmissionFeeResult GenerateAdmissionFee(Dataset& application, const AdmissionFeeRequest& request);
+
+// What the price list asks for the application as it stands in this row, or as it did before its changes; none when it
+// has no price. Throws DbError.
+std::optional<FeePrice> PriceOfAdmission(Dataset& application, bool beforeChanges = false);

@@ -10,6 +10,7 @@
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/fees/admission_fee.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/services/records_service/registration_numbers.h"
@@ -44,6 +45,7 @@ class ApplicationSave : EditedApplication {
   void FillDependentColumns();
   QStringList ChangedColumns() const;
   void NoteWhatToTell();
+  void NoteOtherPrice();
   void ComputeResult();
   bool ConfirmDayOfDispatched();
   bool Check();
@@ -125,10 +127,12 @@ QStringList ApplicationSave::ChangedColumns() const {
 void ApplicationSave::NoteWhatToTell() {
   const QVariantMap keys{ { "PERSON", Row["UOIDENT"].Value() },
                           { "FAK", Now("UFAK") },
+                          { "SKR", Now("USKR") },
                           { "ID", Row["UIDENT"].AsInt() } };
   if (!Now("UABSROK").isEmpty() && Now("UABSROK") < Now("USKR"))
     isGraduate_ = Value("select OVZDPR from OSOBA where OIDENT = :PERSON", keys).toString() < "R";
   if (IsNew) return;
+  NoteOtherPrice();
   if (Changed("UPLATBA") && Rules().uchZaplMail) notice_ = DruhMailuPlatby(Now("UPLATBA"), false);
   if (Changed("UOBOR") && !IsSpslActiveApplicant()) {
     messages_
@@ -138,11 +142,35 @@ void ApplicationSave::NoteWhatToTell() {
                              (ApplicationEdit.OldVSZahrDoklad == "60" && Now("UABSVS_ZAHRDOKLAD") != "60");
   const char othersCharged[] = R"(
     select count(*) from PRIHLASKA
-     where UOIDENT = :PERSON and UFAK = :FAK and UIDENT <> :ID and (UABSSS_ZAHRDOKLAD = '25' or UABSVS_ZAHRDOKLAD = '60'))";
+     where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR and UIDENT <> :ID
+       and (UABSSS_ZAHRDOKLAD = '25' or UABSVS_ZAHRDOKLAD = '60'))";
   if (leavesCharged && Value(othersCharged, keys).toInt() == 0) {
     messages_
         << "Změna posledního zpoplatněného dokladu na fakultě na nezpoplatněný. Zkontrolujte poplatek a pokud ještě nebyl uhrazen, tak mu nastavte \"Nebude vymáhán\" pomocí tlačítka v detailu poplatku!";
   }
+}
+
+// The fee was made for what was applied for at first. It may be paid, so the office decides what becomes of it.
+void ApplicationSave::NoteOtherPrice() {
+  static const QStringList priced{ "UFAK", "UDRUH", "UFST", "UOBOR", "USTUPR", "UVYJAZYK", "UCZV", "UAGENTURA" };
+  if (!Rules().uchPoplatkyPR || std::ranges::none_of(priced, [this](const QString& c) { return Changed(c); })) return;
+  const auto text = [](Money amount, const QString& currency) { return MoneyText(amount) + " " + currency; };
+  const auto asked = [&](bool beforeChanges) {
+    const std::optional<FeePrice> price = PriceOfAdmission(Row, beforeChanges);
+    return price ? text(price->Amount, price->Currency) : QString();
+  };
+  const QString now = asked(false);
+  if (now.isEmpty() || now == asked(true)) return;
+  QueryRows fee = Rows(R"(
+    select nvl(sum(ACASTKA), 0) CASTKA, nvl(max(MENA), 'CZK') MENA from POPLATKY
+     where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and nvl(STAV, 'S') not in ('N', 'X', 'O'))",
+                       { { "ID", Row["UIDENT"].AsInt() } });
+  const QString is = text(fee["CASTKA"].AsMoney(), fee["MENA"].Text());
+  if (is == now) return;
+  messages_
+      << QString(
+             "Poplatek za přijímací řízení je %1, pro opravenou přihlášku má podle ceníku být %2.\r\nZkontrolujte ho v detailu poplatku.")
+             .arg(is, now);
 }
 
 // The result of a decision that has been dispatched changes only when the user says so.

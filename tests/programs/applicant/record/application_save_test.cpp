@@ -205,8 +205,13 @@ TEST_CASE("application: points are saved with the result and the person's other 
   CHECK(house.Rows(kPoints) == expected);
 }
 
-TEST_CASE("application: points of one examination are not taken for another one after a change of the field") {
+TEST_CASE(
+    "application: after a change of the field no points count for another examination, and a wrong fee is named") {
   TestHouse house(kOpenApplications + R"(;
+    update PARAMS set PAPOPLATKYPR = 'A';
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, MENA) values (801, 'UPRIZP', 'F', 850, 'CZK');
+    insert into POPCENY (FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CID, CENA, MENA)
+    values ('90010', '2027', 'UPRIZP', '-', '-', '-', 'BSAME', '-', '-', '-', 1200, 'CZK');
     insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK)
     select decode(N, 1, 'BSAME', 'BOTHER'), NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK
       from OBOR, (select 1 N from DUAL union all select 2 from DUAL) where KOD = 'BINF';
@@ -225,7 +230,9 @@ TEST_CASE("application: points of one examination are not taken for another one 
     Save(window);
     return window.Said.Take();
   };
-  CHECK(change("98").find("předchozího oboru") == std::string::npos);
+  const std::string said = change("98");
+  CHECK(said.find("předchozího oboru") == std::string::npos);
+  CHECK(said.c_str() == doctest::Contains("je 850 CZK, pro opravenou přihlášku má podle ceníku být 1200 CZK"));
   CHECK(change("99").c_str() == doctest::Contains("Zk. 1: 45 - Matematika, nyní Ústní pohovor"));
   REQUIRE(window->Editing());
   window->QUcha1["UZK1"].Set(12);
