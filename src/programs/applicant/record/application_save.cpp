@@ -133,7 +133,12 @@ void ApplicationSave::NoteWhatToTell() {
     isGraduate_ = Value("select OVZDPR from OSOBA where OIDENT = :PERSON", keys).toString() < "R";
   if (IsNew) return;
   NoteOtherPrice();
-  if (Changed("UPLATBA") && Rules().uchZaplMail) notice_ = DruhMailuPlatby(Now("UPLATBA"), false);
+  if (Changed("UPLATBA") && Rules().uchZaplMail) {
+    notice_ = DruhMailuPlatby(Now("UPLATBA"), false);
+    if (!IsAdmissionFeePaid(Now("UPLATBA")) && DruhMailuPlatby(Before("UPLATBA"), false) != ApplicationFee::None)
+      messages_
+          << "Uchazeč dostal e-mail, že poplatek za přihlášku je uhrazen. Dejte mu vědět, že ho má ještě zaplatit.";
+  }
   if (Changed("UOBOR") && !IsSpslActiveApplicant()) {
     messages_
         << "Byl změněn kód oboru studia. Pokud má Uchazeč založený spis v ESS, je třeba mu v ESS u jeho spisu změnit položku \"Věc\"";

@@ -246,6 +246,22 @@ TEST_CASE(
   CHECK(change("98").find("byla zvolena k předchozímu") == std::string::npos);  // it is where he enrols
 }
 
+TEST_CASE("application: who was told by mistake that he has paid must hear that he has not") {
+  TestHouse house(kOpenApplications +
+                  "update PARAMS set PAUCHZAPLMAIL = 'A'; update PRIHLASKA set UMAIL = 'e@posta.test'");
+  ApplicantWindow window;
+  std::vector<std::string> said;
+  for (const char* paid : { "A", "N" }) {
+    window.Edit(801, { { "UPLATBA", paid } });
+    Save(window);
+    REQUIRE_FALSE(window->Editing());
+    said.push_back(window.Said.Take());
+  }
+  CHECK(house.Value("select count(*) from JOB_MAIL where KOMU_UIDENT = 801") == "1");
+  CHECK(said[0] == "");
+  CHECK(said[1].c_str() == doctest::Contains("Dejte mu vědět, že ho má ještě zaplatit"));
+}
+
 TEST_CASE("application: a dispatched decision keeps its day and total when the user gives up what he typed") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set UZK1 = 10, UZK2 = 16, UZK = 26, UVPR = '20', UDROZH = date '2026-12-01' where UIDENT = 802;
