@@ -142,18 +142,18 @@ void TFGenPor::Button1Click(TComponent*) {
 // ---- who is ranked
 
 const char* const kClass = "decode(UVPR, '20', 1, '21', 1, '90', 2, '91', 2, 0) TRIDA";
+const char* const kAbsent = "nvl2(UZK, 0, decode(UVPR, '20', 1, '21', 1, '90', 1, '91', 1, 0)) CHYBI";
 
 // Who is admitted without an examination has no points, and stands before all others of his field: a descending order
-// begins with NULL.
+// begins with NULL. Who has not sat it and is not admitted stands behind those who have.
 std::vector<Ranked> TFGenPor::ReadByTotal() const {
   std::vector<Ranked> ranked;
   QStringList divisions = QStringList{ "UOBOR", "UFST", "UDRUH", "UFAK" }.mid(std::max(RGOd1.ItemIndex(), 1) - 1);
-  divisions << "USKR"
-            << "BEH";  // the list may still hold the applicants of last year or of the first round
+  divisions += { "USKR", "BEH" };  // the list may still hold the applicants of last year or of the first round
   for (Dataset& row :
-       Rows(QString("select UIDENT, UPRIJMENI, UJMENO, UZK, UOBOR, UFST, UDRUH, UFAK, USKR, nvl(UBEH, '1') BEH, %1"
-                    " from NUCHA where %2 order by UFAK, UDRUH, UFST, UOBOR, USKR, BEH, TRIDA, UZK desc, UIDENT")
-                .arg(kClass, ShownListCondition()))) {
+       Rows(QString("select UIDENT, UPRIJMENI, UJMENO, UZK, UOBOR, UFST, UDRUH, UFAK, USKR, nvl(UBEH, '1') BEH, %1, %2"
+                    " from NUCHA where %3 order by UFAK, UDRUH, UFST, UOBOR, USKR, BEH, TRIDA, CHYBI, UZK desc, UIDENT")
+                .arg(kClass, kAbsent, ShownListCondition()))) {
     Ranked one{ row["UIDENT"].Value(), NameOfListedApplicant(row), row["UZK"].AsNumber(), row["TRIDA"].AsInt() };
     if (RGOd1.ItemIndex() > kNever) {
       for (const QString& column : divisions) one.Division << row[column].Text();

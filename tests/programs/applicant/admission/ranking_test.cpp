@@ -7,26 +7,26 @@
 static const QString kPlaces = "UPORADI, UPORADI2";
 
 TEST_CASE("ranking by the total: ties share a range, and every field begins anew") {
-  AdmissionBatch batch(Applicant(1, "A", "UZK = 85, UVPR = '30'") + Applicant(2, "B", "UZK = 90, UVPR = '30'") +
-                       Applicant(3, "C", "UZK = 85, UVPR = '10'") +
-                       Applicant(4, "Uzavřený", "UZK = 85, UVPR = '30', USPIS = 'U', UPORADI = 9, UPORADI2 = 9") +
-                       Applicant(5, "Pod limitem", "UZK = 95, UVPR = '20'") +
-                       Applicant(6, "Bez zkoušky", "UVPR = '71'") +
-                       Applicant(7, "Jiný obor", "UZK = 10, UVPR = '30', UOBOR = 'NINF'") +
-                       Applicant(8, "Jiná fakulta", "UZK = 99, UFAK = '90020'") +
-                       Applicant(9, "Loňský", "UZK = 99, UVPR = '30', USKR = '2026'") +
-                       Applicant(10, "Druhý běh", "UZK = 88, UVPR = '30', UBEH = '2'"));
+  AdmissionBatch batch(
+      Applicant(1, "A", "UZK = 85, UVPR = '30'") + Applicant(2, "B", "UZK = 90, UVPR = '30'") +
+      Applicant(3, "C", "UZK = 85, UVPR = '10'") +
+      Applicant(4, "Uzavřený", "UZK = 85, UVPR = '30', USPIS = 'U', UPORADI = 9, UPORADI2 = 9") +
+      Applicant(5, "Pod limitem", "UZK = 95, UVPR = '20'") + Applicant(6, "Bez zkoušky", "UVPR = '71'") +
+      Applicant(7, "Jiný obor", "UZK = 10, UVPR = '30', UOBOR = 'NINF'") +
+      Applicant(8, "Jiná fakulta", "UZK = 99, UFAK = '90020'") +
+      Applicant(9, "Loňský", "UZK = 99, UVPR = '30', USKR = '2026'") +
+      Applicant(10, "Druhý běh", "UZK = 88, UVPR = '30', UBEH = '2'") + Applicant(11, "Nepřišel", "UVPR = '21'"));
   // Who needs no examination is the first; closed files hold their places, and who is below a minimum comes behind.
   CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm&) {}) == "");
-  CHECK(batch.Applications(kPlaces) == "3|5 2|2 3|5 9|9 6|6 1|1 1|1 | 1|1 1|1");
+  CHECK(batch.Applications(kPlaces) == "3|5 2|2 3|5 9|9 6|6 1|1 1|1 | 1|1 1|1 7|7");
 
   QuickSelectionWhere = "UIDENT in (1, 2, 7)";
   CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Fill(form, "EPoradiOd", "101"); }) == "");
-  CHECK(batch.Applications(kPlaces) == "102|102 101|101 3|5 9|9 6|6 1|1 103|103 | 1|1 1|1");
+  CHECK(batch.Applications(kPlaces) == "102|102 101|101 3|5 9|9 6|6 1|1 103|103 | 1|1 1|1 7|7");
 
   CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Tick(form, { "chbNull" }); })
             .starts_with("Počet uchazečů ze seznamu, kteří mají pořadí: 3"));
-  CHECK(batch.Applications(kPlaces) == "| | 3|5 9|9 6|6 1|1 | | 1|1 1|1");
+  CHECK(batch.Applications(kPlaces) == "| | 3|5 9|9 6|6 1|1 | | 1|1 1|1 7|7");
 }
 
 TEST_CASE("ranking by an examination follows the list, and asks when the list is in another order") {
