@@ -31,7 +31,9 @@ static void MakeLetter(TFDokumenty& f, const QString& code) {
 static int NewestCall(TFDokumenty& f) {
   const QString request = f.Column("UPZADOST");
   if (request.isEmpty()) return 0;
-  return Value("select max(ID) from DORUCOVANI where ID_ZADOSTI = :ID", { { "ID", request } }).toInt();
+  return Value("select max(ID) from DORUCOVANI where ID_ZADOSTI = :ID and TYPSOUBORU in ('VYZVOO', 'VYZVOPR')",
+               { { "ID", request } })
+      .toInt();
 }
 
 void TFDokumenty::ConnectRequests() {

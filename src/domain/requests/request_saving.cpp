@@ -138,7 +138,7 @@ static void OutdateLetters(Dataset& row) {
     update DORUCOVANI set KLADNEROZH = 'X'
      where ID_ZADOSTI in (select ID from UZADOSTI where ID = :ID or IDRODIC = :ID) and DATUMODESLANI is null
        and TYPSOUBORU in (%1))")
-             .arg(day ? "'ROZHNT', 'VYZVOO', 'USNEZPO'" : "'ROZHNT'"),
+             .arg(day ? "'ROZHNT', 'VYZVOO', 'USNEZPO', 'SDELPNR'" : "'ROZHNT'"),
          { { "ID", row["ID"].Value() } });
 }
 

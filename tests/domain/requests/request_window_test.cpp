@@ -162,12 +162,13 @@ TEST_CASE("a waiting letter that names the former day of a request is out of dat
     insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH) values (1, 1, 'ROZHNT', 2, 'N');
     insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH) values (2, 4, 'ROZHNT', 21, 'N');
     insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH) values (3, 3, 'ROZHNT', 1, 'N');
-    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH, DATUMODESLANI) values (4, 1, 'ROZHNT', 2, 'N', sysdate))");
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH, DATUMODESLANI) values (4, 1, 'ROZHNT', 2, 'N', sysdate);
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH) values (5, 1, 'SDELPNR', 2, 'N'))");
   const QString letters = "select KLADNEROZH from DORUCOVANI order by ID";
   CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "POZNAMKAZ", "volal" } }) == 2);
-  CHECK(office.House.Rows(letters) == QStringList{ "N", "N", "N", "N" });
+  CHECK(office.House.Rows(letters) == QStringList{ "N", "N", "N", "N", "N" });
   CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "DZADOST", "11.12.2026" } }) == 2);
-  CHECK(office.House.Rows(letters) == QStringList{ "X", "X", "N", "N" });
+  CHECK(office.House.Rows(letters) == QStringList{ "X", "X", "N", "N", "X" });
 }
 
 TEST_CASE("another result than the one that was sent is asked for") {

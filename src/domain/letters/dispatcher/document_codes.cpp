@@ -114,6 +114,11 @@ static void AddAdmissionCodes(LetterCodes& codes) {
     .Traits = kRegistered | kWithoutPrintBand,
     .Handler = HandlerRule::Parameter,
     .Title = "Usnesení o zastavení řízení o odvolání - chybějící podpis",
+    .Check =
+        [](Letter& letter) {  // it names the day of the appeal, which may be corrected while it waits
+          if (WorksOnApplications())
+            letter.RequestId = DeliveredAppealCall(ApplicationOf(letter.Person).Id)["ID_ZADOSTI"].Text();
+        },
     .Layout =
         [](const Letter& letter, const LetterInputs& inputs) {
           const LetterOptions& options = letter.Options;
@@ -122,7 +127,7 @@ static void AddAdmissionCodes(LetterCodes& codes) {
   };
   codes["SDELPNR"] = {
     .Kind = LetterKind::AppealNotice,
-    .Traits = kRegistered,
+    .Traits = kRegistered | kOncePerRequest,
     .Handler = HandlerRule::Parameter,
     .Title = "Sdělení k odvolání proti nevydanému rozhodnutí",
     .Prepare = [](LetterRun& run) { RequireCaller(run, !run.Request.RequestId.isEmpty(), "příchozích dokumentů"); },

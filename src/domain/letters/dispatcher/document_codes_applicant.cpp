@@ -177,7 +177,7 @@ LetterCodes ApplicantLetterCodes() {
   codes["ROZHUP"].Prepare = PrepareRequestDecision;
   codes["ROZHUP"].Layout = LayOutRequestDecision;
   codes["ROZHNT"] = codes["ROZHUP"];
-  codes["ROZHNT"].Traits = kRegistered;
+  codes["ROZHNT"].Traits = kRegistered | kOncePerRequest;
   codes["ROZHUP"].Requests = GrantedWaiver;
   codes["ROZHMO"].Requests = [](const LetterPerson& person) {
     return Keys("select ID from UZADOSTI where UIDENT = :ID and TYP = 'M' order by ID", person);

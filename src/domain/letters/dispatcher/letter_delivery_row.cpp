@@ -29,8 +29,7 @@ static int FileRequirement(const LetterPerson& person) {
 bool MayCreateAgain(const Letter& letter) {
   if (IsMultiKodAllowed(Agenda(), letter.Code)) return true;
   const LetterCode& code = letter.Run.Code;
-  const QVariant request =
-      code.FromTemplate() && code.Has(kOncePerRequest | kOncePerReview) ? Key(letter.RequestId) : QVariant();
+  const QVariant request = code.Has(kOncePerRequest | kOncePerReview) ? Key(letter.RequestId) : QVariant();
   const bool anyType = code.Has(kOncePerReview) && !request.isNull();
   return Value(ForAgenda(R"(
                  select 1 from DORUCOVANI

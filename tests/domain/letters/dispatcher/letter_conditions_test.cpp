@@ -194,3 +194,34 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
     }
   }
 }
+
+TEST_CASE("an answer that was sent bars no answer to another request, and each names its own") {
+  LetterDesk desk(R"(;
+      delete from TISKSABLONA; delete from UZADOSTI; delete from UPREZKUM; update PRIHLASKA set UDROZH = date '2026-11-20';
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMDORUCENI) values (1, 'ROZH', 'UZ/5', date '2026-12-09', date '2026-12-10');
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ) values (71, 1, 'N', date '2026-12-01', 'S');
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ) values (72, 1, 'N', date '2026-12-08', 'S');
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ) values (73, 1, 'U', date '2026-12-01', 'S');
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ) values (74, 1, 'U', date '2026-12-08', 'S');
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VADAPREDODV) values (75, 1, 'P', date '2026-12-01', 'A');
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VADAPREDODV) values (76, 1, 'P', date '2026-12-08', 'A'))",
+                  'U');
+  desk.Show("UIDENT = 1");
+  for (const auto& [code, first, second] :
+       { std::tuple("ROZHNT", "71", "72"), { "ROZHUP", "73", "74" }, { "SDELPNR", "75", "76" } }) {
+    CHECK_MESSAGE(desk.Make({ .Code = code, .RequestId = first }) == 1, desk.Said.Take());
+    desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate where DATUMODESLANI is null");
+    desk.Windows["frmTiskVyzvy"] = [](Window dialog) {
+      CHECK(!dialog.Get<TButton>("btnPDF").Visible());
+      dialog.Form.ModalResult = mrCancel;
+    };
+    HromadnePIS({ .Code = code, .RequestId = first });
+    CHECK_MESSAGE(desk.Make({ .Code = code, .RequestId = second }) == 1, desk.Said.Take());
+  }
+  desk.Run(R"(
+    insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, CJZ, VADAPODPIS) values (77, 1, 'P', date '2026-12-11', 'O/1', 'A');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, KDY, DATUMDORUCENI, DATUMODESLANI)
+    values (1, 'VYZVOO', 77, date '2026-12-11', date '2026-12-12', date '2026-12-11'))");
+  CHECK_MESSAGE(desk.Make({ "USNEZPO" }, "rbPodpisDekan|btnPDF") == 1, desk.Said.Take());
+  CHECK(desk.Deliveries("ID_ZADOSTI") == " 71 72 73 74 75 76 77 77");
+}
