@@ -11,6 +11,11 @@
 static constexpr int kSize = 12;
 static const QString kUnknown = "?????";
 
+static bool IsReviewedKind(const QString& kind) { return IsOneOf(kind, "ABCDEFGH"); }
+static bool IsResult(const QString& result) { return IsOneOf(result, "MNV"); }
+
+bool HasWordsFor(const ReviewDecision& review) { return IsReviewedKind(review.Kind) && IsResult(review.Result); }
+
 static LetterWording ReviewWording(const LetterInputs& letter, const ReviewDecision& review) {
   const LetterPerson& student = letter.Person;
   const ProgrammeFieldNames names = GetProgrammeFieldNames({ .Fid = student["FID"],
@@ -22,7 +27,7 @@ static LetterWording ReviewWording(const LetterInputs& letter, const ReviewDecis
   text.Add({ { "deansFaculty", GetFacultyNameInCase(student["FAK"], { .Case = 2 }) },
              { "received", review.Received },
              { "deansDecision", review.FacultysReference },
-             { "reason", IsOneOf(review.Kind, "ABCDEFGH") ? text("reason" + review.Kind.left(1)) : kUnknown },
+             { "reason", IsReviewedKind(review.Kind) ? text("reason" + review.Kind.left(1)) : kUnknown },
              { "programmeWord6", names.ProgrammeWord.toLower() },
              { "fieldWord6", names.FieldWord.toLower() },
              { "refused", review.Result == "N" },
@@ -66,7 +71,7 @@ void PrintReviewDecision(const LetterInputs& given, const ReviewDecision& review
   y += half;
   PrintFormattedParagraph(text("request"), y, spaced);
   y += 2 * half;
-  PrintTitle(IsOneOf(review.Result, "MNV") ? text("verdict" + review.Result.left(1)) : kUnknown, y,
+  PrintTitle(IsResult(review.Result) ? text("verdict" + review.Result.left(1)) : kUnknown, y,
              { .Code = kCentred, .Size = 14, .LinesBelow = 0 });
   y += 2 * half;
   PrintLetterLine(text("decision"), y, { .Code = kCentred });

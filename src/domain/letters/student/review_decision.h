@@ -11,4 +11,6 @@ struct ReviewDecision {  // of a row of SPREZKUMY
   QString RectorsReference = {}, FacultysReference = {};
   QString Received = {};
 };
+// It has words only for the reviews of certain decisions, and for a result. A request for anything else gets none.
+bool HasWordsFor(const ReviewDecision& review);
 void PrintReviewDecision(const LetterInputs& letter, const ReviewDecision& review);

@@ -11,6 +11,8 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
+static const QString kNoPrint = "Nepodařilo se nalézt tiskovou sestavu";
+
 // None: the stem has no letter. Empty: it has, but not for this request.
 static std::optional<QString> DocumentOf(Dataset& request) {
   const QString type = request["TYP"].Text();
@@ -35,6 +37,14 @@ static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
   const QString state = request["STAV"].Text();
   if (state != "2" && state != "8")
     return void(ShowMsg(R"(Žádost o přezkum není ve stavu "schváleno fakultou" nebo "rozhodnutí rektorátu".)"));
+  const ReviewDecision decision{ .State = state,
+                                 .Kind = request["TYP"].Text(),
+                                 .Result = request[state == "2" ? "VYSLEDEKF" : "VYSLEDEKR"].Text(),
+                                 .Justification = request["ODUVODNENI"].Text(),
+                                 .RectorsReference = request["CJREK"].Text(),
+                                 .FacultysReference = request["CJFAK"].Text(),
+                                 .Received = DateToText(request["OBDRZENO"].AsDay()) };
+  if (!HasWordsFor(decision)) return void(ShowMsg(kNoPrint));
   LetterOptions options;
   if (!ShowLetterPrintDialog({ .Kind = LetterKind::Print,
                                .Caption = "Rozhodnutí",
@@ -50,13 +60,7 @@ static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
         .English = options.English,
         .Signer = options.Signer,
         .Logo = LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .English = options.English }) },
-      { .State = state,
-        .Kind = request["TYP"].Text(),
-        .Result = request[state == "2" ? "VYSLEDEKF" : "VYSLEDEKR"].Text(),
-        .Justification = request["ODUVODNENI"].Text(),
-        .RectorsReference = request["CJREK"].Text(),
-        .FacultysReference = request["CJFAK"].Text(),
-        .Received = DateToText(request["OBDRZENO"].AsDay()) });
+      decision);
   RequireWholeLetter();
   FinishLetterOutput();
 }
@@ -66,7 +70,7 @@ static void PrintDecision(TFStudent& window) {
   if (!request.Active() || request.Empty()) return;
   const std::optional<QString> document = DocumentOf(request);
   if (!document) return PrintDecisionOnReview(request, window.QStudVyber);
-  if (document->isEmpty()) return void(ShowMsg("Nepodařilo se nalézt tiskovou sestavu"));
+  if (document->isEmpty()) return void(ShowMsg(kNoPrint));
   const QString number = request["CJFAK"].Text(), id = request["ID"].Text();
   HromadnePIS({ .Code = *document, .ReferenceNumber = number.isEmpty() ? number : number + "-1", .RequestId = id });
   if (request.Active()) request.Locate({ "ID" }, { id });

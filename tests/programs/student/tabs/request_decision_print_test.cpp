@@ -13,7 +13,8 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (2, 901, 'SP', '2');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (3, 901, 'F', '1');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, OBDRZENO, VYSLEDEKR, ODUVODNENI)
-    values (4, 901, 'F', '8', 'F/4', sysdate, 'N', 'Nesplnila plán.'))");
+    values (4, 901, 'F', '8', 'F/4', sysdate, 'N', 'Nesplnila plán.');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (5, 901, 'IP', '2', 'V'))");
   const OwnSettings settings;
   WebApplicationStandIn web(house.File());
   RunningWindow main;
@@ -32,6 +33,7 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
        { std::pair("1", "PDF bylo úspěšně uloženo."),
          { "2", "Nepodařilo se nalézt tiskovou sestavu" },
          { "3", R"(Žádost o přezkum není ve stavu "schváleno fakultou" nebo "rozhodnutí rektorátu".)" },
+         { "5", "Nepodařilo se nalézt tiskovou sestavu" },  // nobody has asked for a review
          { "4", "" } }) {
     REQUIRE(main->QSP.Locate({ "ID" }, { request }));
     main->bSPTiskRozhodnuti.Click();
