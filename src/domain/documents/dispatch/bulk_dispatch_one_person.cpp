@@ -28,6 +28,7 @@ struct Failure {  // thrown for a document that is not dispatched
 struct Skipped {  // the same for one that is left out on purpose
   QString Reason;
 };
+struct Outdated : Skipped {};  // what it says is no longer true, which is nothing against the others of its type
 
 class DocumentDispatcher {  // of one delivery row
  public:
@@ -219,7 +220,7 @@ void DocumentDispatcher::SendThroughWeb() {
 
 void DocumentDispatcher::Dispatch() {
   if (document_.Dispatched) throw Skipped{ "písemnost mezitím odeslal někdo jiný" };
-  if (const QString obstacle = ObstacleToDispatch(document_.Id); !obstacle.isEmpty()) throw Skipped{ obstacle };
+  if (const QString obstacle = ObstacleToDispatch(document_.Id); !obstacle.isEmpty()) throw Outdated{ { obstacle } };
   SettleWay();
   if (const QString obstacle = registered_ ? WhyNotThisWay(document_, way_) : QString(); !obstacle.isEmpty())
     throw Skipped{ obstacle };
@@ -309,7 +310,8 @@ static void DispatchAgain(int id, const QString& code, BulkDispatchRun& run) {
   }
 }
 
-// Returns false when there was nothing to do or to report. The first row that fails ends the work on this type.
+// Returns false when there was nothing to do or to report. The first row that fails ends the work on this type, unless it
+// is only out of date: an older one may answer another request.
 static bool DispatchType(const Addressee& person, const QString& code, BulkDispatchRun& run) {
   const QVariantMap values{ { "IDENT", person.Ident }, { "KIND", code } };
   if (run.UploadsMissing) UploadMissing(values, run);
@@ -335,7 +337,12 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
       DispatchAgain(id, code, run);
       break;
     }
-    DocumentDispatcher(id, 0, run).Dispatch();
+    try {
+      DocumentDispatcher(id, 0, run).Dispatch();
+    } catch (const Outdated& outdated) {
+      if (run.Codes.size() > 1) throw;  // what was to go with it stays, too
+      run.Errors << person.Line() + ": " + outdated.Reason;
+    }
   }
   if (own == 0 && !rows.Empty()) throw Skipped{ "nedostatečná oprávnění pro vypravení" };
   return own > 0;

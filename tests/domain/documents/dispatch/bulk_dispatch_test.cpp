@@ -55,6 +55,19 @@ TEST_CASE("a bulk dispatch through the web application names whom it left out an
   CHECK(office.Ways() == "1|||| 2|||S|sent 3|||| 4|||| 5||||");
 }
 
+TEST_CASE("an outdated answer to one request keeps back no answer to another") {
+  DispatchOffice office(R"(
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (900, 1, 'C', '2', 'V');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (901, 1, 'C', '9', 'V'))");
+  office.Add(1, "ROZPOP", 1, "ID_SPREZKUMY = 900, KLADNEROZH = 'A'");
+  office.Add(2, "ROZPOP", 1, "ID_SPREZKUMY = 901, KLADNEROZH = 'A'");
+  office.Add(3, "ROZPOP", 2);
+  ShownMessages said({ "Ano", "Všechny" });
+  office.Click(TMenuActions::HromadneDoruceni, "ROZPOP");
+  CHECK(office.Ways() == "1|||S|sent 2|||| 3|||S|sent");
+  CheckSays(said.Take(), "1 - Vzorný Adam: Písemnost už neodpovídá skutečnosti");
+}
+
 TEST_CASE("a bulk dispatch keeps back what was made for somebody who has died since") {
   DispatchOffice office("update OSOBA set OZEMREL = 'A' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1)");
   office.Add(1, "ROZS", 1);
