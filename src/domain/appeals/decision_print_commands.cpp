@@ -61,12 +61,9 @@ void DecisionPrintCommands::UpdatePdfButtons() {
 bool DecisionPrintCommands::MayStopProceedings() {
   if (!(*appeal_)["UPZPETVZETI"].AsFlag() && !(*appeal_)["UPMAVADY"].AsFlag()) return false;
   return Value(R"(
-    select count(*) from DUAL
-     where exists (select 1 from UZADOSTI
-                    where UIDENT = :ID and TYP = 'P' and 'A' in (VADAPODPIS, VADADUVODY, VADAPLNAMOC))
-       and exists (select 1 from DORUCOVANI
-                    where UIDENT = :ID and TYPSOUBORU = 'VYZVOO' and STAV is null and STORNO = 'N'
-                      and ID_ZADOSTI is not null))",
+    select count(*) from UZADOSTI z join DORUCOVANI d on d.ID_ZADOSTI = z.ID
+     where z.UIDENT = :ID and z.TYP = 'P' and 'A' in (z.VADAPODPIS, z.VADADUVODY, z.VADAPLNAMOC)
+       and nvl(z.VADAPREDODV, 'N') <> 'A' and d.TYPSOUBORU = 'VYZVOO' and d.STAV is null and d.STORNO = 'N')",
                { { "ID", (*appeal_)["UPUIDENT"].AsInt() } })
              .toInt() > 0;
 }

@@ -172,3 +172,19 @@ TEST_CASE("appeal decisions: who may make which, and the deputy chosen in the ap
   desk.btnPDF.Click();
   CHECK(house.Said.Take() == "Nejedná se o odvolání, nelze tisknout rozhodnutí.");
 }
+
+TEST_CASE("appeal: the call about a former, premature one is not its own") {
+  AppealHouse house('O', {}, R"(
+    update UPREZKUM set UPMAVADY = 'A'; update UZADOSTI set VADAPODPIS = 'A';
+    insert into UZADOSTI (ID, UIDENT, TYP, VADAPODPIS, VADAPREDODV) values (700, 801, 'P', 'A', 'A');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI) values (801, 'VYZVOO', 700, date '2026-12-02'))");
+  PrintDesk desk;
+  const QString called = "select DATUMODESLANI_VYZVOO from ODVONUCHA where UIDENT = 801";
+  CHECK(!desk.btnUsneZastavRizeni.Enabled());
+  CHECK(house.House.Value(called) == "");
+  house.House.Run(
+      "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI) values (801, 'VYZVOO', 801, date '2026-12-14')");
+  desk.Open();
+  CHECK(desk.btnUsneZastavRizeni.Enabled());
+  CHECK(house.House.Value(called).startsWith("2026-12-14"));
+}
