@@ -51,9 +51,11 @@ static void LayOutRequestDecision(const Letter& letter, const LetterInputs& inpu
 // The newest granted waiver whose decision has not been delivered.
 static QStringList GrantedWaiver(const LetterPerson& person) {
   return Keys(R"(
-    select u.ID from UZADOSTI u left join DORUCOVANI d on d.ID_ZADOSTI = u.ID and d.UIDENT = u.UIDENT
+    select u.ID from UZADOSTI u
      where u.UIDENT = :ID and u.TYP = 'U' and u.VYSLEDEKZ = 'S'
-       and (d.DATUMDORUCENI is null or d.STORNO <> 'N' or d.STAV is not null)
+       and not exists (select 1 from DORUCOVANI d
+                        where d.ID_ZADOSTI = u.ID and d.TYPSOUBORU = 'ROZHUP' and d.DATUMDORUCENI is not null
+                          and d.STORNO = 'N' and d.STAV is null)
      order by u.ID desc)",
               person)
       .mid(0, 1);

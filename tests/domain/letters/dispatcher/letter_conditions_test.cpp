@@ -225,3 +225,17 @@ TEST_CASE("an answer that was sent bars no answer to another request, and each n
   CHECK_MESSAGE(desk.Make({ "USNEZPO" }, "rbPodpisDekan|btnPDF") == 1, desk.Said.Take());
   CHECK(desk.Deliveries("ID_ZADOSTI") == " 71 72 73 74 75 76 77 77");
 }
+
+TEST_CASE("a list's granted waivers get their decision, also after a call to complete the request") {
+  LetterDesk desk(R"(;
+      delete from UZADOSTI;
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ)
+      select 70 + UIDENT, UIDENT, 'U', date '2026-12-01', 'S' from PRIHLASKA where UIDENT < 4;
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI, DATUMDORUCENI)
+      select UIDENT, decode(UIDENT, 1, 'VYZVOPR', 'ROZHUP'), 70 + UIDENT, date '2026-12-09', date '2026-12-10'
+        from PRIHLASKA where UIDENT in (1, 3))",
+                  'U');
+  desk.Show("UIDENT < 4");
+  CHECK(desk.Make({ .Code = "ROZHUP", .WholeList = true }) == 2);
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "1|VYZVOPR 3|ROZHUP 1|ROZHUP 2|ROZHUP");
+}
