@@ -310,8 +310,8 @@ static void DispatchAgain(int id, const QString& code, BulkDispatchRun& run) {
   }
 }
 
-// Returns false when there was nothing to do or to report. The first row that fails ends the work on this type, unless it
-// is only out of date: an older one may answer another request.
+// Returns false when there was nothing to do or to report. The first row that fails ends the work on this type, unless
+// it is only out of date: an older one may answer another request.
 static bool DispatchType(const Addressee& person, const QString& code, BulkDispatchRun& run) {
   const QVariantMap values{ { "IDENT", person.Ident }, { "KIND", code } };
   if (run.UploadsMissing) UploadMissing(values, run);

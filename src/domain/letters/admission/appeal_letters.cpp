@@ -53,7 +53,7 @@ QString DefaultAppealCallParagraph() { return LetterWording("appeal_letters", fa
 // An appeal that came too early is not the one that followed it.
 QueryRows DeliveredAppealCall(const QString& application) {
   return Rows(R"(
-      select d.KDY, d.DATUMDORUCENI, d.ID_ZADOSTI, u.DZADOST, u.CJZ, u.DNYVYJADRENI, u.VADAPODPIS,
+      select d.ID, d.KDY, d.DATUMDORUCENI, d.ID_ZADOSTI, u.DZADOST, u.CJZ, u.DNYVYJADRENI, u.VADAPODPIS,
              u.VADADUVODY, u.VADAPLNAMOC
         from DORUCOVANI d join UZADOSTI u on u.ID = d.ID_ZADOSTI
        where d.TYPSOUBORU = 'VYZVOO' and d.UIDENT = :ID and u.TYP = 'P' and d.DATUMDORUCENI is not null

@@ -49,6 +49,19 @@ void RequireElapsed(const QDate& lastDay, const QString& period) {
   Impossible(lastDay.isValid() && Clock().date() <= lastDay, period + " ještě běží, do " + DateToText(lastDay));
 }
 
+// Who was called once more has the period of the newer call. A repeated dispatch of the delivered one is no other call.
+void RequireNewestCall(Dataset& delivered) {
+  const QVariant underWay = Value(R"(
+    select max(n.ID) from DORUCOVANI n
+      join DORUCOVANI d on d.TYPSOUBORU = n.TYPSOUBORU and (d.UIDENT = n.UIDENT or d.SIDENT = n.SIDENT)
+                       and nvl(d.ID_ZADOSTI, 0) = nvl(n.ID_ZADOSTI, 0)
+     where d.ID = :ID and n.ID > d.ID and n.DATUMODESLANI is not null and n.DATUMDORUCENI is null
+       and n.DATUMNEDORUCENI is null and nvl(n.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
+                                      NotCancelled("n"),
+                                  { { "ID", delivered["ID"].Value() } });
+  Impossible(!underWay.isNull(), "novější výzva ještě není doručená");
+}
+
 // ---- applications; a student's letter speaks of the one from which his study came
 
 QueryRows Application(const Letter& letter) {
@@ -112,9 +125,10 @@ void LacksDocuments(const Letter& letter) {
 
 void LeftDefects(const Letter& letter) {
   constexpr int kDays = 7;  // as the call says
-  const QDate delivered = DeliveredDefectNotice(letter.Person)["DATUMDORUCENI"].AsDay();
-  Impossible(!delivered.isValid(), "nemá doručenou výzvu k odstranění vad");
-  RequireElapsed(delivered.addDays(kDays), "lhůta z výzvy");
+  QueryRows call = DeliveredDefectNotice(letter.Person);
+  Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad");
+  RequireNewestCall(call);
+  RequireElapsed(call["DATUMDORUCENI"].AsDay().addDays(kDays), "lhůta z výzvy");
 }
 
 bool WasAdmitted(const LetterPerson& applicant) {
@@ -212,6 +226,7 @@ void WaitsForMending(const Letter& letter) {
 void LeftDefectsOfAppeal(const Letter& letter) {
   QueryRows call = DeliveredAppealCall(ApplicationOf(letter.Person).Id);
   Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad odvolání");
+  RequireNewestCall(call);
   RequireElapsed(call["DATUMDORUCENI"].AsDay().addDays(call["DNYVYJADRENI"].AsInt()), "lhůta z výzvy");
 }
 

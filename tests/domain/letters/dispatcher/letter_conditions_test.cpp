@@ -239,3 +239,25 @@ TEST_CASE("a list's granted waivers get their decision, also after a call to com
   CHECK(desk.Make({ .Code = "ROZHUP", .WholeList = true }) == 2);
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "1|VYZVOPR 3|ROZHUP 1|ROZHUP 2|ROZHUP");
 }
+
+TEST_CASE("no resolution rests on a former call while a newer one is under way") {
+  LetterDesk desk(R"(;
+      delete from UPREZKUM; delete from UZADOSTI; update PRIHLASKA set UDROZH = date '2026-11-02', UVPR = null, UVPRPREZKUM = 'X';
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMDORUCENI) values (2, 'ROZH', 'UZ/5', date '2026-11-20', date '2026-11-21');
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, CJZ, VADAPODPIS) values (71, 2, 'P', date '2026-12-01', 'O/1', 'A');
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, KDY, CJ, DATUMDORUCENI, DATUMODESLANI)
+      select decode(TYP, 'VYZVOO', 2, 1), TYP, decode(TYP, 'VYZVOO', 71), date '2026-12-02', 'V/1', date '2026-12-05', date '2026-12-03'
+        from (select 'VYZVOO' TYP from DUAL union all select 'VYZVOV' from DUAL);
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, KDY, CJ, DATUMODESLANI)
+      select UIDENT, TYPSOUBORU, ID_ZADOSTI, date '2026-12-20', 'V/2', date '2026-12-20' from DORUCOVANI where TYPSOUBORU like 'VYZVO_')",
+                  'U');
+  for (const auto& [who, code, steps] :
+       { std::tuple(1, "USNEZR", "mmoUSNEZRCZ=podpis|btnPDF"), { 2, "USNEZPO", "rbPodpisDekan|btnPDF" } }) {
+    desk.Show("UIDENT = " + QString::number(who));
+    CHECK(desk.Make({ code }, steps) == 0);
+    CHECK(QString::fromStdString(desk.Said.Take()).endsWith("novější výzva ještě není doručená"));
+    desk.Run("update DORUCOVANI set DATUMNEDORUCENI = date '2026-12-21' where CJ = 'V/2'");
+    CHECK(desk.Make({ code }, steps) == 1);
+    desk.Run("update DORUCOVANI set DATUMNEDORUCENI = null where CJ = 'V/2'");
+  }
+}
