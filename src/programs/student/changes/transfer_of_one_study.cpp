@@ -3,7 +3,6 @@
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
-#include "common/text/text_functions.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
@@ -12,13 +11,12 @@
 #include "domain/rules/archive_names.h"
 #include "domain/rules/carried_over.h"
 #include "domain/rules/dated_values.h"
-#include "domain/rules/dead_people.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_field_rules.h"
-#include "domain/rules/study_history.h"
 #include "domain/rules/study_state.h"
 #include "platform/house.h"
 #include "programs/student/bulk/listed_studies.h"
+#include "programs/student/changes/transfer_checks.h"
 #include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_row_events.h"
@@ -65,15 +63,9 @@ class Transfer {
  private:
   QString Was(const char* column) { return before_[column].Text(); }
   QDate WasOn(const char* column) { return before_[column].AsDay(); }
-  QString Language() const { return DefaultIfEmpty(asked_.Params.Language.toUpper(), "CZE"); }
   QVariantMap Keys() const { return { { "OLD_STUDY", key_ }, { "NEW_STUDY", newKey_ } }; }
   QueryRows OfOldStudy(const QString& sql) const { return Rows(sql, { { "STUDY", key_ } }); }
 
-  QString WhyNotContinued();
-  QString WhyNotFinanced();
-  QString WhyNotAtDate();
-  QString WhyNotInYear();
-  QString WhyNot();
   void AskForTown();
   void SetNewStudyFields(Dataset& study, const QDate& since);
   void CompareScholarshipMonths();
@@ -111,82 +103,6 @@ class Transfer {
   QStringList notes_;
 };
 
-// ---- may it be transferred?
-
-QString Transfer::WhyNotContinued() {
-  if (!HasNumericKind(before_) && asked_.To.Kind != Was("SDRUH").left(1))
-    return "Při převodu na nově akreditovaný studijní program nelze měnit druh studia";
-  if (WasOn("SDOBOR") >= date_) return "Studium má změnu oboru k/po datu převodu";
-  if (asked_.To.Form != Was("SFST") && WasOn("SDDRUHFST") >= date_)
-    return "Studium má změnu formy studia k/po datu převodu";
-  if (Language() != Was("SVYJAZYK") && WasOn("SDVYJAZYK") >= date_)
-    return "Studium má změnu jazyka výuky k/po datu převodu";
-  return WasOn("SDSTAV") > date_ ? "Studium má datum aktuálního studijního stavu po datu převodu" : "";
-}
-
-QString Transfer::WhyNotFinanced() {
-  const QString financing = Was("SFINANCE"), field = asked_.To.Field;
-  if (financing == "12" && !AllowsFinancing12(Was("SROKP").toInt(), asked_.To.Kind, asked_.Codes.Programme))
-    return "Nelze použít nový druh studia nebo obor u druhu financování 12";
-  if (financing == "13") return field == Settings().Financing13FieldCode ? "" : "Nelze měnit obor u financování 13";
-  return RequiresFinancing13(Was("SFAK"), field, WasOn("SDSTUPR")) ? "Nelze změnit obor na " + field : QString();
-}
-
-QString Transfer::WhyNotAtDate() {
-  const QString state = Was("SSTAV").left(1);
-  if (state.isEmpty() || state == "X") return "stud. stav je X nebo není vyplněn";
-  if (IsDead(before_["SOIDENT"].AsInt())) return kPersonDied;
-  if (IsEnded(state) && WasOn("SDSTAV") <= date_)
-    return (state == "A" ? "Absolvoval" : "Zanechal") + QString(" před zadaným datem");
-  if (WasOn("SDSTUPR") >= date_)
-    return "Datum převodu musí být větší než datum zápisu do stud. programu (" + Was("SDSTUPR") + ")";
-  if (!WasOn("SDNSTAV").isNull() && WasOn("SDNSTAV") <= date_) {
-    return "Datum převodu musí být menší než datum NOVÉHO studijního stavu.\r\nPokud chcete provést převod k zadanému datu, nejprve u studenta proveďte postup do nového ak. roku.";
-  }
-  // The new study could not begin in it.
-  if (!asked_.Continues && IsOneOf(state, "PV") && !WasOn("SDOSTAV").isNull() && WasOn("SDOSTAV") <= date_)
-    return "Přerušení nebo výjezd na stáž skončily před datem převodu. Nejprve opravte studijní stav.";
-  const QVariant incomplete = Value(
-      "select count(*) from PLATNA_HISTORIE where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'"
-      " and (HSKR is null or HROC is null)",
-      { { "STUDY", key_ } }, "Chyba při zjišťování dat z historie.");
-  if (incomplete.toInt() > 0)
-    return "V průběhu studia jsou neúplné údaje o předchozích studijních stavech (neuveden ročník nebo akademický rok)";
-  QString twin;
-  const bool duplicate = CheckDuplicateProgramme({ .Faculty = asked_.To.Faculty,
-                                                   .Programme = asked_.Codes.Programme,
-                                                   .Kind = asked_.To.Kind,
-                                                   .Person = before_["SOIDENT"].AsInt(),
-                                                   .Study = key_,
-                                                   .Enrolled = date_,
-                                                   .Message = &twin });
-  return duplicate ? DefaultIfEmpty(twin, "Nepodařilo se ověřit jiná studia osoby") : QString();
-}
-
-QString Transfer::WhyNotInYear() {
-  const QDate end = GetCalendarDate({ .Column = "\"DO\"",
-                                      .Event = "AKADSEM",
-                                      .Year = Was("SSKR").toInt(),
-                                      .Faculty = Was("SFAK"),
-                                      .Condition = "SEM = '2'" })
-                        .value_or(QDate());
-  if (end.isNull())
-    return "Nezjištěn konec akad. roku " + Was("SSKR") + ". Doplňte oba semestry AKADSEM v harmonogramu.";
-  if (date_ <= end) return {};
-  const QString question =
-      " - V případě provedení převodu bude u studia uveden akad. rok (převzatý ze stávajícího studia), neodpovídající datu převodu dle harmonogramu akad. roku.\r\nChcete převod opravdu provést";
-  if (IsOneOf(Was("SSTAV").left(1), "APUZ") && AskYesNo(name_ + question, true)) return {};
-  return "Datum převodu spadá do nového akad. roku. Před převodem je třeba provést přípravu a postup studenta do tohoto nového akad. roku.";
-}
-
-QString Transfer::WhyNot() {
-  QString why = asked_.Continues ? WhyNotContinued() : QString();
-  for (const auto check : { &Transfer::WhyNotFinanced, &Transfer::WhyNotAtDate, &Transfer::WhyNotInYear }) {
-    if (why.isEmpty()) why = (this->*check)();
-  }
-  return why;
-}
-
 // ---- what both ways share
 
 void Transfer::AskForTown() {
@@ -201,7 +117,7 @@ void Transfer::AskForTown() {
 // Since: when the values that change begin to hold; null = with the study. The plan and the year of study follow them.
 void Transfer::SetNewStudyFields(Dataset& study, const QDate& since) {
   const std::pair<const char*, QString> dated[] = {
-    { "SOBOR", asked_.To.Field }, { "SFST", asked_.To.Form }, { "SVYJAZYK", Language() }, { "SVYOBEC", town_ }
+    { "SOBOR", asked_.To.Field }, { "SFST", asked_.To.Form }, { "SVYJAZYK", LanguageOf(asked_) }, { "SVYOBEC", town_ }
   };
   for (const auto& [column, value] : dated) SetDatedValue(study, *FindDatedValue(column), value, since);
   const std::pair<const char*, QString> values[] = {
@@ -276,7 +192,7 @@ void Transfer::FollowNewField(Dataset& study) {
     study["SSTAZSML"].Clear();
     notes_ << "Smlouva ke stáži " + contract + " je původní fakulty a byla u studia zrušena. Vyberte jinou.";
   }
-  if (const QString fault = FaultOfFinancing(Was("SFINANCE"), Language(), asked_.To.Kind); !fault.isEmpty())
+  if (const QString fault = FaultOfFinancing(Was("SFINANCE"), LanguageOf(asked_), asked_.To.Kind); !fault.isEmpty())
     notes_ << fault + " Opravte financování studia.";
   if (asked_.To.Form != Was("SFST")) FollowNewForm(study);
   notes_.removeDuplicates();
@@ -381,6 +297,7 @@ void Transfer::Continue() {
     ArchiveStudyTheses({ .Study = key_, .Reason = 'P', .KeptFaculties = kept, .Date = date_, .Notes = &notes_ });
     if (ReleaseStudentFromTheses(key_, &notes_, kept) > 0)
       notes_ << "Přihlášení ke stud. práci původní fakulty bylo zrušeno.";
+    notes_ << NameArchivedTheses(key_, 'P', asked_.To.Faculty);  // he comes back to it
     KeepDocumentIdentifiers('S', key_);
   }
   const QScopedValueRollback continuing(ContinuesExistingStudy, true);
@@ -584,7 +501,7 @@ void Transfer::GoOnAsNewStudy() {
 
 TransferOutcome Transfer::Run() {
   const int failures = MainSession().Failures();
-  const QString why = WhyNot();
+  const QString why = WhyNotTransferred(asked_, before_, name_);
   if (MainSession().Failures() != failures) throw Error("nepodařilo se ověřit, zda lze studium převést");
   if (!why.isEmpty()) throw LeftOut{ why };
   AskForTown();

@@ -6,6 +6,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/theses/thesis_assignment_rules.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
 #include "shell/error_list_window.h"
@@ -89,6 +90,31 @@ void ArchiveStudyTheses(const ThesesToArchive& theses) {
   if (message.isEmpty()) return;
   if (theses.Notes) return theses.Notes->append(message.join("\r\n\r\n"));
   ShowMsgLarge(message.join("\r\n\r\n"));
+}
+
+void MoveArchivingDay(const ArchivingDay& moved) {
+  Change(R"(
+    update DIPL set DDNEDOKONCENIDUVOD = :TO_DAY, DKDO = :LOGIN, DDT = sysdate
+     where DIDENT = :STUDY and DUZAVRENO = 'W' and DNEDOKONCENIDUVOD = :REASON
+       and trunc(DDNEDOKONCENIDUVOD) = :FROM_DAY)",
+         { { "STUDY", moved.Study },
+           { "REASON", QString(moved.Reason) },
+           { "FROM_DAY", moved.From },
+           { "TO_DAY", moved.To },
+           { "LOGIN", CurrentLogin } },
+         "Nepodařilo se opravit den, od kterého je studentská práce nedokončená.");
+}
+
+QStringList NameArchivedTheses(int study, QChar reason, const QString& faculty) {
+  QStringList notes;
+  for (Dataset& thesis : Rows(R"(
+         select DNAZEV from DIPL
+          where DIDENT = :STUDY and DUZAVRENO = 'W' and DEXPORT = 'N' and DNEDOKONCENIDUVOD = :REASON
+            and (:FACULTY is null or DFAK = :FACULTY)
+          order by DID)",
+                              { { "STUDY", study }, { "REASON", QString(reason) }, { "FACULTY", faculty } }))
+    notes << "Studentská práce zůstala archivovaná: " + ShortThesisTitle(thesis["DNAZEV"].Text());
+  return notes;
 }
 
 int ReleaseStudentFromTheses(int study, QStringList* notes, const QString& keptFaculties) {

@@ -17,12 +17,21 @@ bool RunThesisAction(ThesisAction action);  // shows the warnings, and goes on w
 
 struct ThesesToArchive {
   int Study = 0;
-  QChar Reason = 'Z';          // Z the study ends, P it is interrupted
+  QChar Reason = 'Z';          // Z the study ends, P it is interrupted or passes to another faculty
   QString KeptFaculties = {};  // "*90010*": their theses stay
   QDate Date = {};
   QStringList* Notes = nullptr;  // as in ThesisAction
 };
 void ArchiveStudyTheses(const ThesesToArchive& theses);
+// The study ended, or passed to another faculty, on another day than was entered. Throws.
+struct ArchivingDay {
+  int Study = 0;
+  QChar Reason = 'Z';
+  QDate From = {}, To = {};
+};
+void MoveArchivingDay(const ArchivingDay& moved);
+// For the clerk, once the student is back: whether he goes on with them is not known. Of one faculty, or of all.
+QStringList NameArchivedTheses(int study, QChar reason, const QString& faculty = {});
 // Those he only signed up for; throws. Kept: as above. Returns how many he had.
 int ReleaseStudentFromTheses(int study, QStringList* notes = nullptr, const QString& keptFaculties = {});
 // Both, for a student who leaves. A part of the save.
