@@ -33,6 +33,7 @@ std::optional<StateTakenBack> StateTakenBack::In(Dataset& study) {
   back.study_ = study["SIDENT"].AsInt();
   back.state_ = before.State.left(1);
   back.since_ = before.Since;
+  back.studies_ = IsStudyingOrClosed(now.State);
   return back;
 }
 
@@ -45,7 +46,7 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
            { { "STUDY", study_ }, { "STATE", state_ } }, "Nepodařilo se zjistit údaje před změnou stavu.");
   if (former.Empty()) return;
   change_ = former["NEXT_MASTER_ID"].AsInt();
-  stop_ = ChangeIntoState(study_, state_);
+  if (studies_) stop_ = ChangeIntoState(study_, state_);
 
   const auto give = [&](const QString& name, std::initializer_list<const char*> columns) {
     for (const char* column : columns) study[column].Set(former[column].Value());
@@ -65,7 +66,7 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
   for (const auto& [column, name] : enrolments) {
     if (sameYear && study[column].IsNull() && !former[column].IsNull()) give(name, { column });
   }
-  if (study["SSTAVPHDSTIP"].Text() == "2" && former["SSTAVPHDSTIP"].Text() == "1") {
+  if (studies_ && study["SSTAVPHDSTIP"].Text() == "2" && former["SSTAVPHDSTIP"].Text() == "1") {
     scholarshipGoesOn_ = former[former["SDSTAVPHDSTIP"].IsNull() ? "SDSTUPR" : "SDSTAVPHDSTIP"].AsDay();
     give("doktorské stipendium", { "SSTAVPHDSTIP", "SDSTAVPHDSTIP" });
   }

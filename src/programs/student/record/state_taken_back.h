@@ -20,8 +20,9 @@ class StateTakenBack {
   int study_ = 0;
   QString state_ = {};  // the wrong one
   QDate since_ = {};
-  int change_ = 0;  // number of the change that entered it; 0 = the record does not reach so far
-  int stop_ = 0;    // of the one that planned it, or else entered it
+  bool studies_ = false;  // else he was interrupted and not ended: nobody is paid then
+  int change_ = 0;        // number of the change that entered it; 0 = the record does not reach so far
+  int stop_ = 0;          // of the one that planned it, or else entered it
   QDate goesOn_ = {}, scholarshipGoesOn_ = {};  // since these days, as if nothing had happened; null = since another
   QStringList given_, missing_;
 };

@@ -144,12 +144,15 @@ bool StudySave::Check() {
          CheckRewardCoefficients(Now("SUCIT"), study_["SDSTAV"].AsDay());
 }
 
-// The doctoral one, which then follows a corrected day. A later day of an interruption may be that of a further section
-// and leaves it as it was.
+// The doctoral one, which then follows a corrected day or state. A section that the history keeps had an end of its
+// own.
 bool StudySave::ScholarshipEndedWithState() {
+  const StateChange change{ .Before = ReadStateBeforeEdit(study_),
+                            .Now = ReadStudyState(study_),
+                            .ParenthoodChanged = ParenthoodRecordNow != ParenthoodRecordAtEdit };
   const QDate before = study_["SDSTAV"].OldValue().toDate();
-  const bool same = (IsEnded(oldState_) && IsEnded(newState_)) || (oldState_ == "P" && BeginsSooner(study_, 'P'));
-  return same && !before.isNull() && !study_["SDSTAVPHDSTIP"].Changed() && study_["SDSTAVPHDSTIP"].AsDay() == before;
+  return IsOneOf(oldState_, "APZ") && IsOneOf(newState_, "APZ") && !IsStateHistoryNeeded(change) && !before.isNull() &&
+         !study_["SDSTAVPHDSTIP"].Changed() && study_["SDSTAVPHDSTIP"].AsDay() == before;
 }
 
 void StudySave::FillDependentColumns() {

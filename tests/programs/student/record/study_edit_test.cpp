@@ -650,6 +650,28 @@ TEST_CASE("study edit: a day that is put right leaves the same record as when it
   }
 }
 
+TEST_CASE("study edit: who is interrupted, and not ended as was entered, is paid nothing again") {
+  TestHouse house(kStudies + R"(;
+    delete from STIP; delete from WSTIP;
+    update STUDIUM set SSTAVPHDSTIP = '1';
+    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
+      select SIDENT, 'PRO', KOD, 100 from STUDIUM, (select '202612' KOD from DUAL union all select '202702' from DUAL))");
+  RunningWindow window({ "Ano" });
+  AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
+  const auto back = qScopeGuard([] { AtModal = nullptr; });
+  const QVariantMap ended{ { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
+      interrupted{ { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SZSTAV", "" }, { "SDOSTAV", "12.9.2027" } };
+  for (QVariantMap state : { ended, interrupted }) {
+    state["SDSTAV"] = "1.12.2026";
+    Edit(902, state);
+    window->BStudPostRefresh.Click();
+    INFO(window.Said.Take());
+    REQUIRE_FALSE(window->Editing());
+    CHECK(house.Rows("select SSTAVPHDSTIP, SDSTAVPHDSTIP, (select count(*) from STIP t where t.SIDENT = s.SIDENT)"
+                     " from STUDIUM s order by SIDENT") == QStringList{ "1||2", "2|2026-12-01 00:00:00|0" });
+  }
+}
+
 TEST_CASE("study edit: a later return or end names the scholarships that do not follow it") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SDSTAV = date '2026-12-01';
