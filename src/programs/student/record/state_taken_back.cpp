@@ -8,6 +8,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/study_codes.h"
+#include "programs/student/record/lost_sign_ups.h"
 #include "programs/student/record/regular_scholarships.h"
 #include "programs/student/theses/thesis_archiving.h"
 #include "shell/session_state.h"
@@ -73,32 +74,14 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
   if (study["SDOSOCSTIP"].AsDay() == since_ && former["SDOSOCSTIP"].AsDay() != since_)
     give("sociální stipendium", { "SDOSOCSTIP", "SDZMSOCSTIP" });
 
-  const std::tuple<const char*, const char*, const char*> deleted[] = {
-    { "ROZVST", "RSSTUDENT", "rozvrh" },
-    { "PZAPIS", "PZSIDENT", "předběžné zápisy" },
-    { "ZKTRMST", "STUDENT", "přihlášky na termíny zkoušek" },
-  };
-  for (const auto& [table, owner, name] : deleted) {
-    const int count = Value(QString(R"(
-      select count(*)
-        from ZZZL_%1 j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID join LMT_MASTER c on c.MASTER_ID = :CHANGE
-       where j.%2 = :STUDY and j.MASTER_ID = j.NEXT_MASTER_ID and j.MASTER_ID > :CHANGE
-         and m.CAS <= c.CAS + interval '1' minute)")
-                                .arg(table, owner),
-                            { { "STUDY", study_ }, { "CHANGE", change_ } })
-                          .toInt();
-    if (count > 0) missing_ << QString("%1 (%2×)").arg(name).arg(count);
-  }
+  missing_ << NameLostSignUps({ .Study = study_,
+                                .Change = change_,
+                                .Until = studies_ ? QDate() : study["SDSTAV"].AsDay(),
+                                .Faculty = study["SFAK"].Text() });
   if (const QDate graduation = former["SDDIPL"].AsDay(); !graduation.isNull() && study["SDDIPL"].IsNull())
     missing_ << "termín promoce " + DateToText(graduation);
   const int voided = CountVoidedFees({ .Study = study_, .Change = change_, .After = since_ });
   if (voided > 0) missing_ << QString("poplatky za studium, které konec studia zneplatnil (%1×)").arg(voided);
-  const char leftMatriculation[] = R"(
-    select count(*)
-      from IMAT2USA join LMT_MASTER c on c.MASTER_ID = :CHANGE
-     where SIDENT = :STUDY and IDIMAT < 0 and DIDIMAT between trunc(c.CAS) and c.CAS + interval '1' minute)";
-  if (Value(leftMatriculation, { { "STUDY", study_ }, { "CHANGE", change_ } }).toInt() > 0)
-    missing_ << "termín imatrikulace";
 }
 
 void StateTakenBack::GiveBackPayments() {

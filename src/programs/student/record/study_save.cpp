@@ -9,7 +9,6 @@
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/money.h"
-#include "domain/fees/reminder_states.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/person_opening_modes.h"
 #include "domain/persons/person_window_state.h"
@@ -23,11 +22,11 @@
 #include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_length.h"
 #include "domain/staff/web_logins.h"
-#include "domain/theses/thesis_assignment_rules.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
 #include "programs/student/changes/graduation_followups.h"
+#include "programs/student/record/later_day.h"
 #include "programs/student/record/new_study.h"
 #include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/state_taken_back.h"
@@ -71,11 +70,8 @@ class StudySave {
   void StoreNewStudy();
   void StoreTrainee();
   void StoreChange();
-  void GiveBackMonthsBeforeEnd();
-  void TellMonthsBeforeReturn();
   void TakeBackGraduation();
   void StoreStateChange();
-  void TellArchivedTheses();
   void StoreInterruption();
   void TakeOverEnrolments();
   // Afterwards
@@ -330,24 +326,9 @@ void StudySave::StoreStateChange() {
                                .HasPlan = !Now("SPLAN").isEmpty(),
                                .AfterInterruption = true });
   }
-  if (Leaves('Z') && newState_ != "A" && !takenBack_) TellArchivedTheses();
-  const QDate left = DateOf(Before("SDSTAV"));
-  if (oldState_ == "Z" && newState_ == "Z" && left != since) {
-    Change(R"(
-      update DIPL set DDNEDOKONCENIDUVOD = :SINCE, DKDO = :LOGIN, DDT = sysdate
-       where DIDENT = :STUDY and DUZAVRENO = 'W' and DNEDOKONCENIDUVOD = 'Z' and trunc(DDNEDOKONCENIDUVOD) = :LEFT)",
-           { { "SINCE", since }, { "LOGIN", CurrentLogin }, { "STUDY", study }, { "LEFT", left } },
-           "Nepodařilo se opravit den, od kterého je studentská práce nedokončená.");
-  }
-}
-
-// They were archived as unfinished when the student left. Whether he goes on with them is not known.
-void StudySave::TellArchivedTheses() {
-  for (Dataset& thesis : Rows(R"(
-         select DNAZEV from DIPL
-          where DIDENT = :STUDY and DUZAVRENO = 'W' and DEXPORT = 'N' and DNEDOKONCENIDUVOD = 'Z' order by DID)",
-                              { { "STUDY", saved_.Study } }))
-    notes_ << "Studentská práce zůstala archivovaná: " + ShortThesisTitle(thesis["DNAZEV"].Text());
+  if (Leaves('Z') && newState_ != "A" && !takenBack_) notes_ << NameArchivedTheses(study, 'Z');
+  if (const QDate left = DateOf(Before("SDSTAV")); oldState_ == "Z" && newState_ == "Z" && left != since)
+    MoveArchivingDay({ .Study = study, .Reason = 'Z', .From = left, .To = since });
 }
 
 // The student leaves lessons, terms and preliminary enrolments of the time when he does not study.
@@ -394,51 +375,6 @@ void StudySave::TakeOverEnrolments() {
   notes_ << "Sloučené studium (ID studia " + StudyEdit.MergeSourceStudyId + ") zůstalo mezi přijatými. Vymažte je.";
 }
 
-// The end was entered too early: the student is due the scholarships of the months that he has studied after all. So is
-// who was interrupted later, unless he was it before, too, as the history says then.
-void StudySave::GiveBackMonthsBeforeEnd() {
-  const StudyStateValues before = ReadStateBeforeEdit(study_), now = ReadStudyState(study_);
-  const bool stopped = (IsEnded(before.State) && IsEnded(now.State)) || (before.State == "P" && now.State == "P");
-  if (!stopped || now.Since <= before.Since) return;
-  const int further = Value(
-                          "select count(*) from PLATNA_HISTORIE where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S'"
-                          " and HPODTYP = 'P' and HDATUM = :SINCE",
-                          { { "STUDY", saved_.Study }, { "SINCE", before.Since } })
-                          .toInt();
-  if (further > 0) return;
-  const int change = ChangeIntoState(saved_.Study, before.State.left(1));
-  const QString returned = GiveBack({ saved_.Study, change, now.Since.toString("yyyyMM") });
-  if (!returned.isEmpty()) notes_ << returned;
-  if (const int fees = CountVoidedFees({ saved_.Study, change, before.Since, now.Since }))
-    notes_ << QString("Původní konec studia zneplatnil poplatky za studium (%1×). Zkontrolujte je.").arg(fees);
-  if (IsEnded(now.State) && study_["SDOSOCSTIP"].AsDay() == before.Since)
-    notes_ << "Sociální stipendium zůstalo ukončené ke dni " + DateToText(before.Since) + ". Zkontrolujte je.";
-}
-
-// The interruption lasts longer than was entered. What the student was granted meanwhile may have a reason of its own.
-void StudySave::TellMonthsBeforeReturn() {
-  const StudyStateValues before = ReadStateBeforeEdit(study_), now = ReadStudyState(study_);
-  if (!IsStudyingOrClosed(now.State) || now.State != before.State || now.Since <= before.Since) return;
-  const int months = Value(R"(
-    select count(*)
-      from (select ROKMES MONTH from STIP where SIDENT = :STUDY
-            union all select nvl(ROKMESOD, ROKMES) from WSTIP where WIDENT = :STUDY and WDP is null)
-     where MONTH >= :RETURN and MONTH < :LATER
-       and exists (select 1 from PLATNA_HISTORIE h
-                    where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP = 'P'
-                      and not exists (select 1 from PLATNA_HISTORIE n where n.HIDENT = :STUDY and n.HTAB = 'S'
-                                         and n.HTYP = 'S' and n.HDATUM > h.HDATUM)))",
-                           { { "STUDY", saved_.Study },
-                             { "RETURN", before.Since.toString("yyyyMM") },
-                             { "LATER", now.Since.toString("yyyyMM") } })
-                         .toInt();
-  if (months > 0)
-    notes_
-        << QString(
-               "Stipendia za měsíce, kdy je studium po změně ještě přerušené (%1×), zůstala zapsána. Zkontrolujte je.")
-               .arg(months);
-}
-
 void StudySave::StoreChange() {
   if (!end_.isNull())
     messages_ << WithdrawEndingStudy({ .Study = saved_.Study, .Year = StudyFacultyParams.pmAktSkr, .End = end_ });
@@ -448,8 +384,7 @@ void StudySave::StoreChange() {
   if (takenBack_) takenBack_->GiveBackRows(notes_);
   if (kind_ == "D" && Before("SFST") == "E" && Now("SFST") == "D" && Now("SSTAVPHDSTIP") == "2")
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
-  GiveBackMonthsBeforeEnd();
-  TellMonthsBeforeReturn();
+  notes_ << FollowLaterDay(study_);
   if (!scholarshipsEnd_.isEmpty()) {
     DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
     if (const QString paid = ScholarshipsPaidInVain(saved_.Study, scholarshipsEnd_); !paid.isEmpty()) notes_ << paid;

@@ -574,7 +574,7 @@ TEST_CASE("study edit: a state entered by mistake gives back what it had ended, 
     { "null", { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDOSTAV", "30.9.2027" } }, "" },
     { "date '2026-10-01'",
       { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
-      "rozvrh (2×), předběžné zápisy (1×), termín promoce 05.02.2027, termín imatrikulace" },
+      "rozvrh (2×), předběžné zápisy (1×), termín imatrikulace, termín promoce 05.02.2027" },
   };
   for (const auto& one : cases) {
     CAPTURE(one.Wrong["SSTAV"].toString());
@@ -607,9 +607,11 @@ TEST_CASE("study edit: a day that is put right leaves the same record as when it
            (select IDIMAT from IMAT2USA i where i.SIDENT = s.SIDENT), SDOSOCSTIP, SSTAVPHDSTIP, SDSTAVPHDSTIP,
            (select DDNEDOKONCENIDUVOD from DIPL where DIDENT = SIDENT)
       from STUDIUM s order by SIDENT)";
+  QString said;  // by the last save
   const auto play = [&](const QVariantMap& state, const QStringList& days) {
     TestHouse house(kStudies + ";" + kTeaching + R"(;
       delete from HAR; delete from DIPL; delete from IMAT2USA; delete from ZKTRMST; delete from ZKTERMIN;
+      delete from PROMOCE_TERMIN; insert into PROMOCE_TERMIN (TIDTERMIN, TOD, TTYP) values (5, date '2027-01-08', 'I');
       insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
         select KOD, 'AKADSEM', '2026', KOD, '90010', decode(KOD, 1, date '2026-09-14', date '2027-02-15'),
                decode(KOD, 1, date '2027-02-14', date '2027-09-12') from (select 1 KOD from DUAL union all select 2 from DUAL);
@@ -631,22 +633,29 @@ TEST_CASE("study edit: a day that is put right leaves the same record as when it
       typed["SDSTAV"] = day;
       Edit(902, typed);
       window->BStudPostRefresh.Click();
-      INFO(window.Said.Take());
+      said = QString::fromStdString(window.Said.Take());
+      INFO(said.toStdString());
       REQUIRE_FALSE(window->Editing());
       typed.clear();
     }
     return house.Rows(record);
   };
-  const QVariantMap states[] = {
-    { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
-    { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDOSTAV", "12.9.2027" } },
+  const std::pair<QVariantMap, QString> states[] = {
+    { { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
+      "znovu: přihlášky na termíny zkoušek (1×), termín imatrikulace." },
+    { { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDOSTAV", "12.9.2027" } },
+      "znovu: rozvrh (2×), přihlášky na termíny zkoušek (1×)." },
   };
-  for (const QVariantMap& state : states) {
+  for (const auto& [state, lostByEarlierDay] : states) {
     CAPTURE(state["SSTAV"].toString());
     const QStringList atOnce = play(state, { "1.12.2026" });
     CHECK(atOnce.value(1).startsWith("1|"));
     CHECK(atOnce.value(0).startsWith("1 2 3|"));
     CHECK(play(state, { "1.3.2027", "1.12.2026" }) == atOnce);
+    CHECK_FALSE(said.contains("znovu"));
+    const QStringList later = play(state, { "1.12.2026", "1.3.2027" });
+    CHECK(later.value(1).contains("|2|2027-03-01 00:00:00|"));  // the doctoral scholarship lasted until then
+    CHECK(said.contains(lostByEarlierDay));
   }
 }
 
