@@ -36,6 +36,7 @@
 #include "programs/student/record/study_row_events.h"
 #include "programs/student/record/study_save_checks.h"
 #include "programs/student/record/study_withdrawal.h"
+#include "programs/student/record/transfer_day.h"
 #include "programs/student/theses/supervisor_rewards.h"
 #include "programs/student/theses/thesis_archiving.h"
 #include "programs/student/window/main_window.h"
@@ -169,6 +170,7 @@ void StudySave::FillDependentColumns() {
   }
 
   if (isNew_) return;
+  FollowTransferDay(study_);
   if (OfOtherField() && !Now("SPLAN").isEmpty() && Now("SPLAN") == Before("SPLAN")) {
     const QString plan = PlanOfField(study_);
     // Two merged studies whose double field has no plan of its own keep the plan of the first.
@@ -385,6 +387,7 @@ void StudySave::StoreChange() {
   if (kind_ == "D" && Before("SFST") == "E" && Now("SFST") == "D" && Now("SSTAVPHDSTIP") == "2")
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
   notes_ << FollowLaterDay(study_);
+  MoveRowsOfTransfer(study_);
   if (!scholarshipsEnd_.isEmpty()) {
     DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
     if (const QString paid = ScholarshipsPaidInVain(saved_.Study, scholarshipsEnd_); !paid.isEmpty()) notes_ << paid;

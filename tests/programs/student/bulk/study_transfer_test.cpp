@@ -237,6 +237,34 @@ TEST_CASE(
   CHECK(window.History("HPODTYP, HINFO, to_char(HDATUM, 'DD.MM.')", "HTYP = 'U'") == "S|00021|01.10. K|00013|01.10.");
 }
 
+TEST_CASE("transfer: its day is put right as that of the field, and what it has dated follows") {
+  const auto play = [](const QStringList& days) {
+    BatchWindow window(R"(;
+      insert into UCITNUM (UKOD, UOIDENT, UFAKULTA, UUSTAV)
+        select 'A2', UOIDENT, '90020', 'HIS' from UCITNUM where UKOD = '00021';
+      update STUDIUM set SUCIT = '00021', SDUCIT = date '2026-10-01';
+      delete from ZAM2STUDIUM; delete from DIPL;
+      insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO)
+        select 1, 901, '00021', 'S', null from DUAL union all select 2, 901, '00013', 'K', date '2026-10-20' from DUAL
+        union all select 3, 902, '00021', 'S', date '2026-10-31' from DUAL;
+      insert into DIPL (DID, DIDENT, DTYP, DZAMEK, DFAK, DOBOR) select SIDENT, SIDENT, 'B', 'Z', '90010', 'BINF' from STUDIUM)");
+    Transfer(window, window->MStNStupr, "4", days.first());
+    CurrentRights.UFiltr[tbSTUD].clear();  // the role works for all faculties
+    for (const QString& day : days.mid(1)) {
+      window->MStEdit.Click();
+      for (const char* column : { "SDOBOR", "SDSTAV" }) window->QStud1[column].Set(day);
+      const std::string said = window.Run(window->BStudPostRefresh);
+      INFO(said);
+      REQUIRE_FALSE(window->Editing());
+    }
+    return window.Studies("SFAK, SDNOVAAKR, SDOBOR, SDUCIT") +
+           window.House.Rows("select DDNEDOKONCENIDUVOD from DIPL order by DID").join(' ').toStdString() +
+           window.House.Rows("select ZAMKOD, DOD, DDO from ZAM2STUDIUM order by ID").join(' ').toStdString();
+  };
+  CHECK(play({ "1.11.2026", "5.12.2026" }) == play({ "5.12.2026" }));
+  CHECK(play({ "5.12.2026", "1.11.2026" }) == play({ "1.11.2026" }));
+}
+
 TEST_CASE("transfer: at another faculty he keeps only the ceremonies in which it takes part") {
   for (const bool takesPart : { false, true }) {
     BatchWindow window(QString(R"(;
