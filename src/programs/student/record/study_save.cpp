@@ -329,8 +329,10 @@ void StudySave::StoreStateChange() {
                                .AfterInterruption = true });
   }
   if (Leaves('Z') && newState_ != "A" && !takenBack_) notes_ << NameArchivedTheses(study, 'Z');
-  if (const QDate left = DateOf(Before("SDSTAV")); oldState_ == "Z" && newState_ == "Z" && left != since)
-    MoveArchivingDay({ .Study = study, .Reason = 'Z', .From = left, .To = since });
+  if (const QDate left = DateOf(Before("SDSTAV")); oldState_ == "Z" && newState_ == "Z" && left != since) {
+    for (const QChar reason : { 'Z', 'P' })  // also those that a transfer to another study has archived
+      MoveArchivingDay({ .Study = study, .Reason = reason, .From = left, .To = since });
+  }
 }
 
 // The student leaves lessons, terms and preliminary enrolments of the time when he does not study.
@@ -388,6 +390,7 @@ void StudySave::StoreChange() {
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
   notes_ << FollowLaterDay(study_);
   MoveRowsOfTransfer(study_);
+  if (const QString next = NameStudyThatFollows(study_); !next.isEmpty()) notes_ << next;
   if (!scholarshipsEnd_.isEmpty()) {
     DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
     if (const QString paid = ScholarshipsPaidInVain(saved_.Study, scholarshipsEnd_); !paid.isEmpty()) notes_ << paid;

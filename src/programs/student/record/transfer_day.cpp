@@ -47,3 +47,21 @@ void MoveRowsOfTransfer(Dataset& study) {
       " and nvl(DDO, :DAY) >= :DAY",
       { { "STUDY", key }, { "DAY", day }, { "FORMER", former }, { "LOGIN", CurrentLogin } }, failure);
 }
+
+QString NameStudyThatFollows(Dataset& study) {
+  const QDate former = Before("SDSTAV");
+  if (!GetSavedFieldValue("SSTAV").startsWith('Z') || study["SSTAV"].AsLetter() != 'Z' ||
+      study["SDSTAV"].AsDay() == former)
+    return {};
+  const QString next =
+      Value(R"(
+    select max(SIDENT) from STUDIUM
+     where SOIDENT = :PERSON and SDSTUPR = :FORMER
+       and to_char(SIDENT) in (select HINFO from PLATNA_HISTORIE where HIDENT = :STUDY and HTAB = 'S' and HTYP = '*'))",
+            { { "PERSON", study["SOIDENT"].Value() }, { "FORMER", former }, { "STUDY", study["SIDENT"].AsInt() } },
+            "Nepodařilo se zjistit navazující studium.")
+          .toString();
+  return next.isEmpty() ? next
+                        : "Studium, do kterého byl student převeden (ID studia " + next + "), začíná dál " +
+                              DateToText(former) + ". Opravte i jeho datum.";
+}

@@ -85,6 +85,22 @@ TEST_CASE(
   CHECK(window.House.Rows("select PREDMET from VYTIZEN where PREDMET = 'MAT101'").isEmpty());
 }
 
+TEST_CASE("transfer: who corrects the end of the former study hears of the beginning of the new one") {
+  BatchWindow window(kFields + kBelongings + "; update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-10-01'");
+  SettingsForTests().UniversityInstallation = "other";
+  CHECK_SAYS(Transfer(window, window->MStNStupr, "9", "1.11.2026"), "Převod dokončen.");
+  for (const bool moved : { true, false }) {
+    window->MStEdit.Click();
+    REQUIRE(window->QStud1["SIDENT"].AsInt() == 901);
+    if (moved) window->QStud1["SDSTAV"].Set("10.11.2026");
+    const std::string said = window.Run(window->BStudPostRefresh);
+    CAPTURE(said);
+    REQUIRE_FALSE(window->Editing());
+    CHECK((said.find("začíná dál 01.11.2026") != std::string::npos) == moved);
+  }
+  CHECK(window.House.Value("select DDNEDOKONCENIDUVOD from DIPL where DUZAVRENO = 'W'").startsWith("2026-11-10"));
+}
+
 TEST_CASE("transfer: who has advanced already goes on in that academic year") {
   BatchWindow window(
       "; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSKR = 2027, SDSTAV = date '2027-10-01'");
