@@ -15,6 +15,7 @@
 #include "platform/house.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/record/new_year_preparation.h"
+#include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/study_editability.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_validation_rules.h"
@@ -118,6 +119,10 @@ QString FilledStudy::FaultOfState() {
   if (DateNow("SDNSTAV").isNull()) return StdMessage(10) + ": od kdy platí NOVÝ studijní stav";
   if (state == "P" && until > DateNow("SDNSTAV"))  // the whole list is not to return when most of it goes on
     return "Návrat před koncem přerušení " + DateToText(until) + kOnlyEdited;
+  const QDate planned = DateOf(Before("SDNSTAV"));
+  if (IsOneOf(next, "APZ") && Before("SNSTAV") == next && DateNow("SDNSTAV") < planned &&
+      HasScholarshipsSince(study_["SIDENT"].AsInt(), DateNow("SDNSTAV")))  // the edit asks from when they stop
+    return "Student má stipendia, dřívější datum stavu " + Quoted(GetCodeName("NSTAV", next)) + kOnlyEdited;
   if (DateNow("SDNSTAV") <= since)
     return "Datum od kdy platí NOVÝ studijní stav musí být větší než datum aktuálního stavu " + DateToText(since);
   return study_["SDONSTAV"].IsNull() || DateNow("SDNSTAV") < DateNow("SDONSTAV") ? QString() : StdMessage(3);

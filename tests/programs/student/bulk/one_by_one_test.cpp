@@ -106,6 +106,14 @@ TEST_CASE("bulk filling lets nobody return before the end of his interruption, n
   CHECK(window.Studies("SNSTAV") == "S S  ");
 }
 
+TEST_CASE("bulk filling moves no planned interruption into months for which a scholarship is granted") {
+  BatchWindow window(R"(;
+    delete from STIP; delete from WSTIP; insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (902, 'PRO', '202703', 100);
+    update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SNROC = 2, SDNSTAV = date '2027-10-01', SDONSTAV = date '2028-09-30')");
+  FillForAll("STUD", "SDNSTAV", "1.2.2027");
+  CHECK(window.Studies("to_char(SDNSTAV, 'DD.MM.')") == "01.02. 01.10.");
+}
+
 TEST_CASE("other bulk commands end in the same rows as their single siblings" * doctest::skip(OnServer())) {
   const QDate since(2026, 11, 1), today(2026, 12, 21);
   const struct {
