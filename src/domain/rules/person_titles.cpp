@@ -2,6 +2,7 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/rules/identifiers.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
@@ -92,4 +93,17 @@ bool RaiseHighestEducation(const EducationGained& education) {
   } catch (const Error& error) {
     return fail("\r\n" + error.Text);
   }
+}
+
+bool MoveEducationDay(int person, const QDate& from, const QDate& to) {
+  const QString failure = "Nepodařilo se opravit datum nejvyššího dosaženého vzdělání.";
+  const QVariantMap values{ { "ID", person }, { "FROM_DAY", from } };
+  if (Value("select count(*) from OSOBA where OIDENT = :ID and ODVZDPR = :FROM_DAY", values, failure).toInt() == 0)
+    return false;
+  if (UsesPersonRegistry && FillStOsoba({ .Id = QString::number(person) }) == -1) throw Error(failure);
+  Change(QString("update %1 set ODVZDPR = :TO_DAY, ODUVODZMEN = 'J', ODOBORVZDELANI ="
+                 " case when ODOBORVZDELANI = :FROM_DAY then :TO_DAY else ODOBORVZDELANI end%2 where OIDENT = :ID")
+             .arg(UsesPersonRegistry ? "STOSOBA" : "OSOBA", UsesPersonRegistry ? ", OSTAVREPLIKACE = 'X'" : ""),
+         { { "ID", person }, { "FROM_DAY", from }, { "TO_DAY", to } }, failure);
+  return true;
 }

@@ -12,3 +12,5 @@ struct EducationGained {
   QStringList* Errors = nullptr;  // takes the message; null = it is shown
 };
 bool RaiseHighestEducation(const EducationGained& education);  // true: the person's education was raised
+// The graduation that raised it was on another day than was entered. True: it had that day; throws.
+bool MoveEducationDay(int person, const QDate& from, const QDate& to);

@@ -17,6 +17,7 @@
 #include "domain/rules/history_rows.h"
 #include "domain/rules/identifiers.h"
 #include "domain/rules/microcredentials.h"
+#include "domain/rules/person_titles.h"
 #include "domain/rules/state_exam_recomputation.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_field_rules.h"
@@ -329,7 +330,11 @@ void StudySave::StoreStateChange() {
                                .AfterInterruption = true });
   }
   if (Leaves('Z') && newState_ != "A" && !takenBack_) notes_ << NameArchivedTheses(study, 'Z');
-  if (const QDate left = DateOf(Before("SDSTAV")); oldState_ == "Z" && newState_ == "Z" && left != since) {
+  const QDate left = DateOf(Before("SDSTAV"));
+  if (left == since || oldState_ != newState_) return;
+  if (newState_ == "A") {
+    saved_.PersonChanged |= MoveEducationDay(study_["SOIDENT"].AsInt(), left, since);
+  } else if (newState_ == "Z") {
     for (const QChar reason : { 'Z', 'P' })  // also those that a transfer to another study has archived
       MoveArchivingDay({ .Study = study, .Reason = reason, .From = left, .To = since });
   }
