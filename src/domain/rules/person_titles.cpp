@@ -80,30 +80,25 @@ bool RaiseHighestEducation(const EducationGained& education) {
     return false;
   };
   try {
-    if (SelectValues("OSOBA", "OVZDPR", { "OIDENT = :ID", { { "ID", education.Person } } }) >= level) return false;
+    QueryRows held =
+        Rows("select OVZDPR, ODVZDPR, ODOBORVZDELANI from OSOBA where OIDENT = :ID", { { "ID", education.Person } });
+    const bool corrects = education.InsteadOf.isValid();
+    const auto follows = [&](const char* since) { return !corrects || held[since].AsDay() == education.InsteadOf; };
+    if (corrects ? held["OVZDPR"].Text() != level || !follows("ODVZDPR") : held["OVZDPR"].Text() >= level) return false;
     if (UsesPersonRegistry && FillStOsoba({ .Id = QString::number(education.Person) }) == -1) return fail();
+    QStringList changes{ "OVZDPR = :LEVEL", "ODVZDPR = :DAY" };
+    if (follows("ODOBORVZDELANI")) changes << "ODOBORVZDELANI = :DAY";
+    if (!corrects)
+      changes << "ODUVODZMEN = 'J'"
+              << "OOBORVZDELANI = null";
+    if (UsesPersonRegistry) changes << "OSTAVREPLIKACE = 'X'";
     Query update;
-    update.SetSql(
-        QString("update %1 set OVZDPR = :LEVEL, ODUVODZMEN = 'J', ODVZDPR = :DAY, OOBORVZDELANI = null,"
-                " ODOBORVZDELANI = :DAY%2 where OIDENT = :ID")
-            .arg(UsesPersonRegistry ? "STOSOBA" : "OSOBA", UsesPersonRegistry ? ", OSTAVREPLIKACE = 'X'" : ""));
+    update.SetSql("update " + QString(UsesPersonRegistry ? "STOSOBA" : "OSOBA") + " set " + changes.join(", ") +
+                  " where OIDENT = :ID");
     update.Params = { { "LEVEL", level }, { "DAY", education.Date }, { "ID", education.Person } };
     update.Execute();
     return update.RowsAffected() > 0;
   } catch (const Error& error) {
     return fail("\r\n" + error.Text);
   }
-}
-
-bool MoveEducationDay(int person, const QDate& from, const QDate& to) {
-  const QString failure = "Nepodařilo se opravit datum nejvyššího dosaženého vzdělání.";
-  const QVariantMap values{ { "ID", person }, { "FROM_DAY", from } };
-  if (Value("select count(*) from OSOBA where OIDENT = :ID and ODVZDPR = :FROM_DAY", values, failure).toInt() == 0)
-    return false;
-  if (UsesPersonRegistry && FillStOsoba({ .Id = QString::number(person) }) == -1) throw Error(failure);
-  Change(QString("update %1 set ODVZDPR = :TO_DAY, ODUVODZMEN = 'J', ODOBORVZDELANI ="
-                 " case when ODOBORVZDELANI = :FROM_DAY then :TO_DAY else ODOBORVZDELANI end%2 where OIDENT = :ID")
-             .arg(UsesPersonRegistry ? "STOSOBA" : "OSOBA", UsesPersonRegistry ? ", OSTAVREPLIKACE = 'X'" : ""),
-         { { "ID", person }, { "FROM_DAY", from }, { "TO_DAY", to } }, failure);
-  return true;
 }

@@ -9,8 +9,7 @@ struct EducationGained {
   QChar Kind = {};  // of the study
   int Person = 0;
   QDate Date = {};
+  QDate InsteadOf = {};  // the day that was entered wrongly: only what the graduation has written with it follows
   QStringList* Errors = nullptr;  // takes the message; null = it is shown
 };
-bool RaiseHighestEducation(const EducationGained& education);  // true: the person's education was raised
-// The graduation that raised it was on another day than was entered. True: it had that day; throws.
-bool MoveEducationDay(int person, const QDate& from, const QDate& to);
+bool RaiseHighestEducation(const EducationGained& education);  // true: the person was changed

@@ -166,6 +166,15 @@ bool CompleteGraduation(const CompletedGraduation& graduation, QStringList& note
   return personChanged;
 }
 
+bool CorrectGraduationDay(Dataset& study, const QDate& before, QStringList& notes) {
+  if (AtUniversity()) CorrectRewardedLength(study["SIDENT"].AsInt(), notes);
+  return RaiseHighestEducation({ .Kind = study["SDRUH"].AsLetter(),
+                                 .Person = study["SOIDENT"].AsInt(),
+                                 .Date = study["SDSTAV"].AsDay(),
+                                 .InsteadOf = before,
+                                 .Errors = &notes });
+}
+
 void MailGraduate(Dataset& study, QStringList& notes) {
   if (IsGraduationMailEnabled(study["SFAK"].Text(), study["SDRUH"].Text(), &notes)) SendGraduationMail(study, &notes);
 }

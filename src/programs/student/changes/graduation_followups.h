@@ -15,6 +15,10 @@ struct CompletedGraduation {
 // person's data changed.
 bool CompleteGraduation(const CompletedGraduation& graduation, QStringList& notes);
 
+// A part of the save, too, when the day of a graduation is put right: what had been written with the wrong one follows.
+// True means that the person's data changed.
+bool CorrectGraduationDay(Dataset& study, const QDate& before, QStringList& notes);
+
 void MailGraduate(Dataset& study, QStringList& notes);  // after the commit, where the faculty wants it
 
 struct GraduationTitle {

@@ -17,7 +17,6 @@
 #include "domain/rules/history_rows.h"
 #include "domain/rules/identifiers.h"
 #include "domain/rules/microcredentials.h"
-#include "domain/rules/person_titles.h"
 #include "domain/rules/state_exam_recomputation.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_field_rules.h"
@@ -311,7 +310,7 @@ void StudySave::TakeBackGraduation() {
 
 void StudySave::StoreStateChange() {
   const int study = saved_.Study;
-  const QDate since = study_["SDSTAV"].AsDay();
+  const QDate since = study_["SDSTAV"].AsDay(), left = DateOf(Before("SDSTAV"));
   if (Leaves('A')) TakeBackGraduation();
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";
@@ -321,6 +320,8 @@ void StudySave::StoreStateChange() {
     saved_.PersonChanged = CompleteGraduation(
         { .Study = study_, .Thesis = StudyEdit.ThesisToFinalise, .AssignTitle = HasThesis() && AtUniversity() },
         notes_);
+  } else if (oldState_ == "A" && newState_ == "A" && left != since) {
+    saved_.PersonChanged = CorrectGraduationDay(study_, left, notes_);
   } else if (oldState_ == "P" && IsStudyingOrClosed(newState_)) {
     CarryOverUnfinishedExams({ .Study = study,
                                .AcademicYear = Now("SSKR"),
@@ -330,11 +331,7 @@ void StudySave::StoreStateChange() {
                                .AfterInterruption = true });
   }
   if (Leaves('Z') && newState_ != "A" && !takenBack_) notes_ << NameArchivedTheses(study, 'Z');
-  const QDate left = DateOf(Before("SDSTAV"));
-  if (left == since || oldState_ != newState_) return;
-  if (newState_ == "A") {
-    saved_.PersonChanged |= MoveEducationDay(study_["SOIDENT"].AsInt(), left, since);
-  } else if (newState_ == "Z") {
+  if (oldState_ == "Z" && newState_ == "Z" && left != since) {
     for (const QChar reason : { 'Z', 'P' })  // also those that a transfer to another study has archived
       MoveArchivingDay({ .Study = study, .Reason = reason, .From = left, .To = since });
   }

@@ -7,6 +7,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
+#include "domain/fees/money.h"
 #include "domain/rules/day_ranges.h"
 #include "domain/rules/study_length.h"
 #include "shell/message_window.h"
@@ -88,6 +89,20 @@ void ComputeRewardAmounts(int reward, const QString& faculty) {
 static QueryRows LockStudy(int study) {
   return Rows("select SIDENT, SSTAV, SDRUH, SUCIT, SFAK, SFID from STUDIUM where SIDENT = :ID for update",
               { { "ID", study } });
+}
+
+void CorrectRewardedLength(int study, QStringList& notes) {
+  QueryRows reward = Rows("select ODELKA, OSUMA from ODMENA where ID = :ID", { { "ID", study } });
+  if (reward.Empty()) return;
+  QueryRows row = LockStudy(study);
+  const int days = CountStudyDaysOfStudies(row);
+  if (days == reward["ODELKA"].AsInt()) return;
+  Change("update ODMENA set ODELKA = :DELKA where ID = :ID", { { "DELKA", days }, { "ID", study } });
+  if (MoneyOf(reward["OSUMA"].Value()) > 0) {
+    notes << QString("Délka studia pro odměnu školitelů se změnila z %1 na %2 dní. Zkontrolujte výši odměny.")
+                 .arg(reward["ODELKA"].Text())
+                 .arg(days);
+  }
 }
 
 static bool RewardExists(int study) {

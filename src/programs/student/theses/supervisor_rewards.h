@@ -7,6 +7,9 @@ bool SmazOdmenySkolitelum(int study);  // the graduation was taken back; inside 
 // transaction it is a part of it. A failure goes to the errors, or is shown when there is no list.
 bool OdmenySkolitelum(int study, QStringList* errors = nullptr);
 
+// The day of the graduation was put right, and the rates depend on how long the study took. Inside a transaction.
+void CorrectRewardedLength(int study, QStringList& notes);
+
 // The steps of it, for a transaction of the caller's. A reward has the key of its study. They throw what fails.
 void EnsureReward(int study);                                   // also keeps colleagues off it until the commit
 void VlozSkolitele(int reward, const QString& teacher);         // makes his share, or renews his faculty and relation

@@ -139,6 +139,41 @@ TEST_CASE("graduation: a ceremony that was before it gave no diploma, a later on
   }
 }
 
+TEST_CASE("graduation: when its day is put right, the education and the rewarded length that it has given follow") {
+  TestHouse house(kGraduate + R"(;
+    delete from ODMENA;
+    update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-11', SNSTAV = null, SDNSTAV = null, SCVYSLSZ = '2',
+                       SARCPRIJMENI = 'A', SARCJMENO = 'B';
+    update OSOBA set OVZDPR = 'R', ODVZDPR = date '2026-12-11', ODOBORVZDELANI = date '2026-12-11'
+     where OIDENT in (911, 912);
+    insert into ODMENA (ID, ODELKA, OSUMA) select SIDENT, 7, 5000 from STUDIUM)");
+  const auto edit = [](RunningWindow& window) {
+    LocateStudyInList(901);
+    window->MStEdit.Click();
+    window->QStud1["SDSTAV"].Set("15.12.2026");
+    window->BStudPostRefresh.Click();
+    const std::string said = window.Said.Take();
+    INFO(said);
+    REQUIRE_FALSE(window->Editing());
+    CHECK(said.find("změnila z 7 na ") != std::string::npos);
+  };
+  const QString record = R"(
+    select OVZDPR, to_char(ODVZDPR, 'DD.MM.'), to_char(ODOBORVZDELANI, 'DD.MM.'), decode(ODELKA, 7, 'former')
+      from STUDIUM join OSOBA on OIDENT = SOIDENT join ODMENA on ID = SIDENT order by SIDENT)";
+  const QString other = "R|11.12.|11.12.|former";
+  SUBCASE("his highest one") {
+    RunningWindow window({ "Ano" });
+    edit(window);
+    CHECK(house.Rows(record) == QStringList{ "R|15.12.|15.12.|", other });
+  }
+  SUBCASE("a higher one from elsewhere stays") {
+    house.Run("update OSOBA set OVZDPR = 'T' where OIDENT = 911");
+    RunningWindow window({ "Ano" });
+    edit(window);
+    CHECK(house.Rows(record) == QStringList{ "T|11.12.|11.12.|", other });
+  }
+}
+
 TEST_CASE("graduation: the average counts what a colleague has entered meanwhile, and a typed one stays") {
   const QString passed = R"(
     insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZROC, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZBODY, ZDATUM)

@@ -681,21 +681,6 @@ TEST_CASE("study edit: who is interrupted, and not ended as was entered, is paid
   }
 }
 
-TEST_CASE("study edit: the corrected day of a graduation is that of the highest education, too") {
-  TestHouse house(kStudies + R"(;
-    update OSOBA set OVZDPR = 'R', ODVZDPR = date '2026-11-02', ODOBORVZDELANI = date '2026-11-02';
-    update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-11-02', SCVYSLSZ = '1', SARCPRIJMENI = 'A', SARCJMENO = 'P';
-    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZDATUM)
-      values (902, '00099', '1', 'SZINF', '2026', '2026', '1', 'P', '1', 'S', 'S', date '2026-11-10'))");
-  RunningWindow window({ "Ano" });
-  Edit(902, { { "SDSTAV", "10.11.2026" } });
-  window->BStudPostRefresh.Click();
-  CAPTURE(window.Said.Take());
-  REQUIRE_FALSE(window->Editing());
-  CHECK(house.Rows("select ODVZDPR, ODOBORVZDELANI from STUDIUM join OSOBA on OIDENT = SOIDENT order by SIDENT") ==
-        QStringList{ "2026-11-02 00:00:00|2026-11-02 00:00:00", "2026-11-10 00:00:00|2026-11-10 00:00:00" });
-}
-
 TEST_CASE("study edit: a later return or end names the scholarships that do not follow it") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SDSTAV = date '2026-12-01';
