@@ -372,7 +372,9 @@ void StudySave::TakeOverEnrolments() {
          where PZSIDENT = :SOURCE and PZVERSE = '1'
            and not exists (select 1 from PZAPIS x
                             where x.PZSIDENT = :STUDY and x.PZSKR = p.PZSKR and x.PZSEMZAC = p.PZSEMZAC
-                              and x.PZPOVINN = p.PZPOVINN))",
+                              and x.PZPOVINN = p.PZPOVINN)
+           and not exists (select 1 from ZKOUS
+                            where ZIDENT = :STUDY and ZSKR = p.PZSKR and ZSEM = p.PZSEMZAC and ZPOVINN = p.PZPOVINN))",
       ids, "Chyba slučování studií 1");
   Change("update PZAPIS set PZVERSE = '2' where PZSIDENT = :SOURCE and PZVERSE = '1'",
          { { "SOURCE", StudyEdit.MergeSourceStudyId } }, "Chyba slučování studií 2");

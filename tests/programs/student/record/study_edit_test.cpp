@@ -535,7 +535,11 @@ TEST_CASE("study edit: what follows a change of state") {
       insert into PRIHLASKA (UIDENT) values (4))");
     const bool merged = QString(one.What) == "merged";
     Edit(902, one.Typed);
-    if (merged) StudyEdit.MergeSourceStudyId = "901";
+    if (merged) {
+      StudyEdit.MergeSourceStudyId = "901";
+      house.Run(  // 902 has it already
+          "insert into PZAPIS (PZSIDENT, PZSKR, PZSEMZAC, PZVERSE, PZPOVINN) values (901, '2026', '1', '1', 'INF103')");
+    }
     window->BStudPostRefresh.Click();
     ProcessMessages();
     const std::string said = window.Said.Take();
@@ -543,7 +547,7 @@ TEST_CASE("study edit: what follows a change of state") {
     CHECK(said.find(one.Said) != std::string::npos);
     REQUIRE_FALSE(window->Editing());
     CHECK(TeachingOf(house, 902) == one.Left);
-    CHECK(TeachingOf(house, 901) == (merged ? "INF101||202710 202711|4" : "INF101|INF301|202710 202711|4"));
+    CHECK(TeachingOf(house, 901) == (merged ? "INF101|INF103|202710 202711|4" : "INF101|INF301|202710 202711|4"));
     CHECK(house.Rows("select ZSKR2, SSTAVPHDSTIP from ZKOUS, STUDIUM where ZIDENT = SIDENT and ZPOVINN = 'INF201'") ==
           QStringList{ one.Also });
     CHECK(house.Rows("select UIDENT, USIDENT from PRIHLASKA order by 1") ==
