@@ -18,6 +18,7 @@
 #include "programs/applicant/window/list_commands.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 namespace {
@@ -166,7 +167,7 @@ void TFUBImpo2::ImportItemValues(const DataLine& line) {
       Rows("select N.* from NUCHA N where " + column + " = :KEY" + FacultyCondition("UFAK") +
                " order by nvl(USKR, '0') desc, UIDENT",
            { { "KEY", column == "UIDENT" ? NumberKey(key) : QVariant(key) } }, "Chyba při dotazu do přihlášek");
-  if (found.Empty())
+  if (found.Empty() || !IsInReachOfRole(found["UIDENT"].Value()))
     return NotFound(ShownKey(key.isEmpty() ? "přihláška chybí!" : key) + ": tato přihláška nenalezena");
   const QString year = found["USKR"].Text();
   for (int row = 1; row < found.Count(); ++row) {
@@ -256,7 +257,7 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
       " where UWEBID = :KEY" +
           FacultyCondition("UFAK"),
       { { "KEY", NumberKey(key) } }, "Chyba při dotazu do přihlášek");
-  if (found.Empty()) {
+  if (found.Empty() || !IsInReachOfRole(found["UIDENT"].Value())) {
     return NotFound(ShownKey(key.isEmpty() ? "přihláška chybí!" : key) +
                     ": přihláška s tímto ID web. přihlášky nenalezena");
   }

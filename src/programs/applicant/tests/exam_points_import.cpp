@@ -1,6 +1,7 @@
 // Points of the examination's protocols: from a file into the protocols of one field ("Naplnění protokolu ze
 // souboru..."), and from them into the exams of its applications ("Import bodů z protokolu do Uzk...").
 #include "common/feature_switches.h"
+#include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
@@ -16,6 +17,7 @@
 #include "programs/applicant/window/list_commands.h"
 #include "shell/grid_classes.h"
 #include "shell/message_window.h"
+#include "shell/rights.h"
 #include "shell/session_state.h"
 
 namespace {
@@ -107,15 +109,19 @@ TFUBImpo_Prot::TFUBImpo_Prot(ProtocolPoints mode)
   ResetResults();
 }
 
-// The fields whose applications have protocols at the user's faculty, with the parts that occur in these.
+// The fields whose applications have protocols at the user's faculty and are seen by his role, with the parts that
+// occur in these.
 void TFUBImpo_Prot::OpenCombinations() {
+  const QString role = PrepareSql(CurrentRights.UFiltr[tbNUCHA]),
+                seen = role.isEmpty() ? "" : " and A.UIDENT in (select UIDENT from NUCHA where " + role + ")";
   QStringList present;
   for (int part = 1; part <= kExamParts; ++part)
     present << QString("max(case when Z.UZKCIS = '%1' then 'A' end) JE%1").arg(part);
   qGrid.SetSql("select F.*, D.NAZEV DRUH2, S.NAZEV FST2, O.NAZEV OBOR2, P.* from FDOPARAM F join (select A.UFID, " +
                    present.join(", ") + R"(
       from NUCHZKOUS Z join PRIHLASKA A on A.UIDENT = Z.UIDENT
-     where Z.FAKULTA = :FAK and Z.ZKCAST = 0
+     where Z.FAKULTA = :FAK and Z.ZKCAST = 0)" +
+                   seen + R"(
      group by A.UFID) P on P.UFID = F.FID
       left join DRUH D on D.KOD = F.DRUH left join FST S on S.KOD = F.FST left join OBOR O on O.KOD = F.OBOR
      order by F.FAKULTA, F.DRUH, F.FST, F.OBOR)",

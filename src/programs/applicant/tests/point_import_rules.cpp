@@ -10,6 +10,7 @@
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/school_points.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 ImportVariant CurrentImportVariant() {
@@ -85,6 +86,15 @@ static QueryRows Find(const Where& who) {
               who.Values, "Chyba při dotazu do přihlášek");
 }
 
+static bool SeesAny(QueryRows& found) {
+  for (Dataset& application : found) {
+    if (!IsInReachOfRole(application["UIDENT"].Value())) continue;
+    found.First();
+    return true;
+  }
+  return false;
+}
+
 static void WritePoints(int application, const NewPoints& points, const PointRecord& record, const QString& name) {
   QStringList assignments{ "UKDO = :LOGIN", "UDT = sysdate", "UVPRPREPOCITAT = 'A'" };
   QVariantMap values{ { "ID", application }, { "LOGIN", CurrentLogin } };
@@ -124,7 +134,7 @@ static void ShareExamination(int application, const NewPoints& points, FileImpor
 
 void PointImport::Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf) {
   QueryRows found = Find(record.Who);
-  if (found.Empty()) return Window.NotFound(record.Key + record.NotFound);
+  if (!SeesAny(found)) return Window.NotFound(record.Key + record.NotFound);
   const QString name = found["UPRIJMENI"].Text() + " " + found["UJMENO"].Text(), year = found["USKR"].Text(),
                 round = found["BEH"].Text();
   const QString inProtocol = PadOrCut(name, 20);

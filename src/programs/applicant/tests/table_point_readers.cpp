@@ -13,6 +13,7 @@
 #include "programs/applicant/tests/point_import_rules.h"
 #include "shell/faculty_parameters.h"
 #include "shell/rights.h"
+#include "shell/role_reach.h"
 
 static const QString kMissingTests = "Počet nenalezených čísel testu: ";
 static const QString kLocked = ": přihláška je uzamčena pro úpravy";
@@ -132,7 +133,8 @@ static void TakeResult(PointImport& run, const DataLine& record) {
           FacultyCondition("UFAK") + " order by UIDENT",
       { { "CJ", number } });
   RunQuery(application);
-  if (application.Empty()) return window.NotFound(key + ": nenalezen uchazeč s tímto číslem jednacím");
+  if (application.Empty() || !IsInReachOfRole(application["UIDENT"].Value()))
+    return window.NotFound(key + ": nenalezen uchazeč s tímto číslem jednacím");
   if (application.Count() > 1) return window.Untouched(key + ": toto číslo jednací má více přihlášek");
   const QString name = Value("select OJMENO || ' ' || OPRIJMENI from OSOBA where OIDENT = :ID",
                              { { "ID", application["UOIDENT"].Value() } })

@@ -15,6 +15,7 @@
 #include "programs/applicant/tests/point_import_dialog.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
+#include "shell/rights.h"
 #include "window_hand.h"
 
 namespace {
@@ -462,6 +463,27 @@ TEST_CASE("items from a file: a new time of a common part is that of the person'
   }) == "Došlo ke změně údajů o termínu zkoušky, mají se změnit i u dalších přihášek uchazeče ?");
   CHECK(house.Applications("to_char(nvl(UPDAT2, UPDAT1), 'DD. HH24:MI')") ==
         "08. 09:00 08. 09:30 01. 00:00 01. 00:00 01. 00:00 08. 09:00 01. 00:00");
+}
+
+TEST_CASE("points and items from a file reach only applications that the role sees") {
+  ImportHouse house;
+  house.House.Run(
+      "update PRIHLASKA set UOBOR = 'NINF', UFID = 2 where UIDENT = 802;"
+      "insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, FAKULTA)"
+      " select UIDENT, '2027', '1', 0, '90010' from PRIHLASKA where UIDENT in (801, 802)");
+  const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString("(UOBOR = 'BINF' or UOBOR = 'BMAT')"));
+  house.ChooseVariant("ApplicationNumber");
+  house.Write({ "801;7", "802;8" });
+  house.Run(house.Main->MCistBody, "FUBImpo", [](TForm&) {});
+  CHECK(house.Protocol().starts_with("802: nenalezen"));
+  house.Write({ "801;8.6.2027 9:00;", "802;8.6.2027 9:30;" });
+  house.Run(house.Main->MImportDat, "FUBImpo2", [](TForm& form) {
+    Named<TCheckBox>(form, "chbMistnost").SetChecked(false);
+    Named<TList>(form, "rgCo").SetItemIndex(2);
+  });
+  CHECK(house.Applications("UZK1, to_char(UPDAT1, 'HH24:MI')") == "7|09:00 | | | |");
+  house.Run(house.Main->MCistBodyProt, "FUBImpo_Prot",
+            [](TForm& form) { CHECK(Named<TDBGrid>(form, "DBGrid1").Source()->Data()->Count() == 1); });
 }
 
 TEST_CASE("items from a file: times with rooms, and the group of a course") {
