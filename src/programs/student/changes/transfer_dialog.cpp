@@ -135,6 +135,8 @@ bool TFObDat::TransferCurrent(const StudyTransfer& transfer) {
   const QString name = listed["SPRIJMENI"].Text() + " " + listed["SJMENO"].Text();
   TransferOutcome outcome;
   try {
+    if (!IsOfFirstField(ReloadListedStudy()))
+      throw LeftOut{ "obor, druh, formu nebo fakultu studia mezitím změnil jiný uživatel. Otevřete převod znovu." };
     outcome = TransferOneStudy(transfer, name);
   } catch (const LeftOut& left) {
     return Refuse({ eDatum }, name + " - " + left.Why);

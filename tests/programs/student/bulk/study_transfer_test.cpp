@@ -109,6 +109,14 @@ TEST_CASE("transfer: who has advanced already goes on in that academic year") {
   CHECK(window.Studies("SSTAV, SSKR, SROKP") == "Z|2027|2025 S|2027|2027");
 }
 
+TEST_CASE("transfer: the field that a colleague corrects meanwhile is not taken back") {
+  BatchWindow window(kFields + kBelongings);
+  const std::string said = Transfer(window, window->MStNStupr, "9", "2.12.2026",
+                                    [&](TForm&) { window.House.Run("update STUDIUM set SFID = 8, SOBOR = 'BDAT'"); });
+  CHECK_SAYS(said, "mezitím změnil jiný uživatel");
+  CHECK(window.Studies("SFID, SOBOR, SSTAV") == "8|BDAT|P");
+}
+
 TEST_CASE("transfer: whatever fails, nothing of it remains") {
   BatchWindow window(kFields + kBelongings);
   SettingsForTests().UniversityInstallation = "other";
