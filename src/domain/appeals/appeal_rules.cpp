@@ -157,7 +157,7 @@ std::optional<AppealFault> CheckAppealReferent(Dataset& appeal) {
 
 void StorePublication(Dataset& appeal, const AppealPublication& publication, bool cancelsDeanDecision) {
   const QString application = appeal["UPUIDENT"].Text();
-  const QVariant file = Value("select USPIS from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  const QVariant file = Value("select USPIS from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", application } });
   if (IsApplicantFileElsewhere(file.toString()))
     throw Error("Spis mezitím někdo uzavřel nebo předal, změny odvolání nelze uložit.");
   if (cancelsDeanDecision && publication.Published && appeal["UPZRUSENOVPR"].AsFlag() &&

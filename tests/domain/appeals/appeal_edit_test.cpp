@@ -115,6 +115,15 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("appeal: nothing is published once the file of its archived application is closed") {
+  AppealHouse house('O', { "Ano" }, kReceived);
+  AppealDesk desk;
+  desk.Edit({ { "UPDVYSLEDEK", kDay }, { "UPZVEREJNIT", "A" } });
+  house.House.Run("insert into AUCHA (UIDENT, USPIS) values (801, 'U'); delete from PRIHLASKA where UIDENT = 801");
+  desk.bOK.Click();
+  CHECK(house.Said.Take().c_str() == doctest::Contains("Spis mezitím někdo uzavřel"));
+}
+
 TEST_CASE("appeal: once a colleague has cancelled or returned it, an edit begun before publishes nothing") {
   AppealHouse house('O', { "Ano" }, kReceived);
   {
