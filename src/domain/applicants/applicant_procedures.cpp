@@ -92,12 +92,14 @@ void CancelAdmissionFees(int application) {
       { { "ID", application } }, "Nepodařilo se upravit tabulku POPLATKY");
 }
 
-// An application that was marked as paid meanwhile owes nothing.
+// An application that was marked as paid meanwhile owes nothing. One with several fees gets that which the stop has
+// cancelled, unless another is in force.
 void RestoreAdmissionFee(int application) {
   const QVariant fee = Value(R"(
-        select max(ID) from POPLATKY
-         where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV <> 'O'
-           and PIDENT not in (select UIDENT from PRIHLASKA join ZPUSOBPLATBY on KOD = UPLATBA where ZAPLACENO = 'A'))",
+        select ID from POPLATKY
+         where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV in ('S', 'F', 'X')
+           and PIDENT not in (select UIDENT from PRIHLASKA join ZPUSOBPLATBY on KOD = UPLATBA where ZAPLACENO = 'A')
+         order by decode(STAV, 'X', 1, 0), NEPLATNA desc nulls last, ID desc)",
                              { { "ID", application } }, "Nepodařilo se zjistit poplatek za PŘ");
   if (fee.isNull()) return;
   QueryRows before = LockedFee(fee.toInt());

@@ -103,6 +103,16 @@ TEST_CASE("the admission fee comes back with its procedure, unless the applicati
         "F|A X|A");
 }
 
+TEST_CASE("of several admission fees the one that the stop has cancelled comes back") {
+  TestHouse house(kWithoutFees + Fee(1, 801, "UPRIZ") + Fee(2, 801, "UPRIZ", "N") + Fee(3, 802, "UPRIZ") +
+                  Fee(4, 802, "UPRIZP", "X") + Fee(5, 803, "UPRIZ") + Fee(6, 803, "UPRIZ") +
+                  "; update POPLATKY set NEPLATNA = '01.12.2026' where ID in (2, 4)");
+  for (const int application : { 801, 802, 803 }) CancelAdmissionFees(application);
+  house.Run("update POPLATKY set STAV = 'S' where ID = 5");  // a clerk has opened it meanwhile
+  for (const int application : { 801, 802, 803 }) RestoreAdmissionFee(application);
+  CHECK(house.Rows("select STAV from POPLATKY order by ID").join(' ') == "S N S X S X");
+}
+
 TEST_CASE("missing fees are added once") {
   TestHouse house(kWithoutFees + Fee(1, 802, "UPRIZ") + R"(;
     update OSOBA set OIDOS = 50000 + OIDENT;
