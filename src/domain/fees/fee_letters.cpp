@@ -1,6 +1,7 @@
 #include "domain/fees/fee_letters.h"
 
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_balance.h"
@@ -37,6 +38,6 @@ void IssueFeeCall(const QString& code, Dataset& fee) {
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   HromadnePIS({ .Code = code,
                 .List = &payer,
-                .Fee = { .Id = fee["ID"].Text(), .DueDate = fee["ASPLATNOST"].Text() },
+                .Fee = { .Id = fee["ID"].Text(), .DueDate = DateToText(OpenDueDateOf(fee)) },
                 .ReferenceNumber = fee["CISJED"].Text() });
 }

@@ -68,3 +68,29 @@ TEST_CASE("fees in the main window: computed once, called for, decided on, and p
   const std::string said = main.Said.Take();
   CHECK_MESSAGE(said.find("již bylo odesláno") != std::string::npos, said);
 }
+
+TEST_CASE("fees in the main window: a call for payment names the due date of the instalment that is open") {
+  FeeHouse house(kNoDeliveries + kStudies + R"(;
+    delete from POPLATKY;
+    update OSOBA set OPOHL = '2', OULICE = 'Dlouhá 1', OMESTO = 'Zkušebov', OPSC = '90010', OSTAT = '203' where OIDENT = 911)");
+  house.Switch(15010, 1);
+  house.AddFee(50, 901, "XKOPIE", "900");
+  house.Run(R"(
+    update POPLATKY set ROZHODNUTI = '01.10.2026' where ID = 50;
+    insert into POPSPLATKY (IDPOP, STAV, DSPLATNOSTI, CASTKA, UHRAZENO) values (50, 'F', '30.11.2026', 300, 300);
+    insert into POPSPLATKY (IDPOP, STAV, DSPLATNOSTI, CASTKA, UHRAZENO) values (50, 'S', '15.12.2026', 600, 0))");
+  RunningWindow main({ "Ano" });
+  WindowScripts windows;
+  windows["frmTiskVyzvy"] = [](Window dialog) { dialog.Click("btnPDF"); };
+  windows["FPopEditVQ"] = [](Window detail) {
+    detail.Click("btnTiskVyzva");
+    detail.Click("bOKbasic");
+  };
+  REQUIRE(main->LocateRecord("901"));
+  main->NastavActivePage(main->TSPoplatky);
+  main->Bdetail.Click();
+  INFO(main.Said.Take());
+  const QString call = TextOfPdf(StoredPdf(house.Value("select max(ID) from DORUCOVANI").toInt()));
+  CHECK_MESSAGE(call.contains("částka ve výši 600 CZK"), call);
+  CHECK_MESSAGE(call.contains("Termín splatnosti byl stanoven na 15.12.2026"), call);
+}
