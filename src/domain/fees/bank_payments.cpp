@@ -62,17 +62,18 @@ qint64 FindPaymentByHand(const BankPayment& payment) {
 
 qint64 FindReturnedPayment(const BankPayment& debit) {
   if (debit.VariableSymbol.isEmpty()) return 0;
+  const QString inEuro = debit.FromEuroAccount ? MoneyText(-debit.Amount) + " " + debit.Currency : QString();
   // Of several alike one that has paid nothing yet.
   return Value(R"(
     select ID from FISPRIJ
      where FAKULTA = :FAK and VAR_SMB = :VS and PRIPSANO <= :ON_DAY and nvl(ZNAMENKO, '+') <> '-'
-       and (CASTKA = :AMOUNT or AKCE_TEXT = :AS_SENT)
+       and (:IN_EURO is null and CASTKA = :AMOUNT or AKCE_TEXT = :IN_EURO)
      order by (select count(*) from FISMEZI m where m.ID_FIS = FISPRIJ.ID and m.FAKULTA = FISPRIJ.FAKULTA), ID desc)",
                { { "FAK", CurrentFaculty },
                  { "VS", debit.VariableSymbol },
                  { "ON_DAY", debit.Credited },
                  { "AMOUNT", SqlMoney(-debit.Amount) },
-                 { "AS_SENT", MoneyText(-debit.Amount) + " " + debit.Currency } })
+                 { "IN_EURO", inEuro } })
       .toLongLong();
 }
 

@@ -127,6 +127,18 @@ TEST_CASE("bank file: a day that is exported again has its payments once, and a 
   CHECK(house.All("select FNTYP, CASTKA from FISNEPAROVAT join FISPRIJ on ID = FNID order by 2") == "N|55; N|700");
 }
 
+TEST_CASE("bank file: euros that go back are not taken for as many crowns of the same payer") {
+  const FeeHouse house(R"(
+    insert into FISPRIJ (ID, FAKULTA, CASTKA, CASTKA_MENA, VAR_SMB, PRIPSANO, AKCE_TEXT)
+      select 1, '90010', 2500, 'CZK', '26001', to_date('01.12.2026'), '100 EUR' from DUAL
+      union all select 2, '90010', 100, 'CZK', '26001', to_date('02.12.2026'), null from DUAL)");
+  BankPayment debit{ .Credited = QDate(2026, 12, 3), .Amount = -100'00, .Currency = "CZK", .VariableSymbol = "26001" };
+  CHECK(FindReturnedPayment(debit) == 2);
+  debit.Currency = "EUR";
+  debit.FromEuroAccount = true;
+  CHECK(FindReturnedPayment(debit) == 1);
+}
+
 TEST_CASE("bank file: a payment that was perhaps entered by hand before is named, and pays no second fee by itself") {
   FeeHouse house;
   ShownMessages said;
