@@ -15,7 +15,7 @@ QString BuildDecisionsSelect() {
       from DP_ROZHODNUTI r left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI )";
 }
 
-static int AmountForGrade(const QString& grade, int year, int studyKey) {
+int AmountForGrade(const QString& grade, int year, int studyKey) {
   QueryRows study = Rows("select SROKP, SFAK from STUDIUM where SIDENT = :ID", { { "ID", studyKey } });
   Query wage;
   MinWageAmounts(year, wage);

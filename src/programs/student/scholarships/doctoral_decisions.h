@@ -9,6 +9,8 @@
 // without a letter is valid. The caller adds the condition and the order.
 QString BuildDecisionsSelect();
 
+int AmountForGrade(const QString& grade, int year, int study);  // a month, in crowns
+
 struct EvaluatedDecision {
   int Study = 0, Id = 0;
   QString Year = {};

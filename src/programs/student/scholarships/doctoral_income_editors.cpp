@@ -110,10 +110,20 @@ struct DecisionDialog : RowDialog {
       return Refuse({ EditHODNOCENI }, "\"Hodnocení OR\": zadejte A, B, C nebo D");
     return CheckAmount(EditCASTKA, !isNew_) && CheckAmount(EditNAVYSENIOR, false);
   }
+  // The amount that followed from the evaluation goes on to do so; one that was typed stays.
+  bool FollowsEvaluation() {
+    const Field &amount = QRow["CASTKA"], &year = QRow["SKR"], &grade = QRow["HODNOCENI"];
+    return !amount.Changed() && (year.Changed() || grade.Changed()) &&
+           amount.AsMoney() == 100 * AmountForGrade(grade.OldText(), year.OldText().toInt(), QRow["SIDENT"].AsInt());
+  }
   void Store() override {
+    const bool typedGrade = QRow["HODNOCENI"].Changed(), follows = !isNew_ && FollowsEvaluation();
+    if (follows && typedGrade) {
+      QRow["CASTKA"].Set(AmountForGrade(QRow["HODNOCENI"].Text(), QRow["SKR"].Text().toInt(), QRow["SIDENT"].AsInt()));
+    }
     QRow.Post();
     const int id = QRow["ID"].AsInt();
-    if (isNew_)
+    if (isNew_ || (follows && !typedGrade))
       KontrolaHodnoceniOR({ .Study = QRow["SIDENT"].AsInt(), .Id = id, .Year = QRow["SKR"].Text(), .Grade = "-" });
     ReopenDecision(id);
   }
@@ -164,7 +174,9 @@ struct SurchargeDialog : RowDialog {
               month)
             .toInt())
       throw Error("Tento měsíc už doplatek má.");
-    if (QRow["VYPLATIT"].IsNull()) QRow["VYPLATIT"].Set(QRow["CASTKA"].Value());
+    Field &whole = QRow["CASTKA"], &paid = QRow["VYPLATIT"];
+    const bool paidWhole = !paid.Changed() && MoneyOf(paid.OldValue()) == MoneyOf(whole.OldValue());
+    if (paid.IsNull() || paidWhole) paid.Set(whole.Value());
     QRow.Post();
     PassSurchargesOn(decision_);
   }

@@ -3,6 +3,7 @@
 #include "common/forms/picker_key.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
@@ -57,6 +58,7 @@ struct TFStipendia : TVanteroForm {
   const bool archive_;
   QueryRows study_;
   const QString month_;
+  QString type_;  // whose defaults the edited row has
   DataSource other_{ archive_ ? &QStip : &QArch }, proposals_{ &QWStip };
   RecordEditor editor_{ { .Rows = Edited(),
                           .Key = archive_ ? "" : "STIPID",
@@ -74,6 +76,7 @@ struct TFStipendia : TVanteroForm {
                           .Remove = [this] { Remove(); },
                           .ModeChanged =
                               [this](bool editing) {
+                                type_ = Edited()["TYPSTIP"].Text();
                                 pcStip.SetActivePage(archive_ ? tsArch : tsStip);
                                 SetEnabled({ chbVyplatit, chbBanka }, editing);
                               } } };
@@ -167,15 +170,21 @@ void TFStipendia::FillNew() {
   row["BANKA"].Set(study_["SUCET"].IsNull() ? "N" : "A");
 }
 
+// Where the type says nothing, what the type chosen before has brought goes.
 void TFStipendia::TakeDefaultsOfType() {
   Dataset& row = Edited();
-  QueryRows type =
-      Rows("select DISPONENT, VYPLATIT from TSTIP where KOD = :TYPE", { { "TYPE", row["TYPSTIP"].Text() } });
-  if (type.Empty()) return;
-  row["DUVOD"].Set(GetDefaultScholarshipReason(row["TYPSTIP"].Text()));
-  if (!type["DISPONENT"].IsNull())
-    row["ZDROJ"].Set(AdjustFeeAccountCode(study_["SFAK"].Text(), type["DISPONENT"].Text()));
-  if (!type["VYPLATIT"].IsNull()) row["VYPLATIT"].Set(type["VYPLATIT"].Text());
+  const QString code = row["TYPSTIP"].Text();
+  const auto defaultsOf = [this](const QString& type) {
+    QueryRows found = Rows("select DISPONENT, VYPLATIT from TSTIP where KOD = :TYPE", { { "TYPE", type } });
+    const QString source = found["DISPONENT"].Text();
+    return std::pair(source.isEmpty() ? source : AdjustFeeAccountCode(study_["SFAK"].Text(), source),
+                     found["VYPLATIT"].Text());
+  };
+  const auto [source, payout] = defaultsOf(code);
+  const auto [formerSource, formerPayout] = defaultsOf(std::exchange(type_, code));
+  row["DUVOD"].Set(GetDefaultScholarshipReason(code));
+  if (!source.isEmpty() || row["ZDROJ"].Text() == formerSource) row["ZDROJ"].Set(source);
+  if (!payout.isEmpty() || row["VYPLATIT"].Text() == formerPayout) row["VYPLATIT"].Set(DefaultIfEmpty(payout, "A"));
 }
 
 void TFStipendia::PickSource() {

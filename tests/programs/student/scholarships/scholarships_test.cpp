@@ -117,6 +117,28 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
   CHECK(office.Stored("select TYPSTIP, ROKMES from STIPARCH order by ROKMES") == "PRO|202603 UCE|202611 UCE|202611");
 }
 
+TEST_CASE("scholarships: the payout and the account of a type chosen by mistake go with it") {
+  ScholarshipOffice office("update TSTIP set VYPLATIT = 'N', DISPONENT = 'P9' where KOD = 'DOK'");
+  const auto enter = [&](const char* button, const QStringList& types, const QString& source) {
+    QString offered;
+    office.Windows["FStipendia"] = [&](Window window) {
+      window.Click(button);
+      for (const QString& type : types) window.TypeInto("EditTYPSTIP", type);
+      window.TypeInto("EditCASTKA", "300");
+      offered = window.Get<TEdit>("EditZDROJ").Text();
+      if (!source.isEmpty()) window.TypeInto("EditZDROJ", source);
+      window.Click("bOK");
+      window.Click("bZmiz");
+    };
+    office.Main->MStipDetail.Click();
+    return offered + " > " + office.Stored("select TYPSTIP, ZDROJ, VYPLATIT from STIP");
+  };
+  CHECK(enter("bNovy", { "DOK", "UCE" }, "P1") == " > UCE|P1|A");
+  CHECK(enter("bOprava", { "DOK" }, {}) == "P9 > DOK|P9|N");
+  CHECK(enter("bOprava", { "UCE" }, "P1") == " > UCE|P1|A");
+  CHECK(enter("bOprava", { "PRO" }, {}) == "P1 > PRO|P1|A");  // what was typed stays
+}
+
 TEST_CASE("scholarships: sums and flags are written for the listed studies only") {
   ScholarshipOffice office(
       "update TSTIP set SLOUPEC = 2 where KOD = 'PRO'; update TSTIP set VYPLATIT = 'N' where KOD = 'UCE';"
@@ -293,6 +315,44 @@ TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at o
     CHECK(lose(801) == "202611|802");
     CHECK(office.Stored("select count(*), sum(CASTKA) from WSTIP where WIDENT = 902 or TYPSTIP = 'PRO'") == "3|1611");
   }
+}
+
+TEST_CASE("doctoral income: what followed from an entry follows its correction, and what was typed stays") {
+  ScholarshipOffice office(kDoctors + R"(
+    delete from MINMZDA;
+    insert into MINMZDA (DOD, DDO, CASTKA) values (date '2025-01-01', date '2025-12-31', 10000);
+    insert into MINMZDA (DOD, CASTKA) values (date '2026-01-01', 20000);
+    insert into PHD_ROCNI (PLANID, SIDENT, ROK, TYP, KOHO, STAVOPERACE, HODN)
+      select 9, SIDENT, ROK, '0', '2', 'SCHVA', '1' from STUDIUM, (select '2025' ROK from DUAL union select '2026' from DUAL))");
+  const auto enter = [&](const char* button, const char* field, const char* text) {
+    office.Windows["FDSPRozhodnuti"] = office.Windows["FDSPDoplatek"] = [=](Window window) {
+      window.TypeInto(field, text);
+      window.Click("bOK");
+    };
+    office.Windows["FGStudPrijem"] = [=](Window window) {
+      window.Click(button);
+      window.Click("BZmiz");
+    };
+    office.Main->mniDoktStudPrijem.Click();
+  };
+  const auto decision = [&] { return office.Stored("select SKR, HODNOCENI, CASTKA from DP_ROZHODNUTI"); };
+  enter("bNovyRozhodnuti", "EditSKR", "2025");
+  CHECK(decision() == "2025|A|12000");
+  enter("bOpravaRozhodnuti", "EditSKR", "2026");
+  CHECK(decision() == "2026|A|24000");
+  enter("bOpravaRozhodnuti", "EditHODNOCENI", "C");
+  CHECK(decision() == "2026|C|12000");
+  enter("bOpravaRozhodnuti", "EditCASTKA", "7000");
+  enter("bOpravaRozhodnuti", "EditSKR", "2025");
+  CHECK(decision() == "2025|C|7000");
+
+  const auto surcharge = [&] { return office.Stored("select CASTKA, VYPLATIT from DP_DOPLATEK"); };
+  enter("bNovyDoplatky", "EditCASTKA", "500");
+  enter("bOpravaDoplatky", "EditCASTKA", "900");
+  CHECK(surcharge() == "900|900");
+  enter("bOpravaDoplatky", "EditVYPLATIT", "300");
+  enter("bOpravaDoplatky", "EditCASTKA", "800");
+  CHECK(surcharge() == "800|300");
 }
 
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
