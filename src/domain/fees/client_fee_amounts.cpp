@@ -56,6 +56,8 @@ void TFPopEditVQ::FillPrice() {
       Fee("VARS").Set(variable);
     if (specific != kNoSymbol) Fee("SPECSYMB").Set(specific);
   }
+  RememberOfType({ "CASTKA", "MENA", "PISMENO", "BOD" });
+  if (!HasOwnVariableSymbol()) RememberOfType({ "VARS", "SPECSYMB" });
   if (price) CheckEnabled();
 }
 

@@ -41,13 +41,33 @@ void TFPopEditVQ::OfferTypes() {
   lcbTyp.SetList(&dsPopOmez, "KOD", "NAZEV");
 }
 
+// What was filled in for the type chosen before goes with it; what was typed stays.
+void TFPopEditVQ::ForgetFormerType() {
+  if (ofType_.value("TYP") == Fee("TYP").Value()) return;
+  for (const auto& [column, value] : std::exchange(ofType_, {}).asKeyValueRange()) {
+    if (Fee(column).Value() == value) Fee(column).Clear();
+  }
+}
+
+void TFPopEditVQ::RememberOfType(std::initializer_list<const char*> columns) {
+  if (!isNew_) return;
+  ofType_["TYP"] = Fee("TYP").Value();
+  for (const char* column : columns) ofType_[column] = Fee(column).Value();
+}
+
 void TFPopEditVQ::FillDatesOfType() {
   SetIfEmpty("VZNIK", Clock().date());
   const QDate origin = Fee("VZNIK").AsDay();
   const int year = Fee("ROK").Text().toInt() ?: Clock().date().year();
   const auto proposed = [&](int month, int day) { return Type().startsWith('X') ? QDate(year, month, day) : origin; };
-  if (Fee("PLATNOSTOD").IsNull()) Fee("PLATNOSTOD").Set(ValidityDate(true, proposed(1, 1)));
-  if (Fee("PLATNOSTDO").IsNull()) Fee("PLATNOSTDO").Set(ValidityDate(false, proposed(12, 31)));
+  if (Fee("PLATNOSTOD").IsNull()) {
+    Fee("PLATNOSTOD").Set(ValidityDate(true, proposed(1, 1)));
+    RememberOfType({ "PLATNOSTOD" });
+  }
+  if (Fee("PLATNOSTDO").IsNull()) {
+    Fee("PLATNOSTDO").Set(ValidityDate(false, proposed(12, 31)));
+    RememberOfType({ "PLATNOSTDO" });
+  }
   const bool admission = AtUniversity() && Type().startsWith("UPRIZ");
   const QDate due = admission ? DueDate() : proposed(10, 31);
   if (Type() != "XNOSTRI" && (isNew_ || Fee("SP1SPLATNOSTR").IsNull())) Fee("SP1SPLATNOSTR").Set(due);
@@ -60,12 +80,16 @@ void TFPopEditVQ::FollowType() {
   gbPrvni.SetVisible(!other);
   tsDruhaInstance.SetTabVisible(!other);
   if (QPop.Editing()) {
+    ForgetFormerType();
     if (IsOtherOrXSAMO()) {
       FillDatesOfType();
     } else if (isNew_) {
       for (const char* date : { "VZNIK", "PLATNOSTOD", "PLATNOSTDO", "SP1SPLATNOSTR" }) Fee(date).Clear();
     }
-    if (isNew_ && Type() == "XKONSOL") SetIfEmpty("CASTKA", 0);
+    if (isNew_ && Type() == "XKONSOL" && Fee("CASTKA").IsNull()) {
+      Fee("CASTKA").Set(0);
+      RememberOfType({ "CASTKA" });
+    }
     if (isNew_ && IsXSAMO() && IsSpslActive()) Fee("CISJED").Clear();
   }
   ApplyEditRights();

@@ -2,6 +2,7 @@
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/generic_fee_window.h"
 #include "domain/fees/instalments.h"
+#include "domain/fees/payment_records.h"
 #include "domain/fees/reminder_states.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
@@ -72,12 +73,26 @@ void TFPopEdit::ConnectRules() {
             [this] { CheckEnabled(); });
   OnLeaving({ DBsplaceno1, DBaSplaceno, DBsplaceno2 }, [this] {
     bool entered = false;
+    bool removed = false;
     for (const QString instalment : { "SP1", "SP2" }) {
-      if (!Fee(instalment + "SPLACENO").Changed() || Fee(instalment + "SPLACENO").IsNull()) continue;
-      Fee(instalment + "STAV").Set("Z");
-      entered = true;
+      const Field& day = Fee(instalment + "SPLACENO");
+      Field& state = Fee(instalment + "STAV");
+      if (!day.Changed()) continue;
+      if (!day.IsNull()) {
+        state.Set("Z");
+        entered = true;
+      } else if (state.Text() == "Z") {
+        state.Set("S");
+        removed = true;
+      }
     }
     if (entered && AllInstalmentsPaid()) Fee("STAV").Set("F");
+    if (!removed) return;
+    Fee("STAV").Set("S");
+    if (!KeepsPaymentLinks()) return;
+    // What was entered by hand to settle the fee goes.
+    Fee("UHRAZENO").SetMoney(GetPairedSum(FeeId()));
+    if (Fee("UHRAZENO").AsMoney() == 0) Fee("DUHRAZENO").Clear();
   });
   OnLeaving({ dbUhrazeno }, [this] {
     if (Fee("UHRAZENO").Changed() && Fee("UHRAZENO").Text() == Fee("ACASTKA").Text()) MarkPaid();

@@ -58,6 +58,23 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
           .remove('\t') == "2|S|500|53|90001002|01.01.|31.10.|pro fakultu|Y");
 }
 
+TEST_CASE("fee detail: what the type chosen first has brought to a new fee goes with it") {
+  FeeHouse house("update POPCENY set FAK = '90010' where TYP = 'XSAMO'");
+  ShownMessages said;
+  Client window({ .Payer = 2, .Editable = true });
+  const auto now = [&](std::initializer_list<const char*> columns) {
+    QStringList values;
+    for (const char* column : columns) values << window.QPop[column].Text();
+    return values.join('|');
+  };
+  window.QPop["TYP"].Set("XROZLOZ");
+  window.bXDejCastku.Click();
+  CHECK(now({ "PLATNOSTOD", "PLATNOSTDO", "CASTKA", "VARS" }) == "01.01.2026|31.12.2026|500|53");
+  window.Enter(window.DBxPlatnostdo, "30.11.2026");
+  window.QPop["TYP"].Set("XSAMO");  // by the academic year
+  CHECK(now({ "PLATNOSTOD", "PLATNOSTDO", "CASTKA", "VARS" }) == "01.10.2026|30.11.2026||");
+}
+
 TEST_CASE("fee detail: who may change what, and a payment entered by hand") {
   FeeHouse house;
   ShownMessages said;
@@ -340,6 +357,29 @@ TEST_CASE("generic fee detail: a chosen state follows what was paid, and the cle
     CHECK(said.Take().find(stays) != std::string::npos);
   }
   CHECK(house.All("select STAV, SP1STAV from POPLATKY where ID >= 10 order by ID") == "S|S; F|Z");
+}
+
+TEST_CASE(
+    "generic fee detail: a day of payment that was entered by mistake is taken back, but not what the bank has sent") {
+  FeeHouse house;
+  ShownMessages said;
+  InstallationCode = Settings().InstallationB;
+  house.Switch(19633, 0);  // the states cannot be chosen there
+  house.AddFee(10, 1, "XKOPIE", "400");
+  const auto enter = [](const QString& day) {
+    Generic window({ .Fee = 10, .Editable = true });
+    window.Enter(window.DBaSplaceno, day);
+    CHECK(window.Accepted());
+  };
+  enter("1.12.2026");
+  CHECK(house.Fee(10) == "F|Z|400");
+  enter("");
+  CHECK(house.Fee(10) == "S|S|0");
+  house.AddPayment(1, "400");
+  Generic listed({ .Fee = 10 });
+  PairPayments({ ListedFeeOf(listed.QPop), { { { 1, "90010" }, 400'00, "CZK" } } });
+  enter("");
+  CHECK(house.Fee(10) == "F|Z|400");
 }
 
 TEST_CASE("generic fee detail: a copy is unpaid, and a refused type keeps the window open") {
