@@ -215,6 +215,7 @@ void TakeOverOtherDocument(const InboxMatter& matter, const OtherDocument& other
   if (reference.isEmpty()) reference = document.ReferenceNumber;
   const QString request = other.Request ? QString::number(-other.Request) : QString();
   QStringList added;
+  auto unlinked = qScopeGuard([&] { Attempt([&] { Drop(added); }); });  // the next takeover would add them again
   if (document.Files.empty()) {
     const InsertedAttachment inserted = InsertAttachment({ .OwnerKind = kAttachmentOfApplication,
                                                            .Owner = matter.Record,
@@ -245,6 +246,7 @@ void TakeOverOtherDocument(const InboxMatter& matter, const OtherDocument& other
     const bool late = other.Request == 0 && IsTakenOver(document.Id);
     late ? Drop(added) : LinkAttachments(document, added, other.Request);
     together.Commit();
+    unlinked.dismiss();
     if (late) throw Refusal("Dokument mezitím převzal jiný uživatel.");
   }
   if (other.MailReceipt)

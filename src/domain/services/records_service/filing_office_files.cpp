@@ -144,14 +144,19 @@ bool Attaching::Store(const FilingOfficeFile& file, const QString& path) {
     inserted = InsertAttachment(wanted);
   }
   if (!inserted) return false;
-  Change(R"(
-    update UPPRILOHA
-       set UPSPSLNAZEVS = :NAME, UPSPSLCJ = nvl(:CJ, UPSPSLCJ), UPZADOST = nvl(:REQUEST, UPZADOST)
-     where UPPID = :ID)",
-         { { "NAME", file.Name },
-           { "CJ", delivery_.Cj },
-           { "REQUEST", inserted.Request > 0 ? QVariant(inserted.Request) : QVariant() },
-           { "ID", inserted.Id } });
+  try {
+    Change(R"(
+      update UPPRILOHA
+         set UPSPSLNAZEVS = :NAME, UPSPSLCJ = nvl(:CJ, UPSPSLCJ), UPZADOST = nvl(:REQUEST, UPZADOST)
+       where UPPID = :ID)",
+           { { "NAME", file.Name },
+             { "CJ", delivery_.Cj },
+             { "REQUEST", inserted.Request > 0 ? QVariant(inserted.Request) : QVariant() },
+             { "ID", inserted.Id } });
+  } catch (const Error& error) {  // the next attempt attaches the file again
+    Attempt([&] { Change("delete from UPPRILOHA where UPPID = :ID", { { "ID", inserted.Id } }); });
+    return Fail(error.Text);
+  }
   result_.NewIds << QString::number(inserted.Id);
   return true;
 }

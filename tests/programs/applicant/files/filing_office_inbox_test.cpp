@@ -4,6 +4,7 @@
 #include "domain/persons/person_window.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/services/filing_office/inbox_documents.h"
+#include "failing_statement.h"
 #include "programs/applicant/applicant_window.h"
 #include "programs/applicant/record/new_application.h"
 #include "records_service_in_use.h"
@@ -157,6 +158,29 @@ TEST_CASE("filing office: a document that is taken over already is only handed o
   office.Window.Said.Take();
   CHECK(office.Press("P1", "btnPrevzit") == "P1 - Převzetí záznamu ukončeno.");
   CHECK(type.Shown == 2);
+}
+
+TEST_CASE("filing office: an interrupted takeover of an attachment adds it once") {
+  Inbox office;
+  const InWindow type("FOknoVyberHodnot", [](TForm& form) {
+    Named(form, "eKod").SetText("DSS");
+    Click(form, "bOK");
+  });
+  int attempts = 0;
+  for (int n = 38; n < 47; ++n) {  // from its row to its link
+    const QString id = "P" + QString::number(n);
+    office.Receive(id, "PR-OSTATNI");
+    {
+      const FailingStatement failing(office.House, n);
+      office.Press(id, "btnPrevzit");
+    }
+    if (!office.Waits(id)) continue;
+    ++attempts;
+    office.Press(id, "btnPrevzit");
+    CAPTURE(n);
+    CHECK(office.House.Value("select count(*) from UPPRILOHA where UPUIDENT = 801") == QString::number(n - 37));
+  }
+  CHECK(attempts > 4);
 }
 
 TEST_CASE("filing office: an approved document that goes back there proves nothing any more") {
