@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/stored_documents.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/services/records_service/service_gate.h"
 #include "shell/message_window.h"
 
@@ -27,6 +28,8 @@ bool CancelUnsentDocument(const UnsentDocument& document) {
     DbTransaction together;
     const QVariant docyId =
         Value("select DOCYID from DORUCOVANI where " + rows->Sql() + " order by ID desc for update", rows->Values);
+    for (Dataset& row : Rows("select ID from DORUCOVANI where " + rows->Sql(), rows->Values))
+      if (IsHandedOver(row["ID"].AsInt())) throw Error("Písemnost právě odesílá někdo jiný, nelze ji stornovat.");
     if (docyId.isNull()) {
       Change("update DORUCOVANI set STORNO = 'A' where " + rows->Sql(), rows->Values);
       UnlinkDecisionFromRequests(document.DocType, *rows);

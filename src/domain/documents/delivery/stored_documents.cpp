@@ -3,6 +3,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "platform/files/file_bytes.h"
 
 static const QString kDocyCaption = "chyba update DOCY", kDeliveryCaption = "chyba update DORUCOVANI";
@@ -70,6 +71,8 @@ static ChangedSlot SlotToChange(int deliveryId, DocumentSlot slot) {
       (!row["ULOZISTEID" + SlotSuffix(slot)].IsNull() ||
        !Value("select 1 from DOCY where DOCID = :ID and DOCUMENT is not null", { { "ID", docyId } }).isNull()))
     throw Error("Písemnost je již odeslána, její dokument nelze nahradit.");
+  if (row["DATUMODESLANI"].IsNull() && IsHandedOver(deliveryId))
+    throw Error("Písemnost právě odesílá někdo jiný, její dokument nelze nahradit.");
   return { docyId, row["TYPSOUBORU"].Text() };
 }
 

@@ -54,6 +54,16 @@ bool IsSignedInRecordsService(const QString& documentType) {
   return QStringList{ "ROZHOD", "ROZHO2", "VYZVOP" }.contains(documentType);
 }
 
+// Its cancellation was interrupted behind the notice. Calls are asked by their own state.
+static bool AnnulsValidDocument(const OutgoingDocument& notice) {
+  return !Value(QString(R"(
+            select 1 from DORUCOVANI n join DORUCOVANI d on to_char(d.ID) = n.POZNAMKA and d.%1IDENT = n.%1IDENT
+             where n.ID = :ID and not exists (select 1 from STUD2VYZVA where SVIDDORUCSTORNO = n.ID) and %2)")
+                    .arg(AgendaLetter(), NotCancelled("d")),
+                { { "ID", notice.Id } })
+              .isNull();
+}
+
 QString ObstacleToDispatch(int deliveryId) {
   const OutgoingDocument document = ReadOutgoingDocument(deliveryId);
   if (document.Dispatched) return "Písemnost mezitím odeslal někdo jiný.";
@@ -64,6 +74,8 @@ QString ObstacleToDispatch(int deliveryId) {
              { { "STUDY", document.To.Ident }, { "ID", deliveryId } })
            .isNull();
   if (restored) return "Výzva byla obnovena, její storno nelze odeslat.";
+  if (document.Type == "STORNO" && AnnulsValidDocument(document))
+    return "Písemnost, o jejímž stornu mluví, je platná. Storno nelze odeslat.";
   const bool correctsNothing = document.Type == "ROZHO2" &&
                                Value(
                                    "select max(ID) from DORUCOVANI d where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZHOD'"

@@ -8,6 +8,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/delivery/stored_documents.h"
 #include "domain/documents/import/document_import_dialog.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/documents/window/documents_window.h"
@@ -118,6 +119,17 @@ void Withdraw(DocumentPerson& person, int deliveryId, const QString& call = {}) 
   together.Commit();
 }
 
+// An earlier cancellation was interrupted behind its notice, and the document still holds.
+void DropUntrueNotices(DocumentPerson& person, const QString& id) {
+  for (Dataset& notice : Rows(QString(R"(
+         select ID from DORUCOVANI n
+          where TYPSOUBORU = 'STORNO' and POZNAMKA = :ID and %1IDENT = :IDENT and DATUMODESLANI is null
+            and not exists (select 1 from STUD2VYZVA where SVIDDORUCSTORNO = n.ID))")
+                                  .arg(person.Kind),
+                              { { "ID", id }, { "IDENT", person.Ident } }))
+    DeleteDeliveryRow(notice["ID"].AsInt());
+}
+
 void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation) {
   const QString id = document["ID"].Text();
   const auto newestNotice = [&] {
@@ -126,6 +138,7 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
                  { { "ID", id }, { "IDENT", person.Ident } })
         .toInt();
   };
+  DropUntrueNotices(person, id);
   const int before = newestNotice();
   cancellation.MakeNotice(id.toInt());
   if (newestNotice() <= before) throw Error({});

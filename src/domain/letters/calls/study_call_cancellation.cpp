@@ -6,6 +6,7 @@
 #include "common/text/separated_text.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/documents/window/document_cancellation.h"
 #include "domain/letters/calls/call_records.h"
@@ -115,8 +116,14 @@ bool StateChange::AskForNotice() {
   return !notice_.Bulk || ConfirmBulkCancellation(kind_, notice_.DispatchDate);
 }
 
-// A dispatched call keeps its author.
+// A dispatched call keeps its author. One that the web application sends at this moment would need a notice.
 void StateChange::SetState(const QString& callId) const {
+  if (!restores_ && !afterDispatch_) {
+    for (Dataset& letter : Rows(R"(
+           select ID from DORUCOVANI where POZNAMKA = :ID and TYPSOUBORU = :KIND and DATUMODESLANI is null for update)",
+                                { { "ID", callId }, { "KIND", kind_ } }))
+      if (IsHandedOver(letter["ID"].AsInt())) throw Error("Výzvu právě odesílá někdo jiný. Proveďte storno znovu.");
+  }
   Change("update STUD2VYZVA set SVSTAV = :STATE where SVID = :ID", { { "STATE", state_ }, { "ID", callId.toInt() } },
          "chyba update STUD2VYZVA");
   if (!afterDispatch_) {

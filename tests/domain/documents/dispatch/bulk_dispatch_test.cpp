@@ -361,6 +361,8 @@ TEST_CASE("the other department's and cancelled documents are out of every bulk 
   for (const char* left : { "1 2 3 4 5", "1 2 3 4" }) {
     office.Click(TMenuActions::HromadneMazaniNedoruc, "ROZH");
     CHECK(office.House.Rows("select ID from DORUCOVANI order by ID").join(' ') == left);
+    if (left == QString("1 2 3 4 5"))
+      CHECK_THROWS_AS(WriteDeliveryDocument(5, DocumentSlot::Main, PdfSaying("b")), Error);
     office.House.Run("delete from XPOMTAB");
   }
 }
@@ -498,6 +500,27 @@ TEST_CASE("a letter that still waits, but was handed over meanwhile, is not canc
   INFO(said.Take());
   CHECK(notices == 1);
   CHECK(office.Row(1, "STAV || SPSLVYPRAVENI") == "S");
+}
+
+TEST_CASE("the notice of an interrupted storno does not leave, and the next storno makes it anew") {
+  DispatchOffice office;
+  office.Add(1, "ROZUKS", 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'S'");
+  office.Add(2, "STORNO", 1, "POZNAMKA = '1'");
+  office.Add(3, "STORNO", 2, "POZNAMKA = '1'");  // of another student's call
+  office.House.Run(R"(
+    delete from STUD2VYZVA;
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVIDDORUCSTORNO) values (1, 2, 'VYZVY', 'S', 3))");
+  ShownMessages said({ "Ano" });
+  office.Click(TMenuActions::HromadneDoruceni, "STORNO");
+  CheckSays(said.Take(), "o jejímž stornu mluví, je platná");
+  CHECK(office.House.Rows("select ID from DORUCOVANI where TYPSOUBORU = 'STORNO' and DATUMODESLANI is not null") ==
+        QStringList{ "3" });
+  CancelDocuments({ .DocumentType = "ROZUKS", .Idents = { "1" }, .DeliveryId = 1, .MakeNotice = [&](int) {
+                     StoreDelivery(9, "STORNO", PdfSaying("storno"), "POZNAMKA = '1'");
+                   } });
+  CHECK(office.House.Rows("select ID, STAV from DORUCOVANI order by ID").join(' ') == "1|S 3| 9|");
+  office.Click(TMenuActions::HromadneDoruceni, "STORNO");
+  CHECK(office.Row(9, "nvl2(DATUMODESLANI, 'sent', '-')") == "sent");
 }
 
 TEST_CASE("bulk hand-over, legal force and signing touch only the rows that are due") {
