@@ -44,12 +44,16 @@ bool IsSubstituteTermGranted(const QString& application) {
               .isNull();
 }
 
+QString DecisionSent(const QString& request, const QString& letter) {
+  return QString(R"(
+    exists (select 1 from DORUCOVANI sent
+             where sent.ID_ZADOSTI = %1 and sent.TYPSOUBORU = %2 and sent.DATUMODESLANI is not null and %3))")
+      .arg(request, letter, NotCancelled("sent"));
+}
+
 bool WasDecisionSent(Dataset& request) {
-  return !Value(
-              "select max(ID) from DORUCOVANI d where ID_ZADOSTI = :ID and TYPSOUBORU = :CODE"
-              " and DATUMODESLANI is not null and " +
-                  NotCancelled("d"),
-              { { "ID", request["ID"].Value() }, { "CODE", DecisionLetterOf(request["TYP"].Text()) } })
+  return !Value("select 1 from DUAL where " + DecisionSent(":ID", ":CODE"),
+                { { "ID", request["ID"].Value() }, { "CODE", DecisionLetterOf(request["TYP"].Text()) } })
               .isNull();
 }
 

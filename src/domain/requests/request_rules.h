@@ -10,6 +10,8 @@ bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestTyp
 
 QString DecisionLetterOf(const QString& requestType);  // empty = it has none
 bool WasDecisionSent(Dataset& request);                // and holds
+// The same as a condition on the key of a request and the code of the letter, as they stand in a statement.
+QString DecisionSent(const QString& request, const QString& letter);
 // The dean has granted the request. Empty `since`: at any time; else after that day.
 bool IsExaminationWaived(const QString& application, const QDate& since = {});
 bool IsSubstituteTermGranted(const QString& application);

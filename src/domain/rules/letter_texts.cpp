@@ -6,7 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
-#include "shell/session_state.h"
+#include "shell/records_service_use.h"
 
 QString GetBoardChairName(const BoardQuestion& question) {
   const bool study = question.Kind == 'S';
@@ -145,12 +145,14 @@ ForeignDocument GetForeignDocumentState(int application) {
   return { document["DRUH"].AsInt(), document["UZNANO"].AsLetter() };
 }
 
-bool HasDispatchedDocument(const QString& type, int record) {
+bool HasDispatchedDocument(const QString& type, int record, const QDate& since) {
   Query documents;
+  // Only the records service tells when a document has left its office.
   documents.SetSql("select count(*) POCET from DORUCOVANI where " + QString(AgendaLetter()) +
                    "IDENT = :ID and TYPSOUBORU = :TYPE and Nvl(STORNO, 'N') <> 'A' and Nvl(STAV, 'N') <> 'S'"
-                   " and DATUMVYPRAVENI is not null");
-  documents.Params = { { "ID", record }, { "TYPE", type } };
+                   " and nvl(DATUMODESLANI, DATUMVYPRAVENI) >= :SINCE and " +
+                   QString(IsSpslActive() ? "DATUMVYPRAVENI" : "nvl(DATUMVYPRAVENI, DATUMODESLANI)") + " is not null");
+  documents.Params = { { "ID", record }, { "TYPE", type }, { "SINCE", since } };
   if (IsDebugAccount()) SaveDebugSql(documents, "NabyloPravniMoc", "txt");
   return ExecQuery(documents, { .Caption = "Chyba při zjišťování stavu písemnosti " + type }) &&
          documents["POCET"].AsInt() > 0;

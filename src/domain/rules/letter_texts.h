@@ -45,4 +45,5 @@ struct ForeignDocument {
   QChar Recognised = 'N';  // A, N; a blank when it cannot be read
 };
 ForeignDocument GetForeignDocumentState(int application);
-bool HasDispatchedDocument(const QString& type, int record);  // a study's or application's, as the program has it
+// A study's or application's, as the program has it, and not before the day: an older one was about something else.
+bool HasDispatchedDocument(const QString& type, int record, const QDate& since);

@@ -76,11 +76,11 @@ TEST_CASE("letters: documents and earlier programmes") {
   CHECK(state().startsWith("2"));
 
   house.Run("insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMVYPRAVENI) values (900, 1, 'VYZVY', null)");
-  CHECK_FALSE(HasDispatchedDocument("VYZVY", 1));
+  CHECK_FALSE(HasDispatchedDocument("VYZVY", 1, QDate(2026, 1, 1)));
   house.Run("update DORUCOVANI set DATUMVYPRAVENI = SYSDATE where ID = 900");
-  CHECK(HasDispatchedDocument("VYZVY", 1));
+  CHECK(HasDispatchedDocument("VYZVY", 1, QDate(2026, 1, 1)));
   house.Run("update DORUCOVANI set STORNO = 'A' where ID = 900");
-  CHECK_FALSE(HasDispatchedDocument("VYZVY", 1));
+  CHECK_FALSE(HasDispatchedDocument("VYZVY", 1, QDate(2026, 1, 1)));
 
   house.Run(
       "insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM)"

@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/rules/letter_texts.h"
 #include "domain/rules/study_codes.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/house.h"
@@ -145,6 +146,8 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
           .toDate();
   return called.isValid() ? "má už výzvu ze dne " + DateToText(called) : QString();
 }
+
+bool WasCalledToComment(int study) { return HasDispatchedDocument("VYZVY", study, Clock().date().addYears(-1)); }
 
 bool MayMakeCallsFor(const Dataset& list) {
   constexpr int kMany = 500;

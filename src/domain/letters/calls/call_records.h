@@ -26,6 +26,9 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk);
 // In bulk nobody gets a new call to the enrolment to which he has been called, or while his call waits to be sent.
 QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
 
+// In the procedure that may end his study now. What was sent more than a year ago belongs to one that is over.
+bool WasCalledToComment(int study);
+
 bool MayMakeCallsFor(const Dataset& list);  // asks when it is long
 // Goes through the list in the progress window, outside any transaction, and returns to its row. The result has a line
 // for each student whose step threw, and ends with a note when the walk did not reach the end.

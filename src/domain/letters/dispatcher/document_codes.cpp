@@ -12,10 +12,10 @@
 #include "domain/letters/admission/appeal_letters.h"
 #include "domain/letters/admission/application_notices.h"
 #include "domain/letters/admission/application_of_letter.h"
+#include "domain/letters/calls/call_records.h"
 #include "domain/letters/student/graduation_invitation.h"
 #include "domain/letters/student/student_confirmations.h"
 #include "domain/letters/student/withdrawal_notices.h"
-#include "domain/rules/letter_texts.h"
 #include "domain/rules/study_labels.h"
 #include "domain/subjects/subject_names.h"
 #include "platform/house.h"
@@ -202,7 +202,7 @@ static void AddWithdrawalCodes(LetterCodes& codes) {
                  const LetterInputs& inputs) { GenerateSDELZS(inputs, { DateToText(DateOf(letter.Person["DSTAV"])) }); }
   };
   codes["ROZUKS"] = { .Prepare = [](LetterRun& run) {
-    if (HasDispatchedDocument("VYZVY", run.Person()["IDENT"].toInt())) return;
+    if (WasCalledToComment(run.Person()["IDENT"].toInt())) return;
     throw Error("Nelze tisknout " + Quoted(GetCodeName("TPISEMNOSTI", "ROZUKS")) + ".\r\nNeexistuje písemnost " +
                 Quoted(GetCodeName("TPISEMNOSTI", "VYZVY")) + " nebo ještě nebyla doručena.");
   } };

@@ -12,6 +12,7 @@
 #include "domain/letters/dispatcher/document_codes.h"
 #include "domain/letters/engine/letter_address.h"
 #include "domain/letters/options/print_templates.h"
+#include "domain/requests/request_rules.h"
 #include "domain/rules/study_labels.h"
 #include "platform/one_of.h"
 #include "shell/session_state.h"
@@ -48,16 +49,13 @@ static void LayOutRequestDecision(const Letter& letter, const LetterInputs& inpu
       inputs, copy, { DayOfRequest(letter), request.Result, request.Date, request.Reasons, request.ReviewHandledBy });
 }
 
-// The newest granted waiver whose decision has not been delivered.
+// The newest granted waiver whose decision has not left, else the newest one, of which the run says why it gets no
+// other.
 static QStringList GrantedWaiver(const LetterPerson& person) {
-  return Keys(R"(
-    select u.ID from UZADOSTI u
-     where u.UIDENT = :ID and u.TYP = 'U' and u.VYSLEDEKZ = 'S'
-       and not exists (select 1 from DORUCOVANI d
-                        where d.ID_ZADOSTI = u.ID and d.TYPSOUBORU = 'ROZHUP' and d.DATUMDORUCENI is not null
-                          and d.STORNO = 'N' and d.STAV is null)
-     order by u.ID desc)",
-              person)
+  return Keys(
+             "select u.ID from UZADOSTI u where u.UIDENT = :ID and u.TYP = 'U' and u.VYSLEDEKZ = 'S' order by case when " +
+                 DecisionSent("u.ID", "'ROZHUP'") + " then 1 else 0 end, u.ID desc",
+             person)
       .mid(0, 1);
 }
 

@@ -28,7 +28,6 @@
 #include "domain/requests/review_request_rules.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
-#include "domain/rules/letter_texts.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "shell/organisation_settings.h"
@@ -254,8 +253,8 @@ void StudyHasNotEnded(const Letter& letter) {
   Refuse(WorksOnStudies() && IsEnded(letter.Person["STAV"]), "nemá odpovidající stav studia");
 }
 
-void WasCalledToComment(const Letter& letter) {
-  Refuse(!HasDispatchedDocument("VYZVY", letter.Ident.toInt()), "nemá vypravenou výzvu v řízení o ukončení studia");
+void HasBeenCalled(const Letter& letter) {
+  Refuse(!WasCalledToComment(letter.Ident.toInt()), "nemá vypravenou výzvu v řízení o ukončení studia");
 }
 
 // Whoever has left may want his contract again, but no run for a list makes it for him.
@@ -331,7 +330,7 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     { "NEZP02", { HasLeft } },
     { "PREK01", { HasLeft } },
     { "SDELZS", { HasDeclaredToLeave } },
-    { "ROZUKS", { StudyHasNotEnded, WasCalledToComment } },
+    { "ROZUKS", { StudyHasNotEnded, HasBeenCalled } },
     { "POZVPROM", { IsInvitedToGraduation } },
     // answers to students
     { "ROZS", answersStudent },

@@ -26,15 +26,21 @@ static int FileRequirement(const LetterPerson& person) {
   return IsSpisRequired({ person["DRUH"], person["SKR"].toInt(), person["IDENT"] });
 }
 
+// One that answered another request bars nothing, nor does the end of a study that was followed by a new procedure.
 bool MayCreateAgain(const Letter& letter) {
   if (IsMultiKodAllowed(Agenda(), letter.Code)) return true;
   const LetterCode& code = letter.Run.Code;
   const QVariant request = code.Has(kOncePerRequest | kOncePerReview) ? Key(letter.RequestId) : QVariant();
   const bool anyType = code.Has(kOncePerReview) && !request.isNull();
   return Value(ForAgenda(R"(
-                 select 1 from DORUCOVANI
-                  where %1 = :IDENT and DATUMODESLANI is not null and nvl(STAV, '-') <> 'S' and nvl(STORNO, 'N') <> 'A'
-                    and TYPSOUBORU = nvl(:CODE, TYPSOUBORU) and (:REQUEST is null or %2 = :REQUEST))"),
+                 select 1 from DORUCOVANI d
+                  where %1 = :IDENT and DATUMODESLANI is not null and TYPSOUBORU = nvl(:CODE, TYPSOUBORU)
+                    and (:REQUEST is null or %2 = :REQUEST)
+                    and (TYPSOUBORU <> 'ROZUKS'
+                         or not exists (select 1 from DORUCOVANI c
+                                         where c.SIDENT = d.SIDENT and c.TYPSOUBORU = 'VYZVY'
+                                           and c.DATUMODESLANI > d.DATUMODESLANI and )") +
+                   NotCancelled("c") + ")) and " + NotCancelled("d"),
                { { "IDENT", letter.Ident }, { "CODE", anyType ? QString() : letter.Code }, { "REQUEST", request } })
       .isNull();
 }

@@ -66,6 +66,15 @@ static QString TitleOf(const LetterRun& run) {
          (named ? GetCodeName("TPISEMNOSTI", request.Code) : QString(request.Caption).remove('&'));
 }
 
+// From the menu, a letter that answers requests is made for any that has none yet.
+static bool MayBeMade(LetterRun& run) {
+  const QStringList requests =
+      run.Code.Requests && run.Request.RequestId.isEmpty() ? run.Code.Requests(run.Person()) : QStringList();
+  return requests.isEmpty() ? MayCreateAgain({ run }) : std::ranges::any_of(requests, [&](const QString& id) {
+    return MayCreateAgain({ .Run = run, .RequestId = id });
+  });
+}
+
 static void Prepare(LetterRun& run) {
   const LetterRequest& request = run.Request;
   const LetterCode& code = run.Code;
@@ -91,7 +100,7 @@ static void Prepare(LetterRun& run) {
   dialog.ShowSignature = !code.Has(kUnsigned);
   dialog.ShowPrinter = !code.Has(kWithoutPrinter);
   dialog.ShowPrintOptions = !code.Has(kWithoutPrintBand);
-  dialog.ShowPdfButton = dialog.ShowPdfButton && (request.WholeList || request.Series || MayCreateAgain({ run }));
+  dialog.ShowPdfButton = dialog.ShowPdfButton && (request.WholeList || request.Series || MayBeMade(run));
   dialog.ShowPdfOptions = dialog.ShowPdfButton && !code.Has(kWithoutPdfBand);
   dialog.AllowPreview = !request.Series && !(request.WholeList && !code.FromTemplate());
   dialog.ForceBulk = request.WholeList;

@@ -30,7 +30,8 @@ static void FindAnsweredCall(const QString& code, const QString& study, NonEnrol
          and d.CJ is not null and d.DATUMODESLANI is not null and nvl(v.SVSTAV, '-') <> 'S'
          and to_char(d.KDY, 'YYYY') = to_char(sysdate, 'YYYY')
        order by (select sign(count(*)) from DORUCOVANI n
-                  where n.SIDENT = :STUDY and n.TYPSOUBORU = :CODE and n.POZNAMKA = 'IDVYZVY_' || v.SVID), d.KDY desc)",
+                  where n.SIDENT = :STUDY and n.TYPSOUBORU = :CODE and n.POZNAMKA = 'IDVYZVY_' || v.SVID and )" +
+                    NotCancelled("n") + "), d.KDY desc",
                 values);
     call.Open();
   }

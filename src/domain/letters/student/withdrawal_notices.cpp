@@ -16,13 +16,14 @@ Wording DecisionAboutInterruption(bool interrupts) {
                     : Wording{ "rozhodnutí o ukončení přerušení studia", "termination of interruption" };
 }
 
+// A call that is older than a year was about an earlier interruption.
 QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
   QueryRows call = Rows(R"(
       select SVID, SVCJ, SVDT, SVPOZNAMKA, SVTEXT, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN
         from STUD2VYZVA
-       where SVKOD = 'VYZVYP' and SVSIDENT = :ID and nvl(SVSTAV, '-') <> 'S'
+       where SVKOD = 'VYZVYP' and SVSIDENT = :ID and nvl(SVSTAV, '-') <> 'S' and SVDT >= :SINCE
        order by SVID desc)",
-                        { { "ID", study } });
+                        { { "ID", study }, { "SINCE", Clock().date().addYears(-1) } });
   if (call.Empty()) return "Nenalezena příslušná výzva";
   const QVariant sent = Value(R"(
       select count(*)

@@ -13,6 +13,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/requests/bulk_request_results.h"
+#include "domain/requests/request_rules.h"
 #include "domain/requests/review_request_editor.h"
 #include "platform/one_of.h"
 #include "programs/applicant/record/application_before_post.h"
@@ -105,13 +106,11 @@ static void AnswerRequestsOf(Dataset& applicant, const RequestLetter& letter, Le
   QStringList requests, unanswered;
   for (Dataset& request :
        Rows(QString(R"(
-         select u.ID, (select count(*) from DORUCOVANI d
-                        where d.ID_ZADOSTI = u.ID and d.TYPSOUBORU = :CODE and d.DATUMODESLANI is not null
-                          and d.STORNO = 'N' and nvl(d.STAV, '-') <> 'S') VYPRAVENO
+         select u.ID, case when %2 then 1 else 0 end VYPRAVENO
            from UZADOSTI u
           where u.UIDENT = :ID and u.TYP = :TYP and u.VYSLEDEKZ in %1 and u.DVYSLEDEKZ is not null
           order by u.ID)")
-                .arg(letter.Results),
+                .arg(letter.Results, DecisionSent("u.ID", ":CODE")),
             { { "ID", applicant["UIDENT"].Value() }, { "TYP", letter.Type }, { "CODE", letter.Code } },
             "nepodařilo se vyhledat žádosti")) {
     requests << request["ID"].Text();

@@ -102,6 +102,62 @@ TEST_CASE("an application is stopped for defects only after a call that is in fo
   CHECK(desk.Make({ "USNEZR" }, "mmoUSNEZRCZ=podpis|btnPDF") == 1);
 }
 
+TEST_CASE("what was sent about another request, call or procedure neither bars a letter nor justifies it") {
+  struct Sent {
+    const char* Type;
+    int DaysAgo;
+    bool Delivered = true;
+    int Request = 0;
+  };
+  const struct {
+    QChar Program;
+    QString Code, Steps;
+    std::vector<Sent> Before;
+    int Made;
+  } cases[] = {
+    { 'U', "ROZHNT", "btnPDF", { { "ROZHNT", 9, true, 71 } }, 1 },
+    { 'U', "ROZHNT", "btnPDF", { { "ROZHNT", 9, true, 72 } }, 0 },
+    { 'U', "ROZHUP", "btnPDF", { { "VYZVOPR", 9, true, 72 } }, 1 },
+    { 'U', "ROZHMO", "chkHromadne|btnPDF", { { "ROZHMO", 9, true, 71 } }, 1 },
+    { 'U', "USNEZR", "mmoUSNEZRCZ=podpis|btnPDF", { { "VYZVOV", 60 } }, 1 },
+    { 'U', "USNEZR", "mmoUSNEZRCZ=podpis|btnPDF", { { "VYZVOV", 60 }, { "VYZVOV", 2, false } }, 0 },
+    { 'S', "ROZUKS", "btnPDF", { { "VYZVY", 9 } }, 1 },
+    { 'S', "ROZUKS", "btnPDF", { { "VYZVY", 900 } }, 0 },
+    { 'S', "ROZUKS", "btnPDF", { { "VYZVY", 20 }, { "ROZUKS", 9 } }, 0 },
+    { 'S', "ROZUKS", "btnPDF", { { "VYZVY", 900 }, { "ROZUKS", 800 }, { "VYZVY", 9 } }, 1 },
+  };
+  for (const auto& [program, code, steps, before, made] : cases) {
+    LetterDesk desk(QString(R"(
+      delete from TISKSABLONA where TYP in (select TISKTYP from TPISEMNOSTI where KOD = 'ROZHUP'); delete from UZADOSTI;
+      update STUDIUM set SSTAV = 'S';
+      update PRIHLASKA set UVPR = '90', UVPRPREZKUM = 'X', UPREZKUM = 'N', USIDENT = null, UZASTAVENEPRIJRIZ = 'A';
+      insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DVYSLEDEKZ, DZADOST) values (72, 1, '%1', 'S', sysdate, sysdate - 9))")
+                        .arg(code == "ROZHUP"   ? "U"
+                             : code == "ROZHMO" ? "M"
+                                                : "N"),
+                    program);
+    for (const Sent& letter : before) {
+      desk.Run(QString(R"(
+        insert into DORUCOVANI (%1IDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI, DATUMDORUCENI)
+        values (1, '%2', nullif(%3, 0), sysdate - %4, %5))")
+                   .arg(program)
+                   .arg(letter.Type)
+                   .arg(letter.Request)
+                   .arg(letter.DaysAgo)
+                   .arg(letter.Delivered ? QString("sysdate - %1").arg(letter.DaysAgo - 1) : "null"));
+    }
+    desk.Show(program + QString("IDENT = 1"));
+    desk.Windows["frmTiskVyzvy"] = [&](Window dialog) {
+      if (made) Operate(dialog, steps);
+      if (dialog.Form.ModalResult == mrNone) dialog.Form.ModalResult = mrCancel;
+    };
+    LetterRequest request{ code };
+    request.WholeList = code == "ROZHUP";
+    if (code == "ROZHNT") request.RequestId = "72";
+    CHECK_MESSAGE(HromadnePIS(request) == made, code, " ", before.size(), " ", desk.Said.Take());
+  }
+}
+
 TEST_CASE("a letter that lacks what the database failed to give is not stored") {
   LetterDesk desk("update PRIHLASKA set USIDENT = UIDENT");
   desk.Show("SIDENT = 2");

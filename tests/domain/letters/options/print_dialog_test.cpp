@@ -119,6 +119,9 @@ TEST_CASE("print dialog: a notice of non-enrolment finds the call that it answer
   desk.Run(
       "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (1, 'NEZP02', 'IDVYZVY_12', sysdate)");
   CHECK(answered() == "11|V/1|02.10.2026|na 1.9.|1.11.");
+  desk.Run("update DORUCOVANI set STAV = 'S' where TYPSOUBORU = 'NEZP02'");
+  CHECK(answered().startsWith("12|V/2"));
+  desk.Run("update DORUCOVANI set STAV = null where TYPSOUBORU = 'NEZP02'");
   desk.Run("update DORUCOVANI set DATUMODESLANI = null where TYPSOUBORU = 'NEZP02'");
   CHECK(answered().startsWith("12|V/2"));
 }
