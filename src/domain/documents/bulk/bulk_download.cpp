@@ -172,7 +172,7 @@ void Download::TakeDocumentsOf(const Addressee& person) {
       if (const QString why = WhyOutdated(document); !why.isEmpty())
         notes_ << person.Line() + " : písemnost už neodpovídá skutečnosti, " + why;
       else if (NamesFormerAddress(document))
-        notes_ << person.Line() + " : jméno nebo adresa se od vytvoření písemnosti změnily";
+        notes_ << person.Line() + " : adresa se od vytvoření písemnosti změnila";
     } catch (const Error& error) {
       notes_ << person.Line() + " : " + error.Text.simplified();
     } catch (const Abort&) {

@@ -184,6 +184,12 @@ bool NamesFormerStudy(const OutgoingDocument& document) {
   return !kNamesNoStudy.contains(document.Type) && HasChanged(WorksOnApplications() ? application : study, document.Id);
 }
 
+// A name or a birth date that was corrected, or has changed.
+bool NamesFormerPerson(const OutgoingDocument& document) {
+  static const StatedColumns person{ {}, "OSOBA", "OIDENT", Moved({ "OPRIJMENI", "OJMENO", "OPOHL", "ODATNAR" }), {} };
+  return !document.Dispatched && HasChanged(person, document.Id);
+}
+
 // The decision names its day, points, places and limits, which its row keeps. The limits of another admission year say
 // nothing of it.
 QString WhyFormerDecision(const OutgoingDocument& document) {
@@ -324,6 +330,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
   } else if (AnswersOtherwise(document)) {
     return "výsledek se od té doby změnil";
   }
+  if (NamesFormerPerson(document)) return "jméno, pohlaví nebo datum narození, které uvádí, se od té doby změnily";
   if (NamesFormerStudy(document)) return "obor, forma nebo jazyk studia se od té doby změnily";
   for (const StatedColumns& stated : StatedByType()) {
     if (stated.Types.contains(type) && HasChanged(stated, document.Id)) return stated.Why;
@@ -332,11 +339,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
 }
 
 bool NamesFormerAddress(const OutgoingDocument& document) {
-  static const StatedColumns person{ {},
-                                     "OSOBA",
-                                     "OIDENT",
-                                     Moved({ "OPRIJMENI", "OULICE", "OCPORI", "OMESTO", "OPSC", "OULICEP", "OCPORIP",
-                                             "OMESTOP", "OPSCP" }),
-                                     {} };
+  static const StatedColumns person{
+    {}, "OSOBA", "OIDENT", Moved({ "OULICE", "OCPORI", "OMESTO", "OPSC", "OULICEP", "OCPORIP", "OMESTOP", "OPSCP" }), {}
+  };
   return HasChanged(person, document.Id);
 }

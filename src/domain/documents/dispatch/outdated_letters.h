@@ -7,6 +7,6 @@ struct OutgoingDocument;
 // or an amount has its rule here. A repeated dispatch is not asked: its document has been issued. What stood in a
 // record when the letter was made is read from the journals, so a letter that is older than they are may leave.
 QString WhyOutdated(const OutgoingDocument& document);
-// The person has another name or address since. The dispatch sends it to the right one; whoever posts it by hand reads
-// the address from the letter.
+// The person has another address since. The dispatch sends it to the right one; whoever posts it by hand reads the
+// address from the letter.
 bool NamesFormerAddress(const OutgoingDocument& document);

@@ -631,7 +631,7 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
     office.House.Run("update OSOBA set OMESTO = 'Jinde'");
     ShownMessages said({ "obojí" });
     BulkDownloadDocuments(office.List, { "INFOS", DownloadOf::Undelivered });
-    CheckSays(said.Take(), "1 - Vzorný Adam : jméno nebo adresa se od vytvoření písemnosti změnily");
+    CheckSays(said.Take(), "1 - Vzorný Adam : adresa se od vytvoření písemnosti změnila");
     QFile::remove(folder.filePath("vše.PDF"));
   }
 

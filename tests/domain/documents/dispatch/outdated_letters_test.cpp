@@ -61,6 +61,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "ROZH", "update PRIHLASKA set UVYJAZYK = 'CZE'", "KLADNEROZH = 'N'",
       "update PRIHLASKA set UVYJAZYK = 'ENG'" },
     { 'U', "POZV", "update PRIHLASKA set UFID = '1'", "", "update PRIHLASKA set UFID = '2'" },
+    { 'U', "ROZH", "", "KLADNEROZH = 'N'", "update OSOBA set ODATNAR = date '2007-07-01'" },
+    { 'S', "INFOS", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
     { 'U', "VYZVPR", "update PRIHLASKA set UFID = '1'", "", "update PRIHLASKA set UFID = '2'" },
     { 'U', "VYZVOV", "update PRIHLASKA set UFST = 'P'", "", "update PRIHLASKA set UFST = 'K'" },
     { 'U', "VYZVOP", "update PRIHLASKA set UFST = 'P'", "", "update PRIHLASKA set UFST = 'K'" },
@@ -168,6 +170,7 @@ TEST_CASE("what a letter does not state may change while it waits") {
     { 'S', "ROZSP", "update STUDIUM set SFID = '1'", "", "update STUDIUM set SFID = '2'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 900" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500 where ID <> 900" },
+    { 'S', "INFOS", "", "", "update OSOBA set OMAIL = 'novy@posta.test', OTITUL = 'Bc.'" },
   };
   for (const auto& given : cases) {
     INFO(given.Type);
