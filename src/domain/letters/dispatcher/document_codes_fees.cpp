@@ -52,6 +52,11 @@ static void CheckFeeDecision(Letter& letter) {
     throw refusal("není možné vygenerovat - poplatek je ve stavu " + GetCodeName("POSTAV", fee["STAV"].Text()));
   if (!fee["ROZHODNUTI"].IsNull()) letter.Options.Date = DateToText(fee["ROZHODNUTI"].AsDay());
   letter.ReferenceNumber = fee["CISJED"].Text();
+  // The decision says that the study continues on its day. Whether it is issued all the same is decided one by one.
+  const QDate ended = IsEnded(letter.Person["STAV"]) ? DateOf(letter.Person["DSTAV"]) : QDate();
+  if (letter.Options.Bulk && ended.isValid() && ended < DateOf(letter.Options.Date))
+    throw refusal("není možné vygenerovat - studium skončilo " + DateToText(ended) +
+                  ", dřív než se o poplatku rozhoduje");
   if (letter.Run.Preview()) return;
   if (fee["SENT"].AsInt() > 0) throw refusal("není možné znovu vygenerovat - již bylo odesláno");
   if (fee["AGE"].AsNumber() > 100 &&

@@ -24,6 +24,7 @@
 #include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/student/student_confirmations.h"
+#include "domain/letters/student/withdrawal_notices.h"
 #include "domain/requests/request_rules.h"
 #include "domain/requests/review_request_rules.h"
 #include "domain/rules/admission_result_codes.h"
@@ -244,9 +245,16 @@ void HasLeft(const Letter& letter) {  // for the reason that the letter names
   Impossible(!HasEndedBy(NezpKindCode(letter.Code), letter), "neodpovidající stav studia/důvod zanechani");
 }
 
+void PeriodHasElapsed(const Letter& letter) {
+  const QDate last = DateOf(LastDayOfStudy(letter.Person));
+  Impossible(last.isValid() && last >= Clock().date(), "maximální doba studia skončí až " + DateToText(last));
+}
+
 void HasDeclaredToLeave(const Letter& letter) {
   Refuse(!HasEndedBy(kLeftByDeclaration, letter), "nesprávný stav, nebo důvod zanechání studia");
-  Refuse(letter.Person["DSTAV"].isEmpty(), "nemá datum zanechání studia");
+  const QDate left = DateOf(letter.Person["DSTAV"]);  // when the declaration came
+  Refuse(!left.isValid(), "nemá datum zanechání studia");
+  Refuse(left > Clock().date(), "studia zanechá až " + DateToText(left));
 }
 
 void StudyHasNotEnded(const Letter& letter) {
@@ -255,6 +263,13 @@ void StudyHasNotEnded(const Letter& letter) {
 
 void HasBeenCalled(const Letter& letter) {
   Refuse(!WasCalledToComment(letter.Ident.toInt()), "nemá vypravenou výzvu v řízení o ukončení studia");
+  QueryRows last = Rows(R"(
+    select d.DATUMDORUCENI, v.SVDNYVYJADRENI from DORUCOVANI d join STUD2VYZVA v on to_char(v.SVID) = d.POZNAMKA
+     where d.SIDENT = :ID and d.TYPSOUBORU = 'VYZVY' and nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) is not null and )" +
+                            NotCancelled("d") + " order by d.ID desc",
+                        { { "ID", letter.Ident } });
+  const QDate delivered = last["DATUMDORUCENI"].AsDay();
+  if (delivered.isValid()) RequireElapsed(delivered.addDays(last["SVDNYVYJADRENI"].AsInt()), "lhůta z výzvy");
 }
 
 // Whoever has left may want his contract again, but no run for a list makes it for him.
@@ -328,7 +343,7 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     // the end of a study
     { "NEZP01", { HasLeft } },
     { "NEZP02", { HasLeft } },
-    { "PREK01", { HasLeft } },
+    { "PREK01", { HasLeft, PeriodHasElapsed } },
     { "SDELZS", { HasDeclaredToLeave } },
     { "ROZUKS", { StudyHasNotEnded, HasBeenCalled } },
     { "POZVPROM", { IsInvitedToGraduation } },

@@ -62,7 +62,7 @@ static QString CalendarYear(const QString& faculty) {
 }
 
 // The list of studies computes the day only for those that still run.
-static QString LastDayOfStudy(const LetterPerson& student) {
+QString LastDayOfStudy(const LetterPerson& student) {
   if (const QString listed = student["DMAXDOBASTUD"]; !listed.isEmpty()) return listed.section(' ', 0, 0);
   return DateToText(
       Value("select FUN_MAX_DELKA_STUDIA_DATUM(:ID) from dual", { { "ID", student["IDENT"].toInt() } }).toDate());

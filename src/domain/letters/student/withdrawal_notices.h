@@ -17,6 +17,7 @@ Wording DecisionAboutInterruption(bool interrupts);
 // NEZP01: not enrolled in the next part of the study. NEZP02: not enrolled after an interruption. PREK01: the maximum
 // period ran out during one.
 void GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& notice);
+QString LastDayOfStudy(const LetterPerson& student);  // of its maximum period
 // For NEZP02 of a whole list: the student's newest call to re-enrol, with its terms. Returns why no letter can answer
 // it, or nothing.
 QString TakeNewestCall(const QString& study, WithdrawalNotice& notice);

@@ -60,6 +60,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       true,
       "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMDORUCENI) values (1, 'VYZVOV', sysdate - 8);",
       { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 7;", "lhůta z výzvy ještě běží, do 21.12.2026" },
+        { "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'VYZVOV', sysdate - 2);",
+          "novější výzva ještě není doručená" },
         { "update DORUCOVANI set DATUMDORUCENI = null;", "nemá doručenou výzvu k odstranění vad" } } },
     { 'S',
       "VYZVOV",
@@ -75,13 +77,24 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       true,
       Student("SSTAV = 'Z', SZSTAV = '3', SDSTAV = sysdate"),
       { { Student("SZSTAV = '1'"), "nesprávný stav, nebo důvod", false },
-        { Student("SDSTAV = null"), "nemá datum zanechání" } } },
+        { Student("SDSTAV = null"), "nemá datum zanechání" },
+        { Student("SDSTAV = sysdate + 9"), "studia zanechá až 30.12.2026" } } },
     { 'S',
       "PREK01",
       "edtCJNEZP=UZ/1|",
       true,
-      Student("SSTAV = 'Z', SZSTAV = 'M'"),
-      { { Student("SZSTAV = '2'"), "neodpovidající stav studia/důvod", false } } },
+      Student("SSTAV = 'Z', SZSTAV = 'M', SDSTUPR = date '2016-09-15'"),
+      { { Student("SZSTAV = '2'"), "neodpovidající stav studia/důvod", false },
+        { Student("SDSTUPR = sysdate - 99"), "maximální doba studia skončí až " } } },
+    { 'S',
+      "ROZUKS",
+      "",
+      false,
+      Student("SSTAV = 'S'") +
+          "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (900, 1, 'VYZVY', 10);"
+          "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMVYPRAVENI, DATUMDORUCENI)"
+          " values (1, 'VYZVY', '900', sysdate - 12, sysdate - 11);",
+      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 10;", "lhůta z výzvy ještě běží, do 21.12.2026" } } },
     { 'S',
       "POZVPROM",
       "",
@@ -159,6 +172,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
           "insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI) values (1, 'ROZH', 'R/1', sysdate);"
           "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMDORUCENI) values (1, 'VYZVOO', 71, sysdate - 11);",
       { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 10;", "lhůta z výzvy ještě běží" },
+        { "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI) values (1, 'VYZVOO', 71, sysdate - 2);",
+          "novější výzva ještě není doručená" },
         { Request("VADAPREDODV = 'A'"), "nemá doručenou výzvu" },
         { Request("VYSLEDEKZ = 'S'"), "o odvolání už bylo rozhodnuto" },
         { "insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPVYSLEDEK, UPDVYSLEDEK)"
@@ -177,7 +192,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
     states.push_back({});  // true
     for (const auto& [state, why, offered] : states) {
       desk->Run(R"(
-        delete from DORUCOVANI; delete from UPREZKUM; delete from POPLATKY; delete from SPREZKUMY; delete from UZADOSTI; delete from AUCHA;
+        delete from DORUCOVANI; delete from STUD2VYZVA; delete from UPREZKUM; delete from POPLATKY; delete from SPREZKUMY; delete from UZADOSTI; delete from AUCHA;
         insert into UZADOSTI (ID, UIDENT) values (71, 1);
         update FDOPARAM set DUPLATIDO = date '2026-11-30'; update ZEM set VIZOVAPOV = 'A';
         update STUDIUM set SSTAV = 'N', SZSTAV = null, SDSTAV = null, SDDIPL = null;

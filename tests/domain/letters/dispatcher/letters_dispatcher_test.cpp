@@ -56,7 +56,9 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
       "NABFOST STUDPOTV ROZS12 ROZS12Z ROZSPHD ROZSPHDZ" },
   };
   for (const auto& [codes, steps, state] : cases) {
-    desk.Run(QString("update STUDIUM set SSTAV = '%1', SZSTAV = '%2'").arg(state[0], state.mid(1)));
+    const QString begun = state == "ZM" ? "date '2010-09-15'" : "SDSTUPR";  // the longest study has run out
+    desk.Run(
+        QString("update STUDIUM set SSTAV = '%1', SZSTAV = '%2', SDSTUPR = %3").arg(state[0], state.mid(1), begun));
     for (const QString& code : codes.split(' ')) {
       for (const int study : { 1, 2, 4 }) {
         INFO(code, " ", study);
@@ -397,6 +399,10 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
   desk.SetNow("2027-06-01 10:00:00");
   CHECK(desk.Make({ "ROZP" }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("přegenerování písemnosti přerušeno referentem"));
+  desk.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-20' where SIDENT = 1");
+  desk.Open(kFeeList + "ID = 51");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("studium skončilo 20.12.2026, dřív než se o poplatku"));
 }
 
 TEST_CASE("each program refuses the letters that it does not have, before any dialog") {
