@@ -186,7 +186,8 @@ static void Cancel(TFDokumenty& f) {
   if (!CancelAttachment(attachment, approved ? &rejection : nullptr)) return;
   Attempt([&] { TakeOutOfRecordsService(f, attachment, number, request); });
   Attempt([&] {
-    if (IsCompulsoryByWebTemplate(f.Application(), attachment.Type))
+    if (IsCompulsoryByWebTemplate(f.Application(), attachment.Type) &&
+        !IsProvenByAnother(attachment.Id, attachment.Type, f.ApplicationId()))  // else there is nothing to send again
       SendAttachmentCancelledMail({ f.ApplicationId(), attachment.Type, attachment.Name, number });
   });
   const bool changed = Recount(f, rejection, attachment.Type);

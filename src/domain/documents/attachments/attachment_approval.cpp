@@ -12,6 +12,17 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 
+bool IsProvenByAnother(int attachment, const QString& type, int application) {
+  return Value(R"(
+          select count(*) from UPPRILOHA P join NUCHA N on N.UIDENT = P.UPUIDENT and N.USKR = P.UPSKR
+           where N.UIDENT = :ID and P.UPPAPLIKACE = :TYP and P.UPSCHVALENO = 'A' and nvl(P.UPSTORNO, '-') <> 'T'
+             and P.UPPID <> :THIS)",
+               { { "ID", application }, { "TYP", type }, { "THIS", attachment } },
+               "Chyba při zjišťování počtu schválených příloh (" + type +
+                   ") pro nastavení položky \"Předchozí vzdělání řádně doloženo\"")
+             .toInt() > 0;
+}
+
 namespace {
 
 // Of one admission year. A closed file keeps what was decided on.
@@ -95,14 +106,7 @@ bool ProvesEducation(const Attachment& attachment, const ApprovalChange& change)
 }
 
 void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
-  const bool proven =
-      change.NewValue == "A" || Value(R"(
-          select count(*) from UPPRILOHA P join NUCHA N on N.UIDENT = P.UPUIDENT and N.USKR = P.UPSKR
-           where N.UIDENT = :ID and P.UPPAPLIKACE = :TYP and P.UPSCHVALENO = 'A' and nvl(P.UPSTORNO, '-') <> 'T')",
-                                      { { "ID", change.Application }, { "TYP", attachment.Type } },
-                                      "Chyba při zjišťování počtu schválených příloh (" + attachment.Type +
-                                          ") pro nastavení položky \"Předchozí vzdělání řádně doloženo\"")
-                                        .toInt() > 0;
+  const bool proven = change.NewValue == "A" || IsProvenByAnother(attachment.Id, attachment.Type, change.Application);
   QStringList applications = { QString::number(change.Application) };
   if (attachment.Shared) {
     for (Dataset& row : Rows("select distinct N.UIDENT" + SharedOnes(), attachment.SharedBy(change.Sharing)))
@@ -120,9 +124,13 @@ void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
   change.EducationChanged = true;
 }
 
-void WriteApproval(const Attachment& attachment, ApprovalChange& change) {
-  // Before the first write: two users who have both changed a row would wait for each other.
-  if (attachment.Shared) Change("lock table UPPRILOHA in share row exclusive mode");
+void WriteApproval(Attachment attachment, ApprovalChange& change) {
+  if (attachment.Shared) {
+    // Before the first write: two users who have both changed a row would wait for each other.
+    Change("lock table UPPRILOHA in share row exclusive mode");
+    attachment.Shared =
+        change.NewValue == "A" || !IsProvenByAnother(attachment.Id, attachment.Type, change.Application);
+  }
   const Where columns("UPDPLATIDO = :PLATIDO, UPKDOSCHVALIL = :KDO",
                       { { "HODNOTA", change.NewValue },
                         { "PLATIDO", attachment.ValidTo.isNull() ? QVariant() : attachment.ValidTo.startOfDay() },

@@ -1,5 +1,6 @@
 // Approval and verification of attachments, and the mail about a rejected one. Among applicants some types are shared
-// by all applications of a person at one faculty in one kind of study: a change to one is a change to all.
+// by all applications of a person at one faculty in one kind of study: a change to one is a change to all, but a bad
+// copy is rejected alone while a better one is approved.
 #pragma once
 #include "common/sql/row_helpers.h"
 
@@ -7,6 +8,8 @@ struct SharingApplications {  // matters only among applicants
   int Person = 0;
   QString Faculty = {}, StudyKind = {};
 };
+
+bool IsProvenByAnother(int attachment, const QString& type, int application);  // approved, of the same type
 
 struct ApprovalChange {
   int Attachment = 0;

@@ -184,10 +184,10 @@ bool NamesFormerStudy(const OutgoingDocument& document) {
   return !kNamesNoStudy.contains(document.Type) && HasChanged(WorksOnApplications() ? application : study, document.Id);
 }
 
-// A name or a birth date that was corrected, or has changed.
+// A name or a birth date that was corrected, or has changed. A notice of a cancellation is made once and must leave.
 bool NamesFormerPerson(const OutgoingDocument& document) {
   static const StatedColumns person{ {}, "OSOBA", "OIDENT", Moved({ "OPRIJMENI", "OJMENO", "OPOHL", "ODATNAR" }), {} };
-  return !document.Dispatched && HasChanged(person, document.Id);
+  return !document.Dispatched && document.Type != "STORNO" && HasChanged(person, document.Id);
 }
 
 // The decision names its day, points, places and limits, which its row keeps. The limits of another admission year say

@@ -64,6 +64,28 @@ TEST_CASE("attachments: a shared proof is approved in all applications that shar
   CHECK(state() == "1|A|Z|O|7001 2|N|||7002 3|N||| 4|N|A|O|7004");
 }
 
+TEST_CASE("attachments: a bad copy of a shared proof is rejected alone while another one is approved") {
+  TestHouse house(kApplications + R"(;
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPPTYPS)
+    select 911, UPUIDENT, UPSKR, UPPAPLIKACE, 'lepší', 'pdf' from UPPRILOHA where UPPID = 901)");
+  LoadFacultyParams();
+  ShownMessages said;
+  RunningProgram = 'U';
+  ApprovalChange change{ 911, "A", 1, { 1000007, "90010", "B" } };
+  REQUIRE(SetAttachmentApproved(change));
+  const QString approved = "select UPPID from UPPRILOHA where UPSCHVALENO = 'A' order by 1";
+  const QString proven = "select UIDENT from PRIHLASKA where UVZDELANI = 'A' order by 1";
+  CHECK(house.Rows(approved) == QStringList{ "901", "904", "911" });
+  change.Attachment = 901;
+  WriteAttachmentRejected(change);
+  CHECK(house.Rows(approved) == QStringList{ "904", "911" });
+  CHECK(house.Rows(proven) == QStringList{ "1", "4" });
+  change.Attachment = 911;
+  WriteAttachmentRejected(change);
+  CHECK(house.Rows(approved) == QStringList{});
+  CHECK(house.Rows(proven) == QStringList{});
+}
+
 TEST_CASE("attachments: a cancelled compulsory one is asked for again, and the other applications are marked") {
   TestHouse house(kApplications);
   LoadCodeListMetadata("TSTUDENT");

@@ -171,6 +171,7 @@ TEST_CASE("what a letter does not state may change while it waits") {
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 900" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500 where ID <> 900" },
     { 'S', "INFOS", "", "", "update OSOBA set OMAIL = 'novy@posta.test', OTITUL = 'Bc.'" },
+    { 'S', "STORNO", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
   };
   for (const auto& given : cases) {
     INFO(given.Type);
