@@ -119,6 +119,7 @@ struct TFOsved : PreparedListWindow {
 
  private:
   void PrintAsOfNow(int report) {
+    RequireShownRows();
     RenewCertificates();
     Load(true);
     Print(report);

@@ -49,7 +49,29 @@ bool PreparedListWindow::Prepare(const std::function<bool()>& work) {
   return finished;
 }
 
+static QStringList TextsOf(Dataset& rows) {
+  QStringList texts;
+  for (int row = 0; row < rows.Count(); ++row) {
+    const Dataset::RowScope at(rows, row);
+    for (const Field* field : rows.Fields()) texts << field->Text();
+  }
+  return texts;
+}
+
+// The rows are kept by login, and the same user may have prepared others in a second window of the program.
+void PreparedListWindow::RequireShownRows() {
+  if (!List.Active()) return;
+  Query now;
+  now.Sql = List.Sql;
+  now.Params = List.Params;
+  RunQuery(now);
+  if (TextsOf(now) == TextsOf(List)) return;
+  Load(true);
+  throw Error("Pod Vaším přihlášením byl mezitím připraven jiný seznam. Zkontrolujte ho a tisk spusťte znovu.");
+}
+
 void PreparedListWindow::Print(int report) {
+  RequireShownRows();
   if (List.Active() && !List.Empty()) {
     PrintAgendaReports({ .ReportId = report, .Agenda = list_.Table });
   } else {

@@ -26,7 +26,8 @@ struct PreparedListWindow : TVanteroForm {
   void Load(bool prepared = false);
   // Waits for the start in the progress window. The work answers whether it came to its end, and throws what fails.
   bool Prepare(const std::function<bool()>& work);
-  void Print(int report);
+  void RequireShownRows();  // throws when the rows to be printed are no longer those that the window shows
+  void Print(int report);   // requires them
 
  private:
   const PreparedList list_;

@@ -7,6 +7,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/reports/window_scripts.h"
 #include "failing_statement.h"
+#include "platform/house.h"
 #include "platform/ui/string_grid.h"
 #include "programs/student/checks/computed_values.h"
 #include "programs/student/checks/study_points.h"
@@ -333,6 +334,40 @@ TEST_CASE("examination reports: rows of the three filters, with the last attempt
     reports.Click("BZmiz");
   };
   office.Main->MZZpravy.Click();
+}
+
+TEST_CASE("prepared lists: rows that another window of the same user has prepared since are shown, not printed") {
+  Office office;
+  int printed = 0;
+  office.Windows["FTiskTed"] = [&](Window report) {
+    ++printed;
+    report.Click("BZmiz");
+  };
+  const struct {
+    TMenuItem& Command;
+    const char *Window, *Prepare, *Print, *Others;
+  } cases[] = {
+    { office.Main->MZZpravy, "FZkusZpr", "BPriprav", "BTisk", "update ZZPRAVY set ZPOVINN = 'JINY'" },
+    { office.Main->MOsved, "FOsved", "Button1", "Button3", "update OSVED set OIDENT = OIDENT + 1" },
+  };
+  for (const auto& each : cases) {
+    office.Windows[each.Window] = [&](Window list) {
+      RunInProgressWindow(list, each.Prepare);
+      office.House.Run(each.Others);
+      printed = 0;
+      QString refused;
+      const QScopedValueRollback report(ReportError, decltype(ReportError)([&](const std::exception& error) {
+                                          refused = dynamic_cast<const Error&>(error).Text;
+                                        }));
+      list.Click(each.Print);
+      CHECK(refused.startsWith("Pod Vaším přihlášením byl mezitím připraven jiný seznam."));
+      CHECK(printed == 0);
+      list.Click(each.Print);
+      CHECK(printed == 1);
+      list.Click("BZmiz");
+    };
+    each.Command.Click();
+  }
 }
 
 TEST_CASE("workload: an archive holds the faculty's rows, and is replaced whole or not at all") {
