@@ -151,8 +151,9 @@ static QString Converted(const ItemColumns& columns, const QString& value) {
 QString ConvertValue(const ItemColumns& columns) {
   const int code = columns.Item.Code;
   const QString value = columns.Text(0);
-  if (value == kHiddenValue) return value;        // "neprospěl/a" must not be made of a grade that is only hidden
-  if (code == 236 && value.isEmpty()) return {};  // who has no result yet has not failed
+  if (value == kHiddenValue) return value;  // "neprospěl/a" must not be made of a grade that is only hidden
+  const bool ofResult = code == 202 || code == 203 || code == 236 || code == 241;
+  if (ofResult && value.isEmpty()) return {};  // who has no result yet has not failed
   if (code >= 101 && code <= 109 && !value.isEmpty()) return FormatDecimal(code - 100, true, StrToFloatSafe(value));
   if (code == 203 && IsOneOf(GetCharAt(value, 1), "ABCDE")) return GetCodeName("ZVYSL", value);
   if (const auto words = kWords.find(code); words != kWords.end()) {
