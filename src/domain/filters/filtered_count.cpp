@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_dialect.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "shell/message_window.h"
 
 QString CountRecordsInFilter(bool showResult) {
@@ -9,7 +10,7 @@ QString CountRecordsInFilter(bool showResult) {
   QString count, failure;
   try {
     FilterTable = CurrentAgendaTable;
-    const QStringList conditions = GetListConditions(CurrentAgendaTable);
+    const QStringList conditions = ShownConditions(CurrentAgendaTable);
     QString sql = QString("Select Count(*) POCET from ") + TableNames[CurrentAgendaTable];
     if (!conditions.isEmpty()) sql += "\n where " + conditions.join("\n  AND ");
     Query records;

@@ -1,4 +1,4 @@
-// How many records the filter in force leaves. The main windows answer it for their list.
+// How many records the filter or quick selection in force leaves. The main windows answer it for their list.
 #pragma once
 
 QString CountRecordsInFilter(bool showResult);  // of CurrentAgendaTable; "" = it failed, which was told

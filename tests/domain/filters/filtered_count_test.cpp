@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include <QScopedValueRollback>
+
 #include "domain/filters/filter_slots.h"
 #include "shell/rights.h"
 #include "shown_messages.h"
@@ -15,6 +17,10 @@ TEST_CASE("records in the filter are counted as the list shows them") {
   ShownMessages said;
   CHECK(CountRecordsInFilter(true) == "1");
   CHECK(said.Take() == "Počet záznamů v aktuálním filtru: 1");
+  {
+    const QScopedValueRollback quickSelection(QuickSelectionWhere, QString("SIDENT in (1, 2)"));
+    CHECK(CountRecordsInFilter(false) == "2");
+  }
   CurrentFilters[tbSTUD] = {};
   CHECK(CountRecordsInFilter(false) == house.Value("select count(*) from STUD"));
   CurrentRights.UFiltr[tbSTUD] = "NENI = 1";
