@@ -84,14 +84,14 @@ static void ExportForMinistry(bool lastYear) {
 static QStringList RectorateStatistics() {
   // The planned numbers are those of the field in the language; an applicant counts once, however many plans there are.
   QString sql = R"(select d.NAZEV druh_studia, f.NAZEV forma_studia, s.NAZEV studijni_program,
-       o.NAZEV || decode(nvl(UVYJAZYK, 'CZE'), 'CZE', null, ' (výuka v ' || UVYJAZYK || ')') studijni_obor,
+       o.NAZEV || decode(UVYJAZYK, 'CZE', null, ' (výuka v ' || UVYJAZYK || ')') studijni_obor,
        count(*) pocet_prihlasek, round(avg(k.MINPRIJAT), 2) min_PPP, round(avg(k.MAXPRIJAT), 2) max_PPP,
        sum(V_KOMISI) V_komisi, sum(AUTOREMED_A) autoremed_a, sum(AUTOREMED_B) autoremed_b, sum(AUTOREMED_C) autoremed_c,
        sum(V_KOMISI + AUTOREMED_A + AUTOREMED_B + AUTOREMED_C) celkem,
        decode(sum(DOPLN), 0, 'Ne', 'Ano') dopln_prij_rizeni, [sum(DOPLN) dopln_prij_rizeni_pocet,]
        decode(sum(BEZ_PZ), 0, 'Ne', 'Ano') prijeti_bez_pz, [sum(BEZ_PZ) prijeti_bez_pz_pocet,]
        sum(PREZKUM) zadosti_o_prezkum
-  from (select UFAK, USKR, UDRUH, UFST, USTUPR, UOBOR, UNOBOR1, UNOBOR2, UVYJAZYK,
+  from (select UFAK, USKR, UDRUH, UFST, USTUPR, UOBOR, UNOBOR1, UNOBOR2, nvl(UVYJAZYK, 'CZE') UVYJAZYK,
                case when UVPR in ('10', '40', '50', '71', '79', '89') then 1 else 0 end V_KOMISI,
                case when UVPRPREZKUM = 'D' and UVPRDOPLNOVACI = 'X' then 1 else 0 end AUTOREMED_A,
                case when UVPRDOPLNOVACI = 'A' then 1 else 0 end AUTOREMED_B,
@@ -110,7 +110,7 @@ static QStringList RectorateStatistics() {
               where p.STAV = 'A' and i.STAV = 'A'
               group by p.SKR, i.FAKULTA, p.DRUH, p.FST, p.OBOR1, nvl(p.OBOR2, '-'), p.JAZYK) k
     on k.SKR = USKR and k.FAKULTA = UFAK and k.DRUH = UDRUH and k.FST = UFST and k.OBOR1 = UNOBOR1
-   and k.OBOR2 = nvl(UNOBOR2, '-') and k.JAZYK = nvl(UVYJAZYK, 'CZE')
+   and k.OBOR2 = nvl(UNOBOR2, '-') and k.JAZYK = UVYJAZYK
  group by UDRUH, d.NAZEV, UFST, f.NAZEV, USTUPR, s.NAZEV, UOBOR, o.NAZEV, UVYJAZYK
  order by d.NAZEV, f.NAZEV, s.NAZEV, o.NAZEV, UVYJAZYK, UDRUH, UFST, USTUPR, UOBOR)";
   const bool counts = !SameCode(Settings().NoCountColumnsFaculty, CurrentFaculty);

@@ -58,6 +58,20 @@ TEST_CASE("rectorate's report: every person and result is counted once, and othe
   CHECK(house.Value("select count(*) from NUCHPOCT" + mine) == "0");
 }
 
+TEST_CASE("rectorate's statistics: a row for each field and language, which is Czech where none is filled in") {
+  TestHouse house(kExamined + R"(;
+    update PRIHLASKA set UVYJAZYK = decode(UIDENT, 802, 'CZE', 803, 'ENG') where UIDENT < 804)");
+  ApplicantWindow window;
+  QStringList rows;
+  const InWindow result("FSQLStat", [&](TForm& form) {
+    Dataset& fields = *Named<DataGrid>(form, "GSQL").Data();
+    for (fields.First(); !fields.Eof(); fields.Next())
+      rows << fields["STUDIJNI_OBOR"].Text() + '|' + fields["POCET_PRIHLASEK"].Text();
+  });
+  window->MStatistikaR.OnClick(nullptr);
+  CHECK(rows == QStringList{ "Obecná informatika|2", "Obecná informatika (výuka v ENG)|1", "Softwarové systémy|1" });
+}
+
 TEST_CASE("deciles: below the first and above the last value they are that value") {
   CHECK(Deciles({ 7 }) == std::array<double, 9>{ 7, 7, 7, 7, 7, 7, 7, 7, 7 });
   const std::array<double, 9> eight = Deciles({ 1, 2, 3, 4, 5, 6, 7, 8 });
