@@ -6,6 +6,7 @@
 #include "domain/appeals/bulk_appeals.h"
 #include "domain/appeals/decision_printing.h"
 #include "domain/documents/bulk/bulk_download.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/persons/person_host.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/appeals_window.h"
@@ -99,6 +100,11 @@ static const AppealCommands commands([](TFOdvolani& f) {
                     .Cancel = f.BUchaCancel,
                     .ModeChanged = [&f](bool editing) { FollowMode(f, editing); },
                     .Saved = [&f](SavedAppeal saved) { FollowSave(f, saved); } });
+  // The quick selection stays open beside an edit, and what it changes holds for the list once the edit is over.
+  f.BUchaCancel.OnClick = [&f, cancel = f.BUchaCancel.OnClick](TComponent* button) {
+    cancel(button);
+    if (!f.Editing() && CurrentFilters[CurrentAgendaTable].Zmeneno) RefreshAppealSelection();
+  };
   f.DocumentsChanged = [] { AppealFollower::Tell(AgendaEvent::Refresh); };
   f.MStEdit.OnClick = f.TStEdit.OnClick = WithListed(EditListed, {});
   f.MZpracovaniOdvolani.OnClick = f.btnMultiEdit.OnClick = RefreshingList(ShowBulkAppealProcessing);

@@ -4,6 +4,7 @@
 
 #include "domain/documents/output/external_generator.h"
 #include "domain/documents/window/documents_window.h"
+#include "domain/filters/quick_selection.h"
 #include "domain/reports/window_scripts.h"
 #include "failing_statement.h"
 #include "programs/appeals/appeal_tabs.h"
@@ -45,6 +46,28 @@ TEST_CASE("appeals window: it lists what was handed over to the rectorate, archi
   window->RefreshList();
   CHECK(Listed() == "801");
   CHECK(window.Said.Take() == "");
+}
+
+TEST_CASE(
+    "appeals window: after an edit the list shows whom bulk work takes, whatever the quick selection did meanwhile") {
+  TestHouse house(kAtRectorate);
+  for (const bool asFilter : { false, true }) {
+    AppealsWindow window;
+    window->MRychlyFiltr.Click();
+    TFiltryNoveRVyber& quick = *FiltryNoveRVyber;
+    quick.ChooseItem("UIDENT");
+    quick.edPolozkaShoda.SetText("802");
+    if (!asFilter) quick.BtnOK.Click();
+    CHECK(Listed() == (asFilter ? "801 802 803 804 805 806" : "802"));
+    window->LocateRecord("802");
+    window->MStEdit.Click();
+    REQUIRE(window->Editing());
+    (asFilter ? quick.bNastavHlavni : quick.bZrusVyber).Click();
+    ProcessMessages();
+    window->BUchaCancel.Click();
+    CHECK(Listed() == (asFilter ? "802" : "801 802 803 804 805 806"));
+    quick.Close();
+  }
 }
 
 TEST_CASE("appeals window: what is written beside an appeal is also written of an archived application") {
