@@ -12,6 +12,7 @@
 #include "platform/ui/dialogs.h"
 #include "programs/applicant/tests/test_desk.h"
 #include "records_service_in_use.h"
+#include "shell/rights.h"
 #include "shell/session_registration.h"
 #include "window_hand.h"
 
@@ -136,10 +137,12 @@ TEST_CASE("certificates of earlier graduations are made for applicants, and who 
 TEST_CASE("files of a folder become attachments of the one open application with their number") {
   TestHouse house(kApplications + R"(;
     update PRIHLASKA set USTCISLO = decode(UIDENT, 802, '12', 803, '13', '11');
-    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USKR, USTCISLO) values (805, 811, '90010', '2027', '12'))");
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USKR, USTCISLO)
+      select 805, 811, '90010', '2027', '12' from DUAL union all select 806, 811, '90010', '2027', '14' from DUAL)");
   ApplicantWindow window;
+  const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString("UIDENT <> 806"));
   const QTemporaryDir folder;
-  for (const char* name : { "11.pdf", "12.pdf", "13.pdf", "abc.pdf" }) {
+  for (const char* name : { "11.pdf", "12.pdf", "13.pdf", "14.pdf", "abc.pdf" }) {
     QFile file(folder.filePath(name));
     REQUIRE(file.open(QFile::WriteOnly));
     file.write("obsah");
@@ -147,7 +150,7 @@ TEST_CASE("files of a folder become attachments of the one open application with
   const ChosenPath chosen(folder.path());
   window->MNacteniSouboruPR.OnClick(nullptr);
   const QString said = QString::fromStdString(window.Said.Take()).remove('\r');
-  CHECK(said.endsWith("soubor nebyl načten.\nNeznámé USTCISLO: abc\nCelkový počet souborů: 4\nNačteno: 1"));
+  CHECK(said.endsWith("soubor nebyl načten.\nNeznámé USTCISLO: abc\nCelkový počet souborů: 5\nNačteno: 1"));
   CHECK(house.Rows("select UPUIDENT from UPPRILOHA where UPPAPLIKACE = 'POMPR'") == QStringList{ "801" });
 }
 

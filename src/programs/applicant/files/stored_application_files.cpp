@@ -15,6 +15,7 @@
 #include "programs/applicant/window/list_commands.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 static const QString kFilter = "Word|*.doc|PDF|*.pdf|Všechny soubory|*.*";
@@ -100,7 +101,9 @@ static bool AttachByNumber(const QFileInfo& file) {
                                  { "VSECHNY", IsMultiFaculty && IsFacultyView ? 0 : 1 } },
                                "Nepodařilo se otevřít kontrolní dotaz na USTCISLO");
   if (application.Count() > 1) throw Error("Číslo " + number + " má více přihlášek, soubor nebyl načten.");
-  if (application.Empty() || IsApplicantFileElsewhere(application["USPIS"].Text())) return false;
+  if (application.Empty() || !IsInReachOfRole(application["UIDENT"].Value()) ||
+      IsApplicantFileElsewhere(application["USPIS"].Text()))
+    return false;
   return InsertAttachment({ .OwnerKind = kAttachmentOfApplication,
                             .Owner = application["UIDENT"].AsInt(),
                             .Year = application["USKR"].Text(),

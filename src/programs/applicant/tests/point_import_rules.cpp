@@ -74,6 +74,15 @@ int ExamNumber(const QString& text) {
   return exam;
 }
 
+bool SeesAny(QueryRows& applications) {
+  for (Dataset& application : applications) {
+    if (!IsInReachOfRole(application["UIDENT"].Value())) continue;
+    applications.First();
+    return true;
+  }
+  return false;
+}
+
 static QueryRows Find(const Where& who) {
   return Rows(R"(
     select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, nvl(N.UBEH, '1') BEH, N.UVPR, N.UFAK, N.UDRUH, N.UFST, N.UOBOR,
@@ -84,15 +93,6 @@ static QueryRows Find(const Where& who) {
      where )" + who.Text +
                   FacultyCondition("N.UFAK") + " order by nvl(N.USKR, '0') desc, N.UIDENT",
               who.Values, "Chyba při dotazu do přihlášek");
-}
-
-static bool SeesAny(QueryRows& found) {
-  for (Dataset& application : found) {
-    if (!IsInReachOfRole(application["UIDENT"].Value())) continue;
-    found.First();
-    return true;
-  }
-  return false;
 }
 
 static void WritePoints(int application, const NewPoints& points, const PointRecord& record, const QString& name) {

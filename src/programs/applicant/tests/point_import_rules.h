@@ -3,6 +3,7 @@
 // records.
 #pragma once
 #include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
 #include "shell/file_import_dialog.h"
 
 // How a faculty delivers its results; the settings ImportVariantOfFaculty and ImportVariantOfInstallation name it.
@@ -44,6 +45,7 @@ QString PointsText(const QString& text);  // a number with at most four decimals
 QVariant PointsValue(const QString& text);
 QVariant NumberKey(const QString& text);          // NULL for a text that is no whole number: nothing has such a key
 QString FacultyCondition(const QString& column);  // "and column = …" for who works for one of several faculties
+bool SeesAny(QueryRows& applications);            // the role, of those that were found; leaves the first one current
 
 // On N: the applications for which the person of those that meet the condition sits the same examinations.
 QString ExaminedWith(const QString& condition);

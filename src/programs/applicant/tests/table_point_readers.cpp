@@ -1,7 +1,6 @@
 // Results that come as dBASE tables, and the scores of national tests, which belong to the person.
 #include <QRegularExpression>
 
-#include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
@@ -12,7 +11,6 @@
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "shell/faculty_parameters.h"
-#include "shell/rights.h"
 #include "shell/role_reach.h"
 
 static const QString kMissingTests = "Počet nenalezených čísel testu: ";
@@ -177,10 +175,10 @@ struct Scored {  // the person that a line means; Id 0 = nobody, which has been 
 Scored FindPerson(PointImport& run, const QString& birthNumber) {
   FileImportDialog& window = run.Window;
   const QString key = ImportProtocol::Key(birthNumber.isEmpty() ? "chybí RČ!" : birthNumber);
-  QueryRows rows = Rows("select UPRIJMENI || ' ' || UJMENO JMENO, UOIDENT, UFAK from NUCHA where URODC = :KEY" +
+  QueryRows rows = Rows("select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, UFAK from NUCHA where URODC = :KEY" +
                             FacultyCondition("UFAK") + " order by nvl(USKR, '0') desc, UIDENT",
                         { { "KEY", birthNumber } }, "Chyba při dotazu do přihlášek");
-  if (rows.Empty()) {
+  if (!SeesAny(rows)) {
     window.NotFound(key + kNoPerson);
     return {};
   }
@@ -257,15 +255,9 @@ PointReader PersonScoreReader(PointImport& run) {
     const QString score = PointsText(line.From(1));
     const Scored person = FindPerson(run, line.At(0));
     if (person.Id == 0) return;
-    QString ofRole = CurrentRights.UFiltr[CurrentAgendaTable];
-    if (!ofRole.isEmpty()) ofRole = " and (" + PrepareSql(ofRole) + ")";
     Query row;
-    row.SetSql("select OIDENT, " + column +
-                   " from OSOBA where OIDENT in (select UOIDENT from NUCHA where UOIDENT = :ID" +
-                   FacultyCondition("UFAK") + ofRole + ")",
-               { { "ID", person.Id } });
+    row.SetSql("select OIDENT, " + column + " from OSOBA where OIDENT = :ID", { { "ID", person.Id } });
     RunQuery(row);
-    if (row.Empty()) return run.Window.NotFound(person.Key + kNoPerson);
     if (DiffersFrom(row[column], score)) {
       run.Window.Different(person.Key + ": osoba s tímto rodným číslem (" + PadOrCut(person.Name, 20) +
                            ") má jiné body");

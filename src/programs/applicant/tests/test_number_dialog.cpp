@@ -10,6 +10,7 @@
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 namespace {
@@ -87,6 +88,7 @@ std::optional<TFUchCisT::Target> TFUchCisT::Choose(QueryRows& found) const {
                  .Applications = {} };
   QStringList choices;
   for (Dataset& row : found) {
+    if (!IsInReachOfRole(row["UIDENT"].Value())) continue;
     choices << PadOrCut(row["UOBOR"].Text(), 11) + PadOrCut(row["UDRUH"].Text(), 2) +
                    PadOrCut(row["UJMENO"].Text() + " " + row["UPRIJMENI"].Text(), 41) + row["UIDENT"].Text();
     target.Applications.push_back(row["UIDENT"].AsInt());
@@ -109,7 +111,7 @@ void TFUchCisT::BUlozClick(TComponent*) {
   if (RGZk.ItemIndex() == 1 && value != "0" && value != "50") return void(ShowMsg("Povolené hodnoty jsou 0 a 50"));
   if (!CheckFilled(ERC, "rodné číslo") || !CheckDigits({ ECT, LZk.Text(), OfTests() })) return;
   QueryRows found = Find();
-  if (found.Empty()) return void(Refuse({ ERC }, "Zadané rodné číslo nepatří žádnému uchazeči"));
+  if (!SeesAny(found)) return void(Refuse({ ERC }, "Zadané rodné číslo nepatří žádnému uchazeči"));
   const std::optional<Target> target = Choose(found);
   if (!target) return;
   const QString failure = "Uchazeč " + target->Name + ": nepodařil se zápis do databáze";

@@ -8,6 +8,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/tests/point_import_rules.h"
 #include "programs/applicant/tests/written_test.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/file_import_dialog.h"
@@ -157,7 +158,7 @@ static void LinkApplications(const ReadSheet& sheet, QStringList* notes) {
   if (sheet.Application.isEmpty()) return;
   const QString ofFaculty = IsMultiFaculty && IsFacultyView ? " and UFAK = :FAK" : "";
   const std::unique_ptr<QueryRows> taker = FindTaker(sheet, ofFaculty);
-  if (!taker) {
+  if (!taker || !SeesAny(*taker)) {
     if (notes)
       *notes << "Test číslo " + sheet.Number + ": přihláška číslo " + sheet.Application +
                     " nebyla nalezena, odpovědi nejsou nikomu přiřazeny.";

@@ -1,6 +1,9 @@
+#include <QScopedValueRollback>
+
 #include "failing_statement.h"
 #include "programs/applicant/tests/answer_key_import.h"
 #include "programs/applicant/tests/test_results_import.h"
+#include "shell/rights.h"
 #include "test_desk.h"
 
 static QString KeysOf(TestDesk& desk) {
@@ -141,6 +144,11 @@ TEST_CASE(
   CHECK(TestsOf(desk).contains("802|" + SheetNumber(2)));
   CHECK(TakeAnswerSheet(DataLine(Line(SheetNumber(3), "999")), { .Notes = &notes }));
   CHECK(notes.last().contains("přihláška číslo 999 nebyla nalezena"));
+  const QString before = TestsOf(desk);
+  const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString("UIDENT <> 802"));
+  CHECK(TakeAnswerSheet(DataLine(Line(SheetNumber(4), "802")), { .Notes = &notes }));
+  CHECK(notes.last().contains("přihláška číslo 802 nebyla nalezena"));
+  CHECK(TestsOf(desk) == before);
 }
 
 TEST_CASE("answer sheets: an English test says by its answers which part counts, and else the user does") {

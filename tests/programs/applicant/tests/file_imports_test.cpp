@@ -484,6 +484,9 @@ TEST_CASE("points and items from a file reach only applications that the role se
   CHECK(house.Applications("UZK1, to_char(UPDAT1, 'HH24:MI')") == "7|09:00 | | | |");
   house.Run(house.Main->MCistBodyProt, "FUBImpo_Prot",
             [](TForm& form) { CHECK(Named<TDBGrid>(form, "DBGrid1").Source()->Data()->Count() == 1); });
+  house.Write({ "0853031234;80", "0801011232;70" });
+  house.Run(house.Main->MSCIO, "FUBImpo", [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
+  CHECK(house.House.Rows("select SCOIDENT from SCIOTEST") == QStringList{ "811" });
 }
 
 TEST_CASE("items from a file: times with rooms, and the group of a course") {

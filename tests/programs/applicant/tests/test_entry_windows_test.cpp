@@ -1,9 +1,12 @@
 #include <doctest/doctest.h>
 
+#include <QScopedValueRollback>
+
 #include "platform/printing/printer.h"
 #include "programs/applicant/applicant_window.h"
 #include "programs/applicant/tests/grades_from_points_dialog.h"
 #include "programs/applicant/tests/test_number_dialog.h"
+#include "shell/rights.h"
 #include "window_hand.h"
 
 static std::string Applications(TestHouse& house, const QString& columns) {
@@ -38,7 +41,8 @@ TEST_CASE("test numbers: for the chosen application or all of the person, never 
       select 805, 811, '90010', 1, 'BHIS', '2027', 'O' from DUAL union all select 806, 811, '90010', 1, 'BINF', '2026', 'O' from DUAL
       union all select 807, 811, '90010', 1, 'BINF', '2027', 'U' from DUAL)");
   // Store it, print nothing; then choose the application.
-  ApplicantWindow window({ "Ano", "Ne", QString("BINF       B Eva Černá").leftJustified(54) + "801", "Ne" });
+  ApplicantWindow window(
+      { "Ano", "Ne", QString("BINF       B Eva Černá").leftJustified(54) + "801", "Ne", "Ano", "Ne" });
   const auto enter = [&](bool all, const QString& value) {
     const InWindow dialog("FUchCisT", [&](TForm& form) {
       Named<TCheckBox>(form, "ChBDupl").SetChecked(all);
@@ -52,6 +56,9 @@ TEST_CASE("test numbers: for the chosen application or all of the person, never 
   CHECK(Applications(house, "USTCISLO") == "27000001    27000001  ");
   CHECK(enter(false, "27000002") == 801);
   CHECK(Applications(house, "USTCISLO") == "27000002    27000001  ");
+  const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString("UOBOR = 'BHIS'"));
+  CHECK(enter(true, "27000003") == -1);
+  CHECK(Applications(house, "USTCISLO") == "27000002    27000003  ");
 }
 
 TEST_CASE("language tests: each type once a year") {
