@@ -1,6 +1,7 @@
 #include "domain/services/filing_office/document_takeover.h"
 
 #include "common/program_kind.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -163,6 +164,20 @@ void TakeOverDocuments(const std::vector<InboxDocument>& documents) {
   if (FilingOfficeAgenda.ShowDocuments) FilingOfficeAgenda.ShowDocuments();
   if (!failures.isEmpty() && !done.isEmpty()) failures << "";
   ShowMsg((failures + done).join("\r\n"), { .Alignment = Align::Left, .AsMemo = true });
+}
+
+bool FinishInterrupted(const QString& table, const Where& left, const std::function<void(Dataset& request)>& finish) {
+  const auto find = [&] {
+    return Rows("select * from " + table + " where " + left.Text + " order by ID", left.Values);
+  };
+  QueryRows begun = find();
+  if (begun.Empty()) return false;
+  const HeldRow claim(table, begun["ID"].AsInt());
+  claim.Require();
+  QueryRows now = find();  // a colleague may have finished it before he let it go
+  if (now.Empty()) return false;
+  finish(now);
+  return true;
 }
 
 // ---- attachments

@@ -108,22 +108,20 @@ void TakeRequest(InboxMatter& matter) {
 bool StoreMissingFiles(const InboxDocument& document) {
   if (document.Files.empty()) return false;
   RequireRight(MayEnterRequests());
-  QueryRows begun = Rows(R"(
-    select ID, UIDENT from UZADOSTI z
-     where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE
-       and not exists (select 1 from UPPRILOHA where UPZADOST = z.ID and UPPID <> UPPARENT)
-       and )" + LeftBehind(),
-                         OfDocument(document));
-  if (begun.Empty()) return false;
-  const int request = begun["ID"].AsInt();
-  const AttachedFiles attached =
-      AttachToRequest(document, document.Files, OwnerOf({ document, begun["UIDENT"].AsInt() }), request);
-  if (!attached.Ok) {
-    for (const QString& id : attached.NewIds) Change("delete from UPPRILOHA where UPPID = :ID", { { "ID", id } });
-    throw Error("Nepodařilo se zpracovat přílohy přiložené k žádosti. " + attached.Errors.simplified());
-  }
-  LinkAttachments(document, attached.NewIds, request);
-  return true;
+  const Where left(R"(SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE
+       and not exists (select 1 from UPPRILOHA where UPZADOST = UZADOSTI.ID and UPPID <> UPPARENT) and )" +
+                       LeftBehind(),
+                   OfDocument(document));
+  return FinishInterrupted("UZADOSTI", left, [&](Dataset& begun) {
+    const int request = begun["ID"].AsInt();
+    const AttachedFiles attached =
+        AttachToRequest(document, document.Files, OwnerOf({ document, begun["UIDENT"].AsInt() }), request);
+    if (!attached.Ok) {
+      for (const QString& id : attached.NewIds) Change("delete from UPPRILOHA where UPPID = :ID", { { "ID", id } });
+      throw Error("Nepodařilo se zpracovat přílohy přiložené k žádosti. " + attached.Errors.simplified());
+    }
+    LinkAttachments(document, attached.NewIds, request);
+  });
 }
 
 // ---- appeals
@@ -292,15 +290,13 @@ bool FinishAppeal(const InboxDocument& document, const AppealKind& kind) {
   RequireRight(MayEnterRequests());
   QVariantMap values = OfDocument(document);
   values["KIND"] = kind.Request;
-  QueryRows begun = Rows(R"(
-    select ID, UIDENT from UZADOSTI z
-     where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE and TYP = :KIND and VYSLEDEKZ = 'X'
-       and not exists (select 1 from UPPRILOHA where UPZADOST = z.ID and UPSPSLPODID = z.SPSLPODID)
-       and )" + LeftBehind(),
-                         values);
-  if (begun.Empty()) return false;
-  CompleteAppeal(document, OwnerOf({ document, begun["UIDENT"].AsInt() }), kind, begun["ID"].AsInt());
-  return true;
+  const Where left(R"(SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE and TYP = :KIND and VYSLEDEKZ = 'X'
+       and not exists (select 1 from UPPRILOHA where UPZADOST = UZADOSTI.ID and UPSPSLPODID = :ID) and )" +
+                       LeftBehind(),
+                   values);
+  return FinishInterrupted("UZADOSTI", left, [&](Dataset& begun) {
+    CompleteAppeal(document, OwnerOf({ document, begun["UIDENT"].AsInt() }), kind, begun["ID"].AsInt());
+  });
 }
 
 // ---- new applications

@@ -1,11 +1,11 @@
 // Requests of students that came to the filing office: the clerk enters them in the window of requests, and gets the
 // date, the reference number and the files from the document.
-#include "common/sql/statements.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/transactions.h"
 #include "domain/documents/attachments/attachments.h"
 #include "domain/requests/review_request_editor.h"
 #include "domain/requests/review_request_rules.h"
-#include "domain/services/filing_office/inbox_agenda.h"
+#include "domain/services/filing_office/document_takeover.h"
 #include "domain/services/filing_office/inbox_window.h"
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"
@@ -39,15 +39,11 @@ static void StoreFiles(const InboxDocument& document, int request) {
 }
 
 static bool StoreMissingFiles(const InboxDocument& document) {
-  const int request = Value(R"(
-    select max(ID) from SPREZKUMY
-     where SPSLPODID = :DOCUMENT and SPSLPODZDROJ = :SOURCE and ZADOSTPDF is null
+  if (document.Files.empty()) return false;
+  const Where left(R"(SPSLPODID = :DOCUMENT and SPSLPODZDROJ = :SOURCE and ZADOSTPDF is null
        and ID not in (select UPPREZKUM from UPPRILOHA where UPPREZKUM is not null))",
-                            { { "DOCUMENT", document.Id.Value }, { "SOURCE", document.Id.Source } })
-                          .toInt();
-  if (request == 0 || document.Files.empty()) return false;
-  StoreFiles(document, request);
-  return true;
+                   { { "DOCUMENT", document.Id.Value }, { "SOURCE", document.Id.Source } });
+  return FinishInterrupted("SPREZKUMY", left, [&](Dataset& begun) { StoreFiles(document, begun["ID"].AsInt()); });
 }
 
 // A colleague may have entered the same document while this request was typed: then only his stays.
@@ -74,6 +70,7 @@ static void TakeRequest(InboxMatter& matter) {
   // The window also shows older requests of the student.
   if (request <= last.toInt()) throw Error("Nepodařilo se založit žádost");
   ClaimDocument(document.Id, request);
+  const HeldRow claim("SPREZKUMY", request);  // else a colleague would store the missing files, too
   StoreFiles(document, request);
 }
 

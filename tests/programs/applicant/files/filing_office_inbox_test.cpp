@@ -1,5 +1,6 @@
 #include <QTimer>
 
+#include "colleague.h"
 #include "common/feature_switches.h"
 #include "domain/persons/person_window.h"
 #include "domain/requests/incoming_documents.h"
@@ -97,6 +98,19 @@ TEST_CASE("filing office: an appeal whose takeover was interrupted is finished b
                     " from PRIHLASKA a join UZADOSTI z on z.UIDENT = a.UIDENT join UPPRILOHA on UPZADOST = z.ID")
               .join('/') == "P|numbered|ODVROZ|P1|A|2026-12-18 00:00:00");
   }
+}
+
+TEST_CASE("filing office: two clerks who finish an interrupted takeover together give it its file once") {
+  Inbox office;
+  office.Receive("P1", "TEVORODVOLANI");
+  office.Service.Refuse("DokumentPostoupeniZadostRequest");
+  office.Press("P1", "btnPrevzit");
+  office.House.Run("delete from UPPRILOHA where UPUIDENT = 801");
+  Colleague other(office.House, "insert into UPPRILOHA",
+                  [&] { return office.Press("P1", "btnPrevzit").toStdString(); });
+  office.Press("P1", "btnPrevzit");
+  CHECK(other.Answer().c_str() == doctest::Contains("P1 - Záznam má právě otevřený jiný uživatel"));
+  CHECK(office.House.Value("select count(*) from UPPRILOHA where UPUIDENT = 801") == "1");
 }
 
 TEST_CASE("filing office: what the service refuses leaves no request behind") {
