@@ -3,6 +3,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "common/text/separated_text.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/email_form.h"
@@ -200,12 +201,24 @@ bool TFNahradaCZV::Confirm(const QString& what) {
                     "\r\nMám pokračovat",
                 true))
     return false;
-  const int changed =
-      Change("update WUCHA set UPLATNA = 'A' where UIDENT = :ID and UPLATNA = 'F' and UCZV = :CZV and USKR = :SKR",
-             { { "ID", number }, { "CZV", qWucha["UCZV"].Text() }, { "SKR", qWucha["USKR"].Text() } },
-             "Chyba při změně stavu web. přihlášky");
+  const QVariantMap course{ { "CZV", qWucha["UCZV"].Text() }, { "SKR", qWucha["USKR"].Text() } };
+  const QString failure = "Chyba při změně stavu web. přihlášky";
+  std::optional<int> changed;  // none: a colleague has given a place away since the question
+  {
+    DbTransaction together;
+    Rows("select KOD from CZV where KOD = :CZV and SKR = :SKR for update", course, failure);
+    if (PlacesOfCourse(qWucha["UCZV"].Text(), qWucha["USKR"].Text(), faculty_).Taken <= places.Taken) {
+      QVariantMap values = course;
+      values["ID"] = number;
+      changed =
+          Change("update WUCHA set UPLATNA = 'A' where UIDENT = :ID and UPLATNA = 'F' and UCZV = :CZV and USKR = :SKR",
+                 values, failure);
+    }
+    together.Commit();
+  }
   if (changed == 1) return true;
-  ShowMsg(QString("Změna neprovedena, neočekávaný počet záznamů (%1)").arg(changed));
+  ShowMsg(changed ? QString("Změna neprovedena, neočekávaný počet záznamů (%1)").arg(*changed)
+                  : QString("Změna neprovedena, místo v kurzu mezitím obsadil jiný uživatel. Zopakujte ji."));
   LoadCourses();
   return false;
 }

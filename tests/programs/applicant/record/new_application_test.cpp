@@ -202,3 +202,21 @@ TEST_CASE("web applications: a substitute is confirmed, and one that is taken ov
   CHECK(ShowCourseSubstitutes("90010") == "3");
   CHECK(house.Value("select UPLATNA from WUCHA where UIDENT = 3") == "A");
 }
+
+TEST_CASE("web applications: two clerks give the last place of a course to one substitute") {
+  TestHouse house(kWeb + "update WUCHA set UPLATNA = 'F', UCZV = 'CZVINF' where UIDENT = 1");
+  ApplicantWindow window;
+  PersonUser user({ "Ano" });
+  const auto confirm = [&](const QString& number) {
+    user.In["FNahradaCZV"] = [number](TForm& form) {
+      Named<DataGrid>(form, "gNahrada").Data()->Locate({ "UIDENT" }, { number });
+      Named(form, "bPotvrditPrevest").Click();
+    };
+    return ShowCourseSubstitutes("90010").toStdString();
+  };
+  Colleague other(house, "and SKR = :SKR for update", [&] { return confirm("1"); });
+  CHECK(confirm("3") == "");
+  CHECK(other.Answer() == "1");
+  CHECK(user.Said.Take().c_str() == doctest::Contains("mezitím obsadil jiný uživatel"));
+  CHECK(house.Rows("select UPLATNA from WUCHA order by UIDENT") == QStringList{ "A", "A", "F" });
+}
