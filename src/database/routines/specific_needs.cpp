@@ -95,13 +95,16 @@ static void DeleteRecord(Connection& database, ParamList& params) {
   WriteRecord(database, params, "delete from ZDRAVOMEZ where ZOID = :P_ID and ZODPREZKOUSENI is null", "P_ID");
 }
 
-// A record that has another owner, too, is only taken off this one. A web application may be registered again.
+// A record that has another owner, too, is only taken off this one. A web application may be registered again, perhaps
+// for another person.
 static StoredProcedure::Body DeleteOf(const QString& owner, const QString& other) {
   return [=](Connection& database, ParamList& params) {
     const ParamList record{ { "ID", params["P_ID"].Value } };
     Ask(database, QString("DELETE FROM ZDRAVOMEZ WHERE %1 = :ID AND %2 IS NULL AND ZOUWEBID IS NULL").arg(owner, other),
         record);
-    Ask(database, QString("UPDATE ZDRAVOMEZ SET %1 = NULL WHERE %1 = :ID").arg(owner), record);
+    Ask(database,
+        QString("UPDATE ZDRAVOMEZ SET %1 = NULL, ZOOIDENT = NVL2(%2, ZOOIDENT, NULL) WHERE %1 = :ID").arg(owner, other),
+        record);
   };
 }
 

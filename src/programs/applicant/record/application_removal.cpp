@@ -24,6 +24,7 @@ class Remover {
   void CancelFees(const QString& types, const QString& failure, const QString& failureOfLinks);
   void PassOnRecognitionFee();
   void SettleDocuments();
+  void ReleaseWebApplication();
   void RemoveDependants();
   RemovedFile FileOfRow();
 
@@ -69,6 +70,26 @@ void Remover::SettleDocuments() {
   Write(stays ? "update DORUCOVANI set UIDENT = null where UWEBID = :WEB"
               : "update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null where UIDENT = :ID",
         "Nepodařilo se upravit tabulku DORUCOVANI");
+}
+
+// The person may have been the wrong one. What came from the web gets its owner from whoever the web application is
+// taken over for next; the registration stays his where another application of his leads to it.
+void Remover::ReleaseWebApplication() {
+  const QVariantMap values{ { "ID", key_ }, { "WEB", row_["UWEBID"].Value() }, { "PERSON", row_["UOIDENT"].Value() } };
+  Change(R"(
+    update UPPRILOHA set UPOIDENT = null, UPPKDOVLOZIL = decode(UPPKDOVLOZIL, :PERSON, null, UPPKDOVLOZIL)
+     where UPUWEBID = :WEB and UPOIDENT = :PERSON)",
+         values, "Nepodařilo se smazat přílohy");
+  Change("update DORUCOVANI set OIDENT = null where UWEBID = :WEB and OIDENT = :PERSON and UIDENT is null", values,
+         "Nepodařilo se upravit tabulku DORUCOVANI");
+  Change(R"(
+    update WUCHAMAIL m set OIDENT = null
+     where OIDENT = :PERSON and ID in (select IDU from PRIHL2WUCHAMAIL where IDPRIHL = :WEB)
+       and not exists (select 1 from PRIHLASKA
+                        where UOIDENT = :PERSON and UIDENT <> :ID
+                          and (upper(UMAIL) = upper(m.EMAIL)
+                               or UWEBID in (select IDPRIHL from PRIHL2WUCHAMAIL where IDU = m.ID))))",
+         values, "Nepodařilo se uvolnit registrační e-mail");
 }
 
 void Remover::RemoveDependants() {
@@ -143,7 +164,10 @@ std::optional<RemovedFile> Remover::Run() {
   // A copy is decided with its original. Without it, it is a request of its own.
   Write("update UZADOSTI set IDRODIC = null where IDRODIC in (select ID from UZADOSTI where UIDENT = :ID)",
         "Nepodařilo se oddělit kopie žádostí");
-  if (removal_ != Removal::Archive) RemoveDependants();
+  if (removal_ != Removal::Archive) {
+    if (!Of("UWEBID").isEmpty()) ReleaseWebApplication();
+    RemoveDependants();
+  }
   Write("delete from PRIHLASKA where UIDENT = :ID", "Nepodařilo se smazat přihlášku");
   const QString matriculation = " where UIDENT = :ID and SKR = :SKR",
                 failure = "Nepodařilo se smazat imatrikulační data";

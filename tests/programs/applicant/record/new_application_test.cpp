@@ -143,6 +143,33 @@ TEST_CASE("new application: one of the web comes with all that belongs to it, or
   CHECK_FALSE(window->Editing());
 }
 
+TEST_CASE(
+    "web applications: one that was taken over for the wrong person goes to the right one with all that it brings") {
+  TestHouse house(kWeb + R"(
+    insert into ZDRAVOMEZ (ZOUWEBID, ZOZDRAVI) values (1, 'Z');
+    insert into WUCHAMAIL (ID, EMAIL, OIDENT) values (902, 'jina@posta.test', 811))");
+  SwitchOn("34311-0");
+  ApplicantWindow window;
+  PersonUser user({ "Ano" });
+  const auto takeOver = [&] {
+    user.Saves({});
+    REQUIRE(NovaPrihlaska({ .WebNumber = "1" }));
+    Save(window);
+    REQUIRE_MESSAGE(!window->Editing(), user.Said.Take());
+    return house.Value("select UOIDENT from PRIHLASKA where UWEBID = 1");
+  };
+  const QString wrong = takeOver();
+  LocateApplication(NewApplication.Saved);
+  window->MStZrus.OnClick(nullptr);
+  user.Said.Take();
+  house.Run("update OSOBA set ORODC = '0553150037' where OIDENT = " + wrong);  // it was another's birth number
+  const QString right = takeOver();
+  CHECK(right != wrong);
+  CHECK(house.Rows("select OIDENT from WUCHAMAIL order by ID") == QStringList{ right, "811" });
+  CHECK(house.Rows("select UPOIDENT, ZOOIDENT from UPPRILOHA, ZDRAVOMEZ where UPUWEBID = 1 and ZOUWEBID = 1") ==
+        QStringList{ right + "|" + right });
+}
+
 TEST_CASE("web applications: the import takes all that wait, and skips what a colleague took meanwhile") {
   TestHouse house(kWeb + "update WUCHA set UPLATNA = 'A', UCZV = null");
   ApplicantWindow window;
