@@ -208,7 +208,7 @@ void Evaluation::ApplyFacultyRule() {
     }
     ApplyGenericRule();
   } else if (AtInstallation(set_.InstallationD) && Short()) {
-    total_ = kNoTotal;
+    Refuse("21", kNoTotal);  // 30 would say that all his points are too few
   } else {
     ApplyGenericRule();
   }

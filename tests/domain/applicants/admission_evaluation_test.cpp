@@ -80,6 +80,7 @@ TEST_CASE("admission: the result and the total follow from the points and the li
     { "90", "30 20 5", "10 50", foreigner },
     { "90", "24 40", "20 64", firstRound },
     { "30", "- 40", "90 0", firstRound },
+    { "90", "55 -", "21 -", [](auto&, auto&) { SettingsForTests().InstallationD = InstallationCode; } },
   };
   for (const auto& each : cases) {
     CAPTURE(&each - cases);
