@@ -69,10 +69,11 @@ QString DocumentsAreCounted(const AdmissionLetter& letter) {
 // passed; until then, as with a substitute term, it is too early. The faculty's day for such decisions says nothing of
 // those who applied after it. Whoever was never called, though others of his field were, did not stay away, nor did he
 // whose examination the dean has waived, or who still waits for the substitute term that he was granted.
+// Some faculties count the points without a part that is missing; the decision on them waits for its term, too.
 QString StayedAway(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   const QString result = application["UVPR"].Text(), key = application["UIDENT"].Text();
-  if (!QStringList{ "21", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
+  if (!QStringList{ "21", "30", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
   LoadParamsOfApplication(application);
   bool examines = false, ahead = false, called = false, missed = false, substitute = false, invitedAnew = false;
   QStringList terms;
@@ -94,6 +95,7 @@ QString StayedAway(const AdmissionLetter& letter) {
       (!missed && (ahead || (result == "90" && examines &&
                              application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90))))
     return "přijímací zkouška uchazeče teprve čeká";
+  if (result == "30") return {};
   if (!terms.isEmpty() && !substitute && IsSubstituteTermGranted(key))
     return "má povolený náhradní termín přijímací zkoušky, zadejte ho s označením \"NT\"";
   if (result != "21" && IsExaminationWaived(key)) return "přijímací zkouška byla prominuta, doplňte výsledek";

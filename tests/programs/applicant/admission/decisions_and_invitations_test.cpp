@@ -292,6 +292,12 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     const std::string outcome = change + (": " + said);
     CHECK_MESSAGE((made == letters && said.find(why) != std::string::npos), outcome);
   }
+  AdmissionDesk desk;
+  SettingsForTests().NoCompletenessFaculty = "90010";  // counts what he has without the interview
+  desk.Run("update PRIHLASKA set UVPR = '30', UZK1 = 25, UZK2 = null, UUDAT1 = date '2027-06-20' where UIDENT = 801");
+  desk.Show("UIDENT = 801");
+  CHECK(desk.Decide("btnPDF", true) == 0);
+  CHECK(desk.Said.Take().find("teprve čeká") != std::string::npos);
 }
 
 TEST_CASE("what speaks against a decision or an invitation keeps one that is made from leaving, too") {
