@@ -135,21 +135,19 @@ static void ShareExamination(int application, const NewPoints& points, FileImpor
 void PointImport::Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf) {
   QueryRows found = Find(record.Who);
   if (!SeesAny(found)) return Window.NotFound(record.Key + record.NotFound);
-  const QString name = found["UPRIJMENI"].Text() + " " + found["UJMENO"].Text(), year = found["USKR"].Text(),
-                round = found["BEH"].Text();
+  const QString name = found["UPRIJMENI"].Text() + " " + found["UJMENO"].Text(), year = found["USKR"].Text();
   const QString inProtocol = PadOrCut(name, 20);
   const auto say = [&](QString text) { return record.Key + text.replace("%1", inProtocol); };
   const int person = found["UOIDENT"].AsInt();
   Window.LTextU.SetText(name);
 
   QStringList closed;
+  std::optional<QString> round;  // of those that are not over
   std::map<int, NewPoints> taken;
   for (Dataset& application : found) {
     if (application["USKR"].Text() != year) break;
     if (application["UOIDENT"].AsInt() != person)
       return Window.Untouched(record.Key + ": odpovídá více uchazečům, body nelze přiřadit");
-    if (application["BEH"].Text() != round)  // each has its own examination
-      return Window.Untouched(record.Key + ": uchazeč má přihlášky ve dvou bězích, body nelze přiřadit");
     if (IsApplicantFileElsewhere(application["USPIS"].Text()) && !record.TakesClosed) {
       closed << say(record.Locked);
       if (application["UIDENT"].AsInt() == record.Named) {
@@ -158,6 +156,9 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
       }
       continue;
     }
+    if (round.value_or(application["BEH"].Text()) != application["BEH"].Text())  // each has its own examination
+      return Window.Untouched(record.Key + ": uchazeč má přihlášky ve dvou bězích, body nelze přiřadit");
+    round = application["BEH"].Text();
     NewPoints points = pointsOf(application);
     if (const QStringList derived = RemoveDerivedParts(application, points); !derived.isEmpty()) {
       const QString line =

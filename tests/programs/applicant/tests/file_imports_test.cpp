@@ -189,12 +189,17 @@ TEST_CASE("points by birth number go to nobody who has applied in two rounds of 
   house.ChooseVariant("HalfField");
   house.House.Run("update PRIHLASKA set USKR = '2027', UBEH = '2' where UIDENT = 805");
   house.Write({ "poř.;rč;body", "1;0853031234;7", "2;0801011232;8" });
-  house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
-    Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
-    Named<TEdit>(form, "EPulobor").SetText("PUL");
-  });
-  CHECK(house.Applications("UZK1") == " 8   ");
+  const auto import = [&] {
+    house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TEdit>(form, "EPulobor").SetText("PUL");
+    });
+    return house.Applications("UZK1");
+  };
+  CHECK(import() == " 8   ");
   CHECK(house.Protocol() == "0853031234: uchazeč má přihlášky ve dvou bězích, body nelze přiřadit");
+  house.House.Run("update PRIHLASKA set USPIS = 'U' where UIDENT = 801");  // the first round is over for him
+  CHECK(import() == " 8   7");
 }
 
 TEST_CASE("a table of results changes nobody who has withdrawn, cannot be admitted, is decided or appeals") {
