@@ -60,6 +60,8 @@ void GatherAttachmentsUnderForm(int application) {
 void TakeOverWebApplication(Dataset& application, QStringList& notes) {
   const QVariantMap keys = KeysOf(application);
   const int key = application["UIDENT"].AsInt(), person = application["UOIDENT"].AsInt();
+  Change("update WUCHA set UZRUSENO = 'N' where UIDENT = :WEB and UZRUSENO = 'A'", keys,  // with a former application
+         "Nepodařilo se upravit tabulku WUCHA");
   CopyGradesAndTests(keys);
   if (!TransferAttachments({ .From = CarriedOver::FromWebApplication,
                              .Owner = key,

@@ -168,6 +168,7 @@ TEST_CASE(
   CHECK(house.Rows("select OIDENT from WUCHAMAIL order by ID") == QStringList{ right, "811" });
   CHECK(house.Rows("select UPOIDENT, ZOOIDENT from UPPRILOHA, ZDRAVOMEZ where UPUWEBID = 1 and ZOUWEBID = 1") ==
         QStringList{ right + "|" + right });
+  CHECK(house.Value("select UZRUSENO from WUCHA where UIDENT = 1") == "N");
 }
 
 TEST_CASE("web applications: the import takes all that wait, and skips what a colleague took meanwhile") {
