@@ -88,6 +88,8 @@ bool CheckStopEntry(const StopEntry& entry) {
         { entry.Box },
         "Zastavit přij. řízení lze pouze, pokud je\r\n\"Rozhodnutí děkana v 1. stupni\" ve stavu\r\n\"rozhodnutí nebylo vydáno\".");
   }
+  if (entry.AdmittedLater)
+    return Refuse({ entry.Box }, "Přijímací řízení nelze zastavit, uchazeč je přijat v doplňovacím řízení.");
   if (!CheckDateEdit({ entry.Date, entry.DateLabel, true })) return false;
   if (!IsCodeOf("TZASTAVENEPR", entry.Reason, true))
     return Refuse({ entry.ReasonControl }, "Vyplňte " + entry.ReasonLabel);

@@ -21,6 +21,7 @@ struct StopEntry {  // the resolution that stops an admission procedure
   QString Reason = {};
   QString DateLabel = {}, ReasonLabel = {};
   QString Result = "90", Payment = "N";  // UVPR and UPLATBA; a batch leaves them as they stand here
+  bool AdmittedLater = false;            // in the supplementary round
 };
 bool CheckStopEntry(const StopEntry& entry);
 

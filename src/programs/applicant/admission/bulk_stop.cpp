@@ -131,6 +131,7 @@ void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (application["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "uchazeč už má pozastavené řízení" };
   if (application["UVPR"].Text() != "90")
     throw LeftOut{ "\"Rozhodnutí děkana v 1. stupni\" není ve stavu \"rozhodnutí nebylo vydáno\"" };
+  if (application["UVPRDOPLNOVACI"].AsFlag()) throw LeftOut{ "uchazeč je přijat v doplňovacím řízení" };
   if (eDuvod.Text() == kUnpaid && DefaultIfEmpty(application["UPLATBA"].Text(), "N") != "N")  // nor when a part is paid
     throw LeftOut{ "Nelze zadat důvod zastavení " + Quoted(GetCodeName("TZASTAVENEPR", kUnpaid)) +
                    ". Přihláška je vedena jako zaplacená." };
@@ -145,7 +146,7 @@ void TFHromZastavPr::Step(Dataset& listed) {
   const int key = listed["UIDENT"].AsInt();
   const bool stop = chbZastav.Checked();
   QueryRows application = Rows(
-      "select UIDENT, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, UVPR, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
+      "select UIDENT, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, UVPR, UVPRDOPLNOVACI, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
       { { "ID", key } }, "Chyba při kontrole dat");
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   if (stop) RequireStoppable(application);

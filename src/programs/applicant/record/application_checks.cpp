@@ -182,7 +182,9 @@ bool ApplicationChecks::CheckReceipt() {
                                     .DateLabel = "Datum zastavení",
                                     .ReasonLabel = "Důvod zastavení",
                                     .Result = Now("UVPR"),
-                                    .Payment = Now("UPLATBA") })) &&
+                                    .Payment = Now("UPLATBA"),
+                                    .AdmittedLater = Flag("UVPRDOPLNOVACI") &&
+                                                     (Changed("UVPRDOPLNOVACI") || Changed("UZASTAVENEPRIJRIZ")) })) &&
          ConfirmStopAsUnpaid() && CheckDateEdit({ f_.EditUDZmenaFST, f_.LUDZmenaFST.Caption(), answered }, kAnyDay) &&
          CheckCompulsoryAttachments() &&
          CheckDateEdit({ f_.EditUDDo_Podklady, f_.LUDDo_Podklady.Caption(), needsContract }, kAnyDay);

@@ -406,7 +406,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Zaplatil", "UPLATBA = 'B'") +
                        Applicant(3, "Přijatý", "UVPR = '10'") + Applicant(4, "Uzavřený", "USPIS = 'U'") +
                        Applicant(5, "Už zastavený", "UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'") +
-                       Applicant(6, "Zaplatil část", "UPLATBA = 'C'") + Applicant(7, "Má čas") + R"(;
+                       Applicant(6, "Zaplatil část", "UPLATBA = 'C'") + Applicant(7, "Má čas") +
+                       Applicant(8, "Přijatý později", "UVPRDOPLNOVACI = 'A'") + R"(;
     delete from POPLATKY;
     insert into POPLATKY (PIDENT, TYP, STAV) select UIDENT, 'UPRIZ', 'S' from PRIHLASKA;
     update POPLATKY set ASPLATNOST = date '2026-12-21' where PIDENT = 7)");
@@ -417,8 +418,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     Fill(form, "eDatum", "20.12.2026");
     Fill(form, "eDuvod", "P");
   });
-  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "A|P | | | A|V | |");
-  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT").join("") == "XSSSSSS");
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "A|P | | | A|V | | |");
+  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT").join("") == "XSSSSSSS");
   const QString protocol =
       FromCodePage(LoadFile(folder.filePath("PROTOKOL_Hrom. zastaveni rizeni.txt")), 1250).simplified();
   for (const char* line :
@@ -428,9 +429,9 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     CHECK_MESSAGE(protocol.contains(line), protocol);
 
   batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
-  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "N| N| N| | N| N| N|");
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "N| N| N| | N| N| N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY order by PIDENT").join(' ') ==
-        "S|04.01. S| S| S| S| S| S|21.12.");
+        "S|04.01. S| S| S| S| S| S|21.12. S|");
 }
 
 TEST_CASE("reason of non-admission: it is needed with the mark, and refused without it") {
