@@ -46,6 +46,7 @@ class ApplicationSave : EditedApplication {
   QStringList ChangedColumns() const;
   void NoteWhatToTell();
   void NoteOtherPrice();
+  void NoteFeeOfFormerCourse();
   void ComputeResult();
   bool ConfirmDayOfDispatched();
   bool Check();
@@ -133,6 +134,7 @@ void ApplicationSave::NoteWhatToTell() {
     isGraduate_ = Value("select OVZDPR from OSOBA where OIDENT = :PERSON", keys).toString() < "R";
   if (IsNew) return;
   NoteOtherPrice();
+  NoteFeeOfFormerCourse();
   if (Changed("UPLATBA") && Rules().uchZaplMail) {
     notice_ = DruhMailuPlatby(Now("UPLATBA"), false);
     if (!IsAdmissionFeePaid(Now("UPLATBA")) && DruhMailuPlatby(Before("UPLATBA"), false) != ApplicationFee::None)
@@ -176,6 +178,20 @@ void ApplicationSave::NoteOtherPrice() {
       << QString(
              "Poplatek za přijímací řízení je %1, pro opravenou přihlášku má podle ceníku být %2.\r\nZkontrolujte ho v detailu poplatku.")
              .arg(is, now);
+}
+
+// A run over the new course's applicants would charge him once more.
+void ApplicationSave::NoteFeeOfFormerCourse() {
+  if (!Changed("UCZV") || Before("UCZV").isEmpty()) return;
+  QueryRows fee = Rows(R"(
+    select nvl(sum(ACASTKA), 0) CASTKA, nvl(max(MENA), 'CZK') MENA from POPLATKY
+     where PIDENT = :ID and TYP = 'XCZVZ' and VYROZUMENI = 'U' and nvl(STAV, 'S') not in ('N', 'X', 'O'))",
+                       { { "ID", Row["UIDENT"].AsInt() } });
+  if (fee["CASTKA"].AsMoney() == 0) return;
+  messages_
+      << QString(
+             "Uchazeč má poplatek za celoživotní vzdělávání %1 %2, založený k předchozímu kurzu.\r\nZkontrolujte ho v detailu poplatku.")
+             .arg(MoneyText(fee["CASTKA"].AsMoney()), fee["MENA"].Text());
 }
 
 // The result of a decision that has been dispatched changes only when the user says so.

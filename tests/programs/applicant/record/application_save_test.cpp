@@ -359,6 +359,21 @@ TEST_CASE("application: a course that goes on under its code counts as in the ye
   EndApplicationEdit([] { RefreshApplicantSelection(); });
 }
 
+TEST_CASE("application: who moves to another course is named with the fee of the former one") {
+  TestHouse house(kOpenApplications + R"(
+    insert into CZV (KOD, FAKULTA, SKR) values ('K1', '90010', '2027');
+    insert into CZV (KOD, FAKULTA, SKR) values ('K2', '90010', '2027');
+    update PRIHLASKA set UCZV = 'K1' where UIDENT = 801;
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, VYROZUMENI) values (801, 'XCZVZ', 'S', 3000, 'U');
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, VYROZUMENI) values (801, 'XCZVZ', 'S', 4000, 'S'))");  // a
+                                                                                                             // study's
+  ApplicantWindow window;
+  window.Edit(801, { { "UCZV", "K2" } });
+  Save(window);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("vzdělávání 3000 CZK, založený k předchozímu kurzu"));
+  CHECK(house.Value("select UCZV from PRIHLASKA where UIDENT = 801") == "K2");
+}
+
 TEST_CASE("an edit that cannot begin leaves nothing open to type in") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set UPREZKUM = 'A', UCJ = '1', UVPR = '20', UDROZH = date '2026-12-01' where UIDENT = 801)");
