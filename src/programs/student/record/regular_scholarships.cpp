@@ -96,7 +96,7 @@ static QString DeletedSince(const QString& table, const QString& key, const QStr
 static const QString kNeitherStateNorPlan = "nvl(SSTAV, '-') <> :VALUE and nvl(SNSTAV, '-') <> :VALUE";
 
 // The change that followed the last row of the study for which the condition held; 0 = the journal does not know it.
-static int ChangeAfter(int study, const QString& condition, const QString& value) {
+static int ChangeAfter(int study, const QString& condition, const QVariant& value) {
   return Value(
              "select NEXT_MASTER_ID from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID ="
              " (select max(MASTER_ID) from ZZZL_STUDIUM where SIDENT = :STUDY and " +
@@ -106,6 +106,13 @@ static int ChangeAfter(int study, const QString& condition, const QString& value
 }
 
 int ChangeIntoState(int study, const QString& state) { return ChangeAfter(study, kNeitherStateNorPlan, state); }
+
+int ChangeIntoStop(int study, int lastStudied) {
+  return ChangeAfter(
+      study,
+      "MASTER_ID <= :VALUE and nvl(SSTAV, '-') not in ('A', 'P', 'Z') and nvl(SNSTAV, '-') not in ('A', 'P', 'Z')",
+      lastStudied);
+}
 
 ReturnedScholarships GiveBackScholarships(int study, int change, const QString& beforeMonth) {
   const QVariantMap values{ { "STUDY", study }, { "CHANGE", change }, { "BEFORE_MONTH", beforeMonth } };

@@ -18,6 +18,9 @@ QString ScholarshipsPaidInVain(int study, const QString& fromMonth);
 // The change, by its number in LMT_MASTER, with which this state was entered or planned; 0 = the journal does not know
 // it.
 int ChangeIntoState(int study, const QString& state);
+// The one that entered or planned the first stop, whatever it was, after which this row of the journal is the last that
+// studied.
+int ChangeIntoStop(int study, int lastStudied);
 
 // What this change and later ones have deleted goes on again: the end was taken back, or moved to a later month. Throws
 // DbError.

@@ -38,16 +38,45 @@ std::optional<StateTakenBack> StateTakenBack::In(Dataset& study) {
   return back;
 }
 
+// The journal's row before the wrong state; 0 = it does not reach so far. An end may have been corrected into an
+// interruption before the student goes on after all: the history keeps no section of it then.
+int StateTakenBack::RowBefore() {
+  const QString last = "select max(MASTER_ID) from ZZZL_STUDIUM where SIDENT = :STUDY and nvl(SSTAV, '-') ",
+                failure = "Nepodařilo se zjistit údaje před změnou stavu.";
+  if (studies_) {
+    const int studied = Value(last + "not in ('A', 'P', 'Z')", { { "STUDY", study_ } }, failure).toInt();
+    const int sections = Value(R"(
+      select count(*)
+        from PLATNA_HISTORIE join ZZZL_STUDIUM on SIDENT = HIDENT and MASTER_ID = :ROW
+       where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP in ('A', 'P', 'Z') and HDATUM >= SDSTAV)",
+                               { { "STUDY", study_ }, { "ROW", studied } }, failure)
+                             .toInt();
+    stop_ = sections == 0 ? ChangeIntoStop(study_, studied) : ChangeIntoState(study_, state_);
+    if (sections == 0 && studied != 0) return studied;
+  }
+  return Value(last + "<> :STATE", { { "STUDY", study_ }, { "STATE", state_ } }, failure).toInt();
+}
+
+// An end has emptied it. A stop that was planned has ended scholarships, which come back: it is entered anew.
+void StateTakenBack::GiveBackNextState(Dataset& study, Dataset& former) {
+  const QString next = former["SNSTAV"].Text();
+  const bool emptied =
+      !next.isEmpty() && next != state_ && study["SNSTAV"].IsNull() &&
+      Value("select SNSTAV from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID = :CHANGE",
+            { { "STUDY", study_ }, { "CHANGE", change_ } }, "Nepodařilo se zjistit nový studijní stav.")
+          .isNull();
+  if (!emptied) return;
+  (IsOneOf(next, "APZ") ? missing_ : given_) << "nový studijní stav od " + former["SDNSTAV"].Text();
+  if (IsOneOf(next, "APZ")) return;
+  for (const char* column : { "SNSTAV", "SDNSTAV", "SDONSTAV", "SPONSTAV", "SNROC", "SNKRUH" })
+    study[column].Set(former[column].Value());
+}
+
 void StateTakenBack::GiveBackColumns(Dataset& study) {
-  QueryRows former =
-      Rows(R"(
-    select * from ZZZL_STUDIUM
-     where SIDENT = :STUDY
-       and MASTER_ID = (select max(MASTER_ID) from ZZZL_STUDIUM where SIDENT = :STUDY and nvl(SSTAV, '-') <> :STATE))",
-           { { "STUDY", study_ }, { "STATE", state_ } }, "Nepodařilo se zjistit údaje před změnou stavu.");
+  QueryRows former = Rows("select * from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID = :ROW",
+                          { { "STUDY", study_ }, { "ROW", RowBefore() } }, "Nepodařilo se zjistit údaje před změnou stavu.");
   if (former.Empty()) return;
   change_ = former["NEXT_MASTER_ID"].AsInt();
-  if (studies_) stop_ = ChangeIntoState(study_, state_);
 
   const auto give = [&](const QString& name, std::initializer_list<const char*> columns) {
     for (const char* column : columns) study[column].Set(former[column].Value());
@@ -67,6 +96,7 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
   for (const auto& [column, name] : enrolments) {
     if (sameYear && study[column].IsNull() && !former[column].IsNull()) give(name, { column });
   }
+  if (studies_ && sameYear) GiveBackNextState(study, former);
   if (studies_ && study["SSTAVPHDSTIP"].Text() == "2" && former["SSTAVPHDSTIP"].Text() == "1") {
     scholarshipGoesOn_ = former[former["SDSTAVPHDSTIP"].IsNull() ? "SDSTUPR" : "SDSTAVPHDSTIP"].AsDay();
     give("doktorské stipendium", { "SSTAVPHDSTIP", "SDSTAVPHDSTIP" });

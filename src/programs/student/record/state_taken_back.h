@@ -15,6 +15,8 @@ class StateTakenBack {
   QString Report() const;                 // afterwards: what was given back, and what is missing; "" = nothing
 
  private:
+  int RowBefore();
+  void GiveBackNextState(Dataset& study, Dataset& former);
   void GiveBackPayments();
 
   int study_ = 0;
@@ -22,7 +24,7 @@ class StateTakenBack {
   QDate since_ = {};
   bool studies_ = false;  // else he was interrupted and not ended: nobody is paid then
   int change_ = 0;        // number of the change that entered it; 0 = the record does not reach so far
-  int stop_ = 0;          // of the one that planned it, or else entered it
+  int stop_ = 0;          // of the one that planned it, or else entered it; of the first of several wrong ones
   QDate goesOn_ = {}, scholarshipGoesOn_ = {};  // since these days, as if nothing had happened; null = since another
   QStringList given_, missing_;
 };

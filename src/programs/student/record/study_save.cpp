@@ -322,7 +322,7 @@ void StudySave::StoreStateChange() {
         notes_);
   } else if (oldState_ == "A" && newState_ == "A" && left != since) {
     saved_.PersonChanged = CorrectGraduationDay(study_, left, notes_);
-  } else if (oldState_ == "P" && IsStudyingOrClosed(newState_)) {
+  } else if (oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"))) {
     CarryOverUnfinishedExams({ .Study = study,
                                .AcademicYear = Now("SSKR"),
                                .YearOfStudy = Now("SROC"),

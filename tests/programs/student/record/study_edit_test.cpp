@@ -663,25 +663,33 @@ TEST_CASE("study edit: a day that is put right leaves the same record as when it
   }
 }
 
-TEST_CASE("study edit: who is interrupted, and not ended as was entered, is paid nothing again") {
+TEST_CASE("study edit: an end put right into an interruption pays nothing again, but all comes back with the study") {
   TestHouse house(kStudies + R"(;
-    delete from STIP; delete from WSTIP;
-    update STUDIUM set SSTAVPHDSTIP = '1';
+    delete from STIP; delete from WSTIP; delete from ZKOUS;
+    update POVINN set PSMIVICLET = 'T';
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
+      values (902, '00001', '1', 'INF103', '2025', '2025', '1', 'K', '-', 'N');
+    update STUDIUM set SSTAVPHDSTIP = '1', SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = '2';
     insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
       select SIDENT, 'PRO', KOD, 100 from STUDIUM, (select '202612' KOD from DUAL union all select '202702' from DUAL))");
   RunningWindow window({ "Ano" });
   AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
   const auto back = qScopeGuard([] { AtModal = nullptr; });
+  const QString record =
+      "select SSTAVPHDSTIP, SDSTAVPHDSTIP, SNSTAV || SNROC, (select count(*) from STIP t where t.SIDENT = s.SIDENT),"
+      " (select ZSKR2 from ZKOUS where ZIDENT = SIDENT) from STUDIUM s order by SIDENT";
+  const QStringList before = house.Rows(record);
   const QVariantMap ended{ { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
-      interrupted{ { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SZSTAV", "" }, { "SDOSTAV", "12.9.2027" } };
-  for (QVariantMap state : { ended, interrupted }) {
+      interrupted{ { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SZSTAV", "" }, { "SDOSTAV", "12.9.2027" } },
+      studies{ { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDOSTAV", "" } };
+  for (QVariantMap state : { ended, interrupted, studies }) {
     state["SDSTAV"] = "1.12.2026";
     Edit(902, state);
     window->BStudPostRefresh.Click();
     INFO(window.Said.Take());
     REQUIRE_FALSE(window->Editing());
-    CHECK(house.Rows("select SSTAVPHDSTIP, SDSTAVPHDSTIP, (select count(*) from STIP t where t.SIDENT = s.SIDENT)"
-                     " from STUDIUM s order by SIDENT") == QStringList{ "1||2", "2|2026-12-01 00:00:00|0" });
+    CHECK(house.Rows(record) ==
+          (state["SSTAV"] == "S" ? before : QStringList{ before.first(), "2|2026-12-01 00:00:00||0|2025" }));
   }
 }
 
