@@ -87,6 +87,7 @@ class SaveChecks {
   bool AskInsuranceChange();
   bool ConfirmEnrolmentWhileInterrupted();
   bool ConfirmResultsWhileAbsent();
+  bool ConfirmGapAfterEnd();
 
   bool HoldsSince(const Tracked& value) const;
   bool CheckState(bool next);
@@ -515,6 +516,17 @@ bool SaveChecks::ConfirmResultsWhileAbsent() {
                                     ".\r\nOpravdu chcete zadat studijní stav od " + DateToText(since));
 }
 
+// The study keeps an end that it goes on after. One that never was has to be taken back since its own day, or the time
+// between stays without what the end had stopped.
+bool SaveChecks::ConfirmGapAfterEnd() {
+  const QDate ended = DateOf(Before("SDSTAV")), since = DateNow("SDSTAV");
+  if (!IsEnded(Before("SSTAV")) || Now("SSTAV").isEmpty() || IsEnded(Now("SSTAV")) || since <= ended) return true;
+  return Ask({ f_.editSDStav },
+             QString("Podle záznamu student od %1 do %2 nestudoval.\r\nByl-li konec studia zadán omylem, odpovězte Ne a "
+                     "vraťte nejprve původní studijní stav ke dni %1.\r\nOpravdu studium pokračuje až od %2")
+                 .arg(DateToText(ended), DateToText(since)));
+}
+
 bool SaveChecks::Run() {
   Prepare();
   const bool passed = CheckAllFilled(RequiredInStudy()) && CheckField() && CheckAdmission() && CheckFinancing() &&
@@ -527,7 +539,7 @@ bool SaveChecks::Run() {
   WriteRegisterCodes();
   if (!CheckCourse() || !CheckLifelongCourse(study_) || !CheckNamesAtEnd() || !AskInsuranceChange()) return false;
   WriteWhatFollows();
-  return ConfirmEnrolmentWhileInterrupted() && ConfirmResultsWhileAbsent();
+  return ConfirmEnrolmentWhileInterrupted() && ConfirmResultsWhileAbsent() && ConfirmGapAfterEnd();
 }
 
 bool ValidateStudyBeforeSave(bool isNew) { return SaveChecks(isNew).Run(); }

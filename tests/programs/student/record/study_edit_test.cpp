@@ -693,6 +693,16 @@ TEST_CASE("study edit: an end put right into an interruption pays nothing again,
   }
 }
 
+TEST_CASE("study edit: a study that goes on later than it has ended is asked about") {
+  TestHouse house(kStudies + R"(;
+    update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-12-01', SARCPRIJMENI = 'A', SARCJMENO = 'P')");
+  RunningWindow window({ "Ne" });
+  Edit(902, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "15.12.2026" } });
+  window->BStudPostRefresh.Click();
+  CHECK(window.Said.Take().find("od 01.12.2026 do 15.12.2026 nestudoval") != std::string::npos);
+  CHECK(house.Value("select SSTAV from STUDIUM where SIDENT = 902") == "Z");
+}
+
 TEST_CASE("study edit: a later return or end names the scholarships that do not follow it") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SDSTAV = date '2026-12-01';
