@@ -48,6 +48,7 @@ struct EnrolmentLine {  // one subject in one semester, with all that the check 
   QChar StudyKind = {};  // for whom it is: D doctoral, R rigorous, P undergraduate, M degree, C lifelong; none = all
   bool HasRequisites = true, IgnoreRequisites = false;
   QString Pair = {}, DoctoralItem = {}, Carried = {};  // of its selection line
+  bool Differential = false;                           // enrolled again after one without credits
 };
 using EnrolmentLines = std::vector<EnrolmentLine>;
 

@@ -132,6 +132,7 @@ void ExamGeneration::UseLoaded(QStringList selection) {
     Report("nenalezeny předměty", unknown);
   }
   PrepareRowsForStudent(selection, false, true);
+  for (EnrolmentLine& row : rows_) row.Differential = differential_.contains(row.Subject.Code);
   ReportChangedSemesters(selection);
 }
 
@@ -180,7 +181,7 @@ void ExamGeneration::ChooseGroupsOfPlan() {
 
 QStringList ExamGeneration::UnfulfilledSubjects() {
   const QString sql = R"(
-    select z.ZPOVINN, z.ZMARX, z.ZTYP, z.ZSEM from ZKOUS z
+    select z.ZPOVINN, z.ZMARX, z.ZTYP, z.ZSEM, z.ZSIGN from ZKOUS z
      where z.ZIDENT = :STUDY and z.ZNSEM = '1' and z.ZTYP not in ('1', 'D', 'I', 'M', 'B')
        and exists (select 1 from ZKOUS p
                     where p.ZIDENT = z.ZIDENT and p.ZMARX = z.ZMARX and p.ZSPLSEM = 'N'
@@ -193,8 +194,10 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
   CatalogueReader catalogue;
   QStringList selection;
   QString changed;
+  differential_.clear();
   for (Dataset& exam : Rows(sql, values)) {
     const QString code = exam["ZPOVINN"].Text();
+    if (exam["ZSIGN"].Text() == "R") differential_ << code;
     if (Is({ UnfulfilledOfGroups }) && !groupSubjects_.contains(code)) continue;
     const CatalogueSubject* subject = catalogue.Subject(code, options_.Year);
     if (!subject || !subject->CanBeEnrolled() || subject->Type != exam["ZTYP"].Text()) {

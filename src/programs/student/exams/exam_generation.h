@@ -84,6 +84,7 @@ class ExamGeneration {
   std::optional<BlockKey> blockKey_;
   QString plan_;
   QStringList groupSubjects_;
+  QSet<QString> differential_;  // of the unfulfilled subjects
   EnrolmentLines rows_;
   bool go_ = true;  // the rows may be written
 

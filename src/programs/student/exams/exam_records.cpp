@@ -45,6 +45,10 @@ static QVariant CopyExamAttempts(Dataset& earlier, QVariantMap& columns) {
   return CopyAttempts(earlier, "ZK", columns);
 }
 
+static void MakeDifferential(QVariantMap& columns) {
+  columns.insert({ { "ZBODY", 0 }, { "ZBODYCELK", 0 }, { "ZSIGN", "R" } });
+}
+
 static void LoadExamAttempts(const EnrolmentLine& line, int part, QVariantMap& columns) {
   const QVariantMap key{ { "STUDY", columns["ZIDENT"] },
                          { "SUBJECT", line.Subject.Code },
@@ -53,6 +57,7 @@ static void LoadExamAttempts(const EnrolmentLine& line, int part, QVariantMap& c
   QueryRows earlier =
       Rows("select * from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX = :MARX and ZNSEM = :PART", key);
   if (earlier.Empty()) return;
+  if (earlier["ZSIGN"].Text() == "R") MakeDifferential(columns);
   const bool fulfilled = IsOneOf(earlier["ZSPLSEM"].Text(), "SU");
   const bool hasBothKinds = earlier["ZSPLSEM"].Text() == "N" && IsOneOf(GetCharAt(line.Subject.Type, part), "#*X");
   columns["ZSKR0"] = earlier["ZSKR"].Value();
@@ -123,6 +128,7 @@ QVariantMap NewExamColumns(const ExamEnrolment& enrolment, const EnrolmentLine& 
     { "ZSPLSEM", unexamined(part) ? "S" : "N" },
     { "ZSPLCELK", unexamined(1) && (PartsOf(line) == 1 || unexamined(2)) ? "S" : "N" },
   };
+  if (line.Differential) MakeDifferential(columns);
   if (!line.Pair.isEmpty()) LoadExamAttempts(line, part, columns);
   return columns;
 }

@@ -159,13 +159,13 @@ QStringList Enrolment::CreateExamRows(QStringList& notes) {
   DbTransaction together;
   int number = NextExamPairNumber(common_.Study);
   notes << DropEnrolledMeanwhile(common_, accepted_);
-  for (const EnrolmentLine& line : accepted_) {
+  for (EnrolmentLine& line : accepted_) {
+    line.Differential = request_.WithoutCredits;
     ++number;
     for (int part = 1; part <= PartsOf(line); ++part) {
       QVariantMap columns = NewExamColumns(common_, line, part);
       columns["ZMARX"] = PairNumberText(number);
       if (!Settings().EnrolmentTextFaculties.Contains(CurrentFaculty)) columns.remove("ZCISPR");
-      if (request_.WithoutCredits) columns.insert({ { "ZBODY", 0 }, { "ZBODYCELK", 0 }, { "ZSIGN", "R" } });
       AppendExamRow(columns, notes, TakeRecognitionNote(line.Subject.Code));
     }
     marks << f.klic() + f.PopisPredmetu();

@@ -128,6 +128,15 @@ TEST_CASE("generation of examinations: a failed subject is enrolled in its own s
   CHECK(batch.Stored("ZPOVINN, ZSEM, ZROC", 1) == "A|1|2");
 }
 
+TEST_CASE("generation of examinations: a failed difference examination has no credits in the new year either") {
+  for (const GenerationMode mode : { UnfulfilledWithResults, UnfulfilledWithoutResults }) {
+    CAPTURE(int(mode));
+    Generation batch(Failed("B") + Failed("C", { { "ZSIGN", "R" }, { "ZBODY", "0" }, { "ZBODYCELK", "0" } }));
+    batch.Run(mode);
+    CHECK(batch.Stored("ZPOVINN, ZSKR, ZSIGN, ZBODYCELK") == "B|2025||5 B|2026||5 C|2025|R|0 C|2026|R|0");
+  }
+}
+
 TEST_CASE(
     "generation of examinations: nobody is enrolled who is away the whole year, but who returns in the summer is") {
   for (const bool wholeYear : { true, false }) {

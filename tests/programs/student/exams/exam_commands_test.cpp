@@ -272,6 +272,20 @@ TEST_CASE(
   CHECK(tab.Stored("ZSPLSEM, ZZACOU, ZBODY, ZBODYCELK") == "S||5|5 N||5|5");
 }
 
+TEST_CASE("a difference examination has no credits when its recognition is withdrawn, nor when it is copied") {
+  const Cells difference{ { "ZSKR", "2025" }, { "ZSIGN", "R" }, { "ZBODY", "0" }, { "ZBODYCELK", "0" } };
+  ExamsWindow tab(Passed("A", "10.01.2026", difference) + Failed("B", difference));
+  tab.Windows["FVyberUDuvod"] = [](Window reason) { reason.Click("BOk"); };
+  tab.Mark("A");
+  tab.Click(tab->TZkUznat);
+  tab.Click(tab->TZkUznat);
+  tab.Mark("B");
+  tab.Click(tab->MZkCopy);
+  tab.Click(tab->MZkNovaPasteVysl);
+  CHECK(tab.Stored("ZPOVINN, ZSKR, ZSPLSEM, ZSIGN, ZBODY, ZBODYCELK") ==
+        "A|2025|S|R|0|0 B|2025|N|R|0|0 B|2026|N|R|0|0");
+}
+
 TEST_CASE("examinations of another study: copied whole, or as recognised with the last attempt only") {
   const Cells source{
     { "ZIDENT", "1" },  { "ZMARX", "00001" },         { "ZPOKUS", "2" },  { "ZVT", "2" },
