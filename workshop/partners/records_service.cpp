@@ -424,6 +424,7 @@ QString RecordsServiceStandIn::Message::Student(const XmlElement& request) {
                       { "Stav", "otevren" },
                       { "VlastniKdo", TextAt(&request, { "zpracovatel" }) } };
   }
+  if (name == "deleteTypovySpisStudent" && !records_.contains(key)) throw Refusal{ "1000", "Spis studia neexistuje." };
   if (!records_.contains(key)) throw Refusal{ "1003", "Typový spis studia " + study + " nebyl nalezen." };
   Record& file = records_[key];
   if (name == "getTypovySpisStudent")
