@@ -8,6 +8,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_state.h"
 #include "programs/student/record/lost_sign_ups.h"
 #include "programs/student/record/regular_scholarships.h"
 #include "programs/student/theses/thesis_archiving.h"
@@ -45,14 +46,14 @@ int StateTakenBack::RowBefore() {
                 failure = "Nepodařilo se zjistit údaje před změnou stavu.";
   if (studies_) {
     const int studied = Value(last + "not in ('A', 'P', 'Z')", { { "STUDY", study_ } }, failure).toInt();
-    const int sections = Value(R"(
+    const bool corrected = studied != 0 && Value(R"(
       select count(*)
         from PLATNA_HISTORIE join ZZZL_STUDIUM on SIDENT = HIDENT and MASTER_ID = :ROW
        where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP in ('A', 'P', 'Z') and HDATUM >= SDSTAV)",
-                               { { "STUDY", study_ }, { "ROW", studied } }, failure)
-                             .toInt();
-    stop_ = sections == 0 ? ChangeIntoStop(study_, studied) : ChangeIntoState(study_, state_);
-    if (sections == 0 && studied != 0) return studied;
+                                                 { { "STUDY", study_ }, { "ROW", studied } }, failure)
+                                                   .toInt() == 0;
+    stop_ = corrected ? ChangeIntoStop(study_, studied) : ChangeIntoState(study_, state_);
+    if (corrected) return studied;
   }
   return Value(last + "<> :STATE", { { "STUDY", study_ }, { "STATE", state_ } }, failure).toInt();
 }
@@ -60,12 +61,7 @@ int StateTakenBack::RowBefore() {
 // An end has emptied it. A stop that was planned has ended scholarships, which come back: it is entered anew.
 void StateTakenBack::GiveBackNextState(Dataset& study, Dataset& former) {
   const QString next = former["SNSTAV"].Text();
-  const bool emptied =
-      !next.isEmpty() && next != state_ && study["SNSTAV"].IsNull() &&
-      Value("select SNSTAV from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID = :CHANGE",
-            { { "STUDY", study_ }, { "CHANGE", change_ } }, "Nepodařilo se zjistit nový studijní stav.")
-          .isNull();
-  if (!emptied) return;
+  if (next.isEmpty() || next == state_ || !study["SNSTAV"].IsNull()) return;
   (IsOneOf(next, "APZ") ? missing_ : given_) << "nový studijní stav od " + former["SDNSTAV"].Text();
   if (IsOneOf(next, "APZ")) return;
   for (const char* column : { "SNSTAV", "SDNSTAV", "SDONSTAV", "SPONSTAV", "SNROC", "SNKRUH" })
@@ -96,12 +92,18 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
   for (const auto& [column, name] : enrolments) {
     if (sameYear && study[column].IsNull() && !former[column].IsNull()) give(name, { column });
   }
-  if (studies_ && sameYear) GiveBackNextState(study, former);
+  if (sameYear && study["SZAMSKRSEM"].OldText() == kExamsLockedForGood)
+    study["SZAMSKRSEM"].Set(former["SZAMSKRSEM"].Value());
+  QueryRows wrong = Rows("select SNSTAV, SDOSOCSTIP from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID = :ROW",
+                         { { "STUDY", study_ }, { "ROW", change_ } }, "Nepodařilo se zjistit údaje po změně stavu.");
+  if (studies_ && sameYear && wrong["SNSTAV"].IsNull()) GiveBackNextState(study, former);
   if (studies_ && study["SSTAVPHDSTIP"].Text() == "2" && former["SSTAVPHDSTIP"].Text() == "1") {
     scholarshipGoesOn_ = former[former["SDSTAVPHDSTIP"].IsNull() ? "SDSTUPR" : "SDSTAVPHDSTIP"].AsDay();
     give("doktorské stipendium", { "SSTAVPHDSTIP", "SDSTAVPHDSTIP" });
   }
-  if (study["SDOSOCSTIP"].AsDay() == since_ && former["SDOSOCSTIP"].AsDay() != since_)
+  // It may still end on the day that was entered first.
+  if (const QDate end = study["SDOSOCSTIP"].AsDay(); !end.isNull() && former["SDOSOCSTIP"].AsDay() != end &&
+                                                     (end == since_ || end == wrong["SDOSOCSTIP"].AsDay()))
     give("sociální stipendium", { "SDOSOCSTIP", "SDZMSOCSTIP" });
 
   missing_ << NameLostSignUps({ .Study = study_,

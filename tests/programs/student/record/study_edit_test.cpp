@@ -220,6 +220,7 @@ TEST_CASE("study edit: a fee is reminded of again when the interruption that had
 
 TEST_CASE("study edit: an end that is moved or taken back gives back the scholarships that it has deleted, each once") {
   TestHouse house(kStudies + R"(;
+    update STUDIUM set SDSOCSTIP = date '2026-10-01';
     insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
       select 901, 'PRO', '202611', 100 from DUAL union all select 901, 'PRO', '202612', 100 from DUAL
       union all select 901, 'PRO', '202701', 100 from DUAL;
@@ -252,6 +253,7 @@ TEST_CASE("study edit: an end that is moved or taken back gives back the scholar
   Edit(901, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "1.12.2026" } });
   window->BStudPostRefresh.Click();
   CHECK(house.Rows(paid).join(' ') == before);
+  CHECK(house.Value("select SDOSOCSTIP from STUDIUM where SIDENT = 901") == "");
   CHECK(window.Said.Take().find("stipendia (1×), návrhy stipendií (1×)") != std::string::npos);
 }
 
@@ -667,6 +669,7 @@ TEST_CASE("study edit: an end put right into an interruption pays nothing again,
   TestHouse house(kStudies + R"(;
     delete from STIP; delete from WSTIP; delete from ZKOUS;
     update POVINN set PSMIVICLET = 'T';
+    update PARAMS set PAZKZAMEKTRVALE = 'T';
     insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
       values (902, '00001', '1', 'INF103', '2025', '2025', '1', 'K', '-', 'N');
     update STUDIUM set SSTAVPHDSTIP = '1', SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = '2';
@@ -676,7 +679,7 @@ TEST_CASE("study edit: an end put right into an interruption pays nothing again,
   AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
   const auto back = qScopeGuard([] { AtModal = nullptr; });
   const QString record =
-      "select SSTAVPHDSTIP, SDSTAVPHDSTIP, SNSTAV || SNROC, (select count(*) from STIP t where t.SIDENT = s.SIDENT),"
+      "select SZAMSKRSEM, SSTAVPHDSTIP, SDSTAVPHDSTIP, SNSTAV || SNROC, (select count(*) from STIP t where t.SIDENT = s.SIDENT),"
       " (select ZSKR2 from ZKOUS where ZIDENT = SIDENT) from STUDIUM s order by SIDENT";
   const QStringList before = house.Rows(record);
   const QVariantMap ended{ { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
@@ -688,8 +691,9 @@ TEST_CASE("study edit: an end put right into an interruption pays nothing again,
     window->BStudPostRefresh.Click();
     INFO(window.Said.Take());
     REQUIRE_FALSE(window->Editing());
+    const QString locked = state["SSTAV"] == "Z" ? "99992" : "";
     CHECK(house.Rows(record) ==
-          (state["SSTAV"] == "S" ? before : QStringList{ before.first(), "2|2026-12-01 00:00:00||0|2025" }));
+          (state["SSTAV"] == "S" ? before : QStringList{ before.first(), locked + "|2|2026-12-01 00:00:00||0|2025" }));
   }
 }
 
