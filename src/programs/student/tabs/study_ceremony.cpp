@@ -32,7 +32,11 @@ void SetCeremonyTerm(Dataset& study, const ChosenTerm& term) {
     study["SDIDDIPLMAIL"].Clear();
   }
   if (term.Id.isEmpty()) study["SDIDDIPL"].Clear();
-  study["SDDIPLPREDAN"].Set(term.Time.date());
+  // A graduate who has taken his diploma himself, not at the former ceremony, has it since that day.
+  const QDate taken = study["SDDIPLPREDAN"].AsDay();
+  const bool hasDiploma = study["SSTAV"].AsLetter() == 'A' && taken.isValid() && taken <= Clock().date() &&
+                          taken != study["SDDIPL"].AsDay();
+  if (!hasDiploma) study["SDDIPLPREDAN"].Set(term.Time.date());
   study["SIDDIPL"].Set(term.Id);
   study["SDDIPL"].Set(term.Time);
 }

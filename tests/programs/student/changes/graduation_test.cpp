@@ -253,6 +253,13 @@ TEST_CASE("ceremonies: a term takes as many as its room holds, and a closed one 
   CHECK(choose(901, "bNic") == "1 01.02. 00");
   house.Run("update PROMOCE_TERMIN set TSTAV = 'O'");
   CHECK(choose(901, "bNic") == "");
+  // Who has come for his diploma himself gives up the ceremony.
+  house.Run(
+      "update STUDIUM set SIDDIPL = 1, SDDIPL = date '2027-02-01', SDDIPLPREDAN = date '2026-12-15',"
+      " SSTAV = 'A' where SIDENT = 901");
+  CHECK(choose(901, "bNic") == " 15.12. 00");
+  house.Run("update STUDIUM set SDDIPLPREDAN = null, SSTAV = 'S'");
+  window->MObnovaClick();
   window.Said.Take();
   meanwhile = "update STUDIUM set SIDDIPL = 1 where SIDENT = 902";
   CHECK(choose(901, "bVybrat") == "");
