@@ -392,6 +392,8 @@ void StudySave::StoreChange() {
   if (takenBack_) takenBack_->GiveBackRows(notes_);
   if (kind_ == "D" && Before("SFST") == "E" && Now("SFST") == "D" && Now("SSTAVPHDSTIP") == "2")
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
+  if (AtUniversity() && oldState_ == "A" && newState_ == "A" && Before("SUCIT") != Now("SUCIT"))
+    CorrectRewardedSupervisor(saved_.Study, Before("SUCIT"), notes_);
   notes_ << FollowLaterDay(study_);
   MoveRowsOfTransfer(study_);
   if (const QString next = NameStudyThatFollows(study_); !next.isEmpty()) notes_ << next;

@@ -7,6 +7,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/money.h"
 #include "domain/rules/day_ranges.h"
 #include "domain/rules/study_length.h"
@@ -103,6 +104,23 @@ void CorrectRewardedLength(int study, QStringList& notes) {
                  .arg(reward["ODELKA"].Text())
                  .arg(days);
   }
+}
+
+void CorrectRewardedSupervisor(int study, const QString& former, QStringList& notes) {
+  const QString teacher = LockStudy(study)["SUCIT"].Text();
+  const QVariantMap share{ { "ID", study }, { "FORMER", former }, { "KOD", teacher } };
+  const auto has = [&](const char* whose) {
+    return !Value(QString("select OPID from ODMENAPODIL where OPID = :ID and OPIDENT = ") + whose, share).isNull();
+  };
+  if (!has(":FORMER")) return;
+  const bool proposed = MoneyOf(Value("select OSUMA from ODMENA where ID = :ID", { { "ID", study } })) == 0;
+  if (!proposed || teacher.isEmpty() || has(":KOD")) {
+    notes << "Podíl na odměně školitelů má dál " + GetCodeName("ZAM", former) + ". Zkontrolujte jej.";
+    return;
+  }
+  Change("update ODMENAPODIL set OPIDENT = :KOD where OPID = :ID and OPIDENT = :FORMER", share);
+  VlozSkolitele(study, teacher);
+  notes << "Podíl na odměně školitelů přešel na školitele " + GetCodeName("ZAM", teacher) + ".";
 }
 
 static bool RewardExists(int study) {

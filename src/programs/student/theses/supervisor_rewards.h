@@ -9,6 +9,8 @@ bool OdmenySkolitelum(int study, QStringList* errors = nullptr);
 
 // The day of the graduation was put right, and the rates depend on how long the study took. Inside a transaction.
 void CorrectRewardedLength(int study, QStringList& notes);
+// The graduate had another supervisor than was entered. His share passes on until the office has set the amount.
+void CorrectRewardedSupervisor(int study, const QString& former, QStringList& notes);
 
 // The steps of it, for a transaction of the caller's. A reward has the key of its study. They throw what fails.
 void EnsureReward(int study);                                   // also keeps colleagues off it until the commit

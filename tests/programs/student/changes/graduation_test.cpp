@@ -174,6 +174,29 @@ TEST_CASE("graduation: when its day is put right, the education and the rewarded
   }
 }
 
+TEST_CASE("graduation: the reward passes to the supervisor who was put right, until the office has set its amount") {
+  for (const auto& [amount, owner] : { std::pair("null", "00013"), std::pair("5000", "00021") }) {
+    TestHouse house(kGraduate + R"(;
+      delete from ODMENA; delete from ODMENAPODIL;
+      update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-15', SNSTAV = null, SDNSTAV = null, SCVYSLSZ = '2',
+                         SARCPRIJMENI = 'A', SARCJMENO = 'B', SUCIT = '00021', SDUCIT = SDSTUPR;
+      insert into ODMENAPODIL (OPID, OPIDENT, OPCASTKA) select SIDENT, '00021', 100 from STUDIUM;
+      insert into ODMENA (ID, ODELKA, OSUMA) select SIDENT, 7, )" +
+                    QString(amount) + " from STUDIUM");
+    RunningWindow window({ "Ano" });
+    LocateStudyInList(901);
+    window->MStEdit.Click();
+    window->QStud1["SUCIT"].Set("00013");
+    window->BStudPostRefresh.Click();
+    const std::string said = window.Said.Take();
+    INFO(said);
+    REQUIRE_FALSE(window->Editing());
+    CHECK(said.find("Podíl na odměně školitelů") != std::string::npos);
+    CHECK(house.Rows("select OPIDENT, OPCASTKA from ODMENAPODIL order by OPID") ==
+          QStringList{ QString(owner) + "|100", "00021|100" });
+  }
+}
+
 TEST_CASE("graduation: the average counts what a colleague has entered meanwhile, and a typed one stays") {
   const QString passed = R"(
     insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZROC, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZBODY, ZDATUM)
