@@ -142,12 +142,15 @@ void StateTakenBack::GiveBackRows(QStringList& notes) {
   const QString former = R"(
     from ZZZL_DIPL j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID join LMT_MASTER c on c.MASTER_ID = :CHANGE
    where j.DIDENT = :STUDY and m.MASTER_ID > :CHANGE and m.CAS <= c.CAS + interval '1' minute)";
-  theses += Change("update DIPL set (DDPRIHLASEN, DDZADANO) = (select max(j.DDPRIHLASEN), max(j.DDZADANO)" + former +
-                       " and j.DID = DIPL.DID), DIDENT = :STUDY, DKDO = :LOGIN, DDT = sysdate"
-                       " where DIDENT is null and DZAMEK is null and DID in (select j.DID" +
-                       former + ")",
-                   { { "STUDY", study_ }, { "CHANGE", change_ }, { "LOGIN", CurrentLogin } },
-                   "Nepodařilo se vrátit studentovi jeho práci.");
+  theses += Change(
+      "update DIPL set (DDPRIHLASEN, DDZADANO, DDTERMINODEVZDANI) ="
+      " (select max(j.DDPRIHLASEN), max(j.DDZADANO), max(j.DDTERMINODEVZDANI)" +
+          former +
+          " and j.DID = DIPL.DID), DIDENT = :STUDY, DKDO = :LOGIN, DDT = sysdate"
+          " where DIDENT is null and DZAMEK is null and DID in (select j.DID" +
+          former + ")",
+      { { "STUDY", study_ }, { "CHANGE", change_ }, { "LOGIN", CurrentLogin } },
+      "Nepodařilo se vrátit studentovi jeho práci.");
   if (theses == 0) return;
   given_ << "studentská práce";
   CurrentFilters[tbDIPL].Zmeneno = true;

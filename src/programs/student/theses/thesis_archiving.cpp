@@ -127,8 +127,9 @@ int ReleaseStudentFromTheses(int study, QStringList* notes, const QString& keptF
   const int candidacies = Change("delete from DIPLRESIT" + his, values, failure + "(DIPLRESIT)");
   // Who takes it next has days of his own.
   const int freed =
-      Change("update DIPL set DIDENT = null, DDPRIHLASEN = null, DDZADANO = null" + his + " and DZAMEK is null", values,
-             failure + "(DIPL)");
+      Change("update DIPL set DIDENT = null, DDPRIHLASEN = null, DDZADANO = null, DDTERMINODEVZDANI = null" + his +
+                 " and DZAMEK is null",
+             values, failure + "(DIPL)");
   together.Commit();
   if (IsDebugAccount())
     TellOrCollect(QString("LADĚNÍ - smazáno záznamů:\r\nDIPLRESIT: %1\r\nDIPL: %2").arg(candidacies).arg(freed), notes);

@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/requests/thesis_request_count.h"
 #include "domain/rules/history_rows.h"
 #include "domain/theses/thesis_assignment_rules.h"
 #include "domain/theses/thesis_web_module.h"
@@ -103,7 +104,13 @@ void CancelThesisAssignment(Dataset& thesis, Dataset& study) {
   };
   refuseHandedIn();
   if (ThesisHasFiles(key)) throw Error("Nelze \"odpřidělit\" práci - jsou k ní přiřazené další soubory.");
-  if (!AskYesNo("Opravdu chcete zrušit přidělení práce?")) return;
+  const int requests = Value("select " + GetDiplomaRequestCountSql() + " from DIPL D where D.DID = :DID",
+                             { { "DID", key } }, "Nepodařilo se zjistit žádosti u práce")
+                           .toInt();
+  const QString kept =
+      "K práci jsou žádosti nynějšího řešitele (%1×) a budou platit i pro dalšího.\r\n"
+      "Práci můžete místo toho archivovat a nabídnout její kopii.\r\n\r\n";
+  if (!AskYesNo((requests ? kept.arg(requests) : QString()) + "Opravdu chcete zrušit přidělení práce?")) return;
 
   const bool recorded = GetFacultyParams(study["SFAK"].Text()).pmDiplDoHist;
   const QString title = thesis["DNAZEV"].Text().left(60).trimmed();
@@ -111,8 +118,8 @@ void CancelThesisAssignment(Dataset& thesis, Dataset& study) {
   Value("select DID from DIPL where DID = :DID for update", { { "DID", key } });
   refuseHandedIn();  // the student may have done so meanwhile
   UpdateAsShown(thesis,
-                "DIDENT = null, DDPRIHLASEN = null, DDZADANO = null, DDPOTVRZENO = null, DDOBHAJOBA = null,"
-                " DMISTN = null, DDPOZVANKA = null, DPREDSEDA = null, DPOZVAT = null, DZAMEK = null",
+                "DIDENT = null, DDPRIHLASEN = null, DDZADANO = null, DDPOTVRZENO = null, DDTERMINODEVZDANI = null,"
+                " DDOBHAJOBA = null, DMISTN = null, DDPOZVANKA = null, DPREDSEDA = null, DPOZVAT = null, DZAMEK = null",
                 {}, "Zrušení přidělení práce se nezdařilo");
   // The assignment took it off the offer. What is free and announced is offered for its field again.
   Change(R"(

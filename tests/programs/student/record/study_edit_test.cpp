@@ -564,13 +564,13 @@ TEST_CASE("study edit: a state entered by mistake gives back what it had ended, 
     insert into IMAT2USA (SIDENT, IDIMAT, DATIMAT) select SIDENT, 5, date '2027-03-08' from STUDIUM;
     update STUDIUM set SDSOCSTIP = date '2026-10-01', SSTAVPHDSTIP = '1';
     insert into DIPL (DID, DIDENT, DTYP, DZAMEK) values (1, 902, 'B', 'Z');
-    insert into DIPL (DID, DIDENT, DTYP, DDPRIHLASEN, DDZADANO)
-      values (2, 902, 'B', date '2026-10-05', date '2026-10-12'))");
+    insert into DIPL (DID, DIDENT, DTYP, DDPRIHLASEN, DDZADANO, DDTERMINODEVZDANI)
+      values (2, 902, 'B', date '2026-10-05', date '2026-10-12', date '2027-05-15'))");
   RunningWindow window({ "Ano" });
   const QString columns =
       "select SDSTAV, SDZAPIS, SSTAVPHDSTIP, SDSTAVPHDSTIP, SDSOCSTIP, SDOSOCSTIP, SABSPRUM, SZAMSKRSEM,"
       " (select count(*) from DIPL where DIDENT = SIDENT and DUZAVRENO is null) THESES,"
-      " (select max(DDPRIHLASEN) || max(DDZADANO) from DIPL where DIDENT = SIDENT) SIGNED_UP"
+      " (select max(DDPRIHLASEN) || max(DDZADANO) || max(DDTERMINODEVZDANI) from DIPL where DIDENT = SIDENT) SIGNED_UP"
       " from STUDIUM where SIDENT = 902";
   const struct {
     const char* Scholarship;  // since when he gets the doctoral one

@@ -113,9 +113,9 @@ TEST_CASE("theses: the state moves with its dates, and the assignment's file goe
     CHECK(ErrorsShown([&] { window->BDiplZrus.Click(); }).find("už odevzdal nebo obhajoval") != std::string::npos);
     CHECK(choose("Řešitel přihlášen").startsWith("Z|"));  // nor is he set free by this way
   }
-  house.Run("update DIPL set DOBHAJOBA = null where DID = 801");
+  house.Run("update DIPL set DOBHAJOBA = null, DDTERMINODEVZDANI = date '2027-05-15' where DID = 801");
   window->BDiplZrus.Click();
-  CHECK(house.Thesis(801, "DIDENT, DZAMEK, DDZADANO") == "||");
+  CHECK(house.Thesis(801, "DIDENT, DZAMEK, DDZADANO, DDTERMINODEVZDANI") == "|||");
   CHECK(house.Rows("select HIDENT, HPODTYP, HPOZN from HIST where HTYP = 'R'") == QStringList{ "901|B|Grafy" });
 }
 
@@ -204,14 +204,18 @@ TEST_CASE("theses: a leaving student's theses are archived or freed, and those t
       " values ('805', 901, 'Z', '90010', 'B', sysdate);"
       "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP) values ('806', 902, 'Z', '90010', 'B');"
       "update DIPL set DIDENT = 901 where DID = 802; update DIPL set DIDENT = 901, DZAMEK = 'A' where DID = 803;"
-      "update DIPL set DDPRIHLASEN = date '2026-10-05', DDZADANO = date '2026-10-12' where DID in (802, 803, 806)");
+      "update DIPL set DDPRIHLASEN = date '2026-10-05', DDZADANO = date '2026-10-12',"
+      " DDTERMINODEVZDANI = date '2027-05-15' where DID in (802, 803, 806)");
   QStringList notes;
   ArchiveStudyTheses({ .Study = 901, .KeptFaculties = "*90020*", .Date = QDate(2026, 12, 1), .Notes = &notes });
   ReleaseStudentFromTheses(901, &notes);
   CHECK(house.Rows("select DID, DIDENT, DNEDOKONCENIDUVOD from DIPL order by DID").join(' ') ==
         "801|901|Z 802|| 803|901| 804|901| 805|901| 806|902|");
-  CHECK(house.Rows("select DID from DIPL where coalesce(DDPRIHLASEN, DDZADANO) is not null order by DID").join(' ') ==
-        "801 803 806");
+  CHECK(
+      house
+          .Rows(
+              "select DID from DIPL where coalesce(DDPRIHLASEN, DDZADANO, DDTERMINODEVZDANI) is not null order by DID")
+          .join(' ') == "801 803 806");
   REQUIRE(notes.size() == 2);
   CHECK(notes[0].endsWith("(ID 805): Student již práci odevzdal."));
   CHECK(notes[1].endsWith("plánované obhajoby: 804"));
