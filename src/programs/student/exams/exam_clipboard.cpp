@@ -129,13 +129,13 @@ void ExamDeletion::Write(QStringList& notes) {
   const QScopedValueRollback collected(PostErrorList, &notes);
   DbTransaction together;
   RefuseChangeOfColleague();
-  const AverageOfGraduate average(parts_["ZIDENT"].AsInt(), state_);
+  const ResultsOfGraduate results(parts_["ZIDENT"].AsInt(), state_);
   for (parts_.First(); !parts_.Eof(); parts_.Next()) TakeDefenceBack();
   parts_.First();
   if (!DeleteExam(parts_, lockedPeriod_, "Nepodařil se výmaz zkoušky")) return;
   for (const TimetableEntry& entry : timetable_) DeleteFromTimetable(entry, "Nepodařil se výmaz z rozvrhu");
   SignOffTerms(signUps_);
-  const QString changed = average.Follow();
+  const QString changed = results.Follow();
   together.Commit();
   if (!changed.isEmpty()) notes << changed;
 }

@@ -180,7 +180,7 @@ void RowSave::Run() {
   const QScopedValueRollback collected(PostErrorList, &Notes);
   DbTransaction together;
   RefuseChangeOfColleague();
-  const AverageOfGraduate average(row_["ZIDENT"].AsInt(), row_["SSTAV"].Text());
+  const ResultsOfGraduate results(row_["ZIDENT"].AsInt(), row_["SSTAV"].Text());
   QStringList failure;
   WrittenExam written = ZavolejZapisVysledek(row_, true, &failure);
   if (written.Result == 0) throw Error(failure.join("\r\n"));
@@ -196,7 +196,7 @@ void RowSave::Run() {
   LogLockedExamResultChange(change);
   if (save_.RecomputesFulfilment && now != before)
     CheckPrerequisites({ .Study = row_["ZIDENT"].AsInt(), .Recompute = true });
-  const QString averageChanged = average.Follow();
+  const QString averageChanged = results.Follow();
   TakeWritten(written.Values);
   together.Commit();
   if (!averageChanged.isEmpty()) Notes << averageChanged;

@@ -159,7 +159,7 @@ static int TakeOverCourses(const QList<int>& requests, const QList<int>& leftOut
     LockedRow request("SPREZKUMY", id);
     if (!IsGranted(request)) throw Error("Žádost mezitím změnil jiný uživatel.");
   }
-  const AverageOfGraduate average(study, FStudent->QStud1["SSTAV"].Text());
+  const ResultsOfGraduate results(study, FStudent->QStud1["SSTAV"].Text());
   const int highest = NextExamPairNumber(study);
   for (Dataset& course : Rows(waiting, { { "STUDY", study } })) {
     if (!requests.contains(course["ID_ZADOSTI"].AsInt()) || leftOut.contains(course["ID"].AsInt())) continue;
@@ -174,7 +174,7 @@ static int TakeOverCourses(const QList<int>& requests, const QList<int>& leftOut
     AddToGroups(course, subject);
   }
   if (taken > 0) FollowRequisites(study);
-  if (const QString changed = average.Follow(); !changed.isEmpty()) notes << changed;
+  if (const QString changed = results.Follow(); !changed.isEmpty()) notes << changed;
   together.Commit();
   return taken;
 }

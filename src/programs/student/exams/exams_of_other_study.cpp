@@ -76,7 +76,7 @@ static std::vector<CopiedSubject> CopyRecords(int source, int target,
   std::vector<CopiedSubject> copied;
   const QDateTime now = GetServerDateTime();
   DbTransaction together;
-  const AverageOfGraduate average(target, FStudent->QStud1["SSTAV"].Text());
+  const ResultsOfGraduate results(target, FStudent->QStud1["SSTAV"].Text());
   const int highest = NextExamPairNumber(target);
   for (Dataset& exam : Rows(missing, { { "SOURCE", source }, { "TARGET", target } })) {
     const QString pair = exam["ZMARX"].Text();
@@ -95,7 +95,7 @@ static std::vector<CopiedSubject> CopyRecords(int source, int target,
     if (exam["ZNSEM"].Text() == "1") copied.push_back({ exam["ZPOVINN"].Text(), exam["ZSKR"].Text().toInt() });
   }
   if (!copied.empty()) FollowRequisites(target);  // some may have waited for these
-  averageChanged = average.Follow();
+  averageChanged = results.Follow();
   together.Commit();
   return copied;
 }

@@ -1,31 +1,70 @@
 #include "programs/student/exams/graduate_results.h"
 
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
+#include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_averages.h"
 #include "domain/rules/study_codes.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 
 bool ConfirmChangeAfterEnd(const QString& state, const QString& exam, const QString& question) {
   return !IsEnded(state) || AskYesNoBold("!!! POZOR !!!\r\n\r\n" + exam + "\r\n" + question + "\r\n" +
                                          (state == "Z" ? "ze zanechaného" : "z absolvovaného") + " studia");
 }
 
-AverageOfGraduate::AverageOfGraduate(int study, const QString& state) {
+ResultsOfGraduate::ResultsOfGraduate(int study, const QString& state) {
   if (state != "A") return;
-  QueryRows row = Rows("select SFAK, SABSPRUM from STUDIUM where SIDENT = :STUDY and SABSPRUM is not null",
-                       { { "STUDY", study } }, "Nepodařilo se zjistit průměr při absolvování.");
-  if (row.Empty() || row["SABSPRUM"].AsInt() != AverageAtGraduation(study, row["SFAK"].Text())) return;
+  QueryRows row = Rows("select SFAK, SDRUH, SDSTAV, SKREDITNI, SABSPRUM, SCVYSLSZ from STUDIUM where SIDENT = :STUDY",
+                       { { "STUDY", study } }, "Nepodařilo se zjistit výsledky při absolvování.");
+  if (row.Empty()) return;
   study_ = study;
-  before_ = row["SABSPRUM"].AsInt();
   faculty_ = row["SFAK"].Text();
+  graduated_ = row["SDSTAV"].AsDay();
+  average_ = row["SABSPRUM"].AsInt();
+  averageFollows_ = !row["SABSPRUM"].IsNull() && average_ == AverageAtGraduation(study, faculty_);
+  creditStudy_ = row["SKREDITNI"].AsFlag();
+  if (IsBachelorOrMaster(row["SDRUH"].Text())) total_ = row["SCVYSLSZ"].Text();
+  before_ = ReadStateExam();
 }
 
-QString AverageOfGraduate::Follow() const {
-  const int now = study_ ? AverageAtGraduation(study_, faculty_) : before_;
-  if (now == before_) return {};
+ResultsOfGraduate::StateExam ResultsOfGraduate::ReadStateExam() const {
+  const StateExamTotal exam = ComputeStateExamTotal(
+      { .Study = study_, .Faculty = faculty_, .Result = total_, .CreditStudy = creditStudy_, .WithParts = true });
+  QString parts = exam.Defence.Result;
+  for (const StateExamPart& part : exam.Parts) parts += "," + part.Result;
+  const bool computed = Settings().StateExamTotalFaculties.Contains(faculty_) && !exam.FromTerms;
+  return { exam.Result, parts, computed, exam.LastPart };
+}
+
+QString ResultsOfGraduate::FollowAverage() const {
+  const int now = averageFollows_ ? AverageAtGraduation(study_, faculty_) : average_;
+  if (now == average_) return {};
   Change("update STUDIUM set SABSPRUM = :AVERAGE where SIDENT = :STUDY", { { "AVERAGE", now }, { "STUDY", study_ } },
          "Nepodařilo se změnit průměr při absolvování.");
   const auto shown = [](int average) { return FormatDecimal(2, true, average / 100.0); };
-  return "Průměr při absolvování se změnil z " + shown(before_) + " na " + shown(now) + ". Zkontrolujte i vyznamenání.";
+  return "Průměr při absolvování se změnil z " + shown(average_) + " na " + shown(now) + ".";
+}
+
+QString ResultsOfGraduate::FollowTotal(const StateExam& now) const {
+  if (total_.isEmpty() || now.Parts == before_.Parts) return {};
+  if (!now.Computed || before_.Total != total_) return "Celkový výsledek SZ zůstal " + total_ + ", zkontrolujte jej.";
+  if (now.Total == total_) return {};
+  Change("update STUDIUM set SCVYSLSZ = :TOTAL where SIDENT = :STUDY", { { "TOTAL", now.Total }, { "STUDY", study_ } },
+         "Nepodařilo se změnit celkový výsledek SZ.");
+  return "Celkový výsledek SZ se změnil z " + total_ + " na " + now.Total + ".";
+}
+
+QString ResultsOfGraduate::Follow() const {
+  if (study_ == 0) return {};
+  const StateExam now = ReadStateExam();
+  QString changes = JoinFilled({ FollowAverage(), FollowTotal(now) }, " ");
+  if (!changes.isEmpty()) changes += " Zkontrolujte i vyznamenání.";
+  const bool moved = now.LastPart.isValid() && now.LastPart != before_.LastPart && now.LastPart != graduated_;
+  return moved ? JoinFilled({ changes, "Poslední část SZ je nyní ze dne " + DateToText(now.LastPart) +
+                                           ", datum absolvování zůstalo " + DateToText(graduated_) + "." },
+                            " ")
+               : changes;
 }

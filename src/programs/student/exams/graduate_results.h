@@ -1,19 +1,33 @@
-// Results of a study that has ended change only after a question, and the average at the graduation follows them. The
-// windows of results and the deletion of examinations ask here.
+// Results of a study that has ended change only after a question, and what the graduation has taken from them follows.
+// The windows of results and the deletion of examinations ask here.
 #pragma once
 #include "platform/data/dataset.h"
 
 // "Opravdu chcete smazat zkoušku"; the answer is yes for a study that goes on.
 bool ConfirmChangeAfterEnd(const QString& state, const QString& exam, const QString& question);
 
-// Made before the results change, in the same transaction.
-class AverageOfGraduate {
+// The average and the overall result of the state examination, as they stand on the diploma. Made before the results
+// change, in the same transaction.
+class ResultsOfGraduate {
  public:
-  AverageOfGraduate(int study, const QString& state);
-  // Stores the new one, unless the former was typed by hand. The text tells the user; "" = nothing has changed.
+  ResultsOfGraduate(int study, const QString& state);
+  // Stores the new ones, unless the former were typed by hand. The text tells the user; "" = nothing has changed.
   QString Follow() const;
 
  private:
-  int study_ = 0, before_ = 0;  // study_ 0 = it stays as it is
-  QString faculty_ = {};
+  struct StateExam {
+    QString Total = {}, Parts = {};
+    bool Computed = false;  // the total follows from the parts
+    QDate LastPart = {};
+  };
+  StateExam ReadStateExam() const;
+  QString FollowAverage() const;
+  QString FollowTotal(const StateExam& now) const;
+
+  int study_ = 0;  // 0 = no graduate
+  QString faculty_ = {}, total_ = {};
+  QDate graduated_ = {};
+  int average_ = 0;
+  bool averageFollows_ = false, creditStudy_ = false;
+  StateExam before_ = {};
 };

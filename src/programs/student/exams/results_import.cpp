@@ -317,7 +317,7 @@ void ResultsImport::WriteStudy(Dataset& exams) {
   try {
     const QScopedValueRollback collected(PostErrorList, &changes);
     DbTransaction together;
-    const AverageOfGraduate average(study, exams["SSTAV"].Text());
+    const ResultsOfGraduate results(study, exams["SSTAV"].Text());
     const QString lockedPeriod =
         Value("select SZAMSKRSEM from STUDIUM where SIDENT = :STUDY", { { "STUDY", study } }).toString();
     for (; !exams.Eof() && exams["ZIDENT"].AsInt() == study; exams.Next()) {
@@ -325,7 +325,7 @@ void ResultsImport::WriteStudy(Dataset& exams) {
       if (!refusal.isEmpty()) refusals << QString("%1: ").arg(study) + refusal;
     }
     FollowRequisites(study);
-    changes << average.Follow();
+    changes << results.Follow();
     together.Commit();
     changes.removeAll(QString());
     for (const QString& change : changes) changes_ << QString("%1: ").arg(study) + change;

@@ -323,12 +323,22 @@ TEST_CASE("examinations of another study: copied whole, or as recognised with th
   CHECK(tab.Stored("ZSPLSEM", 1) == "S N");
 }
 
-TEST_CASE("examinations of another study: those copied to a graduate change his average") {
+TEST_CASE("examinations of another study: those copied to a graduate change his average and his state examination") {
   ExamsWindow tab(Passed("A") + Passed("B", "20.01.2026", { { "ZIDENT", "1" }, { "ZVYSL", "3" } }) +
-                  "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SABSPRUM = 100 where SIDENT = 2;");
-  CopyExamsOfStudy(1, {});
-  CHECK(tab.House.Value("select SABSPRUM from STUDIUM where SIDENT = 2") == "200");
-  CHECK(tab.Main.Said.Take().starts_with("Průměr při absolvování se změnil z 1,00 na 2,00."));
+                  Passed("C", "20.06.2026", { { "ZTYP", "1" } }) +
+                  Passed("D", "21.06.2026", { { "ZTYP", "1" }, { "ZIDENT", "1" }, { "ZVYSL", "3" } }) +
+                  "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SABSPRUM = 100, SCVYSLSZ = '1';");
+  const std::pair<const char*, const char*> cases[] = { { "", "200|1" }, { "*90010*", "200|2" } };
+  for (const auto& [computed, stored] : cases) {
+    const QScopedValueRollback faculties(SettingsForTests().StateExamTotalFaculties.Stars, QString(computed));
+    CopyExamsOfStudy(1, {});
+    CHECK(tab.House.Rows("select SABSPRUM, SCVYSLSZ from STUDIUM where SIDENT = 2") == QStringList{ stored });
+    CHECK(tab.Main.Said.Take() == std::string("Průměr při absolvování se změnil z 1,00 na 2,00. Celkový výsledek SZ ") +
+                                      (*computed ? "se změnil z 1 na 2." : "zůstal 1, zkontrolujte jej.") +
+                                      " Zkontrolujte i vyznamenání. Poslední část SZ je nyní ze dne 21.06.2026,"
+                                      " datum absolvování zůstalo 01.12.2026.");
+    tab.House.Run("delete from ZKOUS where ZIDENT = 2 and ZPOVINN in ('B', 'D'); update STUDIUM set SABSPRUM = 100");
+  }
 }
 
 TEST_CASE("courses of a granted request become subjects and recognised examinations, all or none") {
