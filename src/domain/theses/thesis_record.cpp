@@ -319,15 +319,19 @@ void TDiplEdit::EmailZverejnenaPozvanka() {
 
 void TDiplEdit::BtnOKClick(TComponent*) {
   if (!LeaveFieldFor(BtnOK)) return;
+  const QDateTime announced = wasPublished_ ? Q1Dipl["DDOBHAJOBA"].OldValue().toDateTime() : QDateTime();
   const auto check = [this] {
     if (!CheckThesis()) return false;
     FillRow();
     return true;
   };
-  const auto afterwards = [this] {
+  const auto afterwards = [&] {
     if (opening_.Copy == ThesisCopy::Rigorous && !FinishRigorousCopy()) return;
     Saved = Q1Dipl["DID"].AsInt();
-    if (GetFacultyParams(Now("DFAK")).pmDiplMailPozv && IsType("BD") && !wasPublished_ && Now("DPOZVAT") == "T")
+    // Who was told another time comes at that one.
+    const QDateTime defence = Q1Dipl["DDOBHAJOBA"].AsDate();
+    const bool news = !wasPublished_ || (defence != announced && defence > Clock());
+    if (GetFacultyParams(Now("DFAK")).pmDiplMailPozv && IsType("BD") && news && Now("DPOZVAT") == "T")
       EmailZverejnenaPozvanka();
   };
   if (SaveRecord(Q1Dipl, { .Check = check,

@@ -172,20 +172,25 @@ TEST_CASE("thesis rules: the field on the diploma is one of the study's") {
   CHECK(answer(902, "") == "9001T001 into the study");
 }
 
-TEST_CASE("thesis editor: a published invitation is mailed once, and a reader sees when an opponent got his login") {
+TEST_CASE(
+    "thesis editor: a published invitation is mailed once for each time, and a reader sees when an opponent got his login") {
   ThesisHouse house(ThesisConfig("role_externi_oponent", "X") + ThesisConfig("mail_externi_oponent", "1") + R"(
       update PARAMS set PADIPLMAILPOZV = '1'; update OSOBA set OMAIL = 'eva@skola.test' where OIDENT = 911;
       update DIPL set DOPONENT = '00013', DMISTN = 'Aula', DDODEVZDANIELEKTRONICKE = sysdate where DID = 801;
       insert into XXWEBTEMP (XUCIT, XOMEZENI, XUCEL, XDT) values ('00013', '{"did": "801"}', 'dipl_oponent', sysdate);
       insert into XXWEBTEMP (XUCIT, XOMEZENI, XUCEL, XDT) values ('00013', '{"did":"8011"}', 'dipl_oponent', sysdate + 1))");
   ShownMessages said;
-  for (int save = 0; save < 2; ++save) {
+  const std::pair<const char*, const char*> saves[] = {
+    { "1.2.2027 10:30", "1" }, { "1.2.2027 10:30", "1" }, { "28.1.2027 9:00", "2" }, { "10.12.2026 9:00", "2" }
+  };
+  for (const auto& [defence, mails] : saves) {
     TDiplEdit window({ .Thesis = 801 });
-    window.Q1Dipl["DDOBHAJOBA"].Set("1.2.2027 10:30");
+    window.Q1Dipl["DDOBHAJOBA"].Set(defence);
+    window.Q1Dipl["DDPOZVANKA"].Clear();
     window.Q1Dipl["DPOZVAT"].Set("T");
     window.BtnOK.Click();
     CHECK(window.Saved == 801);
-    CHECK(house.Value("select count(*) from JOB_MAIL") == "1");
+    CHECK(house.Value("select count(*) from JOB_MAIL") == mails);
   }
   CHECK(said.Take() == "");
   TDiplEdit reader({ .Thesis = 801, .Editable = false });
