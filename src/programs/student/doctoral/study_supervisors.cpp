@@ -11,16 +11,16 @@
 #include "shell/role_reach.h"
 #include "shell/session_state.h"
 
-// An assigned dissertation keeps its teachers locked, so it gets the new one with the study. What was handed in stays
-// with the former one.
-static void GiveToDissertation(int study, const QString& column, const QString& teacher) {
+// An assigned dissertation keeps its teachers locked, so they follow the list of the study. What was handed in stays
+// with the former ones.
+static void GiveToDissertation(int study, const QString& column, const QVariant& teacher) {
   const QString given = R"(
     update DIPL set %1 = :TEACHER, DKDO = :LOGIN, DDT = sysdate
-     where DIDENT = :STUDY and DTYP = 'I' and DZAMEK in ('A', 'Z') and nvl(%1, '-') <> :TEACHER
+     where DIDENT = :STUDY and DTYP = 'I' and DZAMEK in ('A', 'Z') and nvl(%1, '-') <> nvl(:TEACHER, '-')
        and nvl(DUZAVRENO, '-') not in ('V', 'W', 'X') and DOBHAJOBA is null
        and coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) is null)";
   if (Change(given.arg(column), { { "TEACHER", teacher }, { "STUDY", study }, { "LOGIN", CurrentLogin } },
-             "Nepodařilo se změnit vedoucího disertační práce") > 0)
+             "Nepodařilo se změnit vedoucího nebo konzultanty disertační práce") > 0)
     CurrentFilters[tbDIPL].Zmeneno = true;
 }
 
@@ -29,20 +29,27 @@ void TakeListedSupervisors(Dataset& study, const QDate& day, const QStringList& 
   for (Dataset& row :
        Rows(R"(
          select TYP, ZAMKOD, DOD, UCTYP from ZAM2STUDIUM
-          where SIDENT = :STUDY and TYP in ('S', 'K')
+          where SIDENT = :STUDY and TYP in ('S', 'K', 'K2', 'K3')
             and :DAY between nvl(trunc(DOD), :DAY) and nvl(DDO, :DAY)
           order by ID)",
             { { "STUDY", study["SIDENT"].AsInt() }, { "DAY", day } }, "Nepodařilo se načíst školitele a konzultanty"))
     listed[row["TYP"].Text()] = { row["ZAMKOD"].Value(), row["DOD"].Value(), row["UCTYP"].Value() };
-  for (const auto& [function, suffix] : { std::pair<QString, QString>{ "S", "" }, { "K", "2" } }) {
+  static const struct {
+    QString Function, OfThesis;
+    const char* OfStudy;  // the end of its columns; the study itself does not name the further consultants
+  } functions[] = {
+    { "S", "DVEDOUCI", "" }, { "K", "DKONZULT1", "2" }, { "K2", "DKONZULT2", nullptr }, { "K3", "DKONZULT3", nullptr }
+  };
+  for (const auto& [function, ofThesis, ofStudy] : functions) {
     const QVariantList now = listed.value(function);
-    const bool another = !now.isEmpty() && now[0].toString() != study["SUCIT" + suffix].Text();
+    const bool another = !now.isEmpty() && (!ofStudy || now[0].toString() != study[QString("SUCIT") + ofStudy].Text());
     if (!another && !changed.contains(function)) continue;
-    if (another)
-      GiveToDissertation(study["SIDENT"].AsInt(), function == "S" ? "DVEDOUCI" : "DKONZULT1", now[0].toString());
-    study["SUCIT" + suffix].Set(now.value(0));
-    study["SDUCIT" + suffix].Set(now.value(1));
-    study["SUCTYP" + suffix].Set(now.value(2));
+    // The supervisor stays until there is another one.
+    if (another || function != "S") GiveToDissertation(study["SIDENT"].AsInt(), ofThesis, now.value(0));
+    if (!ofStudy) continue;
+    study[QString("SUCIT") + ofStudy].Set(now.value(0));
+    study[QString("SDUCIT") + ofStudy].Set(now.value(1));
+    study[QString("SUCTYP") + ofStudy].Set(now.value(2));
   }
 }
 

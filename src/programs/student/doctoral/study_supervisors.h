@@ -5,8 +5,8 @@
 class Dataset;
 
 // Sets them in the edited row as the list has them on that day. Who is not in the list then stays, but in a function
-// that was changed in the list: S supervisor, K consultant. The open dissertation of the study follows. Call it inside
-// the transaction that posts the study.
+// that was changed in the list: S supervisor, K to K3 consultants. The open dissertation of the study follows. Call it
+// inside the transaction that posts the study.
 void TakeListedSupervisors(Dataset& study, const QDate& day, const QStringList& changed = {});
 
 void TakeDepartmentOfSupervisor(Dataset& study);  // of the edited row, where he decides on it and has changed

@@ -227,6 +227,34 @@ TEST_CASE("supervisors: periods do not overlap, and today's supervisor is saved 
   CHECK(study.Stored("SUCIT, to_char(SDUCIT, 'DD.MM.YYYY'), SUSTAV") == "00013|01.12.2026|102");
 }
 
+TEST_CASE("supervisors: the consultants of an open dissertation follow the list, also when one is taken back") {
+  ShownStudy study(kDoctoral + R"(;
+    delete from ZAM2STUDIUM; delete from DIPL;
+    insert into DIPL (DIDENT, DTYP, DZAMEK, DVEDOUCI) values (901, 'I', 'Z', '00021');
+    insert into DIPL (DIDENT, DTYP, DZAMEK, DKONZULT1, DKONZULT2) values (902, 'I', 'Z', '00021', '00021'))");
+  const auto consultants = [&] {
+    return study.House.Rows("select DVEDOUCI, DKONZULT1, DKONZULT2, DKONZULT3 from DIPL order by DIDENT");
+  };
+  const QString other = "|00021|00021|";
+  study.Windows["FKonzultanti"] = [&](Window window) {
+    Dataset& rows = *window.Get<TDBEdit>("EditDOD").Source()->Data();
+    const std::pair<const char*, const char*> functions[] = { { "K", "00021|00013||" },
+                                                              { "K2", "00021||00013|" },
+                                                              { "K3", "00021|||00013" } };
+    for (const auto& [function, thesis] : functions) {
+      window.Click("bNovy");
+      rows["ZAMKOD"].Set("00013");
+      rows["TYP"].Set(function);
+      window.Click("bOK");
+      CHECK(consultants() == QStringList{ thesis, other });
+      window.Click("bSmazat");
+      CHECK(consultants() == QStringList{ "00021|||", other });
+    }
+    window.Click("bZmiz");
+  };
+  study.Main->BKonzultanti.Click();
+}
+
 TEST_CASE("supervisors: who is entered for a later day takes nothing from the study before") {
   ShownStudy study(kDoctoral + ";update STUDIUM set SUCIT = '00021' where SIDENT = 901; delete from ZAM2STUDIUM");
   study.Windows["FKonzultanti"] = [&](Window window) {
