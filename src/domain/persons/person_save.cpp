@@ -124,6 +124,30 @@ static QStringList WriteItemHistories(TFStudos& f, int person) {
   return written;
 }
 
+// The names at the end of a study stand on the diploma. Who marries later keeps them, but not an error that was put
+// right before he has his diploma.
+static QString CorrectNamesAtEnd(TFStudos& f, int person) {
+  if (f.Now("ODUVODZMEN") != "E" || (!f.Changed("OPRIJMENI") && !f.Changed("OJMENO"))) return {};
+  QStringList corrected;
+  for (Dataset& study :
+       Rows(R"(
+         select SIDENT from STUDIUM
+          where SOIDENT = :PERSON and SSTAV in ('A', 'Z') and SDSTAV > add_months(sysdate, -12)
+            and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate)
+            and SARCPRIJMENI = :SURNAME and nvl(SARCJMENO, '-') = nvl(:NAME, '-')
+          order by SIDENT for update)",
+            { { "PERSON", person }, { "SURNAME", f.Before("OPRIJMENI") }, { "NAME", f.Before("OJMENO") } })) {
+    Change(R"(
+      update STUDIUM set SARCPRIJMENI = :SURNAME, SARCJMENO = :NAME, SKDO = :LOGIN, SDT = sysdate where SIDENT = :STUDY)",
+           { { "SURNAME", f.Now("OPRIJMENI") },
+             { "NAME", f.Now("OJMENO") },
+             { "LOGIN", CurrentLogin },
+             { "STUDY", study["SIDENT"].Value() } });
+    corrected << study["SIDENT"].Text();
+  }
+  return corrected.isEmpty() ? QString() : "Opraveno i jméno při ukončení studia, ID studia: " + corrected.join(", ");
+}
+
 // ---- the end of an edit
 
 static void EndEdit(TFStudos& f, int result) {
@@ -238,6 +262,7 @@ void PersonSave::Store(QStringList& notes) {
     if (!running.isEmpty()) notes << "Osoba je vedena jako zesnulá. Ještě je třeba ukončit:\r\n" + running.join("\r\n");
   }
   if (!edit_.Fresh() && f_.Changed("OOBC")) MarkDocumentsOfForeigner(id_);
+  if (const QString names = edit_.Fresh() ? QString() : CorrectNamesAtEnd(f_, id_); !names.isEmpty()) notes << names;
   if (edit_.Fresh() || !edit_.PersonHasStudies) return;
   const QStringList written = WriteItemHistories(f_, id_);
   if (!written.isEmpty()) notes << "Zápis do historie: " + written.join(", ");

@@ -216,3 +216,24 @@ TEST_CASE("person: a date of death that was a mistake leaves nobody among the de
   CHECK(user.Said.Take().starts_with("Datum úmrtí bylo zrušeno. Má osoba zůstat vedena jako zesnulá ?"));
   CHECK(house.Value("select OZEMREL || ODZEMREL from OSOBA where OIDENT = 1000001") == "N");
 }
+
+TEST_CASE("person: an error in his name is put right on the diploma that is still to come, a new name is not") {
+  for (const char* document : { "oprava chyby", "cestovní pas" }) {
+    TestHouse house(R"(
+      update STUDIUM set SOIDENT = 1000001, SSTAV = 'A', SDSTAV = date '2026-12-11', SDDIPLPREDAN = null,
+                         SARCPRIJMENI = (select OPRIJMENI from OSOBA where OIDENT = 1000001),
+                         SARCJMENO = (select OJMENO from OSOBA where OIDENT = 1000001)
+       where SIDENT in (2, 3, 4);
+      update STUDIUM set SDDIPLPREDAN = date '2026-12-15' where SIDENT = 3;
+      update STUDIUM set SARCPRIJMENI = 'Svobodný' where SIDENT = 4)");
+    const QString former = house.Value("select OPRIJMENI from OSOBA where OIDENT = 1000001");
+    PersonUser user({ "Ano" });
+    user.Saves({ { "OPRIJMENI", "Nový" } });
+    user.Documents(document, "1.12.2026");
+    Edit();
+    const bool corrected = QString(document) == "oprava chyby";
+    CHECK(house.Rows("select SARCPRIJMENI from STUDIUM where SIDENT in (2, 3, 4) order by SIDENT") ==
+          QStringList{ corrected ? "Nový" : former, former, "Svobodný" });
+    CHECK((user.Said.Take().find("ID studia: 2") != std::string::npos) == corrected);
+  }
+}
