@@ -139,9 +139,19 @@ void Deletion::Unlink(const QString& table, const QString& column) const {
 void Deletion::RemoveEnrolments() {
   if (target_) {
     const QVariantMap values{ { "TARGET", target_ }, { "SKR", year_ } };
-    Write("PZAPIS", "update PZAPIS set PZSIDENT = :TARGET where PZSIDENT = :ID and PZSKR = :SKR and PZVERSE = '1'",
+    // What the other study has already goes with this one.
+    Write("PZAPIS", R"(
+      update PZAPIS p set PZSIDENT = :TARGET
+       where PZSIDENT = :ID and PZSKR = :SKR and PZVERSE = '1'
+         and not exists (select 1 from PZAPIS x where x.PZSIDENT = :TARGET and x.PZSKR = p.PZSKR
+                            and x.PZSEMZAC = p.PZSEMZAC and x.PZPOVINN = p.PZPOVINN))",
           values);
-    Write("ROZVST", "update ROZVST set RSSTUDENT = :TARGET where RSSTUDENT = :ID and RSSKR = :SKR", values);
+    Write("ROZVST", R"(
+      update ROZVST r set RSSTUDENT = :TARGET
+       where RSSTUDENT = :ID and RSSKR = :SKR
+         and not exists (select 1 from ROZVST x where x.RSSTUDENT = :TARGET and x.RSSKR = r.RSSKR
+                            and x.RSSEM = r.RSSEM and x.RSZPOVINN = r.RSZPOVINN))",
+          values);
   }
   Delete("DOT_LOGIN", "DSIDENT = :ID");
   Delete("PZAPIS", "PZSIDENT = :ID");

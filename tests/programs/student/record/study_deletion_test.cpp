@@ -92,7 +92,10 @@ TEST_CASE("deletion of a study: preliminary enrolments pass only to another runn
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV)
       select 903, 911, '90010', 'S' from DUAL union all select 904, 911, '90010', 'Z' from DUAL;
     insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE)
-      select 901, 'X', '2026', '1', to_char(level) from DUAL connect by level <= 2)");
+      select 901, 'X', '2026', '1', to_char(level) from DUAL connect by level <= 2;
+    insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE)
+      select SIDENT, 'Y', '2026', '1', '1' from STUDIUM where SIDENT in (901, 903);
+    insert into ROZVST (RSSTUDENT, RSZPOVINN, RSSKR, RSSEM) values (903, 'X', '2026', '1'))");
   SettingsForTests().PreliminaryEnrolmentFaculty = "90010";
   ShownMessages said({ "Ano" });
   const InWindow dialog("FZapis", [&](TForm& form) {
@@ -103,5 +106,7 @@ TEST_CASE("deletion of a study: preliminary enrolments pass only to another runn
     }
   });
   CHECK(DeleteStudyWithDependants(901, false) == StudyDeletion::Deleted);
-  CHECK(house.Rows("select PZSIDENT, PZVERSE from PZAPIS") == QStringList{ "903|1" });
+  CHECK(house.Rows("select PZSIDENT, PZPOVINN, PZVERSE from PZAPIS order by PZPOVINN") ==
+        QStringList{ "903|X|1", "903|Y|1" });
+  CHECK(house.Rows("select RSSTUDENT from ROZVST order by RSSTUDENT") == QStringList{ "902", "903" });
 }
