@@ -3,7 +3,10 @@
 #include "common/feature_switches.h"
 #include "common/sql/row_helpers.h"
 #include "domain/rules/study_codes.h"
+#include "domain/validation/checked_item.h"
+#include "domain/validation/value_checks.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
 QString FillDiplomaNumber(Dataset& study) {
@@ -26,4 +29,14 @@ QString FillDiplomaNumber(Dataset& study) {
     ShowMsg("SIDENT: " + id + "\r\nChyba při generování čísla diplomu: " + error.Text);
     return "-1";
   }
+}
+
+bool CheckTypedDiplomaNumber(Dataset& study, TControl& edit) {
+  const auto plain = [](QString number) { return number.remove(' ').toUpper(); };
+  const QString number = plain(study["SDIPL"].Text()), former = plain(study["SDIPL"].OldText());
+  if (number == former || AtInstallation(Settings().DiplomaNumbersMayRepeatInstallation) ||
+      CheckDiplomaNumberUnique(number, 0, false))
+    return true;
+  LeadTo(edit);
+  return false;
 }

@@ -9,6 +9,7 @@
 #include "domain/persons/person_opening_modes.h"
 #include "domain/rules/accreditation.h"
 #include "domain/rules/archive_names.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/rules/distinction_check.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_averages.h"
@@ -330,7 +331,9 @@ bool TFEAbs::Check() {
   ComputeDistinction();
   if (!CheckStateExamsCompleted(Entry(EditSDStav), { Key(), kind_ }, thesis_) || !CheckDates() || !CheckResults())
     return false;
-  if (!bulk_ && !(CheckGraduatedStateDate(Entry(EditSDStav), "A", kind_, Key()) && CheckNames())) return false;
+  if (!bulk_ && !(CheckGraduatedStateDate(Entry(EditSDStav), "A", kind_, Key()) && CheckNames() &&
+                  CheckTypedDiplomaNumber(Study, EditSDipl)))
+    return false;
   if (kind_ == "D" && AtUniversity() && !CheckRewardCoefficients(Now("SUCIT"), Study["SDSTAV"].AsDay(), Errors()))
     return false;
   if (IsBachelorOrMaster(kind_) && !ConfirmStateExamConditionsBeforeGraduation(Study)) return false;

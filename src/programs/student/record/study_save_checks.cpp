@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/persons/change_date_dialog.h"
 #include "domain/rules/credit_studies.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/rules/offered_courses.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/state_register_codes.h"
@@ -319,6 +320,7 @@ bool SaveChecks::CheckIndividualPlan() {
 
 bool SaveChecks::CheckSupplements() {
   return CheckStudyPlan(study_) && CheckCodeListBinding(f_.cbSKonecRigo, f_.LSKonecRigo.Caption()) &&
+         CheckTypedDiplomaNumber(row_, f_.EditSDipl) &&
          (!AtUniversity() ||
           CheckCeremonyDate({ f_.EditSDDipl },
                             { .Term = Now("SIDDIPL"), .State = Now("SSTAV"), .NextState = Now("SNSTAV") })) &&

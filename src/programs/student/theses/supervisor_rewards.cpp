@@ -115,12 +115,12 @@ void CorrectRewardedSupervisor(int study, const QString& former, QStringList& no
   if (!has(":FORMER")) return;
   const bool proposed = MoneyOf(Value("select OSUMA from ODMENA where ID = :ID", { { "ID", study } })) == 0;
   if (!proposed || teacher.isEmpty() || has(":KOD")) {
-    notes << "Podíl na odměně školitelů má dál " + GetCodeName("ZAM", former) + ". Zkontrolujte jej.";
+    notes << "Zkontrolujte podíl na odměně školitelů, dál jej má " + GetCodeName("ZAM", former);
     return;
   }
   Change("update ODMENAPODIL set OPIDENT = :KOD where OPID = :ID and OPIDENT = :FORMER", share);
   VlozSkolitele(study, teacher);
-  notes << "Podíl na odměně školitelů přešel na školitele " + GetCodeName("ZAM", teacher) + ".";
+  notes << "Podíl na odměně školitelů nově má " + GetCodeName("ZAM", teacher);
 }
 
 static bool RewardExists(int study) {

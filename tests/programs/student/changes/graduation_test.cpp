@@ -191,10 +191,35 @@ TEST_CASE("graduation: the reward passes to the supervisor who was put right, un
     const std::string said = window.Said.Take();
     INFO(said);
     REQUIRE_FALSE(window->Editing());
-    CHECK(said.find("Podíl na odměně školitelů") != std::string::npos);
+    CHECK(said.find("odíl na odměně školitelů") != std::string::npos);
     CHECK(house.Rows("select OPIDENT, OPCASTKA from ODMENAPODIL order by OPID") ==
           QStringList{ QString(owner) + "|100", "00021|100" });
   }
+}
+
+TEST_CASE("graduation: a diploma does not get the number of another one by hand") {
+  TestHouse house(kGraduate + "; update STUDIUM set SDIPL = '2026/00007' where SIDENT = 902");
+  RunningWindow window({ "Ano" });
+  LocateStudyInList(901);
+  const InWindow dialog("FEAbs", [&](TForm& form) {
+    TypeGraduation(form);
+    for (const char* number : { "2026/00007", "2026/ 00007", "2026/00008" }) {
+      CHECK(house.Value("select SSTAV from STUDIUM where SIDENT = 901") == "S");
+      Fill(form, "EditSDipl", number);
+      Click(form, "BtnOK");
+    }
+  });
+  window->MStAbsolv.Click();
+  CHECK(window.Said.Take().find("Číslo diplomu 2026/00007 již existuje.") != std::string::npos);
+  CHECK(house.Value("select SDIPL || SSTAV from STUDIUM where SIDENT = 901") == "2026/00008A");
+  window->MStEdit.Click();
+  window->QStud1["SDIPL"].Set("2026/00007");
+  window->BStudPostRefresh.Click();
+  CHECK(window->Editing());
+  CHECK(window.Said.Take().find("již existuje") != std::string::npos);
+  window->QStud1["SDIPL"].Set("2026/00009");
+  window->BStudPostRefresh.Click();
+  CHECK(house.Value("select SDIPL from STUDIUM where SIDENT = 901") == "2026/00009");
 }
 
 TEST_CASE("graduation: the average counts what a colleague has entered meanwhile, and a typed one stays") {
