@@ -14,6 +14,7 @@
 #include "domain/persons/person_mails.h"
 #include "domain/persons/person_search.h"
 #include "domain/persons/person_window.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/identifiers.h"
 #include "domain/rules/person_studies.h"
@@ -126,7 +127,7 @@ static QStringList WriteItemHistories(TFStudos& f, int person) {
 
 // The names at the end of a study stand on the diploma. Who marries later keeps them, but not an error that was put
 // right before he has his diploma.
-static QString CorrectNamesAtEnd(TFStudos& f, int person) {
+static QStringList CorrectNamesAtEnd(TFStudos& f, int person) {
   if (f.Now("ODUVODZMEN") != "E" || (!f.Changed("OPRIJMENI") && !f.Changed("OJMENO"))) return {};
   QStringList corrected;
   for (Dataset& study :
@@ -145,7 +146,18 @@ static QString CorrectNamesAtEnd(TFStudos& f, int person) {
              { "STUDY", study["SIDENT"].Value() } });
     corrected << study["SIDENT"].Text();
   }
-  return corrected.isEmpty() ? QString() : "Opraveno i jméno při ukončení studia, ID studia: " + corrected.join(", ");
+  return corrected;
+}
+
+static void FollowDiplomas(TFStudos& f, int person, QStringList& notes) {
+  const QStringList corrected = CorrectNamesAtEnd(f, person);
+  if (!corrected.isEmpty()) notes << "Opraveno i jméno při ukončení studia, ID studia: " + corrected.join(", ");
+  if (corrected.isEmpty() && !f.Changed("ODATNAR") && !f.Changed("ORMISTO") && !f.Changed("OROZEN")) return;
+  for (Dataset& study : Rows("select SIDENT from STUDIUM where SOIDENT = :PERSON and SDKONTRTISKDIPL is not null"
+                             " and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate) order by SIDENT",
+                             { { "PERSON", person } }))
+    notes << DiplomaDataSent(study["SIDENT"].AsInt());
+  notes.removeAll(QString());
 }
 
 // ---- the end of an edit
@@ -262,7 +274,7 @@ void PersonSave::Store(QStringList& notes) {
     if (!running.isEmpty()) notes << "Osoba je vedena jako zesnulá. Ještě je třeba ukončit:\r\n" + running.join("\r\n");
   }
   if (!edit_.Fresh() && f_.Changed("OOBC")) MarkDocumentsOfForeigner(id_);
-  if (const QString names = edit_.Fresh() ? QString() : CorrectNamesAtEnd(f_, id_); !names.isEmpty()) notes << names;
+  if (!edit_.Fresh()) FollowDiplomas(f_, id_, notes);
   if (edit_.Fresh() || !edit_.PersonHasStudies) return;
   const QStringList written = WriteItemHistories(f_, id_);
   if (!written.isEmpty()) notes << "Zápis do historie: " + written.join(", ");

@@ -2,6 +2,8 @@
 
 #include "common/feature_switches.h"
 #include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/rules/study_codes.h"
 #include "domain/validation/checked_item.h"
 #include "domain/validation/value_checks.h"
@@ -39,4 +41,16 @@ bool CheckTypedDiplomaNumber(Dataset& study, TControl& edit) {
     return true;
   LeadTo(edit);
   return false;
+}
+
+QString DiplomaDataSent(int study) {
+  const QDate sent = Value("select SDKONTRTISKDIPL from STUDIUM where SIDENT = :ID and SSTAV = 'A'",
+                           { { "ID", study } }, "Nepodařilo se zjistit, zda byly odeslány údaje pro diplom.")
+                         .toDate();
+  return sent.isNull()
+             ? QString()
+             : QString(
+                   "Údaje pro doklady o absolvování (ID studia %1) byly odeslány už %2. Zkontrolujte a odešlete je znovu.")
+                   .arg(study)
+                   .arg(DateToText(sent));
 }

@@ -10,6 +10,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/requests/thesis_request_count.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/rules/study_codes.h"
 #include "domain/theses/thesis_window.h"
 #include "domain/validation/study_record_checks.h"
@@ -320,14 +321,19 @@ void TDiplEdit::EmailZverejnenaPozvanka() {
 void TDiplEdit::BtnOKClick(TComponent*) {
   if (!LeaveFieldFor(BtnOK)) return;
   const QDateTime announced = wasPublished_ ? Q1Dipl["DDOBHAJOBA"].OldValue().toDateTime() : QDateTime();
-  const auto check = [this] {
+  bool retitled = false;
+  const auto check = [&] {
     if (!CheckThesis()) return false;
     FillRow();
+    retitled = Study() && std::ranges::any_of(Titles(), [this](const Title& one) {
+                 return Q1Dipl[one.Column].Changed() && !Q1Dipl[one.Column].OldText().isEmpty();
+               });
     return true;
   };
   const auto afterwards = [&] {
     if (opening_.Copy == ThesisCopy::Rigorous && !FinishRigorousCopy()) return;
     Saved = Q1Dipl["DID"].AsInt();
+    if (const QString sent = retitled ? DiplomaDataSent(Study()) : QString(); !sent.isEmpty()) ShowMsg(sent);
     // Who was told another time comes at that one.
     const QDateTime defence = Q1Dipl["DDOBHAJOBA"].AsDate();
     const bool news = !wasPublished_ || (defence != announced && defence > Clock());

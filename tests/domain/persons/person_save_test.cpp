@@ -224,6 +224,7 @@ TEST_CASE("person: an error in his name is put right on the diploma that is stil
                          SARCPRIJMENI = (select OPRIJMENI from OSOBA where OIDENT = 1000001),
                          SARCJMENO = (select OJMENO from OSOBA where OIDENT = 1000001)
        where SIDENT in (2, 3, 4);
+      update STUDIUM set SDKONTRTISKDIPL = date '2026-12-12' where SIDENT in (2, 3);
       update STUDIUM set SDDIPLPREDAN = date '2026-12-15' where SIDENT = 3;
       update STUDIUM set SARCPRIJMENI = 'Svobodný' where SIDENT = 4)");
     const QString former = house.Value("select OPRIJMENI from OSOBA where OIDENT = 1000001");
@@ -234,6 +235,8 @@ TEST_CASE("person: an error in his name is put right on the diploma that is stil
     const bool corrected = QString(document) == "oprava chyby";
     CHECK(house.Rows("select SARCPRIJMENI from STUDIUM where SIDENT in (2, 3, 4) order by SIDENT") ==
           QStringList{ corrected ? "Nový" : former, former, "Svobodný" });
-    CHECK((user.Said.Take().find("ID studia: 2") != std::string::npos) == corrected);
+    const std::string said = user.Said.Take();
+    CHECK((said.find("ID studia: 2") != std::string::npos) == corrected);
+    CHECK((said.find("(ID studia 2) byly odeslány už 12.12.2026") != std::string::npos) == corrected);
   }
 }

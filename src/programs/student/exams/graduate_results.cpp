@@ -4,6 +4,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_averages.h"
 #include "domain/rules/study_codes.h"
@@ -62,9 +63,9 @@ QString ResultsOfGraduate::Follow() const {
   const StateExam now = ReadStateExam();
   QString changes = JoinFilled({ FollowAverage(), FollowTotal(now) }, " ");
   if (!changes.isEmpty()) changes += " Zkontrolujte i vyznamenání.";
-  const bool moved = now.LastPart.isValid() && now.LastPart != before_.LastPart && now.LastPart != graduated_;
-  return moved ? JoinFilled({ changes, "Poslední část SZ je nyní ze dne " + DateToText(now.LastPart) +
-                                           ", datum absolvování zůstalo " + DateToText(graduated_) + "." },
-                            " ")
-               : changes;
+  if (now.LastPart.isValid() && now.LastPart != before_.LastPart && now.LastPart != graduated_) {
+    changes += " Poslední část SZ je nyní ze dne " + DateToText(now.LastPart) + ", datum absolvování zůstalo " +
+               DateToText(graduated_) + ".";
+  }
+  return JoinFilled({ changes.trimmed(), DiplomaDataSent(study_) }, " ");
 }

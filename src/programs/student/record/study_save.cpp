@@ -12,6 +12,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/person_opening_modes.h"
 #include "domain/persons/person_window_state.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/rules/duplicate_studies.h"
 #include "domain/rules/exam_terms.h"
 #include "domain/rules/history_rows.h"
@@ -394,6 +395,11 @@ void StudySave::StoreChange() {
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
   if (AtUniversity() && oldState_ == "A" && newState_ == "A" && Before("SUCIT") != Now("SUCIT"))
     CorrectRewardedSupervisor(saved_.Study, Before("SUCIT"), notes_);
+  static const char* const onDiploma[] = { "SARCJMENO", "SARCPRIJMENI", "SARCTITUL", "SARCTITULZA",
+                                           "SCVYSL",    "SDSTAV",       "SOBOR",     "SDIPLRODNEPRIJ" };
+  const auto changed = [this](const char* column) { return Before(column) != Now(column); };
+  const QString sent = oldState_ == "A" && std::ranges::any_of(onDiploma, changed) ? DiplomaDataSent(saved_.Study) : "";
+  if (!sent.isEmpty()) notes_ << sent;
   notes_ << FollowLaterDay(study_);
   MoveRowsOfTransfer(study_);
   if (const QString next = NameStudyThatFollows(study_); !next.isEmpty()) notes_ << next;

@@ -327,7 +327,8 @@ TEST_CASE("examinations of another study: those copied to a graduate change his 
   ExamsWindow tab(Passed("A") + Passed("B", "20.01.2026", { { "ZIDENT", "1" }, { "ZVYSL", "3" } }) +
                   Passed("C", "20.06.2026", { { "ZTYP", "1" } }) +
                   Passed("D", "21.06.2026", { { "ZTYP", "1" }, { "ZIDENT", "1" }, { "ZVYSL", "3" } }) +
-                  "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SABSPRUM = 100, SCVYSLSZ = '1';");
+                  "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SABSPRUM = 100, SCVYSLSZ = '1',"
+                  " SDKONTRTISKDIPL = date '2026-12-12';");
   const std::pair<const char*, const char*> cases[] = { { "", "200|1" }, { "*90010*", "200|2" } };
   for (const auto& [computed, stored] : cases) {
     const QScopedValueRollback faculties(SettingsForTests().StateExamTotalFaculties.Stars, QString(computed));
@@ -336,7 +337,8 @@ TEST_CASE("examinations of another study: those copied to a graduate change his 
     CHECK(tab.Main.Said.Take() == std::string("Průměr při absolvování se změnil z 1,00 na 2,00. Celkový výsledek SZ ") +
                                       (*computed ? "se změnil z 1 na 2." : "zůstal 1, zkontrolujte jej.") +
                                       " Zkontrolujte i vyznamenání. Poslední část SZ je nyní ze dne 21.06.2026,"
-                                      " datum absolvování zůstalo 01.12.2026.");
+                                      " datum absolvování zůstalo 01.12.2026. Údaje pro doklady o absolvování"
+                                      " (ID studia 2) byly odeslány už 12.12.2026. Zkontrolujte a odešlete je znovu.");
     tab.House.Run("delete from ZKOUS where ZIDENT = 2 and ZPOVINN in ('B', 'D'); update STUDIUM set SABSPRUM = 100");
   }
 }
