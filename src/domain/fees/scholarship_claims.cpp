@@ -35,7 +35,8 @@ int FollowDoctoralDecisions(int study) {
                    join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
                    join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI
                   where r.ID_ROZHODNUTI = IDROZH and r.SIDENT = WIDENT
-                    and m.ROKMESOD = nvl(WSTIP.ROKMESOD, WSTIP.ROKMES) and %1) GRANTED
+                    and m.ROKMESOD = nvl(WSTIP.ROKMESOD, WSTIP.ROKMES)
+                    and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD) and %1) GRANTED
            from WSTIP join STUDIUM on SIDENT = WIDENT
           where WIDENT = :STUDY and WDP is null and TYPSTIP in (select TYPSTIP from DP_MFVS)
             and IDROZH in (select ID_ROZHODNUTI from DP_ROZHODNUTI where SIDENT = :STUDY))")

@@ -23,8 +23,23 @@ void ReopenDecisionsOfStudy(int study) {
     MarkForRecomputation(decision["ID"].AsInt());
 }
 
-void PassSurchargesOn(int decision) {
+QString PassSurchargesOn(int decision) {
   FollowDoctoralDecisions(Value("select SIDENT from DP_ROZHODNUTI where ID = :ID", { { "ID", decision } }).toInt());
+  QStringList paidOtherwise;
+  for (Dataset& claim : Rows(R"(
+         select nvl(w.ROKMESOD, w.ROKMES) MONTH
+           from DP_ROZHODNUTI r
+           join WSTIP w on w.IDROZH = r.ID_ROZHODNUTI and w.WIDENT = r.SIDENT
+           left join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID and m.ROKMESOD = nvl(w.ROKMESOD, w.ROKMES)
+                                  and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
+          where r.ID = :ID and w.WDP is not null and w.TYPSTIP in (select TYPSTIP from DP_MFVS)
+            and nvl(m.VYPLATIT, 0) <> w.CASTKA
+          order by MONTH)",
+                             { { "ID", decision } }))
+    paidOtherwise << MonthText(claim["MONTH"].Text());
+  return paidOtherwise.isEmpty() ? QString()
+                                 : "Za " + paidOtherwise.join(", ") +
+                                       " už byla vyplacena jiná částka. Rozdíl vyřiďte ve stipendiích studenta.";
 }
 
 namespace {
@@ -50,7 +65,12 @@ struct RowDialog : TVanteroForm {
     id ? QRow.Edit() : QRow.Insert();
     NameFieldsByLabels(*this, QRow);
     bOK.OnClick = [this](TComponent*) {
-      const SaveSteps steps{ .Check = [this] { return Check(); }, .Store = [this](QStringList&) { Store(); } };
+      const SaveSteps steps{ .Check = [this] { return Check(); },
+                             .Store =
+                                 [this](QStringList& notes) {
+                                   const QString note = Store();
+                                   if (!note.isEmpty()) notes << note;
+                                 } };
       if (LeaveFieldFor(bOK) && SaveRecord(QRow, steps)) ModalResult = mrOk;
     };
   }
@@ -60,7 +80,7 @@ struct RowDialog : TVanteroForm {
     return edit.BoundField()->AsMoney() >= 0 || Refuse(item, "\"" + item.Label + "\": částka nesmí být záporná");
   }
   virtual bool Check() = 0;
-  virtual void Store() = 0;
+  virtual QString Store() = 0;  // a note for the clerk, or nothing
 };
 
 struct DecisionDialog : RowDialog {
@@ -116,7 +136,7 @@ struct DecisionDialog : RowDialog {
     return !amount.Changed() && (year.Changed() || grade.Changed()) &&
            amount.AsMoney() == 100 * AmountForGrade(grade.OldText(), year.OldText().toInt(), QRow["SIDENT"].AsInt());
   }
-  void Store() override {
+  QString Store() override {
     const bool typedGrade = QRow["HODNOCENI"].Changed(), follows = !isNew_ && FollowsEvaluation();
     if (follows && typedGrade) {
       QRow["CASTKA"].Set(AmountForGrade(QRow["HODNOCENI"].Text(), QRow["SKR"].Text().toInt(), QRow["SIDENT"].AsInt()));
@@ -126,6 +146,7 @@ struct DecisionDialog : RowDialog {
     if (isNew_ || (follows && !typedGrade))
       KontrolaHodnoceniOR({ .Study = QRow["SIDENT"].AsInt(), .Id = id, .Year = QRow["SKR"].Text(), .Grade = "-" });
     ReopenDecision(id);
+    return isNew_ ? QString() : PassSurchargesOn(id);  // it grants nothing before its first month
   }
 
   const bool isNew_;
@@ -165,7 +186,7 @@ struct SurchargeDialog : RowDialog {
     return QRow["ROKMESOD"].Text() >= first ||
            Refuse({ EditROKMESOD }, "Rozhodnutí platí až od měsíce " + MonthText(first) + ".");
   }
-  void Store() override {
+  QString Store() override {
     ReopenDecision(decision_);  // it also keeps a colleague from entering the same month meanwhile
     const QVariantMap month{ { "DECISION", decision_ },
                              { "MONTH", QRow["ROKMESOD"].Text() },
@@ -178,7 +199,7 @@ struct SurchargeDialog : RowDialog {
     const bool paidWhole = !paid.Changed() && MoneyOf(paid.OldValue()) == MoneyOf(whole.OldValue());
     if (paid.IsNull() || paidWhole) paid.Set(whole.Value());
     QRow.Post();
-    PassSurchargesOn(decision_);
+    return PassSurchargesOn(decision_);
   }
 
   const int decision_;
@@ -217,11 +238,12 @@ struct IncomeDialog : RowDialog {
            (QRow["DOKDY"].IsNull() || CompareDateEdits(from, to, { .OrEqual = true })) &&
            CheckAmount(EditCASTKA, false);
   }
-  void Store() override {
+  QString Store() override {
     QRow["KDO"].Set(CurrentUserId);
     QRow["KDY"].Set(Clock());
     QRow.Post();
     ReopenDecisionsOfStudy(QRow["SIDENT"].AsInt());
+    return {};
   }
 };
 

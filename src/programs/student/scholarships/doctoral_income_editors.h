@@ -9,4 +9,5 @@ int EditDoctoralIncome(int study, int id);
 // Inside a transaction that changes what a decision rests on.
 void ReopenDecision(int decision);  // throws when it has been dispatched
 void ReopenDecisionsOfStudy(int study);
-void PassSurchargesOn(int decision);  // afterwards: proposals that were not paid out yet take the changed amounts
+// Afterwards: proposals that were not paid out yet take the changed amounts. Names the months that were.
+QString PassSurchargesOn(int decision);

@@ -55,10 +55,10 @@ struct TFGStudPrijem : TVanteroForm {
 
  private:
   void AddColumns();
-  void Connect(EditedList& list, const std::function<int(int id)>& edit, const std::function<void(int id)>& remove);
+  void Connect(EditedList& list, const std::function<int(int id)>& edit, const std::function<QString(int id)>& remove);
   void Reload(const EditedList* changed = nullptr, int id = 0);
   void FollowDecision(int surcharge);
-  void RemoveDecision(int id);
+  QString RemoveDecision(int id);
   void Confirm();
 
   const int study_;
@@ -72,19 +72,21 @@ TFGStudPrijem::TFGStudPrijem(int study, const QString& name)
        1000, 600);
   AddColumns();
   Connect(
-      Decisions, [this](int id) { return EditDoctoralDecision(study_, id); }, [this](int id) { RemoveDecision(id); });
+      Decisions, [this](int id) { return EditDoctoralDecision(study_, id); },
+      [this](int id) { return RemoveDecision(id); });
   Connect(
       Surcharges, [this](int id) { return EditSurcharge(Decisions.Id(), id); },
       [this](int id) {
         ReopenDecision(Decisions.Id());
         Change("delete from DP_DOPLATEK where ID = :ID", { { "ID", id } });
-        PassSurchargesOn(Decisions.Id());
+        return PassSurchargesOn(Decisions.Id());
       });
   Connect(
       Incomes, [this](int id) { return EditDoctoralIncome(study_, id); },
       [this](int id) {
         Change("delete from DP_FINANCE where ID = :ID", { { "ID", id } });
         ReopenDecisionsOfStudy(study_);
+        return QString();
       });
   bPotvrdit.OnClick = [this](TComponent*) { Confirm(); };
   bPisemnost.SetHint("Písemnost se tvoří k nejnovějšímu rozhodnutí, jehož doplatky jsou potvrzeny");
@@ -115,7 +117,7 @@ void TFGStudPrijem::AddColumns() {
 }
 
 void TFGStudPrijem::Connect(EditedList& list, const std::function<int(int id)>& edit,
-                            const std::function<void(int id)>& remove) {
+                            const std::function<QString(int id)>& remove) {
   const auto open = [this, &list, edit](int id) {
     if (const int saved = edit(id)) Reload(&list, saved);
   };
@@ -125,14 +127,16 @@ void TFGStudPrijem::Connect(EditedList& list, const std::function<int(int id)>& 
   };
   list.Delete.OnClick = [this, &list, remove](TComponent*) {
     if (!AskYesNo("Zrušit vybraný záznam", true)) return;
+    QString note;
     try {
       DbTransaction together;
-      remove(list.Id());
+      note = remove(list.Id());
       together.Commit();
     } catch (const Error& error) {
-      ShowMsg("Záznam se nepodařilo zrušit.\r\n" + error.Text);
+      note = "Záznam se nepodařilo zrušit.\r\n" + error.Text;
     }
     Reload();
+    if (!note.isEmpty()) ShowMsg(note);
   };
 }
 
@@ -167,11 +171,12 @@ void TFGStudPrijem::FollowDecision(int surcharge) {
   bPisemnost.SetEnabled(open && confirmed && decision.Row() == 0);
 }
 
-void TFGStudPrijem::RemoveDecision(int id) {
+QString TFGStudPrijem::RemoveDecision(int id) {
   const QVariantMap key{ { "ID", id } };
   if (Change("delete from DP_ROZHODNUTI where ID = :ID and ID_ROZHODNUTI is null", key) == 0)
     throw Error("K rozhodnutí byla vytvořena písemnost. Nejprve ji smažte na záložce Písemnosti.");
   Change("delete from DP_DOPLATEK where IDROZHODNUTI = :ID", key);
+  return {};
 }
 
 // Only what the clerk sees is confirmed: a colleague's change meanwhile has moved KDY.

@@ -48,6 +48,7 @@ struct TFStipendia : TVanteroForm {
   void PickSource();
   bool CheckPeriod();
   bool CheckReason();
+  bool BeginsToBePaid();
   bool CheckStudying();
   bool CheckGrantedOnce();
   bool Check();
@@ -240,10 +241,13 @@ bool TFStipendia::Check() {
   return (CheckMaxScholarship(payment) || failAt(EditCASTKA)) && CheckStudying() && CheckGrantedOnce();
 }
 
+// What was not to be paid at first has not been asked about.
+bool TFStipendia::BeginsToBePaid() { return Edited()["VYPLATIT"].OldText() == "N"; }
+
 // A colleague may have granted the same, or a proposal of it is still on its way.
 bool TFStipendia::CheckGrantedOnce() {
   Dataset& row = Edited();
-  if (!row["ROKMES"].Changed() && !row["TYPSTIP"].Changed()) return true;
+  if (!row["ROKMES"].Changed() && !row["TYPSTIP"].Changed() && !BeginsToBePaid()) return true;
   const QVariantMap same{ { "STUDY", study_["SIDENT"].AsInt() },
                           { "TYPE", row["TYPSTIP"].Text() },
                           { "MONTH", row["ROKMES"].Text() },
@@ -274,7 +278,7 @@ bool TFStipendia::CheckGrantedOnce() {
 // A scholarship may be paid late, so it is only asked about.
 bool TFStipendia::CheckStudying() {
   const Field& month = Edited()["ROKMES"];
-  if (!month.Changed() ||
+  if ((!month.Changed() && !BeginsToBePaid()) ||
       WasStudyActiveInMonth(study_["SIDENT"].AsInt(), month.Text().mid(4).toInt(), month.Text().left(4).toInt()))
     return true;
   if (AskYesNo("Student v měsíci " + MonthText(month.Text()) + " nestudoval. Opravdu mu chcete stipendium zapsat",

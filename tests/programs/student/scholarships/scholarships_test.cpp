@@ -139,6 +139,18 @@ TEST_CASE("scholarships: the payout and the account of a type chosen by mistake 
   CHECK(enter("bOprava", { "PRO" }, {}) == "P1 > PRO|P1|A");  // what was typed stays
 }
 
+TEST_CASE("scholarships: one that is to be paid after all is checked like a new one") {
+  ScholarshipOffice office(Granted("STIP", 901, "'UCE', 500, '202612', 'N'") +
+                           Granted("STIP", 901, "'UCE', 500, '202612', 'A'") + "update STIP set ZDROJ = 'P1'");
+  office.Windows["FStipendia"] = [](Window window) {
+    window.Click("bOprava");
+    window.Get<TDBCheckBox>("chbVyplatit").SetChecked(true);
+    window.Click("bOK");
+    window.Click("bZmiz");
+  };
+  CHECK(office.Run(office.Main->MStipDetail).contains("Student už stejné stipendium za měsíc 2026/12 má"));
+}
+
 TEST_CASE("scholarships: sums and flags are written for the listed studies only") {
   ScholarshipOffice office(
       "update TSTIP set SLOUPEC = 2 where KOD = 'PRO'; update TSTIP set VYPLATIT = 'N' where KOD = 'UCE';"
@@ -353,6 +365,29 @@ TEST_CASE("doctoral income: what followed from an entry follows its correction, 
   enter("bOpravaDoplatky", "EditVYPLATIT", "300");
   enter("bOpravaDoplatky", "EditCASTKA", "800");
   CHECK(surcharge() == "800|300");
+}
+
+TEST_CASE(
+    "doctoral income: a corrected first month takes the earlier proposals along, and names what is paid already") {
+  ScholarshipOffice office(kDoctors + Decision(801, 901, "null, 'N'") + Decision(802, 902, "null, 'N'") + R"(
+    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT)
+    select ID, M, 9000, 9000 from DP_ROZHODNUTI,
+           (select '202611' M from DUAL union select '202612' from DUAL union select '202701' from DUAL);
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, ROKMES, CASTKA, IDROZH, WDP)
+    select SIDENT, 'DOK', ROKMESOD, ROKMESOD, VYPLATIT, r.ID, decode(ROKMESOD, '202611', sysdate)
+      from DP_ROZHODNUTI r join DP_DOPLATEK on IDROZHODNUTI = r.ID)");
+  office.Windows["FDSPRozhodnuti"] = [](Window window) {
+    window.TypeInto("EditOBDOBIOD", "202701");
+    window.Click("bOK");
+  };
+  office.Windows["FGStudPrijem"] = [](Window window) {
+    window.Click("bOpravaRozhodnuti");
+    window.Click("BZmiz");
+  };
+  CHECK(office.Run(office.Main->mniDoktStudPrijem).contains("Za 2026/11 už byla vyplacena jiná částka"));
+  CHECK(office.Stored("select ROKMESOD from WSTIP where WIDENT = 901 order by 1") == "202611 202701");
+  CHECK(office.Stored("select count(*) from WSTIP where WIDENT = 902") == "3");
 }
 
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
