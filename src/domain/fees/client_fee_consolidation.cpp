@@ -101,14 +101,23 @@ void TFPopEditVQ::Attach(int consolidation, QStringList& notes) {
   Fee("POZNAMKAU").Set(NoteOf(consolidation) + "\r" + Fee("POZNAMKAU").Text());
 }
 
+// The consolidation fee is paid under the symbols of a fee that is still in it.
+QVariantMap TFPopEditVQ::SymbolsOfOtherPart(int consolidation) {
+  QueryRows other = Rows(R"(
+    select SPECSYMB, VARS from POPLATKY
+     where KONSOLIDACE_ID = :WHOLE and ID <> :FEE and STAV = 'K'
+     order by NEPLATNA, ID)",
+                         { { "WHOLE", consolidation }, { "FEE", FeeId() } });
+  return { { "SPECSYMB", other["SPECSYMB"].Value() }, { "VARS", other["VARS"].Value() } };
+}
+
 void TFPopEditVQ::Detach() {
   const int consolidation = Fee("KONSOLIDACE_ID").AsInt();
   const Money rest = StoredRest(QPop);
   QueryRows whole = LockedFee(consolidation);
   QVariantMap values = Raised(whole, -rest);
-  if (whole["SPECSYMB"].Text() == Fee("SPECSYMB").Text() && whole["VARS"].Text() == Fee("VARS").Text()) {
-    values.insert({ { "SPECSYMB", {} }, { "VARS", {} } });
-  }
+  if (whole["SPECSYMB"].Text() == Fee("SPECSYMB").Text() && whole["VARS"].Text() == Fee("VARS").Text())
+    values.insert(SymbolsOfOtherPart(consolidation));
   UpdateFee(consolidation, values);
   FitInstalments(consolidation, MoneyOf(values["ACASTKA"]));
   BalanceFee(consolidation);

@@ -109,6 +109,7 @@ struct TFPopEditVQ : FeeDetailWindow {
   bool CheckConsolidation();
   void Consolidate(QStringList& notes);
   void Attach(int consolidation, QStringList& notes);
+  QVariantMap SymbolsOfOtherPart(int consolidation);
   void Detach();
 
   // client_fee_decisions

@@ -208,6 +208,31 @@ TEST_CASE("fee detail: consolidation moves the unpaid rest, whole or not at all,
   CHECK(house.All(wholes) + " " + house.Fee(10, "STAV, SP1STAV, POZNAMKAU") == "0|; 0|; 0|54 S|S|");
 }
 
+TEST_CASE("fee detail: a consolidation fee is paid under the symbols of a fee that is still in it") {
+  FeeHouse house;
+  ShownMessages said;
+  CurrentFaculty = InstallationCode;
+  house.Switch(27329, 0);
+  house.Switch(15010, 1);
+  house.AddFee(10, 4, "SDE", "5000");
+  house.AddFee(11, 4, "XKOPIE", "400");
+  house.AddFee(20, 4, "XKONSOL", "0");
+  InsertInstalment(20, QDate(2027, 1, 1), 0);
+  house.Run(
+      "update POPLATKY set VARS = null, SPECSYMB = null where ID = 20; update POPLATKY set VARS = '77' where ID = 11");
+  const auto symbolAfter = [&](int fee, const char* state) {
+    Client window({ .Fee = fee, .Editable = true });
+    window.QPop["STAV"].Set(state);
+    if (*state == 'K') window.cbbKonsol.SetItemIndex(1);
+    CHECK(window.Accepted());
+    return house.Fee(20, "ACASTKA, VARS");
+  };
+  CHECK(symbolAfter(10, "K") == "5000|54");
+  CHECK(symbolAfter(11, "K") == "5400|54");
+  CHECK(symbolAfter(10, "S") == "400|77");
+  CHECK(symbolAfter(11, "S") == "0|");
+}
+
 TEST_CASE("fee detail: a fee that is removed gives its payments back, and one that holds others stays in force") {
   FeeHouse house;
   ShownMessages said({ "Ano" });
