@@ -61,6 +61,7 @@ struct TFPopHrom : TVanteroForm {
   void Connect();
   void FollowBoxes();
   void OpenRecords();
+  QStringList PriceListInputs();
   void TakeFromPriceList();
   bool CheckEntries();
   BulkFeeEntries ReadEntries();
@@ -68,6 +69,7 @@ struct TFPopHrom : TVanteroForm {
   void SetRunning(bool running);
 
   bool interrupted_ = false;
+  QStringList takenFor_;  // the inputs for which the entries came from the price list
 };
 
 Item TFPopHrom::Entries() {
@@ -220,6 +222,14 @@ void TFPopHrom::OpenRecords() {
   if (HasRow(BulkRecords)) BGener.SetCaption(OnListed("&Generovat pro", BulkRecords.Count()));
 }
 
+// The payment is due some days after the origin, and the period may be that of the semester.
+QStringList TFPopHrom::PriceListInputs() {
+  QStringList inputs{ ETypText.Text(), EVznik.Text().trimmed(), QString::number(rgSem.ItemIndex()) };
+  for (TComboBox* combo : { &cbFak, &cbSkRok, &cbStuPr, &cbDruh, &cbForma, &cbObor, &cbUstav, &cbJazyk, &cbCID })
+    inputs << combo->Data(combo->ItemIndex()).toString();
+  return inputs;
+}
+
 void TFPopHrom::TakeFromPriceList() {
   const auto code = [](const TComboBox& combo) { return combo.Data(combo.ItemIndex()).toString(); };
   if (ETypText.Text().isEmpty()) throw Error("Vyberte typ poplatku!");
@@ -235,6 +245,7 @@ void TFPopHrom::TakeFromPriceList() {
   if (eSS.Enabled()) eSS.SetText(entry->SpecificSymbol);
   edtPismeno.SetText(entry->Letter);
   edtBod.SetText(entry->Point);
+  takenFor_ = PriceListInputs();
   if (entry->DueDays > 0) ESplatnost.SetText(DateToText(TypedDay(EVznik)->addDays(*entry->DueDays)));
   if (!IsOneOf(entry->Period, "RS")) return;
   const FeePeriod period = NaplnPlatnosti({}, code(cbFak), entry->Period, code(cbSkRok).toInt(), rgSem.ItemIndex());
@@ -304,7 +315,9 @@ void TFPopHrom::SetRunning(bool running) {
 void TFPopHrom::Generate() {
   if (!CheckEntries()) return;
   BulkFeeRun run(ReadEntries());
-  const QString question = "Opravdu chcete zapsat vyfiltrovaným studentům (%1)\r\nzvolený poplatek";
+  const bool outdated = !takenFor_.isEmpty() && takenFor_ != PriceListInputs() && !cbDleRokuPrijeti.Checked();
+  const QString remark = outdated ? "Údaje z ceníku byly načteny pro jiný typ, vznik nebo parametry poplatku.\r\n" : "";
+  const QString question = remark + "Opravdu chcete zapsat vyfiltrovaným studentům (%1)\r\nzvolený poplatek";
   if (!AskYesNo(question.arg(BulkRecords.Count()), true)) return;
   SetRunning(true);
   Attempt([&] {

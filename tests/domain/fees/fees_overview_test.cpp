@@ -103,7 +103,9 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     CHECK(house.Rows(fees).value(2) == "4|60001|54|90001004|30.09.27|19.02.27");
     house.SetNow("2026-12-23 10:00:00");  // an interrupted run is finished two days later
     Part(window, "BDnes1").Click();
+    said.Take();
     Part(window, "BGener").Click();
+    CHECK(said.Take().find("Údaje z ceníku byly načteny pro jiný typ") != std::string::npos);
     CHECK(house.Rows(fees).size() == 4);
     Part(window, "edtBod").SetText("b");  // the same sum on another ground is another fee
     Part(window, "BGener").Click();
