@@ -143,8 +143,8 @@ const std::vector<StatedColumns>& StatedByType() {
       "ID",
       "(decode(j.ACASTKA - nvl(j.UHRAZENO, 0), r.ACASTKA - nvl(r.UHRAZENO, 0), 0, 1) = 1"
       " or j.STAV = 'S' and nvl(r.STAV, '-') <> 'S' or " +
-          Moved({ "VARS", "SPECSYMB", "ASPLATNOST", "SP1SPLATNOSTR", "MINDSPLATNOSTI_NEUHRSPLAT", "ROK", "PLATNOSTOD",
-                  "PLATNOSTDO", "CISJED", "ROZHODNUTI" }) +
+          Moved({ "MENA", "VARS", "SPECSYMB", "ASPLATNOST", "SP1SPLATNOSTR", "MINDSPLATNOSTI_NEUHRSPLAT", "ROK",
+                  "PLATNOSTOD", "PLATNOSTDO", "CISJED", "ROZHODNUTI" }) +
           ")",
       "poplatek se od té doby změnil, byl uhrazen nebo zrušen" },
     // The decision assesses the fee, whether it has been paid or not.
@@ -152,7 +152,7 @@ const std::vector<StatedColumns>& StatedByType() {
       "POPLATKY",
       "ID",
       "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X') or " +
-          Moved({ "VARS", "SPECSYMB", "ROK" }) + ")",
+          Moved({ "MENA", "VARS", "SPECSYMB", "ROK", "ROKPOPCENY", "ROZHODNUTI" }) + ")",
       "poplatek se od té doby změnil nebo byl zrušen" },
   };
   return all;
