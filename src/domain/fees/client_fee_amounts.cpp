@@ -56,8 +56,8 @@ void TFPopEditVQ::FillPrice() {
       Fee("VARS").Set(variable);
     if (specific != kNoSymbol) Fee("SPECSYMB").Set(specific);
   }
-  RememberOfType({ "CASTKA", "MENA", "PISMENO", "BOD" });
-  if (!HasOwnVariableSymbol()) RememberOfType({ "VARS", "SPECSYMB" });
+  RememberFilledIn({ "CASTKA", "MENA", "PISMENO", "BOD" });
+  if (!HasOwnVariableSymbol()) RememberFilledIn({ "VARS", "SPECSYMB" });
   if (price) CheckEnabled();
 }
 
@@ -88,20 +88,13 @@ void TFPopEditVQ::FollowPaidAmount() {
 }
 
 void TFPopEditVQ::ConnectAmounts() {
-  // Passing through these fields changes nothing: only a new value settles or reopens the fee.
-  const auto whenRetyped = [this](TDBEdit& edit, const std::function<void()>& rule) {
-    const auto before = std::make_shared<QString>();
-    edit.OnEnter = [&edit, before](TComponent*) { *before = edit.BoundField()->Text(); };
-    OnLeaving({ edit }, [&edit, before, rule] {
-      if (std::exchange(*before, edit.BoundField()->Text()) != edit.BoundField()->Text()) rule();
-    });
-  };
-  for (TDBEdit* date : { &DBsplaceno1, &DBaSplaceno }) whenRetyped(*date, [this] { FollowPaidDate(); });
-  whenRetyped(dbUhrazeno, [this] { FollowPaidAmount(); });
+  for (TDBEdit* date : { &DBsplaceno1, &DBaSplaceno }) OnRetyping(*date, [this] { FollowPaidDate(); });
+  OnRetyping(dbUhrazeno, [this] { FollowPaidAmount(); });
   OnLeaving({ DBxVznik, DBvznik, DBaSplatnostr1, DBxCastka, DBcastka }, [this] { CheckEnabled(); });
   dsPop.OnDataChange = [this](Field* changed) {
     if (!changed) return;
     if (changed->Name == "TYP") FollowType();
+    if (changed->Name == "ROK" || changed->Name == "ROKPOPCENY") FollowYear();
     if (changed->Name == "STAV") FollowState();
     if (changed->Name == "ACASTKA") ShowInstalmentWarning();
     ShowAmounts(changed->Name == "MENA" || changed->Name == "PLATNOSTOD");

@@ -41,20 +41,6 @@ void TFPopEditVQ::OfferTypes() {
   lcbTyp.SetList(&dsPopOmez, "KOD", "NAZEV");
 }
 
-// What was filled in for the type chosen before goes with it; what was typed stays.
-void TFPopEditVQ::ForgetFormerType() {
-  if (ofType_.value("TYP") == Fee("TYP").Value()) return;
-  for (const auto& [column, value] : std::exchange(ofType_, {}).asKeyValueRange()) {
-    if (Fee(column).Value() == value) Fee(column).Clear();
-  }
-}
-
-void TFPopEditVQ::RememberOfType(std::initializer_list<const char*> columns) {
-  if (!isNew_) return;
-  ofType_["TYP"] = Fee("TYP").Value();
-  for (const char* column : columns) ofType_[column] = Fee(column).Value();
-}
-
 void TFPopEditVQ::FillDatesOfType() {
   SetIfEmpty("VZNIK", Clock().date());
   const QDate origin = Fee("VZNIK").AsDay();
@@ -62,15 +48,18 @@ void TFPopEditVQ::FillDatesOfType() {
   const auto proposed = [&](int month, int day) { return Type().startsWith('X') ? QDate(year, month, day) : origin; };
   if (Fee("PLATNOSTOD").IsNull()) {
     Fee("PLATNOSTOD").Set(ValidityDate(true, proposed(1, 1)));
-    RememberOfType({ "PLATNOSTOD" });
+    RememberFilledIn({ "PLATNOSTOD" });
   }
   if (Fee("PLATNOSTDO").IsNull()) {
     Fee("PLATNOSTDO").Set(ValidityDate(false, proposed(12, 31)));
-    RememberOfType({ "PLATNOSTDO" });
+    RememberFilledIn({ "PLATNOSTDO" });
   }
   const bool admission = AtUniversity() && Type().startsWith("UPRIZ");
   const QDate due = admission ? DueDate() : proposed(10, 31);
-  if (Type() != "XNOSTRI" && (isNew_ || Fee("SP1SPLATNOSTR").IsNull())) Fee("SP1SPLATNOSTR").Set(due);
+  if (Type() != "XNOSTRI" && (isNew_ || Fee("SP1SPLATNOSTR").IsNull())) {
+    Fee("SP1SPLATNOSTR").Set(due);
+    RememberFilledIn({ "SP1SPLATNOSTR" });
+  }
   if (isNew_ || Fee("ASPLATNOST").IsNull()) Fee("ASPLATNOST").Set(admission ? due : origin);
 }
 
@@ -88,11 +77,25 @@ void TFPopEditVQ::FollowType() {
     }
     if (isNew_ && Type() == "XKONSOL" && Fee("CASTKA").IsNull()) {
       Fee("CASTKA").Set(0);
-      RememberOfType({ "CASTKA" });
+      RememberFilledIn({ "CASTKA" });
     }
     if (isNew_ && IsXSAMO() && IsSpslActive()) Fee("CISJED").Clear();
   }
   ApplyEditRights();
+}
+
+// Another year has its own period, due date and price.
+void TFPopEditVQ::FollowYear() {
+  if (!isNew_ || !QPop.Editing() || !IsOtherOrXSAMO()) return;
+  const bool priced = Fee("CASTKA").AsMoney() > 0 && Fee("CASTKA").Value() == filledIn_.value("CASTKA");
+  QVariantMap typed;
+  for (const auto& [column, value] : std::exchange(filledIn_, {}).asKeyValueRange()) {
+    if (!Fee(column).IsNull() && Fee(column).Value() != value) typed[column] = Fee(column).Value();
+    Fee(column).Clear();
+  }
+  FollowType();
+  if (priced) FillPrice();
+  for (const auto& [column, value] : typed.asKeyValueRange()) Fee(column).Set(value);
 }
 
 // Later lines overrule earlier ones.

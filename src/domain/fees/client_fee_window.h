@@ -70,8 +70,7 @@ struct TFPopEditVQ : FeeDetailWindow {
   QDate ValidityDate(bool start, const QDate& proposed) override;
   void OfferTypes();
   void FollowType();
-  void ForgetFormerType();
-  void RememberOfType(std::initializer_list<const char*> columns);
+  void FollowYear();
   void FillDatesOfType();
   void AssignTags();
   void ApplyEditRights();
@@ -154,7 +153,6 @@ struct TFPopEditVQ : FeeDetailWindow {
   bool holdsConsolidated_ = false;
   bool changedInstalments_ = false;
   std::optional<double> rate_;
-  QVariantMap ofType_;  // what the type of a new fee has brought, by column
   QStringList loadedSecondInstance_;
   std::vector<int> merged_;  // the instalment in edit first, then those that it replaces when it is saved
   MergedInstalments mergedSum_;

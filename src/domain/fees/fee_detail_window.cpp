@@ -284,6 +284,32 @@ void FeeDetailWindow::OnLeaving(const ComponentList& edits, const std::function<
   }
 }
 
+void FeeDetailWindow::OnRetyping(TDBEdit& edit, const std::function<void()>& rule) {
+  const auto before = std::make_shared<QString>();
+  edit.OnEnter = [&edit, before](TComponent*) { *before = edit.BoundField()->Text(); };
+  OnLeaving({ edit }, [&edit, before, rule] {
+    if (std::exchange(*before, edit.BoundField()->Text()) != edit.BoundField()->Text()) rule();
+  });
+}
+
+void FeeDetailWindow::FillIn(const char* column, const QVariant& value) {
+  if (!Fee(column).IsNull() && Fee(column).Value() != filledIn_.value(column)) return;
+  Fee(column).Set(value);
+  RememberFilledIn({ column });
+}
+
+void FeeDetailWindow::RememberFilledIn(std::initializer_list<const char*> columns) {
+  if (!isNew_) return;
+  for (const char* column : columns) filledIn_[column] = Fee(column).Value();
+}
+
+void FeeDetailWindow::ForgetFormerType() {
+  if (std::exchange(formerType_, Type()) == Type()) return;
+  for (const auto& [column, value] : std::exchange(filledIn_, {}).asKeyValueRange()) {
+    if (Fee(column).Value() == value) Fee(column).Clear();
+  }
+}
+
 QDate FeeDetailWindow::DueDate() {
   const QDate from = Fee("PLATNOSTOD").AsDay();
   return from.isNull() ? QDate() : GetFeeDueDate({ Type(), payer_.fid, from, payer_.udvznik });

@@ -65,6 +65,12 @@ struct FeeDetailWindow : TVanteroForm {
   int FeeId() { return Fee("ID").AsInt(); }
   void SetIfEmpty(QAnyStringView column, const QVariant& value);
   void OnLeaving(const ComponentList& edits, const std::function<void()>& rule);  // only while the row is edited
+  // Passing through the field changes nothing: the rule runs once it has another value than on entering.
+  void OnRetyping(TDBEdit& edit, const std::function<void()>& rule);
+  // What was filled in for the type that a new fee had before goes with it; what was typed stays.
+  void FillIn(const char* column, const QVariant& value);  // unless it was typed
+  void RememberFilledIn(std::initializer_list<const char*> columns);
+  void ForgetFormerType();
 
   // Rules.
   virtual bool IsOtherKind() = 0;
@@ -96,6 +102,7 @@ struct FeeDetailWindow : TVanteroForm {
   virtual void FeeReread() {}
   virtual bool HasTypedElsewhere() { return false; }  // than into the fee's row, and it is saved with that
 
+  QVariantMap filledIn_;  // by column
   const FeeDetailRequest request_;
   const bool editable_;
   const bool isNew_;
@@ -110,5 +117,6 @@ struct FeeDetailWindow : TVanteroForm {
 
   std::vector<std::unique_ptr<TLabel>> labels_;
   QStringList untouched_;
+  QString formerType_;
   bool saved_ = false;
 };

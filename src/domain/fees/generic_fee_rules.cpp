@@ -10,10 +10,11 @@
 #include "shell/organisation_settings.h"
 
 void TFPopEdit::FollowType() {
+  if (QPop.Editing()) ForgetFormerType();
   if (QPop.Editing() && IsOtherKind()) {
-    SetIfEmpty("VZNIK", Clock().date());
-    for (const char* date : { "PLATNOSTOD", "PLATNOSTDO", "ASPLATNOST" }) SetIfEmpty(date, Fee("VZNIK").Value());
-    if (request_.CopyOf == 0) SetIfEmpty("SP1SPLATNOSTR", Fee("VZNIK").Value());
+    FillIn("VZNIK", Clock().date());
+    for (const char* date : { "PLATNOSTOD", "PLATNOSTDO", "ASPLATNOST" }) FillIn(date, Fee("VZNIK").Value());
+    if (request_.CopyOf == 0) FillIn("SP1SPLATNOSTR", Fee("VZNIK").Value());
   }
   ShowKind();
   ApplyEditRights();
@@ -41,9 +42,13 @@ void TFPopEdit::FillPrice() {
   query.ReferenceNumber = StudyInfo["CJ"].Text();
   for (const auto& [column, which] :
        { std::pair("VARS", PaymentSymbol::Variable), { "SPECSYMB", PaymentSymbol::Specific } }) {
-    if (const QString symbol = GetPaymentSymbols(query, which); !symbol.isEmpty() && symbol != kNoSymbol)
-      Fee(column).Set(symbol);
+    const QString symbol = GetPaymentSymbols(query, which);
+    if (symbol.isEmpty() || symbol == kNoSymbol) continue;
+    const bool hadNone = Fee(column).IsNull();  // some begin with the student's number
+    Fee(column).Set(symbol);
+    if (hadNone) RememberFilledIn({ column });
   }
+  RememberFilledIn({ "CASTKA", "ACASTKA", "MENA", "PISMENO", "BOD" });
 }
 
 void TFPopEdit::CancelPairing(const TComponent* button) {
@@ -64,6 +69,22 @@ void TFPopEdit::CancelPairing(const TComponent* button) {
   }
 }
 
+void TFPopEdit::FollowPaidDate(const QString& instalment) {
+  Field& state = Fee(instalment + "STAV");
+  if (!Fee(instalment + "SPLACENO").IsNull()) {
+    state.Set("Z");
+    if (AllInstalmentsPaid()) Fee("STAV").Set("F");
+    return;
+  }
+  if (state.Text() != "Z") return;
+  state.Set("S");
+  Fee("STAV").Set("S");
+  if (!KeepsPaymentLinks()) return;
+  // What was entered by hand to settle the fee goes.
+  Fee("UHRAZENO").SetMoney(GetPairedSum(FeeId()));
+  if (Fee("UHRAZENO").AsMoney() == 0) Fee("DUHRAZENO").Clear();
+}
+
 void TFPopEdit::ConnectRules() {
   dsPop.OnDataChange = [this](Field* changed) {
     if (changed && changed->Name == "TYP") FollowType();
@@ -71,37 +92,17 @@ void TFPopEdit::ConnectRules() {
   cbSpecEdit.OnClick = [this](TComponent*) { ApplyEditRights(); };
   OnLeaving({ DBvznik, DBaVznik, DBcastka, DBsplatka2, DBvrCastka, DBvrZalozena, DBvrVznik, DBvrVraceno },
             [this] { CheckEnabled(); });
-  OnLeaving({ DBsplaceno1, DBaSplaceno, DBsplaceno2 }, [this] {
-    bool entered = false;
-    bool removed = false;
-    for (const QString instalment : { "SP1", "SP2" }) {
-      const Field& day = Fee(instalment + "SPLACENO");
-      Field& state = Fee(instalment + "STAV");
-      if (!day.Changed()) continue;
-      if (!day.IsNull()) {
-        state.Set("Z");
-        entered = true;
-      } else if (state.Text() == "Z") {
-        state.Set("S");
-        removed = true;
-      }
-    }
-    if (entered && AllInstalmentsPaid()) Fee("STAV").Set("F");
-    if (!removed) return;
-    Fee("STAV").Set("S");
-    if (!KeepsPaymentLinks()) return;
-    // What was entered by hand to settle the fee goes.
-    Fee("UHRAZENO").SetMoney(GetPairedSum(FeeId()));
-    if (Fee("UHRAZENO").AsMoney() == 0) Fee("DUHRAZENO").Clear();
-  });
+  for (TDBEdit* date : { &DBsplaceno1, &DBaSplaceno }) OnRetyping(*date, [this] { FollowPaidDate("SP1"); });
+  OnRetyping(DBsplaceno2, [this] { FollowPaidDate("SP2"); });
   OnLeaving({ dbUhrazeno }, [this] {
     if (Fee("UHRAZENO").Changed() && Fee("UHRAZENO").Text() == Fee("ACASTKA").Text()) MarkPaid();
   });
   OnLeaving({ dbRok, dbRokPopceny }, [this] {
     if (!AtInstallation(Settings().InstallationC)) return;
+    if (Fee("ROK").IsNull() && !Fee("PLATNOSTOD").IsNull()) return;
     const int year = Fee("ROK").Text().toInt() ?: GetFacultyParams().pmAktSkr;
-    SetIfEmpty("PLATNOSTOD", QDate(year, 10, 1));
-    SetIfEmpty("PLATNOSTDO", QDate(year + 1, 9, 30));
+    FillIn("PLATNOSTOD", QDate(year, 10, 1));
+    FillIn("PLATNOSTDO", QDate(year + 1, 9, 30));
   });
   bDejCenu.OnClick = [this](TComponent*) { FillPrice(); };
   BstudPop.OnClick = [this](TComponent*) {

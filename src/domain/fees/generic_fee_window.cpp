@@ -312,6 +312,9 @@ void TFPopEdit::Store(QStringList& notes) {
   if (newAmount) Fee("ACASTKA").Set(Fee("CASTKA").Value());
   if (changes({ "SP1SPLATNOSTR", "SP2SPLATNOSTR", "SP1SPLACENO" }))
     Fee("ASPLATNOST").Set(Fee(firstPaid ? "SP2SPLATNOSTR" : "SP1SPLATNOSTR").Value());
+  const Field& paidOn = Fee("SP1SPLACENO");
+  if (paidOn.Changed() && !paidOn.IsNull() && !Fee("DUHRAZENO").IsNull() && Fee("DUHRAZENO").Text() == paidOn.OldText())
+    Fee("DUHRAZENO").Set(paidOn.Value());
   if (IsOtherKind()) {
     Fee("ROZHODNUTI").Clear();
     Fee("SP1CASTKA").Set(Fee("CASTKA").Value());

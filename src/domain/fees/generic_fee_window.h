@@ -46,6 +46,7 @@ struct TFPopEdit : FeeDetailWindow {
   void FollowType();
   void CheckEnabled() override;
   void FillPrice();
+  void FollowPaidDate(const QString& instalment);
   void CancelPairing(const TComponent* button);
 
   bool linksCancelled_ = false;  // they go with the save

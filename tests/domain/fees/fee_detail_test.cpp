@@ -73,6 +73,10 @@ TEST_CASE("fee detail: what the type chosen first has brought to a new fee goes 
   window.Enter(window.DBxPlatnostdo, "30.11.2026");
   window.QPop["TYP"].Set("XSAMO");  // by the academic year
   CHECK(now({ "PLATNOSTOD", "PLATNOSTDO", "CASTKA", "VARS" }) == "01.10.2026|30.11.2026||");
+  window.QPop["TYP"].Set("XROZLOZ");
+  window.bXDejCastku.Click();
+  window.QPop["ROK"].Set("2027");
+  CHECK(now({ "PLATNOSTOD", "PLATNOSTDO", "SP1SPLATNOSTR", "CASTKA" }) == "01.01.2027|30.11.2026|31.10.2027|500");
 }
 
 TEST_CASE("fee detail: who may change what, and a payment entered by hand") {
@@ -399,6 +403,10 @@ TEST_CASE(
   enter("1.12.2026");
   CHECK(house.Fee(10) == "F|Z|400");
   enter("");
+  CHECK(house.Fee(10) == "S|S|0");
+  Generic atOnce({ .Fee = 10, .Editable = true });
+  for (const char* day : { "1.12.2026", "" }) atOnce.Enter(atOnce.DBaSplaceno, day);
+  CHECK(atOnce.Accepted());
   CHECK(house.Fee(10) == "S|S|0");
   house.AddPayment(1, "400");
   Generic listed({ .Fee = 10 });
