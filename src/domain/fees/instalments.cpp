@@ -58,13 +58,14 @@ static QVariant GetPreviousInstalmentPaymentDate(Dataset& instalment) {
                { { "ID", instalment["ID"].Value() }, { "LAST_PAID", instalment["DUHRAZENO"].AsDate() } });
 }
 
-void ReverseInstalmentPayments(int fee, Money amount) {
+void ReverseInstalmentPayments(int fee, Money amount, const QDate& lastPaid) {
   for (Dataset& paid : LatestFirst(fee, "nvl(UHRAZENO, 0) > 0")) {
     if (amount <= 0) break;
     const Money stays = std::max<Money>(paid["UHRAZENO"].AsMoney() - amount, 0);
     amount -= paid["UHRAZENO"].AsMoney() - stays;
+    const QVariant paidOn = lastPaid.isValid() ? lastPaid : GetPreviousInstalmentPaymentDate(paid);
     UpdateInstalment(paid, { { "UHRAZENO", SqlMoney(stays) },
-                             { "DUHRAZENO", stays ? GetPreviousInstalmentPaymentDate(paid) : QVariant() },
+                             { "DUHRAZENO", stays ? paidOn : QVariant() },
                              { "STAV", stays ? "C" : "S" },
                              { "DSPLACENO", {} },
                              { "DSTAV", Clock().date() } });

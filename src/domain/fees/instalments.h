@@ -10,8 +10,9 @@ bool HasInstalments(int fee);
 // Fills the instalments from the earliest, and returns how much they took. A negative amount is taken in full from the
 // latest one.
 Money ApplyPaymentToInstalments(int fee, const QDate& paidOn, Money amount);
-// Takes a payment back, from the latest instalment on.
-void ReverseInstalmentPayments(int fee, Money amount);
+// Takes a payment back, from the latest instalment on. `lastPaid` is the day of the last payment that stays; without it
+// the day before the last one counts.
+void ReverseInstalmentPayments(int fee, Money amount, const QDate& lastPaid = {});
 
 void InsertInstalment(int fee, const QDate& due, Money amount);
 // Gives a fee without a calendar one instalment over its whole amount. What was paid so far stays paid.

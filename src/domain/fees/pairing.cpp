@@ -310,7 +310,7 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
   if (!byInstalments) {
     StorePaidSum(feeId, paid, LastPaymentDay(feeId, paid, gone));
   } else if (paid <= before) {
-    ReverseInstalmentPayments(feeId, before - paid);
+    ReverseInstalmentPayments(feeId, before - paid, LastPaymentDay(feeId, paid, gone));
   } else if (ApplyPaymentToInstalments(feeId, LastPaymentDay(feeId, paid, gone), paid - before) != paid - before) {
     throw Error("Párování záporné platby nelze zrušit, poplatek by byl přeplacen.");
   }

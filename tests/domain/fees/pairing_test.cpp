@@ -183,7 +183,7 @@ TEST_CASE("pairing: of two payments in another currency, the one that stays has 
       return Rows("select DSPAROVANI from FISMEZI where ID_FIS = :ID", { { "ID", payment } })["DSPAROVANI"].AsDate();
     };
     CancelLinks(10, { { { 1, "90010" }, made(1) } });
-    CHECK(house.Fee(10) == "S|S|500");
+    CHECK(house.Fee(10, "STAV, SP1STAV, UHRAZENO, to_char(DUHRAZENO, 'DD')") == "S|S|500|02");
     CancelLinks(10, { { { 2, "90010" }, made(2) } });
     CHECK(house.Fee(10) == "S|S|0");
   }
