@@ -2,6 +2,8 @@
 
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/fees/scholarship_claims.h"
 #include "domain/services/institution_dialog.h"
 #include "domain/validation/date_year_checks.h"
@@ -136,6 +138,15 @@ struct DecisionDialog : RowDialog {
     return !amount.Changed() && (year.Changed() || grade.Changed()) &&
            amount.AsMoney() == 100 * AmountForGrade(grade.OldText(), year.OldText().toInt(), QRow["SIDENT"].AsInt());
   }
+  // The months before its first one are those of the decision before it, if there is one.
+  void GiveEarlierMonthsBack() {
+    const QVariant earlier = Value(
+        "select max(r.ID) from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI"
+        " where r.SIDENT = :STUDY and r.ID <> :ID and r.OBDOBIOD < :MONTH and " +
+            NotCancelled("d"),
+        { { "STUDY", QRow["SIDENT"].Value() }, { "ID", QRow["ID"].Value() }, { "MONTH", QRow["OBDOBIOD"].Text() } });
+    if (!earlier.isNull()) LinkScholarshipsToDecision(QRow["SIDENT"].Text(), {}, earlier.toString());
+  }
   QString Store() override {
     const bool typedGrade = QRow["HODNOCENI"].Changed(), follows = !isNew_ && FollowsEvaluation();
     if (follows && typedGrade) {
@@ -146,7 +157,9 @@ struct DecisionDialog : RowDialog {
     if (isNew_ || (follows && !typedGrade))
       KontrolaHodnoceniOR({ .Study = QRow["SIDENT"].AsInt(), .Id = id, .Year = QRow["SKR"].Text(), .Grade = "-" });
     ReopenDecision(id);
-    return isNew_ ? QString() : PassSurchargesOn(id);  // it grants nothing before its first month
+    if (isNew_) return {};
+    GiveEarlierMonthsBack();
+    return PassSurchargesOn(id);
   }
 
   const bool isNew_;

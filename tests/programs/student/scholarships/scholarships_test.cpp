@@ -388,6 +388,15 @@ TEST_CASE(
   CHECK(office.Run(office.Main->mniDoktStudPrijem).contains("Za 2026/11 už byla vyplacena jiná částka"));
   CHECK(office.Stored("select ROKMESOD from WSTIP where WIDENT = 901 order by 1") == "202611 202701");
   CHECK(office.Stored("select count(*) from WSTIP where WIDENT = 902") == "3");
+
+  // They are those of the decision before it.
+  office.House.Run(Decision(700, 901, "null, 'N'") + R"(
+    update DP_ROZHODNUTI set OBDOBIOD = '202612' where ID = 801; delete from WSTIP;
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT) values (700, '202612', 7000, 7000);
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, ROKMES, CASTKA, IDROZH)
+    select 901, 'DOK', ROKMESOD, ROKMESOD, VYPLATIT, 801 from DP_DOPLATEK where IDROZHODNUTI = 801 and ROKMESOD > '202611')");
+  office.Run(office.Main->mniDoktStudPrijem);
+  CHECK(office.Stored("select ROKMESOD, CASTKA, IDROZH from WSTIP order by 1") == "202612|7000|700 202701|9000|801");
 }
 
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
