@@ -139,8 +139,8 @@ static const QString kForeign = R"(
                where m.ID_DLUH = POPLATKY.ID and nvl(p.CASTKA_MENA, 'CZK') <> 'CZK')))";
 
 // Payments less debts, in crowns. What a payment gave to other fees does not count, be they of another student. One
-// that is paired with nothing belongs to the study whose number it bears. A fee that was marked as paid without a bank
-// payment is no debt.
+// that is paired with nothing belongs to the study whose number it bears; what was returned, settled or taken out of
+// the fees does not count. A fee that was marked as paid without a bank payment is no debt.
 static QVariant FeeAccountOf(Dataset& study) {
   QString fees = R"(
     from POPLATKY
@@ -169,9 +169,10 @@ static QVariant FeeAccountOf(Dataset& study) {
             select nvl(CASTKA_MENA, 'CZK'), 'PAYMENT', trunc(PRIPSANO),
                    %5 - nvl((select round(sum(%2), 2) from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA), 0)
               from FISPRIJ p
-             where (ID, FAKULTA) in (select ID_FIS, FAKULTA from FISMEZI where ID_DLUH in (select ID %1))
-                or VAR_SMB in (:SYMBOL, :SHORT_SYMBOL)
-                   and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA))
+             where not exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA)
+               and ((ID, FAKULTA) in (select ID_FIS, FAKULTA from FISMEZI where ID_DLUH in (select ID %1))
+                    or VAR_SMB in (:SYMBOL, :SHORT_SYMBOL)
+                       and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))
      group by CURRENCY, PURPOSE, DAY)";
   const QString number = study["SSTCISLO"].Text();
   const QVariantMap values{ { "STUDY", study["SIDENT"].Value() },

@@ -178,7 +178,7 @@ TEST_CASE("computations: each quantity of a study") {
 
 TEST_CASE(
     "computations: the account of fees counts euros in crowns, only what is left of them, and fees paid by hand") {
-  const PlanHouse house(R"(
+  PlanHouse house(R"(
     delete from POPLATKY; delete from FISMEZI; delete from FISPRIJ;
     insert into POPLATKY (ID, PIDENT, TYP, STAV, MENA, ACASTKA, UHRAZENO, PLATNOSTOD)
       select 1, 2, 'XSAMO', 'F', 'EUR', 1000, 1000, date '2026-11-01' from DUAL
@@ -189,6 +189,14 @@ TEST_CASE(
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO, ZDROJ) values (1, '90010', 1, sysdate, 1000, 'NAHRAVANI_PLATEB'))");
   QueryRows study = Rows("select * from STUD where SIDENT = 2");
   CHECK(ComputeValue(Computed::FeeAccount, study).toString() == "-1507");
+  // The bank has returned the first of two payments that are paired with nothing.
+  house.Run(R"(
+    update STUDIUM set SSTCISLO = '26000002' where SIDENT = 2;
+    insert into FISPRIJ (ID, FAKULTA, CASTKA, CASTKA_MENA, VAR_SMB)
+      select 2, '90010', 500, 'CZK', '26000002' from DUAL union all select 3, '90010', 7, 'CZK', '26000002' from DUAL;
+    insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (2, '90010', 'N'))");
+  study.Refresh();
+  CHECK(ComputeValue(Computed::FeeAccount, study).toString() == "-1500");
 }
 
 TEST_CASE("computations: the list's studies get the value, and a check that fails stores no code") {
