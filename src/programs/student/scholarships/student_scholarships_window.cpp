@@ -1,5 +1,6 @@
 // The scholarships of one study: those granted, those in the archive and those proposed. The clerk types every amount.
-// The window edits either the granted ones, or adds what was left out of a closed month to the archive.
+// The window edits either the granted ones, or adds what was left out of a closed month to the archive. Such an
+// addition can be taken back; what was paid out there stays.
 #include "common/forms/picker_key.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -67,11 +68,12 @@ struct TFStipendia : TVanteroForm {
                           .Cancel = bNavrat,
                           .New = &bNovy,
                           .Edit = archive_ ? nullptr : &bOprava,
-                          .Delete = archive_ ? nullptr : &bSmazat,
+                          .Delete = &bSmazat,
                           .Grid = archive_ ? &GArch : &GStip,
                           .Fields = &pEdit,
                           .FirstField = &EditTYPSTIP,
-                          .MayChange = [this] { return archive_ || QStip["ROKMES"].Text() >= month_; },
+                          .MayChange =
+                              [this] { return archive_ ? QArch["STIPID"].IsNull() : QStip["ROKMES"].Text() >= month_; },
                           .Added = [this] { FillNew(); },
                           .Save = { .Check = [this] { return Check(); }, .Store = [this](QStringList&) { Store(); } },
                           .Remove = [this] { Remove(); },
@@ -116,8 +118,8 @@ TFStipendia::TFStipendia(int study, bool archive)
     const bool own = pcStip.ActivePage() == (archive_ ? &tsArch : &tsStip);
     const bool writes = own && CurrentRights.akStipendia == 1;
     pEdit.SetVisible(own);
-    bNovy.SetVisible(writes);
-    ::SetVisible({ bOprava, bSmazat, bRozhodnuti }, writes && !archive_);
+    ::SetVisible({ bNovy, bSmazat }, writes);
+    ::SetVisible({ bOprava, bRozhodnuti }, writes && !archive_);
   };
   editor_.Start(CurrentRights.akStipendia == 1);
   pcStip.OnChange(&pcStip);
@@ -301,6 +303,7 @@ void TFStipendia::Store() {
 }
 
 void TFStipendia::Remove() {  // the month may have been closed since the window was opened
+  if (archive_) return QArch.Delete();
   if (Change("delete from STIP where STIPID = :ID and " + kMonthStillOpen, { { "ID", QStip["STIPID"].Value() } }) == 0)
     throw Error("Jeho měsíc je už uzavřen, nebo je mezitím smazal jiný uživatel.");
 }
