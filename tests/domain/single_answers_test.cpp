@@ -56,6 +56,10 @@ TEST_CASE("small lookups: how a fee was paid") {
                     "insert into POPLATKY (ID, PIDENT, TYP, STAV, IDPLATBY) values (5, 900, " + expected.Rows);
     CHECK(GetFeePaymentText({ .FeeId = "5", .FisFaculty = "90010" }) == expected.Text);
   }
+  const TestHouse removedFirst(
+      "insert into POPLATKY (ID, PIDENT, TYP, STAV, IDPLATBY)"
+      " select 5, 900, 'XX', 'O', null from DUAL union all select 6, 900, 'XX', 'F', 77 from DUAL");
+  CHECK(GetFeePaymentText({ .PersonId = "900" }) == "uhrazeno kartou");
 }
 
 TEST_CASE("small lookups: applicants") {

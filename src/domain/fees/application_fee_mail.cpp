@@ -65,7 +65,8 @@ static std::vector<MailTag> PaymentTags(Query& application, int key) {
       R"(
         select TYP, ACASTKA, MENA, VARS, SPECSYMB, FAKULTA
           from POPLATKY
-         where STAV <> 'O' and PIDENT = :ID and TYP like 'UPRIZ%')");
+         where STAV <> 'O' and PIDENT = :ID and TYP like 'UPRIZ%'
+         order by decode(STAV, 'S', 0, 1), ID desc)");
   fee.Params["ID"].Value = key;
   const bool found = OpenQuery(fee) && !fee.Empty();
   Query account;

@@ -47,6 +47,7 @@ static QString FeeText(const FeePaymentQuery& asked) {
     fee.Params["KEY"].Value = asked.FeeId;
   }
   if (!asked.Condition.isEmpty()) fee.Sql << PrepareSql(" and " + asked.Condition);
+  fee.Sql << " order by decode(STAV, 'F', 0, 'S', 1, 2), ID desc";  // an application may have had several
   fee.Open();
   if (fee.Empty()) return {};
   if (fee["STAV"].Text() == "F") return PaymentText(fee["ID"].Text(), !fee["IDPLATBY"].IsNull(), asked.FisFaculty);
