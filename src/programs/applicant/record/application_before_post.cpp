@@ -16,6 +16,7 @@
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/price_list.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
@@ -227,6 +228,18 @@ static std::optional<PreparedPost::Deposit> PriceOfDeposit(Dataset& application)
   return PreparedPost::Deposit{ *entry->Price, entry->Currency.isEmpty() ? "CZK" : entry->Currency };
 }
 
+// The deposit was made for the field applied for at first. It may be paid, so the office decides what becomes of it.
+static void NameOtherDeposit(Dataset& application) {
+  if (!application["UOBOR"].Changed() || MainSession().InTransaction()) return;
+  const auto price = PriceOfDeposit(application);
+  const Money is = MoneyOf(
+      Value("select max(ACASTKA) from POPLATKY where " + kOpenDeposits, { { "ID", application["UIDENT"].Value() } }));
+  if (price && price->Amount != is) {
+    ShowMsg("Depozit je " + MoneyText(is) + ", pro opravený obor má podle ceníku být " + MoneyText(price->Amount) +
+            ".\r\nZkontrolujte ho v detailu poplatku.");
+  }
+}
+
 static PreparedPost SettleDeposit(Dataset& application) {
   if (!SameCode(Settings().FacultyCodeE, application["UFAK"].Text()) ||
       !CodeExists({ .Table = "POTYPX", .Code = kDeposit }))
@@ -236,6 +249,7 @@ static PreparedPost SettleDeposit(Dataset& application) {
   const bool exists =
       Value("select count(*) from POPLATKY where " + kOpenDeposits, { { "ID", application["UIDENT"].Value() } })
           .toInt() > 0;
+  if (due && exists) NameOtherDeposit(application);
   if (due == exists) return {};
   if (const auto price = due ? PriceOfDeposit(application) : std::nullopt) return { .NewDeposit = price };
   if (MainSession().InTransaction()) return { .AskLater = true };
@@ -263,9 +277,10 @@ static PreparedPost SettleDeposit(Dataset& application) {
 }
 
 static void StoreDeposit(Dataset& application, int key, const PreparedPost& prepared) {
-  if (prepared.CancelDeposit) {
-    Change("update POPLATKY set STAV = 'O' where " + kOpenDeposits, { { "ID", key } },
-           "Nepodařilo se smazat poplatek typu DEPOZIT");
+  if (prepared.CancelDeposit) {  // what was paid of it is free again, to be returned or to pay the next one
+    for (Dataset& deposit : Rows("select ID from POPLATKY where " + kOpenDeposits, { { "ID", key } },
+                                 "Nepodařilo se smazat poplatek typu DEPOZIT"))
+      CancelFee(deposit["ID"].AsInt());
   }
   if (!prepared.NewDeposit) return;
   const QDate decided = std::max(

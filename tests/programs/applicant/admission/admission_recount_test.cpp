@@ -257,7 +257,7 @@ TEST_CASE("post: points for school, the installation's reference number and the 
 
 TEST_CASE("post: an admitted applicant owes one deposit, which is cancelled with his admission") {
   TestHouse house(
-      kOpenApplications +
+      kOpenApplications + "delete from FISMEZI; delete from FISPRIJ;" +
       "update PRIHLASKA set UOBOR = 'AVSEOB' where UIDENT = 801; delete from POPCENY where TYP = 'UDEPOZIT'");
   ApplicantWindow window({ "Ne", "Ano" });
   SettingsForTests().FacultyCodeE = "90010";
@@ -267,6 +267,18 @@ TEST_CASE("post: an admitted applicant owes one deposit, which is cancelled with
   };
   CHECK(deposits("71") == "");  // the default amount is declined
   CHECK(deposits("71") == "60000|S");
+  house.Run(R"(
+    insert into POPCENY (ID, FAK, SKROK, TYP, DRUH, FST, STUPR, OBOR, USTAV, JAZYK, CID, CENA, MENA)
+      values (9900, '90010', (select USKR from PRIHLASKA where UIDENT = 801), 'UDEPOZIT', '-', '-', '-', 'AZUBNI18', '-', '-', '-', 70000, 'CZK'))");
+  window.Said.Take();
+  ChangeApplication(801, [](Dataset& application) { application["UOBOR"].Set("AZUBNI18"); });
+  CHECK(window.Said.Take() ==
+        "Depozit je 60000, pro opravený obor má podle ceníku být 70000.\nZkontrolujte ho v detailu poplatku.");
   CHECK(deposits("79") == "60000|S");
+  house.Run(R"(
+    insert into FISPRIJ (ID, FAKULTA, CASTKA) values (1, '90010', 60000);
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO)
+      select 1, '90010', ID, sysdate, 60000 from POPLATKY where PIDENT = 801 and TYP = 'UDEPOZIT')");
   CHECK(deposits("90") == "60000|O");
+  CHECK(house.Rows("select ID_DLUH from FISMEZI").isEmpty());
 }
