@@ -4,6 +4,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/applicants/admission_evaluation.h"
 #include "domain/applicants/admission_finality.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
@@ -40,6 +41,26 @@ QString IsAhead(const AdmissionLetter& letter) {  // each examination that the l
         return day.isValid() && day < Clock().date();
       });
   return late ? "termín zkoušky už uplynul" : "";
+}
+
+// To the second round only those who have passed the first. Whoever has not sat it yet may be invited to both.
+QString MayGoOn(const AdmissionLetter& letter) {
+  Dataset& application = letter.Application;
+  const std::vector<InvitedExam> exams = InvitedExams(application, letter.Parts, false);
+  const TAdmissionParams& field = AdmissionParams;
+  if (exams.empty() || field.MinPointsFirstRound <= 0 || !LimitsHoldFor(application) ||
+      std::ranges::any_of(exams, &InvitedExam::FirstRound))
+    return {};
+  bool sat = false, past = false;
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (!field.Counted[part] || !field.FirstRoundFlags[part]) continue;
+    const QString exam = "UZK" + QString::number(part), term = GetTermColumns(field.Terms[part]).Date;
+    sat = sat || !application[exam].IsNull() || application[exam + "UZN"].AsFlag();
+    past = past || (!term.isEmpty() && !application[term].IsNull() && application[term].AsDate() < Clock());
+  }
+  if (!sat) return past ? "nemá body z prvního kola zkoušky" : "";
+  const std::optional<double> points = EvaluateAdmission(InputsOf(application), field).FirstRound;
+  return points && *points < field.MinPointsFirstRound ? "neuspěl v prvním kole zkoušky" : "";
 }
 
 // ---- decisions
@@ -107,7 +128,7 @@ QString StayedAway(const AdmissionLetter& letter) {
 }
 
 const std::vector<Condition>& ConditionsOf(const QString& code) {
-  static const std::vector<Condition> none, invitation{ AdmissionIsNotStopped, IsToBeExamined, IsAhead },
+  static const std::vector<Condition> none, invitation{ AdmissionIsNotStopped, IsToBeExamined, IsAhead, MayGoOn },
       decision{ AdmissionIsNotStopped, ResultIsComputed, ResultFollowsLimits, DocumentsAreCounted, StayedAway },
       later{ AdmissionIsNotStopped, ResultIsComputed, DocumentsAreCounted };
   if (kExaminationInvitations.contains(code)) return invitation;

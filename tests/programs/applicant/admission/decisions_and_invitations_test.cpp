@@ -232,6 +232,23 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   CHECK((second.contains("Kresba") && second.contains("20.6.2027") && !second.contains("Chemie")));
 }
 
+TEST_CASE("only who has passed the first round is invited to the second") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update FDOPARAM set TYP2 = 'U', UZK1JE1K = 'A', UZK2JE1K = 'N', MINBODY1KOLO = 42 where FID = 1;
+    update PRIHLASKA set UVPR = '90', UVPRPREZKUM = 'X', USPIS = 'O', UPDAT1 = date '2026-12-03', UUDAT1 = date '2027-06-20',
+                         UUMIS1 = (select min(KOD) from MISTN) where UIDENT > 800;
+    update PRIHLASKA set UPDAT1 = date '2027-06-14', UZK1 = null where UIDENT = 804)");
+  CHECK(desk.Invite("rgKola=2|btnPDF", true) == 3);  // 804 hears in advance when the second round will be
+  const std::string said = desk.Said.Take();
+  for (const char* why : { "801 - neuspěl v prvním kole", "803 - nemá body z prvního kola" })
+    CHECK_MESSAGE(said.find(why) != std::string::npos, said);
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "802|POZ2 804|POZ2 805|POZ2");
+
+  desk.Run("update PRIHLASKA set UZK1 = 41 where UIDENT = 802");
+  CHECK(ObstacleToDispatch(desk.Deliveries("ID").section(' ', 0, 0).toInt()).contains("neuspěl v prvním kole"));
+}
+
 TEST_CASE(
     "nobody is decided by a result that was not computed or after his death, or invited to what is over for him") {
   AdmissionDesk desk;
