@@ -162,6 +162,9 @@ static void CheckNonEnrolment(Letter& letter) {
     notice.OriginalDate = own.OriginalTerm;
     notice.DecisionType = { own.DecisionType, own.DecisionTypeEn };
   }
+  // It says that he did not come to the substitute term either.
+  if (const QDate term = DateOf(notice.SubstituteDate); letter.Code != "PREK01" && term >= Clock().date())
+    throw LetterRefused{ "není možné vygenerovat - náhradní termín zápisu ještě neuplynul, je " + DateToText(term) };
   if (letter.Code != "PREK01") letter.Note = "IDVYZVY_" + notice.CallId;
   letter.ReferenceNumber = notice.ReferenceNumber;
   const QString shown = letter.Run.Dialog.Ident;

@@ -32,6 +32,7 @@
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "shell/organisation_settings.h"
+#include "shell/records_service_use.h"
 
 namespace {
 
@@ -261,15 +262,20 @@ void StudyHasNotEnded(const Letter& letter) {
   Refuse(WorksOnStudies() && IsEnded(letter.Person["STAV"]), "nemá odpovidající stav studia");
 }
 
+// His days run from the delivery of the newest call, or from its return. While it is on its way nobody knows when that
+// will be, so they begin when the post would have sent it back; without the records service only its dispatch is known.
 void HasBeenCalled(const Letter& letter) {
-  Refuse(!WasCalledToComment(letter.Ident.toInt()), "nemá vypravenou výzvu v řízení o ukončení studia");
   QueryRows last = Rows(R"(
-    select d.DATUMDORUCENI, v.SVDNYVYJADRENI from DORUCOVANI d join STUD2VYZVA v on to_char(v.SVID) = d.POZNAMKA
+    select nvl(d.DATUMDORUCENI, d.DATUMNEDORUCENI) KNOWN, nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) SENT, v.SVDNYVYJADRENI
+      from DORUCOVANI d left join STUD2VYZVA v on to_char(v.SVID) = d.POZNAMKA and v.SVSIDENT = d.SIDENT
      where d.SIDENT = :ID and d.TYPSOUBORU = 'VYZVY' and nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) is not null and )" +
                             NotCancelled("d") + " order by d.ID desc",
                         { { "ID", letter.Ident } });
-  const QDate delivered = last["DATUMDORUCENI"].AsDay();
-  if (delivered.isValid()) RequireElapsed(delivered.addDays(last["SVDNYVYJADRENI"].AsInt()), "lhůta z výzvy");
+  Refuse(last.Empty() || !WasCalledToComment(letter.Ident.toInt()), "nemá vypravenou výzvu v řízení o ukončení studia");
+  const bool known = !last["KNOWN"].IsNull();
+  const int onTheWay = !known && IsSpslActive() ? 15 : 0;
+  RequireElapsed(last[known ? "KNOWN" : "SENT"].AsDay().addDays(onTheWay + last["SVDNYVYJADRENI"].AsInt()),
+                 known ? "lhůta z výzvy" : "výzva ještě není doručená a lhůta z ní");
 }
 
 // Whoever has left may want his contract again, but no run for a list makes it for him.

@@ -94,7 +94,21 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
           "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (900, 1, 'VYZVY', 10);"
           "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMVYPRAVENI, DATUMDORUCENI)"
           " values (1, 'VYZVY', '900', sysdate - 12, sysdate - 11);",
-      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 10;", "lhůta z výzvy ještě běží, do 21.12.2026" } } },
+      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 10;", "lhůta z výzvy ještě běží, do 21.12.2026" },
+        { "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (901, 1, 'VYZVY', 10);"
+          "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (1, 'VYZVY', '901', sysdate - 2);",
+          "výzva ještě není doručená a lhůta z ní ještě běží, do 29.12.2026" },
+        { "update STUD2VYZVA set SVSTAV = 'S';", "nemá vypravenou výzvu" } } },
+    { 'S',
+      "NEZP02",
+      "edtCJNEZP=UZ/1|",
+      true,
+      Student("SSTAV = 'Z', SZSTAV = 'P', SDSTAV = sysdate") +
+          "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ, SVDT, SVDZAPISUDO, SVPOZNAMKA, SVTEXT)"
+          " values (900, 1, 'VYZVYP', 'V/1', sysdate - 20, '20.12.2026', '1.12.2026', '1');"
+          "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, KDY, CJ, DATUMODESLANI)"
+          " values (1, 'VYZVYP', '900', sysdate - 20, 'V/1', sysdate - 20);",
+      { { "update STUD2VYZVA set SVDZAPISUDO = '21.12.2026';", "termín zápisu ještě neuplynul, je 21.12.2026" } } },
     { 'S',
       "POZVPROM",
       "",
