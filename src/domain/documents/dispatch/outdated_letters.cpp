@@ -184,10 +184,20 @@ bool NamesFormerStudy(const OutgoingDocument& document) {
   return !kNamesNoStudy.contains(document.Type) && HasChanged(WorksOnApplications() ? application : study, document.Id);
 }
 
-// A name or a birth date that was corrected, or has changed. A notice of a cancellation is made once and must leave.
+// Nobody could make it anew: a notice of a cancellation, the decision that has ended the study, that on a fee which is
+// paid.
+bool IsMadeOnlyOnce(const OutgoingDocument& document) {
+  return document.Type == "STORNO" || !Value(R"(
+            select 1 from DORUCOVANI d join STUDIUM s on s.SIDENT = d.SIDENT left join POPLATKY p on p.ID = d.POPLATEKID
+             where d.ID = :ID and (d.TYPSOUBORU = 'ROZUKS' and s.SSTAV in ('A', 'Z') or d.TYPSOUBORU = 'ROZP' and p.STAV = 'F'))",
+                                             { { "ID", document.Id } })
+                                           .isNull();
+}
+
+// A name or a birth date that was corrected, or has changed.
 bool NamesFormerPerson(const OutgoingDocument& document) {
   static const StatedColumns person{ {}, "OSOBA", "OIDENT", Moved({ "OPRIJMENI", "OJMENO", "OPOHL", "ODATNAR" }), {} };
-  return !document.Dispatched && document.Type != "STORNO" && HasChanged(person, document.Id);
+  return !document.Dispatched && HasChanged(person, document.Id) && !IsMadeOnlyOnce(document);
 }
 
 // The decision names its day, points, places and limits, which its row keeps. The limits of another admission year say

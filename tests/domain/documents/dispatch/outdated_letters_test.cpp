@@ -175,7 +175,11 @@ TEST_CASE("what a letter does not state may change while it waits") {
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 900" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500 where ID <> 900" },
     { 'S', "INFOS", "", "", "update OSOBA set OMAIL = 'novy@posta.test', OTITUL = 'Bc.'" },
+    // These could not be made anew.
     { 'S', "STORNO", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
+    { 'S', "ROZP", "update POPLATKY set STAV = 'F' where ID = 900", "POPLATEKID = 900",
+      "update OSOBA set OPRIJMENI = 'Nováčková'" },
   };
   for (const auto& given : cases) {
     INFO(given.Type);
