@@ -50,16 +50,20 @@ void RequireElapsed(const QDate& lastDay, const QString& period) {
   Impossible(lastDay.isValid() && Clock().date() <= lastDay, period + " ještě běží, do " + DateToText(lastDay));
 }
 
-// Who was called once more has the period of the newer call. A repeated dispatch of the delivered one is no other call.
-void RequireNewestCall(Dataset& delivered) {
-  const QVariant underWay = Value(R"(
+// Nobody knows when a call on its way arrives. By then the post has brought it or sends it back.
+constexpr int kDaysOnTheWay = 15;
+
+// Who was called once more has the days of the newer call. A repeated dispatch of the delivered one is no other call.
+void RequireNewestCall(Dataset& delivered, int days) {
+  const QVariant underWay =
+      Value(R"(
     select max(n.ID) from DORUCOVANI n
       join DORUCOVANI d on d.TYPSOUBORU = n.TYPSOUBORU and (d.UIDENT = n.UIDENT or d.SIDENT = n.SIDENT)
                        and nvl(d.ID_ZADOSTI, 0) = nvl(n.ID_ZADOSTI, 0)
-     where d.ID = :ID and n.ID > d.ID and n.DATUMODESLANI is not null and n.DATUMDORUCENI is null
+     where d.ID = :ID and n.ID > d.ID and trunc(n.DATUMODESLANI) >= :SINCE and n.DATUMDORUCENI is null
        and n.DATUMNEDORUCENI is null and nvl(n.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
-                                      NotCancelled("n"),
-                                  { { "ID", delivered["ID"].Value() } });
+                NotCancelled("n"),
+            { { "ID", delivered["ID"].Value() }, { "SINCE", Clock().date().addDays(-kDaysOnTheWay - days) } });
   Impossible(!underWay.isNull(), "novější výzva ještě není doručená");
 }
 
@@ -128,7 +132,7 @@ void LeftDefects(const Letter& letter) {
   constexpr int kDays = 7;  // as the call says
   QueryRows call = DeliveredDefectNotice(letter.Person);
   Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad");
-  RequireNewestCall(call);
+  RequireNewestCall(call, kDays);
   RequireElapsed(call["DATUMDORUCENI"].AsDay().addDays(kDays), "lhůta z výzvy");
 }
 
@@ -227,8 +231,9 @@ void WaitsForMending(const Letter& letter) {
 void LeftDefectsOfAppeal(const Letter& letter) {
   QueryRows call = DeliveredAppealCall(ApplicationOf(letter.Person).Id);
   Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad odvolání");
-  RequireNewestCall(call);
-  RequireElapsed(call["DATUMDORUCENI"].AsDay().addDays(call["DNYVYJADRENI"].AsInt()), "lhůta z výzvy");
+  const int days = call["DNYVYJADRENI"].AsInt();
+  RequireNewestCall(call, days);
+  RequireElapsed(call["DATUMDORUCENI"].AsDay().addDays(days), "lhůta z výzvy");
 }
 
 void WasNotAskedToComment(const Letter& letter) {
@@ -262,8 +267,8 @@ void StudyHasNotEnded(const Letter& letter) {
   Refuse(WorksOnStudies() && IsEnded(letter.Person["STAV"]), "nemá odpovidající stav studia");
 }
 
-// His days run from the delivery of the newest call, or from its return. While it is on its way nobody knows when that
-// will be, so they begin when the post would have sent it back; without the records service only its dispatch is known.
+// His days run from the delivery of the newest call, or from its return. Without the records service only its dispatch
+// is known.
 void HasBeenCalled(const Letter& letter) {
   QueryRows last = Rows(R"(
     select nvl(d.DATUMDORUCENI, d.DATUMNEDORUCENI) KNOWN, nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) SENT, v.SVDNYVYJADRENI
@@ -273,7 +278,7 @@ void HasBeenCalled(const Letter& letter) {
                         { { "ID", letter.Ident } });
   Refuse(last.Empty() || !WasCalledToComment(letter.Ident.toInt()), "nemá vypravenou výzvu v řízení o ukončení studia");
   const bool known = !last["KNOWN"].IsNull();
-  const int onTheWay = !known && IsSpslActive() ? 15 : 0;
+  const int onTheWay = !known && IsSpslActive() ? kDaysOnTheWay : 0;
   RequireElapsed(last[known ? "KNOWN" : "SENT"].AsDay().addDays(onTheWay + last["SVDNYVYJADRENI"].AsInt()),
                  known ? "lhůta z výzvy" : "výzva ještě není doručená a lhůta z ní");
 }

@@ -62,6 +62,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 7;", "lhůta z výzvy ještě běží, do 21.12.2026" },
         { "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'VYZVOV', sysdate - 2);",
           "novější výzva ještě není doručená" },
+        { "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'VYZVOV', sysdate - 23);", "" },
         { "update DORUCOVANI set DATUMDORUCENI = null;", "nemá doručenou výzvu k odstranění vad" } } },
     { 'S',
       "VYZVOV",
