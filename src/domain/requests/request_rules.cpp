@@ -30,18 +30,19 @@ bool AnswersRequest(const QString& letterCode, const QString& requestType) {
   return !letterCode.isEmpty() && letterCode == DecisionLetterOf(requestType);
 }
 
-bool IsExaminationWaived(const QString& application, const QDate& since) {
-  return !Value(R"(
+static bool WasGranted(const QString& application, const QString& type, const QDate& since) {
+  return !Value(
+              R"(
             select max(ID) from UZADOSTI
-             where UIDENT = :ID and TYP = 'U' and VYSLEDEKZ = 'S' and (:SINCE is null or DVYSLEDEKZ > :SINCE))",
-                { { "ID", application }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
+             where UIDENT = :ID and TYP = :TYPE and VYSLEDEKZ = 'S' and (:SINCE is null or DVYSLEDEKZ > :SINCE))",
+              { { "ID", application }, { "TYPE", type }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
               .isNull();
 }
 
-bool IsSubstituteTermGranted(const QString& application) {
-  return !Value("select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'N' and VYSLEDEKZ = 'S'",
-                { { "ID", application } })
-              .isNull();
+bool IsExaminationWaived(const QString& application, const QDate& since) { return WasGranted(application, "U", since); }
+
+bool IsSubstituteTermGranted(const QString& application, const QDate& since) {
+  return WasGranted(application, "N", since);
 }
 
 QString DecisionSent(const QString& request, const QString& letter) {

@@ -14,7 +14,7 @@ bool WasDecisionSent(Dataset& request);                // and holds
 QString DecisionSent(const QString& request, const QString& letter);
 // The dean has granted the request. Empty `since`: at any time; else after that day.
 bool IsExaminationWaived(const QString& application, const QDate& since = {});
-bool IsSubstituteTermGranted(const QString& application);
+bool IsSubstituteTermGranted(const QString& application, const QDate& since = {});
 bool AnswersRequest(const QString& letterCode, const QString& requestType);
 
 struct RequestFacts {     // beyond the columns of the row

@@ -248,9 +248,12 @@ bool GoesOnWithAppeal(const QString& application) {
 }
 
 // Who is invited after that wants to sit it all the same.
-bool WaivedMeanwhile(const OutgoingDocument& document) {
+QString WhyExcusedMeanwhile(const OutgoingDocument& document) {
   const QDate made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDay();
-  return made.isValid() && IsExaminationWaived(document.To.Ident, made);
+  if (!made.isValid()) return {};
+  if (IsExaminationWaived(document.To.Ident, made)) return "přijímací zkouška byla prominuta";
+  const bool toRegularTerm = !document.Type.endsWith("NT");
+  return toRegularTerm && IsSubstituteTermGranted(document.To.Ident, made) ? "byl povolen náhradní termín zkoušky" : "";
 }
 
 // Nobody is called to mend what is mended, or what has been decided, or to comment before a published decision.
@@ -321,7 +324,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
       return "lhůta pro doložení podkladů už uplynula";
     const bool waits = (type == "ROZH" || type == "ROZHD") && !document.Dispatched;
     if (const QString why = waits ? WhyFormerDecision(document) : ""; !why.isEmpty()) return why;
-    if (kExaminationInvitations.contains(type) && WaivedMeanwhile(document)) return "přijímací zkouška byla prominuta";
+    if (const QString why = kExaminationInvitations.contains(type) ? WhyExcusedMeanwhile(document) : ""; !why.isEmpty())
+      return why;
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
     if ((type == "ROZHOD" || type == "ROZHO2") && document.Positive == "X") return "odvolání se od té doby změnilo";
     if (document.Positive == "X") return "žádost se od té doby změnila";

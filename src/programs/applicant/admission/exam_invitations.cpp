@@ -70,6 +70,10 @@ class InvitationRun {
     ShowMsg("Akce přerušena.");
     return false;
   }
+  static bool HasSubstituteTerm(Dataset& application) {
+    return std::ranges::any_of(std::array{ 1, 2, 3, 4, 5 },
+                               [&](int term) { return IsSubstituteTerm(application, term); });
+  }
   bool Refuse(const QString& why) const {
     if (!letter_.Bulk) ShowMsg(why);
     return true;
@@ -80,6 +84,8 @@ class InvitationRun {
     if (letter_.Bulk && unverified_.contains(application["UIDENT"].Text())) return kDataBoxUnverified;
     // Who wants to sit it all the same is invited alone.
     if (letter_.Bulk && IsExaminationWaived(application["UIDENT"].Text())) return "přijímací zkouška byla prominuta";
+    if (letter_.Bulk && !HasSubstituteTerm(application) && IsSubstituteTermGranted(application["UIDENT"].Text()))
+      return "má povolený náhradní termín, zadejte ho s označením \"NT\"";
     return WhyUntrue({ .Code = code_, .Application = application, .Parts = options_.Parts() });
   }
 
@@ -111,8 +117,7 @@ class InvitationRun {
   bool Take(Dataset& application) {
     if (IsApplicantFileElsewhere(application["USPIS"].Text()))
       return Refuse("Pozvánku nelze vytisknout.\r\nPřihláška je uzamčena pro úpravy.");
-    if (options_.SubstituteOnly && std::ranges::none_of(std::array{ 1, 2, 3, 4, 5 },
-                                                        [&](int term) { return IsSubstituteTerm(application, term); }))
+    if (options_.SubstituteOnly && !HasSubstituteTerm(application))
       return Refuse("Pozvánku nelze vytisknout.\r\nUchazeč nemá žádnou zkoušku v NT.");
     if (const QString why = WhyNotInvited(application); !why.isEmpty()) {
       if (letter_.Bulk) errors_ << application["UIDENT"].Text() + " - " + why;

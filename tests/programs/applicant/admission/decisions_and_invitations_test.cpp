@@ -278,6 +278,11 @@ TEST_CASE(
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 805, 'U', 'S'))");
   CHECK(desk.Invite("btnPDF", true) == 0);
   CHECK(desk.Said.Take().find("805 - přijímací zkouška byla prominuta") != std::string::npos);
+  desk.Run("update UZADOSTI set TYP = 'N'");
+  CHECK(desk.Invite("btnPDF", true) == 0);
+  CHECK(desk.Said.Take().find("805 - má povolený náhradní termín") != std::string::npos);
+  desk.Run("update PRIHLASKA set UNT1 = 'A' where UIDENT = 805");
+  CHECK(desk.Invite("btnPDF", true) == 1);
 }
 
 TEST_CASE("nobody is refused by a limit that has changed, or for an examination that is still ahead") {
