@@ -29,6 +29,7 @@ QString AdmissionIsNotStopped(const AdmissionLetter& letter) {  // it ended by a
 QString IsToBeExamined(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   if (IsGivenByHand(application["UVPR"].Text())) return "uchazeč je přijat bez přijímací zkoušky";
+  if (application["UNELZEPR"].AsFlag()) return "uchazeč nesplnil podmínku přijetí";
   const bool annulled = application["UVPRPREZKUM"].Text() == "Z";  // the examination may be held again
   return annulled ? QString() : WhyResultStands(application);
 }

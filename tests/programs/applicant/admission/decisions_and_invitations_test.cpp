@@ -336,6 +336,7 @@ TEST_CASE("what speaks against a decision or an invitation keeps one that is mad
     { false, "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 803, 'N', 'S')",
       "" },  // he missed that, too
     { true, "update PRIHLASKA set UVPR = '40'", "přijat bez přijímací zkoušky" },
+    { true, "update PRIHLASKA set UVPR = '21', UNELZEPR = 'A'", "nesplnil podmínku přijetí" },
     { true, "update PRIHLASKA set UPOZN = 'x'", "termín zkoušky už uplynul", "2027-06-15 10:00:00" },
     { true, "update PRIHLASKA set UPOZN = 'x'", "", "2027-06-14 10:00:00" },
   };
