@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/admission_evaluation.h"
 #include "domain/applicants/admission_finality.h"
@@ -128,10 +129,24 @@ QString StayedAway(const AdmissionLetter& letter) {
   return other.isNull() ? "" : "uchazeč nedostal termín přijímací zkoušky";
 }
 
+// It names the day, which a new term or an empty one puts right. The fifth term may be that of an examination.
+QString EnrolmentIsAhead(const AdmissionLetter& letter) {
+  Dataset& application = letter.Application;
+  const QDate day = application["UDAT5"].AsDay();
+  if (!letter.Code.startsWith("POZVZAP") || application["UMIS5"].IsNull() || !day.isValid() || day >= Clock().date())
+    return {};
+  LoadParamsOfApplication(application);
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (AdmissionParams.Terms[part] == 5) return {};
+  }
+  return "termín zápisu už uplynul " + DateToText(day);
+}
+
 const std::vector<Condition>& ConditionsOf(const QString& code) {
   static const std::vector<Condition> none, invitation{ AdmissionIsNotStopped, IsToBeExamined, IsAhead, MayGoOn },
-      decision{ AdmissionIsNotStopped, ResultIsComputed, ResultFollowsLimits, DocumentsAreCounted, StayedAway },
-      later{ AdmissionIsNotStopped, ResultIsComputed, DocumentsAreCounted };
+      decision{ AdmissionIsNotStopped, ResultIsComputed, ResultFollowsLimits,
+                DocumentsAreCounted,   StayedAway,       EnrolmentIsAhead },
+      later{ AdmissionIsNotStopped, ResultIsComputed, DocumentsAreCounted, EnrolmentIsAhead };
   if (kExaminationInvitations.contains(code)) return invitation;
   if (QStringList{ "ROZH", "POZVZAP" }.contains(code)) return decision;
   return QStringList{ "ROZHD", "ROZH2", "POZVZAPD", "POZVZAP2" }.contains(code) ? later : none;

@@ -121,6 +121,20 @@ TEST_CASE("who owes documents is told what is true on the day, and a decision th
   CHECK(desk.Letter("UIDENT = 802").contains("se NEPŘIJÍMÁ"));
 }
 
+TEST_CASE("nobody is told of an enrolment that is over") {
+  AdmissionDesk desk;
+  desk.Show("UIDENT = 802");
+  desk.Run("update PRIHLASKA set UDAT5 = date '2026-12-28', UMIS5 = (select min(KOD) from MISTN) where UIDENT = 802");
+  REQUIRE(desk.Decide("btnPDF", true) == 1);
+  CHECK(desk.Letter("UIDENT = 802").contains("se koná dne 28.12.2026"));
+  desk.SetNow("2026-12-29 10:00:00");
+  CHECK(ObstacleToDispatch(desk.Deliveries("ID").toInt()).contains("termín zápisu už uplynul 28.12.2026"));
+  desk.Run("delete from DORUCOVANI");
+  desk.Said.Take();
+  CHECK(desk.Decide("btnPDF", true) == 0);
+  CHECK(desk.Said.Take().find("802 - termín zápisu už uplynul") != std::string::npos);
+}
+
 TEST_CASE("a decision that is not stored leaves no date and no number, and takes no earlier one away") {
   AdmissionDesk desk;
   RecordsServiceInUse service(desk);
