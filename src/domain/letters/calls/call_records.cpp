@@ -3,6 +3,7 @@
 #include "common/sql/locked_row.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
@@ -121,6 +122,11 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
   return bulk && HasEnrolled(student.Row) ? "je zapsán/a" : "";
+}
+
+QString WhyCalledTooLate(const StudentCall& call) {
+  const QDate last = DateOf(DefaultIfEmpty(call.ClosingDate, call.EnrolmentDate));
+  return last.isValid() && last < Clock().date() ? "náhradní termín zápisu už uplynul " + DateToText(last) : QString();
 }
 
 QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {

@@ -23,6 +23,8 @@ QString PersonLabel(DocumentPerson& person);  // "12 - Vzorný Adam"
 // Why a call of this kind does not apply to the student; "" = it does. Whether he has enrolled already, or is not due
 // yet, is asked in bulk only: for a single student the user knows why he calls.
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk);
+// Why nobody can follow the call any more: the substitute term of enrolment that it names is over.
+QString WhyCalledTooLate(const StudentCall& call);
 // In bulk nobody gets a new call to the enrolment to which he has been called, or while his call waits to be sent.
 QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
 

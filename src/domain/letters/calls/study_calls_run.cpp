@@ -161,6 +161,9 @@ bool Calls::Ask() {
                                          options_ = options;
                                          Make();
                                        } });
+  const bool issues = AtUniversity() && editable_ && options_.Action == LetterAction::Pdf;
+  if (const QString why = issues ? WhyCalledTooLate(options_.Call) : QString(); !why.isEmpty())
+    return !ShowMsg("Výzvu nelze vystavit, " + why + ".");
   return options_.Action != LetterAction::Cancelled && (!options_.Bulk || MayMakeCallsFor(list_));
 }
 

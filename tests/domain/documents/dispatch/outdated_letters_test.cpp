@@ -27,6 +27,10 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update STUDIUM set SDDIPL = date '2027-02-05'" },
     { 'S', "VYZVYZ", "update STUDIUM set SDZAPIS = null", "POZNAMKA = '7'",
       "update STUDIUM set SDZAPIS = date '2026-12-22'" },
+    { 'S', "VYZVYZ",
+      "update STUDIUM set SSTAV = 'S';"
+      "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDZAPISU) values (900, 1, 'VYZVYZ', '22.12.2026')",
+      "POZNAMKA = '900'", "update STUD2VYZVA set SVDZAPISU = '21.12.2026' where SVID = 900" },  // it is the 22nd
     { 'U', "POZV", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
     { 'U', "POTA", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",

@@ -101,6 +101,9 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   office.Menu("maxdobastud");
   CHECK(FStudent->FPisemnosti->qDorucovani.Count() == 2);  // another letter is seen at once, too
 
+  office.Hand("frmTiskVyzvy", QString(kEnrolAgain).replace(".1.2027", ".12.2026"));
+  CHECK(office.Menu("NEW_VYZVYP").contains("náhradní termín zápisu už uplynul 12.12.2026"));
+  CHECK(office.Calls("SVSIDENT") == "901");
   office.Hand("frmTiskVyzvy", kEnrolAgain);
   CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva: nemá přerušené studium"));
   CHECK(office.Calls("SVSIDENT, SVKOD, SVPOZNAMKA") == "901|VYZVY| 902|VYZVYP|na 01.12.2026");
