@@ -1,14 +1,20 @@
 #include "domain/applicants/applicant_procedures.h"
 
+#include <QScopedValueRollback>
+
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/admission_finality.h"
 #include "domain/applicants/document_cancelling_and_checks.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/payment_records.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -83,7 +89,14 @@ QDate LastDayToPayAdmission(int application) {
     select * from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' and STAV in ('S', 'X')
      order by decode(STAV, 'S', 0, 1), ID desc)",
                        { { "ID", application } }, "Nepodařilo se zjistit poplatek za PŘ");
-  return fee.Empty() ? QDate() : OpenDueDateOf(fee);
+  if (fee.Empty()) return {};
+  QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  QueryRows field = Rows("select DRUH, DUPLATIDO from FDOPARAM where FID = :FID", { { "FID", row["UFID"].Value() } });
+  const QDate due = OpenDueDateOf(fee), byField = DueByDeadline(field);
+  if (!(byField > due)) return due;
+  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
+  LoadParamsOfApplication(row);
+  return LimitsHoldFor(row) ? byField : due;  // else the deadline is that of the next admission
 }
 
 void CancelAdmissionFees(int application) {

@@ -66,14 +66,18 @@ QString GetPaymentSymbols(const SymbolQuery& query, PaymentSymbol what) {
   return params["RESULT"].Value.toString();
 }
 
+static bool FollowsDeadline(Dataset& field) { return AtUniversity() && IsOneOf(field["DRUH"].Text(), "BDMN"); }
+
+QDate DueByDeadline(Dataset& field) {
+  const QDate deadline = field["DUPLATIDO"].AsDay();
+  return FollowsDeadline(field) && deadline.isValid() ? deadline.addDays(kDaysAfterDeadline) : QDate();
+}
+
 static QDate AdmissionDueDate(const DueDateQuery& query) {
   const QDate today = Clock().date();
-  if (!AtUniversity() || query.FieldId.isEmpty()) return today.addDays(kAdmissionDays);
   QueryRows field = Rows("select DRUH, DUPLATIDO from FDOPARAM where FID = :FID", { { "FID", query.FieldId.toInt() } });
-  if (field.Empty() || !IsOneOf(field["DRUH"].Text(), "BDMN")) return today.addDays(kAdmissionDays);
-  if (const QDate deadline = field["DUPLATIDO"].AsDay(); deadline.isValid())
-    return deadline.addDays(kDaysAfterDeadline);
-  return (query.Origin.isNull() ? today : query.Origin).addDays(kAdmissionDays);
+  if (const QDate due = DueByDeadline(field); due.isValid()) return due;
+  return (FollowsDeadline(field) && !query.Origin.isNull() ? query.Origin : today).addDays(kAdmissionDays);
 }
 
 QDate GetFeeDueDate(const DueDateQuery& query) {

@@ -1,6 +1,7 @@
 // The payment symbols and the due date of a new fee.
 #pragma once
 
+class Dataset;
 struct TStudP;
 
 inline const QString kNoSymbol = "???";
@@ -24,4 +25,6 @@ struct DueDateQuery {
   QDate ValidFrom = {}, Origin = {};  // Origin: of the application; null = today
 };
 QDate GetFeeDueDate(const DueDateQuery& query);
+// By which the admission fees of a field (a row of FDOPARAM) are due, unless the day of the application decides: null.
+QDate DueByDeadline(Dataset& field);
 inline bool NeedsDueDate(const QString&) { return true; }  // every type has one
