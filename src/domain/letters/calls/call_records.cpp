@@ -124,7 +124,11 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   return bulk && HasEnrolled(student.Row) ? "je zapsán/a" : "";
 }
 
-QString WhyCalledTooLate(const StudentCall& call) {
+QString WhyNotCalledNow(const StudentCall& call) {
+  const bool again = call.Note.startsWith("od ") || call.Note.startsWith("na ");  // "od 1.9.2026 do 5.9.2026"
+  const QDate missed = again ? DateOf(call.Note.section(' ', -1)) : QDate();
+  if (missed.isValid() && missed >= Clock().date())
+    return "termín opětovného zápisu ještě neuplynul, je " + DateToText(missed);
   const QDate last = DateOf(DefaultIfEmpty(call.ClosingDate, call.EnrolmentDate));
   return last.isValid() && last < Clock().date() ? "náhradní termín zápisu už uplynul " + DateToText(last) : QString();
 }

@@ -23,8 +23,9 @@ QString PersonLabel(DocumentPerson& person);  // "12 - Vzorný Adam"
 // Why a call of this kind does not apply to the student; "" = it does. Whether he has enrolled already, or is not due
 // yet, is asked in bulk only: for a single student the user knows why he calls.
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk);
-// Why nobody can follow the call any more: the substitute term of enrolment that it names is over.
-QString WhyCalledTooLate(const StudentCall& call);
+// A call to enrol tells of a term that was missed, and names another. Why that is not true today: the first is yet to
+// come, or the other is over.
+QString WhyNotCalledNow(const StudentCall& call);
 // In bulk nobody gets a new call to the enrolment to which he has been called, or while his call waits to be sent.
 QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
 

@@ -162,7 +162,7 @@ bool Calls::Ask() {
                                          Make();
                                        } });
   const bool issues = AtUniversity() && editable_ && options_.Action == LetterAction::Pdf;
-  if (const QString why = issues ? WhyCalledTooLate(options_.Call) : QString(); !why.isEmpty())
+  if (const QString why = issues ? WhyNotCalledNow(options_.Call) : QString(); !why.isEmpty())
     return !ShowMsg("Výzvu nelze vystavit, " + why + ".");
   return options_.Action != LetterAction::Cancelled && (!options_.Bulk || MayMakeCallsFor(list_));
 }

@@ -418,7 +418,7 @@ QString WhyNoLongerTrue(const OutgoingDocument& document) {
   if (IsCallDocument(document.Type)) {
     DocumentPerson student(document.To.Ident);
     const QString call = Value("select POZNAMKA from DORUCOVANI where ID = :ID", { { "ID", document.Id } }).toString();
-    return DefaultIfEmpty(WhyNotCalled(student, document.Type, false), WhyCalledTooLate(ReadStudentCall(call)));
+    return DefaultIfEmpty(WhyNotCalled(student, document.Type, false), WhyNotCalledNow(ReadStudentCall(call)));
   }
   QueryRows made = Rows("select IMPORTFILENAME, ID_ZADOSTI from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
   if (!made["IMPORTFILENAME"].IsNull() || !HoldsUntilDispatch(document.Type)) return {};

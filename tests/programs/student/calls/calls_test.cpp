@@ -103,6 +103,8 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
 
   office.Hand("frmTiskVyzvy", QString(kEnrolAgain).replace(".1.2027", ".12.2026"));
   CHECK(office.Menu("NEW_VYZVYP").contains("náhradní termín zápisu už uplynul 12.12.2026"));
+  office.Hand("frmTiskVyzvy", QString(kEnrolAgain).replace("1.12.2026", "5.1.2027"));
+  CHECK(office.Menu("NEW_VYZVYP").contains("opětovného zápisu ještě neuplynul, je 05.01.2027"));
   CHECK(office.Calls("SVSIDENT") == "901");
   office.Hand("frmTiskVyzvy", kEnrolAgain);
   CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva: nemá přerušené studium"));
