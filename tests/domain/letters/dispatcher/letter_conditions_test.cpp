@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 
 #include "domain/letters/dispatcher/letter_desk.h"
+#include "records_service_in_use.h"
 #include "shell/organisation_settings.h"
 
 namespace {
@@ -292,5 +293,21 @@ TEST_CASE("no resolution rests on a former call while a newer one is under way")
     desk.Run("update DORUCOVANI set DATUMNEDORUCENI = date '2026-12-21' where CJ = 'V/2'");
     CHECK(desk.Make({ code }, steps) == 1);
     desk.Run("update DORUCOVANI set DATUMNEDORUCENI = null where CJ = 'V/2'");
+  }
+}
+
+TEST_CASE("a study is not ended while the records service still carries the call to comment, or has just returned it") {
+  LetterDesk desk(R"(;
+      update STUDIUM set SSTAV = 'S' where SIDENT = 1;
+      insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (900, 1, 'VYZVY', 10);
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI, DATUMVYPRAVENI)
+      values (1, 'VYZVY', '900', date '2026-12-09', date '2026-12-09'))");
+  RecordsServiceInUse service(desk);
+  desk.Show("SIDENT = 1");
+  for (const auto& [returned, until] : { std::pair("null", "03.01.2027"), { "date '2026-12-20'", "30.12.2026" } }) {
+    desk.Run(QString("update DORUCOVANI set DATUMNEDORUCENI = ") + returned);
+    CHECK(desk.Make({ .Code = "ROZUKS" }) == 0);
+    const std::string said = desk.Said.Take();
+    CHECK_MESSAGE(said.find(until) != std::string::npos, said);
   }
 }
