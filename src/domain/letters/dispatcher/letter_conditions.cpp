@@ -128,12 +128,29 @@ void LacksDocuments(const Letter& letter) {
   Impossible(application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag(), "má již dodáno");
 }
 
+constexpr int kDaysToMend = 7;  // as the call says
+
+// A list grows, and who was called with it before still has his days. For a single one the user knows what else he
+// lacks.
+void IsNotBeingCalled(const Letter& letter) {
+  if (!letter.Options.Bulk) return;
+  QueryRows last = Rows(QString(R"(
+    select DATUMODESLANI, DATUMDORUCENI, DATUMNEDORUCENI from DORUCOVANI d
+     where %1IDENT = :ID and TYPSOUBORU = :CODE and DATUMODESLANI is not null and %2 order by ID desc)")
+                            .arg(AgendaLetter(), NotCancelled("d")),
+                        { { "ID", letter.Ident }, { "CODE", letter.Code } });
+  if (last.Empty() || !last["DATUMNEDORUCENI"].IsNull()) return;
+  const bool delivered = !last["DATUMDORUCENI"].IsNull();
+  const QDate since = last[delivered ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDay();
+  Refuse(since.addDays(kDaysToMend + (delivered ? 0 : kDaysOnTheWay)) >= Clock().date(),
+         "výzvu už má, odeslána " + DateToText(last["DATUMODESLANI"].AsDay()));
+}
+
 void LeftDefects(const Letter& letter) {
-  constexpr int kDays = 7;  // as the call says
   QueryRows call = DeliveredDefectNotice(letter.Person);
   Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad");
-  RequireNewestCall(call, kDays);
-  RequireElapsed(call["DATUMDORUCENI"].AsDay().addDays(kDays), "lhůta z výzvy");
+  RequireNewestCall(call, kDaysToMend);
+  RequireElapsed(call["DATUMDORUCENI"].AsDay().addDays(kDaysToMend), "lhůta z výzvy");
 }
 
 bool WasAdmitted(const LetterPerson& applicant) {
@@ -333,8 +350,8 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     { "USNEPP", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis, AppliedLate } },
     { "USNEZP", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis } },
     { "USNEZR", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis, LeftDefects } },
-    { "VYZVOV", { AdmissionGoesOn, AdmissionIsNotStopped, StudyHasNotEnded } },
-    { "VYZVPR", { AdmissionGoesOn, AdmissionIsNotStopped, StudyHasNotEnded, LacksDocuments } },
+    { "VYZVOV", { AdmissionGoesOn, AdmissionIsNotStopped, StudyHasNotEnded, IsNotBeingCalled } },
+    { "VYZVPR", { AdmissionGoesOn, AdmissionIsNotStopped, StudyHasNotEnded, LacksDocuments, IsNotBeingCalled } },
     { "VYZVPL", {} },
     { "NABFOST", { AdmissionIsNotStopped } },
     { "PROT", {} },

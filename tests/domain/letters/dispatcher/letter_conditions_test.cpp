@@ -311,3 +311,18 @@ TEST_CASE("a study is not ended while the records service still carries the call
     CHECK_MESSAGE(said.find(until) != std::string::npos, said);
   }
 }
+
+TEST_CASE("a list that has grown calls nobody again who still has the days of his call") {
+  LetterDesk desk("; update PRIHLASKA set UVPR = '90', UPODKLADY = 'N', UVPRPREZKUM = 'X'", 'U');
+  const auto call = [&](const QString& people) {
+    desk.Show("UIDENT in (" + people + ")");
+    return desk.Make({ .Code = "VYZVOV" }, "mmoVYZVOVCZ=podpis|chkHromadne|btnPDF");
+  };
+  CHECK(call("1, 2") == 2);
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  desk.SetNow("2026-12-23 10:00:00");
+  CHECK(call("1, 2, 3") == 1);
+  CHECK(desk.Deliveries("UIDENT") == "1 2 3");
+  desk.Run("update DORUCOVANI set DATUMDORUCENI = date '2026-12-15' where UIDENT = 1");
+  CHECK(call("1, 2") == 1);
+}
