@@ -10,9 +10,12 @@
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/applicants/stored_result.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/letters/admission/result_notification.h"
 #include "domain/requests/request_rules.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -129,6 +132,22 @@ QString StayedAway(const AdmissionLetter& letter) {
   return other.isNull() ? "" : "uchazeč nedostal termín přijímací zkoušky";
 }
 
+// Who was invited to bring his documents has until the day that the letter names, also behind the faculty's own
+// deadline.
+QString HadHisTime(const AdmissionLetter& letter) {
+  Dataset& application = letter.Application;
+  const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
+  const QDate last = LastDayForDocuments(application);
+  if (letter.Code != "ROZH" || documented || !IsAdmittingResult(application["UVPR"].Text()) || last < Clock().date() ||
+      DocumentsAreAwaited(application))
+    return {};
+  const QVariant invited = Value(
+      "select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'POZVZAP' and DATUMODESLANI is not null and " +
+          NotCancelled("d"),
+      { { "ID", application["UIDENT"].Value() } });
+  return invited.isNull() ? QString() : "podle pozvánky k zápisu může podklady doložit do " + DateToText(last);
+}
+
 // It names the day, which a new term or an empty one puts right. The fifth term may be that of an examination.
 QString EnrolmentIsAhead(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
@@ -145,7 +164,8 @@ QString EnrolmentIsAhead(const AdmissionLetter& letter) {
 const std::vector<Condition>& ConditionsOf(const QString& code) {
   static const std::vector<Condition> none, invitation{ AdmissionIsNotStopped, IsToBeExamined, IsAhead, MayGoOn },
       decision{ AdmissionIsNotStopped, ResultIsComputed, ResultFollowsLimits,
-                DocumentsAreCounted,   StayedAway,       EnrolmentIsAhead },
+                DocumentsAreCounted,   StayedAway,       HadHisTime,
+                EnrolmentIsAhead },
       later{ AdmissionIsNotStopped, ResultIsComputed, DocumentsAreCounted, EnrolmentIsAhead };
   if (kExaminationInvitations.contains(code)) return invitation;
   if (QStringList{ "ROZH", "POZVZAP" }.contains(code)) return decision;

@@ -121,6 +121,22 @@ TEST_CASE("who owes documents is told what is true on the day, and a decision th
   CHECK(desk.Letter("UIDENT = 802").contains("se NEPŘIJÍMÁ"));
 }
 
+TEST_CASE("nobody is refused for documents that the invitation to enrol still lets him bring") {
+  AdmissionDesk desk;
+  desk.Show("UIDENT = 802");
+  desk.Run("update PRIHLASKA set UBEH = '1' where UIDENT = 802");
+  REQUIRE(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 1);
+  REQUIRE(desk.Letter("UIDENT = 802").contains("nejpozději do 30.září 2027"));
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  desk.SetNow("2027-09-30 10:00:00");
+  desk.Said.Take();
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
+  CHECK(desk.Said.Take().find("může podklady doložit do 30.09.2027") != std::string::npos);
+  desk.SetNow("2027-10-01 10:00:00");
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+  CHECK(desk.Letter("TYPSOUBORU = 'ROZH'").contains("se NEPŘIJÍMÁ"));
+}
+
 TEST_CASE("nobody is told of an enrolment that is over") {
   AdmissionDesk desk;
   desk.Show("UIDENT = 802");
