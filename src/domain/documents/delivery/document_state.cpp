@@ -46,12 +46,16 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
+// Only an appeal that was refused, stopped or not admissible leaves the decision as it is.
 QString NotAppealed(const QString& alias) {
   return QString(R"(
     (%1.TYPSOUBORU not in ('ROZH', 'ROZHD')
-     or not exists (select 1 from PRIHLASKA p
+     or not exists (select 1 from (select UIDENT, UPREZKUM, UVPRPREZKUM from PRIHLASKA
+                                   union all
+                                   select UIDENT, UPREZKUM, UVPRPREZKUM from AUCHA
+                                    where UIDENT not in (select UIDENT from PRIHLASKA)) p
                      where p.UIDENT = %1.UIDENT and p.UPREZKUM = 'A'
-                       and nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R'))))")
+                       and nvl(p.UVPRPREZKUM, 'X') not in ('I', 'N', 'S'))))")
       .arg(alias);
 }
 

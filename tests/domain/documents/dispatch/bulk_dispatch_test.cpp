@@ -380,22 +380,42 @@ TEST_CASE("a protocol that is deleted in bulk or cancelled leaves its examinatio
         QStringList{ "1|2|3", "||3" });
 }
 
-TEST_CASE("a decision against which an appeal runs or was granted does not come into legal force") {
-  DispatchOffice office(R"(
-    update PRIHLASKA set USPIS = 'O', UPREZKUM = 'A', UVPRPREZKUM = decode(UIDENT, 1, 'X', 3, 'R', 'N');
-    update TPISEMNOSTI set PRAVNIMOC = 'A' where KOD = 'ROZH')",
-                        'U');
-  for (const int id : { 1, 3, 4 })
-    office.Add(id, "ROZH", id, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
-  office.Add(5, "ROZHUP", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
-  ShownMessages said({ "Ano" });
+static void ConfirmLegalForce(DispatchOffice& office) {
   AtModal = [](TForm&) { Press("Alt+O"); };
   SetLegalForceOfList(office.List);
   AtModal = {};
-  CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == "4 5");
-  CheckSays(said.Take(), "(proti rozhodnutí bylo podáno odvolání)\n3 - ");
-  office.Click(TMenuActions::HromadneZaznamenaniDPM, "ROZH");
-  CHECK(office.House.Rows("select ID from DORUCOVANI where SPSLVYPRAVENI = 'X'").join(' ') == "4");
+}
+
+TEST_CASE("a decision against which an appeal runs or has succeeded does not come into legal force") {
+  const std::pair<const char*, const char*> results[] = { { "X", "R" }, { "Z", "M" } };  // of the applications 1 and 3
+  for (const auto& [first, third] : results) {
+    DispatchOffice office(QString(R"(
+    update PRIHLASKA set USPIS = 'O', UPREZKUM = 'A', UVPRPREZKUM = decode(UIDENT, 1, '%1', 3, '%2', 'N');
+    update TPISEMNOSTI set PRAVNIMOC = 'A' where KOD = 'ROZH')")
+                              .arg(first, third),
+                          'U');
+    for (const int id : { 1, 3, 4 })
+      office.Add(id, "ROZH", id, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+    office.Add(5, "ROZHUP", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+    ShownMessages said({ "Ano" });
+    ConfirmLegalForce(office);
+    CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == "4 5");
+    CheckSays(said.Take(), "(proti rozhodnutí bylo podáno odvolání)\n3 - ");
+    office.Click(TMenuActions::HromadneZaznamenaniDPM, "ROZH");
+    CHECK(office.House.Rows("select ID from DORUCOVANI where SPSLVYPRAVENI = 'X'").join(' ') == "4");
+  }
+}
+
+TEST_CASE("a student admitted on appeal keeps his refusal out of legal force after his application was archived") {
+  DispatchOffice office(R"(
+    insert into AUCHA (UIDENT, USIDENT, UPREZKUM, UVPRPREZKUM) values (901, 1, 'A', 'R');
+    insert into AUCHA (UIDENT, USIDENT, UPREZKUM, UVPRPREZKUM) values (902, 2, 'N', 'X'))");
+  for (const int id : { 1, 2 })
+    office.Add(id, "ROZH", id,
+               QString("UIDENT = 90%1, DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1").arg(id));
+  ShownMessages said({ "Ano" });
+  ConfirmLegalForce(office);
+  CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == "2");
 }
 
 TEST_CASE("the storno of a letter stops all that still waits in the records service") {
