@@ -129,15 +129,29 @@ RejectedAttachments RejectApproved(const Where& attachments, Dataset& applicatio
   return rejected;
 }
 
+// A faulty appeal and the one that was to mend it are two requests: the application stays appealed as long as one is
+// left.
+void FollowReturnedAppeal(Dataset& row) {
+  const QVariantMap keys{ { "ID", row["ZUIDENT"].Value() }, { "REQUEST", row["UPZADOST"].Value() } };
+  const QVariant received = Value(R"(
+    select min(nvl(DZADOST, DT)) from UZADOSTI
+     where UIDENT = :ID and TYP = 'P' and nvl(VADAPREDODV, 'N') <> 'A' and ID <> :REQUEST)",
+                                  keys);
+  Change("update PRIHLASKA set UPREZKUM = :MARK, UPDPRIJETI = :DAY, UKDO = :WHO, UDT = sysdate where UIDENT = :ID",
+         { { "ID", row["ZUIDENT"].Value() },
+           { "MARK", received.isNull() ? "N" : "A" },
+           { "DAY", received.isNull() ? QVariant() : QVariant(received.toDate()) },
+           { "WHO", CurrentLogin } },
+         "Nepodařilo se nastavit výchozí hodnoty u příhlášky pro daného uchazeče. Akce bude přerušena.");
+}
+
 RejectedAttachments Remove(Returned kind, Dataset& row, Dataset& application) {
   DbTransaction together;
   const QVariantMap request{ { "ID", row["UPZADOST"].Value() } };
   const Where attachments = AttachmentsOf(kind, row);
   if (kind == Returned::Appeal) {
     RequireUndecidedAppeal(row);
-    Change("update PRIHLASKA set UPREZKUM = 'N', UPDPRIJETI = null, UKDO = :WHO, UDT = sysdate where UIDENT = :ID",
-           { { "ID", row["ZUIDENT"].Value() }, { "WHO", CurrentLogin } },
-           "Nepodařilo se nastavit výchozí hodnoty u příhlášky pro daného uchazeče. Akce bude přerušena.");
+    FollowReturnedAppeal(row);
   }
   const RejectedAttachments rejected = RejectApproved(attachments, application);
   Change("delete from UPPRILOHA where " + attachments.Text, attachments.Values,

@@ -24,13 +24,15 @@ namespace {
 
 struct Owner {  // the chosen application
   QString Application = {}, WebId = {}, Year = {}, Kind = {}, File = {};
+  bool AppealPassed = false;  // the rectorate has his appeal; what mends it belongs there, too
 };
 
 Owner OwnerOf(const InboxMatter& matter) {
-  QueryRows row =
-      Rows("select UIDENT, UWEBID, USKR, UDRUH, USPIS from NUCHA where UIDENT = :ID", { { "ID", matter.Record } });
+  QueryRows row = Rows("select UIDENT, UWEBID, USKR, UDRUH, USPIS, UPREZKUMPREDAN from NUCHA where UIDENT = :ID",
+                       { { "ID", matter.Record } });
   if (row.Empty()) throw Error("Nepodařilo se vyhledat informace o uchazeči/uchazečce");
-  return { row["UIDENT"].Text(), row["UWEBID"].Text(), row["USKR"].Text(), row["UDRUH"].Text(), row["USPIS"].Text() };
+  return { row["UIDENT"].Text(), row["UWEBID"].Text(), row["USKR"].Text(),
+           row["UDRUH"].Text(),  row["USPIS"].Text(),  row["UPREZKUMPREDAN"].AsFlag() };
 }
 
 struct AppealKind {
@@ -152,13 +154,14 @@ void RequireAppealable(const Owner& owner) {
 int InsertAppeal(const InboxDocument& document, const Owner& owner, const AppealKind& kind, const QDateTime& received) {
   DbTransaction together;
   ClaimFilingOfficeRecord(document.Id);  // nobody else writes a request until this one is stored
-  if (kind.Request == kAppeal.Request) RequireFirstAppeal(owner);
+  const bool ofDecision = kind.Request == kAppeal.Request;
+  if (ofDecision) RequireFirstAppeal(owner);
   const int request = InsertRow({ .Table = "UZADOSTI",
                                   .Values = { { "UIDENT", owner.Application },
                                               { "TYP", kind.Request },
                                               { "STAV", "0" },
                                               { "VYSLEDEKZ", "X" },
-                                              { "PREDANO", "N" },
+                                              { "PREDANO", ofDecision && owner.AppealPassed ? "A" : "N" },
                                               { "DZADOST", received },
                                               { "KDO", CurrentUserId },
                                               { "SPSLPODID", document.Id.Value },
@@ -266,7 +269,7 @@ void CompleteAppeal(const InboxDocument& document, const Owner& owner, const App
   if (ofDecision) {
     const bool marked = ChangeApplication(owner.Application.toInt(), [&](Dataset& application) {
       application["UPREZKUM"].Set("A");
-      application["UPDPRIJETI"].Set(received);
+      if (application["UPDPRIJETI"].IsNull()) application["UPDPRIJETI"].Set(received);  // else it mends a faulty appeal
     });
     if (!marked)
       failure += " Spis uchazeče mezitím někdo uzavřel. Znovu ho otevřete a zaškrtněte, že bylo podáno odvolání.";

@@ -82,6 +82,30 @@ TEST_CASE("filing office: an appeal becomes a request with its file, and a secon
   }
 }
 
+TEST_CASE(
+    "filing office: beside a faulty appeal the one that mends it changes neither its day nor, going back, its mark") {
+  Inbox office;
+  office.Receive("P1", "TEVORODVOLANI");
+  office.Press("P1", "btnPrevzit");
+  office.House.Run(R"(
+    update UZADOSTI set VADAPODPIS = 'A', DZADOST = date '2026-12-07'; update UPPRILOHA set UPSTORNO = 'V' where UPUIDENT = 801;
+    update PRIHLASKA set UPDPRIJETI = date '2026-12-07' where UIDENT = 801)");
+  office.Receive("P2", "TEVORODVOLANI");
+  CHECK(office.Press("P2", "btnPrevzit").startsWith("P2 - Byla automaticky založena žádost typu"));
+  const QString appealed = "select UPREZKUM, trunc(UPDPRIJETI) from PRIHLASKA where UIDENT = 801";
+  CHECK(office.House.Rows(appealed).join('/') == "A|2026-12-07 00:00:00");
+
+  TFDokumenty& documents = *FUchazec->FDokumenty;
+  for (const auto& [document, state] : { std::pair("P2", "A|2026-12-07 00:00:00"), { "P1", "N|" } }) {
+    documents.Reopen();
+    REQUIRE(documents.qPriloha.Locate({ "SPSLPODIDP" }, { document }));
+    documents.btnVratitNaPodat.Click();
+    CAPTURE(office.Window.Said.Take());
+    CHECK(office.Waits(document));
+    CHECK(office.House.Rows(appealed).join('/') == state);
+  }
+}
+
 TEST_CASE("filing office: an appeal whose takeover was interrupted is finished by the next one") {
   Inbox office;
   office.Receive("P1", "TEVORODVOLANI");
