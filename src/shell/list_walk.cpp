@@ -73,11 +73,13 @@ bool Walker::OfMainWindow() const { return HostMainWindow && HostMainWindow->Lis
 
 QString Walker::TableToLock() const {
   if (!walk_.InTransaction && !walk_.LookAgain) return {};
-  return walk_.Locks.isEmpty() && OfMainWindow() ? Variant().MainTable : walk_.Locks;
+  if (!walk_.Locks.isEmpty() || !OfMainWindow()) return walk_.Locks;
+  return WorksOnStudies() ? "STUDIUM" : Variant().MainTable;  // the appeals program has lists of both
 }
 
 void Walker::RequireInReach() {
-  if (OfMainWindow() && !IsInReachOfRole(list_[Variant().MainKey].Value())) throw LeftOut{ OutOfReach };
+  if (OfMainWindow() && !IsInReachOfRole(list_[WorksOnStudies() ? "SIDENT" : Variant().MainKey].Value()))
+    throw LeftOut{ OutOfReach };
 }
 
 void Walker::LookAgain() {

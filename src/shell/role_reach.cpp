@@ -65,7 +65,8 @@ static bool CurrentIsInReach(const TComponent* pressed) {
   const qlonglong key = window.CurrentKey().toLongLong();
   if (key <= 0) return true;
   if (IsInReachOfRole(key)) return !FollowColleagues || !IsOffSinceChanged(pressed);
-  const QString stored = QString("select count(*) from %1 where %2 = :KEY").arg(Variant().MainTable, Variant().MainKey);
+  const QString stored =
+      QString("select count(*) from %1 where %2 = :KEY").arg(WorksOnStudies() ? "STUDIUM" : Variant().MainTable, Key());
   if (Value(stored, { { "KEY", key } }).toInt() == 0) return true;
   window.RefreshList();
   ShowMsg((WorksOnApplications() ? "Přihláška " : "Studium ") + OutOfReach + '.');

@@ -10,6 +10,7 @@
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/command_rules.h"
 #include "programs/start/login_window.h"
+#include "shell/list_walk.h"
 #include "user_hand.h"
 #include "window_hand.h"
 
@@ -132,6 +133,7 @@ TEST_CASE("appeals window: an empty list has only its tab, and a role for studen
   };
   window->MTisk1U.Click();
   CHECK(reports == "Studenti");  // an applicant's would print the person whose application has the study's number
+  CHECK(WalkList(window->QOdvVyber, { .Key = "SIDENT" }, [](Dataset&) {}).Done == window->QOdvVyber.Count());
   CHECK(window.Said.Take() == "");
 }
 
