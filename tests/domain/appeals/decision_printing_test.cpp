@@ -183,7 +183,8 @@ TEST_CASE("appeal: the call about a former, premature one is not its own") {
   CHECK(!desk.btnUsneZastavRizeni.Enabled());
   CHECK(house.House.Value(called) == "");
   house.House.Run(
-      "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI) values (801, 'VYZVOO', 801, date '2026-12-14')");
+      "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI) values (801, 'VYZVOO', 801, date '2026-12-14');"
+      "insert into UZADOSTI (ID, UIDENT, TYP, CJZ) values (900, 801, 'P', 'VQVESK/1')");  // the rectorate's own record
   desk.Open();
   CHECK(desk.btnUsneZastavRizeni.Enabled());
   CHECK(house.House.Value(called).startsWith("2026-12-14"));
