@@ -27,12 +27,21 @@ QString AppealAddressColumns(Dataset& appeal) {
   return appeal["UPMTYPOSOBY"].Text().toInt() > 0 && !appeal["UPMMESTO"].IsNull() ? "UPM" : "UP";
 }
 
+// One that stopped a former appeal says nothing of the newest.
+static QString StoppedByResolution(const QString& application) {
+  return QString(R"(exists (select 1 from DORUCOVANI d
+                  where d.UIDENT = %1 and d.TYPSOUBORU = 'USNEZPO' and %2
+                    and d.DATUMODESLANI >= nvl((select max(DZADOST) from UZADOSTI where UIDENT = %1 and TYP = 'P'),
+                                               d.DATUMODESLANI)))")
+      .arg(application, NotCancelled("d"));
+}
+
 QString WhyAppealStands(const QString& application) {
-  const auto any = [&](const char* sql) { return !Value(sql, { { "ID", application } }).isNull(); };
-  if (any(R"(
-    select max(ID) from DORUCOVANI
-     where UIDENT = :ID and TYPSOUBORU in ('ROZHOD', 'ROZHO2', 'USNEZPO') and DATUMODESLANI is not null
-       and nvl(STORNO, 'N') <> 'A' and nvl(STAV, '-') <> 'S')"))
+  const auto any = [&](const QString& sql) { return !Value(sql, { { "ID", application } }).isNull(); };
+  if (any("select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU in ('ROZHOD', 'ROZHO2')"
+          " and DATUMODESLANI is not null and " +
+          NotCancelled("d")) ||
+      any("select 1 from DUAL where " + StoppedByResolution(":ID")))
     return "Rozhodnutí o odvolání už bylo odesláno";
   if (any(R"(
     select max(USIDENT) from UCHA_ODVOLANI
@@ -44,14 +53,20 @@ QString WhyAppealStands(const QString& application) {
   return {};
 }
 
+// By the filing office: the rectorate's own record of an appeal is a request, too.
+QString MendedByAnother(const QString& request) {
+  return QString(R"(exists (select 1 from UZADOSTI mended
+             where mended.UIDENT = %1.UIDENT and mended.TYP = 'P' and mended.ID > %1.ID
+               and mended.SPSLPODID is not null and nvl(mended.VADAPREDODV, 'N') <> 'A'
+               and nvl(mended.VADADUPLICITA, 'N') <> 'A'))")
+      .arg(request);
+}
+
 QString EndedAtFaculty(const QString& application) {
   return QString(R"((exists (select 1 from UZADOSTI
               where ID = (select max(ID) from UZADOSTI where UIDENT = %1 and TYP = 'P') and VYSLEDEKZ in ('K', 'S'))
-      or exists (select 1 from DORUCOVANI d
-                  where d.UIDENT = %1 and d.TYPSOUBORU = 'USNEZPO' and %2
-                    and d.DATUMODESLANI >= nvl((select max(DZADOST) from UZADOSTI where UIDENT = %1 and TYP = 'P'),
-                                               d.DATUMODESLANI))))")
-      .arg(application, NotCancelled("d"));
+      or %2))")
+      .arg(application, StoppedByResolution(application));
 }
 
 bool HasEndedAtFaculty(const QString& application) {

@@ -18,6 +18,10 @@ QString AppealAddressColumns(Dataset& appeal);
 // it, or the faculty has decided anew after an annulment. Empty = it may change.
 QString WhyAppealStands(const QString& application);
 
+// Who is called to mend his appeal may simply send another one, which then runs in its place. A condition on the former
+// one, a row of UZADOSTI.
+QString MendedByAnother(const QString& request);
+
 // The faculty has stopped the appeal or granted it, as its newest request or a resolution that was sent since says, so
 // the rectorate does not get it. A condition on the key of an application, as the statement names it.
 QString EndedAtFaculty(const QString& application);

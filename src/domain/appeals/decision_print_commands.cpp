@@ -1,6 +1,7 @@
 #include "domain/appeals/decision_print_commands.h"
 
 #include "common/sql/statements.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/appeals/decision_printing.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/documents/signing/signing_token.h"
@@ -63,7 +64,8 @@ bool DecisionPrintCommands::MayStopProceedings() {
   return Value(R"(
     select count(*) from UZADOSTI z join DORUCOVANI d on d.ID_ZADOSTI = z.ID
      where z.UIDENT = :ID and z.TYP = 'P' and 'A' in (z.VADAPODPIS, z.VADADUVODY, z.VADAPLNAMOC)
-       and nvl(z.VADAPREDODV, 'N') <> 'A' and d.TYPSOUBORU = 'VYZVOO' and d.STAV is null and d.STORNO = 'N')",
+       and nvl(z.VADAPREDODV, 'N') <> 'A' and d.TYPSOUBORU = 'VYZVOO' and d.STAV is null and d.STORNO = 'N'
+       and not )" + MendedByAnother("z"),
                { { "ID", (*appeal_)["UPUIDENT"].AsInt() } })
              .toInt() > 0;
 }

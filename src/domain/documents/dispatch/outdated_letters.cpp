@@ -265,7 +265,9 @@ QString WhyCalledInVain(const OutgoingDocument& document) {
   const QString tooLate = "o odvolání už bylo rozhodnuto";
   if (document.Type == "VYZVOP") return decided() ? tooLate : "";
   QueryRows request = Rows(R"(
-      select z.TYP, nvl(z.VYSLEDEKZ, 'X') VYSLEDEKZ, z.VADADUVODY || z.VADAPLNAMOC || z.VADAPODPIS || z.VADAPREDODV || z.VADADUPLICITA VADY
+      select z.TYP, nvl(z.VYSLEDEKZ, 'X') VYSLEDEKZ, case when z.TYP <> 'P' or not )" +
+                               MendedByAnother("z") + R"(
+                  then z.VADADUVODY || z.VADAPLNAMOC || z.VADAPODPIS || z.VADAPREDODV || z.VADADUPLICITA end VADY
         from UZADOSTI z, DORUCOVANI d
        where d.ID = :ID and z.ID = d.ID_ZADOSTI)",
                            { { "ID", document.Id } });

@@ -5,6 +5,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/letters/admission/application_of_letter.h"
 #include "domain/letters/czech_wording.h"
@@ -58,8 +59,8 @@ QueryRows DeliveredAppealCall(const QString& application) {
         from DORUCOVANI d join UZADOSTI u on u.ID = d.ID_ZADOSTI
        where d.TYPSOUBORU = 'VYZVOO' and d.UIDENT = :ID and u.TYP = 'P' and d.DATUMDORUCENI is not null
          and (u.VADAPODPIS = 'A' or u.VADADUVODY = 'A' or u.VADAPLNAMOC = 'A')
-         and nvl(u.VADAPREDODV, 'N') <> 'A' and )" +
-                  NotCancelled("d") + R"(
+         and nvl(u.VADAPREDODV, 'N') <> 'A' and not )" +
+                  MendedByAnother("u") + " and " + NotCancelled("d") + R"(
        order by d.ID desc)",
               { { "ID", application } });
 }

@@ -6,6 +6,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     update UZADOSTI set TYP = 'P', VADAPODPIS = 'A', DNYVYJADRENI = 7;
     insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMDORUCENI)
     values (800, 1, 'VYZVOO', 900, date '2026-12-01');)";
+  const QString mendedByAnother = "insert into UZADOSTI (ID, UIDENT, TYP, SPSLPODID) values (901, 1, 'P', 'P2')";
   const QString atFaculty = unmended + "delete from UPREZKUM; update PRIHLASKA set UPREZKUMPREDAN = 'N'";
   const struct {
     char Program;
@@ -116,6 +117,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "USNEZPO", atFaculty, "", "update UZADOSTI set VYSLEDEKZ = 'S'" },
     { 'U', "USNEZPO", atFaculty, "", "update UZADOSTI set VADAPODPIS = 'N'" },
     { 'U', "USNEZPO", atFaculty, "", "update PRIHLASKA set UPREZKUMPREDAN = 'A'" },
+    { 'U', "USNEZPO", atFaculty, "", mendedByAnother },
+    { 'U', "VYZVOO", atFaculty, "ID_ZADOSTI = 900", mendedByAnother },
     { 'U', "SDELPNR", "update UZADOSTI set TYP = 'P', VADAPREDODV = 'A'", "ID_ZADOSTI = 900",
       "update UZADOSTI set VADAPREDODV = 'N'" },
     { 'U', "VYZVOO", atFaculty, "ID_ZADOSTI = 900", "update UZADOSTI set VYSLEDEKZ = 'S'" },

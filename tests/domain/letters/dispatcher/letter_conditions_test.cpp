@@ -194,6 +194,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
         { "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI) values (1, 'VYZVOO', 71, sysdate - 2);",
           "novější výzva ještě není doručená" },
         { Request("VADAPREDODV = 'A'"), "nemá doručenou výzvu" },
+        { "insert into UZADOSTI (ID, UIDENT, TYP, SPSLPODID) values (72, 1, 'P', 'P2');", "nemá doručenou výzvu" },
         { Request("VYSLEDEKZ = 'S'"), "o odvolání už bylo rozhodnuto" },
         { "insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPVYSLEDEK, UPDVYSLEDEK)"
           " select 5, UIDENT, USKR, 'N', 'A', sysdate from PRIHLASKA where UIDENT = 1;",
@@ -279,6 +280,8 @@ TEST_CASE("no resolution rests on a former call while a newer one is under way")
       delete from UPREZKUM; delete from UZADOSTI; update PRIHLASKA set UDROZH = date '2026-11-02', UVPR = null, UVPRPREZKUM = 'X';
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMDORUCENI) values (2, 'ROZH', 'UZ/5', date '2026-11-20', date '2026-11-21');
       insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, CJZ, VADAPODPIS) values (71, 2, 'P', date '2026-12-01', 'O/1', 'A');
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, CJZ, PREDANO) values (72, 2, 'P', date '2026-12-01', 'VQVESK/1', 'A');
+      insert into UZADOSTI (ID, UIDENT, TYP, SPSLPODID, VADADUPLICITA) values (73, 2, 'P', 'P2', 'A');
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, KDY, CJ, DATUMDORUCENI, DATUMODESLANI)
       select decode(TYP, 'VYZVOO', 2, 1), TYP, decode(TYP, 'VYZVOO', 71), date '2026-12-02', 'V/1', date '2026-12-05', date '2026-12-03'
         from (select 'VYZVOO' TYP from DUAL union all select 'VYZVOV' from DUAL);
