@@ -119,7 +119,8 @@ void TFHromZadostVysl::Begin(ListWalk& walk) {
 
 void TFHromZadostVysl::Step(Dataset& application) {
   const QVariantMap open{ { "ID", application["UIDENT"].Value() }, { "TYP", eTypKod.Text() } };
-  const QString which = " from UZADOSTI where UIDENT = :ID and TYP = :TYP and VYSLEDEKZ = 'X'";
+  const QString which =
+      " from UZADOSTI z where UIDENT = :ID and TYP = :TYP and VYSLEDEKZ = 'X' and " + RequestInForce("z");
   const int count = Value("select count(*)" + which, open, "Chyba při kontrole dat").toInt();
   if (count == 0) throw LeftOut{ "uchazeč nemá nevyřízenou žádost daného typu" };
   if (count > 1) throw LeftOut{ "uchazeč má více jak jednu nevyřízenou žádost daného typu" };
@@ -130,7 +131,7 @@ void TFHromZadostVysl::Step(Dataset& application) {
     if (!AccessToRequest(request, {}).Result) throw LeftOut{ "výsledek odvolání z podatelny se zadává v přihlášce" };
   }
   const bool refused = eVysledekKod.Text() == kRefused;
-  QVariantMap values = open;
+  QVariantMap values{ { "REQUEST", request["ID"].Value() } };
   values.insert(
       { { "VYSLEDEK", eVysledekKod.Text() },
         { "DATUM", decided_.startOfDay() },
@@ -141,7 +142,7 @@ void TFHromZadostVysl::Step(Dataset& application) {
     update UZADOSTI
        set VYSLEDEKZ = :VYSLEDEK, DVYSLEDEKZ = :DATUM, ODUVODNENIZ = :ODUVODNENI, KDO = :KDO, DT = sysdate,
            VYSLEDEKN = decode(TYP, 'N', :DETAIL), DVYSLEDEKN = null
-     where UIDENT = :ID and TYP = :TYP and VYSLEDEKZ = 'X')",
+     where ID = :REQUEST and VYSLEDEKZ = 'X')",
          values, "Nepodařil se zápis do databáze");
   QueryRows decided = Rows("select * from UZADOSTI where ID = :ID", { { "ID", request["ID"].Value() } });
   WriteCopies(decided);

@@ -17,6 +17,14 @@ bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestTyp
          (requestType == "M" && SameCode(Settings().FacultyReviewingTypeMRequests, faculty));
 }
 
+// A document without a file is not marked: it loses its owner.
+QString RequestInForce(const QString& request) {
+  return QString(R"(not exists (select 1 from UPPRILOHA main
+             where main.UPZADOST in (%1.ID, nvl(%1.IDRODIC, %1.ID)) and main.UPPARENT = main.UPPID
+               and (main.UPSTORNO = 'T' or coalesce(main.UPUIDENT, main.UPSIDENT, main.UPUWEBID) is null)))")
+      .arg(request);
+}
+
 QString DecisionLetterOf(const QString& requestType) {
   static const QMap<QString, QString> letters{
     { "U", "ROZHUP" }, { "M", "ROZHMO" }, { "N", "ROZHNT" }, { "P", "SDELPNR" }
@@ -33,8 +41,9 @@ bool AnswersRequest(const QString& letterCode, const QString& requestType) {
 static bool WasGranted(const QString& application, const QString& type, const QDate& since) {
   return !Value(
               R"(
-            select max(ID) from UZADOSTI
-             where UIDENT = :ID and TYP = :TYPE and VYSLEDEKZ = 'S' and (:SINCE is null or DVYSLEDEKZ > :SINCE))",
+            select max(ID) from UZADOSTI z
+             where UIDENT = :ID and TYP = :TYPE and VYSLEDEKZ = 'S' and (:SINCE is null or DVYSLEDEKZ > :SINCE) and )" +
+                  RequestInForce("z"),
               { { "ID", application }, { "TYPE", type }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
               .isNull();
 }
@@ -197,11 +206,12 @@ QString WhyNoSuchRequest(Dataset& request, const RequestOwner& owner, bool isNew
   if (!oncePerFaculty && type != "P") return {};
   QueryRows others = Rows(QString(R"(
     select count(*) POCET, nvl(sum(case when UIDENT = :ID then 1 else 0 end), 0) POCPRI
-      from UZADOSTI
-     where TYP = :TYP and ID <> :OWN and %1)")
+      from UZADOSTI z
+     where TYP = :TYP and ID <> :OWN and %1 and %2)")
                               .arg(oncePerFaculty ? R"(UIDENT in (select UIDENT from PRIHLASKA
                                     where UOIDENT = :PERSON and USKR = :SKR and UFAK = :FAK))"
-                                                  : "UIDENT = :ID and nvl(VADAPREDODV, 'N') <> 'A'"),
+                                                  : "UIDENT = :ID and nvl(VADAPREDODV, 'N') <> 'A'",
+                                   RequestInForce("z")),
                           { { "ID", owner.Application },
                             { "TYP", type },
                             { "OWN", isNew ? 0 : request["ID"].AsInt() },

@@ -8,6 +8,10 @@ inline const QString kUndecided = "X", kGranted = "S", kRefused = "Z", kStopped 
 // The faculty decides on appeals against its answers to such requests itself.
 bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestType);
 
+// Who cancels the main document of a request cancels the request, with its copies: it has no result and no answer, and
+// bars no other one. A condition on a row of UZADOSTI.
+QString RequestInForce(const QString& request);
+
 QString DecisionLetterOf(const QString& requestType);  // empty = it has none
 bool WasDecisionSent(Dataset& request);                // and holds
 // The same as a condition on the key of a request and the code of the letter, as they stand in a statement.

@@ -231,10 +231,11 @@ std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
     const bool stated = !appeal["UPDVYSLEDEK"].IsNull() && WhyNoAppealDecision(appeal).isEmpty();
     return stated ? std::optional(appeal["UPVYSLEDEK"].AsFlag()) : std::nullopt;
   }
-  const QString result = Value(R"(
-    select z.VYSLEDEKZ from UZADOSTI z, DORUCOVANI d where d.ID = :ID and z.ID = d.ID_ZADOSTI)",
-                               { { "ID", document.Id } })
-                             .toString();
+  const QString result =
+      Value("select z.VYSLEDEKZ from UZADOSTI z, DORUCOVANI d where d.ID = :ID and z.ID = d.ID_ZADOSTI and " +
+                RequestInForce("z"),
+            { { "ID", document.Id } })
+          .toString();
   return result.isEmpty() ? std::nullopt : std::optional(result == "S");
 }
 

@@ -52,10 +52,10 @@ static void LayOutRequestDecision(const Letter& letter, const LetterInputs& inpu
 // The newest granted waiver whose decision has not left, else the newest one, of which the run says why it gets no
 // other.
 static QStringList GrantedWaiver(const LetterPerson& person) {
-  return Keys(
-             "select u.ID from UZADOSTI u where u.UIDENT = :ID and u.TYP = 'U' and u.VYSLEDEKZ = 'S' order by case when " +
-                 DecisionSent("u.ID", "'ROZHUP'") + " then 1 else 0 end, u.ID desc",
-             person)
+  return Keys("select u.ID from UZADOSTI u where u.UIDENT = :ID and u.TYP = 'U' and u.VYSLEDEKZ = 'S' and " +
+                  RequestInForce("u") + " order by case when " + DecisionSent("u.ID", "'ROZHUP'") +
+                  " then 1 else 0 end, u.ID desc",
+              person)
       .mid(0, 1);
 }
 

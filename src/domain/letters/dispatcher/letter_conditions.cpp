@@ -202,9 +202,10 @@ void RequestIsOpen(const Letter& letter) {
 }
 
 void RequestIsValid(const Letter& letter) {
-  const bool cancelled = !Value("select 1 from UPPRILOHA where UPZADOST = :ID and UPPARENT = UPPID and UPSTORNO = 'T'",
-                                { { "ID", letter.RequestId } })
-                              .isNull();
+  if (!WorksOnApplications()) return;
+  const bool cancelled =
+      !Value("select 1 from UZADOSTI z where ID = :ID and not " + RequestInForce("z"), { { "ID", letter.RequestId } })
+           .isNull();
   RefuseRequest(letter, cancelled, "žádost je zrušená");
 }
 
@@ -359,10 +360,10 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     { "SMLOUVA", { IsAdmitted, ResultIsComputed, MayStillStudy } },
     { "STUDPOTV", { IsAdmittedWithVisa, ResultIsComputed } },
     // answers to applicants, and appeals
-    { "ROZHUP", { RequestIsDecided } },
-    { "ROZHNT", { RequestIsDecided } },
+    { "ROZHUP", { RequestIsDecided, RequestIsValid } },
+    { "ROZHNT", { RequestIsDecided, RequestIsValid } },
     { "ROZHMO", { RequestIsDecided, RequestIsValid, RequestWaitsForAnswer } },
-    { "VYZVOPR", { RequestIsOpen } },
+    { "VYZVOPR", { RequestIsOpen, RequestIsValid } },
     { "VYZVOO", { WaitsForMending } },
     { "VYZVOP", { WasNotAskedToComment, AppealIsOpen } },
     { "USNEZPO", { LeftDefectsOfAppeal, AppealIsOpen } },

@@ -108,9 +108,9 @@ static void AnswerRequestsOf(Dataset& applicant, const RequestLetter& letter, Le
        Rows(QString(R"(
          select u.ID, case when %2 then 1 else 0 end VYPRAVENO
            from UZADOSTI u
-          where u.UIDENT = :ID and u.TYP = :TYP and u.VYSLEDEKZ in %1 and u.DVYSLEDEKZ is not null
+          where u.UIDENT = :ID and u.TYP = :TYP and u.VYSLEDEKZ in %1 and u.DVYSLEDEKZ is not null and %3
           order by u.ID)")
-                .arg(letter.Results, DecisionSent("u.ID", ":CODE")),
+                .arg(letter.Results, DecisionSent("u.ID", ":CODE"), RequestInForce("u")),
             { { "ID", applicant["UIDENT"].Value() }, { "TYP", letter.Type }, { "CODE", letter.Code } },
             "nepodařilo se vyhledat žádosti")) {
     requests << request["ID"].Text();

@@ -107,6 +107,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update SPREZKUMY set VYSLEDEKF = 'N' where ID = 900" },
     { 'U', "ROZHUP", "update UZADOSTI set VYSLEDEKZ = 'S'", "KLADNEROZH = 'A', ID_ZADOSTI = 900",
       "update UZADOSTI set VYSLEDEKZ = 'Z'" },
+    { 'U', "ROZHUP", "update UZADOSTI set VYSLEDEKZ = 'S'", "KLADNEROZH = 'A', ID_ZADOSTI = 900",
+      "insert into UPPRILOHA (UPPID, UPPARENT, UPUIDENT, UPZADOST, UPSTORNO) values (900, 900, 1, 900, 'T')" },
     { 'U', "ROZHNT", "update UZADOSTI set VYSLEDEKZ = 'Z'", "KLADNEROZH = 'N', ID_ZADOSTI = 900",
       "update DORUCOVANI set KLADNEROZH = 'X'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",

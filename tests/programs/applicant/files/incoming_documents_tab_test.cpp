@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "domain/documents/stored_pdfs.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "domain/requests/request_rules.h"
 #include "domain/requests/request_window.h"
 #include "domain/services/records_service/document_operations.h"
 #include "failing_statement.h"
@@ -307,6 +308,25 @@ TEST_CASE("results of requests are set in bulk, where there is just one open req
   form.Close();
   CHECK(house.Rows("select ID, VYSLEDEKZ, ODUVODNENIZ from UZADOSTI where TYP = 'N' order by ID").join(' ') ==
         "32|X| 41|X| 42|S|doloženo\r\nlékařem 43|S|doloženo\r\nlékařem 44|X| 51|S|");
+}
+
+TEST_CASE("a request that was cancelled gets neither a result nor an answer any more") {
+  Documents documents({ "Ano", "Náhradní termín" });
+  documents.Stand(95);
+  documents.Press(documents->bZrus);
+  FUchazec->MZadostHromVysl.Click();
+  TForm& form = *FindForm("FHromZadostVysl");
+  for (const auto& [name, text] : { std::pair("eTypKod", "N"), { "eVysledekKod", "S" }, { "mOduvodneni", "důvody" } })
+    Named(form, name).SetText(text);
+  Click(form, "BPracuj");
+  form.Close();
+  CHECK(documents.House.Rows("select VYSLEDEKZ from UZADOSTI order by ID") == QStringList{ "X", "X" });
+  documents.House.Run("update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = sysdate where ID = 32");  // before
+  CHECK_FALSE(IsSubstituteTermGranted("801"));
+  FUchazec->MHrom_gener_PDFrozhodnuti.Click();
+  CHECK(documents.House.Value("select count(*) from DORUCOVANI where TYPSOUBORU = 'ROZHNT'") == "0");
+  documents.House.Run("update UPPRILOHA set UPSTORNO = null where UPPID = 95");  // restored
+  CHECK(IsSubstituteTermGranted("801"));
 }
 
 TEST_CASE("a substitute date that is refused in bulk is refused by its letter, too") {
