@@ -53,6 +53,14 @@ QString WhyAppealStands(const QString& application) {
   return {};
 }
 
+QDate FirstAppealed(const QString& application) {
+  return Value(R"(
+    select min(nvl(DZADOST, DT)) from UZADOSTI
+     where UIDENT = :ID and TYP = 'P' and nvl(VADAPREDODV, 'N') <> 'A' and nvl(VYSLEDEKZ, 'X') <> 'K')",
+               { { "ID", application } })
+      .toDate();
+}
+
 // By the filing office: the rectorate's own record of an appeal is a request, too.
 QString MendedByAnother(const QString& request) {
   return QString(R"(exists (select 1 from UZADOSTI mended

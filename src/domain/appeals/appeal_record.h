@@ -18,6 +18,10 @@ QString AppealAddressColumns(Dataset& appeal);
 // it, or the faculty has decided anew after an annulment. Empty = it may change.
 QString WhyAppealStands(const QString& application);
 
+// When the applicant first appealed. A faulty appeal and the one that was to mend it are two requests: he has appealed
+// as long as one of them is left. Null = none is, apart from premature and stopped ones.
+QDate FirstAppealed(const QString& application);
+
 // Who is called to mend his appeal may simply send another one, which then runs in its place. A condition on the former
 // one, a row of UZADOSTI.
 QString MendedByAnother(const QString& request);

@@ -129,29 +129,12 @@ RejectedAttachments RejectApproved(const Where& attachments, Dataset& applicatio
   return rejected;
 }
 
-// A faulty appeal and the one that was to mend it are two requests: the application stays appealed as long as one is
-// left.
-void FollowReturnedAppeal(Dataset& row) {
-  const QVariantMap keys{ { "ID", row["ZUIDENT"].Value() }, { "REQUEST", row["UPZADOST"].Value() } };
-  const QVariant received = Value(R"(
-    select min(nvl(DZADOST, DT)) from UZADOSTI
-     where UIDENT = :ID and TYP = 'P' and nvl(VADAPREDODV, 'N') <> 'A' and ID <> :REQUEST)",
-                                  keys);
-  Change("update PRIHLASKA set UPREZKUM = :MARK, UPDPRIJETI = :DAY, UKDO = :WHO, UDT = sysdate where UIDENT = :ID",
-         { { "ID", row["ZUIDENT"].Value() },
-           { "MARK", received.isNull() ? "N" : "A" },
-           { "DAY", received.isNull() ? QVariant() : QVariant(received.toDate()) },
-           { "WHO", CurrentLogin } },
-         "Nepodařilo se nastavit výchozí hodnoty u příhlášky pro daného uchazeče. Akce bude přerušena.");
-}
-
 RejectedAttachments Remove(Returned kind, Dataset& row, Dataset& application) {
   DbTransaction together;
   const QVariantMap request{ { "ID", row["UPZADOST"].Value() } };
   const Where attachments = AttachmentsOf(kind, row);
   if (kind == Returned::Appeal) {
     RequireUndecidedAppeal(row);
-    FollowReturnedAppeal(row);
   }
   const RejectedAttachments rejected = RejectApproved(attachments, application);
   Change("delete from UPPRILOHA where " + attachments.Text, attachments.Values,
@@ -162,6 +145,15 @@ RejectedAttachments Remove(Returned kind, Dataset& row, Dataset& application) {
     const QString failure = "Nepodařilo se odstranit žádost.";
     Change("update DORUCOVANI set ID_ZADOSTI = null where ID_ZADOSTI = :ID", request, failure);
     Change("delete from UZADOSTI where ID = :ID", request, failure);
+  }
+  if (kind == Returned::Appeal) {
+    const QDate day = FirstAppealed(row["ZUIDENT"].Text());  // by another one
+    Change("update PRIHLASKA set UPREZKUM = :MARK, UPDPRIJETI = :DAY, UKDO = :WHO, UDT = sysdate where UIDENT = :ID",
+           { { "ID", row["ZUIDENT"].Value() },
+             { "MARK", day.isValid() ? "A" : "N" },
+             { "DAY", day.isValid() ? QVariant(day) : QVariant() },
+             { "WHO", CurrentLogin } },
+           "Nepodařilo se nastavit výchozí hodnoty u příhlášky pro daného uchazeče. Akce bude přerušena.");
   }
   together.Commit();
   return rejected;

@@ -201,6 +201,8 @@ RequestOwner OwnerOfRequest(Dataset& application) {
 
 QString WhyNoSuchRequest(Dataset& request, const RequestOwner& owner, bool isNew) {
   const QString type = request["TYP"].Text(), name = Quoted(GetCodeName("TZADOSTI", type));
+  // The filing office brings an appeal that mends a faulty one: both must be corrected as before.
+  if (!isNew && type == request["TYP"].OldText()) return {};
   if (isNew && type == "P" && owner.Admitted) return "Žádost typu " + name + " nelze uložit, uchazeč je přijat.";
   const bool oncePerFaculty = GetCodeListColumn("TZADOSTI", type, "FAK_1X") == "T";
   if (!oncePerFaculty && type != "P") return {};

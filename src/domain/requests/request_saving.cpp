@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/applicants/application_and_request_pdfs.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/requests/incoming_documents_rules.h"
@@ -92,11 +93,11 @@ static void WriteApplication(const RequestInHand& request, const AppealMarks& ch
   if (changed.Lodged) MarkAppealed(row);
   // Without an appeal there is no day of its receipt, or the application cannot be saved any more.
   if (changed.Premature) {
-    if (row["VADAPREDODV"].AsFlag())
-      MarkApplication(row, "UPREZKUM = 'N', UPDPRIJETI = null", {});
+    const QDate day = FirstAppealed(row["UIDENT"].Text());
+    if (day.isValid())
+      MarkApplication(row, "UPREZKUM = 'A', UPDPRIJETI = nvl(UPDPRIJETI, :OBDRZENO)", { { "OBDRZENO", day } });
     else
-      MarkApplication(row, "UPREZKUM = 'A', UPDPRIJETI = nvl(UPDPRIJETI, :OBDRZENO)",
-                      { { "OBDRZENO", row["DZADOST"].AsDay() } });
+      MarkApplication(row, "UPREZKUM = 'N', UPDPRIJETI = null", {});
   }
   if (RunningProgram != 'O' && row["VADAPREDODV"].AsFlag() && row["TYP"].Text() == "P" && !row["CJZ"].IsNull()) {
     Change("update UPREZKUM set UPDPRIJETI = null where UPCJ = :CJ and UPUIDENT = :ID",

@@ -110,6 +110,12 @@ TEST_CASE("a premature appeal is refused, and the refusal can be taken back") {
   const QString received = office.House.Value("select trunc(DZADOST) from UZADOSTI where ID = 1");
   CHECK(office.House.Rows(appealed) == QStringList{ "N|", "N|", "A|" + received, "N|" });
   CHECK(office.House.Rows("select UPSTORNO from UPPRILOHA where UPUIDENT = 3 order by UPPID") == QStringList{ "", "" });
+
+  office.House.Run("insert into UZADOSTI (ID, UIDENT, TYP, DZADOST) values (0, 3, 'P', date '2026-12-02')");  // faulty
+  for (const char* premature : { "A", "N" }) {
+    CHECK(office.Record({ .Application = 3, .Id = 1 }, { { "VADAPREDODV", premature } }) == 1);
+    CHECK(office.House.Rows(appealed)[2] == "A|" + received);
+  }
 }
 
 TEST_CASE("an appeal that was withdrawn in the application stays withdrawn when its request gets its result") {
