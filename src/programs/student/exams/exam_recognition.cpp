@@ -101,7 +101,8 @@ std::optional<int> GetSubjectCreditsForStudy(Dataset& exam) {
   const QString part = exam["ZNSEM"].Text();
   if (type.size() == 2 && part != exam["ZSEM"].Text()) return {};
   const QVariantMap key{ { "STUDY", exam["ZIDENT"].Value() }, { "MARX", exam["ZMARX"].Value() } };
-  if (Value("select max(ZSIGN) from ZKOUS where ZIDENT = :STUDY and ZMARX = :MARX", key) == "R") return 0;  // differential
+  if (Value("select max(ZSIGN) from ZKOUS where ZIDENT = :STUDY and ZMARX = :MARX", key) == "R")
+    return 0;  // differential
   const bool ects =
       Settings().EctsCreditInstallations.Contains(InstallationCode) ||
       Value("select SKREDITNI from STUDIUM where SIDENT = :ID", { { "ID", exam["ZIDENT"].Value() } }) == "A";

@@ -69,8 +69,9 @@ void StateTakenBack::GiveBackNextState(Dataset& study, Dataset& former) {
 }
 
 void StateTakenBack::GiveBackColumns(Dataset& study) {
-  QueryRows former = Rows("select * from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID = :ROW",
-                          { { "STUDY", study_ }, { "ROW", RowBefore() } }, "Nepodařilo se zjistit údaje před změnou stavu.");
+  QueryRows former =
+      Rows("select * from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID = :ROW",
+           { { "STUDY", study_ }, { "ROW", RowBefore() } }, "Nepodařilo se zjistit údaje před změnou stavu.");
   if (former.Empty()) return;
   change_ = former["NEXT_MASTER_ID"].AsInt();
 
@@ -102,8 +103,8 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
     give("doktorské stipendium", { "SSTAVPHDSTIP", "SDSTAVPHDSTIP" });
   }
   // It may still end on the day that was entered first.
-  if (const QDate end = study["SDOSOCSTIP"].AsDay(); !end.isNull() && former["SDOSOCSTIP"].AsDay() != end &&
-                                                     (end == since_ || end == wrong["SDOSOCSTIP"].AsDay()))
+  if (const QDate end = study["SDOSOCSTIP"].AsDay();
+      !end.isNull() && former["SDOSOCSTIP"].AsDay() != end && (end == since_ || end == wrong["SDOSOCSTIP"].AsDay()))
     give("sociální stipendium", { "SDOSOCSTIP", "SDZMSOCSTIP" });
 
   missing_ << NameLostSignUps({ .Study = study_,

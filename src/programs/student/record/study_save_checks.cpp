@@ -523,10 +523,11 @@ bool SaveChecks::ConfirmResultsWhileAbsent() {
 bool SaveChecks::ConfirmGapAfterEnd() {
   const QDate ended = DateOf(Before("SDSTAV")), since = DateNow("SDSTAV");
   if (!IsEnded(Before("SSTAV")) || Now("SSTAV").isEmpty() || IsEnded(Now("SSTAV")) || since <= ended) return true;
-  return Ask({ f_.editSDStav },
-             QString("Podle záznamu student od %1 do %2 nestudoval.\r\nByl-li konec studia zadán omylem, odpovězte Ne a "
-                     "vraťte nejprve původní studijní stav ke dni %1.\r\nOpravdu studium pokračuje až od %2")
-                 .arg(DateToText(ended), DateToText(since)));
+  return Ask(
+      { f_.editSDStav },
+      QString("Podle záznamu student od %1 do %2 nestudoval.\r\nByl-li konec studia zadán omylem, odpovězte Ne a "
+              "vraťte nejprve původní studijní stav ke dni %1.\r\nOpravdu studium pokračuje až od %2")
+          .arg(DateToText(ended), DateToText(since)));
 }
 
 bool SaveChecks::Run() {
