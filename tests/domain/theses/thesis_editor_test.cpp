@@ -172,6 +172,20 @@ TEST_CASE("thesis rules: the field on the diploma is one of the study's") {
   CHECK(answer(902, "") == "9001T001 into the study");
 }
 
+TEST_CASE("thesis editor: who corrects a title that was sent for the diploma hears of it") {
+  ThesisHouse house(
+      "update STUDIUM set SSTAV = 'A', SDKONTRTISKDIPL = date '2026-12-12' where SIDENT = 901;"
+      "update DIPL set DANAZEV = 'Graph' where DID = 801");
+  ShownMessages said;
+  for (const bool corrected : { false, true }) {
+    TDiplEdit window({ .Thesis = 801 });
+    if (corrected) window.eDANazev.SetText("Graphs");
+    window.BtnOK.Click();
+    CHECK(window.Saved == 801);
+    CHECK((said.Take().find("odeslány už 12.12.2026") != std::string::npos) == corrected);
+  }
+}
+
 TEST_CASE(
     "thesis editor: a published invitation is mailed once for each time, and a reader sees when an opponent got his login") {
   ThesisHouse house(ThesisConfig("role_externi_oponent", "X") + ThesisConfig("mail_externi_oponent", "1") + R"(
