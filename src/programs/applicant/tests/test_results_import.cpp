@@ -13,6 +13,7 @@
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/file_import_dialog.h"
 #include "shell/organisation_settings.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 static const QString kBroken = "Ukládání přerušeno. ";
@@ -154,19 +155,23 @@ static void TakeFromOthers(const ReadSheet& sheet, const QVariant& person, QStri
   }
 }
 
-static void LinkApplications(const ReadSheet& sheet, QStringList* notes) {
-  if (sheet.Application.isEmpty()) return;
+// False: the applicant's sheet is left to a colleague whose role sees him.
+static bool LinkApplications(const ReadSheet& sheet, QStringList* notes) {
+  if (sheet.Application.isEmpty()) return true;
   const QString ofFaculty = IsMultiFaculty && IsFacultyView ? " and UFAK = :FAK" : "";
   const std::unique_ptr<QueryRows> taker = FindTaker(sheet, ofFaculty);
-  if (!taker || !SeesAny(*taker)) {
-    if (notes)
-      *notes << "Test číslo " + sheet.Number + ": přihláška číslo " + sheet.Application +
-                    " nebyla nalezena, odpovědi nejsou nikomu přiřazeny.";
-    return;
+  const QString named = "Test číslo " + sheet.Number + ": přihláška číslo " + sheet.Application + " ";
+  if (!taker) {
+    if (notes) *notes << named + "nebyla nalezena, odpovědi nejsou nikomu přiřazeny.";
+    return true;
+  }
+  if (!SeesAny(*taker)) {
+    if (notes) *notes << named + OutOfReach + ", řádek byl vynechán.";
+    return false;
   }
   QVariantMap values;
   const QString takers = TakersCondition(*taker, values);
-  if (takers.isEmpty()) return;
+  if (takers.isEmpty()) return true;
   TakeFromOthers(sheet, (*taker)["UOIDENT"].Value(), notes);
   values["TEST"] = sheet.Number;
   if (!ofFaculty.isEmpty()) values["FAK"] = CurrentFaculty;
@@ -176,6 +181,7 @@ static void LinkApplications(const ReadSheet& sheet, QStringList* notes) {
              values, failure);
   if (linked == 0 && IsApplicantFileElsewhere((*taker)["USPIS"].Text()))
     throw Error(failure + ": přihláška je uzamčena pro úpravy");
+  return true;
 }
 
 // A stored sheet is passed over. When its line names an applicant who does not have it, his answers are missing.
@@ -201,7 +207,7 @@ bool TakeAnswerSheet(const DataLine& line, const SheetImport& import) {
   }
   DbTransaction together;
   StoreAnswers(sheet, exists);
-  LinkApplications(sheet, import.Notes);
+  if (!LinkApplications(sheet, import.Notes)) return false;
   together.Commit();
   return true;
 }

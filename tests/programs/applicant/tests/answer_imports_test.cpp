@@ -146,9 +146,10 @@ TEST_CASE(
   CHECK(notes.last().contains("přihláška číslo 999 nebyla nalezena"));
   const QString before = TestsOf(desk);
   const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString("UIDENT <> 802"));
-  CHECK(TakeAnswerSheet(DataLine(Line(SheetNumber(4), "802")), { .Notes = &notes }));
-  CHECK(notes.last().contains("přihláška číslo 802 nebyla nalezena"));
+  CHECK_FALSE(TakeAnswerSheet(DataLine(Line(SheetNumber(4), "802")), { .Notes = &notes }));
+  CHECK(notes.last().contains("přihláška číslo 802 už je mimo rozsah vaší role"));
   CHECK(TestsOf(desk) == before);
+  CHECK(desk.House.Value("select count(*) from NUCHTEST where CTESTU = '" + SheetNumber(4) + "'") == "0");
 }
 
 TEST_CASE("answer sheets: an English test says by its answers which part counts, and else the user does") {
