@@ -41,7 +41,7 @@ static void AddFacultyTexts(const DecisionFacts& facts, const LetterWording& tex
 
 QDate LastDayForDocuments(Dataset& application) {
   const int year = application["USKR"].AsInt();
-  return application["UBEH"].Text() == "1" ? QDate(year, 9, 30) : QDate(year + 1, 3, 31);
+  return application["UBEH"].Text() == "2" ? QDate(year + 1, 3, 31) : QDate(year, 9, 30);
 }
 
 int PrintResultNotification(const LetterInputs& letter, const DecisionPrint& print, const DecisionFacts& facts,
@@ -63,7 +63,7 @@ int PrintResultNotification(const LetterInputs& letter, const DecisionPrint& pri
              { "followUp", kind == "N" },
              { "graduatesExempt", citesAct && IsOneOf(kind, "DN") && !ownRules },
              { "unmet", UnmetList(facts, letter.English) },
-             { "firstRun", letter.Person["BEH"] == "1" },
+             { "firstRun", letter.Person["BEH"] != "2" },
              { "firstYear", facts.Year.left(4) },
              { "secondYear", facts.Year.right(4) } });
 

@@ -124,7 +124,6 @@ TEST_CASE("who owes documents is told what is true on the day, and a decision th
 TEST_CASE("nobody is refused for documents that the invitation to enrol still lets him bring") {
   AdmissionDesk desk;
   desk.Show("UIDENT = 802");
-  desk.Run("update PRIHLASKA set UBEH = '1' where UIDENT = 802");
   REQUIRE(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 1);
   REQUIRE(desk.Letter("UIDENT = 802").contains("nejpozději do 30.září 2027"));
   desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
