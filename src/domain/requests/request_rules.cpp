@@ -19,10 +19,12 @@ bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestTyp
 
 // A document without a file is not marked: it loses its owner.
 QString RequestInForce(const QString& request) {
-  return QString(R"(not exists (select 1 from UPPRILOHA main
-             where main.UPZADOST in (%1.ID, nvl(%1.IDRODIC, %1.ID)) and main.UPPARENT = main.UPPID
-               and (main.UPSTORNO = 'T' or coalesce(main.UPUIDENT, main.UPSIDENT, main.UPUWEBID) is null)))")
-      .arg(request);
+  return QString(R"((not exists (select 1 from UPPRILOHA main
+              where main.UPZADOST in (%1.ID, nvl(%1.IDRODIC, %1.ID)) and main.UPPARENT = main.UPPID
+                and (main.UPSTORNO = 'T' or coalesce(main.UPUIDENT, main.UPSIDENT, main.UPUWEBID) is null))
+      or %2))")
+      .arg(request,
+           DecisionSent(request + ".ID", "decode(" + request + ".TYP, 'U', 'ROZHUP', 'N', 'ROZHNT', 'M', 'ROZHMO')"));
 }
 
 QString DecisionLetterOf(const QString& requestType) {

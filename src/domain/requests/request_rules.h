@@ -9,7 +9,7 @@ inline const QString kUndecided = "X", kGranted = "S", kRefused = "Z", kStopped 
 bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestType);
 
 // Who cancels the main document of a request cancels the request, with its copies: it has no result and no answer, and
-// bars no other one. A condition on a row of UZADOSTI.
+// bars no other one. What the applicant has been told holds all the same. A condition on a row of UZADOSTI.
 QString RequestInForce(const QString& request);
 
 QString DecisionLetterOf(const QString& requestType);  // empty = it has none

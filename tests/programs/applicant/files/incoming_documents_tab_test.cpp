@@ -325,8 +325,9 @@ TEST_CASE("a request that was cancelled gets neither a result nor an answer any 
   CHECK_FALSE(IsSubstituteTermGranted("801"));
   FUchazec->MHrom_gener_PDFrozhodnuti.Click();
   CHECK(documents.House.Value("select count(*) from DORUCOVANI where TYPSOUBORU = 'ROZHNT'") == "0");
-  documents.House.Run("update UPPRILOHA set UPSTORNO = null where UPPID = 95");  // restored
-  CHECK(IsSubstituteTermGranted("801"));
+  documents.House.Run(
+      "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI) values (801, 'ROZHNT', 32, sysdate)");
+  CHECK(IsSubstituteTermGranted("801"));  // he has been told so
 }
 
 TEST_CASE("a substitute date that is refused in bulk is refused by its letter, too") {
