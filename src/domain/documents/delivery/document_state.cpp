@@ -46,7 +46,7 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
-// Only an appeal that was refused, stopped or not admissible leaves the decision as it is.
+// An annulment ends the first decision only.
 QString NotAppealed(const QString& alias) {
   return QString(R"(
     (%1.TYPSOUBORU not in ('ROZH', 'ROZHD')
@@ -55,7 +55,8 @@ QString NotAppealed(const QString& alias) {
                                    select UIDENT, UPREZKUM, UVPRPREZKUM from AUCHA
                                     where UIDENT not in (select UIDENT from PRIHLASKA)) p
                      where p.UIDENT = %1.UIDENT and p.UPREZKUM = 'A'
-                       and nvl(p.UVPRPREZKUM, 'X') not in ('I', 'N', 'S'))))")
+                       and (nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R')
+                            or p.UVPRPREZKUM in ('M', 'Z') and %1.TYPSOUBORU = 'ROZH'))))")
       .arg(alias);
 }
 

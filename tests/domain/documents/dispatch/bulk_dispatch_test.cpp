@@ -387,8 +387,8 @@ static void ConfirmLegalForce(DispatchOffice& office) {
 }
 
 TEST_CASE("a decision against which an appeal runs or has succeeded does not come into legal force") {
-  const std::pair<const char*, const char*> results[] = { { "X", "R" }, { "Z", "M" } };  // of the applications 1 and 3
-  for (const auto& [first, third] : results) {
+  // The results of the applications 1 and 3. An annulment leaves the supplementary decision 6 as it is.
+  for (const auto& [first, third, inForce] : { std::tuple("X", "R", "4 5"), { "Z", "M", "4 5 6" } }) {
     DispatchOffice office(QString(R"(
     update PRIHLASKA set USPIS = 'O', UPREZKUM = 'A', UVPRPREZKUM = decode(UIDENT, 1, '%1', 3, '%2', 'N');
     update TPISEMNOSTI set PRAVNIMOC = 'A' where KOD = 'ROZH')")
@@ -397,9 +397,10 @@ TEST_CASE("a decision against which an appeal runs or has succeeded does not com
     for (const int id : { 1, 3, 4 })
       office.Add(id, "ROZH", id, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
     office.Add(5, "ROZHUP", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+    office.Add(6, "ROZHD", 3, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
     ShownMessages said({ "Ano" });
     ConfirmLegalForce(office);
-    CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == "4 5");
+    CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == inForce);
     CheckSays(said.Take(), "(proti rozhodnutí bylo podáno odvolání)\n3 - ");
     office.Click(TMenuActions::HromadneZaznamenaniDPM, "ROZH");
     CHECK(office.House.Rows("select ID from DORUCOVANI where SPSLVYPRAVENI = 'X'").join(' ') == "4");
