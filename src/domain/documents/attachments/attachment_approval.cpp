@@ -39,18 +39,21 @@ QString SharedOnes() {
 struct Attachment {
   int Id;
   QString Type, Year;
-  bool Shared = false;
+  int Application = 0;
+  bool Approved = false, Shared = false;
   int Days = 0;  // for which it is valid; below 1 = for ever
   QDate Inserted, ValidTo;
 
   explicit Attachment(int id) : Id(id) {
     QueryRows row = Rows(R"(
-        select P.UPPAPLIKACE, P.UPSKR, P.UPPDVLOZENI, P.UPDPLATIDO, T.DOBAPLATNOSTI, T.SPOLFAKDRUH
+        select P.UPPAPLIKACE, P.UPUIDENT, P.UPSCHVALENO, P.UPSKR, P.UPPDVLOZENI, P.UPDPLATIDO, T.DOBAPLATNOSTI, T.SPOLFAKDRUH
           from UPPRILOHA P left join TYPYPRILOH T on T.KOD = P.UPPAPLIKACE
          where P.UPPID = :ID)",
                          { { "ID", id } });
     if (row.Empty()) throw Error("Příloha již neexistuje.");
     Type = row["UPPAPLIKACE"].Text();
+    Application = row["UPUIDENT"].AsInt();
+    Approved = row["UPSCHVALENO"].Text() == "A";
     Year = row["UPSKR"].Text();
     Shared = WorksOnApplications() && row["SPOLFAKDRUH"].Text() == "T";
     Days = row["DOBAPLATNOSTI"].AsInt();
@@ -67,7 +70,8 @@ struct Attachment {
     return more;
   }
 
-  // Sets a flag and more columns here and, where the flag differs, in the sharing applications. Counts the latter.
+  // Sets a flag and more columns here and, where the flag differs, in the other sharing applications. Counts the
+  // latter. A second one in the same application is another document.
   int SetFlag(const QString& flag, const Where& more, const SharingApplications& sharing,
               const QString& caption) const {
     const QString update = "update UPPRILOHA set " + flag + " = :HODNOTA, " + more.Text;
@@ -75,7 +79,8 @@ struct Attachment {
     values["ID"] = Id;
     Change(update + " where UPPID = :ID", values, caption);
     if (!Shared) return 0;
-    return Change(update + " where UPPID <> :ID and nvl(" + flag +
+    values["OWN"] = Application;
+    return Change(update + " where UPUIDENT <> :OWN and nvl(" + flag +
                       ", '-') <> nvl(:HODNOTA, '-') and UPPID in (select P.UPPID" + SharedOnes() + ")",
                   SharedBy(sharing, values), caption);
   }
@@ -124,12 +129,19 @@ void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
   change.EducationChanged = true;
 }
 
+// Beside an approved one, what is not approved is a bad copy: the others are not.
+bool IsDecidedAlone(const Attachment& attachment, const ApprovalChange& change) {
+  if (change.NewValue == "A") return false;
+  if (attachment.Approved) return IsProvenByAnother(attachment.Id, attachment.Type, change.Application);
+  return !Rows("select P.UPPID" + SharedOnes() + " and P.UPSCHVALENO = 'A'", attachment.SharedBy(change.Sharing))
+              .Empty();
+}
+
 void WriteApproval(Attachment attachment, ApprovalChange& change) {
   if (attachment.Shared) {
     // Before the first write: two users who have both changed a row would wait for each other.
     Change("lock table UPPRILOHA in share row exclusive mode");
-    attachment.Shared =
-        change.NewValue == "A" || !IsProvenByAnother(attachment.Id, attachment.Type, change.Application);
+    attachment.Shared = !IsDecidedAlone(attachment, change);
   }
   const Where columns("UPDPLATIDO = :PLATIDO, UPKDOSCHVALIL = :KDO",
                       { { "HODNOTA", change.NewValue },

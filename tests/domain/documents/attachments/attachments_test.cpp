@@ -75,7 +75,7 @@ TEST_CASE("attachments: a bad copy of a shared proof is rejected alone while ano
   REQUIRE(SetAttachmentApproved(change));
   const QString approved = "select UPPID from UPPRILOHA where UPSCHVALENO = 'A' order by 1";
   const QString proven = "select UIDENT from PRIHLASKA where UVZDELANI = 'A' order by 1";
-  CHECK(house.Rows(approved) == QStringList{ "901", "904", "911" });
+  CHECK(house.Rows(approved) == QStringList{ "904", "911" });  // nobody has looked at the other one
   change.Attachment = 901;
   WriteAttachmentRejected(change);
   CHECK(house.Rows(approved) == QStringList{ "904", "911" });
@@ -84,6 +84,14 @@ TEST_CASE("attachments: a bad copy of a shared proof is rejected alone while ano
   WriteAttachmentRejected(change);
   CHECK(house.Rows(approved) == QStringList{});
   CHECK(house.Rows(proven) == QStringList{});
+  change.NewValue = "A";
+  REQUIRE(SetAttachmentApproved(change));
+  CHECK(house.Rows(approved) == QStringList{ "904", "911" });
+  house.Run("update UPPRILOHA set UPSCHVALENO = null where UPPID = 904");  // handed in with a later application
+  ApprovalChange later{ 904, "Z", 4, change.Sharing };
+  REQUIRE(SetAttachmentApproved(later));
+  CHECK(house.Rows(approved) == QStringList{ "911" });
+  CHECK(house.Rows(proven) == QStringList{ "1" });
 }
 
 TEST_CASE("attachments: a cancelled compulsory one is asked for again, and the other applications are marked") {
