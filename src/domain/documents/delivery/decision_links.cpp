@@ -70,3 +70,14 @@ void UnlinkProtocolFromTerm(const QString& documentType, const Where& deliveries
   Change("update PRIHLASKA set " + terms.join(", ") + " where UIDENT" + of.arg("UIDENT"), deliveries.Values,
          "Chyba při aktualizaci přihlášky (výmaz ID zrušené písemnosti)");
 }
+
+void TakeBackQualification(const QString& study) {
+  Change(R"(
+      delete from KVALIFIKACE
+       where QTYP = 'PRSE' and QSIDENT = :STUDY
+         and not exists (select 1 from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
+                          where d.SIDENT = :STUDY and d.TYPSOUBORU = 'PRSE'
+                            and (d.DATUMODESLANI is not null or y.DOCUMENT is not null) and )" +
+             NotCancelled("d") + ")",
+         { { "STUDY", study } }, "Nepodařilo se zrušit záznam o kvalifikaci");
+}

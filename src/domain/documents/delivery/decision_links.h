@@ -1,5 +1,5 @@
-// What hangs on a document: scholarships, requests and terms of examinations. They follow it, and lose it when it is
-// cancelled or gone.
+// What hangs on a document: scholarships, requests, terms of examinations and a qualification. They follow it, and lose
+// it when it is cancelled or gone.
 #pragma once
 #include "common/sql/row_helpers.h"
 
@@ -20,3 +20,6 @@ void UnlinkDecisionFromRequests(const QString& documentType, const Where& delive
 
 // The protocol of an examination is gone or cancelled: its term may get another one. Call it before the rows go.
 void UnlinkProtocolFromTerm(const QString& documentType, const Where& deliveries);
+
+// A certificate of a nurse's qualification is gone or cancelled. Another one of the study still proves it.
+void TakeBackQualification(const QString& study);

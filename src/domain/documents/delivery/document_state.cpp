@@ -89,7 +89,8 @@ bool WasDelivered(int deliveryId) {
 
 void CancelDocument(int deliveryId) {
   const Where rows = WithRepetitions(deliveryId);
-  const QString type = Value("select TYPSOUBORU from DORUCOVANI where ID = :ID", { { "ID", deliveryId } }).toString();
+  QueryRows document = Rows("select TYPSOUBORU, SIDENT from DORUCOVANI where ID = :ID", { { "ID", deliveryId } });
+  const QString type = document["TYPSOUBORU"].Text();
   DbTransaction together;
   Change(
       "update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null, PRAVNIMOC = decode(PRAVNIMOC, 'A', 'N', PRAVNIMOC)"
@@ -98,6 +99,7 @@ void CancelDocument(int deliveryId) {
       rows.Values, "Nepodařilo se zapsat storno k písemnosti");
   UnlinkDecisionFromRequests(type, rows);
   UnlinkProtocolFromTerm(type, rows);
+  if (type == "PRSE") TakeBackQualification(document["SIDENT"].Text());
   const Where decided("ID_ROZHODNUTI in (select ID from DORUCOVANI where " + rows.Sql() + ")", rows.Values);
   for (Dataset& lost :
        Rows("select SIDENT, SKR, ID_ROZHODNUTI from DP_ROZHODNUTI where " + decided.Sql(), decided.Values))

@@ -8,6 +8,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
+#include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/import/document_import_dialog.h"
 #include "domain/documents/mail/email_form.h"
@@ -60,8 +61,7 @@ static void Delete(TFPisemnosti& window) {
   const bool deleted = DeleteDeliveryDocument(window.qDorucovani, &window.Person->Row);
   window.MyRefreshQuery();
   if (deleted && RunningProgram == 'S' && type == "PRSE") {
-    Change("delete from KVALIFIKACE where QTYP = 'PRSE' and QOIDENT = :OSOBA and QSIDENT = :IDENT",
-           { { "OSOBA", window.Person->Text("OIDENT") }, { "IDENT", ident } });
+    TakeBackQualification(ident);
   } else if (deleted && RunningProgram == 'U' && type == "PROT") {
     RefreshHost(window);
   }

@@ -1,4 +1,5 @@
 #include "../workshop/partners/web_application.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/mail/email_window.h"
 #include "domain/documents/stored_pdfs.h"
 #include "domain/documents/window/documents_window.h"
@@ -68,6 +69,22 @@ TEST_CASE(
   CHECK(window.Said.Take().ends_with("Žádost o doručení byla uložena"));
   CHECK(documents.Column("DATUMODESLANI") != "");
   CHECK((!documents.btnDeletePis.Enabled() && !documents.btnDorucitPis.Enabled() && documents.btnStornoPis.Enabled()));
+}
+
+TEST_CASE("documents tab: a nurse is qualified while one of the certificates holds") {
+  TestHouse house(kDocumentStudies + R"(;
+    insert into KVALIFIKACE (QID, QOIDENT, QSIDENT, QTYP) select SIDENT, SOIDENT, SIDENT, 'PRSE' from STUDIUM where SIDENT in (901, 902))");
+  StoreDelivery(1, "PRSE", PdfSaying("a"), kOfEva + ", DATUMODESLANI = sysdate");
+  StoreDelivery(2, "PRSE", PdfSaying("b"), kOfEva);
+  RunningWindow window({ "Ano" });
+  TFPisemnosti& documents = DocumentsOfEva();
+  REQUIRE(documents.qDorucovani.Locate({ "ID" }, { "2" }));
+  documents.btnDeletePis.Click();
+  CHECK(house.Rows("select ID from DORUCOVANI") == QStringList("1"));
+  const QString qualified = "select QSIDENT from KVALIFIKACE order by 1";
+  CHECK(house.Rows(qualified) == QStringList{ "901", "902" });
+  CancelDocument(1);
+  CHECK(house.Rows(qualified) == QStringList("902"));
 }
 
 TEST_CASE("documents tab: a way from the menu reaches the records service, and a waiting dispatch is withdrawn") {
