@@ -184,12 +184,12 @@ bool NamesFormerStudy(const OutgoingDocument& document) {
   return !kNamesNoStudy.contains(document.Type) && HasChanged(WorksOnApplications() ? application : study, document.Id);
 }
 
-// Nobody could make it anew: a notice of a cancellation, the decision that has ended the study, that on a fee which is
-// paid.
+// Nobody could make it anew: a notice of a cancellation, the decision that has ended the study, that on a scholarship
+// of a former student, that on a fee which is paid.
 bool IsMadeOnlyOnce(const OutgoingDocument& document) {
   return document.Type == "STORNO" || !Value(R"(
             select 1 from DORUCOVANI d join STUDIUM s on s.SIDENT = d.SIDENT left join POPLATKY p on p.ID = d.POPLATEKID
-             where d.ID = :ID and (d.TYPSOUBORU = 'ROZUKS' and s.SSTAV in ('A', 'Z') or d.TYPSOUBORU = 'ROZP' and p.STAV = 'F'))",
+             where d.ID = :ID and (d.TYPSOUBORU in ('ROZUKS', 'ROZS04') and s.SSTAV in ('A', 'Z') or d.TYPSOUBORU = 'ROZP' and p.STAV = 'F'))",
                                              { { "ID", document.Id } })
                                            .isNull();
 }

@@ -189,6 +189,8 @@ TEST_CASE("what a letter does not state may change while it waits") {
     // These could not be made anew.
     { 'S', "STORNO", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
+    { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
+      "update STUDIUM set SSTAV = 'A'; update OSOBA set OPRIJMENI = 'Nováčková'" },
     { 'S', "ROZP", "update POPLATKY set STAV = 'F' where ID = 900", "POPLATEKID = 900",
       "update OSOBA set OPRIJMENI = 'Nováčková'" },
   };
