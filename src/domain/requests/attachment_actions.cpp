@@ -81,7 +81,8 @@ static void Refresh(TFDokumenty& f, int attachment, bool applicationsChanged = f
 static bool KeepsGrantedAppeal(TFDokumenty& f, const char* verb) {
   Dataset& application = f.Application();
   if (application["UVPRPREZKUM"].Text() != "D" || !application["UPODKLADY"].AsFlag() ||
-      !f.IsCompulsory(f.Column("UPPAPLIKACE")))
+      !f.IsCompulsory(f.Column("UPPAPLIKACE")) ||
+      IsProvenByAnother(f.Column("UPPID").toInt(), f.Column("UPPAPLIKACE"), f.ApplicationId()))
     return true;
   ShowMsg(
       QString(verb) +

@@ -144,6 +144,12 @@ TEST_CASE("incoming documents: approvals go from row to row and settle whether t
   CHECK(documents.Press(documents->bZrus).starts_with("Smazáním této povinné přílohy"));
   CHECK(documents.Press(documents->bZmenTyp).starts_with("Změnou typu této povinné přílohy"));
   CHECK(documents.Of(92, "UPSCHVALENO, UPSTORNO") == "A|");
+  documents.House.Run(R"(
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPSCHVALENO)
+    values (97, 801, '2027', 'DSS', 'lepší', 'A'))");
+  documents.Press(documents->bZrus);
+  CHECK(documents.Of(92, "UPSCHVALENO, UPSTORNO") == "Z|T");
+  CHECK(documents.House.Rows(supplied).first() == "A");
 }
 
 TEST_CASE("incoming documents: what an approved attachment proves follows its type") {
