@@ -2,12 +2,15 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
+#include "domain/letters/dispatcher/letter_conditions.h"
+#include "platform/house.h"
 #include "shell/organisation_settings.h"
 
 bool DecisionMatchesAdmission(const QString& application, int deliveryId) {
@@ -84,6 +87,12 @@ QString ObstacleToDispatch(int deliveryId) {
                                    { { "ID", document.To.Ident } })
                                    .isNull();
   if (correctsNothing) return "Rozhodnutí o odvolání, které písemnost opravuje, ještě nebylo odesláno.";
+  if (document.Type == "ROZHOD" && document.Positive != "A" && !document.Repeats()) {
+    const QDate last = LastDayToComment(document.To.Ident);
+    if (last.isValid() && last >= Clock().date())
+      return "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last) +
+             ", teprve potom lze zamítavé rozhodnutí odeslat.";
+  }
   const QString changed = WhyOutdated(document);
   return changed.isEmpty() ? "" : "Písemnost už neodpovídá skutečnosti: " + changed + ". Vygenerujte ji znovu.";
 }

@@ -285,8 +285,12 @@ void StudyHasNotEnded(const Letter& letter) {
   Refuse(WorksOnStudies() && IsEnded(letter.Person["STAV"]), "nemá odpovidající stav studia");
 }
 
-// His days run from the delivery of the newest call, or from its return. Without the records service only its dispatch
-// is known.
+// The days of a call run from its delivery, or from its return. Without the records service only its dispatch is known.
+QDate LastDayOfCall(Dataset& call, int days) {
+  if (!call["KNOWN"].IsNull()) return call["KNOWN"].AsDay().addDays(days);
+  return call["SENT"].AsDay().addDays((IsSpslActive() ? kDaysOnTheWay : 0) + days);
+}
+
 void HasBeenCalled(const Letter& letter) {
   QueryRows last = Rows(R"(
     select nvl(d.DATUMDORUCENI, d.DATUMNEDORUCENI) KNOWN, nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) SENT, v.SVDNYVYJADRENI
@@ -295,10 +299,8 @@ void HasBeenCalled(const Letter& letter) {
                             NotCancelled("d") + " order by d.ID desc",
                         { { "ID", letter.Ident } });
   Refuse(last.Empty() || !WasCalledToComment(letter.Ident.toInt()), "nemá vypravenou výzvu v řízení o ukončení studia");
-  const bool known = !last["KNOWN"].IsNull();
-  const int onTheWay = !known && IsSpslActive() ? kDaysOnTheWay : 0;
-  RequireElapsed(last[known ? "KNOWN" : "SENT"].AsDay().addDays(onTheWay + last["SVDNYVYJADRENI"].AsInt()),
-                 known ? "lhůta z výzvy" : "výzva ještě není doručená a lhůta z ní");
+  RequireElapsed(LastDayOfCall(last, last["SVDNYVYJADRENI"].AsInt()),
+                 last["KNOWN"].IsNull() ? "výzva ještě není doručená a lhůta z ní" : "lhůta z výzvy");
 }
 
 // Whoever has left may want his contract again, but no run for a list makes it for him.
@@ -413,6 +415,16 @@ void RequireTrue(const Letter& letter) {
   if (found == Conditions().end())
     throw Error("Pro písemnost " + letter.Run.Request.Code + " není určeno, komu patří.");
   for (const Condition condition : found->second) condition(letter);
+}
+
+QDate LastDayToComment(const QString& application) {
+  constexpr int kDaysToComment = 5;  // as the call says
+  QueryRows call = Rows(R"(
+    select nvl(DATUMDORUCENI, DATUMNEDORUCENI) KNOWN, nvl(DATUMVYPRAVENI, DATUMODESLANI) SENT from DORUCOVANI d
+     where UIDENT = :ID and TYPSOUBORU = 'VYZVOP' and nvl(DATUMVYPRAVENI, DATUMODESLANI) is not null and )" +
+                            NotCancelled("d") + " order by ID desc",
+                        { { "ID", application } });
+  return call.Empty() ? QDate() : LastDayOfCall(call, kDaysToComment);
 }
 
 // What the others tell follows from a request, a fee or a result, or the letter itself may have changed the study. For

@@ -1,6 +1,7 @@
 // Whom a letter is true of. The dispatcher asks here for every letter, whether it is made alone or for a whole list,
 // and while its dialog is still open.
 #pragma once
+#include <QDate>
 
 struct Letter;
 struct OutgoingDocument;
@@ -11,3 +12,6 @@ void RequireTrue(const Letter& letter);
 // The same before a letter that was made and waits is dispatched: why it is no longer true; empty = it is. Also of the
 // letters of admission_conditions.h.
 QString WhyNoLongerTrue(const OutgoingDocument& document);
+
+// Until when an appellant may comment on the documents of his appeal; invalid = nobody has called him to.
+QDate LastDayToComment(const QString& application);

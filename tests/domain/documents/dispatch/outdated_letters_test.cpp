@@ -208,3 +208,27 @@ TEST_CASE("what a letter does not state may change while it waits") {
     CHECK(ObstacleToDispatch(1) == "");
   }
 }
+
+TEST_CASE("no appeal is refused while the appellant may still comment on the documents") {
+  DispatchOffice office(R"(
+      delete from UPREZKUM; update PRIHLASKA set UPREZKUM = 'A', UVPRPREZKUM = 'X';
+      insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPDVYSLEDEK, UPVYSLEDEK, UPNEPLATNY)
+      select UIDENT, UIDENT, USKR, '0', date '2026-12-20', decode(UIDENT, 4, 'A', 'N'), 'N' from PRIHLASKA where UIDENT in (1, 3, 4))",
+                        'U');
+  office.House.SetNow("2026-12-21 11:00:00");
+  for (const int appellant : { 1, 3, 4 }) {
+    office.Add(appellant, "ROZHOD", appellant, appellant == 4 ? "KLADNEROZH = 'A'" : "KLADNEROZH = 'N'");
+    if (appellant != 3) office.Add(10 + appellant, "VYZVOP", appellant, "DATUMODESLANI = date '2026-12-14'");
+  }
+  const auto waits = [] { return ObstacleToDispatch(1).contains("vyjádřit do 22.12.2026"); };
+  office.House.Run("update DORUCOVANI set DATUMDORUCENI = date '2026-12-17' where ID = 11");
+  CHECK(waits());
+  CHECK(ObstacleToDispatch(3) == "");  // nobody was called
+  CHECK(ObstacleToDispatch(4) == "");  // granted
+  office.House.SetNow("2026-12-23 08:00:00");
+  CHECK(ObstacleToDispatch(1) == "");
+  office.House.SetNow("2026-12-22 08:00:00");
+  CHECK(waits());
+  office.House.Run("update DORUCOVANI set STAV = 'S' where ID = 11");
+  CHECK(ObstacleToDispatch(1) == "");
+}
