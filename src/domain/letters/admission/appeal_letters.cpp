@@ -51,11 +51,12 @@ static QString CallParagraph(const LetterInputs& letter, QString text, Dataset& 
 
 QString DefaultAppealCallParagraph() { return LetterWording("appeal_letters", false)("call"); }
 
-// An appeal that came too early is not the one that followed it.
+// An appeal that came too early is not the one that followed it. The call keeps the days that it gives, whatever is
+// entered at the request later.
 QueryRows DeliveredAppealCall(const QString& application) {
   return Rows(R"(
-      select d.ID, d.KDY, d.DATUMDORUCENI, d.ID_ZADOSTI, u.DZADOST, u.CJZ, u.DNYVYJADRENI, u.VADAPODPIS,
-             u.VADADUVODY, u.VADAPLNAMOC
+      select d.ID, d.KDY, d.DATUMDORUCENI, d.ID_ZADOSTI, u.DZADOST, u.CJZ, u.VADAPODPIS, u.VADADUVODY, u.VADAPLNAMOC,
+             nvl(d.DNYVYJADRENI, nvl(u.DNYVYJADRENI, 7)) DNYVYJADRENI
         from DORUCOVANI d join UZADOSTI u on u.ID = d.ID_ZADOSTI
        where d.TYPSOUBORU = 'VYZVOO' and d.UIDENT = :ID and u.TYP = 'P' and d.DATUMDORUCENI is not null
          and (u.VADAPODPIS = 'A' or u.VADADUVODY = 'A' or u.VADAPLNAMOC = 'A')

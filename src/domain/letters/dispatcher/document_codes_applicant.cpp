@@ -163,6 +163,10 @@ void AddDefectNoticeCodes(LetterCodes& codes) {
                                          .Word = "Výzva",
                                          .Prepare = PrepareDefectNotice,
                                          .Layout = LayOutAppealDefects };
+  codes["VYZVOO"].Stored = [](const Letter& letter) {
+    Change("update DORUCOVANI set DNYVYJADRENI = :DAYS where ID = :ID",
+           { { "DAYS", letter.Options.Days.toInt() }, { "ID", letter.RowId } });
+  };
   codes["VYZVOPR"].Kind = LetterKind::Waiver;
   codes["VYZVOPR"].Layout = [](const Letter& letter, const LetterInputs& inputs) {
     PrintWaiverDefectNotice(inputs, letter.Options.Reason);

@@ -329,3 +329,27 @@ TEST_CASE("a list that has grown calls nobody again who still has the days of hi
   desk.Run("update DORUCOVANI set DATUMDORUCENI = date '2026-12-15' where UIDENT = 1");
   CHECK(call("1, 2") == 1);
 }
+
+TEST_CASE("an appellant keeps the days that his call to mend gave him, whatever is entered at the appeal later") {
+  LetterDesk desk(R"(;
+      delete from UPREZKUM; delete from UZADOSTI; update PRIHLASKA set UDROZH = date '2026-11-02', UVPR = null, UVPRPREZKUM = 'X';
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMDORUCENI) values (1, 'ROZH', 'UZ/5', date '2026-11-20', date '2026-11-21');
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, CJZ, VADAPODPIS, DNYVYJADRENI) values (71, 1, 'P', date '2026-12-01', 'O/1', 'A', 15))",
+                  'U');
+  desk.Show("UIDENT = 1");
+  CHECK_MESSAGE(desk.Make({ .Code = "VYZVOO", .RequestId = "71" }) == 1, desk.Said.Take());
+  const auto runsUntil = [&](const char* changes, const char* last) {
+    desk.Run(changes);
+    desk.Said.Take();
+    CHECK(desk.Make({ "USNEZPO" }, "rbPodpisDekan|btnPDF") == 0);
+    const std::string said = desk.Said.Take();
+    CHECK_MESSAGE(said.ends_with(last), said);
+  };
+  runsUntil(
+      R"(update DORUCOVANI set DATUMODESLANI = date '2026-12-10', DATUMDORUCENI = date '2026-12-11' where TYPSOUBORU = 'VYZVOO';
+               update UZADOSTI set DNYVYJADRENI = 5)",
+      "do 26.12.2026");
+  runsUntil(R"(update DORUCOVANI set DNYVYJADRENI = null, DATUMDORUCENI = date '2026-12-18' where TYPSOUBORU = 'VYZVOO';
+               update UZADOSTI set DNYVYJADRENI = null)",
+            "do 25.12.2026");  // an empty number stands for a week
+}
