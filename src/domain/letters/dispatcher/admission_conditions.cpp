@@ -132,20 +132,24 @@ QString StayedAway(const AdmissionLetter& letter) {
   return other.isNull() ? "" : "uchazeč nedostal termín přijímací zkoušky";
 }
 
-// Who was invited to bring his documents has until the day that the letter names, also behind the faculty's own
-// deadline.
+// Who was called or invited to bring his documents has until the day that the letter names, also behind the faculty's
+// own deadline.
 QString HadHisTime(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
-  const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
-  const QDate last = LastDayForDocuments(application);
-  if (letter.Code != "ROZH" || documented || !IsAdmittingResult(application["UVPR"].Text()) || last < Clock().date() ||
-      DocumentsAreAwaited(application))
-    return {};
-  const QVariant invited = Value(
-      "select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'POZVZAP' and DATUMODESLANI is not null and " +
-          NotCancelled("d"),
-      { { "ID", application["UIDENT"].Value() } });
-  return invited.isNull() ? QString() : "podle pozvánky k zápisu může podklady doložit do " + DateToText(last);
+  if (letter.Code != "ROZH" || (application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag())) return {};
+  const bool lacksDocuments = IsAdmittingResult(application["UVPR"].Text()) && !DocumentsAreAwaited(application);
+  if (!lacksDocuments && !application["UNELZEPR"].AsFlag()) return {};
+  QueryRows sent = Rows(R"(
+    select max(case when TYPSOUBORU = 'POZVZAP' then ID end) INVITED,
+           max(case when TYPSOUBORU = 'VYZVPR' then trunc(KDY) + DNYVYJADRENI end) CALLED_UNTIL
+      from DORUCOVANI d where UIDENT = :ID and DATUMODESLANI is not null and )" +
+                            NotCancelled("d"),
+                        { { "ID", application["UIDENT"].Value() } });
+  const QDate today = Clock().date(), called = sent["CALLED_UNTIL"].AsDay(), last = LastDayForDocuments(application);
+  if (called.isValid() && called >= today) return "podle výzvy může podklady doložit do " + DateToText(called);
+  return lacksDocuments && !sent["INVITED"].IsNull() && last >= today
+             ? "podle pozvánky k zápisu může podklady doložit do " + DateToText(last)
+             : "";
 }
 
 // It names the day, which a new term or an empty one puts right. The fifth term may be that of an examination.

@@ -101,14 +101,24 @@ static void AddAdmissionCodes(LetterCodes& codes) {
                       .Layout = [](const Letter& letter, const LetterInputs& inputs) {
                         GenerateVYZVOV(inputs, { letter.Options.Reason.Czech, letter.Options.Reason.English });
                       } };
-  codes["VYZVPR"] = { .Kind = LetterKind::MedicalCall,
-                      .Traits = kRegistered,
-                      .Handler = HandlerRule::Parameter,
-                      .Word = "Výzva",
-                      .Prepare = OfferRemembered,
-                      .Layout = [](const Letter& letter, const LetterInputs& inputs) {
-                        GenerateVYZVPR(inputs, { letter.Options.Medical.Validity, letter.Options.Medical.Deadline });
-                      } };
+  codes["VYZVPR"] = {
+    .Kind = LetterKind::MedicalCall,
+    .Traits = kRegistered,
+    .Handler = HandlerRule::Parameter,
+    .Word = "Výzva",
+    .Prepare = OfferRemembered,
+    .Layout =
+        [](const Letter& letter, const LetterInputs& inputs) {
+          GenerateVYZVPR(inputs, { letter.Options.Medical.Validity, letter.Options.Medical.Deadline });
+        },
+    .Stored =
+        [](const Letter& letter) {  // no refusal may come before the day that it names
+          const QDate last = DateOf(letter.Options.Medical.Deadline);
+          Change("update DORUCOVANI set DNYVYJADRENI = :DAYS where ID = :ID",
+                 { { "DAYS", last.isValid() ? QVariant(Clock().date().daysTo(last)) : QVariant() },
+                   { "ID", letter.RowId } });
+        }
+  };
   codes["USNEZPO"] = {
     .Kind = LetterKind::AppealStop,
     .Traits = kRegistered | kWithoutPrintBand,

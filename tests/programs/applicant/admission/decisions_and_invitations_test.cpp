@@ -136,6 +136,26 @@ TEST_CASE("nobody is refused for documents that the invitation to enrol still le
   CHECK(desk.Letter("TYPSOUBORU = 'ROZH'").contains("se NEPŘIJÍMÁ"));
 }
 
+TEST_CASE("nobody is refused before the day until which a call lets him bring the documents") {
+  AdmissionDesk desk;
+  desk.Show("UIDENT = 802");
+  desk.SetNow("2027-10-01 10:00:00");
+  desk.Run("update PRIHLASKA set UVPR = '90' where UIDENT = 802");
+  REQUIRE_MESSAGE(desk.Make({ "VYZVPR" }, "edtKdyCZ=31.8.2028|edtDolozitDo=15.10.2027|btnPDF") == 1, desk.Said.Take());
+  for (const char* state : { "UVPR = '10'", "UVPR = '21', UNELZEPR = 'A', UDUVODNELZEPR = 'nedodal potvrzení'" }) {
+    desk.Run(QString("delete from DORUCOVANI where TYPSOUBORU = 'ROZH'; update DORUCOVANI set DATUMODESLANI = KDY;"
+                     "update PRIHLASKA set UDROZH = null, %1 where UIDENT = 802")
+                 .arg(state));
+    desk.SetNow("2027-10-15 10:00:00");
+    desk.Said.Take();
+    CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
+    const std::string said = desk.Said.Take();
+    CHECK_MESSAGE(said.find("podle výzvy může podklady doložit do 15.10.2027") != std::string::npos, said);
+    desk.SetNow("2027-10-16 10:00:00");
+    CHECK_MESSAGE(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1, desk.Said.Take());
+  }
+}
+
 TEST_CASE("nobody is told of an enrolment that is over") {
   AdmissionDesk desk;
   desk.Show("UIDENT = 802");
