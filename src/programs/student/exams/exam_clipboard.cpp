@@ -24,6 +24,14 @@
 static QStringList examClipboard;
 constexpr int kStudyKeyColumn = 16;
 
+namespace {
+struct DifferentialSubjects {  // among the copied ones; in their own study they stay without credits
+  QString Study = {};
+  QStringList Codes = {};
+};
+}  // namespace
+static DifferentialSubjects copiedDifferential;
+
 static bool HasMarkedExams() {
   if (HasExams() && FStudent->LBzkousky.Count() > 0) return true;
   ShowMsg("Není co");
@@ -226,7 +234,8 @@ static void Paste(Pasted how) {
     lines << WriteSelectionLine(line);
   }
   examClipboard = lines;
-  NaplnAPridejPredmety({ .Subjects = lines });
+  const bool sameStudy = copiedDifferential.Study == FStudent->CurrentKey();
+  NaplnAPridejPredmety({ .Subjects = lines, .Differential = sameStudy ? copiedDifferential.Codes : QStringList() });
 }
 
 // Marking by a rule gives each part of a subject a line of its own; the subject is enrolled once.
@@ -235,6 +244,11 @@ static void CopyMarkedExams() {
   for (const QString& line : FStudent->LBzkousky.Items()) {
     if (!FindPrefixInList(examClipboard, line.left(kStudyKeyColumn - 1))) examClipboard << line;
   }
+  copiedDifferential = { .Study = FStudent->CurrentKey() };
+  ForEachMarkedExam([&exam = FStudent->QZkous] {
+    if (exam["ZSIGN"].Text() == "R") copiedDifferential.Codes << exam["ZPOVINN"].Text();
+    return true;
+  });
 }
 
 static const StudentCommands commands([](TFStudent& f) {

@@ -160,7 +160,7 @@ QStringList Enrolment::CreateExamRows(QStringList& notes) {
   int number = NextExamPairNumber(common_.Study);
   notes << DropEnrolledMeanwhile(common_, accepted_);
   for (EnrolmentLine& line : accepted_) {
-    line.Differential = request_.WithoutCredits;
+    line.Differential = request_.WithoutCredits || request_.Differential.contains(line.Subject.Code);
     ++number;
     for (int part = 1; part <= PartsOf(line); ++part) {
       QVariantMap columns = NewExamColumns(common_, line, part);

@@ -6,7 +6,8 @@ struct NewExams {
   QStringList Subjects = {};
   // Set: this answer, or the user, decides the semester of subjects that may begin in either. Else the lines do.
   int* KeptSemester = nullptr;
-  bool WithoutCredits = false;
+  bool WithoutCredits = false;      // all of them
+  QStringList Differential = {};    // or these
   QStringList* Written = nullptr;   // takes the codes that were enrolled
   QStringList* Findings = nullptr;  // takes "Chyby:" and "Komentare:" with their lines
 };

@@ -274,7 +274,7 @@ TEST_CASE(
 
 TEST_CASE("a difference examination has no credits when its recognition is withdrawn, nor when it is copied") {
   const Cells difference{ { "ZSKR", "2025" }, { "ZSIGN", "R" }, { "ZBODY", "0" }, { "ZBODYCELK", "0" } };
-  ExamsWindow tab(Passed("A", "10.01.2026", difference) + Failed("B", difference));
+  ExamsWindow tab(Passed("A", "10.01.2026", difference) + Failed("B C", difference));
   tab.Windows["FVyberUDuvod"] = [](Window reason) { reason.Click("BOk"); };
   tab.Mark("A");
   tab.Click(tab->TZkUznat);
@@ -282,8 +282,11 @@ TEST_CASE("a difference examination has no credits when its recognition is withd
   tab.Mark("B");
   tab.Click(tab->MZkCopy);
   tab.Click(tab->MZkNovaPasteVysl);
+  tab.Mark("C");
+  tab.Click(tab->MZkCut);
+  tab.Click(tab->MZkNovaPaste);
   CHECK(tab.Stored("ZPOVINN, ZSKR, ZSPLSEM, ZSIGN, ZBODY, ZBODYCELK") ==
-        "A|2025|S|R|0|0 B|2025|N|R|0|0 B|2026|N|R|0|0");
+        "A|2025|S|R|0|0 B|2025|N|R|0|0 B|2026|N|R|0|0 C|2026|N|R|0|0");
 }
 
 TEST_CASE("examinations of another study: copied whole, or as recognised with the last attempt only") {
