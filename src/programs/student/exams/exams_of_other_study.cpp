@@ -24,8 +24,8 @@ static QVariantMap ColumnsOf(Dataset& exam, const QString& names) {
 }
 
 static QVariantMap WithAllAttempts(Dataset& exam) {
-  QVariantMap columns =
-      ColumnsOf(exam, "ZVYSL ZZAPVYSL ZZAPSPLSEM ZZKVYSL ZZKSPLSEM ZPOKUS ZVT ZZAPVT ZDATUM ZSPLSEM ZBODY ZBODYCELK");
+  QVariantMap columns = ColumnsOf(
+      exam, "ZVYSL ZZAPVYSL ZZAPSPLSEM ZZKVYSL ZZKSPLSEM ZPOKUS ZVT ZZAPVT ZDATUM ZSPLSEM ZBODY ZBODYCELK ZSKR0");
   const QString attempt = "ZZVYSL%1 ZZDATUM%1 ZZUCIT%1 ZZPOZN%1 ZKVYSL%1 ZKVYSLB%1 ZKDATUM%1 ZKUCIT%1 ZKPOZN%1";
   for (int n = 1; n <= 5; ++n) columns.insert(ColumnsOf(exam, attempt.arg(n)));
   return columns;

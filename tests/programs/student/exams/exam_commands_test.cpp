@@ -2,6 +2,7 @@
 
 #include "colleague.h"
 #include "domain/checks/exam_lines.h"
+#include "domain/rules/study_averages.h"
 #include "failing_statement.h"
 #include "programs/student/exams/exam_record_editor.h"
 #include "programs/student/exams/exams_from_requests.h"
@@ -324,6 +325,18 @@ TEST_CASE("examinations of another study: copied whole, or as recognised with th
     return;
   }
   CHECK(tab.Stored("ZSPLSEM", 1) == "S N");
+}
+
+TEST_CASE(
+    "examinations of another study: a grade that a repeated subject has taken over counts once in the copy, too") {
+  const Cells again{
+    { "ZIDENT", "1" }, { "ZMARX", "00002" }, { "ZSKR", "2026" }, { "ZSKR0", "2025" }, { "ZVYSL", "3" }
+  };
+  ExamsWindow tab(Passed("A", "20.01.2026", { { "ZIDENT", "1" }, { "ZMARX", "00001" }, { "ZVYSL", "3" } }) +
+                  Passed("A", "20.01.2026", again) +
+                  Passed("B", "20.01.2026", { { "ZIDENT", "1" }, { "ZMARX", "00003" } }));
+  CopyExamsOfStudy(1, {});
+  for (const int study : { 1, 2 }) CHECK(GetDbAverage({ .Study = study }) == 200);
 }
 
 TEST_CASE("examinations of another study: those copied to a graduate change his average and his state examination") {
