@@ -421,6 +421,10 @@ TEST_CASE("credits: who passes a subject again for a better grade gets them once
   CHECK(inEnglish() == "Celkový počet získaných kreditů: 15");
   house.Run("update POVINN set VPLATIDO = '2024' where POVINN = 'B'");  // the catalogue has ended it
   CHECK(credits(0) == 15);
+  house.Run(
+      "update POVINN set PLZEOPAKOVAT = null where POVINN = 'A';"
+      "update ZKOUS set ZSIGN = 'R', ZBODY = 0 where ZPOVINN = 'A' and ZSKR = '2025'");
+  CHECK(credits(0) == 10);  // a difference examination has brought none
 }
 
 TEST_CASE("attempts follow the examination records") {
