@@ -112,6 +112,15 @@ std::optional<int> GetSubjectCreditsForStudy(Dataset& exam) {
   return subject[QString(part == "2" ? "V2" : "V1") + (ects ? "EBODY" : "BODY")].AsInt();
 }
 
+QString ChangeOfCredits(Dataset& recognised, int credits) {
+  const int before = recognised["ZBODY"].AsInt();
+  if (before == credits) return {};
+  return QString("Uznání předmětu %1 je zrušeno. Jako uznaný měl body: %2, nyní má body: %3.")
+      .arg(recognised["ZPOVINN"].Text())
+      .arg(before)
+      .arg(credits);
+}
+
 void SumCreditsOfParts(Dataset& exam, const QString& failure) {
   Change(R"(
     update ZKOUS

@@ -22,5 +22,7 @@ void MarkRecognised(Dataset& exam, const Recognition& recognition);  // leaves t
 
 // Of the row's own part. None: the subject is examined otherwise by now, or it runs from the summer into the next year.
 std::optional<int> GetSubjectCreditsForStudy(Dataset& exam);
+// What the user is told when the credits change because a recognition is withdrawn; "" = they stay.
+QString ChangeOfCredits(Dataset& recognised, int credits);
 // The first part keeps the credits of the whole subject. Call it when the row's own credits are stored; throws.
 void SumCreditsOfParts(Dataset& exam, const QString& failure);

@@ -152,6 +152,7 @@ void RowSave::RestoreCredits() {
         << "Ruší se uznání, ale nelze upravit body, změnila se examinace předmětu, nebo se jedná o 2sem.předmět od léta";
     return;
   }
+  if (const QString change = ChangeOfCredits(row_, *credits); !change.isEmpty()) Notes << change;
   const QString failure = "Celkový výsledek nelze zapsat do databáze";
   QVariantMap values = Key();
   values["BODY"] = *credits;

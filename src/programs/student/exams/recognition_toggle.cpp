@@ -17,6 +17,7 @@ static void WithdrawRecognition(Dataset& exam) {
     return ShowWarning(
         "Nelze zrušit uznání, změnila se examinace předmětu, nebo se jedná o 2sem.předmět od léta. Předmět smažte a zadejte znovu");
   }
+  const QString change = ChangeOfCredits(exam, *credits);
   const auto edit = [&] {
     exam["ZSPLSEM"].Set("S");
     exam["ZZACOU"].Clear();
@@ -24,10 +25,11 @@ static void WithdrawRecognition(Dataset& exam) {
     exam["ZBODY"].Set(*credits);
     return true;
   };
-  ChangeCurrentExam(edit, [&] {
+  const bool withdrawn = ChangeCurrentExam(edit, [&] {
     SumCreditsOfParts(exam, "Nepodařilo se změnit body v jiném semestru");
     FollowRequisites(exam["ZIDENT"].AsInt());
   });
+  if (withdrawn && !change.isEmpty()) ShowMsg(change);
 }
 
 // False: the user has broken the recognition off.

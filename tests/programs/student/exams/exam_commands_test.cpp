@@ -269,7 +269,7 @@ TEST_CASE(
   tab.Click(tab->TZkUznat);
   CHECK(tab.Stored("ZSPLSEM, ZZACOU, ZBODY") == "U|Z|2 N||5");
   CHECK(tab.House.Rows("select RSZPOVINN from ROZVST") == QStringList{ "B" });
-  CHECK(tab.Click(tab->TZkUznat) == "");
+  CHECK(tab.Click(tab->TZkUznat) == "Uznání předmětu A je zrušeno. Jako uznaný měl body: 2, nyní má body: 5.");
   CHECK(tab.Stored("ZSPLSEM, ZZACOU, ZBODY, ZBODYCELK") == "S||5|5 N||5|5");
 }
 
