@@ -19,6 +19,7 @@
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
+#include "shell/organisation_settings.h"
 
 namespace {
 
@@ -91,6 +92,13 @@ QString DocumentsAreCounted(const AdmissionLetter& letter) {
              : "";
 }
 
+// One faculty keeps the points without the interview in the eighth column, and hears nobody who has too few of them.
+bool IsNotHeard(Dataset& application) {
+  const Field& written = application["UZK8"];
+  return SameCode(Settings().SevenPartFaculty, application["UFAK"].Text()) && !written.IsNull() &&
+         written.AsNumber() < AdmissionParams.MinPointsFirstRound;
+}
+
 // The decision tells him that he did not come. A part of the examination that he lacks is missed once its term has
 // passed; until then, as with a substitute term, it is too early. The faculty's day for such decisions says nothing of
 // those who applied after it. Whoever was never called, though others of his field were, did not stay away, nor did he
@@ -101,6 +109,7 @@ QString StayedAway(const AdmissionLetter& letter) {
   const QString result = application["UVPR"].Text(), key = application["UIDENT"].Text();
   if (!QStringList{ "21", "30", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
   LoadParamsOfApplication(application);
+  if (result == "30" && IsNotHeard(application)) return {};
   bool examines = false, ahead = false, called = false, missed = false, substitute = false, invitedAnew = false;
   QStringList terms;
   for (int part = 1; part <= kExamParts; ++part) {

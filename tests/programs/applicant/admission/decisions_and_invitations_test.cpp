@@ -369,6 +369,12 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
   desk.Show("UIDENT = 801");
   CHECK(desk.Decide("btnPDF", true) == 0);
   CHECK(desk.Said.Take().find("teprve čeká") != std::string::npos);
+
+  SettingsForTests().NoCompletenessFaculty = {};
+  SettingsForTests().SevenPartFaculty = "90010";  // hears only who has enough points without the interview
+  desk.Run(
+      "update FDOPARAM set TYP1 = 'P', TYP2 = 'U', MINBODY1KOLO = 30; update PRIHLASKA set UZK8 = 25 where UIDENT = 801");
+  CHECK_MESSAGE(desk.Decide("btnPDF", true) == 1, desk.Said.Take());
 }
 
 TEST_CASE("what speaks against a decision or an invitation keeps one that is made from leaving, too") {
