@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/transactions.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/requests/request_rules.h"
 #include "domain/services/records_service/service_gate.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -55,8 +56,9 @@ QString WhyAppealStands(const QString& application) {
 
 QDate FirstAppealed(const QString& application) {
   return Value(R"(
-    select min(nvl(DZADOST, DT)) from UZADOSTI
-     where UIDENT = :ID and TYP = 'P' and nvl(VADAPREDODV, 'N') <> 'A' and nvl(VYSLEDEKZ, 'X') <> 'K')",
+    select min(nvl(DZADOST, DT)) from UZADOSTI z
+     where UIDENT = :ID and TYP = 'P' and nvl(VADAPREDODV, 'N') <> 'A' and nvl(VYSLEDEKZ, 'X') <> 'K' and )" +
+                   RequestInForce("z"),
                { { "ID", application } })
       .toDate();
 }
@@ -66,8 +68,8 @@ QString MendedByAnother(const QString& request) {
   return QString(R"(exists (select 1 from UZADOSTI mended
              where mended.UIDENT = %1.UIDENT and mended.TYP = 'P' and mended.ID > %1.ID
                and mended.SPSLPODID is not null and nvl(mended.VADAPREDODV, 'N') <> 'A'
-               and nvl(mended.VADADUPLICITA, 'N') <> 'A'))")
-      .arg(request);
+               and nvl(mended.VADADUPLICITA, 'N') <> 'A' and %2))")
+      .arg(request, RequestInForce("mended"));
 }
 
 QString EndedAtFaculty(const QString& application) {

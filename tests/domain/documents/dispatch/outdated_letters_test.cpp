@@ -186,6 +186,15 @@ TEST_CASE("what a letter does not state may change while it waits") {
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 900" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500 where ID <> 900" },
     { 'S', "INFOS", "", "", "update OSOBA set OMAIL = 'novy@posta.test', OTITUL = 'Bc.'" },
+    // An appeal that was cancelled mends no other.
+    { 'U', "USNEZPO",
+      "delete from UZADOSTI; delete from UPREZKUM; update PRIHLASKA set UPREZKUMPREDAN = 'N';"
+      "insert into UZADOSTI (ID, UIDENT, TYP, VADAPODPIS, DNYVYJADRENI) values (900, 1, 'P', 'A', 7);"
+      "insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMDORUCENI)"
+      " values (800, 1, 'VYZVOO', 900, date '2026-12-01')",
+      "",
+      "insert into UZADOSTI (ID, UIDENT, TYP, SPSLPODID) values (901, 1, 'P', 'P2');"
+      "insert into UPPRILOHA (UPPID, UPPARENT, UPUIDENT, UPZADOST, UPSTORNO) values (901, 901, 1, 901, 'T')" },
     // These could not be made anew.
     { 'S', "STORNO", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
