@@ -78,7 +78,7 @@ QString ObstacleToDispatch(int deliveryId) {
            .isNull();
   if (restored) return "Výzva byla obnovena, její storno nelze odeslat.";
   if (document.Type == "STORNO" && AnnulsValidDocument(document))
-    return "Písemnost, o jejímž stornu mluví, je platná. Storno nelze odeslat.";
+    return "Písemnost, jejíž storno se oznamuje, je stále platná. Storno nelze odeslat.";
   const bool correctsNothing = document.Type == "ROZHO2" &&
                                Value(
                                    "select max(ID) from DORUCOVANI d where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZHOD'"

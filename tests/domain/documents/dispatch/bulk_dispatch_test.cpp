@@ -533,7 +533,7 @@ TEST_CASE("the notice of an interrupted storno does not leave, and the next stor
     insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVIDDORUCSTORNO) values (1, 2, 'VYZVY', 'S', 3))");
   ShownMessages said({ "Ano" });
   office.Click(TMenuActions::HromadneDoruceni, "STORNO");
-  CheckSays(said.Take(), "o jejímž stornu mluví, je platná");
+  CheckSays(said.Take(), "jejíž storno se oznamuje, je stále platná");
   CHECK(office.House.Rows("select ID from DORUCOVANI where TYPSOUBORU = 'STORNO' and DATUMODESLANI is not null") ==
         QStringList{ "3" });
   CancelDocuments({ .DocumentType = "ROZUKS", .Idents = { "1" }, .DeliveryId = 1, .MakeNotice = [&](int) {
