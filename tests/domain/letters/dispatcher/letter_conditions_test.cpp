@@ -313,6 +313,13 @@ TEST_CASE("a study is not ended while the records service still carries the call
     const std::string said = desk.Said.Take();
     CHECK_MESSAGE(said.find(until) != std::string::npos, said);
   }
+  desk.Run(R"(
+    update DORUCOVANI set DATUMNEDORUCENI = null, DATUMDORUCENI = date '2026-12-10';
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI, DATUMVYPRAVENI, SPSLVYPRAVENIIDENT)
+    select SIDENT, TYPSOUBORU, POZNAMKA, date '2026-12-18', date '2026-12-18', 'PISEMNOST-90010-' || ID || '-v2' from DORUCOVANI)");
+  const int made =
+      desk.Make({ .Code = "ROZUKS" });  // he has had his days; that the call was sent again gives no others
+  CHECK_MESSAGE(made == 1, desk.Said.Take());
 }
 
 TEST_CASE("a list that has grown calls nobody again who still has the days of his call") {
