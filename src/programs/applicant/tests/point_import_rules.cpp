@@ -85,7 +85,8 @@ bool SeesAny(QueryRows& applications) {
 
 static QueryRows Find(const Where& who) {
   return Rows(R"(
-    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, nvl(N.UBEH, '1') BEH, N.UVPR, N.UFAK, N.UDRUH, N.UFST, N.UOBOR,
+    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, nvl(N.UBEH, '1') BEH, N.UDROZH,
+           N.UZASTAVENEPRIJRIZ, N.UVPR, N.UFAK, N.UDRUH, N.UFST, N.UOBOR,
            N.UZK1, N.UZK2, N.UZK3, N.UZK4, N.UZK5, N.UZK6, N.UZK7, N.UZK8, N.UBODY1, N.UBODY2, N.UBODY3, N.UBODY4,
            N.UREZC1, N.UREZC2, N.UREZC3, N.UREZC4, F.PERCENTIL, F.UCHAZKOUS,
            F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4, F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8
@@ -132,6 +133,20 @@ static void ShareExamination(int application, const NewPoints& points, FileImpor
   for (const QString& note : notes) window.Note(note);
 }
 
+// Each round of an admission has its own examination. Who was decided about in one, or has left it, sits the other's.
+static QSet<QString> RoundsUnderWay(QueryRows& applications, const QString& year) {
+  QSet<QString> all, open;
+  for (Dataset& application : applications) {
+    if (application["USKR"].Text() != year) break;
+    const QString round = application["BEH"].Text();
+    all << round;
+    if (application["UDROZH"].IsNull() && !application["UZASTAVENEPRIJRIZ"].AsFlag() &&
+        !IsApplicantFileElsewhere(application["USPIS"].Text()))
+      open << round;
+  }
+  return all.size() == 1 ? all : open;
+}
+
 void PointImport::Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf) {
   QueryRows found = Find(record.Who);
   if (!SeesAny(found)) return Window.NotFound(record.Key + record.NotFound);
@@ -142,7 +157,7 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
   Window.LTextU.SetText(name);
 
   QStringList closed;
-  std::optional<QString> round;  // of those that are not over
+  const QSet<QString> rounds = RoundsUnderWay(found, year);
   std::map<int, NewPoints> taken;
   for (Dataset& application : found) {
     if (application["USKR"].Text() != year) break;
@@ -156,9 +171,9 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
       }
       continue;
     }
-    if (round.value_or(application["BEH"].Text()) != application["BEH"].Text())  // each has its own examination
+    if (rounds.size() != 1)
       return Window.Untouched(record.Key + ": uchazeč má přihlášky ve dvou bězích, body nelze přiřadit");
-    round = application["BEH"].Text();
+    if (!rounds.contains(application["BEH"].Text())) continue;
     NewPoints points = pointsOf(application);
     if (const QStringList derived = RemoveDerivedParts(application, points); !derived.isEmpty()) {
       const QString line =

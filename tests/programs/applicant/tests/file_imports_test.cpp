@@ -184,7 +184,7 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
   }
 }
 
-TEST_CASE("points by birth number go to nobody who has applied in two rounds of the year") {
+TEST_CASE("points by birth number go to nobody who is in two rounds of the year at once") {
   ImportHouse house;
   house.ChooseVariant("HalfField");
   house.House.Run("update PRIHLASKA set USKR = '2027', UBEH = '2' where UIDENT = 805");
@@ -198,8 +198,12 @@ TEST_CASE("points by birth number go to nobody who has applied in two rounds of 
   };
   CHECK(import() == " 8   ");
   CHECK(house.Protocol() == "0853031234: uchazeč má přihlášky ve dvou bězích, body nelze přiřadit");
-  house.House.Run("update PRIHLASKA set USPIS = 'U' where UIDENT = 801");  // the first round is over for him
-  CHECK(import() == " 8   7");
+  for (const char* over : { "UDROZH = date '2027-06-20'", "UZASTAVENEPRIJRIZ = 'A'", "USPIS = 'U'" }) {
+    CAPTURE(over);  // the first round, for him
+    house.House.Run("update PRIHLASKA set UZK1 = null, UDROZH = null, UZASTAVENEPRIJRIZ = 'N', USPIS = null");
+    house.House.Run(QString("update PRIHLASKA set %1 where UIDENT = 801").arg(over));
+    CHECK(import() == " 8   7");
+  }
 }
 
 TEST_CASE("a table of results changes nobody who has withdrawn, cannot be admitted, is decided or appeals") {
