@@ -53,8 +53,11 @@ static QStringList TextsOf(Dataset& rows) {
   QStringList texts;
   for (int row = 0; row < rows.Count(); ++row) {
     const Dataset::RowScope at(rows, row);
-    for (const Field* field : rows.Fields()) texts << field->Text();
+    QStringList cells;
+    for (const Field* field : rows.Fields()) cells << field->Text();
+    texts << cells.join('|');
   }
+  texts.sort();  // the order of the list leaves open which of two results of one person comes first
   return texts;
 }
 
