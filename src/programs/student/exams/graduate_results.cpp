@@ -16,6 +16,18 @@ bool ConfirmChangeAfterEnd(const QString& state, const QString& exam, const QStr
                                          (state == "Z" ? "ze zanechaného" : "z absolvovaného") + " studia");
 }
 
+// As the supplement to the diploma lists them.
+static QStringList ExaminationsOf(int study) {
+  QStringList results;
+  for (Dataset& exam : Rows(R"(
+         select ZPOVINN, ZSKR, ZSPLSEM, ZVYSL, ZZAPVYSL, ZVYSLB, ZDATUM, ZBODY from ZKOUS
+          where ZIDENT = :STUDY order by ZMARX, ZNSEM)",
+                            { { "STUDY", study } }, "Nepodařilo se zjistit výsledky zkoušek absolventa.")) {
+    for (const Field* field : exam.Fields()) results << field->Text();
+  }
+  return results;
+}
+
 ResultsOfGraduate::ResultsOfGraduate(int study, const QString& state) {
   if (state != "A") return;
   QueryRows row = Rows("select SFAK, SDRUH, SDSTAV, SKREDITNI, SABSPRUM, SCVYSLSZ from STUDIUM where SIDENT = :STUDY",
@@ -29,6 +41,8 @@ ResultsOfGraduate::ResultsOfGraduate(int study, const QString& state) {
   creditStudy_ = row["SKREDITNI"].AsFlag();
   if (IsBachelorOrMaster(row["SDRUH"].Text())) total_ = row["SCVYSLSZ"].Text();
   before_ = ReadStateExam();
+  diplomaSent_ = DiplomaDataSent(study);
+  if (!diplomaSent_.isEmpty()) examinations_ = ExaminationsOf(study);
 }
 
 ResultsOfGraduate::StateExam ResultsOfGraduate::ReadStateExam() const {
@@ -67,5 +81,6 @@ QString ResultsOfGraduate::Follow() const {
     changes += " Poslední část SZ je nyní ze dne " + DateToText(now.LastPart) + ", datum absolvování zůstalo " +
                DateToText(graduated_) + ".";
   }
-  return JoinFilled({ changes.trimmed(), DiplomaDataSent(study_) }, " ");
+  const bool outdated = !diplomaSent_.isEmpty() && ExaminationsOf(study_) != examinations_;
+  return JoinFilled({ changes.trimmed(), outdated ? diplomaSent_ : "" }, " ");
 }

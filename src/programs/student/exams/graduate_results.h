@@ -30,4 +30,6 @@ class ResultsOfGraduate {
   int average_ = 0;
   bool averageFollows_ = false, creditStudy_ = false;
   StateExam before_ = {};
+  QString diplomaSent_ = {};       // the note of it
+  QStringList examinations_ = {};  // read only then
 };

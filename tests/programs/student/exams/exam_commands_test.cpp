@@ -355,6 +355,8 @@ TEST_CASE("examinations of another study: those copied to a graduate change his 
                                       " Zkontrolujte i vyznamenání. Poslední část SZ je nyní ze dne 21.06.2026,"
                                       " datum absolvování zůstalo 01.12.2026. Údaje pro doklady o absolvování"
                                       " (ID studia 2) byly odeslány už 12.12.2026. Zkontrolujte a odešlete je znovu.");
+    CopyExamsOfStudy(1, {});  // nothing is left to copy, so nothing has to be sent again
+    CHECK(tab.Main.Said.Take().find("odeslány") == std::string::npos);
     tab.House.Run("delete from ZKOUS where ZIDENT = 2 and ZPOVINN in ('B', 'D'); update STUDIUM set SABSPRUM = 100");
   }
 }
