@@ -62,6 +62,6 @@ QString NameStudyThatFollows(Dataset& study) {
             "Nepodařilo se zjistit navazující studium.")
           .toString();
   return next.isEmpty() ? next
-                        : "Studium, do kterého byl student převeden (ID studia " + next + "), začíná dál " +
+                        : "Studium, do kterého byl student převeden (ID studia " + next + "), stále začíná " +
                               DateToText(former) + ". Opravte i jeho datum.";
 }

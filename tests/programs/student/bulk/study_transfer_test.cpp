@@ -96,7 +96,7 @@ TEST_CASE("transfer: who corrects the end of the former study hears of the begin
     const std::string said = window.Run(window->BStudPostRefresh);
     CAPTURE(said);
     REQUIRE_FALSE(window->Editing());
-    CHECK((said.find("začíná dál 01.11.2026") != std::string::npos) == moved);
+    CHECK((said.find("stále začíná 01.11.2026") != std::string::npos) == moved);
   }
   CHECK(window.House.Value("select DDNEDOKONCENIDUVOD from DIPL where DUZAVRENO = 'W'").startsWith("2026-11-10"));
 }
