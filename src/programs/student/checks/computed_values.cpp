@@ -140,7 +140,8 @@ static const QString kForeign = R"(
 
 // Payments less debts, in crowns. What a payment gave to other fees does not count, be they of another student. One
 // that is paired with nothing belongs to the study whose number it bears; what was returned, settled or taken out of
-// the fees does not count. A fee that was marked as paid without a bank payment is no debt.
+// the fees does not count, nor does the money that went back for it. A fee that was marked as paid without a bank
+// payment is no debt.
 static QVariant FeeAccountOf(Dataset& study) {
   QString fees = R"(
     from POPLATKY
@@ -166,30 +167,35 @@ static QVariant FeeAccountOf(Dataset& study) {
                                                         where m.ID_DLUH = POPLATKY.ID), 0))
               %1 and not %4 and STAV in ('S', 'F')
             union all
-            select nvl(CASTKA_MENA, 'CZK'), 'PAYMENT', trunc(PRIPSANO),
+            select nvl(CASTKA_MENA, 'CZK'),
+                   case when exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA) then 'SETTLED'
+                        when ZNAMENKO = '-' then 'RETURNED'
+                        else 'PAYMENT' end,
+                   trunc(PRIPSANO),
                    %5 - nvl((select round(sum(%2), 2) from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA), 0)
               from FISPRIJ p
-             where not exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA)
-               and ((ID, FAKULTA) in (select ID_FIS, FAKULTA from FISMEZI where ID_DLUH in (select ID %1))
-                    or VAR_SMB in (:SYMBOL, :SHORT_SYMBOL)
-                       and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))
+             where (ID, FAKULTA) in (select ID_FIS, FAKULTA from FISMEZI where ID_DLUH in (select ID %1))
+                or VAR_SMB in (:SYMBOL, :SHORT_SYMBOL)
+                   and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA))
      group by CURRENCY, PURPOSE, DAY)";
   const QString number = study["SSTCISLO"].Text();
   const QVariantMap values{ { "STUDY", study["SIDENT"].Value() },
                             { "SYMBOL", number },
                             { "SHORT_SYMBOL", number.startsWith('0') ? number.mid(1) : number } };
-  Money balance = 0;
+  Money balance = 0, returned = 0, settled = 0;
   for (Dataset& part : Rows(sql.arg(fees, kUsedOfPayment, kOwed, kForeign, kSignedAmount), values,
                             "Chyba při zjišťování stavu poplatkového účtu...")) {
     const Money amount = part["AMOUNT"].AsMoney();
     if (amount == 0) continue;
-    const RateFor purpose = part["PURPOSE"].Text() == "FEE" ? RateFor::Fee : RateFor::Payment;
-    const std::optional<double> rate = GetCurrencyRate(part["CURRENCY"].Text(), purpose, part["DAY"].AsDay());
+    const QString purpose = part["PURPOSE"].Text();
+    const std::optional<double> rate = GetCurrencyRate(
+        part["CURRENCY"].Text(), purpose == "FEE" ? RateFor::Fee : RateFor::Payment, part["DAY"].AsDay());
+    if (rate.value_or(0) <= 0 && purpose == "SETTLED") continue;
     if (rate.value_or(0) <= 0)
       throw Error("Nenalezen kurz " + part["CURRENCY"].Text() + " pro " + DateToText(part["DAY"].AsDay()) + ".");
-    balance += Converted(amount, *rate);
+    (purpose == "SETTLED" ? settled : purpose == "RETURNED" ? returned : balance) += Converted(amount, *rate);
   }
-  return SqlMoney(balance);
+  return SqlMoney(balance + std::min<Money>(0, returned + std::max<Money>(0, settled)));
 }
 
 static QVariant FulfilmentOf(Dataset& study, int obligation, bool storeCheck) {

@@ -197,6 +197,13 @@ TEST_CASE(
     insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (2, '90010', 'N'))");
   study.Refresh();
   CHECK(ComputeValue(Computed::FeeAccount, study).toString() == "-1500");
+  // What was paid too much is settled, and the bank's records also hold its return.
+  house.Run(R"(
+    insert into FISPRIJ (ID, FAKULTA, CASTKA, CASTKA_MENA, VAR_SMB, ZNAMENKO)
+      select 4, '90010', 900, 'CZK', '26000002', '+' from DUAL union all
+      select 5, '90010', 900, 'CZK', '26000002', '-' from DUAL;
+    insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (4, '90010', 'V'))");
+  CHECK(ComputeValue(Computed::FeeAccount, study).toString() == "-1500");
 }
 
 TEST_CASE("computations: the list's studies get the value, and a check that fails stores no code") {
