@@ -87,7 +87,8 @@ void TFPopEditVQ::FollowType() {
 // Another year has its own period, due date and price.
 void TFPopEditVQ::FollowYear() {
   if (!isNew_ || !QPop.Editing() || !IsOtherOrXSAMO()) return;
-  const bool priced = Fee("CASTKA").AsMoney() > 0 && Fee("CASTKA").Value() == filledIn_.value("CASTKA");
+  const bool priced =
+      filledIn_.contains("MENA");  // then it has its symbols from there, too, whatever the amount is now
   QVariantMap typed;
   for (const auto& [column, value] : std::exchange(filledIn_, {}).asKeyValueRange()) {
     if (!Fee(column).IsNull() && Fee(column).Value() != value) typed[column] = Fee(column).Value();

@@ -77,6 +77,9 @@ TEST_CASE("fee detail: what the type chosen first has brought to a new fee goes 
   window.bXDejCastku.Click();
   window.QPop["ROK"].Set("2027");
   CHECK(now({ "PLATNOSTOD", "PLATNOSTDO", "SP1SPLATNOSTR", "CASTKA" }) == "01.01.2027|30.11.2026|31.10.2027|500");
+  window.Enter(window.DBxCastka, "400");
+  window.QPop["ROK"].Set("2026");
+  CHECK(now({ "CASTKA", "MENA", "VARS", "SPECSYMB" }) == "400|CZK|53|90001002");
 }
 
 TEST_CASE("fee detail: who may change what, and a payment entered by hand") {
