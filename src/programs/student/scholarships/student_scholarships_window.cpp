@@ -42,6 +42,8 @@ struct TFStipendia : TVanteroForm {
 
  private:
   Dataset& Edited() { return archive_ ? QArch : QStip; }
+  // An addition names who made it. What was archived long ago may have no number either.
+  bool IsAddition() { return QArch["STIPID"].IsNull() && !QArch["KDO"].IsNull(); }
   void LayOut();
   void Open(TOraQuery& rows, TDBGrid& grid, const QString& sql);
   void FillNew();
@@ -72,8 +74,7 @@ struct TFStipendia : TVanteroForm {
                           .Grid = archive_ ? &GArch : &GStip,
                           .Fields = &pEdit,
                           .FirstField = &EditTYPSTIP,
-                          .MayChange =
-                              [this] { return archive_ ? QArch["STIPID"].IsNull() : QStip["ROKMES"].Text() >= month_; },
+                          .MayChange = [this] { return archive_ ? IsAddition() : QStip["ROKMES"].Text() >= month_; },
                           .Added = [this] { FillNew(); },
                           .Save = { .Check = [this] { return Check(); }, .Store = [this](QStringList&) { Store(); } },
                           .Remove = [this] { Remove(); },

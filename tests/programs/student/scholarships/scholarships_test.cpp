@@ -142,14 +142,18 @@ TEST_CASE("scholarships: the payout and the account of a type chosen by mistake 
 TEST_CASE("scholarships: an addition to the archive can be taken back, but not what was paid out there") {
   ScholarshipOffice office(Granted("STIPARCH", 901, "'PRO', 900, '202610', 'A'") + "update STIPARCH set STIPID = 7;" +
                            Granted("STIPARCH", 901, "'UCE', 9000, '202611', 'A'") +
-                           Granted("STIPARCH", 902, "'UCE', 9000, '202611', 'A'"));
+                           Granted("STIPARCH", 902, "'UCE', 9000, '202611', 'A'") +
+                           "update STIPARCH set KDO = 'REFERENT';" +
+                           Granted("STIPARCH", 901, "'PRO', 900, '202609', 'A'"));  // archived without its number
   office.Windows["FStipendia"] = [](Window window) {
     window.Click("bSmazat");
+    CHECK_FALSE(window.Get<TButton>("bSmazat").Enabled());
+    window.Get<TDBGrid>("GArch").Data()->Last();
     CHECK_FALSE(window.Get<TButton>("bSmazat").Enabled());
     window.Click("bZmiz");
   };
   office.Run(office.Main->MStipDodUpr);
-  CHECK(office.Stored("select SIDENT, TYPSTIP from STIPARCH order by 1") == "901|PRO 902|UCE");
+  CHECK(office.Stored("select SIDENT, TYPSTIP from STIPARCH order by 1") == "901|PRO 901|PRO 902|UCE");
 }
 
 TEST_CASE("scholarships: one that is to be paid after all is checked like a new one") {
