@@ -1,4 +1,5 @@
 // What the generic fee detail fills in while a fee is edited, and its buttons.
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/generic_fee_window.h"
 #include "domain/fees/instalments.h"
@@ -85,13 +86,22 @@ void TFPopEdit::FollowPaidDate(const QString& instalment) {
   if (Fee("UHRAZENO").AsMoney() == 0) Fee("DUHRAZENO").Clear();
 }
 
+// When nothing was returned after all, the fee is in force again.
+void TFPopEdit::FollowRefundDay() {
+  if (Fee("VRVRACENO").IsNull() && Fee("STAV").Text() == "V") Fee("STAV").Set(OwedOf(QPop) > 0 ? "S" : "F");
+}
+
 void TFPopEdit::ConnectRules() {
   dsPop.OnDataChange = [this](Field* changed) {
     if (changed && changed->Name == "TYP") FollowType();
   };
   cbSpecEdit.OnClick = [this](TComponent*) { ApplyEditRights(); };
-  OnLeaving({ DBvznik, DBaVznik, DBcastka, DBsplatka2, DBvrCastka, DBvrZalozena, DBvrVznik, DBvrVraceno },
+  OnLeaving({ DBvznik, DBaVznik, DBcastka, DBsplatka2, DBvrCastka, DBvrZalozena, DBvrVznik },
             [this] { CheckEnabled(); });
+  OnRetyping(DBvrVraceno, [this] {
+    FollowRefundDay();
+    CheckEnabled();
+  });
   for (TDBEdit* date : { &DBsplaceno1, &DBaSplaceno }) OnRetyping(*date, [this] { FollowPaidDate("SP1"); });
   OnRetyping(DBsplaceno2, [this] { FollowPaidDate("SP2"); });
   OnLeaving({ dbUhrazeno }, [this] {

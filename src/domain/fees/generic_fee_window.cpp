@@ -288,6 +288,7 @@ bool TFPopEdit::MayBeSavedHere() {
 
 bool TFPopEdit::Kontrola() {
   QStringList faults = MissingItems(false);
+  if (Fee("VRVRACENO").Changed()) FollowRefundDay();  // it also goes with the refund's amount
   const Money amount = Fee("CASTKA").AsMoney();
   if (amount != Fee("SP1CASTKA").AsMoney() + Fee("SP2CASTKA").AsMoney())
     faults << "Součet splátek se nerovná celkové částce";

@@ -47,6 +47,7 @@ struct TFPopEdit : FeeDetailWindow {
   void CheckEnabled() override;
   void FillPrice();
   void FollowPaidDate(const QString& instalment);
+  void FollowRefundDay();
   void CancelPairing(const TComponent* button);
 
   bool linksCancelled_ = false;  // they go with the save

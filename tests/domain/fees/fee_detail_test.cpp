@@ -418,6 +418,28 @@ TEST_CASE(
   CHECK(house.Fee(10) == "F|Z|400");
 }
 
+TEST_CASE("generic fee detail: a fee whose refund was entered by mistake is in force again") {
+  FeeHouse house;
+  ShownMessages said;
+  InstallationCode = Settings().InstallationB;
+  house.Switch(19633, 0);  // the states cannot be chosen there
+  house.AddFee(10, 1, "SDE", "400");
+  house.Run(
+      "update POPLATKY set STAV = 'F', SP1STAV = 'Z', UHRAZENO = 400, DUHRAZENO = sysdate, SP1SPLACENO = sysdate");
+  const auto enter = [&](const QString& amount, const QString& day) {
+    Generic window({ .Fee = 10, .Editable = true });
+    window.gbVratka.SetVisible(true);
+    window.Enter(window.DBvrCastka, amount);
+    window.Enter(window.DBvrVraceno, day);
+    CHECK_MESSAGE(window.Accepted(), said.Take());
+    return house.Fee(10);
+  };
+  CHECK(enter("400", "1.12.2026") == "V|Z|400");
+  CHECK(enter("400", "") == "F|Z|400");
+  CHECK(enter("400", "1.12.2026") == "V|Z|400");
+  CHECK(enter("", "1.12.2026") == "F|Z|400");  // the day goes with the amount
+}
+
 TEST_CASE("generic fee detail: a copy is unpaid, and a refused type keeps the window open") {
   FeeHouse house;
   ShownMessages said;
