@@ -98,11 +98,7 @@ bool TFPopEditVQ::Check() {
     ShowMsg("POZOR! Měníte stav vyřízeného poplatku, který má záznam o spárování s platbou v tabulce FISMEZI.");
   }
   FillBeforePost();
-  // A fee that is opened again is collected again.
-  if (!isNew_ && Fee("STAV").Changed() && Fee("STAV").Text() == "S") {
-    Fee("NEPLATNA").Clear();
-    if (IsOneOf(Fee("SP1STAV").Text(), "XN")) Fee("SP1STAV").Set("S");
-  }
+  CollectAgain();
   return true;
 }
 

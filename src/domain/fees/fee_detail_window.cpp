@@ -361,6 +361,16 @@ void FeeDetailWindow::MarkNotCollected() {
   Fee("NEPLATNA").Set(Clock().date());
 }
 
+void FeeDetailWindow::CollectAgain() {
+  if (isNew_) return;
+  const Field& payment = Fee("SP1STAV");
+  if (payment.Changed() && payment.OldText() == "X" && payment.Text() == "S" && Fee("STAV").Text() == "F")
+    Fee("STAV").Set("S");
+  if (!Fee("STAV").Changed() || Fee("STAV").Text() != "S") return;
+  Fee("NEPLATNA").Clear();
+  if (IsOneOf(payment.Text(), "XN")) Fee("SP1STAV").Set("S");
+}
+
 bool FeeDetailWindow::AllInstalmentsPaid() {
   if (Fee("SP1SPLACENO").IsNull()) return false;
   return Type().startsWith('X') || IsOtherKind() || Fee("SP2CASTKA").IsNull() || !Fee("SP2SPLACENO").IsNull();

@@ -83,6 +83,7 @@ struct FeeDetailWindow : TVanteroForm {
   void FillDeadlines(bool request, bool answer);
   void MarkPaid();
   void MarkNotCollected();
+  void CollectAgain();  // before the save: a fee that is opened again, by either of its states
   bool AllInstalmentsPaid();
   int FeeYear();       // 0 = none is known
   QString PriceKey();  // empty for a type without prices

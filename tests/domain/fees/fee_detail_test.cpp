@@ -418,6 +418,24 @@ TEST_CASE(
   CHECK(house.Fee(10) == "F|Z|400");
 }
 
+TEST_CASE("generic fee detail: a fee that was not to be collected is, after either of its states is put back") {
+  FeeHouse house;
+  ShownMessages said;
+  InstallationCode = Settings().InstallationC;
+  house.AddFee(10, 1, "XKOPIE", "400");
+  for (const char* column : { "STAV", "SP1STAV" }) {
+    Generic waived({ .Fee = 10, .Editable = true });
+    waived.bNebudeVymahan.Click();
+    CHECK(waived.Accepted());
+    CHECK(house.Fee(10) == "F|X|");
+    Generic window({ .Fee = 10, .Editable = true });
+    window.QPop[column].Set("S");
+    CHECK(window.Accepted());
+    CHECK(house.Fee(10) == "S|S|");
+  }
+  CHECK(said.Take() == "");
+}
+
 TEST_CASE("generic fee detail: a fee whose refund was entered by mistake is in force again") {
   FeeHouse house;
   ShownMessages said;
