@@ -84,6 +84,13 @@ const std::vector<StatedColumns>& StatedByType() {
       "UIDENT",
       "(decode(j.UVPR, r.UVPR, 0, 1) = 1 and not (j.UVPR = '90' and r.UVPR = '91') or " + Moved({ "UZK" }) + ")",
       "výsledek přijímacího řízení nebo body se od té doby změnily" },
+    { { "ROZH" },
+      "PRIHLASKA",
+      "UIDENT",
+      "exists (select 1 from DORUCOVANI s where s.UIDENT = r.UIDENT and s.TYPSOUBORU in ('ROZHD', 'ROZH2')"
+      " and s.DATUMODESLANI is not null and " +
+          NotCancelled("s") + ")",
+      "pozdější rozhodnutí, které ho mění, už bylo odesláno" },
     { { "ROZHD" },
       "PRIHLASKA",
       "UIDENT",

@@ -62,6 +62,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'" },
     { 'U', "ROZH", "update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-03'", "KLADNEROZH = 'N'",
       "update PRIHLASKA set UVPR = '21'" },
+    { 'U', "ROZH", "", "KLADNEROZH = 'N'",
+      "update PRIHLASKA set UVPRDOPLNOVACI = 'A', UDVPRDOPLNOVACI = date '2026-12-22', UPRIJAT = 'A';"
+      "insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (2, 1, 'ROZHD', date '2026-12-22')" },
     { 'U', "ROZH", "update PRIHLASKA set UZK = 45", "KLADNEROZH = 'N'", "update PRIHLASKA set UZK = 48" },
     { 'U', "ROZH", "", "KLADNEROZH = 'N'", "update PRIHLASKA set UVPRPREPOCITAT = 'A'" },  // points from a file
     { 'U', "ROZH", "update PRIHLASKA set UFST = 'P'", "KLADNEROZH = 'N'", "update PRIHLASKA set UFST = 'K'" },
