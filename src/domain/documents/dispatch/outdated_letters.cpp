@@ -149,7 +149,8 @@ const std::vector<StatedColumns>& StatedByType() {
       "POPLATKY",
       "ID",
       "(decode(j.ACASTKA - nvl(j.UHRAZENO, 0), r.ACASTKA - nvl(r.UHRAZENO, 0), 0, 1) = 1"
-      " or j.STAV = 'S' and nvl(r.STAV, '-') <> 'S' or " +
+      " or j.STAV = 'S' and nvl(r.STAV, '-') <> 'S'"
+      " or nvl(j.MINDSPLATNOSTI_NEUHRSPLAT, j.ASPLATNOST) <> nvl(r.MINDSPLATNOSTI_NEUHRSPLAT, r.ASPLATNOST) or " +
           Moved({ "MENA", "VARS", "SPECSYMB", "ASPLATNOST", "SP1SPLATNOSTR", "MINDSPLATNOSTI_NEUHRSPLAT", "ROK",
                   "PLATNOSTOD", "PLATNOSTDO", "CISJED", "ROZHODNUTI" }) +
           ")",

@@ -80,6 +80,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UDPRIHL = date '2026-11-28'" },
     { 'U', "ROZHOD", "update PRIHLASKA set UDROZH = date '2026-11-20'", "KLADNEROZH = null",
       "update PRIHLASKA set UDROZH = date '2026-11-28'" },
+    { 'S', "VYZVP1", "update POPLATKY set ASPLATNOST = date '2026-12-01'",
+      "POPLATEKID = 900",  // instalments agreed since
+      "update POPLATKY set MINDSPLATNOSTI_NEUHRSPLAT = date '2027-03-01'" },
     { 'S', "ROZP", "update STUDIUM set SDSTUPR = date '2026-09-16'", "POPLATEKID = 900",
       "update STUDIUM set SDSTUPR = date '2026-10-01'" },
     { 'S', "SMLOUVA", "update STUDIUM set SFID = '1'", "", "update STUDIUM set SFID = '2'" },
