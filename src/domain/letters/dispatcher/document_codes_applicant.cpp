@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/admission/acceptance_certificate.h"
 #include "domain/letters/admission/application_of_letter.h"
@@ -36,9 +37,8 @@ static void PrepareRequestDecision(LetterRun& run) {
   run.Dialog.AllowEnglish = run.Request.Code == "ROZHUP";
 }
 
-static QString DayOfRequest(const Letter& letter) {
-  return DateToText(
-      Rows("select DZADOST from UZADOSTI where ID = :ID", { { "ID", letter.RequestId } })["DZADOST"].AsDay());
+static QDate DayOfRequest(const Letter& letter) {
+  return Rows("select DZADOST from UZADOSTI where ID = :ID", { { "ID", letter.RequestId } })["DZADOST"].AsDay();
 }
 
 static void LayOutRequestDecision(const Letter& letter, const LetterInputs& inputs) {
@@ -46,7 +46,8 @@ static void LayOutRequestDecision(const Letter& letter, const LetterInputs& inpu
   const RequestLetter copy = { letter.Copy == 1, letter.Options.CopyHeading, request.HandledBy };
   if (letter.Code == "ROZHUP") return PrintExamWaiverDecision(inputs, copy);
   PrintExamDateRequestSettlement(
-      inputs, copy, { DayOfRequest(letter), request.Result, request.Date, request.Reasons, request.ReviewHandledBy });
+      inputs, copy,
+      { DateToText(DayOfRequest(letter)), request.Result, request.Date, request.Reasons, request.ReviewHandledBy });
 }
 
 // The newest granted waiver whose decision has not left, else the newest one, of which the run says why it gets no
@@ -143,8 +144,10 @@ static void ChooseSigners(const LetterOptions& options, AppealDefectNotice& noti
 static void LayOutAppealDefects(const Letter& letter, const LetterInputs& inputs) {
   const LetterOptions& options = letter.Options;
   const Field* received = letter.Person.Find("PDPRIJETI");
-  AppealDefectNotice notice = { .Appealed = received && !received->IsNull() ? DateToText(received->AsDay())
-                                                                            : DayOfRequest(letter),
+  const QDate own = DayOfRequest(letter), first = FirstAppealed(letter.Ident);
+  const bool mendsAnother = first.isValid() && first < own;  // the application has the day of the first one
+  AppealDefectNotice notice = { .Appealed = DateToText(
+                                    received && !received->IsNull() && !mendsAnother ? received->AsDay() : own),
                                 .Decided = ApplicationOf(letter.Person).Decided,
                                 .Decision = DecisionInForce(letter.Ident)["CJ"].Text(),
                                 .Days = options.Days,

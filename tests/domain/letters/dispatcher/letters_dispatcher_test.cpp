@@ -674,8 +674,14 @@ TEST_CASE("the letters about an applicant's requests and appeal take their facts
   RunningProgram = 'U';
   UsesSignatoryTable = true;
   CurrentFaculty = InstallationCode;
+  desk.Run(R"(
+    update PRIHLASKA set UPDPRIJETI = date '2026-12-05' where UIDENT = 1;
+    insert into UZADOSTI (ID, UIDENT, TYP, DZADOST) values (70, 1, 'P', date '2026-12-05');
+    update UZADOSTI set TYP = 'P', SPSLPODID = 'P2', DZADOST = date '2026-12-08' where ID = 72)");
   CHECK_MESSAGE(desk.Make({ .Code = "VYZVOO", .RequestId = "72" }) == 1, desk.Said.Take());
-  CHECK(!desk.Letter("TYPSOUBORU = 'VYZVOO'").contains("v zastoupení"));  // the rector is nobody's deputy
+  const QString call = desk.Letter("TYPSOUBORU = 'VYZVOO'");
+  CHECK(!call.contains("v zastoupení"));  // the rector is nobody's deputy
+  CHECK(call.contains("08.12.2026"));     // what mends a faulty appeal is called by its own day
   CurrentFaculty = "90010";
   RunningProgram = 'O';
   UsesSignatoryTable = false;
