@@ -54,11 +54,23 @@ QString WhyAppealStands(const QString& application) {
   return {};
 }
 
+// Beside a former appeal only the filing office brings another one. Any other request is the rectorate's own record of
+// the same appeal.
 QDate FirstAppealed(const QString& application) {
   return Value(R"(
-    select min(nvl(DZADOST, DT)) from UZADOSTI z
-     where UIDENT = :ID and TYP = 'P' and nvl(VADAPREDODV, 'N') <> 'A' and nvl(VYSLEDEKZ, 'X') <> 'K' and )" +
-                   RequestInForce("z"),
+    select min(nvl(z.DZADOST, z.DT)) from UZADOSTI z
+     where z.UIDENT = :ID and z.TYP = 'P' and nvl(z.VADAPREDODV, 'N') <> 'A'
+       and not exists (select 1 from UZADOSTI newer
+                        where newer.UIDENT = z.UIDENT and newer.TYP = 'P' and newer.ID > z.ID
+                          and (newer.SPSLPODID is null
+                               or nvl(newer.VADAPREDODV, 'N') <> 'A'
+                                  and (z.VYSLEDEKZ = 'K'
+                                       or exists (select 1 from DORUCOVANI d
+                                                   where d.UIDENT = z.UIDENT and d.TYPSOUBORU = 'USNEZPO' and )" +
+                   NotCancelled("d") + R"(
+                                                     and d.DATUMODESLANI between trunc(z.DZADOST) and newer.DZADOST)))
+                          and )" +
+                   RequestInForce("newer") + ") and " + RequestInForce("z"),
                { { "ID", application } })
       .toDate();
 }

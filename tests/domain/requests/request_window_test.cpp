@@ -111,10 +111,16 @@ TEST_CASE("a premature appeal is refused, and the refusal can be taken back") {
   CHECK(office.House.Rows(appealed) == QStringList{ "N|", "N|", "A|" + received, "N|" });
   CHECK(office.House.Rows("select UPSTORNO from UPPRILOHA where UPUIDENT = 3 order by UPPID") == QStringList{ "", "" });
 
-  office.House.Run("insert into UZADOSTI (ID, UIDENT, TYP, DZADOST) values (0, 3, 'P', date '2026-12-02')");  // faulty
-  for (const char* premature : { "A", "N" }) {
-    CHECK(office.Record({ .Application = 3, .Id = 1 }, { { "VADAPREDODV", premature } }) == 1);
-    CHECK(office.House.Rows(appealed)[2] == "A|" + received);
+  office.House.Run(R"(
+    insert into UZADOSTI (ID, UIDENT, TYP, CJZ, DZADOST, VYSLEDEKZ)
+    select 30, UIDENT, TYP, 'VQVESK/30', DZADOST, 'X' from UZADOSTI where ID = 1)");
+  // The rectorate's own record is the same appeal; what the filing office brings mends the first one.
+  for (const auto& [source, whilePremature] : { std::pair("null", QString("N|")), { "'P2'", "A|" + received } }) {
+    office.House.Run(QString("update UZADOSTI set SPSLPODID = %1 where ID = 30").arg(source));
+    for (const auto& [premature, mark] : { std::pair("A", whilePremature), { "N", "A|" + received } }) {
+      CHECK(office.Record({ .Application = 3, .Id = 30 }, { { "VADAPREDODV", premature } }) == 30);
+      CHECK(office.House.Rows(appealed)[2] == mark);
+    }
   }
 }
 

@@ -2,6 +2,8 @@
 // attachments of those that are there.
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
@@ -25,14 +27,16 @@ namespace {
 struct Owner {  // the chosen application
   QString Application = {}, WebId = {}, Year = {}, Kind = {}, File = {};
   bool AppealPassed = false;  // the rectorate has his appeal; what mends it belongs there, too
+  QString AppealResult = {};
 };
 
 Owner OwnerOf(const InboxMatter& matter) {
-  QueryRows row = Rows("select UIDENT, UWEBID, USKR, UDRUH, USPIS, UPREZKUMPREDAN from NUCHA where UIDENT = :ID",
-                       { { "ID", matter.Record } });
+  QueryRows row =
+      Rows("select UIDENT, UWEBID, USKR, UDRUH, USPIS, UPREZKUMPREDAN, UVPRPREZKUM from NUCHA where UIDENT = :ID",
+           { { "ID", matter.Record } });
   if (row.Empty()) throw Error("Nepodařilo se vyhledat informace o uchazeči/uchazečce");
-  return { row["UIDENT"].Text(), row["UWEBID"].Text(), row["USKR"].Text(),
-           row["UDRUH"].Text(),  row["USPIS"].Text(),  row["UPREZKUMPREDAN"].AsFlag() };
+  return { row["UIDENT"].Text(), row["UWEBID"].Text(),           row["USKR"].Text(),       row["UDRUH"].Text(),
+           row["USPIS"].Text(),  row["UPREZKUMPREDAN"].AsFlag(), row["UVPRPREZKUM"].Text() };
 }
 
 struct AppealKind {
@@ -269,7 +273,10 @@ void CompleteAppeal(const InboxDocument& document, const Owner& owner, const App
   if (ofDecision) {
     const bool marked = ChangeApplication(owner.Application.toInt(), [&](Dataset& application) {
       application["UPREZKUM"].Set("A");
-      if (application["UPDPRIJETI"].IsNull()) application["UPDPRIJETI"].Set(received);  // else it mends a faulty appeal
+      // It may mend a faulty appeal that still runs, whose day holds.
+      const bool mends =
+          DefaultIfEmpty(application["UVPRPREZKUM"].Text(), "X") == "X" && FirstAppealed(owner.Application) < received;
+      if (!mends || application["UPDPRIJETI"].IsNull()) application["UPDPRIJETI"].Set(received);
     });
     if (!marked)
       failure += " Spis uchazeče mezitím někdo uzavřel. Znovu ho otevřete a zaškrtněte, že bylo podáno odvolání.";
@@ -286,6 +293,12 @@ void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
   const QDateTime received = document.Created.isValid() ? document.Created : GetServerDateTime();
   CompleteAppeal(document, owner, kind, InsertAppeal(document, owner, kind, received));
   matter.Done = "Byla automaticky založena žádost typu \"" + GetCodeName("TZADOSTI", kind.Request) + "\". ";
+  // With the result of a former one, nobody would hand the new appeal over.
+  const QString former = DefaultIfEmpty(owner.AppealResult, "X");
+  if (kind.Request == kAppeal.Request && former != "X") {
+    matter.Done += "V přihlášce zůstává výsledek předchozího odvolání " + Quoted(GetCodeName("VPRP", former)) +
+                   ". Má-li se rozhodnout o novém, nastavte ho na " + Quoted(GetCodeName("VPRP", "X")) + ". ";
+  }
 }
 
 // After a failure or the end of the program in the middle.

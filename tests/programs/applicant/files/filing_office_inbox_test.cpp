@@ -96,7 +96,17 @@ TEST_CASE(
   CHECK(office.House.Rows(appealed).join('/') == "A|2026-12-07 00:00:00");
 
   TFDokumenty& documents = *FUchazec->FDokumenty;
-  for (const auto& [document, state] : { std::pair("P2", "A|2026-12-07 00:00:00"), { "P1", "N|" } }) {
+  const char* const faulty = "A|2026-12-07 00:00:00";
+  for (const auto& [document, state] : { std::pair("P2", faulty), { "P2", faulty }, { "P1", "N|" } }) {
+    if (office.Waits(document)) {  // again, after the faulty one was stopped: now it is an appeal of its own
+      office.House.Run(R"(
+        insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'USNEZPO', date '2026-12-16');
+        update PRIHLASKA set UVPRPREZKUM = 'S' where UIDENT = 801)");
+      CHECK(
+          office.Press(document, "btnPrevzit").contains("zůstává výsledek předchozího odvolání \"řízení zastaveno\""));
+      CHECK(office.House.Rows(appealed).join('/') == "A|2026-12-18 00:00:00");
+      office.House.Run("delete from DORUCOVANI where TYPSOUBORU = 'USNEZPO'; update PRIHLASKA set UVPRPREZKUM = 'X'");
+    }
     documents.Reopen();
     REQUIRE(documents.qPriloha.Locate({ "SPSLPODIDP" }, { document }));
     documents.btnVratitNaPodat.Click();
