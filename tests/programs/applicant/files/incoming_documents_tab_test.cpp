@@ -317,7 +317,7 @@ TEST_CASE("results of requests are set in bulk, where there is just one open req
 }
 
 TEST_CASE("a request that was cancelled gets neither a result nor an answer any more") {
-  Documents documents({ "Ano", "Náhradní termín" });
+  Documents documents({ "Ano", "Náhradní termín", "Ano" });
   documents.Stand(95);
   documents.Press(documents->bZrus);
   FUchazec->MZadostHromVysl.Click();
@@ -334,6 +334,16 @@ TEST_CASE("a request that was cancelled gets neither a result nor an answer any 
   documents.House.Run(
       "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI) values (801, 'ROZHNT', 32, sysdate)");
   CHECK(IsSubstituteTermGranted("801"));  // he has been told so
+
+  documents.House.Run(R"(
+    delete from DORUCOVANI where TYPSOUBORU = 'ROZHNT';
+    update UPPRILOHA set UPSTORNO = null, UPPTYPS = null where UPPID = 95)");
+  documents->Reopen();
+  documents.Stand(95);
+  documents.Press(documents->bZrus);
+  CHECK_FALSE(IsSubstituteTermGranted("801"));
+  documents.House.Run("update UPPRILOHA set UPZADOST = 32, UPPARENT = 95 where UPPID = 94");
+  CHECK(IsSubstituteTermGranted("801"));  // only the place of the scan was removed
 }
 
 TEST_CASE("a substitute date that is refused in bulk is refused by its letter, too") {
