@@ -19,7 +19,8 @@ QString AppealAddressColumns(Dataset& appeal);
 QString WhyAppealStands(const QString& application);
 
 // When the applicant first appealed. A faulty appeal and the one that was to mend it are two requests: he has appealed
-// as long as one of them is left. One that was stopped before he appealed again is over. Null = all were premature or cancelled.
+// as long as one of them is left. One that was stopped before he appealed again is over. Null = all were premature or
+// cancelled.
 QDate FirstAppealed(const QString& application);
 
 // Who is called to mend his appeal may simply send another one, which then runs in its place. A condition on the former
