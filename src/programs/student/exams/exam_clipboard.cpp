@@ -137,7 +137,7 @@ void ExamDeletion::Write(QStringList& notes) {
   const QScopedValueRollback collected(PostErrorList, &notes);
   DbTransaction together;
   RefuseChangeOfColleague();
-  const ResultsOfGraduate results(parts_["ZIDENT"].AsInt(), state_);
+  const ResultsInUse results(parts_["ZIDENT"].AsInt(), state_);
   for (parts_.First(); !parts_.Eof(); parts_.Next()) TakeDefenceBack();
   parts_.First();
   if (!DeleteExam(parts_, lockedPeriod_, "Nepodařil se výmaz zkoušky")) return;

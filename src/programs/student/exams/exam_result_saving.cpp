@@ -181,7 +181,7 @@ void RowSave::Run() {
   const QScopedValueRollback collected(PostErrorList, &Notes);
   DbTransaction together;
   RefuseChangeOfColleague();
-  const ResultsOfGraduate results(row_["ZIDENT"].AsInt(), row_["SSTAV"].Text());
+  const ResultsInUse results(row_["ZIDENT"].AsInt(), row_["SSTAV"].Text());
   QStringList failure;
   WrittenExam written = ZavolejZapisVysledek(row_, true, &failure);
   if (written.Result == 0) throw Error(failure.join("\r\n"));

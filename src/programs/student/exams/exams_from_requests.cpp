@@ -159,7 +159,7 @@ static int TakeOverCourses(const QList<int>& requests, const QList<int>& leftOut
     LockedRow request("SPREZKUMY", id);
     if (!IsGranted(request)) throw Error("Žádost mezitím změnil jiný uživatel.");
   }
-  const ResultsOfGraduate results(study, FStudent->QStud1["SSTAV"].Text());
+  const ResultsInUse results(study, FStudent->QStud1["SSTAV"].Text());
   const int highest = NextExamPairNumber(study);
   for (Dataset& course : Rows(waiting, { { "STUDY", study } })) {
     if (!requests.contains(course["ID_ZADOSTI"].AsInt()) || leftOut.contains(course["ID"].AsInt())) continue;

@@ -76,7 +76,7 @@ static std::vector<CopiedSubject> CopyRecords(int source, int target,
   std::vector<CopiedSubject> copied;
   const QDateTime now = GetServerDateTime();
   DbTransaction together;
-  const ResultsOfGraduate results(target, FStudent->QStud1["SSTAV"].Text());
+  const ResultsInUse results(target, FStudent->QStud1["SSTAV"].Text());
   const int highest = NextExamPairNumber(target);
   for (Dataset& exam : Rows(missing, { { "SOURCE", source }, { "TARGET", target } })) {
     const QString pair = exam["ZMARX"].Text();

@@ -28,24 +28,56 @@ static QStringList ExaminationsOf(int study) {
   return results;
 }
 
-ResultsOfGraduate::ResultsOfGraduate(int study, const QString& state) {
-  if (state != "A") return;
-  QueryRows row = Rows("select SFAK, SDRUH, SDSTAV, SKREDITNI, SABSPRUM, SCVYSLSZ from STUDIUM where SIDENT = :STUDY",
-                       { { "STUDY", study } }, "Nepodařilo se zjistit výsledky při absolvování.");
+ResultsInUse::ResultsInUse(int study, const QString& state) : study_(study) {
+  if (state == "Z") return;
+  QueryRows row = Rows(R"(
+    select SFAK, SDRUH, SDSTAV, SKREDITNI, SABSPRUM, SCVYSLSZ, SSMIPOSLSZ, SSPLNIL2 from STUDIUM where SIDENT = :STUDY)",
+                       { { "STUDY", study } }, "Nepodařilo se zjistit, kde jsou výsledky použity.");
   if (row.Empty()) return;
-  study_ = study;
+  if (state == "A") {
+    ReadGraduate(row);
+  } else {
+    permitted_ = row["SSMIPOSLSZ"].AsFlag();
+    evaluated_ = !row["SSPLNIL2"].IsNull();
+    if (permitted_ || evaluated_) passed_ = CountPassedSubjects();
+  }
+}
+
+void ResultsInUse::ReadGraduate(Dataset& row) {
+  graduate_ = true;
   faculty_ = row["SFAK"].Text();
   graduated_ = row["SDSTAV"].AsDay();
   average_ = row["SABSPRUM"].AsInt();
-  averageFollows_ = !row["SABSPRUM"].IsNull() && average_ == AverageAtGraduation(study, faculty_);
+  averageFollows_ = !row["SABSPRUM"].IsNull() && average_ == AverageAtGraduation(study_, faculty_);
   creditStudy_ = row["SKREDITNI"].AsFlag();
   if (IsBachelorOrMaster(row["SDRUH"].Text())) total_ = row["SCVYSLSZ"].Text();
   before_ = ReadStateExam();
-  diplomaSent_ = DiplomaDataSent(study);
-  if (!diplomaSent_.isEmpty()) examinations_ = ExaminationsOf(study);
+  diplomaSent_ = DiplomaDataSent(study_);
+  if (!diplomaSent_.isEmpty()) examinations_ = ExaminationsOf(study_);
 }
 
-ResultsOfGraduate::StateExam ResultsOfGraduate::ReadStateExam() const {
+int ResultsInUse::CountPassedSubjects() const {
+  return Value(R"(
+    select count(*) from ZKOUS
+     where ZIDENT = :STUDY and ZNSEM = '1' and ZSPLCELK = 'S' and ZTYP not in ('1', '2', '3', 'D', 'I', 'M', 'P', 'R'))",
+               { { "STUDY", study_ } }, "Nepodařilo se zjistit splněné předměty.")
+      .toInt();
+}
+
+// Nobody would ask at his graduation, or when he is prepared for the next academic year.
+QString ResultsInUse::FollowLostSubject() const {
+  if (passed_ == 0 || CountPassedSubjects() >= passed_) return {};
+  QStringList notes{ "Student přišel o splněný předmět." };
+  if (permitted_) {
+    Change("update STUDIUM set SSMIPOSLSZ = 'N' where SIDENT = :STUDY", { { "STUDY", study_ } },
+           "Nepodařilo se zrušit potvrzení podmínek SZ.");
+    notes << "Už nemá potvrzeno, že smí složit všechny části SZ. Přepočítejte podmínky SZ.";
+  }
+  if (evaluated_) notes << "Znovu vyhodnoťte, zda splnil studijní povinnosti.";
+  return notes.join(' ');
+}
+
+ResultsInUse::StateExam ResultsInUse::ReadStateExam() const {
   const StateExamTotal exam = ComputeStateExamTotal(
       { .Study = study_, .Faculty = faculty_, .Result = total_, .CreditStudy = creditStudy_, .WithParts = true });
   QString parts = exam.Defence.Result;
@@ -54,7 +86,7 @@ ResultsOfGraduate::StateExam ResultsOfGraduate::ReadStateExam() const {
   return { exam.Result, parts, computed, exam.LastPart };
 }
 
-QString ResultsOfGraduate::FollowAverage() const {
+QString ResultsInUse::FollowAverage() const {
   const int now = averageFollows_ ? AverageAtGraduation(study_, faculty_) : average_;
   if (now == average_) return {};
   Change("update STUDIUM set SABSPRUM = :AVERAGE where SIDENT = :STUDY", { { "AVERAGE", now }, { "STUDY", study_ } },
@@ -63,7 +95,7 @@ QString ResultsOfGraduate::FollowAverage() const {
   return "Průměr při absolvování se změnil z " + shown(average_) + " na " + shown(now) + ".";
 }
 
-QString ResultsOfGraduate::FollowTotal(const StateExam& now) const {
+QString ResultsInUse::FollowTotal(const StateExam& now) const {
   if (total_.isEmpty() || now.Parts == before_.Parts) return {};
   if (!now.Computed || before_.Total != total_) return "Celkový výsledek SZ zůstal " + total_ + ", zkontrolujte jej.";
   if (now.Total == total_) return {};
@@ -72,8 +104,8 @@ QString ResultsOfGraduate::FollowTotal(const StateExam& now) const {
   return "Celkový výsledek SZ se změnil z " + total_ + " na " + now.Total + ".";
 }
 
-QString ResultsOfGraduate::Follow() const {
-  if (study_ == 0) return {};
+QString ResultsInUse::Follow() const {
+  if (!graduate_) return FollowLostSubject();
   const StateExam now = ReadStateExam();
   QString changes = JoinFilled({ FollowAverage(), FollowTotal(now) }, " ");
   if (!changes.isEmpty()) changes += " Zkontrolujte i vyznamenání.";

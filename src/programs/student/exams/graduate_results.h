@@ -1,4 +1,4 @@
-// Results of a study that has ended change only after a question, and what the graduation has taken from them follows.
+// Results of a study that has ended change only after a question, and what has been taken from results follows them.
 // The windows of results and the deletion of examinations ask here.
 #pragma once
 #include "platform/data/dataset.h"
@@ -6,11 +6,12 @@
 // "Opravdu chcete smazat zkoušku"; the answer is yes for a study that goes on.
 bool ConfirmChangeAfterEnd(const QString& state, const QString& exam, const QString& question);
 
-// The average and the overall result of the state examination, as they stand on the diploma. Made before the results
-// change, in the same transaction.
-class ResultsOfGraduate {
+// A graduate's average and overall result of the state examination, as they stand on the diploma; a student's
+// permission to take all parts of it, and whether he has met his obligations. Made before the results change, in the
+// same transaction.
+class ResultsInUse {
  public:
-  ResultsOfGraduate(int study, const QString& state);
+  ResultsInUse(int study, const QString& state);
   // Stores the new ones, unless the former were typed by hand. The text tells the user; "" = nothing has changed.
   QString Follow() const;
 
@@ -20,11 +21,17 @@ class ResultsOfGraduate {
     bool Computed = false;  // the total follows from the parts
     QDate LastPart = {};
   };
+  void ReadGraduate(Dataset& row);
   StateExam ReadStateExam() const;
+  int CountPassedSubjects() const;
+  QString FollowLostSubject() const;
   QString FollowAverage() const;
   QString FollowTotal(const StateExam& now) const;
 
-  int study_ = 0;  // 0 = no graduate
+  int study_ = 0;
+  bool graduate_ = false;
+  bool permitted_ = false, evaluated_ = false;  // a student, with the subjects passed so far
+  int passed_ = 0;
   QString faculty_ = {}, total_ = {};
   QDate graduated_ = {};
   int average_ = 0;

@@ -317,7 +317,7 @@ void ResultsImport::WriteStudy(Dataset& exams) {
   try {
     const QScopedValueRollback collected(PostErrorList, &changes);
     DbTransaction together;
-    const ResultsOfGraduate results(study, exams["SSTAV"].Text());
+    const ResultsInUse results(study, exams["SSTAV"].Text());
     const QString lockedPeriod =
         Value("select SZAMSKRSEM from STUDIUM where SIDENT = :STUDY", { { "STUDY", study } }).toString();
     for (; !exams.Eof() && exams["ZIDENT"].AsInt() == study; exams.Next()) {

@@ -123,6 +123,32 @@ TEST_CASE("grid of results: a graduate's grade changes only after a question, an
   }
 }
 
+TEST_CASE(
+    "grid of results: who has not passed a subject after all no longer counts as ready for his state examination") {
+  const struct {
+    const char *Type, *Result, *Left;
+  } cases[] = { { "K", "4", "N" }, { "K", "1", "A" }, { "1", "4", "A" } };
+  for (const auto& one : cases) {
+    CAPTURE(one.Type);
+    ExamsWindow tab(
+        Passed("B", "20.01.2026",
+               { { "ZTYP", one.Type }, { "ZVYSL", "3" }, { "ZKVYSL1", "3" }, { "ZKDATUM1", "20.01.2026" } }) +
+        "update STUDIUM set SSMIPOSLSZ = 'A', SSPLNIL2 = 'S';");
+    RoleReferent = "REFP";
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      REQUIRE(grid.Form.qZk.Locate({ "ZPOVINN" }, { "B" }));
+      grid.Enter("ZKVYSL", one.Result);
+      ErrorsShown([&] { Attempt([&] { grid.Form.qZk.Post(); }); });
+      window.Click("BZmiz");
+    };
+    const std::string said = tab.Click(tab->MZkVyplnovani);
+    CHECK(tab.House.Value("select ZVYSL from ZKOUS where ZIDENT = 2 and ZPOVINN = 'B'") == one.Result);
+    CHECK(tab.House.Value("select SSMIPOSLSZ from STUDIUM where SIDENT = 2") == one.Left);
+    CHECK((said.find("Přepočítejte podmínky SZ. Znovu vyhodnoťte") != std::string::npos) == (*one.Left == 'N'));
+  }
+}
+
 TEST_CASE("grid of results: one subject of the listed studies, with the date that F11 enters") {
   ExamsWindow tab(Enrolled("A B") + Enrolled("A", { { "ZIDENT", "1" } }) + Failed("A"));
   tab.Windows["FHromZk2"] = [&](Window window) {
