@@ -12,6 +12,7 @@
 #include "domain/requests/thesis_request_count.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/rules/study_codes.h"
+#include "domain/theses/thesis_web_module.h"
 #include "domain/theses/thesis_window.h"
 #include "domain/validation/study_record_checks.h"
 #include "platform/house.h"
@@ -321,19 +322,26 @@ void TDiplEdit::EmailZverejnenaPozvanka() {
 void TDiplEdit::BtnOKClick(TComponent*) {
   if (!LeaveFieldFor(BtnOK)) return;
   const QDateTime announced = wasPublished_ ? Q1Dipl["DDOBHAJOBA"].OldValue().toDateTime() : QDateTime();
-  bool retitled = false;
+  bool retitled = false, reassigned = false;
   const auto check = [&] {
     if (!CheckThesis()) return false;
     FillRow();
     retitled = Study() && std::ranges::any_of(Titles(), [this](const Title& one) {
                  return Q1Dipl[one.Column].Changed() && !Q1Dipl[one.Column].OldText().isEmpty();
                });
+    const auto changed = [this](const char* column) { return Q1Dipl[column].Changed(); };
+    reassigned = !IsNew() && Now("DZAMEK") == "Z" &&
+                 (retitled || changed("DVEDOUCI") || changed("DVEDOUCI2") || changed("DDTERMINODEVZDANI"));
     return true;
   };
   const auto afterwards = [&] {
     if (opening_.Copy == ThesisCopy::Rigorous && !FinishRigorousCopy()) return;
     Saved = Q1Dipl["DID"].AsInt();
     if (const QString sent = retitled ? DiplomaDataSent(Study()) : QString(); !sent.isEmpty()) ShowMsg(sent);
+    if (reassigned && !IsHandedInThesis(Saved) && HasPrintedAssignment(Saved)) {
+      ShowMsg(
+          "Vytvořené zadání práce uvádí původní údaje. Nové vznikne, když práci vrátíte do stavu \"Práce zadána\" a znovu potvrdíte.");
+    }
     // Who was told another time comes at that one.
     const QDateTime defence = Q1Dipl["DDOBHAJOBA"].AsDate();
     const bool news = !wasPublished_ || (defence != announced && defence > Clock());

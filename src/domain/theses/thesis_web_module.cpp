@@ -133,6 +133,15 @@ static bool Send(const Errand& errand) {
   return false;
 }
 
+static bool AssignmentsAreFiledInRecordsService() {
+  return ThesisSetting({ .Name = "zadani_spisovka", .ErrorCaption = "Zjišťování konfig. parametru (chyba): " }) == "1";
+}
+
+bool HasPrintedAssignment(int thesis) {
+  return Value("select count(*) from DIPL2DOC where DID = :DID and FTYP = 'ZA'", { { "DID", thesis } }).toInt() > 0 ||
+         AssignmentsAreFiledInRecordsService();
+}
+
 bool PrintThesisAssignment(int thesis, int study, AssignmentPrints needed) {
   const auto print = [&](const QString& kind) {
     return Send({ .Thesis = thesis,
@@ -142,8 +151,7 @@ bool PrintThesisAssignment(int thesis, int study, AssignmentPrints needed) {
                   .Failure = "Nepodařilo se vygenerovat PDF se zadáním práce (" + kind.toUpper() +
                              "). Akce bude přerušena. \r\nERROR: " });
   };
-  const bool recordsService =
-      ThesisSetting({ .Name = "zadani_spisovka", .ErrorCaption = "Zjišťování konfig. parametru (chyba): " }) == "1";
+  const bool recordsService = AssignmentsAreFiledInRecordsService();
   if (recordsService && !print("Spsl")) return false;
   return !GetFacultyParams().pmWZadaniJakoSoubor || print("Soubor") ||
          (recordsService && needed == AssignmentPrints::Any);

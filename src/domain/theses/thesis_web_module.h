@@ -14,5 +14,6 @@ bool CopyThesisFiles(int source, int copy);  // to a thesis that is recognised a
 
 enum class AssignmentPrints { All, Any };  // how many of those that the faculty uses must succeed
 bool PrintThesisAssignment(int thesis, int study, AssignmentPrints needed);
+bool HasPrintedAssignment(int thesis);  // a confirmed one: as a file, or in the records service
 
 bool SendOpponentLoginMail(int thesis, int opponent, const QString& name);  // opponent: 1 to 4; asks first

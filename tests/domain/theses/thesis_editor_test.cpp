@@ -186,6 +186,31 @@ TEST_CASE("thesis editor: who corrects a title that was sent for the diploma hea
   }
 }
 
+TEST_CASE("thesis editor: who corrects a confirmed thesis hears that its printed assignment is the former one") {
+  const struct {
+    const char *Rows, *Column, *Value;
+    bool Told;
+  } cases[] = {
+    { "", "DVEDOUCI", "00022", true },
+    { "", "DDTERMINODEVZDANI", "15.5.2027", true },
+    { "", "DMISTN", "Aula", false },
+    { "update DIPL set DZAMEK = 'A' where DID = 801", "DVEDOUCI", "00022", false },
+    { "update DIPL set DDODEVZDANI = date '2026-12-01' where DID = 801", "DVEDOUCI", "00022", false },
+    { "update DIPL2DOC set DID = 803", "DVEDOUCI", "00022", false },
+  };
+  for (const auto& [rows, column, value, told] : cases) {
+    ThesisHouse house(QString("update DIPL set DZAMEK = 'Z' where DID = 801; delete from DIPL2DOC;"
+                              "insert into DIPL2DOC (DID, FID, FTYP, FNAZEV) values (801, 1, 'ZA', 'zadani.pdf');") +
+                      rows);
+    ShownMessages said;
+    TDiplEdit window({ .Thesis = 801 });
+    window.Q1Dipl[column].Set(value);
+    window.BtnOK.Click();
+    CHECK(window.Saved == 801);
+    CHECK(said.Take().starts_with("Vytvořené zadání práce uvádí původní údaje.") == told);
+  }
+}
+
 TEST_CASE(
     "thesis editor: a published invitation is mailed once for each time, and a reader sees when an opponent got his login") {
   ThesisHouse house(ThesisConfig("role_externi_oponent", "X") + ThesisConfig("mail_externi_oponent", "1") + R"(
