@@ -395,8 +395,8 @@ void StudySave::StoreChange() {
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
   if (AtUniversity() && oldState_ == "A" && newState_ == "A" && Before("SUCIT") != Now("SUCIT"))
     CorrectRewardedSupervisor(saved_.Study, Before("SUCIT"), notes_);
-  static const char* const onDiploma[] = { "SARCJMENO", "SARCPRIJMENI", "SARCTITUL", "SARCTITULZA",
-                                           "SCVYSL",    "SDSTAV",       "SOBOR",     "SDIPLRODNEPRIJ" };
+  static const char* const onDiploma[] = { "SARCJMENO", "SARCPRIJMENI", "SARCTITUL", "SARCTITULZA",    "SCVYSL",
+                                           "SDSTAV",    "SOBOR",        "SFST",      "SDIPLRODNEPRIJ", "SDIPL" };
   const auto changed = [this](const char* column) { return Before(column) != Now(column); };
   const QString sent = oldState_ == "A" && std::ranges::any_of(onDiploma, changed) ? DiplomaDataSent(saved_.Study) : "";
   if (!sent.isEmpty()) notes_ << sent;

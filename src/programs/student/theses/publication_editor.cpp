@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
@@ -65,11 +66,13 @@ struct TFPublikace : TVanteroForm {
                             { .Min = std::max(1900, opening.BirthYear), .Max = Clock().date().year() + 10 }) &&
              CheckFilled(MemoPUNAZEVCAST, "název publikace");
     };
-    const auto store = [&](QStringList&) {
+    const auto store = [&](QStringList& notes) {
       QPublikace["PUSIDENT"].Set(opening.Study);
       QPublikace["PUKDO"].Set(CurrentLogin);
       QPublikace["PUDT"].Set(GetServerDateTime());
+      const bool printed = QPublikace["PUTISK"].Text() == "T" || QPublikace["PUTISK"].OldText() == "T";
       QPublikace.Post();
+      if (const QString sent = printed ? DiplomaDataSent(opening.Study) : QString(); !sent.isEmpty()) notes << sent;
     };
     return SaveRecord(QPublikace, { .Check = check, .Store = store });
   }

@@ -3,6 +3,7 @@
 #include "common/text/text_functions.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/theses/theses_grid.h"
 #include "domain/theses/thesis_requests.h"
 #include "platform/one_of.h"
@@ -193,8 +194,10 @@ static void DeletePublication(TComponent*) {
     throw Error(
         "Publikaci není možné odstranit,\r\njiž byla použita v párování povinností v modulu\r\n\"Individuální studijní plán PhD. studentů\"");
   if (!AskYesNo("Opravdu zrušit publikaci\r\n" + Quoted(title), true)) return;
+  const QString sent = publication["PUTISK"].Text() == "Ano" ? DiplomaDataSent(publication["PUSIDENT"].AsInt()) : "";
   Change("delete from PUBLIKACE where PUID = :ID", key, "Zrušení publikace " + title + " se nezdařilo");
   ReopenPublications();
+  if (!sent.isEmpty()) ShowMsg(sent);
 }
 
 static const StudentCommands commands([](TFStudent& f) {

@@ -217,9 +217,14 @@ TEST_CASE("graduation: a diploma does not get the number of another one by hand"
   window->BStudPostRefresh.Click();
   CHECK(window->Editing());
   CHECK(window.Said.Take().find("již existuje") != std::string::npos);
+  window->BStudCancel.Click();
+
+  house.Run("update STUDIUM set SDKONTRTISKDIPL = date '2026-12-18' where SIDENT = 901");
+  window->MStEdit.Click();
   window->QStud1["SDIPL"].Set("2026/00009");
   window->BStudPostRefresh.Click();
   CHECK(house.Value("select SDIPL from STUDIUM where SIDENT = 901") == "2026/00009");
+  CHECK(window.Said.Take().find("byly odeslány už 18.12.2026") != std::string::npos);  // with the former number
 }
 
 TEST_CASE("graduation: the average counts what a colleague has entered meanwhile, and a typed one stays") {

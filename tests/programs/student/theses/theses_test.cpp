@@ -7,6 +7,7 @@
 #include "programs/student/theses/thesis_archiving.h"
 #include "programs/student/window/list_refresh.h"
 #include "shell/session_state.h"
+#include "window_hand.h"
 
 static void ShowThesesOf(int study) {
   REQUIRE(LocateStudyInList(study));
@@ -265,6 +266,18 @@ TEST_CASE("theses: a publication is entered, and deleted unless a doctoral plan 
   CHECK(ErrorsShown([&] { window->BPublikZrus.Click(); }).starts_with("Publikaci není možné odstranit"));
   CHECK(house.Rows(listed) == QStringList{ "C|2026|Článek" });
   house.Run("delete from PHD_PAR");
+
+  // Of a graduate whose data have been sent, as long as it stands on his supplement.
+  house.Run("update STUDIUM set SSTAV = 'A', SDKONTRTISKDIPL = date '2026-12-12' where SIDENT = 901");
+  for (const char* printed : { "", "T" }) {
+    AtModal = [&](TForm& form) {
+      Named<TDBCheckBox>(form, "chbPUTisk").BoundField()->Set(printed);
+      Click(form, "BOK");
+    };
+    window->BPublikOprava.Click();
+    CHECK((window.Said.Take().find("byly odeslány už 12.12.2026") != std::string::npos) == (*printed != 0));
+  }
   window->BPublikZrus.Click();
+  CHECK(window.Said.Take().find("byly odeslány už 12.12.2026") != std::string::npos);
   CHECK(house.Rows(listed).isEmpty());
 }
