@@ -4,6 +4,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/state_register_codes.h"
 #include "domain/rules/study_codes.h"
@@ -14,6 +15,7 @@
 #include "platform/ui/pictures.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/changes/field_change_dialog.h"
+#include "programs/student/changes/graduation_followups.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
@@ -148,13 +150,20 @@ void TFObDatObor::Set(Dataset& study) {
   study["SDOBOR"].Set(date_);
   const QString plan = study["SPLAN"].Text();
   study["SPLAN"].Set(PlanOfField(study));
-  if (const QString change = DescribePlanChange(plan, study["SPLAN"].Text()); !change.isEmpty())
-    notes_ << LJmeno.Text() + " (ID studia " + study["SIDENT"].Text() + "): " + change;
   study["SNOBOR1"].Set(codes_.Field1);
   study["SNOBOR2"].Set(codes_.Field2);
   study["SCZV"].Set(codes_.Course);
   const QStringList stillPrinted{ codes_.Field1, codes_.Field2, "XXXXX" };
   if (codes_.Field2.isEmpty() || !stillPrinted.contains(study["SDIPLOBOR"].Text())) study["SDIPLOBOR"].Clear();
+
+  QStringList changes{ DescribePlanChange(plan, study["SPLAN"].Text()) };
+  if (study["SSTAV"].AsLetter() == 'A') {
+    if (IsDegreeOrRigorous(study["SDRUH"].Text())) CompareTitleWithField(study, changes);
+    changes << DiplomaDataSent(study["SIDENT"].AsInt());
+  }
+  changes.removeAll(QString());
+  for (const QString& change : changes)
+    notes_ << LJmeno.Text() + " (ID studia " + study["SIDENT"].Text() + "): " + change;
 }
 
 struct TFObDatObec : BulkCorrection {

@@ -92,6 +92,13 @@ static bool PrependTitle(const QVariant& person, const GraduationTitle& title, Q
   return true;
 }
 
+// Also one that is no longer shown beside a higher one.
+static bool IsRegisteredTitle(int person, const GraduationTitle& title) {
+  return Value("select count(*) from STUDIUM.TITULY where ID_OSOBA = :PERSON and ID_TITUL = :TITLE",
+               { { "PERSON", person }, { "TITLE", title.Code.toInt() } }, "Nelze ověřit přidělené tituly")
+             .toInt() > 0;
+}
+
 // Returns true when the person got the title.
 static bool AssignGraduationTitle(Dataset& study, QStringList& notes) {
   const std::optional<GraduationTitle> title = FindGraduationTitle(study, &notes);
@@ -99,10 +106,7 @@ static bool AssignGraduationTitle(Dataset& study, QStringList& notes) {
   const int person =
       Value("select OID_OSOBA from OSOBA where OIDENT = :ID", { { "ID", study["SOIDENT"].Value() } }).toInt();
   if (person <= 0 && !UsesPersonRegistry) return PrependTitle(study["SOIDENT"].Value(), *title, notes);
-  const QVariant held =
-      Value("select count(*) from STUDIUM.TITULY where ID_OSOBA = :PERSON and ID_TITUL = :TITLE",
-            { { "PERSON", person }, { "TITLE", title->Code.toInt() } }, "Nelze ověřit přidělené tituly");
-  if (held.toInt() > 0) {
+  if (IsRegisteredTitle(person, *title)) {
     notes << "Student již dříve získal titul " + Quoted(title->Abbreviation);
     return false;
   }
@@ -173,6 +177,17 @@ bool CorrectGraduationDay(Dataset& study, const QDate& before, QStringList& note
                                  .Date = study["SDSTAV"].AsDay(),
                                  .InsteadOf = before,
                                  .Errors = &notes });
+}
+
+void CompareTitleWithField(Dataset& study, QStringList& notes) {
+  const std::optional<GraduationTitle> title = FindGraduationTitle(study, &notes);
+  if (!title) return;
+  QueryRows person = Rows("select OID_OSOBA, OTITUL || ' ' || OTITULZA HELD from OSOBA where OIDENT = :ID",
+                          { { "ID", study["SOIDENT"].Value() } });
+  const int registered = AtUniversity() ? person["OID_OSOBA"].AsInt() : 0;
+  if (title->IsAmong(person["HELD"].Text()) || (registered > 0 && IsRegisteredTitle(registered, *title))) return;
+  notes << "Podle opraveného oboru náleží absolventovi titul " + Quoted(title->Abbreviation) +
+               ", osoba jej nemá. Opravte její tituly.";
 }
 
 void MailGraduate(Dataset& study, QStringList& notes) {

@@ -19,6 +19,9 @@ bool CompleteGraduation(const CompletedGraduation& graduation, QStringList& note
 // True means that the person's data changed.
 bool CorrectGraduationDay(Dataset& study, const QDate& before, QStringList& notes);
 
+// The graduate had another field than was entered: notes the title that it gives, unless the person has it.
+void CompareTitleWithField(Dataset& study, QStringList& notes);
+
 void MailGraduate(Dataset& study, QStringList& notes);  // after the commit, where the faculty wants it
 
 struct GraduationTitle {

@@ -395,6 +395,7 @@ void StudySave::StoreChange() {
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
   if (AtUniversity() && oldState_ == "A" && newState_ == "A" && Before("SUCIT") != Now("SUCIT"))
     CorrectRewardedSupervisor(saved_.Study, Before("SUCIT"), notes_);
+  if (oldState_ == "A" && newState_ == "A" && HasThesis() && OfOtherField()) CompareTitleWithField(study_, notes_);
   static const char* const onDiploma[] = { "SARCJMENO", "SARCPRIJMENI", "SARCTITUL", "SARCTITULZA",    "SCVYSL",
                                            "SDSTAV",    "SOBOR",        "SFST",      "SDIPLRODNEPRIJ", "SDIPL" };
   const auto changed = [this](const char* column) { return Before(column) != Now(column); };

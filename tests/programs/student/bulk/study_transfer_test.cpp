@@ -352,7 +352,12 @@ TEST_CASE("field and place of teaching change for all listed studies, with histo
     });
     return window.Run(command);
   };
-  CHECK_SAYS(change(window->MHromObor, "FObDatObor", "eFidKod", "8", ""), "(ID studia 902): už měl změnu oboru");
+  window.House.Run(
+      "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SDKONTRTISKDIPL = date '2026-12-18' where SIDENT = 901");
+  const std::string said = change(window->MHromObor, "FObDatObor", "eFidKod", "8", "");
+  CHECK_SAYS(said, "(ID studia 902): už měl změnu oboru");
+  CHECK_SAYS(said, "(ID studia 901): Podle opraveného oboru náleží absolventovi titul \"Bc.\"");
+  CHECK_SAYS(said, "(ID studia 901): Údaje pro doklady o absolvování");
   CHECK(window.Studies("SOBOR") == "BDAT BINF");
 
   window.List("SIDENT = 902");

@@ -227,6 +227,29 @@ TEST_CASE("graduation: a diploma does not get the number of another one by hand"
   CHECK(window.Said.Take().find("byly odeslány už 18.12.2026") != std::string::npos);  // with the former number
 }
 
+TEST_CASE("graduation: a field that is put right names the title that it gives, unless the graduate has it") {
+  for (const char* held : { "", "Bc." }) {
+    TestHouse house(kGraduate + R"(;
+      insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK)
+        values ('BDAT', 'Data', '90010', '9001', '9001R001', 'CZE');
+      insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, DELKA, MAXDELKA, MAXROC, AFID, SPLATI, VYOBEC)
+        values (8, '90010', 'B', 'D', 'BDAT', '30', '050', 3, 1, 'T', '900001');
+      update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-15', SNSTAV = null, SDNSTAV = null, SCVYSLSZ = '2',
+                         SARCPRIJMENI = 'A', SARCJMENO = 'B';
+      update OSOBA set OTITUL = ')" +
+                    QString(held) + "' where OIDENT = 911");
+    RunningWindow window({ "Ano" });
+    LocateStudyInList(901);
+    window->MStEdit.Click();
+    window->QStud1["SOBOR"].Set("BDAT");
+    window->BStudPostRefresh.Click();
+    const std::string said = window.Said.Take();
+    INFO(said);
+    CHECK(house.Value("select SOBOR from STUDIUM where SIDENT = 901") == "BDAT");
+    CHECK((said.find("náleží absolventovi titul \"Bc.\"") != std::string::npos) == (*held == 0));
+  }
+}
+
 TEST_CASE("graduation: the average counts what a colleague has entered meanwhile, and a typed one stays") {
   const QString passed = R"(
     insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZROC, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZBODY, ZDATUM)
