@@ -1,6 +1,7 @@
 #include "domain/appeals/appeal_rules.h"
 
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_procedures.h"
@@ -8,6 +9,7 @@
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/bulk_fill/common_value_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/dispatcher/letter_conditions.h"
 #include "domain/services/records_service/document_actions.h"
 #include "platform/data/dataset.h"
 #include "platform/house.h"
@@ -122,6 +124,18 @@ static std::optional<AppealFault> CheckReturn(Dataset& appeal) {
                       "použijte \"Storno - vráceno na fak.\"." };
 }
 
+// On the web he would read the refusal before his days to comment are over.
+static std::optional<AppealFault> CheckHearing(Dataset& appeal) {
+  if (!appeal["UPZVEREJNIT"].AsFlag() || appeal["UPZVEREJNIT"].OldText() == "A" || ResultOfAppeal(appeal) != "N")
+    return {};
+  const QDate last = LastDayToComment(appeal["UPUIDENT"].Text());
+  if (!last.isValid() || last < Clock().date()) return {};
+  const QString why = "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last);
+  if (CommonValueRunning) return AppealFault{ "UPZVEREJNIT", why + ", výsledek nelze hromadně zveřejnit." };
+  if (AskYesNo(why + ". Opravdu chcete výsledek zveřejnit už teď", true)) return {};
+  return AppealFault{ "UPZVEREJNIT" };
+}
+
 std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGivesDay) {
   // After a refused save the row knows what a colleague has made of it.
   if (appeal["UPNEPLATNY"].AsFlag())
@@ -144,6 +158,7 @@ std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGi
     if (decided > Clock().date()) return AppealFault{ "UPDVYSLEDEK", "Datum rozhodnutí nesmí být v budoucnosti." };
   }
   if (const auto fault = CheckReturn(appeal)) return fault;
+  if (const auto fault = CheckHearing(appeal)) return fault;
   return CheckStandingResult(appeal);
 }
 

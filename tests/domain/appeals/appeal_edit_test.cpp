@@ -38,6 +38,20 @@ TEST_CASE("appeal: what is missing or contradicts is said, and the edit goes on 
   CHECK(house.Stored("UPKDO") == "");
 }
 
+TEST_CASE("appeal: whoever publishes a refusal while the appellant may still comment is asked") {
+  AppealHouse house('O', {}, kReceived + R"(;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
+    values (801, 'VYZVOP', trunc(sysdate) - 6, trunc(sysdate) - 5))");
+  AppealDesk desk;
+  for (const auto& [result, asked] : { std::pair("N", true), { "A", false } }) {
+    desk.Edit({ { "UPVYSLEDEK", result }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
+    desk.bOK.Click();
+    const std::string said = house.Said.Take();
+    CHECK_MESSAGE((said.find("Opravdu chcete výsledek zveřejnit už teď") != std::string::npos) == asked, said);
+    CHECK(desk.EditingAppeal() == asked);
+  }
+}
+
 TEST_CASE("appeal: it is saved with its published result, its request and its reasons, or not at all") {
   AppealHouse house('O', {}, kReceived + "; update UPREZKUM set UPZVEREJNIT = null");  // as older ones have it
   AppealDesk desk;
