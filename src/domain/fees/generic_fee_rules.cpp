@@ -6,6 +6,7 @@
 #include "domain/fees/payment_records.h"
 #include "domain/fees/reminder_states.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -86,9 +87,11 @@ void TFPopEdit::FollowPaidDate(const QString& instalment) {
   if (Fee("UHRAZENO").AsMoney() == 0) Fee("DUHRAZENO").Clear();
 }
 
-// When nothing was returned after all, the fee is in force again.
+// When nothing was returned after all, the fee is in force again, unless it was not before.
 void TFPopEdit::FollowRefundDay() {
-  if (Fee("VRVRACENO").IsNull() && Fee("STAV").Text() == "V") Fee("STAV").Set(OwedOf(QPop) > 0 ? "S" : "F");
+  if (!Fee("VRVRACENO").IsNull() || Fee("STAV").Text() != "V") return;
+  const bool inForce = IsOneOf(loadedState_, "SFV");
+  Fee("STAV").Set(!inForce ? loadedState_ : OwedOf(QPop) > 0 ? "S" : "F");
 }
 
 void TFPopEdit::ConnectRules() {

@@ -456,6 +456,12 @@ TEST_CASE("generic fee detail: a fee whose refund was entered by mistake is in f
   CHECK(enter("400", "") == "F|Z|400");
   CHECK(enter("400", "1.12.2026") == "V|Z|400");
   CHECK(enter("", "1.12.2026") == "F|Z|400");  // the day goes with the amount
+  house.Run("update POPLATKY set STAV = 'X', SP1STAV = 'S', UHRAZENO = 0, NEPLATNA = sysdate where ID = 10");
+  Generic invalid({ .Fee = 10, .Editable = true });
+  invalid.gbVratka.SetVisible(true);
+  for (const char* day : { "1.12.2026", "" }) invalid.Enter(invalid.DBvrVraceno, day);
+  CHECK_MESSAGE(invalid.Accepted(), said.Take());
+  CHECK(house.Fee(10) == "X|S|0");
 }
 
 TEST_CASE("generic fee detail: a copy is unpaid, and a refused type keeps the window open") {
