@@ -134,14 +134,14 @@ static void ShareExamination(int application, const NewPoints& points, FileImpor
 }
 
 // Each round of an admission has its own examination. Who was decided about in one, or has left it, sits the other's.
-static QSet<QString> RoundsUnderWay(QueryRows& applications, const QString& year) {
+static QSet<QString> RoundsUnderWay(QueryRows& applications, const QString& year, bool takesClosed) {
   QSet<QString> all, open;
   for (Dataset& application : applications) {
     if (application["USKR"].Text() != year) break;
     const QString round = application["BEH"].Text();
     all << round;
     if (application["UDROZH"].IsNull() && !application["UZASTAVENEPRIJRIZ"].AsFlag() &&
-        !IsApplicantFileElsewhere(application["USPIS"].Text()))
+        (takesClosed || !IsApplicantFileElsewhere(application["USPIS"].Text())))
       open << round;
   }
   return all.size() == 1 ? all : open;
@@ -157,7 +157,7 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
   Window.LTextU.SetText(name);
 
   QStringList closed;
-  const QSet<QString> rounds = RoundsUnderWay(found, year);
+  const QSet<QString> rounds = RoundsUnderWay(found, year, record.TakesClosed);
   std::map<int, NewPoints> taken;
   for (Dataset& application : found) {
     if (application["USKR"].Text() != year) break;

@@ -204,6 +204,10 @@ TEST_CASE("points by birth number go to nobody who is in two rounds of the year 
     house.House.Run(QString("update PRIHLASKA set %1 where UIDENT = 801").arg(over));
     CHECK(import() == " 8   7");
   }
+  // Where results are also taken for closed applications, the first round may still be the one that is meant.
+  house.ChooseVariant("ThreeExamsInstallation");
+  house.Write({ "C;B1;B2;B3", "T801;1;2;3" });
+  CHECK(import() == " 8   7");
 }
 
 TEST_CASE("a table of results changes nobody who has withdrawn, cannot be admitted, is decided or appeals") {
