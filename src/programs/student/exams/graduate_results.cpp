@@ -82,7 +82,8 @@ ResultsInUse::StateExam ResultsInUse::ReadStateExam() const {
       { .Study = study_, .Faculty = faculty_, .Result = total_, .CreditStudy = creditStudy_, .WithParts = true });
   QString parts = exam.Defence.Result;
   for (const StateExamPart& part : exam.Parts) parts += "," + part.Result;
-  const bool computed = Settings().StateExamTotalFaculties.Contains(faculty_) && !exam.FromTerms;
+  const bool failed = exam.ErrorCode.contains('1');  // the defence or a part
+  const bool computed = Settings().StateExamTotalFaculties.Contains(faculty_) && !exam.FromTerms && !failed;
   return { exam.Result, parts, computed, exam.LastPart };
 }
 

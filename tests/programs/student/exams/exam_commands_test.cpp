@@ -359,6 +359,13 @@ TEST_CASE("examinations of another study: those copied to a graduate change his 
     CHECK(tab.Main.Said.Take().find("odeslány") == std::string::npos);
     tab.House.Run("delete from ZKOUS where ZIDENT = 2 and ZPOVINN in ('B', 'D'); update STUDIUM set SABSPRUM = 100");
   }
+  // With a failed part there is no result to follow.
+  const QScopedValueRollback faculties(SettingsForTests().StateExamTotalFaculties.Stars, QString("*90010*"));
+  tab.House.Run(
+      "update STUDIUM set SCVYSLSZ = '1' where SIDENT = 2;"
+      "update ZKOUS set ZVYSL = '4', ZSPLSEM = 'N', ZSPLCELK = 'N' where ZIDENT = 1 and ZPOVINN = 'D'");
+  CopyExamsOfStudy(1, {});
+  CHECK(tab.Main.Said.Take().find("Celkový výsledek SZ zůstal 1, zkontrolujte jej.") != std::string::npos);
 }
 
 TEST_CASE("courses of a granted request become subjects and recognised examinations, all or none") {
