@@ -56,9 +56,12 @@ void ResultsInUse::ReadGraduate(Dataset& row) {
   if (!diplomaSent_.isEmpty()) examinations_ = ExaminationsOf(study_);
 }
 
+// One that was passed twice counts once, unless it may be repeated.
 int ResultsInUse::CountPassedSubjects() const {
   return Value(R"(
-    select count(*) from ZKOUS
+    select count(distinct case when exists (select 1 from POVINN where POVINN = ZPOVINN and PLZEOPAKOVAT = 'T')
+                               then ZPOVINN || ZMARX else ZPOVINN end)
+      from ZKOUS
      where ZIDENT = :STUDY and ZNSEM = '1' and ZSPLCELK = 'S' and ZTYP not in ('1', '2', '3', 'D', 'I', 'M', 'P', 'R'))",
                { { "STUDY", study_ } }, "Nepodařilo se zjistit splněné předměty.")
       .toInt();

@@ -327,6 +327,16 @@ TEST_CASE("examinations of another study: copied whole, or as recognised with th
   CHECK(tab.Stored("ZSPLSEM", 1) == "S N");
 }
 
+TEST_CASE("marked examinations: a subject that was entered twice is still passed without one of its records") {
+  ExamsWindow tab(Passed("B A A") + "update STUDIUM set SSMIPOSLSZ = 'A';");
+  for (const char* permitted : { "A", "N" }) {
+    tab.Mark("A");
+    tab.Click(tab->MZkDel);
+    CHECK(tab.House.Value("select SSMIPOSLSZ from STUDIUM where SIDENT = 2") == QString(permitted));
+  }
+  CHECK(tab.Stored("ZPOVINN") == "B");
+}
+
 TEST_CASE(
     "examinations of another study: a grade that a repeated subject has taken over counts once in the copy, too") {
   const Cells again{
