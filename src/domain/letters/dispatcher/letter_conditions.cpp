@@ -291,17 +291,22 @@ QDate LastDayOfCall(Dataset& call, int days) {
   return call["SENT"].AsDay().addDays((IsSpslActive() ? kDaysOnTheWay : 0) + days);
 }
 
-// Who has got the newest call has no more days of it when it is sent again.
+// Who has got the call has no more days of it when it is sent again.
+QString GivesDays() {
+  return QString(R"(
+    (nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) is not null and %2
+     and not exists (select 1 from DORUCOVANI o
+                      where o.%1IDENT = d.%1IDENT and o.TYPSOUBORU = d.TYPSOUBORU and o.DATUMDORUCENI is not null
+                        and d.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(o.ID) || '-v%')))")
+      .arg(AgendaLetter(), NotCancelled("d"));
+}
+
 void HasBeenCalled(const Letter& letter) {
   QueryRows last = Rows(R"(
     select nvl(d.DATUMDORUCENI, d.DATUMNEDORUCENI) KNOWN, nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) SENT, v.SVDNYVYJADRENI
       from DORUCOVANI d left join STUD2VYZVA v on to_char(v.SVID) = d.POZNAMKA and v.SVSIDENT = d.SIDENT
-     where d.SIDENT = :ID and d.TYPSOUBORU = 'VYZVY' and nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) is not null
-       and not exists (select 1 from DORUCOVANI o
-                        where o.SIDENT = d.SIDENT and o.TYPSOUBORU = d.TYPSOUBORU and o.DATUMDORUCENI is not null
-                          and d.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(o.ID) || '-v%')
-       and )" + NotCancelled("d") +
-                            " order by d.ID desc",
+     where d.SIDENT = :ID and d.TYPSOUBORU = 'VYZVY' and )" +
+                            GivesDays() + " order by d.ID desc",
                         { { "ID", letter.Ident } });
   Refuse(last.Empty() || !WasCalledToComment(letter.Ident.toInt()), "nemá vypravenou výzvu v řízení o ukončení studia");
   RequireElapsed(LastDayOfCall(last, last["SVDNYVYJADRENI"].AsInt()),
@@ -426,8 +431,8 @@ QDate LastDayToComment(const QString& application) {
   constexpr int kDaysToComment = 5;  // as the call says
   QueryRows call = Rows(R"(
     select nvl(DATUMDORUCENI, DATUMNEDORUCENI) KNOWN, nvl(DATUMVYPRAVENI, DATUMODESLANI) SENT from DORUCOVANI d
-     where UIDENT = :ID and TYPSOUBORU = 'VYZVOP' and nvl(DATUMVYPRAVENI, DATUMODESLANI) is not null and )" +
-                            NotCancelled("d") + " order by ID desc",
+     where UIDENT = :ID and TYPSOUBORU = 'VYZVOP' and )" +
+                            GivesDays() + " order by ID desc",
                         { { "ID", application } });
   return call.Empty() ? QDate() : LastDayOfCall(call, kDaysToComment);
 }

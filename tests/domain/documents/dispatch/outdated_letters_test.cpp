@@ -242,6 +242,10 @@ TEST_CASE("no appeal is refused while the appellant may still comment on the doc
   CHECK(ObstacleToDispatch(4) == "");  // granted
   office.House.SetNow("2026-12-23 08:00:00");
   CHECK(ObstacleToDispatch(1) == "");
+  office.House.Run(R"(
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI, SPSLVYPRAVENIIDENT)
+    values (21, 1, 'VYZVOP', date '2026-12-22', 'PISEMNOST-90010-11-v2'))");
+  CHECK(ObstacleToDispatch(1) == "");  // that the call was sent again gives him no other days
   office.House.SetNow("2026-12-22 08:00:00");
   CHECK(waits());
   office.House.Run("update DORUCOVANI set STAV = 'S' where ID = 11");
