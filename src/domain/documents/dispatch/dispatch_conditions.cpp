@@ -3,6 +3,8 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/appeals/appeal_record.h"
+#include "domain/appeals/appeal_rules.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/document_state.h"
@@ -12,6 +14,13 @@
 #include "domain/letters/dispatcher/letter_conditions.h"
 #include "platform/house.h"
 #include "shell/organisation_settings.h"
+
+// A decision from a file does not say what it decides. The annulment of the dean's is always written by hand.
+static bool RefusesAppeal(const OutgoingDocument& decision) {
+  if (!decision.Positive.isEmpty()) return decision.Positive != "A";
+  QueryRows appeal = ValidAppeal(decision.To.Ident);
+  return !appeal.Empty() && ResultOfAppeal(appeal) == "N";
+}
 
 bool DecisionMatchesAdmission(const QString& application, int deliveryId) {
   if (!WorksOnApplications() || application.isEmpty() || !AtUniversity()) return true;
@@ -87,7 +96,7 @@ QString ObstacleToDispatch(int deliveryId) {
                                    { { "ID", document.To.Ident } })
                                    .isNull();
   if (correctsNothing) return "Rozhodnutí o odvolání, které písemnost opravuje, ještě nebylo odesláno.";
-  if (document.Type == "ROZHOD" && document.Positive != "A" && !document.Repeats()) {
+  if (document.Type == "ROZHOD" && !document.Repeats() && RefusesAppeal(document)) {
     const QDate last = LastDayToComment(document.To.Ident);
     if (last.isValid() && last >= Clock().date())
       return "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last) +

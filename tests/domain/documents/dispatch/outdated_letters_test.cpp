@@ -248,6 +248,12 @@ TEST_CASE("no appeal is refused while the appellant may still comment on the doc
   CHECK(ObstacleToDispatch(1) == "");  // that the call was sent again gives him no other days
   office.House.SetNow("2026-12-22 08:00:00");
   CHECK(waits());
+  office.House.Run("update DORUCOVANI set KLADNEROZH = null where ID = 1");  // from a file
+  CHECK(waits());
+  office.House.Run("update UPREZKUM set UPZRUSENOVPR = 'A' where UPUIDENT = 1");
+  CHECK(ObstacleToDispatch(1) == "");  // annuls the dean's decision
+  office.House.Run("update UPREZKUM set UPZRUSENOVPR = 'N' where UPUIDENT = 1");
+  CHECK(waits());
   office.House.Run("update DORUCOVANI set STAV = 'S' where ID = 11");
   CHECK(ObstacleToDispatch(1) == "");
 }
