@@ -148,15 +148,21 @@ QString HadHisTime(const AdmissionLetter& letter) {
   if (letter.Code != "ROZH" || (application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag())) return {};
   const bool lacksDocuments = IsAdmittingResult(application["UVPR"].Text()) && !DocumentsAreAwaited(application);
   if (!lacksDocuments && !application["UNELZEPR"].AsFlag()) return {};
-  QueryRows sent = Rows(R"(
-    select max(case when TYPSOUBORU = 'POZVZAP' then ID end) INVITED,
-           max(case when TYPSOUBORU = 'VYZVPR' then trunc(KDY) + DNYVYJADRENI end) CALLED_UNTIL
-      from DORUCOVANI d where UIDENT = :ID and DATUMODESLANI is not null and )" +
-                            NotCancelled("d"),
-                        { { "ID", application["UIDENT"].Value() } });
-  const QDate today = Clock().date(), called = sent["CALLED_UNTIL"].AsDay(), last = LastDayForDocuments(application);
+  bool invited = false;
+  QDate called;
+  for (Dataset& sent : Rows(R"(
+    select TYPSOUBORU, POZNAMKA from DORUCOVANI d
+     where UIDENT = :ID and TYPSOUBORU in ('POZVZAP', 'VYZVPR') and DATUMODESLANI is not null and )" +
+                                NotCancelled("d"),
+                            { { "ID", application["UIDENT"].Value() } })) {
+    if (sent["TYPSOUBORU"].Text() == "POZVZAP")
+      invited = true;
+    else
+      called = std::max(called, DateOf(sent["POZNAMKA"].Text()));
+  }
+  const QDate today = Clock().date(), last = LastDayForDocuments(application);
   if (called.isValid() && called >= today) return "podle výzvy může podklady doložit do " + DateToText(called);
-  return lacksDocuments && !sent["INVITED"].IsNull() && last >= today
+  return lacksDocuments && invited && last >= today
              ? "podle pozvánky k zápisu může podklady doložit do " + DateToText(last)
              : "";
 }

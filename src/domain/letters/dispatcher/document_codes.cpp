@@ -112,11 +112,9 @@ static void AddAdmissionCodes(LetterCodes& codes) {
           GenerateVYZVPR(inputs, { letter.Options.Medical.Validity, letter.Options.Medical.Deadline });
         },
     .Stored =
-        [](const Letter& letter) {  // no refusal may come before the day that it names
-          const QDate last = DateOf(letter.Options.Medical.Deadline);
-          Change("update DORUCOVANI set DNYVYJADRENI = :DAYS where ID = :ID",
-                 { { "DAYS", last.isValid() ? QVariant(Clock().date().daysTo(last)) : QVariant() },
-                   { "ID", letter.RowId } });
+        [](const Letter& letter) {  // no refusal may come before the day that it names, whenever it is signed or sent
+          Change("update DORUCOVANI set POZNAMKA = :LAST where ID = :ID",
+                 { { "LAST", letter.Options.Medical.Deadline }, { "ID", letter.RowId } });
         }
   };
   codes["USNEZPO"] = {

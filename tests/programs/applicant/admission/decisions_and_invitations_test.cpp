@@ -143,9 +143,12 @@ TEST_CASE("nobody is refused before the day until which a call lets him bring th
   desk.Run("update PRIHLASKA set UVPR = '90' where UIDENT = 802");
   REQUIRE_MESSAGE(desk.Make({ "VYZVPR" }, "edtKdyCZ=31.8.2028|edtDolozitDo=15.10.2027|btnPDF") == 1, desk.Said.Take());
   for (const char* state : { "UVPR = '10'", "UVPR = '21', UNELZEPR = 'A', UDUVODNELZEPR = 'nedodal potvrzení'" }) {
-    desk.Run(QString("delete from DORUCOVANI where TYPSOUBORU = 'ROZH'; update DORUCOVANI set DATUMODESLANI = KDY;"
-                     "update PRIHLASKA set UDROZH = null, %1 where UIDENT = 802")
-                 .arg(state));
+    // It comes back signed, or is sent again, on another day, which gives him no other one.
+    desk.Run(
+        QString(
+            "delete from DORUCOVANI where TYPSOUBORU = 'ROZH'; update DORUCOVANI set KDY = KDY + 1, DATUMODESLANI = KDY + 1;"
+            "update PRIHLASKA set UDROZH = null, %1 where UIDENT = 802")
+            .arg(state));
     desk.SetNow("2027-10-15 10:00:00");
     desk.Said.Take();
     CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
