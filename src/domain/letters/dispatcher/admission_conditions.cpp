@@ -7,6 +7,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/admission_evaluation.h"
 #include "domain/applicants/admission_finality.h"
+#include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/applicants/stored_result.h"
@@ -27,6 +28,24 @@ using Condition = QString (*)(const AdmissionLetter& letter);  // what speaks ag
 
 QString AdmissionIsNotStopped(const AdmissionLetter& letter) {  // it ended by a resolution
   return letter.Application["UZASTAVENEPRIJRIZ"].AsFlag() ? "přijímací řízení je zastavené" : "";
+}
+
+// Whoever sends the resolution may forget to mark the application. A mark that was taken back, a fee that was paid
+// after all or an appeal let the admission go on.
+QString NoResolutionWasSent(const AdmissionLetter& letter) {
+  Dataset& application = letter.Application;
+  if (DefaultIfEmpty(application["UVPRPREZKUM"].Text(), "X") != "X") return {};
+  QueryRows resolution = Rows(
+      R"(
+    select d.DATUMODESLANI from DORUCOVANI d
+     where d.UIDENT = :ID and d.TYPSOUBORU in ('USNENP', 'USNEPP', 'USNEZP', 'USNEZR') and d.DATUMODESLANI is not null
+       and (d.TYPSOUBORU <> 'USNENP' or :PAID = 0)
+       and not exists (select 1 from ZZZL_PRIHLASKA j where j.UIDENT = d.UIDENT and j.UZASTAVENEPRIJRIZ = 'A') and )" +
+          NotCancelled("d"),
+      { { "ID", application["UIDENT"].Value() }, { "PAID", int(IsAdmissionFeePaid(application["UPLATBA"].Text())) } });
+  return resolution.Empty() ? QString()
+                            : "usnesení o zastavení přijímacího řízení bylo odesláno " +
+                                  DateToText(resolution["DATUMODESLANI"].AsDay());
 }
 
 // ---- invitations to the examination
@@ -181,10 +200,10 @@ QString EnrolmentIsAhead(const AdmissionLetter& letter) {
 }
 
 const std::vector<Condition>& ConditionsOf(const QString& code) {
-  static const std::vector<Condition> none, invitation{ AdmissionIsNotStopped, IsToBeExamined, IsAhead, MayGoOn },
-      decision{ AdmissionIsNotStopped, ResultIsComputed, ResultFollowsLimits,
-                DocumentsAreCounted,   StayedAway,       HadHisTime,
-                EnrolmentIsAhead },
+  static const std::vector<Condition> none,
+      invitation{ AdmissionIsNotStopped, NoResolutionWasSent, IsToBeExamined, IsAhead, MayGoOn },
+      decision{ AdmissionIsNotStopped, NoResolutionWasSent, ResultIsComputed, ResultFollowsLimits,
+                DocumentsAreCounted,   StayedAway,          HadHisTime,       EnrolmentIsAhead },
       later{ AdmissionIsNotStopped, ResultIsComputed, DocumentsAreCounted, EnrolmentIsAhead };
   if (kExaminationInvitations.contains(code)) return invitation;
   if (QStringList{ "ROZH", "POZVZAP" }.contains(code)) return decision;

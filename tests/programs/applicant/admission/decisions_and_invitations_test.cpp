@@ -534,6 +534,25 @@ TEST_CASE("who has withdrawn gets no decision that he did not come") {
   CHECK(desk.Decided().contains("90| "));
 }
 
+TEST_CASE("who got a resolution that stops his admission is neither invited nor refused, also where nobody marked it") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update PRIHLASKA set UVPR = '90', UPLATBA = 'N', UVPRPREZKUM = 'X', USPIS = 'O', UPDAT1 = date '2026-12-03', UNT1 = 'N', UZK1 = null, UZK = null,
+                         UPRIJAT = 'N' where UIDENT > 800;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI, STORNO)
+    select UIDENT, decode(UIDENT, 805, 'USNENP', 'USNEZP'), date '2026-12-01', decode(UIDENT, 802, 'A', 'N')
+      from PRIHLASKA where UIDENT in (801, 802, 804, 805);
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 804; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N' where UIDENT = 804;
+    update PRIHLASKA set UPLATBA = 'A' where UIDENT = 805)");  // cancelled, resumed, paid after all
+  CHECK(desk.Decide("btnPDF", true) == 4);
+  CHECK(desk.Said.Take().c_str() ==
+        doctest::Contains("801 - usnesení o zastavení přijímacího řízení bylo odesláno 01.12.2026"));
+  desk.Run(
+      "delete from DORUCOVANI where TYPSOUBORU = 'ROZH'; update PRIHLASKA set UVPR = '90', UDROZH = null, UPDAT1 = date '2027-06-14' where UIDENT > 800");
+  CHECK(desk.Invite("btnPDF", true) == 4);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - usnesení o zastavení"));
+}
+
 TEST_CASE("decisions of a list whose order is older than the points of some are made only after a question") {
   AdmissionDesk desk;
   const QScopedValueRollback list(CurrentAgendaTable, tbNUCHA);
