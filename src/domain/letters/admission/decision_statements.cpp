@@ -174,7 +174,9 @@ static QString ReasonOfRefusal(const StatementWords& words) {
   }
   if (facts.Result == "21" && facts.HasExamination && MissedAPart(facts))
     return words.Text("absentLater", { { "rounds", facts.FirstRoundMinimum } });
-  return facts.Result != "20" && facts.LacksDocuments() ? MissingDocuments(words) : QString();
+  // Where the programme is not opened nobody has been asked for his documents before their deadline.
+  const bool asked = facts.Result != "20" && (facts.Result != "32" || facts.AfterDeadline);
+  return asked && facts.LacksDocuments() ? MissingDocuments(words) : QString();
 }
 
 static QString ForeignEducation(const StatementWords& words) {
