@@ -17,6 +17,10 @@
 
 bool DecisionFacts::Admits() const { return !IsRefusingResult(Result) && !(LacksDocuments() && AfterDeadline); }
 
+bool DecisionFacts::NeededNoExamination() const {
+  return Result == "10" && std::ranges::none_of(Parts, &ExamPartFacts::Active);
+}
+
 // An applicant for medicine sits either mathematics or physics, and the decision is silent about the other.
 static void DropUnchosenTestSubject(DecisionFacts& facts) {
   static const QString kCaption = "Chyba při zjišťování vybraného předmětu (Mat/Fyz)";
@@ -99,8 +103,7 @@ static bool HasUnmetCondition(const StatementWords& words) {
 }
 
 static bool HadNoExamination(const DecisionFacts& facts) {
-  return facts.Admits() && !IsLifelongKind(facts.Kind.left(1)) && facts.Result == "10" &&
-         std::ranges::none_of(facts.Parts, &ExamPartFacts::Active);
+  return facts.Admits() && !IsLifelongKind(facts.Kind.left(1)) && facts.NeededNoExamination();
 }
 
 static QString Fulfilment(const StatementWords& words) {
@@ -210,8 +213,8 @@ static QString Sentences(const QStringList& sentences) {
 
 // Nothing is said of it to whoever did not need it or did not come.
 static QStringList Examination(const StatementWords& words) {
-  const bool told =
-      !HasUnmetCondition(words) && !words.ResultIs({ "90", "91", "31", "32", "40", "50", "71", "79", "89" });
+  const bool told = !HasUnmetCondition(words) && !words.Facts.NeededNoExamination() &&
+                    !words.ResultIs({ "90", "91", "31", "32", "40", "50", "71", "79", "89" });
   return told ? ExamStatements(words) : QStringList();
 }
 

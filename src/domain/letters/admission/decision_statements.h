@@ -52,6 +52,7 @@ struct DecisionFacts {
 
   bool LacksDocuments() const { return EducationMissing || DocumentsMissing; }
   bool Admits() const;  // by the result, unless documents are still missing at their deadline
+  bool NeededNoExamination() const;
 };
 
 // Of a row of PRIHLASKA or NUCHA, which need not be saved. All three throw what cannot be read.

@@ -56,7 +56,7 @@ int PrintResultNotification(const LetterInputs& letter, const DecisionPrint& pri
   text.Add({ { "supplementary", supplementary },
              { "waivedForAll", facts.Result == "40" },
              { "waivedOnRequest", facts.Result == "71" },
-             { "otherConditions", facts.Result == "79" },
+             { "otherConditions", facts.Result == "79" || facts.NeededNoExamination() },
              { "educationMissing", facts.EducationMissing },
              { "secondary", IsOneOf(kind, "BM") },
              { "doctoral", kind == "D" },

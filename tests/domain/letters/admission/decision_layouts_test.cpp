@@ -104,6 +104,10 @@ TEST_CASE("the notification of a result names what is missing, the deadline and 
   PrintResultNotification(house.After("UDRUH = 'N', UBEH = '1'"), {}, facts, { "6.9.2027*9:00", "Velká aula 1" });
   house.Expect({ "podmínku pro upuštění", "§ 48 odst. 5", "doložit foto a posudek.", "(netýká se absolventů",
                  "do 30.září 2027.", "v 9:00 hodin v místnosti: Velká aula 1." });
+  facts.Result = "10";
+  facts.Parts = {};  // there was no examination
+  PrintResultNotification(house.After(""), {}, facts, {});
+  house.Expect({ "ostatní podmínky v rámci", "!přijímací zkoušku" });
   SettingsForTests().FacultyCodeD = "90010";
   PrintResultNotification(house.After("UBEH = '2'", true), {}, facts, {});
   house.Expect(
