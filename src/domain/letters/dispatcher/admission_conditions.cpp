@@ -186,6 +186,21 @@ QString HadHisTime(const AdmissionLetter& letter) {
              : "";
 }
 
+// The invitation to enrol says that he has passed. When a limit or his points were changed since, either the change is
+// wrong, or the invitation is cancelled first. That the programme is full or not opened after all says nothing of him.
+QString WasNotInvitedToEnrol(const AdmissionLetter& letter) {
+  Dataset& application = letter.Application;
+  const bool byPoints = QStringList{ "20", "21", "30", "90", "91" }.contains(application["UVPR"].Text());
+  if (letter.Code != "ROZH" || !byPoints || application["UNELZEPR"].AsFlag()) return {};
+  const QVariant invited =
+      Value("select max(d.DATUMODESLANI) from DORUCOVANI d where d.UIDENT = :ID and d.TYPSOUBORU = 'POZVZAP' and " +
+                NotCancelled("d"),
+            { { "ID", application["UIDENT"].Value() } });
+  return invited.isNull() ? QString()
+                          : "podle pozvánky k zápisu odeslané " + DateToText(invited.toDate()) +
+                                " uspěl, opravte výsledek, nebo pozvánku nejprve stornujte";
+}
+
 // It names the day, which a new term or an empty one puts right. The fifth term may be that of an examination.
 QString EnrolmentIsAhead(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
@@ -203,7 +218,8 @@ const std::vector<Condition>& ConditionsOf(const QString& code) {
   static const std::vector<Condition> none,
       invitation{ AdmissionIsNotStopped, NoResolutionWasSent, IsToBeExamined, IsAhead, MayGoOn },
       decision{ AdmissionIsNotStopped, NoResolutionWasSent, ResultIsComputed, ResultFollowsLimits,
-                DocumentsAreCounted,   StayedAway,          HadHisTime,       EnrolmentIsAhead },
+                DocumentsAreCounted,   StayedAway,          HadHisTime,       WasNotInvitedToEnrol,
+                EnrolmentIsAhead },
       later{ AdmissionIsNotStopped, ResultIsComputed, DocumentsAreCounted, EnrolmentIsAhead };
   if (kExaminationInvitations.contains(code)) return invitation;
   if (QStringList{ "ROZH", "POZVZAP" }.contains(code)) return decision;

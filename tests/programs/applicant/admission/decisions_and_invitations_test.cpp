@@ -136,6 +136,26 @@ TEST_CASE("nobody is refused for documents that the invitation to enrol still le
   CHECK(desk.Letter("TYPSOUBORU = 'ROZH'").contains("se NEPŘIJÍMÁ"));
 }
 
+TEST_CASE("nobody is refused while the invitation to enrol that he got says that he has passed") {
+  AdmissionDesk desk;
+  desk.Show("UIDENT = 802");
+  REQUIRE(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 1);
+  desk.Run("update PRIHLASKA set UVPR = '30', UZK2 = 15 where UIDENT = 802");
+  const auto refuse = [&] {
+    desk.Said.Take();
+    return desk.Decide("btnPDF", true);
+  };
+  desk.Run("update DORUCOVANI set DATUMODESLANI = date '2026-12-18'");
+  CHECK(refuse() == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("802 - podle pozvánky k zápisu odeslané 18.12.2026 uspěl"));
+  for (const char* change :
+       { "update PRIHLASKA set UVPR = '32' where UIDENT = 802",  // the programme is not opened
+         "update PRIHLASKA set UVPR = '30' where UIDENT = 802; update DORUCOVANI set STORNO = 'A'" }) {
+    desk.Run(QString("delete from DORUCOVANI where TYPSOUBORU = 'ROZH';") + change);
+    CHECK_MESSAGE(refuse() == 1, desk.Said.Take());
+  }
+}
+
 TEST_CASE("nobody is refused before the day until which a call lets him bring the documents") {
   AdmissionDesk desk;
   desk.Show("UIDENT = 802");
