@@ -57,6 +57,11 @@ static bool IsCompulsoryByWebTemplate(Dataset& application, const QString& type)
 
 // Only the applicant program keeps what rests on attachments. Returns whether applications have changed.
 static bool Recount(TFDokumenty& f, const ApprovalChange& change, const QString& type) {
+  if (!change.ApprovedElsewhere.isEmpty()) {
+    ShowMsg("Společná příloha zůstává schválená jako " + Quoted(GetCodeName("TYPYPRILOH", type)) +
+            " u dalších přihlášek uchazeče: " + change.ApprovedElsewhere.join(", ") +
+            ".\rZkontrolujte, zda tam byla schválena správně.");
+  }
   if (RunningProgram != 'U' || !AfterAttachments.RecountSupplied || HostMainWindow->Editing()) return false;
   std::optional<bool> supplied;
   Attempt([&] { supplied = AfterAttachments.RecountSupplied(f.ApplicationId()); });
@@ -159,11 +164,6 @@ static void ChangeType(TFDokumenty& f) {
                          .Application = f.ApplicationId(),
                          .Sharing = SharingOf(f.Application()) };
   if (!ChangeAttachmentType(attachment, -request, approved ? &change : nullptr)) return;
-  if (!change.ApprovedElsewhere.isEmpty()) {
-    ShowMsg("Společná příloha zůstává schválená jako " + Quoted(GetCodeName("TYPYPRILOH", attachment.Type)) +
-            " u dalších přihlášek uchazeče: " + change.ApprovedElsewhere.join(", ") +
-            ".\rZkontrolujte, zda tam byla schválena správně.");
-  }
   const bool changed = approved && Recount(f, change, attachment.Type);
   Refresh(f, attachment.Id, changed);
 }

@@ -70,6 +70,15 @@ struct Attachment {
     return more;
   }
 
+  // Those that a decision on this one decides, too. A bad file says nothing of another one, handed in elsewhere.
+  QString Followers(const QVariant& decision) const {
+    return SharedOnes() + (decision == "Z"
+                               ? QString(" and P.UPPNAZEVS || '.' || P.UPPTYPS = (select UPPNAZEVS || '.' || "
+                                         "UPPTYPS from UPPRILOHA where UPPID = %1)")
+                                     .arg(Id)
+                               : QString());
+  }
+
   // Sets a flag and more columns here and, where the flag differs, in the other sharing applications. Counts the
   // latter. A second one in the same application is another document.
   int SetFlag(const QString& flag, const Where& more, const SharingApplications& sharing,
@@ -81,7 +90,7 @@ struct Attachment {
     if (!Shared) return 0;
     values["OWN"] = Application;
     return Change(update + " where UPUIDENT <> :OWN and nvl(" + flag +
-                      ", '-') <> nvl(:HODNOTA, '-') and UPPID in (select P.UPPID" + SharedOnes() + ")",
+                      ", '-') <> nvl(:HODNOTA, '-') and UPPID in (select P.UPPID" + Followers(values["HODNOTA"]) + ")",
                   SharedBy(sharing, values), caption);
   }
 };
@@ -114,8 +123,11 @@ void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
   const bool proven = change.NewValue == "A" || IsProvenByAnother(attachment.Id, attachment.Type, change.Application);
   QStringList applications = { QString::number(change.Application) };
   if (attachment.Shared) {
-    for (Dataset& row : Rows("select distinct N.UIDENT" + SharedOnes(), attachment.SharedBy(change.Sharing)))
-      applications << row["UIDENT"].Text();
+    for (Dataset& row : Rows("select distinct N.UIDENT" + attachment.Followers(change.NewValue),
+                             attachment.SharedBy(change.Sharing))) {
+      if (proven || !IsProvenByAnother(attachment.Id, attachment.Type, row["UIDENT"].AsInt()))
+        applications << row["UIDENT"].Text();
+    }
   }
   // Where the faculty assesses foreign education, its decision counts, as for the application at hand.
   change.Applications = "UIDENT in (" + applications.join(", ") +
@@ -137,6 +149,13 @@ bool IsDecidedAlone(const Attachment& attachment, const ApprovalChange& change) 
               .Empty();
 }
 
+void FindApprovedElsewhere(const Attachment& attachment, ApprovalChange& change) {
+  for (Dataset& row : Rows("select distinct N.UIDENT" + SharedOnes() + " and P.UPSCHVALENO = 'A' order by 1",
+                           attachment.SharedBy(change.Sharing)))
+    change.ApprovedElsewhere << row["UIDENT"].Text();
+  change.ApprovedElsewhere.removeAll(QString::number(change.Application));
+}
+
 void WriteApproval(Attachment attachment, ApprovalChange& change) {
   if (attachment.Shared) {
     // Before the first write: two users who have both changed a row would wait for each other.
@@ -150,6 +169,7 @@ void WriteApproval(Attachment attachment, ApprovalChange& change) {
   int others = attachment.SetFlag("UPSCHVALENO", columns, change.Sharing, "Příznak \"Schváleno\" se nepodařilo změnit");
   if (attachment.Shared) others += CopyIntoSharingApplications(attachment, change.Sharing);
   change.OthersChanged = others > 0;
+  if (attachment.Shared && attachment.Approved && change.NewValue == "Z") FindApprovedElsewhere(attachment, change);
   if (ProvesEducation(attachment, change)) SettleEducation(attachment, change);
 }
 
@@ -187,12 +207,7 @@ void RetypeApproved(ApprovalChange& change, const std::function<void()>& retype)
   Attachment former(change.Attachment);
   retype();
   Attachment now(change.Attachment);
-  if (former.Shared && former.Type != now.Type) {
-    for (Dataset& row : Rows("select distinct N.UIDENT" + SharedOnes() + " and P.UPSCHVALENO = 'A' order by 1",
-                             former.SharedBy(change.Sharing)))
-      change.ApprovedElsewhere << row["UIDENT"].Text();
-    change.ApprovedElsewhere.removeAll(QString::number(change.Application));
-  }
+  if (former.Shared && former.Type != now.Type) FindApprovedElsewhere(former, change);
   former.Shared = now.Shared = false;
   for (const auto& [attachment, value] : { std::pair(&former, "N"), { &now, "A" } }) {
     change.NewValue = value;

@@ -82,6 +82,13 @@ TEST_CASE("attachments: a bad copy of a shared proof is rejected alone while ano
   CHECK(house.Rows(proven) == QStringList{ "1", "4" });
   change.Attachment = 911;
   WriteAttachmentRejected(change);
+  CHECK(house.Rows(approved) == QStringList{ "904" });  // another file
+  CHECK(house.Rows(proven) == QStringList{ "4" });
+  CHECK(change.ApprovedElsewhere == QStringList{ "4" });
+  house.Run("update UPPRILOHA set UPPNAZEVS = 'lepší' where UPPID = 904");
+  change.NewValue = "A";
+  REQUIRE(SetAttachmentApproved(change));
+  WriteAttachmentRejected(change);
   CHECK(house.Rows(approved) == QStringList{});
   CHECK(house.Rows(proven) == QStringList{});
   change.NewValue = "A";
