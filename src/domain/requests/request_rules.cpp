@@ -18,16 +18,17 @@ bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestTyp
 }
 
 // A document without a file is not marked: it loses its owner. That may also be done because the scan has come, which
-// then stands for the request in the list of documents.
+// then stands for the request in the list of documents. A bad scan is cancelled beside the main document that replaces
+// it.
 QString RequestInForce(const QString& request) {
   const QString owner = "coalesce(%1.UPUIDENT, %1.UPSIDENT, %1.UPUWEBID)";
   return QString(R"((not exists (select 1 from UPPRILOHA main
               where main.UPZADOST in (%1.ID, nvl(%1.IDRODIC, %1.ID)) and main.UPPARENT = main.UPPID
-                and (main.UPSTORNO = 'T'
-                     or %2 is null
-                        and not exists (select 1 from UPPRILOHA scan
-                                         where scan.UPZADOST = main.UPZADOST and %3 is not null
-                                           and nvl(scan.UPSTORNO, '-') <> 'T')))
+                and (main.UPSTORNO = 'T' or %2 is null)
+                and not exists (select 1 from UPPRILOHA scan
+                                 where scan.UPZADOST = main.UPZADOST and %3 is not null
+                                   and nvl(scan.UPSTORNO, '-') <> 'T'
+                                   and (scan.UPPARENT = scan.UPPID or nvl(main.UPSTORNO, '-') <> 'T')))
       or %4))")
       .arg(request, owner.arg("main"), owner.arg("scan"),
            DecisionSent(request + ".ID", "decode(" + request + ".TYP, 'U', 'ROZHUP', 'N', 'ROZHNT', 'M', 'ROZHMO')"));

@@ -344,6 +344,10 @@ TEST_CASE("a request that was cancelled gets neither a result nor an answer any 
   CHECK_FALSE(IsSubstituteTermGranted("801"));
   documents.House.Run("update UPPRILOHA set UPZADOST = 32, UPPARENT = 95 where UPPID = 94");
   CHECK(IsSubstituteTermGranted("801"));  // only the place of the scan was removed
+  documents.House.Run("update UPPRILOHA set UPSTORNO = 'T', UPUIDENT = 801 where UPPID = 95");
+  CHECK_FALSE(IsSubstituteTermGranted("801"));
+  documents.House.Run("update UPPRILOHA set UPPARENT = 94 where UPPID = 94");
+  CHECK(IsSubstituteTermGranted("801"));  // a better scan has taken the place of a bad one
 }
 
 TEST_CASE("a substitute date that is refused in bulk is refused by its letter, too") {
