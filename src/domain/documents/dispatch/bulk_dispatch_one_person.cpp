@@ -240,7 +240,8 @@ static QString OfPersonAndType() { return AgendaLetter() + QString("IDENT = :IDE
 
 static QueryRows Candidates(const QVariantMap& values, bool repeated) {
   const QString statement = QString(R"(
-      select d.ID, d.REKTORATNI
+      select d.ID, d.REKTORATNI, d.CJ, d.DATUMODESLANI, d.DATUMNEDORUCENI,
+             d.POPLATEKID || '-' || d.ID_ZADOSTI || '-' || d.ID_SPREZKUMY VEC
         from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
        where %1 and %2 and %3 and %4
        order by d.ID desc)")
@@ -324,9 +325,22 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
     throw Skipped{ "uchazeč není přijat" };
   if (!rows.Empty() && run.Dead.contains(person.Person)) throw Skipped{ kPersonDied };
   int own = 0;
+  QString matter;  // what the newest is about: a fee or a request
+  QDate sent;
   for (Dataset& row : rows) {
     const int id = row["ID"].AsInt();
     if (!IsOwnDocument(row)) continue;
+    if (run.Repeated && own > 0) {  // only the newest is sent again; the user hears of what came back together with it
+      const QDate returned = row["DATUMNEDORUCENI"].AsDay();
+      if (!returned.isValid() || returned < sent || row["VEC"].Text() == matter ||
+          !GetDispatchIdents(QString::number(id), code).isEmpty())
+        continue;
+      run.Errors << person.Line() + ": vrátila se i písemnost " + row["CJ"].Text() +
+                        " v jiné věci, opakovaně ji vypravte jednotlivě";
+      continue;
+    }
+    matter = row["VEC"].Text();
+    sent = row["DATUMODESLANI"].AsDay();
     if (own++ > 0 && !TakesOlderDocuments(code, run))
       throw Skipped{ "nebyly vypraveny starší písemnosti dle volby užívatele" };
     if (!IsDecisionValidForDispatch(id)) {
@@ -335,7 +349,7 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
     }
     if (run.Repeated) {
       DispatchAgain(id, code, run);
-      break;
+      continue;
     }
     try {
       DocumentDispatcher(id, 0, run).Dispatch();

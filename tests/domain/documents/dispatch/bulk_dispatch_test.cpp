@@ -314,6 +314,20 @@ TEST_CASE("a repeated bulk dispatch sends again what came back, and nothing to t
         "PISEMNOST-90010-1-v2");
 }
 
+TEST_CASE("of two returned letters about two fees the repeated bulk dispatch names the one that it leaves") {
+  DispatchOffice office;
+  const QString returned = "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate, POPLATEKID = ";
+  for (const int id : { 1, 2, 3 }) office.Add(id, "ROZP", 1, returned + (id == 1 ? "900" : "901"));
+  office.UseRecordsService();
+  ShownMessages said({ Way("P"), "Ano", "Ne" });
+  office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZP");
+  const std::string report = said.Take();
+  CheckSays(report, "1 - Vzorný Adam: vrátila se i písemnost VQUZ/1/2026-1 v jiné věci");
+  CHECK(report.find("VQUZ/2/2026-1") == std::string::npos);  // about the same fee as the newest
+  CHECK(office.House.Rows("select SPSLVYPRAVENIIDENT from DORUCOVANI where ID > 3").join(' ') ==
+        "PISEMNOST-90010-3-v2");
+}
+
 TEST_CASE("a hand-over is recorded neither before its document was made nor for a day to come") {
   for (const auto& [typed, ways] :
        { std::pair("1.1.2020", "1||||"), { "1.1.2036", "1||||" }, { "21.12.2026", "1|O|O||sent" } }) {
