@@ -70,13 +70,13 @@ struct Attachment {
     return more;
   }
 
-  // Those that a decision on this one decides, too. A bad file says nothing of another one, handed in elsewhere.
+  // Those that a decision on this one decides, too. A bad file says nothing of another one, handed in elsewhere, and
+  // one that was rejected there stays so.
   QString Followers(const QVariant& decision) const {
-    return SharedOnes() + (decision == "Z"
-                               ? QString(" and P.UPPNAZEVS || '.' || P.UPPTYPS = (select UPPNAZEVS || '.' || "
-                                         "UPPTYPS from UPPRILOHA where UPPID = %1)")
-                                     .arg(Id)
-                               : QString());
+    const QString same = QString(R"(
+        P.UPPNAZEVS || '.' || P.UPPTYPS = (select UPPNAZEVS || '.' || UPPTYPS from UPPRILOHA where UPPID = %1))")
+                             .arg(Id);
+    return SharedOnes() + " and (" + (decision == "Z" ? "" : "nvl(P.UPSCHVALENO, '-') <> 'Z' or ") + same + ")";
   }
 
   // Sets a flag and more columns here and, where the flag differs, in the other sharing applications. Counts the
@@ -106,7 +106,9 @@ int CopyIntoSharingApplications(const Attachment& attachment, const SharingAppli
         from NUCHA N, UPPRILOHA S
        where S.UPPID = :ID and )" +
                     Sharing() + R"(
-         and not exists (select 1 from UPPRILOHA P where P.UPUIDENT = N.UIDENT and P.UPSKR = N.USKR and P.UPPAPLIKACE = :TYP))",
+         and not exists (select 1 from UPPRILOHA P
+                          where P.UPUIDENT = N.UIDENT and P.UPSKR = N.USKR and P.UPPAPLIKACE = :TYP
+                            and (nvl(P.UPSCHVALENO, '-') <> 'Z' or P.UPSTORNO = 'T')))",
                 attachment.SharedBy(sharing, { { "ID", attachment.Id } }),
                 "Chyba - od/schválení ostatních společných příloh (2b)");
 }
@@ -167,7 +169,8 @@ void WriteApproval(Attachment attachment, ApprovalChange& change) {
                         { "PLATIDO", attachment.ValidTo.isNull() ? QVariant() : attachment.ValidTo.startOfDay() },
                         { "KDO", CurrentUserId } });
   int others = attachment.SetFlag("UPSCHVALENO", columns, change.Sharing, "Příznak \"Schváleno\" se nepodařilo změnit");
-  if (attachment.Shared) others += CopyIntoSharingApplications(attachment, change.Sharing);
+  // A copy of a wrong one would take the place of the right one that comes later.
+  if (attachment.Shared && change.NewValue == "A") others += CopyIntoSharingApplications(attachment, change.Sharing);
   change.OthersChanged = others > 0;
   if (attachment.Shared && attachment.Approved && change.NewValue == "Z") FindApprovedElsewhere(attachment, change);
   if (ProvesEducation(attachment, change)) SettleEducation(attachment, change);

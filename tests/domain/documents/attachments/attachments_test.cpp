@@ -101,6 +101,28 @@ TEST_CASE("attachments: a bad copy of a shared proof is rejected alone while ano
   CHECK(house.Rows(proven) == QStringList{ "1" });
 }
 
+TEST_CASE(
+    "attachments: the right proof that follows a wrong one reaches the other application, whose bad file stays bad") {
+  for (const char* elsewhere : { "delete from UPPRILOHA where UPPID = 904",
+                                 "update UPPRILOHA set UPPNAZEVS = 'index', UPSCHVALENO = 'Z' where UPPID = 904" }) {
+    TestHouse house(kApplications + ";" + elsewhere);
+    LoadFacultyParams();
+    ShownMessages said;
+    RunningProgram = 'U';
+    ApprovalChange change{ 901, "Z", 1, { 1000007, "90010", "B" } };
+    REQUIRE(SetAttachmentApproved(change));
+    house.Run(R"(
+      insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPPTYPS)
+      select 911, UPUIDENT, UPSKR, UPPAPLIKACE, 'vysvědčení', 'pdf' from UPPRILOHA where UPPID = 901)");
+    change.Attachment = 911;
+    change.NewValue = "A";
+    REQUIRE(SetAttachmentApproved(change));
+    CHECK(house.Rows("select UPUIDENT, UPPNAZEVS from UPPRILOHA where UPSCHVALENO = 'A' order by 1") ==
+          QStringList{ "1|vysvědčení", "4|vysvědčení" });
+    CHECK(house.Rows("select UIDENT from PRIHLASKA where UVZDELANI = 'A' order by 1") == QStringList{ "1", "4" });
+  }
+}
+
 TEST_CASE("attachments: a cancelled compulsory one is asked for again, and the other applications are marked") {
   TestHouse house(kApplications);
   LoadCodeListMetadata("TSTUDENT");
