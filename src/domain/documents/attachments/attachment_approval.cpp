@@ -71,12 +71,14 @@ struct Attachment {
   }
 
   // Those that a decision on this one decides, too. A bad file says nothing of another one, handed in elsewhere, and
-  // one that was rejected there stays so.
+  // one that was rejected there stays so. An appeal that was granted on condition of the documents keeps them.
   QString Followers(const QVariant& decision) const {
     const QString same = QString(R"(
         P.UPPNAZEVS || '.' || P.UPPTYPS = (select UPPNAZEVS || '.' || UPPTYPS from UPPRILOHA where UPPID = %1))")
                              .arg(Id);
-    return SharedOnes() + " and (" + (decision == "Z" ? "" : "nvl(P.UPSCHVALENO, '-') <> 'Z' or ") + same + ")";
+    const QString unbound = " and not (nvl(N.UVPRPREZKUM, 'X') = 'D' and nvl(N.UPODKLADY, 'N') = 'A')";
+    return SharedOnes() + (decision == "A" ? "" : unbound) + " and (" +
+           (decision == "Z" ? "" : "nvl(P.UPSCHVALENO, '-') <> 'Z' or ") + same + ")";
   }
 
   // Sets a flag and more columns here and, where the flag differs, in the other sharing applications. Counts the
@@ -90,7 +92,8 @@ struct Attachment {
     if (!Shared) return 0;
     values["OWN"] = Application;
     return Change(update + " where UPUIDENT <> :OWN and nvl(" + flag +
-                      ", '-') <> nvl(:HODNOTA, '-') and UPPID in (select P.UPPID" + Followers(values["HODNOTA"]) + ")",
+                      ", '-') <> nvl(:HODNOTA, '-') and UPPID in (select P.UPPID" +
+                      (flag == "UPSCHVALENO" ? Followers(values["HODNOTA"]) : SharedOnes()) + ")",
                   SharedBy(sharing, values), caption);
   }
 };

@@ -58,6 +58,12 @@ TEST_CASE("attachments: a shared proof is approved in all applications that shar
   house.Run("update PRIHLASKA set USPIS = 'O', UVZDELANI = 'N', UABSSS_ZAHRDOKLAD = decode(UIDENT, 4, '25')");
   CHECK(SetAttachmentApproved(change));
   CHECK(state() == "1|A|A|O|7001 2|N|||7002 3|N||| 4|N|A|O|7004");
+  house.Run("update PRIHLASKA set UVPRPREZKUM = 'D', UPODKLADY = 'A' where UIDENT = 4");  // admitted on its condition
+  for (const char* value : { "N", "A" }) {
+    change.NewValue = value;
+    CHECK(SetAttachmentApproved(change));
+    CHECK(state() == QString("1|%1|%1|O|7001 2|N|||7002 3|N||| 4|N|A|O|7004").arg(value));
+  }
   RunningProgram = 'S';
   change.NewValue = "Z";
   CHECK(SetAttachmentApproved(change));
