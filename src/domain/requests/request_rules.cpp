@@ -18,8 +18,8 @@ bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestTyp
 }
 
 // A document without a file is not marked: it loses its owner. That may also be done because the scan has come, which
-// then stands for the request in the list of documents. A bad scan is cancelled beside the main document that replaces
-// it.
+// then stands for the request in the list of documents. A bad scan is cancelled beside the main document of its type
+// that replaces it.
 QString RequestInForce(const QString& request) {
   const QString owner = "coalesce(%1.UPUIDENT, %1.UPSIDENT, %1.UPUWEBID)";
   return QString(R"((not exists (select 1 from UPPRILOHA main
@@ -28,7 +28,8 @@ QString RequestInForce(const QString& request) {
                 and not exists (select 1 from UPPRILOHA scan
                                  where scan.UPZADOST = main.UPZADOST and %3 is not null
                                    and nvl(scan.UPSTORNO, '-') <> 'T'
-                                   and (scan.UPPARENT = scan.UPPID or nvl(main.UPSTORNO, '-') <> 'T')))
+                                   and (scan.UPPARENT = scan.UPPID and scan.UPPAPLIKACE = main.UPPAPLIKACE
+                                        or nvl(main.UPSTORNO, '-') <> 'T')))
       or %4))")
       .arg(request, owner.arg("main"), owner.arg("scan"),
            DecisionSent(request + ".ID", "decode(" + request + ".TYP, 'U', 'ROZHUP', 'N', 'ROZHNT', 'M', 'ROZHMO')"));

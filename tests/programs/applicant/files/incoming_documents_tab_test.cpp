@@ -347,6 +347,8 @@ TEST_CASE("a request that was cancelled gets neither a result nor an answer any 
   documents.House.Run("update UPPRILOHA set UPSTORNO = 'T', UPUIDENT = 801 where UPPID = 95");
   CHECK_FALSE(IsSubstituteTermGranted("801"));
   documents.House.Run("update UPPRILOHA set UPPARENT = 94 where UPPID = 94");
+  CHECK_FALSE(IsSubstituteTermGranted("801"));
+  documents.House.Run("update UPPRILOHA set UPPAPLIKACE = 'NTPZ' where UPPID = 94");
   CHECK(IsSubstituteTermGranted("801"));  // a better scan has taken the place of a bad one
 }
 
