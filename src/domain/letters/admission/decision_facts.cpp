@@ -5,6 +5,7 @@
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
 #include "platform/data/dataset.h"
+#include "platform/one_of.h"
 
 static QString PositivePoints(double points) { return points > 0 ? FormatDecimal(-4, true, points) : QString(); }
 
@@ -16,6 +17,9 @@ static void TakeExamination(Dataset& application, DecisionFacts& facts) {
                               .FirstRound = field.FirstRoundFlags[part],
                               .BelowMinimum = summary.BelowMinimum[part],
                               .Recognised = summary.Recognised[part],
+                              .Sat = field.Counted[part] && field.Terms[part] > 0 &&
+                                     !IsOneOf(field.Types[part], "AMNX") &&
+                                     !application["UZK" + QString::number(part)].IsNull(),
                               .Name = { field.Names[part], field.EnglishNames[part] },
                               .Code = field.Codes[part],
                               .Points = field.Counted[part] ? summary.Points[part] : "+",

@@ -148,12 +148,20 @@ static std::pair<bool, bool> MissedLimits(const StatementWords& words) {
   return { points, facts.ByRank && !(placed && points && !enough) };
 }
 
+static bool IsMissed(const ExamPartFacts& part) {
+  return part.Active && !part.Recognised && QStringList{ "", "*" }.contains(part.Points);
+}
+
 // A part that was not taken, or the second round as a whole.
 static bool MissedAPart(const DecisionFacts& facts) {
-  return std::ranges::none_of(facts.Parts, &ExamPartFacts::Active) ||
-         std::ranges::any_of(facts.Parts, [](const ExamPartFacts& part) {
-           return part.Active && !part.Recognised && QStringList{ "", "*" }.contains(part.Points);
-         });
+  return std::ranges::none_of(facts.Parts, &ExamPartFacts::Active) || std::ranges::any_of(facts.Parts, IsMissed);
+}
+
+static QString AbsenceOf(const StatementWords& words) {
+  const auto& parts = words.Facts.Parts;
+  const bool missedFirstRound =
+      std::ranges::any_of(parts, [](const ExamPartFacts& part) { return part.FirstRound && IsMissed(part); });
+  return words.Text("absentLater", { { "rounds", missedFirstRound ? QString() : words.Facts.FirstRoundMinimum } });
 }
 
 static QString ReasonOfRefusal(const StatementWords& words) {
@@ -163,7 +171,11 @@ static QString ReasonOfRefusal(const StatementWords& words) {
     return words.Text("unmet", { { "condition", facts.Result == "21" ? words.In(facts.UnmetCondition) : QString() },
                                    { "reason", facts.Reason } });
   }
-  if (words.ResultIs({ "90", "91" }) && facts.HasExamination) return words.Text("absent");
+  if (words.ResultIs({ "90", "91" }) && facts.HasExamination) {
+    // Some faculties give this result also to those who have missed a single part.
+    const bool came = std::ranges::any_of(parts, &ExamPartFacts::Sat) && MissedAPart(facts);
+    return came ? AbsenceOf(words) : words.Text("absent");
+  }
   if (facts.Result == "30") {
     const auto [points, rank] = MissedLimits(words);
     return words.Text("belowLine",
@@ -175,8 +187,7 @@ static QString ReasonOfRefusal(const StatementWords& words) {
     if (!absent && !uncombined) return {};
     return words.Text("combinedStudy", { { "absent", absent }, { "uncombined", uncombined } });
   }
-  if (facts.Result == "21" && facts.HasExamination && MissedAPart(facts))
-    return words.Text("absentLater", { { "rounds", facts.FirstRoundMinimum } });
+  if (facts.Result == "21" && facts.HasExamination && MissedAPart(facts)) return AbsenceOf(words);
   // Where the programme is not opened nobody has been asked for his documents before their deadline.
   const bool asked = facts.Result != "20" && (facts.Result != "32" || facts.AfterDeadline);
   return asked && facts.LacksDocuments() ? MissingDocuments(words) : QString();

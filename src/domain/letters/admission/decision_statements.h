@@ -7,6 +7,7 @@ class Dataset;
 
 struct ExamPartFacts {
   bool Active = false, FirstRound = false, BelowMinimum = false, Recognised = false;
+  bool Sat = false;  // he came; points for results at school or for practice say nothing of that
   Wording Name = {};
   QString Code = {};       // "AJ" is the examination in English
   QString Points = {};     // "+" counts without points, "*" did not come

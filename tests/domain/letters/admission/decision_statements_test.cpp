@@ -78,6 +78,8 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
      },
       { "se nedostavil k druhému kolu",
         "v prvním kole: Matematika: 41 bod, ale v druhém kole výsledek nemohl být stanoven (Fyzika: nedostavil se)" } },
+    { [](Facts& f) { f.Result = "21", f.Parts[1].FirstRound = true, f.Parts[1].Points = "*", TwoRounds(f, "41"); },
+      { "se nedostavil k další části přijímací zkoušky" } },  // of the first round
     { [](Facts& f) { f.Result = "20", TwoRounds(f, "29,5"); },
       { "nutné získat minimálně 30 bodů z maximálního počtu 60 bodů",
         "29,5 bodu, tedy nevyhověl minimální hranici stanovené pro postup", "!Fyzika" } },

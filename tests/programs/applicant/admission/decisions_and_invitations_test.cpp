@@ -193,6 +193,19 @@ TEST_CASE("nobody is told of an enrolment that is over") {
   CHECK(desk.Said.Take().find("802 - termín zápisu už uplynul") != std::string::npos);
 }
 
+TEST_CASE("who has missed one part of the examination is not told that he never came") {
+  AdmissionDesk desk;
+  SettingsForTests().PracticeYearsFaculty = "90010";
+  desk.Show("UIDENT in (801, 803)");
+  desk.Run(R"(
+    update FDOPARAM set UCHAZKOUS = 'MAT*POH*-*-*-*-*PRAXE*', TYP7 = 'P' where FID = 1;
+    update PRIHLASKA set UVPR = '90', UPRIJAT = 'N', UPDAT1 = date '2026-12-03', UZK1 = decode(UIDENT, 801, 41), UZK7 = 12,
+                         UZK = null where UIDENT in (801, 803))");
+  REQUIRE_MESSAGE(desk.Decide("btnPDF", true) == 2, desk.Said.Take());
+  CHECK(desk.Letter("UIDENT = 801").contains("nedostavil k další části přijímací zkoušky"));
+  CHECK(desk.Letter("UIDENT = 803").contains("nedostavil k přijímací zkoušce"));  // he has only years of practice
+}
+
 TEST_CASE("a decision that is not stored leaves no date and no number, and takes no earlier one away") {
   AdmissionDesk desk;
   RecordsServiceInUse service(desk);
