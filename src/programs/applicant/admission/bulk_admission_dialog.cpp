@@ -123,12 +123,13 @@ QString TurnedDown(const QString& result) {
 QString TFUchPrij::WhyLeftOut(int application) const {
   const QString wanted = eVPR.Text();
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
-  if (row.Empty() || row[Column()].Text() == wanted) return {};
-  if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";
-  if (severalYears_) {
+  if (row.Empty()) return {};
+  if (severalYears_) {  // also who was admitted then takes no place now
     LoadParamsOfApplication(row);
     if (!LimitsHoldFor(row)) return "přihláška je z dřívějšího přijímacího řízení";
   }
+  if (row[Column()].Text() == wanted) return {};
+  if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";
   if (selects_) return {};
   if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
   if (const QString why = WhyResultStands(row); !why.isEmpty()) return why;

@@ -286,6 +286,7 @@ TEST_CASE(
       Applicant(3, "Vzal zpět", "UZASTAVENEPRIJRIZ = 'A', " + points + "80") + Applicant(4, "A", points + "75") +
       Applicant(5, "B", points + "70") + Applicant(6, "C", points + "65") +
       Applicant(7, "Loňský", "USKR = '2026', " + points + "94") +
+      Applicant(8, "Loni přijatý", "USKR = '2026', UVPR = '71', UPRIJAT = 'A', " + points + "93") +
       "; insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (1, 'ROZH', 'N', sysdate)");
   batch.SortBy({ "UZK desc", "UIDENT" });
   batch.House.Run("update PRIHLASKA set UZK = 95 where UIDENT = 6");  // by a colleague
@@ -294,9 +295,9 @@ TEST_CASE(
     Fill(form, "ePocet", "2");
   });
   for (const char* name : { "Doručeno Jan: rozhodnutí děkana už", "Odvolává se Jan: proti", "Vzal zpět Jan: přijímací",
-                            "Loňský Jan: přihláška je z dřívějšího" })
+                            "Loňský Jan: přihláška je z dřívějšího", "Loni přijatý Jan: přihláška je z dřívějšího" })
     CHECK_MESSAGE(said.find(name) != std::string::npos, said);
-  CHECK(batch.Applications("UVPR") == "30 30 90 71 90 71 90");
+  CHECK(batch.Applications("UVPR") == "30 30 90 71 90 71 90 71");
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
