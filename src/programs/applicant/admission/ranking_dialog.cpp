@@ -6,6 +6,7 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/rules/application_result.h"
 #include "domain/validation/checked_item.h"
 #include "platform/data/memory_table.h"
 #include "programs/applicant/admission/listed_applications.h"
@@ -24,6 +25,7 @@ struct Ranked {
   double Points = 0;
   int Class = 0;              // of the result: admissible, below a minimum, undecided
   QStringList Division = {};  // where it changes, the places begin anew
+  bool Absent = false;        // in the ranking by an examination: has not sat it
 };
 
 struct TFGenPor : BatchDialog {
@@ -61,6 +63,7 @@ struct TFGenPor : BatchDialog {
 };
 
 constexpr int kNever = 0, kAtField = 1;  // in RGOd1
+constexpr double kBeforeAll = 1e9;       // points of who is admitted without the examination
 
 bool HereOrAtInstallation(const CodeList& codes) {
   return codes.Contains(CurrentFaculty) || codes.Contains(InstallationCode);
@@ -163,22 +166,44 @@ std::vector<Ranked> TFGenPor::ReadByTotal() const {
   return ranked;
 }
 
+// Points that are missing stand first in a falling order, and a sum of places without one of them is too good.
+void PutAbsentLast(std::vector<Ranked>& ranked) {
+  for (auto first = ranked.begin(); first != ranked.end();) {
+    const auto last =
+        std::find_if(first, ranked.end(), [&](const Ranked& one) { return one.Division != first->Division; });
+    std::stable_partition(first, last, [](const Ranked& one) { return !one.Absent; });
+    first = last;
+  }
+}
+
 std::vector<Ranked> TFGenPor::ReadInListOrder() const {
   RefreshApplicantSelection();  // its order may rest on points that have changed
-  QHash<int, std::pair<double, int>> results;
-  for (Dataset& row : Rows(
-           QString("select UIDENT, %1 BODY, %2 from NUCHA where %3").arg(PointsColumn(), kClass, ShownListCondition())))
-    results[row["UIDENT"].AsInt()] = { row["BODY"].AsNumber(), row["TRIDA"].AsInt() };
+  const bool byPlaces = PointsColumn() == "UZK_PORADI";
+  QHash<int, Ranked> results;
+  for (Dataset& row : Rows(QString("select UIDENT, UVPR, %1 BODY, %2 from NUCHA where %3")
+                               .arg(PointsColumn(), kClass, ShownListCondition()))) {
+    Ranked& one = results[row["UIDENT"].AsInt()];
+    one.Points = row["BODY"].AsNumber();
+    one.Class = row["TRIDA"].AsInt();
+    const QString result = row["UVPR"].Text();
+    const bool none = byPlaces ? one.Points == 0 : row["BODY"].IsNull();
+    if (!IsGivenByHand(result))
+      one.Absent = none || (byPlaces && one.Class > 0 && result != "20");
+    else if (none)
+      one.Points = byPlaces ? -kBeforeAll : kBeforeAll;
+  }
   Dataset& list = FUchazec->QUchaVyber;
   const std::vector<int> divisions = GetRadioSortFieldIndexes(list, RGOd1);
   std::vector<Ranked> ranked;
   for (int row = 0; row < list.Count(); ++row) {
     const Dataset::RowScope scope(list, row);
-    const auto [points, resultClass] = results.value(list["UIDENT"].AsInt());
-    Ranked one{ list["UIDENT"].Value(), NameOfListedApplicant(list), points, resultClass };
+    Ranked one = results.value(list["UIDENT"].AsInt());
+    one.Application = list["UIDENT"].Value();
+    one.Name = NameOfListedApplicant(list);
     for (const int column : divisions) one.Division << list.Fields()[size_t(column)]->Text();
     ranked.push_back(one);
   }
+  PutAbsentLast(ranked);
   return ranked;
 }
 
@@ -186,7 +211,8 @@ std::vector<Ranked> TFGenPor::ReadInListOrder() const {
 bool TFGenPor::IsSorted(const std::vector<Ranked>& ranked) const {
   const double sign = PointsColumn() == "UZK_PORADI" ? -1 : 1;
   return std::ranges::adjacent_find(ranked, [sign](const Ranked& one, const Ranked& next) {
-           return one.Division == next.Division && one.Class == next.Class && sign * one.Points < sign * next.Points;
+           return one.Division == next.Division && one.Class == next.Class && !next.Absent &&
+                  sign * one.Points < sign * next.Points;
          }) == ranked.end();
 }
 

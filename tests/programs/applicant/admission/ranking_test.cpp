@@ -41,6 +41,22 @@ TEST_CASE("ranking by an examination follows the list, and asks when the list is
   CHECK(batch.Applications(kPlaces) == "2|3 1|1 2|3");
 }
 
+TEST_CASE("ranking by an examination, or by the sum of places: who has missed it stands behind all others") {
+  AdmissionBatch batch(
+      Applicant(1, "Nepřišel", "UZK_PORADI = 0") + Applicant(2, "B", "UVPR = '30', UZK1 = 30, UZK_PORADI = 2") +
+      Applicant(3, "C", "UVPR = '20', UZK1 = 20, UZK_PORADI = 6") +
+      Applicant(4, "Odešel", "UVPR = '21', UZK1 = 25, UZK_PORADI = 1") + Applicant(5, "Bez zkoušky", "UVPR = '71'"));
+  SettingsForTests().RankingByExamAllowed.Stars = "*";
+  SettingsForTests().PerExamRankingFaculty = "90010";
+  const std::tuple<QString, int, std::string> rankings[] = { { "UZK1 desc", 1, "5 2 4 3 1" },
+                                                             { "UZK_PORADI", 9, "4 2 3 5 1" } };
+  for (const auto& [order, exam, places] : rankings) {
+    batch.SortBy({ order + " nulls first", "UIDENT" });
+    CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [&](TForm& form) { Choose(form, "RGUZk", exam); }) == "");
+    CHECK(batch.Applications("UPORADI") == places);
+  }
+}
+
 TEST_CASE("places and admissions do not rest on totals that wait to be computed again, unless the user says so") {
   AdmissionBatch batch(Applicant(1, "A", "UZK1 = 9, UZK = 1, UVPRPREPOCITAT = 'A'") + Applicant(2, "B", "UZK = 2") +
                            Applicant(3, "Jinde", "UFAK = '90020', UVPRPREPOCITAT = 'A'"),
