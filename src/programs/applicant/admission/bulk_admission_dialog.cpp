@@ -1,6 +1,8 @@
 // "Hromadné přijetí" and "Hromadný výběr": the next applicants of the list get a result of the admission, or the mark
 // of those who go on to the next round. When the user lets the run stop at each field of study, so many of every field
 // do.
+#include <QRegularExpression>
+
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
@@ -36,12 +38,14 @@ struct TFUchPrij : BatchDialog {
   QString WhyLeftOut(int application) const;
   bool Takes(Dataset& listed);
   void Step(Dataset& listed) override;
+  void NameEqualOnes() const;
   void End(const WalkEnd& end) override;
 
   bool selects_ = false;       // marks those who go on
   bool severalYears_ = false;  // the list still holds applicants of earlier admissions
   QString whyLeftOut_;         // the present applicant
   bool counted_ = false;       // likewise
+  QStringList last_;           // who got the last place, in each group of the list
   ListShare share_;
 };
 
@@ -112,6 +116,7 @@ void TFUchPrij::Begin(ListWalk& walk) {
   if (!share_.Begin(walk, List(), { eVPR.Text(), ePocet.Text() }))
     for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
   severalYears_ = YearsOf(List()) > 1;
+  last_.clear();
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) { return Takes(listed); };
 }
@@ -149,7 +154,9 @@ bool TFUchPrij::Takes(Dataset& listed) {
   counted_ = true;
   if (++share_.Taken == 1) LUchOd.SetText(surname);
   LUchDo.SetText("- " + surname);
-  if (share_.Taken == wanted && RGzmena.ItemIndex() <= 0) Interrupt();
+  if (share_.Taken < wanted) return true;
+  last_ << listed["UIDENT"].Text();
+  if (RGzmena.ItemIndex() <= 0) Interrupt();
   return true;
 }
 
@@ -164,10 +171,32 @@ void TFUchPrij::Step(Dataset& listed) {
   if (const QString result = stored(); !selects_ && result != value) throw LeftOut{ TurnedDown(result) };
 }
 
+// The last place may have gone to one of several who stand on it. Only the office can admit more or fewer.
+void TFUchPrij::NameEqualOnes() const {
+  const QString order = CurrentFilters[tbNUCHA].AktualniSQLTrideni;
+  if (selects_ || eVPR.Text() != "10" || last_.isEmpty() || !order.contains(QRegularExpression("UPORADI|UZK\\b")))
+    return;
+  QStringList equal;
+  for (Dataset& one : Rows(QString(R"(
+         select n.UIDENT, n.UPRIJMENI, n.UJMENO
+           from NUCHA n join PRIHLASKA l on l.UFID = n.UFID and l.USKR = n.USKR and nvl(l.UBEH, '1') = nvl(n.UBEH, '1')
+          where l.UIDENT in (%1) and l.UVPR = '10' and n.UVPR = '30' and nvl(n.UZASTAVENEPRIJRIZ, 'N') <> 'A'
+            and n.%2 = l.%2
+            and n.UIDENT in (select UIDENT from NUCHA where %3)
+          order by n.UPRIJMENI, n.UJMENO, n.UIDENT)")
+                               .arg(last_.join(", "), IsInOrderOfPlaces() ? "UPORADI" : "UZK", ShownListCondition())))
+    equal << one["UPRIJMENI"].Text() + " " + one["UJMENO"].Text() + " (" + one["UIDENT"].Text() + ")";
+  if (equal.isEmpty()) return;
+  ShowMsg(
+      "Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou:\r\n\r\n" + equal.join("\r\n"),
+      { .Alignment = Align::Left, .AsMemo = true });
+}
+
 void TFUchPrij::End(const WalkEnd& end) {
   const bool finished = share_.Taken == ePocet.Text().toInt() && RGzmena.ItemIndex() <= 0;
   if (share_.End(end, List(), finished) && counted_) --share_.Taken;
   ShowWalkFaults(end);
+  NameEqualOnes();
   ePocet.SetFocus();
 }
 

@@ -260,6 +260,27 @@ TEST_CASE("admission: so many of each field, as far as its rules allow") {
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
+TEST_CASE("admission by order: the office learns who has as many points as the last one that it has admitted") {
+  const auto points = [](int total) { return QString("UVPR = '30', UZK1 = %1 - 30, UZK2 = 30, UZK = %1").arg(total); };
+  AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null" + Applicant(1, "A", points(70)) +
+                       Applicant(2, "B", points(60)) + Applicant(3, "C", points(60)) + Applicant(4, "D", points(59)) +
+                       Applicant(5, "Jiný obor", points(60) + ", UFID = 2") +
+                       Applicant(6, "Vzal zpět", points(60) + ", UZASTAVENEPRIJRIZ = 'A'"));
+  batch.SortBy({ "UZK desc", "UIDENT" });
+  TMenuItem* command = &batch->MHromPrij;
+  const auto admit = [&](const char* places) {
+    return batch.Work(std::exchange(command, nullptr), "FUchPrij", [=](TForm& form) {
+      Fill(form, "ePocet", places);
+      Choose(form, "RGod", 0);
+    });
+  };
+  CHECK(admit("1") == "");
+  const std::string said = admit("2");
+  CHECK_MESSAGE(said.ends_with("kteří přijati nejsou:\n\nC Jan (3)"), said);
+  CHECK(admit("3") == "");
+  Click(*FindForm("FUchPrij"), "BZmiz");
+}
+
 TEST_CASE("admission by order: who failed a part or has not come is named and takes no place, limit or not") {
   for (const auto& [limit, admitted] : { std::pair("null", "20 90 10 10 30"), { "45", "20 90 10 30 30" } }) {
     CAPTURE(limit);
