@@ -114,7 +114,10 @@ RequestAccess AccessToRequest(Dataset& request, const RequestFacts& facts) {
   RequestAccess may;
   may.Reference = !reviewed && !facts.Numbered;
   may.Type = !appealed && MayChooseType(request);
-  may.Received = may.Need = !reviewed;
+  may.Need = !reviewed;
+  // The application takes the day of an appeal that was entered by hand from here, and nowhere else can it be put
+  // right.
+  may.Received = !reviewed || (type == "P" && !passed && !FromFilingOffice(request) && ReviewUntouched(request));
   const bool follows = type == "P" && facts.AppealDecided;
   may.Result = !appealed && !follows && type != "F";
   may.ResultDate = facultyDecides || (!appealed && !follows && result != kUndecided);

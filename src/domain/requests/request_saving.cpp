@@ -47,8 +47,8 @@ static void TakeRefusalBack(Dataset& request) {
 static void Complete(const RequestInHand& request) {
   Dataset& row = request.Row;
   if (MarksApplication(row)) {
-    if (row["DPREZKUM"].IsNull())
-      row["DPREZKUM"].Set(row["DZADOST"].IsNull() ? QVariant(Clock()) : row["DZADOST"].Value());
+    if (row["DPREZKUM"].IsNull() || row["DPREZKUM"].Value() == row["DZADOST"].OldValue())
+      Put(row, "DPREZKUM", row["DZADOST"].IsNull() ? QVariant(Clock()) : row["DZADOST"].Value());
     Put(row, "PREZKUM", "A");
   }
   TakeRefusalBack(row);
@@ -78,19 +78,25 @@ namespace {
 // would be lodged again by whoever notes that at its request.
 struct AppealMarks {
   bool Lodged, Premature;
+  QVariant FormerDay;  // of an appeal whose day was put right
 };
 }  // namespace
 
 // A new request does not stay without its number: the application is marked once it has got it.
 static AppealMarks MarksChangedBy(const RequestInHand& request) {
   const auto changed = [&](const char* column) { return request.Row[column].Text() != request.Row[column].OldText(); };
+  const bool otherDay = !request.Facts.IsNew && MarksApplication(request.Row) && changed("DZADOST");
   return { .Lodged = request.Facts.IsNew ? !request.Facts.Numbered : changed("TYP"),
-           .Premature = !request.Facts.IsNew && request.Facts.NewestAppeal && changed("VADAPREDODV") };
+           .Premature = !request.Facts.IsNew && request.Facts.NewestAppeal && changed("VADAPREDODV"),
+           .FormerDay = otherDay ? request.Row["DZADOST"].OldValue() : QVariant() };
 }
 
 static void WriteApplication(const RequestInHand& request, const AppealMarks& changed) {
   Dataset& row = request.Row;
   if (changed.Lodged) MarkAppealed(row);
+  if (!changed.FormerDay.isNull())
+    Change("update PRIHLASKA set UPDPRIJETI = :DAY where UIDENT = :ID and trunc(UPDPRIJETI) = trunc(:FORMER)",
+           { { "DAY", row["DZADOST"].AsDay() }, { "ID", row["UIDENT"].Value() }, { "FORMER", changed.FormerDay } });
   // Without an appeal there is no day of its receipt, or the application cannot be saved any more.
   if (changed.Premature) {
     const QDate day = FirstAppealed(row["UIDENT"].Text());

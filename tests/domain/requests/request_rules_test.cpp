@@ -37,6 +37,8 @@ TEST_CASE("requests: the fields that may be changed follow the type, the result 
     { "TYP = 'J', PREZKUM = 'A', PREDANO = 'A'", "" },
     { "TYP = 'P'", "ctdrox", { .NewestAppeal = true } },
     { "TYP = 'P', PREDANO = 'A'", "cd", { .NewestAppeal = true } },
+    { "TYP = 'P', PREZKUM = 'A'", "dAPx", { .NewestAppeal = true } },
+    { "TYP = 'P', PREZKUM = 'A', PREDANO = 'A'", "" },
     { "TYP = 'P', VYSLEDEKZ = 'S'", "ctdrDo", { .NewestAppeal = true } },
     { "TYP = 'P', VYSLEDEKZ = 'S'", "ctdo", { .NewestAppeal = true, .AppealDecided = true } },
     { "TYP = 'P', SPSLPODID = '7', PREZKUM = 'A'", "" },

@@ -137,6 +137,20 @@ TEST_CASE("an appeal that was withdrawn in the application stays withdrawn when 
         QStringList{ "N|", "N|", "N|", "A|" });
 }
 
+TEST_CASE("the application follows when the day of an appeal that was entered by hand is put right") {
+  Office office;
+  office.House.Run(R"(
+    update PARAMS set PASPSLPOVOLZADOSTP = 'A'; delete from UPREZKUM;
+    update UZADOSTI set TYP = 'P', SPSLPODID = null, PREZKUM = 'A', DZADOST = date '2026-11-10', DPREZKUM = date '2026-11-10' where ID in (1, 2);
+    update PRIHLASKA set UPREZKUM = 'A', UPDPRIJETI = decode(UIDENT, 1, date '2026-11-05', date '2026-11-10'))");
+  LoadFacultyParams();
+  for (const auto& [application, request] : { std::pair(3, 1), { 1, 2 } })  // the other one has appealed before that
+    CHECK(office.Record({ .Application = application, .Id = request }, { { "DZADOST", "10.12.2026" } }) == request);
+  CHECK(office.House.Rows("select UIDENT, to_char(UPDPRIJETI, 'DD.MM.') from PRIHLASKA order by UIDENT") ==
+        QStringList{ "1|05.11.", "2|10.11.", "3|10.12.", "4|10.11." });
+  CHECK(office.House.Value("select to_char(DPREZKUM, 'DD.MM.') from UZADOSTI where ID = 1") == "10.12.");
+}
+
 TEST_CASE("an appeal is corrected with all that follows in the application, or not at all") {
   Office office;
   AtModal = [&](TForm& form) {
