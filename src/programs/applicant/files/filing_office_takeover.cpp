@@ -293,11 +293,16 @@ void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
   const QDateTime received = document.Created.isValid() ? document.Created : GetServerDateTime();
   CompleteAppeal(document, owner, kind, InsertAppeal(document, owner, kind, received));
   matter.Done = "Byla automaticky založena žádost typu \"" + GetCodeName("TZADOSTI", kind.Request) + "\". ";
-  // With the result of a former one, nobody would hand the new appeal over.
+  // With the result of a former one, nobody would hand the new appeal over. What the rectorate has published cannot be
+  // changed here.
   const QString former = DefaultIfEmpty(owner.AppealResult, "X");
   if (kind.Request == kAppeal.Request && former != "X") {
-    matter.Done += "V přihlášce zůstává výsledek předchozího odvolání " + Quoted(GetCodeName("VPRP", former)) +
-                   ". Má-li se rozhodnout o novém, nastavte ho na " + Quoted(GetCodeName("VPRP", "X")) + ". ";
+    QueryRows record = ValidAppeal(owner.Application);
+    const bool byRectorate = !record.Empty() && record["UPZVEREJNIT"].AsFlag();
+    matter.Done +=
+        "V přihlášce zůstává výsledek předchozího odvolání " + Quoted(GetCodeName("VPRP", former)) +
+        (byRectorate ? ", které rozhodl rektorát. O novém odvolání kontaktujte VESK. "
+                     : ". Má-li se rozhodnout o novém, nastavte ho na " + Quoted(GetCodeName("VPRP", "X")) + ". ");
   }
 }
 

@@ -116,6 +116,17 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("filing office: what the rectorate has decided about a former appeal is not to be changed for a new one") {
+  Inbox office;
+  office.House.Run(R"(
+    delete from UPREZKUM; update PRIHLASKA set UVPRPREZKUM = 'M', UPREZKUMPREDAN = 'A' where UIDENT = 801;
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPZRUSENOVPR, UPZVEREJNIT) values (7, 801, '2027', 'N', 'A', 'A'))");
+  office.Receive("P1", "TEVORODVOLANI");
+  const QString said = office.Press("P1", "btnPrevzit");
+  CHECK(said.contains("O novém odvolání kontaktujte VESK."));
+  CHECK_FALSE(said.contains("nastavte"));
+}
+
 TEST_CASE("filing office: an appeal whose takeover was interrupted is finished by the next one") {
   Inbox office;
   office.Receive("P1", "TEVORODVOLANI");
