@@ -164,6 +164,8 @@ QStringList ExamGeneration::PreEnrolledSubjects() {
     query.OpenFaculties = GetFacultiesOpenForStudy({ "WPREDMST", "WPREDMSTPR" }, query.Study, query.Year);
     RequireNoFailureSince(failures);  // a faculty that is not known to be open would count as closed
   }
+  const QStringList differences = DifferencesToRepeat(query.Study);
+  differential_ = QSet<QString>(differences.begin(), differences.end());
   QStringList selection;
   LoadPreEnrolment(query, selection);
   return selection;

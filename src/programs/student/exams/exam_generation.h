@@ -84,7 +84,7 @@ class ExamGeneration {
   std::optional<BlockKey> blockKey_;
   QString plan_;
   QStringList groupSubjects_;
-  QSet<QString> differential_;  // of the unfulfilled subjects
+  QSet<QString> differential_;  // subjects that the student enrols again
   EnrolmentLines rows_;
   bool go_ = true;  // the rows may be written
 

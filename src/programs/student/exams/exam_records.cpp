@@ -154,6 +154,17 @@ QStringList DropEnrolledMeanwhile(const ExamEnrolment& enrolment, EnrolmentLines
   return findings;
 }
 
+QStringList DifferencesToRepeat(int study) {
+  QStringList subjects;
+  for (Dataset& exam : Rows(R"(
+         select distinct ZPOVINN from ZKOUS z
+          where ZIDENT = :STUDY and ZSIGN = 'R' and ZSPLCELK = 'N'
+            and ZMARX = (select max(n.ZMARX) from ZKOUS n where n.ZIDENT = z.ZIDENT and n.ZPOVINN = z.ZPOVINN))",
+                            { { "STUDY", study } }, "Nepodařilo se zjistit rozdílové zkoušky."))
+    subjects << exam["ZPOVINN"].Text();
+  return subjects;
+}
+
 QString PairNumberText(int number) { return PadLeft(QString::number(number), 5, '0'); }
 
 void FollowRequisites(int study) {

@@ -19,6 +19,8 @@ int NextExamPairNumber(int study);
 // A colleague may have enrolled a subject since the lines were checked. Takes such lines out and returns a finding for
 // each. Call it after NextExamPairNumber, whose lock keeps the answer true.
 QStringList DropEnrolledMeanwhile(const ExamEnrolment& enrolment, EnrolmentLines& lines);
+// Subjects whose last enrolment was a difference examination that the student has not passed: the next one is, too.
+QStringList DifferencesToRepeat(int study);
 QString PairNumberText(int number);  // as ZMARX keeps it
 void InsertExamRecord(const QVariantMap& columns);
 // After results or records have changed: what they fulfil, where that follows the requisites of subjects. A part of the

@@ -253,7 +253,8 @@ static void EnrolPreEnrolled() {
                                               .RequestsOnly = ExamCheckSettings.ZadostiWQZ },
                                             subjects);
   const bool checked = !subjects.isEmpty() && Settings().WebEnrolmentCheckFaculties.Contains(EnrollingFaculty());
-  PridejZkouskyZeSeznamu(subjects, checked ? RemarksOnWebEnrolment(latest) : QStringList());
+  if (LetUserChoose(subjects, checked ? RemarksOnWebEnrolment(latest) : QStringList()))
+    NaplnAPridejPredmety({ .Subjects = subjects, .Differential = DifferencesToRepeat(Study()["SIDENT"].AsInt()) });
 }
 
 static void EnrolNewForeignSubject() {

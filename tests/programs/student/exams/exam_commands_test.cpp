@@ -290,6 +290,17 @@ TEST_CASE("a difference examination has no credits when its recognition is withd
         "A|2025|S|R|0|0 B|2025|N|R|0|0 B|2026|N|R|0|0 C|2026|N|R|0|0");
 }
 
+TEST_CASE("a difference examination that was failed has no credits when the student enrols it again by the web") {
+  const Cells difference{ { "ZSKR", "2025" }, { "ZSIGN", "R" }, { "ZBODY", "0" }, { "ZBODYCELK", "0" } };
+  ExamsWindow tab(Failed("A", difference) + Failed("B", difference) + Failed("B", { { "ZMARX", "90000" } }) +
+                  PreEnrolled("2", "A") + PreEnrolled("2", "B") + PreEnrolled("2", "C"));
+  tab.Windows["FZkouskyMemo"] = [](Window codes) { codes.Click("BOKNeukazovat"); };
+  tab.Windows["FChybyZapisu"] = [](Window findings) { findings.Click("BZapsat"); };
+  tab.Click(tab->MZkNovaVolit);
+  CHECK(tab.House.Rows("select ZPOVINN, ZSIGN, ZBODYCELK from ZKOUS where ZSKR = '2026' order by 1").join(' ') ==
+        "A|R|0 B||5 C||5");
+}
+
 TEST_CASE("examinations of another study: copied whole, or as recognised with the last attempt only") {
   const Cells source{
     { "ZIDENT", "1" },  { "ZMARX", "00001" },         { "ZPOKUS", "2" },  { "ZVT", "2" },
