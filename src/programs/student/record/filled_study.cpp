@@ -38,6 +38,7 @@ class FilledStudy {
   void FillIndividualPlan();
   QString FaultOfState();
   QString FaultOfYear();
+  QString FaultOfEnrolment();
   QString FaultOfFilledFinancing();
   QString FaultOfCodes();
 
@@ -147,6 +148,16 @@ QString FilledStudy::FaultOfYear() {
                                         : QString("Akademický rok zadejte v rozsahu 1930 až %1").arg(latest);
 }
 
+// The edit asks.
+QString FilledStudy::FaultOfEnrolment() {
+  const QDate since = DateNow("SDSTAV");
+  for (const char* column : { "SDZAPIS", "SDZAPIS2" }) {
+    if (Fills(column) && Now("SSTAV") == "P" && DateNow(column) > since)
+      return "Studium je od " + DateToText(since) + " přerušeno, pozdější datum zápisu" + kOnlyEdited + ".";
+  }
+  return {};
+}
+
 QString FilledStudy::FaultOfFilledFinancing() {
   const QString financing = Now("SFINANCE"), kind = Now("SDRUH").left(1);
   if (!Fills("SFINANCE")) return {};
@@ -192,7 +203,8 @@ void FilledStudy::Fill() {
   }
   if (Fills("SNSTAV") || Fills("SDNSTAV")) FillNextState();
   if (Fills("SISP") || Fills("SDOISP")) FillIndividualPlan();
-  for (const QString& fault : { FaultOfState(), FaultOfYear(), FaultOfFilledFinancing(), FaultOfCodes() }) {
+  for (const QString& fault :
+       { FaultOfState(), FaultOfYear(), FaultOfEnrolment(), FaultOfFilledFinancing(), FaultOfCodes() }) {
     if (!fault.isEmpty()) throw Error(fault);
   }
   if (BeginsAcademicYear(ReadStateBeforeEdit(study_), ReadStudyState(study_))) BeginAcademicYear(study_);

@@ -114,6 +114,17 @@ TEST_CASE("bulk filling moves no planned interruption into months for which a sc
   CHECK(window.Studies("to_char(SDNSTAV, 'DD.MM.')") == "01.02. 01.10.");
 }
 
+TEST_CASE("bulk filling enrols nobody into a year for which he is interrupted") {
+  BatchWindow window(
+      AlsoStudy(903, "SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2026-09-20', SDOSTAV = date '2027-09-30'"));
+  FillForAll("STUD", "SDZAPIS", "1.10.2026");
+  FillForAll("STUD", "SDZAPIS2", "15.2.2027");
+  CHECK(window.Studies("to_char(SDZAPIS, 'DD.MM.'), to_char(SDZAPIS2, 'DD.MM.')") ==
+        "01.10.|15.02. 01.10.|15.02. 14.09.|");
+  FillForAll("STUD", "SDZAPIS", "16.9.2026");  // before the interruption
+  CHECK(window.Studies("to_char(SDZAPIS, 'DD.MM.')") == "16.09. 16.09. 16.09.");
+}
+
 TEST_CASE("other bulk commands end in the same rows as their single siblings" * doctest::skip(OnServer())) {
   const QDate since(2026, 11, 1), today(2026, 12, 21);
   const struct {
