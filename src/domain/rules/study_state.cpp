@@ -1,5 +1,6 @@
 #include "domain/rules/study_state.h"
 
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/dated_values.h"
 #include "domain/rules/study_codes.h"
 #include "platform/data/dataset.h"
@@ -47,6 +48,15 @@ void SetNextState(Dataset& study, const GivenState& state) { Set(study, kNext, s
 void ClearNextStateFields(Dataset& study) {
   SetNextState(study, {});
   Clear(study, { "SNROC", "SNKRUH" });
+}
+
+int YearOfOtherNextState(Dataset& study, const QString& before) {
+  const QString state = study["SNSTAV"].Text();
+  const int present = study["SROC"].Text().toInt(), entered = study["SNROC"].Text().toInt();
+  if (present == 0 || state == before) return entered;
+  if (state == "O") return std::min(entered, present);
+  const bool goesOn = before == "O" && IsOneOf(state, "SDN") && entered == present;
+  return goesOn && present < GetFdoparamColumnById("MAXROC", study["SFID"].Text()).toInt() ? present + 1 : entered;
 }
 
 void TakeNextState(Dataset& study) {

@@ -16,6 +16,9 @@ struct GivenState {
 void SetPresentState(Dataset& study, const GivenState& state);
 void SetNextState(Dataset& study, const GivenState& state);  // without its year of study and group
 void ClearNextStateFields(Dataset& study);                   // with them
+// The year of study that goes with the next state when it was another one before: who repeats stays in his year, who is
+// not to repeat after all goes on. Else what stands there; 0 = none.
+int YearOfOtherNextState(Dataset& study, const QString& before);
 void TakeNextState(Dataset& study);  // it becomes the present one; an undetermined one is a conditional enrolment
 // The present state goes on as a new section of the study. An end that has passed by then is no longer its own; an
 // interruption or a stay abroad cannot do without one and keeps its days.

@@ -76,6 +76,8 @@ void FilledStudy::FillNextState() {
   const QDate since =
       Fills("SDNSTAV") || !study_["SDNSTAV"].IsNull() ? DateNow("SDNSTAV") : StartOfNextYear(Now("SFAK"));
   SetNextState(study_, { .State = Now("SNSTAV"), .Since = since });
+  if (const int year = YearOfOtherNextState(study_, Before("SNSTAV")); year > 0 && !Fills("SNROC"))
+    study_["SNROC"].Set(year);
   EnrolWhoBegins(study_, false);
 }
 

@@ -74,6 +74,7 @@ class SaveChecks {
   bool CheckPreviousStudyAndTeaching();
   bool CheckCurrentState();
   bool ConfirmLowerYear();
+  bool ConfirmYearOfNextState();
   bool CheckNextState();
   bool CheckTeachers();
   bool CheckIndividualPlan();
@@ -281,10 +282,21 @@ bool SaveChecks::ConfirmLowerYear() {
              QString("Opravdu chcete zadat nový ročník %1, když je student už v ročníku %2").arg(year, present));
 }
 
+// After the preparation he is to repeat, or has passed after all.
+bool SaveChecks::ConfirmYearOfNextState() {
+  const int entered = Now("SNROC").toInt(), fitting = YearOfOtherNextState(row_, Before("SNSTAV"));
+  return entered == fitting ||
+         Ask({ f_.editSNRoc },
+             QString("Novému studijnímu stavu odpovídá ročník %1.\r\nOpravdu chcete zadat nový ročník %2")
+                 .arg(fitting)
+                 .arg(entered));
+}
+
 bool SaveChecks::CheckNextState() {
   if (!f_.PanelNstav.Visible()) return true;
   if (!Now("SNSTAV").isEmpty())
-    return CheckState(true) && CheckStudyYear({ f_.editSNRoc }, Now("SFID")) && ConfirmLowerYear();
+    return CheckState(true) && CheckStudyYear({ f_.editSNRoc }, Now("SFID")) && ConfirmLowerYear() &&
+           ConfirmYearOfNextState();
   ClearStateGroup(StateGroup::Next, !Before("SNSTAV").isEmpty());
   return true;
 }

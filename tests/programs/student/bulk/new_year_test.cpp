@@ -1,6 +1,7 @@
 #include "common/feature_switches.h"
 #include "domain/checks/check_settings.h"
 #include "failing_statement.h"
+#include "programs/one_by_one.h"
 #include "programs/student/bulk/batch_window.h"
 #include "programs/student/exams/exam_results_window.h"
 #include "programs/student/window/study_tabs.h"
@@ -218,6 +219,40 @@ TEST_CASE("new year: an interruption planned for it that is taken back does not 
   LocateStudyInList(901);
   EditStudy(window, { { "SSTAV", "S" }, { "SDOSTAV", "" } });
   CHECK(window.Studies("SSTAV, SSKR, SDZAPIS") == "S|2027| P|2027|");
+}
+
+TEST_CASE("new year: who is to repeat after the preparation stays in his year, and who is not to goes on") {
+  const struct {
+    const char *Prepared, *State, *Year;
+    bool Asked = true;
+  } cases[] = {
+    { "SNSTAV = 'S', SNROC = 3", "O", "2" },
+    { "SNSTAV = 'N', SNROC = 3", "O", "2" },
+    { "SNSTAV = 'O', SNROC = 2", "S", "3" },
+    { "SNSTAV = 'N', SNROC = 3", "S", "3", false },
+    { "SNSTAV = 'O', SNROC = 3, SROC = 3", "S", "3", false },  // there is no higher one
+    { "SNSTAV = 'S', SNROC = 2, SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2027-09-30'", "O", "2", false },
+  };
+  for (const auto& one : cases) {
+    CAPTURE(std::string(one.Prepared) + " -> " + one.State);
+    const QString prepared = QString("; update STUDIUM set SDNSTAV = date '2027-10-01', %1").arg(one.Prepared);
+    {
+      BatchWindow window(prepared);
+      FillForAll("STUD", "SNSTAV", one.State);
+      CHECK(window.Studies("SNSTAV || SNROC") == std::string(one.State) + one.Year + " " + one.State + one.Year);
+    }
+    BatchWindow window(prepared, { "Ne" });
+    LocateStudyInList(901);
+    window->MStEdit.Click();
+    window->QStud1["SNSTAV"].Set(one.State);
+    const std::string said = window.Run(window->BStudPostRefresh);
+    CHECK_MESSAGE((said.find(std::string("odpovídá ročník ") + one.Year) != std::string::npos) == one.Asked, said);
+    CHECK(window->Editing() == one.Asked);
+    if (!window->Editing()) continue;
+    window->QStud1["SNROC"].Set(one.Year);
+    CHECK(window.Run(window->BStudPostRefresh) == "");
+    CHECK_FALSE(window->Editing());
+  }
 }
 
 static void PassExam(BatchWindow& window, const QString& subject, const QString& date) {
