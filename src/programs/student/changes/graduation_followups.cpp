@@ -143,12 +143,48 @@ static void WriteSuccessDate(const CompletedGraduation& graduation) {
          "Nepodařil se zápis obhájení práce");
 }
 
+// A graduation that was taken back leaves the person its title and its day. The title is none of those that he had at
+// the end of the study.
+static bool FollowFormerGraduation(Dataset& study, QStringList& notes) {
+  QueryRows former = Rows(R"(
+    select SDSTAV, SARCTITUL, SARCTITULZA
+      from ZZZL_STUDIUM
+     where SIDENT = :STUDY
+       and MASTER_ID = (select max(MASTER_ID) from ZZZL_STUDIUM
+                         where SIDENT = :STUDY and SSTAV = 'A'
+                           and MASTER_ID < (select max(MASTER_ID) from ZZZL_STUDIUM
+                                             where SIDENT = :STUDY and nvl(SSTAV, '-') <> 'A')))",
+                          { { "STUDY", study["SIDENT"].Value() } }, "Nepodařilo se zjistit předchozí absolvování.");
+  if (former.Empty()) return false;
+  QStringList unread;
+  const std::optional<GraduationTitle> title = FindGraduationTitle(study, &unread);
+  const auto among = [&](Dataset& row) {
+    return title && title->IsAmong(row["SARCTITUL"].Text() + ' ' + row["SARCTITULZA"].Text());
+  };
+  if (among(study) && !among(former)) {
+    Change("update STUDIUM set SARCTITUL = :BEFORE, SARCTITULZA = :AFTER where SIDENT = :STUDY",
+           { { "BEFORE", former["SARCTITUL"].Value() },
+             { "AFTER", former["SARCTITULZA"].Value() },
+             { "STUDY", study["SIDENT"].Value() } },
+           "Nepodařilo se opravit tituly při ukončení studia.");
+    notes << "Titul " + Quoted(title->Abbreviation) +
+                 " zůstal z předchozího absolvování, mezi tituly při ukončení studia nepatří a není tam uveden.";
+  }
+  const QDate before = former["SDSTAV"].AsDay();
+  return before != study["SDSTAV"].AsDay() && RaiseHighestEducation({ .Kind = study["SDRUH"].AsLetter(),
+                                                                      .Person = study["SOIDENT"].AsInt(),
+                                                                      .Date = study["SDSTAV"].AsDay(),
+                                                                      .InsteadOf = before,
+                                                                      .Errors = &notes });
+}
+
 bool CompleteGraduation(const CompletedGraduation& graduation, QStringList& notes) {
   DbTransaction together;
   Dataset& study = graduation.Study;
   const QChar kind = study["SDRUH"].AsLetter();
   bool personChanged = RaiseHighestEducation(
       { .Kind = kind, .Person = study["SOIDENT"].AsInt(), .Date = study["SDSTAV"].AsDay(), .Errors = &notes });
+  if (IsDegreeOrRigorous(kind)) personChanged |= FollowFormerGraduation(study, notes);
   if (graduation.AssignTitle) personChanged |= AssignGraduationTitle(study, notes);
 
   // The finalisation looks at the defence, so its date is written first.

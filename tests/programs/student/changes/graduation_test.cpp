@@ -107,6 +107,31 @@ TEST_CASE("graduation: a rigorous procedure gives the title of its field, also t
   }
 }
 
+TEST_CASE("graduation: who graduates again has neither the title nor the day of the one that was taken back") {
+  for (const char* held : { "", "MUDr." }) {
+    TestHouse house(kGraduate + "; update OSOBA set OID_OSOBA = null, OTITUL = '" + held + "' where OIDENT = 911");
+    RunningWindow window({ "Ano" });
+    for (const char* day : { "15.12.2026", "16.12.2026" }) {
+      LocateStudyInList(901);
+      const InWindow dialog("FEAbs", [&](TForm& form) {
+        TypeGraduation(form);
+        Fill(form, "EditSDStav", day);
+        Click(form, "BtnOK");
+      });
+      window->MStAbsolv.Click();
+      const std::string said = window.Said.Take();
+      INFO(said);
+      CHECK(house.Value("select OTITUL || SSTAV || SARCTITUL || to_char(ODVZDPR, ' DD.MM.') from STUDIUM, OSOBA"
+                        " where OIDENT = SOIDENT and SIDENT = 901") ==
+            QString("Bc. %1").arg(held).trimmed() + "A" + held + " " + QString(day).left(6));
+      house.Run(R"(
+        update STUDIUM set SSTAV = 'S', SDSTAV = SDSTUPR, SARCTITUL = null where SIDENT = 901;
+        update ZKOUS set ZDATUM = date '2026-12-16' where ZIDENT = 901)");
+      window->MObnovaClick();
+    }
+  }
+}
+
 TEST_CASE("graduation: who has advanced already and passed before the new year is not its graduate unasked") {
   TestHouse house(kGraduate + "; update STUDIUM set SSKR = '2027', SDSTAV = date '2027-10-01'");
   RunningWindow window({ "Ne" });
