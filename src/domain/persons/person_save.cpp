@@ -14,6 +14,7 @@
 #include "domain/persons/person_mails.h"
 #include "domain/persons/person_search.h"
 #include "domain/persons/person_window.h"
+#include "domain/rules/archive_names.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/identifiers.h"
@@ -152,6 +153,8 @@ static QStringList CorrectNamesAtEnd(TFStudos& f, int person) {
 static void FollowDiplomas(TFStudos& f, int person, QStringList& notes) {
   const QStringList corrected = CorrectNamesAtEnd(f, person);
   if (!corrected.isEmpty()) notes << "Opraveno i jméno při ukončení studia, ID studia: " + corrected.join(", ");
+  if (f.Changed("OTITUL") || f.Changed("OTITULZA")) notes << TitlesKeptOnDiplomas(person);
+  notes.removeAll(QString());
   if (corrected.isEmpty() && !f.Changed("ODATNAR") && !f.Changed("ORMISTO") && !f.Changed("OROZEN")) return;
   for (Dataset& study : Rows("select SIDENT from STUDIUM where SOIDENT = :PERSON and SDKONTRTISKDIPL is not null"
                              " and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate) order by SIDENT",

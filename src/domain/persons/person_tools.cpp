@@ -22,6 +22,7 @@
 #include "domain/persons/person_window.h"
 #include "domain/persons/specific_needs.h"
 #include "domain/persons/visas.h"
+#include "domain/rules/archive_names.h"
 #include "domain/rules/study_codes.h"
 #include "domain/staff/web_logins.h"
 #include "platform/one_of.h"
@@ -116,7 +117,9 @@ static void EditTitles(TFStudos& f) {
   const QString person = f.Now("OIDENT");
   if (!f.OpenQOsoba(person, true)) return;
   const auto back = qScopeGuard([&] { f.OpenQOsoba(person); });
-  if (ShowTitles(f.Now("OID_OSOBA"), "OSOBA")) RefreshHostList();
+  if (!ShowTitles(f.Now("OID_OSOBA"), "OSOBA")) return;
+  RefreshHostList();
+  if (const QString kept = TitlesKeptOnDiplomas(person.toInt()); !kept.isEmpty()) ShowMsg(kept);
 }
 
 static void EditParenthood(TFStudos& f) {

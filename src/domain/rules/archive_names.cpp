@@ -21,3 +21,17 @@ void ClearArchiveNames(Dataset& study) {
   for (const char* column : { "SARCPRIJMENI", "SARCJMENO", "SARCTITUL", "SARCTITULZA", "SARCPOHL", "SAFID" })
     study[column].Clear();
 }
+
+QString TitlesKeptOnDiplomas(int person) {
+  QStringList studies;
+  for (Dataset& study : Rows(R"(
+         select SIDENT from STUDIUM
+          where SOIDENT = :PERSON and SSTAV = 'A' and SDRUH in ('B', 'D', 'M', 'N', 'R')
+            and SDSTAV > add_months(sysdate, -12) and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate)
+          order by SIDENT)",
+                             { { "PERSON", person } }, "Nepodařilo se zjistit absolvovaná studia."))
+    studies << study["SIDENT"].Text();
+  return studies.isEmpty() ? QString()
+                           : "Tituly při ukončení studia se tím nezměnily (ID studia: " + studies.join(", ") +
+                                 "). Pokud je osoba měla už před absolvováním, opravte je i tam.";
+}

@@ -240,3 +240,19 @@ TEST_CASE("person: an error in his name is put right on the diploma that is stil
     CHECK((said.find("(ID studia 2) byly odeslány už 12.12.2026") != std::string::npos) == corrected);
   }
 }
+
+TEST_CASE("person: who enters a title late hears that the diploma still to come has the former ones") {
+  TestHouse house(R"(
+    update STUDIUM set SOIDENT = 1000001, SSTAV = 'A', SDRUH = 'N', SDSTAV = date '2026-12-11', SDDIPLPREDAN = null
+     where SIDENT in (2, 3);
+    update STUDIUM set SDDIPLPREDAN = date '2026-12-15' where SIDENT = 3)");
+  PersonUser user({ "Ano" });
+  for (const auto& [column, told] : { std::pair("OPOZNAMKA", false), std::pair("OTITULZA", true) }) {
+    user.Saves({ { column, "DiS." } });
+    Edit();
+    const std::string said = user.Said.Take();
+    INFO(said);
+    CHECK(house.Value(QString("select %1 from OSOBA where OIDENT = 1000001").arg(column)) == "DiS.");
+    CHECK((said.find("nezměnily (ID studia: 2)") != std::string::npos) == told);
+  }
+}
