@@ -173,6 +173,7 @@ bool TDiplEdit::CheckOrderOfDates() {
     if (!passed) LeadTo(edit);
     return passed;
   };
+  const bool failed = Now("DOBHAJOBA") == "N";  // then the student reworks the thesis and hands it in once more
   TEdit& printed = edDOdevzdaniTisk;
   TEdit& electronic = edDOdevzdaniElektronicke;
   // clang-format off
@@ -185,11 +186,11 @@ bool TDiplEdit::CheckOrderOfDates() {
     notAfter(eDDZadano, eDDTerminOdevzdani, "Datum zadání nesmí být větší než do kdy má student odevzdat") &&
     notAfter(eDDZadano, printed, "Datum zadání nesmí být větší než datum odevzdání tištěné podoby") &&
     notAfter(eDDZadano, electronic, "Datum zadání nesmí být větší než datum odevzdání elektronické podoby") &&
-    orLeadTo(edDUspech,
+    (failed || orLeadTo(edDUspech,
       notAfter(printed, edDUspech, "Datum obhájení musí být větší / rovno než datum odevzdání tištěné podoby") &&
       apart(printed, edDUspech, "Nesouhlasí lhůta mezi datem odevzdání tištěné podoby a datem obhájení") &&
       notAfter(electronic, edDUspech, "Datum odevzdání elektronické podoby nesmí být větší než datum obhájení") &&
-      apart(electronic, edDUspech, "Nesouhlasí lhůta mezi datem odevzdání elektronické podoby a datem obhájení")) &&
+      apart(electronic, edDUspech, "Nesouhlasí lhůta mezi datem odevzdání elektronické podoby a datem obhájení"))) &&
     orLeadTo(edDObhajoba,
       apart(printed, edDObhajoba, "Nesouhlasí lhůta mezi datem odevzdání tištěné podoby a datem obhajoby") &&
       apart(electronic, edDObhajoba, "Nesouhlasí lhůta mezi datem odevzdání elektronické podoby a datem obhajoby"));

@@ -172,6 +172,18 @@ TEST_CASE("thesis rules: the field on the diploma is one of the study's") {
   CHECK(answer(902, "") == "9001T001 into the study");
 }
 
+TEST_CASE("thesis editor: a thesis is handed in again after a failed defence, not after a passed one") {
+  for (const char* result : { "N", "O" }) {
+    ThesisHouse house(
+        QString("update DIPL set DOBHAJOBA = '%1', DDUSPECH = date '2026-12-01' where DID = 801").arg(result));
+    ShownMessages said;
+    TDiplEdit window({ .Thesis = 801 });
+    for (const char* column : { "DDODEVZDANI", "DDODEVZDANIELEKTRONICKE" }) window.Q1Dipl[column].Set("15.12.2026");
+    window.BtnOK.Click();
+    CHECK(window.Saved == (*result == 'N' ? 801 : 0));
+  }
+}
+
 TEST_CASE("thesis editor: who corrects a title that was sent for the diploma hears of it") {
   ThesisHouse house(
       "update STUDIUM set SSTAV = 'A', SDKONTRTISKDIPL = date '2026-12-12' where SIDENT = 901;"
