@@ -100,9 +100,10 @@ QString ResultsInUse::FollowAverage() const {
 }
 
 QString ResultsInUse::FollowTotal(const StateExam& now) const {
-  if (total_.isEmpty() || now.Parts == before_.Parts) return {};
+  // Failed attempts may count, too.
+  if (total_.isEmpty() || (now.Parts == before_.Parts && now.Total == before_.Total)) return {};
   if (!now.Computed || before_.Total != total_) return "Celkový výsledek SZ zůstal " + total_ + ", zkontrolujte jej.";
-  if (now.Total == total_) return {};
+  if (now.Total == total_) return "Celkový výsledek SZ se nezměnil.";
   Change("update STUDIUM set SCVYSLSZ = :TOTAL where SIDENT = :STUDY", { { "TOTAL", now.Total }, { "STUDY", study_ } },
          "Nepodařilo se změnit celkový výsledek SZ.");
   return "Celkový výsledek SZ se změnil z " + total_ + " na " + now.Total + ".";

@@ -387,6 +387,12 @@ TEST_CASE("examinations of another study: those copied to a graduate change his 
       "update ZKOUS set ZVYSL = '4', ZSPLSEM = 'N', ZSPLCELK = 'N' where ZIDENT = 1 and ZPOVINN = 'D'");
   CopyExamsOfStudy(1, {});
   CHECK(tab.Main.Said.Take().find("Celkový výsledek SZ zůstal 1, zkontrolujte jej.") != std::string::npos);
+  // A distinction may depend on each part.
+  tab.House.Run(
+      "delete from ZKOUS where ZIDENT = 2 and ZPOVINN = 'D';"
+      "update ZKOUS set ZVYSL = '1', ZSPLSEM = 'S', ZSPLCELK = 'S' where ZIDENT = 1 and ZPOVINN = 'D'");
+  CopyExamsOfStudy(1, {});
+  CHECK(tab.Main.Said.Take().starts_with("Celkový výsledek SZ se nezměnil. Zkontrolujte i vyznamenání."));
 }
 
 TEST_CASE("courses of a granted request become subjects and recognised examinations, all or none") {
