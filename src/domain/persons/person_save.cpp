@@ -21,6 +21,7 @@
 #include "domain/rules/person_studies.h"
 #include "domain/rules/person_titles.h"
 #include "domain/staff/web_logins.h"
+#include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
@@ -126,19 +127,27 @@ static QStringList WriteItemHistories(TFStudos& f, int person) {
   return written;
 }
 
-// The names at the end of a study stand on the diploma. Who marries later keeps them, but not an error that was put
-// right before he has his diploma.
+// The names at the end of a study stand on the diploma. Who marries later keeps them, but before he has his diploma an
+// error is put right, and so is what had changed by then and was only entered later.
 static QStringList CorrectNamesAtEnd(TFStudos& f, int person) {
-  if (f.Now("ODUVODZMEN") != "E" || (!f.Changed("OPRIJMENI") && !f.Changed("OJMENO"))) return {};
+  if (!f.Changed("OPRIJMENI") && !f.Changed("OJMENO")) return {};
+  QDate since(1900, 1, 1);
+  if (f.Now("ODUVODZMEN") != "E") {
+    for (const auto& [name, day] : { std::pair("OPRIJMENI", "ODPRIJMENI"), std::pair("OJMENO", "ODJMENO") }) {
+      if (f.Changed(name)) since = std::max(since, f.Changed(day) ? f.QOsoba[day].AsDay() : Clock().date());
+    }
+  }
   QStringList corrected;
-  for (Dataset& study :
-       Rows(R"(
+  for (Dataset& study : Rows(R"(
          select SIDENT from STUDIUM
-          where SOIDENT = :PERSON and SSTAV in ('A', 'Z') and SDSTAV > add_months(sysdate, -12)
+          where SOIDENT = :PERSON and SSTAV in ('A', 'Z') and SDSTAV > add_months(sysdate, -12) and SDSTAV >= :SINCE
             and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate)
             and SARCPRIJMENI = :SURNAME and nvl(SARCJMENO, '-') = nvl(:NAME, '-')
           order by SIDENT for update)",
-            { { "PERSON", person }, { "SURNAME", f.Before("OPRIJMENI") }, { "NAME", f.Before("OJMENO") } })) {
+                             { { "PERSON", person },
+                               { "SINCE", since },
+                               { "SURNAME", f.Before("OPRIJMENI") },
+                               { "NAME", f.Before("OJMENO") } })) {
     Change(R"(
       update STUDIUM set SARCPRIJMENI = :SURNAME, SARCJMENO = :NAME, SKDO = :LOGIN, SDT = sysdate where SIDENT = :STUDY)",
            { { "SURNAME", f.Now("OPRIJMENI") },

@@ -217,8 +217,14 @@ TEST_CASE("person: a date of death that was a mistake leaves nobody among the de
   CHECK(house.Value("select OZEMREL || ODZEMREL from OSOBA where OIDENT = 1000001") == "N");
 }
 
-TEST_CASE("person: an error in his name is put right on the diploma that is still to come, a new name is not") {
-  for (const char* document : { "oprava chyby", "cestovní pas" }) {
+TEST_CASE("person: the diploma still to come follows an error in his name and one that he had by then, no later one") {
+  const struct {
+    const char *Document, *Date;
+    bool Corrected;
+  } cases[] = { { "oprava chyby", "", true },
+                { "cestovní pas", "11.12.2026", true },
+                { "cestovní pas", "12.12.2026", false } };
+  for (const auto& [document, date, corrected] : cases) {
     TestHouse house(R"(
       update STUDIUM set SOIDENT = 1000001, SSTAV = 'A', SDSTAV = date '2026-12-11', SDDIPLPREDAN = null,
                          SARCPRIJMENI = (select OPRIJMENI from OSOBA where OIDENT = 1000001),
@@ -229,10 +235,10 @@ TEST_CASE("person: an error in his name is put right on the diploma that is stil
       update STUDIUM set SARCPRIJMENI = 'Svobodný' where SIDENT = 4)");
     const QString former = house.Value("select OPRIJMENI from OSOBA where OIDENT = 1000001");
     PersonUser user({ "Ano" });
+    SwitchOn("15253-0");
     user.Saves({ { "OPRIJMENI", "Nový" } });
-    user.Documents(document, "1.12.2026");
+    user.Documents(document, date);
     Edit();
-    const bool corrected = QString(document) == "oprava chyby";
     CHECK(house.Rows("select SARCPRIJMENI from STUDIUM where SIDENT in (2, 3, 4) order by SIDENT") ==
           QStringList{ corrected ? "Nový" : former, former, "Svobodný" });
     const std::string said = user.Said.Take();
