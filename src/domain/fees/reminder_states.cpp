@@ -20,9 +20,10 @@ QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool
   const QDate due = byFee ? OpenDueDateOf(fee) : fee[instalment + "SPLATNOSTR"].AsDay();
   const bool open = reopened || (fee["STAV"].Text() == "S" && fee[instalment + "STAV"].Text() == "S");
   if (!open || fee[instalment + "CASTKA"].IsNull() || due.isNull() || today < due) return {};
-  if (fee[instalment + "VYZVAODES"].IsNull()) return "Y";
-  const QDate delivered = fee[instalment + "VYZVADORU"].AsDay();
-  if (delivered.isNull()) return "O";
+  // A former call was for an earlier instalment, or for the day before a deferral.
+  const QDate sent = fee[instalment + "VYZVAODES"].AsDay(), delivered = fee[instalment + "VYZVADORU"].AsDay();
+  if (sent.isNull() || sent < due) return "Y";
+  if (delivered.isNull() || delivered < sent) return "O";
   const qint64 days = delivered.daysTo(today);
   return days >= ParSpNadLimit ? "B" : days < ParSpDoLimit ? "R" : "";
 }

@@ -463,6 +463,14 @@ TEST_CASE("fee balance: who keeps to his instalments owes nothing yet") {
   CHECK(house.Fee(10, "SP1STAVPOV") + house.Value(overdue) == "0");
   QueryRows fee = LockedFee(10);
   CHECK_FALSE(DebtColor(fee));
+  // The call for the first instalment is none for the second.
+  house.Run("update POPLATKY set SP1VYZVAODES = '01.12.2026', SP1VYZVADORU = '05.12.2026' where ID = 10");
+  house.SetNow("2027-03-05 10:00:00");
+  CheckInstalments();
+  CHECK(house.Fee(10, "SP1STAVPOV") == "Y");
+  house.Run("update POPLATKY set SP1VYZVAODES = '04.03.2027' where ID = 10");
+  CheckInstalments();
+  CHECK(house.Fee(10, "SP1STAVPOV") == "O");
 }
 
 TEST_CASE("generic pairing: the halves of a fee settle it in any order") {

@@ -228,10 +228,12 @@ TEST_CASE("relief: a failed study before the bachelor's one is excused") {
 TEST_CASE("checks of fees: reminders, void periods, refunds and two instalments") {
   FeeHouse house;
   const std::tuple<const char*, const char*, const char*> reminders[] = { { "null", "null", "Y" },
-                                                                          { "sysdate - 30", "null", "O" },
-                                                                          { "sysdate - 30", "sysdate - 3", "R" },
-                                                                          { "sysdate - 30", "sysdate - 12", "" },
-                                                                          { "sysdate - 30", "sysdate - 20", "B" } };
+                                                                          { "sysdate - 22", "sysdate - 20",
+                                                                            "Y" },  // before the fee was due
+                                                                          { "sysdate - 21", "null", "O" },
+                                                                          { "sysdate - 21", "sysdate - 3", "R" },
+                                                                          { "sysdate - 21", "sysdate - 12", "" },
+                                                                          { "sysdate - 21", "sysdate - 20", "B" } };
   house.AddFee(10, 1, "SDE", "100.01");
   for (const auto& [sent, delivered, state] : reminders) {
     house.Run(QString("update POPLATKY set SP1VYZVAODES = %1, SP1VYZVADORU = %2 where ID = 10").arg(sent, delivered));
