@@ -165,7 +165,7 @@ static QVariant FeeAccountOf(Dataset& study) {
                                                          from FISMEZI m
                                                          join FISPRIJ p on p.ID = m.ID_FIS and p.FAKULTA = m.FAKULTA
                                                         where m.ID_DLUH = POPLATKY.ID), 0))
-              %1 and not %4 and STAV in ('S', 'F')
+              %1 and not %4
             union all
             select nvl(CASTKA_MENA, 'CZK'),
                    case when exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA) then 'SETTLED'

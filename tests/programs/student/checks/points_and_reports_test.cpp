@@ -204,6 +204,12 @@ TEST_CASE(
       select 5, '90010', 900, 'CZK', '26000002', '-' from DUAL;
     insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (4, '90010', 'V'))");
   CHECK(ComputeValue(Computed::FeeAccount, study).toString() == "-1500");
+  // What was entered by hand on a fee that has been returned or consolidated since is no debt either.
+  house.Run(R"(
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, UHRAZENO, VRCASTKA, VRVRACENO)
+      select 5, 2, 'XKURZ', 'N', 300, 300, 300, sysdate from DUAL union all
+      select 6, 2, 'XKURZ', 'K', 500, 200, null, null from DUAL)");
+  CHECK(ComputeValue(Computed::FeeAccount, study).toString() == "-1500");
 }
 
 TEST_CASE("computations: the list's studies get the value, and a check that fails stores no code") {
