@@ -65,9 +65,9 @@ void TFPopEditVQ::FollowPaidDate() {
   const bool paid = !Fee("SP1SPLACENO").IsNull();
   Fee("SP1STAV").Set(paid ? "Z" : "S");
   if (!paid) {
-    Fee("STAV").Set("S");
+    TakeBackPaid();
     // What was entered by hand to settle the fee goes.
-    Fee("UHRAZENO").SetMoney(loadedState_ == "F" ? GetPairedSum(FeeId()) : MoneyOf(Fee("UHRAZENO").OldValue()));
+    Fee("UHRAZENO").SetMoney(loadedState_ == "S" ? MoneyOf(Fee("UHRAZENO").OldValue()) : GetPairedSum(FeeId()));
   }
   if (AllInstalmentsPaid()) {
     Fee("STAV").Set("F");

@@ -361,6 +361,10 @@ void FeeDetailWindow::MarkNotCollected() {
   Fee("NEPLATNA").Set(Clock().date());
 }
 
+void FeeDetailWindow::TakeBackPaid() {
+  if (Fee("STAV").Text() == "F") Fee("STAV").Set(loadedState_ == "F" ? "S" : loadedState_);
+}
+
 void FeeDetailWindow::CollectAgain() {
   if (isNew_) return;
   const Field& payment = Fee("SP1STAV");

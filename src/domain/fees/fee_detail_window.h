@@ -83,6 +83,7 @@ struct FeeDetailWindow : TVanteroForm {
   void FillDeadlines(bool request, bool answer);
   void MarkPaid();
   void MarkNotCollected();
+  void TakeBackPaid();  // the fee is open again, unless it was invalid or cancelled
   void CollectAgain();  // before the save: a fee that is opened again, by either of its states
   bool AllInstalmentsPaid();
   int FeeYear();       // 0 = none is known

@@ -80,7 +80,7 @@ void TFPopEdit::FollowPaidDate(const QString& instalment) {
   }
   if (state.Text() != "Z") return;
   state.Set("S");
-  Fee("STAV").Set("S");
+  TakeBackPaid();
   if (!KeepsPaymentLinks()) return;
   // What was entered by hand to settle the fee goes.
   Fee("UHRAZENO").SetMoney(GetPairedSum(FeeId()));

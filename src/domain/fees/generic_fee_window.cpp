@@ -323,10 +323,10 @@ void TFPopEdit::Store(QStringList& notes) {
     SetIfEmpty("SP1SPLATNOST", Fee("VZNIK").Value());
     for (const char* flag : { "PREDANOPRAVNIKUM", "NASPLATKY" }) SetIfEmpty(flag, "N");
   }
-  const bool newState = !isNew_ && Fee("STAV").Changed();
+  const bool newState = !isNew_ && Fee("STAV").Changed(), balances = changes({ "CASTKA", "UHRAZENO" });
   const QString state = Fee("STAV").Text();
   PostFee();
-  if (newAmount) BalanceFee(FeeId());
+  if (balances) BalanceFee(FeeId());
   if (newState) Balance(state, TermsOf(QPop), notes);
   if (linksCancelled_) {
     Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", FeeId() } },

@@ -418,6 +418,24 @@ TEST_CASE(
   CHECK(house.Fee(10) == "F|Z|400");
 }
 
+TEST_CASE("fee details: an invalid fee stays invalid when its day of payment was a mistake, and nothing is returned") {
+  const auto takeOut = [](auto&& window) {
+    window.Enter(window.DBaSplaceno, "");
+    CHECK(window.Accepted());
+  };
+  for (const bool generic : { false, true }) {
+    FeeHouse house;
+    ShownMessages said;
+    house.AddFee(10, 1, "XKOPIE", "400");
+    house.Run(R"(
+      update POPLATKY set STAV = 'N', SP1STAV = 'Z', UHRAZENO = 400, VRCASTKA = 400, DUHRAZENO = sysdate, SP1SPLACENO = sysdate,
+                          NEPLATNA = sysdate where ID = 10)");
+    if (generic) InstallationCode = Settings().InstallationB;
+    generic ? takeOut(Generic({ .Fee = 10, .Editable = true })) : takeOut(Client({ .Fee = 10, .Editable = true }));
+    CHECK(house.Fee(10, "STAV, SP1STAV, UHRAZENO, VRCASTKA") == "N|S|0|");
+  }
+}
+
 TEST_CASE("generic fee detail: a fee that was not to be collected is, after either of its states is put back") {
   FeeHouse house;
   ShownMessages said;
