@@ -75,7 +75,10 @@ void TFPopEdit::FollowPaidDate(const QString& instalment) {
   Field& state = Fee(instalment + "STAV");
   if (!Fee(instalment + "SPLACENO").IsNull()) {
     state.Set("Z");
-    if (AllInstalmentsPaid()) Fee("STAV").Set("F");
+    if (!AllInstalmentsPaid()) return;
+    Fee("STAV").Set("F");
+    // The bank has sent a part, and the rest came another way.
+    if (KeepsPaymentLinks() && OwedOf(QPop) > 0) Fee("UHRAZENO").Set(Fee("ACASTKA").Value());
     return;
   }
   if (state.Text() != "Z") return;

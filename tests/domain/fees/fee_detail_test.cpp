@@ -412,10 +412,21 @@ TEST_CASE(
   CHECK(atOnce.Accepted());
   CHECK(house.Fee(10) == "S|S|0");
   house.AddPayment(1, "400");
-  Generic listed({ .Fee = 10 });
-  PairPayments({ ListedFeeOf(listed.QPop), { { { 1, "90010" }, 400'00, "CZK" } } });
+  const auto pair = [](Money amount) {
+    QueryRows fee = LockedFee(10);
+    PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, amount, "CZK" } } });
+  };
+  pair(400'00);
   enter("");
   CHECK(house.Fee(10) == "F|Z|400");
+  // The rest of a part that the bank has sent.
+  CancelAllLinks(10);
+  house.Run("update FISPRIJ set CASTKA = 150");
+  pair(150'00);
+  enter("20.12.2026");
+  CHECK(house.Fee(10) == "F|Z|400");
+  enter("");
+  CHECK(house.Fee(10) == "S|S|150");
 }
 
 TEST_CASE("fee details: an invalid fee stays invalid when its day of payment was a mistake, and nothing is returned") {
