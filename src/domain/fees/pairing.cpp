@@ -191,8 +191,9 @@ void Pairer::Store() {
   DbTransaction together;
   QueryRows stored = LockedFee(fee_.Id);
   const std::vector<Payment> payments = LockUnchanged(stored);
-  const bool open =
-      fee_.State == "S" && (asked_.Several || (fee_.PaymentState == "S" && fee_.Paid < FirstInstalmentOf(stored)));
+  const bool firstOpen = fee_.PaymentState == "S" && fee_.Paid < FirstInstalmentOf(stored);
+  const bool secondOpen = fee_.PaymentState == "Z" && stored["SP2STAV"].Text() == "S";
+  const bool open = fee_.State == "S" && (asked_.Several || firstOpen || secondOpen);
   if (!reopens_ && (!open || fee_.Paid >= fee_.Amount)) throw Error(kNotOpen);
   for (const Payment& payment : payments) {
     const Money owed = fee_.Amount - paid_;

@@ -4,6 +4,7 @@
 #include "domain/fees/generic_pairing.h"
 #include "domain/fees/instalments.h"
 #include "domain/fees/pairing_window.h"
+#include "domain/fees/reminder_states.h"
 #include "failing_statement.h"
 #include "fee_house.h"
 
@@ -55,6 +56,23 @@ TEST_CASE("pairing: a payment pays as much as the fee owes, with and without ins
       CHECK(house.Links() == each.Links);
     }
   }
+}
+
+TEST_CASE("pairing: at the other installations each half of a fee is paid by a payment of its own") {
+  FeeHouse house;
+  ShownMessages said;
+  InstallationCode = Settings().InstallationB;
+  house.AddFee(10, 1, "SDE", "1000");
+  SplitIntoTwoInstalments(10);
+  const auto pay = [&](int payment) {
+    house.AddPayment(payment, "500");
+    QueryRows fee = LockedFee(10);
+    PairPayments({ ListedFeeOf(fee), { { { payment, "90010" }, 500'00, "CZK" } } });
+    return house.Fee(10, "STAV, SP1STAV, SP2STAV, UHRAZENO");
+  };
+  CHECK(pay(1) == "S|Z|S|500");
+  CHECK(pay(2) == "F|Z|Z|1000");
+  CHECK(Refusal([&] { pay(3); }).startsWith("Nespárováno"));
 }
 
 TEST_CASE("pairing: several payments, another currency, and undoing link by link") {
