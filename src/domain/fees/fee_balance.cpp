@@ -204,6 +204,7 @@ bool DecidesOnPaymentFlag(const QString& type) {
 
 QString AdmissionPaymentOf(int application) {
   QString admission, course;  // "A" paid, "C" partly, "N" not: in this order
+  bool waived = false;
   for (Dataset& fee : Rows(R"(
          select * from POPLATKY
           where PIDENT = :APPLICATION and nvl(STAV, '-') not in ('O', 'X', 'N')
@@ -212,9 +213,12 @@ QString AdmissionPaymentOf(int application) {
     const QString state = fee["STAV"].Text() == "F" ? "A" : PaidOf(fee) > 0 ? "C" : "N";
     if (fee["TYP"].Text() == "XCZVZ") {
       course = std::max(course, state);
+    } else if (state == "A" && fee["SP1STAV"].Text() == "X") {
+      waived = true;  // perhaps it was only a duplicate of another one
     } else {
       admission = admission.isEmpty() ? state : std::min(admission, state);
     }
   }
+  if (waived && admission.isEmpty()) admission = "A";
   return course > "A" || admission.isEmpty() ? course : admission;
 }

@@ -316,6 +316,11 @@ TEST_CASE("fee balance: an application is paid by any of its admission fees") {
   }
   CancelLinks(2, { { { 1, "90010" }, Rows("select * from FISMEZI where ID_FIS = 1")["DSPAROVANI"].AsDate() } });
   CHECK(flags() == "C; N");
+  house.AddFee(51, 1, "UPRIZP", "800");
+  Detail waived(51);
+  waived.bNebudeVymahan.Click();
+  CHECK(waived.Accepted());
+  CHECK(flags() == "C; N");
   house.Run("update PRIHLASKA set UPLATBA = 'B'");  // the clerk knows that it came by another way
   Detail window(2);
   window.QPop["ASPLATNOST"].Set("31.01.2027");
