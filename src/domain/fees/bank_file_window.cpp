@@ -48,9 +48,12 @@ void NoteReturns(const std::vector<BankPayment>& debits, std::vector<Line>& line
       line->Returned = true;
       notes << "Platbu " + line->Payment.Id + " (" + what + ") banka vrátila, k párování se nenabízí.";
     } else if (const qint64 stored = FindReturnedPayment(debit)) {
+      const qint64 free = FindReturnedPayment(debit, true);
       notes << QString("Banka vrátila platbu %1 (%2), která už je uložena").arg(stored).arg(what) +
                    (ExcludeUnusedPayment(stored) ? ". K párování se dál nenabízí."
                                                  : " a spárována. Zrušte její párování.");
+      if (free != 0 && free != stored)
+        notes << QString("Vrátila-li banka i stejnou platbu %1, označte ji jako \"Platbu nepárovat\".").arg(free);
     }
   }
 }

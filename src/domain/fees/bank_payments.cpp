@@ -60,15 +60,19 @@ qint64 FindPaymentByHand(const BankPayment& payment) {
       .toLongLong();
 }
 
-qint64 FindReturnedPayment(const BankPayment& debit) {
+qint64 FindReturnedPayment(const BankPayment& debit, bool onlyFree) {
   if (debit.VariableSymbol.isEmpty()) return 0;
   const QString inEuro = debit.FromEuroAccount ? MoneyText(-debit.Amount) + " " + debit.Currency : QString();
-  // Of several alike one that has paid nothing yet.
-  return Value(R"(
-    select ID from FISPRIJ
-     where FAKULTA = :FAK and VAR_SMB = :VS and PRIPSANO <= :ON_DAY and nvl(ZNAMENKO, '+') <> '-'
-       and (:IN_EURO is null and CASTKA = :AMOUNT or AKCE_TEXT = :IN_EURO)
-     order by (select count(*) from FISMEZI m where m.ID_FIS = FISPRIJ.ID and m.FAKULTA = FISPRIJ.FAKULTA), ID desc)",
+  return Value(QString(R"(
+    select ID
+      from (select ID, (select count(*) from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA) LINKS,
+                   (select count(*) from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA) MARKS
+              from FISPRIJ p
+             where FAKULTA = :FAK and VAR_SMB = :VS and PRIPSANO <= :ON_DAY and nvl(ZNAMENKO, '+') <> '-'
+               and (:IN_EURO is null and CASTKA = :AMOUNT or AKCE_TEXT = :IN_EURO))
+     %1
+     order by LINKS, MARKS desc, ID desc)")
+                   .arg(onlyFree ? "where LINKS + MARKS = 0" : ""),
                { { "FAK", CurrentFaculty },
                  { "VS", debit.VariableSymbol },
                  { "ON_DAY", debit.Credited },

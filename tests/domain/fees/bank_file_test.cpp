@@ -127,6 +127,21 @@ TEST_CASE("bank file: a day that is exported again has its payments once, and a 
   CHECK(house.All("select FNTYP, CASTKA from FISNEPAROVAT join FISPRIJ on ID = FNID order by 2") == "N|55; N|700");
 }
 
+TEST_CASE("bank file: of two payments alike the one that stays is not taken out when the day is exported again") {
+  FeeHouse house;
+  ShownMessages said;
+  const QString twice = CrownLine("01.12.2026", "1000", "26001") + CrownLine("01.12.2026", "1000", "26001");
+  const ChosenFile file(("head\n" + twice + CrownLine("02.12.2026", "-1000", "26001")).toUtf8());
+  for (const bool again : { false, true }) {
+    WorkInWindow(ShowBankFilePairing, [](TForm& window) {
+      Part(window, "bNacti").Click();
+      Part(window, "bUlozVse").Click();
+    });
+    CHECK(house.All("select FNID from FISNEPAROVAT") == "20261201000");
+    CHECK((said.Take().find("i stejnou platbu 20261201001") != std::string::npos) == again);
+  }
+}
+
 TEST_CASE("bank file: euros that go back are not taken for as many crowns of the same payer") {
   const FeeHouse house(R"(
     insert into FISPRIJ (ID, FAKULTA, CASTKA, CASTKA_MENA, VAR_SMB, PRIPSANO, AKCE_TEXT)
