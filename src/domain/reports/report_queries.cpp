@@ -9,6 +9,7 @@
 #include "domain/subjects/plan_checks_window.h"
 #include "platform/data/session.h"
 #include "shell/rights.h"
+#include "shell/session_registration.h"
 #include "shell/session_state.h"
 
 void ReportRunState::RefuseAfterFailure() const {
@@ -183,7 +184,7 @@ bool ReportData::OpenSubReportQuery(int row) {
     if (key2_ >= 0) query.Params["MASTER_KEY2"].Value = Master.Fields[key2_]->Value();
     if (Details.Agenda == tbZDRAVOMEZ) {
       query.Params["ASKING"].Value = CurrentUserId;
-      query.Params["ASKING_ROLE"].Value = CurrentRoleId;
+      query.Params["ASKING_ROLE"].Value = RoleRowId;
     }
     Open(Details);
   }

@@ -259,6 +259,23 @@ TEST_CASE("seed reports: fees name their state, and scholarships that are not pa
   CHECK(printed(tbSTIPARCH, 12).contains("500 0 1 202611 700 700 1 202611 90 90 790 Celkový počet: 3"));
 }
 
+TEST_CASE("seed reports: specific needs are printed for the role that may see them") {
+  TestHouse house(R"(
+    delete from ZDRAVOMEZ; delete from ROLEPRAVA where PRNAZEV = 'AKZDRAVOMEZ';
+    insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) values (2, 'AKZDRAVOMEZ', '1');
+    insert into ZDRAVOMEZ (ZOSIDENT, ZOUIDENT, ZOZDRAVI) values (1, null, 'A1'), (null, 1, 'D'))");
+  LoadCodeListMetadata("TSTUDENT");
+  const auto printed = [](tCo agenda, int stored) {
+    InformaceOSestavach report = ReportOf(agenda);
+    LoadReportLayout(stored, report, false);
+    return Outputs().Text(report, OutputForm::Csv).count("\r\n") - 1;
+  };
+  CHECK(printed(tbSTUDZDRAVOMEZ, 46) == 1);
+  CHECK(printed(tbNUCHZDRAVOMEZ, 58) == 1);
+  Change("delete from ROLEPRAVA where PRNAZEV = 'AKZDRAVOMEZ'");
+  CHECK(printed(tbSTUDZDRAVOMEZ, 46) == 0);
+}
+
 TEST_CASE("seed reports: the attendance list follows day, room and name, and names them") {
   TestHouse house(R"(
     update PRIHLASKA set UFAK = '90010', UPDAT1 = to_date('03.02.2027 09:00', 'DD.MM.YYYY HH24:MI'), UPMIS1 = 'M1';
