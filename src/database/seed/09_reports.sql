@@ -144,7 +144,7 @@ INSERT INTO LIST_ITEM VALUES
   ('SZZKOUS', 'SID', 'ID studia', 9, 'I', '', '', 'k'), ('SZZKOUS', 'POVINN', 'Předmět', 46, '', 'POVINN', '', ''),
   ('SZZKOUS', 'SPLNIL', 'Splněno', 11, 'D', '', '', ''), ('SZZKOUS', 'TERMINOD', 'Termín od', 11, 'D', '', '', ''),
   ('SZZKOUS', 'TERMINDO', 'Termín do', 11, 'D', '', '', ''),
-  ('PSKUP', 'PSPOVINN', 'Skupina', 12, '', '', '', 'k'), ('PSKUP', 'POVINN', 'Předmět', 56, '', 'POVINN', '', ''),
+  ('PSKUP', 'PSPOVINN', 'Předmět', 12, '', '', '', 'k'), ('PSKUP', 'POVINN', 'Skupina', 56, '', 'POVINN', '', ''),
   ('PSKUP', 'PSOD', 'Od', 5, '', '', '', ''), ('PSKUP', 'PSDO', 'Do', 5, '', '', '', ''),
   ('PSKUP', 'PSBODY', 'Kredity', 7, 'I', '', '', ''),
   ('PREQ', 'REQTYP', 'Typ', 5, '', '', '', ''), ('PREQ', 'REQPOVINN', 'Předmět', 60, '', 'POVINN', '', ''),
@@ -267,7 +267,7 @@ INSERT INTO LIST_REPORT VALUES
   (68, 'HH', 'Filtry harmonogramu', 'HAR/hlava', 'HARFY'),
   (69, 'AS', 'Studenti na termínech', 'AKCE_TERMIN/hlava', 'STUD/stav'),
   (70, 'AU', 'Uchazeči na termínech', 'AKCE_TERMIN/hlava', 'NUCHA/detail'),
-  (71, 'PS', 'Složení skupin předmětů', 'POVINN/hlava', 'PSKUP'),
+  (71, 'PS', 'Předměty a jejich skupiny', 'POVINN/hlava', 'PSKUP'),
   (72, 'PP', 'Rekvizity předmětů', 'POVINN/hlava', 'PREQ');
 
 -- Code tables all look alike. Their reports may be deleted, so they have numbers from 100.
