@@ -49,6 +49,20 @@ QByteArray ToCodePage(const QString& text, int codePage) {
   return bytes;
 }
 
+QByteArray ToReadableCodePage(const QString& text, int codePage) {
+  if (codePage == 65001) return text.toUtf8();
+  static const QString whole = "øØæÆœŒðÐþÞı", plain = "oOaAoOdDtTi";  // these have no accent to lose
+  const std::vector<uchar>& known = PageOf(codePage).Bytes;
+  QString readable = text.normalized(QString::NormalizationForm_C);
+  for (QChar& letter : readable) {
+    if (known[letter.unicode()] || letter.isNull()) continue;
+    const qsizetype at = whole.indexOf(letter);
+    const QChar base = at < 0 ? QString(letter).normalized(QString::NormalizationForm_D).front() : plain[at];
+    if (known[base.unicode()]) letter = base;
+  }
+  return ToCodePage(readable, codePage);
+}
+
 QString FromCodePage(QByteArrayView bytes, int codePage) {
   if (codePage == 65001) return QString::fromUtf8(bytes);
   const Page& page = PageOf(codePage);

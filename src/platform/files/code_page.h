@@ -2,4 +2,6 @@
 #pragma once
 
 QByteArray ToCodePage(const QString& text, int codePage);  // what the page lacks becomes "?"
+// For files with names and addresses: a Latin letter that the page lacks loses its accent, "Muñoz" becomes "Munoz".
+QByteArray ToReadableCodePage(const QString& text, int codePage);
 QString FromCodePage(QByteArrayView bytes, int codePage);

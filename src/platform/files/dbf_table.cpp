@@ -216,7 +216,7 @@ static QByteArray Written(const DbfField& field, const QString& text, int codePa
     if (!number || bytes.size() > field.Size)
       throw Error("\"" + value + "\" není číslo, nebo se nevejde do pole " + field.Name + ".");
   } else {
-    bytes = ToCodePage(text, codePage);
+    bytes = ToReadableCodePage(text, codePage);
   }
   return bytes.leftJustified(field.Size, ' ', true);
 }
@@ -259,7 +259,7 @@ void DbfTable::Save(const QString& path, int codePage) const {
       bytes += (text.isEmpty() ? QByteArray() : QByteArray::number(longTexts.size() / kBlock))
                    .rightJustified(kLongTextWidth);
       if (text.isEmpty()) continue;
-      longTexts += ToCodePage(text, codePage) + kEndOfFile + kEndOfFile;
+      longTexts += ToReadableCodePage(text, codePage) + kEndOfFile + kEndOfFile;
       longTexts += QByteArray((kBlock - longTexts.size() % kBlock) % kBlock, '\0');
     }
   }

@@ -15,7 +15,7 @@ TextWriter::~TextWriter() = default;
 
 bool TextWriter::Put(const QString& text, bool atOnce) {
   if (failed_) return false;
-  const QByteArray bytes = ToCodePage(text, form_.CodePage);
+  const QByteArray bytes = ToReadableCodePage(text, form_.CodePage);
   failed_ = !file_->isOpen() || file_->write(bytes) != bytes.size() || (atOnce && !file_->flush());
   return !failed_;
 }
