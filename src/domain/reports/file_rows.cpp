@@ -72,7 +72,8 @@ class RowWriter {
       if (takes_ == FileRows::Padded) {
         values_ << (field ? PadItemValue(*item, value) : value);
       } else {
-        values_ << (field ? CutItemValue(*item, std::move(value)) : std::move(value)).trimmed();
+        if (field) value = (file_.HasWidths() ? CutItemValue : WholeItemValue)(*item, std::move(value));
+        values_ << std::move(value).trimmed();
       }
     }
   }
@@ -179,6 +180,7 @@ class DbfRows : public FileRows {
  public:
   explicit DbfRows(const QString& path) : path_(path) {}
   Values Takes() const override { return DataOnly; }
+  bool HasWidths() const override { return true; }
 
   void Begin(const std::vector<FileColumn>& columns, size_t) override {
     constexpr int kLongText = 254;

@@ -18,6 +18,7 @@ class FileRows {  // collects the rows; the file is written at the end
   };
   virtual ~FileRows() = default;
   virtual Values Takes() const = 0;
+  virtual bool HasWidths() const { return false; }  // its columns cut what is longer
   virtual void Begin(const std::vector<FileColumn>& columns, size_t ofMaster) = 0;
   virtual void Add(const QStringList& values) = 0;  // a master without details has only its own
   virtual void AddLine(const QString&) {}           // as it stands; only files that take special items have lines

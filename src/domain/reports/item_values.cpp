@@ -82,10 +82,15 @@ static bool IsCentred(const LayoutItem& item) {
   return item.DataType != 'I' && item.DataType != 'M' && (item.Centre || always.contains(item.Code));
 }
 
+QString WholeItemValue(const LayoutItem& item, QString value) {
+  if (item.DataType == 'I') return value;
+  if (item.DataType == 'D') value = InDateForm(std::move(value), item.Mode);
+  return item.Upper ? std::move(value).toUpper() : value;
+}
+
 QString CutItemValue(const LayoutItem& item, QString value) {
   if (item.DataType == 'I') return value.size() > item.Width ? FitToWidth(value, item.Width, false) : value;
-  if (item.DataType == 'D') value = InDateForm(std::move(value), item.Mode);
-  if (item.Upper) value = std::move(value).toUpper();
+  value = WholeItemValue(item, std::move(value));
   if (item.DataType != 'M' && value.size() > item.Width) value.truncate(item.Width);
   return value;
 }

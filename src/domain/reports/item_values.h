@@ -12,6 +12,7 @@ struct RowValues {
 // Of the active row, as long as it comes. Throws Error when a look-up fails.
 QString GetLayoutItemValue(const LayoutItem& item, const ReportRows& rows, const RowValues& row);
 
+QString WholeItemValue(const LayoutItem& item, QString value);  // in its form, however long it is
 // These give it its form and width; a number that does not fit becomes asterisks.
 QString CutItemValue(const LayoutItem& item, QString value);                               // without blanks around it
 QString PadItemValue(const LayoutItem& item, const QString& value);                        // exactly so many characters

@@ -79,6 +79,18 @@ TEST_CASE("report outputs: every kind of file") {
   CHECK(QString::fromUtf8(reader.readAll()).simplified().startsWith("hlava 1 Šťastný 0012 Brno 2"));
 }
 
+TEST_CASE("report outputs: a name or an address longer than its column is whole in a file for other programs") {
+  TestHouse house(BankRows({ "Brandýs nad Labem-Stará Boleslav/x/1234567" }));
+  const auto report = BankReport({ { Detail, -1, { Column("ANAZEV", 10), Column("VARSYMB", 5, 'I') } } });
+  Outputs outputs;
+  CHECK(outputs.Text(report, OutputForm::Csv).endsWith("\r\nBrandýs nad Labem-Stará Boleslav;1234567;\r\n"));
+  const QByteArray sheet =
+      ZipReader::Open(outputs.File(report, { .Form = OutputForm::Sheet })).Read("xl/worksheets/sheet1.xml");
+  CHECK(sheet.contains("<v>1234567</v>"));
+  CHECK(outputs.Text(report, OutputForm::Text).trimmed() == "Brandýs na *****");
+  CHECK(DbfTable::Load(outputs.File(report, { OutputForm::Dbf })).Text(0, 0) == "Brandýs na");
+}
+
 TEST_CASE("report outputs: money of applicants with a student's number, of other faculties and removed fees stay out") {
   TestHouse house(R"(
     delete from POPLATKY; delete from FISPRIJ;
