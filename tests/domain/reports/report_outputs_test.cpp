@@ -36,6 +36,12 @@ struct Outputs {
   QString Text(const InformaceOSestavach& report, OutputForm form, const ReportRunState& run = {}) {
     return FromCodePage(LoadFile(File(report, { form }, run)), 1250);
   }
+  QString Pdf(const InformaceOSestavach& report) {
+    QProcess reader;
+    reader.start("pdftotext", { "-layout", File(report, { OutputForm::Pdf }), "-" });
+    REQUIRE(reader.waitForFinished());
+    return QString::fromUtf8(reader.readAll()).simplified();
+  }
 };
 }  // namespace
 
@@ -73,10 +79,7 @@ TEST_CASE("report outputs: every kind of file") {
   CHECK_FALSE(sheet(false).contains("<f>"));
   CHECK_FALSE(sheet(true).contains("<v>36955</v>"));
 
-  QProcess reader;
-  reader.start("pdftotext", { "-layout", outputs.File(report, { OutputForm::Pdf }), "-" });
-  REQUIRE(reader.waitForFinished());
-  CHECK(QString::fromUtf8(reader.readAll()).simplified().startsWith("hlava 1 Šťastný 0012 Brno 2"));
+  CHECK(outputs.Pdf(report).startsWith("hlava 1 Šťastný 0012 Brno 2"));
 }
 
 TEST_CASE("report outputs: a name or an address longer than its column is whole in a file for other programs") {
@@ -260,10 +263,7 @@ TEST_CASE("seed reports: fees name their state, and scholarships that are not pa
   const auto printed = [&](tCo agenda, int stored) {
     InformaceOSestavach report = ReportOf(agenda);
     LoadReportLayout(stored, report, false);
-    QProcess reader;
-    reader.start("pdftotext", { "-layout", outputs.File(report, { OutputForm::Pdf }), "-" });
-    REQUIRE(reader.waitForFinished());
-    return QString::fromUtf8(reader.readAll()).simplified();
+    return outputs.Pdf(report);
   };
   CHECK(printed(tbPOPLATKY, 10).contains("1800 neplatný"));
   const QString ofApplications = printed(tbNUCHPOPL, 61);
@@ -286,6 +286,20 @@ TEST_CASE("seed reports: specific needs are printed for the role that may see th
   CHECK(printed(tbNUCHZDRAVOMEZ, 58) == 1);
   Change("delete from ROLEPRAVA where PRNAZEV = 'AKZDRAVOMEZ'");
   CHECK(printed(tbSTUDZDRAVOMEZ, 46) == 0);
+}
+
+TEST_CASE("seed reports: a certificate of the state examination names the field of study whole") {
+  const QString field = "Učitelství pro střední školy - český jazyk a literatura, historie a společenské vědy",
+                subject = "Pedagogicko-psychologický základ učitelské způsobilosti";
+  TestHouse house(
+      "update OBOR set NAZEV = '" + field + "' where KOD = 'BINF'; update POVINN set PNAZEV = '" + subject +
+      "' where POVINN = 'INF101'; delete from OSVED; insert into OSVED (OKDO, OIDENT, OOBOR, OSKR1, OCISPR1)"
+      " values ('REFERENT', 1, 'BINF', '2026', 'INF101')");
+  LoadCodeListMetadata("TSTUDENT");
+  InformaceOSestavach report = ReportOf(tbOSVED);
+  LoadReportLayout(18, report, false);
+  const QString text = Outputs().Pdf(report);
+  CHECK_MESSAGE((text.contains(field) && text.contains(subject)), text);
 }
 
 TEST_CASE("seed reports: the attendance list follows day, room and name, and names them") {
