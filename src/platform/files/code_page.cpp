@@ -2,6 +2,8 @@
 
 #include <QStringDecoder>
 
+#include "platform/sql/base_letter.h"
+
 namespace {
 
 // Every character of a page of single bytes, and the way back: 0 where the page lacks the character.
@@ -51,14 +53,10 @@ QByteArray ToCodePage(const QString& text, int codePage) {
 
 QByteArray ToReadableCodePage(const QString& text, int codePage) {
   if (codePage == 65001) return text.toUtf8();
-  static const QString whole = "øØæÆœŒðÐþÞı", plain = "oOaAoOdDtTi";  // these have no accent to lose
   const std::vector<uchar>& known = PageOf(codePage).Bytes;
   QString readable = text.normalized(QString::NormalizationForm_C);
   for (QChar& letter : readable) {
-    if (known[letter.unicode()] || letter.isNull()) continue;
-    const qsizetype at = whole.indexOf(letter);
-    const QChar base = at < 0 ? QString(letter).normalized(QString::NormalizationForm_D).front() : plain[at];
-    if (known[base.unicode()]) letter = base;
+    if (!known[letter.unicode()] && !letter.isNull()) letter = QChar(char16_t(WithoutAccent(letter.unicode())));
   }
   return ToCodePage(readable, codePage);
 }

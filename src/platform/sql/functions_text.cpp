@@ -1,6 +1,7 @@
 // Functions of texts. Positions and lengths count characters; all work on UTF-8 as the engine holds it.
 #include <QCryptographicHash>
 
+#include "platform/sql/base_letter.h"
 #include "platform/sql/czech_order.h"
 #include "platform/sql/date_formats.h"
 #include "platform/sql/function_call.h"
@@ -72,24 +73,6 @@ std::string MapLetters(std::string_view text, char32_t (*map)(char32_t)) {
 
 char32_t Upper(char32_t c) { return c < 128 ? (c >= 'a' && c <= 'z' ? c - 32 : c) : QChar::toUpper(c); }
 char32_t Lower(char32_t c) { return c < 128 ? (c >= 'A' && c <= 'Z' ? c + 32 : c) : QChar::toLower(c); }
-
-char32_t BaseLetter(char32_t c) {
-  static const char32_t others[] = U"đdĐDłlŁLøoØOıi–-—-„\"“\"”\"‚'‘'’'\u00A0 ";
-  for (int i = 0; others[i]; i += 2) {
-    if (others[i] == c) return others[i + 1];
-  }
-  const QString parts = QChar::decomposition(c);
-  return parts.isEmpty() ? '?' : parts[0].unicode() < 128 ? parts[0].unicode() : BaseLetter(parts[0].unicode());
-}
-
-char32_t WithoutAccent(char32_t c) {
-  static const auto latin = [] {
-    std::array<char32_t, 0x250> letters;
-    for (char32_t i = 0; i < letters.size(); ++i) letters[i] = i < 128 ? i : BaseLetter(i);
-    return letters;
-  }();
-  return c < latin.size() ? latin[c] : BaseLetter(c);
-}
 
 void InitCap(FunctionCall& call) {
   const std::string_view text = call.Text(0);
