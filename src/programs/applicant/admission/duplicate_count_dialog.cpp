@@ -63,7 +63,7 @@ TFUchDupl::TFUchDupl() : BatchDialog("FUchDupl", "Přepočet duplicit", { .Stop 
 // LOW and HIGH: what the applications hold now, where they do not agree.
 void TFUchDupl::OpenPersons() {
   const bool masters = rgKomu.ItemIndex() == ReserveOfMasters;
-  QString condition = masters ? "UDRUH = 'M' and UVYJAZYK = 'CZE'" : "1 = 1";
+  QString condition = masters ? "UDRUH = 'M' and nvl(UVYJAZYK, 'CZE') = 'CZE'" : "1 = 1";
   if (rgKomu.ItemIndex() == OfFilter) {
     condition = ShownListCondition();
   } else if (!WorksForWholeInstallation()) {

@@ -225,7 +225,7 @@ std::vector<QuestionShares> AnalyseDistractors(const TestGroup& group) {
 static QString CountApplicants(const TestGroup& group) {
   const QString narrower = group.Letter == 'A' ? " and nvl(UUREZ2, '-') <> 'FO' and " + FieldCondition(group, "UOBOR")
                            : group.Letter == 'X'
-                               ? " and UDRUH = 'M' and UVYJAZYK = 'CZE'"
+                               ? " and UDRUH = 'M' and nvl(UVYJAZYK, 'CZE') = 'CZE'"
                                : " and UDRUH = 'B' and UFST = 'D' and " + FieldCondition(group, "UOBOR");
   return Value("select count(distinct UOIDENT) from NUCHA where UFAK = :FAK" + SatTheTest() +
                    " and substr(UREZTXT2, 4, 1) between '1' and '4'" + narrower,

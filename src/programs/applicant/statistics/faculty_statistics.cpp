@@ -38,7 +38,8 @@ struct Application {
 std::vector<Application> ApplicationsOfFaculty() {
   std::vector<Application> all;
   for (Dataset& row : Rows(R"(
-        select nvl(URODC, '#' || UOIDENT) CLOVEK, URODC, UPRIJMENI, UJMENO, UFST, UDRUH, UOBOR, UVPR, UUREZ1, UVYJAZYK,
+        select nvl(URODC, '#' || UOIDENT) CLOVEK, URODC, UPRIJMENI, UJMENO, UFST, UDRUH, UOBOR, UVPR, UUREZ1,
+               nvl(UVYJAZYK, 'CZE') UVYJAZYK,
                UVPRDOPLNOVACI, UVPRPREZKUM, NAZEV
           from NUCHA left join FDOP on KOD = UFID
          where UFAK = :FAK and USKR = decode(nvl(UBEH, '1'), '2', :SECOND, :FIRST)

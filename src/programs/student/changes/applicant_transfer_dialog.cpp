@@ -239,7 +239,7 @@ Where TFUchStud::Admitted(const QVariant& application) const {
     AddCondition(where, "nvl(substr(USTUPR, 9, 1), 'X') <> 'A'");
   if (IsMultiFaculty) AddCondition(where, { "UFAK = :FACULTY", { { "FACULTY", CurrentFaculty } } });
   if (rgJakyJazyk.ItemIndex() < 2)
-    AddCondition(where, rgJakyJazyk.ItemIndex() == 0 ? "UVYJAZYK = 'CZE'" : "UVYJAZYK <> 'CZE'");
+    AddCondition(where, QString("nvl(UVYJAZYK, 'CZE') %1 'CZE'").arg(rgJakyJazyk.ItemIndex() == 0 ? "=" : "<>"));
   if (const QString field = editObor.Text().trimmed(); !field.isEmpty() && Who() != AdmittedSet::PreparatoryCourse)
     AddCondition(where, { "UOBOR = :FIELD", { { "FIELD", field } } });
   // The key stands in the inner selection, too: else that one lists all applications anew for each of them.

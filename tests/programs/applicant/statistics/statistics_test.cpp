@@ -84,7 +84,7 @@ TEST_CASE("faculty's statistics: fields, combinations and namesakes") {
   TestHouse house(kExamined + R"(;
     insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC) values (814, 'Adam', 'Petr', '0802021235');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, UVYJAZYK, USKR, UVPR)
-    values (806, 814, '90010', 1, 'B', 'D', 'BINF', 'CZE', '2027', '10'))");
+    values (806, 814, '90010', 1, 'B', 'D', 'BINF', null, '2027', '10'))");
   const std::vector<OpenField> fields = FieldsForStatistics();
   const auto chosen = [&](const QStringList& codes) {
     std::vector<OpenField> some;
