@@ -297,7 +297,7 @@ TEST_CASE("certificates: the user's rows are made anew with the archived names, 
                 Passed("SZ", "10.12.2026", { { "ZTYP", "1" }, { "ZVYSL", "2" } }) +
                 Passed("OB", "11.12.2026", { { "ZTYP", "D" } }) + R"(
     delete from DIPL;
-    update OSOBA set ORMISTO = null;
+    update OSOBA set ORMISTO = null, OROZEN = 'García Rodríguez de la Vega';
     update STUDIUM set SARCPRIJMENI = 'Stará', SARCJMENO = 'Ida', SCVYSLSZ = '2' where SIDENT = 2;
     insert into OSVED (OKDO, OIDENT) values ('REFERENT', 1); insert into OSVED (OKDO, OIDENT) values ('JINY', 1))");
   office.Windows["FOsved"] = [](Window certificates) {
