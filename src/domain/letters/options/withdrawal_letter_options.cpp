@@ -10,8 +10,8 @@
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 
-// A letter that waits for its dispatch names its call. Else it is the last call sent this year that has no such letter
-// yet, or the last one of all. What was cancelled names nothing.
+// A letter that waits for its dispatch names its call. Else it is the last call sent within a year that has no such
+// letter yet, or the last one of all. What was cancelled names nothing.
 static void FindAnsweredCall(const QString& code, const QString& study, NonEnrolmentOptions& found) {
   const QVariantMap values = { { "STUDY", study }, { "CODE", code } };
   QueryRows call = Rows(R"(
@@ -28,7 +28,7 @@ static void FindAnsweredCall(const QString& code, const QString& study, NonEnrol
         from STUD2VYZVA v join DORUCOVANI d on d.SIDENT = v.SVSIDENT and d.POZNAMKA = to_char(v.SVID)
        where v.SVSIDENT = :STUDY and d.TYPSOUBORU = decode(:CODE, 'NEZP01', 'VYZVYZ', 'VYZVYP')
          and d.CJ is not null and d.DATUMODESLANI is not null and nvl(v.SVSTAV, '-') <> 'S'
-         and to_char(d.KDY, 'YYYY') = to_char(sysdate, 'YYYY')
+         and d.KDY > add_months(sysdate, -12)
        order by (select sign(count(*)) from DORUCOVANI n
                   where n.SIDENT = :STUDY and n.TYPSOUBORU = :CODE and n.POZNAMKA = 'IDVYZVY_' || v.SVID and )" +
                     NotCancelled("n") + "), d.KDY desc",

@@ -628,6 +628,22 @@ TEST_CASE("a notice of non-enrolment for a list takes each student's own valid c
   CHECK(desk.Deliveries("POZNAMKA") == "IDVYZVY_11 IDVYZVY_12");
 }
 
+TEST_CASE("a notice of non-enrolment names the call and its day also in the next calendar year") {
+  LetterDesk desk(R"(
+    update PARAMS set PANAHRTERMIN = '30.9.2026'; update STUDIUM set SSTAV = 'Z', SZSTAV = 'P' where SIDENT = 1;
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ, SVDT, SVPOZNAMKA, SVDZAPISU, SVTEXT)
+    select N, 1, 'VYZVYP', 'V/' || N, date '2025-12-01' + (N - 11) * 365, '23.11.2026', '5.1.2027', '1'
+      from (select 11 N from DUAL union all select 12 from DUAL);
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, KDY, CJ, DATUMODESLANI)
+    select SVSIDENT, SVKOD, to_char(SVID), SVDT, SVCJ, SVDT from STUD2VYZVA where SVID > 10)");
+  LoadFacultyParams();
+  desk.SetNow("2027-01-12 10:00:00");
+  desk.Show("SIDENT = 1");
+  REQUIRE_MESSAGE(desk.Make({ "NEZP02" }, "edtCJNEZP=UZ/1|btnPDF") == 1, desk.Said.Take());
+  const QString notice = desk.Letter("TYPSOUBORU = 'NEZP02'").simplified();
+  CHECK_MESSAGE((notice.contains("č. j. V/12 ze dne 01.12.2026") && notice.contains("tj. k 5.1.2027")), notice);
+}
+
 TEST_CASE("the menu of letters offers the valid types of its program, whatever their names hold") {
   LetterDesk desk(R"(
     update TPISEMNOSTI set GENERATOR = null where KOD not in ('SDELZS', 'NABFOST', 'PRSE');
