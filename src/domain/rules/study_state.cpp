@@ -50,13 +50,20 @@ void ClearNextStateFields(Dataset& study) {
   Clear(study, { "SNROC", "SNKRUH" });
 }
 
-int YearOfOtherNextState(Dataset& study, const QString& before) {
+int FittingNextYear(Dataset& study, const PreparedYear& before) {
   const QString state = study["SNSTAV"].Text();
   const int present = study["SROC"].Text().toInt(), entered = study["SNROC"].Text().toInt();
-  if (present == 0 || state == before) return entered;
+  if (present == 0 || entered == 0) return entered;
+  const auto upToHighest = [&](int year) {
+    return std::min(year, std::max(present, GetFdoparamColumnById("MAXROC", study["SFID"].Text()).toInt()));
+  };
+  if (state == before.NextState) {
+    const int moved = before.YearOfStudy == 0 || study["SNROC"].Changed() ? 0 : present - before.YearOfStudy;
+    return moved == 0 ? entered : upToHighest(entered + moved);
+  }
   if (state == "O") return std::min(entered, present);
-  const bool goesOn = before == "O" && IsOneOf(state, "SDN") && entered == present;
-  return goesOn && present < GetFdoparamColumnById("MAXROC", study["SFID"].Text()).toInt() ? present + 1 : entered;
+  const bool goesOn = before.NextState == "O" && IsOneOf(state, "SDN") && entered == present;
+  return goesOn ? upToHighest(present + 1) : entered;
 }
 
 void TakeNextState(Dataset& study) {

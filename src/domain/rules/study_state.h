@@ -16,9 +16,16 @@ struct GivenState {
 void SetPresentState(Dataset& study, const GivenState& state);
 void SetNextState(Dataset& study, const GivenState& state);  // without its year of study and group
 void ClearNextStateFields(Dataset& study);                   // with them
-// The year of study that goes with the next state when it was another one before: who repeats stays in his year, who is
-// not to repeat after all goes on. Else what stands there; 0 = none.
-int YearOfOtherNextState(Dataset& study, const QString& before);
+
+// As the study stood before the running edit.
+struct PreparedYear {
+  QString NextState = {};
+  int YearOfStudy = 0;  // the present one
+};
+// The year of study that goes with the next state once that or the present year is put right: who repeats stays in his
+// year, who is not to repeat after all goes on. Else what stands there; 0 = none.
+int FittingNextYear(Dataset& study, const PreparedYear& before);
+
 void TakeNextState(Dataset& study);  // it becomes the present one; an undetermined one is a conditional enrolment
 // The present state goes on as a new section of the study. An end that has passed by then is no longer its own; an
 // interruption or a stay abroad cannot do without one and keeps its days.

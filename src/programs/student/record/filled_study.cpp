@@ -76,8 +76,6 @@ void FilledStudy::FillNextState() {
   const QDate since =
       Fills("SDNSTAV") || !study_["SDNSTAV"].IsNull() ? DateNow("SDNSTAV") : StartOfNextYear(Now("SFAK"));
   SetNextState(study_, { .State = Now("SNSTAV"), .Since = since });
-  if (const int year = YearOfOtherNextState(study_, Before("SNSTAV")); year > 0 && !Fills("SNROC"))
-    study_["SNROC"].Set(year);
   EnrolWhoBegins(study_, false);
 }
 
@@ -204,6 +202,8 @@ void FilledStudy::Fill() {
     if (const DatedValue* dated = FindDatedValue(column)) FillDated(*dated);
   }
   if (Fills("SNSTAV") || Fills("SDNSTAV")) FillNextState();
+  if ((Fills("SNSTAV") || Fills("SROC")) && !study_["SNROC"].IsNull() && !Fills("SNROC"))
+    study_["SNROC"].Set(FittingNextYear(study_, { Before("SNSTAV"), Before("SROC").toInt() }));
   if (Fills("SISP") || Fills("SDOISP")) FillIndividualPlan();
   for (const QString& fault :
        { FaultOfState(), FaultOfYear(), FaultOfEnrolment(), FaultOfFilledFinancing(), FaultOfCodes() }) {

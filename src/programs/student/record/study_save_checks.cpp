@@ -282,12 +282,14 @@ bool SaveChecks::ConfirmLowerYear() {
              QString("Opravdu chcete zadat nový ročník %1, když je student už v ročníku %2").arg(year, present));
 }
 
-// After the preparation he is to repeat, or has passed after all.
+// After the preparation he is to repeat, or has passed after all, or his present year is put right.
 bool SaveChecks::ConfirmYearOfNextState() {
-  const int entered = Now("SNROC").toInt(), fitting = YearOfOtherNextState(row_, Before("SNSTAV"));
+  const int entered = Now("SNROC").toInt(),
+            fitting = FittingNextYear(row_, { Before("SNSTAV"), Before("SROC").toInt() });
   return entered == fitting ||
          Ask({ f_.editSNRoc },
-             QString("Novému studijnímu stavu odpovídá ročník %1.\r\nOpravdu chcete zadat nový ročník %2")
+             QString(
+                 "Aktuálnímu ročníku a NOVÉMU studijnímu stavu odpovídá nový ročník %1.\r\nOpravdu chcete zadat nový ročník %2")
                  .arg(fitting)
                  .arg(entered));
 }

@@ -221,32 +221,37 @@ TEST_CASE("new year: an interruption planned for it that is taken back does not 
   CHECK(window.Studies("SSTAV, SSKR, SDZAPIS") == "S|2027| P|2027|");
 }
 
-TEST_CASE("new year: who is to repeat after the preparation stays in his year, and who is not to goes on") {
+TEST_CASE("new year: the prepared year of study follows another next state, and another present year") {
   const struct {
-    const char *Prepared, *State, *Year;
+    const char *Prepared, *Column, *Value, *Year;
     bool Asked = true;
   } cases[] = {
-    { "SNSTAV = 'S', SNROC = 3", "O", "2" },
-    { "SNSTAV = 'N', SNROC = 3", "O", "2" },
-    { "SNSTAV = 'O', SNROC = 2", "S", "3" },
-    { "SNSTAV = 'N', SNROC = 3", "S", "3", false },
-    { "SNSTAV = 'O', SNROC = 3, SROC = 3", "S", "3", false },  // there is no higher one
-    { "SNSTAV = 'S', SNROC = 2, SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2027-09-30'", "O", "2", false },
+    { "SNSTAV = 'S', SNROC = 3", "SNSTAV", "O", "2" },
+    { "SNSTAV = 'N', SNROC = 3", "SNSTAV", "O", "2" },
+    { "SNSTAV = 'O', SNROC = 2", "SNSTAV", "S", "3" },
+    { "SNSTAV = 'N', SNROC = 3", "SNSTAV", "S", "3", false },
+    { "SNSTAV = 'O', SNROC = 3, SROC = 3", "SNSTAV", "S", "3", false },  // there is no higher one
+    { "SNSTAV = 'S', SNROC = 2, SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2027-09-30'", "SNSTAV", "O", "2", false },
+    { "SNSTAV = 'S', SNROC = 3", "SROC", "1", "2" },
+    { "SNSTAV = 'S', SNROC = 3", "SROC", "3", "3", false },
+    { "SNSTAV = null, SDNSTAV = null", "SROC", "1", "", false },
   };
   for (const auto& one : cases) {
-    CAPTURE(std::string(one.Prepared) + " -> " + one.State);
-    const QString prepared = QString("; update STUDIUM set SDNSTAV = date '2027-10-01', %1").arg(one.Prepared);
+    CAPTURE(std::string(one.Prepared) + " -> " + one.Column + " " + one.Value);
+    const QString prepared =
+        QString("; update STUDIUM set SDNSTAV = date '2027-10-01'; update STUDIUM set %1").arg(one.Prepared);
     {
       BatchWindow window(prepared);
-      FillForAll("STUD", "SNSTAV", one.State);
-      CHECK(window.Studies("SNSTAV || SNROC") == std::string(one.State) + one.Year + " " + one.State + one.Year);
+      FillForAll("STUD", one.Column, one.Value);
+      CHECK(window.Studies("SNROC") == std::string(one.Year) + " " + one.Year);
+      CHECK(window.Studies(one.Column) == std::string(one.Value) + " " + one.Value);
     }
     BatchWindow window(prepared, { "Ne" });
     LocateStudyInList(901);
     window->MStEdit.Click();
-    window->QStud1["SNSTAV"].Set(one.State);
+    window->QStud1[one.Column].Set(one.Value);
     const std::string said = window.Run(window->BStudPostRefresh);
-    CHECK_MESSAGE((said.find(std::string("odpovídá ročník ") + one.Year) != std::string::npos) == one.Asked, said);
+    CHECK_MESSAGE((said.find(std::string("odpovídá nový ročník ") + one.Year) != std::string::npos) == one.Asked, said);
     CHECK(window->Editing() == one.Asked);
     if (!window->Editing()) continue;
     window->QStud1["SNROC"].Set(one.Year);
