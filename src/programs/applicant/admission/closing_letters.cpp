@@ -459,7 +459,9 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
     SetScreenPointer(Pointer::Default);
   });
   const std::optional<DecisionOptions> options = ShowDecisionDataDialog(bulk ? nullptr : &current);
-  if (!options || (bulk && options->Kind == DecisionKind::FirstInstance && !ConfirmOutdatedPlaces())) return 0;
+  if (!options || (bulk && options->Kind == DecisionKind::FirstInstance &&
+                   !(ConfirmOutdatedPlaces() && ConfirmMissingPoints(list))))
+    return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();
 }

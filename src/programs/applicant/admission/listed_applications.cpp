@@ -5,7 +5,9 @@
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_terms.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/rules/application_result.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/faculty_parameters.h"
@@ -79,6 +81,40 @@ bool ConfirmOutdatedPlaces() {
              QString(
                  "Počet přihlášek, které po změně bodů nemají pořadí: %1\r\nPořadí ostatních jim nemusí odpovídat, vygenerujte ho znovu. Chcete přesto pokračovat")
                  .arg(outdated),
+             true);
+}
+
+bool ConfirmMissingPoints(Dataset& list) {
+  QStringList missing;
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString number = QString::number(part), points = "UZK" + number;
+    QString day = "f.TERM" + number;
+    for (int term = 1; term <= kExamTerms; ++term)
+      day += ", " + QString::number(term) + ", p." + GetTermColumns(term).Date;
+    missing << QString(R"(
+       p.%1 is null and nvl(p.%1UZN, 'N') <> 'A' and decode(%2) < sysdate
+       and p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
+           (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null))")
+                   .arg(points, day);
+  }
+  QSet<QString> without;
+  for (Dataset& application : Rows(R"(
+    select p.UIDENT from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
+     where p.UVPR in ('21', '90', '91') and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A' and ()" +
+                                       missing.join(" or ") + ") and " + OpenFileCondition("p.") + " and not " +
+                                       DecisionDispatched("p.UIDENT"),
+                                   {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek"))
+    without << application["UIDENT"].Text();
+  int unknown = 0;
+  for (int row = 0; row < list.Count() && !without.isEmpty(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    unknown += without.contains(list["UIDENT"].Text());
+  }
+  return unknown == 0 ||
+         AskYesNo(
+             QString(
+                 "Počet přihlášek, u nichž chybějí body z části zkoušky, ze které je v jejich oboru zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
+                 .arg(unknown),
              true);
 }
 

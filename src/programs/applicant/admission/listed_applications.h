@@ -23,6 +23,9 @@ bool ConfirmOutdatedResultsOfYear();  // of all that the statistics of this admi
 QString OfPresentAdmission(const QString& table = {});
 // The same for places that letters print: an application loses its place when its total changes.
 bool ConfirmOutdatedPlaces();
+// Before decisions: an examination that has been held, and of which nobody of the field has points yet, would be told
+// as missed.
+bool ConfirmMissingPoints(Dataset& list);
 
 // How many applicants of the list one "&Pracuj" takes. After an interruption or a failure the next run with the same
 // entries takes only the rest, and begins with the applicant on whom it failed. Else he would be passed over, and more

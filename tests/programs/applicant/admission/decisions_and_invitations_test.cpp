@@ -206,6 +206,19 @@ TEST_CASE("who has missed one part of the examination is not told that he never 
   CHECK(desk.Letter("UIDENT = 803").contains("nedostavil k přijímací zkoušce"));  // he has only years of practice
 }
 
+TEST_CASE("decisions: the office is asked while nobody of a field has points of an examination that has been held") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update PRIHLASKA set UVPR = '21', UPRIJAT = 'N', UUDAT1 = date '2026-12-10' where UIDENT in (801, 802, 805);
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (805, 'ROZH', 'N', sysdate))");
+  const std::string question = "zatím nikdo nemá: 2";
+  desk.Decide("btnPDF", true);
+  CHECK(desk.Said.Take().find(question) != std::string::npos);
+  desk.Run("update PRIHLASKA set UZK2 = 10 where UIDENT = 802");
+  desk.Decide("btnPDF", true);
+  CHECK(desk.Said.Take().find("zatím nikdo nemá") == std::string::npos);
+}
+
 TEST_CASE("a decision that is not stored leaves no date and no number, and takes no earlier one away") {
   AdmissionDesk desk;
   RecordsServiceInUse service(desk);
@@ -392,6 +405,7 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
   };
   for (const auto& [change, why, letters] : cases) {
     AdmissionDesk desk;
+    desk.Run("update PRIHLASKA set UZK2 = 10 where UIDENT = 805");  // the points of the interview are there
     desk.Run(change);
     desk.Show("UIDENT = 801");
     const int made = desk.Decide("btnPDF", true);
