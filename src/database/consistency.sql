@@ -280,7 +280,9 @@ select ZIDENT, ZMARX, ZPOVINN, ZVYSL, ZSPLSEM, ZDATUM
 select ZIDENT, ZMARX, ZPOVINN, ZDATUM, SSTAV, SDSTAV
   from ZKOUS join STUDIUM on SIDENT = ZIDENT
  where ZSPLSEM = 'S'
-   and ((SSTAV = 'P' and ZDATUM >= SDSTAV) or (SSTAV in ('A', 'Z') and ZDATUM > SDSTAV)
+   and ((SSTAV = 'P' and ZDATUM >= SDSTAV) or (SSTAV = 'Z' and ZDATUM > SDSTAV)
+        -- The day of a state examination is put right before that of the graduation.
+        or (SSTAV = 'A' and ZDATUM > SDSTAV and ZTYP not in ('1', 'D', 'I', 'M', 'P', 'R'))
         or exists (select 1 from HIST h
                     where h.HIDENT = SIDENT and h.HTAB = 'S' and h.HTYP = 'S' and h.HPODTYP = 'P'
                       and nvl(h.HTRIDA, '0') < '7' and ZDATUM >= h.HDATUM

@@ -233,7 +233,9 @@ class Checks {
     if (!date.isValid()) return result == "=" ? void() : refusals_.Add(108, item);
     const QString state = params_["P_STAV"].Value.toString().left(1);
     const QDate since = params_["P_DSTAV"].Value.toDate(), most = params_["P_MAXDATUM"].Value.toDate();
-    const bool ended = (state == "A" || state == "Z") && since.isValid() && date > since;
+    // The last part of the state examination makes the day of the graduation, so its own is put right first.
+    const bool follows = state == "A" && IsOneOf(exam_.Kind, "1DIMPR");
+    const bool ended = (state == "A" || state == "Z") && since.isValid() && date > since && !follows;
     if (date < QDate(1992, 1, 1)) return refusals_.Add(124, item);
     if (date > Clock().date()) return refusals_.Add(109, item);
     if (ended || (most.isValid() && date > most) || (attemptBefore.isValid() && date < attemptBefore))

@@ -121,6 +121,17 @@ TEST_CASE("exam results: a recognition, a further attempt, and attempts that are
   CHECK(Write("000011", four).Values["P_REPAK"].Value.toString() == "1");  // used up
 }
 
+TEST_CASE("exam results: only the state examination of a graduate may be put right to a day after his graduation") {
+  for (const auto& [type, stored] : { std::pair("K", "04.12."), std::pair("1", "07.12."), std::pair("D", "07.12.") }) {
+    TestHouse house(kExams +
+                    ";update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-04' where SIDENT = 901;"
+                    "update ZKOUS set ZTYP = '" +
+                    type + "' where ZIDENT = 901 and ZMARX = '00001'");
+    for (const char* day : { "4.12.2026", "7.12.2026" }) Write("000011", { "ZKVYSL1=1", QString("ZKDATUM1=") + day });
+    CHECK(house.Value("select to_char(ZDATUM, 'DD.MM.') from ZKOUS where ZIDENT = 901 and ZMARX = '00001'") == stored);
+  }
+}
+
 TEST_CASE("exam results: refused with a reason for each column, and nothing written") {
   TestHouse house(kExams +
                   ";insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)"
