@@ -15,6 +15,7 @@
 #include "domain/services/filing_office/document_takeover.h"
 #include "domain/services/filing_office/inbox_window.h"
 #include "domain/services/records_service/document_registration.h"
+#include "platform/one_of.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/record/new_application.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -28,15 +29,16 @@ struct Owner {  // the chosen application
   QString Application = {}, WebId = {}, Year = {}, Kind = {}, File = {};
   bool AppealPassed = false;  // the rectorate has his appeal; what mends it belongs there, too
   QString AppealResult = {};
+  bool Admitted = false;
 };
 
 Owner OwnerOf(const InboxMatter& matter) {
-  QueryRows row =
-      Rows("select UIDENT, UWEBID, USKR, UDRUH, USPIS, UPREZKUMPREDAN, UVPRPREZKUM from NUCHA where UIDENT = :ID",
-           { { "ID", matter.Record } });
+  QueryRows row = Rows(
+      "select UIDENT, UWEBID, USKR, UDRUH, USPIS, UPREZKUMPREDAN, UVPRPREZKUM, UPRIJAT from NUCHA where UIDENT = :ID",
+      { { "ID", matter.Record } });
   if (row.Empty()) throw Error("Nepodařilo se vyhledat informace o uchazeči/uchazečce");
-  return { row["UIDENT"].Text(), row["UWEBID"].Text(),           row["USKR"].Text(),       row["UDRUH"].Text(),
-           row["USPIS"].Text(),  row["UPREZKUMPREDAN"].AsFlag(), row["UVPRPREZKUM"].Text() };
+  return { row["UIDENT"].Text(), row["UWEBID"].Text(),           row["USKR"].Text(),        row["UDRUH"].Text(),
+           row["USPIS"].Text(),  row["UPREZKUMPREDAN"].AsFlag(), row["UVPRPREZKUM"].Text(), row["UPRIJAT"].AsFlag() };
 }
 
 struct AppealKind {
@@ -150,7 +152,9 @@ void RequireAppealable(const Owner& owner) {
     throw Error("Odvolání není možné převzít, spis uchazeče je uzavřený. Nejprve ho znovu otevřete.");
   const QString& application = owner.Application;
   bool supplementary = false;
-  if (ApplicantPodkladyDodany(application, &supplementary) && !supplementary)
+  // Who has passed and did not bring his documents in time was refused, and may appeal.
+  const bool admitted = owner.Admitted || IsOneOf(owner.AppealResult, "DPR");
+  if (admitted && ApplicantPodkladyDodany(application, &supplementary) && !supplementary)
     throw Error("V případě kladného rozhodnutí děkana nemůže být podáno odvolání");
   RequireFirstAppeal(owner);
 }

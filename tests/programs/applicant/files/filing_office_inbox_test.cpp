@@ -116,6 +116,21 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("filing office: who has passed but was refused for missing documents may appeal, who was admitted may not") {
+  Inbox office;
+  office.House.Run("update PARAMS set PAUCHDPODKLADY = date '2026-11-30'");
+  RecordsServiceInUse::ReloadParameters();
+  office.Receive("P1", "TEVORODVOLANI");
+  for (const char* admitted : { "A", "N" }) {
+    office.House.Run(
+        QString(
+            "update PRIHLASKA set UVPR = '10', UVZDELANI = 'A', UPODKLADY = '%1', UPRIJAT = '%1' where UIDENT = 801")
+            .arg(admitted));
+    CHECK(office.Press("P1", "btnPrevzit").contains("V případě kladného rozhodnutí") == (*admitted == 'A'));
+  }
+  CHECK(office.House.Value("select UPREZKUM from PRIHLASKA where UIDENT = 801") == "A");
+}
+
 TEST_CASE("filing office: what the rectorate has decided about a former appeal is not to be changed for a new one") {
   Inbox office;
   office.House.Run(R"(
