@@ -590,7 +590,10 @@ TEST_CASE("who got a resolution that stops his admission is neither invited nor 
     select UIDENT, decode(UIDENT, 805, 'USNENP', 'USNEZP'), date '2026-12-01', decode(UIDENT, 802, 'A', 'N')
       from PRIHLASKA where UIDENT in (801, 802, 804, 805);
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 804; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N' where UIDENT = 804;
-    update PRIHLASKA set UPLATBA = 'A' where UIDENT = 805)");  // cancelled, resumed, paid after all
+    update PRIHLASKA set UPLATBA = 'A' where UIDENT = 805;
+    insert into PRIHLASKA (UIDENT, UFID, USKR, UBEH, UZK1)
+    select 700 + rownum, UFID, USKR, UBEH, 5 from (select distinct UFID, USKR, UBEH from PRIHLASKA where UIDENT > 800))");
+  // 802 to 805: cancelled, none, resumed, paid after all. Others have come to the examination.
   CHECK(desk.Decide("btnPDF", true) == 4);
   CHECK(desk.Said.Take().c_str() ==
         doctest::Contains("801 - usnesení o zastavení přijímacího řízení bylo odesláno 01.12.2026"));
