@@ -217,7 +217,11 @@ void DeliverySaver::Update(int row, const QByteArray& file) const {
   if (given_.StoredDocyId) {
     if (linked != given_.StoredDocyId) LinkDeliveryDocument(row, given_.Slot, given_.StoredDocyId);
   } else if (!file.isEmpty()) {
-    WriteDeliveryDocument(row, given_.Slot, file);
+    // An export of the former one, which comes back signed, is known by the key of its content.
+    if (given_.Slot == DocumentSlot::Main)
+      LinkDeliveryDocument(row, given_.Slot, InsertStoredDocument(given_.DocType, file));
+    else
+      WriteDeliveryDocument(row, given_.Slot, file);
     // The second document belongs to the one that was replaced.
     if (given_.Slot == DocumentSlot::Main && !given_.RowIdHint && LinkedDocument(row, DocumentSlot::Second))
       LinkDeliveryDocument(row, DocumentSlot::Second, 0);

@@ -184,6 +184,22 @@ class FolderRun : public ImportRun {
                              .isNull();
   }
 
+  static QString MadeAnew(const QFileInfo& exported) {
+    return "PÍSEMNOST BYLA OD EXPORTU SOUBORU " + exported.fileName() + " VYHOTOVENA ZNOVU";
+  }
+
+  // Its row has another content, though the file may have been signed since. The newer export may lie beside it.
+  bool IsOfFormerLetter(DocumentPerson& person, const NamedFile& file) const {
+    const auto name = file.Long ? ReadExportName(file.Path) : std::nullopt;
+    return name &&
+           !Value(QString("select 1 from DORUCOVANI d where %1 = :ID and TYPSOUBORU = :TYP and DOCYID <> :DOCY"
+                          " and DATUMODESLANI is null and %2IDENT = :IDENT and ")
+                          .arg(IsCallDocument(Choices.Type) ? "POZNAMKA" : "ID", person.Kind) +
+                      NotCancelled("d"),
+                  { { "ID", name->Id }, { "TYP", Choices.Type }, { "DOCY", file.Content }, { "IDENT", person.Ident } })
+                .isNull();
+  }
+
   // Deleted or cancelled since its export. Whoever wants it again as a new letter gives the file a short name.
   static bool WasTakenBack(const NamedFile& file) { return file.Long && file.Content > 0; }
 
@@ -200,7 +216,7 @@ class FolderRun : public ImportRun {
     if (!Value("select 1 from DORUCOVANI where ID = :ID and KDY > :SAVED and nvl(IMPORTFILENAME, '-') <> :NAME",
                { { "ID", row }, { "SAVED", exported.lastModified() }, { "NAME", exported.fileName() } })
              .isNull())
-      throw Error("PÍSEMNOST BYLA OD EXPORTU SOUBORU " + exported.fileName() + " VYHOTOVENA ZNOVU");
+      throw Error(MadeAnew(exported));
     if (!IsExported(target, file)) return;
     if (const QString changed = WhyOutdated(ReadOutgoingDocument(row)); !changed.isEmpty())
       throw Error("PÍSEMNOST UŽ NEODPOVÍDÁ SKUTEČNOSTI: " + changed);
@@ -209,6 +225,10 @@ class FolderRun : public ImportRun {
   // False: the file is passed over.
   bool ImportFile(DocumentPerson& person, const NamedFile& file) {
     const auto tidy = qScopeGuard([this] { Discard(); });
+    if (IsOfFormerLetter(person, file)) {
+      Note(person, MadeAnew(QFileInfo(file.Path)));
+      return false;
+    }
     std::optional<Target> target = Choices.Replace || file.Long ? TargetOf(person, file) : std::nullopt;
     if (target.has_value() != Choices.Replace || HasLeft(person, file)) return false;
     if (!target && WasTakenBack(file)) {

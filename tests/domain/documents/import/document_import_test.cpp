@@ -83,6 +83,23 @@ TEST_CASE("an export that comes back signed replaces neither a letter made anew 
   }
 }
 
+TEST_CASE("an export that is signed only after its letter was made anew does not come back over it") {
+  TestHouse house(kNoDeliveries);
+  QueryRows study = Rows("select * from STUD where SIDENT = 1");
+  const QTemporaryDir folder;
+  for (const char* text : { "mylné", "opravené" }) {
+    const QString id = QString::number(
+        SaveDeliveryRecord({ .PersonRow = &study, .DocType = "ROZUKS", .PdfFile = FileWith(PdfSaying(text)) }).RowId);
+    SaveFile(folder.filePath(ExportFileName({ "ROZUKS", id, house.Value("select DOCYID from DORUCOVANI"), "1", "A" })),
+             StoredPdf(id.toInt()) + "\n%podpis\n%%EOF\n");
+  }
+  house.SetNow("2026-12-22 11:00:00");
+  const QString report = ImportDleDir({ folder.path(), { "1" } }, { .Type = "ROZUKS", .Replace = true }).join('\n');
+  CHECK(report.count("VYHOTOVENA ZNOVU") == 1);
+  CHECK(Documents(house) == "1:opravené");
+  CHECK(house.Value("select IMPORTFILENAME from DORUCOVANI") != "");
+}
+
 TEST_CASE("a decision that was exported to be signed comes back as positive as it went") {
   TestHouse house(kNoDeliveries);
   RunningProgram = 'U';
