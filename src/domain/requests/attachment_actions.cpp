@@ -55,6 +55,15 @@ static bool IsCompulsoryByWebTemplate(Dataset& application, const QString& type)
                                  { { "FORM", form }, { "TYP", "prilohy_" + type } }, failure + "(2)") == 1;
 }
 
+// What is rejected supplies nothing, though a field may ask for no attachments: then "Dodal podklady" is ticked by
+// hand.
+static bool MayChangeSupplied(const ApprovalChange& change) {
+  return change.NewValue == "A" ||
+         !Value("select 1 from PRIHLASKA where UIDENT = :ID and 'A' in (UPODKLADY, UPODKLADYPREPOCITAT)",
+                { { "ID", change.Application } })
+              .isNull();
+}
+
 // Only the applicant program keeps what rests on attachments. Returns whether applications have changed.
 static bool Recount(TFDokumenty& f, const ApprovalChange& change, const QString& type) {
   if (!change.ApprovedElsewhere.isEmpty()) {
@@ -64,7 +73,9 @@ static bool Recount(TFDokumenty& f, const ApprovalChange& change, const QString&
   }
   if (RunningProgram != 'U' || !AfterAttachments.RecountSupplied || HostMainWindow->Editing()) return false;
   std::optional<bool> supplied;
-  Attempt([&] { supplied = AfterAttachments.RecountSupplied(f.ApplicationId()); });
+  Attempt([&] {
+    if (MayChangeSupplied(change)) supplied = AfterAttachments.RecountSupplied(f.ApplicationId());
+  });
   if (supplied) f.ShowDocumentsDropped(!*supplied);
   if (change.EducationChanged) AfterAttachments.RecountResults(change.Applications);
   const bool marked =

@@ -152,6 +152,19 @@ TEST_CASE("incoming documents: approvals go from row to row and settle whether t
   CHECK(documents.House.Rows(supplied).first() == "A");
 }
 
+TEST_CASE("incoming documents: nobody has supplied his documents because one was rejected or cancelled") {
+  Documents documents({ "Ano" }, ";delete from FDOP2PRILOHY; update PRIHLASKA set UPODKLADY = 'N'");
+  const QString supplied = "select UPODKLADY from PRIHLASKA where UIDENT = 801";
+  for (TButton* button : { &documents->bZamitni, &documents->bZrus }) {
+    documents.Stand(92);
+    documents.Press(*button);
+    CHECK(documents.House.Value(supplied) == "N");
+  }
+  documents.Stand(94);
+  documents.Press(documents->bSchval);
+  CHECK(documents.House.Value(supplied) == "A");
+}
+
 TEST_CASE("incoming documents: what an approved attachment proves follows its type") {
   Documents documents({ "Ano" }, R"(;
     update PARAMS set PAUCHVZDELANIDLEPRILOH = 'A'; update TYPYPRILOH set SPOLFAKDRUH = 'T' where KOD = 'DSS';
