@@ -71,6 +71,10 @@ static bool Recount(TFDokumenty& f, const ApprovalChange& change, const QString&
             " u dalších přihlášek uchazeče: " + change.ApprovedElsewhere.join(", ") +
             ".\rZkontrolujte, zda tam byla schválena správně.");
   }
+  if (!change.LostElsewhere.isEmpty()) {
+    ShowMsg("Společná příloha " + Quoted(GetCodeName("TYPYPRILOH", type)) +
+            " už není schválená ani u dalších přihlášek uchazeče: " + change.LostElsewhere.join(", ") + ".");
+  }
   if (RunningProgram != 'U' || !AfterAttachments.RecountSupplied || HostMainWindow->Editing()) return false;
   std::optional<bool> supplied;
   Attempt([&] {

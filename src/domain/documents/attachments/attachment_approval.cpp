@@ -154,11 +154,13 @@ bool IsDecidedAlone(const Attachment& attachment, const ApprovalChange& change) 
               .Empty();
 }
 
-void FindApprovedElsewhere(const Attachment& attachment, ApprovalChange& change) {
-  for (Dataset& row : Rows("select distinct N.UIDENT" + SharedOnes() + " and P.UPSCHVALENO = 'A' order by 1",
+QStringList ApprovedIn(const QString& ones, const Attachment& attachment, const ApprovalChange& change) {
+  QStringList applications;
+  for (Dataset& row : Rows("select distinct N.UIDENT" + ones + " and P.UPSCHVALENO = 'A' order by 1",
                            attachment.SharedBy(change.Sharing)))
-    change.ApprovedElsewhere << row["UIDENT"].Text();
-  change.ApprovedElsewhere.removeAll(QString::number(change.Application));
+    applications << row["UIDENT"].Text();
+  applications.removeAll(QString::number(change.Application));
+  return applications;
 }
 
 void WriteApproval(Attachment attachment, ApprovalChange& change) {
@@ -167,6 +169,8 @@ void WriteApproval(Attachment attachment, ApprovalChange& change) {
     Change("lock table UPPRILOHA in share row exclusive mode");
     attachment.Shared = !IsDecidedAlone(attachment, change);
   }
+  if (attachment.Shared && change.NewValue != "A")
+    change.LostElsewhere = ApprovedIn(attachment.Followers(change.NewValue), attachment, change);
   const Where columns("UPDPLATIDO = :PLATIDO, UPKDOSCHVALIL = :KDO",
                       { { "HODNOTA", change.NewValue },
                         { "PLATIDO", attachment.ValidTo.isNull() ? QVariant() : attachment.ValidTo.startOfDay() },
@@ -175,7 +179,8 @@ void WriteApproval(Attachment attachment, ApprovalChange& change) {
   // A copy of a wrong one would take the place of the right one that comes later.
   if (attachment.Shared && change.NewValue == "A") others += CopyIntoSharingApplications(attachment, change.Sharing);
   change.OthersChanged = others > 0;
-  if (attachment.Shared && attachment.Approved && change.NewValue == "Z") FindApprovedElsewhere(attachment, change);
+  if (attachment.Shared && attachment.Approved && change.NewValue == "Z")
+    change.ApprovedElsewhere = ApprovedIn(SharedOnes(), attachment, change);
   if (ProvesEducation(attachment, change)) SettleEducation(attachment, change);
 }
 
@@ -213,7 +218,7 @@ void RetypeApproved(ApprovalChange& change, const std::function<void()>& retype)
   Attachment former(change.Attachment);
   retype();
   Attachment now(change.Attachment);
-  if (former.Shared && former.Type != now.Type) FindApprovedElsewhere(former, change);
+  if (former.Shared && former.Type != now.Type) change.ApprovedElsewhere = ApprovedIn(SharedOnes(), former, change);
   former.Shared = now.Shared = false;
   for (const auto& [attachment, value] : { std::pair(&former, "N"), { &now, "A" } }) {
     change.NewValue = value;

@@ -22,6 +22,7 @@ struct ApprovalChange {
   bool EducationChanged = false;       // "Předchozí vzdělání řádně doloženo" was settled anew
   Where Applications = {};             // for which; a condition on UIDENT
   QStringList ApprovedElsewhere = {};  // applications that keep a shared one approved under its former type
+  QStringList LostElsewhere = {};      // other applications in which it is no longer approved either
 };
 // Asks until when a document of limited validity holds, then writes all or nothing.
 bool SetAttachmentApproved(ApprovalChange& change);

@@ -50,6 +50,7 @@ TEST_CASE("attachments: a shared proof is approved in all applications that shar
   change.NewValue = "N";
   CHECK(SetAttachmentApproved(change));
   CHECK(state() == "1|N|N|O|7001 2|N|||7002 3|N||| 4|N|N|O|7004");
+  CHECK(change.LostElsewhere == QStringList("4"));  // the user hears of it
   house.Run("update PRIHLASKA set USPIS = 'U' where UIDENT = 4");
   change.NewValue = "A";
   CHECK(SetAttachmentApproved(change));

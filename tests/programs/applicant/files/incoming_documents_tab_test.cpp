@@ -186,6 +186,11 @@ TEST_CASE("incoming documents: what an approved attachment proves follows its ty
     CHECK(documents.Of(92, "UPPAPLIKACE, UPSCHVALENO") == QString(type) + "|A");
     CHECK(documents.House.Value(proven) == (QString(type) == "DSS" ? "A" : "N"));
   }
+  documents.House.Run("update UPPRILOHA set UPPNAZEVS = 'vysvědčení' where UPPAPLIKACE = 'DSS'");  // one file in both
+  documents->Reopen();
+  documents.Stand(92);
+  CHECK(documents.Press(documents->bZrus).find("není schválená ani u dalších přihlášek uchazeče: 802") !=
+        std::string::npos);
 }
 
 TEST_CASE("incoming documents: a cancelled attachment is rejected, and comes back") {
