@@ -218,7 +218,7 @@ void TFHromPriloha::Step(Dataset& application) {
   const QString ofRole = CurrentRights.UFiltr[tbUPPRILOHA];  // as in the list of incoming documents
   for (Dataset& attachment :
        Rows(R"(
-        select UPPID, UPPAPLIKACE, UPPNAZEVS, UPPTYPS, UPPDVLOZENI, UPSCHVALENO, UPSTORNO
+        select UPPID, UPPAPLIKACE, UPPNAZEVS, UPPTYPS, UPPDVLOZENI, nvl(UPSCHVALENO, 'N') UPSCHVALENO, UPSTORNO
           from UPPRILOHA
          where UPUIDENT = :ID and UPSKR = :SKR and (UPPSOUBOR is not null or UPULOZISTEID is not null))" +
                 (ofRole.isEmpty() ? QString() : " and (" + PrepareSql(ofRole) + ")") + " order by UPPID",

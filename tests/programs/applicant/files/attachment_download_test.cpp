@@ -23,7 +23,7 @@ struct Download {
     attach(901, 801, "pdf", "A", PdfSaying("jedna", true));
     attach(902, 801, "pdf", "Z", PdfSaying("zamitnuta"));
     attach(903, 802, "pdf", "N", PdfSaying("dva tri ctyri"));
-    attach(904, 802, "../txt", "N", "text");
+    attach(904, 802, "../txt", "", "text");  // that is undecided, too
     attach(905, 804, "pdf", "A", PdfSaying("cizi"));
     attach(906, 802, "tajne", "A", "text");
     CurrentRights.UFiltr[tbUPPRILOHA] = "UPPTYPS = \"pdf\" or UPPTYPS <> \"tajne\"";  // of the role
