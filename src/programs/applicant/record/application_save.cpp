@@ -52,6 +52,7 @@ class ApplicationSave : EditedApplication {
   bool Check();
   // Inside the transaction. What fails throws, and nothing of the save remains
   void StoreNew(QStringList& notes);
+  void TakeAttachmentsAlong() const;
   void StoreChange();
   void FollowPublication();
   void RequireNoOther() const;
@@ -285,6 +286,13 @@ void ApplicationSave::StoreNew(QStringList& notes) {
   if (!AwaitsFile(Row)) ChargeAdmissionFee(Row, notes);
 }
 
+// With another course the application may go to another year, in which nobody would find them.
+void ApplicationSave::TakeAttachmentsAlong() const {
+  if (IsNew || !Changed("USKR")) return;
+  Change("update UPPRILOHA set UPSKR = :YEAR where UPUIDENT = :ID and UPSKR = :FORMER",
+         { { "YEAR", Now("USKR") }, { "ID", Row["UIDENT"].Value() }, { "FORMER", Before("USKR") } });
+}
+
 void ApplicationSave::StoreChange() {
   const bool stoppedAsUnpaid = Flag("UZASTAVENEPRIJRIZ") && Now("UDUVODZASTAVENI") == "P";
   if (stoppedAsUnpaid && Now("UPLATBA") == "N") CancelAdmissionFees(key_);
@@ -329,6 +337,7 @@ void ApplicationSave::Store(QStringList& notes) {
   if (IsNew && !Now("UWEBID").isEmpty()) ClaimWebApplication(Now("UWEBID"));
   RequireSameResult(Row, post_);
   if (!IsNew && Changed("UFAK")) KeepDocumentIdentifiers('U', Row["UIDENT"].AsInt());
+  TakeAttachmentsAlong();
   key_ = PostApplication(Row, post_);
   common_->Store(notes);
   IsNew ? StoreNew(notes) : StoreChange();

@@ -359,6 +359,18 @@ TEST_CASE("application: a course that goes on under its code counts as in the ye
   EndApplicationEdit([] { RefreshApplicantSelection(); });
 }
 
+TEST_CASE("application: attachments go with their application to another year") {
+  TestHouse house(kOpenApplications + R"(
+    update PARAMS set PAUCHSKR = '2028'; delete from UPPRILOHA;
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR) select UIDENT, UIDENT, '2027' from PRIHLASKA where UIDENT in (801, 805);
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR) values (1, 801, '2026'))");
+  ApplicantWindow window;
+  window.Edit(801, { { "USKR", "2028" } });
+  Save(window);
+  CHECK(window.Said.Take() == "");
+  CHECK(house.Rows("select UPPID, UPSKR from UPPRILOHA order by 1") == QStringList{ "1|2026", "801|2028", "805|2027" });
+}
+
 TEST_CASE("application: who moves to another course is named with the fee of the former one") {
   TestHouse house(kOpenApplications + R"(
     insert into CZV (KOD, FAKULTA, SKR) values ('K1', '90010', '2027');
