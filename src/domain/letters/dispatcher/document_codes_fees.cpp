@@ -89,11 +89,12 @@ static void DrawContract(const Letter& letter, const LetterInputs& inputs) {
     throw LetterRefused{ "- nemá rozhodnutí o přijetí" };
 }
 
-// A caller that names the scholarship has checked it.
+// A caller that names the scholarship has checked it. One that is paid for several months has a row for each, and its
+// decision belongs to the newest.
 static void CheckMeritScholarship(Letter& letter) {
   if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
   QueryRows study = Rows(QString(R"(
-    select nvl(SSTIP, 'N') as SSTIP, max(STIPID) as NEWEST, max(case when d.ID is null then STIPID end) as STIPID
+    select nvl(SSTIP, 'N') as SSTIP, max(STIPID) as NEWEST, max(case when d.ID is not null then STIPID end) as DECIDED
       from STUDIUM s
       left join STIP t on t.SIDENT = s.SIDENT and t.TYPSTIP in (select KOD from TSTIP where STIPX = 'A')
       left join DORUCOVANI d on d.ID = t.IDROZH and d.DATUMODESLANI is not null and %1
@@ -103,8 +104,9 @@ static void CheckMeritScholarship(Letter& letter) {
                          { { "ID", letter.Ident } });
   if (study["SSTIP"].Text() == "N") throw LetterRefused{ "- nemá nárok na prospěchové stipendium" };
   if (study["NEWEST"].AsInt() < 1) throw LetterRefused{ "- neznámá výše stipendia" };
-  if (study["STIPID"].IsNull()) throw LetterRefused{ "- rozhodnutí o stipendiu už bylo odesláno" };
-  letter.RecordId = study["STIPID"].Text();
+  if (study["DECIDED"].AsInt() == study["NEWEST"].AsInt())
+    throw LetterRefused{ "- rozhodnutí o stipendiu už bylo odesláno" };
+  letter.RecordId = study["NEWEST"].Text();
 }
 
 bool NewDspRulesApply(const QDate& received, const QString& academicYear) {

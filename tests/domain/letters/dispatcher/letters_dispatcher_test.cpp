@@ -362,7 +362,7 @@ TEST_CASE("a template letter carries the typed values, keeps its original second
 TEST_CASE("decisions on scholarships check each study and choose their variant") {
   LetterDesk desk(R"(
     update STUDIUM set SSTIP = 'A' where SIDENT < 3;
-    delete from STIP; insert into STIP (STIPID, SIDENT, TYPSTIP) values (77, 1, 'PRO');
+    delete from STIP; insert into STIP (STIPID, SIDENT, TYPSTIP) select 75 + level, 1, 'PRO' from DUAL connect by level <= 2;
     insert into SPREZKUMY (ID, IDENT, TYP, OBDRZENO, SKR) values (1, 1, 'E', date '2026-09-30', '2026');
     insert into SPREZKUMY (ID, IDENT, TYP, OBDRZENO, SKR) values (2, 2, 'C', date '2026-10-01', '2025');
     insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI, HODNOCENI, PREPOCITAT)
@@ -374,7 +374,10 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   CHECK(QString::fromStdString(desk.Said.Take())
             .endsWith("Beata - neznámá výše stipendia\n3 - Zkušební Cyril - nemá nárok na prospěchové stipendium\n"
                       "6 - Modelová Dita - nemá odpovidající stav studia"));
-  CHECK(desk.Value("select IDROZH from STIP") == desk.Deliveries("ID"));
+  CHECK(desk.Value("select max(IDROZH) from STIP") == desk.Deliveries("ID"));
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 0);  // it was for the former months, too
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("1 - Vzorný Adam - rozhodnutí o stipendiu už bylo odesláno"));
   desk.Show("SIDENT in (1, 2, 3, 4, 6)");
   CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 2);
   CHECK(QString::fromStdString(desk.Said.Take())
