@@ -71,7 +71,9 @@ static QVariantMap AcademicYear(const QString& year) {
 static LetterWording DecisionWording(const LetterInputs& letter, const FeeDecision& decision, Dataset& fee) {
   const LetterPerson& student = letter.Person;
   const PriceQuery price = PriceQueryOf(student, fee, decision.FeeYear);
-  const bool halfYear = student["DRUH"] == "D" && student["BEH"] == "2" && student["ROKP"] == price.Year;
+  // The price list of that year may hold for the later ones, too.
+  const bool halfYear = student["DRUH"] == "D" && student["BEH"] == "2" &&
+                        student["ROKP"] == DefaultIfEmpty(fee["ROK"].Text(), price.Year);
   Money yearlyFee = fee["ACASTKA"].AsMoney();
   if (halfYear) {
     const std::optional<PriceListEntry> entry = FindPriceListEntry(price);

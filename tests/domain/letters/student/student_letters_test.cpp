@@ -40,6 +40,7 @@ TEST_CASE("fee decision: amounts, addresses and the two copies") {
   LetterHouse house(kFee + R"(
       update OSOBA set OMESTOP = 'Wien', OULICEP = 'Ring 1', OSTATP = '276' where OIDENT = 1000002;
       insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, FAKULTA, ROK) values (51, 5, 'SDE', 'S', 12000, '90000', '2025');
+      insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, FAKULTA, ROK, ROKPOPCENY) values (52, 5, 'SDE', 'S', 24000, '90000', '2026', '2025');
       update STUDIUM set SBEH = '2' where SIDENT = 5)");
   LetterInputs letter = house.For(2, "ROZP");
   letter.Signer.AdministeredBy = "Jan Malý";
@@ -52,6 +53,8 @@ TEST_CASE("fee decision: amounts, addresses and the two copies") {
   GenerateROZP(house.For(5, "ROZP"), { .Fee = "51", .CopyNo = 2, .TwoCopies = true });
   house.Expect({ "dne 21.12.2026", "narozeného", "12000 CZK.", "24000 CZK. Podle ustanovení čl. 5 odst. 2",
                  "!STEJNOPIS", "!v. r." });
+  GenerateROZP(house.For(5, "ROZP"), { .Fee = "52" });
+  house.Expect({ "každý započatý akademický rok 24000 CZK. Akademický rok 2026/2027" });
   CHECK_THROWS_AS(GenerateROZP(house.For(1, "ROZP"), { .Fee = "50" }), Error);
 }
 
