@@ -66,6 +66,8 @@ TEST_CASE("notices to applicants: the archive wins for appeals, and a missing da
   GenerateVYZVOV(house.For(2, "VYZVOV"), { "podpis", "signature" });
   house.Expect({ "Vážená paní Hedvika Cvičná", "Dne ? byla na Filozofickou fakultu", "roku 2027/2028",
                  "náležitosti: podpis Uvedené" });
+  GenerateVYZVPR(house.For(2, "VYZVPR"), { .ValidUntil = "31.8.", .SubmitBy = "15.1." });
+  house.Expect({ "Přihlásila jste se", "zdravotně způsobilá", "potvrzení nedoložila, dodejte" });
   GenerateVYZVPR(house.For(1, "VYZVPR"), { .ValidUntil = "31.8.", .SubmitBy = "15.1." });
   house.Expect({ "UZ/77/2026 Malý//r@skola.test", "Dne 20.11.2026", "minimálně do 31.8..", "nejpozději do 15.1.." });
   RunningProgram = 'O';
