@@ -50,6 +50,9 @@ void RequireElapsed(const QDate& lastDay, const QString& period) {
   Impossible(lastDay.isValid() && Clock().date() <= lastDay, period + " ještě běží, do " + DateToText(lastDay));
 }
 
+// What ends on a day off goes on until the next working day.
+QDate LastDayOf(const QDate& begins, int days) { return NextWorkingDay(begins.addDays(days)); }
+
 // Nobody knows when a call on its way arrives. By then the post has brought it or sends it back.
 constexpr int kDaysOnTheWay = 15;
 
@@ -150,7 +153,7 @@ void LeftDefects(const Letter& letter) {
   QueryRows call = DeliveredDefectNotice(letter.Person);
   Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad");
   RequireNewestCall(call, kDaysToMend);
-  RequireElapsed(call["DATUMDORUCENI"].AsDay().addDays(kDaysToMend), "lhůta z výzvy");
+  RequireElapsed(LastDayOf(call["DATUMDORUCENI"].AsDay(), kDaysToMend), "lhůta z výzvy");
 }
 
 bool WasAdmitted(const LetterPerson& applicant) {
@@ -251,7 +254,7 @@ void LeftDefectsOfAppeal(const Letter& letter) {
   Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad odvolání");
   const int days = call["DNYVYJADRENI"].AsInt();
   RequireNewestCall(call, days);
-  RequireElapsed(call["DATUMDORUCENI"].AsDay().addDays(days), "lhůta z výzvy");
+  RequireElapsed(LastDayOf(call["DATUMDORUCENI"].AsDay(), days), "lhůta z výzvy");
 }
 
 void WasNotAskedToComment(const Letter& letter) {
@@ -287,8 +290,8 @@ void StudyHasNotEnded(const Letter& letter) {
 
 // The days of a call run from its delivery, or from its return. Without the records service only its dispatch is known.
 QDate LastDayOfCall(Dataset& call, int days) {
-  if (!call["KNOWN"].IsNull()) return call["KNOWN"].AsDay().addDays(days);
-  return call["SENT"].AsDay().addDays((IsSpslActive() ? kDaysOnTheWay : 0) + days);
+  if (!call["KNOWN"].IsNull()) return LastDayOf(call["KNOWN"].AsDay(), days);
+  return LastDayOf(call["SENT"].AsDay(), (IsSpslActive() ? kDaysOnTheWay : 0) + days);
 }
 
 // Who has got the call has no more days of it when it is sent again.

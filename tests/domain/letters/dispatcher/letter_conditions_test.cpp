@@ -62,8 +62,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       "USNEZR",
       "mmoUSNEZRCZ=podpis|",
       true,
-      "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMDORUCENI) values (1, 'VYZVOV', sysdate - 8);",
-      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 7;", "lhůta z výzvy ještě běží, do 21.12.2026" },
+      "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMDORUCENI) values (1, 'VYZVOV', sysdate - 10);",
+      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 8;", "lhůta z výzvy ještě běží, do 21.12.2026" },
         { "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'VYZVOV', sysdate - 2);",
           "novější výzva ještě není doručená" },
         { "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'VYZVOV', sysdate - 23);", "" },
@@ -98,8 +98,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       Student("SSTAV = 'S'") +
           "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (900, 1, 'VYZVY', 10);"
           "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMVYPRAVENI, DATUMDORUCENI)"
-          " values (1, 'VYZVY', '900', sysdate - 12, sysdate - 11);",
-      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 10;", "lhůta z výzvy ještě běží, do 21.12.2026" },
+          " values (1, 'VYZVY', '900', sysdate - 14, sysdate - 13);",
+      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 12;", "lhůta z výzvy ještě běží, do 21.12.2026" },
         { "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (901, 1, 'VYZVY', 10);"
           "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (1, 'VYZVY', '901', sysdate - 2);",
           "výzva ještě není doručená a lhůta z ní ještě běží, do 29.12.2026" },
@@ -189,8 +189,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       admitted +
           Request("TYP = 'P', VYSLEDEKZ = 'X', VADAPODPIS = 'A', DNYVYJADRENI = 10, DZADOST = sysdate, CJZ = 'O/1'") +
           "insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI) values (1, 'ROZH', 'R/1', sysdate);"
-          "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMDORUCENI) values (1, 'VYZVOO', 71, sysdate - 11);",
-      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 10;", "lhůta z výzvy ještě běží" },
+          "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMDORUCENI) values (1, 'VYZVOO', 71, sysdate - 13);",
+      { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 11;", "lhůta z výzvy ještě běží" },
         { "insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI) values (1, 'VYZVOO', 71, sysdate - 2);",
           "novější výzva ještě není doručená" },
         { Request("VADAPREDODV = 'A'"), "nemá doručenou výzvu" },
@@ -254,9 +254,9 @@ TEST_CASE("an answer that was sent bars no answer to another request, and each n
     CHECK_MESSAGE(desk.Make({ .Code = code, .RequestId = second }) == 1, desk.Said.Take());
   }
   desk.Run(R"(
-    insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, CJZ, VADAPODPIS) values (77, 1, 'P', date '2026-12-11', 'O/1', 'A');
+    insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, CJZ, VADAPODPIS) values (77, 1, 'P', date '2026-12-09', 'O/1', 'A');
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, KDY, DATUMDORUCENI, DATUMODESLANI)
-    values (1, 'VYZVOO', 77, date '2026-12-11', date '2026-12-12', date '2026-12-11'))");
+    values (1, 'VYZVOO', 77, date '2026-12-09', date '2026-12-10', date '2026-12-09'))");
   CHECK_MESSAGE(desk.Make({ "USNEZPO" }, "rbPodpisDekan|btnPDF") == 1, desk.Said.Take());
   CHECK(desk.Deliveries("ID_ZADOSTI") == " 71 72 73 74 75 76 77 77");
 }
@@ -307,7 +307,7 @@ TEST_CASE("a study is not ended while the records service still carries the call
       values (1, 'VYZVY', '900', date '2026-12-09', date '2026-12-09'))");
   RecordsServiceInUse service(desk);
   desk.Show("SIDENT = 1");
-  for (const auto& [returned, until] : { std::pair("null", "03.01.2027"), { "date '2026-12-20'", "30.12.2026" } }) {
+  for (const auto& [returned, until] : { std::pair("null", "04.01.2027"), { "date '2026-12-20'", "30.12.2026" } }) {
     desk.Run(QString("update DORUCOVANI set DATUMNEDORUCENI = ") + returned);
     CHECK(desk.Make({ .Code = "ROZUKS" }) == 0);
     const std::string said = desk.Said.Take();
@@ -317,6 +317,7 @@ TEST_CASE("a study is not ended while the records service still carries the call
     update DORUCOVANI set DATUMNEDORUCENI = null, DATUMDORUCENI = date '2026-12-10';
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI, DATUMVYPRAVENI, SPSLVYPRAVENIIDENT)
     select SIDENT, TYPSOUBORU, POZNAMKA, date '2026-12-18', date '2026-12-18', 'PISEMNOST-90010-' || ID || '-v2' from DORUCOVANI)");
+  desk.SetNow("2026-12-22 10:00:00");
   const int made =
       desk.Make({ .Code = "ROZUKS" });  // he has had his days; that the call was sent again gives no others
   CHECK_MESSAGE(made == 1, desk.Said.Take());
@@ -355,8 +356,8 @@ TEST_CASE("an appellant keeps the days that his call to mend gave him, whatever 
   runsUntil(
       R"(update DORUCOVANI set DATUMODESLANI = date '2026-12-10', DATUMDORUCENI = date '2026-12-11' where TYPSOUBORU = 'VYZVOO';
                update UZADOSTI set DNYVYJADRENI = 5)",
-      "do 26.12.2026");
+      "do 28.12.2026");  // the feast days before it do not count
   runsUntil(R"(update DORUCOVANI set DNYVYJADRENI = null, DATUMDORUCENI = date '2026-12-18' where TYPSOUBORU = 'VYZVOO';
                update UZADOSTI set DNYVYJADRENI = null)",
-            "do 25.12.2026");  // an empty number stands for a week
+            "do 28.12.2026");  // an empty number stands for a week
 }

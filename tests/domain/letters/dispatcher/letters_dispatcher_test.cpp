@@ -22,7 +22,7 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
     update STUDIUM set SDDIPL = date '2027-03-05', SSTIP = 'A', SDRUH = 'M', SROC = '4';
     insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA) select 900 + SIDENT, SIDENT, 'PRO', 1 from STUDIUM;
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMVYPRAVENI, DATUMDORUCENI)
-    select SIDENT, KOD, 'UZ/9', sysdate, sysdate, sysdate - 9 from STUDIUM, TPISEMNOSTI where KOD in ('VYZVOV', 'VYZVY');
+    select SIDENT, KOD, 'UZ/9', sysdate, sysdate, sysdate - 12 from STUDIUM, TPISEMNOSTI where KOD in ('VYZVOV', 'VYZVY');
     update PRIHLASKA set USIDENT = UIDENT, UDROZH = date '2026-06-30', UPLATBA = 'N';
     update FDOPARAM set DUPLATIDO = date '2026-11-30'; update OBOR set JAZYK = 'ENG';
     delete from POPLATKY where TYP like 'UPRIZ%';
@@ -30,7 +30,7 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
     insert into UZADOSTI (ID, UIDENT, TYP, CJZ, DZADOST, DVYSLEDEKZ, VADAPODPIS)
     select UIDENT, UIDENT, 'P', 'O/' || UIDENT, sysdate, sysdate, 'A' from PRIHLASKA;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI, ID_ZADOSTI)
-    select UIDENT, KOD, 'R/' || UIDENT, sysdate - 9, decode(KOD, 'VYZVOO', UIDENT) from PRIHLASKA, TPISEMNOSTI where KOD in ('ROZH', 'VYZVOO'))");
+    select UIDENT, KOD, 'R/' || UIDENT, sysdate - 12, decode(KOD, 'VYZVOO', UIDENT) from PRIHLASKA, TPISEMNOSTI where KOD in ('ROZH', 'VYZVOO'))");
   RecordsServiceInUse::ReloadParameters();
   const QStringList surnames = { "Vzorný", "Příkladná", "Zkušební", "Modelová" };
   const struct {
@@ -97,7 +97,7 @@ TEST_CASE("an application is stopped for defects only after a call that is in fo
   LetterDesk desk(R"(
     update PRIHLASKA set USIDENT = UIDENT; update STUDIUM set SSTAV = 'N';
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMDORUCENI, STAV)
-    values (1, 'VYZVOV', 'UZ/1', sysdate - 9, sysdate - 8, 'S'))");
+    values (1, 'VYZVOV', 'UZ/1', sysdate - 11, sysdate - 10, 'S'))");
   desk.Show("SIDENT = 1");
   CHECK(desk.Make({ "USNEZR" }, "mmoUSNEZRCZ=podpis|btnPDF") == 0);
   desk.Run("update DORUCOVANI set STAV = null");
