@@ -89,7 +89,6 @@ QDate LastDayToPayAdmission(int application) {
     select * from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' and STAV in ('S', 'X')
      order by decode(STAV, 'S', 0, 1), ID desc)",
                        { { "ID", application } }, "Nepodařilo se zjistit poplatek za PŘ");
-  if (fee.Empty()) return {};
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
   QueryRows field = Rows("select DRUH, DUPLATIDO from FDOPARAM where FID = :FID", { { "FID", row["UFID"].Value() } });
   const QDate due = OpenDueDateOf(fee), byField = DueByDeadline(field);

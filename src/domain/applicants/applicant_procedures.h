@@ -18,8 +18,8 @@ struct ApplicantFee {
   QDate Since = {};  // it is due in fourteen days
 };
 void InsertApplicantFee(Dataset& application, const ApplicantFee& fee);  // for a stored row of PRIHLASKA
-// The last day to pay for the admission, also when the deadline for applications was prolonged since; null when there
-// is no fee. One that was cancelled with the procedure tells it, too.
+// The last day to pay for the admission, also when the deadline for applications was prolonged since, or no fee has
+// been entered yet; null when nothing tells it. A fee that was cancelled with the procedure does, too.
 QDate LastDayToPayAdmission(int application);
 void CancelAdmissionFees(int application);  // of a procedure that was stopped because they are not paid
 // When it goes on: the newest one is owed again, for at least fourteen days.
