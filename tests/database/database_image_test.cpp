@@ -29,3 +29,9 @@ TEST_CASE("the library carries the texts of schema and seed as their files hold 
     CHECK_MESSAGE(file.readAll() == text.Text, text.Name);
   }
 }
+
+TEST_CASE("a field of the reports' catalogue keeps its number, by which stored reports name it") {
+  TestHouse house;
+  CHECK(house.Value("select SQL from FF where VSELE = 'PSKUP' and CISLO = '16215'") == "POVINN");
+  CHECK(house.Value("select SQL from FF where VSELE = 'WUCHA' and CISLO = '16529'") == "UPLATNA");
+}

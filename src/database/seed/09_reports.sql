@@ -4,6 +4,8 @@
 -- The items of each list, in order. A list is named after its table, further ones "TABLE/name". An item is a field
 -- (FLAG x = summed, k = the key of its master, which a list of details leaves out), or "=" and the letter of a special;
 -- a font has its name, size and style in the next three columns.
+-- The number of a field follows from its place, and stored reports name fields by their numbers: nothing is taken out or
+-- put in between, further items stand behind all others.
 CREATE TEMP TABLE LIST_ITEM (LIST, SQL, HEADING, WIDTH, DTYP, NUMNAME, FUNKCE, FLAG);
 INSERT INTO LIST_ITEM VALUES
   ('STUD', 'SIDENT', 'ID', 7, 'I', '', '', ''), ('STUD', 'SPRIJMENI', 'Příjmení', 18, '', '', '', ''),
@@ -87,7 +89,7 @@ INSERT INTO LIST_ITEM VALUES
   ('OSVED/doklad', '=N', '', 0, '', '', '', ''), ('OSVED/doklad', '=N', '', 0, '', '', '', ''),
   ('OSVED/doklad', '=T', 'Fakulta:', 0, '', '', '', ''), ('OSVED/doklad', 'OFAK', 'Fakulta', 60, '', 'FAK', '', ''),
   ('OSVED/doklad', '=N', '', 0, '', '', '', ''), ('OSVED/doklad', '=T', 'Obor:', 0, '', '', '', ''),
-  ('OSVED/doklad', 'OOBOR', 'Obor', 999, 'M', 'OBOR', '', ''),
+  ('OSVED/doklad', 'OOBOR', 'Obor', 999, 'M', 'OBOR', '', ''), ('OSVED/doklad', '=F', 'Arial', 12, '', '', '', ''),
   ('OSVED/doklad', '=G', '', 0, '', '', '', ''), ('OSVED/doklad', 'OSKR1,OCISPR1', 'Zkouška 1', 62, '', '', '28', ''),
   ('OSVED/doklad', 'ODATUM1', 'Datum 1', 11, 'D', '', '', ''),
   ('OSVED/doklad', 'OVYSL1', 'Výsledek 1', 13, '', 'ZVYSL', '', ''), ('OSVED/doklad', '=N', '', 0, '', '', '', ''),
