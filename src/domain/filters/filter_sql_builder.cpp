@@ -254,7 +254,8 @@ QString BuildItemSql(const TPolozka_Row& item) {
   }
   sql += ')';
   if (item.negace) sql = "case when " + sql + " then 1 else 0 end = 0";  // an empty field is not the value either
-  return ' ' + (flag ? '(' + sql + " OR " + flagged + ')' : sql) + '\n';
+  const QString join = item.negace && item.vyplneno ? " AND " : " OR ";  // filled, but with something else
+  return ' ' + (flag ? '(' + sql + join + flagged + ')' : sql) + '\n';
 }
 
 // ---- the whole filter

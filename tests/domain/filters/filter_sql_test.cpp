@@ -324,6 +324,9 @@ TEST_CASE("filters: an empty field is not the value either") {
   leaving.negace = true;
   CHECK(CountSelected({ leaving }, tbSTUD) == house.Value("select count(*) - 1 from STUD").toInt());
   CHECK(ConditionsText(leaving) == "Ne()");
+  leaving.vyplneno = true;
+  CHECK(CountSelected({ leaving }, tbSTUD) == 1);
+  leaving.vyplneno = false;
   leaving.Vazba = "STUD";
   CHECK(ConditionsText(leaving) == "Jiné než ()");
 }
