@@ -20,6 +20,12 @@ QStringList ReadDataLines(const QString& path) {
   return lines;
 }
 
+QString DataLine::From(int field) const {  // a line of our own reports ends in ";"
+  QString rest = text_.section(';', field).trimmed();
+  while (rest.endsWith(';')) rest = rest.chopped(1).trimmed();
+  return rest;
+}
+
 QString DataLine::Named(const QString& column) const {
   const auto same = [&](const QString& other) { return other.compare(column, Qt::CaseInsensitive) == 0; };
   const auto found = std::ranges::find_if(columns_, same);

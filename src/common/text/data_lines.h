@@ -23,8 +23,8 @@ class DataLine {
       : text_(fields.join(';')), fields_(fields), columns_(columns) {}
   const QString& Text() const { return text_; }
   int Count() const { return int(fields_.size()); }  // 1 for a line without ";"; a ";" at its end begins an empty field
-  QString At(int field) const { return fields_.value(field).trimmed(); }         // from 0; empty when there are fewer
-  QString From(int field) const { return text_.section(';', field).trimmed(); }  // the rest of the line
+  QString At(int field) const { return fields_.value(field).trimmed(); }  // from 0; empty when there are fewer
+  QString From(int field) const;               // the rest of the line, without empty fields at its end
   QString Named(const QString& column) const;  // of a table; throws Error when it has no such column
 
  private:
