@@ -20,8 +20,9 @@ void TFTiskXLS::AddColumn(const QString& name) {
   Widen(int(ColumnsName.size()), name);
 }
 
+// Birth numbers and telephone numbers are texts: as numbers they would lose the zero or the plus that they begin with.
 static bool IsExactNumber(const QString& text) {
-  static const QRegularExpression number(R"(^[-+]?(\d+|\d*[.,]\d+)$)");
+  static const QRegularExpression number(R"(^-?(?!0\d)(\d+|\d*[.,]\d+)$)");
   return std::ranges::count_if(text, [](QChar c) { return c.isDigit(); }) <= kExactDigits &&
          number.match(text).hasMatch();
 }

@@ -96,9 +96,6 @@ bool LooksLikeFormula(const QString& value) {
          std::ranges::any_of(value, [](QChar c) { return c.isLetter() || c == '('; });
 }
 
-// Some fields of the catalogue that count as numbers are codes; as numbers they would lose a part.
-bool HasLeadingZero(const QString& value) { return value.size() > 1 && value[0] == '0' && value[1].isDigit(); }
-
 bool AskToRetry(const QString& reason = {}) {
   return AskYesNo("Do souboru nelze psát. Zkusit znovu?" + (reason.isEmpty() ? "" : "\r\n" + reason));
 }
@@ -231,7 +228,7 @@ class SheetRows : public FileRows {
       QDate date;
       if (type == 'D' && TryTextToDate(values[i], date)) {
         sheet_.WriteDate({ row_, i + 1 }, date.startOfDay(), values[i]);
-      } else if (type == 'I' && !HasLeadingZero(values[i])) {
+      } else if (type == 'I') {
         sheet_.WriteNumber({ row_, i + 1 }, values[i]);
       } else {
         sheet_.Vypis_Excel({ row_, i + 1 }, values[i]);

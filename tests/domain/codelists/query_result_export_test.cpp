@@ -59,6 +59,10 @@ TEST_CASE("result of a query: a sheet keeps numbers, days and leading zeros") {
   CHECK(plain.contains("<v>7</v>"));
   CHECK(plain.contains("<v>46024</v>"));
   CHECK_FALSE(plain.contains("<v>71</v>"));
-  CHECK(sheet({ .NumbersFromText = true }).contains("<v>71</v>"));
+  result.Rows.Append({ "71,5", {}, {}, {} });
+  CHECK_FALSE(sheet({}).contains("<v>71.5</v>"));
+  const QString numbers = sheet({ .NumbersFromText = true });
+  CHECK(numbers.contains("<v>71.5</v>"));
+  CHECK_FALSE(numbers.contains("<v>71</v>"));
   CHECK_FALSE(sheet({ .AllText = true }).contains("<v>46024</v>"));
 }
