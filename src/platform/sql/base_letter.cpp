@@ -1,7 +1,7 @@
 #include "platform/sql/base_letter.h"
 
 static char32_t BaseLetter(char32_t c) {
-  static const char32_t others[] = U"đdĐDłlŁLøoØOıi–-—-„\"“\"”\"‚'‘'’'\u00A0 ";
+  static const char32_t others[] = U"đdĐDłlŁLøoØOıiæaÆAœoŒOðdÐDþtÞT–-—-„\"“\"”\"‚'‘'’'\u00A0 ";
   for (int i = 0; others[i]; i += 2) {
     if (others[i] == c) return others[i + 1];
   }

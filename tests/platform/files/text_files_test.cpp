@@ -34,8 +34,8 @@ TEST_CASE("Text files carry their code page and line ends") {
   TextWriter(path, { .CodePage = 65001, .ByteOrderMark = true, .Append = true }).WriteLine("!");
   CHECK(LoadFile(path).endsWith("konec!\r\n"));
   CHECK(FromCodePage("\xAC\xE7", 852) == "Čš");
-  TextWriter(path).Write("Muñoz, João, Sørensen, Nguyễn, Łucja, Žák, Жук");
-  CHECK(FromCodePage(LoadFile(path), 1250) == "Munoz, Joao, Sorensen, Nguyen, Łucja, Žák, ???");
+  TextWriter(path).Write("Muñoz, João, Sørensen, Kjær, Nguyễn, Łucja, Žák, Жук");
+  CHECK(FromCodePage(LoadFile(path), 1250) == "Munoz, Joao, Sorensen, Kjar, Nguyen, Łucja, Žák, ???");
   CHECK_THROWS_AS(ToCodePage("a", 9999), Error);
 }
 
