@@ -18,15 +18,7 @@
 static PostalAddress ResidenceOf(const LetterPerson& person) {
   const bool applicant = WorksOnApplications();
   const QString kind = person[applicant ? "UJAKAADR" : "JAKAADR"];
-  if (kind == "K") {
-    const auto column = [&](const char* name) { return GetCodeListColumn("KOLEJ", person["KOLEJ"], name); };
-    const QString room = person["KOLPOKOJ"];
-    return { .Flat = GetCodeName("KOLEJ", person["KOLEJ"]) + (room.isEmpty() ? "" : ", pokoj " + room),
-             .Street = column("ULICE"),
-             .PostalCode = column("PSC"),
-             .Town = column("MESTO"),
-             .Country = "203" };
-  }
+  if (kind == "K") return AddressOfHall(person);
   if (!kind.isEmpty()) return AddressOf(person, kind == "2" ? "P2" : kind == "P" ? "P" : "");
   const PostalAddress contact = AddressOf(person, applicant ? "P2" : "P");
   return contact.Town.isEmpty() ? AddressOf(person) : contact;

@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/text/separated_text.h"
 #include "domain/appeals/appeal_record.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/places.h"
 #include "domain/letters/engine/letter_inputs.h"
 
@@ -20,9 +21,23 @@ PostalAddress AddressOf(const LetterPerson& person, const QString& suffix) {
            .Country = person["STAT" + suffix] };
 }
 
+PostalAddress AddressOfHall(const LetterPerson& person) {
+  const auto column = [&](const char* name) { return GetCodeListColumn("KOLEJ", person["KOLEJ"], name); };
+  const QString street = column("ULICE"), number = column("CPORI"), room = person["KOLPOKOJ"];
+  return { .Flat = GetCodeName("KOLEJ", person["KOLEJ"]) + (room.isEmpty() ? "" : ", pokoj " + room),
+           .Street = street.endsWith(number) ? street : street + " " + number,
+           .PostalCode = column("PSC"),
+           .Town = column("MESTO"),
+           .Country = "203" };
+}
+
 PostalAddress DeliveryAddressOf(const LetterPerson& person) {
   const bool applicant = WorksOnApplications();
   const QString kind = person[applicant ? "UJAKAADR" : "JAKAADR"];
+  if (kind == "K") {
+    const PostalAddress hall = AddressOfHall(person);
+    if (!hall.Town.isEmpty()) return hall;
+  }
   return AddressOf(person, kind == "P" ? "P" : kind == "2" ? "P2" : kind == "F" && applicant ? "F" : "");
 }
 

@@ -36,11 +36,22 @@ static QString ApplicantsContact(const QString& column) {
   return QString("decode(UUJAKAADR, '2', U%1P2, U%1)").arg(column);
 }
 
+// As AddressOfHall gives it to letters.
+static QString HallColumn(const QString& column) {
+  if (column == "STAT") return "'203'";
+  if (column == "BYT") return "k.NAZEV || nvl2(SKOLPOKOJ, ', pokoj ' || SKOLPOKOJ, null)";
+  if (column != "ULICE") return "k." + column;
+  return "k.ULICE || case when k.ULICE not like '%' || k.CPORI then ' ' || k.CPORI end";
+}
+
 static QString AddressColumn(const QString& column, bool permanent) {
   if (permanent) return "@" + column;
   if (WorksOnApplications()) return ApplicantsContact(column);
-  return QString("decode(SJAKAADR, '2', S%1P2, 'P', S%1P, 'S', %2, S%1)")
-      .arg(column, column == "MESTO" ? "SDS" : "null");
+  return QString(R"(
+      case when SJAKAADR = 'K' and SKOLEJ in (select KOD from KOLEJ where MESTO is not null)
+           then (select %3 from KOLEJ k where k.KOD = SKOLEJ)
+           else decode(SJAKAADR, '2', S%1P2, 'P', S%1P, 'S', %2, S%1) end)")
+      .arg(column, column == "MESTO" ? "SDS" : "null", HallColumn(column));
 }
 
 static QStringList AddressColumns(const std::function<QString(const QString& column)>& address) {

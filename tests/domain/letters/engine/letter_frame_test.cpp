@@ -42,6 +42,13 @@ TEST_CASE("letters: the head addresses the person where he chose, whatever colum
   CHECK(head("select * from STUD where SIDENT = 2", "VYZVOP").contains("Hauptstraße 5 12345 Musterstadt Germany Č.j."));
   CHECK(head("select * from STUD where SIDENT = 2", "8").contains("REKTORÁT * Univerzita ve Zkušebově Školní 1"));
   CHECK(proof.Place("Beata").right() <= 1860);
+  house.Run(R"(
+    insert into KOLEJ (KOD, NAZEV, ULICE, CPORI, PSC, MESTO) values ('XK', 'Kolej Na Vršku', 'Vršková', '3', '90010', 'Zkušebov');
+    update OSOBA set OJAKAADR = 'K', OKOLEJ = 'XK', OKOLPOKOJ = '12' where OIDENT = 1000001)");
+  CHECK(head("select * from STUD where SIDENT = 1", "INFOS")
+            .contains("Adam Vzorný Kolej Na Vršku, pokoj 12 Vršková 3 900 10 Zkušebov"));
+  house.Run("update OSOBA set OKOLEJ = null where OIDENT = 1000001");
+  CHECK(head("select * from STUD where SIDENT = 1", "INFOS").contains("Adam Vzorný Školní 11 900 10 Zkušebov"));
 
   RunningProgram = 'O';
   CurrentRights.akOdvolani = 2;

@@ -105,8 +105,13 @@ TEST_CASE("labels: from the menus, for the list in force, from the chosen place 
   CHECK(paper.Pages() == QStringList{ "Eva Černá Trvalá 1 120 00 Praha" });
   QuickSelectionWhere = "SIDENT = 901";
   FStudent->MHromTiskAdrStitekTrv.Click();
-  QuickSelectionWhere.clear();
   CHECK(paper.Pages() == QStringList{ "Eva Černá Trvalá 1 120 00 Praha" });
+  house.Run(R"(
+    insert into KOLEJ (KOD, NAZEV, ULICE, CPORI, PSC, MESTO) values ('XK', 'Kolej Na Vršku', 'Vršková', '3', '90010', 'Zkušebov');
+    update OSOBA set OJAKAADR = 'K', OKOLEJ = 'XK', OKOLPOKOJ = '12' where OIDENT = 911)");
+  FStudent->MHromTiskAdrStitekKont.Click();
+  QuickSelectionWhere.clear();
+  CHECK(paper.Pages() == QStringList{ "Eva Černá Kolej Na Vršku, pokoj 12 Vršková 3 900 10 Zkušebov" });
   FStudent->LocateRecord("902");
   FStudent->MTisk1IdentStitek.Click();
   CHECK(paper.Pages() == QStringList{ "bakalářské Adam prezenční Petr BINF B9001" });
