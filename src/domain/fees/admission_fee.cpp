@@ -13,6 +13,8 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
+constexpr int kDaysToPay = 14;
+
 static QString TypeOfFee(Dataset& application) { return application["UWEBID"].IsNull() ? "UPRIZP" : "UPRIZ"; }
 
 std::optional<FeePrice> PriceOfAdmission(Dataset& application, bool beforeChanges) {
@@ -108,7 +110,10 @@ QString AdmissionFee::Missing() const {
 
 void AdmissionFee::Insert() {
   const QDate today = Clock().date();
-  const QDate due = std::max(GetFeeDueDate({ type_, row_["UFID"].Text(), today, row_["UDVZNIK"].AsDay() }), today);
+  const QDate deadline = GetFeeDueDate({ type_, row_["UFID"].Text(), today, row_["UDVZNIK"].AsDay() });
+  // Who applies later, in a supplementary round, has days of his own.
+  const bool late = deadline.isValid() && row_["UDPRIHL"].AsDay() > deadline;
+  const QDate due = late ? today.addDays(kDaysToPay) : std::max(deadline, today);
   const QVariant amount = SqlMoney(price_.Amount);
   const QVariantMap fee = { { "PIDENT", request_.UIdent },
                             { "TYP", type_ },

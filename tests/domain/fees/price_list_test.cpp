@@ -65,6 +65,14 @@ TEST_CASE("admission fee: priced, free, without a price, and paid on the web") {
     CHECK(generate() == "850 CZK - OK|");
     CHECK(house.All(fees) == "2|UPRIZP|S|850|42|90001008|");
   }
+  SUBCASE("after the deadline of the first round") {
+    house.Run("update FDOPARAM set DUPLATIDO = '01.12.2026'");
+    for (const auto& [applied, due] : { std::pair("04.12.2026", "21.12."), { "05.12.2026", "04.01." } }) {
+      house.Run(QString("delete from POPLATKY; update PRIHLASKA set UDPRIHL = '%1'").arg(applied));
+      generate();
+      CHECK(house.All("select to_char(ASPLATNOST, 'DD.MM.') from POPLATKY") == due);
+    }
+  }
   SUBCASE("free") {
     house.Run("update POPCENY set CENA = 0");
     CHECK(generate() == "0 CZK - OK (bez poplatku)|B");
