@@ -188,21 +188,26 @@ void RecomputeSurcharges() {
 
 // ---- proposals
 
-// The newest decision of the year with legal force, and the newest one without it. One that has no letter yet, or a
-// cancelled one, grants nothing.
-QList<int> ActiveDecisions(Dataset& study, int year) {
+// The newest decision of the year with legal force, and the newest one without it, of those that have begun by the last
+// month. One that has no letter yet, or a cancelled one, grants nothing.
+QList<int> ActiveDecisions(Dataset& study, int year, const QString& lastMonth) {
   QList<int> ids;
-  for (Dataset& row : Rows(QString(R"(
+  for (Dataset& row :
+       Rows(QString(R"(
          select max(ID) ID
            from (select r.ID, case when %1 then 'A' else 'N' end IN_FORCE
                    from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI
-                  where r.SIDENT = :STUDY and r.SKR = :YEAR and %2)
+                  where r.SIDENT = :STUDY and r.SKR = :YEAR and nvl(r.OBDOBIOD, :UNTIL) <= :UNTIL and %2)
           group by IN_FORCE)")
-                               .arg(InLegalForce("d"), NotCancelled("d")),
-                           { { "STUDY", study["SIDENT"].AsInt() }, { "YEAR", QString::number(year) } },
-                           "Nelze zjistit ID rozhodnutí o DSP"))
+                .arg(InLegalForce("d"), NotCancelled("d")),
+            { { "STUDY", study["SIDENT"].AsInt() }, { "YEAR", QString::number(year) }, { "UNTIL", lastMonth } },
+            "Nelze zjistit ID rozhodnutí o DSP"))
     ids << row["ID"].AsInt();
   return ids;
+}
+
+QString FirstMonthOf(int decision) {
+  return Value("select OBDOBIOD from DP_ROZHODNUTI where ID = :ID", { { "ID", decision } }).toString();
 }
 
 QString MonthTexts(QStringList months) {
@@ -256,18 +261,26 @@ void GenerateProposals() {
   const WalkEnd end = Walk("Hromadné generování návrhů stipendií DSP", failed, walk, [&](Dataset& study) {
     inserted.reset();
     if (FollowDoctoralDecisions(study["SIDENT"].AsInt()) > 0) followed.Name(study);
-    const QList<int> decisions = ActiveDecisions(study, year);
-    if (decisions.size() != 1) return (decisions.isEmpty() ? none : several).Name(study);
     DspProposals ofStudy = proposals;
-    ofStudy.Decision = decisions.first();
-    ofStudy.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(ofStudy));
-    if (!ofStudy.Without.isEmpty()) interrupted.Name(study);
-    if (const QStringList granted = MonthsGrantedByHand(ofStudy); !granted.isEmpty()) {
-      ofStudy.Without += granted;
-      byHand.Name(study, ": " + MonthTexts(granted));
+    QList<int> decisions = ActiveDecisions(study, year, ofStudy.ToMonth);
+    if (decisions.isEmpty()) none.Name(study);
+    while (decisions.size() == 1) {
+      ofStudy.Decision = decisions.first();
+      ofStudy.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(ofStudy));
+      if (!ofStudy.Without.isEmpty()) interrupted.Name(study);
+      if (const QStringList granted = MonthsGrantedByHand(ofStudy); !granted.isEmpty()) {
+        ofStudy.Without += granted;
+        byHand.Name(study, ": " + MonthTexts(granted));
+      }
+      if (!oneMonth) NameUnpaidMonths(study, ofStudy, closed);
+      inserted = inserted.value_or(0) + InsertDspProposals(ofStudy);
+      // The open months before it are those of the decision before it.
+      const QDate first = FirstDayOfMonth(FirstMonthOf(ofStudy.Decision));
+      ofStudy.ToMonth = first.addMonths(-1).toString("yyyyMM");
+      if (ofStudy.ToMonth < ofStudy.FromMonth) return;
+      decisions = ActiveDecisions(study, year, ofStudy.ToMonth);
     }
-    if (!oneMonth) NameUnpaidMonths(study, ofStudy, closed);
-    inserted = InsertDspProposals(ofStudy);
+    if (decisions.size() > 1) several.Name(study);
   });
   const QString counts =
       "\r\nPočet studií s právě jedním rozhodnutím (generovaly se návrhy): %1\r\nZ toho studií, kde se nevygenerovalo žádné nové stipendium: %2\r\n";

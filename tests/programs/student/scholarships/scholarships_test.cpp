@@ -322,6 +322,13 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   office.House.Run("update WSTIP set ROKMESOD = null, WDP = null, WKDOSCHVALIL = 1");
   office.Run(office.Main->MHromGenerWStipDSP);
   CHECK(office.Stored(proposals) == "202612|8500.5|801|1 202701|8500.5|801|1");
+
+  // Another decision is in force already, but begins only later.
+  office.House.Run("delete from WSTIP;" + Decision(805, 901, "sysdate, 'A'") + R"(
+    update DP_ROZHODNUTI set OBDOBIOD = '202701' where ID = 805;
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT) values (805, '202701', 5000, 5000))");
+  office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK(office.Stored(proposals) == "202612|8500.5|801| 202701|5000|805|");
 }
 
 TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {
