@@ -5,6 +5,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/bulk_fee_run.h"
@@ -315,8 +316,15 @@ void TFPopHrom::SetRunning(bool running) {
 void TFPopHrom::Generate() {
   if (!CheckEntries()) return;
   BulkFeeRun run(ReadEntries());
-  const bool outdated = !takenFor_.isEmpty() && takenFor_ != PriceListInputs() && !cbDleRokuPrijeti.Checked();
-  const QString remark = outdated ? "Údaje z ceníku byly načteny pro jiný typ, vznik nebo parametry poplatku.\r\n" : "";
+  const bool fromPriceList = !takenFor_.isEmpty() && !cbDleRokuPrijeti.Checked();
+  const QString listed =
+      cbSkRok.Data(cbSkRok.ItemIndex()).toString();  // at first the newest one, perhaps the next year
+  const QString year = DefaultIfEmpty(EnteredText(EditRokPopceny), EnteredText(EditRok));
+  QString remark;
+  if (fromPriceList && takenFor_ != PriceListInputs())
+    remark = "Údaje z ceníku byly načteny pro jiný typ, vznik nebo parametry poplatku.\r\n";
+  else if (fromPriceList && listed != year)
+    remark = "Údaje z ceníku byly načteny pro rok " + listed + ", poplatky mají rok " + year + ".\r\n";
   const QString question = remark + "Opravdu chcete zapsat vyfiltrovaným studentům (%1)\r\nzvolený poplatek";
   if (!AskYesNo(question.arg(BulkRecords.Count()), true)) return;
   SetRunning(true);

@@ -126,7 +126,15 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
   CHECK(house.Rows(fees).size() == 15);
 
   const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 4 or SIDENT = 5"));
-  WorkInWindow(OpenBulkFees, [](TForm& window) { CHECK(Part<TLabel>(window, "LPocet").Text() == "Počet = 2"); });
+  WorkInWindow(OpenBulkFees, [&](TForm& window) {
+    CHECK(Part<TLabel>(window, "LPocet").Text() == "Počet = 2");
+    Part(window, "ETypText").SetText("XSAMO");
+    Part(window, "bCenik").Click();  // the newest one
+    Part(window, "EditRok").SetText("2026");
+    said.Take();
+    Part(window, "BGener").Click();
+    CHECK(said.Take().find("načteny pro rok 2028, poplatky mají rok 2026") != std::string::npos);
+  });
 }
 
 TEST_CASE("bulk fees: nobody is charged what would be the fee of the application or study with his number") {
