@@ -102,11 +102,11 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
   return true;
 }
 
-// The same fee from a run before: one that was interrupted is started again over the whole list, also on another day.
-// Studies and applications are numbered apart.
+// The same fee from a run before: one that was interrupted is started again over the whole list, also on another day,
+// and so is one for those who came later. Meanwhile a clerk may have put right what the fee says. Studies and
+// applications are numbered apart.
 static bool HasSameFee(const QVariantMap& row) {
-  QString same = "PIDENT = :PIDENT and nvl(STAV, '-') <> 'O' and nvl(VYROZUMENI, 'S') ";
-  same += WorksOnApplications() ? "= 'U'" : "<> 'U'";
+  QString same;
   QVariantMap values{ { "PIDENT", row["PIDENT"] } };
   for (const char* column : { "TYP", "PODTYP", "CASTKA", "MENA", "ROK", "SEMESTR", "PISMENO", "BOD", "SPECSYMB",
                               "PLATNOSTOD", "PLATNOSTDO" }) {
@@ -117,7 +117,11 @@ static bool HasSameFee(const QVariantMap& row) {
                 .arg(column);
     values[column] = row[column];
   }
-  return Value("select count(*) from POPLATKY where " + same, values).toInt() > 0;
+  const QString sql = R"(
+    select count(*) from POPLATKY fee
+     where PIDENT = :PIDENT and nvl(STAV, '-') <> 'O' and nvl(VYROZUMENI, 'S') %1 'U'
+       and (1 = 1%2 or exists (select 1 from ZZZL_POPLATKY where ID = fee.ID%2)))";
+  return Value(sql.arg(WorksOnApplications() ? "=" : "<>", same), values).toInt() > 0;
 }
 
 static bool ChargesFormerStudents() { return AtInstallation(Settings().InstallationC); }
