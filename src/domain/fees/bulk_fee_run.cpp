@@ -103,13 +103,13 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
 }
 
 // The same fee from a run before: one that was interrupted is started again over the whole list, also on another day,
-// and so is one for those who came later. Meanwhile a clerk may have put right what the fee says. Studies and
-// applications are numbered apart.
+// and so is one for those who came later. A clerk may have put right meanwhile what the fee says, or have entered it by
+// hand, mostly without its year. Studies and applications are numbered apart.
 static bool HasSameFee(const QVariantMap& row) {
-  QString same;
-  QVariantMap values{ { "PIDENT", row["PIDENT"] } };
-  for (const char* column : { "TYP", "PODTYP", "CASTKA", "MENA", "ROK", "SEMESTR", "PISMENO", "BOD", "SPECSYMB",
-                              "PLATNOSTOD", "PLATNOSTDO" }) {
+  QString same = " and nvl(ROK, :ROK) = :ROK";
+  QVariantMap values{ { "PIDENT", row["PIDENT"] }, { "ROK", row["ROK"] } };
+  for (const char* column :
+       { "TYP", "CASTKA", "MENA", "SEMESTR", "PISMENO", "BOD", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
     // "Všechna data = dnes" gives each day of the run another period.
     const bool ofDayOfRun = QString(column).startsWith("PLATNOST") && row[column].toDate() == row["VZNIK"].toDate();
     same += QString(ofDayOfRun ? " and (decode(%1, :%1, 1) = 1 or %1 = VZNIK and ZALOZENA > sysdate - 7)"

@@ -8,15 +8,19 @@
 #include "domain/fees/instalments.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
 
 bool TFPopEditVQ::IsOtherKind() { return IsOneOf(Type(), "XUW") && !IsXSAMO(); }
 
-// A fee that the price list has by the year lasts for the academic year.
+// A fee that the price list has by the year lasts for the academic year: in January for the one that runs.
 QDate TFPopEditVQ::ValidityDate(bool start, const QDate& proposed) {
-  const int year = Fee("ROKPOPCENY").Text().toInt() ?: Fee("ROK").Text().toInt() ?: proposed.year();
+  const bool running = Type().startsWith('X') && !WorksOnApplications();
+  const int year = Fee("ROKPOPCENY").Text().toInt() ?: Fee("ROK").Text().toInt()
+                                                   ?: (running ? GetFacultyParams(payer_.fak).pmAktSkr : 0)
+                                                   ?: proposed.year();
   PriceQuery query = PriceQueryOf(payer_, QString::number(year), Type());
   query.Faculty = Fee("FAKULTA").IsNull() ? CurrentFaculty : Fee("FAKULTA").Text();
   const std::optional<PriceListEntry> entry = FindPriceListEntry(query);

@@ -56,6 +56,13 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
               "select PIDENT, STAV, ACASTKA, VARS, SPECSYMB, to_char(PLATNOSTOD, 'DD.MM.'), to_char(ASPLATNOST, 'DD.MM.'),"
               " trim(POZNAMKAF), SP1STAVPOV from POPLATKY where TYP = 'XROZLOZ'")
           .remove('\t') == "2|S|500|53|90001002|01.01.|31.10.|pro fakultu|Y");
+
+  house.Run("update POPCENY set FAK = '90010' where TYP = 'XSAMO'");
+  house.SetNow("2027-01-12 10:00:00");  // in the middle of the academic year
+  Client january({ .Payer = 1, .Editable = true });
+  january.QPop["TYP"].Set("XSAMO");
+  CHECK(january.QPop["PLATNOSTOD"].AsDay() == QDate(2026, 10, 1));
+  CHECK(january.QPop["PLATNOSTDO"].AsDay() == QDate(2027, 9, 30));
 }
 
 TEST_CASE("fee detail: what the type chosen first has brought to a new fee goes with it") {

@@ -199,10 +199,13 @@ TEST_CASE(
   house.SetNow("2026-12-22 08:00:00");
   charge("1, 2, 4");
   CHECK(house.All("select PIDENT, to_char(VZNIK, 'DD.MM.') from POPLATKY order by ID") == "1|21.12.; 2|22.12.");
-  // What a clerk has put right since then makes no other fee of it.
+  // What a clerk has put right since then makes no other fee of it, nor does it matter who entered it.
   house.Run("update POPLATKY set CASTKA = 400, ACASTKA = 400, PLATNOSTDO = '31.12.2026' where PIDENT = 2");
-  charge("2");
-  CHECK(house.Value("select count(*) from POPLATKY") == "2");
+  house.Run(R"(
+    insert into POPLATKY (PIDENT, TYP, STAV, CASTKA, MENA, SEMESTR, SPECSYMB, ZALOZENA, VZNIK, PLATNOSTOD, PLATNOSTDO)
+    values (5, 'XKURZ', 'S', 500, 'CZK', '0', '1', sysdate, trunc(sysdate), trunc(sysdate), trunc(sysdate)))");
+  charge("2, 5");
+  CHECK(house.Value("select count(*) from POPLATKY") == "3");
   house.SetNow("2027-01-21 08:00:00");
   charge("1");  // the next month's
   CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 1") == "2");

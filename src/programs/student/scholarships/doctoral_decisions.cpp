@@ -128,10 +128,12 @@ QStringList MonthsLeftUnpaid(const DspProposals& proposals) {
           where r.ID = :DECISION and m.VYPLATIT > 0 and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
             and m.ROKMESOD < :SINCE
             and not exists (select 1 from WSTIP w
-                             where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD)
-            and not exists (select 1 from (select SIDENT, TYPSTIP, ROKMES from STIP
-                                           union all select SIDENT, TYPSTIP, ROKMES from STIPARCH) s
-                             where s.SIDENT = r.SIDENT and s.TYPSTIP = :TYPE and s.ROKMES = m.ROKMESOD)
+                             where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD
+                               and w.CASTKA >= m.VYPLATIT)
+            and nvl((select round(sum(s.CASTKA), 2)
+                       from (select SIDENT, TYPSTIP, ROKMES, CASTKA from STIP
+                             union all select SIDENT, TYPSTIP, ROKMES, CASTKA from STIPARCH) s
+                      where s.SIDENT = r.SIDENT and s.TYPSTIP = :TYPE and s.ROKMES = m.ROKMESOD), 0) < m.VYPLATIT
           order by m.ROKMESOD)",
             { { "DECISION", proposals.Decision }, { "SINCE", proposals.FromMonth }, { "TYPE", proposals.Type } }))
     months << row["ROKMESOD"].Text();

@@ -329,6 +329,13 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
     insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT) values (805, '202701', 5000, 5000))");
   office.Run(office.Main->MHromGenerWStipDSP);
   CHECK(office.Stored(proposals) == "202612|8500.5|801| 202701|5000|805|");
+
+  // It is raised when the month has been paid out.
+  office.House.Run("update WSTIP set WDP = sysdate; update STIP_MESIC set ROKMES = '202702'");
+  CHECK_FALSE(office.Run(office.Main->MHromGenerWStipDSP).contains("už uzavřeny"));
+  office.House.Run("update DP_DOPLATEK set VYPLATIT = 6000 where IDROZHODNUTI = 805");
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP)
+            .contains("už uzavřeny (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2027/01"));
 }
 
 TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {
