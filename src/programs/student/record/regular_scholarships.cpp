@@ -114,6 +114,11 @@ int ChangeIntoStop(int study, int lastStudied) {
       lastStudied);
 }
 
+// No proposal of a closed month is paid any more.
+static const QString kStillPayable = R"(
+  nvl(WSTIP.ROKMES, WSTIP.ROKMESOD) >= nvl((select m.ROKMES from STIP_MESIC m join STUDIUM s on s.SFAK = m.FAKULTA
+                                             where s.SIDENT = :STUDY), '-'))";
+
 ReturnedScholarships GiveBackScholarships(int study, int change, const QString& beforeMonth) {
   const QVariantMap values{ { "STUDY", study }, { "CHANGE", change }, { "BEFORE_MONTH", beforeMonth } };
   const QString failure = "Nepodařilo se vrátit stipendia.";
@@ -129,15 +134,17 @@ ReturnedScholarships GiveBackScholarships(int study, int change, const QString& 
           columns("STIPID, SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES, WID, IDROZH, BANKA, ZDROJ, DUVOD, KDO, KDY") +
           granted + " and " + kMonthStillOpen,
       values, failure);
-  back.Proposed =
-      Change("insert into WSTIP" +
-                 columns("WID, WIDENT, TYPSTIP, ROKMESOD, ROKMES, IDROZH, WSCHVALENO, WKDOSCHVALIL, "
-                         "WKDYSCHVALIL, WDP, CASTKA") +
-                 DeletedSince("WSTIP", "WID", "WIDENT") +
-                 " and nvl(WSTIP.ROKMESOD, WSTIP.ROKMES) < :BEFORE_MONTH"
-                 " and not exists (select 1 from WSTIP t where t.WIDENT = :STUDY and t.TYPSTIP = WSTIP.TYPSTIP"
-                 " and nvl(t.ROKMESOD, t.ROKMES) = nvl(WSTIP.ROKMESOD, WSTIP.ROKMES))",
-             values, failure);
+  const QString proposed =
+      DeletedSince("WSTIP", "WID", "WIDENT") +
+      " and nvl(WSTIP.ROKMESOD, WSTIP.ROKMES) < :BEFORE_MONTH"
+      " and not exists (select 1 from WSTIP t where t.WIDENT = :STUDY and t.TYPSTIP = WSTIP.TYPSTIP"
+      " and nvl(t.ROKMESOD, t.ROKMES) = nvl(WSTIP.ROKMESOD, WSTIP.ROKMES))";
+  back.Closed += Value("select count(*)" + proposed + " and not " + kStillPayable, values, failure).toInt();
+  back.Proposed = Change("insert into WSTIP" +
+                             columns("WID, WIDENT, TYPSTIP, ROKMESOD, ROKMES, IDROZH, WSCHVALENO, WKDOSCHVALIL, "
+                                     "WKDYSCHVALIL, WDP, CASTKA") +
+                             proposed + " and " + kStillPayable,
+                         values, failure);
   return back;
 }
 

@@ -255,6 +255,19 @@ TEST_CASE("study edit: an end that is moved or taken back gives back the scholar
   CHECK(house.Rows(paid).join(' ') == before);
   CHECK(house.Value("select SDOSOCSTIP from STUDIUM where SIDENT = 901") == "");
   CHECK(window.Said.Take().find("stipendia (1×), návrhy stipendií (1×)") != std::string::npos);
+
+  // Nothing of a month that is closed meanwhile is paid any more.
+  Edit(901, { { "SSTAV", "Z" },
+              { "SZSTAV", "3" },
+              { "SDSTAV", "1.12.2026" },
+              { "SARCPRIJMENI", "Černá" },
+              { "SARCJMENO", "Eva" } });
+  window->BStudPostRefresh.Click();
+  house.Run("delete from STIP_MESIC; insert into STIP_MESIC values ('90010', '202703')");
+  Edit(901, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "1.12.2026" } });
+  window->BStudPostRefresh.Click();
+  CHECK(house.Rows(paid).join(' ') == "901|202611|100 901|202703|50 902|202701|100");
+  CHECK(window.Said.Take().find("mezitím uzavřely (3×)") != std::string::npos);
 }
 
 TEST_CASE(
