@@ -305,8 +305,14 @@ Standing StandingOf(const Exam& exam, ParamList& params, bool changed) {
     examinedAnew = inForce.Result != now.Result || (former.InForce > 0 && inForce.InForce != former.InForce);
     now.Result = inForce.Result;
     now.Date = inForce.Date;
-    fulfilled = (exam.Credits == 0 || exam.Passed(OutcomeOf(exam.CreditsNow).Result)) &&
-                (exam.Exams == 0 || exam.Passed(OutcomeOf(exam.ExamsNow).Result));
+    // A subject that was recognised as a whole has attempts at one part only, and keeps it when that is corrected.
+    const auto passed = [&exam, whole = fulfilled](int allowed, const Attempts& earlier, const Attempts& attempts) {
+      const Outcome outcome = OutcomeOf(attempts);
+      return allowed == 0 || exam.Passed(outcome.Result) ||
+             (whole && outcome.InForce == 0 && OutcomeOf(earlier).InForce == 0);
+    };
+    fulfilled = passed(exam.Credits, exam.CreditsBefore, exam.CreditsNow) &&
+                passed(exam.Exams, exam.ExamsBefore, exam.ExamsNow);
   }
   // A new result ends a recognition, a corrected day does not.
   const bool recognised = now.Result == "U" || (asked == "U" && (before != "U" || !examinedAnew));

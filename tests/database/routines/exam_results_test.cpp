@@ -132,6 +132,20 @@ TEST_CASE("exam results: only the state examination of a graduate may be put rig
   }
 }
 
+TEST_CASE("exam results: what was recognised without a course credit of its own is not lost by a correction") {
+  TestHouse house(kExams + R"(;
+    update ZKOUS set ZSPLSEM = 'U', ZSPLCELK = 'S', ZVYSL = '1', ZKVYSL1 = '1', ZKDATUM1 = date '2026-12-01'
+     where ZIDENT = 901 and ZMARX = '00002')");
+  const auto after = [](const char* correction) {
+    return Write("000021", { correction }).Values["P_SPLSEM"].Value.toString();
+  };
+  CHECK(after("ZKDATUM1=02.12.2026") == "U");
+  CHECK(after("ZKVYSL1=2") == "S");
+  CHECK(after("ZKVYSL1=3") == "S");
+  CHECK(after("ZKVYSL1=4") == "N");
+  CHECK(after("ZKVYSL1=3") == "N");  // an ordinary examination by now
+}
+
 TEST_CASE("exam results: refused with a reason for each column, and nothing written") {
   TestHouse house(kExams +
                   ";insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)"
