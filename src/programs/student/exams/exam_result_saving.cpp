@@ -132,6 +132,10 @@ void RowSave::RequireDatesOfResults() const {
     for (int n = 1; n <= kMostAttempts; ++n) dated = dated || !row_[date + QString::number(n)].IsNull();
     if (!dated) throw Refused{ "108", date + QString("1") };
   }
+  for (int n = 1; rules_.ByPoints && n <= kMostAttempts; ++n) {
+    const Field &points = row_["ZKVYSLB" + QString::number(n)], &date = row_["ZKDATUM" + QString::number(n)];
+    if (points.Changed() && !points.IsNull() && date.IsNull()) throw Refused{ "108", date.Name };
+  }
 }
 
 void RowSave::RefuseChangeOfColleague() const {

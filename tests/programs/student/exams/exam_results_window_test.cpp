@@ -78,6 +78,27 @@ TEST_CASE("grid of results: a refused row stays as typed, and nothing of it is s
   }
 }
 
+TEST_CASE("grid of results: points are stored with the day of their attempt only") {
+  ExamsWindow tab(Enrolled("A B"));
+  SettingsForTests().PointsGradingInstallations = { "*" + InstallationCode + "*" };
+  const auto restore = qScopeGuard([] { SettingsForTests().PointsGradingInstallations = {}; });
+  tab.Windows["FHromZk2"] = [&](Window window) {
+    ResultsGrid grid(window);
+    ProcessMessages();
+    grid.Form.qZk.First();
+    grid.Enter("ZKVYSLB1", "70");
+    grid.Leave();
+    CHECK(grid.Form.qZk.Row() == 0);
+    CHECK(tab.Stored("ZVYSL, ZKVYSLB1") == "-| -|");
+    grid.Enter("ZKDATUM1", "1.12.2026");
+    grid.Leave();
+    window.Click("BZmiz");
+  };
+  const std::string said = tab.Click(tab->MZkVyplnovani);
+  CHECK_MESSAGE(said.find("datum 1. pokusu o zkoušku: Chybí datum.") != std::string::npos, said);
+  CHECK(tab.Stored("ZVYSL, ZKVYSLB1") == "2|70 -|");
+}
+
 TEST_CASE("grid of results: a grade that was stored without the day of its attempt survives the edit of its examiner") {
   ExamsWindow tab(Passed("A", "20.01.2026", { { "ZKVYSL1", "1" } }));
   RoleReferent = "REFP";
