@@ -134,9 +134,10 @@ QString FilledStudy::FaultOfYear() {
     if (Fills(column) && !study_[column].IsNull() && Now("SSTAV").isEmpty())
       return "Studium ještě nemá aktuální studijní stav";
   }
-  if (Fills("SROC")) {
+  for (const char* column : { "SROC", "SNROC" }) {
+    if (!Fills(column) || (column == QLatin1String("SNROC") && study_[column].IsNull())) continue;
     const int highest = GetFdoparamColumnById("MAXROC", Now("SFID")).toInt(), last = highest > 0 ? highest : 20;
-    const int year = Now("SROC").toInt();
+    const int year = Now(column).toInt();
     if (year < 1 || year > last) return QString("Ročník zadejte v rozsahu 1 až %1").arg(last);
   }
   if (!Fills("SSKR")) return {};

@@ -73,6 +73,7 @@ TEST_CASE("bulk filling ends in the same rows as the edits of the single studies
     { "SREF", "REFH", { { "SREF", "REFH" } } },
     { "SPLAN", "NINF2020", { { "SPLAN", "NINF2020" } } },
     { "SROC", "3", { { "SROC", "3" } } },
+    { "SNROC", "4", { { "SNROC", "4" } } },
     { "SSKR", "2027", { { "SSKR", "2027" } } },
     { "SDOSTAV", "30.6.2027", { { "SDOSTAV", QDate(2027, 6, 30) } } },
     { "SNSTAV", "S", { { "SNSTAV", "S" }, { "SDNSTAV", QDate(2027, 10, 1) } } },
