@@ -88,6 +88,22 @@ QString MayGoOn(const AdmissionLetter& letter) {
   return points && *points < field.MinPointsFirstRound ? "neuspěl v prvním kole zkoušky" : "";
 }
 
+// Whoever has too few points in a part that is over is refused whatever he wins in those to come.
+QString MayStillPass(const AdmissionLetter& letter) {
+  constexpr double kAnyNumber = 1e6;
+  Dataset& application = letter.Application;
+  if (application["UVPRPREZKUM"].Text() == "Z") return {};  // its points may be won anew
+  LoadParamsOfApplication(application);
+  if (!LimitsHoldFor(application)) return {};
+  EvaluatedApplication best = InputsOf(application);
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString term = GetTermColumns(AdmissionParams.Terms[part]).Date;
+    const bool ahead = !term.isEmpty() && application[term].AsDay() >= Clock().date();
+    if (ahead || !best.Points[part]) best.Points.Set(part, kAnyNumber);
+  }
+  return EvaluateAdmission(best, AdmissionParams).Result == "20" ? "v předchozí části zkoušky nezískal dost bodů" : "";
+}
+
 // ---- decisions
 
 QString ResultIsComputed(const AdmissionLetter& letter) {
@@ -216,7 +232,7 @@ QString EnrolmentIsAhead(const AdmissionLetter& letter) {
 
 const std::vector<Condition>& ConditionsOf(const QString& code) {
   static const std::vector<Condition> none,
-      invitation{ AdmissionIsNotStopped, NoResolutionWasSent, IsToBeExamined, IsAhead, MayGoOn },
+      invitation{ AdmissionIsNotStopped, NoResolutionWasSent, IsToBeExamined, IsAhead, MayGoOn, MayStillPass },
       decision{ AdmissionIsNotStopped, NoResolutionWasSent, ResultIsComputed, ResultFollowsLimits,
                 DocumentsAreCounted,   StayedAway,          HadHisTime,       WasNotInvitedToEnrol,
                 EnrolmentIsAhead },

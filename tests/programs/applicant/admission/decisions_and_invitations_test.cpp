@@ -347,6 +347,21 @@ TEST_CASE("only who has passed the first round is invited to the second") {
   CHECK(ObstacleToDispatch(desk.Deliveries("ID").section(' ', 0, 0).toInt()).contains("neuspěl v prvním kole"));
 }
 
+TEST_CASE("who has failed a part that is over is invited to no other one, only to a new term of the same") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update FDOPARAM set TYP2 = 'U', MINB1 = 20, MINB2 = 10 where FID = 1;
+    update PRIHLASKA set UVPR = '21', UVPRPREZKUM = 'X', USPIS = 'O', UPDAT1 = date '2026-12-03', UZK1 = 19, UZK2 = null,
+                         UUDAT1 = date '2027-06-20', UUMIS1 = (select min(KOD) from MISTN) where UIDENT > 800;
+    update PRIHLASKA set UZK1 = 20 where UIDENT = 802;
+    update PRIHLASKA set UPDAT1 = date '2027-06-14', UPMIS1 = UUMIS1 where UIDENT = 803;
+    update PRIHLASKA set UZK1 = null, UZK1UZN = 'A' where UIDENT = 804)");
+  CHECK(desk.Invite("btnPDF", true) == 3);
+  const std::string said = desk.Said.Take();
+  CHECK_MESSAGE(said.find("801 - v předchozí části zkoušky nezískal dost bodů") != std::string::npos, said);
+  CHECK(desk.Deliveries("UIDENT") == "802 803 804");
+}
+
 TEST_CASE(
     "nobody is decided by a result that was not computed or after his death, or invited to what is over for him") {
   AdmissionDesk desk;
