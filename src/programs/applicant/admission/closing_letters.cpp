@@ -460,7 +460,7 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
   });
   const std::optional<DecisionOptions> options = ShowDecisionDataDialog(bulk ? nullptr : &current);
   if (!options || (bulk && options->Kind == DecisionKind::FirstInstance &&
-                   !(ConfirmOutdatedPlaces() && ConfirmMissingPoints(list))))
+                   !(ConfirmOutdatedPlaces() && ConfirmPassedOver(list) && ConfirmMissingPoints(list))))
     return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();

@@ -84,6 +84,15 @@ bool ConfirmOutdatedPlaces() {
              true);
 }
 
+static QSet<QString> KeysOf(Dataset& list) {
+  QSet<QString> keys;
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    keys << list["UIDENT"].Text();
+  }
+  return keys;
+}
+
 bool ConfirmMissingPoints(Dataset& list) {
   QStringList missing;
   for (int part = 1; part <= kExamParts; ++part) {
@@ -105,16 +114,39 @@ bool ConfirmMissingPoints(Dataset& list) {
                                        DecisionDispatched("p.UIDENT"),
                                    {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek"))
     without << application["UIDENT"].Text();
-  int unknown = 0;
-  for (int row = 0; row < list.Count() && !without.isEmpty(); ++row) {
-    const Dataset::RowScope scope(list, row);
-    unknown += without.contains(list["UIDENT"].Text());
-  }
+  const qsizetype unknown = without.isEmpty() ? 0 : without.intersect(KeysOf(list)).size();
   return unknown == 0 ||
          AskYesNo(
              QString(
                  "Počet přihlášek, u nichž chybějí body z části zkoušky, ze které je v jejich oboru zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
                  .arg(unknown),
+             true);
+}
+
+bool ConfirmPassedOver(Dataset& list) {
+  constexpr qsizetype kNamed = 10;
+  const QSet<QString> listed = KeysOf(list);
+  QStringList names;
+  for (Dataset& better : Rows(R"(
+         select p.UIDENT, p.UPRIJMENI || ' ' || p.UJMENO JMENO
+           from NUCHA p
+           join FDOPARAM f on f.FID = p.UFID and f.PRIJUCHPORADI = 'T' and nvl(f.DVOUOBOR, '1') <> '2'
+           left join (select UFID, USKR, nvl(UBEH, '1') BEH, max(UPORADI) POSLEDNI
+                        from PRIHLASKA where UVPR = '10' group by UFID, USKR, nvl(UBEH, '1')) a
+             on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
+          where p.UVPR = '30' and (p.UPORADI < a.POSLEDNI or a.UFID is null and nvl(f.MINPRIJAT, 0) = 0) and )" +
+                                  OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
+                                  DecisionDispatched("p.UIDENT") + " order by p.UFID, p.UPORADI, p.UIDENT",
+                              {}, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí")) {
+    if (listed.contains(better["UIDENT"].Text()))
+      names << better["JMENO"].Text() + " (" + better["UIDENT"].Text() + ")";
+  }
+  return names.isEmpty() ||
+         AskYesNo(
+             QString(
+                 "Počet nepřijatých uchazečů, kteří mají ve svém oboru lepší pořadí než některý z přijatých, nebo v něm není přijat nikdo: %1\r\n%2\r\nChcete přesto pokračovat")
+                 .arg(names.size())
+                 .arg(names.mid(0, kNamed).join(", ") + (names.size() > kNamed ? ", ..." : "")),
              true);
 }
 

@@ -26,6 +26,9 @@ bool ConfirmOutdatedPlaces();
 // Before decisions: an examination that has been held, and of which nobody of the field has points yet, would be told
 // as missed.
 bool ConfirmMissingPoints(Dataset& list);
+// Likewise where places decide: after the bulk admission somebody has sat a substitute term, or a test was corrected;
+// or that admission was forgotten.
+bool ConfirmPassedOver(Dataset& list);
 
 // How many applicants of the list one "&Pracuj" takes. After an interruption or a failure the next run with the same
 // entries takes only the rest, and begins with the applicant on whom it failed. Else he would be passed over, and more

@@ -219,6 +219,25 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
   CHECK(desk.Said.Take().find("zatím nikdo nemá") == std::string::npos);
 }
 
+TEST_CASE("decisions: the office hears who is refused though the order would admit him") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update FDOPARAM set PRIJUCHPORADI = 'T', PRIJUCHBODY = null, MINPRIJAT = null where FID in (1, 2);
+    update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UPORADI = 4, USPIS = 'O' where UIDENT > 800;
+    update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UPORADI = 3 where UIDENT = 801;
+    update PRIHLASKA set UPORADI = 2 where UIDENT = 802;
+    update PRIHLASKA set UPORADI = 1, USKR = '2025' where UIDENT = 803)");
+  desk.Decide("btnPDF", true);
+  const std::string said = desk.Said.Take();
+  CHECK_MESSAGE(said.find("nebo v něm není přijat nikdo: 1\nUchazeč2 Jan (802)\n") != std::string::npos, said);
+  desk.Run("update PRIHLASKA set UFID = 2 where UIDENT in (804, 805)");  // the bulk admission was forgotten
+  desk.Decide("btnPDF", true);
+  CHECK(desk.Said.Take().find("není přijat nikdo: 3\n") != std::string::npos);
+  desk.Run("update FDOPARAM set MINPRIJAT = 50 where FID = 2; update PRIHLASKA set UPORADI = 3 where UIDENT = 802");
+  desk.Decide("btnPDF", true);
+  CHECK(desk.Said.Take().find("lepší pořadí") == std::string::npos);
+}
+
 TEST_CASE("a decision that is not stored leaves no date and no number, and takes no earlier one away") {
   AdmissionDesk desk;
   RecordsServiceInUse service(desk);
@@ -598,6 +617,7 @@ TEST_CASE("who has withdrawn gets no decision that he did not come") {
 
 TEST_CASE("who got a resolution that stops his admission is neither invited nor refused, also where nobody marked it") {
   AdmissionDesk desk;
+  // Of the resolutions one was cancelled, one procedure resumed, and one fee paid after all.
   desk.Run(R"(
     update PRIHLASKA set UVPR = '90', UPLATBA = 'N', UVPRPREZKUM = 'X', USPIS = 'O', UPDAT1 = date '2026-12-03', UNT1 = 'N', UZK1 = null, UZK = null,
                          UPRIJAT = 'N' where UIDENT > 800;
@@ -606,8 +626,8 @@ TEST_CASE("who got a resolution that stops his admission is neither invited nor 
       from PRIHLASKA where UIDENT in (801, 802, 804, 805);
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 804; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N' where UIDENT = 804;
     update PRIHLASKA set UPLATBA = 'A' where UIDENT = 805;
-    insert into PRIHLASKA (UIDENT, UFID, USKR, UBEH, UZK1)
-    select 700 + rownum, UFID, USKR, UBEH, 5 from (select distinct UFID, USKR, UBEH from PRIHLASKA where UIDENT > 800))");
+    insert into PRIHLASKA (UIDENT, UFAK, UFID, USKR, UBEH, UZK1)
+    select 700 + rownum, UFAK, UFID, USKR, UBEH, 5 from (select distinct UFAK, UFID, USKR, UBEH from PRIHLASKA where UIDENT > 800))");
   // 802 to 805: cancelled, none, resumed, paid after all. Others have come to the examination.
   CHECK(desk.Decide("btnPDF", true) == 4);
   CHECK(desk.Said.Take().c_str() ==
