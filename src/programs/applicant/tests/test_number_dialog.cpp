@@ -119,7 +119,7 @@ void TFUchCisT::BUlozClick(TComponent*) {
   DbTransaction together;
   for (const int application : target->Applications) {
     changed += Change(QString("update PRIHLASKA set %1 = :VALUE where UIDENT = :ID and " + OpenFileCondition())
-                          .arg(OfTests() ? "USTCISLO" : "UBODY2"),
+                          .arg(OfTests() ? "USTCISLO" : "UVPRPREPOCITAT = 'A', UBODY2"),  // points
                       { { "VALUE", value }, { "ID", application } }, failure);
   }
   together.Commit();

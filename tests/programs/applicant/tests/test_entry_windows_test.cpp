@@ -42,9 +42,10 @@ TEST_CASE("test numbers: for the chosen application or all of the person, never 
       union all select 807, 811, '90010', 1, 'BINF', '2027', 'U' from DUAL)");
   // Store it, print nothing; then choose the application.
   ApplicantWindow window(
-      { "Ano", "Ne", QString("BINF       B Eva Černá").leftJustified(54) + "801", "Ne", "Ano", "Ne" });
-  const auto enter = [&](bool all, const QString& value) {
+      { "Ano", "Ne", QString("BINF       B Eva Černá").leftJustified(54) + "801", "Ne", "Ano", "Ne", "Ano", "Ne" });
+  const auto enter = [&](bool all, const QString& value, int kind = 0) {
     const InWindow dialog("FUchCisT", [&](TForm& form) {
+      Named<TList>(form, "RGZk").SetItemIndex(kind);
       Named<TCheckBox>(form, "ChBDupl").SetChecked(all);
       Fill(form, "ERC", "0853031234");
       Fill(form, "ECT", value);
@@ -56,6 +57,9 @@ TEST_CASE("test numbers: for the chosen application or all of the person, never 
   CHECK(Applications(house, "USTCISLO") == "27000001    27000001  ");
   CHECK(enter(false, "27000002") == 801);
   CHECK(Applications(house, "USTCISLO") == "27000002    27000001  ");
+  CHECK(enter(true, "50", 1) == -1);  // a bonus is points, and the result must follow it
+  CHECK(house.Rows("select UIDENT from PRIHLASKA where UBODY2 = 50 and UVPRPREPOCITAT = 'A' order by 1").join(' ') ==
+        "801 805");
   const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString("UOBOR = 'BHIS'"));
   CHECK(enter(true, "27000003") == -1);
   CHECK(Applications(house, "USTCISLO") == "27000002    27000003  ");
