@@ -40,7 +40,8 @@ QString FormatCzechCount(const QString& count, const QString& noun, bool asIs) {
 }
 
 QString EnglishOrdinal(const QString& number) {
-  return QStringList{ "1st", "2nd", "3rd" }.value(number.toInt() - 1, number + "th");
+  const int value = number.toInt(), last = value / 10 % 10 == 1 ? 0 : value % 10;
+  return number + QStringList{ "th", "st", "nd", "rd" }.value(last, "th");
 }
 
 QString FormatDecimalPadded(int width, int decimals, double value) {

@@ -6,7 +6,7 @@
 bool IsValidTestNumber(const QString& number, QChar kind, QChar variant);  // of this calendar year
 
 QString FormatCzechCount(const QString& count, const QString& noun, bool asIs = false);  // "3 body", "1,5 bodu"
-QString EnglishOrdinal(const QString& number);  // only 1, 2 and 3 have endings of their own
+QString EnglishOrdinal(const QString& number);                                           // "22nd"
 QString FormatDecimalPadded(int width, int decimals, double value);
 QString FormatDateOrDefault(const QString& format, const QString& otherwise, const QDateTime& date);
 QChar StarListPosition(const QString& list, const QString& item);  // the first digit of its place in "a*b*"; 0 = none

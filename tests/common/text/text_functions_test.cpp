@@ -1,6 +1,7 @@
 #include "common/text/text_functions.h"
 
 #include "common/text/separated_text.h"
+#include "common/text/test_numbers_and_number_words.h"
 
 #include <doctest/doctest.h>
 
@@ -20,6 +21,12 @@ TEST_CASE("text functions: positions, padding and cutting") {
   CHECK(GetDoubleSlashPart("a//b//c", 805) == "");
   CHECK(GetDoubleSlashPart("a//b//c", 800) == "");
   CHECK(CutAtSecondDash("12-34-56") == "12-34");
+}
+
+TEST_CASE("text functions: the ending of a place in English") {
+  for (const QString place :
+       { "1st", "2nd", "3rd", "4th", "11th", "12th", "13th", "20th", "22nd", "43rd", "101st", "112th" })
+    CHECK(EnglishOrdinal(place.chopped(2)) == place);
 }
 
 TEST_CASE("text functions: whole words") {
