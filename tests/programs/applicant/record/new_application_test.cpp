@@ -4,6 +4,7 @@
 #include "common/feature_switches.h"
 #include "domain/persons/person_hands.h"
 #include "domain/persons/web_application_list.h"
+#include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/course_substitutes.h"
 #include "programs/applicant/record/open_applications.h"
 #include "programs/applicant/record/web_applications.h"
@@ -247,4 +248,18 @@ TEST_CASE("web applications: two clerks give the last place of a course to one s
   CHECK(other.Answer() == "1");
   CHECK(user.Said.Take().c_str() == doctest::Contains("mezitím obsadil jiný uživatel"));
   CHECK(house.Rows("select UPLATNA from WUCHA order by UIDENT") == QStringList{ "A", "A", "F" });
+}
+
+TEST_CASE("courses: who was refused, or does not come, leaves his place to a substitute") {
+  TestHouse house(kOpenApplications + R"(
+    update CZV set SKR = '2027', MAXPOC = 9;
+    update PRIHLASKA set UCZV = 'CZVINF', USKR = '2027', UFAK = '90010', UVPR = '10', UPRIJAT = 'A', UZAPIS = null,
+                         UZASTAVENEPRIJRIZ = null where UIDENT in (801, 802, 803, 804);
+    update PRIHLASKA set UZAPIS = 'N' where UIDENT = 802;
+    update PRIHLASKA set UVPR = '31', UPRIJAT = 'N' where UIDENT = 803;
+    update PRIHLASKA set UVPR = '31' where UIDENT = 804)");  // admitted on appeal
+  const auto taken = [] { return PlacesOfCourse("CZVINF", "2027", "90010").Taken; };
+  CHECK(taken() == 2);
+  house.Run("update PRIHLASKA set UVPR = '90' where UIDENT = 803");
+  CHECK(taken() == 3);
 }
