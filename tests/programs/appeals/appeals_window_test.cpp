@@ -6,6 +6,7 @@
 #include "domain/documents/window/documents_window.h"
 #include "domain/filters/quick_selection.h"
 #include "domain/reports/window_scripts.h"
+#include "domain/requests/incoming_documents.h"
 #include "failing_statement.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/command_rules.h"
@@ -222,6 +223,23 @@ TEST_CASE("appeals window: whatever fails at a move, no tab goes on showing the 
     CHECK((window->QUPrezkum.Empty() || window->QUPrezkum["UPUIDENT"].Text() == "804"));
     REQUIRE(number < 60);
   }
+}
+
+TEST_CASE(
+    "appeals window: the faculty counts the documents of an application anew when the rectorate has approved one") {
+  TestHouse house(kAtRectorate + R"(; delete from FDOP2PRILOHY; delete from UPPRILOHA;
+    insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '1');
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPPTYPS) values (1, 801, '2027', 'DSS', 'a', 'pdf');
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPPTYPS) values (2, 802, '2027', 'ZIV', 'b', 'pdf'))");
+  AppealsWindow window;
+  window->NastavActivePage(window->tsPrilohy);
+  for (const char* application : { "801", "802" }) {
+    window->LocateRecord(application);
+    window->FDokumenty->bSchval.Click();
+  }
+  CHECK(house.Rows("select UPODKLADYPREPOCITAT from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
+        QStringList{ "A", "" });
+  CHECK(house.Value("select count(*) from UPPRILOHA where UPSCHVALENO = 'A' and UPPID < 3") == "2");
 }
 
 TEST_CASE("appeals window: a decision is made of the appeal in the list, as colleagues have left it") {
