@@ -73,6 +73,7 @@ class SaveChecks {
   bool CheckFinancing();
   bool CheckPreviousStudyAndTeaching();
   bool CheckCurrentState();
+  bool ConfirmRepeatedYear();
   bool ConfirmLowerYear();
   bool ConfirmYearOfNextState();
   bool CheckNextState();
@@ -271,7 +272,22 @@ bool SaveChecks::CheckCurrentState() {
          CheckSpecialization({ f_.editSSpec },
                              { .Faculty = study_.Faculty, .Kind = study_.Kind, .Field = Now("SOBOR") }) &&
          CheckReferenceNumberUnique(f_.EditSCJ, study_.Id) &&
-         CheckStudyYear({ .Control = f_.EditSRoc, .Required = true }, Now("SFID"));
+         CheckStudyYear({ .Control = f_.EditSRoc, .Required = true }, Now("SFID")) && ConfirmRepeatedYear();
+}
+
+// Who was enrolled into the next year of study on condition, and has to repeat, goes back into his former one.
+bool SaveChecks::ConfirmRepeatedYear() {
+  if (!Becomes("SSTAV", "O")) return true;
+  QueryRows former = Rows(R"(
+    select HROC from PLATNA_HISTORIE
+     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HSKR < :SKR
+     order by HDATUM desc, HID desc)",
+                          { { "STUDY", study_.Id }, { "SKR", Now("SSKR") } });
+  const int last = former.Empty() ? 0 : former["HROC"].Text().toInt(), year = Now("SROC").toInt();
+  return last == 0 || year <= last ||
+         Ask({ f_.EditSRoc }, QString("V minulém akad. roce byl student v ročníku %1.\r\nOpravdu má opakovat ročník %2")
+                                  .arg(last)
+                                  .arg(year));
 }
 
 // The advance would leave a history that goes back.

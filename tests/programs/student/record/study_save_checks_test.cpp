@@ -51,7 +51,9 @@ struct EditWindow : StudentWindow {  // a study is being edited
 TEST_CASE("save of a study: what is wrong, and where the user is led") {
   TestHouse house(QString(kStudies) + R"(;
     insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZDATUM)
-    values (901, '00001', '1', 'INF101', '2026', '2026', '1', 'K', '1', 'S', date '2026-12-05'))");
+    values (901, '00001', '1', 'INF101', '2026', '2026', '1', 'K', '1', 'S', date '2026-12-05');
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HSKR, HROC, HTRIDA)
+    values (901, 'S', 'S', 'S', date '2025-09-15', '2025', '1', '6'))");
   EditWindow window;
   StudyStateVExpired = true;
   AtModal = [](TForm& asked) { asked.ModalResult = mrCancel; };  // since when is somebody insured?
@@ -114,6 +116,12 @@ TEST_CASE("save of a study: what is wrong, and where the user is led") {
       {},
       "Akademický rok (u stud. stavu S,O,D,R,V) nesmí být menší než 2026",
       "EditSSkr" },
+    { "repeats a year in which he has not been",
+      { { "SSTAV", "O" }, { "SDSTAV", "1.12.2026" } },
+      { "Ne" },
+      "V minulém akad. roce byl student v ročníku 1.\nOpravdu má opakovat ročník 2 ?",
+      "EditSRoc" },
+    { "repeats his year", { { "SSTAV", "O" }, { "SDSTAV", "1.12.2026" }, { "SROC", 1 } }, {}, "", "" },
     { "interrupted without an end",
       { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" } },
       {},
