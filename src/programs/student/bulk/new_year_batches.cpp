@@ -105,6 +105,13 @@ static void MHromPostupClick(TComponent*) {
   const auto ask = [](int count, const char* question) { return AskYesNo(QString::number(count) + question, true); };
   const int unprepared = CountStudying("SNSTAV is null");
   if (unprepared > 0 && !ask(unprepared, " studentů ve filtru není připraveno. Postoupit ostatní")) return;
+  // Their results came after the preparation, which passes over whom it has prepared unless it is to overwrite.
+  const int passedSince = CountStudying("SSPLNIL2 = 'S' and SNSTAV in ('O', 'N')");
+  if (passedSince > 0 &&
+      !ask(passedSince,
+           " studentů ve filtru má Splnil 2=splnil/a, ale NStav=opakuje nebo neurčeno.\r\nOpravdu je chcete"
+           " postoupit bez nové přípravy"))
+    return;
   const int undetermined = CountStudying("SNSTAV = 'N'");
   const bool undeterminedToo =
       undetermined > 0 &&

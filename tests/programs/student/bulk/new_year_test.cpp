@@ -128,6 +128,16 @@ TEST_CASE("new year: who has ended stays so, who comes back leaves the quota of 
   CHECK(window.Studies("to_char(SDOSTAV, 'DD.MM.YY')") == " 31.01.28 ");
 }
 
+TEST_CASE("new year: who has passed since he was prepared to repeat advances so only after a question") {
+  BatchWindow window(kPrepared + R"(;
+    update STUDIUM set SNSTAV = 'O', SNROC = 2, SSPLNIL2 = 'S' where SIDENT = 902)",
+                     { "Ne" });
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má Splnil 2=splnil/a, ale NStav=opakuje");
+  CHECK(window.Studies("SSKR") == "2026 2026");
+  window.List("SIDENT = 901");
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+}
+
 TEST_CASE("new year: a student who has died is neither prepared nor advances") {
   const QString died = ";update OSOBA set OZEMREL = 'A' where OIDENT = 912";
   BatchWindow window(died);
