@@ -1,9 +1,12 @@
 #include "programs/student/bulk/new_academic_year_window.h"
 
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/validation/date_year_checks.h"
+#include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/screen.h"
 #include "programs/student/bulk/listed_studies.h"
@@ -154,11 +157,20 @@ void TFPripr2::Begin(ListWalk& walk) {
   stillRow_.emplace(FStudent->QStud1);
 }
 
+// Who is prepared again with all others keeps what was granted to him alone: an interruption, or a divided year.
+void RequireNoPlannedAbsence(Dataset& study) {
+  const QString next = study["SNSTAV"].Text();
+  if (NewYearPrepSettings.Overwrite && IsOneOf(next, "PR") && next != study["SSTAV"].Text())
+    throw LeftOut{ "má NStav " + Quoted(GetCodeName("NSTAV", next)) + ", přepsat ho lze jen u jednoho studenta" };
+}
+
 void TFPripr2::Step(Dataset& listed) {
   if (ChB1.Checked()) Interrupt();
   LtextSt.SetText(listed["CJMENO"].Text());
   try {
-    const QString warning = PrepareStudyForNewYear(ReadListedStudy(listed));
+    Dataset& study = ReadListedStudy(listed);
+    RequireNoPlannedAbsence(study);
+    const QString warning = PrepareStudyForNewYear(study);
     if (!warning.isEmpty()) warnings_ << NameOfListedStudent(listed) + ": " + warning;
     LText.SetText({});
   } catch (const LeftOut& left) {
