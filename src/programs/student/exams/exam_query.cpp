@@ -12,6 +12,7 @@
 #include "platform/house.h"
 #include "programs/student/exams/exam_grid_columns.h"
 #include "programs/student/exams/exam_tab_rules.h"
+#include "programs/student/exams/graduate_results.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_tabs.h"
@@ -121,8 +122,10 @@ bool ChangeCurrentExam(const std::function<bool()>& edit, const std::function<vo
   });
   f.QZkous.Edit();
   const auto store = [&](QStringList& notes) {
+    const ResultsInUse results(f.QZkous["ZIDENT"].AsInt(), f.QStud1["SSTAV"].Text());
     PostExam(f.QZkous, notes);
     if (alsoStore) alsoStore();
+    if (const QString changed = results.Follow(); !changed.isEmpty()) notes << changed;
   };
   return SaveRecord(f.QZkous, { .Check = edit, .Store = store, .Failure = "Chyba:" });
 }

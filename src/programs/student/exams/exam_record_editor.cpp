@@ -13,6 +13,7 @@
 #include "programs/student/exams/exam_attempt_distribution.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_records.h"
+#include "programs/student/exams/graduate_results.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
@@ -208,10 +209,12 @@ void TZkouskyEdit::UpdateOtherPart() {
 
 void TZkouskyEdit::Store(QStringList& notes) {
   const bool waiverChanged = exam_["ZUZNANEREQ"].Changed();
+  const ResultsInUse results(exam_["ZIDENT"].AsInt(), FStudent->QStud1["SSTAV"].Text());
   UpdateOtherPart();
   PostExam(exam_, notes);
   DropPreEnrolment(shift_);
   if (waiverChanged) FollowRequisites(exam_["ZIDENT"].AsInt());
+  if (const QString changed = results.Follow(); !changed.isEmpty()) notes << changed;
 }
 
 }  // namespace

@@ -273,6 +273,24 @@ TEST_CASE(
   CHECK(tab.Stored("ZSPLSEM, ZZACOU, ZBODY, ZBODYCELK") == "S||5|5 N||5|5");
 }
 
+TEST_CASE("recognition and credits of a graduate's examination: the data for his diploma have to be sent again") {
+  ExamsWindow tab(Passed("A", "20.01.2026", { { "ZSPLSEM", "U" }, { "ZBODY", "2" } }) + Passed("B") +
+                  "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SDKONTRTISKDIPL = date '2026-12-12';");
+  const auto outdated = [&](auto& command) {
+    return tab.Click(command).find("odeslány už 12.12.2026") != std::string::npos;
+  };
+  tab.Windows["FVyberUDuvod"] = [](Window reason) { reason.Click("BOk"); };
+  tab.Windows["ZkouskyEdit"] = [&](Window editor) {
+    tab->QZkous["ZBODY"].Set(4);
+    editor.Click("Bok");
+  };
+  tab.Mark("B");
+  for (int change = 0; change < 2; ++change) CHECK(outdated(tab->TZkUznat));  // recognised, and withdrawn
+  tab.Mark("A");
+  CHECK(outdated(tab->MZkEdit));
+  CHECK_FALSE(outdated(tab->MZkEdit));  // nothing has changed
+}
+
 TEST_CASE("a difference examination has no credits when its recognition is withdrawn, nor when it is copied") {
   const Cells difference{ { "ZSKR", "2025" }, { "ZSIGN", "R" }, { "ZBODY", "0" }, { "ZBODYCELK", "0" } };
   ExamsWindow tab(Passed("A", "10.01.2026", difference) + Failed("B C", difference));
