@@ -12,14 +12,16 @@
 #include "shell/session_state.h"
 
 // An assigned dissertation keeps its teachers locked, so they follow the list of the study. What was handed in stays
-// with the former ones.
-static void GiveToDissertation(int study, const QString& column, const QVariant& teacher) {
+// with those of that day, also when the list is put right later.
+static void GiveToDissertation(int study, const QString& column, const QVariant& teacher, const QVariant& since) {
   const QString given = R"(
     update DIPL set %1 = :TEACHER, DKDO = :LOGIN, DDT = sysdate
      where DIDENT = :STUDY and DTYP = 'I' and DZAMEK in ('A', 'Z') and nvl(%1, '-') <> nvl(:TEACHER, '-')
-       and nvl(DUZAVRENO, '-') not in ('V', 'W', 'X') and DOBHAJOBA is null
-       and coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) is null)";
-  if (Change(given.arg(column), { { "TEACHER", teacher }, { "STUDY", study }, { "LOGIN", CurrentLogin } },
+       and nvl(DUZAVRENO, '-') not in ('V', 'W', 'X')
+       and (DOBHAJOBA is null and coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) is null
+            or coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE) >= :SINCE))";
+  if (Change(given.arg(column),
+             { { "TEACHER", teacher }, { "SINCE", since }, { "STUDY", study }, { "LOGIN", CurrentLogin } },
              "Nepodařilo se změnit vedoucího nebo konzultanty disertační práce") > 0)
     CurrentFilters[tbDIPL].Zmeneno = true;
 }
@@ -45,7 +47,7 @@ void TakeListedSupervisors(Dataset& study, const QDate& day, const QStringList& 
     const bool another = !now.isEmpty() && (!ofStudy || now[0].toString() != study[QString("SUCIT") + ofStudy].Text());
     if (!another && !changed.contains(function)) continue;
     // The supervisor stays until there is another one.
-    if (another || function != "S") GiveToDissertation(study["SIDENT"].AsInt(), ofThesis, now.value(0));
+    if (another || function != "S") GiveToDissertation(study["SIDENT"].AsInt(), ofThesis, now.value(0), now.value(1));
     if (!ofStudy) continue;
     study[QString("SUCIT") + ofStudy].Set(now.value(0));
     study[QString("SDUCIT") + ofStudy].Set(now.value(1));

@@ -255,6 +255,26 @@ TEST_CASE("supervisors: the consultants of an open dissertation follow the list,
   study.Main->BKonzultanti.Click();
 }
 
+TEST_CASE("supervisors: a dissertation that was handed in has the one of that day, also when he is entered late") {
+  for (const auto& [since, supervisor] : { std::pair("1.12.2026", "00013"), std::pair("2.12.2026", "00021") }) {
+    ShownStudy study(kDoctoral + R"(;
+      update STUDIUM set SUCIT = '00021' where SIDENT = 901; delete from ZAM2STUDIUM; delete from DIPL;
+      insert into DIPL (DIDENT, DTYP, DZAMEK, DVEDOUCI, DDODEVZDANI) values (901, 'I', 'Z', '00021', date '2026-12-01');
+      insert into DIPL (DIDENT, DTYP, DZAMEK, DVEDOUCI, DDODEVZDANI) values (902, 'I', 'Z', '00021', date '2026-12-01'))");
+    study.Windows["FKonzultanti"] = [&, since = since](Window window) {
+      Dataset& rows = *window.Get<TDBEdit>("EditDOD").Source()->Data();
+      window.Click("bNovy");
+      for (const auto& [column, value] : { std::pair{ "ZAMKOD", "00013" }, { "TYP", "S" }, { "DOD", since } })
+        rows[column].Set(value);
+      window.Click("bOK");
+      window.Click("bZmiz");
+    };
+    study.Main->BKonzultanti.Click();
+    CHECK(study.Stored("SUCIT") == "00013");
+    CHECK(study.House.Rows("select DVEDOUCI from DIPL order by DIDENT") == QStringList{ supervisor, "00021" });
+  }
+}
+
 TEST_CASE("supervisors: who is entered for a later day takes nothing from the study before") {
   ShownStudy study(kDoctoral + ";update STUDIUM set SUCIT = '00021' where SIDENT = 901; delete from ZAM2STUDIUM");
   study.Windows["FKonzultanti"] = [&](Window window) {
