@@ -155,7 +155,11 @@ bool TDiplEdit::CheckOrderOfDates() {
   const auto notAfter = [](TEdit& first, TEdit& second, const char* fault) {
     return !IsFilled(first) || !IsFilled(second) || CheckDateNotAfter({ first, fault }, second);
   };
-  const int days = GetFacultyParams(Now("DFAK")).pmLhutaDoObhajoby;
+  // The dean may forgive a late hand-in, and the title is put right all the same.
+  const bool entered =
+      std::ranges::any_of(QStringList{ "DDODEVZDANI", "DDODEVZDANIELEKTRONICKE", "DDUSPECH", "DDOBHAJOBA" },
+                          [this](const QString& day) { return Q1Dipl[day].Changed(); });
+  const int days = entered ? GetFacultyParams(Now("DFAK")).pmLhutaDoObhajoby : 0;
   const auto apart = [days](TEdit& first, TEdit& second, const char* item) {
     return days <= 0 || !IsFilled(first) || !IsFilled(second) || CheckDateDistance({ first, item }, second, days);
   };

@@ -184,6 +184,22 @@ TEST_CASE("thesis editor: a thesis is handed in again after a failed defence, no
   }
 }
 
+TEST_CASE("thesis editor: the title of a thesis that was handed in too late can be put right, its days only in time") {
+  for (const auto& [column, text, saves] :
+       { std::tuple("DPOZNREFER", "výjimka děkana", true), std::tuple("DDODEVZDANI", "2.12.2026", false),
+         std::tuple("DDUSPECH", "14.12.2026", false) }) {
+    ThesisHouse house(R"(
+      update PARAMS set PALHUTADOOBHAJOBY = 14;
+      update DIPL set DOBHAJOBA = 'O', DDODEVZDANI = date '2026-12-01', DDODEVZDANIELEKTRONICKE = date '2026-12-01',
+                      DDUSPECH = date '2026-12-10', DDOBHAJOBA = date '2026-12-10' where DID = 801)");
+    ShownMessages said;
+    TDiplEdit window({ .Thesis = 801 });
+    window.Q1Dipl[column].Set(text);
+    window.BtnOK.Click();
+    CHECK(window.Saved == (saves ? 801 : 0));
+  }
+}
+
 TEST_CASE("thesis editor: who corrects a title that was sent for the diploma hears of it") {
   ThesisHouse house(
       "update STUDIUM set SSTAV = 'A', SDKONTRTISKDIPL = date '2026-12-12' where SIDENT = 901;"
