@@ -104,12 +104,13 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
 
 // The same fee from a run before: one that was interrupted is started again over the whole list, also on another day,
 // and so is one for those who came later. A clerk may have put right meanwhile what the fee says, or have entered it by
-// hand, mostly without its year. Studies and applications are numbered apart.
-static bool HasSameFee(const QVariantMap& row) {
+// hand, mostly without its year; and the price list may have changed. Studies and applications are numbered apart.
+static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
   QString same = " and nvl(ROK, :ROK) = :ROK";
   QVariantMap values{ { "PIDENT", row["PIDENT"] }, { "ROK", row["ROK"] } };
   for (const char* column :
        { "TYP", "CASTKA", "MENA", "SEMESTR", "PISMENO", "BOD", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
+    if (listedPrice && QString(column) == "CASTKA") continue;
     // "Všechna data = dnes" gives each day of the run another period.
     const bool ofDayOfRun = QString(column).startsWith("PLATNOST") && row[column].toDate() == row["VZNIK"].toDate();
     same += QString(ofDayOfRun ? " and (decode(%1, :%1, 1) = 1 or %1 = VZNIK and ZALOZENA > sysdate - 7)"
@@ -180,7 +181,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (!WorksOnApplications() && !ChargesFormerStudents() && IsOneOf(now["SSTAV"].Text(), "AZ"))
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
   if (IsDead(now[AgendaLetter() + QString("OIDENT")].AsInt())) throw NoFee{ kPersonDied + ". Poplatek NEBYL založen!" };
-  if (HasSameFee(row)) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
+  if (HasSameFee(row, !entries_.Price)) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
   InsertValues("POPLATKY", row);
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {
     Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });

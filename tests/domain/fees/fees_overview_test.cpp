@@ -93,7 +93,10 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     CHECK(
         house.All(fees) ==
         "1|60001|54|90001001|30.09.27|19.02.27; 2|60000|54|90001002|30.09.27|19.02.27; 5|60000|90001005||30.09.27|19.02.27");
-    house.Run("delete from POPLATKY");
+    house.Run("update POPCENY set CENA = CENA + 500 where TYP = 'XSAMO'");
+    Part(window, "BGener").Click();
+    CHECK(house.Rows(fees).size() == 3);
+    house.Run("delete from POPLATKY; update POPCENY set CENA = CENA - 500 where TYP = 'XSAMO'");
     Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(false);
     Part<TList>(window, "cbSkRok").SetItemIndex(2);
     for (const char* button : { "bCenik", "BGener", "BGener" }) {
