@@ -4,6 +4,7 @@
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/fee_symbols_and_dates.h"
@@ -104,10 +105,11 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
 
 // The same fee from a run before: one that was interrupted is started again over the whole list, also on another day,
 // and so is one for those who came later. A clerk may have put right meanwhile what the fee says, or have entered it by
-// hand, mostly without its year; and the price list may have changed. Studies and applications are numbered apart.
+// hand, mostly without its year; and the price list may have changed. Who was transferred may have it with his former
+// study. Studies and applications are numbered apart.
 static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
   QString same = " and nvl(ROK, :ROK) = :ROK";
-  QVariantMap values{ { "PIDENT", row["PIDENT"] }, { "ROK", row["ROK"] } };
+  QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
   for (const char* column :
        { "TYP", "CASTKA", "MENA", "SEMESTR", "PISMENO", "BOD", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
     if (listedPrice && QString(column) == "CASTKA") continue;
@@ -118,11 +120,14 @@ static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
                 .arg(column);
     values[column] = row[column];
   }
+  const QString own = "PIDENT = :STUDY and VYROZUMENI = 'U'";
+  const QString ofStudies = "(PIDENT = :STUDY or STAV in ('S', 'F') and VRCASTKA is null) and PIDENT in " +
+                            StudyAndItsFormerOnes() + " and nvl(VYROZUMENI, 'S') <> 'U'";
   const QString sql = R"(
     select count(*) from POPLATKY fee
-     where PIDENT = :PIDENT and nvl(STAV, '-') <> 'O' and nvl(VYROZUMENI, 'S') %1 'U'
+     where nvl(STAV, '-') <> 'O' and %1
        and (1 = 1%2 or exists (select 1 from ZZZL_POPLATKY where ID = fee.ID%2)))";
-  return Value(sql.arg(WorksOnApplications() ? "=" : "<>", same), values).toInt() > 0;
+  return Value(sql.arg(WorksOnApplications() ? own : ofStudies, same), values).toInt() > 0;
 }
 
 static bool ChargesFormerStudents() { return AtInstallation(Settings().InstallationC); }

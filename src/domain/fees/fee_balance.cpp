@@ -41,17 +41,20 @@ QString OverdueFees() {
   return "exists (select 1 from DLUZNE_POPLATKY owed where owed.ID = POPLATKY.ID and owed.SPLATNE < trunc(sysdate))";
 }
 
-QString FeesForDaysOfStudy() {
+QString StudyAndItsFormerOnes() {
   const QString transfer = "HTAB = 'S' and HTYP = '*' and HPOZN like 'Převod z %' and nvl(HTRIDA, '0') < '7'";
   const QString former = "case when regexp_like(HINFO, '^[0-9]+$') then to_number(HINFO) end";
-  return QString(R"(
-    TYP like 'S%' and (PIDENT = :STUDY or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null)
-    and PIDENT in (select :STUDY from DUAL
+  return QString(R"((select :STUDY from DUAL
                    union all
                    select FORMER from (select %2 FORMER from HIST
                                         start with HIDENT = :STUDY and %1
                                         connect by nocycle HIDENT = prior %2 and %1)))")
       .arg(transfer, former);
+}
+
+QString FeesForDaysOfStudy() {
+  return "TYP like 'S%' and (PIDENT = :STUDY or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null) and PIDENT in " +
+         StudyAndItsFormerOnes();
 }
 
 QString ChargedAlready(Dataset& fee) {

@@ -209,6 +209,15 @@ TEST_CASE(
     values (5, 'XKURZ', 'S', 500, 'CZK', '0', '1', sysdate, trunc(sysdate), trunc(sysdate), trunc(sysdate)))");
   charge("2, 5");
   CHECK(house.Value("select count(*) from POPLATKY") == "3");
+  const QString transfer =
+      "update STUDIUM set SFAK = '90010' where SIDENT = 3; insert into HIST (HIDENT, HTAB, HTYP, HINFO, HPOZN, HDATUM)"
+      " values (3, 'S', '*', '2', 'Převod z BINF', sysdate)";
+  for (const auto& [change, count] :
+       { std::pair(transfer, "3"), { QString("update POPLATKY set VRCASTKA = 400 where PIDENT = 2"), "4" } }) {
+    house.Run(change);
+    charge("3");
+    CHECK(house.Value("select count(*) from POPLATKY") == count);
+  }
   house.SetNow("2027-01-21 08:00:00");
   charge("1");  // the next month's
   CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 1") == "2");
