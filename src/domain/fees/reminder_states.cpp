@@ -71,8 +71,8 @@ static void FollowStudy(Dataset& fee) {
   if (IsOneOf(fee["SSTAV"].Text(), "AZ") && from > stateSince && fee["STAV"].Text() == "S") {
     Uprav(fee, { { "STAV", "N" }, { "NEPLATNA", Clock().date() } }, true);
   }
-  const bool inInterruption =
-      fee["SSTAV"].Text() == "P" && from >= stateSince && from != fee["SDOSTAV"].AsDay().addDays(1);
+  const QDate until = fee["SDOSTAV"].AsDay();  // a period that begins afterwards is owed as ever
+  const bool inInterruption = fee["SSTAV"].Text() == "P" && from >= stateSince && !(until.isValid() && from > until);
   if (inInterruption && fee["VYROZUMENI"].Text() == "S" && fee["SP1TYP"].Text() == "A") {
     QVariantMap manual = { { "SP1TYP", "M" } };
     if (!fee["SP2SPLATNOSTR"].IsNull() && fee["SP2TYP"].Text() == "A") manual["SP2TYP"] = "M";

@@ -143,10 +143,13 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
         "2|neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: student tyto"));
   }
   house.Run("update STUDIUM set SFINANCE = '1' where SIDENT = 2");
-  // An interruption leaves the fee to the clerk, who must hear of it.
-  house.Run("update STUDIUM set SSTAV = 'P', SDSTAV = date '2027-03-01', SDOSTAV = date '2027-09-30' where SIDENT = 2");
-  CheckInstalments();
-  CHECK(house.All("select SP1TYP from POPLATKY where ID > 2") == "M");
+  // An interruption leaves the fee to the clerk, who must hear of it, unless it ends before.
+  for (const auto& [until, type] : { std::pair("2027-03-20", "A"), { "2027-09-30", "M" } }) {
+    house.Run("update STUDIUM set SSTAV = 'P', SDSTAV = date '2027-03-01', SDOSTAV = date '" + QString(until) +
+              "' where SIDENT = 2");
+    CheckInstalments();
+    CHECK(house.All("select SP1TYP from POPLATKY where ID > 2") == type);
+  }
   RunObligationBatch();
   CHECK(house.All(problems).contains("od 28.03.2027 by se teď nevyměřil: studium je na jeho začátku přerušeno"));
   house.Run("update POPLATKY set STAV = 'F', UHRAZENO = ACASTKA where ID > 2");
