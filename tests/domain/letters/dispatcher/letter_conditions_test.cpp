@@ -40,7 +40,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       "USNENP",
       "",
       true,
-      "",
+      Applicant("UDPRIHL = date '2026-12-10'"),
       { enrolled,
         { Applicant("UPLATBA = 'B'"), "má již zaplaceno" },
         { Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'"), "z jiného důvodu: vzetí" },
@@ -50,6 +50,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
         { "update FDOPARAM set DUPLATIDO = date '2026-12-20';"  // prolonged after he had applied
           "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (91, 1, 'UPRIZ', 'S', 5, sysdate - 9);",
           "lhůta k zaplacení ještě běží, do 23.12.2026" },
+        { Applicant("UDPRIHL = date '2026-12-20'"), "po lhůtě pro podávání přihlášek, která je u oboru do 30.11.2026" },
         { Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P'") +
               "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (91, 1, 'UPRIZ', 'X', 5, sysdate);",
           "lhůta k zaplacení ještě běží, do 21.12.2026" } } },
