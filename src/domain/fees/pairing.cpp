@@ -48,6 +48,7 @@ class Pairer {
   void CheckNegativePayments() const;
   void CheckAmounts() const;
   void AskAboutDeposits() const;
+  bool WasSentInCurrencyOfFee(const PaymentKey& payment);
   void AskAboutOnePayment();
   std::vector<Payment> LockUnchanged(Dataset& stored) const;
   void Book(const Payment& payment, Money used);
@@ -58,8 +59,9 @@ class Pairer {
   const Pairing& asked_;
   const ListedFee& fee_;
   const TParamsF& faculty_ = GetFacultyParams();
-  bool paysInFull_ = false;  // a payment in another currency, whatever its amount
-  bool reopens_ = false;     // money that went back, on a paid fee
+  bool paysInFull_ = false;      // a payment in another currency, whatever its amount
+  Money sent_ = 0, stored_ = 0;  // a payment from the euro account is stored in crowns, and may pay a fee in euros
+  bool reopens_ = false;         // money that went back, on a paid fee
   Money paid_ = fee_.Paid;
   Money used_ = 0;  // of the last payment
   bool mails_ = false;
@@ -127,9 +129,20 @@ void Pairer::AskAboutDeposits() const {
     throw Abort();
 }
 
+// As the loading of the bank's file does it, where the amount or the symbol did not fit.
+bool Pairer::WasSentInCurrencyOfFee(const PaymentKey& payment) {
+  QueryRows row = Rows("select CASTKA, CASTKA_MENA, AKCE_TEXT from FISPRIJ where ID = :PAYMENT and FAKULTA = :FAK",
+                       payment.Values());
+  const QString sent = row["AKCE_TEXT"].Text(), currency = " " + fee_.Currency;
+  if (row["CASTKA_MENA"].Text() != "CZK" || fee_.Currency.isEmpty() || !sent.endsWith(currency)) return false;
+  sent_ = ReadMoney(sent.chopped(currency.size())).value_or(0);
+  stored_ = row["CASTKA"].AsMoney();
+  return sent_ > 0 && stored_ > 0;
+}
+
 void Pairer::AskAboutOnePayment() {
   const ListedPayment& payment = asked_.Payments[0];
-  if (payment.Currency != fee_.Currency) {
+  if (payment.Currency != fee_.Currency && (payment.Negative || !WasSentInCurrencyOfFee(payment.Key))) {
     if (payment.Negative || !SameCode(Settings().MixedCurrencyFaculty, CurrentFaculty)) throw Error(kOtherCurrency);
     paysInFull_ = AskYesNo(
         "Neshoduje se měna platby a poplatku. Bude využita celá zbývající část platby a poplatek bude označen za plně uhrazený. Opravdu je chcete spárovat",
@@ -165,7 +178,7 @@ void Pairer::Book(const Payment& payment, Money used) {
        where ID = :FEE)",
            { { "PAYMENT", payment.Key.Id }, { "FEE", fee_.Id } });
   } else {
-    InsertLink(payment.Key, fee_.Id, used, "PAROVANI_RUCNI",
+    InsertLink(payment.Key, fee_.Id, used, sent_ > 0 ? kLoadedFromBank : "PAROVANI_RUCNI",
                asked_.Several ? "Neúspěšné vložení platby" : "Neúspěšné vložení platby do tabulky FISMEZI");
   }
   const Money booked = paysInFull_ ? fee_.Amount - paid_ : used;
@@ -198,7 +211,8 @@ void Pairer::Store() {
   for (const Payment& payment : payments) {
     const Money owed = fee_.Amount - paid_;
     if (!asked_.Several) {
-      const Money available = asked_.Use.value_or(payment.Rest());
+      Money available = asked_.Use.value_or(payment.Rest());
+      if (sent_ > 0) available = Converted(available, double(sent_) / double(stored_));
       Book(payment, paysInFull_ ? available : std::min(available, owed));
     } else if (owed > 0 && payment.Rest() > 0) {
       if (payment.Currency != fee_.Currency) throw Error(kOtherCurrency);

@@ -174,6 +174,26 @@ TEST_CASE("pairing: money that went back, and a payment in another currency") {
   CHECK(house.Fee(10) == "S|S|0");
 }
 
+TEST_CASE("pairing: a payment from the euro account, kept in crowns, pays fees in euros") {
+  FeeHouse house("delete from POPLATKY; delete from FISPRIJ; delete from FISMEZI");
+  ShownMessages said({ "Ano" });
+  house.AddFee(10, 1, "XSAMO", "2000");
+  house.AddFee(11, 1, "XSAMO", "500");
+  house.AddPayment(1, "50688.75");
+  house.Run("update POPLATKY set MENA = 'EUR'; update FISPRIJ set AKCE_TEXT = '2100 EUR'");
+  const PaymentKey payment{ 1, "90010" };
+  for (const int id : { 10, 11 }) {
+    QueryRows fee = LockedFee(id);
+    PairPayments({ ListedFeeOf(fee), { { payment, LockedPayment(payment)->Rest(), "CZK" } } });
+  }
+  const QString fees = "select STAV, UHRAZENO from POPLATKY order by ID";
+  CHECK(house.All(fees) == "F|2000; S|100");
+  CHECK(LockedPayment(payment)->Rest() == 0);
+  CancelAllLinks(10);
+  CHECK(house.All(fees) == "S|0; S|100");
+  CHECK(LockedPayment(payment)->Rest() == 48275'00);
+}
+
 TEST_CASE("pairing: of two payments in another currency, the one that stays has paid its share") {
   for (const char* instalments : { "N", "A" }) {
     CAPTURE(instalments);
