@@ -202,6 +202,11 @@ class DecisionRun {
                  " - povinné přílohy oboru už patří k dalšímu přijímacímu řízení, napište do poznámky k podkladům, co chybí";
       return true;
     }
+    if (const QDate former = FormerDeadline(decision); former.isValid()) {
+      errors_ << decision["UIDENT"] + " - lhůta pro doložení podkladů " + DateToText(former) +
+                     " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte";
+      return true;
+    }
     if (preview_) {
       AddToPreview(decision);
       return true;
@@ -239,6 +244,15 @@ class DecisionRun {
     const DecisionFacts& facts = decision.Facts;
     return !LimitsHoldFor(decision.Application) && !IsRefusingResult(facts.Result) && !facts.Admits() &&
            !facts.EducationMissing && facts.Reason.isEmpty() && facts.Documents.empty();
+  }
+
+  // By a deadline that nobody has renewed everybody would be refused who may still bring his documents.
+  static QDate FormerDeadline(const Decision& decision) {
+    const DecisionFacts& facts = decision.Facts;
+    const bool refusedByIt =
+        AtUniversity() && decision.Code == "ROZH" && !IsRefusingResult(facts.Result) && !facts.Admits();
+    const QDate deadline = GetFacultyParams(facts.Faculty).uchDPodklady;
+    return refusedByIt && deadline.year() < decision.Application["USKR"].AsInt() ? deadline : QDate();
   }
 
   LetterInputs InputsOf(const Decision& decision, bool english) const {

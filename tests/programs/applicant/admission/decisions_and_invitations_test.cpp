@@ -66,6 +66,23 @@ struct AdmissionDesk : LetterDesk {
 };
 }  // namespace
 
+TEST_CASE("nobody is refused for his documents by the deadline of a former admission") {
+  AdmissionDesk desk;
+  const auto documentsUntil = [&](const QString& day) {
+    desk.Run("update PARAMS set PAUCHDPODKLADY = date '" + day + "'");
+    LoadFacultyParams();
+  };
+  documentsUntil("2026-09-30");
+  desk.Show("UIDENT in (801, 802)");
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+  CHECK(desk.Said.Take().c_str() ==
+        doctest::Contains("802 - lhůta pro doložení podkladů 30.09.2026 v parametrech fakulty"));
+  CHECK(desk.Deliveries("UIDENT") == "801");
+  documentsUntil("2027-09-30");
+  desk.Show("UIDENT = 802");
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+}
+
 TEST_CASE("decisions for the list: each gets the own letter, and the date is written behind it") {
   AdmissionDesk desk;
   const QString before = desk.Decided();
