@@ -252,7 +252,9 @@ class DecisionRun {
     const bool refusedByIt =
         AtUniversity() && decision.Code == "ROZH" && !IsRefusingResult(facts.Result) && !facts.Admits();
     const QDate deadline = GetFacultyParams(facts.Faculty).uchDPodklady;
-    return refusedByIt && deadline.year() < decision.Application["USKR"].AsInt() ? deadline : QDate();
+    const bool former = deadline.year() < decision.Application["USKR"].AsInt() ||
+                        deadline < decision.Application["UDPRIHL"].AsDay();  // as in the second round
+    return refusedByIt && former ? deadline : QDate();
   }
 
   LetterInputs InputsOf(const Decision& decision, bool english) const {

@@ -78,8 +78,12 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
   CHECK(desk.Said.Take().c_str() ==
         doctest::Contains("802 - lhůta pro doložení podkladů 30.09.2026 v parametrech fakulty"));
   CHECK(desk.Deliveries("UIDENT") == "801");
-  documentsUntil("2027-09-30");
   desk.Show("UIDENT = 802");
+  documentsUntil("2027-09-30");
+  desk.SetNow("2027-10-12 10:00:00");
+  desk.Run("update PRIHLASKA set UDPRIHL = date '2027-10-04' where UIDENT = 802");
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
+  desk.Run("update PRIHLASKA set UDPRIHL = date '2027-09-04' where UIDENT = 802");
   CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
 }
 
