@@ -496,7 +496,10 @@ select UIDENT, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT
   from PRIHLASKA
  where nvl(UPRIJAT, 'N') <> 'A' and UVZDELANI = 'A' and UPODKLADY = 'A' and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
    and (nvl(UVPR, '-') in ('10', '40', '50', '71', '79', '89') or nvl(UVPRDOPLNOVACI, '-') = 'A'
-        or nvl(UVPRPREZKUM, '-') in ('D', 'P', 'R'));
+        or nvl(UVPRPREZKUM, '-') in ('D', 'P', 'R'))
+   and not exists (select 1 from DORUCOVANI d  -- refused for documents that came later
+                    where d.UIDENT = PRIHLASKA.UIDENT and d.TYPSOUBORU = 'ROZH' and d.KLADNEROZH = 'N'
+                      and d.DATUMODESLANI is not null and nvl(d.STAV, '-') <> 'S' and nvl(d.STORNO, 'N') <> 'A');
 
 -- admitted-though-stopped: An applicant is admitted although the procedure was stopped.
 select UIDENT, UVPR, UDZASTAVENEPRIJRIZ

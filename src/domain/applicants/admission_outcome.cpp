@@ -10,7 +10,9 @@ AdmissionOutcome AdmissionOutcomeOf(Dataset& application) {
            .Result = application["UVPR"].Text(),
            .Supplementary = application["UVPRDOPLNOVACI"].Text(),
            .Appeal = application["UVPRPREZKUM"].Text(),
-           .Documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag(),
+           // Documents that came after the refusal for them have not admitted him.
+           .Documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag() &&
+                         application["UPRIJAT"].Text() != "N",
            .LowScore = SameCode(Settings().TwoPartFaculty, application["UFAK"].Text()) && !sixth.IsNull() &&
                        sixth.AsNumber() >= 0 && sixth.AsNumber() < 10,
            .CannotBeAdmitted = !application["UDUVODNELZEPR"].IsNull() };

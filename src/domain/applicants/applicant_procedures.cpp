@@ -34,7 +34,9 @@ static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal
   const AdmissionResult result{ .Result = application["UVPR"].Text(),
                                 .Supplementary = application["UVPRDOPLNOVACI"].Text(),
                                 .Review = appeal.Result };
-  const bool admitted = PodkladyDodany(result, application["UVZDELANI"].AsFlag(), application["UPODKLADY"].AsFlag());
+  const bool later = result.Supplementary == "A" || IsOneOf(result.Review, "DPR");
+  const bool admitted = PodkladyDodany(result, application["UVZDELANI"].AsFlag(), application["UPODKLADY"].AsFlag()) &&
+                        (later || !IsRefusalSent(appeal.Application));
   const QString flag = admitted ? "A" : "N";
   values.insert({ { "RESULT", appeal.Result }, { "DECIDED", appeal.Date }, { "FLAG", flag }, { "WHO", CurrentLogin } });
   Change("update " + table +

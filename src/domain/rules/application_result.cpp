@@ -8,10 +8,33 @@
 
 bool IsGivenByHand(const QString& result) { return QStringList{ "40", "50", "71", "79", "89" }.contains(result); }
 
-QString DecisionDispatched(const QString& application) {
-  return "exists (select 1 from DORUCOVANI sent where sent.UIDENT = " + application + R"(
+static QString DispatchedDecisions(const QString& application) {
+  return " from DORUCOVANI sent where sent.UIDENT = " + application + R"(
                and sent.TYPSOUBORU = 'ROZH' and sent.DATUMODESLANI is not null and nvl(sent.STORNO, 'N') <> 'A'
-               and nvl(sent.STAV, '-') <> 'S'))";
+               and nvl(sent.STAV, '-') <> 'S')";
+}
+
+QString DecisionDispatched(const QString& application) {
+  return "exists (select 1" + DispatchedDecisions(application) + ")";
+}
+
+// Elsewhere a first decision that still awaits his documents is no positive one, either.
+QString RefusalDispatched(const QString& application) {
+  if (!AtUniversity()) return "1 = 0";
+  return "nvl((select min(sent.KLADNEROZH)" + DispatchedDecisions(application) + "), '-') = 'N'";
+}
+
+bool IsRefusalSent(const QString& application) {
+  return !Value("select 1 from DUAL where " + RefusalDispatched(":ID"), { { "ID", application } }).isNull();
+}
+
+void AdmitWithoutRefusal(const QString& application) {
+  if (IsRefusalSent(application)) return;
+  Change(R"(
+    update PRIHLASKA set UPRIJAT = 'A'
+     where UIDENT = :ID and UPRIJAT = 'N' and UVZDELANI = 'A' and UPODKLADY = 'A'
+       and UVPR in ('10', '40', '50', '71', '79', '89'))",
+         { { "ID", application } });
 }
 
 ResultState StateOfResult(Dataset& application) {

@@ -24,6 +24,11 @@ bool IsGivenByHand(const QString& result);
 
 // A condition: the dean's decision on the application, a column or a parameter, has left the house and is in force.
 QString DecisionDispatched(const QString& application);
+// A condition: it refuses him and holds. Documents that come later do not admit him, but a granted appeal does.
+QString RefusalDispatched(const QString& application);
+bool IsRefusalSent(const QString& application);
+// After the refusal was cancelled, his documents admit who has passed.
+void AdmitWithoutRefusal(const QString& application);
 
 // False when AdmissionParams, loaded for the application's field, hold for a later admission year.
 bool LimitsHoldFor(Dataset& application);

@@ -7,6 +7,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/decision_links.h"
+#include "domain/rules/application_result.h"
 #include "shell/organisation_settings.h"
 
 static QString OwnerColumn() { return AgendaLetter() + QString("IDENT"); }
@@ -89,7 +90,8 @@ bool WasDelivered(int deliveryId) {
 
 void CancelDocument(int deliveryId) {
   const Where rows = WithRepetitions(deliveryId);
-  QueryRows document = Rows("select TYPSOUBORU, SIDENT from DORUCOVANI where ID = :ID", { { "ID", deliveryId } });
+  QueryRows document =
+      Rows("select TYPSOUBORU, SIDENT, UIDENT from DORUCOVANI where ID = :ID", { { "ID", deliveryId } });
   const QString type = document["TYPSOUBORU"].Text();
   DbTransaction together;
   Change(
@@ -99,6 +101,7 @@ void CancelDocument(int deliveryId) {
       rows.Values, "Nepodařilo se zapsat storno k písemnosti");
   UnlinkDecisionFromRequests(type, rows);
   UnlinkProtocolFromTerm(type, rows);
+  if (type == "ROZH") AdmitWithoutRefusal(document["UIDENT"].Text());
   if (type == "PRSE") TakeBackQualification(document["SIDENT"].Text());
   const Where decided("ID_ROZHODNUTI in (select ID from DORUCOVANI where " + rows.Sql() + ")", rows.Values);
   for (Dataset& lost :

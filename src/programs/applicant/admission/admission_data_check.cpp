@@ -5,6 +5,7 @@
 #include "domain/appeals/appeal_rules.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/application_result.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -20,6 +21,8 @@ struct AdmissionCheck {
 static std::vector<AdmissionCheck> Checks() {
   const QString undecided = "(UVPR = '90' or UDROZH is null) and UDRUH %1 ('B', 'M', 'N', 'D') and UPLATBA %2 'N'";
   const QString positive = "UVPR in ('10', '40', '50', '71', '79', '89')";
+  // Who has passed and was refused for his documents may appeal.
+  const QString admitted = positive + " and not " + RefusalDispatched("NUCHA.UIDENT");
   const QString noAppeal = "(UPREZKUM = 'N' and UPDPRIJETI is null and UDVPRPREZKUM is null and UVPRPREZKUM = 'X')";
   const QString decidedAppeal =
       "(UPREZKUM = 'A' and UPDPRIJETI is not null and UDVPRPREZKUM is not null and UVPRPREZKUM <> 'X')";
@@ -33,8 +36,8 @@ static std::vector<AdmissionCheck> Checks() {
       undecided.arg("not in", "=") },
     { "(3a): Navíc doplňovací řízení", true,
       positive + " and not (UDOPLNOVACI = 'N' and UDVPRDOPLNOVACI is null and UVPRDOPLNOVACI = 'X')" },
-    { "(3b): Navíc odvolání", true, positive + " and not " + noAppeal },
-    { "(3c): Navíc záznam v VESK odvoláních", true, positive + " and exists (select 1" + validAppeals + ")" },
+    { "(3b): Navíc odvolání", true, admitted + " and not " + noAppeal },
+    { "(3c): Navíc záznam v VESK odvoláních", true, admitted + " and exists (select 1" + validAppeals + ")" },
     { "(4a): Bez rozhodnutí v doplňovacím řízení", true,
       "not " + positive + " and decode(UVPRDOPLNOVACI, 'A', 1, 0) <> nvl2(UDVPRDOPLNOVACI, 1, 0)" },
     { "(4b): Bez rozhodnutí v odvolání", false,

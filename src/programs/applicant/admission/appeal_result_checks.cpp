@@ -144,7 +144,9 @@ bool AppealChecks::CheckAgainstRectorate() const {
 
 bool AppealChecks::Run() {
   LoadParamsOfApplication(Row);
-  const bool admitted = IsAdmittingResult(Now("UVPR")) && (documented_ || DocumentsAreAwaited(Row));
+  // Who has passed and was refused for his documents may appeal.
+  const bool refused = filed_ && IsAdmittingResult(Before("UVPR")) && IsRefusalSent(Now("UIDENT"));
+  const bool admitted = !refused && IsAdmittingResult(Now("UVPR")) && (documented_ || DocumentsAreAwaited(Row));
   const bool passed = admitted ? CheckOfAdmitted() : filed_ ? CheckFiled() : CheckNotFiled();
   return passed && (!atRectorate_ || CheckAgainstRectorate());
 }

@@ -20,9 +20,14 @@ static void RequireOfThisAdmission(Dataset& listed, const QDateTime& matriculati
     throw LeftOut{ "přihláška je z dřívějšího přijímacího řízení" };
 }
 
+// Who still owes his documents may have been refused for them.
+static bool AwaitsDocuments(Dataset& application) {
+  return IsAdmitted(application, true) && !StaysRefused(application);
+}
+
 // The list may be hours old.
 static void RequireStillAdmitted(Dataset& now, bool documented) {
-  if (!now["UPRIJAT"].AsFlag() && !(documented && IsAdmitted(now, true))) throw LeftOut{ "uchazeč už není přijat" };
+  if (!now["UPRIJAT"].AsFlag() && !(documented && AwaitsDocuments(now))) throw LeftOut{ "uchazeč už není přijat" };
   if (now["UZAPIS"].Text() == "N") throw LeftOut{ "uchazeč se nezapsal" };
 }
 
@@ -79,7 +84,7 @@ void TFUchImat::Begin(ListWalk& walk) {
   walk.Before = [this](Dataset& listed) {
     share_.Reach(listed);
     if (date_.isNull()) return true;
-    if (!listed["UPRIJAT"].AsFlag() && !IsAdmitted(listed, true)) return false;  // the refused take no place
+    if (!listed["UPRIJAT"].AsFlag() && !AwaitsDocuments(listed)) return false;  // the refused take no place
     RequireOfThisAdmission(listed, date_);
     return true;
   };
@@ -127,7 +132,7 @@ void TFImatrHrom::Begin(ListWalk& walk) {
   walk.Name = NameOfListedApplicant;
   walk.Before = [wants = walk.Before](Dataset& listed) {
     const bool admitted = listed["UPRIJAT"].AsFlag() ||
-                          (GetFacultyParams(listed["UFAK"].Text()).pmImatBezPodklad && IsAdmitted(listed, true));
+                          (GetFacultyParams(listed["UFAK"].Text()).pmImatBezPodklad && AwaitsDocuments(listed));
     return admitted && wants(listed);
   };
   walk.LookAgain = [](Dataset& now) {

@@ -18,6 +18,7 @@
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/price_list.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
@@ -42,6 +43,12 @@ bool IsAdmitted(Dataset& application, bool documented) {
                           .Review = application["UVPRPREZKUM"].Text() },
                         documented || application["UVZDELANI"].AsFlag(),
                         documented || application["UPODKLADY"].AsFlag());
+}
+
+bool StaysRefused(Dataset& application) {
+  const bool later = application["UVPRDOPLNOVACI"].AsFlag() || IsOneOf(application["UVPRPREZKUM"].Text(), "DPR");
+  return !later && application["UPRIJAT"].OldText() != "A" && IsAdmittingResult(application["UVPR"].OldText()) &&
+         IsRefusalSent(application["UIDENT"].Text());
 }
 
 // From which the result is computed, besides the limits of the field.
@@ -145,7 +152,7 @@ static std::optional<PreparedPost::StandingResult> FillResult(Dataset& applicati
     application["UPORADI"].Clear();
     application["UPORADI2"].Clear();
   }
-  application["UPRIJAT"].Set(IsAdmitted(application) ? "A" : "N");
+  application["UPRIJAT"].Set(IsAdmitted(application) && !StaysRefused(application) ? "A" : "N");
   return standing;
 }
 

@@ -50,3 +50,5 @@ int PostApplication(Dataset& application, const PreparedPost& prepared);  // ret
 void GuardResultInputs(Query& application);  // a colleague's change of what the result rests on refuses the post
 // Whether the row counts as admitted; `documented` takes its education and documents for proved.
 bool IsAdmitted(Dataset& application, bool documented = false);
+// Who has passed and was refused for his documents is not admitted by bringing them later, but by a granted appeal.
+bool StaysRefused(Dataset& application);

@@ -117,7 +117,7 @@ static void FillFromTable(Dataset& application, const DataLine& record) {
   }
   if (const QString result = ResultOfFlag(flag); !result.isEmpty()) add("UVPR", result);
   if (!application.Editing()) return;
-  add("UPRIJAT", IsAdmitted(application) ? "A" : "N");
+  add("UPRIJAT", IsAdmitted(application) && !StaysRefused(application) ? "A" : "N");
   StampApplication(application);
 }
 

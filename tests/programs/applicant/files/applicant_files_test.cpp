@@ -172,6 +172,10 @@ TEST_CASE("errors of an admission that block the closure of its file") {
     CHECK(ApplicationsWithBlockingErrors("UIDENT = 801 or UIDENT = 0") ==
           (blocks ? QStringList{ "801" } : QStringList()));
   }
+  house.Run(R"(
+    update PRIHLASKA set UVPR = '10';
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (801, 'ROZH', 'N', date '2026-12-02'))");
+  CHECK(ApplicationsWithBlockingErrors("UIDENT < 803") == QStringList{ "802" });  // refused for his documents
 }
 
 TEST_CASE("the PDF of a request joins the request's own document") {

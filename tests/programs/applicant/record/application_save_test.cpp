@@ -1,5 +1,6 @@
 #include "all_or_nothing.h"
 #include "common/feature_switches.h"
+#include "domain/documents/delivery/document_state.h"
 #include "failing_statement.h"
 #include "programs/applicant/record/application_field_editors.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
@@ -58,6 +59,29 @@ TEST_CASE("application: who has withdrawn his appeal can be admitted in the supp
     CHECK_MESSAGE(window->Editing() == (application == 805), window.Said.Take());  // there the appeal still runs
     if (window->Editing()) EndApplicationEdit([] {});
   }
+}
+
+TEST_CASE("application: documents that come after the refusal for them admit nobody, but his appeal can be granted") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UDPRIHL = date '2026-11-20', UVPR = '71', UDROZH = date '2026-12-01', UVZDELANI = 'A',
+                         UPODKLADY = 'A', UPRIJAT = 'N';
+    update PRIHLASKA set UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05' where UIDENT = 801;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (951, 801, 'ROZH', 'N', date '2026-12-02');
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (952, 802, 'ROZH', 'N', date '2026-12-02'))");
+  ApplicantWindow window;
+  const auto admits = [&](int application, const QVariantMap& typed) {
+    window.Edit(application, typed);
+    Save(window);
+    CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+    return house.Value("select UPRIJAT from PRIHLASKA where UIDENT = " + QString::number(application)) == "A";
+  };
+  CHECK(!admits(801, { { "UPOZN", "volal" } }));
+  CHECK(admits(801, { { "UVPRPREZKUM", "D" }, { "UDVPRPREZKUM", QDate(2026, 12, 15) } }));
+  CHECK(!admits(802, { { "UPOZN", "doložil" } }));
+  CancelDocument(952);
+  CHECK(house.Rows("select UPRIJAT from PRIHLASKA where UIDENT < 804 order by UIDENT") == QStringList{ "A", "A", "N" });
+  house.Run("update PRIHLASKA set UPRIJAT = 'N'; update DORUCOVANI set STAV = null, KLADNEROZH = 'A'");
+  CHECK(admits(802, { { "UPOZN", "" } }));  // a decision that only awaited them
 }
 
 TEST_CASE("application: who was admitted in the supplementary procedure before his appeal was granted can be saved") {
