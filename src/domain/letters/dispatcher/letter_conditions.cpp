@@ -164,10 +164,11 @@ void LeftDefects(const Letter& letter) {
   RequireElapsed(LastDayOf(call["DATUMDORUCENI"].AsDay(), kDaysToMend), "lhůta z výzvy");
 }
 
+// Who has passed is admitted, also before his documents are in, unless he was refused for them.
 bool WasAdmitted(const LetterPerson& applicant) {
-  return applicant["ZASTAVENEPRIJRIZ"] != "A" &&
-         (IsAdmittingResult(applicant["VPR"]) || applicant["VPRDOPLNOVACI"] == "A" ||
-          IsOneOf(applicant["VPRPREZKUM"], "DPR"));
+  if (applicant["ZASTAVENEPRIJRIZ"] == "A") return false;
+  if (applicant["VPRDOPLNOVACI"] == "A" || IsOneOf(applicant["VPRPREZKUM"], "DPR")) return true;
+  return IsAdmittingResult(applicant["VPR"]) && (applicant["PRIJAT"] == "A" || !IsRefusalSent(applicant["IDENT"]));
 }
 
 void IsAdmitted(const Letter& letter) {  // as everybody is who has a study

@@ -219,9 +219,12 @@ QString TFUchStud::WithoutField() const {
 
 Where TFUchStud::Admitted(const QVariant& application) const {
   const bool lenient = chbBezVzdelani.Checked();
-  // An empty decision is no admission, also when the condition is negated.
-  const QString admitted = lenient ? "(nvl(UVPR, '-') in ('10', '40', '50', '71', '79', '89')"
-                                     " or nvl(UVPRDOPLNOVACI, '-') = 'A' or nvl(UVPRPREZKUM, '-') in ('R', 'D', 'P'))"
+  // An empty decision is no admission, also when the condition is negated. Documents are not awaited of those who were
+  // refused for them.
+  const QString admitted = lenient ? "(nvl(UPRIJAT, '-') = 'A' or nvl(UVPRDOPLNOVACI, '-') = 'A'"
+                                     " or nvl(UVPRPREZKUM, '-') in ('R', 'D', 'P')"
+                                     " or nvl(UVPR, '-') in ('10', '40', '50', '71', '79', '89') and not " +
+                                         RefusalDispatched("P.UIDENT") + ")"
                                    : "(nvl(UPRIJAT, '-') = 'A')";
   const QString documents = lenient ? "" : " and UVZDELANI = 'A' and UPODKLADY = 'A'";
   const QStringList sets{ admitted + " and nvl(UZAPIS, '-') <> 'N'", admitted + " and UZAPIS in ('B', 'P', 'V')",

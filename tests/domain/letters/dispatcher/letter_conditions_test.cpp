@@ -151,6 +151,9 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       true,
       admitted,
       { { Applicant("UVPR = '20'"), "nemá rozhodnutí o přijetí" },
+        { Applicant("UPRIJAT = 'N'") +
+              "insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (1, 'ROZH', 'N', sysdate);",
+          "nemá rozhodnutí o přijetí" },
         { Applicant("UZASTAVENEPRIJRIZ = 'A'"), "nemá rozhodnutí o přijetí" } } },
     { 'U',
       "STUDPOTV",

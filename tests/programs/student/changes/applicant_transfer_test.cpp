@@ -106,6 +106,18 @@ TEST_CASE(
         "802|Zk.: DEJ:55");  // 803 has withdrawn
 }
 
+TEST_CASE(
+    "transfer of applicants: documents are awaited of who may still bring them, not of who was refused for them") {
+  TestHouse house(kAdmitted + R"(;
+    update PRIHLASKA set UPRIJAT = 'N', UVPR = '10' where UIDENT in (801, 802);
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI)
+    select UIDENT, 'ROZH', decode(UIDENT, 802, 'N', 'A'), sysdate from PRIHLASKA where UIDENT in (801, 802))");
+  RunningWindow window({ "Ano" });
+  RunTransfer([](TForm& form) { Named<TCheckBox>(form, "chbBezVzdelani").SetChecked(true); });
+  CHECK(house.Rows("select UIDENT from PRIHLASKA where USIDENT is not null order by UIDENT") ==
+        QStringList{ "801", "803" });
+}
+
 TEST_CASE("transfer of applicants: a failure leaves nothing of its application and stops no other") {
   TestHouse house(kAdmitted + "; delete from PRIHLASKA where UIDENT = 803");
   RunningWindow window({ "Ano" });
