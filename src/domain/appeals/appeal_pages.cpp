@@ -94,7 +94,7 @@ void AppealPages::ShowAppeal(const QString& application) {
   // Without the numbers of the person's other appeals, which take long to count.
   QPrezkumy.SetSql(R"(
     select UPID, UPUIDENT, UPSKR, UIDENT, UWEBID, UOIDENT, JMENO, UPRIJMENI, UJMENO, UPOHL, UMAIL, UDS, UFAK, UDRUH, UCJ,
-           UCJROZHDEK, UDROZH, UVPRDOPLNOVACI, USPIS, DORUCENO_ROZHOD, DATUMDORUC_ROZHOD
+           UCJROZHDEK, UDROZH, UVPR, UVPRDOPLNOVACI, USPIS, DORUCENO_ROZHOD, DATUMDORUC_ROZHOD
       from PREZKUMY
      where UPUIDENT = :ID and UIDENT = :ID and UPSKR = USKR)",
                    { { "ID", application } });

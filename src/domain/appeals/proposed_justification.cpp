@@ -5,6 +5,7 @@
 #include "domain/appeals/appeal_reason_texts.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/prints/appeal_wording.h"
+#include "domain/rules/admission_result_codes.h"
 #include "platform/data/dataset.h"
 #include "shell/program_variant.h"
 #include "shell/session_state.h"
@@ -73,9 +74,14 @@ ProposedJustification ProposeJustification(Dataset& appeal, Dataset& application
     return { more ? QStringList() : QStringList(text) };
   const PartyGenders genders = GendersOf(appeal, application);
   ProposedJustification proposed;
-  if (!more)
-    proposed.Paragraphs << "neboť ze spisu vyplývá, že nezískal" + DeclinePersonWord({ .Gender = genders.Applicant }) +
-                               " " + kTooFewPoints;
+  // Who has passed was refused for his documents. What he lacked is to be written.
+  const bool passed = IsAdmittingResult(application["UVPR"].Text());
+  if (!more) {
+    proposed.Paragraphs << "neboť ze spisu vyplývá, že " +
+                               (passed ? "……."
+                                       : "nezískal" + DeclinePersonWord({ .Gender = genders.Applicant }) + " " +
+                                             kTooFewPoints);
+  }
   if (appeal["UPIRCHYBI"].AsFlag()) return proposed;  // new appeals do not have it filled
   for (int row = 0; row < reasons.Count(); ++row) {
     const Dataset::RowScope scope(reasons, row);
