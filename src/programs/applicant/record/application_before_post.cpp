@@ -46,8 +46,11 @@ bool IsAdmitted(Dataset& application, bool documented) {
 }
 
 bool StaysRefused(Dataset& application) {
-  const bool later = application["UVPRDOPLNOVACI"].AsFlag() || IsOneOf(application["UVPRPREZKUM"].Text(), "DPR");
-  return !later && application["UPRIJAT"].OldText() != "A" && IsAdmittingResult(application["UVPR"].OldText()) &&
+  const Field &supplementary = application["UVPRDOPLNOVACI"], &onAppeal = application["UVPRPREZKUM"];
+  if (supplementary.AsFlag() || IsOneOf(onAppeal.Text(), "DPR")) return false;
+  // Who was admitted another way, by a result that the office has put right, stays so.
+  const bool later = supplementary.OldText() == "A" || IsOneOf(onAppeal.OldText(), "DPR");
+  return (later || application["UPRIJAT"].OldText() != "A") && IsAdmittingResult(application["UVPR"].OldText()) &&
          IsRefusalSent(application["UIDENT"].Text());
 }
 

@@ -77,6 +77,8 @@ TEST_CASE("application: documents that come after the refusal for them admit nob
   };
   CHECK(!admits(801, { { "UPOZN", "volal" } }));
   CHECK(admits(801, { { "UVPRPREZKUM", "D" }, { "UDVPRPREZKUM", QDate(2026, 12, 15) } }));
+  CHECK(!admits(801, { { "UVPRPREZKUM", "X" }, { "UDVPRPREZKUM", QVariant() } }));
+  CHECK(admits(801, { { "UVPRPREZKUM", "D" }, { "UDVPRPREZKUM", QDate(2026, 12, 16) } }));
   CHECK(!admits(802, { { "UPOZN", "doložil" } }));
   CancelDocument(952);
   CHECK(house.Rows("select UPRIJAT from PRIHLASKA where UIDENT < 804 order by UIDENT") == QStringList{ "A", "A", "N" });
