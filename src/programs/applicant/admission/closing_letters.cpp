@@ -476,7 +476,8 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
   });
   const std::optional<DecisionOptions> options = ShowDecisionDataDialog(bulk ? nullptr : &current);
   if (!options || (bulk && options->Kind == DecisionKind::FirstInstance &&
-                   !(ConfirmOutdatedPlaces() && ConfirmPassedOver(list) && ConfirmMissingPoints(list))))
+                   !(ConfirmOutdatedPlaces() && ConfirmPassedOver(list) && ConfirmMissingPoints(list) &&
+                     ConfirmUnjudgedDocuments(list))))
     return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();

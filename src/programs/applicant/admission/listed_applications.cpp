@@ -8,6 +8,7 @@
 #include "domain/applicants/exam_terms.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/rules/application_result.h"
+#include "platform/house.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/faculty_parameters.h"
@@ -123,31 +124,62 @@ bool ConfirmMissingPoints(Dataset& list) {
              true);
 }
 
-bool ConfirmPassedOver(Dataset& list) {
+// Names those of the list whom the question is about. True at once where it has none of them.
+static bool AskAboutListed(Dataset& list, const QSet<QString>& concerned, const QString& question) {
   constexpr qsizetype kNamed = 10;
-  const QSet<QString> listed = KeysOf(list);
   QStringList names;
-  for (Dataset& better : Rows(R"(
-         select p.UIDENT, p.UPRIJMENI || ' ' || p.UJMENO JMENO
+  for (int row = 0; row < list.Count() && !concerned.isEmpty(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    if (concerned.contains(list["UIDENT"].Text()))
+      names << list["UPRIJMENI"].Text() + " " + list["UJMENO"].Text() + " (" + list["UIDENT"].Text() + ")";
+  }
+  return names.isEmpty() ||
+         AskYesNo(question.arg(names.size())
+                      .arg(names.mid(0, kNamed).join("\r\n") + (names.size() > kNamed ? "\r\n..." : "")),
+                  true);
+}
+
+bool ConfirmPassedOver(Dataset& list) {
+  QSet<QString> better;
+  for (Dataset& application : Rows(R"(
+         select p.UIDENT
            from NUCHA p
            join FDOPARAM f on f.FID = p.UFID and f.PRIJUCHPORADI = 'T' and nvl(f.DVOUOBOR, '1') <> '2'
            left join (select UFID, USKR, nvl(UBEH, '1') BEH, max(UPORADI) POSLEDNI
                         from PRIHLASKA where UVPR = '10' group by UFID, USKR, nvl(UBEH, '1')) a
              on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
           where p.UVPR = '30' and (p.UPORADI < a.POSLEDNI or a.UFID is null and nvl(f.MINPRIJAT, 0) = 0) and )" +
-                                  OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
-                                  DecisionDispatched("p.UIDENT") + " order by p.UFID, p.UPORADI, p.UIDENT",
-                              {}, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí")) {
-    if (listed.contains(better["UIDENT"].Text()))
-      names << better["JMENO"].Text() + " (" + better["UIDENT"].Text() + ")";
+                                       OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
+                                       DecisionDispatched("p.UIDENT"),
+                                   {}, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí"))
+    better << application["UIDENT"].Text();
+  return AskAboutListed(
+      list, better,
+      "Počet nepřijatých uchazečů, kteří mají ve svém oboru lepší pořadí než některý z přijatých, nebo v něm není přijat nikdo: %1\r\n%2\r\n\r\nChcete přesto pokračovat");
+}
+
+bool ConfirmUnjudgedDocuments(Dataset& list) {
+  QSet<QString> waiting;
+  for (Dataset& application : Rows(R"(
+    select p.UIDENT, p.UFAK, min(a.UPPDVLOZENI) PREDLOZENO
+      from PRIHLASKA p join FDOP2PRILOHY f on f.FPID = p.UFID and f.FPPOVINNA <> '0'
+      join UPPRILOHA a on a.UPUIDENT = p.UIDENT and a.UPSKR = p.USKR and a.UPPAPLIKACE = f.FPTYP
+     where p.UVPR in ('10', '40', '50', '71', '79', '89') and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')
+       and nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPKDOSCHVALIL is null and a.UPSTORNO is null
+       and not exists (select 1 from UPPRILOHA other
+                        where other.UPUIDENT = a.UPUIDENT and other.UPSKR = a.UPSKR and other.UPPAPLIKACE = f.FPTYP
+                          and other.UPSCHVALENO = 'A' and other.UPSTORNO is null)
+       and )" + OpenFileCondition("p.") +
+                                       " and not " + DecisionDispatched("p.UIDENT") + " group by p.UIDENT, p.UFAK",
+                                   {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
+    const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;
+    const bool past = deadline.isValid() && deadline <= Clock().date();
+    if (past && !application["PREDLOZENO"].IsNull() && application["PREDLOZENO"].AsDay() < deadline)
+      waiting << application["UIDENT"].Text();
   }
-  return names.isEmpty() ||
-         AskYesNo(
-             QString(
-                 "Počet nepřijatých uchazečů, kteří mají ve svém oboru lepší pořadí než některý z přijatých, nebo v něm není přijat nikdo: %1\r\n%2\r\nChcete přesto pokračovat")
-                 .arg(names.size())
-                 .arg(names.mid(0, kNamed).join(", ") + (names.size() > kNamed ? ", ..." : "")),
-             true);
+  return AskAboutListed(
+      list, waiting,
+      "Počet uchazečů, kteří předložili povinné podklady včas a nikdo je zatím neposoudil: %1\r\n%2\r\n\r\nRozhodnutí by tyto uchazeče pro chybějící podklady nepřijala. Chcete přesto pokračovat");
 }
 
 QStringList ListShare::GroupOf(Dataset& listed) const {

@@ -259,6 +259,26 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   CHECK(desk.Said.Take().find("lepší pořadí") == std::string::npos);
 }
 
+TEST_CASE("decisions: the office is asked before it refuses for documents that came in time and wait for approval") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update PARAMS set PAUCHDPODKLADY = date '2026-12-10';
+    insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) select 1, 'ZIV', '1' from DUAL;
+    update PRIHLASKA set UPODKLADY = 'N', UPRIJAT = 'N' where UIDENT in (801, 802, 803, 805);
+    update PRIHLASKA set UVPR = '10' where UIDENT = 803;
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPDVLOZENI, UPSCHVALENO)
+    select UIDENT, UIDENT, USKR, 'ZIV', decode(UIDENT, 802, date '2026-12-11', date '2026-12-09'), decode(UIDENT, 805, 'Z')
+      from PRIHLASKA where UIDENT in (801, 802, 803, 805))");
+  RecordsServiceInUse::ReloadParameters();
+  const auto asked = [&] {
+    desk.Decide("btnPDF", true);
+    return QString::fromStdString(desk.Said.Take()).section("neposoudil: ", 1).section("\n\n", 0, 0);
+  };
+  CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč3 Jan (803)");  // the others' came late or was rejected
+  desk.Run("update UPPRILOHA set UPSCHVALENO = 'A'");
+  CHECK(asked() == "");
+}
+
 TEST_CASE("a decision that is not stored leaves no date and no number, and takes no earlier one away") {
   AdmissionDesk desk;
   RecordsServiceInUse service(desk);
