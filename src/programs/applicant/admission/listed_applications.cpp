@@ -161,14 +161,24 @@ bool ConfirmPassedOver(Dataset& list) {
 bool ConfirmUnjudgedDocuments(Dataset& list) {
   QSet<QString> waiting;
   for (Dataset& application : Rows(R"(
-    select p.UIDENT, p.UFAK, min(a.UPPDVLOZENI) PREDLOZENO
-      from PRIHLASKA p join FDOP2PRILOHY f on f.FPID = p.UFID and f.FPPOVINNA <> '0'
-      join UPPRILOHA a on a.UPUIDENT = p.UIDENT and a.UPSKR = p.USKR and a.UPPAPLIKACE = f.FPTYP
-     where p.UVPR in ('10', '40', '50', '71', '79', '89') and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')
-       and nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPKDOSCHVALIL is null and a.UPSTORNO is null
-       and not exists (select 1 from UPPRILOHA other
-                        where other.UPUIDENT = a.UPUIDENT and other.UPSKR = a.UPSKR and other.UPPAPLIKACE = f.FPTYP
-                          and other.UPSCHVALENO = 'A' and other.UPSTORNO is null)
+    select p.UIDENT, p.UFAK, min(s.DEN) PREDLOZENO
+      from PRIHLASKA p
+      join (select a.UPUIDENT UIDENT, a.UPPDVLOZENI DEN
+              from UPPRILOHA a join PRIHLASKA o on o.UIDENT = a.UPUIDENT and o.USKR = a.UPSKR
+              join FDOP2PRILOHY f on f.FPID = o.UFID and f.FPTYP = a.UPPAPLIKACE and f.FPPOVINNA <> '0'
+             where nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPKDOSCHVALIL is null and a.UPSTORNO is null
+               and not exists (select 1 from UPPRILOHA other
+                                where other.UPUIDENT = a.UPUIDENT and other.UPSKR = a.UPSKR
+                                  and other.UPPAPLIKACE = a.UPPAPLIKACE and other.UPSCHVALENO = 'A'
+                                  and other.UPSTORNO is null)
+            union all
+            select o.UIDENT, nvl((select z.DZADOST from UZADOSTI z where z.ID = v.PIDZADOSTI), v.PDT)
+              from VZDELANIPRED v
+              join PRIHLASKA o on o.UOIDENT = v.PUOIDENT and o.UFAK = v.PUFAK and o.USKR = v.PUSKR
+             where nvl(v.PVYSL, 'X') = 'X' and nvl(v.PUHRADA, 'N') <> 'N' and nvl(o.UVZDELANI, 'N') <> 'A') s
+        on s.UIDENT = p.UIDENT
+     where p.UVPR in ('10', '40', '50', '71', '79', '89')
+       and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')
        and )" + OpenFileCondition("p.") +
                                        " and not " + DecisionDispatched("p.UIDENT") + " group by p.UIDENT, p.UFAK",
                                    {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {

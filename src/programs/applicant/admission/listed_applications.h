@@ -26,7 +26,8 @@ bool ConfirmOutdatedPlaces();
 // Before decisions: an examination that has been held, and of which nobody of the field has points yet, would be told
 // as missed.
 bool ConfirmMissingPoints(Dataset& list);
-// The same for compulsory documents that came before their deadline, and on which nobody has decided.
+// The same for compulsory documents and requests to recognise foreign education that came before the deadline, and on
+// which nobody has decided.
 bool ConfirmUnjudgedDocuments(Dataset& list);
 // Likewise where places decide: after the bulk admission somebody has sat a substitute term, or a test was corrected;
 // or that admission was forgotten.

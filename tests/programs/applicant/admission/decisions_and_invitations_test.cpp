@@ -275,7 +275,13 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
     return QString::fromStdString(desk.Said.Take()).section("neposoudil: ", 1).section("\n\n", 0, 0);
   };
   CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč3 Jan (803)");  // the others' came late or was rejected
-  desk.Run("update UPPRILOHA set UPSCHVALENO = 'A'");
+  desk.Run(R"(
+    update UPPRILOHA set UPSCHVALENO = 'A';
+    update PRIHLASKA set UVZDELANI = 'N' where UIDENT in (801, 803);
+    insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PVYSL, PUHRADA, PDT)
+    select UIDENT, UOIDENT, UFAK, USKR, 'X', decode(UIDENT, 801, 'N', 'B'), date '2026-12-09' from PRIHLASKA where UIDENT in (801, 803))");
+  CHECK(asked() == "1\nUchazeč3 Jan (803)");  // the other has not paid for the recognition
+  desk.Run("update VZDELANIPRED set PVYSL = 'N'");
   CHECK(asked() == "");
 }
 
