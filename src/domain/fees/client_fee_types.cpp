@@ -13,6 +13,8 @@
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
 
+constexpr int kDaysToPay = 14;
+
 bool TFPopEditVQ::IsOtherKind() { return IsOneOf(Type(), "XUW") && !IsXSAMO(); }
 
 // A fee that the price list has by the year lasts for the academic year: in January for the one that runs.
@@ -59,7 +61,8 @@ void TFPopEditVQ::FillDatesOfType() {
     RememberFilledIn({ "PLATNOSTDO" });
   }
   const bool admission = AtUniversity() && Type().startsWith("UPRIZ");
-  const QDate due = admission ? DueDate() : proposed(10, 31);
+  QDate due = admission ? DueDate() : proposed(10, 31);
+  if (due < origin) due = origin.addDays(kDaysToPay);  // nobody can be late before he is charged
   if (Type() != "XNOSTRI" && (isNew_ || Fee("SP1SPLATNOSTR").IsNull())) {
     Fee("SP1SPLATNOSTR").Set(due);
     RememberFilledIn({ "SP1SPLATNOSTR" });
