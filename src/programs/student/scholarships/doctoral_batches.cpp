@@ -206,6 +206,21 @@ QList<int> ActiveDecisions(Dataset& study, int year, const QString& lastMonth) {
   return ids;
 }
 
+// Until September it may still be the decision of the former academic year, with its type.
+QList<int> DecisionsFor(Dataset& study, int year, const QString& formerType, DspProposals& proposals) {
+  const QList<int> ofYear = ActiveDecisions(study, year, proposals.ToMonth);
+  if (!ofYear.isEmpty() || formerType.isEmpty()) return ofYear;
+  const QList<int> former = ActiveDecisions(study, year - 1, proposals.ToMonth);
+  if (former.size() != 1) return {};
+  DspProposals ofFormer = proposals;
+  ofFormer.Decision = former.first();
+  ofFormer.Type = formerType;
+  ofFormer.ToMonth = std::min(ofFormer.ToMonth, QString::number(year) + "09");
+  if (MonthsOfProposals(ofFormer).isEmpty()) return {};
+  proposals = ofFormer;
+  return former;
+}
+
 QString FirstMonthOf(int decision) {
   return Value("select OBDOBIOD from DP_ROZHODNUTI where ID = :ID", { { "ID", decision } }).toString();
 }
@@ -238,6 +253,7 @@ void GenerateProposals() {
   if (!AskYesNoOnce(question.arg(year).arg(year + 1), "Jen pro období " + MonthText(proposals.FromMonth), oneMonth))
     return;
   if (oneMonth) proposals.ToMonth = proposals.FromMonth;
+  const QString formerType = DefaultDspScholarshipType(CurrentFaculty, year - 1);
 
   Section several{ "Studia s více aktivními rozhodnutími (negenerovaly se návrhy): " };
   Section none{ "Studia bez aktivních rozhodnutí (negenerovaly se návrhy): " };
@@ -262,7 +278,7 @@ void GenerateProposals() {
     inserted.reset();
     if (FollowDoctoralDecisions(study["SIDENT"].AsInt()) > 0) followed.Name(study);
     DspProposals ofStudy = proposals;
-    QList<int> decisions = ActiveDecisions(study, year, ofStudy.ToMonth);
+    QList<int> decisions = DecisionsFor(study, year, formerType, ofStudy);
     if (decisions.isEmpty()) none.Name(study);
     while (decisions.size() == 1) {
       ofStudy.Decision = decisions.first();
@@ -278,7 +294,7 @@ void GenerateProposals() {
       const QDate first = FirstDayOfMonth(FirstMonthOf(ofStudy.Decision));
       ofStudy.ToMonth = first.addMonths(-1).toString("yyyyMM");
       if (ofStudy.ToMonth < ofStudy.FromMonth) return;
-      decisions = ActiveDecisions(study, year, ofStudy.ToMonth);
+      decisions = DecisionsFor(study, year, formerType, ofStudy);
     }
     if (decisions.size() > 1) several.Name(study);
   });

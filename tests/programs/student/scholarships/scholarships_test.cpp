@@ -336,6 +336,19 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   office.House.Run("update DP_DOPLATEK set VYPLATIT = 6000 where IDROZHODNUTI = 805");
   CHECK(office.Run(office.Main->MHromGenerWStipDSP)
             .contains("už uzavřeny (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2027/01"));
+
+  // The academic year has changed: until its own decision begins, the former one grants the month.
+  office.House.Run("delete from WSTIP; delete from DP_ROZHODNUTI; delete from DP_DOPLATEK;" +
+                   Decision(806, 901, "sysdate, 'A'") + Decision(807, 901, "sysdate, 'A'") +
+                   Decision(808, 902, "sysdate, 'A'") + R"(
+    insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2025', 'DOK');
+    update STIP_MESIC set ROKMES = '202609'; update DP_ROZHODNUTI set SKR = '2025', OBDOBIOD = '202510' where ID <> 807;
+    update DP_ROZHODNUTI set OBDOBIOD = '202610' where ID = 807;
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, VYPLATIT)
+    select ID, decode(ID, 806, '202609', 807, '202610', '202608'), ID from DP_ROZHODNUTI)");
+  CHECK(
+      office.Run(office.Main->MHromGenerWStipDSP).contains("bez aktivních rozhodnutí (negenerovaly se návrhy): \n902"));
+  CHECK(office.Stored(proposals) == "202609|806|806| 202610|807|807|");
 }
 
 TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {
