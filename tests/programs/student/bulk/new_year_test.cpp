@@ -67,7 +67,7 @@ TEST_CASE("new year: what the preparation makes of a study") {
   }
 }
 
-TEST_CASE("new year: who is prepared again with all others keeps his planned interruption") {
+TEST_CASE("new year: who is prepared or filled in with all others keeps his planned interruption") {
   BatchWindow window(R"(;
     update STUDIUM set SNSTAV = 'O', SNROC = 2, SDNSTAV = date '2027-10-01';
     update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SDONSTAV = date '2028-09-30' where SIDENT = 902)");
@@ -76,6 +76,8 @@ TEST_CASE("new year: who is prepared again with all others keeps his planned int
   NewYearPrepSettings.Overwrite = true;
   PrepareAll(window);
   CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "S3 P21");
+  FillForAll("STUD", "SNSTAV", "N");
+  CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "N3 P21");
 }
 
 TEST_CASE("new year: the batch prepares one study at each press, by the settings") {
