@@ -172,12 +172,20 @@ static void RequireNextStateInYear(Dataset& study, int year) {
   throw LeftOut{ QString("má NStav od %1, ne do akad. roku %2").arg(DateToText(since)).arg(year) };
 }
 
+// Until an interruption of the summer semester he studies, and the study has room for one next state only.
+static void RequireStateOfWinter(Dataset& study, int year) {
+  const QDate since = study["SDNSTAV"].AsDay();
+  if (study["SNSTAV"].Text() == "P" && IsStudying(study["SSTAV"].AsLetter()) && since >= QDate(year + 1, 1, 1))
+    throw LeftOut{ QString("přeruší až od %1, pro zimní semestr nejprve zadejte jiný NStav").arg(DateToText(since)) };
+}
+
 bool AdvanceStudyToNewYear(Dataset& study) {
   if (study["SNSTAV"].IsNull()) return false;
   if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
   if (IsDead(study["SOIDENT"].AsInt())) throw LeftOut{ kPersonDied };
   const int year = RulesOf(study).pmAktSkr + 1;
   RequireNextStateInYear(study, year);
+  RequireStateOfWinter(study, year);
   DbTransaction together;
   BatchEdit edit(BatchEdit::Advance);
   study["SSKR"].Set(year);

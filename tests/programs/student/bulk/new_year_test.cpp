@@ -151,6 +151,14 @@ TEST_CASE("new year: who has passed since he was prepared to repeat advances so 
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 }
 
+TEST_CASE("new year: who interrupts in its summer semester is not interrupted in the winter") {
+  BatchWindow window(R"(;
+    update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SNROC = 3, SDNSTAV = date '2027-10-15', SDONSTAV = date '2028-09-30';
+    update STUDIUM set SDNSTAV = date '2028-02-01' where SIDENT = 902)");
+  CHECK_SAYS(window.Run(window->MHromPostup), "Adam Petr (ID studia 902): přeruší až od 01.02.2028");
+  CHECK(window.Studies("SSTAV, SSKR") == "P|2027 S|2026");
+}
+
 TEST_CASE("new year: a student who has died is neither prepared nor advances") {
   const QString died = ";update OSOBA set OZEMREL = 'A' where OIDENT = 912";
   BatchWindow window(died);
