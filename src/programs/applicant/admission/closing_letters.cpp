@@ -249,8 +249,8 @@ class DecisionRun {
   // By a deadline that nobody has renewed everybody would be refused who may still bring his documents.
   static QDate FormerDeadline(const Decision& decision) {
     const DecisionFacts& facts = decision.Facts;
-    const bool refusedByIt =
-        AtUniversity() && decision.Code == "ROZH" && !IsRefusingResult(facts.Result) && !facts.Admits();
+    const bool refusedByIt = AtUniversity() && decision.Code == "ROZH" && !IsRefusingResult(facts.Result) &&
+                             !facts.Admits() && LastDayForDocuments(decision.Application) >= Clock().date();
     const QDate deadline = GetFacultyParams(facts.Faculty).uchDPodklady;
     const bool former = deadline.year() < decision.Application["USKR"].AsInt() ||
                         deadline < decision.Application["UDPRIHL"].AsDay();  // as in the second round

@@ -81,9 +81,9 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
   desk.Show("UIDENT = 802");
   documentsUntil("2027-09-30");
   desk.SetNow("2027-10-12 10:00:00");
-  desk.Run("update PRIHLASKA set UDPRIHL = date '2027-10-04' where UIDENT = 802");
+  desk.Run("update PRIHLASKA set UBEH = '2', UDPRIHL = date '2027-10-04' where UIDENT = 802");
   CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
-  desk.Run("update PRIHLASKA set UDPRIHL = date '2027-09-04' where UIDENT = 802");
+  desk.SetNow("2028-04-01 10:00:00");  // the last day of the second round has passed
   CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
 }
 
