@@ -62,7 +62,9 @@ void TFPopEditVQ::FillDatesOfType() {
   }
   const bool admission = AtUniversity() && Type().startsWith("UPRIZ");
   QDate due = admission ? DueDate() : proposed(10, 31);
-  if (due < origin) due = origin.addDays(kDaysToPay);  // nobody can be late before he is charged
+  // Nobody can be late before he is charged, nor pays for the running year only when it is over.
+  const QDate end = Fee("PLATNOSTDO").AsDay();
+  if (due < origin || (Type().startsWith('X') && end >= origin && due > end)) due = origin.addDays(kDaysToPay);
   if (Type() != "XNOSTRI" && (isNew_ || Fee("SP1SPLATNOSTR").IsNull())) {
     Fee("SP1SPLATNOSTR").Set(due);
     RememberFilledIn({ "SP1SPLATNOSTR" });

@@ -63,6 +63,7 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
   january.QPop["TYP"].Set("XSAMO");
   CHECK(january.QPop["PLATNOSTOD"].AsDay() == QDate(2026, 10, 1));
   CHECK(january.QPop["PLATNOSTDO"].AsDay() == QDate(2027, 9, 30));
+  CHECK(january.QPop["SP1SPLATNOSTR"].AsDay() == QDate(2027, 1, 26));
 }
 
 TEST_CASE("fee detail: what the type chosen first has brought to a new fee goes with it") {
