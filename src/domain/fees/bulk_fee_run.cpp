@@ -108,11 +108,16 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
 // hand, mostly without its year; and the price list may have changed. Who was transferred may have it with his former
 // study. Studies and applications are numbered apart.
 static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
+  const QString inForce = "fee.STAV not in ('N', 'X', 'V')";  // a void one is charged again as it should have been
   QString same = " and nvl(ROK, :ROK) = :ROK";
   QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
   for (const char* column :
        { "TYP", "CASTKA", "MENA", "SEMESTR", "PISMENO", "BOD", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
-    if (listedPrice && QString(column) == "CASTKA") continue;
+    if (listedPrice && QString(column) == "CASTKA") {
+      same += " and (decode(CASTKA, :CASTKA, 1) = 1 or " + inForce + ")";
+      values[column] = row[column];
+      continue;
+    }
     // "Všechna data = dnes" gives each day of the run another period.
     const bool ofDayOfRun = QString(column).startsWith("PLATNOST") && row[column].toDate() == row["VZNIK"].toDate();
     same += QString(ofDayOfRun ? " and (decode(%1, :%1, 1) = 1 or %1 = VZNIK and ZALOZENA > sysdate - 7)"
@@ -126,8 +131,8 @@ static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
   const QString sql = R"(
     select count(*) from POPLATKY fee
      where nvl(STAV, '-') <> 'O' and %1
-       and (1 = 1%2 or exists (select 1 from ZZZL_POPLATKY where ID = fee.ID%2)))";
-  return Value(sql.arg(WorksOnApplications() ? own : ofStudies, same), values).toInt() > 0;
+       and (1 = 1%2 or %3 and exists (select 1 from ZZZL_POPLATKY where ID = fee.ID%2)))";
+  return Value(sql.arg(WorksOnApplications() ? own : ofStudies, same, inForce), values).toInt() > 0;
 }
 
 static bool ChargesFormerStudents() { return AtInstallation(Settings().InstallationC); }

@@ -96,6 +96,9 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     house.Run("update POPCENY set CENA = CENA + 500 where TYP = 'XSAMO'");
     Part(window, "BGener").Click();
     CHECK(house.Rows(fees).size() == 3);
+    house.Run("update POPLATKY set STAV = 'N'");
+    Part(window, "BGener").Click();
+    CHECK(house.Rows(fees).size() == 6);
     house.Run("delete from POPLATKY; update POPCENY set CENA = CENA - 500 where TYP = 'XSAMO'");
     Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(false);
     Part<TList>(window, "cbSkRok").SetItemIndex(2);
