@@ -64,6 +64,13 @@ bool IsSubstituteTermGranted(const QString& application, const QDate& since) {
   return WasGranted(application, "N", since);
 }
 
+bool IsSubstituteTermAwaited(const QString& application) {
+  return !Value("select max(ID) from UZADOSTI z where UIDENT = :ID and TYP = 'N' and nvl(VYSLEDEKZ, 'X') = 'X' and " +
+                    RequestInForce("z"),
+                { { "ID", application } })
+              .isNull();
+}
+
 QString DecisionSent(const QString& request, const QString& letter) {
   return QString(R"(
     exists (select 1 from DORUCOVANI sent

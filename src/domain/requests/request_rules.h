@@ -19,6 +19,7 @@ QString DecisionSent(const QString& request, const QString& letter);
 // The dean has granted the request. Empty `since`: at any time; else after that day.
 bool IsExaminationWaived(const QString& application, const QDate& since = {});
 bool IsSubstituteTermGranted(const QString& application, const QDate& since = {});
+bool IsSubstituteTermAwaited(const QString& application);  // nobody has decided on the request yet
 bool AnswersRequest(const QString& letterCode, const QString& requestType);
 
 struct RequestFacts {     // beyond the columns of the row

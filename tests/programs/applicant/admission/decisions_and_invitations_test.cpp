@@ -519,6 +519,9 @@ TEST_CASE("what speaks against a decision or an invitation keeps one that is mad
     { false,
       "update PRIHLASKA set UNT1 = 'N'; insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 803, 'N', 'S')",
       "má povolený náhradní termín" },
+    { false,
+      "update PRIHLASKA set UNT1 = 'N'; insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 803, 'N', 'X')",
+      "o jeho žádosti o náhradní termín přijímací zkoušky ještě není rozhodnuto" },
     { false, "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 803, 'N', 'S')",
       "" },  // he missed that, too
     { true, "update PRIHLASKA set UVPR = '40'", "přijat bez přijímací zkoušky" },
