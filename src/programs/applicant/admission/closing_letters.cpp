@@ -475,9 +475,11 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
     SetScreenPointer(Pointer::Default);
   });
   const std::optional<DecisionOptions> options = ShowDecisionDataDialog(bulk ? nullptr : &current);
-  if (!options || (bulk && options->Kind == DecisionKind::FirstInstance &&
-                   !(ConfirmOutdatedPlaces() && ConfirmPassedOver(list) && ConfirmMissingPoints(list) &&
-                     ConfirmUnjudgedDocuments(list))))
+  if (!options) return 0;
+  const bool refuses = !options->InviteToEnrol;  // those who have passed and lack documents
+  if (bulk && options->Kind == DecisionKind::FirstInstance &&
+      !(ConfirmOutdatedPlaces() && ConfirmPassedOver(list) && ConfirmMissingPoints(list) &&
+        (!refuses || ConfirmUnjudgedDocuments(list))))
     return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();

@@ -270,10 +270,12 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
     select UIDENT, UIDENT, USKR, 'ZIV', decode(UIDENT, 802, date '2026-12-11', date '2026-12-09'), decode(UIDENT, 805, 'Z')
       from PRIHLASKA where UIDENT in (801, 802, 803, 805))");
   RecordsServiceInUse::ReloadParameters();
-  const auto asked = [&] {
-    desk.Decide("btnPDF", true);
+  const auto asked = [&](const QString& steps = "rgBezPodkladu=0|btnPDF") {
+    desk.Decide(steps, true);
     return QString::fromStdString(desk.Said.Take()).section("neposoudil: ", 1).section("\n\n", 0, 0);
   };
+  CHECK(asked("rgBezPodkladu=1|btnPDF") == "");  // they are invited to enrol
+  desk.Run("delete from DORUCOVANI");
   CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč3 Jan (803)");  // the others' came late or was rejected
   desk.Run(R"(
     update UPPRILOHA set UPSCHVALENO = 'A';
