@@ -125,10 +125,10 @@ int ReleaseStudentFromTheses(int study, QStringList* notes, const QString& keptF
   const QVariantMap values{ { "ID", study }, { "KEPT", keptFaculties } };
   DbTransaction together;
   const int candidacies = Change("delete from DIPLRESIT" + his, values, failure + "(DIPLRESIT)");
-  // Who takes it next has days of his own.
+  // Who takes it next has days of his own. A closed one stays the work of its student.
   const int freed =
       Change("update DIPL set DIDENT = null, DDPRIHLASEN = null, DDZADANO = null, DDTERMINODEVZDANI = null" + his +
-                 " and DZAMEK is null",
+                 " and DZAMEK is null and nvl(DUZAVRENO, '-') not in ('V', 'W', 'X')",
              values, failure + "(DIPL)");
   together.Commit();
   if (IsDebugAccount())
