@@ -315,11 +315,15 @@ select DID, DIDENT, DUZAVRENO, DDNEDOKONCENIDUVOD, SSTAV
    and not exists (select 1 from HIST
                     where HIDENT = SIDENT and HTAB = 'S' and HTYP = 'S' and HPODTYP = 'Z' and nvl(HTRIDA, '0') < '7');
 
--- thesis-field: An open thesis belongs to another field than its study.
+-- thesis-field: An open thesis has stayed in the field that its study left, or a dissertation is of another field.
+-- Others may be taken from the offer of any field.
 select DID, DIDENT, DOBOR, SOBOR
   from DIPL join STUDIUM on SIDENT = DIDENT
  where SSTAV in ('S', 'O', 'R', 'D', 'V', 'U', 'P') and nvl(DUZAVRENO, '*') not in ('V', 'W', 'X')
-   and DDUSPECH is null and DOBOR <> SOBOR;
+   and DDUSPECH is null and DOBOR <> SOBOR
+   and (DTYP = 'I' and SDRUH = 'D'
+        or exists (select 1 from HIST
+                    where HIDENT = SIDENT and HTAB = 'S' and HPODTYP = 'O' and HINFO = DOBOR and nvl(HTRIDA, '0') < '7'));
 
 -- thesis-free: Nobody has a thesis, and it keeps marks of a student.
 select DID, DZAMEK, DOBHAJOBA, DUZAVRENO
