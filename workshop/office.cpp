@@ -6,6 +6,7 @@
 #include <QDeadlineTimer>
 #include <QRandomGenerator>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include <unistd.h>
@@ -40,6 +41,7 @@ namespace {
 
 constexpr int kPatience = 180;  // seconds for one sequence
 const QDateTime kFirstDay(QDate(2026, 12, 21), QTime(9, 0));
+QDateTime DayOf(int step) { return kFirstDay.addDays(step / 3); }
 
 // What the programs ask when they doubt an entry; an office does not insist.
 const QString kDoubts = "neodpovídá|Opravdu chcete (zadat|nastavit|změnit)|v pořádku|Má se výsledek změnit|POZOR";
@@ -303,7 +305,7 @@ QString OfficeDays::SaveUnchanged() {
 
 void OfficeDays::Step(int number) {
   Dice luck(seed_ * 1'000'003 + quint64(number + 7919 * clerk_));
-  const QDateTime now = kFirstDay.addDays(number / 3);
+  const QDateTime now = DayOf(number);
   Clock = [now] { return now; };
   // Programs are changed seldom, for that takes a while.
   const QString program =
@@ -454,6 +456,8 @@ QStringList OfficePlayer::PlayAtServer(const Sequence& sequence, std::vector<Sto
     if (!together) copies.Finish();
   }
   copies.Finish();
+  const QDateTime end = DayOf(sequence.Steps.back());
+  const QScopedValueRollback<std::function<QDateTime()>> clock(Clock, [end] { return end; });
   QStringList faults = Contradictions(*Connection::Open(place, { .ReadOnly = true }));
   for (const Story& story : stories) {
     if (!story.Fault.isEmpty()) faults << story.Fault;
