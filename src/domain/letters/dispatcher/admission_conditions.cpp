@@ -219,6 +219,13 @@ QString WasNotInvitedToEnrol(const AdmissionLetter& letter) {
                                 " uspěl, opravte výsledek, nebo pozvánku nejprve stornujte";
 }
 
+// Whoever was refused is not admitted by the documents that the invitation asks for.
+QString WasNotRefused(const AdmissionLetter& letter) {
+  return letter.Code == "POZVZAP" && IsRefusalSent(letter.Application["UIDENT"].Text())
+             ? "rozhodnutí o nepřijetí už bylo odesláno a není stornované"
+             : "";
+}
+
 // It names the day, which a new term or an empty one puts right. The fifth term may be that of an examination.
 QString EnrolmentIsAhead(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
@@ -237,7 +244,7 @@ const std::vector<Condition>& ConditionsOf(const QString& code) {
       invitation{ AdmissionIsNotStopped, NoResolutionWasSent, IsToBeExamined, IsAhead, MayGoOn, MayStillPass },
       decision{ AdmissionIsNotStopped, NoResolutionWasSent, ResultIsComputed, ResultFollowsLimits,
                 DocumentsAreCounted,   StayedAway,          HadHisTime,       WasNotInvitedToEnrol,
-                EnrolmentIsAhead },
+                WasNotRefused,         EnrolmentIsAhead },
       later{ AdmissionIsNotStopped, ResultIsComputed, DocumentsAreCounted, EnrolmentIsAhead };
   if (kExaminationInvitations.contains(code)) return invitation;
   if (QStringList{ "ROZH", "POZVZAP" }.contains(code)) return decision;

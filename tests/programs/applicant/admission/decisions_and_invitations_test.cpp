@@ -177,6 +177,22 @@ TEST_CASE("nobody is refused while the invitation to enrol that he got says that
   }
 }
 
+TEST_CASE("nobody is invited to enrol while the refusal that he got is in force") {
+  AdmissionDesk desk;
+  desk.Run(
+      "insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, STORNO, DATUMODESLANI)"
+      " values (802, 'ROZH', 'N', 'N', date '2026-12-18')");
+  desk.Show("UIDENT = 802");
+  CHECK(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("802 - rozhodnutí o nepřijetí už bylo odesláno"));
+  desk.Run("update DORUCOVANI set STORNO = 'A'");
+  REQUIRE(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 1);
+  const int invitation = desk.Value("select max(ID) from DORUCOVANI where TYPSOUBORU = 'POZVZAP'").toInt();
+  CHECK(ObstacleToDispatch(invitation) == "");
+  desk.Run("update DORUCOVANI set STORNO = 'N' where TYPSOUBORU = 'ROZH'");  // the refusal left before it
+  CHECK(ObstacleToDispatch(invitation).contains("rozhodnutí o nepřijetí"));
+}
+
 TEST_CASE("nobody is refused before the day until which a call lets him bring the documents") {
   AdmissionDesk desk;
   desk.Show("UIDENT = 802");
