@@ -125,7 +125,8 @@ void StateTakenBack::GiveBackPayments() {
 }
 
 void StateTakenBack::GiveBackRows(QStringList& notes) {
-  if (!goesOn_.isNull()) CancelHistorySince(study_, goesOn_, "HTYP = 'S'");
+  // A stop before the section that goes on, as one of September entered in October, has just become history by itself.
+  if (!goesOn_.isNull()) CancelHistorySince(study_, std::min(goesOn_, since_), "HTYP = 'S'");
   if (!scholarshipGoesOn_.isNull())
     CancelHistorySince(study_, scholarshipGoesOn_, "HTYP in ('M', 'N') and HPODTYP = 'G'");
   if (stop_ != 0) GiveBackPayments();

@@ -181,6 +181,41 @@ TEST_CASE(
   }
 }
 
+TEST_CASE(
+    "study edit: an end or an interruption that is taken back leaves no trace, whichever state was entered first") {
+  const struct {
+    const char *State, *Reason, *Since, *Until;
+  } cases[] = {
+    { "Z", "SZSTAV", "30.9.2026", "" },  // of the year before, although the new one has begun already
+    { "P", "SPSTAV", "20.9.2026", "30.9.2027" },
+    { "Z", "SZSTAV", "1.12.2026", "" },
+  };
+  for (const auto& [state, reason, since, until] : cases) {
+    CAPTURE(since);
+    TestHouse house(kStudies + R"(;
+      update STUDIUM set SDSTAV = date '2026-10-01';
+      insert into HIST (HID, HTAB, HIDENT, HTYP, HPODTYP, HDATUM, HTRIDA, HSKR)
+        select SIDENT, 'S', SIDENT, 'S', 'S', date '2025-09-15', '6', '2025' from STUDIUM)");
+    RunningWindow window({ "Ano" });
+    Edit(901, { { "SSTAV", state },
+                { reason, "3" },
+                { "SDSTAV", since },
+                { "SDOSTAV", until },
+                { "SARCPRIJMENI", "Černá" },
+                { "SARCJMENO", "Eva" } });
+    window->BStudPostRefresh.Click();
+    REQUIRE(house.Value("select SSTAV from STUDIUM where SIDENT = 901") == state);
+    Edit(901, { { "SSTAV", "S" }, { reason, "" }, { "SDOSTAV", "" } });
+    window->BStudPostRefresh.Click();
+    INFO(window.Said.Take());
+    CHECK(house.Value("select SSTAV || ' ' || to_char(SDSTAV, 'DD.MM.YYYY') from STUDIUM where SIDENT = 901") ==
+          "S 01.10.2026");
+    CHECK(house.Rows(
+              "select HIDENT, HPODTYP, to_char(HDATUM, 'YYYY') from PLATNA_HISTORIE where HTYP = 'S' order by HID") ==
+          QStringList{ "901|S|2025", "902|S|2025" });
+  }
+}
+
 TEST_CASE("study edit: an end that is taken back names the fees that it has voided") {
   TestHouse house(kStudies + R"(;
     delete from POPLATKY;
