@@ -8,7 +8,6 @@
 #include "domain/fees/instalments.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
-#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
@@ -17,12 +16,12 @@ constexpr int kDaysToPay = 14;
 
 bool TFPopEditVQ::IsOtherKind() { return IsOneOf(Type(), "XUW") && !IsXSAMO(); }
 
-// A fee that the price list has by the year lasts for the academic year: in January for the one that runs.
+// A fee that the price list has by the year lasts for the academic year: in January for the one that runs, from July on
+// for the one to come.
 QDate TFPopEditVQ::ValidityDate(bool start, const QDate& proposed) {
-  const bool running = Type().startsWith('X') && !WorksOnApplications();
-  const int year = Fee("ROKPOPCENY").Text().toInt() ?: Fee("ROK").Text().toInt()
-                                                   ?: (running ? GetFacultyParams(payer_.fak).pmAktSkr : 0)
-                                                   ?: proposed.year();
+  const bool ofStudy = Type().startsWith('X') && !WorksOnApplications();
+  const QDate day = ofStudy ? Fee(start ? "VZNIK" : "PLATNOSTOD").AsDay().addMonths(-6) : proposed;
+  const int year = Fee("ROKPOPCENY").Text().toInt() ?: Fee("ROK").Text().toInt() ?: day.year();
   PriceQuery query = PriceQueryOf(payer_, QString::number(year), Type());
   query.Faculty = Fee("FAKULTA").IsNull() ? CurrentFaculty : Fee("FAKULTA").Text();
   const std::optional<PriceListEntry> entry = FindPriceListEntry(query);

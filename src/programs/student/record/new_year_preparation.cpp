@@ -172,11 +172,14 @@ static void RequireNextStateInYear(Dataset& study, int year) {
   throw LeftOut{ QString("má NStav od %1, ne do akad. roku %2").arg(DateToText(since)).arg(year) };
 }
 
-// Until an interruption of the summer semester he studies, and the study has room for one next state only.
+// Until an interruption of the summer semester he studies, and the study has room for one next state only. The
+// preparation also gives him his next year of study.
 static void RequireStateOfWinter(Dataset& study, int year) {
   const QDate since = study["SDNSTAV"].AsDay();
   if (study["SNSTAV"].Text() == "P" && IsStudying(study["SSTAV"].AsLetter()) && since >= QDate(year + 1, 1, 1))
-    throw LeftOut{ QString("přeruší až od %1, pro zimní semestr nejprve zadejte jiný NStav").arg(DateToText(since)) };
+    throw LeftOut{
+      QString("přeruší až od %1, pro zimní semestr nejprve zrušte NStav a připravte ho").arg(DateToText(since))
+    };
 }
 
 bool AdvanceStudyToNewYear(Dataset& study) {
