@@ -126,8 +126,9 @@ static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
     values[column] = row[column];
   }
   const QString own = "PIDENT = :STUDY and VYROZUMENI = 'U'";
-  const QString ofStudies = "(PIDENT = :STUDY or STAV in ('S', 'F') and VRCASTKA is null) and PIDENT in " +
-                            StudyAndItsFormerOnes() + " and nvl(VYROZUMENI, 'S') <> 'U'";
+  const QString ofStudies =
+      "(PIDENT = :STUDY or STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null) and PIDENT in " +
+      StudyAndItsFormerOnes() + " and nvl(VYROZUMENI, 'S') <> 'U'";
   const QString sql = R"(
     select count(*) from POPLATKY fee
      where nvl(STAV, '-') <> 'O' and %1

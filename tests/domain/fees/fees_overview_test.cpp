@@ -215,8 +215,11 @@ TEST_CASE(
   const QString transfer =
       "update STUDIUM set SFAK = '90010' where SIDENT = 3; insert into HIST (HIDENT, HTAB, HTYP, HINFO, HPOZN, HDATUM)"
       " values (3, 'S', '*', '2', 'Převod z BINF', sysdate)";
-  for (const auto& [change, count] :
-       { std::pair(transfer, "3"), { QString("update POPLATKY set VRCASTKA = 400 where PIDENT = 2"), "4" } }) {
+  const QString waived =
+      "delete from POPLATKY where PIDENT = 3; update POPLATKY set VRCASTKA = null, STAV = 'F', SP1STAV = 'X' where PIDENT = 2";
+  for (const auto& [change, count] : { std::pair(transfer, "3"),
+                                       { QString("update POPLATKY set VRCASTKA = 400 where PIDENT = 2"), "4" },
+                                       { waived, "4" } }) {
     house.Run(change);
     charge("3");
     CHECK(house.Value("select count(*) from POPLATKY") == count);
