@@ -89,6 +89,30 @@ static void DrawContract(const Letter& letter, const LetterInputs& inputs) {
     throw LetterRefused{ "- nemá rozhodnutí o přijetí" };
 }
 
+// Where the scholarship is granted month by month, the decision may stand with a former one of the academic year.
+static void AskAboutFormerMonths(Letter& letter) {
+  const QDate sent = Value(R"(
+    select max(d.DATUMODESLANI)
+      from STIP t
+      join (select SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH from STIP
+            union all select SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH from STIPARCH) s
+        on s.SIDENT = t.SIDENT and s.TYPSTIP = t.TYPSTIP and s.CASTKA = t.CASTKA
+       and trunc((to_number(s.ROKMES) - 9) / 100) = trunc((to_number(t.ROKMES) - 9) / 100)
+      join DORUCOVANI d on d.ID = s.IDROZH
+     where t.STIPID = :ID and d.DATUMODESLANI is not null and )" +
+                               NotCancelled("d"),
+                           { { "ID", letter.RecordId } })
+                         .toDate();
+  if (sent.isNull()) return;
+  std::optional<bool>& again = letter.Run.DecidesAgain;
+  if (!again) {
+    again = AskYesNo(letter.Label() + "už má rozhodnutí o stejném stipendiu, odeslané " + DateToText(sent) +
+                         ". Opravdu chcete vytvořit další jemu i ostatním, kteří ho v tomto akademickém roce dostali",
+                     true);
+  }
+  if (!*again) throw LetterRefused{ "- rozhodnutí o stejném stipendiu už bylo odesláno " + DateToText(sent) };
+}
+
 // A caller that names the scholarship has checked it. One that is paid for several months has a row for each, and its
 // decision belongs to the newest.
 static void CheckMeritScholarship(Letter& letter) {
@@ -107,6 +131,7 @@ static void CheckMeritScholarship(Letter& letter) {
   if (study["DECIDED"].AsInt() == study["NEWEST"].AsInt())
     throw LetterRefused{ "- rozhodnutí o stipendiu už bylo odesláno" };
   letter.RecordId = study["NEWEST"].Text();
+  if (letter.Options.Bulk) AskAboutFormerMonths(letter);
 }
 
 bool NewDspRulesApply(const QDate& received, const QString& academicYear) {

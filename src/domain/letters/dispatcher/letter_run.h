@@ -62,6 +62,7 @@ struct LetterRun {
   QSet<QString> Dead = {};            // persons, in a bulk run
   QStringList Faults = {};
   int StoredCount = 0;
+  std::optional<bool> DecidesAgain = {};  // on a scholarship that was decided on in a former month; asked once a run
 
   LetterPerson Person() const { return LetterPerson::AsItIsNow(List); }
   bool Preview() const { return Options.Action == LetterAction::Preview; }

@@ -387,6 +387,34 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
             .join(' ') == "1|ROZS12 2|ROZSPHDZ");
 }
 
+TEST_CASE(
+    "a scholarship that is granted month by month is decided on once in an academic year, unless the user insists") {
+  const struct {
+    const char *Granted, *Answer;
+    int Made;
+    const char* Said;
+  } cases[] = {
+    { "1500, '202701'", "Ne", 1, "Adam - rozhodnutí o stejném stipendiu už bylo odesláno 12.10.2026" },
+    { "1500, '202701'", "Ano", 2, "Hromadná akce generování PDF ukončena." },
+    { "1800, '202701'", "", 2, "Hromadná akce generování PDF ukončena." },
+    { "1500, '202709'", "", 2, "Hromadná akce generování PDF ukončena." },
+  };
+  for (const auto& [granted, answer, made, text] : cases) {
+    INFO(granted, " ", answer);
+    LetterDesk desk(QString(R"(
+      update STUDIUM set SSTIP = 'A'; delete from STIP; delete from STIPARCH;
+      insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI) values (900, 1, 'ROZS04', date '2026-10-12');
+      insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES, STIPID, IDROZH) values (1, 'PRO', 1500, '202610', 77, 900);
+      insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES)
+      select 80 + SIDENT, SIDENT, 'PRO', %1 from STUDIUM where SIDENT < 3)")
+                        .arg(granted));
+    ShownMessages said({ answer });
+    desk.Show("SIDENT < 3");
+    CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == made);
+    CHECK(said.Take().ends_with(text));
+  }
+}
+
 TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is not made again") {
   LetterDesk desk(kFees + R"(
     update POPLATKY set PIDENT = 1 where ID in (52, 53, 54); update POPLATKY set TYP = 'SDE' where ID = 53;
