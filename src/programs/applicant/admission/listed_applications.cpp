@@ -1,5 +1,6 @@
 #include "programs/applicant/admission/listed_applications.h"
 
+#include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
@@ -101,11 +102,13 @@ bool ConfirmMissingPoints(Dataset& list) {
     QString day = "f.TERM" + number;
     for (int term = 1; term <= kExamTerms; ++term)
       day += ", " + QString::number(term) + ", p." + GetTermColumns(term).Date;
+    // A part that the field has no more may have kept its term.
+    const QString held = ExamPartsAreCoded ? " and f.UZKCAST" + number + " is not null" : "";
     missing << QString(R"(
        p.%1 is null and nvl(p.%1UZN, 'N') <> 'A' and decode(%2) < sysdate
        and p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
-           (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null))")
-                   .arg(points, day);
+           (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null)%3)")
+                   .arg(points, day, held);
   }
   QSet<QString> without;
   for (Dataset& application : Rows(R"(

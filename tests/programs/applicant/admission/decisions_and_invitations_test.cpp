@@ -1,5 +1,6 @@
 #include <QScopedValueRollback>
 
+#include "common/feature_switches.h"
 #include "domain/appeals/decision_data_dialog.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/delivery/delivery_record.h"
@@ -251,9 +252,14 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
   const std::string question = "zatím nikdo nemá: 2";
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find(question) != std::string::npos);
-  desk.Run("update PRIHLASKA set UZK2 = 10 where UIDENT = 802");
-  desk.Decide("btnPDF", true);
-  CHECK(desk.Said.Take().find("zatím nikdo nemá") == std::string::npos);
+  const auto asksNothing = [&](const char* change) {
+    desk.Run(change);
+    desk.Decide("btnPDF", true);
+    CHECK(desk.Said.Take().find("zatím nikdo nemá") == std::string::npos);
+  };
+  asksNothing("update PRIHLASKA set UZK2 = 10 where UIDENT = 802");
+  const QScopedValueRollback coded(ExamPartsAreCoded, true);  // the field has given the part up, but kept its term
+  asksNothing("update PRIHLASKA set UZK2 = null where UIDENT = 802; update FDOPARAM set UZKCAST2 = null where FID = 1");
 }
 
 TEST_CASE("decisions: the office hears who is refused though the order would admit him") {
