@@ -13,8 +13,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-constexpr int kDaysToPay = 14;
-
 static QString TypeOfFee(Dataset& application) { return application["UWEBID"].IsNull() ? "UPRIZP" : "UPRIZ"; }
 
 std::optional<FeePrice> PriceOfAdmission(Dataset& application, bool beforeChanges) {

@@ -5,6 +5,7 @@
 #include "domain/fees/bulk_fee_run.h"
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/fee_lists.h"
+#include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/instalments.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -12,15 +13,13 @@
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
 
-constexpr int kDaysToPay = 14;
-
 bool TFPopEditVQ::IsOtherKind() { return IsOneOf(Type(), "XUW") && !IsXSAMO(); }
 
 // A fee that the price list has by the year lasts for the academic year: in January for the one that runs, from July on
 // for the one to come.
 QDate TFPopEditVQ::ValidityDate(bool start, const QDate& proposed) {
   const bool ofStudy = Type().startsWith('X') && !WorksOnApplications();
-  const QDate day = ofStudy ? Fee(start ? "VZNIK" : "PLATNOSTOD").AsDay().addMonths(-6) : proposed;
+  const QDate day = ofStudy ? Fee("VZNIK").AsDay().addMonths(-6) : proposed;
   const int year = Fee("ROKPOPCENY").Text().toInt() ?: Fee("ROK").Text().toInt() ?: day.year();
   PriceQuery query = PriceQueryOf(payer_, QString::number(year), Type());
   query.Faculty = Fee("FAKULTA").IsNull() ? CurrentFaculty : Fee("FAKULTA").Text();
