@@ -157,10 +157,11 @@ void TFPripr2::Begin(ListWalk& walk) {
   stillRow_.emplace(FStudent->QStud1);
 }
 
-// Who is prepared again with all others keeps what was granted to him alone: an interruption, or a divided year.
+// Who is prepared again with all others keeps what was granted to him alone: an interruption, a stay abroad, or a
+// divided year.
 void RequireNoPlannedAbsence(Dataset& study) {
   const QString next = study["SNSTAV"].Text();
-  if (NewYearPrepSettings.Overwrite && IsOneOf(next, "PR") && next != study["SSTAV"].Text())
+  if (NewYearPrepSettings.Overwrite && IsOneOf(next, "PRV") && next != study["SSTAV"].Text())
     throw LeftOut{ "má NStav " + Quoted(GetCodeName("NSTAV", next)) + ", přepsat ho lze jen u jednoho studenta" };
 }
 

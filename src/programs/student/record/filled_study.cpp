@@ -114,7 +114,7 @@ QString FilledStudy::FaultOfState() {
     }
   }
   if (next.isEmpty() || (!Fills("SNSTAV") && !Fills("SDNSTAV"))) return {};
-  if (const QString planned = Before("SNSTAV"); IsOneOf(planned, "PR") && next != planned)  // granted to him alone
+  if (const QString planned = Before("SNSTAV"); IsOneOf(planned, "PRV") && next != planned)  // granted to him alone
     return "Nový stav " + Quoted(GetCodeName("NSTAV", planned)) + kOnlyEdited;
   if (const QString fault = FaultOfNextState(state, next); !fault.isEmpty()) return fault;
   const bool hasMore = IsOneOf(next, "PV") || Now("SFINANCE") == "11";  // a reason, an end or a stay

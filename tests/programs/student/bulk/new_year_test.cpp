@@ -67,17 +67,18 @@ TEST_CASE("new year: what the preparation makes of a study") {
   }
 }
 
-TEST_CASE("new year: who is prepared or filled in with all others keeps his planned interruption") {
+TEST_CASE("new year: who is prepared or filled in with all others keeps his planned interruption or stay abroad") {
   BatchWindow window(R"(;
     update STUDIUM set SNSTAV = 'O', SNROC = 2, SDNSTAV = date '2027-10-01';
-    update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SDONSTAV = date '2028-09-30' where SIDENT = 902)");
+    update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SDONSTAV = date '2028-09-30' where SIDENT = 902)" +
+                     AlsoStudy(903, "SNSTAV = 'V', SNROC = 3, SDONSTAV = date '2028-01-31'"));
   PrepareAll(window);
-  CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "O2 P21");
+  CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "O2 P21 V3");
   NewYearPrepSettings.Overwrite = true;
   PrepareAll(window);
-  CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "S3 P21");
+  CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "S3 P21 V3");
   FillForAll("STUD", "SNSTAV", "N");
-  CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "N3 P21");
+  CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "N3 P21 V3");
 }
 
 TEST_CASE("new year: the batch prepares one study at each press, by the settings") {
