@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/row_helpers.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/dead_people.h"
 #include "domain/rules/study_codes.h"
@@ -182,6 +183,17 @@ static void RequireStateOfWinter(Dataset& study, int year) {
     };
 }
 
+// An interruption or a stay abroad that was prolonged, or began, after the preparation would end with the advance. The
+// academic year may begin some days before a stay ends.
+static void RequireNoLongerAbsence(Dataset& study) {
+  const QString state = study["SSTAV"].Text();
+  const QDate since = study["SDNSTAV"].AsDay(), until = study["SDOSTAV"].AsDay();
+  if (!IsOneOf(state, "PV") || IsOneOf(study["SNSTAV"].Text(), "PV") || since.isNull() || until <= since.addMonths(1))
+    return;
+  throw LeftOut{ QString("má aktuální stav %1 do %2, NStav ale od %3; nejprve opravte jedno z nich")
+                     .arg(Quoted(GetCodeName("STAV", state)), DateToText(until), DateToText(since)) };
+}
+
 bool AdvanceStudyToNewYear(Dataset& study) {
   if (study["SNSTAV"].IsNull()) return false;
   if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
@@ -189,6 +201,7 @@ bool AdvanceStudyToNewYear(Dataset& study) {
   const int year = RulesOf(study).pmAktSkr + 1;
   RequireNextStateInYear(study, year);
   RequireStateOfWinter(study, year);
+  RequireNoLongerAbsence(study);
   DbTransaction together;
   BatchEdit edit(BatchEdit::Advance);
   study["SSKR"].Set(year);

@@ -81,6 +81,20 @@ TEST_CASE("new year: who is prepared or filled in with all others keeps his plan
   CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "N3 P21 V3");
 }
 
+TEST_CASE("new year: the advance does not end an absence that was prolonged after the preparation") {
+  BatchWindow window(kPrepared +
+                     AlsoStudy(903,
+                               "SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2028-09-30', SNSTAV = 'S',"
+                               " SNROC = 2, SDNSTAV = date '2027-10-01'") +
+                     R"(;
+    update STUDIUM set SSTAV = 'V', SDOSTAV = date '2028-01-31' where SIDENT = 901;
+    update STUDIUM set SSTAV = 'V', SDOSTAV = date '2027-09-30' where SIDENT = 902)");
+  const std::string said = window.Run(window->MHromPostup);
+  CHECK_SAYS(said, "(ID studia 901): má aktuální stav \"na stáži\" do 31.01.2028, NStav ale od 01.10.2027");
+  CHECK_SAYS(said, "(ID studia 903): má aktuální stav \"přerušil/a studium\" do 30.09.2028");
+  CHECK(window.Studies("SSTAV, SSKR") == "V|2026 S|2027 P|2026");
+}
+
 TEST_CASE("new year: the batch prepares one study at each press, by the settings") {
   BatchWindow window(AlsoStudy(903, "SSTAV = 'Z'"));
   {
