@@ -42,6 +42,16 @@ static void MHromStudXClick(TComponent*) {
   RefreshStudentList({ .Sident = -2 });
 }
 
+// Some may have been given a day of their own.
+static QString PresentEnrolmentDays(const QString& admitted) {
+  std::map<QDate, int> days;
+  ReadListed("select SDSTUPR from STUDIUM" + admitted, [&](Dataset& study) { ++days[study["SDSTUPR"].AsDay()]; });
+  QStringList texts;
+  for (const auto& [day, count] : days)
+    texts << QString("%1 (%2)").arg(day.isNull() ? "nevyplněno" : DateToText(day)).arg(count);
+  return days.size() < 2 ? QString() : "\r\nDosavadní data zápisu: " + texts.join(", ");
+}
+
 static void MHromXnaSClick(TComponent*) {
   if (FStudent->CurrentKey().isEmpty()) return ShowInformation("Není co měnit");
   const std::optional<StateXChange> change = AskBulkStateXChange();
@@ -56,6 +66,7 @@ static void MHromXnaSClick(TComponent*) {
   const int count = CountListed("select count(*) from STUDIUM" + admitted);
   if (count == 0) return ShowError("Ve filtru není žádný student s " + which);
 
+  QString days;
   QStringList asked, set{ "SKDO = :LOGIN", "SDT = SYSDATE" };
   QVariantMap values{ { "LOGIN", CurrentLogin } };
   if (change->ToStudying) {  // who begins to study is enrolled
@@ -65,11 +76,14 @@ static void MHromXnaSClick(TComponent*) {
   }
   if (!change->Enrolled.isNull()) {
     asked << "nastavit datum zápisu do st. programu na " + DateToText(change->Enrolled);
+    days = PresentEnrolmentDays(admitted);
     set << "SDSTUPR = :ENROLLED" << since + " = :ENROLLED";
     values["ENROLLED"] = change->Enrolled;
   }
-  if (!AskIcon(
-          QString("Počet studií ve filtru s %1: %2\r\nChcete jim %3").arg(which).arg(count).arg(asked.join(" a "))))
+  if (!AskIcon(QString("Počet studií ve filtru s %1: %2%3\r\nChcete jim %4")
+                   .arg(which)
+                   .arg(count)
+                   .arg(days, asked.join(" a "))))
     return;
   const int changed =
       ChangeListed("update STUDIUM set " + set.join(", ") + admitted, values, "Nepodařila se změna na studuje");

@@ -347,7 +347,10 @@ TEST_CASE("a year of a faculty: from the enrolment to the diploma") {
       Fill(form, "eDatum", "1.10.2026");
       Click(form, "BtnOK");
     });
-    CHECK_SAYS(window.Run(window->MHromXnaS), "Hotovo");
+    window.House.Run("update STUDIUM set SDSTUPR = date '2026-09-15', SDSTAV = date '2026-09-15' where SIDENT = 902");
+    const std::string said = window.Run(window->MHromXnaS);
+    CHECK_SAYS(said, "Dosavadní data zápisu: 01.09.2026 (1), 15.09.2026 (1)");
+    CHECK_SAYS(said, "Hotovo");
     CHECK(window.Studies("to_char(SDZAPIS, 'DD.MM.')") == "01.10. 01.10.");
   }
   window.House.SetNow("2027-09-20 10:00:00");
