@@ -1,11 +1,14 @@
 #include "programs/student/checks/batch_computations.h"
 
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/checks/computed_values.h"
 #include "programs/student/checks/computing_dialog.h"
 #include "programs/student/checks/study_points.h"
+#include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "shell/faculty_parameters.h"
@@ -27,11 +30,13 @@ struct TFStPrumB : ComputingDialog {
   bool CheckEntries() override;
   QVariantMap Compute(Dataset& study) override;
   QVariantMap ComputeFulfilment(Dataset& study);
+  void Begin(ListWalk& walk) override;
   void ComputeCurrent();
   void Activated() override { currentOnly_ ? TVanteroForm::Activated() : ComputingDialog::Activated(); }
 
   const bool currentOnly_;
   bool storeChecks_ = false;
+  QString lost_;  // the fulfilment that the present study had and has no longer
 };
 
 TFStPrumB::TFStPrumB(bool currentOnly) : ComputingDialog("FStPrumB"), currentOnly_(currentOnly) {
@@ -62,6 +67,23 @@ bool TFStPrumB::CheckEntries() {
   return What() > FeeAccount || RGKam.ItemIndex() >= 0 || RefuseChoice("Zaškrtněte, kam chcete spočtený údaj ukládat");
 }
 
+// A fulfilment may have been granted to one student, whatever his examinations say: the clerk can put it back.
+static QString DescribeLostFulfilment(const QString& number, const QString& before, const QString& now) {
+  const QString fromWorst = "NODSU";
+  const auto rank = [&](const QString& code) { return fromWorst.indexOf(code); };
+  if (rank(before) < rank("D") || rank(now) >= rank(before)) return {};
+  const auto name = [](const QString& code) { return Quoted(GetCodeName("SPLNIL", code)); };
+  return QString(": Splnil %1 bylo %2, nově je %3").arg(number, name(before), name(now));
+}
+
+void TFStPrumB::Begin(ListWalk& walk) {
+  ComputingDialog::Begin(walk);
+  lost_.clear();
+  walk.Stored = [this](Dataset& study) {
+    if (const QString lost = std::exchange(lost_, {}); !lost.isEmpty()) Notice(NameOfListedStudent(study) + lost);
+  };
+}
+
 // What was decided while he studied is no longer computed. Of others nothing can be: what was typed stays.
 QVariantMap TFStPrumB::ComputeFulfilment(Dataset& study) {
   const QString number = What() == Fulfilment1 ? "1" : "2";
@@ -69,6 +91,7 @@ QVariantMap TFStPrumB::ComputeFulfilment(Dataset& study) {
   if (stored && IsEnded(study["SSTAV"].Text())) throw LeftOut{ "už skončil studium; uložené plnění zůstává" };
   const QString code = ComputeValue(What(), study, storeChecks_).toString();
   if (stored && code.isEmpty()) throw LeftOut{ "nemá plnění, které lze spočítat; uložené zůstává" };
+  lost_ = DescribeLostFulfilment(number, study["SSPLNIL" + number].Text(), code);
   return { { "SSPLNIL" + number, code }, { "SDSPLNIL" + number, code.isEmpty() ? QVariant() : Clock().date() } };
 }
 

@@ -17,6 +17,7 @@ struct ComputingDialog : BatchDialog {
   bool CheckPointsMode();
   virtual QVariantMap Compute(Dataset& study) = 0;  // columns of STUDIUM and their values, for a row of STUD
   QVariantMap ComputeFor(const QVariant& study);
+  void Notice(const QString& line) { notices_ << line; }  // shown at the end of the run
 
   void Begin(ListWalk& walk) override;
   void Step(Dataset& row) override;

@@ -248,6 +248,7 @@ TEST_CASE("computations: the list's studies get the value, and a check that fail
 TEST_CASE("computations: a stored fulfilment outlives the study, and stays where none can be computed") {
   const std::pair<const char*, const char*> cases[] = {
     { "SSTAV = 'S'", "N|21.12.2026" },
+    { "SSTAV = 'S', SSPLNIL2 = 'N'", "N|21.12.2026" },
     { "SSTAV = 'A'", "U|30.06.2026" },
     { "SPLAN = null", "U|30.06.2026" },
     { "SPLAN = null, SSPLNIL2 = null, SDSPLNIL2 = null", "|" },
@@ -265,6 +266,8 @@ TEST_CASE("computations: a stored fulfilment outlives the study, and stays where
     };
     office.Main->MHromPrumBod.Click();
     CHECK(office.Stored("SSPLNIL2, to_char(SDSPLNIL2, 'DD.MM.YYYY')") == stored);
+    CHECK((office.Main.Said.Take().find("Splnil 2 bylo") != std::string::npos) ==
+          (std::string(study) == "SSTAV = 'S'"));
   }
 }
 
