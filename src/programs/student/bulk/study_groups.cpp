@@ -2,6 +2,7 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/rules/study_codes.h"
 #include "domain/validation/value_checks.h"
 #include "platform/ui/pictures.h"
@@ -33,6 +34,7 @@ TFKruh& TFKruh::The() {
 
 void TFKruh::StartDistribution() {
   Prepare();
+  asked_.clear();
   RGco.SetItemIndex(0);
   Ltext.SetText({});
   LTextST.SetText({});
@@ -41,7 +43,21 @@ void TFKruh::StartDistribution() {
 }
 
 bool TFKruh::CheckEntries() {
-  return CheckIntRange({ Ekruh, "kruh", true }, 1, 9999) && CheckIntRange({ Epocet, "počet", true }, 1, 99999);
+  if (!CheckIntRange({ Ekruh, "kruh", true }, 1, 9999) || !CheckIntRange({ Epocet, "počet", true }, 1, 99999))
+    return false;
+  AskWhoKeepsHis();
+  return true;
+}
+
+// A group may have been granted to one student. A run that goes on where the last one stopped does not ask again.
+void TFKruh::AskWhoKeepsHis() {
+  if (std::exchange(asked_, Column()) == Column() && RGod.ItemIndex() > 0) return;
+  kept_.clear();
+  ReadListed("select SIDENT from STUDIUM where SIDENT in (%1) and nvl(SSTAV, '-') not in ('A', 'Z') and " + Column() +
+                 " is not null and " + (ForNextYear() ? "SNSTAV" : "SSTAV") + " is not null",
+             [this](Dataset& study) { kept_.insert(study["SIDENT"].AsInt()); });
+  const QString question = "Počet studií v seznamu, která už mají vyplněný %1: %2\r\nChcete jim ho přepsat";
+  if (!kept_.empty() && AskYesNo(question.arg(Quoted(RGco.SelectedItem())).arg(kept_.size()), true)) kept_.clear();
 }
 
 void TFKruh::Begin(ListWalk& walk) {
@@ -59,7 +75,7 @@ void TFKruh::Begin(ListWalk& walk) {
     before_->RequireKept(now);
   };
   walk.Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); };
-  walk.Before = studies;
+  walk.Before = [this, studies](Dataset& study) { return studies(study) && !kept_.contains(study["SIDENT"].AsInt()); };
   walk.Stored = [this](Dataset& study) { Count(study); };
 }
 

@@ -21,6 +21,7 @@ struct TFKruh : BatchDialog {
   void End(const WalkEnd& end) override;
   bool ForNextYear() const { return RGco.ItemIndex() == 1; }
   QString Column() const { return ForNextYear() ? "SNKRUH" : "SKRUH"; }
+  void AskWhoKeepsHis();
   void Count(Dataset& study);
   void CloseGroup();
 
@@ -30,4 +31,6 @@ struct TFKruh : BatchDialog {
   } group_;  // the one that is being filled; its number stands in Ekruh
   QDateTime started_;
   std::optional<ListedValues> before_;
+  QString asked_;       // the column
+  std::set<int> kept_;  // studies that keep their group
 };

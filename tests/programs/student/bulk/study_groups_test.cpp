@@ -59,9 +59,26 @@ TEST_CASE("study groups: runs of the list get their numbers, and a later run goe
   CHECK(groups.Close());
 }
 
+TEST_CASE("study groups: who has a group already keeps it unless the clerk wants all to be distributed") {
+  TestHouse house(kStudies + "; update STUDIUM set SKRUH = 31 where SIDENT = 902");
+  for (const QString answer : { "Ne", "Ano" }) {
+    RunningWindow window({ answer });
+    SetOpenQStudVyber();
+    TFKruh& groups = TFKruh::The();
+    window->MHromKruhRozdel.Click();
+    groups.Ekruh.SetText("5");
+    groups.Epocet.SetText("9");
+    groups.BPracuj.Click();
+    CHECK(window.Said.Take().find("už mají vyplněný \"Kruh\": " + std::string(answer == "Ne" ? "1" : "2")) !=
+          std::string::npos);
+    CHECK(house.Rows("select SKRUH from STUDIUM order by SIDENT") == QStringList{ "5", answer == "Ne" ? "31" : "5" });
+    groups.BZmiz.Click();
+  }
+}
+
 TEST_CASE("study groups: a group that a colleague gives during the run stays") {
   TestHouse house(kStudies + "; update STUDIUM set SKRUH = 3");
-  RunningWindow window;
+  RunningWindow window({ "Ano" });
   SetOpenQStudVyber();
   TFKruh& groups = TFKruh::The();
   window->MHromKruhRozdel.Click();
