@@ -77,13 +77,21 @@ static void SumCalendarYear() {
 
 static void UpdateScholarshipPayout() {
   RequireRightToWrite();
-  if (!AskYesNo("Aktualizace vyplácení stipendií podle číselníku typů stipendií\r\nSouhlasíte", true)) return;
-  const QString sql = R"(
-    update STIP set VYPLATIT = (select t.VYPLATIT from TSTIP t where t.KOD = STIP.TYPSTIP), KDO = :WHO, KDY = sysdate
+  const QString differing = R"(
      where exists (select 1 from TSTIP t where t.KOD = STIP.TYPSTIP and t.VYPLATIT <> nvl(STIP.VYPLATIT, '-'))
-       and SIDENT in )";
-  const int changed = Change(sql + "(" + ListedStudiesSql() + ") and " + kMonthStillOpen, { { "WHO", CurrentLogin } },
-                             "Aktualizace vyplácení.");
+       and SIDENT in ()" + ListedStudiesSql() +
+                            ") and " + kMonthStillOpen;
+  // Among them are those whose payout the office has stopped, or allowed, one by one.
+  const auto count = [&](const QString& stopped) {
+    return Value("select count(*) from STIP" + differing + " and nvl(VYPLATIT, 'A') " + stopped + " 'N'").toInt();
+  };
+  const QString question =
+      "Aktualizace vyplácení stipendií podle číselníku typů stipendií\r\nNově se vyplatí: %1\r\nNově se nevyplatí: "
+      "%2\r\nSouhlasíte";
+  if (!AskYesNo(question.arg(count("=")).arg(count("<>")), true)) return;
+  const QString sql =
+      "update STIP set VYPLATIT = (select t.VYPLATIT from TSTIP t where t.KOD = STIP.TYPSTIP), KDO = :WHO, KDY = sysdate";
+  const int changed = Change(sql + differing, { { "WHO", CurrentLogin } }, "Aktualizace vyplácení.");
   ShowMsg("Počet změněných stipendií: " + QString::number(changed));
 }
 

@@ -185,6 +185,14 @@ TEST_CASE("scholarships: sums and flags are written for the listed studies only"
   CHECK(office.Stored("select VYPLATIT, BANKA from STIP order by STIPID") == "A|A N|A N|N A|");
 }
 
+TEST_CASE("scholarships: the clerk hears how many would be paid again before the flags follow their types") {
+  ScholarshipOffice office(
+      "update TSTIP set VYPLATIT = 'A' where KOD = 'PRO'; update TSTIP set VYPLATIT = 'N' where KOD = 'UCE';" +
+      Granted("STIP", 901, "'PRO', 1500, '202612', 'N'") + Granted("STIP", 901, "'UCE', 7, '202612', 'N'") +
+      Granted("STIP", 902, "'PRO', 100, '202612', 'A'") + Granted("STIP", 902, "'UCE', 5, '202612', 'A'"));
+  CHECK(office.Run(office.Main->MStipAktual).contains("Nově se vyplatí: 1\nNově se nevyplatí: 1"));
+}
+
 TEST_CASE("scholarships: what was paid in a closed month stays as it is, and the clerk hears of it") {
   ScholarshipOffice office(
       "update TSTIP set VYPLATIT = 'N' where KOD = 'PRO';" + Granted("STIP", 901, "'PRO', 1, '202611', 'A'") +
