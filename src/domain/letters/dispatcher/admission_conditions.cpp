@@ -18,6 +18,7 @@
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
+#include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/organisation_settings.h"
@@ -251,6 +252,15 @@ const std::vector<Condition>& ConditionsOf(const QString& code) {
   return QStringList{ "ROZHD", "ROZH2", "POZVZAPD", "POZVZAP2" }.contains(code) ? later : none;
 }
 
+// The day that the faculty's parameters offer may be left from the former admission. Courses are also decided before
+// their applications are entered.
+QString IsOlderThanApplication(const AdmissionLetter& letter) {
+  const QDate date = DateOf(letter.Date), applied = letter.Application["UDPRIHL"].AsDay();
+  if (!date.isValid() || date >= applied || !IsDegreeStudy(letter.Application["UDRUH"].AsLetter())) return {};
+  return "datum písemnosti " + DateToText(date) + " je dřívější než přihláška (" + DateToText(applied) +
+         "), opravte ho";
+}
+
 }  // namespace
 
 QString WhyUntrue(const AdmissionLetter& letter) {
@@ -258,5 +268,5 @@ QString WhyUntrue(const AdmissionLetter& letter) {
   for (const Condition condition : ConditionsOf(letter.Code)) {
     if (const QString why = condition(letter); !why.isEmpty()) return why;
   }
-  return {};
+  return IsOlderThanApplication(letter);
 }

@@ -7,5 +7,6 @@ struct AdmissionLetter {
   QString Code = {};
   Dataset& Application;     // a row of NUCHA
   InvitedParts Parts = {};  // of an invitation to the examination
+  QString Date = {};        // that it bears, where that is known
 };
 QString WhyUntrue(const AdmissionLetter& letter);  // empty = it is true; also of any other letter

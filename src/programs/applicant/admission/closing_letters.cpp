@@ -121,7 +121,8 @@ class DecisionRun {
   }
   bool Signed() const { return !letter_.KeyFile.isEmpty() || TokenSlot != kNoToken || SigningMode == kSeal; }
 
-  bool Eligible(Dataset& application, const QString& code) {
+  bool Eligible(const Decision& decision) {
+    Dataset& application = decision.Application;
     whyNone_.clear();
     if (IsApplicantFileElsewhere(application["USPIS"].Text())) return false;
     if (letter_.Bulk && dead_.contains(application["UOIDENT"].Text())) {
@@ -135,7 +136,8 @@ class DecisionRun {
       whyNone_ = ". " + why;
       return false;
     }
-    if (const QString why = WhyUntrue({ code, application }); !why.isEmpty()) {
+    if (const QString why = WhyUntrue({ .Code = decision.Code, .Application = application, .Date = decision.Date });
+        !why.isEmpty()) {
       errors_ << application["UIDENT"].Text() + " - " + why;
       return false;
     }
@@ -179,11 +181,11 @@ class DecisionRun {
   bool Take(Dataset& application) {
     ++examined_;
     Decision decision = { application, DecisionDocumentCode(application, options_.Kind, options_.InviteToEnrol) };
-    if (!Eligible(application, decision.Code)) return true;
-    if (!PassesDataBoxCheck(decision.Code)) return false;
-    LoadParamsOfApplication(application);
     const QString own = options_.DateOfApplication ? DateToText(application[DateColumn()].AsDay()) : QString();
     decision.Date = DefaultIfEmpty(own, letter_.Date);
+    if (!Eligible(decision)) return true;
+    if (!PassesDataBoxCheck(decision.Code)) return false;
+    LoadParamsOfApplication(application);
     if (!Accredited(decision)) return true;
     if (const QDate last = LastDayForDocuments(application); decision.IsInvitation() && last < Clock().date()) {
       errors_ << decision["UIDENT"] + " - pozvánku k zápisu nelze vytvořit, podklady bylo nutné doložit do " +

@@ -86,7 +86,7 @@ class InvitationRun {
     if (letter_.Bulk && IsExaminationWaived(application["UIDENT"].Text())) return "přijímací zkouška byla prominuta";
     if (letter_.Bulk && !HasSubstituteTerm(application) && IsSubstituteTermGranted(application["UIDENT"].Text()))
       return "má povolený náhradní termín, zadejte ho s označením \"NT\"";
-    return WhyUntrue({ .Code = code_, .Application = application, .Parts = options_.Parts() });
+    return WhyUntrue({ .Code = code_, .Application = application, .Parts = options_.Parts(), .Date = letter_.Date });
   }
 
   Invitation InvitationOf(Dataset& application, bool english) const {

@@ -83,9 +83,30 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
   documentsUntil("2027-09-30");
   desk.SetNow("2027-10-12 10:00:00");
   desk.Run("update PRIHLASKA set UBEH = '2', UDPRIHL = date '2027-10-04' where UIDENT = 802");
-  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
+  CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=12.10.2027|btnPDF", true) == 0);
   desk.SetNow("2028-04-01 10:00:00");  // the last day of the second round has passed
   CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+}
+
+TEST_CASE("no letter bears a day of the former admission, which the faculty's parameters still offer") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update PARAMS set PAUCHDTISKROZH = date '2026-06-20', PAUCHDTISKPOZV = date '2026-05-04';
+    update PRIHLASKA set UDPRIHL = date '2026-11-20', UPMIS1 = (select min(KOD) from MISTN) where UIDENT = 801;
+    update PRIHLASKA set UDPRIHL = date '2026-05-03', UPDAT1 = date '2027-06-14' where UIDENT = 802;
+    update PRIHLASKA set UDPRIHL = date '2026-11-20', UDRUH = 'C' where UIDENT = 803)");
+  LoadFacultyParams();
+  desk.Show("UIDENT in (801, 802)");
+  CHECK(desk.Invite("btnPDF", true) == 1);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - datum písemnosti 04.05.2026 je dřívější než přihláška"));
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "802|POZV");
+
+  desk.Show("UIDENT in (801, 803)");
+  CHECK(desk.Decide("btnPDF", true) == 1);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - datum písemnosti 20.06.2026 je dřívější než přihláška"));
+  CHECK(desk.Decided().startsWith("10| "));
+  CHECK(desk.Decide("eDatum2=15.12.2026|btnPDF", true) == 1);
+  CHECK(desk.Decided().startsWith("10|15.12. "));
 }
 
 TEST_CASE("decisions for the list: each gets the own letter, and the date is written behind it") {
