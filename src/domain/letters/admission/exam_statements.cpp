@@ -235,14 +235,18 @@ class ExamStatementWriter {
       const ExamPartFacts& part = facts_.Parts[i];
       if (part.Active) ranks << text_("partRank", { { "part", words_.In(part.Name) }, { "rank", part.Rank } });
     }
-    const bool byMeetings = words_.At(Settings().FacultyCodeH) && !words_.English && faculty.uchDKomise.isValid();
+    // The days may be left from the former admission.
+    const auto ofThisYear = [&](const QDate& meeting) {
+      return meeting.isValid() && meeting.year() >= facts_.Year.left(4).toInt();
+    };
+    const bool byMeetings = words_.At(Settings().FacultyCodeH) && !words_.English && ofThisYear(faculty.uchDKomise);
     QStringList sentences = { text_("placed", { { "before", results },
                                                 { "meeting", byMeetings ? DateToText(faculty.uchDKomise) : QString() },
                                                 { "place", sumAlone ? QString() : Place() },
                                                 { "ranks", ranks.join(", ") },
                                                 { "sum", facts_.SumOfRanks },
                                                 { "last", facts_.LastRank } }) };
-    if (byMeetings && facts_.Result == "10" && faculty.uchDKomise2.isValid() && !facts_.LoweredMinimum.isEmpty()) {
+    if (byMeetings && facts_.Result == "10" && ofThisYear(faculty.uchDKomise2) && !facts_.LoweredMinimum.isEmpty()) {
       sentences << text_("lowered", { { "meeting", DateToText(faculty.uchDKomise2) },
                                       { "minimum", words_.Points(facts_.LoweredMinimum) },
                                       { "results", facts_.Admits() ? results : QString() } });

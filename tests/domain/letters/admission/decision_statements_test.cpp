@@ -116,6 +116,10 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
     { [](Facts& f) { f.LoweredMinimum = "60", At(&S::FacultyCodeH); },
       { "V přijímacím řízení", "k datu 15.06.2027 zasedání přijímací komise se umístil", "k datu 15.07.2027",
         "hranici na 60 bodů." } },
+    { [](Facts& f) {
+       f.LoweredMinimum = "60", f.Year = "2028/2029", At(&S::FacultyCodeH);
+     },  // the days are last year's
+      { "umístil se na 5. - 7. místě", "!k datu" } },
     { [](Facts& f) { f.Parts[1].Recognised = true, At(&S::FacultyCodeS); },
       { "\nUchazeči byla na základě jeho žádosti",
         "Fyzika a z této části přijímací zkoušky mu byl započítán plný počet bodů, tj. 33 body." } },
