@@ -4,6 +4,8 @@
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/filters/filter_dialog.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_saving.h"
@@ -36,6 +38,11 @@ QString EventName(const QString& code) {
 QString FindEventConflict(Dataset& event) {
   if (event["OD"].AsDate() >= event["DO"].AsDate()) return "Událost musí začínat dříve, než končí.";
   if (event["ENUM"].Text() != "AKADSEM") return {};
+  // Fees, states and lengths of study begin with it: a day of the year before would go into all of them.
+  const int year = event["SKR"].AsInt();
+  if (const QDate begin = event["OD"].AsDay(); begin < QDate(year, 7, 1) || begin > QDate(year + 1, 9, 30))
+    return "Semestr akad. roku " + FormatAcademicYear(event["SKR"].Text(), 4) + " nemůže začínat " + DateToText(begin) +
+           ".";
   const QVariant others = Value(
       "select count(*) from HAR where ENUM = 'AKADSEM' and FAK = :FAK and SKR = :SKR and SEM = :SEM and HARID <> :ID",
       { { "FAK", event["FAK"].Value() },

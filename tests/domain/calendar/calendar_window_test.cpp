@@ -25,6 +25,8 @@ TEST_CASE("calendar: a semester stands in it once, and an event lasts to the end
     CHECK(Enter(window, form, 0, "1.10.2027", "30.9.2027") == "Událost musí začínat dříve, než končí.");
     CHECK_SAYS(Enter(window, form, 0, "13.2.2027", "30.9.2027"), "Tento semestr už v harmonogramu je");
     Fill(form, "EditSEM", "2");
+    CHECK(Enter(window, form, 0, "13.2.2026", "30.9.2026") ==
+          "Semestr akad. roku 2026/2027 nemůže začínat 13.02.2026.");
     CHECK(Enter(window, form, 0, "13.2.2027", "30.9.2027") == "");
   });
   window->MHarmonogram.Click();
