@@ -177,10 +177,24 @@ static void ShowOrigin() {
           (Clock().date() <= study.vznik ? "vznikne" : "vznikla") + " dne: " + DateToText(study.vznik));
 }
 
+// Where the price list of the year has no study fees yet, the computation takes those of the year before.
+static QString RemarkOnPrices() {
+  const auto has = [](int year) {
+    return Value("select count(*) from POPCENY where SKROK = :YEAR and TYP like 'S%' and FAK in (:FACULTY, :SCHOOL)",
+                 { { "YEAR", QString::number(year) }, { "FACULTY", CurrentFaculty }, { "SCHOOL", InstallationCode } })
+               .toInt() > 0;
+  };
+  return has(FeesAcademicYear) || !has(FeesAcademicYear - 1)
+             ? QString()
+             : QString("V ceníku nejsou poplatky za studium pro rok %1, použijí se ceny roku %2.\r\n")
+                   .arg(FeesAcademicYear)
+                   .arg(FeesAcademicYear - 1);
+}
+
 static void Compute(TFStudent& f) {
   RequireFeesYear();
   const QString question = "Opravdu chcete spustit výpočty a kontroly\r\npoplatků za studium pro rok %1";
-  if (!AskYesNo(question.arg(FeesAcademicYear), true)) return;
+  if (!AskYesNo(RemarkOnPrices() + question.arg(FeesAcademicYear), true)) return;
   QElapsedTimer time;
   time.start();
   ComputationEnd end = ComputationEnd::Interrupted;

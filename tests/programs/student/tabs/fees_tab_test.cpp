@@ -8,6 +8,16 @@
 #include "programs/student/running_window.h"
 #include "shell/rights.h"
 
+TEST_CASE("the office hears in advance that the computation of fees would take the prices of the year before") {
+  FeeHouse house(kNoDeliveries + kStudies);
+  RunningWindow main({ "Ne", "Ne" });
+  main->MSpustit1.Click();
+  CHECK(main.Said.Take().find("ceny roku") == std::string::npos);
+  house.Run("delete from POPCENY where SKROK >= '2026' and TYP like 'S%'");
+  main->MSpustit1.Click();
+  CHECK(main.Said.Take().c_str() == doctest::Contains("pro rok 2026, použijí se ceny roku 2025."));
+}
+
 TEST_CASE("fees in the main window: computed once, called for, decided on, and paid") {
   FeeHouse house(kNoDeliveries + kStudies + R"(;
     delete from POPLATKY;
