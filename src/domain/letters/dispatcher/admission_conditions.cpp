@@ -253,10 +253,11 @@ const std::vector<Condition>& ConditionsOf(const QString& code) {
 }
 
 // The day that the faculty's parameters offer may be left from the former admission. Courses are also decided before
-// their applications are entered.
+// their applications are entered, and who is admitted outside the procedure is entered some days later.
 QString IsOlderThanApplication(const AdmissionLetter& letter) {
   const QDate date = DateOf(letter.Date), applied = letter.Application["UDPRIHL"].AsDay();
-  if (!date.isValid() || date >= applied || !IsDegreeStudy(letter.Application["UDRUH"].AsLetter())) return {};
+  if (!date.isValid() || date.addMonths(1) >= applied || !IsDegreeStudy(letter.Application["UDRUH"].AsLetter()))
+    return {};
   return "datum písemnosti " + DateToText(date) + " je dřívější než přihláška (" + DateToText(applied) +
          "), opravte ho";
 }

@@ -93,7 +93,7 @@ TEST_CASE("no letter bears a day of the former admission, which the faculty's pa
   desk.Run(R"(
     update PARAMS set PAUCHDTISKROZH = date '2026-06-20', PAUCHDTISKPOZV = date '2026-05-04';
     update PRIHLASKA set UDPRIHL = date '2026-11-20', UPMIS1 = (select min(KOD) from MISTN) where UIDENT = 801;
-    update PRIHLASKA set UDPRIHL = date '2026-05-03', UPDAT1 = date '2027-06-14' where UIDENT = 802;
+    update PRIHLASKA set UDPRIHL = date '2026-05-14', UPDAT1 = date '2027-06-14' where UIDENT = 802;
     update PRIHLASKA set UDPRIHL = date '2026-11-20', UDRUH = 'C' where UIDENT = 803)");
   LoadFacultyParams();
   desk.Show("UIDENT in (801, 802)");
