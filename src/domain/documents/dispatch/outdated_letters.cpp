@@ -159,8 +159,10 @@ const std::vector<StatedColumns>& StatedByType() {
     { { "ROZP" },
       "POPLATKY",
       "ID",
-      "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X') or " +
-          Moved({ "MENA", "VARS", "SPECSYMB", "ROK", "ROKPOPCENY", "ROZHODNUTI" }) + ")",
+      "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X')"
+      " or r.STAV = 'F' and r.SP1STAV = 'X' and nvl(j.SP1STAV, '-') <> 'X' or " +  // will not be collected
+          Moved({ "MENA", "VARS", "SPECSYMB", "ROK", "ROKPOPCENY", "ROZHODNUTI" }) +
+          ")",
       "poplatek se od té doby změnil nebo byl zrušen" },
   };
   return all;

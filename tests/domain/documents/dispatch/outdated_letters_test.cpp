@@ -105,6 +105,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update POPLATKY set PLATNOSTDO = date '2027-08-16'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'X'" },
+    { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', SP1STAV = 'X'" },
     { 'S', "ROZP", "update POPLATKY set MENA = 'CZK'", "POPLATEKID = 900", "update POPLATKY set MENA = 'EUR'" },
     { 'S', "VYZVP1", "update POPLATKY set MENA = 'CZK'", "POPLATEKID = 900", "update POPLATKY set MENA = 'EUR'" },
     { 'S', "ROZP", "update POPLATKY set ROZHODNUTI = date '2026-12-20'", "POPLATEKID = 900",
