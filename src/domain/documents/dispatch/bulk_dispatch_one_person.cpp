@@ -81,7 +81,7 @@ void DocumentDispatcher::ChooseWithoutPapers() {
 
 void DocumentDispatcher::SettleWay() {
   const bool served = IsSpslActive(to_.Faculty);
-  registered_ = served && !document_.Cj.isEmpty() && KeepsSpslFile(to_.Ident);
+  registered_ = served && document_.HasServiceNumber() && KeepsSpslFile(to_.Ident);
   way_ = registered_ ? run_.Type : served ? way::kWeb : way::kAutomatic;
   if (way_ != way::kInPerson && !DecisionMatchesAdmission(to_.Ident, document_.Id))
     throw Failure{ " " + kDecisionMismatch };

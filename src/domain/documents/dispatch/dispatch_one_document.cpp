@@ -191,7 +191,7 @@ bool SingleDispatch::Run() {
            ShowMsg("Osobní předání bylo zaznamenáno");
   }
   // Only what the records service knows can go through it.
-  const bool registered = !document_.Cj.isEmpty() && IsSpslActive(document_.To.Faculty);
+  const bool registered = document_.HasServiceNumber() && IsSpslActive(document_.To.Faculty);
   const bool numbered = registered && IsSpslReference(document_.To.Ident, document_.Cj);
   byRecordsService_ = numbered && !cancellation_;
   ChooseAutomatically();

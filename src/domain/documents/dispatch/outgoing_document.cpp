@@ -44,6 +44,13 @@ Addressee ReadAddressee(const QString& ident) {
   return to;
 }
 
+// The records service numbers neither these answers nor gets their PDF when they are made, so it cannot dispatch them.
+static bool IsNumberedByRequest(Dataset& delivery) {
+  static const QStringList answers{ "ROZS", "ROZSP", "ROZPUP", "ROZOPR", "ROZUP", "SDELSZ", "SDELZZ" };
+  return answers.contains(delivery["TYPSOUBORU"].Text().toUpper()) && !delivery["ID_SPREZKUMY"].IsNull() &&
+         delivery["PID"].IsNull();
+}
+
 OutgoingDocument ReadOutgoingDocument(int deliveryId) {
   const QString id = QString::number(deliveryId);
   QueryRows row = Rows("select * from DORUCOVANI where ID = :ID", { { "ID", deliveryId } });
@@ -56,6 +63,7 @@ OutgoingDocument ReadOutgoingDocument(int deliveryId) {
                              .Dispatched = !row["DATUMODESLANI"].IsNull(),
                              .NeedsUpload = !row["SPSLSEND"].IsNull(),
                              .OfRectorate = row["REKTORATNI"].AsFlag(),
+                             .NumberedByRequest = IsNumberedByRequest(row),
                              .To = ReadAddressee(row[WorksOnApplications() ? "UIDENT" : "SIDENT"].Text()) };
   const QString dispatch = row["SPSLVYPRAVENIIDENT"].Text();
   if (IsRepetition(dispatch)) document.RepeatIdent = dispatch;

@@ -152,6 +152,19 @@ TEST_CASE("a letter that the records service or the web application refuses leav
   CHECK(office.Service->Dispatch("PISEMNOST-90010-2")["Stav"] == "nevypraveno");
 }
 
+TEST_CASE(
+    "an answer that bears the number of the student's request goes through the web application, alone or in bulk") {
+  DispatchOffice office;
+  office.Add(1, "ROZUP", 1, "ID_SPREZKUMY = 900, PID = 'VQ1'");
+  office.UseRecordsService();  // it does not know the others
+  for (const int id : { 2, 4 }) office.Add(id, "ROZUP", id, "ID_SPREZKUMY = 900 + ID");
+  ShownMessages said({ "Ano", Way("P"), "Ano" });
+  CHECK(office.Dispatch(4, way::kPost) == 4);
+  office.Click(TMenuActions::HromadneDoruceni, "ROZUP");
+  INFO(said.Take());
+  CHECK(office.Ways() == "1||P|P|sent 2||S|S|sent 4|||S|sent");
+}
+
 TEST_CASE("two clerks who dispatch the same letters at the same moment send each of them once") {
   const struct {
     const char *Way, *Before;
