@@ -58,7 +58,7 @@ static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService) {
   }
   for (const OutgoingDocument& document : deleted) {
     // The document of a repeated dispatch is the dispatched original.
-    if (!tellService || document.Cj.isEmpty() || document.Repeats() || !IsSpslActive()) continue;
+    if (!tellService || !document.HasServiceNumber() || document.Repeats() || !IsSpslActive()) continue;
     const SpslAnswer answer =
         CancelSpslDocument({ document.To.Name(), document.To.Ident, document.To.WebId }, document.Link);
     if (!answer) refusals << "Nepodařilo se odstranit dokument ze spisovky.\r\n" + answer.ErrorText;

@@ -81,6 +81,8 @@ void DocumentDispatcher::ChooseWithoutPapers() {
 
 void DocumentDispatcher::SettleWay() {
   const bool served = IsSpslActive(to_.Faculty);
+  if (served && document_.NumberedByRequest && run_.Type == way::kInPerson)
+    throw Skipped{ "osobní předání zaznamenejte jednotlivě" };
   registered_ = served && document_.HasServiceNumber() && KeepsSpslFile(to_.Ident);
   way_ = registered_ ? run_.Type : served ? way::kWeb : way::kAutomatic;
   if (way_ != way::kInPerson && !DecisionMatchesAdmission(to_.Ident, document_.Id))

@@ -53,10 +53,11 @@ bool DispatchByPersonalHandover(const Handover& handover) {
       handover.Nonstandard
           ? "Zvolili jste nestandardní způsob vypravení dokumentu. Skutečně si přejete podat žádost o osobní předání dané písemnosti?"
           : "Skutečně si přejete podat žádost o osobní předání dokumentu?";
-  const bool served = IsSpslActive(DefaultIfEmpty(handover.Faculty, CurrentFaculty), true);
+  const OutgoingDocument document = ReadOutgoingDocument(handover.RowId);
+  const bool served =
+      !document.NumberedByRequest && IsSpslActive(DefaultIfEmpty(handover.Faculty, CurrentFaculty), true);
   if (handover.Ask && !AskYesNo(question + (served ? "\r\n\r\nBude požadováno vložení PDF doručenky." : "")))
     return false;
-  const OutgoingDocument document = ReadOutgoingDocument(handover.RowId);
   if (!served) {  // dates that stand there already are evidence
     if (!document.Dispatched && !MayLeave(document.Id)) return false;
     UpdateDelivery(document.Id, R"(

@@ -9,6 +9,7 @@
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/stored_documents.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/import/document_import_dialog.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/documents/window/documents_window.h"
@@ -146,9 +147,10 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
   const bool repeated = IsRepetition(dispatch) || WentOutAgain(id.toInt());
   const std::vector<CancelledDispatch> waiting =
       repeated ? WaitingDispatches(id.toInt()) : std::vector<CancelledDispatch>();
+  const bool inService = ReadOutgoingDocument(id.toInt()).HasServiceNumber();
   CancelDocument(id.toInt());
 
-  if (document["CJ"].IsNull() || !person.ServiceActive()) return;
+  if (!inService || !person.ServiceActive()) return;
   SpslId known = SpslDocumentOf(id.toInt());
   const SpslId registered = known;
   if (!dispatch.isEmpty() && known.Value == DocumentSourceId(id.toInt())) known.Value = dispatch;

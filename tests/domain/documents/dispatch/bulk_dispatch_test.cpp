@@ -163,6 +163,15 @@ TEST_CASE(
   office.Click(TMenuActions::HromadneDoruceni, "ROZUP");
   INFO(said.Take());
   CHECK(office.Ways() == "1||P|P|sent 2||S|S|sent 4|||S|sent");
+
+  // Neither its deletion nor its handover asks the service, which does not know it.
+  for (const int id : { 5, 6 }) office.Add(id, "ROZS", 2, "ID_SPREZKUMY = 900 + ID");
+  CHECK(DispatchByPersonalHandover({ 5 }));
+  ShownMessages deletion;
+  bool done = false;
+  CHECK(DeleteUndispatchedOfType("2", "ROZS", &office.List, done));
+  CHECK(deletion.Take() == "");
+  CHECK(office.House.Rows("select ID from DORUCOVANI where ID > 4").join(' ') == "5");
 }
 
 TEST_CASE("two clerks who dispatch the same letters at the same moment send each of them once") {
