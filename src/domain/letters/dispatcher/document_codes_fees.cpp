@@ -99,9 +99,9 @@ static void AskAboutFormerMonths(Letter& letter) {
         on s.SIDENT = t.SIDENT and s.TYPSTIP = t.TYPSTIP and s.CASTKA = t.CASTKA
        and trunc((to_number(s.ROKMES) - 9) / 100) = trunc((to_number(t.ROKMES) - 9) / 100)
       join DORUCOVANI d on d.ID = s.IDROZH
-     where t.STIPID = :ID and d.DATUMODESLANI is not null and )" +
+     where t.STIPID = :ID and s.SIDENT = :STUDY and d.DATUMODESLANI is not null and )" +
                                NotCancelled("d"),
-                           { { "ID", letter.RecordId } })
+                           { { "ID", letter.RecordId }, { "STUDY", letter.Ident } })
                          .toDate();
   if (sent.isNull()) return;
   std::optional<bool>& again = letter.Run.DecidesAgain;
