@@ -19,7 +19,8 @@ bool TFPopEditVQ::IsOtherKind() { return IsOneOf(Type(), "XUW") && !IsXSAMO(); }
 // for the one to come.
 QDate TFPopEditVQ::ValidityDate(bool start, const QDate& proposed) {
   const bool ofStudy = Type().startsWith('X') && !WorksOnApplications();
-  const QDate day = ofStudy ? Fee("VZNIK").AsDay().addMonths(-6) : proposed;
+  const QDate from = start ? QDate() : Fee("PLATNOSTOD").AsDay();  // what begins in autumn ends with that academic year
+  const QDate day = ofStudy ? (from.month() > 6 ? from : Fee("VZNIK").AsDay()).addMonths(-6) : proposed;
   const int year = Fee("ROKPOPCENY").Text().toInt() ?: Fee("ROK").Text().toInt() ?: day.year();
   PriceQuery query = PriceQueryOf(payer_, QString::number(year), Type());
   query.Faculty = Fee("FAKULTA").IsNull() ? CurrentFaculty : Fee("FAKULTA").Text();

@@ -64,6 +64,11 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
   CHECK(january.QPop["PLATNOSTOD"].AsDay() == QDate(2026, 10, 1));
   CHECK(january.QPop["PLATNOSTDO"].AsDay() == QDate(2027, 9, 30));
   CHECK(january.QPop["SP1SPLATNOSTR"].AsDay() == QDate(2027, 1, 26));
+  january.QPop["PLATNOSTOD"].Set(QDate(2025, 10, 1));
+  january.QPop["PLATNOSTDO"].Clear();
+  january.bDopoctiDo.Click();
+  CHECK(january.QPop["PLATNOSTDO"].AsDay() == QDate(2026, 9, 30));
+
   house.SetNow("2027-09-13 10:00:00");  // the faculty has not advanced yet
   Client september({ .Payer = 1, .Editable = true });
   september.QPop["TYP"].Set("XSAMO");
