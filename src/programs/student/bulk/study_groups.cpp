@@ -51,7 +51,8 @@ bool TFKruh::CheckEntries() {
 
 // A group may have been granted to one student. A run that goes on where the last one stopped does not ask again.
 void TFKruh::AskWhoKeepsHis() {
-  if (std::exchange(asked_, Column()) == Column() && RGod.ItemIndex() > 0) return;
+  const QString asked = Column() + FStudent->ListSql();  // another list is asked about anew
+  if (std::exchange(asked_, asked) == asked && RGod.ItemIndex() > 0) return;
   kept_.clear();
   ReadListed("select SIDENT from STUDIUM where SIDENT in (%1) and nvl(SSTAV, '-') not in ('A', 'Z') and " + Column() +
                  " is not null and " + (ForNextYear() ? "SNSTAV" : "SSTAV") + " is not null",

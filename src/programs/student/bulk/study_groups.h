@@ -31,6 +31,6 @@ struct TFKruh : BatchDialog {
   } group_;  // the one that is being filled; its number stands in Ekruh
   QDateTime started_;
   std::optional<ListedValues> before_;
-  QString asked_;       // the column
+  QString asked_;       // the column and the list
   std::set<int> kept_;  // studies that keep their group
 };

@@ -82,13 +82,17 @@ static void UpdateScholarshipPayout() {
        and SIDENT in ()" + ListedStudiesSql() +
                             ") and " + kMonthStillOpen;
   // Among them are those whose payout the office has stopped, or allowed, one by one.
-  const auto count = [&](const QString& stopped) {
-    return Value("select count(*) from STIP" + differing + " and nvl(VYPLATIT, 'A') " + stopped + " 'N'").toInt();
+  const auto count = [&](const QString& payout) {  // an empty one is paid
+    return Value(
+               "select count(*) from STIP" + differing +
+                   " and nvl(VYPLATIT, 'A') <> :PAYOUT and TYPSTIP in (select KOD from TSTIP where VYPLATIT = :PAYOUT)",
+               { { "PAYOUT", payout } })
+        .toInt();
   };
   const QString question =
       "Aktualizace vyplácení stipendií podle číselníku typů stipendií\r\nNově se vyplatí: %1\r\nNově se nevyplatí: "
       "%2\r\nSouhlasíte";
-  if (!AskYesNo(question.arg(count("=")).arg(count("<>")), true)) return;
+  if (!AskYesNo(question.arg(count("A")).arg(count("N")), true)) return;
   const QString sql =
       "update STIP set VYPLATIT = (select t.VYPLATIT from TSTIP t where t.KOD = STIP.TYPSTIP), KDO = :WHO, KDY = sysdate";
   const int changed = Change(sql + differing, { { "WHO", CurrentLogin } }, "Aktualizace vyplácení.");
