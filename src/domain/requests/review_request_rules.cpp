@@ -74,6 +74,13 @@ static void RefuseTransferredSubjects(int request) {
     throw Error("Žádost nelze smazat.\r\nZe žádosti byly již přeneseny předměty do zkouškových záznamů.");
 }
 
+// Else the letter on the scholarship would be that of somebody who has asked for none.
+static void RefuseDecidedScholarship(int request) {
+  if (!Value("select max(ID) from DP_ROZHODNUTI where ID_ZADOSTI = :ID", { { "ID", request } }).isNull())
+    throw Error(
+        "Žádost nelze smazat.\r\nJe podle ní rozhodnuto o doktorském stipendiu, nejprve smažte toto rozhodnutí.");
+}
+
 static bool WasReviewDecisionSent(int request) {
   return Value("select count(*) from DORUCOVANI d where ID_SPREZKUMY = :ID and DATUMODESLANI is not null and " +
                    NotCancelled("d"),
@@ -105,6 +112,7 @@ void DeleteRequest(Dataset& request, const QString& personName) {
   RefuseOtherState(request);
   if (WasReviewDecisionSent(key)) throw Error("Žádost nelze smazat.\r\nRozhodnutí o ní už bylo odesláno.");
   RefuseTransferredSubjects(key);
+  RefuseDecidedScholarship(key);
   ReturnToFilingOffice(request, personName);
 
   DbTransaction together;

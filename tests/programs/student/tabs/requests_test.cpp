@@ -132,7 +132,7 @@ TEST_CASE("requests: saving a new web request receives it and tells the student 
   CHECK(tab.House.Value(mails).toInt() == before + 1);
 }
 
-TEST_CASE("requests: one is deleted with its steps, unless its subjects have become examinations") {
+TEST_CASE("requests: one is deleted with its steps, unless something rests on it") {
   RequestsOfStudy tab(Request(60, 901, "I", "2") + ";insert into SPREZPRUCHOD (IDSPREZ, KROK) values (60, 1)" +
                       ";insert into SPREZPRUCHOD (IDSPREZ, KROK) values (50, 1)" +
                       ";insert into XPOVINN (SIDENT, ID_ZADOSTI, XPOVINN) values (901, 60, 'X00000001')");
@@ -148,7 +148,13 @@ TEST_CASE("requests: one is deleted with its steps, unless its subjects have bec
         "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, STORNO, DATUMODESLANI) values (70, 901, 'ROZUP', 60, 'N', sysdate)");
     editor.Click("btnSmazat");
     CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Rozhodnutí o ní už bylo odesláno"));
-    tab.House.Run("delete from DORUCOVANI where ID = 70");
+    tab.House.Run(
+        "delete from DORUCOVANI where ID = 70;"
+        "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI) values (71, 901, 60);"
+        "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI) values (72, 901, null)");
+    editor.Click("btnSmazat");
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("rozhodnuto o doktorském stipendiu"));
+    tab.House.Run("delete from DP_ROZHODNUTI where ID = 71");
     editor.Click("btnSmazat");
     editor.Click("bZmiz");
   };
