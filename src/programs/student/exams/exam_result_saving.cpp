@@ -231,6 +231,18 @@ static void FollowStudy(Dataset& row) {
   for (const Field* field : study.Fields()) row[field->Name].Set(field->Value());
 }
 
+// In January the former year is easily typed. Examinations before the autumn may belong to the academic year already.
+static QString DateBeforeEnrolment(Dataset& row) {
+  const QDate first(row["ZSKR"].Text().toInt(), 7, 1);
+  for (const QString part : { "ZZDATUM", "ZKDATUM" }) {
+    for (int n = 1; first.isValid() && n <= kMostAttempts; ++n) {
+      const Field& date = row[part + QString::number(n)];
+      if (date.Changed() && !date.IsNull() && date.AsDay() < first) return date.Name;
+    }
+  }
+  return {};
+}
+
 ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   FollowStudy(row);
   const QString question =
@@ -238,6 +250,10 @@ ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   if (save.LeavesTimetable && !AskIcon(question.arg(row["ZSKR"].Text(), row["ZSEM"].Text()))) return {};
   const QString exam = row["ZSKR"].Text() + "/" + row["ZSEM"].Text() + " " + row["ZPOVINN"].Text();
   if (!ConfirmChangeAfterEnd(row["SSTAV"].Text(), exam, "Opravdu chcete změnit výsledek zkoušky")) return {};
+  const QString early = DateBeforeEnrolment(row),
+                before = "%1: %2 je dřív, než byl předmět zapsán (%3).\r\nJe to datum správně";
+  if (!early.isEmpty() && !AskYesNo(before.arg(DescribeExamColumn(early), row[early].Text(), exam), true))
+    return { .FaultyField = early };
   Dataset::KeptEdit typed(row);
   RowSave saving(row, save);
   ResultSaved outcome;

@@ -78,6 +78,27 @@ TEST_CASE("grid of results: a refused row stays as typed, and nothing of it is s
   }
 }
 
+TEST_CASE("grid of results: a day of the former year, as one types it in January, is asked about") {
+  for (const bool meant : { false, true }) {
+    ExamsWindow tab(Enrolled("A B"), { meant ? "Ano" : "Ne" });
+    tab.House.SetNow("2027-01-20 10:00:00");
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      grid.Form.qZk.First();
+      grid.Enter("ZKVYSL", "1");
+      grid.Enter("ZKDATUM1", "18.1.2026");
+      grid.Leave();
+      CHECK(grid.Form.qZk.Editing() != meant);
+      if (!meant) grid.Enter("ZKDATUM1", "18.1.2027");
+      if (!meant) grid.Leave();
+      window.Click("BZmiz");
+    };
+    const QString told = QString::fromStdString(tab.Click(tab->MZkVyplnovani));
+    CHECK_MESSAGE(told.count("18.01.2026 je dřív, než byl předmět zapsán (2026/1 A)") == 1, told);
+    CHECK(tab.Stored("ZVYSL, to_char(ZDATUM, 'DD.MM.YYYY')") == (meant ? "1|18.01.2026 -|" : "1|18.01.2027 -|"));
+  }
+}
+
 TEST_CASE("grid of results: points are stored with the day of their attempt only") {
   ExamsWindow tab(Enrolled("A B"));
   SettingsForTests().PointsGradingInstallations = { "*" + InstallationCode + "*" };
