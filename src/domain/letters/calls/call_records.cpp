@@ -134,7 +134,9 @@ QString WhyNotCalledNow(const StudentCall& call) {
 }
 
 QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
-  QDate since;  // when the enrolment that he has missed began
+  constexpr int kMonthsOfProcedure = 2;  // from the call to comment to the decision
+  QDate since;                           // when that began, or the enrolment that he has missed
+  if (kind == "VYZVY") since = Clock().date().addMonths(-kMonthsOfProcedure);
   if (kind == "VYZVYP") since = student.Row["SDSTAV"].AsDay();
   if (kind == "VYZVYZ") {
     since = Value("select max(OD) from HAR where ENUM = 'TZAPIS' and FAK = :FACULTY and OD <= sysdate",
@@ -148,7 +150,7 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
           from STUD2VYZVA v
          where v.SVSIDENT = :STUDY and v.SVKOD = :KIND and nvl(v.SVSTAV, '-') <> 'S'
            and (v.SVDT >= :SINCE
-                or :SINCE is null and nvl(v.SVSTAV, '-') <> 'O'
+                or (:SINCE is null or :KIND = 'VYZVY') and nvl(v.SVSTAV, '-') <> 'O'
                    and not exists (select 1 from DORUCOVANI d
                                     where d.SIDENT = v.SVSIDENT and d.TYPSOUBORU = v.SVKOD and d.POZNAMKA = to_char(v.SVID)
                                       and d.DATUMODESLANI is not null)))",

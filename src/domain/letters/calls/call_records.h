@@ -26,7 +26,8 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk);
 // A call to enrol tells of a term that was missed, and names another. Why that is not true today: the first is yet to
 // come, or the other is over.
 QString WhyNotCalledNow(const StudentCall& call);
-// In bulk nobody gets a new call to the enrolment to which he has been called, or while his call waits to be sent.
+// In bulk nobody gets a new call to the enrolment to which he has been called, nor in the procedure in which he has
+// been called to comment, or while that call waits to be sent.
 QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
 
 // In the procedure that may end his study now. What was sent more than a year ago belongs to one that is over.

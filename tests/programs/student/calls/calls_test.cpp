@@ -156,6 +156,8 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
   office.Hand("frmTiskVyzvy", kComment + "chkHromadne|btnPDF");
   CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: má už výzvu"));  // which waits for its dispatch
   office.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: má už výzvu"));  // a run for latecomers
+  office.Run("update STUD2VYZVA set SVDT = add_months(sysdate, -6)");        // another procedure
   CHECK(office.Menu("NEW_VYZVY").endsWith("Hromadná akce generování PDF ukončena"));
   CHECK(office.Rows("select SIDENT from DORUCOVANI where SPSLSEND = 'A' and CJ like '%/%' order by 1").join(' ') ==
         "901 902");
