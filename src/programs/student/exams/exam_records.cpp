@@ -94,6 +94,13 @@ static QString YearOfStudyOf(const ExamEnrolment& enrolment, const EnrolmentLine
   return given.isEmpty() || given == "0" ? "?" : given;
 }
 
+// Who has failed a subject whose requisites were waived for him does not need them when he enrols it again.
+static bool WereRequisitesWaived(int study, const QString& subject) {
+  return !Value("select min(1) from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZUZNANEREQ = 'T'",
+                { { "STUDY", study }, { "SUBJECT", subject } })
+              .isNull();
+}
+
 QVariantMap NewExamColumns(const ExamEnrolment& enrolment, const EnrolmentLine& line, int part) {
   const CatalogueSubject& subject = line.Subject;
   const bool first = part == 1;
@@ -101,7 +108,8 @@ QVariantMap NewExamColumns(const ExamEnrolment& enrolment, const EnrolmentLine& 
   const QString year = QString::number(enrolment.Year + (!first && line.Semester != 1));
   const QString yearOfStudy = YearOfStudyOf(enrolment, line);
   const auto unexamined = [&](int which) { return GetCharAt(subject.Type, which) == '-'; };
-  const bool waived = first && !PrerequisitesApply({ enrolment.Study, subject.Code, enrolment.Year, line.Semester });
+  const bool waived = first && (!PrerequisitesApply({ enrolment.Study, subject.Code, enrolment.Year, line.Semester }) ||
+                                WereRequisitesWaived(enrolment.Study, subject.Code));
   QVariantMap columns{
     { "ZIDENT", enrolment.Study },
     { "ZPOVINN", subject.Code },

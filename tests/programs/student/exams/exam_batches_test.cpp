@@ -128,14 +128,17 @@ TEST_CASE("generation of examinations: a failed subject is enrolled in its own s
   CHECK(batch.Stored("ZPOVINN, ZSEM, ZROC", 1) == "A|1|2");
 }
 
-TEST_CASE("generation of examinations: a failed difference examination has no credits in the new year either") {
+TEST_CASE(
+    "generation of examinations: in the new year a difference examination has no credits, and waived requisites stay so") {
   for (const GenerationMode mode : { UnfulfilledWithResults, UnfulfilledWithoutResults, WebEnrolment }) {
     CAPTURE(int(mode));
-    Generation batch(Failed("B") + Failed("C", { { "ZSIGN", "R" }, { "ZBODY", "0" }, { "ZBODYCELK", "0" } }) +
+    Generation batch(Failed("B", { { "ZUZNANEREQ", "T" } }) +
+                     Failed("C", { { "ZSIGN", "R" }, { "ZBODY", "0" }, { "ZBODYCELK", "0" } }) +
                      "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE)"
                      " select 2, POVINN, '2026', '1', '1' from POVINN where POVINN in ('B', 'C');");
     batch.Run(mode);
-    CHECK(batch.Stored("ZPOVINN, ZSKR, ZSIGN, ZBODYCELK") == "B|2025||5 B|2026||5 C|2025|R|0 C|2026|R|0");
+    CHECK(batch.Stored("ZPOVINN, ZSKR, ZSIGN, ZBODYCELK, ZUZNANEREQ") ==
+          "B|2025||5|T B|2026||5|T C|2025|R|0| C|2026|R|0|");
   }
 }
 
