@@ -32,6 +32,27 @@ QString StageBefore(const QString& semester) {
          when nvl(SETAPA, '0') = '0' then 20 end)")
       .arg(first, year, QString::number(year.toInt() + 1), kCounts);
 }
+// A year of study that was put right by hand, and the stage forgotten, would be lost unnoticed.
+bool MayReplaceYears(const QString& faculty, const QString& newStage) {
+  constexpr int kShown = 20;
+  QStringList changed;
+  for (Dataset& study : Rows("select SIDENT, SPRIJMENI, SJMENO, SROC, " + YearOfStage(newStage) +
+                                 " FOLLOWING from STUD where " + kRunning +
+                                 " and SSTAV <> 'O' and (SDRUH in ('B', 'N') or SOBOR in ('CZV1', 'CZV7'))"
+                                 " and SROC not in (" +
+                                 YearOfStage(kStage) + ", " + YearOfStage(newStage) + ") order by SPRIJMENI, SJMENO",
+                             { { "FACULTY", faculty } }, "Nepodařilo se zjistit, komu se změní ročník.")) {
+    const auto text = [&](const char* column) { return study[column].Text(); };
+    changed << QString("%1 %2 %3: %4. -> %5.")
+                   .arg(text("SIDENT"), text("SPRIJMENI"), text("SJMENO"), text("SROC"), text("FOLLOWING"));
+  }
+  const qsizetype more = changed.size() - kShown;
+  if (more > 0) changed = changed.mid(0, kShown) << QString("a další (%1)").arg(more);
+  return changed.isEmpty() || AskYesNo("Ročník neodpovídá etapě studia a podle ní se změní:\r\n" +
+                                           changed.join("\r\n") + "\r\nOpravdu chcete pokračovat",
+                                       true);
+}
+
 QString Shown(const QString& semester) {
   return semester.isEmpty() ? QString() : semester.left(4) + " / " + semester.mid(4);
 }
@@ -81,6 +102,7 @@ void TFHromPovySem::LoadPromotionState() {
 }
 
 void TFHromPovySem::bEtapaClick(TComponent*) {
+  if (!MayReplaceYears(faculty_, kStage + " + 1")) return;
   {
     const Hourglass busy;
     DbTransaction together;
@@ -103,6 +125,7 @@ void TFHromPovySem::bEtapaClick(TComponent*) {
 }
 
 void TFHromPovySem::bRocnikClick(TComponent*) {
+  if (!MayReplaceYears(CurrentFaculty, kStage)) return;
   Change(
       "update STUDIUM set SROC = " + YearOfStage(kStage) + " where " + kRunning +
           " and SSTAV <> 'O' and (SDRUH in ('B', 'N') or SOBOR in ('CZV1', 'CZV7')) and SETAPA is not null and Nvl(SROC, '0') <> " +

@@ -120,6 +120,17 @@ TEST_CASE("semesters are promoted once, near the beginning of the next one") {
   CHECK(window.Studies("SETAPA, SROC") == "24|2 25|3 32|3 2C|2 22|2 22|1 24|2 21|1 22|1");
 }
 
+TEST_CASE("promotion: a year of study that was put right without its stage is not replaced unasked") {
+  BatchWindow window("; update STUDIUM set SETAPA = '21', SROC = 2; update PARAMS set PAPOVYSETAPA = '20261'", { "Ne" },
+                     "2027-02-01 10:00:00");
+  for (const char* button : { "bRocnik", "bEtapa" }) {
+    const InWindow dialog("FHromPovySem", [&](TForm& form) { Click(form, button); });
+    CHECK_SAYS(window.Run(window->MPovyseniSem), "2. -> 1.");
+  }
+  CHECK(window.Studies("SETAPA, SROC") == "21|2 21|2");
+  CHECK(window.House.Value("select max(PAPOVYSETAPA) from PARAMS") == "20261");
+}
+
 TEST_CASE("stages follow the final examination of the first cycle, and a study without one waits for its semester") {
   BatchWindow window(AlsoStudy(903, "SETAPA = 'U1', SOBOR = 'BINF  MAT'") + R"(;
     insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSPLSEM) values (902, 'PBINF  900', 1, 1, 'S'))");
