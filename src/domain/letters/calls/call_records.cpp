@@ -119,6 +119,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
     const QDate until = student.Row["SDOSTAV"].AsDay();
     return bulk && until > EnrollingUntil(student.Row) ? "studium je přerušeno do " + DateToText(until) : QString();
   }
+  if (kind == "VYZVY") return bulk ? WhyEvaluateAgain(student.Ident) : QString();
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
   return bulk && HasEnrolled(student.Row) ? "je zapsán/a" : "";
@@ -160,6 +161,23 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
 }
 
 bool WasCalledToComment(int study) { return HasDispatchedDocument("VYZVY", study, Clock().date().addYears(-1)); }
+
+QString WhyEvaluateAgain(const QString& study) {
+  constexpr int kMonths = 3;  // an older one belongs to a procedure that is over
+  QueryRows passed = Rows(R"(
+      select max(JUDGED) JUDGED, min(ZPOVINN) SUBJECT
+        from (select SDSPLNIL1 JUDGED from STUDIUM where SIDENT = :STUDY and SSPLNIL1 = 'N'
+              union all
+              select SDSPLNIL2 from STUDIUM where SIDENT = :STUDY and SSPLNIL2 = 'N')
+        join ZKOUS on ZIDENT = :STUDY and trunc(ZDT) > JUDGED and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-')
+       where JUDGED >= :SINCE)",
+                          { { "STUDY", study.toInt() }, { "SINCE", Clock().date().addMonths(-kMonths) } },
+                          "Nepodařilo se zjistit, zda plnění ještě platí");
+  const QString subject = passed["SUBJECT"].Text();
+  return subject.isEmpty() ? QString()
+                           : "po vyhodnocení plnění dne " + DateToText(passed["JUDGED"].AsDay()) +
+                                 " je splněn předmět " + subject + ", vyhodnoťte plnění znovu";
+}
 
 bool MayMakeCallsFor(const Dataset& list) {
   constexpr int kMany = 500;

@@ -33,6 +33,10 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
 // In the procedure that may end his study now. What was sent more than a year ago belongs to one that is over.
 bool WasCalledToComment(int study);
 
+// Lists of whom to end are made by the stored fulfilment. Why it has to be evaluated again first: a subject was passed
+// after it had said that he fails. "" = it holds.
+QString WhyEvaluateAgain(const QString& study);
+
 bool MayMakeCallsFor(const Dataset& list);  // asks when it is long
 // Goes through the list in the progress window, outside any transaction, and returns to its row. The result has a line
 // for each student whose step threw, and ends with a note when the walk did not reach the end.

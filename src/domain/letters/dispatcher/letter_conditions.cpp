@@ -325,6 +325,11 @@ void HasBeenCalled(const Letter& letter) {
                  last["KNOWN"].IsNull() ? "výzva ještě není doručená a lhůta z ní" : "lhůta z výzvy");
 }
 
+void IsStillToBeEnded(const Letter& letter) {
+  const QString why = WhyEvaluateAgain(letter.Ident);
+  Refuse(!why.isEmpty(), why);
+}
+
 // Whoever has left may want his contract again, but no run for a list makes it for him.
 void MayStillStudy(const Letter& letter) {
   if (letter.Options.Bulk) StudyHasNotEnded(letter);
@@ -398,7 +403,7 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     { "NEZP02", { HasLeft } },
     { "PREK01", { HasLeft, PeriodHasElapsed } },
     { "SDELZS", { HasDeclaredToLeave } },
-    { "ROZUKS", { StudyHasNotEnded, HasBeenCalled } },
+    { "ROZUKS", { StudyHasNotEnded, HasBeenCalled, IsStillToBeEnded } },
     { "POZVPROM", { IsInvitedToGraduation } },
     // answers to students
     { "ROZS", answersStudent },

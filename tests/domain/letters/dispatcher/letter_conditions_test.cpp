@@ -97,7 +97,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       "ROZUKS",
       "",
       false,
-      Student("SSTAV = 'S'") +
+      Student("SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = sysdate") +
           "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (900, 1, 'VYZVY', 10);"
           "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMVYPRAVENI, DATUMDORUCENI)"
           " values (1, 'VYZVY', '900', sysdate - 14, sysdate - 13);",
@@ -105,6 +105,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
         { "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (901, 1, 'VYZVY', 10);"
           "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (1, 'VYZVY', '901', sysdate - 2);",
           "výzva ještě není doručená a lhůta z ní ještě běží, do 29.12.2026" },
+        { Student("SDSPLNIL1 = sysdate - 9") + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate - 2;",
+          "vyhodnoťte plnění znovu" },
         { "update STUD2VYZVA set SVSTAV = 'S';", "nemá vypravenou výzvu" } } },
     { 'S',
       "NEZP02",
