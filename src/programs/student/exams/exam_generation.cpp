@@ -286,7 +286,7 @@ void ExamGeneration::CountRows() {
   }
 }
 
-GeneratedExams ExamGeneration::WritePreEnrolment() {
+GeneratedExams ExamGeneration::WritePreEnrolment(const EnrolmentLines& rows) {
   const QString insert = R"(
     insert into PZAPIS (PZSIDENT, PZSKR, PZSEMZAC, PZPOVINN, PZVERSE, PZKOMENTAR, PZKDO, PZDT)
     select :STUDY, :SKR, :SEM, :SUBJECT, '1', 'G', :LOGIN, :STAMP from DUAL
@@ -298,7 +298,7 @@ GeneratedExams ExamGeneration::WritePreEnrolment() {
   GeneratedExams result;
   DbTransaction together;
   Change("lock table PZAPIS in share row exclusive mode");
-  for (const EnrolmentLine& row : rows_) {
+  for (const EnrolmentLine& row : rows) {
     const QString semester = QString::number(row.Semester);
     const QVariantMap values{ { "STUDY", Of("SIDENT").toInt() }, { "SKR", year },           { "SEM", semester },
                               { "SUBJECT", row.Subject.Code },   { "LOGIN", CurrentLogin }, { "STAMP", stamp_ } };
@@ -312,9 +312,30 @@ GeneratedExams ExamGeneration::WritePreEnrolment() {
   return result;
 }
 
+// From the first lessons of the summer semester to the last, also by an interruption that is only planned.
+bool ExamGeneration::IsAwayInSummer() const {
+  const QDate begins(options_.Year + 1, 3, 31), ends(options_.Year + 1, 6, 30);
+  const auto away = [&](const char* state, const char* since, const char* until) {
+    return Of(state) == "P" && (*study_)[since].AsDay() <= begins && (*study_)[until].AsDay() >= ends;
+  };
+  return away("SSTAV", "SDSTAV", "SDOSTAV") || away("SNSTAV", "SDNSTAV", "SDONSTAV");
+}
+
+// The next study may share the rows.
+EnrolmentLines ExamGeneration::RowsToTake() {
+  EnrolmentLines rows = rows_;
+  if (!IsAwayInSummer()) return rows;
+  const QString left = Remove(rows, [](const EnrolmentLine& row) { return row.Semester == 2; });
+  if (left.isEmpty()) return rows;
+  Heading();
+  Report("vyřazeno: v letním semestru má přerušené studium", left);
+  return rows;
+}
+
 void ExamGeneration::Write(const QString& yearOfStudy) {
   if (Is({ BlocksOnlyChecked })) return CountRows();
-  if (rows_.empty()) return Report("není co generovat", studyText_, Blocking);
+  const EnrolmentLines rows = RowsToTake();
+  if (rows.empty()) return Report("není co generovat", studyText_, Blocking);
   const bool ofBlocks = Is({ Blocks, BlocksShown });
   const GeneratedStudy study{ .Enrolment = { .Study = Of("SIDENT").toInt(),
                                              .Year = options_.Year,
@@ -326,7 +347,7 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
                               .AnyYearCorequisite = ofBlocks && AtInstallation(Settings().InstallationB),
                               .Stamp = stamp_ };
   const GeneratedExams written =
-      Is({ BlocksIntoPreEnrolment }) ? WritePreEnrolment() : GenerateExamRecords(study, rows_);
+      Is({ BlocksIntoPreEnrolment }) ? WritePreEnrolment(rows) : GenerateExamRecords(study, rows);
   outcome_.Counts = written.Written;
   outcome_.Interrupt = written.Failed;
   outcome_.WantsTimetable = ofBlocks && written.Written.Winter + written.Written.Summer > 0 &&

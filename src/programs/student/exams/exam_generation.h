@@ -72,7 +72,9 @@ class ExamGeneration {
   bool PrepareRowsForStudent(const QStringList& selection, bool usualSemester, bool withHeading);
   void Write(const QString& yearOfStudy);
   void CountRows();
-  GeneratedExams WritePreEnrolment();
+  bool IsAwayInSummer() const;
+  EnrolmentLines RowsToTake();
+  GeneratedExams WritePreEnrolment(const EnrolmentLines& rows);
 
   const GenerationOptions options_;
   QStringList& errors_;
