@@ -123,11 +123,12 @@ static void MHromSnaDClick(TComponent*) {
   const QString living =
       "select count(*) from STUDIUM where SIDENT in (%1) and SOIDENT not in (select OIDENT from OSOBA where OZEMREL = 'A')";
   const int count = CountListed(living + " and SSTAV in ('S', 'O', 'R', 'V')");
-  const int abroad = CountListed(living + " and SSTAV = 'V'");
+  const int abroad = CountListed(living + " and SSTAV = 'V'"), divided = CountListed(living + " and SSTAV = 'R'");
   const QString question =
       "U %1 studentů ve filtru bude změněn aktuální studijní stav na D.%2 Souhlasíte s touto změnou";
-  const QString stays =
+  QString stays =
       abroad > 0 ? QString("\r\nZ toho %1 je na stáži v zahraničí, která tím skončí.\r\n").arg(abroad) : QString();
+  if (divided > 0) stays += QString("\r\nZ toho %1 má rozložený ročník, který tím skončí.\r\n").arg(divided);
   std::optional<QDateTime> since;
   if (count > 0 && AskYesNo(question.arg(count).arg(stays), true))
     since =

@@ -231,9 +231,8 @@ static void FollowStudy(Dataset& row) {
   for (const Field* field : study.Fields()) row[field->Name].Set(field->Value());
 }
 
-// In January the former year is easily typed. Examinations before the autumn may belong to the academic year already.
 static QString DateBeforeEnrolment(Dataset& row) {
-  const QDate first(row["ZSKR"].Text().toInt(), 7, 1);
+  const QDate first = FirstDayOfResults(row["ZSKR"].Text());
   for (const QString part : { "ZZDATUM", "ZKDATUM" }) {
     for (int n = 1; first.isValid() && n <= kMostAttempts; ++n) {
       const Field& date = row[part + QString::number(n)];

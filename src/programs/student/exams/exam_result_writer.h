@@ -14,5 +14,9 @@ struct WrittenExam {
 // the attempts 4 and 5 stay as they are stored. Inside a transaction `errors` must take the text of a failed call.
 WrittenExam ZavolejZapisVysledek(Dataset& exam, bool wholeExam, QStringList* errors = nullptr);
 
+// Examinations before the autumn may belong to the academic year of an enrolment already. An earlier day is mistyped,
+// as the former year is in January, or comes with a recognised result.
+inline QDate FirstDayOfResults(const QString& academicYear) { return QDate(academicYear.toInt(), 7, 1); }
+
 // The last day for results while many of one study are written; null = asked each time.
 inline QDate CachedMaxStudyDate;

@@ -159,7 +159,8 @@ static QSet<int> ListedStudies() {
 static bool IsUsable(const InputLine& line, Dataset& exam) {
   const QString kinds = exam["ZTYP"].Text();
   const auto isLetter = [&](int field) { return line.At(field).size() < 2; };
-  return YyyymmddToDate(line.At(Date)).value_or(QDate()).isValid() &&
+  const QDate date = YyyymmddToDate(line.At(Date)).value_or(QDate());
+  return date.isValid() && (date >= FirstDayOfResults(exam["ZSKR"].Text()) || line.At(Fulfilment) == "U") &&
          (line.At(Kind) == kinds || line.At(Kind) == kinds.mid(exam["ZNSEM"].AsInt() - 1, 1)) && isLetter(ExamResult) &&
          isLetter(CreditResult) && isLetter(Fulfilment);
 }

@@ -11,7 +11,7 @@
 #include "shell/progress_window.h"
 
 TEST_CASE("state D: listed students get it with their history, until one fails the checks") {
-  BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") + AlsoStudy(904, "SFINANCE = null") + AlsoStudy(905) +
+  BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") + AlsoStudy(904, "SFINANCE = null") + AlsoStudy(905, "SSTAV = 'R'") +
                      "; update STUDIUM set SDOSTAV = date '2027-01-31' where SSTAV = 'S'" +
                      "; insert into OSOBA (OIDENT, OPRIJMENI, OZEMREL) values (918, 'Mrtvá', 'A')" +
                      AlsoStudy(900, "SOIDENT = 918"));
@@ -19,8 +19,9 @@ TEST_CASE("state D: listed students get it with their history, until one fails t
   window.List("SIDENT <> 902");
   const std::string said = window.Run(window->MHromSnaD);
   CHECK_SAYS(said, "U 3 studentů ve filtru");
+  CHECK_SAYS(said, "1 má rozložený ročník");
   CHECK_SAYS(said, "Změnu studijního stavu nelze dokončit. Stav změněn u 1 studentů.");
-  CHECK(window.Studies("SSTAV") == "S D S A S S");
+  CHECK(window.Studies("SSTAV") == "S D S A S R");
   CHECK(window.History("HIDENT, HPODTYP") == "901|S");
 }
 

@@ -157,6 +157,19 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("generation of examinations: who is away from the summer semester on gets no summer subjects") {
+  for (const QString away : { "SSTAV = 'P', SDSTAV = date '2027-02-13', SDOSTAV = date '2028-02-12'",
+                              "SNSTAV = 'P', SDNSTAV = date '2027-02-13', SDONSTAV = date '2027-09-30'" }) {
+    Generation batch(
+        Failed("A B", { { "ZIDENT", "1" } }) + Failed("A B") +
+        "update ZKOUS set ZSEM = '2' where ZPOVINN = 'B'; update POVINN set VSEMZAC = '3' where POVINN = 'B';" +
+        "update STUDIUM set " + away + " where SIDENT = 1");
+    CHECK(batch.Run(UnfulfilledWithoutResults).contains("v letním semestru má přerušené studium: B"));
+    CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2025 A|2026 B|2025");
+    CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2025 A|2026 B|2025 B|2026");
+  }
+}
+
 TEST_CASE("import of results: a line becomes the next attempt, and what was not used is listed") {
   Generation batch(Enrolled("A", { { "ZKVYSL1", "4" }, { "ZKDATUM1", "01.12.2026" }, { "ZZPOZN1", "ústně" } }) +
                    Enrolled("B C D") + Enrolled("E", { { "ZKVYSL1", "2" }, { "ZKDATUM1", "11.12.2026" } }) +
@@ -166,13 +179,15 @@ TEST_CASE("import of results: a line becomes the next attempt, and what was not 
       "2;2026;;1;B;K;1;;10.12.2026;S;;;;\n"
       "2;2026;;1;C;K;9;;20261210;S;;;;\n"
       "2;2025;;1;D;K;1;;20261210;S;;;;\n"
-      "2;2026;;1;E;K;1;;20261215;S;;;;\n");
+      "2;2026;;1;E;K;1;;20261215;S;;;;\n"
+      "2;2026;;1;D;K;1;;20260115;S;;;;\n");  // a day before the enrolment
   const int listed = batch->QStudVyber.Count();
   const QString errors = batch.Run(ResultsOfFile, file.Path);
   CHECK(batch.Stored("ZVYSL, ZSPLCELK, ZKUCIT2, ZKVYSL1 || ZKVYSL2 || ZZPOZN1") ==
         "1|S|00021|41ústně -|N|| -|N|| -|N|| -|N||2");
   CHECK(batch.Stored("ZVYSL", 1) == "-");
-  for (const char* line : { "B;K;1;;10.12.2026", "2;2025;;1;D", "2;2026;;1;E", "Chyby v zápisu výsledků: 2: " })
+  for (const char* line :
+       { "B;K;1;;10.12.2026", "2;2025;;1;D", "2;2026;;1;D", "2;2026;;1;E", "Chyby v zápisu výsledků: 2: " })
     CHECK_MESSAGE(errors.contains(line), errors);
   CHECK(batch->QStudVyber.Count() == listed);
 }
