@@ -312,9 +312,11 @@ GeneratedExams ExamGeneration::WritePreEnrolment(const EnrolmentLines& rows) {
   return result;
 }
 
-// From the first lessons of the summer semester to the last, also by an interruption that is only planned.
-bool ExamGeneration::IsAwayInSummer() const {
-  const QDate begins(options_.Year + 1, 3, 31), ends(options_.Year + 1, 6, 30);
+// From the first lessons of the semester to the last, also by an interruption that is only planned.
+bool ExamGeneration::IsAwayIn(int semester) const {
+  const int year = options_.Year;
+  const QDate begins = semester == 1 ? QDate(year, 10, 31) : QDate(year + 1, 3, 31);
+  const QDate ends = semester == 1 ? QDate(year + 1, 1, 10) : QDate(year + 1, 6, 30);
   const auto away = [&](const char* state, const char* since, const char* until) {
     return Of(state) == "P" && (*study_)[since].AsDay() <= begins && (*study_)[until].AsDay() >= ends;
   };
@@ -324,11 +326,10 @@ bool ExamGeneration::IsAwayInSummer() const {
 // The next study may share the rows.
 EnrolmentLines ExamGeneration::RowsToTake() {
   EnrolmentLines rows = rows_;
-  if (!IsAwayInSummer()) return rows;
-  const QString left = Remove(rows, [](const EnrolmentLine& row) { return row.Semester == 2; });
+  const QString left = Remove(rows, [this](const EnrolmentLine& row) { return IsAwayIn(row.Semester); });
   if (left.isEmpty()) return rows;
   Heading();
-  Report("vyřazeno: v letním semestru má přerušené studium", left);
+  Report("vyřazeno: předměty semestru, ve kterém má přerušené studium", left);
   return rows;
 }
 

@@ -72,7 +72,7 @@ class ExamGeneration {
   bool PrepareRowsForStudent(const QStringList& selection, bool usualSemester, bool withHeading);
   void Write(const QString& yearOfStudy);
   void CountRows();
-  bool IsAwayInSummer() const;
+  bool IsAwayIn(int semester) const;
   EnrolmentLines RowsToTake();
   GeneratedExams WritePreEnrolment(const EnrolmentLines& rows);
 

@@ -146,7 +146,8 @@ TEST_CASE(
     "generation of examinations: nobody is enrolled who is away the whole year, but who returns in the summer is") {
   for (const bool wholeYear : { true, false }) {
     CAPTURE(wholeYear);
-    Generation batch(Failed("B") + Failed("B", { { "ZIDENT", "1" } }) +
+    Generation batch(Failed("B", { { "ZSEM", "2" } }) + Failed("B", { { "ZSEM", "2" }, { "ZIDENT", "1" } }) +
+                     "update POVINN set VSEMZAC = '3' where POVINN = 'B';" +
                      QString("update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-10-01', SDOSTAV = date '%1'"
                              " where SIDENT = 2")
                          .arg(wholeYear ? "2027-09-30" : "2027-01-31"));
@@ -157,16 +158,23 @@ TEST_CASE(
   }
 }
 
-TEST_CASE("generation of examinations: who is away from the summer semester on gets no summer subjects") {
-  for (const QString away : { "SSTAV = 'P', SDSTAV = date '2027-02-13', SDOSTAV = date '2028-02-12'",
-                              "SNSTAV = 'P', SDNSTAV = date '2027-02-13', SDONSTAV = date '2027-09-30'" }) {
+TEST_CASE("generation of examinations: who is interrupted in one semester gets none of its subjects") {
+  const struct {
+    const char *Away, *Left, *Stored;
+  } cases[] = {
+    { "SSTAV = 'P', SDSTAV = date '2027-02-13', SDOSTAV = date '2028-02-12'", "B", "A|2025 A|2026 B|2025" },
+    { "SNSTAV = 'P', SDNSTAV = date '2027-02-13', SDONSTAV = date '2027-09-30'", "B", "A|2025 A|2026 B|2025" },
+    { "SSTAV = 'P', SDSTAV = date '2026-02-13', SDOSTAV = date '2027-02-12'", "A", "A|2025 B|2025 B|2026" },
+  };
+  for (const auto& one : cases) {
     Generation batch(
         Failed("A B", { { "ZIDENT", "1" } }) + Failed("A B") +
         "update ZKOUS set ZSEM = '2' where ZPOVINN = 'B'; update POVINN set VSEMZAC = '3' where POVINN = 'B';" +
-        "update STUDIUM set " + away + " where SIDENT = 1");
-    CHECK(batch.Run(UnfulfilledWithoutResults).contains("v letním semestru má přerušené studium: B"));
-    CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2025 A|2026 B|2025");
-    CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2025 A|2026 B|2025 B|2026");
+        "update STUDIUM set " + one.Away + " where SIDENT = 1");
+    const QString errors = batch.Run(UnfulfilledWithoutResults);
+    CHECK_MESSAGE(errors.contains(QString("ve kterém má přerušené studium: ") + one.Left), errors);
+    CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == one.Stored);
+    CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2025 A|2026 B|2025 B|2026");  // the next study in the list
   }
 }
 
