@@ -10,6 +10,7 @@
 #include "domain/rules/study_codes.h"
 #include "domain/subjects/subject_picker.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "programs/student/exams/subject_code_dialogs.h"
 #include "programs/student/record/fulfilment_rules.h"
 #include "shell/faculty_parameters.h"
@@ -317,10 +318,11 @@ bool ExamGeneration::IsAwayIn(int semester) const {
   const int year = options_.Year;
   const QDate begins = semester == 1 ? QDate(year, 10, 31) : QDate(year + 1, 3, 31);
   const QDate ends = semester == 1 ? QDate(year + 1, 1, 10) : QDate(year + 1, 6, 30);
-  const auto away = [&](const char* state, const char* since, const char* until) {
-    return Of(state) == "P" && (*study_)[since].AsDay() <= begins && (*study_)[until].AsDay() >= ends;
-  };
-  return away("SSTAV", "SDSTAV", "SDOSTAV") || away("SNSTAV", "SDNSTAV", "SDONSTAV");
+  const auto day = [&](const char* column) { return (*study_)[column].AsDay(); };
+  const QDate next = day("SDNSTAV");  // he may return before his interruption ends
+  const bool returns = next.isValid() && !IsOneOf(Of("SNSTAV"), "PZ") && next < ends;
+  return (Of("SSTAV") == "P" && day("SDSTAV") <= begins && day("SDOSTAV") >= ends && !returns) ||
+         (Of("SNSTAV") == "P" && next <= begins && day("SDONSTAV") >= ends);
 }
 
 // The next study may share the rows.

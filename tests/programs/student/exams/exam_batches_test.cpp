@@ -165,6 +165,8 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
     { "SSTAV = 'P', SDSTAV = date '2027-02-13', SDOSTAV = date '2028-02-12'", "B", "A|2025 A|2026 B|2025" },
     { "SNSTAV = 'P', SDNSTAV = date '2027-02-13', SDONSTAV = date '2027-09-30'", "B", "A|2025 A|2026 B|2025" },
     { "SSTAV = 'P', SDSTAV = date '2026-02-13', SDOSTAV = date '2027-02-12'", "A", "A|2025 B|2025 B|2026" },
+    { "SSTAV = 'P', SDSTAV = date '2026-11-13', SDOSTAV = date '2027-09-30', SNSTAV = 'S', SDNSTAV = date '2027-02-13'",
+      "", "A|2025 A|2026 B|2025 B|2026" },
   };
   for (const auto& one : cases) {
     Generation batch(
@@ -172,7 +174,8 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
         "update ZKOUS set ZSEM = '2' where ZPOVINN = 'B'; update POVINN set VSEMZAC = '3' where POVINN = 'B';" +
         "update STUDIUM set " + one.Away + " where SIDENT = 1");
     const QString errors = batch.Run(UnfulfilledWithoutResults);
-    CHECK_MESSAGE(errors.contains(QString("ve kterém má přerušené studium: ") + one.Left), errors);
+    const QString left = QString("ve kterém má přerušené studium: ") + one.Left;
+    CHECK_MESSAGE(errors.contains(left) == (*one.Left != 0), errors);
     CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == one.Stored);
     CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2025 A|2026 B|2025 B|2026");  // the next study in the list
   }
