@@ -1,4 +1,5 @@
 // The checks behind "&OK" of the thesis editor. The first one that fails leads to its field and ends them.
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -142,13 +143,17 @@ bool TDiplEdit::CheckDefence() {
   const QDate today = Clock().date();
   const QDate defence = Q1Dipl["DDOBHAJOBA"].AsDay();
   const QDate former = Q1Dipl["DDOBHAJOBA"].OldValue().toDate();
-  if (IsType("I") && former.isValid() && former < today && today < defence && defence < former.addMonths(6)) {
-    LeadTo(edDObhajoba);
-    ShowInformation(
-        "Opakování obhajoby disertační práce může být nejdříve za šest měsíců od první neúspěšné obhajoby.");
-    return false;
-  }
-  return true;
+  if (!IsType("I") || !former.isValid() || former >= today || defence <= today || defence >= former.addMonths(6))
+    return true;
+  const QString rule =
+      "Opakování obhajoby disertační práce může být nejdříve za šest měsíců od první neúspěšné obhajoby.";
+  // One that did not take place has no result of its day.
+  const QDate result = Q1Dipl["DDUSPECH"].AsDay();
+  if (Now("DOBHAJOBA") != "N" || (result.isValid() && result < former))
+    return Ask({ edDObhajoba }, rule + "\r\nByla obhajoba dne " + DateToText(former) + " jen odložena");
+  LeadTo(edDObhajoba);
+  ShowInformation(rule);
+  return false;
 }
 
 bool TDiplEdit::CheckOrderOfDates() {

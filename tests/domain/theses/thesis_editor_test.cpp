@@ -184,6 +184,24 @@ TEST_CASE("thesis editor: a thesis is handed in again after a failed defence, no
   }
 }
 
+TEST_CASE("thesis editor: a dissertation's defence that was put off gets a new day, a failed one in half a year") {
+  const struct {
+    const char *Result, *Day;
+    bool Saves;
+  } cases[] = { { "null", "null", true }, { "'N'", "date '2026-05-20'", true }, { "'N'", "date '2026-12-15'", false } };
+  for (const auto& [result, day, saves] : cases) {
+    ThesisHouse house(QString(R"(
+      update DIPL set DTYP = 'I', DDODEVZDANI = date '2026-10-20', DDODEVZDANIELEKTRONICKE = date '2026-10-20',
+                      DDOBHAJOBA = date '2026-12-15', DOBHAJOBA = %1, DDUSPECH = %2 where DID = 801)")
+                          .arg(result, day));
+    ShownMessages said({ "Ano" });
+    TDiplEdit window({ .Thesis = 801 });
+    window.Q1Dipl["DDOBHAJOBA"].Set("14.1.2027 9:00");
+    window.BtnOK.Click();
+    CHECK_MESSAGE(window.Saved == (saves ? 801 : 0), QString(day), ": ", said.Take());
+  }
+}
+
 TEST_CASE("thesis editor: the title of a thesis that was handed in too late can be put right, its days only in time") {
   for (const auto& [column, text, saves] :
        { std::tuple("DPOZNREFER", "výjimka děkana", true), std::tuple("DDODEVZDANI", "2.12.2026", false),
