@@ -44,6 +44,19 @@ bool HasOtherFinalThesis(int study, Dataset& thesis) {
   return others.toInt() > 0;
 }
 
+void TakePassedDefence(int study, Dataset& thesis) {
+  if (!IsOneOf(thesis["DTYP"].Text(), "BDGIZ") || HasOtherFinalThesis(study, thesis)) return;
+  const QDate day = Value(R"(
+      select max(ZDATUM) from ZKOUS
+       where ZIDENT = :ID and ZTYP in ('D', 'I') and ZSPLSEM = 'S'
+         and ZIDENT not in (select DIDENT from DIPL where DIDENT = :ID and DOBHAJOBA = 'O'))",
+                          { { "ID", study } }, "Nepodařilo se zjistit výsledek obhajoby.")
+                        .toDate();
+  if (!day.isValid()) return;
+  Change("update DIPL set DOBHAJOBA = 'O', DDUSPECH = :DAY where DID = :DID and DOBHAJOBA is null",
+         { { "DAY", day }, { "DID", thesis["DID"].Value() } }, "Nepodařilo se zapsat výsledek obhajoby k práci.");
+}
+
 bool HasLeft(int study) {
   return Value("select SSTAV from STUDIUM where SIDENT = :ID", { { "ID", study } }).toString() == "Z";
 }

@@ -92,6 +92,7 @@ void ChangeThesisState(Dataset& thesis, Dataset&) {
   UpdateAsShown(thesis, changes, values, "Změna potvrzení studentské práce se nezdařila");
   if (wanted != kConfirmed) DeleteThesisAssignmentPdf(key);
   StoreDiplomaField(student, *field);
+  if (wanted > before) TakePassedDefence(student, thesis);
   together.Commit();
 }
 

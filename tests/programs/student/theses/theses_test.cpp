@@ -120,6 +120,25 @@ TEST_CASE("theses: the state moves with its dates, and the assignment's file goe
   CHECK(house.Rows("select HIDENT, HPODTYP, HPOZN from HIST where HTYP = 'R'") == QStringList{ "901|B|Grafy" });
 }
 
+TEST_CASE("theses: one that is assigned or confirmed only after its defence was passed is a defended one") {
+  for (const bool passed : { true, false }) {
+    ThesisHouse house(QString(R"(
+      delete from ZKOUS;
+      insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZTYP, ZVYSL, ZSPLSEM, ZDATUM)
+        select SIDENT, '00001', '1', 'D', '%1', '%2', date '2026-12-01' from STUDIUM where SIDENT in (901, 902);
+      update DIPL set DZAMEK = null where DID = 801)")
+                          .arg(passed ? "1" : "4", passed ? "S" : "N"));
+    RunningWindow window({ "Práce potvrzena (stud. oddělením)" });
+    ShowThesesOf(901);
+    window->BDiplPotvrd.Click();
+    ShowThesesOf(902);
+    AssignFromList(802);
+    const QString result = passed ? "|O|2026-12-01 00:00:00" : "||";
+    CHECK(house.Rows("select DIDENT, DOBHAJOBA, DDUSPECH from DIPL order by DID") ==
+          QStringList{ "901" + result, "902" + result, "||" });
+  }
+}
+
 TEST_CASE("theses: a topic without a supervisor takes the doctoral student's") {
   ThesisHouse house(
       "insert into KVIRREAL (KVIR_ID, KROK, STAV) values (17109, 0, 'A');"
