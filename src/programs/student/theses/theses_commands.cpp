@@ -138,7 +138,7 @@ static void ArchiveThesis(TComponent*) {
     if (HasLeft(thesis["DIDENT"].AsInt()) &&
         !AskYesNo("Student zanechal studia. Chcete jeho práci přesto znovu otevřít", true))
       return;
-    RunThesisAction({ .Thesis = key, .Action = 'B' });
+    if (RunThesisAction({ .Thesis = key, .Action = 'B' })) TakePassedDefence(thesis["DIDENT"].AsInt(), thesis);
   } else {
     AskAndArchiveThesis(key);
   }

@@ -120,7 +120,7 @@ TEST_CASE("theses: the state moves with its dates, and the assignment's file goe
   CHECK(house.Rows("select HIDENT, HPODTYP, HPOZN from HIST where HTYP = 'R'") == QStringList{ "901|B|Grafy" });
 }
 
-TEST_CASE("theses: one that is assigned or confirmed only after its defence was passed is a defended one") {
+TEST_CASE("theses: one that is assigned, confirmed or opened again only after its defence is a defended one") {
   for (const bool passed : { true, false }) {
     ThesisHouse house(QString(R"(
       delete from ZKOUS;
@@ -134,8 +134,12 @@ TEST_CASE("theses: one that is assigned or confirmed only after its defence was 
     ShowThesesOf(902);
     AssignFromList(802);
     const QString result = passed ? "|O|2026-12-01 00:00:00" : "||";
-    CHECK(house.Rows("select DIDENT, DOBHAJOBA, DDUSPECH from DIPL order by DID") ==
-          QStringList{ "901" + result, "902" + result, "||" });
+    const QStringList all{ "901" + result, "902" + result, "||" };
+    CHECK(house.Rows("select DIDENT, DOBHAJOBA, DDUSPECH from DIPL order by DID") == all);
+    house.Run("update DIPL set DOBHAJOBA = null, DDUSPECH = null, DUZAVRENO = 'W', DEXPORT = 'N' where DID = 801");
+    ShowThesesOf(901);
+    window->btnArchivace.Click();
+    CHECK(house.Rows("select DIDENT, DOBHAJOBA, DDUSPECH from DIPL order by DID") == all);
   }
 }
 
