@@ -306,7 +306,7 @@ void TDiplGrid::StoreAssignment(const DiplomaField& field) {
     Change("delete from DIPLOBOR where DID = :DID", { { "DID", values["DID"] } },
            "Chyba při přidělování studentské práce (DIPLOBOR)");
     StoreDiplomaField(study_, field);
-    TakePassedDefence(study_, QDipl);
+    TakePassedDefence(study_);
   }
   together.Commit();
 }

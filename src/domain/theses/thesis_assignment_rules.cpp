@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/validation/checked_item.h"
+#include "domain/validation/study_state_checks.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/icon_message_windows.h"
@@ -44,8 +45,9 @@ bool HasOtherFinalThesis(int study, Dataset& thesis) {
   return others.toInt() > 0;
 }
 
-void TakePassedDefence(int study, Dataset& thesis) {
-  if (!IsOneOf(thesis["DTYP"].Text(), "BDGIZ") || HasOtherFinalThesis(study, thesis)) return;
+void TakePassedDefence(int study) {
+  const int thesis = CountActiveTheses(study).value_or(ActiveTheses()).Thesis;
+  if (!thesis) return;
   const QDate day = Value(R"(
       select max(ZDATUM) from ZKOUS
        where ZIDENT = :ID and ZTYP in ('D', 'I') and ZSPLSEM = 'S'
@@ -54,7 +56,7 @@ void TakePassedDefence(int study, Dataset& thesis) {
                         .toDate();
   if (!day.isValid()) return;
   Change("update DIPL set DOBHAJOBA = 'O', DDUSPECH = :DAY where DID = :DID and DOBHAJOBA is null",
-         { { "DAY", day }, { "DID", thesis["DID"].Value() } }, "Nepodařilo se zapsat výsledek obhajoby k práci.");
+         { { "DAY", day }, { "DID", thesis } }, "Nepodařilo se zapsat výsledek obhajoby k práci.");
 }
 
 bool HasLeft(int study) {

@@ -11,8 +11,9 @@ bool IsArchivedThesis(Dataset& thesis);
 bool IsOtherFacultysThesis(Dataset& thesis);  // the user works for one faculty, and DFAK is another
 // The study has another that was neither archived nor failed: no defence could tell which of the two it was of.
 bool HasOtherFinalThesis(int study, Dataset& thesis);
-// A defence that was passed before its thesis was assigned, confirmed or opened again here is noted at this one.
-void TakePassedDefence(int study, Dataset& thesis);
+// A passed defence that no thesis shows, as none or several could be meant when its result was entered, is noted at the
+// only open one. Whatever changes which theses a study has calls this.
+void TakePassedDefence(int study);
 bool HasLeft(int study);
 void RefuseWhoHasLeft(int study);  // his theses were archived when he left; throws
 QString ShortThesisTitle(const QString& title);

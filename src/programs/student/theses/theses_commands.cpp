@@ -138,10 +138,11 @@ static void ArchiveThesis(TComponent*) {
     if (HasLeft(thesis["DIDENT"].AsInt()) &&
         !AskYesNo("Student zanechal studia. Chcete jeho práci přesto znovu otevřít", true))
       return;
-    if (RunThesisAction({ .Thesis = key, .Action = 'B' })) TakePassedDefence(thesis["DIDENT"].AsInt(), thesis);
+    RunThesisAction({ .Thesis = key, .Action = 'B' });
   } else {
     AskAndArchiveThesis(key);
   }
+  TakePassedDefence(thesis["DIDENT"].AsInt());
   ReopenTheses(key);
 }
 

@@ -92,7 +92,7 @@ void ChangeThesisState(Dataset& thesis, Dataset&) {
   UpdateAsShown(thesis, changes, values, "Změna potvrzení studentské práce se nezdařila");
   if (wanted != kConfirmed) DeleteThesisAssignmentPdf(key);
   StoreDiplomaField(student, *field);
-  if (wanted > before) TakePassedDefence(student, thesis);
+  TakePassedDefence(student);
   together.Commit();
 }
 
@@ -130,6 +130,7 @@ void CancelThesisAssignment(Dataset& thesis, Dataset& study) {
        and DID not in (select DID from DIPLOBOR))",
          { { "DID", key } }, "Zrušení přidělení práce se nezdařilo");
   DeleteThesisAssignmentPdf(key);
+  TakePassedDefence(thesis["DIDENT"].AsInt());
   const QString note = "Zrušeno přidělení studentské práce: " + title;
   QStringList errors;
   if (recorded && InsertHistoryRow({ .Id = thesis["DIDENT"].AsInt(),

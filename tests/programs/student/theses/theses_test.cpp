@@ -120,7 +120,7 @@ TEST_CASE("theses: the state moves with its dates, and the assignment's file goe
   CHECK(house.Rows("select HIDENT, HPODTYP, HPOZN from HIST where HTYP = 'R'") == QStringList{ "901|B|Grafy" });
 }
 
-TEST_CASE("theses: one that is assigned, confirmed or opened again only after its defence is a defended one") {
+TEST_CASE("theses: a defence that was entered before it was clear of which thesis is noted at the only one") {
   for (const bool passed : { true, false }) {
     ThesisHouse house(QString(R"(
       delete from ZKOUS;
@@ -128,18 +128,25 @@ TEST_CASE("theses: one that is assigned, confirmed or opened again only after it
         select SIDENT, '00001', '1', 'D', '%1', '%2', date '2026-12-01' from STUDIUM where SIDENT in (901, 902);
       update DIPL set DZAMEK = null where DID = 801)")
                           .arg(passed ? "1" : "4", passed ? "S" : "N"));
+    const QString result = passed ? "|O|2026-12-01 00:00:00" : "||";
+    const auto theses = [&] { return house.Rows("select DIDENT, DOBHAJOBA, DDUSPECH from DIPL order by DID"); };
     RunningWindow window({ "Práce potvrzena (stud. oddělením)" });
     ShowThesesOf(901);
     window->BDiplPotvrd.Click();
     ShowThesesOf(902);
     AssignFromList(802);
-    const QString result = passed ? "|O|2026-12-01 00:00:00" : "||";
-    const QStringList all{ "901" + result, "902" + result, "||" };
-    CHECK(house.Rows("select DIDENT, DOBHAJOBA, DDUSPECH from DIPL order by DID") == all);
-    house.Run("update DIPL set DOBHAJOBA = null, DDUSPECH = null, DUZAVRENO = 'W', DEXPORT = 'N' where DID = 801");
+    CHECK(theses() == QStringList{ "901" + result, "902" + result, "||" });
+
+    house.Run("update DIPL set DIDENT = 901, DOBHAJOBA = null, DDUSPECH = null where DID in (801, 802)");
     ShowThesesOf(901);
+    REQUIRE(window->QDiplS.Locate({ "DID" }, { "802" }));
+    AtModal = [](TForm&) {
+      ProcessMessages();
+      Type("P");
+      Press("Enter");
+    };
     window->btnArchivace.Click();
-    CHECK(house.Rows("select DIDENT, DOBHAJOBA, DDUSPECH from DIPL order by DID") == all);
+    CHECK(theses() == QStringList{ "901" + result, "901||", "||" });
   }
 }
 
