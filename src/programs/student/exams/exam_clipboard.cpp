@@ -9,6 +9,7 @@
 #include "domain/checks/check_settings.h"
 #include "domain/checks/exam_lines.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/theses/thesis_assignment_rules.h"
 #include "programs/student/checks/check_commands.h"
 #include "programs/student/exams/exam_marks.h"
 #include "programs/student/exams/exam_query.h"
@@ -55,7 +56,7 @@ class ExamDeletion {  // of both parts of the current examination
   bool IsLocked() { return IsOnOrAfterYearSemester(lockedPeriod_, parts_["ZSKR2"].Text(), parts_["ZSEM"].Text()); }
   void AskAboutWhatHangsOnPart();
   void RefuseChangeOfColleague();
-  void TakeDefenceBack();
+  bool TakeDefenceBack();
   void Write(QStringList& notes);
 
   const QVariantMap key_;
@@ -112,10 +113,10 @@ void ExamDeletion::RefuseChangeOfColleague() {
   if (!now.isEmpty() && now != seen) throw Error("Zkoušku " + Heading() + " mezitím změnil jiný uživatel.");
 }
 
-// The thesis has the result of its defence, as the routine that writes results has noted it there.
-void ExamDeletion::TakeDefenceBack() {
+// The thesis has the result of its defence, as the routine that writes results has noted it there. False: it is none.
+bool ExamDeletion::TakeDefenceBack() {
   const QChar kind = GetCharAt(parts_["ZTYP"].Text(), parts_["ZNSEM"].Text().toInt());
-  if (!IsOneOf(kind, "DI")) return;
+  if (!IsOneOf(kind, "DI")) return false;
   QStringList days;
   QVariantMap values{ { "STUDY", parts_["ZIDENT"].Value() } };
   for (const char* day : { "ZDATUM", "ZKDATUM1", "ZKDATUM2", "ZKDATUM3", "ZKDATUM4", "ZKDATUM5" }) {
@@ -131,16 +132,20 @@ void ExamDeletion::TakeDefenceBack() {
                  " and DOBHAJOBA in ('O', 'N') and not " + closed,
              values, "Nepodařilo se zrušit výsledek obhajoby u studentské práce") > 0)
     CurrentFilters[tbDIPL].Zmeneno = true;
+  return true;
 }
 
 void ExamDeletion::Write(QStringList& notes) {
   const QScopedValueRollback collected(PostErrorList, &notes);
   DbTransaction together;
   RefuseChangeOfColleague();
-  const ResultsInUse results(parts_["ZIDENT"].AsInt(), state_);
-  for (parts_.First(); !parts_.Eof(); parts_.Next()) TakeDefenceBack();
+  const int study = parts_["ZIDENT"].AsInt();
+  const ResultsInUse results(study, state_);
+  bool defence = false;
+  for (parts_.First(); !parts_.Eof(); parts_.Next()) defence |= TakeDefenceBack();
   parts_.First();
   if (!DeleteExam(parts_, lockedPeriod_, "Nepodařil se výmaz zkoušky")) return;
+  if (defence) TakePassedDefence(study);  // it may have been entered at the wrong subject, and stands at the right one
   for (const TimetableEntry& entry : timetable_) DeleteFromTimetable(entry, "Nepodařil se výmaz z rozvrhu");
   SignOffTerms(signUps_);
   const QString changed = results.Follow();

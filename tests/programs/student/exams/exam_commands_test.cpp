@@ -170,19 +170,22 @@ TEST_CASE("marked examinations: without its prerequisite a subject is no longer 
 }
 
 TEST_CASE("marked examinations: a deleted defence takes its result from the thesis, but not from a finalised one") {
-  for (const bool finalised : { false, true }) {
-    CAPTURE(finalised);
-    ExamsWindow tab(Subjects("O", { { "VTYP", "D" } }) + Passed("O", "20.01.2026", { { "ZTYP", "D" } }) +
-                    "delete from DIPL where DIDENT in (1, 2);" +
-                    "insert into DIPL (DID, DIDENT, DOBHAJOBA, DDUSPECH) select SIDENT, SIDENT, 'O', date '2026-01-20'"
-                    " from STUDIUM where SIDENT in (1, 2);" +
+  enum { Only, Finalised, AlsoAtTheRightSubject };
+  for (const int thesis : { Only, Finalised, AlsoAtTheRightSubject }) {
+    CAPTURE(thesis);
+    const bool finalised = thesis == Finalised, right = thesis == AlsoAtTheRightSubject;
+    ExamsWindow tab(Subjects("O P", { { "VTYP", "D" } }) +
+                    Passed(right ? "O P" : "O", "20.01.2026", { { "ZTYP", "D" } }) +
+                    "delete from DIPL where DIDENT in (1, 2);"
+                    "insert into DIPL (DID, DIDENT, DTYP, DZAMEK, DOBHAJOBA, DDUSPECH)"
+                    " select SIDENT, SIDENT, 'B', 'Z', 'O', date '2026-01-20' from STUDIUM where SIDENT in (1, 2);" +
                     (finalised ? "update DIPL set DUZAVRENO = 'V' where DIDENT = 2" : ""));
     tab.Mark("O");
     const std::string said = tab.Click(tab->MZkDel);
     CHECK_MESSAGE((said.find("finalizovaná práce") != std::string::npos) == finalised, said);
-    CHECK(tab.Stored("ZPOVINN") == (finalised ? "O" : ""));
+    CHECK(tab.Stored("ZPOVINN") == (finalised ? "O" : right ? "P" : ""));
     CHECK(tab.House.Rows("select DIDENT, DOBHAJOBA from DIPL where DIDENT in (1, 2) order by 1") ==
-          QStringList{ "1|O", finalised ? "2|O" : "2|" });
+          QStringList{ "1|O", finalised || right ? "2|O" : "2|" });
   }
 }
 
