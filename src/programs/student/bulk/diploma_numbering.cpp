@@ -200,8 +200,15 @@ void TFDiplCis::End(const WalkEnd& end) {
 void NumberListedStudies(const Numbers& numbers) {
   if (!HasListedStudies("Není co ...")) return;
   const int numbered = CountListed("select count(" + numbers.Column + ") from STUDIUM where SIDENT in (%1)");
-  const QString question = "%1 studentů ve filtru má vyplněné číslo %2diplomu. Chcete je přepsat";
-  if (numbered > 0 && !AskYesNo(question.arg(numbered).arg(numbers.Word), true)) return;
+  // Who holds his diploma keeps its number.
+  const int sent = numbers.InRegister ? 0 : CountListed(R"(
+    select count(SDIPL) from STUDIUM
+     where SIDENT in (%1) and SSTAV = 'A' and SDKONTRTISKDIPL is not null
+       and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate))");
+  const QString question =
+      (sent > 0 ? QString("Údaje pro diplom s dosavadním číslem už byly odeslány (%1×).\r\n").arg(sent) : QString()) +
+      QString("%1 studentů ve filtru má vyplněné číslo %2diplomu. Chcete je přepsat").arg(numbered).arg(numbers.Word);
+  if (numbered > 0 && !AskYesNo(question, true)) return;
   const int running =
       CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SSTAV not in ('A', 'Z', 'X', 'N')");
   const bool onlyGraduates =

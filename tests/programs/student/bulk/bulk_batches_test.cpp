@@ -200,14 +200,16 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
 }
 
 TEST_CASE("diploma numbers: a taken number stops the run and costs nobody his own") {
-  BatchWindow window(AlsoStudy(903, "SDIPL = 'AB 00003'") + "; update STUDIUM set SDIPL = '8' where SIDENT = 902" +
-                     AlsoStudy(904, "SDIPL = '10'"));
+  BatchWindow window(AlsoStudy(903, "SDIPL = 'AB 00003'") + AlsoStudy(904, "SDIPL = '10'") +
+                     ";update STUDIUM set SDIPL = '8', SSTAV = 'A', SDKONTRTISKDIPL = sysdate where SIDENT = 902");
   const auto number = [&](TMenuItem& command, const QString& first) {
     return window.Work(command, "FDiplCis",
                        [&](TForm& form) { first.isEmpty() ? Click(form, "btCislo") : Fill(form, "eCislo", first); });
   };
   window.List("SIDENT < 904");
-  CHECK_SAYS(number(window->MHromDiplCis, "9"), "Číslo diplomu 10 již existuje");
+  const std::string said = number(window->MHromDiplCis, "9");
+  CHECK_SAYS(said, "s dosavadním číslem už byly odeslány (1×)");
+  CHECK_SAYS(said, "Číslo diplomu 10 již existuje");
   CHECK(window.Studies("SDIPL") == "9 8 AB 00003 10");
   number(window->MHromDiplCis, {});
   number(window->MHromDiplMCis, "10");
