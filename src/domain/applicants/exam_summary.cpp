@@ -70,8 +70,9 @@ ExamSummary SummariseExams(Dataset& application, const QString& result) {
       continue;
     }
     const Field& points = application["UZK" + QString::number(part)];
-    summary.BelowMinimum.Set(part, params.Counted[part] && points.AsNumber() < params.MinPoints[part]);
     summary.Recognised.Set(part, application[QString("UZK%1UZN").arg(part)].AsFlag());
+    summary.BelowMinimum.Set(
+        part, params.Counted[part] && !summary.Recognised[part] && points.AsNumber() < params.MinPoints[part]);
     summary.RecognisedCount += summary.Recognised[part];
     summary.Points.Set(
         part, !points.IsNull()

@@ -144,6 +144,7 @@ class ExamStatementWriter {
   QString PointsOf(int index) const {
     const ExamPartFacts& part = facts_.Parts[index];
     if (part.Points == "*") {
+      if (part.Recognised) return {};  // he did not have to come
       const bool failedBefore = std::ranges::any_of(
           facts_.Parts, [](const ExamPartFacts& other) { return other.BelowMinimum && other.Points != "+"; });
       return !facts_.Admits() && (!failedBefore || part.FirstRound || !rounds_) ? text_("partAbsent") : QString();

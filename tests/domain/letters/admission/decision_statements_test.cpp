@@ -71,6 +71,8 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
       { "nedosáhl počtu bodů stanoveného pro přijetí.", "!neumístil" } },
     { [](Facts& f) { f.Result = "21", f.Parts[1].BelowMinimum = true; },  // who took every part
       { "nesplnil", "nevyhověl minimální stanovené hranici pro část přijímací zkoušky Fyzika", "!nedostavil" } },
+    { [](Facts& f) { f.Result = "30", f.Parts[0].Recognised = true, f.Parts[0].Points = "*"; },
+      { "74 body (Fyzika: 33 body)", "!nedostavil" } },
     { [](Facts& f) { f.Result = "21", f.UnmetCondition = { "zdraví" }; },
       { "protože nesplnil podmínku: zdraví.", "!získal" } },
     { [](Facts& f) {
@@ -149,4 +151,14 @@ TEST_CASE("the justification in one sentence") {
   };
   for (const auto& [facts, sentence] : cases)
     CHECK(BuildDecisionJustification(facts, false) == QString("Odůvodnění: ") + sentence);
+}
+
+TEST_CASE("a part of the examination that was recognised is not told as one below its minimum") {
+  TestHouse house(R"(
+    update FDOPARAM set MINB1 = 20, MINB2 = 20 where FID = 1;
+    update PRIHLASKA set UFID = 1, UFAK = '90010', UZK1 = 10, UZK1UZN = 'A', UZK2 = 10 where UIDENT = 1)");
+  QueryRows application = Rows("select * from NUCHA where UIDENT = 1");
+  const Facts facts = DecisionFactsOf(application, false);
+  CHECK_FALSE(facts.Parts[0].BelowMinimum);
+  CHECK(facts.Parts[1].BelowMinimum);
 }
