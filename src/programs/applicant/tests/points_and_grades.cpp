@@ -90,6 +90,41 @@ static std::optional<double> PointsFromTest(Dataset& scores, const TestOfPart& t
   return best;
 }
 
+// By the column of the examination, as far as the application has not got them yet.
+static QVariantMap NewPointsFromTests(Dataset& listed, NationalTests& tests) {
+  QVariantMap points;
+  QueryRows scores = Rows("select * from SCIOTEST where SCOIDENT = :PERSON and SCSKR = :YEAR",
+                          { { "PERSON", listed["UOIDENT"].Value() }, { "YEAR", listed["USKR"].Value() } });
+  if (scores.Empty()) return points;
+  const TestsOfParts& parts = tests.Of(listed);
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString column = "UZK" + QString::number(part);
+    if (parts[size_t(part - 1)].Code.isEmpty()) continue;
+    const std::optional<double> won = PointsFromTest(scores, parts[size_t(part - 1)]);
+    if (won && (listed[column].IsNull() || listed[column].AsNumber() != *won)) points[column] = *won;
+  }
+  return points;
+}
+
+// A faculty may examine in the same part itself, and what somebody has won there need not be less.
+static bool AskWhetherTestsReplace(Dataset& list, NationalTests& tests) {
+  int examined = 0;
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    try {
+      const QStringList columns = NewPointsFromTests(list, tests).keys();
+      examined += std::ranges::any_of(columns, [&](const QString& column) { return !list[column].IsNull(); });
+    } catch (const LeftOut&) {  // the transfer will name him
+    }
+  }
+  return examined == 0 ||
+         AskYesNo(
+             QString(
+                 "Počet přihlášek, které už z této části zkoušky mají jiné body: %1\r\nPo odpovědi Ne jim zůstanou. Chcete je přepsat výsledky ze SCIO testů")
+                 .arg(examined),
+             true);
+}
+
 static void TransferNationalTests(TFUchazec& f) {
   if (!CurrentRights.MayWrite(tbNUCHA) ||
       !AskYesNo("Opravdu chcete všem vašim uchazečům doplnit dle nastavení do Zkoušek 1-8 výsledky ze SCIO testů",
@@ -97,20 +132,12 @@ static void TransferNationalTests(TFUchazec& f) {
     return;
   RefreshApplicantSelection();  // the points of the list decide what is written
   NationalTests tests;
+  const bool replaces = AskWhetherTestsReplace(f.QUchaVyber, tests);
   TFPokrok::The().StartAtOnce("Přenos NSZ -> Uzk");
   const ListWalk walk{ .Key = "UIDENT", .StopAtFault = false, .InTransaction = false, .Name = NameOfListedApplicant };
   const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [&](Dataset& listed) {
-    QueryRows scores = Rows("select * from SCIOTEST where SCOIDENT = :PERSON and SCSKR = :YEAR",
-                            { { "PERSON", listed["UOIDENT"].Value() }, { "YEAR", listed["USKR"].Value() } });
-    if (scores.Empty()) return;
-    QVariantMap points;
-    const TestsOfParts& parts = tests.Of(listed);
-    for (int part = 1; part <= kExamParts; ++part) {
-      const QString column = "UZK" + QString::number(part);
-      if (parts[size_t(part - 1)].Code.isEmpty()) continue;
-      const std::optional<double> won = PointsFromTest(scores, parts[size_t(part - 1)]);
-      if (won && (listed[column].IsNull() || listed[column].AsNumber() != *won)) points[column] = *won;
-    }
+    QVariantMap points = NewPointsFromTests(listed, tests);
+    if (!replaces) points.removeIf([&](const auto& point) { return !listed[point.key()].IsNull(); });
     if (points.isEmpty()) return;
     ChangeListedApplication(listed, [&](Dataset& application) {
       for (const auto& [column, value] : points.asKeyValueRange()) application[column].Set(value);
