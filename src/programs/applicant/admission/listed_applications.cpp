@@ -14,6 +14,7 @@
 #include "programs/applicant/window/list_commands.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
 Event OpeningBatch(const std::function<TForm&()>& window, const std::function<void()>& start, const QString& refusal) {
@@ -143,18 +144,22 @@ static bool AskAboutListed(Dataset& list, const QSet<QString>& concerned, const 
 }
 
 bool ConfirmPassedOver(Dataset& list) {
+  // One faculty admits nobody by his points alone, so that a limit does not tell that the bulk admission took place.
+  const QVariantMap values{ { "BY_HAND", Settings().TwoPartFaculty } };
   QSet<QString> better;
   for (Dataset& application : Rows(R"(
          select p.UIDENT
            from NUCHA p
-           join FDOPARAM f on f.FID = p.UFID and f.PRIJUCHPORADI = 'T' and nvl(f.DVOUOBOR, '1') <> '2'
+           join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2'
            left join (select UFID, USKR, nvl(UBEH, '1') BEH, max(UPORADI) POSLEDNI
                         from PRIHLASKA where UVPR = '10' group by UFID, USKR, nvl(UBEH, '1')) a
              on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
-          where p.UVPR = '30' and (p.UPORADI < a.POSLEDNI or a.UFID is null and nvl(f.MINPRIJAT, 0) = 0) and )" +
+          where p.UVPR = '30'
+            and (f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or a.UFID is null and nvl(f.MINPRIJAT, 0) = 0)
+                 or a.UFID is null and p.UFAK = :BY_HAND and p.UZK >= f.MINPRIJAT) and )" +
                                        OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
                                        DecisionDispatched("p.UIDENT"),
-                                   {}, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí"))
+                                   values, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí"))
     better << application["UIDENT"].Text();
   return AskAboutListed(
       list, better,

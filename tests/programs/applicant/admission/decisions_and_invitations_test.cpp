@@ -14,6 +14,7 @@
 #include "programs/applicant/applicant_window.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "records_service_in_use.h"
+#include "shell/organisation_settings.h"
 #include "window_hand.h"
 
 // 801 is admitted, 802 admitted without documents, 803 did not come, 804 has a closed file, 805 a cancelled decision.
@@ -300,6 +301,12 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   desk.Run("update FDOPARAM set MINPRIJAT = 50 where FID = 2; update PRIHLASKA set UPORADI = 3 where UIDENT = 802");
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("lepší pořadí") == std::string::npos);
+  const QScopedValueRollback settings(SettingsForTests());
+  SettingsForTests().TwoPartFaculty = "90010";  // admits nobody by his points alone
+  desk.Run("update PRIHLASKA set UZK = 48 + UIDENT - 803 where UIDENT > 800; update FDOPARAM set PRIJUCHPORADI = null");
+  desk.Decide("btnPDF", true);
+  const std::string forgotten = desk.Said.Take();
+  CHECK_MESSAGE(forgotten.find("není přijat nikdo: 1\nUchazeč5 Jan (805)\n") != std::string::npos, forgotten);
 }
 
 TEST_CASE("decisions: the office is asked before it refuses for documents that came in time and wait for approval") {
