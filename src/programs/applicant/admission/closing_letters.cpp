@@ -94,6 +94,8 @@ class DecisionRun {
 
   int Run() {
     if (!preview_) IsSpslActive(CurrentFaculty, true);  // an announced outage ends the run before its first letter
+    if (!preview_ && letter_.Bulk && options_.InviteToEnrol)
+      invited_ = AskWhoWasInvited(list_, { "POZVZAP", "POZVZAPD", "POZVZAP2" });
     for (const bool english : { false, true }) {
       if (AtInstallation(Settings().InstallationB) || options_.Letterhead) break;
       logos_[english] =
@@ -183,6 +185,7 @@ class DecisionRun {
     Decision decision = { application, DecisionDocumentCode(application, options_.Kind, options_.InviteToEnrol) };
     const QString own = options_.DateOfApplication ? DateToText(application[DateColumn()].AsDay()) : QString();
     decision.Date = DefaultIfEmpty(own, letter_.Date);
+    if (decision.IsInvitation() && invited_.contains(decision["UIDENT"])) return true;
     if (!Eligible(decision)) return true;
     if (!PassesDataBoxCheck(decision.Code)) return false;
     LoadParamsOfApplication(application);
@@ -457,6 +460,7 @@ class DecisionRun {
   const QString stamp_ = GenerationTime();
   std::array<QImage, 2> logos_;  // Czech and English
   const QSet<QString> dead_ = letter_.Bulk ? DeadPeople() : QSet<QString>();
+  QSet<QString> invited_;
   LetterRunAnswers answers_;
   QStringList checkedCodes_, errors_;
   std::map<int, int> skipped_;

@@ -21,6 +21,7 @@
 #include "platform/house.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
 #include "programs/applicant/admission/invitation_print_parameters.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -45,6 +46,7 @@ class InvitationRun {
     if (stores_ && !CheckDataBoxesForDocument(
                        { .DocumentType = code_, .AllRows = letter_.Bulk, .List = &list_, .Unverified = &unverified_ }))
       return 0;
+    if (stores_ && letter_.Bulk) invited_ = AskWhoWasInvited(list_, { code_ });
     for (const bool english : { false, true })
       logos_[english] =
           LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .Date = letter_.Date, .English = english });
@@ -115,6 +117,7 @@ class InvitationRun {
 
   // Returns whether the run goes on.
   bool Take(Dataset& application) {
+    if (invited_.contains(application["UIDENT"].Text())) return true;
     if (IsApplicantFileElsewhere(application["USPIS"].Text()))
       return Refuse("Pozvánku nelze vytisknout.\r\nPřihláška je uzamčena pro úpravy.");
     if (options_.SubstituteOnly && !HasSubstituteTerm(application))
@@ -187,7 +190,7 @@ class InvitationRun {
   QImage signature_;
   LetterRunAnswers answers_;
   const QSet<QString> dead_ = letter_.Bulk ? DeadPeople() : QSet<QString>();
-  QSet<QString> unverified_;
+  QSet<QString> unverified_, invited_;
   QStringList withoutTerms_, errors_;
   int stored_ = 0;
 };

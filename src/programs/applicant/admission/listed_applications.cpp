@@ -7,6 +7,7 @@
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
@@ -126,6 +127,38 @@ bool ConfirmMissingPoints(Dataset& list) {
                  "Počet přihlášek, u nichž chybějí body z části zkoušky, ze které je v jejich oboru zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
                  .arg(unknown),
              true);
+}
+
+QSet<QString> AskWhoWasInvited(Dataset& list, const QStringList& types) {
+  QString same = "decode(j.UFID, p.UFID, 1) = 1";
+  for (int term = 1; term <= kExamTerms; ++term) {
+    const TermColumns columns = GetTermColumns(term);
+    for (const QString& column : { columns.Date, columns.Room })
+      same += QString(" and decode(j.%1, p.%1, 1) = 1").arg(column);
+  }
+  QSet<QString> invited;
+  for (Dataset& application : Rows(R"(
+    select d.UIDENT
+      from DORUCOVANI d
+      join PRIHLASKA p on p.UIDENT = d.UIDENT
+      join ZZZL_PRIHLASKA j on j.UIDENT = p.UIDENT
+      join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
+      left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
+     where d.TYPSOUBORU in (')" + types.join("', '") +
+                                       R"(') and d.DATUMODESLANI is not null
+       and m.CAS <= d.KDY and (n.CAS is null or n.CAS > d.KDY) and )" +
+                                       same + " and " + OfPresentAdmission("p.") + " and " + NotCancelled("d"),
+                                   {}, "Nepodařilo se zjistit, kdo už byl pozván"))
+    invited << application["UIDENT"].Text();
+  if (!invited.isEmpty()) invited.intersect(KeysOf(list));
+  if (invited.isEmpty() ||
+      AskYesNo(
+          QString(
+              "Počet uchazečů, kteří už pozvánku dostali a od té doby se jim termíny nezměnily: %1\r\nPo odpovědi Ne se vynechají. Chcete ji vytvořit znovu i jim")
+              .arg(invited.size()),
+          true))
+    return {};
+  return invited;
 }
 
 // Names those of the list whom the question is about. True at once where it has none of them.

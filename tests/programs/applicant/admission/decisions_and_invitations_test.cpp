@@ -465,6 +465,26 @@ TEST_CASE("only who has passed the first round is invited to the second") {
   CHECK(ObstacleToDispatch(desk.Deliveries("ID").section(' ', 0, 0).toInt()).contains("neuspěl v prvním kole"));
 }
 
+TEST_CASE("invitations for latecomers go once more to the others only where the office wants so") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update PRIHLASKA set UVPR = '90', UVPRPREZKUM = 'X', USPIS = 'O', UNT1 = 'N', UZK1 = null, UZK = null, UPRIJAT = 'N',
+                         UPDAT1 = decode(UIDENT, 803, null, date '2027-06-14'), UPMIS1 = (select min(KOD) from MISTN),
+                         UUDAT1 = decode(UIDENT, 803, null, date '2027-06-20'), UUMIS1 = (select min(KOD) from MISTN)
+     where UIDENT > 800)");
+  CHECK(desk.Invite("btnPDF", true) == 4);
+  desk.SetNow("2026-12-22 10:00:00");
+  desk.Run(R"(
+    update DORUCOVANI set DATUMODESLANI = sysdate;
+    update PRIHLASKA set UPDAT1 = date '2027-06-15' where UIDENT = 802;
+    update PRIHLASKA set UPDAT1 = date '2027-06-14', UUDAT1 = date '2027-06-20' where UIDENT = 803)");
+  ShownMessages said({ "Ne" });
+  CHECK(desk.Invite("btnPDF", true) == 2);
+  const std::string asked = said.Take();
+  CHECK_MESSAGE(asked.find("termíny nezměnily: 3\n") != std::string::npos, asked);
+  CHECK(desk.Deliveries("UIDENT") == "801 802 804 805 802 803");
+}
+
 TEST_CASE("who has failed a part that is over is invited to no other one, only to a new term of the same") {
   AdmissionDesk desk;
   desk.Run(R"(
