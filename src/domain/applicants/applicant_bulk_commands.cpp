@@ -32,6 +32,7 @@ static QString FromOpenApplications() {
 }
 static const QString kOfType =
     "select 1 from UPPRILOHA where UPSKR = USKR and UPUIDENT = UIDENT and UPPAPLIKACE = :TYP";
+static const QString kNotCancelled = " and nvl(UPSTORNO, '-') <> 'T'";
 
 void AddAttachmentsWithoutFile() {
   const QString type = ChooseType();
@@ -44,7 +45,7 @@ void AddAttachmentsWithoutFile() {
   Change("lock table UPPRILOHA in share row exclusive mode");  // a colleague may run the same
   const int added = Change(
       "insert into UPPRILOHA (UPUIDENT, UPPAPLIKACE, UPPNAZEVS, UPSKR) select UIDENT, :TYP, 'bez souboru', USKR" +
-          FromOpenApplications() + " and not exists (" + kOfType + ")",
+          FromOpenApplications() + " and not exists (" + kOfType + kNotCancelled + ")",
       { { "TYP", type } }, "Chyba při hromadném generování přílohy bez souboru (1)");
   together.Commit();
   ShowMsg("Přidáno příloh: " + QString::number(added));
@@ -60,8 +61,6 @@ struct Approvals {
   QStringList Lines = {};
 };
 }  // namespace
-
-static const QString kNotCancelled = " and nvl(UPSTORNO, '-') <> 'T'";
 
 // As after the approval of one: whether its documents are supplied, and the result that rests on them.
 static void CountAnew(Dataset& row, const Where& educated, Approvals& approvals) {

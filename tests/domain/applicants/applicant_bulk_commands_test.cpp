@@ -31,11 +31,14 @@ struct AttachmentDesk {
 
 TEST_CASE("attachments without a file go once to the open applications that the list shows") {
   AttachmentDesk desk;
+  desk.House.Run(
+      "insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSTORNO) select UIDENT, USKR, 'POMPR', 'T' "
+      "from PRIHLASKA where UIDENT = 801");  // a wrong scan; now he has brought the paper
   QuickSelectionWhere = "UIDENT = 801 or UIDENT = 803";
   CHECK(desk.Run(FUchazec->MHromPrilBez).endsWith("Přidáno příloh: 1"));
   QuickSelectionWhere.clear();
   CHECK(desk.Run(FUchazec->MHromPrilBez).endsWith("Přidáno příloh: 1"));
-  CHECK(desk.Attachments() == QStringList{ "801|", "802|" });
+  CHECK(desk.Attachments() == QStringList{ "801|", "801|", "802|" });
 }
 
 TEST_CASE("undecided attachments are approved, and the mark of supplied documents follows them") {
