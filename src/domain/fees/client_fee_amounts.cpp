@@ -31,10 +31,11 @@ bool TFPopEditVQ::HasOwnVariableSymbol() const {
 
 void TFPopEditVQ::FillPrice() {
   QPop.StoreTypedText();
-  if (FeeYear() == 0) throw Error("V Harmonogramu není vyplněn rok pro POPLATKY! Není možné doplnit částku.");
+  const int priceYear = PriceYear();
+  if (priceYear == 0) throw Error("V Harmonogramu není vyplněn rok pro POPLATKY! Není možné doplnit částku.");
   if (!Fee("CASTKA").IsNull() && !AskYesNo("Částka je už vyplněna, chcete ji přepsat", true)) return;
   if (PriceKey().isEmpty()) return;
-  const QString year = QString::number(FeeYear());
+  const QString year = QString::number(priceYear);
   const std::optional<FeePrice> price = ZjistiPoplatek(PriceQueryOf(payer_, year, PriceKey()), true);
   if (!price && !isNew_) throw Error("V ceníku není cena tohoto poplatku. Jeho částka se nezměnila.");
   Fee("CASTKA").Set(price ? SqlMoney(price->Amount) : QVariant());

@@ -15,19 +15,32 @@
 
 bool TFPopEditVQ::IsOtherKind() { return IsOneOf(Type(), "XUW") && !IsXSAMO(); }
 
+bool TFPopEditVQ::IsForWholeYear(int year) {
+  PriceQuery query = PriceQueryOf(payer_, QString::number(year), Type());
+  query.Faculty = Fee("FAKULTA").IsNull() ? CurrentFaculty : Fee("FAKULTA").Text();
+  const std::optional<PriceListEntry> entry = FindPriceListEntry(query);
+  return entry && entry->Period == "R";
+}
+
 // A fee that the price list has by the year lasts for the academic year: in January for the one that runs, from July on
-// for the one to come.
+// for the one to come. Who pays by the price list of a former year, mostly that of his admission, pays for this one.
 QDate TFPopEditVQ::ValidityDate(bool start, const QDate& proposed) {
   const bool ofStudy = Type().startsWith('X') && !WorksOnApplications();
   const QDate from = start ? QDate() : Fee("PLATNOSTOD").AsDay();  // what begins in autumn ends with that academic year
   const QDate day = ofStudy ? (from.month() > 6 ? from : Fee("VZNIK").AsDay()).addMonths(-6) : proposed;
-  const int year = Fee("ROKPOPCENY").Text().toInt() ?: Fee("ROK").Text().toInt() ?: day.year();
-  PriceQuery query = PriceQueryOf(payer_, QString::number(year), Type());
-  query.Faculty = Fee("FAKULTA").IsNull() ? CurrentFaculty : Fee("FAKULTA").Text();
-  const std::optional<PriceListEntry> entry = FindPriceListEntry(query);
-  if (!entry || entry->Period != "R") return proposed;
+  const int listed = Fee("ROKPOPCENY").Text().toInt();
+  const int year = Fee("ROK").Text().toInt() ?: std::max(listed, day.year());
+  if (!IsForWholeYear(listed ?: year)) return proposed;
   const FeePeriod period = NaplnPlatnosti({}, CurrentFaculty, "R", year, 0);
   return start ? period.From : period.Until;
+}
+
+// What lasts for the academic year to come costs what it does then, also before the calendar has that year for the
+// fees.
+int TFPopEditVQ::PriceYear() {
+  const QDate from = Fee("PLATNOSTOD").AsDay();
+  const bool known = !Fee("ROKPOPCENY").IsNull() || !Fee("ROK").IsNull() || WorksOnApplications();
+  return !known && Type().startsWith('X') && from.month() > 6 && IsForWholeYear(from.year()) ? from.year() : FeeYear();
 }
 
 void TFPopEditVQ::OfferTypes() {

@@ -67,7 +67,9 @@ struct TFPopEditVQ : FeeDetailWindow {
   bool MayBegin(const QString& type) override;
   bool IsXSAMO() { return Type().toUpper() == "XSAMO"; }
   bool IsOtherOrXSAMO() { return IsOtherKind() || IsXSAMO(); }
+  bool IsForWholeYear(int year);  // by the price list
   QDate ValidityDate(bool start, const QDate& proposed) override;
+  int PriceYear();
   void OfferTypes();
   void FollowType();
   void FollowYear();

@@ -69,12 +69,20 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
   january.bDopoctiDo.Click();
   CHECK(january.QPop["PLATNOSTDO"].AsDay() == QDate(2026, 9, 30));
 
-  house.SetNow("2027-09-13 10:00:00");  // the faculty has not advanced yet
+  house.Run("update POPCENY set CENA = 62000 where TYP = 'XSAMO' and SKROK = '2027'");
+  house.SetNow("2027-09-13 10:00:00");  // the faculty has not advanced yet, nor has the calendar of fees
   Client september({ .Payer = 1, .Editable = true });
   september.QPop["TYP"].Set("XSAMO");
   CHECK(september.QPop["PLATNOSTOD"].AsDay() == QDate(2027, 10, 1));
   CHECK(september.QPop["PLATNOSTDO"].AsDay() == QDate(2028, 9, 30));
   CHECK(september.QPop["SP1SPLATNOSTR"].AsDay() == QDate(2027, 10, 31));
+  september.bXDejCastku.Click();
+  CHECK(september.QPop["CASTKA"].Text() == "62000");
+  september.QPop["ROK"].Set("2027");
+  september.QPop["ROKPOPCENY"].Set("2025");  // the price that held when he was admitted
+  CHECK(september.QPop["PLATNOSTOD"].AsDay() == QDate(2027, 10, 1));
+  CHECK(september.QPop["PLATNOSTDO"].AsDay() == QDate(2028, 9, 30));
+  CHECK(september.QPop["CASTKA"].Text() == "60000");
 }
 
 TEST_CASE("fee detail: what the type chosen first has brought to a new fee goes with it") {
