@@ -113,6 +113,8 @@ static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
   QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
   for (const char* column :
        { "TYP", "CASTKA", "MENA", "SEMESTR", "PISMENO", "BOD", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
+    // A self-payer needs none, but has one in a fee that was entered by hand.
+    if (QString(column) == "SPECSYMB" && row[column].toString().isEmpty()) continue;
     if (listedPrice && QString(column) == "CASTKA") {
       same += " and (decode(CASTKA, :CASTKA, 1) = 1 or " + inForce + ")";
       values[column] = row[column];

@@ -93,7 +93,11 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     CHECK(
         house.All(fees) ==
         "1|60001|54|90001001|30.09.27|19.02.27; 2|60000|54|90001002|30.09.27|19.02.27; 5|60000|90001005||30.09.27|19.02.27");
-    house.Run("update POPCENY set CENA = CENA + 500 where TYP = 'XSAMO'");
+    house.Run(R"(
+      update POPCENY set CENA = CENA + 500 where TYP = 'XSAMO';
+      insert into POPLATKY (ID, PIDENT, TYP, STAV, CASTKA, MENA, SEMESTR, SPECSYMB, PLATNOSTOD, PLATNOSTDO)
+        select 99, PIDENT, TYP, STAV, CASTKA, MENA, SEMESTR, VARS, PLATNOSTOD, PLATNOSTDO from POPLATKY where PIDENT = 5;
+      delete from POPLATKY where PIDENT = 5 and ID <> 99)");  // as entered by hand
     Part(window, "BGener").Click();
     CHECK(house.Rows(fees).size() == 3);
     house.Run("update POPLATKY set STAV = 'N'");
