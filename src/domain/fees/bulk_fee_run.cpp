@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
@@ -113,8 +114,6 @@ static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
   QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
   for (const char* column :
        { "TYP", "CASTKA", "MENA", "SEMESTR", "PISMENO", "BOD", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
-    // A self-payer needs none, but has one in a fee that was entered by hand.
-    if (QString(column) == "SPECSYMB" && row[column].toString().isEmpty()) continue;
     if (listedPrice && QString(column) == "CASTKA") {
       same += " and (decode(CASTKA, :CASTKA, 1) = 1 or " + inForce + ")";
       values[column] = row[column];
@@ -122,7 +121,10 @@ static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
     }
     // "Všechna data = dnes" gives each day of the run another period.
     const bool ofDayOfRun = QString(column).startsWith("PLATNOST") && row[column].toDate() == row["VZNIK"].toDate();
+    // Only by hand a self-payer is given one, and his financing may have changed since.
+    const bool mayLack = QString(column) == "SPECSYMB";
     same += QString(ofDayOfRun ? " and (decode(%1, :%1, 1) = 1 or %1 = VZNIK and ZALOZENA > sysdate - 7)"
+                    : mayLack  ? " and (:%1 is null or nvl(%1, :%1) = :%1)"
                                : " and decode(%1, :%1, 1) = 1")
                 .arg(column);
     values[column] = row[column];
@@ -136,6 +138,22 @@ static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
      where nvl(STAV, '-') <> 'O' and %1
        and (1 = 1%2 or %3 and exists (select 1 from ZZZL_POPLATKY where ID = fee.ID%2)))";
   return Value(sql.arg(WorksOnApplications() ? own : ofStudies, same, inForce), values).toInt() > 0;
+}
+
+// Entered by hand it mostly lasts for another period, as for the calendar year: whether it is the same is for the clerk
+// to say.
+static QDate SimilarFeeByHand(const QVariantMap& row) {
+  return Value(R"(
+    select max(VZNIK) from POPLATKY
+     where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and PODTYP is null and CASTKA = :AMOUNT
+       and PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA)",
+               { { "PAYER", row["PIDENT"] },
+                 { "TYP", row["TYP"] },
+                 { "AMOUNT", row["CASTKA"] },
+                 { "SINCE", row["PLATNOSTOD"] },
+                 { "UNTIL", row["PLATNOSTDO"] },
+                 { "AGENDA", WorksOnApplications() ? "U" : "S" } })
+      .toDate();
 }
 
 static bool ChargesFormerStudents() { return AtInstallation(Settings().InstallationC); }
@@ -195,6 +213,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
   if (IsDead(now[AgendaLetter() + QString("OIDENT")].AsInt())) throw NoFee{ kPersonDied + ". Poplatek NEBYL založen!" };
   if (HasSameFee(row, !entries_.Price)) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
+  const QDate byHand = SimilarFeeByHand(row);
   InsertValues("POPLATKY", row);
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {
     Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
@@ -202,6 +221,9 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   together.Commit();
   ++Done;
   Log.last() += " - OK";
+  if (byHand.isNull()) return;
+  ++Doubtful;
+  Log << "   POZOR, ručně zapsaný poplatek tohoto typu a výše už má, vznikl " + DateToText(byHand);
 }
 
 void BulkFeeRun::Generate(Dataset& record) {

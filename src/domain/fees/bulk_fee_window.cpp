@@ -338,6 +338,10 @@ void TFPopHrom::Generate() {
   SetRunning(false);
   ForgetTyping();
   if (run.HadErrors) ShowMsg("Při generování se vyskytly chyby viz záznam z průběhu generování.");
+  if (run.Doubtful) {
+    ShowMsg(QString("Podobný poplatek už měli zapsaný ručně: %1. Zkontrolujte je, v záznamu mají slovo POZOR.")
+                .arg(run.Doubtful));
+  }
   ShowTextList({ .Lines = run.Log,
                  .Caption = "Průběh hromadného generování " + CBtyp.Text(),
                  .Width = 500,

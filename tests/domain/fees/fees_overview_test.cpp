@@ -93,7 +93,11 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     CHECK(
         house.All(fees) ==
         "1|60001|54|90001001|30.09.27|19.02.27; 2|60000|54|90001002|30.09.27|19.02.27; 5|60000|90001005||30.09.27|19.02.27");
+    house.Run("update STUDIUM set SFINANCE = '1' where SIDENT = 5");
+    Part(window, "BGener").Click();
+    CHECK(house.Rows(fees).size() == 3);
     house.Run(R"(
+      update STUDIUM set SFINANCE = '6' where SIDENT = 5;
       update POPCENY set CENA = CENA + 500 where TYP = 'XSAMO';
       insert into POPLATKY (ID, PIDENT, TYP, STAV, CASTKA, MENA, SEMESTR, SPECSYMB, PLATNOSTOD, PLATNOSTDO)
         select 99, PIDENT, TYP, STAV, CASTKA, MENA, SEMESTR, VARS, PLATNOSTOD, PLATNOSTDO from POPLATKY where PIDENT = 5;
@@ -204,6 +208,7 @@ TEST_CASE(
                      .SpecificSymbol = "1" });
     for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT in (" + studies + ")"))
       run.Generate(study);
+    return run.Doubtful;
   };
   charge("1");
   house.SetNow("2026-12-22 08:00:00");
@@ -229,7 +234,9 @@ TEST_CASE(
     CHECK(house.Value("select count(*) from POPLATKY") == count);
   }
   house.SetNow("2027-01-21 08:00:00");
-  charge("1");  // the next month's
+  house.Run("update POPLATKY set PLATNOSTOD = '01.01.2027', PLATNOSTDO = '31.12.2027' where PIDENT = 5");
+  CHECK(charge("5") == 1);  // that by hand may be meant for the same
+  CHECK(charge("1") == 0);  // the next month's
   CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 1") == "2");
   house.Run("update POPLATKY set VYROZUMENI = 'U'");  // of the application with his number
   charge("1");
