@@ -1,3 +1,5 @@
+#include "colleague.h"
+#include "common/sql/statements.h"
 #include "domain/bulk_fill/bulk_fill_row_checks.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "programs/applicant/applicant_window.h"
@@ -69,6 +71,25 @@ TEST_CASE("undecided attachments are approved, and the mark of supplied document
   Later([] { TFPokrok::The().BPracuj.Click(); });
   desk.Run(FUchazec->MHromPrilDodal);
   CHECK(desk.House.Value("select UPODKLADY from PRIHLASKA where UIDENT = 801") == "N");
+}
+
+TEST_CASE("an attachment that a colleague approves while the documents are counted is counted, too") {
+  AttachmentDesk desk;
+  desk.House.Run(R"(
+    insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE) select UIDENT, USKR, 'POMPR' from PRIHLASKA where UIDENT < 803;
+    update PRIHLASKA set UPODKLADYPREPOCITAT = 'A')");
+  const auto approve = [] {
+    Change("update UPPRILOHA set UPSCHVALENO = 'A' where UPUIDENT = 801");
+    Change("update PRIHLASKA set UPODKLADY = 'A', UPODKLADYPREPOCITAT = 'N' where UIDENT = 801");
+    return "approved";
+  };
+  constexpr int kBeforeItsWrite = 5;  // of 801; each application is read to be counted, and again to be written
+  Colleague other(desk.House, "select * from PRIHLASKA where UIDENT = :ID", approve, kBeforeItsWrite);
+  Later([] { TFPokrok::The().BPracuj.Click(); });
+  desk.Run(FUchazec->MHromPrilDodal);
+  CHECK(other.Answer() == "approved");
+  CHECK(desk.House.Rows("select UPODKLADY from PRIHLASKA where UIDENT < 803 order by UIDENT") ==
+        QStringList{ "A", "N" });
 }
 
 TEST_CASE("points that are filled in for many give the application its result, and no other one") {

@@ -21,13 +21,22 @@ struct Recount {
 };
 }  // namespace
 
-// A colleague or the web application may hold the row for a while. False = its file is elsewhere.
-static bool Store(int application, const QString& supplied, int attempts) {
+static QStringList SortedMissing(Dataset& application) {
+  QStringList missing = MissingAttachments(application);
+  missing.sort();
+  missing.removeDuplicates();
+  return missing;
+}
+
+// A colleague or the web application may hold the row for a while, and approve an attachment meanwhile: what is missing
+// is looked up again for the row that is written. False = its file is elsewhere.
+static bool Store(int application, QStringList& missing, int attempts) {
   constexpr int kPause = 3000;
   for (int left = attempts - 1;; --left) {
     try {
       return ChangeApplication(application, [&](Dataset& row) {
-        row["UPODKLADY"].Set(supplied);
+        missing = SortedMissing(row);
+        row["UPODKLADY"].Set(missing.isEmpty() ? "A" : "N");
         row["UPODKLADYPREPOCITAT"].Set("N");
       });
     } catch (const DbError&) {
@@ -45,13 +54,13 @@ struct Count {
 };
 }  // namespace
 
-static Count StoreCount(Dataset& application, const QString& supplied, int attempts) {
-  Count count{ .ChangesValue = application["UPODKLADY"].Text() != supplied };
+static Count StoreCount(Dataset& application, QStringList& missing, int attempts) {
+  Count count{ .ChangesValue = application["UPODKLADY"].Text() != (missing.isEmpty() ? "A" : "N") };
   const bool marked = application["UPODKLADYPREPOCITAT"].AsFlag();
   count.Changes = count.ChangesValue || marked;
   if (!count.Changes) return count;
   try {
-    count.Stored = Store(application["UIDENT"].AsInt(), supplied, attempts);
+    count.Stored = Store(application["UIDENT"].AsInt(), missing, attempts);
   } catch (const Error& error) {
     QStringList actions;
     if (count.ChangesValue) actions << "uložit hodnotu \"Dodal podklady\"";
@@ -64,21 +73,19 @@ static Count StoreCount(Dataset& application, const QString& supplied, int attem
 static std::optional<bool> RecountApplication(int id) {
   QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", id } });
   if (application.Empty()) return {};
-  const bool supplied = MissingAttachments(application).isEmpty();
-  const Count count = StoreCount(application, supplied ? "A" : "N", 1);
+  QStringList missing = SortedMissing(application);
+  const Count count = StoreCount(application, missing, 1);
   if (!count.Stored) throw Error("\"Dodal podklady\" nelze změnit, přihláška je uzamčena pro úpravy.");
-  return count.Changes ? std::optional(supplied) : std::nullopt;
+  return count.Changes ? std::optional(missing.isEmpty()) : std::nullopt;
 }
 
 static void RecountOne(Dataset& listed, Recount& recount) {
   constexpr int kAttemptsAtUniversity = 10;
   QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", listed["UIDENT"].Value() } });
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
-  QStringList missing = MissingAttachments(application);
-  missing.sort();
-  missing.removeDuplicates();
-  const QString supplied = missing.isEmpty() ? "A" : "N", line = ApplicationHead(listed) + missing.join(", ");
-  const Count count = StoreCount(application, supplied, AtUniversity() ? kAttemptsAtUniversity : 1);
+  QStringList missing = SortedMissing(application);
+  const Count count = StoreCount(application, missing, AtUniversity() ? kAttemptsAtUniversity : 1);
+  const QString line = ApplicationHead(listed) + missing.join(", ");
   if (!count.Stored) {
     recount.Unticked << "!!! CHYBA: " + line + " ---> Nelze " +
                             (count.ChangesValue ? "změnit" : "zrušit příznak pro přepočet") +
