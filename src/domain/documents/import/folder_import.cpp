@@ -203,6 +203,22 @@ class FolderRun : public ImportRun {
   // Deleted or cancelled since its export. Whoever wants it again as a new letter gives the file a short name.
   static bool WasTakenBack(const NamedFile& file) { return file.Long && file.Content > 0; }
 
+  bool DeletesUnsent(const NamedFile& file) const {
+    return !file.Long && !Choices.Replace && import_.DeleteUnsent && !unsentDeleted_;
+  }
+
+  // The name of a scan does not say about which fee or request it is.
+  void RequireOneMatter(DocumentPerson& person) const {
+    const int matters =
+        Value(
+            "select count(distinct POPLATEKID || '-' || ID_ZADOSTI || '-' || ID_SPREZKUMY) from DORUCOVANI d"
+            " where TYPSOUBORU = :TYP and DATUMODESLANI is null and DOCYID is not null and " +
+                QString(person.Kind) + "IDENT = :IDENT and " + OwnDocuments("d") + " and " + NotCancelled("d"),
+            { { "TYP", Choices.Type }, { "IDENT", person.Ident } })
+            .toInt();
+    if (matters > 1) throw Error("MÁ NEODESLANÉ PÍSEMNOSTI V RŮZNÝCH VĚCECH, TU NEPOTŘEBNOU VYMAŽTE JEDNOTLIVĚ");
+  }
+
   // It may have been signed since, which only adds to it.
   static bool IsExported(const Target& target, const NamedFile& file) {
     const QByteArray stored = ReadStoredDocument(target.Content);
@@ -237,6 +253,7 @@ class FolderRun : public ImportRun {
       return false;
     }
     if (target && file.Long) RequireCurrent(RowOf(person, *target), *target, file);
+    if (DeletesUnsent(file)) RequireOneMatter(person);
     QString work = Prepare(file.Path);
     if (person.ServiceActive() && TooLarge(work)) return false;
     std::optional<NumberedRow> numbered;
@@ -261,8 +278,7 @@ class FolderRun : public ImportRun {
     }
     work = Signed(work, person);
     // Not before the new document is ready to take their place.
-    if (!file.Long && !Choices.Replace && import_.DeleteUnsent &&
-        !DeleteUndispatchedOfType(person.Ident, Choices.Type, &person.Row, unsentDeleted_))
+    if (DeletesUnsent(file) && !DeleteUndispatchedOfType(person.Ident, Choices.Type, &person.Row, unsentDeleted_))
       return false;
 
     const int row =

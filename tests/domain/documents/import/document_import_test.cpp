@@ -161,6 +161,20 @@ TEST_CASE("import from a folder: the undispatched documents go only when the new
   }
 }
 
+TEST_CASE("import from a folder: a scan about one fee takes no letter about another one away") {
+  TestHouse house(kNoDeliveries);
+  for (const int id : { 1, 2 }) StoreDelivery(id, "VYZVP1", PdfSaying("výzva"), QString("POPLATEKID = %1").arg(id));
+  StoreDelivery(3, "VYZVP1", PdfSaying("výzva"), "SIDENT = 2, POPLATEKID = 3");
+  const QTemporaryDir folder;
+  for (const char* name : { "VYZVP1_S-1_a.pdf", "VYZVP1_S-2_a.pdf" })
+    SaveFile(folder.filePath(name), PdfSaying("sken"));
+  const QString report = ImportDleDir({ .Folder = folder.path(), .Idents = { "1", "2" }, .DeleteUnsent = true },
+                                      { .Type = "VYZVP1", .Multi = true })
+                             .join('\n');
+  CHECK(report.count("V RŮZNÝCH VĚCECH") == 1);
+  CHECK(Documents(house) == "1:výzva 1:výzva 2:sken");
+}
+
 TEST_CASE("import of one file for all: archival, signed, the source untouched, nothing stored with a wrong password") {
   TestHouse house(kNoDeliveries);
   StoreDelivery(1, "ROZUKS", PdfSaying("odeslané"), "DATUMODESLANI = sysdate");
