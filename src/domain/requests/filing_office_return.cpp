@@ -46,9 +46,12 @@ void RequireUndecidedAppeal(Dataset& row) {
 QString Dependents(Returned kind, Dataset& row) {
   if (kind == Returned::Document) return {};
   const QVariantMap request{ { "ID", row["UPZADOST"].Value() } };
-  const QString attachments = kind == Returned::Appeal ? "UPPAPLIKACE <> 'ODVROZ'"
-                                                       : "UPPID <> nvl(UPPARENT, 0) and nvl(UPSPSLPODID, '-') <>"
-                                                         " nvl((select SPSLPODID from UZADOSTI where ID = :ID), '-')";
+  // A better scan of the request, which the office has added itself, stands beside the first one.
+  const QString attachments =
+      kind == Returned::Appeal
+          ? "UPPAPLIKACE <> 'ODVROZ'"
+          : "UPPID <> nvl((select min(UPPID) from UPPRILOHA where UPZADOST = :ID and UPPID = UPPARENT), 0)"
+            " and nvl(UPSPSLPODID, '-') <> nvl((select SPSLPODID from UZADOSTI where ID = :ID), '-')";
   if (Value("select count(*) from UPPRILOHA where UPZADOST = :ID and UPUIDENT is not null and UPSTORNO is null and " +
                 attachments,
             request)

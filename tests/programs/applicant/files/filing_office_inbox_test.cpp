@@ -366,6 +366,30 @@ TEST_CASE("filing office: several documents become attachments and a request, ea
   CHECK(office.Service.Document("P2")["VlastniKdo"].isEmpty());
 }
 
+TEST_CASE("filing office: a request that goes back there leaves the better scan that the office has added") {
+  Inbox office;
+  office.Receive("P1", "PR-ZADOST");
+  const InWindow request("FormZadosti", [](TForm& form) {
+    Fill(form, "EditTYP", "N");
+    Click(form, "btnOK");
+  });
+  office.Press("P1", "btnPrevzit");
+  office.House.Run(R"(
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPPTYPS, UPZADOST, UPPARENT)
+    select 7000, 801, '2027', 'NTPZ', 'lepsi', 'pdf', ID, 7000 from UZADOSTI where UIDENT = 801)");
+  TFDokumenty& documents = *FUchazec->FDokumenty;
+  for (const char* cancelled : { "", "T" }) {
+    office.House.Run(QString("update UPPRILOHA set UPSTORNO = '%1' where UPPID = 7000").arg(cancelled));
+    documents.Reopen();
+    REQUIRE(documents.qPriloha.Locate({ "SPSLPODIDP" }, { "P1" }));
+    documents.btnVratitNaPodat.Click();
+    CAPTURE(office.Window.Said.Take());
+    const QString left = *cancelled ? "0" : "1";
+    CHECK(office.House.Value("select count(*) from UPPRILOHA where UPPID = 7000") == left);
+    CHECK(office.House.Value("select count(*) from UZADOSTI where UIDENT = 801") == left);
+  }
+}
+
 TEST_CASE("filing office: an application begins a new one, which gets its file and the document") {
   Inbox office;
   office.Receive("P1", "TEVOR-PRIHLASKA");
