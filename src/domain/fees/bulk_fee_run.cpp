@@ -212,7 +212,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (!WorksOnApplications() && !ChargesFormerStudents() && IsOneOf(now["SSTAV"].Text(), "AZ"))
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
   if (IsDead(now[AgendaLetter() + QString("OIDENT")].AsInt())) throw NoFee{ kPersonDied + ". Poplatek NEBYL založen!" };
-  if (HasSameFee(row, !entries_.Price)) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
+  if (HasSameFee(row, !entries_.Price || entries_.PriceListed))
+    throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
   const QDate byHand = SimilarFeeByHand(row);
   InsertValues("POPLATKY", row);
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {

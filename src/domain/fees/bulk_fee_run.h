@@ -8,6 +8,7 @@ class Dataset;
 struct BulkFeeEntries {  // with ByAdmissionYear, what is empty comes from the price list
   QString Type = {}, Currency = {};
   std::optional<Money> Price = {};
+  bool PriceListed = false;  // as the price list had it, and not typed
   QDate Origin = {}, Due = {}, From = {}, Until = {}, InForce = {}, Delivered = {};
   QString Year = {}, PriceYear = {};
   int Semester = 0;

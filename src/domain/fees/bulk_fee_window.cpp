@@ -71,6 +71,7 @@ struct TFPopHrom : TVanteroForm {
 
   bool interrupted_ = false;
   QStringList takenFor_;  // the inputs for which the entries came from the price list
+  QString takenPrice_;
 };
 
 Item TFPopHrom::Entries() {
@@ -247,6 +248,7 @@ void TFPopHrom::TakeFromPriceList() {
   edtPismeno.SetText(entry->Letter);
   edtBod.SetText(entry->Point);
   takenFor_ = PriceListInputs();
+  takenPrice_ = ECena.Text();
   if (entry->DueDays > 0) ESplatnost.SetText(DateToText(TypedDay(EVznik)->addDays(*entry->DueDays)));
   if (!IsOneOf(entry->Period, "RS")) return;
   const FeePeriod period = NaplnPlatnosti({}, code(cbFak), entry->Period, code(cbSkRok).toInt(), rgSem.ItemIndex());
@@ -286,6 +288,7 @@ BulkFeeEntries TFPopHrom::ReadEntries() {
   return { .Type = ETypText.Text(),
            .Currency = EMenaText.Text(),
            .Price = TypedAmount(ECena),
+           .PriceListed = !takenPrice_.isEmpty() && ECena.Text() == takenPrice_,
            .Origin = day(EVznik),
            .Due = day(ESplatnost),
            .From = day(EPlatiOd),

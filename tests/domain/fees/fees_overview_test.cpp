@@ -115,6 +115,9 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     }
     CHECK(house.Rows(fees).size() == 4);
     CHECK(house.Rows(fees).value(2) == "4|60001|54|90001004|30.09.27|19.02.27");
+    house.Run("update POPCENY set CENA = CENA + 7 where TYP = 'XSAMO'");
+    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
+    CHECK(house.Rows(fees).size() == 4);
     house.SetNow("2026-12-23 10:00:00");  // an interrupted run is finished two days later
     Part(window, "BDnes1").Click();
     said.Take();
