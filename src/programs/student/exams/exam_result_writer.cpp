@@ -3,7 +3,9 @@
 #include "common/sql/sql_execution.h"
 #include "common/text/text_file_output.h"
 #include "domain/rules/study_length.h"
+#include "domain/theses/thesis_assignment_rules.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -91,6 +93,9 @@ WrittenExam ZavolejZapisVysledek(Dataset& exam, bool wholeExam, QStringList* err
     written.Codes = written.Values["P_ERRKODY"].Value.toString();
     written.Items = written.Values["P_ERRPOLOZKY"].Value.toString();
     AddTrace(trace, "z databáze do programu", written.Values);
+    // What was cleared at the wrong subject may stand at the right one.
+    if (written.Result == 1 && IsOneOf(written.Values["P_TYP"].Value.toString(), "DI"))
+      TakePassedDefence(exam["ZIDENT"].AsInt());
   } catch (const Error& error) {
     TellOrCollect("Nepodařilo se spustit funkci ZapisVysledek! " + error.Text, errors);
   }

@@ -99,6 +99,30 @@ TEST_CASE("grid of results: a day of the former year, as one types it in January
   }
 }
 
+TEST_CASE("grid of results: a defence that is cleared at the wrong subject stays with the thesis by the right one") {
+  for (const QString passed : { "O P", "O" }) {
+    ExamsWindow tab(
+        Subjects("O P", { { "VTYP", "D" } }) + Enrolled("O P", { { "ZTYP", "D" } }) +
+        "update ZKOUS set ZVYSL = '1', ZKVYSL1 = '1', ZKDATUM1 = date '2026-12-01', ZDATUM = date '2026-12-01',"
+        " ZVT = '1', ZPOKUS = '1', ZSPLSEM = 'S', ZSPLCELK = 'S' where instr('" +
+        passed +
+        "', ZPOVINN) > 0;"
+        "delete from DIPL where DIDENT = 2;"
+        "insert into DIPL (DIDENT, DTYP, DZAMEK, DOBHAJOBA, DDUSPECH)"
+        " values (2, 'B', 'Z', 'O', date '2026-12-01')");
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      REQUIRE(grid.Form.qZk.Locate({ "ZPOVINN" }, { "O" }));
+      grid.Form.qZk.Edit();
+      for (const char* column : { "ZKVYSL", "ZKDATUM1" }) grid.Form.qZk[column].Clear();
+      ErrorsShown([&] { grid.Form.qZk.Post(); });
+      window.Click("BZmiz");
+    };
+    tab.Click(tab->MZkVyplnovani);
+    CHECK(tab.House.Rows("select DOBHAJOBA from DIPL where DIDENT = 2") == QStringList{ passed == "O P" ? "O" : "" });
+  }
+}
+
 TEST_CASE("grid of results: points are stored with the day of their attempt only") {
   ExamsWindow tab(Enrolled("A B"));
   SettingsForTests().PointsGradingInstallations = { "*" + InstallationCode + "*" };
