@@ -313,16 +313,19 @@ GeneratedExams ExamGeneration::WritePreEnrolment(const EnrolmentLines& rows) {
   return result;
 }
 
-// From the first lessons of the semester to the last, also by an interruption that is only planned.
+bool CoversSemester(const QDate& since, const QDate& until, int year, int semester) {
+  return semester == 1 ? since <= QDate(year, 10, 31) && until >= QDate(year + 1, 1, 10)
+                       : since <= QDate(year + 1, 3, 31) && until >= QDate(year + 1, 6, 30);
+}
+
+// Also by an interruption that is only planned. He may return before the present one ends.
 bool ExamGeneration::IsAwayIn(int semester) const {
-  const int year = options_.Year;
-  const QDate begins = semester == 1 ? QDate(year, 10, 31) : QDate(year + 1, 3, 31);
-  const QDate ends = semester == 1 ? QDate(year + 1, 1, 10) : QDate(year + 1, 6, 30);
   const auto day = [&](const char* column) { return (*study_)[column].AsDay(); };
-  const QDate next = day("SDNSTAV");  // he may return before his interruption ends
-  const bool returns = next.isValid() && !IsOneOf(Of("SNSTAV"), "PZ") && next < ends;
-  return (Of("SSTAV") == "P" && day("SDSTAV") <= begins && day("SDOSTAV") >= ends && !returns) ||
-         (Of("SNSTAV") == "P" && next <= begins && day("SDONSTAV") >= ends);
+  const QDate next = day("SDNSTAV");
+  const bool returns = next.isValid() && !IsOneOf(Of("SNSTAV"), "PZ");
+  const QDate until = returns ? std::min(day("SDOSTAV"), next) : day("SDOSTAV");
+  return (Of("SSTAV") == "P" && CoversSemester(day("SDSTAV"), until, options_.Year, semester)) ||
+         (Of("SNSTAV") == "P" && CoversSemester(next, day("SDONSTAV"), options_.Year, semester));
 }
 
 // The next study may share the rows.

@@ -27,6 +27,7 @@
 #include "platform/house.h"
 #include "platform/ui/screen.h"
 #include "programs/student/changes/graduation_followups.h"
+#include "programs/student/exams/exam_generation.h"
 #include "programs/student/record/later_day.h"
 #include "programs/student/record/new_study.h"
 #include "programs/student/record/regular_scholarships.h"
@@ -75,6 +76,7 @@ class StudySave {
   void TakeBackGraduation();
   void StoreStateChange();
   void StoreInterruption();
+  void NameSubjectsMeanwhile();
   void TakeOverEnrolments();
   // Afterwards
   void Tell();
@@ -101,6 +103,7 @@ class StudySave {
     QString Year = {}, Semester = {};  // empty: nothing is to be deleted
     QDate Begins = {};
   } interruption_;
+  bool interrupts_ = false;  // now, or from an earlier day
   std::optional<StateTakenBack> takenBack_;
   bool notify_ = false;
   StudySaved saved_;
@@ -247,6 +250,7 @@ void StudySave::AskWhatFollows() {
   end_ = GetEndInEdit(study_);
   AskScholarships();
   AskInterruption();
+  interrupts_ = BeginsSooner(study_, 'P');
 }
 
 // ---- inside the transaction
@@ -362,6 +366,21 @@ void StudySave::StoreInterruption() {
   notes_ << "Proběhl výmaz z předběžných zápisů";
 }
 
+// Subjects are enrolled for the whole year. Those that he cannot attend would be his first enrolment in them.
+void StudySave::NameSubjectsMeanwhile() {
+  if (!interrupts_) return;
+  QStringList subjects;
+  for (Dataset& exam : Rows(R"(
+         select ZPOVINN, ZSKR, ZSEM from ZKOUS
+          where ZIDENT = :STUDY and ZNSEM = '1' and ZVYSL = '-' and ZSPLSEM = 'N' order by ZMARX)",
+                            { { "STUDY", saved_.Study } }, "Nepodařilo se zjistit zapsané předměty")) {
+    if (CoversSemester(study_["SDSTAV"].AsDay(), study_["SDOSTAV"].AsDay(), exam["ZSKR"].AsInt(), exam["ZSEM"].AsInt()))
+      subjects << exam["ZPOVINN"].Text();
+  }
+  if (!subjects.isEmpty())
+    notes_ << "Na dobu přerušení má zapsané předměty " + subjects.join(", ") + ". Nemá-li je plnit, vymažte je.";
+}
+
 // Moves the preliminary enrolments of the merged study to this one, except those that this one has already.
 void StudySave::TakeOverEnrolments() {
   if (StudyEdit.MergeSourceStudyId.isEmpty()) return;
@@ -409,6 +428,7 @@ void StudySave::StoreChange() {
     if (const QString paid = ScholarshipsPaidInVain(saved_.Study, scholarshipsEnd_); !paid.isEmpty()) notes_ << paid;
   }
   StoreInterruption();
+  NameSubjectsMeanwhile();
   TakeOverEnrolments();
   QStringList errors;
   UpdateStudentLoginValidity(Now("SOIDENT"), study_["SDSTAV"].AsDay(), &errors);
