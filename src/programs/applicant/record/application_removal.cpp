@@ -50,13 +50,12 @@ void Remover::PassOnRecognitionFee() {
   if (other.isNull()) return;
   const QString failure = "Nepodařilo se převést poplatek za nostrifikaci";
   const QVariantMap values{ { "ID", key_ }, { "OTHER", other }, { "WHO", CurrentLogin }, { "USER", CurrentUserId } };
-  const int moved = Change(R"(
+  Change(R"(
     update POPLATKY set PIDENT = :OTHER, DKDO = :WHO, DDT = sysdate
      where PIDENT = :ID and TYP = 'XNOSTRI' and STAV not in ('O', 'N'))",
-                           values, failure);
-  if (moved > 0)
-    Change("update VZDELANIPRED set PUIDENT = :OTHER, PKDO = :USER, PDT = sysdate where PUIDENT = :ID", values,
-           failure);
+         values, failure);
+  // Also one that nobody has charged yet: without an application nobody would.
+  Change("update VZDELANIPRED set PUIDENT = :OTHER, PKDO = :USER, PDT = sysdate where PUIDENT = :ID", values, failure);
 }
 
 // What an applicant with a verified identity has sent or got stays with his web application. The attachments of another

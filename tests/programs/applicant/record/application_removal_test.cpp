@@ -1,3 +1,5 @@
+#include "programs/applicant/record/application_removal.h"
+
 #include "programs/applicant/record/open_applications.h"
 
 static const QString kLeft = "select UIDENT from PRIHLASKA order by 1";
@@ -48,6 +50,14 @@ TEST_CASE(
   CHECK(house.Rows("select PIDENT, PUIDENT, STAV from POPLATKY, VZDELANIPRED where PID = 1 order by ID").join(' ') ==
         "805|805|F 801|805|O 801|805|F");
   CHECK(house.Rows("select ID_DLUH from FISMEZI order by 1").join(' ') == "1 3");
+}
+
+TEST_CASE("removal: a request to recognise education that was not charged yet stays with the other application") {
+  TestHouse house(kOpenApplications + R"(; delete from POPLATKY;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 802, 'UZN'))");
+  VymazPrihlasku(801, Removal::Delete);
+  CHECK(house.Rows("select PUIDENT from VZDELANIPRED order by PID").join(' ') == "805 802");
 }
 
 TEST_CASE("removal: of unpaid applications those go that the list shows, without an open file or any payment") {
