@@ -120,7 +120,7 @@ static bool AskWhetherTestsReplace(Dataset& list, NationalTests& tests) {
   return examined == 0 ||
          AskYesNo(
              QString(
-                 "Počet přihlášek, které už z této části zkoušky mají jiné body: %1\r\nPo odpovědi Ne jim zůstanou. Chcete je přepsat výsledky ze SCIO testů")
+                 "Počet přihlášek, které už ze zkoušky mají jiné body: %1\r\nPo odpovědi Ne jim zůstanou. Chcete je přepsat výsledky ze SCIO testů")
                  .arg(examined),
              true);
 }
