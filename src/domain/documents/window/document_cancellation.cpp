@@ -272,15 +272,28 @@ static void CancelWithNotice(TFPisemnosti& window) {
 
 // ---- before the records service has sent it
 
+// What was to leave in the envelope of this document, the first one in it.
+static QString LeftInEnvelope(const QString& deliveryId) {
+  QStringList numbers;
+  for (Dataset& row : Rows("select CJ from DORUCOVANI d where SPOLECNA_OBALKA = :ID and DATUMVYPRAVENI is null and " +
+                               NotCancelled("d") + " order by ID",
+                           { { "ID", deliveryId } }))
+    numbers << row["CJ"].Text();
+  return numbers.isEmpty() ? QString()
+                           : "\r\n\r\nVe společné obálce s ní měly odejít i písemnosti " + numbers.join(", ") +
+                                 ". Zkontrolujte ve spisovce jejich vypravení.";
+}
+
 static void WithdrawDispatch(TFPisemnosti& window) {
   if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
+  const QString id = window.Column("ID");
   try {
-    Withdraw(*window.Person, window.Column("ID").toInt(), window.Column("SVID"));
+    Withdraw(*window.Person, id.toInt(), window.Column("SVID"));
   } catch (const NotInRecordsService& failure) {
     ShowMsg("Nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text);
     return;
   }
-  ShowMsg("Akce ukončena");
+  ShowMsg("Akce ukončena" + LeftInEnvelope(id));
 }
 
 static void CancelMarked(TFPisemnosti& window) {

@@ -109,8 +109,12 @@ TEST_CASE("documents tab: a way from the menu reaches the records service, and a
     CHECK(documents.Column(way == "O" ? "SPSLVYPRAVENO" : "SPSLPV") == way.left(1));
     CHECK(documents.Column("DATUMODESLANI") != "");
   }
+  const QString first = documents.Column("ID"), inside = house.Value("select CJ from DORUCOVANI where SPSLPV = 'C'");
+  house.Run("update DORUCOVANI set SPOLECNA_OBALKA = " + first + " where SPSLPV in ('C', 'U')");  // U has left
   documents.btnStornoPis.Click();
-  CHECK(window.Said.Take().ends_with("Akce ukončena"));
+  CHECK(window.Said.Take().find(
+            ("Akce ukončena\n\nVe společné obálce s ní měly odejít i písemnosti " + inside + ". Zkontrolujte")
+                .toStdString()) != std::string::npos);
   CHECK(house.Rows("select ID from DORUCOVANI where STAV = 'S'") == QStringList(documents.Column("ID")));
 
   // What has been read on the web is cancelled only with a notice, though the service calls it undispatched.
