@@ -136,6 +136,9 @@ QString TFUchPrij::WhyLeftOut(int application) const {
   if (row[Column()].Text() == wanted) return {};
   if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";
   if (selects_) return {};
+  // Whom the dean has admitted without the examination stands first in the order, and stays admitted so.
+  if (const QString result = row["UVPR"].Text(); wanted == "10" && IsGivenByHand(result))
+    return "už má výsledek \"" + GetCodeName("VPR", result) + "\"";
   if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
   if (const QString why = WhyResultStands(row); !why.isEmpty()) return why;
   const QString result = ResultIfGiven(row, wanted);

@@ -281,6 +281,17 @@ TEST_CASE("admission by order: the office learns who has as many points as the l
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
+TEST_CASE("admission by order: whom the dean has admitted without the examination stays so and takes no place") {
+  AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" +
+                       Applicant(1, "Výjimka", "UVPR = '79', UPRIJAT = 'A', UZK1 = 25, UZK2 = 25") +
+                       Applicant(2, "A", "UVPR = '30', UZK1 = 30, UZK2 = 20, UZK = 50"));
+  const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "1"); });
+  CHECK_MESSAGE(said.find("Výjimka Jan: už má výsledek \"přijat(a) - bez přijímací zkoušky") != std::string::npos,
+                said);
+  CHECK(batch.Applications("UVPR") == "79 10");
+  Click(*FindForm("FUchPrij"), "BZmiz");
+}
+
 TEST_CASE("admission by order: who failed a part or has not come is named and takes no place, limit or not") {
   for (const auto& [limit, admitted] : { std::pair("null", "20 90 10 10 30"), { "45", "20 90 10 30 30" } }) {
     CAPTURE(limit);
