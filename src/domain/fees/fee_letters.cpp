@@ -4,9 +4,11 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "shell/message_window.h"
 
 void IssueFeeDecisions(const std::vector<int>& fees, bool wholeList) {
   constexpr size_t kLongestList = 1000;  // of values that one IN takes
@@ -32,9 +34,23 @@ QString WhyNoFeeCall(Dataset& fee) {
                       : "Poplatek je ve stavu " + Quoted(GetCodeName("POSTAV", state)) + ", není k čemu vyzývat.";
 }
 
+// The call says that the fee was assessed by a decision, which may still wait for its dispatch. Paper ones leave
+// without a record, so the user is asked.
+static bool AcceptsUnsentDecision(Dataset& fee) {
+  QueryRows decision = Rows(R"(
+    select max(d.CJ) CJ, count(*) MADE, count(d.DATUMODESLANI) SENT from DORUCOVANI d
+     where d.POPLATEKID = :FEE and d.TYPSOUBORU = 'ROZP' and )" +
+                                NotCancelled("d"),
+                            { { "FEE", fee["ID"].Value() } });
+  return decision["MADE"].AsInt() == 0 || decision["SENT"].AsInt() > 0 ||
+         AskYesNo("Rozhodnutí o tomto poplatku " + decision["CJ"].Text() +
+                  " ještě nebylo odesláno. Přejete si k zaplacení přesto vyzvat");
+}
+
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
   if (const QString why = WhyNoFeeCall(fee); !why.isEmpty()) throw Error(why);
+  if (!AcceptsUnsentDecision(fee)) return;
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   HromadnePIS({ .Code = code,
                 .List = &payer,

@@ -296,6 +296,27 @@ TEST_CASE("fee detail: a fee that is removed gives its payments back, and one th
   CHECK(Refusal([&] { IssueFeeCall("VYZVP1", removed); }).contains("odstraněný"));
 }
 
+TEST_CASE("before a call to pay the user hears that the decision on the fee has not left") {
+  FeeHouse house;
+  ShownMessages said({ "Ne" });
+  for (const int fee : { 10, 11 }) house.AddFee(fee, 1, "XSAMO", "400");
+  house.Run(R"(
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ) values (1, 'ROZP', 10, 'UZ/7');
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI) values (1, 'ROZP', 11, 'UZ/8', sysdate))");
+  int dialogs = 0;
+  AtModal = [&](TForm& form) {
+    ++dialogs;
+    form.ModalResult = mrCancel;
+  };
+  for (const int fee : { 10, 11 }) {
+    QueryRows owed = LockedFee(fee);
+    IssueFeeCall("VYZVP1", owed);
+    CHECK((said.Take().find("UZ/7 ještě nebylo odesláno") != std::string::npos) == (fee == 10));
+    CHECK(dialogs == fee - 10);
+  }
+  AtModal = {};
+}
+
 TEST_CASE("fee detail: the rector's decision lowers a self-payer's fee") {
   FeeHouse house;
   ShownMessages said;
