@@ -199,6 +199,9 @@ void DocumentDispatcher::SendThroughWeb() {
   if (way_ == way::kWeb && IsAdmissionDecision(document_.Type) && to_.Admission.Admitted == "N" &&
       IsAdmissionFinal(to_.Admission, document_.Type))
     throw Failure{ " - nepovoleno přijetí přes Tevor" };
+  if (QString note;
+      registered_ && MustBeSigned(document_.Type, way_) && !FindUnsignedDocuments(document_.Type, document_.Id, note))
+    throw Failure{ note, false };
   // What the service refuses can be dispatched again as long as it has not left. A repetition has a row of its own,
   // which stays once it has left.
   const bool first = registered_ && !originalId_;

@@ -9,6 +9,7 @@
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/letters/dispatcher/letter_conditions.h"
@@ -64,6 +65,11 @@ bool HasLegalForceDocument(const QString& codes) {
 
 bool IsSignedInRecordsService(const QString& documentType) {
   return QStringList{ "ROZHOD", "ROZHO2", "VYZVOP" }.contains(documentType);
+}
+
+bool MustBeSigned(const QString& documentType, int type) {
+  return type == way::kWeb ? documentType == "VYZVOP"
+                           : type == way::kDataBox && !IsSignedInRecordsService(documentType);
 }
 
 // Its cancellation was interrupted behind the notice. Calls are asked by their own state.

@@ -10,6 +10,7 @@ bool KeepsSpslFile(const QString& ident);          // the study or application h
 bool HasLegalForceDocument(const QString& codes);  // one of the types comes into legal force
 // It is signed only after its dispatch, in the records service, and so may go to a data box unsigned.
 bool IsSignedInRecordsService(const QString& documentType);
+bool MustBeSigned(const QString& documentType, int type);  // nobody signs it later on this way
 
 inline const QString kDecisionMismatch =
     "stav přijetí uchazeče neodpovídá typu dokumentu (přijat/nepřijat versus kladné/záporné rozhodnutí)";

@@ -132,11 +132,10 @@ bool SingleDispatch::Confirm() {
 }
 
 bool SingleDispatch::IsSignedEnough() const {
-  const bool toDataBox = way_ == way::kDataBox && !IsSignedInRecordsService(document_.Type);
-  const bool toWeb = way_ == way::kWeb && document_.Type == "VYZVOP";
   QString note;
-  if ((!toDataBox && !toWeb) || FindUnsignedDocuments(document_.Type, document_.Id, note)) return true;
-  return Refuse((toDataBox ? "Selhalo vypravení do datové schránky" : "Vypravení písemnosti pomocí Tevoru není možné") +
+  if (!MustBeSigned(document_.Type, way_) || FindUnsignedDocuments(document_.Type, document_.Id, note)) return true;
+  return Refuse((way_ == way::kDataBox ? "Selhalo vypravení do datové schránky"
+                                       : "Vypravení písemnosti pomocí Tevoru není možné") +
                 note);
 }
 

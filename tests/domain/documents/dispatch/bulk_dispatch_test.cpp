@@ -136,6 +136,20 @@ TEST_CASE("a bulk dispatch through the records service marks, posts or leaves ea
   }
 }
 
+TEST_CASE("a call to comment that nobody has signed does not leave through the web application") {
+  DispatchOffice office;
+  office.Add(1, "VYZVOP", 1, {}, true);
+  office.Add(2, "VYZVOP", 2);
+  office.Add(4, "ROZS", 4);
+  office.UseRecordsService();
+  ShownMessages said({ Way("S"), "Ano" });
+  CHECK(office.Dispatch(2, way::kWeb) == 0);
+  office.Click(TMenuActions::HromadneDoruceni, "VYZVOP");
+  CheckSays(said.Take(), "2 - Příkladná Beata: se nepodařilo zaznamenat žádost o vypravení - elektronicky nepodepsaný");
+  office.Click(TMenuActions::HromadneDoruceni, "ROZS");
+  CHECK(office.Ways() == "1||S|S|sent 2|||| 4||S|S|sent");
+}
+
 TEST_CASE("a letter that the records service or the web application refuses leaves by the next bulk dispatch") {
   DispatchOffice office;
   for (const int id : { 1, 2 }) office.Add(id, "ROZS", id);
