@@ -49,6 +49,7 @@ class ApplicationSave : EditedApplication {
   void NoteFeeOfFormerCourse();
   void ComputeResult();
   bool ConfirmDayOfDispatched();
+  bool ConfirmAppealOfDispatched();
   bool Check();
   // Inside the transaction. What fails throws, and nothing of the save remains
   void StoreNew(QStringList& notes);
@@ -250,13 +251,28 @@ bool ApplicationSave::ConfirmDayOfDispatched() {
                                                    " už bylo odesláno.\r\nMá mít přesto jiné datum");
 }
 
+// He has read that he is admitted.
+bool ApplicationSave::ConfirmAppealOfDispatched() {
+  if (IsNew || !Changed("UVPRPREZKUM") || !IsOneOf(Before("UVPRPREZKUM"), "DP") || IsOneOf(Now("UVPRPREZKUM"), "DPR"))
+    return true;
+  const bool dispatched = Value(
+                              "select count(*) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZH2'"
+                              " and DATUMODESLANI is not null and " +
+                                  NotCancelled("d"),
+                              { { "ID", Row["UIDENT"].AsInt() } })
+                              .toInt() > 0;
+  return !dispatched || Ask({ f_.cbUVPRPrezkum }, "Rozhodnutí o odvolání s výsledkem " +
+                                                      Quoted(GetCodeName("VPRP", Before("UVPRPREZKUM"))) +
+                                                      " už bylo odesláno.\r\nMá se výsledek přesto změnit");
+}
+
 bool ApplicationSave::Check() {
   Tidy();
   const bool english = f_.chbUTevorJazykEng.Checked(), chosen = english != (Now("UTEVORJAZYKENG") == "T");
   NastavAnglictinu(english);
   if (IsNew && AtInstallation(Settings().InstallationD) && Now("UDRUH") == "N") DoplnBakalarskeStudium();
   if (IsNew) newest_ = NewestOfPerson();
-  if (!KontrolaPrihlasky() || !ConfirmDayOfDispatched()) return false;
+  if (!KontrolaPrihlasky() || !ConfirmDayOfDispatched() || !ConfirmAppealOfDispatched()) return false;
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
   const QStringList taken = IsNew || Changed("UFID") ? TakeCommonParts(Row) : QStringList();

@@ -304,6 +304,24 @@ TEST_CASE("application: a dispatched decision keeps its day and total when the u
   CHECK(window->Editing());
 }
 
+TEST_CASE("application: a granted appeal is taken back only after a question once the appellant has been told") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UZK1 = 10, UZK2 = 16, UZK = 26, UVPR = '20', UDROZH = date '2026-12-01', UVZDELANI = 'A', UPODKLADY = 'A',
+                         UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05', UVPRPREZKUM = 'D', UDVPRPREZKUM = date '2026-12-08' where UIDENT = 802;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (802, 'ROZH2', 'N', sysdate))");
+  ApplicantWindow window({ "Ne" });
+  const auto withdraw = [&] {
+    window.Edit(802, { { "UVPRPREZKUM", "S" } });
+    Save(window);
+    return house.Value("select UVPRPREZKUM from PRIHLASKA where UIDENT = 802");
+  };
+  CHECK(withdraw() == "D");
+  CHECK(window.Said.Take().c_str() == doctest::Contains("už bylo odesláno.\nMá se výsledek přesto změnit"));
+  EndApplicationEdit([] {});
+  house.Run("update DORUCOVANI set STAV = 'S' where TYPSOUBORU = 'ROZH2'");
+  CHECK(withdraw() == "S");
+}
+
 TEST_CASE("application: a colleague's points are not overruled by a result that was computed without them") {
   TestHouse house(kOpenApplications);
   ApplicantWindow window;
