@@ -12,6 +12,7 @@
 #include "domain/fees/obligation_rule.h"
 #include "domain/fees/price_list.h"
 #include "domain/fees/stored_study_periods.h"
+#include "domain/rules/studied_days.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "shell/organisation_settings.h"
@@ -255,12 +256,27 @@ void Batch::ReadDoubtfulFees() {
   for (Dataset& problem : Rows("select distinct IDSTUD from POPCHYBY")) troubled_ << problem["IDSTUD"].AsInt();
 }
 
-static QString WhyNotOwed(const TStudP& study, const ComputedFee& fee) {
+// The rule counts the day of origin back from today as if every day since had been studied.
+static int DaysNotStudiedSince(const QDate& day, const TStudP& study, int& lastErrorStudy) {
+  const QDate tomorrow = Clock().date().addDays(1);
+  if (day >= tomorrow) return 0;
+  StudyPeriods periods;
+  return int(day.daysTo(tomorrow)) - CountStudiedDays(periods,
+                                                      { .Study = study.sid,
+                                                        .FromDate = day,
+                                                        .StateDate = study.stavod,
+                                                        .InitialState = "S",
+                                                        .CurrentState = study.vyrozumen },
+                                                      lastErrorStudy);
+}
+
+static QString WhyNotOwed(const TStudP& study, const ComputedFee& fee, int& lastErrorStudy) {
   const bool interrupted = study.stav == 'P' && !study.stavod.isNull() && fee.From >= study.stavod &&
                            (study.stavdo.isNull() || fee.From <= study.stavdo);
   if (interrupted) return "studium je na jeho začátku přerušeno";
   if (fee.ByHand || fee.Paid) return {};
-  if (fee.Type == study.typ && !study.vznik.isNull() && fee.From < study.vznik)
+  if (fee.Type == study.typ && !study.vznik.isNull() && fee.From < study.vznik &&
+      fee.From.addDays(DaysNotStudiedSince(fee.From, study, lastErrorStudy)) < study.vznik)
     return "povinnost vzniká až " + DateToText(study.vznik);
   return IsParentOnDate(study, fee.From) ? "student je na jeho začátku rodičem" : QString();
 }
@@ -270,7 +286,7 @@ static QString WhyNotOwed(const TStudP& study, const ComputedFee& fee) {
 void Batch::NameFeesNotOwed(const TStudP& study) {
   const auto [first, last] = doubtful_.equal_range(study.sid);
   for (auto fee = first; fee != last; ++fee) {
-    const QString why = WhyNotOwed(study, fee->second);
+    const QString why = WhyNotOwed(study, fee->second, lastErrorStudy_);
     if (!why.isEmpty()) NameFeeNotOwed(study.sid, fee->second.From, why, fee->second.Paid);
   }
 }

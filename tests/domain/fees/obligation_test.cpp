@@ -164,6 +164,27 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   CHECK(house.All(problems) == "");
 }
 
+TEST_CASE("obligation batch: who interrupts or is a parent after his fee has begun still owes it") {
+  FeeHouse house(Begun(2, "20.03.2023"));
+  const auto problems = [&](const char* now, const char* since) {
+    house.SetNow(now);
+    house.Run(since);
+    RunObligationBatch();
+    return house.All("select CHYBA from POPCHYBY where IDSTUD = 2");
+  };
+  CHECK(problems("2026-12-21 08:00:00", "delete from HIST where HIDENT = 2") == "");
+  CHECK(problems("2027-08-01 08:00:00", R"(
+    insert into HIST (HTAB, HTYP, HPODTYP, HIDENT, HDATUM) values ('S', 'S', 'S', 2, '20.03.2023');
+    update STUDIUM set SSTAV = 'P', SDSTAV = '01.05.2027', SDOSTAV = '30.09.2027' where SIDENT = 2)") == "");
+  CHECK(problems("2027-11-01 08:00:00", R"(
+    insert into HIST (HTAB, HTYP, HPODTYP, HIDENT, HDATUM) values ('S', 'S', 'P', 2, '01.05.2027');
+    update STUDIUM set SSTAV = 'S', SDSTAV = '01.10.2027', SDOSTAV = null where SIDENT = 2)") == "");
+  CHECK(problems("2027-12-01 08:00:00", R"(
+    insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000002, '05.10.2027', '20.10.2027', 'A'))") == "");
+  CHECK(problems("2027-12-02 08:00:00", "update HIST set HDATUM = '01.02.2025' where HIDENT = 2 and HPODTYP = 'P'")
+            .startsWith("neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost vzniká až"));
+}
+
 TEST_CASE("fee checks: an end that is taken back while they run voids no fee") {
   FeeHouse house("delete from POPLATKY; update STUDIUM set SSTAV = 'Z', SDSTAV = '01.12.2026' where SIDENT in (1, 2)");
   for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "SDE", "500");
