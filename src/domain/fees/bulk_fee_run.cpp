@@ -104,16 +104,27 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
   return true;
 }
 
+// A semester that was not chosen may be any, and a fee without its ground is that of the price list.
+static const QString kSameSemesterAndGround = R"(
+  and (nvl(:SEMESTR, '0') = '0' or nvl(nullif(SEMESTR, '0'), :SEMESTR) = :SEMESTR)
+  and coalesce(PISMENO, :LISTED_LETTER, '-') = coalesce(:PISMENO, :LISTED_LETTER, '-')
+  and coalesce(BOD, :LISTED_POINT, '-') = coalesce(:BOD, :LISTED_POINT, '-'))";
+
+static void AddSemesterAndGround(QVariantMap& values, const QVariantMap& row, const FeePrice& listed) {
+  for (const char* column : { "SEMESTR", "PISMENO", "BOD" }) values[column] = row[column];
+  values.insert({ { "LISTED_LETTER", listed.Letter }, { "LISTED_POINT", listed.Point } });
+}
+
 // The same fee from a run before: one that was interrupted is started again over the whole list, also on another day,
 // and so is one for those who came later. A clerk may have put right meanwhile what the fee says, or have entered it by
 // hand, mostly without its year; and the price list may have changed. Who was transferred may have it with his former
 // study. Studies and applications are numbered apart.
-static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
+static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool listedPrice) {
   const QString inForce = "fee.STAV not in ('N', 'X', 'V')";  // a void one is charged again as it should have been
-  QString same = " and nvl(ROK, :ROK) = :ROK";
+  QString same = " and nvl(ROK, :ROK) = :ROK" + kSameSemesterAndGround;
   QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
-  for (const char* column :
-       { "TYP", "CASTKA", "MENA", "SEMESTR", "PISMENO", "BOD", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
+  AddSemesterAndGround(values, row, listed);
+  for (const char* column : { "TYP", "CASTKA", "MENA", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
     if (listedPrice && QString(column) == "CASTKA") {
       same += " and (decode(CASTKA, :CASTKA, 1) = 1 or " + inForce + ")";
       values[column] = row[column];
@@ -140,19 +151,23 @@ static bool HasSameFee(const QVariantMap& row, bool listedPrice) {
   return Value(sql.arg(WorksOnApplications() ? own : ofStudies, same, inForce), values).toInt() > 0;
 }
 
-// Entered by hand it mostly lasts for another period, as for the calendar year: whether it is the same is for the clerk
-// to say.
-static QDate SimilarFeeByHand(const QVariantMap& row) {
+// With other days it may be another one: entered by hand it mostly lasts for the calendar year. Whether it is the same
+// is for the clerk to say.
+static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
+  QVariantMap values{ { "PAYER", row["PIDENT"] },
+                      { "TYP", row["TYP"] },
+                      { "ROK", row["ROK"] },
+                      { "AMOUNT", row["CASTKA"] },
+                      { "SINCE", row["PLATNOSTOD"] },
+                      { "UNTIL", row["PLATNOSTDO"] },
+                      { "AGENDA", WorksOnApplications() ? "U" : "S" } };
+  AddSemesterAndGround(values, row, listed);
   return Value(R"(
     select max(VZNIK) from POPLATKY
-     where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and PODTYP is null and CASTKA = :AMOUNT
-       and PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA)",
-               { { "PAYER", row["PIDENT"] },
-                 { "TYP", row["TYP"] },
-                 { "AMOUNT", row["CASTKA"] },
-                 { "SINCE", row["PLATNOSTOD"] },
-                 { "UNTIL", row["PLATNOSTDO"] },
-                 { "AGENDA", WorksOnApplications() ? "U" : "S" } })
+     where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and CASTKA = :AMOUNT and nvl(ROK, :ROK) = :ROK
+       and PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA)" +
+                   kSameSemesterAndGround,
+               values)
       .toDate();
 }
 
@@ -212,9 +227,11 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (!WorksOnApplications() && !ChargesFormerStudents() && IsOneOf(now["SSTAV"].Text(), "AZ"))
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
   if (IsDead(now[AgendaLetter() + QString("OIDENT")].AsInt())) throw NoFee{ kPersonDied + ". Poplatek NEBYL založen!" };
-  if (HasSameFee(row, !entries_.Price || entries_.PriceListed))
+  const FeePrice listed =
+      ZjistiPoplatek(PriceQueryOf(LoadFeeStudyData(record), fee.Year, fee.Type), false).value_or(FeePrice());
+  if (HasSameFee(row, listed, !entries_.Price || entries_.PriceListed))
     throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
-  const QDate byHand = SimilarFeeByHand(row);
+  const QDate similar = SimilarFee(row, listed);
   InsertValues("POPLATKY", row);
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {
     Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
@@ -222,9 +239,9 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   together.Commit();
   ++Done;
   Log.last() += " - OK";
-  if (byHand.isNull()) return;
+  if (similar.isNull()) return;
   ++Doubtful;
-  Log << "   POZOR, ručně zapsaný poplatek tohoto typu a výše už má, vznikl " + DateToText(byHand);
+  Log << "   POZOR, poplatek tohoto typu a výše na tuto dobu už má, vznikl " + DateToText(similar);
 }
 
 void BulkFeeRun::Generate(Dataset& record) {

@@ -23,7 +23,7 @@ class BulkFeeRun {
  public:
   QStringList Log;
   bool HadErrors = false;
-  int Done = 0, Doubtful = 0;  // of the first those who may have been charged by hand before
+  int Done = 0, Doubtful = 0;  // of the first those who may have been charged before
 
   explicit BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {}
   void Generate(Dataset& record);  // throws Abort when the user refuses empty symbols

@@ -342,8 +342,7 @@ void TFPopHrom::Generate() {
   ForgetTyping();
   if (run.HadErrors) ShowMsg("Při generování se vyskytly chyby viz záznam z průběhu generování.");
   if (run.Doubtful) {
-    ShowMsg(QString("Podobný poplatek už měli zapsaný ručně: %1. Zkontrolujte je, v záznamu mají slovo POZOR.")
-                .arg(run.Doubtful));
+    ShowMsg(QString("Podobný poplatek už měli: %1. Zkontrolujte je, v záznamu mají slovo POZOR.").arg(run.Doubtful));
   }
   ShowTextList({ .Lines = run.Log,
                  .Caption = "Průběh hromadného generování " + CBtyp.Text(),

@@ -118,6 +118,16 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     house.Run("update POPCENY set CENA = CENA + 7 where TYP = 'XSAMO'");
     for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
     CHECK(house.Rows(fees).size() == 4);
+    // One list says the ground of the price list and the semester, the other neither.
+    house.Run("update POPCENY set PISMENO = 'a', BOD = '1' where TYP = 'XSAMO'");
+    Part<TList>(window, "rgSem").SetItemIndex(1);
+    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
+    CHECK(house.Rows(fees).size() == 4);
+    house.Run("update POPLATKY set PISMENO = 'a', BOD = '1', SEMESTR = '1'");
+    Part<TList>(window, "rgSem").SetItemIndex(0);
+    for (const char* ground : { "edtPismeno", "edtBod" }) Part(window, ground).SetText("");
+    Part(window, "BGener").Click();
+    CHECK(house.Rows(fees).size() == 4);
     house.SetNow("2026-12-23 10:00:00");  // an interrupted run is finished two days later
     Part(window, "BDnes1").Click();
     said.Take();
