@@ -185,6 +185,19 @@ TEST_CASE("obligation batch: who interrupts or is a parent after his fee has beg
             .startsWith("neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost vzniká až"));
 }
 
+TEST_CASE(
+    "obligation batch: the days that a student may still study for nothing are left to him after an interruption") {
+  FeeHouse house(Begun(2, "20.01.2023") +
+                 "update STUDIUM set SSTAV = 'P', SDSTAV = '01.12.2026', SDOSTAV = '31.03.2027' where SIDENT = 2;"
+                 "insert into HIST (HTAB, HTYP, HPODTYP, HIDENT, HDATUM) values ('S', 'S', 'S', 2, '20.01.2023')");
+  const QString fees = "select to_char(PLATNOSTOD, 'DD.MM.YYYY') from POPLATKY where ID > 2 and PIDENT = 2";
+  for (const auto& [now, charged] : { std::pair("2026-12-28 08:00:00", ""), { "2027-02-10 08:00:00", "20.05.2027" } }) {
+    house.SetNow(now);
+    RunObligationBatch();
+    CHECK(house.All(fees) == charged);
+  }
+}
+
 TEST_CASE("fee checks: an end that is taken back while they run voids no fee") {
   FeeHouse house("delete from POPLATKY; update STUDIUM set SSTAV = 'Z', SDSTAV = '01.12.2026' where SIDENT in (1, 2)");
   for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "SDE", "500");
