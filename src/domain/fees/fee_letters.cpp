@@ -34,17 +34,20 @@ QString WhyNoFeeCall(Dataset& fee) {
                       : "Poplatek je ve stavu " + Quoted(GetCodeName("POSTAV", state)) + ", není k čemu vyzývat.";
 }
 
-// The call says that the fee was assessed by a decision, which may still wait for its dispatch. Paper ones leave
-// without a record, so the user is asked.
+// The call says that the fee was assessed by a decision, which may still wait for its dispatch or have been cancelled.
+// Paper ones leave without a record, so the user is asked.
 static bool AcceptsUnsentDecision(Dataset& fee) {
   QueryRows decision = Rows(R"(
-    select max(d.CJ) CJ, count(*) MADE, count(d.DATUMODESLANI) SENT from DORUCOVANI d
-     where d.POPLATEKID = :FEE and d.TYPSOUBORU = 'ROZP' and )" +
-                                NotCancelled("d"),
+    select d.CJ, d.DATUMODESLANI, case when )" +
+                                NotCancelled("d") + R"( then 'A' end PLATNE
+      from DORUCOVANI d
+     where d.POPLATEKID = :FEE and d.TYPSOUBORU = 'ROZP'
+     order by PLATNE nulls last, d.DATUMODESLANI nulls last, d.ID desc)",
                             { { "FEE", fee["ID"].Value() } });
-  return decision["MADE"].AsInt() == 0 || decision["SENT"].AsInt() > 0 ||
+  const bool valid = decision["PLATNE"].AsFlag();
+  return decision.Empty() || (valid && !decision["DATUMODESLANI"].IsNull()) ||
          AskYesNo("Rozhodnutí o tomto poplatku " + decision["CJ"].Text() +
-                  " ještě nebylo odesláno. Přejete si k zaplacení přesto vyzvat");
+                  (valid ? " ještě nebylo odesláno" : " je stornované") + ". Přejete si k zaplacení přesto vyzvat");
 }
 
 // The letter goes to the fee's own payer, wherever the main window's list stands.

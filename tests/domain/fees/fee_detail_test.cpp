@@ -296,23 +296,31 @@ TEST_CASE("fee detail: a fee that is removed gives its payments back, and one th
   CHECK(Refusal([&] { IssueFeeCall("VYZVP1", removed); }).contains("odstraněný"));
 }
 
-TEST_CASE("before a call to pay the user hears that the decision on the fee has not left") {
+TEST_CASE("before a call to pay the user hears that the decision on the fee has not left, or is cancelled") {
   FeeHouse house;
   ShownMessages said({ "Ne" });
-  for (const int fee : { 10, 11 }) house.AddFee(fee, 1, "XSAMO", "400");
+  for (const int fee : { 10, 11, 12, 13 }) house.AddFee(fee, 1, "XSAMO", "400");
   house.Run(R"(
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ) values (1, 'ROZP', 10, 'UZ/7');
-    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI) values (1, 'ROZP', 11, 'UZ/8', sysdate))");
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI)
+    select 1, 'ROZP', ID, 'UZ/8', sysdate from POPLATKY where ID in (11, 12, 13);
+    update DORUCOVANI set STAV = 'S' where POPLATEKID in (12, 13);
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI) values (1, 'ROZP', 13, 'UZ/9', sysdate))");
   int dialogs = 0;
   AtModal = [&](TForm& form) {
     ++dialogs;
     form.ModalResult = mrCancel;
   };
-  for (const int fee : { 10, 11 }) {
+  const std::pair<int, std::string> fees[] = {
+    { 10, "UZ/7 ještě nebylo odesláno" }, { 11, "" }, { 12, "UZ/8 je stornované" }, { 13, "" }
+  };
+  for (const auto& [fee, question] : fees) {
+    CAPTURE(fee);
     QueryRows owed = LockedFee(fee);
+    const int before = dialogs;
     IssueFeeCall("VYZVP1", owed);
-    CHECK((said.Take().find("UZ/7 ještě nebylo odesláno") != std::string::npos) == (fee == 10));
-    CHECK(dialogs == fee - 10);
+    CHECK(dialogs - before == int(question.empty()));
+    CHECK(said.Take().find(question) != std::string::npos);
   }
   AtModal = {};
 }
