@@ -14,6 +14,10 @@ bool PrerequisitesApply(const EnrolledSubject& enrolled) {
   return SelectValues("PZAPIS", "PZIGNORREQ", ignored).isEmpty();
 }
 
+QString PassedAfter(const QString& day) {
+  return "trunc(ZDT) > " + day + " and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-')";
+}
+
 // Attempts are left, or the last one was no failure.
 static QStringList AttemptsLeft(const QString& allowed, const QString& lastResult, const QString& used) {
   const QString most =

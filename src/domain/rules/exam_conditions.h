@@ -8,6 +8,9 @@ struct EnrolledSubject {
 };
 bool PrerequisitesApply(const EnrolledSubject& enrolled);  // throws DbError
 
+// Condition on ZKOUS: passed or recognised after a day, as its last change tells.
+QString PassedAfter(const QString& day);
+
 struct UnfinishedExams {
   int Year = 0, YearLimit = 0;
   bool ByCurrentSubject = false;  // the subject as it is in Year, not as it was when enrolled

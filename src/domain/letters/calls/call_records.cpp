@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/rules/exam_conditions.h"
 #include "domain/rules/letter_texts.h"
 #include "domain/rules/study_codes.h"
 #include "domain/services/records_service/document_registration.h"
@@ -160,17 +161,28 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
   return called.isValid() ? "má už výzvu ze dne " + DateToText(called) : QString();
 }
 
-bool WasCalledToComment(int study) { return HasDispatchedDocument("VYZVY", study, Clock().date().addYears(-1)); }
+// When he was judged to fail, by the semester or the whole year.
+constexpr char kJudgedToFail[] = R"(
+    (select SDSPLNIL1 JUDGED from STUDIUM where SIDENT = :STUDY and SSPLNIL1 = 'N'
+     union all
+     select SDSPLNIL2 from STUDIUM where SIDENT = :STUDY and SSPLNIL2 = 'N'))";
+
+// He may have been called after the winter semester, and gone on. The verdict may be newer than the call: it is
+// evaluated again for whoever has passed something since.
+bool WasCalledToComment(int study) {
+  constexpr int kMonths = 4;
+  const QDate judged =
+      Value(QString("select max(JUDGED) from ") + kJudgedToFail, { { "STUDY", study } }, "Nepodařilo se zjistit plnění")
+          .toDate();
+  const QDate yearAgo = Clock().date().addYears(-1);
+  return HasDispatchedDocument("VYZVY", study,
+                               judged.isValid() ? std::max(yearAgo, judged.addMonths(-kMonths)) : yearAgo);
+}
 
 QString WhyEvaluateAgain(const QString& study) {
   constexpr int kMonths = 3;  // an older one belongs to a procedure that is over
-  QueryRows passed = Rows(R"(
-      select max(JUDGED) JUDGED, min(ZPOVINN) SUBJECT
-        from (select SDSPLNIL1 JUDGED from STUDIUM where SIDENT = :STUDY and SSPLNIL1 = 'N'
-              union all
-              select SDSPLNIL2 from STUDIUM where SIDENT = :STUDY and SSPLNIL2 = 'N')
-        join ZKOUS on ZIDENT = :STUDY and trunc(ZDT) > JUDGED and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-')
-       where JUDGED >= :SINCE)",
+  QueryRows passed = Rows(QString("select max(JUDGED) JUDGED, min(ZPOVINN) SUBJECT from ") + kJudgedToFail +
+                              " join ZKOUS on ZIDENT = :STUDY and " + PassedAfter("JUDGED") + " where JUDGED >= :SINCE",
                           { { "STUDY", study.toInt() }, { "SINCE", Clock().date().addMonths(-kMonths) } },
                           "Nepodařilo se zjistit, zda plnění ještě platí");
   const QString subject = passed["SUBJECT"].Text();

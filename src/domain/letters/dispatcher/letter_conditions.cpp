@@ -325,9 +325,27 @@ void HasBeenCalled(const Letter& letter) {
                  last["KNOWN"].IsNull() ? "výzva ještě není doručená a lhůta z ní" : "lhůta z výzvy");
 }
 
+// A list of those who were called still holds whoever has passed since.
+void HasFailedSinceCall(const Letter& letter) {
+  QueryRows verdict = Rows(R"(
+    select JUDGED, VERDICT
+      from (select SDSPLNIL1 JUDGED, SSPLNIL1 VERDICT from STUDIUM where SIDENT = :ID
+            union all
+            select SDSPLNIL2, SSPLNIL2 from STUDIUM where SIDENT = :ID)
+     where VERDICT is not null
+       and JUDGED > (select max(nvl(DATUMVYPRAVENI, DATUMODESLANI)) from DORUCOVANI d
+                      where SIDENT = :ID and TYPSOUBORU = 'VYZVY' and )" +
+                               NotCancelled("d") + ") order by JUDGED desc, decode(VERDICT, 'N', 0, 1)",
+                           { { "ID", letter.Ident } });
+  Refuse(!verdict.Empty() && verdict["VERDICT"].Text() != "N",
+         "plnění vyhodnocené po výzvě dne " + DateToText(verdict["JUDGED"].AsDay()) + " je " +
+             Quoted(GetCodeName("SPLNIL", verdict["VERDICT"].Text())));
+}
+
 void IsStillToBeEnded(const Letter& letter) {
   const QString why = WhyEvaluateAgain(letter.Ident);
   Refuse(!why.isEmpty(), why);
+  if (letter.Options.Bulk) HasFailedSinceCall(letter);
 }
 
 // Whoever has left may want his contract again, but no run for a list makes it for him.

@@ -125,13 +125,15 @@ TEST_CASE("what was sent about another request, call or procedure neither bars a
     { 'U', "USNEZR", "mmoUSNEZRCZ=podpis|btnPDF", { { "VYZVOV", 60 }, { "VYZVOV", 2, false } }, 0 },
     { 'S', "ROZUKS", "btnPDF", { { "VYZVY", 9 } }, 1 },
     { 'S', "ROZUKS", "btnPDF", { { "VYZVY", 900 } }, 0 },
+    { 'S', "ROZUKS", "btnPDF", { { "VYZVY", 100 } }, 1 },
+    { 'S', "ROZUKS", "btnPDF", { { "VYZVY", 210 } }, 0 },  // after the winter semester
     { 'S', "ROZUKS", "btnPDF", { { "VYZVY", 20 }, { "ROZUKS", 9 } }, 0 },
     { 'S', "ROZUKS", "btnPDF", { { "VYZVY", 900 }, { "ROZUKS", 800 }, { "VYZVY", 9 } }, 1 },
   };
   for (const auto& [program, code, steps, before, made] : cases) {
     LetterDesk desk(QString(R"(
       delete from TISKSABLONA where TYP in (select TISKTYP from TPISEMNOSTI where KOD = 'ROZHUP'); delete from UZADOSTI;
-      update STUDIUM set SSTAV = 'S';
+      update STUDIUM set SSTAV = 'S', SSPLNIL2 = 'N', SDSPLNIL2 = trunc(sysdate);
       update PRIHLASKA set UVPR = '90', UVPRPREZKUM = 'X', UPREZKUM = 'N', USIDENT = null, UZASTAVENEPRIJRIZ = 'A';
       insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DVYSLEDEKZ, DZADOST) values (72, 1, '%1', 'S', sysdate, sysdate - 9))")
                         .arg(code == "ROZHUP"   ? "U"
