@@ -112,6 +112,17 @@ static void MHromPostupClick(TComponent*) {
            " studentů ve filtru má Splnil 2=splnil/a, ale NStav=opakuje nebo neurčeno.\r\nOpravdu je chcete"
            " postoupit bez nové přípravy"))
     return;
+  // Nor does the fulfilment that he was prepared by follow a result that came after it.
+  const int passedLater = CountStudying(
+      "SSPLNIL2 in ('O', 'N', 'D') and SNSTAV = SSPLNIL2"
+      " and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
+      PassedAfter("SDSPLNIL2") + ")");
+  if (passedLater > 0 &&
+      !ask(
+          passedLater,
+          " studentů ve filtru má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět.\r\nOpravdu"
+          " je chcete postoupit bez nového vyhodnocení a přípravy"))
+    return;
   const int undetermined = CountStudying("SNSTAV = 'N'");
   const bool undeterminedToo =
       undetermined > 0 &&

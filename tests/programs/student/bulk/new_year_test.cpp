@@ -166,6 +166,21 @@ TEST_CASE("new year: who has passed since he was prepared to repeat advances so 
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 }
 
+TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated repeats only after a question") {
+  BatchWindow window(kPrepared + R"(;
+    update STUDIUM set SNSTAV = 'O', SNROC = 2, SSPLNIL2 = 'O', SDSPLNIL2 = date '2026-09-15';
+    delete from ZKOUS;
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZDT)
+    values (901, 'INF101', 1, 1, '2026', '1', 'K', '2', 'S', date '2026-09-15'),
+           (901, 'INF102', 2, 1, '2026', '2', 'K', '4', 'N', date '2026-09-18'),
+           (901, 'INF103', 3, 1, '2027', '1', 'K', '2', 'U', date '2026-09-18'),
+           (902, 'INF101', 1, 1, '2026', '1', 'K', '2', 'S', date '2026-09-18'))",
+                     { "Ne" });
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má NStav podle plnění");
+  window.List("SIDENT = 901");
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+}
+
 TEST_CASE("new year: who interrupts in its summer semester is not interrupted in the winter") {
   BatchWindow window(R"(;
     update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SNROC = 3, SDNSTAV = date '2027-10-15', SDONSTAV = date '2028-09-30';
