@@ -49,7 +49,7 @@ class ApplicationSave : EditedApplication {
   void NoteFeeOfFormerCourse();
   void ComputeResult();
   bool ConfirmDayOfDispatched();
-  bool ConfirmAppealOfDispatched();
+  bool ConfirmAdmissionOfDispatched();
   bool Check();
   // Inside the transaction. What fails throws, and nothing of the save remains
   void StoreNew(QStringList& notes);
@@ -252,18 +252,27 @@ bool ApplicationSave::ConfirmDayOfDispatched() {
 }
 
 // He has read that he is admitted.
-bool ApplicationSave::ConfirmAppealOfDispatched() {
-  if (IsNew || !Changed("UVPRPREZKUM") || !IsOneOf(Before("UVPRPREZKUM"), "DP") || IsOneOf(Now("UVPRPREZKUM"), "DPR"))
-    return true;
-  const bool dispatched = Value(
-                              "select count(*) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZH2'"
-                              " and DATUMODESLANI is not null and " +
-                                  NotCancelled("d"),
-                              { { "ID", Row["UIDENT"].AsInt() } })
-                              .toInt() > 0;
-  return !dispatched || Ask({ f_.cbUVPRPrezkum }, "Rozhodnutí o odvolání s výsledkem " +
-                                                      Quoted(GetCodeName("VPRP", Before("UVPRPREZKUM"))) +
-                                                      " už bylo odesláno.\r\nMá se výsledek přesto změnit");
+bool ApplicationSave::ConfirmAdmissionOfDispatched() {
+  if (IsNew) return true;
+  const struct {
+    const char *Column, *Before, *Now, *Letter, *Codes, *Decision;
+    TControl& Field;
+  } later[] = {
+    { "UVPRPREZKUM", "DP", "DPR", "ROZH2", "VPRP", "Rozhodnutí o odvolání", f_.cbUVPRPrezkum },
+    { "UVPRDOPLNOVACI", "A", "A", "ROZHD", "VDR", "Rozhodnutí v doplňovacím řízení", f_.cbUVPRDoplnovaci },
+  };
+  return std::ranges::all_of(later, [this](const auto& by) {
+    if (!Changed(by.Column) || !IsOneOf(Before(by.Column), by.Before) || IsOneOf(Now(by.Column), by.Now)) return true;
+    const bool dispatched = Value(
+                                "select count(*) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = :LETTER"
+                                " and DATUMODESLANI is not null and " +
+                                    NotCancelled("d"),
+                                { { "ID", Row["UIDENT"].AsInt() }, { "LETTER", by.Letter } })
+                                .toInt() > 0;
+    return !dispatched ||
+           Ask({ by.Field }, by.Decision + QString(" s výsledkem ") + Quoted(GetCodeName(by.Codes, Before(by.Column))) +
+                                 " už bylo odesláno.\r\nMá se výsledek přesto změnit");
+  });
 }
 
 bool ApplicationSave::Check() {
@@ -272,7 +281,7 @@ bool ApplicationSave::Check() {
   NastavAnglictinu(english);
   if (IsNew && AtInstallation(Settings().InstallationD) && Now("UDRUH") == "N") DoplnBakalarskeStudium();
   if (IsNew) newest_ = NewestOfPerson();
-  if (!KontrolaPrihlasky() || !ConfirmDayOfDispatched() || !ConfirmAppealOfDispatched()) return false;
+  if (!KontrolaPrihlasky() || !ConfirmDayOfDispatched() || !ConfirmAdmissionOfDispatched()) return false;
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
   const QStringList taken = IsNew || Changed("UFID") ? TakeCommonParts(Row) : QStringList();

@@ -304,22 +304,38 @@ TEST_CASE("application: a dispatched decision keeps its day and total when the u
   CHECK(window->Editing());
 }
 
-TEST_CASE("application: a granted appeal is taken back only after a question once the appellant has been told") {
-  TestHouse house(kOpenApplications + R"(
-    update PRIHLASKA set UZK1 = 10, UZK2 = 16, UZK = 26, UVPR = '20', UDROZH = date '2026-12-01', UVZDELANI = 'A', UPODKLADY = 'A',
-                         UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05', UVPRPREZKUM = 'D', UDVPRPREZKUM = date '2026-12-08' where UIDENT = 802;
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (802, 'ROZH2', 'N', sysdate))");
-  ApplicantWindow window({ "Ne" });
-  const auto withdraw = [&] {
-    window.Edit(802, { { "UVPRPREZKUM", "S" } });
-    Save(window);
-    return house.Value("select UVPRPREZKUM from PRIHLASKA where UIDENT = 802");
+TEST_CASE("application: a later admission is taken back only after a question once the applicant has been told") {
+  const struct {
+    const char *Admission, *Letter, *Other;
+    QMap<QString, QVariant> TakenBack;
+  } cases[] = {
+    { "UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05', UVPRPREZKUM = 'D', UDVPRPREZKUM = date '2026-12-08'",
+      "ROZH2",
+      "ROZHD",
+      { { "UVPRPREZKUM", "S" } } },
+    { "UDOPLNOVACI = 'A', UVPRDOPLNOVACI = 'A', UDVPRDOPLNOVACI = date '2026-12-08'",
+      "ROZHD",
+      "ROZH2",
+      { { "UVPRDOPLNOVACI", "X" }, { "UDVPRDOPLNOVACI", {} } } },
   };
-  CHECK(withdraw() == "D");
-  CHECK(window.Said.Take().c_str() == doctest::Contains("už bylo odesláno.\nMá se výsledek přesto změnit"));
-  EndApplicationEdit([] {});
-  house.Run("update DORUCOVANI set STAV = 'S' where TYPSOUBORU = 'ROZH2'");
-  CHECK(withdraw() == "S");
+  for (const auto& by : cases) {
+    TestHouse house(kOpenApplications + QString(R"(
+      update PRIHLASKA set UZK1 = 10, UZK2 = 16, UZK = 26, UVPR = '20', UDROZH = date '2026-12-01', UVZDELANI = 'A',
+                           UPODKLADY = 'A', UPRIJAT = 'A', %1 where UIDENT = 802;
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (802, '%2', 'N', sysdate))")
+                                            .arg(by.Admission, by.Letter));
+    ApplicantWindow window({ "Ne" });
+    const auto isAdmittedAfter = [&] {
+      window.Edit(802, by.TakenBack);
+      Save(window);
+      return house.Value("select UPRIJAT from PRIHLASKA where UIDENT = 802");
+    };
+    CHECK(isAdmittedAfter() == "A");
+    CHECK(window.Said.Take().c_str() == doctest::Contains("už bylo odesláno.\nMá se výsledek přesto změnit"));
+    EndApplicationEdit([] {});
+    house.Run(QString("update DORUCOVANI set TYPSOUBORU = '%1' where TYPSOUBORU = '%2'").arg(by.Other, by.Letter));
+    CHECK(isAdmittedAfter() == "N");
+  }
 }
 
 TEST_CASE("application: a colleague's points are not overruled by a result that was computed without them") {
