@@ -124,6 +124,10 @@ void TFHrVypPrez::HandOver() {
            where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'))",
                { { "ID", application } });
       }
+      if (marked > 0) {  // the rectorate's transfer takes only those of the current admission
+        CreateAppealRecords("NUCHA", "a.UIDENT = :ID and a.USKR <> :YEAR",
+                            { { "ID", application }, { "YEAR", CurrentAdmissionYear } });
+      }
       changed += marked;
     }
     together.Commit();

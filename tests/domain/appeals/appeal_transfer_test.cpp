@@ -48,3 +48,19 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
   CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
         QStringList{ "A", "N", "N", "N", "N" });
 }
+
+TEST_CASE("appeals: one of a former admission has its record at once, as no transfer takes it any more") {
+  AppealHouse house('U', { "Ne" }, R"(
+    delete from UPREZKUM;
+    update PRIHLASKA set UPREZKUMPREDAN = 'N';
+    update PRIHLASKA set USKR = '2026' where UIDENT = 801)");
+  CurrentAdmissionYear = "2027";
+  const InWindow dialog("FHrVypPrez", [](TForm& form) {
+    Click(form, "btnVse");
+    Click(form, "BPredat");
+  });
+  CHECK(ShowAppealHandOver());
+  CHECK(house.House.Rows("select UIDENT from PRIHLASKA where UPREZKUMPREDAN = 'A' and UIDENT > 800 order by 1") ==
+        QStringList{ "801", "802", "803" });
+  CHECK(house.House.Rows("select UPUIDENT, UPSKR from UPREZKUM") == QStringList("801|2026"));
+}
