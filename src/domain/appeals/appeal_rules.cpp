@@ -9,6 +9,7 @@
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/bulk_fill/common_value_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/dispatcher/letter_conditions.h"
 #include "domain/services/records_service/document_actions.h"
 #include "platform/data/dataset.h"
@@ -115,10 +116,24 @@ static std::optional<AppealFault> CheckStandingResult(Dataset& appeal) {
   return AppealFault{ column };
 }
 
+static bool AwaitsReasons(Dataset& appeal) {
+  static const QString waiting = R"(
+    select count(*) from UPREZKUM
+     where UPID = :ID and UIODUVOD is null
+       and not exists (select 1 from DORUCOVANI d where d.UIDENT = UPUIDENT and d.TYPSOUBORU = 'ROZHOD' and )" +
+                                 NotCancelled("d") + ")";
+  return WhyNoAppealDecision(appeal).isEmpty() && Value(waiting, { { "ID", appeal["UPID"].Value() } }).toInt() > 0;
+}
+
 // Nobody could go on with it: the rectorate no longer edits it, and the faculty waits for its result.
 static std::optional<AppealFault> CheckReturn(Dataset& appeal) {
   const bool returns = appeal["UPVRACENONAFAK"].AsFlag() && appeal["UPVRACENONAFAK"].Changed();
-  if (!returns || appeal["UPVRACENONAFAKST"].AsFlag() || appeal["UPZVEREJNIT"].AsFlag()) return {};
+  if (!returns || appeal["UPVRACENONAFAKST"].AsFlag()) return {};
+  if (appeal["UPZVEREJNIT"].AsFlag()) {
+    if (!CommonValueRunning || !AwaitsReasons(appeal)) return {};
+    return AppealFault{ "UPVRACENONAFAK",
+                        "Rozhodnutí nemá odůvodnění a po vrácení na fakultu by ho už nešlo doplnit." };
+  }
   return AppealFault{ "UPVRACENONAFAK",
                       "Výsledek odvolání není zveřejněn, odvolání nelze vrátit na fakultu.\r\nNemá-li být rozhodnuto, "
                       "použijte \"Storno - vráceno na fak.\"." };

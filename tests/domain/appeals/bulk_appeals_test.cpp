@@ -190,6 +190,24 @@ TEST_CASE("bulk appeals: a common value is stored row by row, and the records se
         "3");
 }
 
+TEST_CASE("bulk appeals: whose decision still waits for its reasons is not returned with the others") {
+  AppealHouse house('O', { "Ano" }, R"(
+    update UPREZKUM set UPREFERENT = '00021', UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-15';
+    update UPREZKUM set UIODUVOD = 'Pozdě' where UPID = 901;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, IMPORTFILENAME) values (803, 'ROZHOD', 'N', 'zamitnuti.pdf'))");
+  InGrid([&](BulkGrid& grid) {
+    grid.Grid.SetCurrentColumn(*grid.Grid.FindColumn("UPVRACENONAFAK"));
+    const InWindow dialog("FHroDtto", [](TForm& form) {
+      Fill(form, "Ekruh", "A");
+      Click(form, "BPracuj");
+    });
+    Click(grid.Form, "Tdtto");
+    CHECK(house.Said.Take().c_str() == doctest::Contains("Adam Petr (VQVESK/802): Rozhodnutí nemá odůvodnění"));
+  });
+  CHECK(house.House.Rows("select UPID from UPREZKUM where UPVRACENONAFAK = 'A' order by 1") ==
+        QStringList{ "901", "903" });
+}
+
 TEST_CASE("bulk appeals: reference numbers follow each other in the year, each with its request") {
   AppealHouse house('U', {}, R"(
     update UPREZKUM set UPCJ = null where UPID in (901, 903); update UPREZKUM set UPSEKVROK = 7 where UPID = 902;
