@@ -142,7 +142,7 @@ TEST_CASE("a call to comment that nobody has signed does not leave through the w
   office.Add(2, "VYZVOP", 2);
   office.Add(4, "ROZS", 4);
   office.UseRecordsService();
-  ShownMessages said({ Way("S"), "Ano" });
+  ShownMessages said({ "Ano", Way("S"), "Ano", Way("S"), "Ano" });
   CHECK(office.Dispatch(2, way::kWeb) == 0);
   office.Click(TMenuActions::HromadneDoruceni, "VYZVOP");
   CheckSays(said.Take(), "2 - Příkladná Beata: se nepodařilo zaznamenat žádost o vypravení - elektronicky nepodepsaný");
