@@ -74,7 +74,7 @@ class Batch {
   QVariant collection_;
   int lastErrorStudy_ = 0;
   FeePrice price_;
-  std::multimap<int, ComputedFee> doubtful_;  // by study: the open ones, and those paid for an interruption
+  std::multimap<int, ComputedFee> doubtful_;  // by study: the open ones, and those paid for an interruption or a leave
   QSet<int> troubled_;                        // studies with problems of earlier runs
   std::map<QString, Counter> orderNumbers_;   // by faculty
   Counter referenceNumbers_;
@@ -248,7 +248,11 @@ void Batch::ReadDoubtfulFees() {
           where TYP like 'S%' and PLATNOSTOD is not null and ID in (select POP_ID from POPSIMSA)
             and (STAV = 'S'
                  or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null
-                    and exists (select 1 from STUDIUM where SIDENT = PIDENT and SSTAV = 'P' and SDSTAV <= PLATNOSTOD)))"))
+                    and exists (select 1 from STUDIUM left join OSOBA2RODIC on ROIDENT = SOIDENT
+                                 where SIDENT = PIDENT
+                                   and (SSTAV = 'P' and SDSTAV <= PLATNOSTOD
+                                        or PLATNOSTOD between RODOD and RODDO and RODDO >= trunc(sysdate)
+                                           and nvl(PLATNY, 'A') <> 'N'))))"))
     doubtful_.emplace(fee["PIDENT"].AsInt(), ComputedFee{ .Type = fee["TYP"].Text(),
                                                           .From = fee["PLATNOSTOD"].AsDay(),
                                                           .Paid = fee["STAV"].Text() == "F",
@@ -274,8 +278,8 @@ static QString WhyNotOwed(const TStudP& study, const ComputedFee& fee, int& last
   const bool interrupted = study.stav == 'P' && !study.stavod.isNull() && fee.From >= study.stavod &&
                            (study.stavdo.isNull() || fee.From <= study.stavdo);
   if (interrupted) return "studium je na jeho začátku přerušeno";
-  if (fee.ByHand || fee.Paid) return {};
-  if (fee.Type == study.typ && !study.vznik.isNull() && fee.From < study.vznik &&
+  if (fee.ByHand) return {};
+  if (!fee.Paid && fee.Type == study.typ && !study.vznik.isNull() && fee.From < study.vznik &&
       fee.From.addDays(DaysNotStudiedSince(fee.From, study, lastErrorStudy)) < study.vznik)
     return "povinnost vzniká až " + DateToText(study.vznik);
   return IsParentOnDate(study, fee.From) ? "student je na jeho začátku rodičem" : QString();

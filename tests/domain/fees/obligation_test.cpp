@@ -210,7 +210,7 @@ TEST_CASE("fee checks: an end that is taken back while they run voids no fee") {
 }
 
 TEST_CASE(
-    "obligation batch: a fee that was paid for the time after the end of the study is named until it is settled") {
+    "obligation batch: a fee that was paid for the time after the end of the study, or for a leave, is named until it is settled") {
   FeeHouse house("delete from POPLATKY;" + Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
   REQUIRE(RunObligationBatch().Stored == 2);
   house.Run(R"(
@@ -224,6 +224,10 @@ TEST_CASE(
   CHECK(house.All("select PIDENT, VRCASTKA from POPLATKY order by PIDENT") == "1|12000; 2|");
   RunObligationBatch();
   CHECK(house.All(problems) == "");
+  house.Run(
+      "insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000002, '01.03.2027', '30.06.2027', 'A')");
+  RunObligationBatch();
+  CHECK(house.All(problems) == "2|uhrazený poplatek na období od 28.03.2027");
 }
 
 TEST_CASE("obligation batch: problems are recorded, and reference numbers go on") {
