@@ -99,43 +99,44 @@ QStringList MonthsOfProposals(const DspProposals& proposals) {
   return months;
 }
 
+// The type may change with the academic year, and a month is paid under one of them.
 QStringList MonthsGrantedByHand(const DspProposals& proposals) {
   QStringList months;
-  for (Dataset& row : Rows(R"(
+  for (Dataset& row :
+       Rows(R"(
          select distinct s.ROKMES
            from DP_ROZHODNUTI r
            join (select SIDENT, TYPSTIP, ROKMES from STIP union all select SIDENT, TYPSTIP, ROKMES from STIPARCH) s
              on s.SIDENT = r.SIDENT
-          where r.ID = :DECISION and s.TYPSTIP = :TYPE and s.ROKMES between :SINCE and :UNTIL
+          where r.ID = :DECISION and s.ROKMES between :SINCE and :UNTIL
+            and s.TYPSTIP in (select TYPSTIP from DP_MFVS)
             and s.ROKMES in (select ROKMESOD from DP_DOPLATEK where IDROZHODNUTI = r.ID and VYPLATIT > 0)
             and not exists (select 1 from WSTIP w
-                             where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE and s.ROKMES in (w.ROKMESOD, w.ROKMES))
+                             where w.WIDENT = r.SIDENT and s.ROKMES in (w.ROKMESOD, w.ROKMES)
+                               and w.TYPSTIP in (select TYPSTIP from DP_MFVS))
           order by s.ROKMES)",
-                           { { "DECISION", proposals.Decision },
-                             { "TYPE", proposals.Type },
-                             { "SINCE", proposals.FromMonth },
-                             { "UNTIL", proposals.ToMonth } }))
+            { { "DECISION", proposals.Decision }, { "SINCE", proposals.FromMonth }, { "UNTIL", proposals.ToMonth } }))
     months << row["ROKMES"].Text();
   return months;
 }
 
 QStringList MonthsLeftUnpaid(const DspProposals& proposals) {
   QStringList months;
-  for (Dataset& row :
-       Rows(R"(
+  for (Dataset& row : Rows(R"(
          select distinct m.ROKMESOD
            from DP_ROZHODNUTI r join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
           where r.ID = :DECISION and m.VYPLATIT > 0 and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
             and m.ROKMESOD < :SINCE
             and not exists (select 1 from WSTIP w
-                             where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD
-                               and w.CASTKA >= m.VYPLATIT)
+                             where w.WIDENT = r.SIDENT and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD
+                               and w.TYPSTIP in (select TYPSTIP from DP_MFVS) and w.CASTKA >= m.VYPLATIT)
             and nvl((select round(sum(s.CASTKA), 2)
                        from (select SIDENT, TYPSTIP, ROKMES, CASTKA from STIP
                              union all select SIDENT, TYPSTIP, ROKMES, CASTKA from STIPARCH) s
-                      where s.SIDENT = r.SIDENT and s.TYPSTIP = :TYPE and s.ROKMES = m.ROKMESOD), 0) < m.VYPLATIT
+                      where s.SIDENT = r.SIDENT and s.ROKMES = m.ROKMESOD
+                        and s.TYPSTIP in (select TYPSTIP from DP_MFVS)), 0) < m.VYPLATIT
           order by m.ROKMESOD)",
-            { { "DECISION", proposals.Decision }, { "SINCE", proposals.FromMonth }, { "TYPE", proposals.Type } }))
+                           { { "DECISION", proposals.Decision }, { "SINCE", proposals.FromMonth } }))
     months << row["ROKMESOD"].Text();
   return months;
 }
@@ -148,7 +149,7 @@ int InsertDspProposals(const DspProposals& proposals) {
       from DP_ROZHODNUTI r join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
      where r.ID = :DECISION and m.VYPLATIT > 0 and m.ROKMESOD between :SINCE and :UNTIL
        and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD) and nvl(instr(:WITHOUT, m.ROKMESOD), 0) = 0
-       and not exists (select 1 from WSTIP w where w.WIDENT = r.SIDENT and w.TYPSTIP = :TYPE
+       and not exists (select 1 from WSTIP w where w.WIDENT = r.SIDENT and w.TYPSTIP in (select TYPSTIP from DP_MFVS)
                          and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD))",
                 { { "DECISION", proposals.Decision },
                   { "TYPE", proposals.Type },

@@ -42,11 +42,11 @@ struct DspProposals {
   QStringList Without = {};  // months that get none
 };
 QStringList MonthsOfProposals(const DspProposals& proposals);  // for which the decision has a surcharge
-// Those for which the study has a scholarship of the type that came from no proposal.
+// Those for which the study has a doctoral scholarship that came from no proposal.
 QStringList MonthsGrantedByHand(const DspProposals& proposals);
 // Earlier ones, which are closed for proposals, and for which the study has neither a proposal nor a scholarship, or a
 // lower one than this decision grants.
 QStringList MonthsLeftUnpaid(const DspProposals& proposals);
-// One for each month of the decision's surcharges that has none of the type yet; the amounts are copied. Returns their
+// One for each month of the decision's surcharges that has no doctoral one yet; the amounts are copied. Returns their
 // number. Call it inside a transaction.
 int InsertDspProposals(const DspProposals& proposals);

@@ -357,6 +357,10 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   CHECK(
       office.Run(office.Main->MHromGenerWStipDSP).contains("bez aktivních rozhodnutí (negenerovaly se návrhy): \n902"));
   CHECK(office.Stored(proposals) == "202609|806|806| 202610|807|807|");
+  // A new type of the new year does not pay a month twice.
+  office.House.Run("update DP_MFVS set TYPSTIP = 'UCE' where ROK = '2026'");
+  office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK(office.Stored(proposals) == "202609|806|806| 202610|807|807|");
 }
 
 TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {
