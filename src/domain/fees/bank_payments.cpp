@@ -91,6 +91,14 @@ bool ExcludeUnusedPayment(qint64 id) {
   return true;
 }
 
+bool PaidFeeToRefund(qint64 id) {
+  return Value(R"(
+    select count(*) from FISMEZI join POPLATKY f on f.ID = ID_DLUH
+     where ID_FIS = :PAYMENT and FISMEZI.FAKULTA = :FAK and f.STAV = 'N' and VRCASTKA is not null)",
+               PaymentKey{ id, CurrentFaculty }.Values())
+             .toInt() > 0;
+}
+
 FeeCandidates::FeeCandidates() {
   for (Dataset& study :
        Rows("select SIDENT, SRODC, SSTCISLO, SWEBID from STUD where SIDENT in (select PIDENT from POPLATKY where " +

@@ -125,6 +125,10 @@ TEST_CASE("bank file: a day that is exported again has its payments once, and a 
   CHECK(house.All("select CASTKA from FISPRIJ order by 1") == "55; 70; 700; 1000");
   CHECK(house.Links() == "20261201000|10|1000");
   CHECK(house.All("select FNTYP, CASTKA from FISNEPAROVAT join FISPRIJ on ID = FNID order by 2") == "N|55; N|700");
+  house.Run("update POPLATKY set STAV = 'N', VRCASTKA = 1000 where ID = 10");  // then the office itself sends it back
+  const ChosenFile refund(("head\n" + CrownLine("02.12.2026", "-1000", "26001")).toUtf8());
+  WorkInWindow(ShowBankFilePairing, [](TForm& window) { Part(window, "bNacti").Click(); });
+  CHECK(said.Take().find("Je-li to jeho vratka, párování nerušte") != std::string::npos);
 }
 
 TEST_CASE("bank file: of two payments alike the one that stays is not taken out when the day is exported again") {
