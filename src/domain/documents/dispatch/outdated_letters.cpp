@@ -134,6 +134,12 @@ const std::vector<StatedColumns>& StatedByType() {
       " and exists (select 1 from DP_ROZHODNUTI x where x.ID_ROZHODNUTI = d.ID and x.OBDOBIOD > to_char(r.SDSTAV, 'YYYYMM')))",
       "studium skončilo dřív, než rozhodnutí začíná platit" },
     { { "ROZUKS" }, "STUDIUM", "SIDENT", "j.SSTAV = 'Z' and r.SSTAV <> 'Z'", "ukončení studia bylo vráceno" },
+    { { "ROZUKS" },
+      "STUDIUM",
+      "SIDENT",
+      "((j.SSPLNIL1 = 'N' and r.SSPLNIL1 <> 'N' or j.SSPLNIL2 = 'N' and r.SSPLNIL2 <> 'N')"
+      " and 'N' not in (nvl(r.SSPLNIL1, '-'), nvl(r.SSPLNIL2, '-')))",
+      "student mezitím splnil studijní povinnosti" },
     { { "PRODLVIZ" },
       "STUDIUM",
       "SIDENT",

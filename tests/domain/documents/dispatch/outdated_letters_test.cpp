@@ -53,6 +53,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update ZEM set VIZOVAPOV = 'A'; update PRIHLASKA set UVPR = '40', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X'",
       "", "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update STUDIUM set SSTAV = 'S'" },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'S', SSPLNIL2 = 'N'", "",
+      "update STUDIUM set SSPLNIL2 = 'D'" },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
       "delete from STIP where IDROZH = 1" },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
@@ -202,6 +204,7 @@ TEST_CASE("what a letter does not state may change while it waits") {
       "",
       "insert into UZADOSTI (ID, UIDENT, TYP, SPSLPODID) values (901, 1, 'P', 'P2');"
       "insert into UPPRILOHA (UPPID, UPPARENT, UPUIDENT, UPZADOST, UPSTORNO) values (901, 901, 1, 901, 'T')" },
+    { 'S', "ROZUKS", "update STUDIUM set SSPLNIL1 = 'N', SSPLNIL2 = 'N'", "", "update STUDIUM set SSPLNIL1 = 'S'" },
     // These could not be made anew.
     { 'S', "STORNO", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
