@@ -115,12 +115,14 @@ static QDate EnrollingUntil(Dataset& study) {
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString state = student.Text("STAV");
   if (IsEnded(state)) return "studium už skončilo";
+  const QDate until = student.Row["SDOSTAV"].AsDay();
+  const QString interrupted = "studium je přerušeno do " + DateToText(until);
   if (kind == "VYZVYP") {
     if (state != "P") return "nemá přerušené studium";
-    const QDate until = student.Row["SDOSTAV"].AsDay();
-    return bulk && until > EnrollingUntil(student.Row) ? "studium je přerušeno do " + DateToText(until) : QString();
+    return bulk && until > EnrollingUntil(student.Row) ? interrupted : QString();
   }
-  if (kind == "VYZVY") return bulk ? WhyEvaluateAgain(student.Ident) : QString();
+  // Whoever could not study fails each check of a whole list.
+  if (kind == "VYZVY") return !bulk ? QString() : state == "P" ? interrupted : WhyEvaluateAgain(student.Ident);
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
   return bulk && HasEnrolled(student.Row) ? "je zapsán/a" : "";

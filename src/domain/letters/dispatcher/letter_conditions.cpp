@@ -345,7 +345,9 @@ void HasFailedSinceCall(const Letter& letter) {
 void IsStillToBeEnded(const Letter& letter) {
   const QString why = WhyEvaluateAgain(letter.Ident);
   Refuse(!why.isEmpty(), why);
-  if (letter.Options.Bulk) HasFailedSinceCall(letter);
+  if (!letter.Options.Bulk) return;
+  Refuse(letter.Person["STAV"] == "P", "má přerušené studium");
+  HasFailedSinceCall(letter);
 }
 
 // Whoever has left may want his contract again, but no run for a list makes it for him.

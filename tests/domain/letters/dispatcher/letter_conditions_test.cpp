@@ -330,18 +330,23 @@ TEST_CASE("a study is not ended while the records service still carries the call
   CHECK_MESSAGE(made == 1, desk.Said.Take());
 }
 
-TEST_CASE("a list of those who were called ends no study that was judged to have passed since") {
+TEST_CASE("a list of those who were called ends no study that was judged to have passed since, or is interrupted") {
   LetterDesk desk(R"(;
       update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-11-20', SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-11-20';
       update STUDIUM set SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-12-18' where SIDENT = 2;
+      update STUDIUM set SSTAV = 'P' where SIDENT = 3;
       update ZKOUS set ZDT = date '2026-11-10';
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
       select SIDENT, 'VYZVY', date '2026-12-01', date '2026-12-02' from STUDIUM where SIDENT < 4)");
   desk.Show("SIDENT < 4");
-  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 2);
-  CHECK(desk.Said.Take().find("18.12.2026") != std::string::npos);
-  desk.Show("SIDENT = 2");  // he may have to leave for another reason
-  CHECK(desk.Make({ .Code = "ROZUKS" }) == 1);
+  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1);
+  const std::string said = desk.Said.Take();
+  CHECK_MESSAGE(said.find("18.12.2026") != std::string::npos, said);
+  CHECK_MESSAGE(said.find("má přerušené studium") != std::string::npos, said);
+  for (const char* study : { "SIDENT = 2", "SIDENT = 3" }) {  // they may have to leave for another reason
+    desk.Show(study);
+    CHECK(desk.Make({ .Code = "ROZUKS" }) == 1);
+  }
 }
 
 TEST_CASE("a list that has grown calls nobody again who still has the days of his call") {
