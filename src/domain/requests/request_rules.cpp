@@ -35,6 +35,19 @@ QString RequestInForce(const QString& request) {
            DecisionSent(request + ".ID", "decode(" + request + ".TYP, 'U', 'ROZHUP', 'N', 'ROZHNT', 'M', 'ROZHMO')"));
 }
 
+QString IsFeeWaiverOpen(const QString& application) {
+  return QString(R"(exists (select 1 from UZADOSTI waiver
+              where waiver.UIDENT = %1 and waiver.TYP = 'R' and nvl(waiver.VYSLEDEKZ, 'X') in ('X', 'S') and %2))")
+      .arg(application, RequestInForce("waiver"));
+}
+
+QString WhyFeeIsNotOwed(int application) {
+  const QVariant open = Value("select 1 from DUAL where " + IsFeeWaiverOpen(":ID"), { { "ID", application } });
+  return open.isNull()
+             ? QString()
+             : "žádost typu " + Quoted(GetCodeName("TZADOSTI", "R")) + " čeká na výsledek, nebo jí bylo vyhověno";
+}
+
 QString DecisionLetterOf(const QString& requestType) {
   static const QMap<QString, QString> letters{
     { "U", "ROZHUP" }, { "M", "ROZHMO" }, { "N", "ROZHNT" }, { "P", "SDELPNR" }

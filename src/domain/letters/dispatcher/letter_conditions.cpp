@@ -118,7 +118,10 @@ QDate LastDayToApply(const Letter& letter) {
 void OwesAdmissionFee(const Letter& letter) {
   QueryRows application = Application(letter);
   Impossible(IsAdmissionFeePaid(application["UPLATBA"].Text()), "má již zaplaceno");
-  RequireElapsed(LastDayToPayAdmission(application["UIDENT"].AsInt()), "lhůta k zaplacení");
+  const int key = application["UIDENT"].AsInt();
+  RequireElapsed(LastDayToPayAdmission(key), "lhůta k zaplacení");
+  const QString waived = WhyFeeIsNotOwed(key);
+  Impossible(!waived.isEmpty(), waived);
   // The letter says that he had to pay some days after the last one for applications. By post one may come later.
   const QDate lastDay = LastDayToApply(letter);
   Impossible(lastDay.isValid() && application["UDPRIHL"].AsDay() > lastDay.addDays(kDaysOnTheWay),

@@ -10,6 +10,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/requests/request_rules.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/validation/applicant_input_checks.h"
@@ -138,6 +139,9 @@ void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (const QDate due = eDuvod.Text() == kUnpaid ? LastDayToPayAdmission(application["UIDENT"].AsInt()) : QDate();
       due >= Clock().date())
     throw LeftOut{ "lhůta k zaplacení ještě běží, do " + DateToText(due) };
+  if (const QString why = eDuvod.Text() == kUnpaid ? WhyFeeIsNotOwed(application["UIDENT"].AsInt()) : QString();
+      !why.isEmpty())
+    throw LeftOut{ why };
   if (IsApplicantFileElsewhere(application["USPIS"].Text()))
     throw LeftOut{ "Nelze zastavit přij. řízení. Přihláška je uzamčena pro úpravy" };
 }

@@ -4,6 +4,7 @@
 #include "domain/agenda/agenda_list.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/money.h"
+#include "domain/requests/request_rules.h"
 #include "domain/rules/application_result.h"
 #include "programs/applicant/record/application_removal.h"
 #include "programs/applicant/record/new_application.h"
@@ -146,7 +147,8 @@ static QList<int> UnpaidApplications(bool pastDue = true) {
        and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
        and nvl(UVPRPREZKUM, 'X') = 'X' and nvl(UVPRDOPLNOVACI, 'X') <> 'A' and not )" +
-                               DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition() + " order by UIDENT",
+                               DecisionDispatched("NUCHA.UIDENT") + " and not " + IsFeeWaiverOpen("NUCHA.UIDENT") +
+                               " and " + ShownListCondition() + " order by UIDENT",
                            {}, "Chyba při zjišťování počtu nezaplacených přihlášek: "))
     keys << row["UIDENT"].AsInt();
   return keys;

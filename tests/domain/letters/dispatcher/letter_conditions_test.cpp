@@ -43,6 +43,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       Applicant("UDPRIHL = date '2026-12-10'"),
       { enrolled,
         { Applicant("UPLATBA = 'B'"), "má již zaplaceno" },
+        { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (91, 1, 'R', 'Z');", "" },
+        { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (91, 1, 'R', 'X');", "čeká na výsledek" },
         { Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'"), "z jiného důvodu: vzetí" },
         { "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (91, 1, 'UPRIZ', 'S', 5, sysdate + 9);",
           "lhůta k zaplacení ještě běží, do 30.12.2026" },
