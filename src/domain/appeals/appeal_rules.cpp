@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_procedures.h"
@@ -140,15 +141,29 @@ static std::optional<AppealFault> CheckReturn(Dataset& appeal) {
 }
 
 // On the web he would read the refusal before his days to comment are over.
-static std::optional<AppealFault> CheckHearing(Dataset& appeal) {
-  if (!appeal["UPZVEREJNIT"].AsFlag() || appeal["UPZVEREJNIT"].OldText() == "A" || ResultOfAppeal(appeal) != "N")
-    return {};
+static QString WhyHeIsStillHeard(Dataset& appeal) {
+  if (ResultOfAppeal(appeal) != "N") return {};
   const QDate last = LastDayToComment(appeal["UPUIDENT"].Text());
   if (!last.isValid() || last < Clock().date()) return {};
-  const QString why = "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last);
-  if (CommonValueRunning) return AppealFault{ "UPZVEREJNIT", why + ", výsledek nelze hromadně zveřejnit." };
-  if (AskYesNo(why + ". Opravdu chcete výsledek zveřejnit už teď", true)) return {};
-  return AppealFault{ "UPZVEREJNIT" };
+  return "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last);
+}
+
+// Who has withdrawn his appeal may have told the faculty alone.
+static QString WhyItHasEnded(Dataset& appeal) {
+  if (ResultOfAppeal(appeal) == "S" || Value("select UVPRPREZKUM from UCHA_ODVOLANI where UIDENT = :ID",
+                                             { { "ID", appeal["UPUIDENT"].Value() } }) != "S")
+    return {};
+  return "Fakulta mezitím zapsala k odvolání výsledek " + Quoted(GetCodeName("VPRP", "S"));
+}
+
+static std::optional<AppealFault> CheckPublication(Dataset& appeal) {
+  if (!appeal["UPZVEREJNIT"].AsFlag() || appeal["UPZVEREJNIT"].OldText() == "A") return {};
+  for (const QString& why : { WhyItHasEnded(appeal), WhyHeIsStillHeard(appeal) }) {
+    if (why.isEmpty()) continue;
+    if (CommonValueRunning) return AppealFault{ "UPZVEREJNIT", why + ", výsledek nelze hromadně zveřejnit." };
+    if (!AskYesNo(why + ". Opravdu chcete výsledek zveřejnit už teď", true)) return AppealFault{ "UPZVEREJNIT" };
+  }
+  return {};
 }
 
 std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGivesDay) {
@@ -173,7 +188,7 @@ std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGi
     if (decided > Clock().date()) return AppealFault{ "UPDVYSLEDEK", "Datum rozhodnutí nesmí být v budoucnosti." };
   }
   if (const auto fault = CheckReturn(appeal)) return fault;
-  if (const auto fault = CheckHearing(appeal)) return fault;
+  if (const auto fault = CheckPublication(appeal)) return fault;
   return CheckStandingResult(appeal);
 }
 

@@ -52,6 +52,17 @@ TEST_CASE("appeal: whoever publishes a refusal while the appellant may still com
   }
 }
 
+TEST_CASE("appeal: whoever publishes a decision on one that was withdrawn at the faculty is asked") {
+  AppealHouse house('O', {}, kReceived + "; update PRIHLASKA set UVPRPREZKUM = 'S' where UIDENT = 801");
+  AppealDesk desk;
+  for (const auto& [withdrawn, asked] : { std::pair("N", true), { "A", false } }) {
+    desk.Edit({ { "UPZPETVZETI", withdrawn }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
+    desk.bOK.Click();
+    CHECK((house.Said.Take().find("Fakulta mezitím zapsala") != std::string::npos) == asked);
+    CHECK(desk.EditingAppeal() == asked);
+  }
+}
+
 TEST_CASE("appeal: it is saved with its published result, its request and its reasons, or not at all") {
   AppealHouse house('O', {}, kReceived + "; update UPREZKUM set UPZVEREJNIT = null");  // as older ones have it
   AppealDesk desk;
