@@ -173,14 +173,19 @@ static void RequireNextStateInYear(Dataset& study, int year) {
   throw LeftOut{ QString("má NStav od %1, ne do akad. roku %2").arg(DateToText(since)).arg(year) };
 }
 
-// Until an interruption of the summer semester he studies, and the study has room for one next state only. The
-// preparation also gives him his next year of study.
+// A next state of the summer semester would hold in the winter, too, and the study has room for one only. The
+// preparation also gives its next year of study.
 static void RequireStateOfWinter(Dataset& study, int year) {
+  const QString present = study["SSTAV"].Text(), next = study["SNSTAV"].Text();
   const QDate since = study["SDNSTAV"].AsDay();
-  if (study["SNSTAV"].Text() == "P" && IsStudying(study["SSTAV"].AsLetter()) && since >= QDate(year + 1, 1, 1))
-    throw LeftOut{
-      QString("přeruší až od %1, pro zimní semestr nejprve zrušte NStav a připravte ho").arg(DateToText(since))
-    };
+  if (since < QDate(year + 1, 1, 1)) return;
+  const QString planned = QString(" až od %1, ").arg(DateToText(since)),
+                prepare = planned + "pro zimní semestr nejprve zrušte NStav a připravte ho";
+  if (present == "P" && next != "P") throw LeftOut{ "z přerušení se vrátí" + planned + "nástup pak zadejte opravou" };
+  if (!IsStudying(present)) return;
+  if (next == "P") throw LeftOut{ "přeruší" + prepare };
+  if (next == "V") throw LeftOut{ "na stáž vyjede" + prepare };
+  if (present == "V") throw LeftOut{ "ze stáže se vrátí" + prepare };
 }
 
 // An interruption or a stay abroad that was prolonged, or began, after the preparation would end with the advance. The

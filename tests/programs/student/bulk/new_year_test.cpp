@@ -181,12 +181,20 @@ TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 }
 
-TEST_CASE("new year: who interrupts in its summer semester is not interrupted in the winter") {
-  BatchWindow window(R"(;
+TEST_CASE("new year: what is planned for its summer semester does not hold in the winter") {
+  BatchWindow window(AlsoStudy(903) + AlsoStudy(904) + AlsoStudy(905) + R"(;
     update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SNROC = 3, SDNSTAV = date '2027-10-15', SDONSTAV = date '2028-09-30';
-    update STUDIUM set SDNSTAV = date '2028-02-01' where SIDENT = 902)");
-  CHECK_SAYS(window.Run(window->MHromPostup), "Adam Petr (ID studia 902): přeruší až od 01.02.2028");
-  CHECK(window.Studies("SSTAV, SSKR") == "P|2027 S|2026");
+    update STUDIUM set SDNSTAV = date '2028-02-01' where SIDENT <> 901;
+    update STUDIUM set SNSTAV = 'V', SNPSTAV = null where SIDENT = 903;
+    update STUDIUM set SNSTAV = 'S', SNPSTAV = null, SDONSTAV = null, SDOSTAV = date '2028-01-31' where SIDENT > 903;
+    update STUDIUM set SSTAV = 'P', SPSTAV = '1' where SIDENT = 904;
+    update STUDIUM set SSTAV = 'V' where SIDENT = 905)");
+  const std::string said = window.Run(window->MHromPostup);
+  CHECK_SAYS(said, "Adam Petr (ID studia 902): přeruší až od 01.02.2028");
+  CHECK_SAYS(said, "(ID studia 903): na stáž vyjede až od 01.02.2028");
+  CHECK_SAYS(said, "(ID studia 904): z přerušení se vrátí až od 01.02.2028");
+  CHECK_SAYS(said, "(ID studia 905): ze stáže se vrátí až od 01.02.2028");
+  CHECK(window.Studies("SSTAV, SSKR") == "P|2027 S|2026 S|2026 P|2026 V|2026");
 }
 
 TEST_CASE("new year: a student who has died is neither prepared nor advances") {
