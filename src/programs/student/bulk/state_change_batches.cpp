@@ -11,6 +11,7 @@
 #include "platform/one_of.h"
 #include "programs/student/bulk/admitted_only_batches.h"
 #include "programs/student/bulk/listed_studies.h"
+#include "programs/student/record/study_deletion.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_save.h"
 #include "programs/student/record/study_save_checks.h"
@@ -26,9 +27,8 @@ static void MHromStudXClick(TComponent*) {
   const bool faculties = Settings().TeachingPlaceQuestionInstallations.Contains(InstallationCode);
   const QString question =
       "Všichni ve filtru musí mít studijní stav X (Přijat ke studiu)%1\r\nOpravdu chcete smazat všechny studenty ve filtru";
-  // Who is still admitted gets a new study by the next transfer of applicants.
   const int admitted =
-      CountListed("select count(*) from PRIHLASKA where USIDENT in (%1) and UPRIJAT = 'A' and nvl(UZAPIS, '-') <> 'N'");
+      CountListed(QString("select count(*) from PRIHLASKA where USIDENT in (%1) and ") + kStillAdmitted);
   const QString again =
       admitted == 0 ? QString()
                     : QString(

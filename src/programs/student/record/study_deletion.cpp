@@ -209,7 +209,11 @@ StudyDeletion Deletion::Run(QStringList* notes) {
       return StudyDeletion::Refused;
   }
   if (const QString refusal = Refusal(); !refusal.isEmpty()) return refuse(refusal);
-  if (!silent_ && !(AskYesNo("Opravdu chcete zničit všechny údaje o studiu", true) && AskAboutEnrolments()))
+  const bool again = !silent_ && Has(QString("PRIHLASKA where USIDENT = :ID and ") + kStillAdmitted);
+  const QString hint = again ? "Přihláška není v Uchazeči označena jako nezapsaná. Příští převod uchazečů z ní založí"
+                               " studium znovu.\r\n\r\n"
+                             : "";
+  if (!silent_ && !(AskYesNo(hint + "Opravdu chcete zničit všechny údaje o studiu", true) && AskAboutEnrolments()))
     return StudyDeletion::Refused;
 
   // The service cannot take a removal back, and nobody may wait for it behind our locks. So the deletion is rehearsed

@@ -10,3 +10,6 @@ enum class StudyDeletion {
 // Silent: asks nothing, and deletes the examinations and the history, too. Refusals and failures are shown, or added to
 // the notes. It runs its own transaction and may call the records service, so never call it inside one.
 StudyDeletion DeleteStudyWithDependants(int study, bool silent, QStringList* notes = nullptr);
+
+// Applications from which the next transfer of applicants makes a study again once theirs is deleted.
+inline constexpr char kStillAdmitted[] = "UPRIJAT = 'A' and nvl(UZAPIS, '-') <> 'N'";

@@ -87,6 +87,16 @@ TEST_CASE("deletion of a study: it goes whole or not at all, and the application
   CHECK(Remains(house) == "902|902|2|2/1|O");
 }
 
+TEST_CASE("deletion of a study: the user hears that the next transfer of applicants makes it again") {
+  for (const QString enrolment : { "null", "'N'" }) {
+    TestHouse house(kDependants + ";update PRIHLASKA set UPRIJAT = 'A', UZAPIS = " + enrolment + " where UIDENT = 1");
+    ShownMessages said({ "Ne" });
+    CHECK(DeleteStudyWithDependants(901, false) == StudyDeletion::Refused);
+    const bool again = said.Take().find("založí studium znovu") != std::string::npos;
+    CHECK(again == (enrolment == "null"));
+  }
+}
+
 TEST_CASE("deletion of a study: preliminary enrolments pass only to another running study of the same person") {
   TestHouse house(kDependants + R"(;
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV)
