@@ -62,17 +62,41 @@ std::optional<PriceListEntry> FindPriceListEntry(const PriceQuery& query) {
 }
 
 FeeAccount FindFeeAccount(const PriceQuery& query) {
+  for (Dataset& row : FittingRows(query, InstallationCode, "left join")) {
+    const QString account = AccountText(row["PREDCISLI"].Text(), row["UCET"].Text(), row["KODBANKY"].Text());
+    if (!account.isEmpty()) return { account, row["KODBANKY"].Text(), row["IBAN"].Text(), row["SWIFT"].Text() };
+  }
   const TParamsF& own = GetFacultyParams(query.Faculty);
-  FeeAccount found{ .BankCode = own.pmPopBanka, .Iban = own.pmPopIBAN, .Swift = own.pmPopSWIFT };
-  if (const std::optional<PriceListEntry> entry = FindPriceListEntry(query)) {
-    found = { entry->Account, entry->BankCode.isEmpty() ? "???" : entry->BankCode, entry->Iban, entry->Swift };
+  const QString foreign = AccountText(own.pmPopCiziPredcisli, own.pmPopCiziUcet, own.pmPopCiziBanka);
+  if (!foreign.isEmpty() && !query.Currency.isEmpty() && query.Currency == own.pmPopCiziMena)
+    return { foreign, own.pmPopCiziBanka, own.pmPopCiziIBAN, own.pmPopCiziSWIFT };
+  const QString account = AccountText(own.pmPopPredcisli, own.pmPopUcet, own.pmPopBanka);
+  return { account.isEmpty() ? "???" : account, own.pmPopBanka, own.pmPopIBAN, own.pmPopSWIFT };
+}
+
+static QString PriceListYear(Dataset& fee) {
+  for (const char* column : { "ROKPOPCENY", "ROK" }) {
+    if (!fee[column].IsNull()) return fee[column].Text();
   }
-  if (found.Account.isEmpty() && query.Currency == own.pmPopCiziMena) {
-    found.Account = AccountText(own.pmPopCiziPredcisli, own.pmPopCiziUcet, own.pmPopCiziBanka);
-  }
-  if (found.Account.isEmpty()) found.Account = AccountText(own.pmPopPredcisli, own.pmPopUcet, own.pmPopBanka);
-  if (found.Account.isEmpty()) found.Account = "???";
-  return found;
+  return Value(
+             "select min(SKR) from HAR where ENUM = 'POPLATKY' and FAK = :FACULTY and :MADE between OD and nvl(DDO, \"DO\")",
+             { { "FACULTY", fee["SFAK"].Text() }, { "MADE", fee["ZALOZENA"].AsDate() } })
+      .toString();
+}
+
+FeeAccount AccountOfStudyFee(Dataset& fee) {
+  const QString faculty = fee["FAKULTA"].Text();
+  return FindFeeAccount({ .Faculty = faculty.isEmpty() ? fee["SFAK"].Text() : faculty,
+                          .Year = PriceListYear(fee),
+                          .FeeType = fee["TYP"].Text(),
+                          .Kind = fee["SDRUH"].Text(),
+                          .Form = fee["SFST"].Text(),
+                          .Programme = fee["SSTUPR"].Text(),
+                          .Field = fee["SOBOR"].Text(),
+                          .Institute = fee["SUSTAV"].Text(),
+                          .Language = fee["SVYJAZYK"].Text(),
+                          .Cid = fee["SCZV"].Text(),
+                          .Currency = fee["MENA"].Text() });
 }
 
 std::optional<FeePrice> ZjistiPoplatek(const PriceQuery& query, bool perPeriod, const SymbolOrder& order) {

@@ -29,8 +29,10 @@ struct FeeAccount {
   QString Account = {};  // "prefix-number/bank"; "???" when nobody has one
   QString BankCode = {}, Iban = {}, Swift = {};
 };
-// That of the price list's row, else the faculty's. Throws DbError.
+// Of the best row that names one, the faculty's or the installation's; else the faculty's own, for fees in its foreign
+// currency the one for these. All letters on a fee ask here, so that they name the same. Throws DbError.
 FeeAccount FindFeeAccount(const PriceQuery& query);
+FeeAccount AccountOfStudyFee(Dataset& fee);  // a row of POPLATKY with the columns of its study
 
 struct SymbolOrder {
   bool KeepTypeSymbol = true;

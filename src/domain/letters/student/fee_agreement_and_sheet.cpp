@@ -8,6 +8,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/places.h"
 #include "domain/fees/money.h"
+#include "domain/fees/price_list.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
 #include "domain/rules/letter_texts.h"
@@ -25,7 +26,7 @@ static QString CurrencyOf(Dataset& fee) {
 
 static LetterWording AgreementWording(Dataset& fee, int instalments) {
   const auto column = [&](const char* name) { return fee[name].Text().trimmed(); };
-  const TParamsF& faculty = GetFacultyParams(FacultyOf(fee));
+  const FeeAccount account = AccountOfStudyFee(fee);
   LetterWording text("instalment_agreement", false, NamesOfSchool(FacultyOf(fee), false));
   text.Add({ { "facultyAddress", GetCodeListColumn("FAK", FacultyOf(fee), "ADRESATISK") },
              { "debtor", FormatNameWithTitles(column("SJMENO") + " " + column("SPRIJMENI"), column("STITUL"),
@@ -43,10 +44,8 @@ static LetterWording AgreementWording(Dataset& fee, int instalments) {
              { "due", DateToText(fee["ASPLATNOST"].AsDay()) },
              { "count", instalments },
              { "single", instalments == 1 },
-             { "bank", GetCodeName("BANKA", faculty.pmPopBanka) },
-             { "account", faculty.pmPopUcet.isEmpty() ? QString()
-                                                      : JoinFilled({ faculty.pmPopPredcisli, faculty.pmPopUcet }, "-") +
-                                                            "/" + faculty.pmPopBanka },
+             { "bank", GetCodeName("BANKA", account.BankCode) },
+             { "account", account.Account == "???" ? QString() : account.Account },
              { "variableSymbol", column("VARS") },
              { "specificSymbol", column("SPECSYMB") } });
   return text;
@@ -111,6 +110,7 @@ void PrintInstalmentAgreement(const QString& study, const QString& fee, int inst
   Query row;
   row.SetSql(R"(
       select SJMENO, SPRIJMENI, STITUL, STITULZA, SRODC, SIDOS, SFAK, SULICE, SBYT, SPSC, SMESTO, SSTAT,
+             SDRUH, SFST, SSTUPR, SOBOR, SUSTAV, SVYJAZYK, SCZV, TYP, ROK, ROKPOPCENY, ZALOZENA,
              CISJED, ROZHODNUTI, MENA, ASPLATNOST, VARS, SPECSYMB, FAKULTA, ACASTKA - nvl(UHRAZENO, 0) DLUH
         from POPLATKY p join STUD on STUD.SIDENT = p.PIDENT
        where STUD.SIDENT = :STUDY and p.ID = :FEE)",

@@ -38,25 +38,10 @@ static PriceQuery PriceQueryOf(const LetterPerson& student, Dataset& fee, const 
 }
 
 static QVariantMap GetFeeBankAccount(const PriceQuery& price) {
-  QueryRows found = Rows(R"(
-      select BANKA, UCET, SWIFT, IBAN, PREDCISLI
-        from table(fce_ucet_poplatky(:FACULTY, :KIND, :YEAR, :FORM, :DEGREE, :PROGRAMME, :FIELD, :INSTITUTE, :LANGUAGE, :CID)))",
-                         { { "FACULTY", price.Faculty },
-                           { "KIND", price.FeeType },
-                           { "YEAR", price.Year == "0" ? QString::number(Clock().date().year()) : price.Year },
-                           { "FORM", price.Form },
-                           { "DEGREE", price.Kind },
-                           { "PROGRAMME", price.Programme },
-                           { "FIELD", price.Field },
-                           { "INSTITUTE", price.Institute },
-                           { "LANGUAGE", price.Language },
-                           { "CID", price.Cid } });
-  const QString number = found["UCET"].Text();
-  const QString account =
-      JoinFilled({ JoinFilled({ found["PREDCISLI"].Text(), number }, "-"), found["BANKA"].Text() }, "/");
-  return { { "account", number.isEmpty() ? QString() : account },
-           { "iban", found["IBAN"].Text() },
-           { "swift", found["SWIFT"].Text() } };
+  const FeeAccount found = FindFeeAccount(price);
+  return { { "account", found.Account == "???" ? QString() : found.Account },
+           { "iban", found.Iban },
+           { "swift", found.Swift } };
 }
 
 static QVariantMap AcademicYear(const QString& year) {

@@ -14,27 +14,8 @@
 
 static QString Day(const Field& date) { return date.AsDay().toString("d. M. yyyy"); }
 
-static QString PriceListYear(Dataset& fee) {
-  const QString year = DefaultIfEmpty(fee["ROKPOPCENY"].Text(), fee["ROK"].Text());
-  if (!year.isEmpty()) return year;
-  return Value(
-             "select min(SKR) from HAR where ENUM = 'POPLATKY' and FAK = :FACULTY and :MADE between OD and nvl(DDO, \"DO\")",
-             { { "FACULTY", fee["SFAK"].Text() }, { "MADE", fee["ZALOZENA"].AsDate() } })
-      .toString();
-}
-
 static QVariantMap BankDetails(Dataset& fee) {
-  const FeeAccount account = FindFeeAccount({ .Faculty = DefaultIfEmpty(fee["FAKULTA"].Text(), fee["SFAK"].Text()),
-                                              .Year = PriceListYear(fee),
-                                              .FeeType = fee["TYP"].Text(),
-                                              .Kind = fee["SDRUH"].Text(),
-                                              .Form = fee["SFST"].Text(),
-                                              .Programme = fee["SSTUPR"].Text(),
-                                              .Field = fee["SOBOR"].Text(),
-                                              .Institute = fee["SUSTAV"].Text(),
-                                              .Language = fee["SVYJAZYK"].Text(),
-                                              .Cid = fee["SCZV"].Text(),
-                                              .Currency = fee["MENA"].Text() });
+  const FeeAccount account = AccountOfStudyFee(fee);
   const QVariant bank = Value("select nvl(ANAZEV, NAZEV) from BANKA where KOD = :CODE and nvl(NEPLATNOST, '-') <> 'T'",
                               { { "CODE", account.BankCode } });
   return { { "account", account.Account }, { "iban", account.Iban }, { "swift", account.Swift }, { "bank", bank } };

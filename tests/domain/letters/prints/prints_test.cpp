@@ -194,8 +194,9 @@ TEST_CASE("fee prints: the agreement lists what is still owed, the sheet five pa
   ShownMessages said;
   PrintInstalmentAgreement("3", "1", 2);
   CHECK(said.Take() == "Chyba při přípravě splátkového kalendáře (3): Nesouhlasí počet splátek (1/2)");
-  LetterHouse::ExpectIn(paper.Pages().join(' '), { "Filozofická fakulta", "2. Cyril Zkušební", "Kč", "v 1 splátce",
-                                                   "2500", "01.02.2027", "!777", "!888", "!stránka" });
+  LetterHouse::ExpectIn(paper.Pages().join(' '),
+                        { "Filozofická fakulta", "2. Cyril Zkušební", "Kč", "v 1 splátce", "2500", "01.02.2027",
+                          "č. ú. 9000000001/9010", "!777", "!888", "!stránka" });
   PrintInstalmentAgreement("1", "1", 1);
   CHECK(said.Take() == "Chybí některý z údajů pro tisk splátkového kalendáře!");
 

@@ -58,6 +58,28 @@ TEST_CASE("fee decision: amounts, addresses and the two copies") {
   CHECK_THROWS_AS(GenerateROZP(house.For(1, "ROZP"), { .Fee = "50" }), Error);
 }
 
+TEST_CASE("letters on a fee: its decision and the calls to pay name the same account") {
+  LetterHouse house(kFee + R"(
+      update PARAMS set PAPOPUCET = '77', PAPOPBANKA = '9010', PAPOPIBAN = 'CZ77',
+                        PAPOPCIZIUCET = '88', PAPOPCIZIBANKA = '9010', PAPOPCIZIIBAN = 'CZ88', PAPOPCIZIMENA = 'EUR')");
+  LoadFacultyParams();
+  const std::tuple<const char*, QString, QString> cases[] = {
+    { "update POPLATKY set MENA = 'CZK'", " 9000000001/9010", "!CZ77" },  // the price list of the whole installation
+    { "update POPCENY set UCET = null", " 77/9010", "IBAN: CZ77" },
+    { "update POPLATKY set MENA = 'EUR'", " 88/9010", "IBAN: CZ88" },
+  };
+  for (const auto& [change, account, iban] : cases) {
+    house.Run(change);
+    GenerateROZP(house.For(2, "ROZP"), { .Fee = "50" });
+    house.Expect({ account, iban });
+    GenerateVYZVP(house.For(2, "VYZVP1"), { .Fee = "50" });
+    house.Expect({ account });
+    GenerateVYZVP(house.For(2, "VYZVP2", true),
+                  { .Fee = "50", .DecisionDelivered = "2.4.2026", .ReceiptMail = "a@b.test" });
+    house.Expect({ account, iban });
+  }
+}
+
 TEST_CASE("withdrawal notices: each says why the study has ended") {
   LetterHouse house(R"(
       delete from STUD2VYZVA;
