@@ -36,17 +36,24 @@ static QString RecordColumns(const MailAudience& audience, const RecipientQuery&
          (wanted.PerPerson ? "''" : "UOBOR || ' - ' || FUN_POPIS_STUDIA(UIDENT, 'U', 1)") + " POPIS";
 }
 
+// Why a mail that goes to a list leaves somebody out: he has died, or has only ended studies and wants no mails.
+static QString ReasonToLeaveOut(const MailAudience& audience) {
+  if (!audience.Ident.isEmpty() || audience.Agenda == tbWUCHA) return "to_char(null)";
+  const QString unwanted = audience.Agenda == tbSTUD ? R"(
+              when OMAILNE = 'A' and not exists (select 1 from STUDIUM o where o.SOIDENT = OSOBA.OIDENT
+                                                    and nvl(nvl(o.SSTAV, o.SNSTAV), '-') not in ('A', 'Z'))
+              then 'nepřeje si e-maily')"
+                                                     : QString();
+  return "(select case when OZEMREL = 'A' then '" + kPersonDied + "'" + unwanted +
+         " end from OSOBA where OIDENT = " + audience.Prefix + "OIDENT)";
+}
+
 void BuildMailRecipientsSql(Query& query, const MailAudience& audience, const RecipientQuery& wanted) {
   const Where condition = audience.Condition();
-  // Whoever has died gets no mail that goes to a list.
-  const bool bulk = audience.Ident.isEmpty() && audience.Agenda != tbWUCHA;
-  const QString died =
-      bulk ? QString("(select OZEMREL from OSOBA where OIDENT = %1OIDENT)").arg(audience.Prefix) : "'N'";
-  const QString rows = " from (select " + RecordColumns(audience, wanted) + ", " + died + " ZEMREL from " +
-                       TableNames[audience.Agenda] + " where " + condition.Text + ") where " +
-                       (wanted.WithMail ? "" : "not ") +
-                       "(nvl(MAIL, 'X') like '_%@_%.__%' and nvl(ZEMREL, 'N') <> 'A')";
-  const QString firstName = "JMENO || case when ZEMREL = 'A' then ' (" + kPersonDied + ")' end";
+  const QString rows = " from (select " + RecordColumns(audience, wanted) + ", " + ReasonToLeaveOut(audience) +
+                       " DUVOD from " + TableNames[audience.Agenda] + " where " + condition.Text + ") where " +
+                       (wanted.WithMail ? "" : "not ") + "(nvl(MAIL, 'X') like '_%@_%.__%' and DUVOD is null)";
+  const QString firstName = "JMENO || nvl2(DUVOD, ' (' || DUVOD || ')', null)";
   const QString address = "select lower(MAIL) MAIL, lower(MAIL_KOPIE) MAIL_KOPIE, ";
   // An archived application keeps the name and birth number that its person had then.
   query.SetSql(wanted.PerPerson

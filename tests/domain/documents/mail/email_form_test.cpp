@@ -88,6 +88,20 @@ TEST_CASE("e-mail form: everybody of the filter who has an address gets one mail
   house.Show([](TFEmail& form) { CHECK(form.qMaji.Count() == 1); });
 }
 
+TEST_CASE("e-mail form: who wants no mails gets none with a list, unless he studies or is written to alone") {
+  Mailing house(R"(
+      update OSOBA set OMAILNE = 'A', OMAIL = 'osoba' || OIDENT || '@skola.test' where OIDENT in (1000001, 1000002);
+      update STUDIUM set SSTAV = 'A' where SOIDENT = 1000001;
+      update STUDIUM set SSTAV = 'S' where SOIDENT = 1000002)");
+  CurrentFilters[tbSTUD].AktualniSQLFiltr = { "SOIDENT in (1000001, 1000002)" };
+  house.Show([](TFEmail& form) {
+    CHECK((form.qMaji.Count() == 1 && form.qMaji["OIDENT"].AsInt() == 1000002));
+    CHECK(form.qNemaji["JMENO"].Text().endsWith(" (nepřeje si e-maily)"));
+  });
+  house.Draft.Ident = house.Value("select max(SIDENT) from STUDIUM where SOIDENT = 1000001");
+  house.Show([](TFEmail& form) { CHECK(form.qMaji.Count() == 1); });
+}
+
 TEST_CASE("e-mail form: nothing is queued without its text and file, and what is queued is not called a failure") {
   Mailing house;
   house.Draft.Ident = "1";
