@@ -45,7 +45,7 @@ Item StudyDetailsTab::StudyPage() {
         Coded(EditSETAPA2, ESEtapa2, BTSetapa2) },
       { LSSplnil1("Splnil"), ESplnilSkr1, Coded(EditSSPLNIL1, CBssplnil1), LSDSplnil1("ke dni"), EditSDSPLNIL1 },
       { LSSplnil2("Splnil"), ESplnilSkr2, Coded(EditSSPLNIL2, CBssplnil2), LSDSplnil2("ke dni"), EditSDSPLNIL2 } }),
-    Flow({ chbSSplKontrola("Plnění nepřepočítávat"), LSSplKontrola, chbSSZKontrola("Kontrola před SZ"),
+    Flow({ chbSSplKontrola("Student žádá o kontrolu pro postup"), LSSplKontrola, chbSSZKontrola("Kontrola před SZ"),
            LSSZKontrola, BKontrVysl("Výsledky poslední kontroly"), bMailSStav("E-mail o postupu") }) });
 
   const Item diploma = In(gbDiplObor("Obor na diplomu"), { Row({ LDiplObor("Obor pro diplom"), RGDiplObor, Spring }) });
