@@ -145,13 +145,17 @@ StateExamTotal ComputeStateExamTotal(const StateExamTotalQuery& query) {
   return total;
 }
 
-// Who failed and came again has a result of each time; the last one counts.
+// Who failed and came again has a result of each time; the last one counts. The office may have typed the later one
+// without a term: then all parts are passed, and the failure is over.
 QString LoadTermStateExamResult(int study) {
   Query query;
   query.SetSql(R"(
     select CVYSLSZ
       from TERM_STUD left join ZKTERMIN on ZTID = TERM_ZTID
      where SIDENT = :ID and CVYSLSZ is not null and KONCEPT = 0
+       and (CVYSLSZ not in ('4', 'F', '=')
+            or 'S' <> (select nvl(min(nvl(ZSPLCELK, '-')), '-') from ZKOUS
+                        where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')))
      order by nvl(ZTDATUM, date '1900-01-01') desc, TERM_ZTID desc)");
   query.Params["ID"].Value = study;
   return OpenQuery(query) && !query.Empty() ? query["CVYSLSZ"].Text() : QString();

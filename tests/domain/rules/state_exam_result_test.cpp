@@ -111,6 +111,12 @@ TEST_CASE("state exam result: parts that can no longer be passed, results of ter
   CHECK(total.Result == "2");
   CHECK(total.FromTerms);
   CHECK(DateToText(total.LastPart) == "20.01.2025");
+  house.Run("delete from TERM_STUD where TERM_ZTID = 71");  // the results of June were typed without their term
+  CHECK(compute("") == "1");
+  for (const char* failed : { "1 DN", "" }) {
+    house.Run(Parts(failed));
+    CHECK(compute("") == "4");
+  }
 }
 
 TEST_CASE("state exam result: data of the certificate") {
