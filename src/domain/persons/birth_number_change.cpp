@@ -15,6 +15,7 @@ static bool StoreBirthNumber(TFStudos& f, const EnteredPerson& entered, const QS
   const std::optional<ChangeDocument> document = AskChangeDocument({});
   if (!document) return false;
   const QString former = f.Now("ORODC");
+  const QDate born = f.QOsoba["ODATNAR"].AsDay();
   const auto change = [&](Dataset& person) {
     if (IsBirthNumberOfAnother(person, entered.BirthNumber)) throw Error("Zadané rodné číslo už existuje");
     SetBirthNumber(person, entered.BirthNumber);
@@ -30,6 +31,7 @@ static bool StoreBirthNumber(TFStudos& f, const EnteredPerson& entered, const QS
     QStringList written;
     if (!UsesPersonRegistry) WriteBirthNumberHistory(f.QOsoba["OIDENT"].AsInt(), former, "změna rod. čísla", written);
     if (!written.isEmpty()) notes << "Zápis do historie: rod. číslo";
+    if (f.QOsoba["ODATNAR"].AsDay() != born) NoteSentDiplomas(f.QOsoba["OIDENT"].AsInt(), notes);
   };
   if (!ChangeShownPerson({ .Change = change, .Failure = failure, .AlsoStore = history })) return false;
   if (CheckUsedBirthNumbers) RecordUsedValue(entered.BirthNumber, UsedValue::BirthCode);

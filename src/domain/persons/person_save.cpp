@@ -159,17 +159,21 @@ static QStringList CorrectNamesAtEnd(TFStudos& f, int person) {
   return corrected;
 }
 
-static void FollowDiplomas(TFStudos& f, int person, QStringList& notes) {
-  const QStringList corrected = CorrectNamesAtEnd(f, person);
-  if (!corrected.isEmpty()) notes << "Opraveno i jméno při ukončení studia, ID studia: " + corrected.join(", ");
-  if (f.Changed("OTITUL") || f.Changed("OTITULZA")) notes << TitlesKeptOnDiplomas(person);
-  notes.removeAll(QString());
-  if (corrected.isEmpty() && !f.Changed("ODATNAR") && !f.Changed("ORMISTO") && !f.Changed("OROZEN")) return;
+void NoteSentDiplomas(int person, QStringList& notes) {
   for (Dataset& study : Rows("select SIDENT from STUDIUM where SOIDENT = :PERSON and SDKONTRTISKDIPL is not null"
                              " and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate) order by SIDENT",
                              { { "PERSON", person } }))
     notes << DiplomaDataSent(study["SIDENT"].AsInt());
   notes.removeAll(QString());
+}
+
+static void FollowDiplomas(TFStudos& f, int person, QStringList& notes) {
+  const QStringList corrected = CorrectNamesAtEnd(f, person);
+  if (!corrected.isEmpty()) notes << "Opraveno i jméno při ukončení studia, ID studia: " + corrected.join(", ");
+  if (f.Changed("OTITUL") || f.Changed("OTITULZA")) notes << TitlesKeptOnDiplomas(person);
+  notes.removeAll(QString());
+  if (!corrected.isEmpty() || f.Changed("ODATNAR") || f.Changed("ORMISTO") || f.Changed("OROZEN"))
+    NoteSentDiplomas(person, notes);
 }
 
 // ---- the end of an edit

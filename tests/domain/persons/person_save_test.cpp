@@ -137,7 +137,8 @@ TEST_CASE("person: whatever statement fails, the person is saved with the histor
 }
 
 TEST_CASE("person: a corrected birth number brings its date, sex and history, and is nobody else's") {
-  TestHouse house("delete from HIST");
+  TestHouse house(
+      "delete from HIST; update STUDIUM set SSTAV = 'A', SDKONTRTISKDIPL = date '2026-12-12' where SIDENT in (1, 2)");
   PersonUser user({ "Ano" });
   UkazOsoba({ .Mode = PersonMode::Show, .Id = "1000001" });
   user.Documents("občanský průkaz");
@@ -146,7 +147,8 @@ TEST_CASE("person: a corrected birth number brings its date, sex and history, an
   CHECK(user.Said.Take() == "Zadané rodné číslo už existuje");
   user.Enters("0553150004");
   FStudos->BOprRC.Click();
-  CHECK(user.Said.Take().ends_with("Opravdu chcete změnit i pohlaví ?\nZápis do historie: rod. číslo"));
+  CHECK(user.Said.Take().ends_with(
+      "Opravdu chcete změnit i pohlaví ?\nZápis do historie: rod. číslo\nÚdaje pro doklady o absolvování (ID studia 1) byly odeslány už 12.12.2026. Zkontrolujte a odešlete je znovu."));
   CHECK(house.Rows("select ORODC, ODATNAR, OPOHL, ODPOHL, ODUVODZMEN from OSOBA where OIDENT = 1000001") ==
         QStringList{ "0553150004|2005-03-15 00:00:00|2|2026-12-21 00:00:00|O" });
   CHECK(house.Rows("select HIDENT, HPODTYP, HINFO from HIST") == QStringList{ "1000001|R|0503149108" });
