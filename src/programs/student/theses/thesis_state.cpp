@@ -100,8 +100,11 @@ void CancelThesisAssignment(Dataset& thesis, Dataset& study) {
   const int key = thesis["DID"].AsInt();
   if (IsArchivedThesis(thesis)) throw Error("Nelze \"odpřidělit\" archivovanou práci");
   if (IsClosedThesis(thesis)) throw Error("Nelze \"odpřidělit\" finalizovanou práci");
-  const auto refuseHandedIn = [key] {
-    if (IsHandedInThesis(key)) throw Error("Nelze \"odpřidělit\" práci, kterou student už odevzdal nebo obhajoval.");
+  // The office has made it itself, and may have copied the wrong thesis.
+  const bool recognisedCopy = thesis["DOBHAJOBA"].Text() == "U";
+  const auto refuseHandedIn = [key, recognisedCopy] {
+    if (!recognisedCopy && IsHandedInThesis(key))
+      throw Error("Nelze \"odpřidělit\" práci, kterou student už odevzdal nebo obhajoval.");
   };
   refuseHandedIn();
   if (ThesisHasFiles(key)) throw Error("Nelze \"odpřidělit\" práci - jsou k ní přiřazené další soubory.");
@@ -126,7 +129,7 @@ void CancelThesisAssignment(Dataset& thesis, Dataset& study) {
   Change(R"(
     insert into DIPLOBOR (DID, OBOR)
     select DID, DOBOR from DIPL
-     where DID = :DID and DOBOR is not null and DDVYPSANO is not null
+     where DID = :DID and DOBOR is not null and DDVYPSANO is not null and DOBHAJOBA is null
        and DID not in (select DID from DIPLOBOR))",
          { { "DID", key } }, "Zrušení přidělení práce se nezdařilo");
   DeleteThesisAssignmentPdf(key);

@@ -173,7 +173,7 @@ TEST_CASE("theses: a topic without a supervisor takes the doctoral student's") {
   CHECK(house.Thesis(801, "DIDENT, DVEDOUCI") == "901|00021");
 }
 
-TEST_CASE("theses: a rigorous study is offered only the person's own defended thesis, and its pickers open") {
+TEST_CASE("theses: a rigorous study is offered only the person's own defended thesis, and a wrong copy goes again") {
   ThesisHouse house(
       "update STUDIUM set SOIDENT = 911, SDRUH = 'R', SKONECRIGO = 'D' where SIDENT = 902;"
       "update DIPL set DTYP = 'D', DOBHAJOBA = 'O'; update DIPL set DIDENT = 4 where DID = 802");
@@ -193,6 +193,15 @@ TEST_CASE("theses: a rigorous study is offered only the person's own defended th
   CHECK(window->bDiplKopieRigo.Visible());
   window->bDiplKopieRigo.Click();
   CHECK(source == "801");
+
+  house.Run(
+      "update DIPL set DIDENT = 902, DTYP = 'G', DZAMEK = 'Z', DOBHAJOBA = 'U', DDODEVZDANI = date '2026-05-10',"
+      " DDVYPSANO = date '2025-09-01', DOBOR = 'BINF' where DID = 803; delete from DIPLOBOR");
+  window->MObnovaClick();
+  ShownMessages said({ "Ano" });
+  window->BDiplZrus.Click();
+  CHECK(house.Thesis(803, "DIDENT, DOBHAJOBA") == "|U");
+  CHECK(house.Value("select count(*) from DIPLOBOR") == "0");  // nobody is to choose it
 }
 
 TEST_CASE("theses: archiving and finalisation are done and taken back from the tab") {
