@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/recognised_degrees.h"
 #include "platform/one_of.h"
 #include "shell/organisation_settings.h"
 
@@ -16,13 +17,13 @@ static QChar RecognitionOf(Dataset& application) {
   const QString school = IsOneOf(kind, "BM") ? "UABSSS_ZAHR" : "UABSVS_ZAHR";
   const QString proof = application[school + "DOKLAD"].Text();
   if (proof != "25" && proof != "60") return 'C';
-  const QString level = kind == "D" ? " and PSTUPENVZD not in ('S', 'B')" : kind == "N" ? " and PSTUPENVZD <> 'S'" : "";
   const QString best = Value(R"(
     select min(PVYSL) from VZDELANIPRED
      where PUOIDENT = :PERSON and PUSKR = :SKR and PUFAK = :FAK and PDOKLAD = :PROOF
-       and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and PVYSL in ('A', 'X'))" +
-                                 level,
-                             { { "PERSON", application["UOIDENT"].Value() },
+       and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and PVYSL in ('A', 'X') and )" +
+                                 IsDegreeFor(":KIND"),
+                             { { "KIND", kind },
+                               { "PERSON", application["UOIDENT"].Value() },
                                { "SKR", application["USKR"].Value() },
                                { "FAK", application["UFAK"].Value() },
                                { "SCHOOL", application[school].Value() },

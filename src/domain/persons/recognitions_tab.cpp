@@ -10,6 +10,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_window.h"
+#include "domain/rules/recognised_degrees.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -247,20 +248,16 @@ static Where ApplicationsOf(Dataset& recognition) {
   return applications;
 }
 
-// One approved request for the same school is enough, whatever became of the others.
+// One approved request for the same school and a degree that opens the study is enough, whatever became of the others.
 static void MarkEducationProven(Where applications, Dataset& recognition) {
-  const QVariant approved = Value(R"(
-    select max(PID) from VZDELANIPRED
-     where PUOIDENT = :PERSON and PUSKR = :YEAR and PUFAK = :FACULTY and PDOKLAD = :PROOF
-       and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and PVYSL = 'A')",
-                                  { { "SCHOOL", recognition["PZAHRSKOLA"].Value() },
-                                    { "PERSON", recognition["PUOIDENT"].Value() },
-                                    { "YEAR", recognition["PUSKR"].Value() },
-                                    { "FACULTY", recognition["PUFAK"].Value() },
-                                    { "PROOF", recognition["PDOKLAD"].Value() } });
-  applications.Values["PROVEN"] = approved.isNull() ? "N" : "A";
-  Change("update PRIHLASKA set UVZDELANI = :PROVEN, UVPRPREPOCITAT = 'A' where nvl(UVZDELANI, '-') <> :PROVEN and " +
-             applications.Text,
+  const QString proven = R"(
+    case when exists (select 1 from VZDELANIPRED
+                       where PUOIDENT = :PERSON and PUSKR = :YEAR and PUFAK = :ASSESSOR and PDOKLAD = :PROOF
+                         and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and PVYSL = 'A' and )" +
+                         IsDegreeFor("UDRUH") + ") then 'A' else 'N' end";
+  applications.Values["ASSESSOR"] = recognition["PUFAK"].Value();
+  Change("update PRIHLASKA set UVZDELANI = " + proven + ", UVPRPREPOCITAT = 'A' where nvl(UVZDELANI, '-') <> " +
+             proven + " and " + applications.Text,
          applications.Values, "Nepodařila se aktualizace položky \"Předchozí vzdělání řádně doloženo\" v přihlášce.");
 }
 

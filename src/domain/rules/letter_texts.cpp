@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
+#include "domain/rules/recognised_degrees.h"
 #include "shell/records_service_use.h"
 
 QString GetBoardChairName(const BoardQuestion& question) {
@@ -137,7 +138,8 @@ ForeignDocument GetForeignDocumentState(int application) {
           from PRIHLASKA
           left join VZDELANIPRED on UOIDENT = PUOIDENT and UFAK = PUFAK and USKR = PUSKR and PVYSL <> 'S'
            and (UABSSS_ZAHRDOKLAD = '25' and PDOKLAD = '25' and UABSSS_ZAHR = PZAHRSKOLA
-                or UABSVS_ZAHRDOKLAD = '60' and PDOKLAD = '60' and UABSVS_ZAHR = PZAHRSKOLA)
+                or UABSVS_ZAHRDOKLAD = '60' and PDOKLAD = '60' and UABSVS_ZAHR = PZAHRSKOLA and )" +
+      IsDegreeFor("UDRUH") + R"()
          where UIDENT = :ID
          order by 2)");
   document.Params["ID"].Value = application;

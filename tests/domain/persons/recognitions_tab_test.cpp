@@ -40,25 +40,34 @@ TEST_CASE("recognition: its result reaches the applications of its year whose fi
   const QString proven = "select UIDENT, UVPRPREPOCITAT from PRIHLASKA where UVZDELANI = 'A'";
   CHECK(house.Rows(proven) == QStringList{ "1|A" });
 
+  const auto setAside = [&] {
+    f.OpenQOsoba("1000007");
+    REQUIRE(f.qUznani.Locate({ "PVYSL" }, { "X" }));
+    f.qUznani.Edit();
+    f.qUznani["PVYSL"].Set("S");
+    f.bUznOK.Click();
+  };
   // A second request for the same is set aside; the approved one counts.
   house.Run(R"(
     insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA, PUHRADA) values (1000007, '90010', '2027', 'X', 'UZN', 1, 'N'))");
-  f.OpenQOsoba("1000007");
-  REQUIRE(f.qUznani.Locate({ "PVYSL" }, { "X" }));
-  f.qUznani.Edit();
-  f.qUznani["PVYSL"].Set("S");
-  f.bUznOK.Click();
+  setAside();
   CHECK(house.Rows("select PVYSL from VZDELANIPRED order by PVYSL") == QStringList{ "A", "S" });
+  CHECK(house.Rows(proven) == QStringList{ "1|A" });
+  // A bachelor's degree opens no doctoral study, and a master's does.
+  house.Run(R"(
+    update PRIHLASKA set UDRUH = 'D' where UIDENT = 1; update VZDELANIPRED set PSTUPENVZD = 'B' where PVYSL = 'A';
+    update VZDELANIPRED set PVYSL = 'X' where PVYSL = 'S')");
+  setAside();
+  CHECK(house.Rows(proven).isEmpty());
+  house.Run(
+      "update VZDELANIPRED set PSTUPENVZD = 'M' where PVYSL = 'A'; update VZDELANIPRED set PVYSL = 'X' where PVYSL = 'S'");
+  setAside();
   CHECK(house.Rows(proven) == QStringList{ "1|A" });
   // One for another school proves nothing of this one.
   house.Run(R"(
     update VZDELANIPRED set PZAHRSKOLA = 2, PVYSL = 'X' where PVYSL = 'S';
     update PRIHLASKA set UABSVS_ZAHR = 2, UVZDELANI = 'N' where UIDENT = 1)");
-  f.OpenQOsoba("1000007");
-  REQUIRE(f.qUznani.Locate({ "PVYSL" }, { "X" }));
-  f.qUznani.Edit();
-  f.qUznani["PVYSL"].Set("S");
-  f.bUznOK.Click();
+  setAside();
   CHECK(house.Rows(proven).isEmpty());
   house.Run("delete from VZDELANIPRED where PVYSL = 'S'");
   f.OpenQOsoba("1000007");

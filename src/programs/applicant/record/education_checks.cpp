@@ -4,6 +4,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
+#include "domain/rules/recognised_degrees.h"
 #include "domain/rules/study_codes.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"
@@ -147,8 +148,10 @@ bool EducationChecks::CheckAssessment() {
   const bool proved = Value(R"(
     select min(PVYSL) from VZDELANIPRED
      where PUOIDENT = :PERSON and PUSKR = :SKR and PDOKLAD = :PROOF and PZAHRSKOLA = :SCHOOL
-       and (:FAK is null or PUFAK = :FAK))",
-                            { { "PERSON", Row["UOIDENT"].Value() },
+       and (:FAK is null or PUFAK = :FAK) and )" +
+                                IsDegreeFor(":KIND"),
+                            { { "KIND", Kind() },
+                              { "PERSON", Row["UOIDENT"].Value() },
                               { "SKR", Now("USKR") },
                               { "PROOF", secondary ? "25" : "60" },
                               { "SCHOOL", Row[secondary ? "UABSSS_ZAHR" : "UABSVS_ZAHR"].Value() },
