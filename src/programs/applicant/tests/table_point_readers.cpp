@@ -7,6 +7,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/application_result.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/point_import_rules.h"
@@ -147,6 +148,12 @@ static void TakeResult(PointImport& run, const DataLine& record) {
   if (!application.Editing()) return;
   if (const QString why = WhyResultStands(application); application["UVPR"].Changed() && !why.isEmpty())
     return window.Untouched(key + ": výsledek se nezměnil, " + why + " (" + name + ")");
+  // The table itself admits by school results (71), and may put that right. It does not know whom the dean has
+  // admitted.
+  if (const QString given = application["UVPR"].OldText();
+      application["UVPR"].Changed() && given != "71" && IsGivenByHand(given))
+    return window.Untouched(key + ": výsledek se nezměnil, uchazeč už je " + GetCodeName("VPR", given) + " (" + name +
+                            ")");
   try {
     application.Post();
   } catch (const Error& error) {

@@ -225,14 +225,22 @@ TEST_CASE("a table of results changes nobody who has withdrawn, cannot be admitt
     "CISPRIH;PORADI;ROZHDAT;FLAG;ZKDAT1;ZKCAS1;ZKDAT2;ZKCAS2;ZKDAT3;ZKCAS3;ZKDAT4;ZKCAS4;BODY;TEST1;TEST2;TEST3;TEST4;TEST5;TEST6;TEST7;TEST8"
   };
   for (int application = 801; application <= 805; ++application) lines << QString("CJ/%1;3;;PRBP").arg(application);
-  house.Write(lines);
-  house.Run(house.Main->MCistBody, "FUBImpo",
-            [](TForm& form) { Named<TCheckBox>(form, "chbPrerus").SetChecked(false); });
-  CHECK(house.Applications("UVPR") == "30 21 30 30 71");
+  const auto import = [&](const QStringList& table) {
+    house.Write(table);
+    house.Run(house.Main->MCistBody, "FUBImpo",
+              [](TForm& form) { Named<TCheckBox>(form, "chbPrerus").SetChecked(false); });
+    return house.Applications("UVPR");
+  };
+  CHECK(import(lines) == "30 21 30 30 71");
   const std::string protocol = house.Protocol();
   for (const char* line : { "CJ/801: přijímací řízení je zastavené", "CJ/802: uchazeče nelze přijmout",
                             "CJ/803: výsledek se nezměnil", "CJ/804: výsledek se nezměnil" })
     CHECK_MESSAGE(protocol.find(line) != std::string::npos, protocol);
+  // A later table may put right what the first one has said, and not what the dean has granted.
+  const QStringList refused{ lines[0], "CJ/805;3;;NEP" };
+  CHECK(import(refused) == "30 21 30 30 30");
+  house.House.Run("update PRIHLASKA set UVPR = '40' where UIDENT = 805");
+  CHECK(import(refused) == "30 21 30 30 40");
 }
 
 TEST_CASE("a faulty file: the record stands in the protocol with its reason, and no closed application changes") {
