@@ -26,7 +26,8 @@ static QueryRows OthersOf(Dataset& application, const QString& condition, QVaria
                   { "YEAR", application["USKR"].Value() } });
   return Rows(R"(
     select a.UIDENT, a.USPIS, a.UREZTXT1, a.UZK1, a.UZK2, a.UZK3, a.UZK4, a.UZK5, a.UZK6, a.UZK7, a.UZK8,
-           a.UBODY1, a.UBODY2, a.UBODY3, a.UBODY4, a.UREZC1, a.UREZC2, a.UREZC3, a.UREZC4, f.*
+           a.UBODY1, a.UBODY2, a.UBODY3, a.UBODY4, a.UREZC1, a.UREZC2, a.UREZC3, a.UREZC4, a.UZASTAVENEPRIJRIZ,
+           a.UZK1UZN, a.UZK2UZN, a.UZK3UZN, a.UZK4UZN, a.UZK5UZN, a.UZK6UZN, a.UZK7UZN, a.UZK8UZN, f.*
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
      where a.UOIDENT = :PERSON and a.UIDENT <> :OWN and a.USKR = :YEAR and )" +
                   condition + " order by a.UIDENT",
@@ -142,6 +143,32 @@ QStringList TakeCommonParts(Dataset& application) {
     }
   }
   return taken;
+}
+
+QStringList OtherwiseRecognised(Dataset& application) {
+  const auto recognition = [](int part) { return QString("UZK%1UZN").arg(part); };
+  QSet<int> changed;
+  for (int part = 1; part <= kExamParts; ++part) {
+    const Field& flag = application[recognition(part)];
+    if (flag.AsFlag() != (flag.OldText() == "A")) changed << part;
+  }
+  QStringList lines;
+  const auto compare = [&](int part, Dataset& other, int place) {
+    const bool recognised = application[recognition(part)].AsFlag();
+    if (!changed.contains(part) || other[recognition(place)].AsFlag() == recognised ||
+        other["UZASTAVENEPRIJRIZ"].AsFlag() || !other["UZK" + QString::number(place)].IsNull())
+      return;
+    lines << QString("Zk. %1 v přihlášce %2 (%3)")
+                 .arg(QString::number(place), other["UIDENT"].Text(), recognised ? "není uznaná" : "je uznaná");
+  };
+  if (changed.isEmpty()) return lines;
+  if (ExamPartsAreCoded) {
+    ForCommonParts(application, [&](Dataset&, int part, Dataset& other, int place) { compare(part, other, place); });
+  } else {
+    for (Dataset& other : OthersOfSharedExamination(application))
+      for (const int part : changed) compare(part, other, part);
+  }
+  return lines;
 }
 
 // Foreign education that the faculty assesses (ways 25 and 60) is proved for each application by itself.

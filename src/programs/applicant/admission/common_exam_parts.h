@@ -38,3 +38,7 @@ std::map<int, QSet<int>> ProtocolsOfFormerField(const Where& applications);
 // A part that the person has already taken for another application counts for this row, too. Returns the columns that
 // it has filled.
 QStringList TakeCommonParts(Dataset& application);
+
+// A certificate counts for one application only, since another field need not accept it. Where a part that the person
+// sits once has been recognised for this row alone in the present edit, or is no longer: a line for each of his others.
+QStringList OtherwiseRecognised(Dataset& application);

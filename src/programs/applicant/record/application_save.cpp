@@ -297,6 +297,9 @@ bool ApplicationSave::Check() {
   QStringList changed = ChangedColumns();
   changed.removeIf([&](const QString& column) { return taken.contains(column); });
   common_.emplace(Row, changed);
+  if (const QStringList others = OtherwiseRecognised(Row); !others.isEmpty())
+    messages_ << "Část zkoušky, jejíž uznání se změnilo, má uchazeč společnou s dalšími přihláškami:\r\n\r\n" +
+                     others.join("\r\n") + "\r\n\r\nPlatí-li uznání i tam, opravte je.";
   NoteWhatToTell();
   return true;
 }

@@ -232,6 +232,26 @@ TEST_CASE("application: points are saved with the result and the person's other 
 }
 
 TEST_CASE(
+    "application: a common part that is recognised in one application only is named, so that nobody is absent there") {
+  TestHouse house(kOpenApplications);
+  ApplicantWindow window;
+  SUBCASE("fields with one examination") {}
+  SUBCASE("fields with a common part") { ExamPartsAreCoded = true; }
+  const auto named = [&](const QVariantMap& typed) {
+    window.Edit(801, typed);
+    Save(window);
+    CHECK(!window->Editing());
+    return window.Said.Take().find("Zk. 1 v přihlášce 805") != std::string::npos;
+  };
+  CHECK(named({ { "UZK1UZN", "A" } }));
+  CHECK(!named({ { "UPOZN", "volal" } }));
+  house.Run("update PRIHLASKA set UZK1UZN = 'A' where UIDENT = 805");
+  CHECK(named({ { "UZK1UZN", "N" } }));
+  CHECK(!named({ { "UZK1UZN", "A" } }));  // now they agree
+  ExamPartsAreCoded = false;
+}
+
+TEST_CASE(
     "application: after a change of the field no points count for another examination, and a wrong fee is named") {
   TestHouse house(kOpenApplications + R"(;
     update PARAMS set PAPOPLATKYPR = 'A';
