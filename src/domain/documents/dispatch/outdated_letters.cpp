@@ -140,6 +140,15 @@ const std::vector<StatedColumns>& StatedByType() {
       "((j.SSPLNIL1 = 'N' and r.SSPLNIL1 <> 'N' or j.SSPLNIL2 = 'N' and r.SSPLNIL2 <> 'N')"
       " and 'N' not in (nvl(r.SSPLNIL1, '-'), nvl(r.SSPLNIL2, '-')))",
       "student mezitím splnil studijní povinnosti" },
+    { { "ROZUKS" },
+      "STUDIUM",
+      "SIDENT",
+      "exists (select 1 from STUD2VYZVA v join DORUCOVANI n on n.ID = v.SVIDDORUCSTORNO"
+      " where v.SVSIDENT = r.SIDENT and v.SVKOD = 'VYZVY' and v.SVSTAV = 'S' and n.KDY >= d.KDY)"
+      " and not exists (select 1 from DORUCOVANI c where c.SIDENT = r.SIDENT and c.TYPSOUBORU = 'VYZVY'"
+      " and c.DATUMODESLANI >= add_months(d.KDY, -12) and " +
+          NotCancelled("c") + ")",
+      "výzva v řízení o ukončení studia byla stornována" },
     { { "PRODLVIZ" },
       "STUDIUM",
       "SIDENT",
@@ -161,6 +170,13 @@ const std::vector<StatedColumns>& StatedByType() {
                   "PLATNOSTOD", "PLATNOSTDO", "CISJED", "ROZHODNUTI" }) +
           ")",
       "poplatek se od té doby změnil, byl uhrazen nebo zrušen" },
+    { { "VYZVP1", "VYZVP2" },
+      "POPLATKY",
+      "ID",
+      "exists (select 1 from DORUCOVANI z join DORUCOVANI n on n.SIDENT = z.SIDENT and n.POZNAMKA = to_char(z.ID)"
+      " where z.POPLATEKID = r.ID and z.TYPSOUBORU = 'ROZP' and n.TYPSOUBORU = 'STORNO' and n.KDY >= d.KDY and not " +
+          NotCancelled("z") + ")",
+      "rozhodnutí o poplatku bylo stornováno" },
     // The decision assesses the fee, whether it has been paid or not.
     { { "ROZP" },
       "POPLATKY",

@@ -100,7 +100,7 @@ TEST_CASE("the key of a call is never taken for that of a row") {
   DispatchOffice office(kCall + "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV) values (1, 2, 'VYZVY', 'A');");
   office.Add(1, "VYZVY", 1, "POZNAMKA = '7', SPSLSEND = 'A'");
   office.Add(2, "VYZVY", 2, "POZNAMKA = '1'");
-  office.Add(7, "ROZUKS", 1);
+  office.Add(7, "INFOS", 1);
   office.UseRecordsService();
   ChooseReceipt(PdfSaying("doručenka"));
   ShownMessages said({ "Ano" });

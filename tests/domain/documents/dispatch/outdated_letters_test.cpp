@@ -7,6 +7,17 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMDORUCENI)
     values (800, 1, 'VYZVOO', 900, date '2026-12-01');)";
   const QString mendedByAnother = "insert into UZADOSTI (ID, UIDENT, TYP, SPSLPODID) values (901, 1, 'P', 'P2')";
+  // What the letter rests on has left, and is cancelled by a notice.
+  const QString decision =
+      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POPLATEKID, DATUMODESLANI) values (800, 1, 'ROZP', 900, sysdate)";
+  const QString cancelled =
+      "update DORUCOVANI set STAV = 'S' where ID = 800;"
+      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA, KDY) values (801, 1, 'STORNO', '800', sysdate)";
+  const QString call = R"(
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD) values (900, 1, 'VYZVY');
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (800, 1, 'VYZVY', '900', sysdate))";
+  const QString callCancelled =
+      "update STUD2VYZVA set SVSTAV = 'S', SVIDDORUCSTORNO = 801 where SVID = 900;" + cancelled;
   const QString atFaculty = unmended + "delete from UPREZKUM; update PRIHLASKA set UPREZKUMPREDAN = 'N'";
   const struct {
     char Program;
@@ -105,6 +116,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update POPLATKY set ASPLATNOST = date '2027-02-15'" },
     { 'S', "VYZVP1", "update POPLATKY set PLATNOSTDO = date '2027-02-16'", "POPLATEKID = 900",
       "update POPLATKY set PLATNOSTDO = date '2027-08-16'" },
+    { 'S', "VYZVP1", decision, "POPLATEKID = 900", cancelled },
+    { 'S', "ROZUKS", call, "", callCancelled },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'X'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', SP1STAV = 'X'" },
@@ -194,6 +207,19 @@ TEST_CASE("what a letter does not state may change while it waits") {
     { 'S', "ROZSP", "update STUDIUM set SFID = '1'", "", "update STUDIUM set SFID = '2'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 900" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500 where ID <> 900" },
+    // Another call stands, and the decision on another fee is no matter.
+    { 'S', "ROZUKS",
+      "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD) select 899 + rownum, 1, 'VYZVY' from TPISEMNOSTI where rownum < 3;"
+      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI)"
+      " select SVID - 100, 1, 'VYZVY', to_char(SVID), sysdate from STUD2VYZVA where SVID in (900, 901)",
+      "",
+      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA, KDY) values (810, 1, 'STORNO', '900', sysdate);"
+      "update STUD2VYZVA set SVSTAV = 'S', SVIDDORUCSTORNO = 810 where SVID = 900" },
+    { 'S', "VYZVP1",
+      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POPLATEKID, DATUMODESLANI) values (800, 1, 'ROZP', 901, sysdate)",
+      "POPLATEKID = 900",
+      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA, KDY) values (810, 1, 'STORNO', '800', sysdate);"
+      "update DORUCOVANI set STAV = 'S' where ID = 800" },
     { 'S', "INFOS", "", "", "update OSOBA set OMAIL = 'novy@posta.test', OTITUL = 'Bc.'" },
     // An appeal that was cancelled mends no other.
     { 'U', "USNEZPO",
