@@ -213,7 +213,7 @@ static void AddWithdrawalCodes(LetterCodes& codes) {
                  const LetterInputs& inputs) { GenerateSDELZS(inputs, { DateToText(DateOf(letter.Person["DSTAV"])) }); }
   };
   codes["ROZUKS"] = { .Prepare = [](LetterRun& run) {
-    if (WasCalledToComment(run.Person()["IDENT"].toInt())) return;
+    if (run.Request.WholeList || WasCalledToComment(run.Person()["IDENT"].toInt())) return;
     throw Error("Nelze tisknout " + Quoted(GetCodeName("TPISEMNOSTI", "ROZUKS")) + ".\r\nNeexistuje písemnost " +
                 Quoted(GetCodeName("TPISEMNOSTI", "VYZVY")) + " nebo ještě nebyla doručena.");
   } };

@@ -339,12 +339,12 @@ TEST_CASE("a list of those who were called ends no study that was judged to have
       update STUDIUM set SSTAV = 'P' where SIDENT = 3;
       update ZKOUS set ZDT = date '2026-11-10';
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
-      select SIDENT, 'VYZVY', date '2026-12-01', date '2026-12-02' from STUDIUM where SIDENT < 4)");
-  desk.Show("SIDENT < 4");
+      select SIDENT, 'VYZVY', date '2026-12-01', date '2026-12-02' from STUDIUM where SIDENT in (2, 3, 4))");
+  desk.Show("SIDENT < 5");
   CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1);
   const std::string said = desk.Said.Take();
-  CHECK_MESSAGE(said.find("18.12.2026") != std::string::npos, said);
-  CHECK_MESSAGE(said.find("má přerušené studium") != std::string::npos, said);
+  for (const char* why : { "nemá vypravenou výzvu", "18.12.2026", "má přerušené studium" })
+    CHECK_MESSAGE(said.find(why) != std::string::npos, said);
   for (const char* study : { "SIDENT = 2", "SIDENT = 3" }) {  // they may have to leave for another reason
     desk.Show(study);
     CHECK(desk.Make({ .Code = "ROZUKS" }) == 1);
