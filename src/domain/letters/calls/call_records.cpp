@@ -12,6 +12,7 @@
 #include "domain/rules/study_codes.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -116,13 +117,13 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString state = student.Text("STAV");
   if (IsEnded(state)) return "studium už skončilo";
   const QDate until = student.Row["SDOSTAV"].AsDay();
-  const QString interrupted = "studium je přerušeno do " + DateToText(until);
+  const QString away = (state == "V" ? "je na stáži v zahraničí do " : "studium je přerušeno do ") + DateToText(until);
   if (kind == "VYZVYP") {
     if (state != "P") return "nemá přerušené studium";
-    return bulk && until > EnrollingUntil(student.Row) ? interrupted : QString();
+    return bulk && until > EnrollingUntil(student.Row) ? away : QString();
   }
-  // Whoever could not study fails each check of a whole list.
-  if (kind == "VYZVY") return !bulk ? QString() : state == "P" ? interrupted : WhyEvaluateAgain(student.Ident);
+  // Whoever could not study, or brings his results from abroad later, fails each check of a whole list.
+  if (kind == "VYZVY") return !bulk ? QString() : IsOneOf(state, "PV") ? away : WhyEvaluateAgain(student.Ident);
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
   return bulk && HasEnrolled(student.Row) ? "je zapsán/a" : "";

@@ -158,8 +158,11 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
   office.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
   CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: má už výzvu"));  // a run for latecomers
   office.Run("update STUD2VYZVA set SVDT = add_months(sysdate, -6)");        // another procedure
-  office.Run("update STUDIUM set SSTAV = 'P', SDOSTAV = date '2027-09-30'");
-  CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: studium je přerušeno do 30.09.2027"));
+  for (const auto& [state, why] :
+       { std::pair("P", "studium je přerušeno do"), { "V", "je na stáži v zahraničí do" } }) {
+    office.Run(QString("update STUDIUM set SSTAV = '%1', SDOSTAV = date '2027-09-30'").arg(state));
+    CHECK(office.Menu("NEW_VYZVY").contains(QString("902 - Adam Petr: %1 30.09.2027").arg(why)));
+  }
   office.Run("update STUDIUM set SSTAV = 'S', SDOSTAV = null");
   CHECK(office.Menu("NEW_VYZVY").endsWith("Hromadná akce generování PDF ukončena"));
   CHECK(office.Rows("select SIDENT from DORUCOVANI where SPSLSEND = 'A' and CJ like '%/%' order by 1").join(' ') ==
