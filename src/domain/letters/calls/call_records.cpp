@@ -8,6 +8,7 @@
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/rules/exam_conditions.h"
+#include "domain/rules/interruption_days.h"
 #include "domain/rules/letter_texts.h"
 #include "domain/rules/study_codes.h"
 #include "domain/services/records_service/document_registration.h"
@@ -113,6 +114,17 @@ static QDate EnrollingUntil(Dataset& study) {
   return std::max(Clock().date(), Value(sql, { { "FACULTY", study["SFAK"].Text() } }).toDate());
 }
 
+// Who came back in the middle of the academic year fails its check, too.
+static QString WhyCouldNotStudy(DocumentPerson& student) {
+  constexpr int kDays = 45;
+  const int year = student.Row["SSKR"].AsInt();
+  QStringList errors;
+  const int days = CountInterruptionDays(
+      { .Study = student.Ident.toInt(), .From = QDate(year, 10, 1), .To = Clock().date(), .Errors = &errors });
+  if (!errors.isEmpty()) throw Error(errors.join(' '));
+  return days < kDays ? QString() : QString("v akad. roce %1/%2 měl/a přerušené studium").arg(year).arg(year + 1);
+}
+
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString state = student.Text("STAV");
   if (IsEnded(state)) return "studium už skončilo";
@@ -123,7 +135,10 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
     return bulk && until > EnrollingUntil(student.Row) ? away : QString();
   }
   // Whoever could not study, or brings his results from abroad later, fails each check of a whole list.
-  if (kind == "VYZVY") return !bulk ? QString() : IsOneOf(state, "PV") ? away : WhyEvaluateAgain(student.Ident);
+  if (kind == "VYZVY") {
+    if (!bulk) return {};
+    return IsOneOf(state, "PV") ? away : DefaultIfEmpty(WhyCouldNotStudy(student), WhyEvaluateAgain(student.Ident));
+  }
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
   return bulk && HasEnrolled(student.Row) ? "je zapsán/a" : "";

@@ -163,7 +163,11 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
     office.Run(QString("update STUDIUM set SSTAV = '%1', SDOSTAV = date '2027-09-30'").arg(state));
     CHECK(office.Menu("NEW_VYZVY").contains(QString("902 - Adam Petr: %1 30.09.2027").arg(why)));
   }
-  office.Run("update STUDIUM set SSTAV = 'S', SDOSTAV = null");
+  office.Run(R"(
+    update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-12-10', SDOSTAV = null;
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) select SIDENT, 'S', 'S', 'P', date '2026-10-05' from STUDIUM)");
+  CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: v akad. roce 2026/2027 měl/a přerušené studium"));
+  office.Run("update HIST set HDATUM = date '2026-11-20' where HPODTYP = 'P'");  // some weeks are no reason
   CHECK(office.Menu("NEW_VYZVY").endsWith("Hromadná akce generování PDF ukončena"));
   CHECK(office.Rows("select SIDENT from DORUCOVANI where SPSLSEND = 'A' and CJ like '%/%' order by 1").join(' ') ==
         "901 902");
