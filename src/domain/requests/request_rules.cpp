@@ -77,12 +77,16 @@ bool IsSubstituteTermGranted(const QString& application, const QDate& since) {
   return WasGranted(application, "N", since);
 }
 
-bool IsSubstituteTermAwaited(const QString& application) {
-  return !Value("select max(ID) from UZADOSTI z where UIDENT = :ID and TYP = 'N' and nvl(VYSLEDEKZ, 'X') = 'X' and " +
+static bool IsAwaited(const QString& application, const QString& type) {
+  return !Value("select max(ID) from UZADOSTI z where UIDENT = :ID and TYP = :TYPE and nvl(VYSLEDEKZ, 'X') = 'X' and " +
                     RequestInForce("z"),
-                { { "ID", application } })
+                { { "ID", application }, { "TYPE", type } })
               .isNull();
 }
+
+bool IsSubstituteTermAwaited(const QString& application) { return IsAwaited(application, "N"); }
+
+bool IsExaminationWaiverAwaited(const QString& application) { return IsAwaited(application, "U"); }
 
 QString DecisionSent(const QString& request, const QString& letter) {
   return QString(R"(

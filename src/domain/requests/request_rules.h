@@ -23,6 +23,7 @@ QString DecisionSent(const QString& request, const QString& letter);
 bool IsExaminationWaived(const QString& application, const QDate& since = {});
 bool IsSubstituteTermGranted(const QString& application, const QDate& since = {});
 bool IsSubstituteTermAwaited(const QString& application);  // nobody has decided on the request yet
+bool IsExaminationWaiverAwaited(const QString& application);
 bool AnswersRequest(const QString& letterCode, const QString& requestType);
 
 struct RequestFacts {     // beyond the columns of the row

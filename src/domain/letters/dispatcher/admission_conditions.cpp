@@ -138,8 +138,9 @@ bool IsNotHeard(Dataset& application) {
 // The decision tells him that he did not come. A part of the examination that he lacks is missed once its term has
 // passed; until then, as with a substitute term, it is too early. The faculty's day for such decisions says nothing of
 // those who applied after it. Whoever was never called, though others of his field were, did not stay away, nor did he
-// whose examination the dean has waived, or who still waits for the substitute term that he was granted or has asked
-// for. Some faculties count the points without a part that is missing; the decision on them waits for its term, too.
+// whose examination the dean has waived, or who still waits for the substitute term that he was granted, or for an
+// answer to his request for either. Some faculties count the points without a part that is missing; the decision on
+// them waits for its term, too.
 QString StayedAway(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   const QString result = application["UVPR"].Text(), key = application["UIDENT"].Text();
@@ -172,6 +173,8 @@ QString StayedAway(const AdmissionLetter& letter) {
   if (!terms.isEmpty() && !substitute && IsSubstituteTermAwaited(key))
     return "o jeho žádosti o náhradní termín přijímací zkoušky ještě není rozhodnuto";
   if (result != "21" && IsExaminationWaived(key)) return "přijímací zkouška byla prominuta, doplňte výsledek";
+  if (!terms.isEmpty() && result != "21" && IsExaminationWaiverAwaited(key))
+    return "o jeho žádosti o upuštění od přijímací zkoušky ještě není rozhodnuto";
   if (called || terms.isEmpty() || !LimitsHoldFor(application)) return {};
   const QVariant other =
       Value("select 1 from PRIHLASKA where UFID = :FID and USKR = :SKR and (" + terms.join(" or ") + ") and rownum = 1",
