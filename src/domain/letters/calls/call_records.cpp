@@ -125,6 +125,18 @@ static QString WhyCouldNotStudy(DocumentPerson& student) {
   return days < kDays ? QString() : QString("v akad. roce %1/%2 měl/a přerušené studium").arg(year).arg(year + 1);
 }
 
+// The interruption is often entered only when the decision on it has come into legal force. An older one is over.
+static bool HasGrantedInterruption(DocumentPerson& student) {
+  constexpr int kMonths = 6;
+  const QDate since = std::max(student.Row["SDSTAV"].AsDay(), Clock().date().addMonths(-kMonths));
+  return !Value(R"(
+            select max(ID) from SPREZKUMY join PRTYP on KOD = TYP
+             where IDENT = :STUDY and KMEN = 'C' and STAV not in ('0', '9') and nvl(DVYRIZENI, OBDRZENO) >= :SINCE
+               and case when nvl(VYSLEDEKR, 'X') = 'X' then VYSLEDEKF else VYSLEDEKR end = 'V')",
+                { { "STUDY", student.Ident }, { "SINCE", since } })
+              .isNull();
+}
+
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString state = student.Text("STAV");
   if (IsEnded(state)) return "studium už skončilo";
@@ -141,7 +153,8 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   }
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
-  return bulk && HasEnrolled(student.Row) ? "je zapsán/a" : "";
+  if (bulk && HasEnrolled(student.Row)) return "je zapsán/a";
+  return bulk && HasGrantedInterruption(student) ? "má schválenou žádost o přerušení studia" : "";
 }
 
 QString WhyNotCalledNow(const StudentCall& call) {

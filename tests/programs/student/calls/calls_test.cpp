@@ -199,7 +199,12 @@ TEST_CASE(
   CHECK(office.Menu("vyzvanova").endsWith("studenty: \n\n902 - Adam Petr: NEPROVEDENO, je zapsán/a"));
   office.Run(R"(
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
-    values (9901, 'TZAPIS', '2026', '2', '90010', date '2026-12-20', date '2027-02-14'))");
+    values (9901, 'TZAPIS', '2026', '2', '90010', date '2026-12-20', date '2027-02-14');
+    update STUDIUM set SDSTAV = date '2026-09-21' where SIDENT = 902;
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO) values (9902, 902, 'C', '2', 'V', date '2026-12-18'))");
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, má schválenou žádost o přerušení studia"));
+  office.Run("update SPREZKUMY set OBDRZENO = date '2026-09-10' where ID = 9902");  // he has come back from that one
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
   office.Hand("FormDetailVyzvy",
