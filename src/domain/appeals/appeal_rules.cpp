@@ -117,13 +117,15 @@ static std::optional<AppealFault> CheckStandingResult(Dataset& appeal) {
   return AppealFault{ column };
 }
 
-static bool AwaitsReasons(Dataset& appeal) {
-  static const QString waiting = R"(
-    select count(*) from UPREZKUM
-     where UPID = :ID and UIODUVOD is null
-       and not exists (select 1 from DORUCOVANI d where d.UIDENT = UPUIDENT and d.TYPSOUBORU = 'ROZHOD' and )" +
-                                 NotCancelled("d") + ")";
-  return WhyNoAppealDecision(appeal).isEmpty() && Value(waiting, { { "ID", appeal["UPID"].Value() } }).toInt() > 0;
+// The return hands over its documents, and the appeal leaves the lists from which the decision is made and sent.
+static bool AwaitsDispatch(Dataset& appeal) {
+  return AtUniversity() && WhyNoAppealDecision(appeal).isEmpty() &&
+         Value(
+             "select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZHOD'"
+             " and DATUMODESLANI is not null and " +
+                 NotCancelled("d"),
+             { { "ID", appeal["UPUIDENT"].Value() } })
+             .isNull();
 }
 
 // Nobody could go on with it: the rectorate no longer edits it, and the faculty waits for its result.
@@ -131,9 +133,8 @@ static std::optional<AppealFault> CheckReturn(Dataset& appeal) {
   const bool returns = appeal["UPVRACENONAFAK"].AsFlag() && appeal["UPVRACENONAFAK"].Changed();
   if (!returns || appeal["UPVRACENONAFAKST"].AsFlag()) return {};
   if (appeal["UPZVEREJNIT"].AsFlag()) {
-    if (!CommonValueRunning || !AwaitsReasons(appeal)) return {};
-    return AppealFault{ "UPVRACENONAFAK",
-                        "Rozhodnutí nemá odůvodnění a po vrácení na fakultu by ho už nešlo doplnit." };
+    if (!CommonValueRunning || !AwaitsDispatch(appeal)) return {};
+    return AppealFault{ "UPVRACENONAFAK", "Rozhodnutí o odvolání ještě nebylo odesláno, nelze ho hromadně vrátit." };
   }
   return AppealFault{ "UPVRACENONAFAK",
                       "Výsledek odvolání není zveřejněn, odvolání nelze vrátit na fakultu.\r\nNemá-li být rozhodnuto, "

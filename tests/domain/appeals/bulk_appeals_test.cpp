@@ -190,11 +190,12 @@ TEST_CASE("bulk appeals: a common value is stored row by row, and the records se
         "3");
 }
 
-TEST_CASE("bulk appeals: whose decision still waits for its reasons is not returned with the others") {
+TEST_CASE("bulk appeals: one whose decision has not left yet is not returned with the others") {
   AppealHouse house('O', { "Ano" }, R"(
     update UPREZKUM set UPREFERENT = '00021', UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-15';
-    update UPREZKUM set UIODUVOD = 'Pozdě' where UPID = 901;
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, IMPORTFILENAME) values (803, 'ROZHOD', 'N', 'zamitnuti.pdf'))");
+    update UPREZKUM set UPZPETVZETI = 'A' where UPID = 903;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI)
+    values (801, 'ROZHOD', 'N', sysdate), (802, 'ROZHOD', 'N', null))");
   InGrid([&](BulkGrid& grid) {
     grid.Grid.SetCurrentColumn(*grid.Grid.FindColumn("UPVRACENONAFAK"));
     const InWindow dialog("FHroDtto", [](TForm& form) {
@@ -202,7 +203,7 @@ TEST_CASE("bulk appeals: whose decision still waits for its reasons is not retur
       Click(form, "BPracuj");
     });
     Click(grid.Form, "Tdtto");
-    CHECK(house.Said.Take().c_str() == doctest::Contains("Adam Petr (VQVESK/802): Rozhodnutí nemá odůvodnění"));
+    CHECK(house.Said.Take().c_str() == doctest::Contains("Adam Petr (VQVESK/802): Rozhodnutí o odvolání ještě"));
   });
   CHECK(house.House.Rows("select UPID from UPREZKUM where UPVRACENONAFAK = 'A' order by 1") ==
         QStringList{ "901", "903" });
