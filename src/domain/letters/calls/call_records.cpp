@@ -125,9 +125,10 @@ static QString WhyCouldNotStudy(DocumentPerson& student) {
   return days < kDays ? QString() : QString("v akad. roce %1/%2 měl/a přerušené studium").arg(year).arg(year + 1);
 }
 
-// The interruption is often entered only when the decision on it has come into legal force. An older one is over.
+// An interruption, and a longer one, is often entered only when the decision on it has come into legal force. What was
+// granted earlier has been entered, and may be over.
 static bool HasGrantedInterruption(DocumentPerson& student) {
-  constexpr int kMonths = 6;
+  constexpr int kMonths = 3;
   const QDate since = std::max(student.Row["SDSTAV"].AsDay(), Clock().date().addMonths(-kMonths));
   return !Value(R"(
             select max(ID) from SPREZKUMY join PRTYP on KOD = TYP
@@ -137,6 +138,8 @@ static bool HasGrantedInterruption(DocumentPerson& student) {
               .isNull();
 }
 
+static const QString kInterruptionGranted = "má schválenou žádost o přerušení studia";
+
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString state = student.Text("STAV");
   if (IsEnded(state)) return "studium už skončilo";
@@ -144,7 +147,8 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString away = (state == "V" ? "je na stáži v zahraničí do " : "studium je přerušeno do ") + DateToText(until);
   if (kind == "VYZVYP") {
     if (state != "P") return "nemá přerušené studium";
-    return bulk && until > EnrollingUntil(student.Row) ? away : QString();
+    if (bulk && until > EnrollingUntil(student.Row)) return away;
+    return bulk && HasGrantedInterruption(student) ? kInterruptionGranted : QString();
   }
   // Whoever could not study, or brings his results from abroad later, fails each check of a whole list.
   if (kind == "VYZVY") {
@@ -154,7 +158,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
   if (bulk && HasEnrolled(student.Row)) return "je zapsán/a";
-  return bulk && HasGrantedInterruption(student) ? "má schválenou žádost o přerušení studia" : "";
+  return bulk && HasGrantedInterruption(student) ? kInterruptionGranted : QString();
 }
 
 QString WhyNotCalledNow(const StudentCall& call) {

@@ -107,6 +107,10 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   CHECK(office.Menu("NEW_VYZVYP").contains("opětovného zápisu ještě neuplynul, je 05.01.2027"));
   CHECK(office.Calls("SVSIDENT") == "901");
   office.Hand("frmTiskVyzvy", kEnrolAgain);
+  office.Run(
+      "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO) values (9902, 902, 'C', '2', 'V', date '2026-12-18')");
+  CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: má schválenou žádost o přerušení studia"));
+  office.Run("update SPREZKUMY set VYSLEDEKF = 'N' where ID = 9902");
   CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva: nemá přerušené studium"));
   CHECK(office.Calls("SVSIDENT, SVKOD, SVPOZNAMKA") == "901|VYZVY| 902|VYZVYP|na 01.12.2026");
   CHECK(office.Rows("select SIDENT, to_char(SDNTPRER, 'dd.mm.') from STUDIUM order by 1").join(' ') ==
