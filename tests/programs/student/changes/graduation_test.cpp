@@ -245,11 +245,13 @@ TEST_CASE("graduation: a diploma does not get the number of another one by hand"
   window->BStudCancel.Click();
 
   house.Run("update STUDIUM set SDKONTRTISKDIPL = date '2026-12-18' where SIDENT = 901");
-  window->MStEdit.Click();
-  window->QStud1["SDIPL"].Set("2026/00009");
-  window->BStudPostRefresh.Click();
-  CHECK(house.Value("select SDIPL from STUDIUM where SIDENT = 901") == "2026/00009");
-  CHECK(window.Said.Take().find("byly odeslány už 18.12.2026") != std::string::npos);  // with the former number
+  for (const auto& [column, value] : { std::pair("SDIPL", "2026/00009"), std::pair("SCVYSLSZ", "3") }) {
+    window->MStEdit.Click();
+    window->QStud1[column].Set(value);
+    window->BStudPostRefresh.Click();
+    CHECK(house.Value(QString("select %1 from STUDIUM where SIDENT = 901").arg(column)) == value);
+    CHECK(window.Said.Take().find("byly odeslány už 18.12.2026") != std::string::npos);  // with the former one
+  }
 }
 
 TEST_CASE("graduation: a field that is put right names the title that it gives, unless the graduate has it") {
