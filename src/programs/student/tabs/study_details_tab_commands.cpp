@@ -7,6 +7,7 @@
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/persons/change_date_dialog.h"
 #include "domain/persons/study_links_window.h"
+#include "domain/rules/diploma_number.h"
 #include "domain/rules/identifiers.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_codes.h"
@@ -145,6 +146,11 @@ static void ShowLastDayOfRewards(TFStudent& f) {
   f.edOdmenaMaxDo.SetText(DateToText(last));
 }
 
+// A graduate's diploma may be made with the former value.
+static void TellIfDiplomaDataSent(int study) {
+  if (const QString sent = DiplomaDataSent(study); !sent.isEmpty()) ShowMsg(sent);
+}
+
 static void ComputeStateExamResult(TFStudent& f) {
   const int key = StoredStudy(f);
   Dataset& study = f.QStud1;
@@ -157,6 +163,7 @@ static void ComputeStateExamResult(TFStudent& f) {
                                                        .CreditStudy = study["SKREDITNI"].AsFlag(),
                                                        .Write = !editing });
   if (total.Result != before) editing ? study["SCVYSLSZ"].Set(total.Result) : RefreshIfListed({ "SCVYSLSZ" });
+  if (total.Result != before && !editing) TellIfDiplomaDataSent(key);
   if (!editing || !total.FromTerms) return;
   f.EditSCVyslSZ.SetReadOnly(true);
   f.EditSCVyslSZ.SetGround(clWindow);
@@ -174,6 +181,7 @@ static void ComputeStudyResult(TFStudent& f) {
   if (!AskYesNo("Spočten celkový výsledek " + name + ". Chcete ho uložit", true)) return;
   if (f.QStud1.Editing()) return f.chbCVysl.SetChecked(result == "1");
   SetColumn(f, "SCVYSL", result, "Chybka");
+  TellIfDiplomaDataSent(key);
 }
 
 static void TellLastDayForHonours(TFStudent& f) {

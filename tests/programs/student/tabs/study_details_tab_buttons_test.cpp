@@ -73,6 +73,14 @@ TEST_CASE("study buttons: what only computes says its result, or why it cannot")
   }
 }
 
+TEST_CASE("study buttons: a graduate's distinction that is computed anew is to be sent for the diploma again") {
+  ShownStudy study(
+      ";update STUDIUM set SSTAV = 'A', SCVYSL = '1', SDKONTRTISKDIPL = date '2026-12-18' where SIDENT in (901, 902)");
+  study.Main->TSCVysl.Click();
+  CHECK(study.Stored("SCVYSL") == "");
+  CHECK(study.Said().contains("(ID studia 901) byly odeslány už 18.12.2026."));
+}
+
 TEST_CASE("study buttons: supervisors are rewarded for the standard length and one year") {
   ShownStudy study(kDoctoral + ";update STUDIUM set SDSTAV = SDSTUPR where SIDENT = 901");
   study.Main->btnOdmenaMaxDo.Click();
