@@ -136,6 +136,8 @@ QSet<QString> AskWhoWasInvited(Dataset& list, const QStringList& types) {
     for (const QString& column : { columns.Date, columns.Room })
       same += QString(" and decode(j.%1, p.%1, 1) = 1").arg(column);
   }
+  // Whoever has brought his documents since gets his decision, and no other invitation to enrol.
+  if (types.contains("POZVZAP")) same += " and 'N' in (nvl(p.UVZDELANI, 'N'), nvl(p.UPODKLADY, 'N'))";
   QSet<QString> invited;
   for (Dataset& application : Rows(R"(
     select d.UIDENT

@@ -134,8 +134,15 @@ TEST_CASE("decisions for the list: each gets the own letter, and the date is wri
 
   desk.Run(
       "update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT < 803");  // handed over in person, without a number
-  desk.Decide("btnPDF", true);
+  const auto asksAboutInvited = [&] {
+    desk.Said.Take();
+    desk.Decide("btnPDF", true);
+    return desk.Said.Take().find("už pozvánku dostali") != std::string::npos;
+  };
+  CHECK(asksAboutInvited());
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "801|ROZH 802|POZVZAP 803|ROZH");
+  desk.Run("update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'A' where UIDENT = 802");  // now he gets his decision
+  CHECK(!asksAboutInvited());
 }
 
 TEST_CASE("who owes documents is told what is true on the day, and a decision that admits him waits for them") {
