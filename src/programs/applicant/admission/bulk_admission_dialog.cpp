@@ -4,12 +4,14 @@
 #include <QRegularExpression>
 
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/validation/value_checks.h"
 #include "programs/applicant/admission/half_field_ranking.h"
@@ -34,6 +36,7 @@ struct TFUchPrij : BatchDialog {
  private:
   const char* Column() const { return selects_ ? "UBODY1" : "UVPR"; }
   bool CheckEntries() override;
+  bool ConfirmRefusal();
   void Begin(ListWalk& walk) override;
   QString WhyLeftOut(int application) const;
   bool Takes(Dataset& listed);
@@ -100,7 +103,27 @@ bool TFUchPrij::CheckEntries() {
     return false;
   if (RGod.ItemIndex() == 0)
     RefreshApplicantSelection();  // the order decides, and points may have been corrected since
-  return true;
+  return selects_ || ConfirmRefusal();
+}
+
+// The rest of a course is refused from the first row on as easily as from the one after the last that was admitted.
+bool TFUchPrij::ConfirmRefusal() {
+  if (!IsRefusingResult(eVPR.Text())) return true;
+  QSet<QString> admitted;
+  for (Dataset& one : Rows("select UIDENT from NUCHA where UVPR in ('10', '40', '50', '71', '79', '89') and not " +
+                               DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition(),
+                           {}, "Nepodařilo se zjistit, kdo už je přijat"))
+    admitted << one["UIDENT"].Text();
+  int refused = 0;
+  for (int row = RGod.ItemIndex() == 0 ? 0 : List().Row(); row < List().Count() && !admitted.isEmpty(); ++row) {
+    const Dataset::RowScope scope(List(), row);
+    refused += admitted.contains(List()["UIDENT"].Text());
+  }
+  return refused == 0 ||
+         AskYesNo(
+             QString("Počet uchazečů od začátku výpočtu, kteří už jsou přijati: %1\r\nOpravdu mají dostat výsledek %2")
+                 .arg(QString::number(refused), Quoted(GetCodeName("VPR", eVPR.Text()))),
+             true);
 }
 
 qsizetype YearsOf(Dataset& list) {

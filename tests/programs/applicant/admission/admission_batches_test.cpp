@@ -333,6 +333,24 @@ TEST_CASE(
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
+TEST_CASE("who has been admitted is refused with the rest of the list only when the office says so") {
+  AdmissionBatch batch(Applicant(1, "Adam", "UVPR = '71'") + Applicant(2, "Beran") + Applicant(3, "Cerny"), { "Ne" });
+  const auto refuse = [&](int first) {
+    const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [=](TForm& form) {
+      Fill(form, "eVPR", "32");
+      Fill(form, "ePocet", "9");
+      Named<TList>(form, "RGod").SetItemIndex(first);
+    });
+    Click(*FindForm("FUchPrij"), "BZmiz");
+    return said;
+  };
+  CHECK(refuse(0).find("kteří už jsou přijati: 1") != std::string::npos);
+  CHECK(batch.Applications("UVPR") == "71 90 90");
+  batch->QUchaVyber.GoTo(1);
+  CHECK(refuse(1) == "");
+  CHECK(batch.Applications("UVPR") == "71 32 32");
+}
+
 TEST_CASE("a result by the examination that is filled in for many admits only those who have passed") {
   AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" +
                        Applicant(1, "Neuspěl", "UVPR = '20', UZK1 = 5, UZK2 = 50, UZK = 55") +
