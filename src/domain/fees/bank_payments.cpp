@@ -93,8 +93,8 @@ bool ExcludeUnusedPayment(qint64 id) {
 
 bool PaidFeeToRefund(qint64 id) {
   return Value(R"(
-    select count(*) from FISMEZI join POPLATKY f on f.ID = ID_DLUH
-     where ID_FIS = :PAYMENT and FISMEZI.FAKULTA = :FAK and f.STAV = 'N' and VRCASTKA is not null)",
+    select count(*) from FISMEZI join POPLATKY on POPLATKY.ID = ID_DLUH
+     where ID_FIS = :PAYMENT and FISMEZI.FAKULTA = :FAK and VRCASTKA is not null)",
                PaymentKey{ id, CurrentFaculty }.Values())
              .toInt() > 0;
 }

@@ -17,7 +17,7 @@ qint64 FindPaymentByHand(const BankPayment& payment);
 // before: the bank exports a day again. onlyFree: one that can still be paired.
 qint64 FindReturnedPayment(const BankPayment& debit, bool onlyFree = false);
 bool ExcludeUnusedPayment(qint64 id);  // from pairing; false: it has paid a fee, and somebody must undo that
-bool PaidFeeToRefund(qint64 id);       // a void one, so the debit may be the refund
+bool PaidFeeToRefund(qint64 id);       // then the debit may be the refund
 
 class FeeCandidates {  // the open fees that a payment may be meant for
  public:
