@@ -252,15 +252,14 @@ int Obligation::AllowedDaysSims() {
 
 // A fee is announced ahead of its period, and none runs during an interruption.
 void Obligation::SetFirstPeriod() {
-  const bool interrupted = study_.stav == 'P';
-  if (interrupted && study_.stavdo.isNull()) {
-    Record("SDOSTAV", "hodnota není vyplněna, pravděpodobně nedošlo k posunu platnosti od po skončení přerušení");
-  } else if (interrupted && study_.stavdo >= today_ && study_.vznik > today_) {
-    // The days that he may still study for nothing are left to him when he returns.
-    study_.vznik = study_.vznik.addDays(today_.daysTo(study_.stavdo));
-  }
   study_.platnostod = std::max(study_.vznik, today_.addDays(ParDPredLim));
-  if (interrupted && study_.stavdo >= study_.platnostod) study_.platnostod = study_.stavdo.addDays(1);
+  if (study_.stav != 'P') return;
+  if (study_.stavdo.isNull())
+    return Record("SDOSTAV",
+                  "hodnota není vyplněna, pravděpodobně nedošlo k posunu platnosti od po skončení přerušení");
+  // The days that he may still study for nothing are left to him when he returns.
+  const qint64 left = std::max<qint64>(today_.daysTo(study_.vznik) - 1, 0);
+  if (study_.stavdo >= today_) study_.platnostod = std::max(study_.platnostod, study_.stavdo.addDays(1 + left));
 }
 
 void Obligation::Compute(bool bySims) {
