@@ -21,6 +21,7 @@
 
 namespace {
 constexpr int kBeforeFirstYear = 1990;
+constexpr int kShortPeriod = 90, kSameTime = 31;  // days
 
 struct NoFee {  // for this record
   QString Remark;
@@ -124,10 +125,18 @@ static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool list
   QString same = " and nvl(ROK, :ROK) = :ROK" + kSameSemesterAndGround;
   QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
   AddSemesterAndGround(values, row, listed);
+  const bool ofSemester = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate()) > kShortPeriod;
   for (const char* column : { "TYP", "CASTKA", "MENA", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
     if (listedPrice && QString(column) == "CASTKA") {
       same += " and (decode(CASTKA, :CASTKA, 1) = 1 or " + inForce + ")";
       values[column] = row[column];
+      continue;
+    }
+    // Typed, or from a calendar that was corrected since, a semester begins and ends on other days, but not much.
+    if (ofSemester && QString(column).startsWith("PLATNOST")) {
+      same += QString(" and %1 between :%1_SINCE and :%1_UNTIL").arg(column);
+      values[column + QString("_SINCE")] = row[column].toDate().addDays(-kSameTime);
+      values[column + QString("_UNTIL")] = row[column].toDate().addDays(kSameTime);
       continue;
     }
     // "Všechna data = dnes" gives each day of the run another period.

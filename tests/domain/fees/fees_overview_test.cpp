@@ -128,6 +128,11 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     for (const char* ground : { "edtPismeno", "edtBod" }) Part(window, ground).SetText("");
     Part(window, "BGener").Click();
     CHECK(house.Rows(fees).size() == 4);
+    house.Run("update POPCENY set PISMENO = null, BOD = null; update POPLATKY set PISMENO = null, BOD = null");
+    Part(window, "EPlatiDo").SetText("20.9.2027");  // as somebody else remembers the end of the year
+    Part(window, "BGener").Click();
+    CHECK(house.Rows(fees).size() == 4);
+    Part(window, "EPlatiDo").SetText("30.9.2027");
     house.SetNow("2026-12-23 10:00:00");  // an interrupted run is finished two days later
     Part(window, "BDnes1").Click();
     said.Take();
