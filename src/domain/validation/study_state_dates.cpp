@@ -32,9 +32,17 @@ static bool FitsEnrolment(const Dates& dates) {
                 "\"Datum od kdy platí studijní stav\" nesmí být menší než \"Datum zápisu do studijního programu\"");
 }
 
+// Who was left out by the advance is entered by hand. With the day of the former year that would be lost to the
+// history.
+static bool BeginsYear(const Dates& dates) {
+  const StudyStateDates& asked = dates.Asked;
+  const QString& before = asked.Before.Year;
+  return !asked.NextState && !asked.NewStudy && !before.isEmpty() && asked.Year > before && IsStudying(dates.State);
+}
+
 static bool FitsAcademicYear(const Dates& dates) {
   const StudyStateDates& asked = dates.Asked;
-  if (!IsModified(asked.Since) || asked.Errors) return true;
+  if ((!IsModified(asked.Since) && !BeginsYear(dates)) || asked.Errors) return true;
   QString doubt = "Nelze zjistit, zda datum patří do akad. roku";
   if (CheckSemesterEvents(asked.Year.toInt(), asked.Faculty)) {
     const auto day = [&](const char* column, const char* semester) {

@@ -799,6 +799,25 @@ TEST_CASE("study edit: a return in the new year does what the advance does, and 
   CHECK(house.Rows("select HTYP || HPODTYP || HSKR from HIST order by HID").join(' ') == "SP2026 D12026");
 }
 
+TEST_CASE("study edit: a new academic year with the day of the former one is asked about") {
+  TestHouse house(kStudies + R"(;
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
+      select 990 + level, 'AKADSEM', '2027', to_char(level), '90010', date '2027-10-01', date '2028-09-30'
+        from DUAL connect by level <= 2;
+    update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027)",
+                  "2027-10-05 10:00:00");
+  LoadFacultyParams();
+  RunningWindow window({ "Ne" });
+  Edit(902, { { "SSKR", "2027" }, { "SROC", "3" } });
+  window->BStudPostRefresh.Click();
+  CHECK(window.Said.Take().find("neodpovídá zadanému akademickému roku") != std::string::npos);
+  CHECK(window->Editing());
+  Edit(902, { { "SDSTAV", "1.10.2027" } });
+  window->BStudPostRefresh.Click();
+  CHECK(window.Said.Take().find("neodpovídá") == std::string::npos);
+  CHECK(house.Rows("select HTYP || HPODTYP || HSKR || HROC from HIST order by HID").value(0) == "SS20262");
+}
+
 TEST_CASE("study edit: a coming interruption takes a student off the later examinations, not off the state ones") {
   TestHouse house(kStudies + R"(;
     delete from HAR; delete from ZKTRMST; delete from ZKTERMIN;
