@@ -21,7 +21,7 @@
 
 namespace {
 constexpr int kBeforeFirstYear = 1990;
-constexpr int kShortPeriod = 90, kSameTime = 31;  // days
+constexpr int kShortPeriod = 90, kSemester = 190, kSameTime = 31;  // days
 
 struct NoFee {  // for this record
   QString Remark;
@@ -160,21 +160,24 @@ static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool list
   return Value(sql.arg(WorksOnApplications() ? own : ofStudies, same, inForce), values).toInt() > 0;
 }
 
-// With other days it may be another one: entered by hand it mostly lasts for the calendar year. Whether it is the same
-// is for the clerk to say.
+// With other days, or another price for the year, it may be another one: entered by hand it mostly lasts for the
+// calendar year. Whether it is the same is for the clerk to say.
 static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
+  const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
   QVariantMap values{ { "PAYER", row["PIDENT"] },
                       { "TYP", row["TYP"] },
                       { "ROK", row["ROK"] },
                       { "AMOUNT", row["CASTKA"] },
+                      { "YEARLY", days > kSemester ? "A" : "N" },
                       { "SINCE", row["PLATNOSTOD"] },
                       { "UNTIL", row["PLATNOSTDO"] },
                       { "AGENDA", WorksOnApplications() ? "U" : "S" } };
   AddSemesterAndGround(values, row, listed);
   return Value(R"(
     select max(VZNIK) from POPLATKY
-     where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and CASTKA = :AMOUNT and nvl(ROK, :ROK) = :ROK
-       and PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA)" +
+     where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and (CASTKA = :AMOUNT or :YEARLY = 'A')
+       and nvl(ROK, :ROK) = :ROK and PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE
+       and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA)" +
                    kSameSemesterAndGround,
                values)
       .toDate();
@@ -250,7 +253,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   Log.last() += " - OK";
   if (similar.isNull()) return;
   ++Doubtful;
-  Log << "   POZOR, poplatek tohoto typu a výše na tuto dobu už má, vznikl " + DateToText(similar);
+  Log << "   POZOR, poplatek tohoto typu na tuto dobu už má, vznikl " + DateToText(similar);
 }
 
 void BulkFeeRun::Generate(Dataset& record) {

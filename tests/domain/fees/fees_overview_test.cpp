@@ -154,6 +154,11 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     const auto all = qScopeGuard([] { CurrentRights.UFiltr[tbSTUD].clear(); });
     house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 5");  // a colleague's transfer
     Part(window, "BGener").Click();
+    Part(window, "ECena").SetText("70000");
+    said.Take();
+    Part(window, "BGener").Click();
+    CHECK(said.Take().find("Podobný poplatek už měli: 3.") != std::string::npos);
+    house.Run("delete from POPLATKY where CASTKA = 70000");
   });
   CHECK(house.Rows(fees).size() == 15);
 
