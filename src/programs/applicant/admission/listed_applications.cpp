@@ -179,18 +179,20 @@ static bool AskAboutListed(Dataset& list, const QSet<QString>& concerned, const 
 }
 
 bool ConfirmPassedOver(Dataset& list) {
-  // One faculty admits nobody by his points alone, so that a limit does not tell that the bulk admission took place.
+  // One faculty admits nobody by his points alone, so that a limit does not tell that the bulk admission took place. Of
+  // whose points were put right after the ranking only they can tell, since he has no place.
   const QVariantMap values{ { "BY_HAND", Settings().TwoPartFaculty } };
   QSet<QString> better;
   for (Dataset& application : Rows(R"(
          select p.UIDENT
            from NUCHA p
            join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2'
-           left join (select UFID, USKR, nvl(UBEH, '1') BEH, max(UPORADI) POSLEDNI
+           left join (select UFID, USKR, nvl(UBEH, '1') BEH, max(UPORADI) POSLEDNI, min(nvl2(UPORADI, UZK, null)) NEJMENE
                         from PRIHLASKA where UVPR = '10' group by UFID, USKR, nvl(UBEH, '1')) a
              on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
           where p.UVPR = '30'
-            and (f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or a.UFID is null and nvl(f.MINPRIJAT, 0) = 0)
+            and (f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or p.UPORADI is null and p.UZK > a.NEJMENE
+                                            or a.UFID is null and nvl(f.MINPRIJAT, 0) = 0)
                  or a.UFID is null and p.UFAK = :BY_HAND and p.UZK >= f.MINPRIJAT) and )" +
                                        OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
                                        DecisionDispatched("p.UIDENT"),

@@ -308,6 +308,14 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   desk.Run("update FDOPARAM set MINPRIJAT = 50 where FID = 2; update PRIHLASKA set UPORADI = 3 where UIDENT = 802");
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("lepší pořadí") == std::string::npos);
+  for (const bool better : { true, false }) {  // his points were put right, and nobody has ranked again
+    desk.Run(QString("update PRIHLASKA set UZK = decode(UIDENT, 801, 60, %1), UPORADI = decode(UIDENT, 801, 3)"
+                     " where UIDENT in (801, 802)")
+                 .arg(better ? 70 : 50));
+    ShownMessages asked({ "Ano" });
+    desk.Decide("btnPDF", true);
+    CHECK((asked.Take().find("Uchazeč2 Jan (802)") != std::string::npos) == better);
+  }
   const QScopedValueRollback settings(SettingsForTests());
   SettingsForTests().TwoPartFaculty = "90010";  // admits nobody by his points alone
   desk.Run("update PRIHLASKA set UZK = 48 + UIDENT - 803 where UIDENT > 800; update FDOPARAM set PRIJUCHPORADI = null");
