@@ -12,6 +12,7 @@
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outgoing_document.h"
+#include "domain/fees/fee_letters.h"
 #include "domain/letters/admission/decision_statements.h"
 #include "domain/letters/admission/result_notification.h"
 #include "domain/letters/dispatcher/letter_conditions.h"
@@ -340,10 +341,18 @@ bool HasLostItsScholarship(const OutgoingDocument& document) {
               .isNull();
 }
 
+// What came back is sent again as it was, but nobody is called once more to pay what he has paid since.
+QString WhyNotSentAgain(const OutgoingDocument& document) {
+  if (document.Dispatched || !QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) return {};
+  QueryRows fee = Rows("select p.* from POPLATKY p join DORUCOVANI d on d.POPLATEKID = p.ID where d.ID = :ID",
+                       { { "ID", document.Id } });
+  return fee.Empty() || WhyNoFeeCall(fee).isEmpty() ? "" : "poplatek byl mezitím uhrazen nebo zrušen";
+}
+
 }  // namespace
 
 QString WhyOutdated(const OutgoingDocument& document) {
-  if (document.Repeats()) return {};
+  if (document.Repeats()) return WhyNotSentAgain(document);
   static const QStringList decisions{ "ROZHOD", "ROZHUP", "ROZHNT", "ROZHMO" };
   static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
   const QString& type = document.Type;

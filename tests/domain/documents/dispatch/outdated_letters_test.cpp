@@ -1,5 +1,6 @@
 #include "dispatch_office.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
+#include "domain/documents/dispatch/personal_handover.h"
 
 TEST_CASE("a letter that waits does not leave once it is no longer true") {
   const QString unmended = R"(
@@ -286,4 +287,20 @@ TEST_CASE("no appeal is refused while the appellant may still comment on the doc
   CHECK(waits());
   office.House.Run("update DORUCOVANI set STAV = 'S' where ID = 11");
   CHECK(ObstacleToDispatch(1) == "");
+}
+
+TEST_CASE("a call to pay that came back is not sent again to who has paid since, everything else is") {
+  DispatchOffice office(R"(
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, CASTKA)
+    select 900 + rownum, 1, 'XSAMO', 'S', 1000, 1000 from TPISEMNOSTI where rownum < 3)");
+  const QString sent = ", DATUMODESLANI = sysdate - 20, DATUMNEDORUCENI = sysdate - 2";
+  office.Add(1, "VYZVP1", 1, "POPLATEKID = 901" + sent);
+  office.Add(2, "VYZVP1", 1, "POPLATEKID = 902" + sent);
+  office.Add(3, "ROZP", 1, "POPLATEKID = 901" + sent);
+  QList<int> again;
+  for (const int id : { 1, 2, 3 }) again << CopyDeliveryRowForRepeat(id).Id;
+  CHECK(ObstacleToDispatch(again[0]) == "");
+  office.House.Run("update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 901");
+  CHECK(ObstacleToDispatch(again[0]).contains("poplatek byl mezitím uhrazen"));
+  CHECK(ObstacleToDispatch(again[1]) + ObstacleToDispatch(again[2]) == "");
 }
