@@ -74,8 +74,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "PRODLVIZ", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'Z'" },
     { 'U', "POZV", "update PRIHLASKA set UZASTAVENEPRIJRIZ = null", "",
       "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'" },
-    { 'U', "ROZH", "update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-03'", "KLADNEROZH = 'N'",
-      "update PRIHLASKA set UVPR = '21'" },
+    { 'U', "ROZH", "update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-03'; delete from UZADOSTI",
+      "KLADNEROZH = 'N'", "update PRIHLASKA set UVPR = '21'" },
     { 'U', "ROZH", "", "KLADNEROZH = 'N'",
       "update PRIHLASKA set UVPRDOPLNOVACI = 'A', UDVPRDOPLNOVACI = date '2026-12-22', UPRIJAT = 'A';"
       "insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (2, 1, 'ROZHD', date '2026-12-22')" },
