@@ -186,7 +186,8 @@ TEST_CASE("bulk filling: a study is changed as by its edit, or not at all") {
     { "SUCIT = null", "SUCIT", "00021", "00021 " },  // from the beginning
     { "SROC = 1", "SREF", "REFU", "REFU: zadaný kód není v číselníku fakulty studia" },
     { "SROC = 1", "SROC", "9", "Ročník zadejte v rozsahu 1 až" },
-    { "SROC = 1", "SSKR", "2030", "Akademický rok běžícího studia" },
+    { "SROC = 1", "SSKR", "2030", "Akademický rok běžícího studia mění jen postup" },
+    { "SSKR = 2025, SDSTAV = date '2025-09-15'", "SSKR", "2026", "Akademický rok běžícího studia lze změnit jen" },
     { "SROC = 1", "SDOSTAV", "1.1.2020", "Datum \"od\" zadejte menší než \"do\"" },
     { "SSTAV = 'A'", "SDOSTAV", "1.1.2028", "U stud. stavu Absolvoval nebo Zanechal" },
     { "SROC = 1", "SNSTAV", "S", "S 01.10.27" },

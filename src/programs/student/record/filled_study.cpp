@@ -146,6 +146,8 @@ QString FilledStudy::FaultOfYear() {
   const int current = GetFacultyParams(Now("SFAK")).pmAktSkr, before = Before("SSKR").toInt(),
             year = Now("SSKR").toInt();
   if (IsStudying(Now("SSTAV")) && before == current) return "Akademický rok běžícího studia mění jen postup do nového";
+  if (IsStudying(Now("SSTAV")) && year > before && DateNow("SDSTAV") < QDate(year, 7, 1))  // the edit asks for its day
+    return "Akademický rok běžícího studia" + kOnlyEdited;
   const int latest = current + int(before > current);
   return year >= 1930 && year <= latest ? QString()
                                         : QString("Akademický rok zadejte v rozsahu 1930 až %1").arg(latest);
