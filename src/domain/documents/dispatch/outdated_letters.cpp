@@ -341,9 +341,24 @@ bool HasLostItsScholarship(const OutgoingDocument& document) {
               .isNull();
 }
 
-// What came back is sent again as it was, but nobody is called once more to pay what he has paid since.
+// Whoever has paid after all, or whose mark of the stop was taken back.
+bool AdmissionGoesOnAfterAll(const OutgoingDocument& resolution) {
+  return !Value(R"(
+            select 1 from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT
+             where d.ID = :ID and nvl(a.UZASTAVENEPRIJRIZ, 'N') <> 'A'
+               and (d.TYPSOUBORU = 'USNENP' and a.UPLATBA in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A')
+                    or exists (select 1 from ZZZL_PRIHLASKA j where j.UIDENT = a.UIDENT and j.UZASTAVENEPRIJRIZ = 'A')))",
+                { { "ID", resolution.Id } })
+              .isNull();
+}
+
+// What came back is sent again as it was. But nobody is called once more to pay what he has paid since, or hears that
+// an admission is stopped which goes on.
 QString WhyNotSentAgain(const OutgoingDocument& document) {
-  if (document.Dispatched || !QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) return {};
+  if (document.Dispatched) return {};
+  if (QStringList{ "USNENP", "USNEPP", "USNEZP", "USNEZR" }.contains(document.Type))
+    return AdmissionGoesOnAfterAll(document) ? "přijímací řízení už není zastaveno" : "";
+  if (!QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) return {};
   QueryRows fee = Rows("select p.* from POPLATKY p join DORUCOVANI d on d.POPLATEKID = p.ID where d.ID = :ID",
                        { { "ID", document.Id } });
   return fee.Empty() || WhyNoFeeCall(fee).isEmpty() ? "" : "poplatek byl mezitím uhrazen nebo zrušen";

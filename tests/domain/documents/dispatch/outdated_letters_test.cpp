@@ -304,3 +304,20 @@ TEST_CASE("a call to pay that came back is not sent again to who has paid since,
   CHECK(ObstacleToDispatch(again[0]).contains("poplatek byl mezitím uhrazen"));
   CHECK(ObstacleToDispatch(again[1]) + ObstacleToDispatch(again[2]) == "");
 }
+
+TEST_CASE("a resolution that came back is not sent again when the admission goes on after all") {
+  const std::tuple<QString, QString, bool> cases[] = {
+    { "USNENP", "UPLATBA = 'A', UZASTAVENEPRIJRIZ = 'N'", true },
+    { "USNENP", "UPLATBA = 'A'", false },  // too late
+    { "USNENP", "UPOZN = 'x'", false },
+    { "USNEZR", "UZASTAVENEPRIJRIZ = 'N'", true },
+  };
+  for (const auto& [type, change, held] : cases) {
+    CAPTURE(change);
+    DispatchOffice office("update PRIHLASKA set UPLATBA = 'N', UZASTAVENEPRIJRIZ = 'A'", 'U');
+    office.Add(1, type, 1, "DATUMODESLANI = sysdate - 20, DATUMNEDORUCENI = sysdate - 2");
+    const int again = CopyDeliveryRowForRepeat(1).Id;
+    office.House.Run("update PRIHLASKA set " + change);
+    CHECK(ObstacleToDispatch(again).contains("přijímací řízení už není zastaveno") == held);
+  }
+}
