@@ -196,18 +196,19 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
   return called.isValid() ? "má už výzvu ze dne " + DateToText(called) : QString();
 }
 
-// When he was judged to fail, by the semester or the whole year.
+// When he was last judged to fail, by the semester or the whole year.
 constexpr char kJudgedToFail[] = R"(
-    (select SDSPLNIL1 JUDGED from STUDIUM where SIDENT = :STUDY and SSPLNIL1 = 'N'
-     union all
-     select SDSPLNIL2 from STUDIUM where SIDENT = :STUDY and SSPLNIL2 = 'N'))";
+    (select max(JUDGED) JUDGED
+       from (select SDSPLNIL1 JUDGED from STUDIUM where SIDENT = :STUDY and SSPLNIL1 = 'N'
+             union all
+             select SDSPLNIL2 from STUDIUM where SIDENT = :STUDY and SSPLNIL2 = 'N')))";
 
 // He may have been called after the winter semester, and gone on. The verdict may be newer than the call: it is
 // evaluated again for whoever has passed something since.
 bool WasCalledToComment(int study) {
   constexpr int kMonths = 4;
   const QDate judged =
-      Value(QString("select max(JUDGED) from ") + kJudgedToFail, { { "STUDY", study } }, "Nepodařilo se zjistit plnění")
+      Value(QString("select JUDGED from ") + kJudgedToFail, { { "STUDY", study } }, "Nepodařilo se zjistit plnění")
           .toDate();
   const QDate yearAgo = Clock().date().addYears(-1);
   return HasDispatchedDocument("VYZVY", study,

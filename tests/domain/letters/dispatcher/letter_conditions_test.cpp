@@ -351,6 +351,20 @@ TEST_CASE("a list of those who were called ends no study that was judged to have
   }
 }
 
+TEST_CASE("a fulfilment that was evaluated again counts, also beside an older one of the other semester") {
+  for (const QString again : { "SDSPLNIL2", "SDSPLNIL1" }) {
+    LetterDesk desk(R"(;
+      update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-11-20', SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-11-20';
+      update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = date '2026-12-10';
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
+      select SIDENT, 'VYZVY', date '2026-12-01', date '2026-12-02' from STUDIUM where SIDENT = 1)");
+    desk.Show("SIDENT = 1");
+    CHECK(desk.Make({ .Code = "ROZUKS" }) == 0);
+    desk.Run("update STUDIUM set " + again + " = date '2026-12-15' where SIDENT = 1");
+    CHECK_MESSAGE(desk.Make({ .Code = "ROZUKS" }) == 1, desk.Said.Take());
+  }
+}
+
 TEST_CASE("a list that has grown calls nobody again who still has the days of his call") {
   LetterDesk desk("; update PRIHLASKA set UVPR = '90', UPODKLADY = 'N', UVPRPREZKUM = 'X'", 'U');
   const auto call = [&](const QString& people) {
