@@ -35,7 +35,7 @@ QString WhyNoFeeCall(Dataset& fee) {
 }
 
 // The call says that the fee was assessed by a decision, which may still wait for its dispatch or have been cancelled.
-// Paper ones leave without a record, so the user is asked.
+// A paper one leaves without a record there, but its days may have been entered at the fee. Else the user is asked.
 static bool AcceptsUnsentDecision(Dataset& fee) {
   QueryRows decision = Rows(R"(
     select d.CJ, d.DATUMODESLANI, case when )" +
@@ -45,7 +45,9 @@ static bool AcceptsUnsentDecision(Dataset& fee) {
      order by PLATNE nulls last, d.DATUMODESLANI nulls last, d.ID desc)",
                             { { "FEE", fee["ID"].Value() } });
   const bool valid = decision["PLATNE"].AsFlag();
-  return decision.Empty() || (valid && !decision["DATUMODESLANI"].IsNull()) ||
+  const bool left = !decision["DATUMODESLANI"].IsNull() || !fee["SP1ROZHODES"].IsNull() ||
+                    !fee["SP1ROZHDORU"].IsNull() || !fee["DNABYTIPRAVNIMOCI"].IsNull();
+  return decision.Empty() || (valid && left) ||
          AskYesNo("Rozhodnutí o tomto poplatku " + decision["CJ"].Text() +
                   (valid ? " ještě nebylo odesláno" : " je stornované") + ". Přejete si k zaplacení přesto vyzvat");
 }

@@ -299,9 +299,10 @@ TEST_CASE("fee detail: a fee that is removed gives its payments back, and one th
 TEST_CASE("before a call to pay the user hears that the decision on the fee has not left, or is cancelled") {
   FeeHouse house;
   ShownMessages said({ "Ne" });
-  for (const int fee : { 10, 11, 12, 13 }) house.AddFee(fee, 1, "XSAMO", "400");
+  for (const int fee : { 10, 11, 12, 13, 14 }) house.AddFee(fee, 1, "XSAMO", "400");
   house.Run(R"(
-    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ) values (1, 'ROZP', 10, 'UZ/7');
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ) select 1, 'ROZP', ID, 'UZ/7' from POPLATKY where ID in (10, 14);
+    update POPLATKY set SP1ROZHODES = sysdate - 30 where ID = 14;  -- on paper
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI)
     select 1, 'ROZP', ID, 'UZ/8', sysdate from POPLATKY where ID in (11, 12, 13);
     update DORUCOVANI set STAV = 'S' where POPLATEKID in (12, 13);
@@ -312,7 +313,7 @@ TEST_CASE("before a call to pay the user hears that the decision on the fee has 
     form.ModalResult = mrCancel;
   };
   const std::pair<int, std::string> fees[] = {
-    { 10, "UZ/7 ještě nebylo odesláno" }, { 11, "" }, { 12, "UZ/8 je stornované" }, { 13, "" }
+    { 10, "UZ/7 ještě nebylo odesláno" }, { 11, "" }, { 12, "UZ/8 je stornované" }, { 13, "" }, { 14, "" }
   };
   for (const auto& [fee, question] : fees) {
     CAPTURE(fee);
