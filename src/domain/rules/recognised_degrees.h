@@ -2,7 +2,10 @@
 #pragma once
 
 // A condition on VZDELANIPRED: its degree opens a study of this kind, a column or a parameter. Who applies for a
-// doctoral study may also have asked to recognise his bachelor's degree.
+// doctoral study may also have asked to recognise his bachelor's degree. The proofs up to 25, as texts, are those of a
+// secondary school, which his application may name beside the university.
 inline QString IsDegreeFor(const QString& kind) {
-  return QString("instr(decode(substr(%1, 1, 1), 'D', 'SB', 'N', 'S', '-'), nvl(PSTUPENVZD, '?')) = 0").arg(kind);
+  return QString(
+             "(PDOKLAD <= '25' or instr(decode(substr(%1, 1, 1), 'D', 'SB', 'N', 'S', '-'), nvl(PSTUPENVZD, '?')) = 0)")
+      .arg(kind);
 }

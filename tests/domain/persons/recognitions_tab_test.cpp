@@ -63,6 +63,13 @@ TEST_CASE("recognition: its result reaches the applications of its year whose fi
       "update VZDELANIPRED set PSTUPENVZD = 'M' where PVYSL = 'A'; update VZDELANIPRED set PVYSL = 'X' where PVYSL = 'S'");
   setAside();
   CHECK(house.Rows(proven) == QStringList{ "1|A" });
+  // The secondary school that such an application also names is recognised as one.
+  house.Run(R"(
+    update PRIHLASKA set UABSSS_ZAHRDOKLAD = '25', UABSSS_ZAHR = 1 where UIDENT = 1;
+    update VZDELANIPRED set PDOKLAD = '25', PSTUPENVZD = 'S', PVYSL = decode(PVYSL, 'S', 'X', PVYSL))");
+  setAside();
+  CHECK(house.Rows(proven) == QStringList{ "1|A" });
+  house.Run("update VZDELANIPRED set PDOKLAD = 'UZN', PSTUPENVZD = 'M'");
   // One for another school proves nothing of this one.
   house.Run(R"(
     update VZDELANIPRED set PZAHRSKOLA = 2, PVYSL = 'X' where PVYSL = 'S';
