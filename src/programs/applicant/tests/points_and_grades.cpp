@@ -106,21 +106,25 @@ static QVariantMap NewPointsFromTests(Dataset& listed, NationalTests& tests) {
   return points;
 }
 
-// A faculty may examine in the same part itself, and what somebody has won there need not be less.
+// A faculty may examine in the same part itself. Who did better in a later national test than in the former one gets
+// those points anyway.
+static bool HasMore(const Field& points, const QVariant& fromTests) { return points.AsNumber() > fromTests.toDouble(); }
+
 static bool AskWhetherTestsReplace(Dataset& list, NationalTests& tests) {
   int examined = 0;
   for (int row = 0; row < list.Count(); ++row) {
     const Dataset::RowScope scope(list, row);
     try {
-      const QStringList columns = NewPointsFromTests(list, tests).keys();
-      examined += std::ranges::any_of(columns, [&](const QString& column) { return !list[column].IsNull(); });
+      const QVariantMap points = NewPointsFromTests(list, tests);
+      examined += std::ranges::any_of(points.asKeyValueRange(),
+                                      [&](const auto& point) { return HasMore(list[point.first], point.second); });
     } catch (const LeftOut&) {  // the transfer will name him
     }
   }
   return examined == 0 ||
          AskYesNo(
              QString(
-                 "Počet přihlášek, které už ze zkoušky mají jiné body: %1\r\nPo odpovědi Ne jim zůstanou. Chcete je přepsat výsledky ze SCIO testů")
+                 "Počet přihlášek, které už ze zkoušky mají víc bodů: %1\r\nPo odpovědi Ne jim zůstanou. Chcete je přepsat výsledky ze SCIO testů")
                  .arg(examined),
              true);
 }
@@ -137,7 +141,7 @@ static void TransferNationalTests(TFUchazec& f) {
   const ListWalk walk{ .Key = "UIDENT", .StopAtFault = false, .InTransaction = false, .Name = NameOfListedApplicant };
   const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [&](Dataset& listed) {
     QVariantMap points = NewPointsFromTests(listed, tests);
-    if (!replaces) points.removeIf([&](const auto& point) { return !listed[point.key()].IsNull(); });
+    if (!replaces) points.removeIf([&](const auto& point) { return HasMore(listed[point.key()], point.value()); });
     if (points.isEmpty()) return;
     ChangeListedApplication(listed, [&](Dataset& application) {
       for (const auto& [column, value] : points.asKeyValueRange()) application[column].Set(value);

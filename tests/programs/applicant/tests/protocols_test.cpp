@@ -93,11 +93,12 @@ TEST_CASE("national tests: the weighted score goes into the part that takes it, 
   CHECK(desk.House.Rows("select UIDENT, UZK2 from PRIHLASKA order by UIDENT").join(' ') ==
         "801|80 802|15 803|15 804|15 805|15");
 
-  // Who was examined by the faculty, too, keeps those points where the office wants so.
-  desk.House.Run("update PRIHLASKA set UFID = 1, UZK2 = decode(UIDENT, 801, 85) where UIDENT in (801, 805)");
+  // Who has more points from the faculty's own examination keeps them where the office wants so. Who did better in a
+  // later test gets its points without a question.
+  desk.House.Run("update PRIHLASKA set UFID = 1, UZK2 = decode(UIDENT, 801, 85, 70) where UIDENT in (801, 805)");
   ShownMessages said({ "Ano", "Ne" });
   desk.Run(FUchazec->MPrenosNSZUzk);
-  CHECK(said.Take().find("mají jiné body: 1\n") != std::string::npos);
+  CHECK(said.Take().find("mají víc bodů: 1\n") != std::string::npos);
   CHECK(desk.House.Rows("select UIDENT, UZK2 from PRIHLASKA where UIDENT in (801, 805) order by UIDENT").join(' ') ==
         "801|85 805|80");
 }
