@@ -38,6 +38,7 @@ struct TFUchPrij : BatchDialog {
   bool CheckEntries() override;
   bool ConfirmRefusal();
   void Begin(ListWalk& walk) override;
+  bool StaysAdmitted(const QString& result) const;
   QString WhyLeftOut(int application) const;
   bool Takes(Dataset& listed);
   void Step(Dataset& listed) override;
@@ -148,6 +149,11 @@ QString TurnedDown(const QString& result) {
   return "podle bodů a parametrů oboru má výsledek \"" + GetCodeName("VPR", result) + "\"";
 }
 
+// Whom the dean has admitted without the examination stands first in the order. He keeps that result, and his place.
+bool TFUchPrij::StaysAdmitted(const QString& result) const {
+  return !selects_ && eVPR.Text() == "10" && IsGivenByHand(result);
+}
+
 QString TFUchPrij::WhyLeftOut(int application) const {
   const QString wanted = eVPR.Text();
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
@@ -157,11 +163,9 @@ QString TFUchPrij::WhyLeftOut(int application) const {
     if (!LimitsHoldFor(row)) return "přihláška je z dřívějšího přijímacího řízení";
   }
   if (row[Column()].Text() == wanted) return {};
+  if (StaysAdmitted(row["UVPR"].Text()) && !row["UZASTAVENEPRIJRIZ"].AsFlag()) return {};
   if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";
   if (selects_) return {};
-  // Whom the dean has admitted without the examination stands first in the order, and stays admitted so.
-  if (const QString result = row["UVPR"].Text(); wanted == "10" && IsGivenByHand(result))
-    return "už má výsledek \"" + GetCodeName("VPR", result) + "\"";
   if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
   if (const QString why = WhyResultStands(row); !why.isEmpty()) return why;
   const QString result = ResultIfGiven(row, wanted);
@@ -192,7 +196,7 @@ void TFUchPrij::Step(Dataset& listed) {
   const int application = listed["UIDENT"].AsInt();
   const QString value = eVPR.Text(), current = QString("select %1 from PRIHLASKA where UIDENT = :ID").arg(Column());
   const auto stored = [&] { return Value(current, { { "ID", application } }).toString(); };
-  if (stored() == value) return;
+  if (const QString result = stored(); result == value || StaysAdmitted(result)) return;
   ChangeListedApplication(listed, [&](Dataset& row) { row[Column()].Set(value); });
   if (const QString result = stored(); !selects_ && result != value) throw LeftOut{ TurnedDown(result) };
 }

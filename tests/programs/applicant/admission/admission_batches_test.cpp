@@ -281,15 +281,16 @@ TEST_CASE("admission by order: the office learns who has as many points as the l
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
-TEST_CASE("admission by order: whom the dean has admitted without the examination stays so and takes no place") {
-  AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" +
-                       Applicant(1, "Výjimka", "UVPR = '79', UPRIJAT = 'A', UZK1 = 25, UZK2 = 25") +
-                       Applicant(2, "A", "UVPR = '30', UZK1 = 30, UZK2 = 20, UZK = 50"));
-  const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "1"); });
-  CHECK_MESSAGE(said.find("Výjimka Jan: už má výsledek \"přijat(a) - bez přijímací zkoušky") != std::string::npos,
-                said);
-  CHECK(batch.Applications("UVPR") == "79 10");
-  Click(*FindForm("FUchPrij"), "BZmiz");
+TEST_CASE("admission by order: whom the dean has admitted without the examination stays so, on one of the places") {
+  for (const auto& [places, admitted] : { std::pair("1", "79 30 30"), { "2", "79 10 30" } }) {
+    AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" +
+                         Applicant(1, "Výjimka", "UVPR = '79', UPRIJAT = 'A', UZK1 = 25, UZK2 = 25") +
+                         Applicant(2, "A", "UVPR = '30', UZK1 = 30, UZK2 = 20, UZK = 50") +
+                         Applicant(3, "B", "UVPR = '30', UZK1 = 20, UZK2 = 20, UZK = 40"));
+    CHECK(batch.Work(&batch->MHromPrij, "FUchPrij", [&](TForm& form) { Fill(form, "ePocet", places); }) == "");
+    CHECK(batch.Applications("UVPR") == admitted);
+    Click(*FindForm("FUchPrij"), "BZmiz");
+  }
 }
 
 TEST_CASE("admission by order: who failed a part or has not come is named and takes no place, limit or not") {
