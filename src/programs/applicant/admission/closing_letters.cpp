@@ -95,7 +95,7 @@ class DecisionRun {
   int Run() {
     if (!preview_) IsSpslActive(CurrentFaculty, true);  // an announced outage ends the run before its first letter
     if (!preview_ && letter_.Bulk && options_.InviteToEnrol)
-      invited_ = AskWhoWasInvited(list_, { "POZVZAP", "POZVZAPD", "POZVZAP2" });
+      invited_ = AskWhoWasInvited(list_, std::array{ "POZVZAP", "POZVZAPD", "POZVZAP2" }[int(options_.Kind)]);
     for (const bool english : { false, true }) {
       if (AtInstallation(Settings().InstallationB) || options_.Letterhead) break;
       logos_[english] =

@@ -46,7 +46,7 @@ class InvitationRun {
     if (stores_ && !CheckDataBoxesForDocument(
                        { .DocumentType = code_, .AllRows = letter_.Bulk, .List = &list_, .Unverified = &unverified_ }))
       return 0;
-    if (stores_ && letter_.Bulk) invited_ = AskWhoWasInvited(list_, { code_ });
+    if (stores_ && letter_.Bulk) invited_ = AskWhoWasInvited(list_, code_);
     for (const bool english : { false, true })
       logos_[english] =
           LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .Date = letter_.Date, .English = english });

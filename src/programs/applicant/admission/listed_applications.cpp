@@ -129,7 +129,7 @@ bool ConfirmMissingPoints(Dataset& list) {
              true);
 }
 
-QSet<QString> AskWhoWasInvited(Dataset& list, const QStringList& types) {
+QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
   QString same = "decode(j.UFID, p.UFID, 1) = 1";
   for (int term = 1; term <= kExamTerms; ++term) {
     const TermColumns columns = GetTermColumns(term);
@@ -137,7 +137,7 @@ QSet<QString> AskWhoWasInvited(Dataset& list, const QStringList& types) {
       same += QString(" and decode(j.%1, p.%1, 1) = 1").arg(column);
   }
   // Whoever has brought his documents since gets his decision, and no other invitation to enrol.
-  if (types.contains("POZVZAP")) same += " and 'N' in (nvl(p.UVZDELANI, 'N'), nvl(p.UPODKLADY, 'N'))";
+  if (type.startsWith("POZVZAP")) same += " and 'N' in (nvl(p.UVZDELANI, 'N'), nvl(p.UPODKLADY, 'N'))";
   QSet<QString> invited;
   for (Dataset& application : Rows(R"(
     select d.UIDENT
@@ -146,11 +146,10 @@ QSet<QString> AskWhoWasInvited(Dataset& list, const QStringList& types) {
       join ZZZL_PRIHLASKA j on j.UIDENT = p.UIDENT
       join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
       left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
-     where d.TYPSOUBORU in (')" + types.join("', '") +
-                                       R"(') and d.DATUMODESLANI is not null
+     where d.TYPSOUBORU = :TYPE and d.DATUMODESLANI is not null
        and m.CAS <= d.KDY and (n.CAS is null or n.CAS > d.KDY) and )" +
                                        same + " and " + OfPresentAdmission("p.") + " and " + NotCancelled("d"),
-                                   {}, "Nepodařilo se zjistit, kdo už byl pozván"))
+                                   { { "TYPE", type } }, "Nepodařilo se zjistit, kdo už byl pozván"))
     invited << application["UIDENT"].Text();
   if (!invited.isEmpty()) invited.intersect(KeysOf(list));
   if (invited.isEmpty() ||

@@ -32,9 +32,9 @@ bool ConfirmUnjudgedDocuments(Dataset& list);
 // Likewise where places decide: after the bulk admission somebody has sat a substitute term, or a test was corrected;
 // or that admission was forgotten.
 bool ConfirmPassedOver(Dataset& list);
-// Before invitations of the given types, when the run is repeated for latecomers: those of the list who have got one
-// already, and shall not get it again with the same terms.
-QSet<QString> AskWhoWasInvited(Dataset& list, const QStringList& types);
+// Before invitations of the given type, when the run is repeated for latecomers: those of the list who have got one
+// already, and shall not get it again with the same terms. An invitation after an appeal is none from before it.
+QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type);
 
 // How many applicants of the list one "&Pracuj" takes. After an interruption or a failure the next run with the same
 // entries takes only the rest, and begins with the applicant on whom it failed. Else he would be passed over, and more

@@ -134,13 +134,16 @@ TEST_CASE("decisions for the list: each gets the own letter, and the date is wri
 
   desk.Run(
       "update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT < 803");  // handed over in person, without a number
-  const auto asksAboutInvited = [&] {
+  const auto asksAboutInvited = [&](const QString& steps = "btnPDF") {
     desk.Said.Take();
-    desk.Decide("btnPDF", true);
+    desk.Decide(steps, true);
     return desk.Said.Take().find("už pozvánku dostali") != std::string::npos;
   };
   CHECK(asksAboutInvited());
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "801|ROZH 802|POZVZAP 803|ROZH");
+  desk.Run("update PRIHLASKA set UVPRPREZKUM = 'D' where UIDENT = 802");  // admitted on appeal, and invited anew
+  CHECK(!asksAboutInvited("rgJakeRozh=2|btnPDF"));
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU").contains("802|POZVZAP2"));
   desk.Run("update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'A' where UIDENT = 802");  // now he gets his decision
   CHECK(!asksAboutInvited());
 }
