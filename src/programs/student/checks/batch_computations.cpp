@@ -2,6 +2,7 @@
 
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
@@ -51,6 +52,14 @@ TFStPrumB::TFStPrumB(bool currentOnly) : ComputingDialog("FStPrumB"), currentOnl
   BPracuj.OnClick = [this](TComponent*) { ComputeCurrent(); };
 }
 
+// It may be left from another task, and this window does not show it.
+static bool ConfirmFilterOfFees() {
+  const QString filter = CurrentFilters[tbPOPLATKY].AktualniTextFiltr.trimmed();
+  return filter.isEmpty() || AskYesNo("Stav účtu se spočítá jen z poplatků, které odpovídají jejich filtru:\r\n" +
+                                          filter + "\r\nChcete pokračovat",
+                                      true);
+}
+
 bool TFStPrumB::CheckEntries() {
   if (RGCo.ItemIndex() < 0) return RefuseChoice("Zaškrtněte, co chcete počítat");
   if (IsMerit() && Settings().ComplexScholarshipFaculties.Contains(CurrentFaculty)) {
@@ -64,7 +73,9 @@ bool TFStPrumB::CheckEntries() {
   }
   storeChecks_ =
       IsFulfilment() && !AskYesNo("Chcete počítat pouze splnil (tj. neukládat výsledek kontroly do tabulky)", true);
-  return What() > FeeAccount || RGKam.ItemIndex() >= 0 || RefuseChoice("Zaškrtněte, kam chcete spočtený údaj ukládat");
+  if (What() <= FeeAccount && RGKam.ItemIndex() < 0)
+    return RefuseChoice("Zaškrtněte, kam chcete spočtený údaj ukládat");
+  return What() != FeeAccount || ConfirmFilterOfFees();
 }
 
 // A fulfilment may have been granted to one student, whatever his examinations say: the clerk can put it back.

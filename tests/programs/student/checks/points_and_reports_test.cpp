@@ -245,6 +245,23 @@ TEST_CASE("computations: the list's studies get the value, and a check that fail
   CHECK(office.Stored("SABSPRUM") == "300");
 }
 
+TEST_CASE("computations: a filter that was left on the fees narrows their account only after a question") {
+  Office office({}, { "Ne" });
+  office.Windows["FStPrumB"] = [&](Window batch) {
+    batch.Get<TListBox>("RGCo").SetItemIndex(int(Computed::FeeAccount));
+    batch.Get<TRadioGroup>("RGKam").SetItemIndex(0);
+    CurrentFilters[tbPOPLATKY].AktualniTextFiltr = "Rok:2025";
+    batch.Click("BPracuj");
+    CHECK(office.Main.Said.Take().find("Rok:2025") != std::string::npos);
+    CHECK(office.Stored("SREZC1") == "");
+    CurrentFilters[tbPOPLATKY].AktualniTextFiltr.clear();
+    batch.Click("BPracuj");
+    CHECK(office.Stored("SREZC1") != "");
+    batch.Click("BZmiz");
+  };
+  office.Main->MHromPrumBod.Click();
+}
+
 TEST_CASE("computations: a stored fulfilment outlives the study, and stays where none can be computed") {
   const std::pair<const char*, const char*> cases[] = {
     { "SSTAV = 'S'", "N|21.12.2026" },
