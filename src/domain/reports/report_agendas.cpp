@@ -185,12 +185,22 @@ static void BuildDetailOrder(InformaceOSestavach& report) {
   AddSelectColumns(report.PodOrderBy, report.PodSelect);
 }
 
+// It may be left from another task, and the sums of the report rest on it.
+static void NameFilterOfDetail(InformaceOSestavach& report) {
+  const tCo detail = report.Agenda.Detail;
+  const QString filter = detail < FilterableTables ? CurrentFilters[detail].AktualniTextFiltr.trimmed() : QString();
+  if (!filter.isEmpty()) report.FilterCaption += QString("; ") + TableCaptions[detail] + ": " + filter;
+}
+
 static void BuildDetailConditions(InformaceOSestavach& report, bool resetSort) {
   const AgendaPair& pair = report.Agenda;
   if (resetSort) BuildDetailOrder(report);
   AddSelectColumns(pair.LinkColumn + ',' + pair.LinkColumn2, report.PodSelect);
   if (pair.Detail == tbKONTROLY) return;  // the checks of a plan are found by a query of their own
-  if (pair.Through == tbNic) Require(report.PodWhere, FilterInForce(pair.Detail));
+  if (pair.Through == tbNic) {
+    Require(report.PodWhere, FilterInForce(pair.Detail));
+    NameFilterOfDetail(report);
+  }
   if (pair.Detail != tbDIPL) Require(report.PodWhere, RowsOfRole(pair.Detail));
   if (pair.Detail == tbZDRAVOMEZ) return;  // the database gives them by the keys, as far as the user may see them
   if (pair.Detail == tbPOPLATKY) {

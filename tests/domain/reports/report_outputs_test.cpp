@@ -179,6 +179,12 @@ TEST_CASE("report outputs: a row of a file for each detail, within the rights an
   CHECK(outputs.Text(report, OutputForm::Csv) == "SIDENT;HINFO;\r\n4;jiné;\r\n");
   QuickSelectionWhere.clear();
 
+  CurrentFilters[tbHIST].AktualniSQLFiltr = { "HID <> 2" };  // left from another task: the report says so
+  CurrentFilters[tbHIST].AktualniTextFiltr = "ID:<> 2";
+  BuildAgendaConditions(report, true);
+  CHECK(report.FilterCaption == "bez omezení; Průběh studia: ID:<> 2");
+  CHECK(outputs.Text(report, OutputForm::Csv) == "SIDENT;HINFO;\r\n1;studium;\r\n");
+
   report.ReportKey = "4";
   BuildAgendaConditions(report, true);
   CHECK(outputs.Text(report, OutputForm::Csv) == "SIDENT;HINFO;\r\n4;jiné;\r\n");
