@@ -138,6 +138,10 @@ QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
   }
   // Whoever has brought his documents since gets his decision, and no other invitation to enrol.
   if (type.startsWith("POZVZAP")) same += " and 'N' in (nvl(p.UVZDELANI, 'N'), nvl(p.UPODKLADY, 'N'))";
+  const QSet<QString> listed = KeysOf(list);
+  if (listed.isEmpty()) return {};
+  const auto number = [](const QString& key) { return key.toLongLong(); };
+  const auto [first, last] = std::ranges::minmax(listed, {}, number);  // a short list needs few letters
   QSet<QString> invited;
   for (Dataset& application : Rows(R"(
     select d.UIDENT
@@ -146,12 +150,13 @@ QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
       join ZZZL_PRIHLASKA j on j.UIDENT = p.UIDENT
       join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
       left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
-     where d.TYPSOUBORU = :TYPE and d.DATUMODESLANI is not null
+     where d.UIDENT between :FIRST and :LAST and d.TYPSOUBORU = :TYPE and d.DATUMODESLANI is not null
        and m.CAS <= d.KDY and (n.CAS is null or n.CAS > d.KDY) and )" +
                                        same + " and " + OfPresentAdmission("p.") + " and " + NotCancelled("d"),
-                                   { { "TYPE", type } }, "Nepodařilo se zjistit, kdo už byl pozván"))
+                                   { { "TYPE", type }, { "FIRST", number(first) }, { "LAST", number(last) } },
+                                   "Nepodařilo se zjistit, kdo už byl pozván"))
     invited << application["UIDENT"].Text();
-  if (!invited.isEmpty()) invited.intersect(KeysOf(list));
+  invited.intersect(listed);
   if (invited.isEmpty() ||
       AskYesNo(
           QString(
