@@ -144,7 +144,8 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString state = student.Text("STAV");
   if (IsEnded(state)) return "studium už skončilo";
   const QDate until = student.Row["SDOSTAV"].AsDay();
-  const QString away = (state == "V" ? "je na stáži v zahraničí do " : "studium je přerušeno do ") + DateToText(until);
+  const QString away = (state == "V" ? "je na stáži v zahraničí" : "studium je přerušeno") +
+                       (until.isValid() ? " do " + DateToText(until) : QString());
   if (kind == "VYZVYP") {
     if (state != "P") return "nemá přerušené studium";
     if (bulk && until > EnrollingUntil(student.Row)) return away;

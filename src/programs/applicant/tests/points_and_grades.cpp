@@ -9,6 +9,7 @@
 #include "domain/applicants/exam_terms.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/study_averages.h"
+#include "platform/ui/hourglass.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/school_grades.h"
@@ -110,7 +111,8 @@ static QVariantMap NewPointsFromTests(Dataset& listed, NationalTests& tests) {
 // those points anyway.
 static bool HasMore(const Field& points, const QVariant& fromTests) { return points.AsNumber() > fromTests.toDouble(); }
 
-static bool AskWhetherTestsReplace(Dataset& list, NationalTests& tests) {
+static int CountHavingMore(Dataset& list, NationalTests& tests) {
+  const Hourglass busy;
   int examined = 0;
   for (int row = 0; row < list.Count(); ++row) {
     const Dataset::RowScope scope(list, row);
@@ -121,6 +123,10 @@ static bool AskWhetherTestsReplace(Dataset& list, NationalTests& tests) {
     } catch (const LeftOut&) {  // the transfer will name him
     }
   }
+  return examined;
+}
+
+static bool AskWhetherTestsReplace(int examined) {
   return examined == 0 ||
          AskYesNo(
              QString(
@@ -136,7 +142,7 @@ static void TransferNationalTests(TFUchazec& f) {
     return;
   RefreshApplicantSelection();  // the points of the list decide what is written
   NationalTests tests;
-  const bool replaces = AskWhetherTestsReplace(f.QUchaVyber, tests);
+  const bool replaces = AskWhetherTestsReplace(CountHavingMore(f.QUchaVyber, tests));
   TFPokrok::The().StartAtOnce("Přenos NSZ -> Uzk");
   const ListWalk walk{ .Key = "UIDENT", .StopAtFault = false, .InTransaction = false, .Name = NameOfListedApplicant };
   const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [&](Dataset& listed) {
