@@ -177,6 +177,7 @@ class ResultsImport {
  private:
   void ShowProgress(const QString& text, int row);
   QString TeacherOf(const InputLine& line, const QString& faculty, const QDate& date);
+  QList<int> PairLines(Dataset& exams);
   bool TakeLine(const InputLine& line, Dataset& exam);
   QString WriteResult(Dataset& exam, const QString& lockedPeriod);
   void WriteStudy(Dataset& exams);
@@ -184,7 +185,9 @@ class ResultsImport {
   const QStringList lines_;
   TControl& progress_;
   QStringList& errors_;
-  QStringList changes_;  // that the history or the average at the graduation has taken over
+  QStringList changes_;              // that the history or the average at the graduation has taken over
+  QSet<QStringList> correctedDays_;  // those that the file also gives to results which have passed on another one
+  QStringList repeatedFailures_;     // left out, as only their day is corrected
   QHash<QString, bool> knownTeachers_;
   bool refusedAny_ = false;
 };
@@ -207,11 +210,13 @@ QString ResultsImport::TeacherOf(const InputLine& line, const QString& faculty, 
   return knownTeachers_[key] ? code : QString();
 }
 
+static bool IsFailure(const QString& result) { return IsOneOf(result, "4FNK-"); }
+
 // Which attempt at a part of the examination ("ZK", or "ZZ", its course credit) the result of a line is: the next one
 // after a failure. 0 = it is stored already, also a credit that the line only names again. None = the record says
 // something else.
+constexpr int kAttempts = 5;
 static std::optional<int> AttemptOf(Dataset& exam, const QString& part, const QString& result, const QDate& date) {
-  constexpr int kAttempts = 5;
   int last = 0;
   QString before;
   QDate on;
@@ -223,9 +228,22 @@ static std::optional<int> AttemptOf(Dataset& exam, const QString& part, const QS
     on = day.AsDay();
     if (before == result && on == date) return 0;
   }
-  const bool failed = last == 0 || IsOneOf(before, "4FNK-");
+  const bool failed = last == 0 || IsFailure(before);
   if (!failed && part == "ZZ" && before == result) return 0;
   return failed && last < kAttempts && (last == 0 || date > on) ? std::optional(last + 1) : std::nullopt;
+}
+
+// The last attempt has the same result on another day.
+static bool HasAnotherDay(Dataset& exam, const QString& part, const QString& result, const QDate& date) {
+  for (int n = kAttempts; n > 0; --n) {
+    const Field& stored = exam[part + "VYSL" + QString::number(n)];
+    if (!stored.IsNull()) return stored.Text() == result && exam[part + "DATUM" + QString::number(n)].AsDay() != date;
+  }
+  return false;
+}
+
+static QStringList DayKey(const InputLine& line, const QString& part) {
+  return { line.Subject(), line.Year(), line.Semester(), line.At(Date), part };
 }
 
 // What the line leaves empty stays as it is stored. False = it does not go with what is stored.
@@ -236,6 +254,11 @@ bool ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
     if (line.At(field).isEmpty()) continue;
     const std::optional<int> attempt = AttemptOf(exam, part, line.At(field), date);
     if (!attempt) return false;
+    if (*attempt > 1 && IsFailure(line.At(field)) && correctedDays_.contains(DayKey(line, part)) &&
+        HasAnotherDay(exam, part, line.At(field), date)) {
+      repeatedFailures_ << QString::number(line.Study().toInt()) + ": " + line.Subject();
+      return false;
+    }
     if (*attempt > 0) attempts[part] = *attempt;
   }
   const QString teacher = TeacherOf(line, exam["SFAK"].Text(), date);
@@ -252,24 +275,40 @@ bool ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
   return true;
 }
 
-// Afterwards the work table holds only the records that got a line.
-void ResultsImport::UpdateWorkTableFromFile() {
+// The line of each record, -1 = none. A file that repeats what has passed with a new day corrects the day of a term.
+QList<int> ResultsImport::PairLines(Dataset& exams) {
   QHash<QStringList, QList<int>> waiting;
   for (int index = 0; index < lines_.size(); ++index) {
     const InputLine line(lines_[index], InputKind::Results);
     waiting[{ QString::number(line.Study().toInt()), line.Subject(), line.Year(), line.Semester() }] << index;
   }
+  QList<int> pairs;
+  for (int row = 0; row < exams.Count(); ++row) {
+    exams.GoTo(row);
+    QList<int>& own =
+        waiting[{ exams["ZIDENT"].Text(), exams["ZPOVINN"].Text(), exams["ZSKR"].Text(), exams["ZSEM"].Text() }];
+    pairs << (own.isEmpty() ? -1 : own.takeFirst());
+    const InputLine line(lines_.value(pairs.last()), InputKind::Results);
+    const bool examination = !line.At(ExamResult).isEmpty();  // it names its credit again on each of its terms
+    const QString part = examination ? "ZK" : "ZZ", result = line.At(examination ? ExamResult : CreditResult);
+    if (!result.isEmpty() && !IsFailure(result) &&
+        HasAnotherDay(exams, part, result, YyyymmddToDate(line.At(Date)).value_or(QDate())))
+      correctedDays_ << DayKey(line, part);
+  }
+  return pairs;
+}
+
+// Afterwards the work table holds only the records that got a line.
+void ResultsImport::UpdateWorkTableFromFile() {
   const QSet<int> listed = ListedStudies();
   QSet<int> used;
   QueryRows exams = Rows("select * from ZKOUS_TMP order by ZIDENT, ZMARX, ZNSEM", {},
                          "Chyba při práci z dočasnou tabulkou zkous_tmp: ");
   exams.KeyColumns = { "ZIDENT", "ZMARX", "ZNSEM" };
-  for (int row = 0; row < exams.Count();) {
+  int row = 0;
+  for (const int index : PairLines(exams)) {
     exams.GoTo(row);
     ShowProgress("Updatuju data dočasné tabulky ze souboru: ", row);
-    QList<int>& own =
-        waiting[{ exams["ZIDENT"].Text(), exams["ZPOVINN"].Text(), exams["ZSKR"].Text(), exams["ZSEM"].Text() }];
-    const int index = own.isEmpty() ? -1 : own.takeFirst();
     const InputLine line(lines_.value(index), InputKind::Results);
     try {
       if (index < 0 || !listed.contains(exams["ZIDENT"].AsInt()) || !IsUsable(line, exams) || !TakeLine(line, exams)) {
@@ -287,6 +326,9 @@ void ResultsImport::UpdateWorkTableFromFile() {
   for (int index = 0; index < lines_.size(); ++index) {
     if (!used.contains(index)) errors_ << lines_[index];
   }
+  if (!repeatedFailures_.isEmpty())
+    errors_ << "Soubor mění den výsledků, které už jsou zapsané. Stejný neúspěch se proto nezapsal jako další pokus:"
+            << repeatedFailures_;
 }
 
 // Returns why it was refused. A locked period keeps its former result in the history.

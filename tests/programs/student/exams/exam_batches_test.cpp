@@ -203,6 +203,24 @@ TEST_CASE("import of results: a line becomes the next attempt, and what was not 
   CHECK(batch->QStudVyber.Count() == listed);
 }
 
+TEST_CASE("import of results: a file sent again with another day adds no attempt to who has failed") {
+  const auto failed = [](const char* study) {
+    return Enrolled("A", { { "ZIDENT", study }, { "ZVYSL", "4" }, { "ZKVYSL1", "4" }, { "ZKDATUM1", "01.12.2026" } });
+  };
+  const QString passed =
+      Passed("A", "01.12.2026", { { "ZSKR", "2026" }, { "ZKVYSL1", "1" }, { "ZKDATUM1", "01.12.2026" } });
+  for (const auto& [line, attempts, told] :
+       { std::tuple("2;2026;;1;A;K;1;;20261208;;;;;", "4", true),        // the day of the term is corrected
+         std::tuple("2;2026;;1;A;K;1;;20261201;;;;;", "44", false),      // a list of all terms until now
+         std::tuple("2;2026;;1;B;K;1;;20261208;;;;;", "44", false) }) {  // a further term
+    Generation batch(failed("1") + passed + Enrolled("B"));
+    const DataFile file("1;2026;;1;A;K;4;;20261208;;;;;\n" + QByteArray(line) + "\n");
+    const QString errors = batch.Run(ResultsOfFile, file.Path);
+    CHECK(batch.Stored("ZKVYSL1 || ZKVYSL2", 1) == attempts);
+    CHECK_MESSAGE(errors.contains("nezapsal jako další pokus: 1: A") == told, errors);
+  }
+}
+
 TEST_CASE("the office of the second faculty changes only examinations of its own subjects") {
   const DataFile file("2;2026;;1;A;K;1;;20261210;S;;;;\n2;2026;;1;B;K;1;;20261210;S;;;;\n");
   Generation batch(Enrolled("A B C") + "update POVINN set PFAKULTA = '90020' where POVINN in ('B', 'C');" +
