@@ -352,12 +352,31 @@ bool AdmissionGoesOnAfterAll(const OutgoingDocument& resolution) {
               .isNull();
 }
 
-// What came back is sent again as it was. But nobody is called once more to pay what he has paid since, or hears that
-// an admission is stopped which goes on.
+// What a call or an invitation asks for may be done, or its day over, when it comes back.
+OutgoingDocument FirstOf(const OutgoingDocument& repetition) {
+  const QString sql = R"(
+      select min(o.ID) from DORUCOVANI d
+        join DORUCOVANI o on o.%1IDENT = d.%1IDENT and o.TYPSOUBORU = d.TYPSOUBORU
+                         and decode(o.DOCYID, d.DOCYID, 0, 1) + decode(o.ULOZISTEID, d.ULOZISTEID, 0, 1) = 0
+       where d.ID = :ID)";
+  OutgoingDocument first = ReadOutgoingDocument(Value(sql.arg(AgendaLetter()), { { "ID", repetition.Id } }).toInt());
+  first.Dispatched = false;
+  return first;
+}
+
+// What came back is sent again as it was. But nobody is called once more to pay, enrol or bring what he has since, or
+// hears that an admission is stopped which goes on. Whoever is admitted keeps his invitation to enrol.
 QString WhyNotSentAgain(const OutgoingDocument& document) {
+  static const QStringList calls =
+      kExaminationInvitations +
+      QStringList{ "POZVPROM", "VYZVYZ", "VYZVYP", "VYZVY", "VYZVOV", "VYZVPR", "VYZVOO", "VYZVOP", "VYZVOPR" };
   if (document.Dispatched) return {};
   if (QStringList{ "USNENP", "USNEPP", "USNEZP", "USNEZR" }.contains(document.Type))
     return AdmissionGoesOnAfterAll(document) ? "přijímací řízení už není zastaveno" : "";
+  if (calls.contains(document.Type)) {
+    const OutgoingDocument first = FirstOf(document);
+    return first.Repeats() ? "" : WhyOutdated(first);
+  }
   if (!QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) return {};
   QueryRows fee = Rows("select p.* from POPLATKY p join DORUCOVANI d on d.POPLATEKID = p.ID where d.ID = :ID",
                        { { "ID", document.Id } });

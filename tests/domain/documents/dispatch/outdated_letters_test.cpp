@@ -321,3 +321,35 @@ TEST_CASE("a resolution that came back is not sent again when the admission goes
     CHECK(ObstacleToDispatch(again).contains("přijímací řízení už není zastaveno") == held);
   }
 }
+
+TEST_CASE("a call or an invitation that came back is sent again unless it has come to nothing since") {
+  const struct {
+    char Program;
+    QString Type, Before, Row, Change;
+  } cases[] = {
+    { 'S', "VYZVYZ", "update STUDIUM set SSTAV = 'S', SDZAPIS = null", "POZNAMKA = '7'",
+      "update STUDIUM set SDZAPIS = date '2026-12-22'" },
+    { 'U', "POZV", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
+      "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
+    { 'U', "VYZVPR", "update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'N'", "",
+      "update PRIHLASKA set UPODKLADY = 'A'" },
+    { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
+  };
+  for (const auto& given : cases) {
+    INFO(given.Type);
+    DispatchOffice office(
+        "delete from UZADOSTI; delete from UPREZKUM;"
+        "insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY) values (1, 1, '2027', '0');" +
+            given.Before,
+        given.Program);
+    office.House.SetNow("2026-12-21 11:00:00");
+    office.Add(1, given.Type, 1, given.Row);
+    office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate, DATUMNEDORUCENI = sysdate");
+    office.House.SetNow("2026-12-22 11:00:00");
+    const int second = CopyDeliveryRowForRepeat(1).Id;
+    CHECK(ObstacleToDispatch(second) == "");
+    office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate, DATUMNEDORUCENI = sysdate");
+    office.House.Run(given.Change);
+    CHECK(ObstacleToDispatch(CopyDeliveryRowForRepeat(second).Id).contains("neodpovídá skutečnosti"));
+  }
+}
