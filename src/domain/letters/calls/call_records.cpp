@@ -197,6 +197,18 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
   return called.isValid() ? "má už výzvu ze dne " + DateToText(called) : QString();
 }
 
+QString CallWithoutLetter(const QString& study, const QString& kind) {
+  return Value(
+             R"(
+        select max(SVID) from STUD2VYZVA
+         where SVSIDENT = :STUDY and SVKOD = :KIND and nvl(SVSTAV, 'A') = 'A' and SVDT >= :SINCE
+           and not exists (select 1 from DORUCOVANI d
+                            where d.SIDENT = SVSIDENT and d.TYPSOUBORU = SVKOD and d.KDY >= :SINCE and )" +
+                 NotCancelled("d") + ")",
+             { { "STUDY", study }, { "KIND", kind }, { "SINCE", Clock().date().addMonths(-1) } })
+      .toString();
+}
+
 // When he was last judged to fail, by the semester or the whole year.
 constexpr char kJudgedToFail[] = R"(
     (select max(JUDGED) JUDGED

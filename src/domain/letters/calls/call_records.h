@@ -29,6 +29,8 @@ QString WhyNotCalledNow(const StudentCall& call);
 // In bulk nobody gets a new call to the enrolment to which he has been called, nor in the procedure in which he has
 // been called to comment, or while that call waits to be sent.
 QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
+// The key of a new call whose letter could not be signed or stored. Its next run takes it.
+QString CallWithoutLetter(const QString& study, const QString& kind);
 
 // In the procedure that may end his study now. What was sent more than a year ago belongs to one that is over.
 bool WasCalledToComment(int study);

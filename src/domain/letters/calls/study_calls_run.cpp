@@ -217,14 +217,16 @@ void Calls::ForStudent(DocumentPerson& student) {
     return;
   }
   const bool issuesAll = AtUniversity() && options_.Bulk && callId_.isEmpty();
-  if (const QString called = issuesAll ? WhyCalledAlready(student, code_) : QString(); !called.isEmpty())
+  const QString unwritten = issuesAll ? CallWithoutLetter(student.Ident, code_) : QString();
+  if (const QString called = issuesAll && unwritten.isEmpty() ? WhyCalledAlready(student, code_) : QString();
+      !called.isEmpty())
     throw NotMade(PersonLabel(student) + ": " + called);
   const bool typed = AtUniversity() && options_.Action == LetterAction::Preview;
   if (typed && callId_.isEmpty()) return MakeLetter(student, "0", { options_.Call, Clock().date() });
   QString fresh;
   if (AtUniversity() && !typed) {
     if (callId_.isEmpty())
-      fresh = Save(student, {});
+      fresh = Save(student, unwritten);
     else if (student.Ident == current_ && editable_)
       Save(student, callId_);
   }

@@ -5,6 +5,7 @@
 #include "programs/student/calls/study_calls_window.h"
 #include "programs/student/running_window.h"
 #include "records_service_in_use.h"
+#include "test_files.h"
 
 namespace {
 
@@ -137,6 +138,19 @@ TEST_CASE("two clerks who issue calls for the same list at the same moment call 
   CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: má už výzvu"));
   CHECK(other.Answer().find("901 - Černá Eva") != std::string::npos);
   CHECK(office.Calls("SVSIDENT") == "901 902");
+}
+
+TEST_CASE("whose call could not be signed gets its letter from the next run, and no second call") {
+  CallsOffice office;
+  office.Start();
+  const QString all = kComment + "edtCJ=UZ/5|chkHromadne|";
+  office.Hand("frmTiskVyzvy", all + "chbElPodpis|eElPodpis=" + TestFile("platform/security/key.pfx") + "|btnPDF");
+  CHECK(office.Menu("NEW_VYZVY").contains("901 - Černá Eva: Nepodařilo se připravit certifikát"));  // no password
+  office.Hand("frmTiskVyzvy", all + "btnPDF");
+  CHECK(office.Menu("NEW_VYZVY") == "Hromadná akce generování PDF ukončena");
+  CHECK(office.Rows("select SIDENT from DORUCOVANI where DOCYID is not null order by 1").join(' ') == "901 902");
+  CHECK(office.Calls("SVSIDENT") == "901 902");
+  CHECK(office.Menu("NEW_VYZVY").contains("901 - Černá Eva: má už výzvu"));
 }
 
 TEST_CASE("the records service numbers a call; only a new one is deleted when it does not") {
