@@ -61,17 +61,28 @@ std::optional<PriceListEntry> FindPriceListEntry(const PriceQuery& query) {
   return entry;
 }
 
+// An account abroad may have only an IBAN, which then stands in the place of the number.
+static FeeAccount AccountOf(const QString& prefix, const QString& number, const QString& bank, const QString& iban,
+                            const QString& swift) {
+  const QString account = AccountText(prefix, number, bank);
+  return account.isEmpty() ? FeeAccount{ iban, bank, {}, swift } : FeeAccount{ account, bank, iban, swift };
+}
+
 FeeAccount FindFeeAccount(const PriceQuery& query) {
-  for (Dataset& row : FittingRows(query, InstallationCode, "left join")) {
-    const QString account = AccountText(row["PREDCISLI"].Text(), row["UCET"].Text(), row["KODBANKY"].Text());
-    if (!account.isEmpty()) return { account, row["KODBANKY"].Text(), row["IBAN"].Text(), row["SWIFT"].Text() };
-  }
   const TParamsF& own = GetFacultyParams(query.Faculty);
-  const QString foreign = AccountText(own.pmPopCiziPredcisli, own.pmPopCiziUcet, own.pmPopCiziBanka);
-  if (!foreign.isEmpty() && !query.Currency.isEmpty() && query.Currency == own.pmPopCiziMena)
-    return { foreign, own.pmPopCiziBanka, own.pmPopCiziIBAN, own.pmPopCiziSWIFT };
-  const QString account = AccountText(own.pmPopPredcisli, own.pmPopUcet, own.pmPopBanka);
-  return { account.isEmpty() ? "???" : account, own.pmPopBanka, own.pmPopIBAN, own.pmPopSWIFT };
+  const FeeAccount foreign =
+      AccountOf(own.pmPopCiziPredcisli, own.pmPopCiziUcet, own.pmPopCiziBanka, own.pmPopCiziIBAN, own.pmPopCiziSWIFT);
+  const bool inForeign = !foreign.Account.isEmpty() && !query.Currency.isEmpty() && query.Currency == own.pmPopCiziMena;
+  for (Dataset& row : FittingRows(query, InstallationCode, "left join")) {
+    if (inForeign && row["MENA"].Text() != query.Currency) continue;  // its account is one for crowns
+    const FeeAccount listed = AccountOf(row["PREDCISLI"].Text(), row["UCET"].Text(), row["KODBANKY"].Text(),
+                                        row["IBAN"].Text(), row["SWIFT"].Text());
+    if (!listed.Account.isEmpty()) return listed;
+  }
+  if (inForeign) return foreign;
+  FeeAccount account = AccountOf(own.pmPopPredcisli, own.pmPopUcet, own.pmPopBanka, own.pmPopIBAN, own.pmPopSWIFT);
+  if (account.Account.isEmpty()) account.Account = "???";
+  return account;
 }
 
 static QString PriceListYear(Dataset& fee) {

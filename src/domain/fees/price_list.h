@@ -26,11 +26,12 @@ struct PriceListEntry {
 std::optional<PriceListEntry> FindPriceListEntry(const PriceQuery& query);
 
 struct FeeAccount {
-  QString Account = {};  // "prefix-number/bank"; "???" when nobody has one
+  QString Account = {};  // "prefix-number/bank", or the IBAN of one without a number; "???" when nobody has one
   QString BankCode = {}, Iban = {}, Swift = {};
 };
-// Of the best row that names one, the faculty's or the installation's; else the faculty's own, for fees in its foreign
-// currency the one for these. All letters on a fee ask here, so that they name the same. Throws DbError.
+// Of the best row that names one, the faculty's or the installation's; else the faculty's own. A fee in the faculty's
+// foreign currency is paid to an account for that: only rows in it count. All letters on a fee ask here, so that they
+// name the same. Throws DbError.
 FeeAccount FindFeeAccount(const PriceQuery& query);
 FeeAccount AccountOfStudyFee(Dataset& fee);  // a row of POPLATKY with the columns of its study
 

@@ -65,8 +65,9 @@ TEST_CASE("letters on a fee: its decision and the calls to pay name the same acc
   LoadFacultyParams();
   const std::tuple<const char*, QString, QString> cases[] = {
     { "update POPLATKY set MENA = 'CZK'", " 9000000001/9010", "!CZ77" },  // the price list of the whole installation
-    { "update POPCENY set UCET = null", " 77/9010", "IBAN: CZ77" },
-    { "update POPLATKY set MENA = 'EUR'", " 88/9010", "IBAN: CZ88" },
+    { "update POPLATKY set MENA = 'EUR'", " 88/9010", "IBAN: CZ88" },     // the price list's is one for crowns
+    { "update POPCENY set MENA = 'EUR', UCET = null, IBAN = 'DE99', SWIFT = 'XX'", " DE99", "SWIFT: XX" },
+    { "update POPLATKY set MENA = 'CZK'; update POPCENY set IBAN = null", " 77/9010", "IBAN: CZ77" },
   };
   for (const auto& [change, account, iban] : cases) {
     house.Run(change);
