@@ -89,18 +89,20 @@ static void DrawContract(const Letter& letter, const LetterInputs& inputs) {
     throw LetterRefused{ "- nemá rozhodnutí o přijetí" };
 }
 
-// Where the scholarship is granted month by month, the decision may stand with a former one of the academic year.
-static void AskAboutFormerMonths(Letter& letter) {
-  const QDate sent = Value(R"(
-    select max(d.DATUMODESLANI)
+// Granted scholarships (t) with the decisions (d) on the same one in any month of the academic year.
+static const QString kDecidedInYear = R"(
       from STIP t
       join (select SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH from STIP
             union all select SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH from STIPARCH) s
         on s.SIDENT = t.SIDENT and s.TYPSTIP = t.TYPSTIP and s.CASTKA = t.CASTKA
        and trunc((to_number(s.ROKMES) - 9) / 100) = trunc((to_number(t.ROKMES) - 9) / 100)
       join DORUCOVANI d on d.ID = s.IDROZH
-     where t.STIPID = :ID and s.SIDENT = :STUDY and d.DATUMODESLANI is not null and )" +
-                               NotCancelled("d"),
+     where t.SIDENT = :STUDY and )";
+
+// Where the scholarship is granted month by month, the decision may stand with a former one of the academic year.
+static void AskAboutFormerMonths(Letter& letter) {
+  const QDate sent = Value("select max(d.DATUMODESLANI)" + kDecidedInYear +
+                               "t.STIPID = :ID and d.DATUMODESLANI is not null and " + NotCancelled("d"),
                            { { "ID", letter.RecordId }, { "STUDY", letter.Ident } })
                          .toDate();
   if (sent.isNull()) return;
@@ -111,6 +113,23 @@ static void AskAboutFormerMonths(Letter& letter) {
                      true);
   }
   if (!*again) throw LetterRefused{ "- rozhodnutí o stejném stipendiu už bylo odesláno " + DateToText(sent) };
+}
+
+// A run makes one decision for each person.
+static void NameOtherType(const Letter& letter) {
+  const QString other = Value(R"(
+    select min(y.NAZEV)
+      from STIP o join TSTIP y on y.KOD = o.TYPSTIP and y.STIPX = 'A'
+     where o.SIDENT = :STUDY and nvl(o.VYPLATIT, 'A') <> 'N'
+       and o.TYPSTIP <> (select TYPSTIP from STIP where STIPID = :ID)
+       and o.STIPID not in (select t.STIPID)" +
+                                  kDecidedInYear + NotCancelled("d") + ")",
+                              { { "ID", letter.RecordId }, { "STUDY", letter.Ident } })
+                            .toString();
+  if (!other.isEmpty()) {
+    letter.Run.Faults << letter.Label() + "- má i " + other +
+                             " bez rozhodnutí, vytvořte je tlačítkem \"Rozhodnutí\" ve stipendiích studenta";
+  }
 }
 
 // A caller that names the scholarship has checked it. One that is paid for several months has a row for each, and its
@@ -128,9 +147,10 @@ static void CheckMeritScholarship(Letter& letter) {
                          { { "ID", letter.Ident } });
   if (study["SSTIP"].Text() == "N") throw LetterRefused{ "- nemá nárok na prospěchové stipendium" };
   if (study["NEWEST"].AsInt() < 1) throw LetterRefused{ "- neznámá výše stipendia" };
+  letter.RecordId = study["NEWEST"].Text();
+  if (letter.Options.Bulk) NameOtherType(letter);
   if (study["DECIDED"].AsInt() == study["NEWEST"].AsInt())
     throw LetterRefused{ "- rozhodnutí o stipendiu už bylo odesláno" };
-  letter.RecordId = study["NEWEST"].Text();
   if (letter.Options.Bulk) AskAboutFormerMonths(letter);
 }
 

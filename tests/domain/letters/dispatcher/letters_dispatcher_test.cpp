@@ -389,6 +389,24 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
             .join(' ') == "1|ROZS12 2|ROZSPHDZ");
 }
 
+TEST_CASE("who has merit scholarships of two types is named in a run until both are decided on") {
+  LetterDesk desk(R"(
+    update STUDIUM set SSTIP = 'A'; delete from STIP;
+    insert into TSTIP (KOD, NAZEV, STIPX) values ('PRZ', 'stipendium za soutěž', 'A');
+    insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES) select 80 + SIDENT, SIDENT, 'PRO', 1500, '202610' from STUDIUM where SIDENT < 3;
+    insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES) values (90, 1, 'PRZ', 7000, '202610'))");
+  const char other[] = "1 - Vzorný Adam - má i prospěchové stipendium bez rozhodnutí";
+  desk.Show("SIDENT < 3");
+  CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 2);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains(other));
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains(other));
+  CHECK(desk.Make({ .Code = "ROZS04", .RecordId = "81" }) == 1);
+  CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 0);
+  CHECK(!QString::fromStdString(desk.Said.Take()).contains("má i"));
+}
+
 TEST_CASE(
     "a scholarship that is granted month by month is decided on once in an academic year, unless the user insists") {
   const struct {
