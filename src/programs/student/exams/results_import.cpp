@@ -177,7 +177,8 @@ class ResultsImport {
  private:
   void ShowProgress(const QString& text, int row);
   QString TeacherOf(const InputLine& line, const QString& faculty, const QDate& date);
-  QList<int> PairLines(Dataset& exams);
+  QList<QList<int>> PairLines(Dataset& exams);
+  void NoteCorrectedDay(const InputLine& line, Dataset& exam);
   bool TakeLine(const InputLine& line, Dataset& exam);
   QString WriteResult(Dataset& exam, const QString& lockedPeriod);
   void WriteStudy(Dataset& exams);
@@ -212,9 +213,21 @@ QString ResultsImport::TeacherOf(const InputLine& line, const QString& faculty, 
 
 static bool IsFailure(const QString& result) { return IsOneOf(result, "4FNK-"); }
 
+static int AllowedCredits(Dataset& exam) {
+  const QVariant allowed = Value(R"(
+    select max(FCE_VRAT_POCTY_ZAPPOKUSU(:KIND, :DRUH, PFAKULTA, VPOCZAPOCET))
+      from POVINN
+     where POVINN = :SUBJECT and :SKR between VPLATIOD and VPLATIDO)",
+                                 { { "KIND", exam["ZTYP"].Text().mid(exam["ZNSEM"].AsInt() - 1, 1) },
+                                   { "DRUH", exam["SDRUH"].Value() },
+                                   { "SUBJECT", exam["ZPOVINN"].Value() },
+                                   { "SKR", exam["ZSKR"].Value() } });
+  return allowed.toInt() + int(!exam["ZREPAZ"].IsNull());
+}
+
 // Which attempt at a part of the examination ("ZK", or "ZZ", its course credit) the result of a line is: the next one
-// after a failure. 0 = it is stored already, also a credit that the line only names again. None = the record says
-// something else.
+// after a failure; a credit that is given later may have one only, which it replaces. 0 = it is stored already, also a
+// credit that the line only names again. None = the record says something else.
 constexpr int kAttempts = 5;
 static std::optional<int> AttemptOf(Dataset& exam, const QString& part, const QString& result, const QDate& date) {
   int last = 0;
@@ -230,7 +243,9 @@ static std::optional<int> AttemptOf(Dataset& exam, const QString& part, const QS
   }
   const bool failed = last == 0 || IsFailure(before);
   if (!failed && part == "ZZ" && before == result) return 0;
-  return failed && last < kAttempts && (last == 0 || date > on) ? std::optional(last + 1) : std::nullopt;
+  if (!failed || (last > 0 && date <= on)) return std::nullopt;
+  if (part == "ZZ" && last > 0 && last >= AllowedCredits(exam)) return last;
+  return last < kAttempts ? std::optional(last + 1) : std::nullopt;
 }
 
 // The last attempt has the same result on another day.
@@ -275,27 +290,43 @@ bool ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
   return true;
 }
 
-// The line of each record, -1 = none. A file that repeats what has passed with a new day corrects the day of a term.
-QList<int> ResultsImport::PairLines(Dataset& exams) {
+static QStringList KeyOf(Dataset& exam) {
+  return { exam["ZIDENT"].Text(), exam["ZPOVINN"].Text(), exam["ZSKR"].Text(), exam["ZSEM"].Text() };
+}
+
+// A record takes its lines as they followed each other; where a subject was enrolled twice, each record takes one.
+QList<QList<int>> ResultsImport::PairLines(Dataset& exams) {
   QHash<QStringList, QList<int>> waiting;
   for (int index = 0; index < lines_.size(); ++index) {
     const InputLine line(lines_[index], InputKind::Results);
     waiting[{ QString::number(line.Study().toInt()), line.Subject(), line.Year(), line.Semester() }] << index;
   }
-  QList<int> pairs;
+  QHash<QStringList, int> records;
   for (int row = 0; row < exams.Count(); ++row) {
     exams.GoTo(row);
-    QList<int>& own =
-        waiting[{ exams["ZIDENT"].Text(), exams["ZPOVINN"].Text(), exams["ZSKR"].Text(), exams["ZSEM"].Text() }];
-    pairs << (own.isEmpty() ? -1 : own.takeFirst());
-    const InputLine line(lines_.value(pairs.last()), InputKind::Results);
-    const bool examination = !line.At(ExamResult).isEmpty();  // it names its credit again on each of its terms
-    const QString part = examination ? "ZK" : "ZZ", result = line.At(examination ? ExamResult : CreditResult);
-    if (!result.isEmpty() && !IsFailure(result) &&
-        HasAnotherDay(exams, part, result, YyyymmddToDate(line.At(Date)).value_or(QDate())))
-      correctedDays_ << DayKey(line, part);
+    ++records[KeyOf(exams)];
+  }
+  const auto day = [this](int index) { return InputLine(lines_[index], InputKind::Results).At(Date); };
+  QList<QList<int>> pairs;
+  for (int row = 0; row < exams.Count(); ++row) {
+    exams.GoTo(row);
+    QList<int>& own = waiting[KeyOf(exams)];
+    QList<int> lines = records[KeyOf(exams)] == 1 ? std::exchange(own, {}) : own.mid(0, 1);
+    if (!own.isEmpty()) own.removeFirst();
+    std::ranges::stable_sort(lines, {}, day);
+    for (const int index : lines) NoteCorrectedDay(InputLine(lines_[index], InputKind::Results), exams);
+    pairs << lines;
   }
   return pairs;
+}
+
+// A file that repeats what was passed with a new day corrects the day of a term.
+void ResultsImport::NoteCorrectedDay(const InputLine& line, Dataset& exam) {
+  const bool examination = !line.At(ExamResult).isEmpty();  // it names its credit again on each of its terms
+  const QString part = examination ? "ZK" : "ZZ", result = line.At(examination ? ExamResult : CreditResult);
+  const QDate date = YyyymmddToDate(line.At(Date)).value_or(QDate());
+  if (!result.isEmpty() && !IsFailure(result) && HasAnotherDay(exam, part, result, date))
+    correctedDays_ << DayKey(line, part);
 }
 
 // Afterwards the work table holds only the records that got a line.
@@ -306,21 +337,23 @@ void ResultsImport::UpdateWorkTableFromFile() {
                          "Chyba při práci z dočasnou tabulkou zkous_tmp: ");
   exams.KeyColumns = { "ZIDENT", "ZMARX", "ZNSEM" };
   int row = 0;
-  for (const int index : PairLines(exams)) {
+  for (const QList<int>& own : PairLines(exams)) {
     exams.GoTo(row);
     ShowProgress("Updatuju data dočasné tabulky ze souboru: ", row);
-    const InputLine line(lines_.value(index), InputKind::Results);
+    bool taken = false;
     try {
-      if (index < 0 || !listed.contains(exams["ZIDENT"].AsInt()) || !IsUsable(line, exams) || !TakeLine(line, exams)) {
-        exams.Delete();
-        continue;
+      for (const int index : own) {
+        const InputLine line(lines_[index], InputKind::Results);
+        if (!listed.contains(exams["ZIDENT"].AsInt()) || !IsUsable(line, exams) || !TakeLine(line, exams)) continue;
+        used << index;
+        taken = true;
       }
+      if (!taken) exams.Delete();
     } catch (const Error& error) {
       exams.Cancel();
       throw Error(error.Text + "\r\nChyba updatu tabulky zkous_tmp. Přerušuji běh importu.");
     }
-    used << index;
-    ++row;
+    row += taken;
   }
   if (used.size() < lines_.size()) errors_ << "Neprovedené záznamy: ";
   for (int index = 0; index < lines_.size(); ++index) {

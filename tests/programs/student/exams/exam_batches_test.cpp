@@ -203,6 +203,25 @@ TEST_CASE("import of results: a line becomes the next attempt, and what was not 
   CHECK(batch->QStudVyber.Count() == listed);
 }
 
+TEST_CASE("import of results: all attempts of a student are taken from one file, also those after a former file") {
+  const QString failed =
+      Enrolled("A", { { "ZVYSL", "4" }, { "ZKVYSL1", "4" }, { "ZKDATUM1", "01.12.2026" } }) +
+      Enrolled("C", { { "ZTYP", "Z" }, { "ZVYSL", "K" }, { "ZZVYSL1", "K" }, { "ZZDATUM1", "01.12.2026" } });
+  for (const QString& stored : { Enrolled("A") + Enrolled("C", { { "ZTYP", "Z" } }), failed }) {
+    Generation batch(stored + Enrolled("A", { { "ZIDENT", "1" } }));
+    const DataFile file(
+        "2;2026;;1;A;K;2;;20261215;;;;;\n"
+        "2;2026;;1;A;K;4;;20261201;;;;;\n"
+        "2;2026;;1;A;K;4;;20261208;;;;;\n"
+        "2;2026;;1;C;Z;;K;20261201;;;;;\n"
+        "2;2026;;1;C;Z;;Z;20261215;;;;;\n");  // there is one attempt at a credit
+    const QString errors = batch.Run(ResultsOfFile, file.Path);
+    CHECK(errors == "");
+    CHECK(batch.Stored("ZVYSL, ZKVYSL1 || ZKVYSL2 || ZKVYSL3, ZZVYSL1 || ZZVYSL2") == "2|442| Z||Z");
+    CHECK(batch.Stored("ZVYSL", 1) == "-");
+  }
+}
+
 TEST_CASE("import of results: a file sent again with another day adds no attempt to who has failed") {
   const auto failed = [](const char* study) {
     return Enrolled("A", { { "ZIDENT", study }, { "ZVYSL", "4" }, { "ZKVYSL1", "4" }, { "ZKDATUM1", "01.12.2026" } });
