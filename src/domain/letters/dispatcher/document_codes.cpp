@@ -107,6 +107,7 @@ static void AddAdmissionCodes(LetterCodes& codes) {
     .Handler = HandlerRule::Parameter,
     .Word = "Výzva",
     .Prepare = OfferRemembered,
+    .Check = [](Letter& letter) { letter.Note.clear(); },  // it keeps a day there
     .Layout =
         [](const Letter& letter, const LetterInputs& inputs) {
           GenerateVYZVPR(inputs, { letter.Options.Medical.Validity, letter.Options.Medical.Deadline });

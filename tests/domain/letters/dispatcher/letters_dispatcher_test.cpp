@@ -608,6 +608,19 @@ TEST_CASE("a letter takes the number that was reserved for it, and never the pla
   CHECK(TextOfPdf(StoredPdf(2)) == "sken");
 }
 
+TEST_CASE("a call with another day takes the place of the one that has not left") {
+  LetterDesk desk("update PRIHLASKA set UVPR = '90', UVPRPREZKUM = 'X', UPODKLADY = 'N'; delete from UZADOSTI", 'U');
+  std::optional<RecordsServiceInUse> service;
+  for (const int application : { 1, 2 }) {
+    if (application == 2) service.emplace(desk).AdoptDatabase();
+    desk.Show("UIDENT = " + QString::number(application));
+    for (const char* day : { "1.2.2027", "8.2.2027" })
+      CHECK(desk.Make({ "VYZVPR" }, QString("edtKdyCZ=31.8.2027|edtDolozitDo=%1|btnPDF").arg(day)) == 1);
+  }
+  INFO(desk.Said.Take());
+  CHECK(desk.Deliveries("UIDENT, POZNAMKA, nvl2(CJ, 'numbered', null)") == "1|8.2.2027| 2|8.2.2027|numbered");
+}
+
 TEST_CASE("a preview keeps the dialog with all that was typed") {
   LetterDesk desk("update PRIHLASKA set USIDENT = UIDENT");
   CHECK(desk.Make({ "VYZVPR" }, "edtKdyCZ=31.8.2027|edtDolozitDo=1.2.2027|btnTisk|btnPDF") == 1);
