@@ -168,12 +168,30 @@ static void FollowPerson(Letter& letter) {
                  { code.Handler, code.FromTemplate(), code.Has(kUnsigned) && !code.FromTemplate() });
 }
 
+static QStringList Names(const QStringList& lines) {  // "TABLE__name:label" asks for what "name:value" tells
+  QStringList names;
+  for (const QString& line : lines) names << line.section(':', 0, 0).section("__", -1).trimmed();
+  return names;
+}
+
+// The values were typed for the template of the run's first person. Another one may ask for others.
+static bool LacksTypedValue(const TemplateFields& fields, const TemplateValues& typed) {
+  const QStringList lines = typed.Texts + typed.Areas + typed.Codes + typed.Choices + typed.MultiChoices;
+  const bool any = std::ranges::any_of(lines, [](const QString& line) { return !line.section(':', 1).isEmpty(); });
+  const QStringList given = Names(lines);
+  return any &&
+         std::ranges::any_of(Names(fields.Texts + fields.Areas + fields.Codes + fields.Choices + fields.MultiChoices),
+                             [&](const QString& name) { return !given.contains(name); });
+}
+
 static void FollowTemplate(Letter& letter) {
   const PrintTemplate found = LoadPrintTemplate({ .Record = letter.Run.List,
                                                   .Code = letter.Code,
                                                   .Language = letter.Options.Template.Language,
                                                   .ShowMessages = false });
   if (!found.Found()) throw LetterRefused{ "- nenalezena šablona pro " + letter.Code };
+  if (letter.Code == letter.Run.Request.Code && LacksTypedValue(found.Fields, letter.Options.Template.Values))
+    throw LetterRefused{ "- jeho šablona se ptá na jiné údaje, vygenerujte ji zvlášť" };
   letter.Options.Template.Type = found.TypeCode;
 }
 

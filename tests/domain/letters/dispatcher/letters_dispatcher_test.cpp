@@ -594,6 +594,27 @@ TEST_CASE("in a run, what a letter says of its own person is asked for each one"
   }
 }
 
+TEST_CASE("nobody gets a letter from a template that asks for other values than were typed for the run") {
+  LetterDesk desk(R"(
+    update STUDIUM set SSTIP = 'A', SSTAV = 'S'; delete from STIP;
+    insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA)
+    select 900 + SIDENT, SIDENT, (select min(KOD) from TSTIP where STIPX = 'A'), 1000 from STUDIUM;
+    insert into FILTRSEZNAM (ID, TABULKA, PODMINKA) values (90, 'STUD', 'SIDENT = 2');
+    update TISKSABLONA set POPISEK = 'text_duvod:Důvod' where TYP = '4';
+    insert into TISKSABLONA (ID, TYP, FAKULTA, JAZYK, FILTR, VEREJNA, TEXT, POPISEK)
+    values (1, '4', '90010', 'CZE', 90, 'A', 'x', 'text_poradi:Pořadí'))");
+  desk.Show("SIDENT in (1, 2, 4)");
+  for (const bool typed : { false, true }) {
+    desk.Windows["frmTiskVyzvy"] = [&](Window dialog) {
+      if (typed) Window{ *FindForm("FTiskSablona") }.Get<TEdit>("EC_0").SetText("výborný prospěch");
+      Operate(dialog, "chkHromadne|btnPDF");
+    };
+    CHECK(HromadnePIS({ "ROZS04" }) == (typed ? 2 : 3));
+    CHECK((desk.Said.Take().find("2 - Příkladná Beata - jeho šablona se ptá na jiné údaje") != std::string::npos) ==
+          typed);
+  }
+}
+
 TEST_CASE("a letter takes the number that was reserved for it, and never the place of an uploaded file") {
   LetterDesk desk(
       "update TPISEMNOSTI set KONTROLOVATDS = 'N';"
