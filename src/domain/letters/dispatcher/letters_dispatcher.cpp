@@ -202,8 +202,9 @@ static void RefuseRepeated(const Letter& letter) {
   if (!letter.Run.Options.Bulk || !QStringList{ "SDELZS", "PREK01", "POZVPROM", "PRSE" }.contains(letter.Code)) return;
   QueryRows sent = Rows(R"(
     select ID, KDY, DATUMODESLANI from DORUCOVANI d
-     where SIDENT = :STUDY and TYPSOUBORU = :CODE and DATUMODESLANI is not null and )" +
-                            NotCancelled("d") + " order by ID desc",
+     where SIDENT = :STUDY and TYPSOUBORU = :CODE and DATUMODESLANI is not null
+       and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
+                            NotCancelled("d") + " order by ID desc",  // a repetition says what the first one said
                         { { "STUDY", letter.Ident }, { "CODE", letter.Code } });
   if (sent.Empty()) return;
   const bool ofTheEnd = letter.Code == "SDELZS" || letter.Code == "PREK01";

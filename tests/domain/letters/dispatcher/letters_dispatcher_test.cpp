@@ -255,6 +255,9 @@ TEST_CASE("a bulk run gives each person his own values, lists whom it passes ove
   desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
   CHECK(desk.Make({ .Code = "POZVPROM", .WholeList = true }) == 0);
   CHECK(desk.Said.Take().find("1 - Vzorný Adam - písemnost už má, odeslána 21.12.2026") != std::string::npos);
+  desk.Run(R"(
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, KDY, DATUMODESLANI, SPSLVYPRAVENIIDENT)
+    values (1, 'POZVPROM', sysdate, sysdate, 'PISEMNOST-90010-3-v2'))");  // it came back
   desk.SetNow("2026-12-22 10:00:00");
   desk.Run("update STUDIUM set SDDIPL = date '2027-03-19' where SIDENT = 1");
   CHECK(desk.Make({ .Code = "POZVPROM", .WholeList = true }) == 1);
