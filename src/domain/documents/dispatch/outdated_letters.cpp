@@ -135,7 +135,7 @@ const std::vector<StatedColumns>& StatedByType() {
       " and exists (select 1 from DP_ROZHODNUTI x where x.ID_ROZHODNUTI = d.ID and x.OBDOBIOD > to_char(r.SDSTAV, 'YYYYMM')))",
       "studium skončilo dřív, než rozhodnutí začíná platit" },
     { { "ROZUKS" }, "STUDIUM", "SIDENT", "j.SSTAV = 'Z' and r.SSTAV <> 'Z'", "ukončení studia bylo vráceno" },
-    { { "ROZUKS" },
+    { { "VYZVY", "ROZUKS" },
       "STUDIUM",
       "SIDENT",
       "((j.SSPLNIL1 = 'N' and r.SSPLNIL1 <> 'N' or j.SSPLNIL2 = 'N' and r.SSPLNIL2 <> 'N')"

@@ -328,7 +328,8 @@ void HasBeenCalled(const Letter& letter) {
                  last["KNOWN"].IsNull() ? "výzva ještě není doručená a lhůta z ní" : "lhůta z výzvy");
 }
 
-// A list of those who were called still holds whoever has passed since.
+// A list of those who were called still holds whoever has passed since the call was made, maybe before it left or was
+// sent again.
 void HasFailedSinceCall(const Letter& letter) {
   QueryRows verdict = Rows(R"(
     select JUDGED, VERDICT
@@ -336,8 +337,11 @@ void HasFailedSinceCall(const Letter& letter) {
             union all
             select SDSPLNIL2, SSPLNIL2 from STUDIUM where SIDENT = :ID)
      where VERDICT is not null
-       and JUDGED > (select max(nvl(DATUMVYPRAVENI, DATUMODESLANI)) from DORUCOVANI d
-                      where SIDENT = :ID and TYPSOUBORU = 'VYZVY' and )" +
+       and JUDGED > (select max(case when KDY < nvl(DATUMVYPRAVENI, DATUMODESLANI) then KDY
+                                     else nvl(DATUMVYPRAVENI, DATUMODESLANI) end)
+                       from DORUCOVANI d
+                      where SIDENT = :ID and TYPSOUBORU = 'VYZVY'
+                        and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
                                NotCancelled("d") + ") order by JUDGED desc, decode(VERDICT, 'N', 0, 1)",
                            { { "ID", letter.Ident } });
   Refuse(!verdict.Empty() && verdict["VERDICT"].Text() != "N",

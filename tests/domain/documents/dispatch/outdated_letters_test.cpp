@@ -30,6 +30,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update STUDIUM set SDSTAV = date '2026-12-14'" },
     { 'S', "VYZVY", "update STUDIUM set SFST = 'D'", "POZNAMKA = '7'", "update STUDIUM set SFST = 'K'" },
     { 'S', "VYZVY", "update STUDIUM set SSTAV = 'S'", "POZNAMKA = '7'", "update STUDIUM set SSTAV = 'Z'" },
+    { 'S', "VYZVY", "update STUDIUM set SSPLNIL2 = 'N'", "POZNAMKA = '7'", "update STUDIUM set SSPLNIL2 = 'S'" },
     { 'S', "NEZP02", "update STUDIUM set SSTAV = 'Z', SZSTAV = 'P'", "",
       "update STUDIUM set SSTAV = 'S', SZSTAV = null" },
     { 'S', "NEZP02",

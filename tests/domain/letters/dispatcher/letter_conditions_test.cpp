@@ -349,6 +349,15 @@ TEST_CASE("a list of those who were called ends no study that was judged to have
     desk.Show(study);
     CHECK(desk.Make({ .Code = "ROZUKS" }) == 1);
   }
+  // The call waited for its signature, or came back and was sent again.
+  desk.Run(R"(
+    update DORUCOVANI set KDY = date '2026-11-21' where TYPSOUBORU = 'VYZVY';
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, SPSLVYPRAVENIIDENT)
+    values (4, 'VYZVY', date '2026-12-02', 'STUD2VYZVA-90010-7-v2');
+    update STUDIUM set SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-11-25' where SIDENT = 4)");
+  desk.Show("SIDENT = 4");
+  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
+  CHECK(desk.Said.Take().find("25.11.2026") != std::string::npos);
 }
 
 TEST_CASE("a fulfilment that was evaluated again counts, also beside an older one of the other semester") {
