@@ -161,7 +161,8 @@ static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool list
 }
 
 // With other days, or another price for the year, it may be another one: entered by hand it mostly lasts for the
-// calendar year. Whether it is the same is for the clerk to say.
+// calendar year. So may one that is paid once, or for the year, and has only got other days. Whether it is the same is
+// for the clerk to say.
 static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
   const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
   QVariantMap values{ { "PAYER", row["PIDENT"] },
@@ -169,6 +170,7 @@ static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
                       { "ROK", row["ROK"] },
                       { "AMOUNT", row["CASTKA"] },
                       { "YEARLY", days > kSemester ? "A" : "N" },
+                      { "ONCE", days > kSemester || listed.Period == "N" ? "A" : "N" },
                       { "SINCE", row["PLATNOSTOD"] },
                       { "UNTIL", row["PLATNOSTDO"] },
                       { "AGENDA", WorksOnApplications() ? "U" : "S" } };
@@ -176,7 +178,8 @@ static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
   return Value(R"(
     select max(VZNIK) from POPLATKY
      where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and (CASTKA = :AMOUNT or :YEARLY = 'A')
-       and nvl(ROK, :ROK) = :ROK and PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE
+       and nvl(ROK, :ROK) = :ROK
+       and (PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE or :ONCE = 'A' and ROK = :ROK)
        and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA)" +
                    kSameSemesterAndGround,
                values)
@@ -253,7 +256,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   Log.last() += " - OK";
   if (similar.isNull()) return;
   ++Doubtful;
-  Log << "   POZOR, poplatek tohoto typu na tuto dobu už má, vznikl " + DateToText(similar);
+  Log << "   POZOR, poplatek tohoto typu už má, vznikl " + DateToText(similar);
 }
 
 void BulkFeeRun::Generate(Dataset& record) {

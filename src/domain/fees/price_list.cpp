@@ -122,6 +122,7 @@ std::optional<FeePrice> ZjistiPoplatek(const PriceQuery& query, bool perPeriod, 
                    .Currency = row["MENA"].Text(),
                    .Letter = row["PISMENO"].Text(),
                    .Point = row["BOD"].Text(),
+                   .Period = row["OBDOBIPOPLATKU"].Text(),
                    .VariableSymbol = symbol == kNoSymbol ? QString() : symbol };
 }
 

@@ -43,6 +43,7 @@ struct SymbolOrder {
 struct FeePrice {
   Money Amount = 0;
   QString Currency = {}, Letter = {}, Point = {};
+  QString Period = {};          // as in PriceListEntry
   QString VariableSymbol = {};  // empty when the type has none
 };
 // The best row of the faculty or of the whole installation; none when there is no price. perPeriod: a study fee is

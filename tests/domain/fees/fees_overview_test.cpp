@@ -272,4 +272,10 @@ TEST_CASE(
     update STUDIUM set SFINANCE = decode(SIDENT, 2, '6', '1'))");
   charge("1, 2");
   CHECK(house.All("select PIDENT from POPLATKY") == "2");
+  // By the price list it is paid once.
+  house.SetNow("2027-02-10 08:00:00");
+  house.Run(R"(
+    insert into POPCENY (ID, FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CENA, MENA, OBDOBIPOPLATKU)
+    select 9001, SFAK, '2026', 'XKURZ', '-', '-', '-', '-', '-', '-', 500, 'CZK', 'N' from STUDIUM where SIDENT = 2)");
+  CHECK(charge("2") == 1);
 }
