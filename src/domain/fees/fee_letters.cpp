@@ -52,10 +52,22 @@ static bool AcceptsUnsentDecision(Dataset& fee) {
                   (valid ? " ještě nebylo odesláno" : " je stornované") + ". Přejete si k zaplacení přesto vyzvat");
 }
 
+// What he owes may yet be lowered, deferred or cancelled.
+static bool AcceptsOpenReview(Dataset& fee) {
+  const QDate asked = Value(R"(
+    select min(DPODATELNA) from POPREZKUM
+     where POPID = :FEE and DROZHODNUTI is null and ROZREKTORA is null and nvl(NEOPRAVNENA, 'N') <> 'A'
+       and ID > nvl((select max(ID) from POPREZKUM where POPID = :FEE and DROZHODNUTI is not null), 0))",
+                            { { "FEE", fee["ID"].Value() } })
+                          .toDate();
+  return asked.isNull() || AskYesNo("O žádosti o přezkum tohoto poplatku ze dne " + DateToText(asked) +
+                                    " ještě není rozhodnuto. Přejete si k zaplacení přesto vyzvat");
+}
+
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
   if (const QString why = WhyNoFeeCall(fee); !why.isEmpty()) throw Error(why);
-  if (!AcceptsUnsentDecision(fee)) return;
+  if (!AcceptsUnsentDecision(fee) || !AcceptsOpenReview(fee)) return;
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   HromadnePIS({ .Code = code,
                 .List = &payer,
