@@ -226,10 +226,8 @@ bool TFHromAbsCZV::AbandonStudy(Dataset& study, const QDate& since, QStringList&
     edit.Post();
     if (IsDegreeOrRigorous(study["SDRUH"].AsLetter())) LeaveTheses(key, since, messages);
     QString deleted, paid;
-    if (!scholarships.isEmpty()) {
-      deleted = DeleteRegularScholarships(key, scholarships);
-      paid = ScholarshipsPaidInVain(key, scholarships);
-    }
+    if (!scholarships.isEmpty()) deleted = DeleteRegularScholarships(key, scholarships);
+    paid = ScholarshipsPaidInVain(key, scholarships, since);
     const QString withdrawn = WithdrawEndingStudy({ .Study = key, .Year = StudyFacultyParams.pmAktSkr, .End = since });
     UpdateStudentLoginValidity(study["SOIDENT"].Text(), since, &messages);
     together.Commit();

@@ -363,9 +363,8 @@ void TFEAbs::Store() {
   const QString withdrawn =
       WithdrawEndingStudy({ .Study = Key(), .Year = year ? year : StudyFacultyParams.pmAktSkr, .End = graduated });
   if (!withdrawn.isEmpty()) Notes << withdrawn;
-  if (!scholarshipsEnd_.isEmpty()) {
-    Notes << DeleteRegularScholarships(Key(), scholarshipsEnd_) << ScholarshipsPaidInVain(Key(), scholarshipsEnd_);
-  }
+  if (!scholarshipsEnd_.isEmpty()) Notes << DeleteRegularScholarships(Key(), scholarshipsEnd_);
+  Notes << ScholarshipsPaidInVain(Key(), scholarshipsEnd_, graduated);
   Notes.removeAll(QString());
   QStringList errors;
   UpdateStudentLoginValidity(Now("SOIDENT"), graduated, &errors);

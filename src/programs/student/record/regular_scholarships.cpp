@@ -67,14 +67,19 @@ QString DeleteRegularScholarships(int study, const QString& fromMonth) {
                  : QString();
 }
 
-QString ScholarshipsPaidInVain(int study, const QString& fromMonth) {
-  const int paid =
-      Value("select count(*) from STIP where SIDENT = :STUDY and ROKMES >= :MONTH and not " + kMonthStillOpen,
-            { { "STUDY", study }, { "MONTH", fromMonth } })
-          .toInt();
+QString ScholarshipsPaidInVain(int study, const QString& fromMonth, const QDate& stopped) {
+  const QString whole = stopped.addDays(-1).addMonths(1).toString("yyyyMM");
+  const int paid = Value(R"(
+    select count(*)
+      from (select ROKMES from STIP where SIDENT = :STUDY and ROKMES >= :MONTH and not )" +
+                             kMonthStillOpen + R"(
+            union all select ROKMES from STIPARCH
+                       where SIDENT = :STUDY and ROKMES >= :WHOLE and nvl(VYPLATIT, 'A') <> 'N'))",
+                         { { "STUDY", study }, { "MONTH", fromMonth }, { "WHOLE", whole } })
+                       .toInt();
   return paid ? QString(
                     "Stipendia za uzavřené měsíce od %1 (%2×) zůstala zapsána. Zkontrolujte, zda studentovi náležela.")
-                    .arg(MonthText(fromMonth))
+                    .arg(MonthText(fromMonth.isEmpty() ? whole : std::min(fromMonth, whole)))
                     .arg(paid)
               : QString();
 }

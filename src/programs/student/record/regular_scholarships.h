@@ -12,8 +12,9 @@ bool HasScholarshipsSince(int study, const QDate& day);  // from its month on, o
 std::optional<QString> AskScholarshipEnd(const QString& offered);
 // Says what it deleted of the granted ones, for a clerk who was not asked; empty when nothing. Throws DbError.
 QString DeleteRegularScholarships(int study, const QString& fromMonth);
-// Those of closed months stay, for they have been paid. Tells the clerk of them; empty when there are none.
-QString ScholarshipsPaidInVain(int study, const QString& fromMonth);
+// Those of closed months stay, for they have been paid. Tells the clerk of them, and of what the archive has for whole
+// months after the study stopped; empty when there are none.
+QString ScholarshipsPaidInVain(int study, const QString& fromMonth, const QDate& stopped);
 
 // The change, by its number in LMT_MASTER, with which this state was entered or planned; 0 = the journal does not know
 // it.

@@ -99,6 +99,7 @@ class StudySave {
   QString kind_, oldState_, newState_;  // first letters
   QDate end_;                           // the study ends on it; null = it does not
   QString scholarshipsEnd_;             // month; empty = they go on
+  QDate scholarshipsStopped_;           // with the study; null = they go on
   struct {
     QString Year = {}, Semester = {};  // empty: nothing is to be deleted
     QDate Begins = {};
@@ -222,8 +223,11 @@ void StudySave::AskScholarships() {
   const char* since = otherForm && !study_["SDDRUHFST"].IsNull() ? "SDDRUHFST"
                       : otherForm || ends("SSTAV") || sooner     ? "SDSTAV"
                                                                  : "SDNSTAV";
-  const QString offered = ScholarshipsEndingOn(study_["SIDENT"].AsInt(), study_[since].AsDay());
-  if (!offered.isEmpty()) scholarshipsEnd_ = AskScholarshipEnd(offered).value_or(QString());
+  scholarshipsStopped_ = study_[since].AsDay();
+  const QString offered = ScholarshipsEndingOn(study_["SIDENT"].AsInt(), scholarshipsStopped_);
+  if (offered.isEmpty()) return;
+  scholarshipsEnd_ = AskScholarshipEnd(offered).value_or(QString());
+  if (scholarshipsEnd_.isEmpty()) scholarshipsStopped_ = {};
 }
 
 void StudySave::AskInterruption() {
@@ -424,9 +428,10 @@ void StudySave::StoreChange() {
   notes_ << FollowLaterDay(study_);
   MoveRowsOfTransfer(study_);
   if (const QString next = NameStudyThatFollows(study_); !next.isEmpty()) notes_ << next;
-  if (!scholarshipsEnd_.isEmpty()) {
-    DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
-    if (const QString paid = ScholarshipsPaidInVain(saved_.Study, scholarshipsEnd_); !paid.isEmpty()) notes_ << paid;
+  if (!scholarshipsEnd_.isEmpty()) DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
+  if (!scholarshipsStopped_.isNull()) {
+    const QString paid = ScholarshipsPaidInVain(saved_.Study, scholarshipsEnd_, scholarshipsStopped_);
+    if (!paid.isEmpty()) notes_ << paid;
   }
   StoreInterruption();
   NameSubjectsMeanwhile();

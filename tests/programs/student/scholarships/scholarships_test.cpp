@@ -216,8 +216,15 @@ TEST_CASE("scholarships: what was paid in a closed month stays as it is, and the
   };
   office.Main->MStipDetail.Click();
   CHECK(DeleteRegularScholarships(901, "202610").contains("od měsíce 2026/10 (1×)"));
-  CHECK(ScholarshipsPaidInVain(901, "202610").contains("od 2026/10 (1×) zůstala zapsána"));
+  CHECK(ScholarshipsPaidInVain(901, "202610", QDate(2026, 12, 12)).contains("od 2026/10 (1×) zůstala zapsána"));
   CHECK(office.Stored(granted) == "1|A| 3|N|N");
+  // An end or an interruption that is entered late: the months are in the archive, and nothing waits to be paid.
+  office.House.Run("delete from STIP;" + Granted("STIPARCH", 901, "'PRO', 1, '202610', 'A'") +
+                   Granted("STIPARCH", 901, "'PRO', 1, '202611', 'A'") +
+                   Granted("STIPARCH", 901, "'UCE', 1, '202611', 'N'"));
+  CHECK(ScholarshipsPaidInVain(901, {}, QDate(2026, 10, 12)).contains("od 2026/11 (1×) zůstala zapsána"));
+  CHECK(ScholarshipsPaidInVain(901, {}, QDate(2026, 10, 1)).contains("od 2026/10 (2×) zůstala zapsána"));
+  CHECK(ScholarshipsPaidInVain(901, {}, QDate(2026, 11, 2)) == "");
 }
 
 TEST_CASE("scholarships: the check adds up all studies of a person, and finds one that has ended") {
