@@ -111,7 +111,7 @@ int CopyIntoSharingApplications(const Attachment& attachment, const SharingAppli
                     Sharing() + R"(
          and not exists (select 1 from UPPRILOHA P
                           where P.UPUIDENT = N.UIDENT and P.UPSKR = N.USKR and P.UPPAPLIKACE = :TYP
-                            and (nvl(P.UPSCHVALENO, '-') <> 'Z' or P.UPSTORNO = 'T')))",
+                            and nvl(P.UPSCHVALENO, '-') <> 'Z' and nvl(P.UPSTORNO, '-') <> 'T'))",
                 attachment.SharedBy(sharing, { { "ID", attachment.Id } }),
                 "Chyba - od/schválení ostatních společných příloh (2b)");
 }

@@ -111,7 +111,8 @@ TEST_CASE("attachments: a bad copy of a shared proof is rejected alone while ano
 TEST_CASE(
     "attachments: the right proof that follows a wrong one reaches the other application, whose bad file stays bad") {
   for (const char* elsewhere : { "delete from UPPRILOHA where UPPID = 904",
-                                 "update UPPRILOHA set UPPNAZEVS = 'index', UPSCHVALENO = 'Z' where UPPID = 904" }) {
+                                 "update UPPRILOHA set UPPNAZEVS = 'index', UPSCHVALENO = 'Z' where UPPID = 904",
+                                 "update UPPRILOHA set UPPNAZEVS = 'index', UPSTORNO = 'T' where UPPID = 904" }) {
     TestHouse house(kApplications + ";" + elsewhere);
     LoadFacultyParams();
     ShownMessages said;
