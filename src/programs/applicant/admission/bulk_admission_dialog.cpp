@@ -42,7 +42,7 @@ struct TFUchPrij : BatchDialog {
   QString WhyLeftOut(int application) const;
   bool Takes(Dataset& listed);
   void Step(Dataset& listed) override;
-  void NameEqualOnes() const;
+  void NameThoseAround() const;
   void End(const WalkEnd& end) override;
 
   bool selects_ = false;       // marks those who go on
@@ -201,32 +201,37 @@ void TFUchPrij::Step(Dataset& listed) {
   if (const QString result = stored(); !selects_ && result != value) throw LeftOut{ TurnedDown(result) };
 }
 
-// The last place may have gone to one of several who stand on it. Only the office can admit more or fewer.
-void TFUchPrij::NameEqualOnes() const {
+// The last place may have gone to one of several who stand on it. Others behind may have been admitted before, by a
+// limit that the field has no more. Only the office can admit more or fewer.
+void TFUchPrij::NameThoseAround() const {
   const QString order = CurrentFilters[tbNUCHA].AktualniSQLTrideni;
   if (selects_ || eVPR.Text() != "10" || last_.isEmpty() || !order.contains(QRegularExpression("UPORADI|UZK\\b")))
     return;
-  QStringList equal;
-  for (Dataset& one : Rows(QString(R"(
-         select n.UIDENT, n.UPRIJMENI, n.UJMENO
-           from NUCHA n join PRIHLASKA l on l.UFID = n.UFID and l.USKR = n.USKR and nvl(l.UBEH, '1') = nvl(n.UBEH, '1')
-          where l.UIDENT in (%1) and l.UVPR = '10' and n.UVPR = '30' and nvl(n.UZASTAVENEPRIJRIZ, 'N') <> 'A'
-            and n.%2 = l.%2
-            and n.UIDENT in (select UIDENT from NUCHA where %3)
-          order by n.UPRIJMENI, n.UJMENO, n.UIDENT)")
-                               .arg(last_.join(", "), IsInOrderOfPlaces() ? "UPORADI" : "UZK", ShownListCondition())))
-    equal << one["UPRIJMENI"].Text() + " " + one["UJMENO"].Text() + " (" + one["UIDENT"].Text() + ")";
-  if (equal.isEmpty()) return;
-  ShowMsg(
-      "Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou:\r\n\r\n" + equal.join("\r\n"),
-      { .Alignment = Align::Left, .AsMemo = true });
+  const auto name = [this](const QString& introduction, const QString& which) {
+    QStringList named;
+    for (Dataset& one : Rows(QString(R"(
+           select n.UIDENT, n.UPRIJMENI, n.UJMENO
+             from NUCHA n join PRIHLASKA l on l.UFID = n.UFID and l.USKR = n.USKR and nvl(l.UBEH, '1') = nvl(n.UBEH, '1')
+            where l.UIDENT in (%1) and l.UVPR = '10' and nvl(n.UZASTAVENEPRIJRIZ, 'N') <> 'A' and %2
+              and n.UIDENT in (select UIDENT from NUCHA where %3)
+            order by n.UPRIJMENI, n.UJMENO, n.UIDENT)")
+                                 .arg(last_.join(", "), which, ShownListCondition())))
+      named << one["UPRIJMENI"].Text() + " " + one["UJMENO"].Text() + " (" + one["UIDENT"].Text() + ")";
+    if (!named.isEmpty())
+      ShowMsg(introduction + ":\r\n\r\n" + named.join("\r\n"), { .Alignment = Align::Left, .AsMemo = true });
+  };
+  const bool byPlaces = IsInOrderOfPlaces();
+  name("Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou",
+       byPlaces ? "n.UVPR = '30' and n.UPORADI = l.UPORADI" : "n.UVPR = '30' and n.UZK = l.UZK");
+  name("Hůře než poslední přijatý se umístili i další uchazeči, kteří už přijati jsou",
+       byPlaces ? "n.UVPR = '10' and n.UPORADI > l.UPORADI" : "n.UVPR = '10' and n.UZK < l.UZK");
 }
 
 void TFUchPrij::End(const WalkEnd& end) {
   const bool finished = share_.Taken == ePocet.Text().toInt() && RGzmena.ItemIndex() <= 0;
   if (share_.End(end, List(), finished) && counted_) --share_.Taken;
   ShowWalkFaults(end);
-  NameEqualOnes();
+  NameThoseAround();
   ePocet.SetFocus();
 }
 

@@ -260,7 +260,8 @@ TEST_CASE("admission: so many of each field, as far as its rules allow") {
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
-TEST_CASE("admission by order: the office learns who has as many points as the last one that it has admitted") {
+TEST_CASE(
+    "admission by order: the office learns who equals the last one that it has admitted, and who stays so behind him") {
   const auto points = [](int total) { return QString("UVPR = '30', UZK1 = %1 - 30, UZK2 = 30, UZK = %1").arg(total); };
   AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null" + Applicant(1, "A", points(70)) +
                        Applicant(2, "B", points(60)) + Applicant(3, "C", points(60)) + Applicant(4, "D", points(59)) +
@@ -278,6 +279,11 @@ TEST_CASE("admission by order: the office learns who has as many points as the l
   const std::string said = admit("2");
   CHECK_MESSAGE(said.ends_with("kteří přijati nejsou:\n\nC Jan (3)"), said);
   CHECK(admit("3") == "");
+  // One behind him was admitted by the limit of last year, which the field has no more.
+  batch.House.Run("update PRIHLASKA set UVPR = '10' where UIDENT in (4, 5)");
+  const std::string before = admit("3");
+  CHECK_MESSAGE(before.ends_with("kteří už přijati jsou:\n\nD Jan (4)"), before);
+  CHECK(admit("4") == "");
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
