@@ -87,15 +87,26 @@ QString ResultIfGiven(Dataset& application, const QString& result) {
   return given == "10" ? ResultOfAdmittedByOrder(inputs) : given;
 }
 
+static QString ResultByPointsAlone(Dataset& application) {
+  LoadParamsOfApplication(application);
+  EvaluatedApplication inputs = InputsOf(application);
+  inputs.Result = "90";
+  return EvaluateAdmission(inputs, AdmissionParams).Result;
+}
+
 bool StaysAdmittedByOrder(Dataset& application) {
   const Field &total = application["UZK"], &result = application["UVPR"];
   if (result.Text() != "10" || result.OldText() != "10" || total.IsNull() ||
       total.Value().toDouble() >= total.OldValue().toDouble())
     return false;
-  LoadParamsOfApplication(application);
-  EvaluatedApplication inputs = InputsOf(application);
-  inputs.Result = "90";
-  return LimitsHoldFor(application) && EvaluateAdmission(inputs, AdmissionParams).Result != "10";
+  const QString byPoints = ResultByPointsAlone(application);
+  return LimitsHoldFor(application) && byPoints != "10";
+}
+
+bool HasPlaceOfFormerField(Dataset& application) {
+  const Field& result = application["UVPR"];
+  return application["UFID"].Changed() && result.Text() == "10" && result.OldText() == "10" &&
+         ResultByPointsAlone(application) == "30";
 }
 
 // Why the stored result stays, whatever the points say or somebody has typed. A procedure that is stopped or cannot end

@@ -21,6 +21,8 @@ QString ResultIfGiven(Dataset& application, const QString& result);
 // He was admitted by the order of the applicants, not by a limit, and the points now in the row are fewer than those
 // that had given him his place.
 bool StaysAdmittedByOrder(Dataset& application);
+// He was admitted to the field that he leaves. In the new one his points admit nobody without a place in its order.
+bool HasPlaceOfFormerField(Dataset& application);
 
 void StampApplication(Dataset& application);
 

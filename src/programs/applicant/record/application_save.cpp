@@ -210,6 +210,13 @@ void ApplicationSave::ComputeResult() {
     Row["UVPR"].Set(byPoints);
     post_ = PrepareApplicationPost(Row);
   }
+  if (!IsNew && !post_.Standing && HasPlaceOfFormerField(Row) &&
+      !AskYesNo("Uchazeč byl přijat do předchozího oboru. Do nového ho samotné body nepřijímají, místo v něm dostane "
+                "podle pořadí.\r\n\r\nMá být přesto přijat už teď",
+                true)) {
+    Row["UVPR"].Set("90");
+    post_ = PrepareApplicationPost(Row);
+  }
   if (const auto& standing = post_.Standing; standing && standing->PointsChanged) {
     if (standing->Computed.isEmpty()) {
       messages_ << "Výsledek přijímacího řízení se nepřepočítal, " + standing->Why + ". Má-li být jiný, vyplňte ho.";

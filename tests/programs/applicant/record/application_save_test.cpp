@@ -292,6 +292,29 @@ TEST_CASE(
   CHECK(change("98").find("byla zvolena k předchozímu") == std::string::npos);  // it is where he enrols
 }
 
+TEST_CASE("application: who goes to a field that admits by order gets no place there with that of his former field") {
+  TestHouse house(kOpenApplications + R"(;
+    insert into OBOR (KOD, NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK)
+    select 'BORDER', NAZEV, FAKULTA, STUPR, NOBOR1, JAZYK from OBOR where KOD = 'BINF';
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI, UPLATI, UCHAZKOUS, UZK1NAZ, TYP1, UZK2NAZ, TYP2)
+    select 98, FAKULTA, DRUH, FST, 'BORDER', 'T', 'T', UCHAZKOUS, UZK1NAZ, TYP1, UZK2NAZ, TYP2 from FDOPARAM where FID = 1;
+    update PRIHLASKA set UZK1 = 45, UZK2 = 12, UZK = 57, UVPR = '10', UPRIJAT = 'A', UVZDELANI = 'A', UPODKLADY = 'A'
+     where UIDENT = 801)");
+  for (const auto& [answer, expected] : { std::pair("Ano", "BORDER|10|A"), { "Ne", "BORDER|30|N" } }) {
+    ApplicantWindow window({ answer });
+    for (const char* field : { "1", "98" }) {
+      house.Run("update PRIHLASKA set UVPR = '10', UPRIJAT = 'A' where UIDENT = 801");
+      window.Said.Take();
+      window.Edit(801);
+      TakeFieldParameters(field);
+      Save(window);
+      const bool asked = window.Said.Take().find("Má být přesto přijat už teď") != std::string::npos;
+      CHECK(asked == (QString(field) == "98"));  // the other one has a limit
+    }
+    CHECK(house.Rows("select UOBOR, UVPR, UPRIJAT from PRIHLASKA where UIDENT = 801") == QStringList{ expected });
+  }
+}
+
 TEST_CASE("application: who was told by mistake that he has paid must hear that he has not") {
   TestHouse house(kOpenApplications +
                   "update PARAMS set PAUCHZAPLMAIL = 'A'; update PRIHLASKA set UMAIL = 'e@posta.test'");
