@@ -19,6 +19,7 @@ static constexpr FormerText kFormer[] = {
   { "FF", "BCISLO", 108, "SQL", "7dd662b4" },
   { "FF", "BCISLO", 111, "SQL", "65efc86b" },
   { "FF", "BCISLO", 112, "SQL", "4c68931a" },
+  { "FF", "BCISLO", 113, "SQL", "e99bd0fd" },
   { "FF", "BCISLO", 114, "SQL", "2e3ddbd3" },
   { "FF", "BCISLO", 116, "SQL", "2d113196" },
   { "FF", "BCISLO", 117, "SQL", "15f6dfc8" },

@@ -31,6 +31,8 @@ static const char* const kNearMisses = R"(
   insert into SPREZPRUCHOD (IDSPREZ, KROK, LHUTA_DATUM, DSPLNENO) values
     (990001, 1, sysdate - 1, null), (990002, 1, sysdate - 1, null), (990003, 1, sysdate - 1, sysdate - 2);
   insert into PZAPIS_TMP (PZSIDENT) values (9001);
+  insert into SZZKOUS (SID, POVINN) values (95, 'SZINF');
+  update ZKOUS set ZSPLCELK = 'N' where ZIDENT = 162 and ZTYP = '1';
   update STUDIUM set SNSTAV = 'Z' where SIDENT = 9018;
   update DIPL set DVEDOUCI = 'X' where DIDENT in (select SIDENT from STUDIUM where SDRUH = 'D');
   update DIPL set DUZAVRENO = 'W' where DID = (select min(DID) from DIPL, STUDIUM where DIDENT = SIDENT and SDRUH = 'D');
@@ -81,7 +83,8 @@ static constexpr ReadyList kConditions[] = {
     DOCTORAL
     "exists (select 1 from DIPL where DIDENT = SIDENT and DVEDOUCI <> SUCIT"
     " and (DUZAVRENO is null or DUZAVRENO in ('P', 'S')))" },
-  { "STUD", "5585", RUNNING "SDIPL is not null and SCVYSLSZ is not null" },
+  // Passed all of the final examination; 95 has another part before him, 162 has failed one.
+  { "STUD", "5585", "SIDENT in (18, 56, 9022)" },
   { "STUD", "5649",
     "exists (select 1 from DORUCOVANI d where d.SIDENT = STUDIUM.SIDENT and d.DATUMPRAVNIMOCI <= sysdate"
     " and (d.PRAVNIMOC is null or d.PRAVNIMOC = 'N') and d.STORNO = 'N' and d.STAV is null and d.REKTORATNI = 'N')" },
