@@ -160,10 +160,10 @@ void TMenuActions::HromadnyExport(TComponent* sender) {
   const bool calls = WorksOnStudies() && IsCallDocument(item->Hint);
   const QString stored = QString(R"(
       select d.TYPSOUBORU, d.DOCYID, %1 SVID from DORUCOVANI d, DOCY y
-       where d.%2IDENT = :IDENT and d.TYPSOUBORU in (%3) and y.DOCID = d.DOCYID and y.DOCUMENT is not null %4
+       where d.%2IDENT = :IDENT and d.TYPSOUBORU in (%3) and y.DOCID = d.DOCYID and y.DOCUMENT is not null and %4
        order by d.ID desc)")
                              .arg(calls ? "d.POZNAMKA" : "d.ID", AgendaLetter(), QuoteList(item->Hint),
-                                  calls ? "and " + CallInForce("d") : QString());
+                                  calls ? CallInForce("d") : NotCancelled("d"));
   bool found = false;
   QStringList failures;
   const DocumentWalkEnd end =

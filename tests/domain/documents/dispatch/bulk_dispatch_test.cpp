@@ -706,6 +706,7 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
     QFile::remove(folder.filePath("vše.PDF"));
   }
 
+  StoreDelivery(10, "ROZS", PdfSaying("zrušené"), sent + "SIDENT = 4, STAV = 'S'");
   ShownMessages said;
   office.Click(TMenuActions::HromadnyExport, "ROZS");
   const QStringList exported = QDir(folder.path()).entryList(QDir::Files);
