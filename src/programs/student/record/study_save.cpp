@@ -320,6 +320,8 @@ void StudySave::TakeBackGraduation() {
 void StudySave::StoreStateChange() {
   const int study = saved_.Study;
   const QDate since = study_["SDSTAV"].AsDay(), left = DateOf(Before("SDSTAV"));
+  const bool returns =
+      oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"));
   if (Leaves('A')) TakeBackGraduation();
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";
@@ -331,13 +333,13 @@ void StudySave::StoreStateChange() {
         notes_);
   } else if (oldState_ == "A" && newState_ == "A" && left != since) {
     saved_.PersonChanged = CorrectGraduationDay(study_, left, notes_);
-  } else if (oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"))) {
+  } else if (returns || (IsStudying(oldState_) && IsStudying(newState_) && Now("SSKR") > Before("SSKR"))) {
     CarryOverUnfinishedExams({ .Study = study,
                                .AcademicYear = Now("SSKR"),
                                .YearOfStudy = Now("SROC"),
                                .Kind = kind_,
                                .HasPlan = !Now("SPLAN").isEmpty(),
-                               .AfterInterruption = true });
+                               .AfterInterruption = returns });
   }
   if (Leaves('Z') && newState_ != "A" && !takenBack_) notes_ << NameArchivedTheses(study, 'Z');
   if (oldState_ == "Z" && newState_ == "Z" && left != since) {

@@ -745,6 +745,24 @@ TEST_CASE("study edit: an end put right into an interruption pays nothing again,
   }
 }
 
+TEST_CASE("study edit: who was left behind by the advance takes his unfinished subjects into the new year") {
+  TestHouse house(kStudies + R"(;
+    delete from ZKOUS;
+    update POVINN set PSMIVICLET = 'T' where POVINN = 'INF201';
+    update STUDIUM set SSKR = 2025, SROC = 1, SDSTAV = date '2025-09-14';
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
+      select SIDENT, '00001', '1', 'INF201', '2025', '2025', '1', 'K', '-', 'N' from STUDIUM;
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
+      select SIDENT, '00002', '1', 'INF101', '2025', '2025', '1', 'K', '2', 'S' from STUDIUM)");
+  RunningWindow window({ "Ano" });
+  Edit(902, { { "SSKR", "2026" }, { "SROC", "2" }, { "SDSTAV", "1.10.2026" } });
+  window->BStudPostRefresh.Click();
+  INFO(window.Said.Take());
+  REQUIRE_FALSE(window->Editing());
+  CHECK(house.Rows("select ZIDENT, ZPOVINN, ZSKR2, ZROC2 from ZKOUS where ZSKR2 <> ZSKR") ==
+        QStringList{ "902|INF201|2026|2" });
+}
+
 TEST_CASE("study edit: a study that goes on later than it has ended is asked about") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-12-01', SARCPRIJMENI = 'A', SARCJMENO = 'P')");
