@@ -40,14 +40,17 @@ EditedStudy ReadEditedStudy(bool isNew) {
 void ClearStateGroup(StateGroup group, bool ask) {
   TFStudent& f = *FStudent;
   const bool next = group == StateGroup::Next;
-  if (ask && !ConfirmComboValue(
-                 f.cbSStav, QString("Chcete smazat údaje ") + (next ? "NOVÉHO" : "aktuálního") + " studijního stavu"))
-    return;
   TDBEdit* const current[] = { &f.EditSSTAV, &f.editSDStav, &f.editSDoStav, &f.EditSRoc,
                                &f.EditSKruh, &f.EditSPSTAV, &f.EditSZSTAV };
   TDBEdit* const ofNextYear[] = { &f.EditSNSTAV, &f.editSDNStav, &f.editSDoNStav, &f.editSNRoc,
                                   &f.editSNKruh, &f.editSNPStav, &f.editSNZStav };
-  for (TDBEdit* edit : next ? ofNextYear : current) ClearEntry(*edit);
+  const auto& fields = next ? ofNextYear : current;
+  const bool filled = std::ranges::any_of(fields, [](TDBEdit* edit) { return !edit->Text().isEmpty(); });
+  if (filled && ask &&
+      !ConfirmComboValue(f.cbSStav,
+                         QString("Chcete smazat údaje ") + (next ? "NOVÉHO" : "aktuálního") + " studijního stavu"))
+    return;
+  for (TDBEdit* edit : fields) ClearEntry(*edit);
 }
 
 QString FaultOfNextState(const QString& state, const QString& next) {

@@ -763,6 +763,20 @@ TEST_CASE("study edit: who was left behind by the advance takes his unfinished s
         QStringList{ "902|INF201|2026|2" });
 }
 
+TEST_CASE("study edit: who ends a prepared study is asked once about its next state") {
+  TestHouse house(kStudies + ";update STUDIUM set SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = 3");
+  RunningWindow window({ "Ano" });
+  Edit(902, { { "SSTAV", "Z" },
+              { "SZSTAV", "3" },
+              { "SDSTAV", "1.12.2026" },
+              { "SARCPRIJMENI", "A" },
+              { "SARCJMENO", "P" } });
+  window->BStudPostRefresh.Click();
+  const QString said = QString::fromStdString(window.Said.Take());
+  CHECK(said.count("Chcete smazat údaje NOVÉHO") == 1);
+  CHECK(house.Rows("select SSTAV, SNSTAV, SNROC from STUDIUM where SIDENT = 902") == QStringList{ "Z||" });
+}
+
 TEST_CASE("study edit: a study that goes on later than it has ended is asked about") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-12-01', SARCPRIJMENI = 'A', SARCJMENO = 'P')");
