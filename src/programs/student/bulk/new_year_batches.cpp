@@ -106,11 +106,13 @@ static void MHromPostupClick(TComponent*) {
   const int unprepared = CountStudying("SNSTAV is null");
   if (unprepared > 0 && !ask(unprepared, " studentů ve filtru není připraveno. Postoupit ostatní")) return;
   // Their results came after the preparation, which passes over whom it has prepared unless it is to overwrite.
-  const int passedSince = CountStudying("SSPLNIL2 = 'S' and SNSTAV in ('O', 'N')");
+  const int passedSince =
+      CountStudying("(SSPLNIL2 = 'S' and SNSTAV in ('O', 'N', 'D') or SSPLNIL2 = 'D' and SNSTAV = 'O')");
   if (passedSince > 0 &&
-      !ask(passedSince,
-           " studentů ve filtru má Splnil 2=splnil/a, ale NStav=opakuje nebo neurčeno.\r\nOpravdu je chcete"
-           " postoupit bez nové přípravy"))
+      !ask(
+          passedSince,
+          " studentů ve filtru má lepší Splnil 2, než podle jakého mají NStav (opakuje, podmíněný zápis nebo neurčeno)."
+          "\r\nOpravdu je chcete postoupit bez nové přípravy"))
     return;
   // Nor does the fulfilment that he was prepared by follow a result that came after it.
   const int passedLater = CountStudying(

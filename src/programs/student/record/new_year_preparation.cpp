@@ -186,6 +186,7 @@ static void RequireStateOfWinter(Dataset& study, int year) {
   if (next == "P") throw LeftOut{ "přeruší" + prepare };
   if (next == "V") throw LeftOut{ "na stáž vyjede" + prepare };
   if (present == "V") throw LeftOut{ "ze stáže se vrátí" + prepare };
+  throw LeftOut{ "má NStav" + prepare };
 }
 
 // An interruption or a stay abroad that was prolonged, or began, after the preparation would end with the advance. The

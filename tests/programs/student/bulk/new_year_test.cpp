@@ -158,11 +158,14 @@ TEST_CASE("new year: who has ended stays so, who comes back leaves the quota of 
 
 TEST_CASE("new year: who has passed since he was prepared to repeat advances so only after a question") {
   BatchWindow window(kPrepared + R"(;
-    update STUDIUM set SNSTAV = 'O', SNROC = 2, SSPLNIL2 = 'S' where SIDENT = 902)",
+    update STUDIUM set SNSTAV = 'O', SNROC = 2, SSPLNIL2 = 'S' where SIDENT = 902)" +
+                         AlsoStudy(903, "SNSTAV = 'D', SSPLNIL2 = 'S'") +
+                         AlsoStudy(904, "SNSTAV = 'O', SSPLNIL2 = 'D'") +
+                         AlsoStudy(905, "SNSTAV = 'S', SSPLNIL2 = 'D'"),  // granted by hand
                      { "Ne" });
-  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má Splnil 2=splnil/a, ale NStav=opakuje");
-  CHECK(window.Studies("SSKR") == "2026 2026");
-  window.List("SIDENT = 901");
+  CHECK_SAYS(window.Run(window->MHromPostup), "3 studentů ve filtru má lepší Splnil 2, než podle jakého mají NStav");
+  CHECK(window.Studies("SSKR") == "2026 2026 2026 2026 2026");
+  window.List("SIDENT in (901, 905)");
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 }
 
@@ -182,19 +185,21 @@ TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated
 }
 
 TEST_CASE("new year: what is planned for its summer semester does not hold in the winter") {
-  BatchWindow window(AlsoStudy(903) + AlsoStudy(904) + AlsoStudy(905) + R"(;
+  BatchWindow window(AlsoStudy(903) + AlsoStudy(904) + AlsoStudy(905) + AlsoStudy(906) + R"(;
     update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SNROC = 3, SDNSTAV = date '2027-10-15', SDONSTAV = date '2028-09-30';
     update STUDIUM set SDNSTAV = date '2028-02-01' where SIDENT <> 901;
     update STUDIUM set SNSTAV = 'V', SNPSTAV = null where SIDENT = 903;
     update STUDIUM set SNSTAV = 'S', SNPSTAV = null, SDONSTAV = null, SDOSTAV = date '2028-01-31' where SIDENT > 903;
     update STUDIUM set SSTAV = 'P', SPSTAV = '1' where SIDENT = 904;
-    update STUDIUM set SSTAV = 'V' where SIDENT = 905)");
+    update STUDIUM set SSTAV = 'V' where SIDENT = 905;
+    update STUDIUM set SNSTAV = 'U', SDOSTAV = null where SIDENT = 906)");
   const std::string said = window.Run(window->MHromPostup);
   CHECK_SAYS(said, "Adam Petr (ID studia 902): přeruší až od 01.02.2028");
   CHECK_SAYS(said, "(ID studia 903): na stáž vyjede až od 01.02.2028");
   CHECK_SAYS(said, "(ID studia 904): z přerušení se vrátí až od 01.02.2028");
   CHECK_SAYS(said, "(ID studia 905): ze stáže se vrátí až od 01.02.2028");
-  CHECK(window.Studies("SSTAV, SSKR") == "P|2027 S|2026 S|2026 P|2026 V|2026");
+  CHECK_SAYS(said, "(ID studia 906): má NStav až od 01.02.2028");
+  CHECK(window.Studies("SSTAV, SSKR") == "P|2027 S|2026 S|2026 P|2026 V|2026 S|2026");
 }
 
 TEST_CASE("new year: a student who has died is neither prepared nor advances") {
