@@ -1,5 +1,7 @@
 #include "programs/student/bulk/new_academic_year_window.h"
 
+#include <QScopedValueRollback>
+
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -170,6 +172,8 @@ void TFPripr2::Step(Dataset& listed) {
   LtextSt.SetText(listed["CJMENO"].Text());
   try {
     Dataset& study = ReadListedStudy(listed);
+    const QScopedValueRollback overwrite(NewYearPrepSettings.Overwrite);
+    if (LacksNextYearOfStudy(study)) NewYearPrepSettings.Overwrite = false;
     RequireNoPlannedAbsence(study);
     const QString warning = PrepareStudyForNewYear(study);
     if (!warning.isEmpty()) warnings_ << NameOfListedStudent(listed) + ": " + warning;
@@ -189,7 +193,10 @@ void TFPripr2::End(const WalkEnd& end) {
   stillRow_.reset();
   RefreshIfListed({});
   if (!LText.Text().isEmpty()) Beep();
-  if (end.Done + end.Faults.size() > 1) ShowWalkFaults(end);
+  // In a further run for latecomers those that are prepared are the most, and would hide the others.
+  WalkEnd told = end;
+  std::ranges::stable_partition(told.Faults, [](const QString& fault) { return !fault.endsWith(kIsPrepared); });
+  if (end.Done + end.Faults.size() > 1) ShowWalkFaults(told);
   if (!warnings_.isEmpty()) ShowMsg(warnings_.join("\r\n"), { .Alignment = Align::Left });
 }
 

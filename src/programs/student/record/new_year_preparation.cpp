@@ -58,6 +58,8 @@ static QString CheckLength(const QDate& since, const MaxStudyLength& limits) {
 
 // ---- the preparation
 
+bool LacksNextYearOfStudy(Dataset& study) { return IsOneOf(study["SNSTAV"].Text(), "PV") && study["SNROC"].IsNull(); }
+
 QString WhyNotPrepared(Dataset& study) {
   const QChar state = study["SSTAV"].AsLetter();
   if (study["SSKR"].AsInt() > RulesOf(study).pmAktSkr) return state.isNull() ? "nově přijat" : "už je postoupen";
@@ -69,7 +71,7 @@ QString WhyNotPrepared(Dataset& study) {
   // The faculty's year was raised before the advance, or he was left behind: he would skip a year.
   if (const int year = study["SSKR"].AsInt(); year > 0 && year < RulesOf(study).pmAktSkr)
     return QString("má akad. rok %1, v akad. roce %2 není zapsán").arg(year).arg(RulesOf(study).pmAktSkr);
-  if (!study["SNSTAV"].IsNull() && !NewYearPrepSettings.Overwrite) return "už je připraven";
+  if (!study["SNSTAV"].IsNull() && !NewYearPrepSettings.Overwrite && !LacksNextYearOfStudy(study)) return kIsPrepared;
   if (IsDead(study["SOIDENT"].AsInt())) return kPersonDied;
   return study["SROC"].Text().toInt() < 1 ? "chybný ročník" : "";
 }
@@ -132,6 +134,7 @@ QString PrepareStudyForNewYear(Dataset& study) {
       next.Advances && !secondRun ? NextYearOfStudy(study, limits, "nepřipraven/a") : study["SROC"].AsInt();
   const QString warning = CheckLength(start, limits);
 
+  const bool planned = !study["SNSTAV"].IsNull() && !settings.Overwrite;
   BatchEdit edit(BatchEdit::None);
   GivenState state{ .State = next.State, .Since = start, .Until = bySettings ? settings.StateEnd : QDate() };
   if (secondRun) {
@@ -140,7 +143,7 @@ QString PrepareStudyForNewYear(Dataset& study) {
   } else if (IsOneOf(next.State, "VR")) {
     state.Until = stateEnd;
   }
-  SetNextState(study, state);
+  if (!planned) SetNextState(study, state);
   study["SNROC"].Set(yearOfStudy);
   study["SNKRUH"].Set(secondRun ? study["SKRUH"].Text() : FindNextGroup(study, yearOfStudy));
   if (bySettings) {

@@ -27,6 +27,10 @@ inline NewYearSettings NewYearPrepSettings;
 QDate StartOfNextYear(const QString& faculty,
                       bool byCalendar = false);  // as the settings say, else as the calendar does
 
+// An interruption or a stay abroad is planned months ahead, when nobody knows yet whether the student will pass the
+// year. The preparation adds only the year of study then.
+bool LacksNextYearOfStudy(Dataset& study);
+inline constexpr char kIsPrepared[] = "už je připraven";
 QString WhyNotPrepared(Dataset& study);  // "" = the study can be prepared
 QString PrepareStudyForNewYear(Dataset& study);
 // Returns false for a study that is not prepared. An undetermined next state becomes a conditional enrolment.

@@ -10,8 +10,8 @@
 static const QString kNextState = "SNSTAV, SNROC, SNKRUH, to_char(SDNSTAV, 'DD.MM.YY'), to_char(SDONSTAV, 'DD.MM.YY')";
 static const QString kPrepared = ";update STUDIUM set SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01'";
 
-static void PrepareAll(BatchWindow& window) {
-  window.Work(window->MHromPriprava, "FPripr2", [](TForm& form) { Untick(form, { "ChB1", "ChBNelze" }); });
+static std::string PrepareAll(BatchWindow& window) {
+  return window.Work(window->MHromPriprava, "FPripr2", [](TForm& form) { Untick(form, { "ChB1", "ChBNelze" }); });
 }
 
 TEST_CASE("new year: what the preparation makes of a study") {
@@ -79,6 +79,26 @@ TEST_CASE("new year: who is prepared or filled in with all others keeps his plan
   CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "S3 P21 V3");
   FillForAll("STUD", "SNSTAV", "N");
   CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "N3 P21 V3");
+}
+
+TEST_CASE("new year: a further run names who cannot be prepared before those that are") {
+  BatchWindow window(kPrepared + AlsoStudy(903, "SSTAV = 'U'"));
+  CHECK_SAYS(PrepareAll(window), "nezpracováno: 3\n\nAdam Petr (ID studia 903): absolvování");
+}
+
+TEST_CASE("new year: an absence that was planned in spring gets its year of study from the preparation") {
+  BatchWindow window(R"(;
+    update STUDIUM set SSPLNIL2 = 'S', SNSTAV = 'V', SDNSTAV = date '2027-10-01', SDONSTAV = date '2028-01-31';
+    update STUDIUM set SNSTAV = 'P', SNPSTAV = '1' where SIDENT = 902)" +
+                     AlsoStudy(903, "SSPLNIL2 = 'O', SNSTAV = 'V', SDNSTAV = date '2027-10-01'"));
+  for (const bool overwrite : { false, true }) {
+    CAPTURE(overwrite);
+    window.House.Run("update STUDIUM set SNROC = null");
+    NewYearPrepSettings = { .ByFulfilment = true, .Overwrite = overwrite };
+    PrepareAll(window);
+    CHECK(window.Studies("SNSTAV || SNPSTAV, SNROC, to_char(SDONSTAV, 'DD.MM.')") == "V|3|31.01. P1|3|31.01. V|2|");
+    CHECK(NewYearPrepSettings.Overwrite == overwrite);
+  }
 }
 
 TEST_CASE("new year: the advance does not end an absence that was prolonged after the preparation") {
