@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/interruption_days.h"
 #include "domain/rules/letter_texts.h"
@@ -125,20 +126,15 @@ static QString WhyCouldNotStudy(DocumentPerson& student) {
   return days < kDays ? QString() : QString("v akad. roce %1/%2 měl/a přerušené studium").arg(year).arg(year + 1);
 }
 
-// An interruption, and a longer one, is often entered only when the decision on it has come into legal force. What was
-// granted earlier has been entered, and may be over.
-static bool HasGrantedInterruption(DocumentPerson& student) {
-  constexpr int kMonths = 3;
-  const QDate since = std::max(student.Row["SDSTAV"].AsDay(), Clock().date().addMonths(-kMonths));
-  return !Value(R"(
-            select max(ID) from SPREZKUMY join PRTYP on KOD = TYP
-             where IDENT = :STUDY and KMEN = 'C' and STAV not in ('0', '9') and nvl(DVYRIZENI, OBDRZENO) >= :SINCE
-               and case when nvl(VYSLEDEKR, 'X') = 'X' then VYSLEDEKF else VYSLEDEKR end = 'V')",
-                { { "STUDY", student.Ident }, { "SINCE", since } })
-              .isNull();
+// An interruption or an end may be planned for about the beginning of the semester that he should enrol for, or was
+// asked for.
+static QString WhyNotEnrolling(DocumentPerson& student) {
+  const QString planned = student.Text("NSTAV");
+  const QDate since = student.Row["SDNSTAV"].AsDay();
+  if (IsOneOf(planned, "APZ") && since.isValid() && since <= EnrollingUntil(student.Row).addMonths(1))
+    return "od " + DateToText(since) + " má NStav " + Quoted(GetCodeName("NSTAV", planned));
+  return WhyRequestComesFirst(student.Ident.toInt(), Treated::MissedEnrolment);
 }
-
-static const QString kInterruptionGranted = "má schválenou žádost o přerušení studia";
 
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString state = student.Text("STAV");
@@ -148,18 +144,20 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
                        (until.isValid() ? " do " + DateToText(until) : QString());
   if (kind == "VYZVYP") {
     if (state != "P") return "nemá přerušené studium";
-    if (bulk && until > EnrollingUntil(student.Row)) return away;
-    return bulk && HasGrantedInterruption(student) ? kInterruptionGranted : QString();
+    if (!bulk) return {};
+    return until > EnrollingUntil(student.Row) ? away : WhyNotEnrolling(student);
   }
   // Whoever could not study, or brings his results from abroad later, fails each check of a whole list.
   if (kind == "VYZVY") {
     if (!bulk) return {};
-    return IsOneOf(state, "PV") ? away : DefaultIfEmpty(WhyCouldNotStudy(student), WhyEvaluateAgain(student.Ident));
+    if (IsOneOf(state, "PV")) return away;
+    const QString asked = WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed);
+    return !asked.isEmpty() ? asked : DefaultIfEmpty(WhyCouldNotStudy(student), WhyEvaluateAgain(student.Ident));
   }
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
-  if (bulk && HasEnrolled(student.Row)) return "je zapsán/a";
-  return bulk && HasGrantedInterruption(student) ? kInterruptionGranted : QString();
+  if (!bulk) return {};
+  return HasEnrolled(student.Row) ? "je zapsán/a" : WhyNotEnrolling(student);
 }
 
 QString WhyNotCalledNow(const StudentCall& call) {

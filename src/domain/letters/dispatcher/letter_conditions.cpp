@@ -27,6 +27,7 @@
 #include "domain/letters/student/withdrawal_notices.h"
 #include "domain/requests/request_rules.h"
 #include "domain/requests/review_request_rules.h"
+#include "domain/requests/study_requests.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/rules/study_codes.h"
@@ -354,6 +355,8 @@ void IsStillToBeEnded(const Letter& letter) {
   Refuse(!why.isEmpty(), why);
   if (!letter.Options.Bulk) return;
   Refuse(letter.Person["STAV"] == "P", "má přerušené studium");
+  const QString asked = WhyRequestComesFirst(letter.Ident.toInt(), Treated::Failed);
+  Refuse(!asked.isEmpty(), asked);
   HasFailedSinceCall(letter);
 }
 

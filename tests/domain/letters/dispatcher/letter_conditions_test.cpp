@@ -332,20 +332,23 @@ TEST_CASE("a study is not ended while the records service still carries the call
   CHECK_MESSAGE(made == 1, desk.Said.Take());
 }
 
-TEST_CASE("a list of those who were called ends no study that was judged to have passed since, or is interrupted") {
+TEST_CASE(
+    "a list of those who were called ends no study that has passed since, is interrupted, or waits for an answer") {
   LetterDesk desk(R"(;
       update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-11-20', SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-11-20';
       update STUDIUM set SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-12-18' where SIDENT = 2;
       update STUDIUM set SSTAV = 'P' where SIDENT = 3;
       update ZKOUS set ZDT = date '2026-11-10';
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
-      select SIDENT, 'VYZVY', date '2026-12-01', date '2026-12-02' from STUDIUM where SIDENT in (2, 3, 4))");
-  desk.Show("SIDENT < 5");
+      select SIDENT, 'VYZVY', date '2026-12-01', date '2026-12-02' from STUDIUM where SIDENT in (2, 3, 4, 5);
+      insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (95, 5, 'IP', '1', date '2026-12-10'))");
+  desk.Show("SIDENT < 6");
   CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1);
   const std::string said = desk.Said.Take();
-  for (const char* why : { "nemá vypravenou výzvu", "18.12.2026", "má přerušené studium" })
+  for (const char* why :
+       { "nemá vypravenou výzvu", "18.12.2026", "má přerušené studium", "ze dne 10.12.2026 ještě není vyřízená" })
     CHECK_MESSAGE(said.find(why) != std::string::npos, said);
-  for (const char* study : { "SIDENT = 2", "SIDENT = 3" }) {  // they may have to leave for another reason
+  for (const char* study : { "SIDENT = 2", "SIDENT = 3", "SIDENT = 5" }) {  // they may have to leave for another reason
     desk.Show(study);
     CHECK(desk.Make({ .Code = "ROZUKS" }) == 1);
   }

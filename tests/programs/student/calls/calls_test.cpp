@@ -110,7 +110,8 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   office.Hand("frmTiskVyzvy", kEnrolAgain);
   office.Run(
       "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO) values (9902, 902, 'C', '2', 'V', date '2026-12-18')");
-  CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: má schválenou žádost o přerušení studia"));
+  CHECK(office.Menu("NEW_VYZVYP")
+            .contains("902 - Adam Petr: žádost \"přerušení studia\" ze dne 18.12.2026 je schválená"));
   office.Run("update SPREZKUMY set VYSLEDEKF = 'N' where ID = 9902");
   CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva: nemá přerušené studium"));
   CHECK(office.Calls("SVSIDENT, SVKOD, SVPOZNAMKA") == "901|VYZVY| 902|VYZVYP|na 01.12.2026");
@@ -221,8 +222,19 @@ TEST_CASE(
     update STUDIUM set SDSTAV = date '2026-09-21' where SIDENT = 902;
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO) values (9902, 902, 'C', '2', 'V', date '2026-12-18'))");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
-  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, má schválenou žádost o přerušení studia"));
-  office.Run("update SPREZKUMY set OBDRZENO = date '2026-09-10' where ID = 9902");  // he has come back from that one
+  CHECK(
+      office.Menu("vyzvanova")
+          .endsWith(
+              "902 - Adam Petr: NEPROVEDENO, žádost \"přerušení studia\" ze dne 18.12.2026 je schválená a ve studiu zatím není zadaná"));
+  office.Run(R"(
+    update SPREZKUMY set OBDRZENO = date '2026-09-10' where ID = 9902;
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
+    select 9902, 'AKADSEM', '2026', '2', '90010', date '2027-02-15', date '2027-09-30' from DUAL
+     where not exists (select 1 from HAR where ENUM = 'AKADSEM' and SKR = '2026' and SEM = '2' and FAK = '90010');
+    update STUDIUM set SNSTAV = 'P', SDNSTAV = date '2027-02-15' where SIDENT = 902)");
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, od 15.02.2027 má NStav \"přeruší studium\""));
+  office.Run("update STUDIUM set SDNSTAV = date '2027-10-01' where SIDENT = 902");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
   office.Hand("FormDetailVyzvy",

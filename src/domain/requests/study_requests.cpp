@@ -1,0 +1,84 @@
+#include "domain/requests/study_requests.h"
+
+#include "common/feature_switches.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/requests/review_request_rules.h"
+#include "domain/rules/interruption_days.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+
+QString HasGrantedSubjects(const QString& study) {
+  if (!IsFeatureOn(Feature::CoursesFromRequests)) return "1 = 0";
+  return QString(R"(exists (select 1 from XPOVINN course join SPREZKUMY granted on granted.ID = course.ID_ZADOSTI
+              where course.SIDENT = %1 and course.XPOVINN is null and course.PREVOD = 'A'
+                and granted.VYSLEDEKF in ('V', 'M') and granted.STAV not in ('%2', '%3')))")
+      .arg(study, kRequestNew, kRequestCancelled);
+}
+
+static bool Concerns(const QString& stem, Treated as) {
+  static const QStringList others{ "E", "EZ", "Y", "VZ", "VD", "VJ" };
+  if (as == Treated::MissedEnrolment) return stem == "C" || stem == "PZ";
+  return !others.contains(stem) && !(as == Treated::NeverCame && stem == "PZ");
+}
+
+// It is often entered only when the decision has come into legal force. While he interrupts, a later request is one for
+// a longer time. Who has interrupted since, or is to interrupt on another day, has it entered.
+static bool IsInterruptionMissing(Dataset& request) {
+  if (request["SSTAV"].Text() == "P") return request["DEN"].AsDay() >= request["SDSTAV"].AsDay();
+  if (request["SNSTAV"].Text() == "P") return false;
+  QStringList errors;
+  const int days = CountInterruptionDays({ .Study = request["IDENT"].AsInt(),
+                                           .From = request["OBDRZENO"].AsDay(),
+                                           .To = Clock().date(),
+                                           .Errors = &errors });
+  if (!errors.isEmpty()) throw Error(errors.join(' '));
+  return days == 0;
+}
+
+// Of the other kinds nothing tells whether they have been entered.
+static bool IsMissingInStudy(Dataset& request, Treated as) {
+  const QString stem = request["KMEN"].Text();
+  if (stem == "C") return IsInterruptionMissing(request);
+  if (stem != "I") return stem == "PZ" || as == Treated::NeverCame;
+  return !Value("select 1 from DUAL where " + HasGrantedSubjects(":STUDY"), { { "STUDY", request["IDENT"].Value() } })
+              .isNull();
+}
+
+// Who is abroad brings his results later.
+static QString WhyAbroad(int study) {
+  const QDate since = Value(R"(
+    select min(nvl(DVYJEZD, DOD)) from STAZ2STUD
+     where SIDENT = :STUDY and ZADOST = 'S' and trunc(sysdate) between nvl(DVYJEZD, DOD) and nvl(DPRIJEZD, DDO))",
+                            { { "STUDY", study } })
+                          .toDate();
+  return since.isValid() ? "schválená stáž v zahraničí od " + DateToText(since) + " ve studiu zatím není zadaná"
+                         : QString();
+}
+
+QString WhyRequestComesFirst(int study, Treated as) {
+  constexpr int kMonths = 3;  // an older one was entered, or is forgotten
+  static const QStringList settled{ "8", "10", "13" };
+  // The rectorate's answer counts, and while it has the request there is none.
+  for (Dataset& request : Rows(R"(
+         select z.IDENT, z.TYP, z.STAV, t.KMEN, z.OBDRZENO, nvl(z.DVYRIZENI, z.OBDRZENO) DEN, s.SSTAV, s.SDSTAV, s.SNSTAV,
+                case when nvl(z.VYSLEDEKR, 'X') <> 'X' then z.VYSLEDEKR
+                     when z.STAV in ('3', '4') then 'X' else nvl(z.VYSLEDEKF, 'X') end VYSLEDEK
+           from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
+          where z.IDENT = :STUDY and z.STAV <> :CANCELLED and nvl(z.DVYRIZENI, z.OBDRZENO) >= :SINCE
+          order by z.ID desc)",
+                               { { "STUDY", study },
+                                 { "CANCELLED", kRequestCancelled },
+                                 { "SINCE", Clock().date().addMonths(-kMonths) } })) {
+    if (!Concerns(request["KMEN"].Text(), as)) continue;
+    const QString result = request["VYSLEDEK"].Text(), state = request["STAV"].Text();
+    const QString which = "žádost " + Quoted(GetCodeName("PRTYP", request["TYP"].Text())) + " ze dne " +
+                          DateToText(request["OBDRZENO"].AsDay());
+    if (result == "X" && !settled.contains(state)) return which + " ještě není vyřízená";
+    if (IsOneOf(result, "VM") && state != kRequestNew && IsMissingInStudy(request, as))
+      return which + " je schválená a ve studiu zatím není zadaná";
+  }
+  return as == Treated::Failed ? WhyAbroad(study) : QString();
+}

@@ -1,0 +1,14 @@
+// What students have asked for in their requests (SPREZKUMY, for a stay abroad STAZ2STUD) and their studies do not show
+// yet: a request waits, or was granted and is entered later. Whoever treats a whole list as if nobody had asked
+// anything looks here, and leaves such students out. Alone a student is treated as the clerk wants.
+#pragma once
+
+enum class Treated {
+  MissedEnrolment,  // who interrupts or leaves does not enrol
+  Failed,           // any request may change that, apart from those about money and a thesis
+  NeverCame,        // likewise, unless he does not want to study any more
+};
+QString WhyRequestComesFirst(int study, Treated as);  // empty = there is none
+
+// Subjects of his granted requests for recognition are not among his examinations yet. A condition on a study's key.
+QString HasGrantedSubjects(const QString& study);
