@@ -35,11 +35,16 @@ QString RequestInForce(const QString& request) {
            DecisionSent(request + ".ID", "decode(" + request + ".TYP, 'U', 'ROZHUP', 'N', 'ROZHNT', 'M', 'ROZHMO')"));
 }
 
-QString IsFeeWaiverOpen(const QString& application) {
-  return QString(R"(exists (select 1 from UZADOSTI waiver
-              where waiver.UIDENT = %1 and waiver.TYP = 'R' and nvl(waiver.VYSLEDEKZ, 'X') in ('X', 'S') and %2))")
-      .arg(application, RequestInForce("waiver"));
+// Nobody has refused it.
+static QString IsOpenOrGranted(const QString& application, const QString& type) {
+  return QString(R"(exists (select 1 from UZADOSTI asked
+              where asked.UIDENT = %1 and asked.TYP = '%2' and nvl(asked.VYSLEDEKZ, 'X') in ('X', 'S') and %3))")
+      .arg(application, type, RequestInForce("asked"));
 }
+
+QString IsFeeWaiverOpen(const QString& application) { return IsOpenOrGranted(application, "R"); }
+
+QString IsDistanceEnrolmentOpen(const QString& application) { return IsOpenOrGranted(application, "Z"); }
 
 QString WhyFeeIsNotOwed(int application) {
   const QVariant open = Value("select 1 from DUAL where " + IsFeeWaiverOpen(":ID"), { { "ID", application } });

@@ -14,6 +14,8 @@ QString RequestInForce(const QString& request);
 // Whoever has asked to be let off the admission fee owes it only once that is refused. A condition on an application.
 QString IsFeeWaiverOpen(const QString& application);
 QString WhyFeeIsNotOwed(int application);  // for that reason; empty = it is
+// Nor does he come to the enrolment who has asked to enrol from a distance. Likewise a condition.
+QString IsDistanceEnrolmentOpen(const QString& application);
 
 QString DecisionLetterOf(const QString& requestType);  // empty = it has none
 bool WasDecisionSent(Dataset& request);                // and holds

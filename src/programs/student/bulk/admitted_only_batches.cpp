@@ -1,6 +1,8 @@
 #include "programs/student/bulk/admitted_only_batches.h"
 
 #include "common/sql/statements.h"
+#include "domain/requests/request_rules.h"
+#include "domain/requests/study_requests.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
@@ -87,6 +89,8 @@ void TFStudMazat::Delete(Dataset& listed) {
   const int key = listed["SIDENT"].AsInt();
   QueryRows study = Rows(R"(
     select SFAK, SSTAV || SNSTAV STATES,
+           (select count(*) from PRIHLASKA where USIDENT = SIDENT and )" +
+                             IsDistanceEnrolmentOpen("PRIHLASKA.UIDENT") + R"() DISTANCNE,
            (select count(*) from ZKOUS
              where ZIDENT = SIDENT and ZSPLSEM = 'S' and substr(ZTYP, to_number(ZNSEM), 1) <> '-') PASSED
       from STUDIUM where SIDENT = :STUDY)",
@@ -97,6 +101,9 @@ void TFStudMazat::Delete(Dataset& listed) {
     throw Error(QString("studium nelze vymazat. Má %1 stud. stav nebo má splněnou zkoušku")
                     .arg(elsewhere ? "jinou fakultu," : "jiný"));
   }
+  const QString asked = study["DISTANCNE"].AsInt() > 0 ? "má požádáno o distanční zápis do studia"
+                                                       : WhyRequestComesFirst(key, Treated::NeverCame);
+  if (!asked.isEmpty()) throw LeftOut{ asked + "; smazat lze jednotlivě" };
   QStringList notes;
   const StudyDeletion result = DeleteStudyWithDependants(key, true, &notes);
   if (result == StudyDeletion::Insured) notes << "studium nelze vymazat, student je přes ně pojištěn";

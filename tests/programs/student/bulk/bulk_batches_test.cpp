@@ -38,7 +38,8 @@ TEST_CASE("state D: what a colleague changes during the batch stays") {
   CHECK(window.Studies("SSTAV") == "P S");
 }
 
-TEST_CASE("state X: the deletion goes around the list and stops at a study that is something else") {
+TEST_CASE(
+    "state X: the deletion goes around the list, leaves out open requests and stops at a study that is something else") {
   BatchWindow window(";update STUDIUM set SSTAV = 'X'" + AlsoStudy(903, "SSTAV = null, SNSTAV = 'X'") +
                      AlsoStudy(904, "SNSTAV = 'S'"));
   QString outcome;
@@ -53,8 +54,18 @@ TEST_CASE("state X: the deletion goes around the list and stops at a study that 
 
   window.List("SIDENT <> 904");
   LocateStudyInList(902);
-  window.Run(window->MHromStudX);
+  window.House.Run(R"(
+    delete from SPREZKUMY; delete from UZADOSTI;
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (1, 901, 'C', '1', date '2026-12-10');
+    update PRIHLASKA set USIDENT = decode(UIDENT, 1, 902, 2, 903);
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (1, 1, 'Z', 'S'), (2, 2, 'Z', 'Z'))");
+  const std::string said = window.Run(window->MHromStudX);
+  CHECK_SAYS(said, "ze dne 10.12.2026 ještě není vyřízená");
+  CHECK_SAYS(said, "(ID studia 902): má požádáno o distanční zápis");
   CHECK(outcome == "Mazání dokončeno");
+  CHECK(window.Studies("SIDENT") == "901 902 904");
+  window.House.Run("update SPREZKUMY set VYSLEDEKF = 'N'; update UZADOSTI set VYSLEDEKZ = 'Z'");
+  window.Run(window->MHromStudX);
   CHECK(window.Studies("SIDENT") == "904");
 }
 
