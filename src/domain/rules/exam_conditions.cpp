@@ -15,7 +15,13 @@ bool PrerequisitesApply(const EnrolledSubject& enrolled) {
 }
 
 QString PassedAfter(const QString& day) {
-  return "trunc(ZDT) > " + day + " and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-')";
+  return QString(R"(
+    (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-') and trunc(ZDT) >= %1
+    and (trunc(ZDT) > %1
+         or %1 < trunc(sysdate)
+            and ZDT > (select min(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
+                        where j.SIDENT = ZIDENT and %1 in (j.SDSPLNIL1, j.SDSPLNIL2))))")
+      .arg(day);
 }
 
 // Attempts are left, or the last one was no failure.

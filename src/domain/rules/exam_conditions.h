@@ -8,7 +8,9 @@ struct EnrolledSubject {
 };
 bool PrerequisitesApply(const EnrolledSubject& enrolled);  // throws DbError
 
-// Condition on ZKOUS: passed or recognised after a day, as its last change tells.
+// Condition on ZKOUS: passed or recognised after the fulfilment was evaluated on `day`, as its last change tells. A
+// column of STUDIUM needs the name of its table. Only the journal knows the hour, and today's evaluation may have been
+// repeated.
 QString PassedAfter(const QString& day);
 
 struct UnfinishedExams {

@@ -118,7 +118,7 @@ static void MHromPostupClick(TComponent*) {
   const int passedLater = CountStudying(
       "SSPLNIL2 in ('O', 'N', 'D') and SNSTAV = SSPLNIL2"
       " and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
-      PassedAfter("SDSPLNIL2") + ")");
+      PassedAfter("STUDIUM.SDSPLNIL2") + ")");
   if (passedLater > 0 &&
       !ask(
           passedLater,

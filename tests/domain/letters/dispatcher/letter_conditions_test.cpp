@@ -34,6 +34,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
   const Untrue unpaid{ Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P'"), "z jiného důvodu: nezaplacený" };
   const Untrue ended{ Student("SSTAV = 'Z'"), "nemá odpovidající stav studia" };
   const QString admitted = Applicant("UVPR = '40', UDROZH = sysdate, UVPRPREZKUM = 'X'");
+  const QString evaluatedAtNoon =
+      Student("SDSPLNIL1 = trunc(sysdate) - 9") + "update LMT_MASTER set CAS = trunc(sysdate) - 9 + 0.5;";
   const std::vector<LetterCase> letters = {
     { 'S', "USNEZP", "edtNaFakultu=8.12.2026|", true, "", { notApplied, enrolled, wasDecided, unpaid } },
     { 'S',
@@ -109,6 +111,9 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
           "výzva ještě není doručená a lhůta z ní ještě běží, do 29.12.2026" },
         { Student("SDSPLNIL1 = sysdate - 9") + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate - 2;",
           "vyhodnoťte plnění znovu" },
+        { evaluatedAtNoon + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = trunc(sysdate) - 9 + 0.7;",
+          "vyhodnoťte plnění znovu" },
+        { evaluatedAtNoon + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = trunc(sysdate) - 9 + 0.3;", "" },
         { "update STUD2VYZVA set SVSTAV = 'S';", "nemá vypravenou výzvu" } } },
     { 'S',
       "NEZP02",
