@@ -4,6 +4,7 @@
 #include "common/sql/transactions.h"
 #include "domain/calendar/calendar_window.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_codes.h"
 #include "domain/validation/study_record_checks.h"
@@ -114,16 +115,16 @@ static void MHromPostupClick(TComponent*) {
           " studentů ve filtru má lepší Splnil 2, než podle jakého mají NStav (opakuje, podmíněný zápis nebo neurčeno)."
           "\r\nOpravdu je chcete postoupit bez nové přípravy"))
     return;
-  // Nor does the fulfilment that he was prepared by follow a result that came after it.
+  // Nor does the fulfilment that he was prepared by follow a result that came after it, or is still to be taken over
+  // from a granted request.
   const int passedLater = CountStudying(
       "SSPLNIL2 in ('O', 'N', 'D') and SNSTAV = SSPLNIL2"
-      " and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
-      PassedAfter("STUDIUM.SDSPLNIL2") + ")");
+      " and (exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
+      PassedAfter("STUDIUM.SDSPLNIL2") + ") or " + HasGrantedSubjects("STUDIUM.SIDENT") + ")");
   if (passedLater > 0 &&
-      !ask(
-          passedLater,
-          " studentů ve filtru má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět.\r\nOpravdu"
-          " je chcete postoupit bez nového vyhodnocení a přípravy"))
+      !ask(passedLater,
+           " studentů ve filtru má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět, nebo jim"
+           " chybí předměty ze schválené žádosti.\r\nOpravdu je chcete postoupit bez nového vyhodnocení a přípravy"))
     return;
   const int undetermined = CountStudying("SNSTAV = 'N'");
   const bool undeterminedToo =

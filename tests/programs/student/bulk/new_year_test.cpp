@@ -202,6 +202,14 @@ TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated
   CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má NStav podle plnění");
   window.List("SIDENT = 901");
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+
+  const QScopedValueRollback switches(FeatureFlags, QStringList{ "18681-0=A" });
+  window.House.Run(R"(
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (60, 901, 'I', '2', 'V'), (61, 902, 'I', '2', 'N');
+    insert into XPOVINN (ID, SIDENT, ID_ZADOSTI, PREVOD) values (1, 901, 60, 'A'), (2, 902, 61, 'A'))");
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má NStav podle plnění");
+  window.House.Run("update XPOVINN set XPOVINN = 'X00000001'");
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 }
 
 TEST_CASE("new year: what is planned for its summer semester does not hold in the winter") {
