@@ -8,6 +8,7 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "platform/one_of.h"
 #include "shell/message_window.h"
 
 void IssueFeeDecisions(const std::vector<int>& fees, bool wholeList) {
@@ -52,22 +53,24 @@ static bool AcceptsUnsentDecision(Dataset& fee) {
                   (valid ? " ještě nebylo odesláno" : " je stornované") + ". Přejete si k zaplacení přesto vyzvat");
 }
 
-// What he owes may yet be lowered, deferred or cancelled.
-static bool AcceptsOpenReview(Dataset& fee) {
-  const QDate asked = Value(R"(
-    select min(DPODATELNA) from POPREZKUM
-     where POPID = :FEE and DROZHODNUTI is null and ROZREKTORA is null and nvl(NEOPRAVNENA, 'N') <> 'A'
-       and ID > nvl((select max(ID) from POPREZKUM where POPID = :FEE and DROZHODNUTI is not null), 0))",
-                            { { "FEE", fee["ID"].Value() } })
-                          .toDate();
-  return asked.isNull() || AskYesNo("O žádosti o přezkum tohoto poplatku ze dne " + DateToText(asked) +
-                                    " ještě není rozhodnuto. Přejete si k zaplacení přesto vyzvat");
+// What he owes may yet be lowered, deferred or cancelled. That it is waived or cancelled is decided at the request, and
+// entered at the fee by hand.
+static bool AcceptsReview(Dataset& fee) {
+  QueryRows review = Rows(
+      "select DPODATELNA, DROZHODNUTI, ROZREKTORA from POPREZKUM where POPID = :FEE and nvl(NEOPRAVNENA, 'N') <> 'A' order by ID desc",
+      { { "FEE", fee["ID"].Value() } });
+  const QString result = review["ROZREKTORA"].Text();
+  const bool decided = !review["DROZHODNUTI"].IsNull() || !result.isEmpty();
+  if (review.Empty() || (decided && !IsOneOf(result, "PZ"))) return true;
+  return AskYesNo("O žádosti o přezkum tohoto poplatku ze dne " + DateToText(review["DPODATELNA"].AsDay()) +
+                  (decided ? " je rozhodnuto tak, že se promíjí nebo ruší" : " ještě není rozhodnuto") +
+                  ". Přejete si k zaplacení přesto vyzvat");
 }
 
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
   if (const QString why = WhyNoFeeCall(fee); !why.isEmpty()) throw Error(why);
-  if (!AcceptsUnsentDecision(fee) || !AcceptsOpenReview(fee)) return;
+  if (!AcceptsUnsentDecision(fee) || !AcceptsReview(fee)) return;
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   HromadnePIS({ .Code = code,
                 .List = &payer,

@@ -300,11 +300,12 @@ TEST_CASE(
     "before a call to pay the user hears that the decision on the fee has not left, is cancelled or under review") {
   FeeHouse house;
   ShownMessages said({ "Ne" });
-  for (const int fee : { 10, 11, 12, 13, 14, 15, 16 }) house.AddFee(fee, 1, "XSAMO", "400");
+  for (const int fee : { 10, 11, 12, 13, 14, 15, 16, 17 }) house.AddFee(fee, 1, "XSAMO", "400");
   house.Run(R"(
     insert into POPREZKUM (ID, POPID, DPODATELNA) values (1, 15, sysdate);
     insert into POPREZKUM (ID, POPID, DPODATELNA) values (2, 16, sysdate);
     insert into POPREZKUM (ID, POPID, DPODATELNA, DROZHODNUTI) values (3, 16, sysdate, sysdate);
+    insert into POPREZKUM (ID, POPID, DPODATELNA, DROZHODNUTI, ROZREKTORA) values (4, 17, sysdate, sysdate, 'P');
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ) select 1, 'ROZP', ID, 'UZ/7' from POPLATKY where ID in (10, 14);
     update POPLATKY set SP1ROZHODES = sysdate - 30 where ID = 14;  -- on paper
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI)
@@ -318,7 +319,7 @@ TEST_CASE(
   };
   const std::pair<int, std::string> fees[] = {
     { 10, "UZ/7 ještě nebylo odesláno" }, { 11, "" }, { 12, "UZ/8 je stornované" }, { 13, "" }, { 14, "" },
-    { 15, "ještě není rozhodnuto" },      { 16, "" }
+    { 15, "ještě není rozhodnuto" },      { 16, "" }, { 17, "promíjí nebo ruší" }
   };
   for (const auto& [fee, question] : fees) {
     CAPTURE(fee);
