@@ -113,11 +113,13 @@ TEST_CASE("of several admission fees the one that the stop has cancelled comes b
   CHECK(house.Rows("select STAV from POPLATKY order by ID").join(' ') == "S N S X S X");
 }
 
-TEST_CASE("missing fees are added once") {
+TEST_CASE("missing fees are added once, and not for what was paid before or cancelled") {
   TestHouse house(kWithoutFees + Fee(1, 802, "UPRIZ") + R"(;
     update OSOBA set OIDOS = 50000 + OIDENT;
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 802, 'NOST'))");
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 802, 'NOST');
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD, PUHRADA, PVYSL)
+    values (3, 812, 802, 'UZN', 'A2', 'X'), (4, 812, 802, 'UZN', 'N', 'S'))");
   ApplicantWindow window({ "Ano" });
   for (int run = 0; run < 2; ++run) {
     Run(window->MDoplnChybejiciPoplPR);
