@@ -10,6 +10,7 @@
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/price_list.h"
+#include "domain/requests/study_requests.h"
 #include "domain/rules/dead_people.h"
 #include "domain/rules/study_history.h"
 #include "platform/house.h"
@@ -247,6 +248,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (HasSameFee(row, listed, !entries_.Price || entries_.PriceListed))
     throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
   const QDate similar = SimilarFee(row, listed);
+  const QString asked =
+      WorksOnApplications() ? QString() : WhyRequestComesFirst(payer.toInt(), Treated::MissedEnrolment);
   InsertValues("POPLATKY", row);
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {
     Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
@@ -254,6 +257,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   together.Commit();
   ++Done;
   Log.last() += " - OK";
+  Leaving += !asked.isEmpty();
+  if (!asked.isEmpty()) Log << "   POZOR, " + asked;
   if (similar.isNull()) return;
   ++Doubtful;
   Log << "   POZOR, poplatek tohoto typu už má, vznikl " + DateToText(similar);

@@ -341,9 +341,10 @@ void TFPopHrom::Generate() {
   SetRunning(false);
   ForgetTyping();
   if (run.HadErrors) ShowMsg("Při generování se vyskytly chyby viz záznam z průběhu generování.");
-  if (run.Doubtful) {
-    ShowMsg(QString("Podobný poplatek už měli: %1. Zkontrolujte je, v záznamu mají slovo POZOR.").arg(run.Doubtful));
-  }
+  QString doubts;
+  if (run.Doubtful) doubts = QString("Podobný poplatek už měli: %1. ").arg(run.Doubtful);
+  if (run.Leaving) doubts += QString("O přerušení nebo zanechání studia požádali: %1. ").arg(run.Leaving);
+  if (!doubts.isEmpty()) ShowMsg(doubts + "Zkontrolujte je, v záznamu mají slovo POZOR.");
   ShowTextList({ .Lines = run.Log,
                  .Caption = "Průběh hromadného generování " + CBtyp.Text(),
                  .Width = 500,

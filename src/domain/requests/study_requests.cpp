@@ -27,7 +27,7 @@ static bool Concerns(const QString& stem, Treated as) {
 // It is often entered only when the decision has come into legal force. While he interrupts, a later request is one for
 // a longer time. Who has interrupted since, or is to interrupt on another day, has it entered.
 static bool IsInterruptionMissing(Dataset& request) {
-  if (request["SSTAV"].Text() == "P") return request["DEN"].AsDay() >= request["SDSTAV"].AsDay();
+  if (request["SSTAV"].Text() == "P") return request["OBDRZENO"].AsDay() > request["SDSTAV"].AsDay();
   if (request["SNSTAV"].Text() == "P") return false;
   QStringList errors;
   const int days = CountInterruptionDays({ .Study = request["IDENT"].AsInt(),
@@ -63,7 +63,7 @@ QString WhyRequestComesFirst(int study, Treated as) {
   static const QStringList settled{ "8", "10", "13" };
   // The rectorate's answer counts, and while it has the request there is none.
   for (Dataset& request : Rows(R"(
-         select z.IDENT, z.TYP, z.STAV, t.KMEN, z.OBDRZENO, nvl(z.DVYRIZENI, z.OBDRZENO) DEN, s.SSTAV, s.SDSTAV, s.SNSTAV,
+         select z.IDENT, z.TYP, z.STAV, t.KMEN, z.OBDRZENO, s.SSTAV, s.SDSTAV, s.SNSTAV,
                 case when nvl(z.VYSLEDEKR, 'X') <> 'X' then z.VYSLEDEKR
                      when z.STAV in ('3', '4') then 'X' else nvl(z.VYSLEDEKF, 'X') end VYSLEDEK
            from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT

@@ -155,9 +155,12 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 5");  // a colleague's transfer
     Part(window, "BGener").Click();
     Part(window, "ECena").SetText("70000");
+    house.Run(
+        "insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (90, 2, 'C', '1', sysdate), (91, 1, 'I', '1', sysdate)");
     said.Take();
     Part(window, "BGener").Click();
-    CHECK(said.Take().find("Podobný poplatek už měli: 3.") != std::string::npos);
+    CHECK(said.Take().find("Podobný poplatek už měli: 3. O přerušení nebo zanechání studia požádali: 1.") !=
+          std::string::npos);
     house.Run("delete from POPLATKY where CASTKA = 70000");
   });
   CHECK(house.Rows(fees).size() == 15);
