@@ -502,6 +502,11 @@ QString WhyNoLongerTrue(const OutgoingDocument& document) {
     const QString why = WhyUntrue({ document.Type, row, InvitedParts::OfCode(document.Type) });
     if (!why.isEmpty()) return why;
   }
+  // Of one whose study has ended it is evaluated no more.
+  const bool restsOnFulfilment = document.Type == "VYZVY" || document.Type == "ROZUKS";
+  if (restsOnFulfilment && !IsEnded(row["SSTAV"].Text())) {
+    if (const QString why = WhyEvaluateAgain(document.To.Ident); !why.isEmpty()) return why;
+  }
   if (IsCallDocument(document.Type)) {
     DocumentPerson student(document.To.Ident);
     const QString call = Value("select POZNAMKA from DORUCOVANI where ID = :ID", { { "ID", document.Id } }).toString();

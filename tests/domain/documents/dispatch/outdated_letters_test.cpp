@@ -19,6 +19,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (800, 1, 'VYZVY', '900', sysdate))";
   const QString callCancelled =
       "update STUD2VYZVA set SVSTAV = 'S', SVIDDORUCSTORNO = 801 where SVID = 900;" + cancelled;
+  const QString failed = "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'";
+  const QString passed = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate";
   const QString atFaculty = unmended + "delete from UPREZKUM; update PRIHLASKA set UPREZKUMPREDAN = 'N'";
   const struct {
     char Program;
@@ -68,6 +70,10 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update STUDIUM set SSTAV = 'S'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'S', SSPLNIL2 = 'N'", "",
       "update STUDIUM set SSPLNIL2 = 'D'" },
+    { 'S', "VYZVY", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N'", "POZNAMKA = '7'",
+      "update STUDIUM set SSPLNIL1 = 'S'" },
+    { 'S', "VYZVY", failed, "POZNAMKA = '7'", passed },
+    { 'S', "ROZUKS", failed, "", passed },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
       "delete from STIP where IDROZH = 1" },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
@@ -233,6 +239,10 @@ TEST_CASE("what a letter does not state may change while it waits") {
       "insert into UZADOSTI (ID, UIDENT, TYP, SPSLPODID) values (901, 1, 'P', 'P2');"
       "insert into UPPRILOHA (UPPID, UPPARENT, UPUIDENT, UPZADOST, UPSTORNO) values (901, 901, 1, 901, 'T')" },
     { 'S', "ROZUKS", "update STUDIUM set SSPLNIL1 = 'N', SSPLNIL2 = 'N'", "", "update STUDIUM set SSPLNIL1 = 'S'" },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'", "",
+      "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate" },
+    { 'S', "VYZVY", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'", "POZNAMKA = '7'",
+      "update ZKOUS set ZSPLSEM = 'N', ZVYSL = '4', ZDT = sysdate" },
     // These could not be made anew.
     { 'S', "STORNO", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
