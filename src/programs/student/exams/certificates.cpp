@@ -1,9 +1,7 @@
 #include "programs/student/exams/certificates.h"
 
 #include "common/sql/statements.h"
-#include "common/sql/transactions.h"
 #include "domain/rules/state_exam_result.h"
-#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/exams/prepared_list_window.h"
 #include "programs/student/window/main_window.h"
@@ -79,15 +77,11 @@ static void DeleteCertificates() {
          "Nelze smazat staré záznamy z osvědčení");
 }
 
-// The rows may have been prepared weeks ago, or before the clerk corrected what their control print said.
 static void RenewCertificates() {
-  const Hourglass busy;
-  DbTransaction together;
   QueryRows studies = StudiesToCertify(" and SIDENT in (select OIDENT from OSVED where OKDO = :LOGIN) order by SIDENT",
                                        { { "LOGIN", CurrentLogin } });
   DeleteCertificates();
   for (Dataset& study : studies) AddCertificate(study);
-  together.Commit();
 }
 
 static bool PrepareCertificates() {
@@ -116,14 +110,6 @@ struct TFOsved : PreparedListWindow {
   UI(TRadioGroup, RGsestava)
   UI(TButton, Button1, Button2, Button3)
   TFOsved();
-
- private:
-  void PrintAsOfNow(int report) {
-    RequireShownRows();
-    RenewCertificates();
-    Load(true);
-    Print(report);
-  }
 };
 
 TFOsved::TFOsved()
@@ -144,11 +130,11 @@ TFOsved::TFOsved()
   RGsestava.SetItemIndex(3);
   RGsestava.SetVisible(SameCode(Settings().CertificateVariantsFaculty, CurrentFaculty));
   Button1.OnClick = [this](TComponent*) { Prepare(PrepareCertificates); };
-  Button2.OnClick = [this](TComponent*) { PrintAsOfNow(GetFacultyParams().pmRid[6]); };
+  Button2.OnClick = [this](TComponent*) { PrintAsOfNow(GetFacultyParams().pmRid[6], RenewCertificates); };
   Button3.OnClick = [this](TComponent*) {
     // The variants are stored reports with consecutive numbers.
     const int first = GetFacultyParams().pmRid[7];
-    PrintAsOfNow(first > 0 && RGsestava.Visible() ? first + RGsestava.ItemIndex() : first);
+    PrintAsOfNow(first > 0 && RGsestava.Visible() ? first + RGsestava.ItemIndex() : first, RenewCertificates);
   };
   Load();
 }

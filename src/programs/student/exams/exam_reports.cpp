@@ -10,7 +10,7 @@
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
 
-static void InsertReportRows() {
+static void InsertReportRows(const QString& condition) {
   const QString sql = R"(
     insert into ZZPRAVY (ZZKDO, SIDENT, SPRIJMENI, SJMENO, STITUL, SRODC, SFAK, SFST, SDRUH, SOBOR, SSPEC, SISP, SROC,
                          SKRUH, SSTAV, PGARANT, ZMARX, ZSKR, ZSEM, ZPOVINN, ZTYP, ZNSEM, ZBODY, ZBODYCELK, ZDATUM,
@@ -25,8 +25,12 @@ static void InsertReportRows() {
            decode(ZPOKUS, '3', ZDATUM), decode(ZPOKUS, '3', ZVYSL)
       from STUD, ZKOUS, POVINN
      where SIDENT = ZIDENT and ZPOVINN = POVINN and VPLATIOD <= ZSKR and VPLATIDO >= ZSKR)";
-  Change(sql + AndListConditions(tbSTUD) + AndListConditions(tbZKOUS) + AndListConditions(tbPOVINN),
-         { { "LOGIN", CurrentLogin } }, "Nelze přidat záznamy do zkušebních zpráv");
+  Change(sql + condition, { { "LOGIN", CurrentLogin } }, "Nelze přidat záznamy do zkušebních zpráv");
+}
+
+static void DeleteReportRows(const QString& login) {
+  Change("delete from ZZPRAVY where ZZKDO = :LOGIN", { { "LOGIN", login } },
+         "Nelze smazat staré záznamy ze zkušebních zpráv");
 }
 
 // Slot 0 takes the course credit, slots 1 to 3 the attempts at the examination.
@@ -49,10 +53,27 @@ static void AddAttempts() {
        set (XDATUM%1, XUCIT%1, XVYSL%1) = (select p.XDATUM, p.XUCIT, p.XVYSL %2 and rownum = 1)
      where ZZKDO = :LOGIN and substr(ZTYP, decode(ZNSEM, '2', 2, 1), 1) %3 ('Z', 'Q', 'H') and exists (select 1 %2))";
   for (const auto& step : steps) {
-    TFPokrok::The().Step(QString("Čekejte prosím, opravuji (%1) ... ").arg(step.Name));
+    if (TFPokrok& progress = TFPokrok::The(); progress.Visible())
+      progress.Step(QString("Čekejte prosím, opravuji (%1) ... ").arg(step.Name));
     Change(update.arg(step.Slot, attempt.arg(step.Part, step.Attempts), step.OnlyCredit ? "in" : "not in"),
            { { "LOGIN", CurrentLogin } }, QString("Nelze opravit záznamy zkušebních zpráv (%1)").arg(step.Name[0]));
   }
+}
+
+// Whose enrolment was deleted since is no longer among them.
+static void RenewReportRows() {
+  const QString former = "*";  // nobody's login, and gone with the transaction
+  const bool withAttempts = !Value(R"(
+    select max(SIDENT) from ZZPRAVY
+     where ZZKDO = :LOGIN and coalesce(XUCIT0, XUCIT1, XUCIT2, XUCIT3) is not null)",
+                                   { { "LOGIN", CurrentLogin } })
+                                 .isNull();
+  Change("update ZZPRAVY set ZZKDO = :FORMER where ZZKDO = :LOGIN",
+         { { "FORMER", former }, { "LOGIN", CurrentLogin } });
+  InsertReportRows(" and (SIDENT, ZMARX, ZNSEM) in (select SIDENT, ZMARX, ZNSEM from ZZPRAVY where ZZKDO = '" + former +
+                   "')");
+  DeleteReportRows(former);
+  if (withAttempts) AddAttempts();
 }
 
 namespace {
@@ -96,8 +117,8 @@ TFZkusZpr::TFZkusZpr()
   DBGZkusZpr.AddColumn("ZPOKUS", "P", 24);
   DBGZkusZpr.AddColumn("ZDATUM", "Datum", 86);
   ON(BPriprav, Click);
-  BTisk.OnClick = [this](TComponent*) { Print(GetFacultyParams().pmRid[8]); };
-  BTiskPok.OnClick = [this](TComponent*) { Print(GetFacultyParams().pmRid[9]); };
+  BTisk.OnClick = [this](TComponent*) { PrintAsOfNow(GetFacultyParams().pmRid[8], RenewReportRows); };
+  BTiskPok.OnClick = [this](TComponent*) { PrintAsOfNow(GetFacultyParams().pmRid[9], RenewReportRows); };
   Load();
 }
 
@@ -108,10 +129,9 @@ void TFZkusZpr::BPripravClick(TComponent*) {
   QElapsedTimer time;
   const bool finished = Prepare([&] {
     time.start();
-    Change("delete from ZZPRAVY where ZZKDO = :LOGIN", { { "LOGIN", CurrentLogin } },
-           "Nelze smazat staré záznamy ze zkušebních zpráv");
+    DeleteReportRows(CurrentLogin);
     progress.Step("Čekejte prosím, vkládám ...");
-    InsertReportRows();
+    InsertReportRows(AndListConditions(tbSTUD) + AndListConditions(tbZKOUS) + AndListConditions(tbPOVINN));
     if (ChBPokusy.Checked()) AddAttempts();
     return true;
   });

@@ -1,8 +1,10 @@
 #include "programs/student/exams/prepared_list_window.h"
 
 #include "common/sql/sql_execution.h"
+#include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/reports/report_chooser.h"
+#include "platform/ui/hourglass.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"
@@ -80,6 +82,18 @@ void PreparedListWindow::Print(int report) {
   } else {
     ShowMsg("Není co tisknout! Zkuste " + Quoted(list_.Button) + " ... ");
   }
+}
+
+void PreparedListWindow::PrintAsOfNow(int report, const std::function<void()>& renew) {
+  RequireShownRows();
+  {
+    const Hourglass busy;
+    DbTransaction together;
+    renew();
+    together.Commit();
+  }
+  Load(true);
+  Print(report);
 }
 
 void GoToStudyInList(int study) {

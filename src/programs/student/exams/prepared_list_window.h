@@ -28,6 +28,8 @@ struct PreparedListWindow : TVanteroForm {
   bool Prepare(const std::function<bool()>& work);
   void RequireShownRows();  // throws when the rows to be printed are no longer those that the window shows
   void Print(int report);   // requires them
+  // The rows may have been prepared weeks ago, or before the clerk corrected what they showed.
+  void PrintAsOfNow(int report, const std::function<void()>& renew);
 
  private:
   const PreparedList list_;

@@ -369,12 +369,26 @@ TEST_CASE("examination reports: rows of the three filters, with the last attempt
     reports.Get<TCheckBox>("ChBPokusy").SetChecked(true);
     RunInProgressWindow(reports, "BPriprav");
     CHECK(stored() == "cizí||||||| B|3|T|Z|4|4|3|U3 C|||||||");
-    const QScopedValueRollback quickSelection(QuickSelectionWhere, QString("SIDENT <> 2"));  // as the list shows then
+    {
+      const QScopedValueRollback quickSelection(QuickSelectionWhere, QString("SIDENT <> 2"));  // as the list shows then
+      RunInProgressWindow(reports, "BPriprav");
+      CHECK(stored() == "cizí|||||||");
+    }
     RunInProgressWindow(reports, "BPriprav");
-    CHECK(stored() == "cizí|||||||");
     reports.Click("BZmiz");
   };
   office.Main->MZZpravy.Click();
+
+  // What was corrected since is printed as it is now.
+  office.House.Run(
+      "update ZKOUS set ZVYSL = '1', ZKVYSL3 = '1' where ZPOVINN = 'B'; delete from ZKOUS where ZPOVINN = 'C'");
+  office.Windows["FTiskTed"] = [](Window report) { report.Click("BZmiz"); };
+  office.Windows["FZkusZpr"] = [](Window reports) {
+    reports.Click("BTisk");
+    reports.Click("BZmiz");
+  };
+  office.Main->MZZpravy.Click();
+  CHECK(stored() == "cizí||||||| B|3|T|Z|4|4|1|U3");
 }
 
 TEST_CASE("prepared lists: rows that another window of the same user has prepared since are shown, not printed") {
