@@ -91,3 +91,25 @@ void RankInExams(const ExamRanking& ranking) {
          {}, "Nepovedlo se nastavit uzk_poradi");
   together.Commit();
 }
+
+int CountOutdatedPlacesInExams(const QString& applicants) {
+  constexpr int kExams = 4;
+  QStringList outdated;
+  for (int exam = 1; exam <= kExams; ++exam) {
+    outdated << QString(R"(
+      select UIDENT
+        from (select UIDENT, POINTS, PLACE, max(PLACE) over (partition by GROUP_OF) LAST_PLACE,
+                     lag(POINTS) over (partition by GROUP_OF order by POINTS desc, PLACE, UIDENT) BETTER,
+                     lag(PLACE) over (partition by GROUP_OF order by POINTS desc, PLACE, UIDENT) PLACE_BEFORE
+                from (select UIDENT, UZK%1 POINTS, nvl(UZK%1_PORADI, 0) PLACE,
+                             USKR || '|' || UFAK || '|' || UDRUH || '|' || UOBOR GROUP_OF
+                        from NUCHA where UZK%1 is not null and nvl(UDOD, '-') <> '6' and %2 and %3))
+       where LAST_PLACE > 0
+         and (PLACE = 0 or POINTS = BETTER and PLACE <> PLACE_BEFORE or POINTS < BETTER and PLACE <= PLACE_BEFORE))")
+                    .arg(exam)
+                    .arg(OpenFileCondition(), applicants);
+  }
+  return Value("select count(*) from (" + outdated.join(" union ") + ")", {},
+               "Nepodařilo se zjistit, zda pořadí ve zkouškách odpovídá bodům")
+      .toInt();
+}

@@ -10,3 +10,7 @@ struct ExamRanking {
 const std::vector<ExamRanking>& ExamRankings();
 
 void RankInExams(const ExamRanking& ranking);  // all or nothing; throws
+
+// Of the open applications that the condition on NUCHA selects, those whose place in an examination no longer follows
+// from its points.
+int CountOutdatedPlacesInExams(const QString& applicants);

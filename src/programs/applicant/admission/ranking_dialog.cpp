@@ -244,6 +244,17 @@ void TFGenPor::GivePlaces(const std::vector<Ranked>& ranked) {
   }
 }
 
+// A sum of places rests on those in each examination, which do not follow a corrected test.
+bool ConfirmPlacesInExams() {
+  const int outdated = CountOutdatedPlacesInExams(ShownListCondition());
+  return outdated == 0 ||
+         AskYesNo(
+             QString(
+                 "Počet uchazečů, jejichž pořadí v jednotlivých zkouškách neodpovídá bodům: %1\r\nNejprve ho vygenerujte znovu. Chcete přesto pokračovat")
+                 .arg(outdated),
+             true);
+}
+
 bool TFGenPor::CheckEntries() {
   CheckStart();
   RGod.SetItemIndex(0);  // every run ranks all
@@ -259,6 +270,7 @@ bool TFGenPor::CheckEntries() {
                     true);
   }
   if (ByTotal() && !ConfirmOutdatedResults()) return false;
+  if (PointsColumn() == "UZK_PORADI" && !ConfirmPlacesInExams()) return false;
   const std::vector<Ranked> ranked = ByTotal() ? ReadByTotal() : ReadInListOrder();
   GivePlaces(ranked);
   return ByTotal() || IsSorted(ranked) ||

@@ -44,8 +44,9 @@ TEST_CASE("ranking by an examination follows the list, and asks when the list is
 TEST_CASE("ranking by an examination, or by the sum of places: who has missed it stands behind all others") {
   AdmissionBatch batch(
       Applicant(1, "Nepřišel", "UZK_PORADI = 0") + Applicant(2, "B", "UVPR = '30', UZK1 = 30, UZK_PORADI = 2") +
-      Applicant(3, "C", "UVPR = '20', UZK1 = 20, UZK_PORADI = 6") +
-      Applicant(4, "Odešel", "UVPR = '21', UZK1 = 25, UZK_PORADI = 1") + Applicant(5, "Bez zkoušky", "UVPR = '71'"));
+          Applicant(3, "C", "UVPR = '20', UZK1 = 20, UZK_PORADI = 6") +
+          Applicant(4, "Odešel", "UVPR = '21', UZK1 = 25, UZK_PORADI = 1") + Applicant(5, "Bez zkoušky", "UVPR = '71'"),
+      { "Ne" });
   SettingsForTests().RankingByExamAllowed.Stars = "*";
   SettingsForTests().PerExamRankingFaculty = "90010";
   const std::tuple<QString, int, std::string> rankings[] = { { "UZK1 desc", 1, "5 2 4 3 1" },
@@ -55,6 +56,13 @@ TEST_CASE("ranking by an examination, or by the sum of places: who has missed it
     CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [&](TForm& form) { Choose(form, "RGUZk", exam); }) == "");
     CHECK(batch.Applications("UPORADI") == places);
   }
+  batch.House.Run("update PRIHLASKA set UZK1_PORADI = decode(UIDENT, 2, 1, 4, 2, 3, 3)");
+  const auto bySum = [&] {
+    return batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Choose(form, "RGUZk", 9); });
+  };
+  CHECK(bySum() == "");
+  batch.House.Run("update PRIHLASKA set UZK1 = 28 where UIDENT = 3");  // a corrected test
+  CHECK(bySum().find("neodpovídá bodům: 1") != std::string::npos);
 }
 
 TEST_CASE("places and admissions do not rest on totals that wait to be computed again, unless the user says so") {
