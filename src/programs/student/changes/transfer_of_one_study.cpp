@@ -80,6 +80,7 @@ class Transfer {
   void SetTeacher(const char* code, const char* department, const char* type, const QString& now);
 
   void EndOldStudy();
+  void ForgetVerdictsOfFormerPlan(Dataset& study);
   void InsertNewStudy();
   void MoveHistory();
   void RepeatLastState();
@@ -326,6 +327,15 @@ void Transfer::EndOldStudy() {
   edit.Post();
 }
 
+// As when the plan of a study changes. Who is prepared for the next academic year keeps what that rests on.
+void Transfer::ForgetVerdictsOfFormerPlan(Dataset& study) {
+  if (Was("SPLAN").isEmpty() || study["SPLAN"].Text() == Was("SPLAN")) return;
+  if (study["SSMIPOSLSZ"].AsFlag()) study["SSMIPOSLSZ"].Set("N");
+  if (!Was("SNSTAV").isEmpty() || (Was("SSPLNIL1") + Was("SSPLNIL2")).isEmpty()) return;
+  for (const char* column : { "SSPLNIL1", "SDSPLNIL1", "SSPLNIL2", "SDSPLNIL2" }) study[column].Clear();
+  notes_ << "Plnění studijních povinností bylo podle původního plánu, nové studium ho nemá.";
+}
+
 void Transfer::InsertNewStudy() {
   QueryRows study = Rows("select * from STUDIUM where SIDENT = 0");
   study.Insert();
@@ -342,6 +352,7 @@ void Transfer::InsertNewStudy() {
   for (const char* column : { "SDDRUHFST", "SDOBOR", "SDFINANCE", "SDVYOBEC" }) {
     if (study[column].AsDay() <= date_) study[column].Clear();
   }
+  ForgetVerdictsOfFormerPlan(study);
   // Its former days are those of the old study.
   if (const QDate paidUntil = study["SDOSOCSTIP"].AsDay(); !paidUntil.isNull() && paidUntil <= date_) {
     for (const char* column : { "SDSOCSTIP", "SDOSOCSTIP", "SDZMSOCSTIP" }) study[column].Clear();

@@ -101,6 +101,19 @@ TEST_CASE("transfer: who corrects the end of the former study hears of the begin
   CHECK(window.House.Value("select DDNEDOKONCENIDUVOD from DIPL where DUZAVRENO = 'W'").startsWith("2026-11-10"));
 }
 
+TEST_CASE("transfer: what was judged by the former plan says nothing of the new study") {
+  for (const auto& [next, judged] : { std::pair("null", "N|12.02.||A |||N"), { "'S'", "N|12.02.||A N|12.02.||N" } }) {
+    BatchWindow window(kFields + kBelongings +
+                       QString(R"(;
+      update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-10-01', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-02-12',
+                         SSMIPOSLSZ = 'A', SNSTAV = %1, SDNSTAV = decode(%1, 'S', date '2027-10-01'))")
+                           .arg(next));
+    SettingsForTests().UniversityInstallation = "other";
+    CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026"), "Převod dokončen.");
+    CHECK(window.Studies("SSPLNIL1, to_char(SDSPLNIL1, 'DD.MM.'), SSPLNIL2, SSMIPOSLSZ") == judged);
+  }
+}
+
 TEST_CASE("transfer: who has advanced already goes on in that academic year") {
   BatchWindow window(
       "; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSKR = 2027, SDSTAV = date '2027-10-01'");
