@@ -15,6 +15,7 @@ struct FormerText {
 static constexpr FormerText kFormer[] = {
   { "FF", "BCISLO", 101, "SQL", "37c0fbf1" },
   { "FF", "BCISLO", 103, "SQL", "faa0f57a" },
+  { "FF", "BCISLO", 104, "SQL", "9ec81e54" },
   { "FF", "BCISLO", 107, "SQL", "f12182b0" },
   { "FF", "BCISLO", 108, "SQL", "7dd662b4" },
   { "FF", "BCISLO", 111, "SQL", "65efc86b" },

@@ -28,6 +28,7 @@ static const char* const kNearMisses = R"(
     (9001, 'ROZS', 'a', 'N', sysdate - 1, 'N', 'N'), (9002, 'ROZS', 'b', null, sysdate + 20, 'N', 'N'),
     (9004, 'ROZS', 'c', null, sysdate - 1, 'A', 'N'), (9005, 'ROZS', 'd', null, sysdate - 1, 'N', 'A');
   insert into SPREZKUMY (ID, IDENT, STAV) values (990001, 9001, '1'), (990002, 9002, '13'), (990003, 9004, '3');
+  update SPREZKUMY set OBDRZENO = sysdate - 25 where ID in (990002, 990003);
   insert into SPREZPRUCHOD (IDSPREZ, KROK, LHUTA_DATUM, DSPLNENO) values
     (990001, 1, sysdate - 1, null), (990002, 1, sysdate - 1, null), (990003, 1, sysdate - 1, sysdate - 2);
   insert into PZAPIS_TMP (PZSIDENT) values (9001);
@@ -65,7 +66,8 @@ static constexpr ReadyList kConditions[] = {
     "exists (select 1 from POPLATKY where PIDENT = SIDENT and TYP not like 'U%' and TYP <> 'XNOSTRI' and STAV <> 'O'"
     " and UHRAZENO > 0 and DZMENYCASTKY is not null)" },
   { "STUD", "19",
-    "exists (select 1 from SPREZKUMY where IDENT = SIDENT and (STAV = '0' or STAV = '1') and OBDRZENO + 20 < sysdate)" },
+    "exists (select 1 from SPREZKUMY where IDENT = SIDENT and OBDRZENO + 20 < sysdate"
+    " and STAV in ('0', '1', '12', '3', '4', '5', '6', '7'))" },
   { "STUD", "20", "(SSTAV = 'P' or SSTAV = 'V') and SDOSTAV <= sysdate - 1" },
   { "STUD", "21", "exists (select 1 from STAZ2STUD z where z.SIDENT = STUDIUM.SIDENT and z.ZADOST = 'N')" },
   { "STUD", "22",
