@@ -285,6 +285,14 @@ void HasLeft(const Letter& letter) {  // for the reason that the letter names
   Impossible(!HasEndedBy(NezpKindCode(letter.Code), letter), "neodpovidající stav studia/důvod zanechani");
 }
 
+// A list of those who did not enrol may hold one whose study was ended although he had asked to interrupt it, or to
+// leave.
+void AskedForNothingElse(const Letter& letter) {
+  if (!letter.Options.Bulk) return;
+  const QString asked = WhyRequestComesFirst(letter.Ident.toInt(), Treated::MissedEnrolment);
+  Refuse(!asked.isEmpty(), asked);
+}
+
 void PeriodHasElapsed(const Letter& letter) {
   const QDate last = DateOf(LastDayOfStudy(letter.Person));
   Impossible(last.isValid() && last >= Clock().date(), "maximální doba studia skončí až " + DateToText(last));
@@ -429,8 +437,8 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     { "SDELPNR", { AppealIsPremature } },
     { "STANDEKOD", { HasAppealed } },
     // the end of a study
-    { "NEZP01", { HasLeft } },
-    { "NEZP02", { HasLeft } },
+    { "NEZP01", { HasLeft, AskedForNothingElse } },
+    { "NEZP02", { HasLeft, AskedForNothingElse } },
     { "PREK01", { HasLeft, PeriodHasElapsed } },
     { "SDELZS", { HasDeclaredToLeave } },
     { "ROZUKS", { StudyHasNotEnded, HasBeenCalled, IsStillToBeEnded } },

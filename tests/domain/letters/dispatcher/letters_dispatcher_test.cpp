@@ -696,17 +696,20 @@ TEST_CASE("what a letter cannot do without is named in the dialog, which stays, 
   CHECK(desk.Said.Take() == "Poplatek je uhrazen, není k čemu vyzývat.");
 }
 
-TEST_CASE("a notice of non-enrolment for a list takes each student's own valid call") {
+TEST_CASE(
+    "a notice of non-enrolment for a list takes each student's own valid call, and leaves out who has asked to interrupt") {
   LetterDesk desk(R"(
-    update STUDIUM set SSTAV = 'Z', SZSTAV = 'P' where SIDENT < 3; delete from STUD2VYZVA;
+    update STUDIUM set SSTAV = 'Z', SZSTAV = 'P' where SIDENT in (1, 2, 4); delete from STUD2VYZVA;
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (90, 4, 'C', '1', date '2026-12-01');
     insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVDT, SVPOZNAMKA, SVDZAPISU, SVTEXT)
     select 10 + SIDENT, SIDENT, 'VYZVYP', 'A', 'V/' || SIDENT, date '2026-10-01', '1.9.2026', SIDENT || '.11.2026', 2 - SIDENT
-      from STUDIUM where SIDENT < 3;
+      from STUDIUM where SIDENT in (1, 2, 4);
     insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVDT, SVPOZNAMKA, SVDZAPISU)
     values (20, 2, 'VYZVYP', 'S', 'V/OMYL', date '2026-10-02', '1.9.2026', '9.9.2026'))");
-  desk.Show("SIDENT < 3");
+  desk.Show("SIDENT in (1, 2, 4)");
   CHECK(desk.Make({ "NEZP02" }, "edtCJNEZP=UZ/1|chkHromadne|btnPDF") == 2);
-  INFO(desk.Said.Take());
+  const std::string said = desk.Said.Take();
+  CHECK_MESSAGE(said.find("ze dne 01.12.2026 ještě není vyřízená") != std::string::npos, said);
   const QString first = desk.Letter("SIDENT = 1").simplified();
   CHECK((first.contains("tj. k 1.11.2026") && first.contains("v rozhodnutí o přerušení studia na 1.9.2026")));
   const QString second = desk.Letter("SIDENT = 2").simplified();
