@@ -226,8 +226,8 @@ static int AllowedCredits(Dataset& exam) {
 }
 
 // Which attempt at a part of the examination ("ZK", or "ZZ", its course credit) the result of a line is: the next one
-// after a failure; a credit that is given later may have one only, which it replaces. 0 = it is stored already, also a
-// credit that the line only names again. None = the record says something else.
+// after a failure, or the last one of a credit that has no further attempts. 0 = it is stored already, also a credit
+// that the line only names again, or its failure before. None = the record says something else.
 constexpr int kAttempts = 5;
 static std::optional<int> AttemptOf(Dataset& exam, const QString& part, const QString& result, const QDate& date) {
   int last = 0;
@@ -242,7 +242,7 @@ static std::optional<int> AttemptOf(Dataset& exam, const QString& part, const QS
     if (before == result && on == date) return 0;
   }
   const bool failed = last == 0 || IsFailure(before);
-  if (!failed && part == "ZZ" && before == result) return 0;
+  if (!failed && part == "ZZ" && (before == result || (IsFailure(result) && date < on))) return 0;
   if (!failed || (last > 0 && date <= on)) return std::nullopt;
   if (part == "ZZ" && last > 0 && last >= AllowedCredits(exam)) return last;
   return last < kAttempts ? std::optional(last + 1) : std::nullopt;

@@ -215,8 +215,7 @@ TEST_CASE("import of results: all attempts of a student are taken from one file,
         "2;2026;;1;A;K;4;;20261208;;;;;\n"
         "2;2026;;1;C;Z;;K;20261201;;;;;\n"
         "2;2026;;1;C;Z;;Z;20261215;;;;;\n");  // there is one attempt at a credit
-    const QString errors = batch.Run(ResultsOfFile, file.Path);
-    CHECK(errors == "");
+    for (int run = 0; run < 2; ++run) CHECK(batch.Run(ResultsOfFile, file.Path) == "");
     CHECK(batch.Stored("ZVYSL, ZKVYSL1 || ZKVYSL2 || ZKVYSL3, ZZVYSL1 || ZZVYSL2") == "2|442| Z||Z");
     CHECK(batch.Stored("ZVYSL", 1) == "-");
   }
