@@ -6,8 +6,10 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_state.h"
+#include "platform/house.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/dialogs/stay_abroad_dialog.h"
+#include "programs/student/record/new_year_preparation.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_editability.h"
 #include "programs/student/window/main_window.h"
@@ -111,6 +113,16 @@ void TFVyjezdNaStaz::Delete() {
   ShowForStudy(study_);
 }
 
+// A stay of the next academic year is planned there also before the preparation, or the student would stand as abroad
+// from now on.
+static bool BelongsToNextState(Dataset& study, const SavedStay& stay) {
+  if (!study["SNSTAV"].IsNull()) return stay.From >= study["SDNSTAV"].AsDay();
+  constexpr int kMonthsBefore = 2;  // foreign semesters begin sooner
+  const QDate newYear = StartOfNextYear(study["SFAK"].Text());
+  return !StudyStateVExpired && stay.From > Clock().date() && stay.From >= newYear.addMonths(-kMonthsBefore) &&
+         stay.To > newYear;
+}
+
 static void BeginStay(Dataset& study, const SavedStay& stay, bool next) {
   // Where V can no longer be chosen, the next state would have to be V, too. It is prepared anew.
   if (StudyStateVExpired && !next) ClearNextStateFields(study);
@@ -161,7 +173,7 @@ void TFVyjezdNaStaz::EditStudy(const SavedStay& stay) {
   MStEditClick(&bOprava);
   if (!f.Editing()) return;
   Dataset& study = f.QStud1;
-  const bool next = !study["SNSTAV"].IsNull() && stay.From >= study["SDNSTAV"].AsDay();
+  const bool next = BelongsToNextState(study, stay);
   StudyEdit.InternshipEditActive = {
     .NextState = next, .Type = stay.Type, .Country = stay.Country, .Request = stay.Id
   };

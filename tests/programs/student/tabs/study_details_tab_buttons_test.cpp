@@ -382,3 +382,25 @@ TEST_CASE("stays abroad: a request is checked, carried into the study, and goes 
   stays.Close();
   ProcessMessages();
 }
+
+TEST_CASE("stays abroad: one of the next academic year is planned, and nobody is abroad before it begins") {
+  ShownStudy study(";delete from STAZ2STUD; update STUDIUM set SNSTAV = null");
+  study.Windows["FVyjezdNaStazEdit"] = [](Window dialog) {
+    dialog.TypeInto("EditSSTAZ", "E");
+    dialog.TypeInto("EditSSTAZSTAT", "703");
+    dialog.TypeInto("EditDOD", "1.9.2027");
+    dialog.TypeInto("EditDDO", "31.1.2028");
+    dialog.Click("bPrenes");
+  };
+  study.Main->TStazNavrh.Click();
+  TForm& stays = *FindForm("FVyjezdNaStaz");
+  Window{ stays }.Click("bNovy");
+  REQUIRE(study.Main->Editing());
+  study.Main->BStudPostRefresh.Click();
+  INFO(study.Said());
+  CHECK(study.Stored("SSTAV || SNSTAV, to_char(SDNSTAV, 'DD.MM.YYYY'), to_char(SDONSTAV, 'DD.MM.YYYY')") ==
+        "SV|01.09.2027|31.01.2028");
+  CHECK(study.House.Value("select ZADOST from STAZ2STUD") == "U");
+  stays.Close();
+  ProcessMessages();
+}
