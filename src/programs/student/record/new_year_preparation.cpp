@@ -58,7 +58,10 @@ static QString CheckLength(const QDate& since, const MaxStudyLength& limits) {
 
 // ---- the preparation
 
-bool LacksNextYearOfStudy(Dataset& study) { return IsOneOf(study["SNSTAV"].Text(), "PV") && study["SNROC"].IsNull(); }
+bool LacksNextYearOfStudy(Dataset& study) {
+  return IsOneOf(study["SNSTAV"].Text(), "PV") && study["SNROC"].IsNull() &&
+         study["SDNSTAV"].AsDay() > study["SDSTAV"].AsDay();
+}
 
 QString WhyNotPrepared(Dataset& study) {
   const QChar state = study["SSTAV"].AsLetter();

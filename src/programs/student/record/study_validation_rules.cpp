@@ -67,13 +67,19 @@ QString FaultOfNextState(const QString& state, const QString& next) {
   return !state.isEmpty() && next == "X" ? notThis : QString();
 }
 
+// What was planned within the academic year holds now. Left there, it would pass for the preparation of the next one.
+static bool TakesPlannedState(const QString& state) {
+  const QDate planned = DateNow("SDNSTAV");
+  return Now("SNSTAV") == state && !planned.isNull() && planned <= DateNow("SDSTAV") && Now("SSKR") == Before("SSKR");
+}
+
 bool CheckStudyStates(const EditedStudy& study) {
   TFStudent& f = *FStudent;
   const QString state = Now("SSTAV").left(1);
   if (!f.PanelNstav.Visible()) {
     ClearStateGroup(StateGroup::Next, false);
-  } else if (!study.New && !state.isEmpty() && state != study.OldState && !IsStudying(state) &&
-             !Now("SNSTAV").isEmpty()) {
+  } else if (!study.New && !state.isEmpty() && state != study.OldState && !Now("SNSTAV").isEmpty() &&
+             (!IsStudying(state) || TakesPlannedState(state))) {
     ClearStateGroup(StateGroup::Next, true);
   }
   const QString next = Now("SNSTAV").left(1);

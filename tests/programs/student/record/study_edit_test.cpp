@@ -777,6 +777,20 @@ TEST_CASE("study edit: who ends a prepared study is asked once about its next st
   CHECK(house.Rows("select SSTAV, SNSTAV, SNROC from STUDIUM where SIDENT = 902") == QStringList{ "Z||" });
 }
 
+TEST_CASE("study edit: what was planned for the same academic year is no plan any more once it holds") {
+  TestHouse house(kStudies);
+  RunningWindow window({ "Ano" });
+  for (const auto& [planned, states] : { std::pair("2026-12-01", "D"), std::pair("2027-10-01", "DD") }) {
+    CAPTURE(QString(planned));
+    house.Run(QString("update STUDIUM set SSTAV = 'S', SNSTAV = 'D', SDNSTAV = date '%1'").arg(planned));
+    Edit(902, { { "SSTAV", "D" }, { "SDSTAV", "1.12.2026" } });
+    window->BStudPostRefresh.Click();
+    INFO(window.Said.Take());
+    REQUIRE_FALSE(window->Editing());
+    CHECK(house.Value("select SSTAV || SNSTAV from STUDIUM where SIDENT = 902") == states);
+  }
+}
+
 TEST_CASE("study edit: a study that goes on later than it has ended is asked about") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-12-01', SARCPRIJMENI = 'A', SARCJMENO = 'P')");
