@@ -28,6 +28,22 @@ static QStringList ExaminationsOf(int study) {
   return results;
 }
 
+// Late results, and those from abroad, come when the subject has been enrolled again. Nobody would attend it.
+static QStringList PassedButEnrolled(int study) {
+  QStringList subjects;
+  for (Dataset& exam : Rows(R"(
+         select distinct e.ZPOVINN, e.ZSKR from ZKOUS e
+          where e.ZIDENT = :STUDY and e.ZNSEM = '1' and e.ZSPLCELK = 'N' and nvl(e.ZVT, 0) = 0
+            and not exists (select 1 from POVINN where POVINN = e.ZPOVINN and PLZEOPAKOVAT = 'T')
+            and exists (select 1 from ZKOUS p
+                         where p.ZIDENT = e.ZIDENT and p.ZPOVINN = e.ZPOVINN and p.ZMARX <> e.ZMARX
+                           and p.ZSPLCELK = 'S' and p.ZSKR <= e.ZSKR)
+          order by e.ZSKR, e.ZPOVINN)",
+                            { { "STUDY", study } }, "Nepodařilo se zjistit znovu zapsané předměty."))
+    subjects << exam["ZPOVINN"].Text() + " (" + exam["ZSKR"].Text() + ")";
+  return subjects;
+}
+
 ResultsInUse::ResultsInUse(int study, const QString& state) : study_(study) {
   if (state == "Z") return;
   QueryRows row = Rows(R"(
@@ -37,9 +53,11 @@ ResultsInUse::ResultsInUse(int study, const QString& state) : study_(study) {
   if (state == "A") {
     ReadGraduate(row);
   } else {
+    studies_ = true;
     permitted_ = row["SSMIPOSLSZ"].AsFlag();
     evaluated_ = !row["SSPLNIL2"].IsNull();
     if (permitted_ || evaluated_) passed_ = CountPassedSubjects();
+    enrolledInVain_ = PassedButEnrolled(study);
   }
 }
 
@@ -80,6 +98,14 @@ QString ResultsInUse::FollowLostSubject() const {
   return notes.join(' ');
 }
 
+QString ResultsInUse::NameEnrolledInVain() const {
+  QStringList subjects = PassedButEnrolled(study_);
+  subjects.removeIf([this](const QString& subject) { return enrolledInVain_.contains(subject); });
+  return subjects.isEmpty()
+             ? QString()
+             : "Už splněný předmět zůstává zapsán: " + subjects.join(", ") + ". Nemá-li ho student plnit, vymažte ho.";
+}
+
 ResultsInUse::StateExam ResultsInUse::ReadStateExam() const {
   const StateExamTotal exam = ComputeStateExamTotal(
       { .Study = study_, .Faculty = faculty_, .Result = total_, .CreditStudy = creditStudy_, .WithParts = true });
@@ -110,7 +136,7 @@ QString ResultsInUse::FollowTotal(const StateExam& now) const {
 }
 
 QString ResultsInUse::Follow() const {
-  if (!graduate_) return FollowLostSubject();
+  if (!graduate_) return JoinFilled({ FollowLostSubject(), studies_ ? NameEnrolledInVain() : "" }, " ");
   const StateExam now = ReadStateExam();
   QString changes = JoinFilled({ FollowAverage(), FollowTotal(now) }, " ");
   if (!changes.isEmpty()) changes += " Zkontrolujte i vyznamenání.";

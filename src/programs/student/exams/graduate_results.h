@@ -7,8 +7,8 @@
 bool ConfirmChangeAfterEnd(const QString& state, const QString& exam, const QString& question);
 
 // A graduate's average and overall result of the state examination, as they stand on the diploma; a student's
-// permission to take all parts of it, and whether he has met his obligations. Made before the results change, in the
-// same transaction.
+// permission to take all parts of it, whether he has met his obligations, and what he has enrolled again. Made before
+// the results change, in the same transaction.
 class ResultsInUse {
  public:
   ResultsInUse(int study, const QString& state);
@@ -25,13 +25,15 @@ class ResultsInUse {
   StateExam ReadStateExam() const;
   int CountPassedSubjects() const;
   QString FollowLostSubject() const;
+  QString NameEnrolledInVain() const;
   QString FollowAverage() const;
   QString FollowTotal(const StateExam& now) const;
 
   int study_ = 0;
-  bool graduate_ = false;
+  bool graduate_ = false, studies_ = false;
   bool permitted_ = false, evaluated_ = false;  // a student, with the subjects passed so far
   int passed_ = 0;
+  QStringList enrolledInVain_ = {};  // passed, and enrolled once more without an attempt
   QString faculty_ = {}, total_ = {};
   QDate graduated_ = {};
   int average_ = 0;

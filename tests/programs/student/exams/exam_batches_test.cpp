@@ -297,6 +297,16 @@ TEST_CASE("import of results: a graduate's average follows, and a locked period 
   CHECK(errors.contains("2: Průměr při absolvování se změnil"));
 }
 
+TEST_CASE("import of results: a late result names the subject that has been enrolled again meanwhile") {
+  const DataFile file("2;2025;;1;B;K;1;;20260910;S;;;;\n2;2026;;1;D;K;1;;20261210;S;;;;\n");
+  Generation batch(Failed("B C") + Enrolled("B C D"));
+  const QString named = "2: Už splněný předmět zůstává zapsán: B (2026). ";
+  const QString errors = batch.Run(ResultsOfFile, file.Path);
+  CHECK_MESSAGE(errors.contains(named), errors);
+  const QString again = batch.Run(ResultsOfFile, DataFile("2;2026;;1;C;K;1;;20261210;S;;;;\n").Path);
+  CHECK_MESSAGE(!again.contains("zůstává zapsán"), again);
+}
+
 TEST_CASE("import of results: a file that is something else changes nothing") {
   const std::pair<QByteArray, const char*> cases[] = {
     { "\r\n", "Soubor je prázdný." },
