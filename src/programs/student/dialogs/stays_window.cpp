@@ -114,13 +114,13 @@ void TFVyjezdNaStaz::Delete() {
 }
 
 // A stay of the next academic year is planned there also before the preparation, or the student would stand as abroad
-// from now on.
+// from now on. Who is abroad already keeps the country of that stay.
 static bool BelongsToNextState(Dataset& study, const SavedStay& stay) {
   if (!study["SNSTAV"].IsNull()) return stay.From >= study["SDNSTAV"].AsDay();
   constexpr int kMonthsBefore = 2;  // foreign semesters begin sooner
   const QDate newYear = StartOfNextYear(study["SFAK"].Text());
-  return !StudyStateVExpired && stay.From > Clock().date() && stay.From >= newYear.addMonths(-kMonthsBefore) &&
-         stay.To > newYear;
+  return !StudyStateVExpired && study["SSTAV"].AsLetter() != 'V' && stay.From > Clock().date() &&
+         stay.From >= newYear.addMonths(-kMonthsBefore) && stay.To > newYear;
 }
 
 static void BeginStay(Dataset& study, const SavedStay& stay, bool next) {
