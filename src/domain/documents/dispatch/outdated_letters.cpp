@@ -15,6 +15,7 @@
 #include "domain/fees/fee_letters.h"
 #include "domain/letters/admission/decision_statements.h"
 #include "domain/letters/admission/result_notification.h"
+#include "domain/letters/calls/call_records.h"
 #include "domain/letters/dispatcher/letter_conditions.h"
 #include "domain/letters/invitations/invitation.h"
 #include "domain/requests/request_rules.h"
@@ -138,8 +139,8 @@ const std::vector<StatedColumns>& StatedByType() {
     { { "VYZVY", "ROZUKS" },
       "STUDIUM",
       "SIDENT",
-      "((j.SSPLNIL1 = 'N' and r.SSPLNIL1 <> 'N' or j.SSPLNIL2 = 'N' and r.SSPLNIL2 <> 'N')"
-      " and 'N' not in (nvl(r.SSPLNIL1, '-'), nvl(r.SSPLNIL2, '-')))",
+      "((j.SSPLNIL1 = 'N' and r.SSPLNIL1 <> 'N' or j.SSPLNIL2 = 'N' and r.SSPLNIL2 <> 'N') and " +
+          NewestFulfilment("r") + " <> 'N')",
       "student mezitím splnil studijní povinnosti" },
     { { "ROZUKS" },
       "STUDIUM",

@@ -152,7 +152,9 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
     if (!bulk) return {};
     if (IsOneOf(state, "PV")) return away;
     const QString asked = WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed);
-    return !asked.isEmpty() ? asked : DefaultIfEmpty(WhyCouldNotStudy(student), WhyEvaluateAgain(student.Ident));
+    if (!asked.isEmpty()) return asked;
+    const QString why = DefaultIfEmpty(WhyCouldNotStudy(student), WhyEvaluateAgain(student.Ident));
+    return DefaultIfEmpty(why, WhyHasPassed(student.Ident, {}));
   }
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
@@ -207,6 +209,8 @@ QString CallWithoutLetter(const QString& study, const QString& kind) {
       .toString();
 }
 
+constexpr int kMonthsOfFulfilment = 3;  // an older one belongs to a procedure that is over
+
 // When he was last judged to fail, by the semester or the whole year.
 constexpr char kJudgedToFail[] = R"(
     (select max(JUDGED) JUDGED
@@ -227,15 +231,40 @@ bool WasCalledToComment(int study) {
 }
 
 QString WhyEvaluateAgain(const QString& study) {
-  constexpr int kMonths = 3;  // an older one belongs to a procedure that is over
   QueryRows passed = Rows(QString("select max(JUDGED) JUDGED, min(ZPOVINN) SUBJECT from ") + kJudgedToFail +
                               " join ZKOUS on ZIDENT = :STUDY and " + PassedAfter("JUDGED") + " where JUDGED >= :SINCE",
-                          { { "STUDY", study.toInt() }, { "SINCE", Clock().date().addMonths(-kMonths) } },
+                          { { "STUDY", study.toInt() }, { "SINCE", Clock().date().addMonths(-kMonthsOfFulfilment) } },
                           "Nepodařilo se zjistit, zda plnění ještě platí");
   const QString subject = passed["SUBJECT"].Text();
   return subject.isEmpty() ? QString()
                            : "po vyhodnocení plnění dne " + DateToText(passed["JUDGED"].AsDay()) +
                                  " je splněn předmět " + subject + ", vyhodnoťte plnění znovu";
+}
+
+QString NewestFulfilment(const QString& study) {
+  return QString(R"(
+    (case when nvl(%1.SDSPLNIL1, date '1900-01-01') > nvl(%1.SDSPLNIL2, date '1900-01-01') then %1.SSPLNIL1
+          when nvl(%1.SDSPLNIL1, date '1900-01-01') < nvl(%1.SDSPLNIL2, date '1900-01-01') then %1.SSPLNIL2
+          when %1.SSPLNIL1 = 'N' then 'N'
+          else nvl(%1.SSPLNIL2, %1.SSPLNIL1) end))")
+      .arg(study);
+}
+
+QString WhyHasPassed(const QString& study, const QDate& called) {
+  QueryRows judged = Rows("select " + NewestFulfilment("STUDIUM") + R"( VERDICT,
+             case when SDSPLNIL2 is null or SDSPLNIL1 > SDSPLNIL2 then SDSPLNIL1 else SDSPLNIL2 end JUDGED,
+             (select max(1) from ZZZL_STUDIUM j
+               where j.SIDENT = STUDIUM.SIDENT
+                 and (j.SSPLNIL1 = 'N' and j.SDSPLNIL1 >= :SINCE or j.SSPLNIL2 = 'N' and j.SDSPLNIL2 >= :SINCE)) FAILED
+        from STUDIUM where SIDENT = :STUDY)",
+                          { { "STUDY", study.toInt() }, { "SINCE", Clock().date().addMonths(-kMonthsOfFulfilment) } },
+                          "Nepodařilo se zjistit plnění");
+  const QString verdict = judged["VERDICT"].Text();
+  const QDate since = judged["JUDGED"].AsDay();
+  const bool cleared = !judged["FAILED"].IsNull() || (called.isValid() && since > called);
+  return verdict.isEmpty() || verdict == "N" || !cleared
+             ? QString()
+             : "plnění vyhodnocené dne " + DateToText(since) + " je " + Quoted(GetCodeName("SPLNIL", verdict));
 }
 
 bool MayMakeCallsFor(const Dataset& list) {

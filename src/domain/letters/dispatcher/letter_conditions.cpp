@@ -337,25 +337,15 @@ void HasBeenCalled(const Letter& letter) {
                  last["KNOWN"].IsNull() ? "výzva ještě není doručená a lhůta z ní" : "lhůta z výzvy");
 }
 
-// A list of those who were called still holds whoever has passed since the call was made, maybe before it left or was
-// sent again.
-void HasFailedSinceCall(const Letter& letter) {
-  QueryRows verdict = Rows(R"(
-    select JUDGED, VERDICT
-      from (select SDSPLNIL1 JUDGED, SSPLNIL1 VERDICT from STUDIUM where SIDENT = :ID
-            union all
-            select SDSPLNIL2, SSPLNIL2 from STUDIUM where SIDENT = :ID)
-     where VERDICT is not null
-       and JUDGED > (select max(case when KDY < nvl(DATUMVYPRAVENI, DATUMODESLANI) then KDY
-                                     else nvl(DATUMVYPRAVENI, DATUMODESLANI) end)
-                       from DORUCOVANI d
-                      where SIDENT = :ID and TYPSOUBORU = 'VYZVY'
-                        and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
-                               NotCancelled("d") + ") order by JUDGED desc, decode(VERDICT, 'N', 0, 1)",
-                           { { "ID", letter.Ident } });
-  Refuse(!verdict.Empty() && verdict["VERDICT"].Text() != "N",
-         "plnění vyhodnocené po výzvě dne " + DateToText(verdict["JUDGED"].AsDay()) + " je " +
-             Quoted(GetCodeName("SPLNIL", verdict["VERDICT"].Text())));
+// Of the call in this procedure, which may have waited to leave, or was sent again.
+QDate DayOfCall(const QString& study) {
+  return Value(R"(
+    select max(case when KDY < nvl(DATUMVYPRAVENI, DATUMODESLANI) then KDY else nvl(DATUMVYPRAVENI, DATUMODESLANI) end)
+      from DORUCOVANI d
+     where SIDENT = :ID and TYPSOUBORU = 'VYZVY' and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
+                   NotCancelled("d"),
+               { { "ID", study } })
+      .toDate();
 }
 
 void IsStillToBeEnded(const Letter& letter) {
@@ -365,7 +355,8 @@ void IsStillToBeEnded(const Letter& letter) {
   Refuse(letter.Person["STAV"] == "P", "má přerušené studium");
   const QString asked = WhyRequestComesFirst(letter.Ident.toInt(), Treated::Failed);
   Refuse(!asked.isEmpty(), asked);
-  HasFailedSinceCall(letter);
+  const QString passed = WhyHasPassed(letter.Ident, DayOfCall(letter.Ident));
+  Refuse(!passed.isEmpty(), passed);
 }
 
 // Whoever has left may want his contract again, but no run for a list makes it for him.

@@ -190,6 +190,12 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
   CHECK(office.Menu("NEW_VYZVY").endsWith("Hromadná akce generování PDF ukončena"));
   CHECK(office.Rows("select SIDENT from DORUCOVANI where SPSLSEND = 'A' and CJ like '%/%' order by 1").join(' ') ==
         "901 902");
+
+  office.Run("update STUDIUM set SSPLNIL1 = decode(SIDENT, 901, 'S', 'N'), SDSPLNIL1 = date '2026-12-18'");
+  office.Run("update STUDIUM set SSPLNIL1 = 'S'");  // the list is older than this evaluation
+  const QString left = office.Menu("NEW_VYZVY");
+  CHECK(left.contains("902 - Adam Petr: plnění vyhodnocené dne 18.12.2026 je \"splnil/a\""));
+  CHECK(!left.contains("901 - Černá Eva: plnění"));  // never failed, and is on it for another reason
 }
 
 TEST_CASE(
