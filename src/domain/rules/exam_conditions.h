@@ -13,6 +13,10 @@ bool PrerequisitesApply(const EnrolledSubject& enrolled);  // throws DbError
 // repeated.
 QString PassedAfter(const QString& day);
 
+// Condition on ZKOUS: a subject that was passed at this moment is not any more. Here whoever corrects a result is told
+// what rests on it; teachers correct theirs on the web. State examinations have their own checks.
+QString LostAfter(const QString& moment);
+
 struct UnfinishedExams {
   int Year = 0, YearLimit = 0;
   bool ByCurrentSubject = false;  // the subject as it is in Year, not as it was when enrolled

@@ -2,10 +2,12 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/exam_lines.h"
 #include "domain/checks/obligation_evaluation.h"
+#include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_averages.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
@@ -233,6 +235,15 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
   return error.isEmpty();
 }
 
+static QString LostSinceConditions(int study) {
+  const QString confirmed = R"(
+    (select max(c.CAS) from ZZZL_STUDIUM s join LMT_MASTER c on c.MASTER_ID = s.NEXT_MASTER_ID
+      where s.SIDENT = :STUDY and nvl(s.SSMIPOSLSZ, 'N') <> 'A'))";
+  return Value("select min(ZPOVINN) from ZKOUS where ZIDENT = :STUDY and " + LostAfter(confirmed),
+               { { "STUDY", study } }, "Nepodařilo se zjistit, zda podmínky SZ ještě platí")
+      .toString();
+}
+
 bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
   if (AtInstallation(Settings().InstallationC)) return true;
   if (study["SSMIPOSLSZ"].Text() == "A") {
@@ -245,7 +256,11 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
     open.SetSql("select count(*) from SZZKOUS where SID = :ID and SPLNIL is null");
     open.Params["ID"].Value = id;
     if (!ExecQuery(open, { .Caption = "Chyba při kontrole splnění podmínek SZ" })) return false;
-    if (open.Fields()[0]->AsInt() == 0) return true;
+    if (open.Fields()[0]->AsInt() == 0) {
+      const QString lost = LostSinceConditions(id);
+      return lost.isEmpty() || AskYesNo("Po potvrzení podmínek SZ přišel student o splněný předmět " + lost +
+                                        ", přesto má být studium absolvováno");
+    }
   }
   return AskYesNo("Potvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno");
 }

@@ -155,4 +155,16 @@ TEST_CASE("state exam result: graduation without confirmed conditions is a quest
   study.Refresh();
   CHECK(ConfirmStateExamConditionsBeforeGraduation(study));  // no condition is open
   CHECK(said.Take() == "");
+  const QString corrected =
+      "update ZKOUS set ZSPLCELK = '%1', ZSPLSEM = '%1', ZDT = sysdate where ZIDENT = 1 and ZPOVINN = 'INF101'";
+  house.Run("delete from ZKOUS where ZIDENT = 1 and ZPOVINN <> 'INF101';" + corrected.arg("S"));
+  house.SetNow("2026-12-22 10:00:00");
+  house.Run(corrected.arg("N"));  // by the teacher, on the web
+  CHECK(ConfirmStateExamConditionsBeforeGraduation(study));
+  CHECK(said.Take().starts_with("Po potvrzení podmínek SZ přišel student o splněný předmět INF101"));
+  house.Run("update STUDIUM set SSMIPOSLSZ = 'N' where SIDENT = 1");
+  house.SetNow("2026-12-23 10:00:00");
+  house.Run("update STUDIUM set SSMIPOSLSZ = 'A' where SIDENT = 1");
+  CHECK(ConfirmStateExamConditionsBeforeGraduation(study));  // confirmed without it
+  CHECK(said.Take() == "");
 }

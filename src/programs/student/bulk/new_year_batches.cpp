@@ -115,16 +115,19 @@ static void MHromPostupClick(TComponent*) {
           " studentů ve filtru má lepší Splnil 2, než podle jakého mají NStav (opakuje, podmíněný zápis nebo neurčeno)."
           "\r\nOpravdu je chcete postoupit bez nové přípravy"))
     return;
-  // Nor does the fulfilment that he was prepared by follow a result that came after it, or is still to be taken over
-  // from a granted request.
-  const int passedLater = CountStudying(
-      "SSPLNIL2 in ('O', 'N', 'D') and SNSTAV = SSPLNIL2"
+  // Nor does the fulfilment that he was prepared by follow a result that came after it, was taken back since, or is
+  // still to be taken over from a granted request.
+  const int outdated = CountStudying(
+      "SNSTAV = SSPLNIL2 and (SSPLNIL2 in ('O', 'N', 'D')"
       " and (exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
-      PassedAfter("STUDIUM.SDSPLNIL2") + ") or " + HasGrantedSubjects("STUDIUM.SIDENT") + ")");
-  if (passedLater > 0 &&
-      !ask(passedLater,
-           " studentů ve filtru má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět, nebo jim"
-           " chybí předměty ze schválené žádosti.\r\nOpravdu je chcete postoupit bez nového vyhodnocení a přípravy"))
+      PassedAfter("STUDIUM.SDSPLNIL2") + ") or " + HasGrantedSubjects("STUDIUM.SIDENT") +
+      ") or SSPLNIL2 in ('S', 'D', 'O') and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
+      LostAfter("(STUDIUM.SDSPLNIL2 + 1)") + "))");
+  if (outdated > 0 &&
+      !ask(outdated,
+           " studentů ve filtru má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět, přišli o"
+           " splněný, nebo jim chybí předměty ze schválené žádosti.\r\nOpravdu je chcete postoupit bez nového"
+           " vyhodnocení a přípravy"))
     return;
   const int undetermined = CountStudying("SNSTAV = 'N'");
   const bool undeterminedToo =

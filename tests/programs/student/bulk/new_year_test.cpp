@@ -210,6 +210,14 @@ TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated
   CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má NStav podle plnění");
   window.House.Run("update XPOVINN set XPOVINN = 'X00000001'");
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+
+  window.List("SIDENT in (901, 902)");
+  window.House.Run(R"(
+    update STUDIUM set SNSTAV = 'S', SSPLNIL2 = 'S', SDSPLNIL2 = trunc(sysdate) - 1;
+    update ZKOUS set ZSPLCELK = 'S')");
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+  window.House.Run("update ZKOUS set ZSPLCELK = 'N', ZDT = sysdate where ZIDENT = 902");  // corrected on the web
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má NStav podle plnění");
 }
 
 TEST_CASE("new year: what is planned for its summer semester does not hold in the winter") {
