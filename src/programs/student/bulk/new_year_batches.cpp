@@ -106,22 +106,29 @@ static void MHromPostupClick(TComponent*) {
   const auto ask = [](int count, const char* question) { return AskYesNo(QString::number(count) + question, true); };
   const int unprepared = CountStudying("SNSTAV is null");
   if (unprepared > 0 && !ask(unprepared, " studentů ve filtru není připraveno. Postoupit ostatní")) return;
-  // Their results came after the preparation, which passes over whom it has prepared unless it is to overwrite.
-  const int passedSince =
-      CountStudying("(SSPLNIL2 = 'S' and SNSTAV in ('O', 'N', 'D') or SSPLNIL2 = 'D' and SNSTAV = 'O')");
-  if (passedSince > 0 &&
-      !ask(
-          passedSince,
-          " studentů ve filtru má lepší Splnil 2, než podle jakého mají NStav (opakuje, podmíněný zápis nebo neurčeno)."
-          "\r\nOpravdu je chcete postoupit bez nové přípravy"))
+  // Their results came, or were taken back, after the preparation, which passes over whom it has prepared unless it is
+  // to overwrite. Who was prepared in spite of his fulfilment has it granted.
+  const QString alike = StudyFacultyParams.pmNastavStudStav ? "SNSTAV || SSPLNIL2 <> 'SD' and " : "";
+  const int judgedAgain = CountStudying(
+      "(SSPLNIL2 = 'S' and SNSTAV in ('O', 'N', 'D') or SSPLNIL2 = 'D' and SNSTAV = 'O'"
+      " or " +
+      alike + R"(SNSTAV in ('S', 'D', 'O') and instr('NODS', SSPLNIL2) < instr('NODS', SNSTAV)
+         and exists (select 1 from ZZZL_STUDIUM j
+                      where j.SIDENT = STUDIUM.SIDENT and j.SNSTAV = STUDIUM.SNSTAV and j.SDNSTAV = STUDIUM.SDNSTAV
+                        and instr('NODS', j.SSPLNIL2) > instr('NODS', STUDIUM.SSPLNIL2))))");
+  if (judgedAgain > 0 &&
+      !ask(judgedAgain,
+           " studentů ve filtru má lepší nebo od přípravy horší Splnil 2, než podle jakého mají NStav.\r\nOpravdu je"
+           " chcete postoupit bez nové přípravy"))
     return;
   // Nor does the fulfilment that he was prepared by follow a result that came after it, was taken back since, or is
   // still to be taken over from a granted request.
   const int outdated = CountStudying(
-      "SNSTAV = SSPLNIL2 and (SSPLNIL2 in ('O', 'N', 'D')"
+      "(SNSTAV = SSPLNIL2 and SSPLNIL2 in ('O', 'N', 'D')"
       " and (exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
       PassedAfter("STUDIUM.SDSPLNIL2") + ") or " + HasGrantedSubjects("STUDIUM.SIDENT") +
-      ") or SSPLNIL2 in ('S', 'D', 'O') and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
+      ") or SNSTAV in ('S', 'D', 'O') and SSPLNIL2 in ('S', 'D', 'O')"
+      " and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
       LostAfter("(STUDIUM.SDSPLNIL2 + 1)") + "))");
   if (outdated > 0 &&
       !ask(outdated,

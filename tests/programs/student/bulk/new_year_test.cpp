@@ -183,10 +183,13 @@ TEST_CASE("new year: who has passed since he was prepared to repeat advances so 
                          AlsoStudy(904, "SNSTAV = 'O', SSPLNIL2 = 'D'") +
                          AlsoStudy(905, "SNSTAV = 'S', SSPLNIL2 = 'D'"),  // granted by hand
                      { "Ne" });
-  CHECK_SAYS(window.Run(window->MHromPostup), "3 studentů ve filtru má lepší Splnil 2, než podle jakého mají NStav");
+  CHECK_SAYS(window.Run(window->MHromPostup), "3 studentů ve filtru má lepší nebo od přípravy horší Splnil 2");
   CHECK(window.Studies("SSKR") == "2026 2026 2026 2026 2026");
   window.List("SIDENT in (901, 905)");
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+  window.House.Run(
+      "update STUDIUM set SSPLNIL2 = 'S' where SIDENT = 901; update STUDIUM set SSPLNIL2 = 'O' where SIDENT = 901");
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má lepší nebo od přípravy horší Splnil 2");
 }
 
 TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated repeats only after a question") {
