@@ -35,11 +35,21 @@ QString WhyNoFeeCall(Dataset& fee) {
                       : "Poplatek je ve stavu " + Quoted(GetCodeName("POSTAV", state)) + ", není k čemu vyzývat.";
 }
 
-// The call says that the fee was assessed by a decision, which may still wait for its dispatch or have been cancelled.
-// A paper one leaves without a record there, but its days may have been entered at the fee. Else the user is asked.
+// The decision makes its fee due 15 days after it comes into legal force, which it does 15 days after its delivery.
+static QDate DueByDecision(Dataset& fee, Dataset& decision) {
+  for (const Field* inForce : { &fee["DNABYTIPRAVNIMOCI"], &decision["DATUMPRAVNIMOCI"] })
+    if (!inForce->IsNull()) return inForce->AsDay().addDays(15);
+  for (const Field* known : { &fee["SP1ROZHDORU"], &decision["DATUMDORUCENI"], &decision["DATUMODESLANI"] })
+    if (!known->IsNull()) return known->AsDay().addDays(30);
+  return {};
+}
+
+// The call says that the fee was assessed by a decision, which may still wait for its dispatch or have been cancelled,
+// and when it was due. A paper one leaves without a record there, but its days may have been entered at the fee. Else
+// the user is asked.
 static bool AcceptsUnsentDecision(Dataset& fee) {
   QueryRows decision = Rows(R"(
-    select d.CJ, d.DATUMODESLANI, case when )" +
+    select d.CJ, d.DATUMODESLANI, d.DATUMDORUCENI, d.DATUMPRAVNIMOCI, case when )" +
                                 NotCancelled("d") + R"( then 'A' end PLATNE
       from DORUCOVANI d
      where d.POPLATEKID = :FEE and d.TYPSOUBORU = 'ROZP'
@@ -48,9 +58,18 @@ static bool AcceptsUnsentDecision(Dataset& fee) {
   const bool valid = decision["PLATNE"].AsFlag();
   const bool left = !decision["DATUMODESLANI"].IsNull() || !fee["SP1ROZHODES"].IsNull() ||
                     !fee["SP1ROZHDORU"].IsNull() || !fee["DNABYTIPRAVNIMOCI"].IsNull();
-  return decision.Empty() || (valid && left) ||
-         AskYesNo("Rozhodnutí o tomto poplatku " + decision["CJ"].Text() +
-                  (valid ? " ještě nebylo odesláno" : " je stornované") + ". Přejete si k zaplacení přesto vyzvat");
+  const QDate due = DueByDecision(fee, decision), stated = OpenDueDateOf(fee);
+  QString why;
+  if (!valid)
+    why = " je stornované";
+  else if (!left)
+    why = " ještě nebylo odesláno";
+  else if (due > stated)
+    why = " určilo splatnost na 15. den od právní moci, tedy nejdříve na " + DateToText(due) + ". Výzva uvede " +
+          DateToText(stated) + " podle detailu poplatku";
+  return decision.Empty() || why.isEmpty() ||
+         AskYesNo("Rozhodnutí o tomto poplatku " + decision["CJ"].Text() + why +
+                  ". Přejete si k zaplacení přesto vyzvat");
 }
 
 // What he owes may yet be lowered, deferred or cancelled. That it is waived or cancelled is decided at the request, and

@@ -297,10 +297,11 @@ TEST_CASE("fee detail: a fee that is removed gives its payments back, and one th
 }
 
 TEST_CASE(
-    "before a call to pay the user hears that the decision on the fee has not left, is cancelled or under review") {
+    "before a call to pay the user hears that the decision on the fee has not left, is cancelled, under review or due "
+    "later") {
   FeeHouse house;
   ShownMessages said({ "Ne" });
-  for (const int fee : { 10, 11, 12, 13, 14, 15, 16, 17 }) house.AddFee(fee, 1, "XSAMO", "400");
+  for (const int fee : { 10, 11, 12, 13, 14, 15, 16, 17, 18, 19 }) house.AddFee(fee, 1, "XSAMO", "400");
   house.Run(R"(
     insert into POPREZKUM (ID, POPID, DPODATELNA) values (1, 15, sysdate);
     insert into POPREZKUM (ID, POPID, DPODATELNA) values (2, 16, sysdate);
@@ -309,18 +310,26 @@ TEST_CASE(
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ) select 1, 'ROZP', ID, 'UZ/7' from POPLATKY where ID in (10, 14);
     update POPLATKY set SP1ROZHODES = sysdate - 30 where ID = 14;  -- on paper
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI)
-    select 1, 'ROZP', ID, 'UZ/8', sysdate from POPLATKY where ID in (11, 12, 13);
+    select 1, 'ROZP', ID, 'UZ/8', date '2026-10-30' from POPLATKY where ID in (11, 12, 13, 18, 19);
+    update DORUCOVANI set DATUMDORUCENI = date '2026-11-09' where POPLATEKID in (18, 19);
+    update POPLATKY set ASPLATNOST = date '2026-12-09' where ID = 19;
     update DORUCOVANI set STAV = 'S' where POPLATEKID in (12, 13);
-    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI) values (1, 'ROZP', 13, 'UZ/9', sysdate))");
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI) values (1, 'ROZP', 13, 'UZ/9', date '2026-10-30'))");
   int dialogs = 0;
   AtModal = [&](TForm& form) {
     ++dialogs;
     form.ModalResult = mrCancel;
   };
-  const std::pair<int, std::string> fees[] = {
-    { 10, "UZ/7 ještě nebylo odesláno" }, { 11, "" }, { 12, "UZ/8 je stornované" }, { 13, "" }, { 14, "" },
-    { 15, "ještě není rozhodnuto" },      { 16, "" }, { 17, "promíjí nebo ruší" }
-  };
+  const std::pair<int, std::string> fees[] = { { 10, "UZ/7 ještě nebylo odesláno" },
+                                               { 11, "" },
+                                               { 12, "UZ/8 je stornované" },
+                                               { 13, "" },
+                                               { 14, "" },
+                                               { 15, "ještě není rozhodnuto" },
+                                               { 16, "" },
+                                               { 17, "promíjí nebo ruší" },
+                                               { 18, "nejdříve na 09.12.2026" },
+                                               { 19, "" } };
   for (const auto& [fee, question] : fees) {
     CAPTURE(fee);
     QueryRows owed = LockedFee(fee);
