@@ -72,24 +72,39 @@ static bool AcceptsUnsentDecision(Dataset& fee) {
                   ". Přejete si k zaplacení přesto vyzvat");
 }
 
-// What he owes may yet be lowered, deferred or cancelled. That it is waived or cancelled is decided at the request, and
-// entered at the fee by hand.
-static bool AcceptsReview(Dataset& fee) {
+QString WhyReviewComesFirst(int fee, const QDateTime& since) {
   QueryRows review = Rows(
-      "select DPODATELNA, DROZHODNUTI, ROZREKTORA from POPREZKUM where POPID = :FEE and nvl(NEOPRAVNENA, 'N') <> 'A' order by ID desc",
-      { { "FEE", fee["ID"].Value() } });
+      "select DPODATELNA, DROZHODNUTI, ROZREKTORA, DT from POPREZKUM where POPID = :FEE and nvl(NEOPRAVNENA, 'N') <> 'A' order by ID desc",
+      { { "FEE", fee } });
   const QString result = review["ROZREKTORA"].Text();
   const bool decided = !review["DROZHODNUTI"].IsNull() || !result.isEmpty();
-  if (review.Empty() || (decided && !IsOneOf(result, "PZ"))) return true;
-  return AskYesNo("O žádosti o přezkum tohoto poplatku ze dne " + DateToText(review["DPODATELNA"].AsDay()) +
-                  (decided ? " je rozhodnuto tak, že se promíjí nebo ruší" : " ještě není rozhodnuto") +
-                  ". Přejete si k zaplacení přesto vyzvat");
+  if (review.Empty() || (decided && !IsOneOf(result, "PZ")) || (since.isValid() && review["DT"].AsDate() < since))
+    return {};
+  return "o žádosti o přezkum tohoto poplatku ze dne " + DateToText(review["DPODATELNA"].AsDay()) +
+         (decided ? " je rozhodnuto tak, že se promíjí nebo ruší" : " ještě není rozhodnuto");
+}
+
+static bool AcceptsReview(Dataset& fee) {
+  const QString why = WhyReviewComesFirst(fee["ID"].AsInt());
+  return why.isEmpty() || AskYesNo("O" + why.mid(1) + ". Přejete si k zaplacení přesto vyzvat");
+}
+
+// Nobody tells who keeps the fees that a study has ended, perhaps entered weeks after they were made.
+static bool AcceptsStoppedStudy(Dataset& fee) {
+  QueryRows study = Rows(
+      "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and " +
+          kStoppedBeforeFee,
+      { { "FEE", fee["ID"].Value() } });
+  return study.Empty() ||
+         AskYesNo(QString("Studium ") + (study["SSTAV"].Text() == "P" ? "je přerušené od " : "skončilo ") +
+                  DateToText(study["SDSTAV"].AsDay()) + ", poplatek je na období od " +
+                  DateToText(study["PLATNOSTOD"].AsDay()) + ". Přejete si k zaplacení přesto vyzvat");
 }
 
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
   if (const QString why = WhyNoFeeCall(fee); !why.isEmpty()) throw Error(why);
-  if (!AcceptsUnsentDecision(fee) || !AcceptsReview(fee)) return;
+  if (!AcceptsUnsentDecision(fee) || !AcceptsReview(fee) || !AcceptsStoppedStudy(fee)) return;
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   HromadnePIS({ .Code = code,
                 .List = &payer,

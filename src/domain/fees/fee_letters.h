@@ -1,6 +1,8 @@
 // The letters that the fee windows issue.
 #pragma once
 
+#include <QDateTime>
+
 class Dataset;
 
 // The decisions ROZP: of one fee, or of all these. Returns when they are made or the user has given up.
@@ -8,3 +10,10 @@ void IssueFeeDecisions(const std::vector<int>& fees, bool wholeList);
 // The call for payment VYZVP1 or VYZVP2, of a row of POPLATKY.
 void IssueFeeCall(const QString& code, Dataset& fee);
 QString WhyNoFeeCall(Dataset& fee);  // empty = something of it is owed
+// What is owed may yet be lowered, deferred or cancelled: its review is open, or has let the student off, which is
+// entered at the fee by hand. Empty = it is not; `since`: only what was stored after that moment counts.
+QString WhyReviewComesFirst(int fee, const QDateTime& since = {});
+// A condition: the study r ended before the period of its fee p, or is interrupted for all of it.
+inline const QString kStoppedBeforeFee =
+    "(r.SSTAV in ('A', 'Z') and r.SDSTAV < p.PLATNOSTOD"
+    " or r.SSTAV = 'P' and r.SDSTAV <= p.PLATNOSTOD and nvl(r.SDOSTAV, p.PLATNOSTDO) >= p.PLATNOSTDO)";

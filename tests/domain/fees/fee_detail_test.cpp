@@ -338,6 +338,10 @@ TEST_CASE(
     CHECK(dialogs - before == int(question.empty()));
     CHECK(said.Take().find(question) != std::string::npos);
   }
+  house.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-28'");
+  QueryRows neverBegun = LockedFee(11);
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take().starts_with("Studium skončilo 28.09.2026"));
   AtModal = {};
 }
 

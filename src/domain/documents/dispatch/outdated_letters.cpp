@@ -179,6 +179,13 @@ const std::vector<StatedColumns>& StatedByType() {
       " where z.POPLATEKID = r.ID and z.TYPSOUBORU = 'ROZP' and n.TYPSOUBORU = 'STORNO' and n.KDY >= d.KDY and not " +
           NotCancelled("z") + ")",
       "rozhodnutí o poplatku bylo stornováno" },
+    { { "VYZVP1", "VYZVP2", "ROZP" },
+      "STUDIUM",
+      "SIDENT",
+      "decode(j.SSTAV || j.SDSTAV || j.SDOSTAV, r.SSTAV || r.SDSTAV || r.SDOSTAV, 0, 1) = 1"
+      " and exists (select 1 from POPLATKY p where p.ID = d.POPLATEKID and " +
+          kStoppedBeforeFee + ")",
+      "studium mezitím skončilo před obdobím poplatku, nebo je po celé toto období přerušené" },
     // The decision assesses the fee, whether it has been paid or not.
     { { "ROZP" },
       "POPLATKY",
@@ -322,6 +329,11 @@ bool AnswersOtherwise(const OutgoingDocument& document) {
               .isNull();
 }
 
+QString WhyCalledToPayTooSoon(const OutgoingDocument& document) {
+  QueryRows call = Rows("select POPLATEKID, KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
+  return WhyReviewComesFirst(call["POPLATEKID"].AsInt(), call["KDY"].AsDate());
+}
+
 // Of the call that the notice of a missed enrolment names.
 bool NamesCancelledCall(const OutgoingDocument& document) {
   return !Value(R"(
@@ -420,6 +432,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
   } else if (type == "ROZS04") {
     if (document.Positive == "X") return "stipendium se od té doby změnilo";
     if (HasLostItsScholarship(document)) return "stipendium bylo mezitím zrušeno";
+  } else if (type == "VYZVP1" || type == "VYZVP2") {
+    if (const QString why = WhyCalledToPayTooSoon(document); !why.isEmpty()) return why;
   } else if (AnswersOtherwise(document)) {
     return "výsledek se od té doby změnil";
   }

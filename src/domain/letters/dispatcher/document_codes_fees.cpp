@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/fees/fee_letters.h"
 #include "domain/letters/dispatcher/document_codes.h"
 #include "domain/letters/student/fee_decision.h"
 #include "domain/letters/student/fee_notices.h"
@@ -57,6 +58,12 @@ static void CheckFeeDecision(Letter& letter) {
   if (letter.Options.Bulk && ended.isValid() && ended < DateOf(letter.Options.Date))
     throw refusal("není možné vygenerovat - studium skončilo " + DateToText(ended) +
                   ", dřív než se o poplatku rozhoduje");
+  if (letter.Options.Bulk &&
+      !Value("select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :ID and " + kStoppedBeforeFee,
+             { { "ID", letter.FeeId } })
+           .isNull())
+    throw refusal(
+        "není možné vygenerovat - studium skončilo před obdobím poplatku, nebo je po celé toto období přerušené");
   if (letter.Run.Preview()) return;
   if (fee["SENT"].AsInt() > 0) throw refusal("není možné znovu vygenerovat - již bylo odesláno");
   if (fee["AGE"].AsNumber() > 100 &&

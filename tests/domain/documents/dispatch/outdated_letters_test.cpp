@@ -2,6 +2,10 @@
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/documents/dispatch/personal_handover.h"
 
+static const QString kYearOfStudy =
+    "update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-09-14';"
+    "update POPLATKY set PLATNOSTOD = date '2026-10-01', PLATNOSTDO = date '2027-09-30'";
+
 TEST_CASE("a letter that waits does not leave once it is no longer true") {
   const QString unmended = R"(
     update UZADOSTI set TYP = 'P', VADAPODPIS = 'A', DNYVYJADRENI = 7;
@@ -129,6 +133,11 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "VYZVP1", "update POPLATKY set PLATNOSTDO = date '2027-02-16'", "POPLATEKID = 900",
       "update POPLATKY set PLATNOSTDO = date '2027-08-16'" },
     { 'S', "VYZVP1", decision, "POPLATEKID = 900", cancelled },
+    { 'S', "VYZVP1", "", "POPLATEKID = 900",
+      "insert into POPREZKUM (ID, POPID, DPODATELNA, DT) values (1, 900, date '2026-12-18', sysdate)" },
+    { 'S', "ROZP", kYearOfStudy, "POPLATEKID = 900", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-30'" },
+    { 'S', "VYZVP1", kYearOfStudy, "POPLATEKID = 900",
+      "update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-10-01', SDOSTAV = date '2027-09-30'" },
     { 'S', "ROZUKS", call, "", callCancelled },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'X'" },
@@ -219,6 +228,10 @@ TEST_CASE("what a letter does not state may change while it waits") {
     { 'S', "ROZSP", "update STUDIUM set SFID = '1'", "", "update STUDIUM set SFID = '2'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 900" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500 where ID <> 900" },
+    // The user was asked about that one, and this end leaves him owing the year that he has begun.
+    { 'S', "VYZVP1", "insert into POPREZKUM (ID, POPID, DPODATELNA, DT) values (1, 900, sysdate, date '2026-12-18')",
+      "POPLATEKID = 900", "insert into POPREZKUM (ID, POPID, DPODATELNA, DT) values (2, 901, sysdate, sysdate)" },
+    { 'S', "ROZP", kYearOfStudy, "POPLATEKID = 900", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-11-12'" },
     // Another call stands, and the decision on another fee is no matter.
     { 'S', "ROZUKS",
       "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD) select 899 + rownum, 1, 'VYZVY' from TPISEMNOSTI where rownum < 3;"

@@ -457,6 +457,12 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
   desk.Open(kFeeList + "ID = 51");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("studium skončilo 20.12.2026, dřív než se o poplatku"));
+  desk.Run(
+      "update POPLATKY set PLATNOSTOD = date '2026-10-01', PLATNOSTDO = date '2027-09-30' where ID = 51;"
+      "update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-10-01', SDOSTAV = date '2027-09-30' where SIDENT = 1");
+  desk.Open(kFeeList + "ID = 51");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("po celé toto období přerušené"));
 }
 
 TEST_CASE("each program refuses the letters that it does not have, before any dialog") {
