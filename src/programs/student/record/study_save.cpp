@@ -201,12 +201,12 @@ void StudySave::FillDependentColumns() {
   if (takenBack_) takenBack_->GiveBackColumns(study_);
 }
 
-// The student leaves during an interruption, or left earlier than was entered. What the clerk has let go on then stops.
+// The student leaves during an interruption, or left earlier than was entered. What the clerk has let go on then stops,
+// and what is archived since has been paid in vain.
 bool StudySave::StopsSooner() {
   const StudyStateValues before = ReadStateBeforeEdit(study_), now = ReadStudyState(study_);
   const bool stopped = IsOneOf(before.State, "APZ") && IsOneOf(now.State, "APZ");
-  return stopped && (before.State != now.State || now.Since < before.Since) &&
-         HasScholarshipsSince(study_["SIDENT"].AsInt(), now.Since);
+  return stopped && (before.State != now.State || now.Since < before.Since);
 }
 
 bool StudySave::IsToStopSooner() {
@@ -224,8 +224,9 @@ void StudySave::AskScholarships() {
                       : otherForm || ends("SSTAV") || sooner     ? "SDSTAV"
                                                                  : "SDNSTAV";
   scholarshipsStopped_ = study_[since].AsDay();
-  const QString offered = ScholarshipsEndingOn(study_["SIDENT"].AsInt(), scholarshipsStopped_);
-  if (offered.isEmpty()) return;
+  const int key = study_["SIDENT"].AsInt();
+  const QString offered = ScholarshipsEndingOn(key, scholarshipsStopped_);
+  if (offered.isEmpty() || (sooner && !HasScholarshipsSince(key, scholarshipsStopped_))) return;
   scholarshipsEnd_ = AskScholarshipEnd(offered).value_or(QString());
   if (scholarshipsEnd_.isEmpty()) scholarshipsStopped_ = {};
 }

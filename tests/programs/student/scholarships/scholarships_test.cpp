@@ -225,6 +225,14 @@ TEST_CASE("scholarships: what was paid in a closed month stays as it is, and the
   CHECK(ScholarshipsPaidInVain(901, {}, QDate(2026, 10, 12)).contains("od 2026/11 (1×) zůstala zapsána"));
   CHECK(ScholarshipsPaidInVain(901, {}, QDate(2026, 10, 1)).contains("od 2026/10 (2×) zůstala zapsána"));
   CHECK(ScholarshipsPaidInVain(901, {}, QDate(2026, 11, 2)) == "");
+  office.House.Run(
+      "update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2026-12-05', SDOSTAV = date '2027-08-31' where SIDENT = 901");
+  FStudent->RefreshList();
+  office.Main->MStEdit.Click();
+  office.Main->QStud1["SDSTAV"].Set(QDate(2026, 10, 12));
+  office.Main.Said.Take();
+  office.Main->BStudPostRefresh.Click();
+  CHECK(QString::fromStdString(office.Main.Said.Take()).contains("od 2026/11 (1×) zůstala zapsána"));
 }
 
 TEST_CASE("scholarships: the check adds up all studies of a person, and finds one that has ended") {
