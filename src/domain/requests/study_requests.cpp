@@ -58,7 +58,7 @@ static QString WhyAbroad(int study) {
                          : QString();
 }
 
-QString WhyRequestComesFirst(int study, Treated as) {
+QString WhyRequestComesFirst(int study, Treated as, const QDate& after) {
   constexpr int kMonths = 3;  // an older one was entered, or is forgotten
   static const QStringList settled{ "8", "10", "13" };
   // The rectorate's answer counts, and while it has the request there is none.
@@ -73,6 +73,7 @@ QString WhyRequestComesFirst(int study, Treated as) {
                                  { "CANCELLED", kRequestCancelled },
                                  { "SINCE", Clock().date().addMonths(-kMonths) } })) {
     if (!Concerns(request["KMEN"].Text(), as)) continue;
+    if (after.isValid() && request["OBDRZENO"].AsDay() <= after) continue;
     const QString result = request["VYSLEDEK"].Text(), state = request["STAV"].Text();
     const QString which = "žádost " + Quoted(GetCodeName("PRTYP", request["TYP"].Text())) + " ze dne " +
                           DateToText(request["OBDRZENO"].AsDay());
@@ -80,5 +81,5 @@ QString WhyRequestComesFirst(int study, Treated as) {
     if (IsOneOf(result, "VM") && state != kRequestNew && IsMissingInStudy(request, as))
       return which + " je schválená a ve studiu zatím není zadaná";
   }
-  return as == Treated::Failed ? WhyAbroad(study) : QString();
+  return as == Treated::Failed && !after.isValid() ? WhyAbroad(study) : QString();
 }

@@ -2,13 +2,16 @@
 // yet: a request waits, or was granted and is entered later. Whoever treats a whole list as if nobody had asked
 // anything looks here, and leaves such students out. Alone a student is treated as the clerk wants.
 #pragma once
+#include <QDate>
+#include <QString>
 
 enum class Treated {
   MissedEnrolment,  // who interrupts or leaves does not enrol
   Failed,           // any request may change that, apart from those about money and a thesis
   NeverCame,        // likewise, unless he does not want to study any more
 };
-QString WhyRequestComesFirst(int study, Treated as);  // empty = there is none
+// Empty = there is none, or none that came after the given day.
+QString WhyRequestComesFirst(int study, Treated as, const QDate& after = {});
 
 // Subjects of his granted requests for recognition are not among his examinations yet. A condition on a study's key.
 QString HasGrantedSubjects(const QString& study);

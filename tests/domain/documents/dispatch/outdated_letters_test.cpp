@@ -25,6 +25,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update STUD2VYZVA set SVSTAV = 'S', SVIDDORUCSTORNO = 801 where SVID = 900;" + cancelled;
   const QString failed = "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'";
   const QString passed = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate";
+  const QString asks = "insert into SPREZKUMY (IDENT, TYP, STAV, OBDRZENO) values (1, '%1', '1', date '2026-12-%2')";
   const QString atFaculty = unmended + "delete from UPREZKUM; update PRIHLASKA set UPREZKUMPREDAN = 'N'";
   const struct {
     char Program;
@@ -51,6 +52,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update STUDIUM set SSTAV = 'S';"
       "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDZAPISU) values (900, 1, 'VYZVYZ', '22.12.2026')",
       "POZNAMKA = '900'", "update STUD2VYZVA set SVDZAPISU = '21.12.2026' where SVID = 900" },  // it is the 22nd
+    { 'S', "VYZVYZ", "update STUDIUM set SDZAPIS = null", "POZNAMKA = '7'", asks.arg("C", "22") },
+    { 'S', "ROZUKS", failed + ";" + asks.arg("IP", "20"), "", asks.arg("IP", "22") },  // the clerk knew the first one
     { 'U', "POZV", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
     { 'U', "POTA", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
