@@ -146,10 +146,12 @@ bool BulkDispatch::AcceptsUploads() {
   const int base = BaseWay(run_.Type);
   // An automatic choice may be the post, too, which must not get the former version of a letter.
   const bool leavesAtOnce = run_.Type == way::kAutomatic || IsPostalWay(base) || base == way::kConversion;
-  run_.UploadsMissing = !run_.Repeated && IsSpslActive() && run_.Codes.size() == 1 && leavesAtOnce;
+  run_.UploadsMissing = !run_.Repeated && IsSpslActive() && leavesAtOnce;
   if (!run_.UploadsMissing) return true;
   const qsizetype missing = ListedAmong("select " + QString(AgendaLetter()) +
-                                        "IDENT IDENT from DORUCOVANI where TYPSOUBORU = :KIND and " + kAwaitsUpload)
+                                        "IDENT IDENT from DORUCOVANI"
+                                        " where instr(',' || :KIND || ',', ',' || TYPSOUBORU || ',') > 0 and " +
+                                        kAwaitsUpload)
                                 .size();
   return missing <= kUploadsWithoutAsking ||
          AskWithButtons(

@@ -368,7 +368,7 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
 }
 
 // Documents that are dispatched together wait for each other.
-static void RequireAll(const Addressee& person, const BulkDispatchRun& run) {
+static void RequireAll(const Addressee& person, BulkDispatchRun& run) {
   if (run.Codes.size() < 2 || run.Repeated) return;
   for (const QString& code : run.Codes) {
     for (Dataset& row : Candidates({ { "IDENT", person.Ident }, { "KIND", code } }, false)) {
@@ -376,6 +376,8 @@ static void RequireAll(const Addressee& person, const BulkDispatchRun& run) {
       if (!obstacle.isEmpty()) throw Skipped{ code + " - " + obstacle };
     }
   }
+  for (const QString& code : run.UploadsMissing ? run.Codes : QStringList())
+    UploadMissing({ { "IDENT", person.Ident }, { "KIND", code } }, run);
 }
 
 static void Report(const Failure& failure, const Addressee& person, BulkDispatchRun& run) {

@@ -262,8 +262,8 @@ TEST_CASE("a decision and the invitation that follows it go together or not at a
       update PRIHLASKA set UVPR = '30', UPRIJAT = 'N' where UIDENT = 3)",
                           'U');
     for (const int id : { 1, 3 }) {
-      office.Add(id, "ROZH", id, "KLADNEROZH = 'A'");
-      office.Add(id + 10, "POZVZAP", id);
+      office.Add(id, "ROZH", id, "KLADNEROZH = 'A', SPSLSEND = 'A'");
+      office.Add(id + 10, "POZVZAP", id, "SPSLSEND = 'A'");
     }
     if (served) office.UseRecordsService();
     ShownMessages said(served ? QStringList{ Way("A"), "Ano", "Ne" } : QStringList{ "Ano", "Ne" });
@@ -271,6 +271,9 @@ TEST_CASE("a decision and the invitation that follows it go together or not at a
     INFO(said.Take());
     CHECK(office.House.Rows("select ID from DORUCOVANI where DATUMODESLANI is not null order by ID").join(' ') ==
           "1 11");
+    for (const char* id : { "1", "11" }) {  // nothing is posted there without its present file
+      if (served) CHECK(office.Service->Document(QString("PISEMNOST-90010-") + id)["Soubory"] != "");
+    }
   }
 }
 
