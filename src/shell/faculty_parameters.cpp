@@ -8,6 +8,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "common/sql/table_columns.h"
 #include "common/text/text_functions.h"
 #include "common/workstation_settings.h"
@@ -312,4 +313,14 @@ void LoadFacultyParams() {
   CurrentAdmissionYear = QString::number(GetFacultyParams(InstallationCode).uchSkR);
   FacultyParamsLoaded = true;
   ReadCommonFacts();
+}
+
+bool IsAnotherYearSet() {
+  const TParamsF& loaded = GetFacultyParams();
+  QueryRows now =
+      Rows("select PAAKTSKR, PANOVEZKSKR from PARAMS where PATAG = :FACULTY", { { "FACULTY", CurrentFaculty } });
+  const auto differs = [&now](const char* column, int year) {
+    return FirstNumber({ now[column].Text() }, year) != year;
+  };
+  return !now.Empty() && (differs("PAAKTSKR", loaded.pmAktSkr) || differs("PANOVEZKSKR", loaded.pmNoveZkSkr));
 }

@@ -47,3 +47,4 @@ struct TParamsF {
 const TParamsF& GetFacultyParams(const QString& faculty = CurrentFaculty);
 void ClearFacultyParams();
 void LoadFacultyParams();  // also the session values that follow from the parameters; throws DbError
+bool IsAnotherYearSet();   // since then: the user's faculty studies, or enrols subjects, in another academic year

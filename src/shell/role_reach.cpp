@@ -6,6 +6,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "platform/ui/forms.h"
+#include "shell/faculty_parameters.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
@@ -58,9 +59,16 @@ static bool IsOffSinceChanged(const TComponent* pressed) {
   return ShowMsg("Příkaz nelze provést, záznam mezitím změnil jiný uživatel.");
 }
 
+// A program may stay open for days. It would enrol subjects, call students and prepare them for the former year.
+static bool IsYearAsAtLogin() {
+  return !WorksOnStudies() || !IsAnotherYearSet() ||
+         !ShowMsg("Fakulta mezitím přešla na jiný akademický rok. Ukončete program a spusťte ho znovu.");
+}
+
 // Whose record is gone altogether is told so by the command itself.
 static bool CurrentIsInReach(const TComponent* pressed) {
   if (!HostMainWindow || HostMainWindow->Editing()) return true;
+  if (!IsYearAsAtLogin()) return false;
   MainWindow& window = *HostMainWindow;
   const qlonglong key = window.CurrentKey().toLongLong();
   if (key <= 0) return true;

@@ -93,6 +93,20 @@ TEST_CASE("student window: another role works in the academic year that the facu
   CHECK(StudyFacultyParams.pmAktSkr == 2027);
 }
 
+TEST_CASE("student window: open since before the faculty's new academic year, it writes nothing into the former one") {
+  TestHouse house;
+  StudentWindow window;
+  ShownMessages said;
+  house.Run("update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027 where PATAG <> '90010'");
+  window->MPocet.Click();
+  CHECK(said.Take().find("akademický rok") == std::string::npos);
+  house.Run("update PARAMS set PANOVEZKSKR = 2027");  // the enrolment in subjects begins first
+  for (TMenuItem* command : { &window->MPocet, &window->MZkNovaPredm, &window->MHromPriprava }) {
+    command->Click();
+    CHECK(said.Take() == "Fakulta mezitím přešla na jiný akademický rok. Ukončete program a spusťte ho znovu.");
+  }
+}
+
 TEST_CASE("student window: a study decides which of its fields are edited") {
   TestHouse house(
       "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV)"
