@@ -322,7 +322,7 @@ void TDiplEdit::EmailZverejnenaPozvanka() {
 void TDiplEdit::BtnOKClick(TComponent*) {
   if (!LeaveFieldFor(BtnOK)) return;
   const QDateTime announced = wasPublished_ ? Q1Dipl["DDOBHAJOBA"].OldValue().toDateTime() : QDateTime();
-  bool retitled = false, reassigned = false;
+  bool retitled = false, reassigned = false, onDiploma = false;
   const auto check = [&] {
     if (!CheckThesis()) return false;
     FillRow();
@@ -330,6 +330,7 @@ void TDiplEdit::BtnOKClick(TComponent*) {
                  return Q1Dipl[one.Column].Changed() && !Q1Dipl[one.Column].OldText().isEmpty();
                });
     const auto changed = [this](const char* column) { return Q1Dipl[column].Changed(); };
+    onDiploma = retitled || (Study() && changed("DJAZYK") && !Q1Dipl["DJAZYK"].OldText().isEmpty());
     reassigned = !IsNew() && Now("DZAMEK") == "Z" &&
                  (retitled || changed("DVEDOUCI") || changed("DVEDOUCI2") || changed("DDTERMINODEVZDANI"));
     return true;
@@ -337,7 +338,7 @@ void TDiplEdit::BtnOKClick(TComponent*) {
   const auto afterwards = [&] {
     if (opening_.Copy == ThesisCopy::Rigorous && !FinishRigorousCopy()) return;
     Saved = Q1Dipl["DID"].AsInt();
-    if (const QString sent = retitled ? DiplomaDataSent(Study()) : QString(); !sent.isEmpty()) ShowMsg(sent);
+    if (const QString sent = onDiploma ? DiplomaDataSent(Study()) : QString(); !sent.isEmpty()) ShowMsg(sent);
     if (reassigned && !IsHandedInThesis(Saved) && HasPrintedAssignment(Saved)) {
       ShowMsg(
           "Vytvořené zadání práce uvádí původní údaje. Nové vznikne, když práci vrátíte do stavu \"Práce zadána\" a znovu potvrdíte.");

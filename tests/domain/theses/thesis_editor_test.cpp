@@ -218,17 +218,18 @@ TEST_CASE("thesis editor: the title of a thesis that was handed in too late can 
   }
 }
 
-TEST_CASE("thesis editor: who corrects a title that was sent for the diploma hears of it") {
+TEST_CASE("thesis editor: who corrects a title or language that was sent for the diploma hears of it") {
   ThesisHouse house(
       "update STUDIUM set SSTAV = 'A', SDKONTRTISKDIPL = date '2026-12-12' where SIDENT = 901;"
       "update DIPL set DANAZEV = 'Graph' where DID = 801");
   ShownMessages said;
-  for (const bool corrected : { false, true }) {
+  for (const char* const corrected : { "", "title", "language" }) {
     TDiplEdit window({ .Thesis = 801 });
-    if (corrected) window.eDANazev.SetText("Graphs");
+    if (corrected == QLatin1String("title")) window.eDANazev.SetText("Graphs");
+    if (corrected == QLatin1String("language")) window.Q1Dipl["DJAZYK"].Set("SLO");
     window.BtnOK.Click();
     CHECK(window.Saved == 801);
-    CHECK((said.Take().find("odeslány už 12.12.2026") != std::string::npos) == corrected);
+    CHECK((said.Take().find("odeslány už 12.12.2026") != std::string::npos) == (*corrected != 0));
   }
 }
 
