@@ -39,6 +39,11 @@ static void SetColumn(TFStudent& f, const QString& column, const QVariant& value
   if (ChangeCurrentStudy(failure, [&](Dataset& study) { study[column].Set(value); })) RefreshIfListed({ column });
 }
 
+// A graduate's diploma may be made with the former value.
+static void TellIfDiplomaDataSent(int study) {
+  if (const QString sent = DiplomaDataSent(study); !sent.isEmpty()) ShowMsg(sent);
+}
+
 // ---- "Škola"
 
 static void ChangeInsuranceDate(TFStudent& f) {
@@ -67,8 +72,10 @@ static void ChoosePartnerSchools(TFStudent& f) {
 
 static void ChooseExternalInstitutions(TFStudent& f) {
   const int study = StoredStudy(f);
+  const QString before = f.LExInstitut.Hint;  // their names
   ShowExternalInstitutions(study);
   NastavExInstitut(QString::number(study), f.LExInstitut);
+  if (f.LExInstitut.Hint != before) TellIfDiplomaDataSent(study);
 }
 
 // ---- "Stav"
@@ -144,11 +151,6 @@ static void ShowLastDayOfRewards(TFStudent& f) {
     last = longest.End;
   }
   f.edOdmenaMaxDo.SetText(DateToText(last));
-}
-
-// A graduate's diploma may be made with the former value.
-static void TellIfDiplomaDataSent(int study) {
-  if (const QString sent = DiplomaDataSent(study); !sent.isEmpty()) ShowMsg(sent);
 }
 
 static void ComputeStateExamResult(TFStudent& f) {

@@ -195,6 +195,17 @@ TEST_CASE("study links: an institution is added once, and removed from this stud
   };
   study.Main->TDExInstitut.Click();
   CHECK(study.House.Rows(linked) == QStringList{ "902" });
+
+  // They stand on the supplement to the diploma.
+  study.House.Run("update STUDIUM set SSTAV = 'A', SDKONTRTISKDIPL = date '2026-12-18' where SIDENT = 901");
+  for (const bool adds : { false, true }) {
+    study.Windows["FExInstituce"] = [&](Window links) {
+      if (adds) links.Click("bPridat");
+      links.Click("BZmiz");
+    };
+    study.Main->TDExInstitut.Click();
+    CHECK(study.Said().contains("(ID studia 901) byly odeslány už 18.12.2026.") == adds);
+  }
 }
 
 TEST_CASE("supervisors: periods do not overlap, and today's supervisor is saved with the study or not at all") {
