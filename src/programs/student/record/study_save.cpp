@@ -422,9 +422,9 @@ void StudySave::StoreChange() {
   if (AtUniversity() && oldState_ == "A" && newState_ == "A" && Before("SUCIT") != Now("SUCIT"))
     CorrectRewardedSupervisor(saved_.Study, Before("SUCIT"), notes_);
   if (oldState_ == "A" && newState_ == "A" && HasThesis() && OfOtherField()) CompareTitleWithField(study_, notes_);
-  static const char* const onDiploma[] = { "SARCJMENO", "SARCPRIJMENI",   "SARCTITUL", "SARCTITULZA",
-                                           "SCVYSL",    "SCVYSLSZ",       "SDSTAV",    "SOBOR",
-                                           "SFST",      "SDIPLRODNEPRIJ", "SDIPL" };
+  static const char* const onDiploma[] = { "SARCJMENO", "SARCPRIJMENI", "SARCTITUL", "SARCTITULZA",    "SCVYSL",
+                                           "SCVYSLSZ",  "SDSTAV",       "SSTUPR",    "SOBOR",          "SDIPLOBOR",
+                                           "SFST",      "SVYJAZYK",     "STYPDIPL",  "SDIPLRODNEPRIJ", "SDIPL" };
   const auto changed = [this](const char* column) { return Before(column) != Now(column); };
   const QString sent = oldState_ == "A" && std::ranges::any_of(onDiploma, changed) ? DiplomaDataSent(saved_.Study) : "";
   if (!sent.isEmpty()) notes_ << sent;

@@ -245,7 +245,8 @@ TEST_CASE("graduation: a diploma does not get the number of another one by hand"
   window->BStudCancel.Click();
 
   house.Run("update STUDIUM set SDKONTRTISKDIPL = date '2026-12-18' where SIDENT = 901");
-  for (const auto& [column, value] : { std::pair("SDIPL", "2026/00009"), std::pair("SCVYSLSZ", "3") }) {
+  for (const auto& [column, value] :
+       { std::pair("SDIPL", "2026/00009"), std::pair("SCVYSLSZ", "3"), std::pair("STYPDIPL", "M") }) {
     window->MStEdit.Click();
     window->QStud1[column].Set(value);
     window->BStudPostRefresh.Click();
