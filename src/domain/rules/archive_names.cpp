@@ -1,6 +1,7 @@
 #include "domain/rules/archive_names.h"
 
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "shell/message_window.h"
 
 void SetArchiveNames(Dataset& study) {
@@ -20,6 +21,18 @@ void SetArchiveNames(Dataset& study) {
 void ClearArchiveNames(Dataset& study) {
   for (const char* column : { "SARCPRIJMENI", "SARCJMENO", "SARCTITUL", "SARCTITULZA", "SARCPOHL", "SAFID" })
     study[column].Clear();
+}
+
+QString QuestionOfLaterSurname(Dataset& study) {
+  QueryRows person =
+      Rows("select ODPRIJMENI from OSOBA where OIDENT = :PERSON and OPRIJMENI = :SURNAME and trunc(ODPRIJMENI) > :DAY",
+           { { "PERSON", study["SOIDENT"].Value() },
+             { "SURNAME", study["SARCPRIJMENI"].Value() },
+             { "DAY", study["SDSTAV"].AsDay() } },
+           "Nepodařilo se zjistit, od kdy platí příjmení.");
+  return person.Empty() ? QString()
+                        : QString("Příjmení %1 platí až od %2, po datu absolvování.\r\nOpravdu má být na diplomu")
+                              .arg(study["SARCPRIJMENI"].Text(), DateToText(person["ODPRIJMENI"].AsDay()));
 }
 
 QString TitlesKeptOnDiplomas(int person) {

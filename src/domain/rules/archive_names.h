@@ -8,5 +8,9 @@ class Dataset;
 void SetArchiveNames(Dataset& study);
 void ClearArchiveNames(Dataset& study);  // no longer graduated
 
+// A question for who enters a graduation after the graduate has changed his surname: the diploma bears the one that he
+// had on that day. "" = the surname of the edited row held then.
+QString QuestionOfLaterSurname(Dataset& study);
+
 // For who has changed a person's titles: the diplomas that are still to come keep those of the graduation. "" = none.
 QString TitlesKeptOnDiplomas(int person);

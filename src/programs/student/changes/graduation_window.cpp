@@ -317,6 +317,8 @@ bool TFEAbs::CheckResults() {
 
 bool TFEAbs::CheckNames() {
   if (!CheckFilled(EditSArcPrijmeni, "příjmení při ukončení studia")) return false;
+  const QString later = IsDegreeOrRigorous(kind_) ? QuestionOfLaterSurname(Study) : QString();
+  if (!later.isEmpty() && !Ask({ EditSArcPrijmeni }, later)) return false;
   if (FStudent->QStudVyber["SOBC"].Text() == "203") return CheckFilled(EditSArcJmeno, "jméno při ukončení studia");
   return !Study["SARCJMENO"].IsNull() ||
          ConfirmEditValue(EditSArcJmeno, "Cizinec nemá vyplněné jméno. Opravdu ho chcete nechat prázdné");

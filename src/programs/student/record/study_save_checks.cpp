@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/persons/change_date_dialog.h"
+#include "domain/rules/archive_names.h"
 #include "domain/rules/credit_studies.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/rules/offered_courses.h"
@@ -476,6 +477,9 @@ bool SaveChecks::CheckCourse() {
 bool SaveChecks::CheckNamesAtEnd() {
   if (!IsEnded(Now("SSTAV"))) return true;
   if (!CheckFilled(f_.EditSArcPrijmeni, "příjmení při ukončení studia")) return false;
+  const bool graduates = Becomes("SSTAV", "A") && IsDegreeOrRigorous(study_.Kind);
+  const QString later = graduates ? QuestionOfLaterSurname(row_) : QString();
+  if (!later.isEmpty() && !Ask({ f_.EditSArcPrijmeni }, later)) return false;
   if (!Now("SARCJMENO").isEmpty()) return true;
   const bool czech =
       SelectValues("OSOBA", "OOBC", { "OIDENT = :PERSON", { { "PERSON", row_["SOIDENT"].Value() } } }) == "203";

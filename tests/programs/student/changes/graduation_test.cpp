@@ -96,6 +96,27 @@ TEST_CASE("graduation: where the user sees the titles, one that the person holds
   }
 }
 
+TEST_CASE("graduation: a surname that holds since a later day stands on the diploma only when the user says so") {
+  for (const auto& [since, asked] : { std::pair("2026-12-15", false), std::pair("2026-12-16", true) }) {
+    TestHouse house(kGraduate + "; update OSOBA set ODPRIJMENI = date '" + since + "' where OIDENT = 911");
+    RunningWindow window({ "Ano" });
+    LocateStudyInList(901);
+    const InWindow dialog("FEAbs", [&](TForm& form) {
+      TypeGraduation(form);
+      {
+        ShownMessages said({ asked ? "Ne" : "Ano" });
+        Click(form, "BtnOK");
+        CHECK((said.Take().find("Příjmení Černá platí až od 16.12.2026") != std::string::npos) == asked);
+      }
+      if (!asked) return;
+      Fill(form, "EditSArcPrijmeni", "Bílá");
+      Click(form, "BtnOK");
+    });
+    window->MStAbsolv.Click();
+    CHECK(house.Value("select SARCPRIJMENI from STUDIUM where SIDENT = 901") == (asked ? "Bílá" : "Černá"));
+  }
+}
+
 TEST_CASE("graduation: a rigorous procedure gives the title of its field, also to the first who gets it") {
   TestHouse house(kStudies + R"(;
     insert into TITUL (KOD, ZKRATKA, DRUH) values (77, 'RNDr.', 'P');
