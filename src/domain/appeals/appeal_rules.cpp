@@ -141,16 +141,26 @@ static std::optional<AppealFault> CheckReturn(Dataset& appeal) {
                       "použijte \"Storno - vráceno na fak.\"." };
 }
 
-// On the web he would read the refusal before his days to comment are over.
+// The call has promised that the decision comes only after his days to comment. On the web he would read it sooner.
 static QString WhyHeIsStillHeard(Dataset& appeal) {
   if (ResultOfAppeal(appeal) != "N") return {};
-  const QDate last = LastDayToComment(appeal["UPUIDENT"].Text());
-  if (!last.isValid() || last < Clock().date()) return {};
-  return "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last);
+  const QDate last = LastDayToComment(appeal["UPUIDENT"].Text()), decided = appeal["UPDVYSLEDEK"].AsDay();
+  if (!last.isValid() || last < std::min(decided, Clock().date())) return {};
+  return last < Clock().date()
+             ? "Datum rozhodnutí spadá do lhůty, ve které se odvolatel mohl k podkladům vyjádřit (do " +
+                   DateToText(last) + ")"
+             : "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last);
 }
 
-// Who has withdrawn his appeal may have told the faculty alone.
-static QString WhyItHasEnded(Dataset& appeal) {
+static std::optional<AppealFault> CheckDayOfDecision(Dataset& appeal) {
+  const QString why = appeal["UPZVEREJNIT"].AsFlag() ? QString() : WhyHeIsStillHeard(appeal);
+  if (why.isEmpty()) return {};
+  if (CommonValueRunning) return AppealFault{ "UPDVYSLEDEK", why + ", datum rozhodnutí nelze hromadně vyplnit." };
+  if (AskYesNo(why + ". Opravdu chcete rozhodnout dřív", true)) return {};
+  return AppealFault{ "UPDVYSLEDEK" };
+}
+
+QString WhyAppealHasEnded(Dataset& appeal) {
   if (ResultOfAppeal(appeal) == "S" || Value("select UVPRPREZKUM from UCHA_ODVOLANI where UIDENT = :ID",
                                              { { "ID", appeal["UPUIDENT"].Value() } }) != "S")
     return {};
@@ -159,7 +169,7 @@ static QString WhyItHasEnded(Dataset& appeal) {
 
 static std::optional<AppealFault> CheckPublication(Dataset& appeal) {
   if (!appeal["UPZVEREJNIT"].AsFlag() || appeal["UPZVEREJNIT"].OldText() == "A") return {};
-  for (const QString& why : { WhyItHasEnded(appeal), WhyHeIsStillHeard(appeal) }) {
+  for (const QString& why : { WhyAppealHasEnded(appeal), WhyHeIsStillHeard(appeal) }) {
     if (why.isEmpty()) continue;
     if (CommonValueRunning) return AppealFault{ "UPZVEREJNIT", why + ", výsledek nelze hromadně zveřejnit." };
     if (!AskYesNo(why + ". Opravdu chcete výsledek zveřejnit už teď", true)) return AppealFault{ "UPZVEREJNIT" };
@@ -187,6 +197,7 @@ std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGi
     if (received.isValid() && decided < received)
       return AppealFault{ "UPDVYSLEDEK", "Datum rozhodnutí nesmí předcházet přijetí odvolání." };
     if (decided > Clock().date()) return AppealFault{ "UPDVYSLEDEK", "Datum rozhodnutí nesmí být v budoucnosti." };
+    if (const auto fault = CheckDayOfDecision(appeal)) return fault;
   }
   if (const auto fault = CheckReturn(appeal)) return fault;
   if (const auto fault = CheckPublication(appeal)) return fault;

@@ -28,6 +28,10 @@ inline const QString kPublishedResultOfAppeal = R"(
 // does.
 QString WhyNoAppealDecision(Dataset& appeal);
 
+// Who has withdrawn his appeal may have told the faculty alone. Empty = it has not stopped the appeal, or the rectorate
+// has, too.
+QString WhyAppealHasEnded(Dataset& appeal);
+
 struct AppealFault {
   QString Column = {};
   QString Text = {};  // empty: the user has just answered "Ne"

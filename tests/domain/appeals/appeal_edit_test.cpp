@@ -38,7 +38,7 @@ TEST_CASE("appeal: what is missing or contradicts is said, and the edit goes on 
   CHECK(house.Stored("UPKDO") == "");
 }
 
-TEST_CASE("appeal: whoever publishes a refusal while the appellant may still comment is asked") {
+TEST_CASE("appeal: whoever dates or publishes a refusal while the appellant may still comment is asked") {
   AppealHouse house('O', {}, kReceived + R"(;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
     values (801, 'VYZVOP', trunc(sysdate) - 6, trunc(sysdate) - 5))");
@@ -50,6 +50,18 @@ TEST_CASE("appeal: whoever publishes a refusal while the appellant may still com
     CHECK_MESSAGE((said.find("Opravdu chcete výsledek zveřejnit už teď") != std::string::npos) == asked, said);
     CHECK(desk.EditingAppeal() == asked);
   }
+  house.House.Run("update UPREZKUM set UPVYSLEDEK = 'N', UPZVEREJNIT = 'N', UPDVYSLEDEK = null");
+  desk.ShowAppeal("801");
+  desk.Edit({ { "UPDVYSLEDEK", kDay } });
+  desk.bOK.Click();
+  CHECK(house.Said.Take().c_str() == doctest::Contains("Opravdu chcete rozhodnout dřív"));
+  CHECK(desk.EditingAppeal());
+  desk.GiveUp();
+  house.House.SetNow("2027-01-20 10:00:00");  // the days to comment are over by now
+  desk.Edit({ { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
+  desk.bOK.Click();
+  const std::string said = house.Said.Take();
+  CHECK_MESSAGE(said.find("Datum rozhodnutí spadá do lhůty") != std::string::npos, said);
 }
 
 TEST_CASE("appeal: whoever publishes a decision on one that was withdrawn at the faculty is asked") {

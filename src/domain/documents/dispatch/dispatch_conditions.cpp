@@ -102,6 +102,11 @@ QString ObstacleToDispatch(int deliveryId) {
                                    { { "ID", document.To.Ident } })
                                    .isNull();
   if (correctsNothing) return "Rozhodnutí o odvolání, které písemnost opravuje, ještě nebylo odesláno.";
+  if (document.Type == "ROZHOD" && !document.Repeats()) {
+    QueryRows appeal = ValidAppeal(document.To.Ident);
+    const QString ended = appeal.Empty() ? QString() : WhyAppealHasEnded(appeal);
+    if (!ended.isEmpty()) return ended + ", rozhodnutí nelze odeslat.";
+  }
   if (document.Type == "ROZHOD" && !document.Repeats() && RefusesAppeal(document)) {
     const QDate last = LastDayToComment(document.To.Ident);
     if (last.isValid() && last >= Clock().date())

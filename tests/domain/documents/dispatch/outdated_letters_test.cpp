@@ -318,6 +318,9 @@ TEST_CASE("no appeal is refused while the appellant may still comment on the doc
   CHECK(waits());
   office.House.Run("update DORUCOVANI set STAV = 'S' where ID = 11");
   CHECK(ObstacleToDispatch(1) == "");
+  office.House.Run("update PRIHLASKA set UVPRPREZKUM = 'S' where UIDENT = 1");  // withdrawn at the faculty
+  CHECK(ObstacleToDispatch(1).contains("Fakulta mezitím zapsala"));
+  CHECK(ObstacleToDispatch(3) == "");
 }
 
 TEST_CASE("a call to pay that came back is not sent again to who has paid since, everything else is") {
