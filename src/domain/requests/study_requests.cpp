@@ -58,7 +58,7 @@ static QString WhyAbroad(int study) {
                          : QString();
 }
 
-QString WhyRequestComesFirst(int study, Treated as, const QDate& after) {
+QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
   constexpr int kMonths = 3;  // an older one was entered, or is forgotten
   static const QStringList settled{ "8", "10", "13" };
   // The rectorate's answer counts, and while it has the request there is none.
@@ -68,12 +68,13 @@ QString WhyRequestComesFirst(int study, Treated as, const QDate& after) {
                      when z.STAV in ('3', '4') then 'X' else nvl(z.VYSLEDEKF, 'X') end VYSLEDEK
            from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
           where z.IDENT = :STUDY and z.STAV <> :CANCELLED and nvl(z.DVYRIZENI, z.OBDRZENO) >= :SINCE
+            and (:CHANGED is null or nvl(z.DSTAV, z.OBDRZENO) >= :CHANGED)
           order by z.ID desc)",
                                { { "STUDY", study },
+                                 { "CHANGED", since.isValid() ? QVariant(since) : QVariant() },
                                  { "CANCELLED", kRequestCancelled },
                                  { "SINCE", Clock().date().addMonths(-kMonths) } })) {
     if (!Concerns(request["KMEN"].Text(), as)) continue;
-    if (after.isValid() && request["OBDRZENO"].AsDay() <= after) continue;
     const QString result = request["VYSLEDEK"].Text(), state = request["STAV"].Text();
     const QString which = "žádost " + Quoted(GetCodeName("PRTYP", request["TYP"].Text())) + " ze dne " +
                           DateToText(request["OBDRZENO"].AsDay());
@@ -81,5 +82,5 @@ QString WhyRequestComesFirst(int study, Treated as, const QDate& after) {
     if (IsOneOf(result, "VM") && state != kRequestNew && IsMissingInStudy(request, as))
       return which + " je schválená a ve studiu zatím není zadaná";
   }
-  return as == Treated::Failed && !after.isValid() ? WhyAbroad(study) : QString();
+  return as == Treated::Failed && !since.isValid() ? WhyAbroad(study) : QString();
 }

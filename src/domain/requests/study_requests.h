@@ -2,7 +2,7 @@
 // yet: a request waits, or was granted and is entered later. Whoever treats a whole list as if nobody had asked
 // anything looks here, and leaves such students out. Alone a student is treated as the clerk wants.
 #pragma once
-#include <QDate>
+#include <QDateTime>
 #include <QString>
 
 enum class Treated {
@@ -10,8 +10,8 @@ enum class Treated {
   Failed,           // any request may change that, apart from those about money and a thesis
   NeverCame,        // likewise, unless he does not want to study any more
 };
-// Empty = there is none, or none that came after the given day.
-QString WhyRequestComesFirst(int study, Treated as, const QDate& after = {});
+// Empty = there is none. With `since`: none that has come, or changed its state, from then on.
+QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since = {});
 
 // Subjects of his granted requests for recognition are not among his examinations yet. A condition on a study's key.
 QString HasGrantedSubjects(const QString& study);

@@ -136,6 +136,7 @@ const std::vector<StatedColumns>& StatedByType() {
       " and exists (select 1 from DP_ROZHODNUTI x where x.ID_ROZHODNUTI = d.ID and x.OBDOBIOD > to_char(r.SDSTAV, 'YYYYMM')))",
       "studium skončilo dřív, než rozhodnutí začíná platit" },
     { { "ROZUKS" }, "STUDIUM", "SIDENT", "j.SSTAV = 'Z' and r.SSTAV <> 'Z'", "ukončení studia bylo vráceno" },
+    { { "VYZVY", "ROZUKS" }, "STUDIUM", "SIDENT", "j.SSTAV <> 'P' and r.SSTAV = 'P'", "studium je mezitím přerušené" },
     { { "VYZVY", "ROZUKS" },
       "STUDIUM",
       "SIDENT",

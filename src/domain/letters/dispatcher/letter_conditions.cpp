@@ -493,7 +493,7 @@ static bool HoldsUntilDispatch(const QString& code) {
 
 // Who asks for something while his letter waits is treated as in a run for a list. Made again for him alone, it leaves.
 static QString WhyAskedSince(const OutgoingDocument& document, Treated as) {
-  const QDate made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDay();
+  const QDateTime made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDate();
   return made.isValid() ? WhyRequestComesFirst(document.To.Ident.toInt(), as, made) : QString();
 }
 

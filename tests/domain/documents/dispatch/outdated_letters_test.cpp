@@ -5,6 +5,9 @@
 static const QString kYearOfStudy =
     "update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-09-14';"
     "update POPLATKY set PLATNOSTOD = date '2026-10-01', PLATNOSTDO = date '2027-09-30'";
+static const QString kAsks =
+    "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, OBDRZENO, DSTAV)"
+    " values (901, 1, 'C', '1', 'X', 'X', trunc(sysdate), sysdate)";
 
 TEST_CASE("a letter that waits does not leave once it is no longer true") {
   const QString unmended = R"(
@@ -142,6 +145,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "VYZVP1", kYearOfStudy, "POPLATEKID = 900",
       "update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-10-01', SDOSTAV = date '2027-09-30'" },
     { 'S', "ROZUKS", call, "", callCancelled },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", kAsks },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'P'" },
+    { 'S', "VYZVY", "update STUDIUM set SSTAV = 'S'", "POZNAMKA = '7'", "update STUDIUM set SSTAV = 'P'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'X'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', SP1STAV = 'X'" },
@@ -263,6 +269,9 @@ TEST_CASE("what a letter does not state may change while it waits") {
       "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate" },
     { 'S', "VYZVY", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'", "POZNAMKA = '7'",
       "update ZKOUS set ZSPLSEM = 'N', ZVYSL = '4', ZDT = sysdate" },
+    // The clerk has ended him although he had asked, or his new request was refused.
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S';" + kAsks, "", "update SPREZKUMY set POZNAMKAF = 'x'" },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", kAsks + ";update SPREZKUMY set VYSLEDEKF = 'N'" },
     // These could not be made anew.
     { 'S', "STORNO", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
