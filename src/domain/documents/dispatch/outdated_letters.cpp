@@ -140,9 +140,10 @@ const std::vector<StatedColumns>& StatedByType() {
     { { "VYZVY", "ROZUKS" },
       "STUDIUM",
       "SIDENT",
-      "((j.SSPLNIL1 = 'N' and r.SSPLNIL1 <> 'N' or j.SSPLNIL2 = 'N' and r.SSPLNIL2 <> 'N') and " +
-          NewestFulfilment("r") + " <> 'N')",
-      "student mezitím splnil studijní povinnosti" },
+      // The next academic year begins without any.
+      "((j.SSPLNIL1 = 'N' and nvl(r.SSPLNIL1, '-') <> 'N' or j.SSPLNIL2 = 'N' and nvl(r.SSPLNIL2, '-') <> 'N') and nvl(" +
+          NewestFulfilment("r") + ", '-') <> 'N')",
+      "plnění studijních povinností se od té doby změnilo" },
     { { "ROZUKS" },
       "STUDIUM",
       "SIDENT",

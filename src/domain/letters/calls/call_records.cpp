@@ -251,20 +251,26 @@ QString NewestFulfilment(const QString& study) {
 }
 
 QString WhyHasPassed(const QString& study, const QDate& called) {
-  QueryRows judged = Rows("select " + NewestFulfilment("STUDIUM") + R"( VERDICT,
+  QueryRows judged = Rows("select " + NewestFulfilment("STUDIUM") + R"( VERDICT, SSKR,
              case when SDSPLNIL2 is null or SDSPLNIL1 > SDSPLNIL2 then SDSPLNIL1 else SDSPLNIL2 end JUDGED,
-             (select max(1) from ZZZL_STUDIUM j
+             (select max(j.SSKR) from ZZZL_STUDIUM j
                where j.SIDENT = STUDIUM.SIDENT
                  and (j.SSPLNIL1 = 'N' and j.SDSPLNIL1 >= :SINCE or j.SSPLNIL2 = 'N' and j.SDSPLNIL2 >= :SINCE)) FAILED
         from STUDIUM where SIDENT = :STUDY)",
                           { { "STUDY", study.toInt() }, { "SINCE", Clock().date().addMonths(-kMonthsOfFulfilment) } },
                           "Nepodařilo se zjistit plnění");
   const QString verdict = judged["VERDICT"].Text();
+  const bool failed = !judged["FAILED"].IsNull();
+  if (verdict.isEmpty()) {  // the next academic year begins without one
+    const int year = judged["SSKR"].AsInt();
+    return failed && judged["FAILED"].AsInt() < year
+               ? QString("postoupil/a do akad. roku %1/%2").arg(year).arg(year + 1)
+               : QString();
+  }
   const QDate since = judged["JUDGED"].AsDay();
-  const bool cleared = !judged["FAILED"].IsNull() || (called.isValid() && since > called);
-  return verdict.isEmpty() || verdict == "N" || !cleared
-             ? QString()
-             : "plnění vyhodnocené dne " + DateToText(since) + " je " + Quoted(GetCodeName("SPLNIL", verdict));
+  const bool cleared = verdict != "N" && (failed || (called.isValid() && since > called));
+  return cleared ? "plnění vyhodnocené dne " + DateToText(since) + " je " + Quoted(GetCodeName("SPLNIL", verdict))
+                 : QString();
 }
 
 bool MayMakeCallsFor(const Dataset& list) {

@@ -38,8 +38,8 @@ bool WasCalledToComment(int study);
 // Lists of whom to end are made by the stored fulfilment. Why it has to be evaluated again first: a subject was passed
 // after it had said that he fails. "" = it holds.
 QString WhyEvaluateAgain(const QString& study);
-// A list of those who fail, or were called, may be older than the evaluation that has cleared one of them. Whoever has
-// never failed is on it for another reason. "" = he still fails, or is such a one.
+// A list of those who fail, or were called, may be older than the evaluation that has cleared one of them, or his
+// advance. Whoever has never failed is on it for another reason. "" = he still fails, or is such a one.
 QString WhyHasPassed(const QString& study, const QDate& called);
 QString NewestFulfilment(const QString& study);  // SQL: its verdict, of the semester or the year; a row of STUDIUM
 

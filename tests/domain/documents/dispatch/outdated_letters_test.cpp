@@ -86,6 +86,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-02-10',"
       " SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-12-18'",
       "POZNAMKA = '7'", "update STUDIUM set SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-12-21'" },  // the older one stands
+    { 'S', "VYZVY", failed, "POZNAMKA = '7'", "update STUDIUM set SSKR = '2027', SSPLNIL1 = null, SDSPLNIL1 = null" },
     { 'S', "VYZVY", failed, "POZNAMKA = '7'", passed },
     { 'S', "ROZUKS", failed, "", passed },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",

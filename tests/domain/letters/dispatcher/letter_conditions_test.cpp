@@ -366,6 +366,11 @@ TEST_CASE(
   desk.Show("SIDENT = 4");
   CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
   CHECK(desk.Said.Take().find("25.11.2026") != std::string::npos);
+  desk.Run(R"(
+    update STUDIUM set SSKR = to_char(SSKR + 1), SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null
+     where SIDENT = 4)");
+  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
+  CHECK(desk.Said.Take().find("postoupil/a do akad. roku") != std::string::npos);
 }
 
 TEST_CASE("a fulfilment that was evaluated again counts, also beside an older one of the other semester") {
