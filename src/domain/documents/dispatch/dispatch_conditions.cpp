@@ -114,5 +114,9 @@ QString ObstacleToDispatch(int deliveryId) {
              ", teprve potom lze zamítavé rozhodnutí odeslat.";
   }
   const QString changed = WhyOutdated(document);
-  return changed.isEmpty() ? "" : "Písemnost už neodpovídá skutečnosti: " + changed + ". Vygenerujte ji znovu.";
+  if (changed.isEmpty()) return {};
+  // Who makes these anew means them, whatever the student has passed.
+  const bool mayBeOver = document.Type == "VYZVY" || document.Type == "ROZUKS";
+  return "Písemnost už neodpovídá skutečnosti: " + changed +
+         (mayBeOver ? ". Pokud už nemá platit, stornujte ji, jinak ji vygenerujte znovu." : ". Vygenerujte ji znovu.");
 }

@@ -519,7 +519,6 @@ QString WhyNoLongerTrue(const OutgoingDocument& document) {
     const QString call = Value("select POZNAMKA from DORUCOVANI where ID = :ID", { { "ID", document.Id } }).toString();
     return DefaultIfEmpty(WhyNotCalled(student, document.Type, false), WhyNotCalledNow(ReadStudentCall(call)));
   }
-  QueryRows made = Rows("select IMPORTFILENAME, ID_ZADOSTI from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
   if (!made["IMPORTFILENAME"].IsNull() || !HoldsUntilDispatch(document.Type)) return {};
   const LetterRequest request{ .Code = document.Type, .RequestId = made["ID_ZADOSTI"].Text() };
   LetterRun run{ request, row, {} };

@@ -89,6 +89,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "VYZVY", failed, "POZNAMKA = '7'", "update STUDIUM set SSKR = '2027', SSPLNIL1 = null, SDSPLNIL1 = null" },
     { 'S', "VYZVY", failed, "POZNAMKA = '7'", passed },
     { 'S', "ROZUKS", failed, "", passed },
+    { 'S', "ROZUKS", failed, "",
+      "insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (950, 1, 'C', '1', date '2026-12-22')" },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
       "delete from STIP where IDROZH = 1" },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
@@ -266,6 +268,8 @@ TEST_CASE("what a letter does not state may change while it waits") {
       "insert into UZADOSTI (ID, UIDENT, TYP, SPSLPODID) values (901, 1, 'P', 'P2');"
       "insert into UPPRILOHA (UPPID, UPPARENT, UPUIDENT, UPZADOST, UPSTORNO) values (901, 901, 1, 901, 'T')" },
     { 'S', "ROZUKS", "update STUDIUM set SSPLNIL1 = 'N', SSPLNIL2 = 'N'", "", "update STUDIUM set SSPLNIL1 = 'S'" },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N'", "",  // he was ended in spite of it
+      "insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (950, 1, 'C', '1', date '2026-12-21')" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'", "",
       "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate" },
     { 'S', "VYZVY", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'", "POZNAMKA = '7'",
