@@ -64,6 +64,10 @@ static LetterWording DecisionWording(const LetterInputs& letter, const FeeDecisi
     const std::optional<PriceListEntry> entry = FindPriceListEntry(price);
     if (!entry || !entry->Price) throw Error("V ceníku není uvedena roční výše poplatku.");
     yearlyFee = *entry->Price;
+    if (fee["ACASTKA"].AsMoney() > yearlyFee / 2 + 1'00)  // as a list is charged by the price list
+      throw Error("Za první rok studia zahájeného v polovině akademického roku se vyměřuje polovina z " +
+                  MoneyText(yearlyFee) + ", poplatek je však " + MoneyText(fee["ACASTKA"].AsMoney()) +
+                  ". Opravte jeho výši v detailu.");
   }
   const PostalAddress mailing = AddressOf(student, "P");
   LetterWording text = WordingFor(letter, "fee_decision");

@@ -53,6 +53,8 @@ TEST_CASE("fee decision: amounts, addresses and the two copies") {
   GenerateROZP(house.For(5, "ROZP"), { .Fee = "51", .CopyNo = 2, .TwoCopies = true });
   house.Expect({ "dne 21.12.2026", "narozeného", "12000 CZK.", "24000 CZK. Podle ustanovení čl. 5 odst. 2",
                  "!STEJNOPIS", "!v. r." });
+  house.Run("update POPLATKY set ACASTKA = 24000 where ID = 51");  // the list was charged by the price list
+  CHECK_THROWS_AS(GenerateROZP(house.For(5, "ROZP"), { .Fee = "51" }), Error);
   GenerateROZP(house.For(5, "ROZP"), { .Fee = "52" });
   house.Expect({ "každý započatý akademický rok 24000 CZK. Akademický rok 2026/2027" });
   CHECK_THROWS_AS(GenerateROZP(house.For(1, "ROZP"), { .Fee = "50" }), Error);
