@@ -202,6 +202,16 @@ static void RequireChargeable(Dataset& record) {
   if (WorksOnApplications() && IsApplicantFileElsewhere(record["USPIS"].Text())) throw NoFee{ "spis neni otevren" };
 }
 
+// He interrupts for all that the fee is for, or is to stop before it, or has asked to.
+static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
+  const QDate until = study["SDOSTAV"].AsDay();
+  if (study["SSTAV"].Text() == "P" && study["SDSTAV"].AsDay() <= fee.From && (until.isNull() || until >= fee.Until))
+    return "studium je po celé období poplatku přerušené";
+  if (IsOneOf(study["SNSTAV"].Text(), "APZ") && study["SDNSTAV"].AsDay() <= fee.From)
+    return "studium má být od " + DateToText(study["SDNSTAV"].AsDay()) + " přerušené nebo ukončené";
+  return WhyRequestComesFirst(study["SIDENT"].AsInt(), Treated::MissedEnrolment);
+}
+
 void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   const QVariant price = SqlMoney(*fee.Price);
   const QVariant payer = record["SIDENT"].Value();
@@ -248,8 +258,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (HasSameFee(row, listed, !entries_.Price || entries_.PriceListed))
     throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
   const QDate similar = SimilarFee(row, listed);
-  const QString asked =
-      WorksOnApplications() ? QString() : WhyRequestComesFirst(payer.toInt(), Treated::MissedEnrolment);
+  const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
   InsertValues("POPLATKY", row);
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {
     Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
@@ -257,8 +266,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   together.Commit();
   ++Done;
   Log.last() += " - OK";
-  Leaving += !asked.isEmpty();
-  if (!asked.isEmpty()) Log << "   POZOR, " + asked;
+  Leaving += !stops.isEmpty();
+  if (!stops.isEmpty()) Log << "   POZOR, " + stops;
   if (similar.isNull()) return;
   ++Doubtful;
   Log << "   POZOR, poplatek tohoto typu už má, vznikl " + DateToText(similar);

@@ -24,7 +24,7 @@ class BulkFeeRun {
   QStringList Log;
   bool HadErrors = false;
   int Done = 0, Doubtful = 0;  // of the first those who may have been charged before
-  int Leaving = 0;             // and those who have asked to interrupt or leave, which their studies do not show yet
+  int Leaving = 0;             // and those who interrupt all the time, or have asked to interrupt or leave
 
   explicit BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {}
   void Generate(Dataset& record);  // throws Abort when the user refuses empty symbols

@@ -343,7 +343,7 @@ void TFPopHrom::Generate() {
   if (run.HadErrors) ShowMsg("Při generování se vyskytly chyby viz záznam z průběhu generování.");
   QString doubts;
   if (run.Doubtful) doubts = QString("Podobný poplatek už měli: %1. ").arg(run.Doubtful);
-  if (run.Leaving) doubts += QString("O přerušení nebo zanechání studia požádali: %1. ").arg(run.Leaving);
+  if (run.Leaving) doubts += QString("Přerušují nebo končí, nebo o to požádali: %1. ").arg(run.Leaving);
   if (!doubts.isEmpty()) ShowMsg(doubts + "Zkontrolujte je, v záznamu mají slovo POZOR.");
   ShowTextList({ .Lines = run.Log,
                  .Caption = "Průběh hromadného generování " + CBtyp.Text(),

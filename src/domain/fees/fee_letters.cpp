@@ -37,8 +37,8 @@ QString WhyNoFeeCall(Dataset& fee) {
 
 // The decision makes its fee due 15 days after it comes into legal force, which it does 15 days after its delivery.
 static QDate DueByDecision(Dataset& fee, Dataset& decision) {
-  for (const Field* inForce : { &fee["DNABYTIPRAVNIMOCI"], &decision["DATUMPRAVNIMOCI"] })
-    if (!inForce->IsNull()) return inForce->AsDay().addDays(15);
+  const QDate inForce = std::max(fee["DNABYTIPRAVNIMOCI"].AsDay(), decision["DATUMPRAVNIMOCI"].AsDay());
+  if (inForce.isValid()) return inForce.addDays(15);
   for (const Field* known : { &fee["SP1ROZHDORU"], &decision["DATUMDORUCENI"], &decision["DATUMODESLANI"] })
     if (!known->IsNull()) return known->AsDay().addDays(30);
   return {};
