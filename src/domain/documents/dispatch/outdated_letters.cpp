@@ -21,8 +21,11 @@
 #include "domain/requests/request_rules.h"
 #include "domain/requests/review_request_rules.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
 
 namespace {
 
@@ -261,6 +264,18 @@ QString WhyFormerDecision(const OutgoingDocument& document) {
              : "";
 }
 
+// His documents were missing at their deadline, and have come since. Before it the letter admits him all the same, as
+// it always does at one installation.
+bool RefusesForDocumentsThatCame(const OutgoingDocument& document) {
+  const Addressee& to = document.To;
+  if (document.Type != "ROZH" || document.Positive != "N" || !to.Admitted() ||
+      !IsAdmittingResult(to.Admission.Result) || AtInstallation(Settings().InstallationC))
+    return false;
+  const QDate made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDay();
+  const QDate deadline = GetFacultyParams(to.Faculty).uchDPodklady;
+  return deadline.isValid() && made >= deadline;
+}
+
 // By the day that the invitation names.
 bool AsksForDocumentsTooLate(const OutgoingDocument& document) {
   QueryRows application = Rows("select USKR, UBEH from PRIHLASKA where UIDENT = :ID", { { "ID", document.To.Ident } });
@@ -417,6 +432,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
       return "lhůta pro doložení podkladů už uplynula";
     const bool waits = (type == "ROZH" || type == "ROZHD") && !document.Dispatched;
     if (const QString why = waits ? WhyFormerDecision(document) : ""; !why.isEmpty()) return why;
+    if (waits && RefusesForDocumentsThatCame(document)) return "uchazeč už chybějící podklady dodal";
     if (const QString why = kExaminationInvitations.contains(type) ? WhyExcusedMeanwhile(document) : ""; !why.isEmpty())
       return why;
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";

@@ -401,3 +401,19 @@ TEST_CASE("a call or an invitation that came back is sent again unless it has co
     CHECK(ObstacleToDispatch(CopyDeliveryRowForRepeat(second).Id).contains("neodpovídá skutečnosti"));
   }
 }
+
+TEST_CASE(
+    "a refusal for missing documents does not leave once they have come, a decision that admits without them does") {
+  for (const bool refuses : { true, false }) {
+    DispatchOffice office(QString(R"(
+        delete from UZADOSTI; update PARAMS set PAUCHDPODKLADY = date '2026-12-%1';
+        update PRIHLASKA set UVPR = '40', UPRIJAT = 'N', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X')")
+                              .arg(refuses ? 21 : 22),
+                          'U');
+    RecordsServiceInUse::ReloadParameters();
+    office.Add(1, "ROZH", 1, "KLADNEROZH = 'N'");  // on the 21st
+    CHECK(ObstacleToDispatch(1) == "");
+    office.House.Run("update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'A', UPRIJAT = 'A'");
+    CHECK(ObstacleToDispatch(1).contains("chybějící podklady dodal") == refuses);
+  }
+}
