@@ -251,11 +251,13 @@ class DecisionRun {
            !facts.EducationMissing && facts.Reason.isEmpty() && facts.Documents.empty();
   }
 
-  // By a deadline that nobody has renewed everybody would be refused who may still bring his documents.
+  // By a deadline that nobody has renewed everybody would be refused who may still bring his documents. One
+  // installation refuses nobody for them.
   static QDate FormerDeadline(const Decision& decision) {
     const DecisionFacts& facts = decision.Facts;
-    const bool refusedByIt = AtUniversity() && decision.Code == "ROZH" && !IsRefusingResult(facts.Result) &&
-                             !facts.Admits() && LastDayForDocuments(decision.Application) >= Clock().date();
+    const bool refusedByIt = !AtInstallation(Settings().InstallationC) && decision.Code == "ROZH" &&
+                             !IsRefusingResult(facts.Result) && !facts.Admits() &&
+                             LastDayForDocuments(decision.Application) >= Clock().date();
     const QDate deadline = GetFacultyParams(facts.Faculty).uchDPodklady;
     const bool former = deadline.year() < decision.Application["USKR"].AsInt() ||
                         deadline < decision.Application["UDPRIHL"].AsDay();  // as in the second round

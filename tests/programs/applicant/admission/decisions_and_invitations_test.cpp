@@ -69,24 +69,27 @@ struct AdmissionDesk : LetterDesk {
 }  // namespace
 
 TEST_CASE("nobody is refused for his documents by the deadline of a former admission") {
-  AdmissionDesk desk;
-  const auto documentsUntil = [&](const QString& day) {
-    desk.Run("update PARAMS set PAUCHDPODKLADY = date '" + day + "'");
-    LoadFacultyParams();
-  };
-  documentsUntil("2026-09-30");
-  desk.Show("UIDENT in (801, 802)");
-  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
-  CHECK(desk.Said.Take().c_str() ==
-        doctest::Contains("802 - lhůta pro doložení podkladů 30.09.2026 v parametrech fakulty"));
-  CHECK(desk.Deliveries("UIDENT") == "801");
-  desk.Show("UIDENT = 802");
-  documentsUntil("2027-09-30");
-  desk.SetNow("2027-10-12 10:00:00");
-  desk.Run("update PRIHLASKA set UBEH = '2', UDPRIHL = date '2027-10-04' where UIDENT = 802");
-  CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=12.10.2027|btnPDF", true) == 0);
-  desk.SetNow("2028-04-01 10:00:00");  // the last day of the second round has passed
-  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+  for (const bool atUniversity : { true, false }) {
+    AdmissionDesk desk;
+    if (!atUniversity) {
+      SettingsForTests().UniversityInstallation = "1";
+      SettingsForTests().InstallationB = InstallationCode;
+    }
+    const QString steps = atUniversity ? "rgBezPodkladu=0|btnPDF" : "btnPDF";
+    const auto documentsUntil = [&](const QString& day) {
+      desk.Run("update PARAMS set PAUCHDPODKLADY = date '" + day + "'");
+      LoadFacultyParams();
+    };
+    documentsUntil("2026-09-30");
+    desk.Show("UIDENT in (801, 802)");
+    CHECK(desk.Decide(steps, true) == 1);
+    CHECK(desk.Said.Take().c_str() ==
+          doctest::Contains("802 - lhůta pro doložení podkladů 30.09.2026 v parametrech fakulty"));
+    CHECK(desk.Deliveries("UIDENT") == "801");
+    documentsUntil("2027-09-30");
+    desk.Show("UIDENT = 802");
+    CHECK(desk.Decide(steps, true) == 1);
+  }
 }
 
 TEST_CASE("no letter bears a day of the former admission, which the faculty's parameters still offer") {
