@@ -11,6 +11,7 @@
 #include "common/workstation_settings.h"
 #include "platform/house.h"
 #include "programs/start/post_login_setup.h"
+#include "programs/start/role_choice.h"
 #include "shell/client_info.h"
 #include "shell/error_log_record.h"
 #include "shell/message_window.h"
@@ -113,6 +114,7 @@ TConn::TConn() {
   tmRefresh.OnTimer = [this](TComponent*) {
     try {
       FollowServerClock();
+      if (CurrentRoleId != 0 && !MainSession().InTransaction()) SetFeesAcademicYear();  // it begins at a midnight
     } catch (const DbError&) {  // the next statement of the user tells it
     }
   };

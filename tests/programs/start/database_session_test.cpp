@@ -42,6 +42,17 @@ TEST_CASE("an error of the database is logged in the form that the web applicati
   InstallationCode.clear();
 }
 
+TEST_CASE("a program that stays open over the last day of an academic year charges by the prices of the next one") {
+  TestHouse house;
+  Conn = std::make_unique<TConn>();
+  const auto end = qScopeGuard([] { Conn.reset(); });
+  for (const auto& [now, year] : { std::pair("2027-09-30 23:50:00", 2026), std::pair("2027-10-01 00:05:00", 2027) }) {
+    house.SetNow(now);
+    Conn->tmRefresh.OnTimer(nullptr);
+    CHECK(FeesAcademicYear == year);
+  }
+}
+
 TEST_CASE("a lost database is told, and a running program does not connect anew") {
   TestHouse house;
   Conn = std::make_unique<TConn>();
