@@ -5,6 +5,7 @@
 #include "domain/persons/application_items.h"
 #include "domain/persons/birth_code_generator.h"
 #include "domain/persons/birth_number_dialog.h"
+#include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/matching_persons.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_window.h"
@@ -115,7 +116,7 @@ static bool OpenWebApplication(TFStudos& f, const QString& number) {
 // Slovaks born since 1993 come with a substitute code, which differs from application to application.
 static bool FindPersonBySlovakId() {
   const EnteredPerson& entered = PersonState.Entered;
-  const bool young = entered.BirthNumber.left(2).toInt() >= 93;
+  const bool young = BirthNumberToYear(entered.BirthNumber) > "1992";
   if (entered.CitizenshipMarker != "703" || IsRealBirthNumber(entered.BirthNumber) || !young) return false;
   const QString found =
       Value("select min(OIDENT) from OSOBA where OOBCIDOS = :ID and OOBC = '703'", { { "ID", entered.ForeignId } })

@@ -150,6 +150,21 @@ TEST_CASE("web application: of a registered person the user chooses what is take
   CHECK(takeOver({ "BBB3", "BOK" }) == "Příkladná|Lipová||matka");
 }
 
+TEST_CASE("web application: a Slovak born since 1993 is known by his number at home, whatever his code and name") {
+  for (const char* born : { "95", "03" }) {
+    TestHouse house(QString(kWebApplications + R"(;
+      insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC, OOBC, OOBCIDOS, OPOHL)
+        values (5, 'Horváthová', 'Zuzana', 'YY522190X9', '703', 'YY5221/1', '2');
+      update WUCHA set URODC = 'YY522190T5', UOBC = '703', UOBCIDOS = 'YY5221/1' where UIDENT = 1)")
+                        .replace("YY", born));
+    PersonUser user;
+    QString compared;
+    user.In["FUZmeny"] = [&](TForm& form) { compared = form.Caption(); };
+    UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "1" });
+    CHECK(compared.startsWith("Přihláška již evidované osoby - Zuzana Horváthová"));
+  }
+}
+
 TEST_CASE("intern: the number of his application brings the field and the person") {
   TestHouse house(R"(
     insert into WSTAZU (UIDENT, USKR, UPLATNA, UFAK, UFID, UDRUH, UFST, UOBOR, URODC, UPOHL, UOBC, UPRIJMENI, UJMENO,
