@@ -150,6 +150,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "ROZUKS", call, "", callCancelled },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", kAsks },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'P'" },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'Z', SZSTAV = '3'" },
     { 'S', "VYZVY", "update STUDIUM set SSTAV = 'S'", "POZNAMKA = '7'", "update STUDIUM set SSTAV = 'P'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'X'" },
@@ -277,6 +278,7 @@ TEST_CASE("what a letter does not state may change while it waits") {
     // The clerk has ended him although he had asked, or his new request was refused.
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S';" + kAsks, "", "update SPREZKUMY set POZNAMKAF = 'x'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", kAsks + ";update SPREZKUMY set VYSLEDEKF = 'N'" },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'Z', SZSTAV = '1'" },
     // These could not be made anew.
     { 'S', "STORNO", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
