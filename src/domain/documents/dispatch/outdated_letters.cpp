@@ -324,7 +324,8 @@ QString WhyExcusedMeanwhile(const OutgoingDocument& document) {
 QString WhyCalledInVain(const OutgoingDocument& document) {
   const auto decided = [&] {
     QueryRows appeal = ValidAppeal(document.To.Ident);
-    return appeal.Empty() ? HasEndedAtFaculty(document.To.Ident) : appeal["UPZVEREJNIT"].AsFlag();
+    return appeal.Empty() ? HasEndedAtFaculty(document.To.Ident)
+                          : appeal["UPZVEREJNIT"].AsFlag() || !WhyAppealHasEnded(appeal).isEmpty();
   };
   const QString tooLate = "o odvolání už bylo rozhodnuto";
   if (document.Type == "VYZVOP") return decided() ? tooLate : "";

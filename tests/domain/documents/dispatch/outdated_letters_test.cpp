@@ -184,6 +184,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "VYZVOO", "update UZADOSTI set VADAPODPIS = 'A', VADADUVODY = 'A'", "ID_ZADOSTI = 900",
       "update UZADOSTI set VADAPODPIS = 'N', VADADUVODY = null" },
     { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
+    { 'U', "VYZVOP", "", "", "update PRIHLASKA set UVPRPREZKUM = 'S'" },
     { 'U', "VYZVOPR", "update UZADOSTI set VYSLEDEKZ = 'X'", "ID_ZADOSTI = 900",
       "update UZADOSTI set VYSLEDEKZ = 'S'" },
     { 'U', "USNEZP", "", "",
