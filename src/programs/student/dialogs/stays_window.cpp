@@ -15,6 +15,7 @@
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_commands.h"
 #include "programs/student/window/study_tabs.h"
+#include "shell/faculty_parameters.h"
 #include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
@@ -114,9 +115,10 @@ void TFVyjezdNaStaz::Delete() {
 }
 
 // A stay of the next academic year is planned there also before the preparation, or the student would stand as abroad
-// from now on. Who is abroad already keeps the country of that stay.
+// from now on. Who is abroad already keeps the country of that stay; who has advanced already is in that year.
 static bool BelongsToNextState(Dataset& study, const SavedStay& stay) {
   if (!study["SNSTAV"].IsNull()) return stay.From >= study["SDNSTAV"].AsDay();
+  if (study["SSKR"].AsInt() > GetFacultyParams(study["SFAK"].Text()).pmAktSkr) return false;
   constexpr int kMonthsBefore = 2;  // foreign semesters begin sooner
   const QDate newYear = StartOfNextYear(study["SFAK"].Text());
   return !StudyStateVExpired && study["SSTAV"].AsLetter() != 'V' && stay.From > Clock().date() &&

@@ -394,24 +394,33 @@ TEST_CASE("stays abroad: a request is checked, carried into the study, and goes 
   ProcessMessages();
 }
 
-TEST_CASE("stays abroad: one of the next academic year is planned, and nobody is abroad before it begins") {
-  ShownStudy study(";delete from STAZ2STUD; update STUDIUM set SNSTAV = null");
-  study.Windows["FVyjezdNaStazEdit"] = [](Window dialog) {
-    dialog.TypeInto("EditSSTAZ", "E");
-    dialog.TypeInto("EditSSTAZSTAT", "703");
-    dialog.TypeInto("EditDOD", "1.9.2027");
-    dialog.TypeInto("EditDDO", "31.1.2028");
-    dialog.Click("bPrenes");
+TEST_CASE("stays abroad: one of the next academic year is planned, and begins for who has advanced into it") {
+  const struct {
+    QString Study, From, Stored;
+  } cases[] = {
+    { "SNSTAV = null", "1.9.2027", "SV|01.09.2027|31.01.2028" },
+    { "SNSTAV = null, SSKR = 2027, SDSTAV = date '2027-10-01'", "15.10.2027", "V||" },
   };
-  study.Main->TStazNavrh.Click();
-  TForm& stays = *FindForm("FVyjezdNaStaz");
-  Window{ stays }.Click("bNovy");
-  REQUIRE(study.Main->Editing());
-  study.Main->BStudPostRefresh.Click();
-  INFO(study.Said());
-  CHECK(study.Stored("SSTAV || SNSTAV, to_char(SDNSTAV, 'DD.MM.YYYY'), to_char(SDONSTAV, 'DD.MM.YYYY')") ==
-        "SV|01.09.2027|31.01.2028");
-  CHECK(study.House.Value("select ZADOST from STAZ2STUD") == "U");
-  stays.Close();
-  ProcessMessages();
+  for (const auto& one : cases) {
+    INFO(one.Study);
+    ShownStudy study(";delete from STAZ2STUD; update STUDIUM set " + one.Study + " where SIDENT = 901");
+    study.Windows["FVyjezdNaStazEdit"] = [&](Window dialog) {
+      dialog.TypeInto("EditSSTAZ", "E");
+      dialog.TypeInto("EditSSTAZSTAT", "703");
+      dialog.TypeInto("EditDOD", one.From);
+      dialog.TypeInto("EditDDO", "31.1.2028");
+      dialog.Click("bPrenes");
+    };
+    study.Main->TStazNavrh.Click();
+    TForm& stays = *FindForm("FVyjezdNaStaz");
+    Window{ stays }.Click("bNovy");
+    REQUIRE(study.Main->Editing());
+    study.Main->BStudPostRefresh.Click();
+    INFO(study.Said());
+    CHECK(study.Stored("SSTAV || SNSTAV, to_char(SDNSTAV, 'DD.MM.YYYY'), to_char(SDONSTAV, 'DD.MM.YYYY')") ==
+          one.Stored);
+    CHECK(study.House.Value("select ZADOST from STAZ2STUD") == "U");
+    stays.Close();
+    ProcessMessages();
+  }
 }
