@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/calendar/open_terms.h"
 #include "domain/checks/exam_lines.h"
+#include "domain/checks/obligation_evaluation.h"
 #include "domain/checks/small_groups.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/study_codes.h"
@@ -195,8 +196,18 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
                             { "MOVED", int(options_.AlsoMovedIntoLastYear) } };
   if (Is({ UnfulfilledOfGroups })) ChooseGroupsOfPlan();
   CatalogueReader catalogue;
+  const int study = Of("SIDENT").toInt();
+  const ExamLines passed = MakeExamLines(LoadExamRecords(study), 'S');
+  // Above all by a subject recognised from abroad.
+  const auto isReplaced = [&](const QString& code) {
+    ExamLines lines = passed;
+    return catalogue.Plan(Of("SPLAN")).AllowsInterchange &&
+           EvaluateSubjectOrGroup({ .Code = code, .Year = options_.Year, .Study = study, .UseInterchangeable = true },
+                                  lines)
+               .Replaced;
+  };
   QStringList selection;
-  QString changed;
+  QString changed, replaced;
   differential_.clear();
   for (Dataset& exam : Rows(sql, values)) {
     const QString code = exam["ZPOVINN"].Text();
@@ -205,16 +216,17 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
     const CatalogueSubject* subject = catalogue.Subject(code, options_.Year);
     if (!subject || !subject->CanBeEnrolled() || subject->Type != exam["ZTYP"].Text()) {
       changed += code + " ";
+    } else if (isReplaced(code)) {
+      replaced += code + " ";
     } else if (Is({ UnfulfilledWithoutResults })) {
       selection << WriteSelectionLine({ .Subject = code, .Semester = exam["ZSEM"].Text().toInt() });
     } else {
       selection << WriteSelectionLine({ code, exam["ZMARX"].Text(), exam["ZSEM"].Text().toInt() });
     }
   }
-  if (!changed.isEmpty()) {
-    Heading();
-    Report("vyřazeno: změnil se typ examinace", changed);
-  }
+  if (!changed.isEmpty() || !replaced.isEmpty()) Heading();
+  if (!changed.isEmpty()) Report("vyřazeno: změnil se typ examinace", changed);
+  if (!replaced.isEmpty()) Report("vyřazeno: splněno záměnným předmětem", replaced);
   return selection;
 }
 

@@ -36,8 +36,11 @@ static QStringList PassedButEnrolled(int study) {
           where e.ZIDENT = :STUDY and e.ZNSEM = '1' and e.ZSPLCELK = 'N' and nvl(e.ZVT, 0) = 0
             and not exists (select 1 from POVINN where POVINN = e.ZPOVINN and PLZEOPAKOVAT = 'T')
             and exists (select 1 from ZKOUS p
-                         where p.ZIDENT = e.ZIDENT and p.ZPOVINN = e.ZPOVINN and p.ZMARX <> e.ZMARX
-                           and p.ZSPLCELK = 'S' and p.ZSKR <= e.ZSKR)
+                         where p.ZIDENT = e.ZIDENT and p.ZMARX <> e.ZMARX and p.ZSPLCELK = 'S' and p.ZSKR <= e.ZSKR
+                           and (p.ZPOVINN = e.ZPOVINN
+                                or exists (select 1 from PREQ
+                                            where POVINN = e.ZPOVINN and REQPOVINN = p.ZPOVINN and REQTYP = 'Z'
+                                              and REQPLAN = '*' and e.ZSKR between REQOD and REQDO)))
           order by e.ZSKR, e.ZPOVINN)",
                             { { "STUDY", study } }, "Nepodařilo se zjistit znovu zapsané předměty."))
     subjects << exam["ZPOVINN"].Text() + " (" + exam["ZSKR"].Text() + ")";

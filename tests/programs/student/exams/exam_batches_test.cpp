@@ -128,6 +128,13 @@ TEST_CASE("generation of examinations: a failed subject is enrolled in its own s
   CHECK(batch.Stored("ZPOVINN, ZSEM, ZROC", 1) == "A|1|2");
 }
 
+TEST_CASE("generation of examinations: a failed subject that another one replaces is not enrolled again") {
+  Generation batch(Failed("B C") + Passed("D") + Rule("C Z D"));
+  const QString errors = batch.Run(UnfulfilledWithResults);
+  CHECK_MESSAGE(errors.contains("vyřazeno: splněno záměnným předmětem: C "), errors);
+  CHECK(batch.Stored("ZPOVINN, ZSKR") == "B|2025 B|2026 C|2025 D|2025");
+}
+
 TEST_CASE(
     "generation of examinations: in the new year a difference examination has no credits, and waived requisites stay so") {
   for (const GenerationMode mode : { UnfulfilledWithResults, UnfulfilledWithoutResults, WebEnrolment }) {
@@ -297,10 +304,10 @@ TEST_CASE("import of results: a graduate's average follows, and a locked period 
   CHECK(errors.contains("2: Průměr při absolvování se změnil"));
 }
 
-TEST_CASE("import of results: a late result names the subject that has been enrolled again meanwhile") {
+TEST_CASE("import of results: a late result names the subjects that have been enrolled in vain meanwhile") {
   const DataFile file("2;2025;;1;B;K;1;;20260910;S;;;;\n2;2026;;1;D;K;1;;20261210;S;;;;\n");
-  Generation batch(Failed("B C") + Enrolled("B C D"));
-  const QString named = "2: Už splněný předmět zůstává zapsán: B (2026). ";
+  Generation batch(Failed("B C") + Enrolled("A B C D") + Rule("A Z D"));
+  const QString named = "2: Už splněný předmět zůstává zapsán: A (2026), B (2026). ";
   const QString errors = batch.Run(ResultsOfFile, file.Path);
   CHECK_MESSAGE(errors.contains(named), errors);
   const QString again = batch.Run(ResultsOfFile, DataFile("2;2026;;1;C;K;1;;20261210;S;;;;\n").Path);
