@@ -2,12 +2,14 @@
 
 #include <QScopedValueRollback>
 
+#include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/admission_evaluation.h"
 #include "domain/applicants/admission_finality.h"
 #include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/applicants/stored_result.h"
@@ -135,6 +137,41 @@ bool IsNotHeard(Dataset& application) {
          written.AsNumber() < AdmissionParams.MinPointsFirstRound;
 }
 
+// A part that several fields have in common is sat once, while the request for a substitute term and that term may
+// stand in one of his applications only.
+QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
+  if (ExamPartsAreCoded && missing.isEmpty()) return {};
+  for (Dataset& other : Rows(R"(
+    select a.*, f.UZKCAST1, f.UZKCAST2, f.UZKCAST3, f.UZKCAST4, f.UZKCAST5, f.UZKCAST6, f.UZKCAST7, f.UZKCAST8,
+           (select count(*) from FDOPARAM own where own.FID = :FID and own.SPOLZPR = f.SPOLZPR) SPOLECNA
+      from PRIHLASKA a join FDOPARAM f on f.FID = a.UFID
+     where a.UOIDENT = :PERSON and a.UIDENT <> :OWN and a.UFAK = :FAK and a.USKR = :SKR and nvl(a.UBEH, '1') = :ROUND
+       and nvl(a.UZASTAVENEPRIJRIZ, 'N') <> 'A' order by a.UIDENT)",
+                             { { "FID", application["UFID"].Value() },
+                               { "PERSON", application["UOIDENT"].Value() },
+                               { "OWN", application["UIDENT"].Value() },
+                               { "FAK", application["UFAK"].Value() },
+                               { "SKR", application["USKR"].Value() },
+                               { "ROUND", DefaultIfEmpty(application["UBEH"].Text(), "1") } })) {
+    bool shares = !ExamPartsAreCoded && other["SPOLECNA"].AsInt() > 0, entered = false, ahead = false;
+    for (int part = 1; part <= kExamParts && ExamPartsAreCoded; ++part)
+      shares = shares || missing.contains(other["UZKCAST" + QString::number(part)].Text());
+    if (!shares || IsGivenByHand(other["UVPR"].Text()) || IsApplicantFileElsewhere(other["USPIS"].Text())) continue;
+    for (int term = 1; term <= kExamTerms; ++term) {
+      if (!IsSubstituteTerm(other, term)) continue;
+      entered = true;
+      ahead = ahead || other[GetTermColumns(term).Date].AsDate() > Clock();
+    }
+    const QString key = other["UIDENT"].Text();
+    if (ahead) return "přijímací zkouška uchazeče teprve čeká";
+    if (!entered && IsSubstituteTermGranted(key))
+      return "v přihlášce " + key + " má povolený náhradní termín společné zkoušky, zadejte ho s označením \"NT\"";
+    if (!entered && IsSubstituteTermAwaited(key))
+      return "o jeho žádosti o náhradní termín společné zkoušky v přihlášce " + key + " ještě není rozhodnuto";
+  }
+  return {};
+}
+
 // The decision tells him that he did not come. A part of the examination that he lacks is missed once its term has
 // passed; until then, as with a substitute term, it is too early. The faculty's day for such decisions says nothing of
 // those who applied after it. Whoever was never called, though others of his field were, did not stay away, nor did he
@@ -148,7 +185,7 @@ QString StayedAway(const AdmissionLetter& letter) {
   LoadParamsOfApplication(application);
   if (result == "30" && IsNotHeard(application)) return {};
   bool examines = false, ahead = false, called = false, missed = false, substitute = false, invitedAnew = false;
-  QStringList terms;
+  QStringList terms, common;
   for (int part = 1; part <= kExamParts; ++part) {
     if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], "AMNX")) continue;
     examines = true;
@@ -157,6 +194,7 @@ QString StayedAway(const AdmissionLetter& letter) {
     called = called || settled || (!term.isEmpty() && !application[term].IsNull());
     if (settled || term.isEmpty()) continue;
     terms << term + " is not null";
+    if (AdmissionParams.CommonFlags[part]) common << AdmissionParams.Codes[part];
     if (application[term].IsNull()) continue;
     (application[term].AsDate() <= Clock() ? missed : ahead) = true;
     const bool isSubstitute = IsSubstituteTerm(application, AdmissionParams.Terms[part]);
@@ -172,6 +210,9 @@ QString StayedAway(const AdmissionLetter& letter) {
     return "má povolený náhradní termín přijímací zkoušky, zadejte ho s označením \"NT\"";
   if (!terms.isEmpty() && !substitute && IsSubstituteTermAwaited(key))
     return "o jeho žádosti o náhradní termín přijímací zkoušky ještě není rozhodnuto";
+  if (const QString why = terms.isEmpty() || substitute ? QString() : AwaitsCommonPart(application, common);
+      !why.isEmpty())
+    return why;
   if (result != "21" && IsExaminationWaived(key)) return "přijímací zkouška byla prominuta, doplňte výsledek";
   if (!terms.isEmpty() && result != "21" && IsExaminationWaiverAwaited(key))
     return "o jeho žádosti o upuštění od přijímací zkoušky ještě není rozhodnuto";

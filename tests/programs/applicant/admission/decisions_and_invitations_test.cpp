@@ -601,6 +601,43 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
   CHECK_MESSAGE(desk.Decide("btnPDF", true) == 1, desk.Said.Take());
 }
 
+TEST_CASE("a request for a substitute term of a part that two fields have in common also holds the other refusal") {
+  const struct {
+    const char *Change, *Why;
+  } cases[] = {
+    { "update PRIHLASKA set UPOZN = 'x' where UIDENT = 803", "" },
+    { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 813, 'N', 'S')",
+      "813 má povolený náhradní termín" },
+    { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 813, 'N', 'X')", "813 ještě není rozhodnuto" },
+    { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 813, 'N', 'Z')", "" },
+    { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 813, 'N', 'S');"
+      "update FDOPARAM set UZKCAST2 = null where FID = 2",
+      "" },  // about an interview of that field alone
+    { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 813, 'N', 'S');"
+      "update PRIHLASKA set UNT3 = 'A', UUDAT1 = date '2027-01-10' where UIDENT = 813",
+      "teprve čeká" },
+    { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 813, 'N', 'S');"
+      "update PRIHLASKA set UNT3 = 'A', UUDAT1 = date '2026-12-10' where UIDENT = 813",
+      "" },  // he missed that, too
+  };
+  for (const auto& [change, why] : cases) {
+    AdmissionDesk desk;
+    const QScopedValueRollback coded(ExamPartsAreCoded, true);
+    desk.Run(R"(
+      insert into UZKCASTI (KOD, NAZEV, ZKRATKA, TYP, SPOLECNA) values ('SPOL', 'Chemie', 'Che', 'P', 'A');
+      update FDOPARAM set UZKCAST1 = 'SPOL' where FID = 1;
+      update FDOPARAM set UZKCAST2 = 'SPOL', TERM2 = 3 where FID = 2;
+      update PRIHLASKA set UNT1 = 'N' where UIDENT = 803;
+      insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, USKR, UVPR)
+      values (813, 803, '90010', 'O', 2, 'N', '2027', '90'))");
+    desk.Run(change);
+    desk.Show("UIDENT = 803");
+    const int made = desk.Decide("btnPDF", true);
+    const std::string said = desk.Said.Take(), outcome = change + (": " + said);
+    CHECK_MESSAGE((made == (*why ? 0 : 1) && said.find(why) != std::string::npos), outcome);
+  }
+}
+
 TEST_CASE("what speaks against a decision or an invitation keeps one that is made from leaving, too") {
   const struct {
     bool Invitation;
