@@ -74,7 +74,7 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
                                  { "CHANGED", since.isValid() ? QVariant(since) : QVariant() },
                                  { "CANCELLED", kRequestCancelled },
                                  { "SINCE", Clock().date().addMonths(-kMonths) } })) {
-    if (!Concerns(request["KMEN"].Text(), as) || (made.isValid() && request["OBDRZENO"].AsDay() <= made)) continue;
+    if (!Concerns(request["KMEN"].Text(), as)) continue;
     const QString result = request["VYSLEDEK"].Text(), state = request["STAV"].Text();
     const QString which = "žádost " + Quoted(GetCodeName("PRTYP", request["TYP"].Text())) + " ze dne " +
                           DateToText(request["OBDRZENO"].AsDay());

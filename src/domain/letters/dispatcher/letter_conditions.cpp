@@ -491,12 +491,6 @@ static bool HoldsUntilDispatch(const QString& code) {
   return codes.contains(code);
 }
 
-// Who asks for something while his letter waits is treated as in a run for a list. Made again for him alone, it leaves.
-static QString WhyAskedSince(const OutgoingDocument& document, Treated as) {
-  const QDateTime made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDate();
-  return made.isValid() ? WhyRequestComesFirst(document.To.Ident.toInt(), as, made) : QString();
-}
-
 QString WhyNoLongerTrue(const OutgoingDocument& document) {
   const bool applicant = WorksOnApplications();
   const QString table = applicant ? document.To.Archived ? "AUCHA" : "NUCHA" : "STUD";
@@ -507,11 +501,17 @@ QString WhyNoLongerTrue(const OutgoingDocument& document) {
     const QString why = WhyUntrue({ document.Type, row, InvitedParts::OfCode(document.Type) });
     if (!why.isEmpty()) return why;
   }
-  // Of one whose study has ended it is evaluated no more, and he asks for nothing.
+  QueryRows made =
+      Rows("select KDY, IMPORTFILENAME, ID_ZADOSTI from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
+  // Of one whose study has ended it is evaluated no more, and he asks for nothing. Who asks for something while his
+  // letter waits is treated as in a run for a list. Made again for him alone, it leaves.
   const bool restsOnFulfilment = document.Type == "VYZVY" || document.Type == "ROZUKS";
   if ((restsOnFulfilment || IsCallDocument(document.Type)) && !IsEnded(row["SSTAV"].Text())) {
     QString why = restsOnFulfilment ? WhyEvaluateAgain(document.To.Ident) : QString();
-    if (why.isEmpty()) why = WhyAskedSince(document, restsOnFulfilment ? Treated::Failed : Treated::MissedEnrolment);
+    if (why.isEmpty() && !made["KDY"].IsNull()) {
+      why = WhyRequestComesFirst(document.To.Ident.toInt(),
+                                 restsOnFulfilment ? Treated::Failed : Treated::MissedEnrolment, made["KDY"].AsDate());
+    }
     if (!why.isEmpty()) return why;
   }
   if (IsCallDocument(document.Type)) {
