@@ -95,10 +95,12 @@ static bool AcceptsStoppedStudy(Dataset& fee) {
       "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and " +
           kStoppedBeforeFee,
       { { "FEE", fee["ID"].Value() } });
+  const bool neverEnrolled = study["SSTAV"].Text() != "P" && study["SDSTAV"].AsDay() >= study["PLATNOSTOD"].AsDay();
   return study.Empty() ||
          AskYesNo(QString("Studium ") + (study["SSTAV"].Text() == "P" ? "je přerušené od " : "skončilo ") +
                   DateToText(study["SDSTAV"].AsDay()) + ", poplatek je na období od " +
-                  DateToText(study["PLATNOSTOD"].AsDay()) + ". Přejete si k zaplacení přesto vyzvat");
+                  DateToText(study["PLATNOSTOD"].AsDay()) + (neverEnrolled ? ", na které se student nezapsal" : "") +
+                  ". Přejete si k zaplacení přesto vyzvat");
 }
 
 // The letter goes to the fee's own payer, wherever the main window's list stands.

@@ -342,6 +342,9 @@ TEST_CASE(
   QueryRows neverBegun = LockedFee(11);
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take().starts_with("Studium skončilo 28.09.2026"));
+  house.Run("update STUDIUM set SSKR = '2026', SDZAPIS = null, SDSTAV = date '2026-10-26'");
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take().find("na které se student nezapsal") != std::string::npos);
   AtModal = {};
 }
 

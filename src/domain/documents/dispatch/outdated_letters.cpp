@@ -195,7 +195,7 @@ const std::vector<StatedColumns>& StatedByType() {
       "decode(j.SSTAV || j.SDSTAV || j.SDOSTAV, r.SSTAV || r.SDSTAV || r.SDOSTAV, 0, 1) = 1"
       " and exists (select 1 from POPLATKY p where p.ID = d.POPLATEKID and " +
           kStoppedBeforeFee + ")",
-      "studium mezitím skončilo před obdobím poplatku, nebo je po celé toto období přerušené" },
+      "studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené" },
     // The decision assesses the fee, whether it has been paid or not.
     { { "ROZP" },
       "POPLATKY",

@@ -63,7 +63,7 @@ static void CheckFeeDecision(Letter& letter) {
              { { "ID", letter.FeeId } })
            .isNull())
     throw refusal(
-        "není možné vygenerovat - studium skončilo před obdobím poplatku, nebo je po celé toto období přerušené");
+        "není možné vygenerovat - studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené");
   if (letter.Run.Preview()) return;
   if (fee["SENT"].AsInt() > 0) throw refusal("není možné znovu vygenerovat - již bylo odesláno");
   if (fee["AGE"].AsNumber() > 100 &&

@@ -3,7 +3,7 @@
 #include "domain/documents/dispatch/personal_handover.h"
 
 static const QString kYearOfStudy =
-    "update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-09-14';"
+    "update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-09-14', SSKR = '2026', SDZAPIS = date '2026-09-14';"
     "update POPLATKY set PLATNOSTOD = date '2026-10-01', PLATNOSTDO = date '2027-09-30'";
 static const QString kAsks =
     "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, OBDRZENO, DSTAV)"
