@@ -4,6 +4,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/application_items.h"
+#include "domain/persons/birth_code_generator.h"
 #include "domain/persons/person_payments_window.h"
 #include "domain/rules/person_studies.h"
 #include "platform/ui/pictures.h"
@@ -250,6 +251,10 @@ std::optional<ChosenItems> CompareApplicationWithPerson(Dataset& person, Dataset
                                                         const PersonFacts& facts) {
   const Differences found = CollectApplicationDifferences(person, application, facts.Protected());
   ItemsNotTakenOver.clear();
+  // A foreigner may have got one since he was registered. It has a command of its own.
+  if (const QString number = ApplicationValue(application, "RODC");
+      IsRealBirthNumber(number) && number != person["ORODC"].Text())
+    ItemsNotTakenOver.push_back({ "Rodné číslo", "Birth number", number });
   if (std::ranges::count(found.Taken, true) == 0) return ChosenItems{ .Items = found.Considered };
   TFUZmeny window(person, application, found, facts.IsEmployee);
   if (window.ShowModal() != mrOk) return {};

@@ -1,5 +1,6 @@
 // How the person of a new study or application is found or entered.
 #include "all_or_nothing.h"
+#include "domain/persons/application_comparison.h"
 #include "domain/persons/birth_code_generator.h"
 #include "domain/persons/person_hands.h"
 #include "shell/organisation_settings.h"
@@ -163,6 +164,20 @@ TEST_CASE("web application: a Slovak born since 1993 is known by his number at h
     UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "1" });
     CHECK(compared.startsWith("Přihláška již evidované osoby - Zuzana Horváthová"));
   }
+}
+
+TEST_CASE("web application: a birth number that a foreigner has got since is named among what was not taken over") {
+  TestHouse house(kWebApplications + R"(;
+    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC, ODATNAR, OOBC, OPOHL)
+      values (5, 'Webová', 'Beata', '05531590X9', date '2005-03-15', '276', '2');
+    update WUCHA set UOBC = '276' where UIDENT = 1)");
+  PersonUser user;
+  user.Chooses(2);
+  user.In["FUZmeny"] = [](TForm& form) { Named(form, "BOK").Click(); };
+  user.In["FStudos"] = [](TForm&) {};
+  UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "1" });
+  REQUIRE_FALSE(ItemsNotTakenOver.empty());
+  CHECK(ItemsNotTakenOver.front().Name + " " + ItemsNotTakenOver.front().Applied == "Rodné číslo 0553150004");
 }
 
 TEST_CASE("intern: the number of his application brings the field and the person") {
