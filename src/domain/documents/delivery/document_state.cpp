@@ -47,17 +47,24 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
-// An annulment ends the first decision only.
+// An annulment ends the first decision only. A student asks for a review of his by a request that names it; the
+// rectorate's answer counts, and while it has the request there is none.
 QString NotAppealed(const QString& alias) {
   return QString(R"(
-    (%1.TYPSOUBORU not in ('ROZH', 'ROZHD')
-     or not exists (select 1 from (select UIDENT, UPREZKUM, UVPRPREZKUM from PRIHLASKA
-                                   union all
-                                   select UIDENT, UPREZKUM, UVPRPREZKUM from AUCHA
-                                    where UIDENT not in (select UIDENT from PRIHLASKA)) p
-                     where p.UIDENT = %1.UIDENT and p.UPREZKUM = 'A'
-                       and (nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R')
-                            or p.UVPRPREZKUM in ('M', 'Z') and %1.TYPSOUBORU = 'ROZH'))))")
+    (not exists (select 1 from SPREZKUMY review
+                  where review.IDENT = %1.SIDENT and review.IDPUVDOC = %1.ID and review.STAV <> '9'
+                    and case when nvl(review.VYSLEDEKR, 'X') <> 'X' then review.VYSLEDEKR
+                             when review.STAV in ('3', '4') then 'X'
+                             when nvl(review.VYSLEDEKF, 'X') <> 'X' then review.VYSLEDEKF
+                             when review.STAV in ('8', '10', '13') then 'N' else 'X' end <> 'N')
+     and (%1.TYPSOUBORU not in ('ROZH', 'ROZHD')
+          or not exists (select 1 from (select UIDENT, UPREZKUM, UVPRPREZKUM from PRIHLASKA
+                                        union all
+                                        select UIDENT, UPREZKUM, UVPRPREZKUM from AUCHA
+                                         where UIDENT not in (select UIDENT from PRIHLASKA)) p
+                          where p.UIDENT = %1.UIDENT and p.UPREZKUM = 'A'
+                            and (nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R')
+                                 or p.UVPRPREZKUM in ('M', 'Z') and %1.TYPSOUBORU = 'ROZH')))))")
       .arg(alias);
 }
 

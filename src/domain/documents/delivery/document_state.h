@@ -19,7 +19,7 @@ bool IsCancelled(int deliveryId);
 QString WaitsForRecordsService(const QString& alias);
 // A decision comes into legal force by itself or, when it came back undelivered, by its repetition.
 QString InLegalForce(const QString& alias);
-// A decision on admission does not come into it while an appeal against it runs, nor after one that was granted.
+// A decision does not come into it while an appeal against it runs, nor after one that was granted.
 QString NotAppealed(const QString& alias);
 bool WasDelivered(int deliveryId);  // the document, or one of its repetitions
 // What still waits for the records service then does not leave, the decision is no longer in force, and no request

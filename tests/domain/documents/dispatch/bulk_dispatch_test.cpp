@@ -460,6 +460,28 @@ TEST_CASE("a decision against which an appeal runs or has succeeded does not com
   }
 }
 
+TEST_CASE("a decision on a student does not come into legal force while a review of it runs or has succeeded") {
+  DispatchOffice office("update STUDIUM set SSTAV = 'S'");
+  const std::pair<QString, const char*> reviews[] = {
+    { "'1', 'X', 'X'", "" },  { "'2', 'V', 'X'", "" },  { "'2', 'N', 'X'", "1" },
+    { "'4', 'N', 'X'", "" },  { "'8', 'N', 'V'", "" },  { "'8', 'N', 'N'", "1" },
+    { "'9', 'X', 'X'", "1" }, { "'13', 'V', 'X'", "" }, { "'13', 'X', 'X'", "1" },
+  };
+  for (const auto& [review, inForce] : reviews) {
+    CAPTURE(review);
+    office.House.Run("delete from DORUCOVANI; delete from SPREZKUMY");
+    for (const int id : { 1, 2 })  // 2 is another decision on him
+      office.Add(id, id == 1 ? "ROZUKS" : "ROZP", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+    office.House.Run(
+        "insert into SPREZKUMY (ID, IDENT, IDPUVDOC, TYP, STAV, VYSLEDEKF, VYSLEDEKR) values (1, 1, 1, 'SP', " +
+        review + ")");
+    ShownMessages said({ "Ano" });
+    ConfirmLegalForce(office);
+    CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') ==
+          QString(inForce + QString(" 2")).trimmed());
+  }
+}
+
 TEST_CASE("a student admitted on appeal keeps his refusal out of legal force after his application was archived") {
   DispatchOffice office(R"(
     insert into AUCHA (UIDENT, USIDENT, UPREZKUM, UVPRPREZKUM) values (901, 1, 'A', 'R');
