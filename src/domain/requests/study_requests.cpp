@@ -14,7 +14,8 @@ QString HasGrantedSubjects(const QString& study) {
   if (!IsFeatureOn(Feature::CoursesFromRequests)) return "1 = 0";
   return QString(R"(exists (select 1 from XPOVINN course join SPREZKUMY granted on granted.ID = course.ID_ZADOSTI
               where course.SIDENT = %1 and course.XPOVINN is null and course.PREVOD = 'A'
-                and granted.VYSLEDEKF in ('V', 'M') and granted.STAV not in ('%2', '%3')))")
+                and granted.VYSLEDEKF in ('V', 'M') and granted.STAV not in ('%2', '%3')
+                and nvl(nvl(granted.DVYRIZENI, granted.OBDRZENO), sysdate) >= add_months(sysdate, -12)))")
       .arg(study, kRequestNew, kRequestCancelled);
 }
 

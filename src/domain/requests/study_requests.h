@@ -13,5 +13,6 @@ enum class Treated {
 // Empty = there is none. With `since`: none that has come, or changed its state, from then on.
 QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since = {});
 
-// Subjects of his granted requests for recognition are not among his examinations yet. A condition on a study's key.
+// Subjects of his granted requests for recognition are not among his examinations yet. What was left out a year ago
+// stays so. A condition on a study's key.
 QString HasGrantedSubjects(const QString& study);

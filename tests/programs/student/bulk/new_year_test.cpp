@@ -211,7 +211,9 @@ TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (60, 901, 'I', '2', 'V'), (61, 902, 'I', '2', 'N');
     insert into XPOVINN (ID, SIDENT, ID_ZADOSTI, PREVOD) values (1, 901, 60, 'A'), (2, 902, 61, 'A'))");
   CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má NStav podle plnění");
-  window.House.Run("update XPOVINN set XPOVINN = 'X00000001'");
+  window.House.Run("update SPREZKUMY set OBDRZENO = date '2024-09-10'");  // it was left out long ago
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+  window.House.Run("update SPREZKUMY set OBDRZENO = null; update XPOVINN set XPOVINN = 'X00000001'");
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 
   window.List("SIDENT in (901, 902)");
