@@ -66,6 +66,10 @@ void StateTakenBack::GiveBackNextState(Dataset& study, Dataset& former) {
   if (IsOneOf(next, "APZ")) return;
   for (const char* column : { "SNSTAV", "SDNSTAV", "SDONSTAV", "SPONSTAV", "SNROC", "SNKRUH" })
     study[column].Set(former[column].Value());
+  if (next != "V") return;
+  for (const char* column : { "SSTAZ", "SSTAZSTAT", "SSTAZSML", "SPOSTAZ" }) {
+    if (study[column].IsNull()) study[column].Set(former[column].Value());
+  }
 }
 
 void StateTakenBack::GiveBackColumns(Dataset& study) {
