@@ -102,6 +102,10 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
   QueryRows wrong = Rows("select SNSTAV, SDOSOCSTIP from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID = :ROW",
                          { { "STUDY", study_ }, { "ROW", change_ } }, "Nepodařilo se zjistit údaje po změně stavu.");
   if (studies_ && sameYear && wrong["SNSTAV"].IsNull()) GiveBackNextState(study, former);
+  // The others have advanced meanwhile, and he with them.
+  if (studies_ && !sameYear && IsStudying(former["SNSTAV"].Text()) && !former["SNROC"].IsNull() &&
+      former["SNROC"].Text() != study["SROC"].Text())
+    missing_ << "ročník, do kterého byl připraven (" + former["SNROC"].Text() + ")";
   if (studies_ && study["SSTAVPHDSTIP"].Text() == "2" && former["SSTAVPHDSTIP"].Text() == "1") {
     scholarshipGoesOn_ = former[former["SDSTAVPHDSTIP"].IsNull() ? "SDSTUPR" : "SDSTAVPHDSTIP"].AsDay();
     give("doktorské stipendium", { "SSTAVPHDSTIP", "SDSTAVPHDSTIP" });

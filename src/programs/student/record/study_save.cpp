@@ -334,7 +334,8 @@ void StudySave::StoreStateChange() {
         notes_);
   } else if (oldState_ == "A" && newState_ == "A" && left != since) {
     saved_.PersonChanged = CorrectGraduationDay(study_, left, notes_);
-  } else if (returns || (IsStudying(oldState_) && IsStudying(newState_) && Now("SSKR") > Before("SSKR"))) {
+  } else if (returns ||
+             ((IsStudying(oldState_) || oldState_ == "Z") && IsStudying(newState_) && Now("SSKR") > Before("SSKR"))) {
     CarryOverUnfinishedExams({ .Study = study,
                                .AcademicYear = Now("SSKR"),
                                .YearOfStudy = Now("SROC"),

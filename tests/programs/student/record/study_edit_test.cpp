@@ -764,6 +764,25 @@ TEST_CASE("study edit: who was left behind by the advance takes his unfinished s
         QStringList{ "902|INF201|2026|2" });
 }
 
+TEST_CASE(
+    "study edit: an end that is taken back after the advance goes on in the new year with the unfinished subjects") {
+  TestHouse house(kStudies + R"(;
+    delete from ZKOUS;
+    update POVINN set PSMIVICLET = 'T' where POVINN = 'INF201';
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
+      select SIDENT, '00001', '1', 'INF201', '2025', '2025', '1', 'K', '-', 'N' from STUDIUM;
+    update STUDIUM set SSKR = 2025, SROC = 1, SDSTAV = date '2025-09-14',
+                       SNSTAV = 'S', SDNSTAV = date '2026-10-01', SNROC = 2;
+    update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-09-20', SNSTAV = null, SDNSTAV = null, SNROC = null)");
+  RunningWindow window({ "Ano" });
+  Edit(902, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SSKR", "2026" } });
+  window->BStudPostRefresh.Click();
+  const std::string said = window.Said.Take();
+  CHECK_MESSAGE(said.find("ročník, do kterého byl připraven (2)") != std::string::npos, said);
+  REQUIRE_FALSE(window->Editing());
+  CHECK(house.Rows("select ZIDENT, ZSKR2, ZROC2 from ZKOUS where ZSKR2 <> ZSKR") == QStringList{ "902|2026|1" });
+}
+
 TEST_CASE("study edit: who ends a prepared study is asked once about its next state") {
   TestHouse house(kStudies + ";update STUDIUM set SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = 3");
   RunningWindow window({ "Ano" });
