@@ -137,6 +137,14 @@ bool IsNotHeard(Dataset& application) {
          written.AsNumber() < AdmissionParams.MinPointsFirstRound;
 }
 
+// He has sat it: his points are there, and the percentile that counts is computed from them outside.
+bool HasNoPercentileYet(Dataset& application, int part) {
+  constexpr int kPercentiles = 4;
+  const bool otherUse = AtInstallation(Settings().InstallationD);  // the average of the former study
+  return AdmissionParams.Percentile && part <= kPercentiles && !otherUse &&
+         !application["UBODY" + QString::number(part)].IsNull();
+}
+
 // A part that several fields have in common is sat once, while the request for a substitute term and that term may
 // stand in one of his applications only.
 QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
@@ -184,7 +192,8 @@ QString StayedAway(const AdmissionLetter& letter) {
   if (!QStringList{ "21", "30", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
   LoadParamsOfApplication(application);
   if (result == "30" && IsNotHeard(application)) return {};
-  bool examines = false, ahead = false, called = false, missed = false, substitute = false, invitedAnew = false;
+  bool examines = false, ahead = false, called = false, missed = false, substitute = false, invitedAnew = false,
+       unranked = false;
   QStringList terms, common;
   for (int part = 1; part <= kExamParts; ++part) {
     if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], "AMNX")) continue;
@@ -196,11 +205,13 @@ QString StayedAway(const AdmissionLetter& letter) {
     terms << term + " is not null";
     if (AdmissionParams.CommonFlags[part]) common << AdmissionParams.Codes[part];
     if (application[term].IsNull()) continue;
+    unranked = unranked || HasNoPercentileYet(application, part);
     (application[term].AsDate() <= Clock() ? missed : ahead) = true;
     const bool isSubstitute = IsSubstituteTerm(application, AdmissionParams.Terms[part]);
     substitute = substitute || isSubstitute;
     invitedAnew = invitedAnew || (isSubstitute && application[term].AsDate() > Clock());
   }
+  if (unranked) return "ze zkoušky má body, ale ještě ne percentil";
   if (invitedAnew ||
       (!missed && (ahead || (result == "90" && examines &&
                              application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90))))

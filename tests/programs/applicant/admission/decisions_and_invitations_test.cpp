@@ -568,6 +568,9 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update PRIHLASKA set UVPR = '90', UZK1 = null, UZK2 = null, UPDAT1 = date '2027-01-20', UNT1 = 'A',"
       " UUDAT1 = date '2026-12-10' where UIDENT = 801",
       "teprve čeká", 0 },  // he missed the interview, and is called to a substitute term of the other part
+    { "update FDOPARAM set PERCENTIL = 'A';"
+      "update PRIHLASKA set UVPR = '90', UZK1 = null, UBODY1 = 31, UPDAT1 = date '2026-12-03' where UIDENT = 801",
+      "ještě ne percentil", 0 },
     { "update PRIHLASKA set UPODKLADYPREPOCITAT = 'A' where UIDENT = 801", "přepočítejte \"Dodal podklady\"", 0 },
     { "update PRIHLASKA set UVPR = '90', UPDAT1 = null, UZK1 = null, UDPRIHL = date '2026-11-02' where UIDENT = 801",
       "teprve čeká", 0 },
