@@ -169,7 +169,11 @@ void NoteSentDiplomas(int person, QStringList& notes) {
 
 static void FollowDiplomas(TFStudos& f, int person, QStringList& notes) {
   const QStringList corrected = CorrectNamesAtEnd(f, person);
-  if (!corrected.isEmpty()) notes << "Opraveno i jméno při ukončení studia, ID studia: " + corrected.join(", ");
+  if (!corrected.isEmpty()) {
+    notes << "Opraveno i jméno při ukončení studia, ID studia: " + corrected.join(", ");
+    // The correction is what the question for the document proposes, also to who enters a marriage.
+    if (f.Now("ODUVODZMEN") == "E") notes << "Změnilo-li se jméno až po absolvování, vraťte tam původní.";
+  }
   if (f.Changed("OTITUL") || f.Changed("OTITULZA")) notes << TitlesKeptOnDiplomas(person);
   notes.removeAll(QString());
   if (!corrected.isEmpty() || f.Changed("ODATNAR") || f.Changed("ORMISTO") || f.Changed("OROZEN"))

@@ -245,6 +245,7 @@ TEST_CASE("person: the diploma still to come follows an error in his name and on
           QStringList{ corrected ? "Nový" : former, former, "Svobodný" });
     const std::string said = user.Said.Take();
     CHECK((said.find("ID studia: 2") != std::string::npos) == corrected);
+    CHECK((said.find("vraťte tam původní") != std::string::npos) == (*date == 0));
     CHECK((said.find("(ID studia 2) byly odeslány už 12.12.2026") != std::string::npos) == corrected);
   }
 }
