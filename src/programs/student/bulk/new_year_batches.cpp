@@ -123,13 +123,16 @@ static void MHromPostupClick(TComponent*) {
     return;
   // Nor does the fulfilment that he was prepared by follow a result that came after it, was taken back since, or is
   // still to be taken over from a granted request.
+  const QString evaluated = R"(
+    (select min(m.CAS) from ZZZL_STUDIUM e join LMT_MASTER m on m.MASTER_ID = e.MASTER_ID
+      where e.SIDENT = STUDIUM.SIDENT and e.SDSPLNIL2 = STUDIUM.SDSPLNIL2))";
   const int outdated = CountStudying(
       "(SNSTAV = SSPLNIL2 and SSPLNIL2 in ('O', 'N', 'D')"
       " and (exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
       PassedAfter("STUDIUM.SDSPLNIL2") + ") or " + HasGrantedSubjects("STUDIUM.SIDENT") +
       ") or SNSTAV in ('S', 'D', 'O') and SSPLNIL2 in ('S', 'D', 'O')"
       " and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
-      LostAfter("(STUDIUM.SDSPLNIL2 + 1)") + "))");
+      LostAfter(evaluated) + "))");
   if (outdated > 0 &&
       !ask(outdated,
            " studentů ve filtru má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět, přišli o"

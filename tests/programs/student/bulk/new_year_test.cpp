@@ -218,9 +218,10 @@ TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated
 
   window.List("SIDENT in (901, 902)");
   window.House.Run(R"(
-    update STUDIUM set SNSTAV = 'S', SSPLNIL2 = 'S', SDSPLNIL2 = trunc(sysdate) - 1;
+    update STUDIUM set SNSTAV = 'S', SSPLNIL2 = 'S', SDSPLNIL2 = trunc(sysdate);
     update ZKOUS set ZSPLCELK = 'S')");
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+  window.House.SetNow("2026-12-21 18:00:00");
   window.House.Run("update ZKOUS set ZSPLCELK = 'N', ZDT = sysdate where ZIDENT = 902");  // corrected on the web
   CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má NStav podle plnění");
 }
