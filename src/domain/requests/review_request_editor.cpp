@@ -291,8 +291,11 @@ bool TFESPrezkumy::Check() {
   TrimDataSetFields(QSPrez);
   if (!ValidateRequest()) return false;
   const bool otherResult = QSPrez["VYSLEDEKF"].Changed() || QSPrez["VYSLEDEKR"].Changed();
-  const QString stands = otherResult ? WhyReviewStands(ShownId()) : QString();
-  return stands.isEmpty() || AskYesNo(stands + " Opravdu chcete změnit výsledek žádosti", true);
+  const bool cancelled = QSPrez["STAV"].Changed() && QSPrez["STAV"].Text() == kRequestCancelled;
+  const QString stands = otherResult || cancelled ? WhyReviewStands(ShownId()) : QString();
+  return stands.isEmpty() ||
+         AskYesNo(stands + (cancelled ? " Opravdu chcete žádost zrušit" : " Opravdu chcete změnit výsledek žádosti"),
+                  true);
 }
 
 // An application has one; a colleague may have begun it since the window was opened.

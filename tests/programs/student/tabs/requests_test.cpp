@@ -169,7 +169,7 @@ TEST_CASE("requests: the result that the student was sent, or whose subjects he 
                           ";insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, STORNO, DATUMODESLANI)"
                           " values (901, 'ROZUP', 60, 'N', sysdate)"
                           ";insert into XPOVINN (SIDENT, ID_ZADOSTI, XPOVINN) values (901, 60, 'X00000001')",
-                      { "Ne", "Ano" });
+                      { "Ne", "Ano", "Ne", "Ano" });
   const QScopedValueRollback switches(FeatureFlags, QStringList{ "18681-0=A" });
   const auto result = [&] { return tab.House.Value("select VYSLEDEKF from SPREZKUMY where ID = 60"); };
   tab.Windows["FESPrezkumy"] = [&](Window editor) {
@@ -181,6 +181,13 @@ TEST_CASE("requests: the result that the student was sent, or whose subjects he 
     CHECK(result() == "V");
     editor.Click("bOK");
     CHECK(result() == "N");
+    tab.Main.Said.Take();
+    editor.Click("bOprava");
+    editor.TypeInto("EditSTAV", "9");
+    editor.Click("bOK");
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("Opravdu chcete žádost zrušit"));
+    CHECK(tab.House.Value("select STAV from SPREZKUMY where ID = 60") == "2");
+    editor.Click("bNavrat");
     editor.Click("bZmiz");
   };
   tab.Main->bSPdetail.Click();
