@@ -206,6 +206,7 @@ void Transfer::FollowNewForm(Dataset& study) {
     notes_ << "Doktorské stipendium skončilo změnou formy studia.";
     if (const QString month = ScholarshipsEndingOn(key_, date_); !month.isEmpty())
       notes_ << "Zkontrolujte pravidelná stipendia od měsíce " + month + ".";
+    if (const QString paid = ScholarshipsPaidInVain(key_, {}, date_); !paid.isEmpty()) notes_ << paid;
   }
   const QString financing = study["SFINANCEDOK"].Text();
   if (!financing.isEmpty() && GetCodeListColumn("FINANCEDOK", financing, "FST") != asked_.To.Form)

@@ -347,8 +347,13 @@ TEST_CASE("transfer: a doctoral scholarship ends with the full-time form") {
   BatchWindow window(R"(;
     insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, DELKA, MAXDELKA, MAXROC, AFID, SPLATI, VYOBEC)
       values (10, '90010', 'D', 'E', 'DINF', '50', '080', 5, 3, 'T', '900001');
-    update STUDIUM set SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SSTAVPHDSTIP = '1', SDSTAVPHDSTIP = SDSTUPR)");
-  CHECK_SAYS(Transfer(window, window->MStNStupr, "10", "1.11.2026"), "Doktorské stipendium skončilo");
+    update STUDIUM set SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SSTAVPHDSTIP = '1', SDSTAVPHDSTIP = SDSTUPR;
+    delete from STIP; delete from WSTIP; delete from STIPARCH;
+    insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES) values (901, 'DSP', 9000, '202610');
+    insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES) values (901, 'DSP', 9000, '202611'))");
+  const std::string said = Transfer(window, window->MStNStupr, "10", "1.11.2026");
+  CHECK_SAYS(said, "Doktorské stipendium skončilo");
+  CHECK_SAYS(said, "uzavřené měsíce od 2026/11 (1×) zůstala zapsána");  // the transfer is entered in December
   CHECK(window.Studies("SFST, SSTAVPHDSTIP, to_char(SDSTAVPHDSTIP, 'DD.MM.')") == "E|2|01.11. D|1|15.09.");
   CHECK(window.History("HINFO, to_char(HDATUM, 'DD.MM.')", "HPODTYP = 'G'") == "1|15.09.");
 }
