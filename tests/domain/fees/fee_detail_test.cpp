@@ -345,6 +345,16 @@ TEST_CASE(
   house.Run("update STUDIUM set SSKR = '2026', SDZAPIS = null, SDSTAV = date '2026-10-26'");
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take().find("na které se student nezapsal") != std::string::npos);
+  for (const char* studied :
+       { "update STUDIUM set SSTAV = 'A'", "update STUDIUM set SSTAV = 'Z', SDZAPIS2 = date '2026-10-20'",
+         "update STUDIUM set SDZAPIS2 = null;"
+         "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZDATUM)"
+         " values (1, '00099', '1', 'INF101', '2026', date '2026-10-20')" }) {
+    CAPTURE(studied);
+    house.Run(studied);
+    IssueFeeCall("VYZVP1", neverBegun);
+    CHECK(said.Take() == "");
+  }
   AtModal = {};
 }
 
