@@ -118,14 +118,14 @@ static void MHromPostupClick(TComponent*) {
                         and instr('NODS', j.SSPLNIL2) > instr('NODS', STUDIUM.SSPLNIL2))))");
   if (judgedAgain > 0 &&
       !ask(judgedAgain,
-           " studentů ve filtru má lepší nebo od přípravy horší Splnil 2, než podle jakého mají NStav.\r\nOpravdu je"
-           " chcete postoupit bez nové přípravy"))
+           " studentů ve filtru má Splnil 2 lepší než NStav, nebo se jim od přípravy zhoršil.\r\nOpravdu je chcete"
+           " postoupit bez nové přípravy"))
     return;
   // Nor does the fulfilment that he was prepared by follow a result that came after it, was taken back since, or is
   // still to be taken over from a granted request.
   const QString evaluated = R"(
     (select min(m.CAS) from ZZZL_STUDIUM e join LMT_MASTER m on m.MASTER_ID = e.MASTER_ID
-      where e.SIDENT = STUDIUM.SIDENT and e.SDSPLNIL2 = STUDIUM.SDSPLNIL2))";
+      where e.SIDENT = STUDIUM.SIDENT and e.SDSPLNIL2 = STUDIUM.SDSPLNIL2 and e.SSPLNIL2 = STUDIUM.SSPLNIL2))";
   const int outdated = CountStudying(
       "(SNSTAV = SSPLNIL2 and SSPLNIL2 in ('O', 'N', 'D')"
       " and (exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +

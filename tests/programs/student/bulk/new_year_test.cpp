@@ -183,13 +183,13 @@ TEST_CASE("new year: who has passed since he was prepared to repeat advances so 
                          AlsoStudy(904, "SNSTAV = 'O', SSPLNIL2 = 'D'") +
                          AlsoStudy(905, "SNSTAV = 'S', SSPLNIL2 = 'D'"),  // granted by hand
                      { "Ne" });
-  CHECK_SAYS(window.Run(window->MHromPostup), "3 studentů ve filtru má lepší nebo od přípravy horší Splnil 2");
+  CHECK_SAYS(window.Run(window->MHromPostup), "3 studentů ve filtru má Splnil 2 lepší než NStav");
   CHECK(window.Studies("SSKR") == "2026 2026 2026 2026 2026");
   window.List("SIDENT in (901, 905)");
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
   window.House.Run(
       "update STUDIUM set SSPLNIL2 = 'S' where SIDENT = 901; update STUDIUM set SSPLNIL2 = 'O' where SIDENT = 901");
-  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má lepší nebo od přípravy horší Splnil 2");
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má Splnil 2 lepší než NStav");
 }
 
 TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated repeats only after a question") {
@@ -224,6 +224,9 @@ TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated
   window.House.SetNow("2026-12-21 18:00:00");
   window.House.Run("update ZKOUS set ZSPLCELK = 'N', ZDT = sysdate where ZIDENT = 902");  // corrected on the web
   CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má NStav podle plnění");
+  window.House.SetNow("2026-12-21 19:00:00");  // evaluated and prepared again
+  window.House.Run("update STUDIUM set SNSTAV = 'O', SSPLNIL2 = 'O' where SIDENT = 902");
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 }
 
 TEST_CASE("new year: what is planned for its summer semester does not hold in the winter") {
