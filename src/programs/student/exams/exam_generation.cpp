@@ -6,6 +6,7 @@
 #include "domain/calendar/open_terms.h"
 #include "domain/checks/exam_lines.h"
 #include "domain/checks/obligation_evaluation.h"
+#include "domain/checks/plan_contents.h"
 #include "domain/checks/small_groups.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/study_codes.h"
@@ -198,13 +199,19 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
   CatalogueReader catalogue;
   const int study = Of("SIDENT").toInt();
   const ExamLines passed = MakeExamLines(LoadExamRecords(study), 'S');
-  // Above all by a subject recognised from abroad.
+  // Above all by a subject recognised from abroad. One that the plan or the chosen groups ask for as well counts there
+  // for itself.
+  QStringList asked = Is({ UnfulfilledOfGroups }) ? groupSubjects_ : QStringList();
+  for (const QString& part : SubPlanCodes(Of("SPLAN"))) {
+    for (const char block : { 'A', 'B' })
+      LoadPlanBlockSubjects({ .Plan = part, .Year = options_.Year, .Block = block }, asked);
+  }
   const auto isReplaced = [&](const QString& code) {
     ExamLines lines = passed;
-    return catalogue.Plan(Of("SPLAN")).AllowsInterchange &&
-           EvaluateSubjectOrGroup({ .Code = code, .Year = options_.Year, .Study = study, .UseInterchangeable = true },
-                                  lines)
-               .Replaced;
+    if (!catalogue.Plan(Of("SPLAN")).AllowsInterchange) return false;
+    const Obligation found = EvaluateSubjectOrGroup(
+        { .Code = code, .Year = options_.Year, .Study = study, .UseInterchangeable = true }, lines);
+    return found.Replaced && !std::ranges::all_of(found.By, [&](const QString& by) { return asked.contains(by); });
   };
   QStringList selection;
   QString changed, replaced;

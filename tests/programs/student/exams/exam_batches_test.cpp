@@ -133,6 +133,9 @@ TEST_CASE("generation of examinations: a failed subject that another one replace
   const QString errors = batch.Run(UnfulfilledWithResults);
   CHECK_MESSAGE(errors.contains("vyřazeno: splněno záměnným předmětem: C "), errors);
   CHECK(batch.Stored("ZPOVINN, ZSKR") == "B|2025 B|2026 C|2025 D|2025");
+  batch.House.Run(Block("B", "D"));  // each counts for itself
+  batch.Run(UnfulfilledWithResults);
+  CHECK(batch.Stored("ZPOVINN, ZSKR") == "B|2025 B|2026 C|2025 C|2026 D|2025");
 }
 
 TEST_CASE(
