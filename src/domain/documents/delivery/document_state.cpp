@@ -52,7 +52,9 @@ QString InLegalForce(const QString& alias) {
 QString NotAppealed(const QString& alias) {
   return QString(R"(
     (not exists (select 1 from SPREZKUMY review
-                  where review.IDENT = %1.SIDENT and review.IDPUVDOC = %1.ID and review.STAV <> '9'
+                  where review.IDENT = %1.SIDENT and review.STAV <> '9'
+                    and (review.IDPUVDOC = %1.ID
+                         or %1.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(review.IDPUVDOC) || '-v%')
                     and case when nvl(review.VYSLEDEKR, 'X') <> 'X' then review.VYSLEDEKR
                              when review.STAV in ('3', '4') then 'X'
                              when nvl(review.VYSLEDEKF, 'X') <> 'X' then review.VYSLEDEKF

@@ -462,23 +462,24 @@ TEST_CASE("a decision against which an appeal runs or has succeeded does not com
 
 TEST_CASE("a decision on a student does not come into legal force while a review of it runs or has succeeded") {
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
-  const std::pair<QString, const char*> reviews[] = {
-    { "'1', 'X', 'X'", "" },  { "'2', 'V', 'X'", "" },  { "'2', 'N', 'X'", "1" },
-    { "'4', 'N', 'X'", "" },  { "'8', 'N', 'V'", "" },  { "'8', 'N', 'N'", "1" },
-    { "'9', 'X', 'X'", "1" }, { "'13', 'V', 'X'", "" }, { "'13', 'X', 'X'", "1" },
+  const std::pair<QString, bool> reviews[] = {
+    { "'1', 'X', 'X'", false }, { "'2', 'V', 'X'", false },  { "'2', 'N', 'X'", true },
+    { "'4', 'N', 'X'", false }, { "'8', 'N', 'V'", false },  { "'8', 'N', 'N'", true },
+    { "'9', 'X', 'X'", true },  { "'13', 'V', 'X'", false }, { "'13', 'X', 'X'", true },
   };
   for (const auto& [review, inForce] : reviews) {
     CAPTURE(review);
     office.House.Run("delete from DORUCOVANI; delete from SPREZKUMY");
-    for (const int id : { 1, 2 })  // 2 is another decision on him
-      office.Add(id, id == 1 ? "ROZUKS" : "ROZP", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+    for (const int id : { 1, 2, 3 })  // 2 is another decision on him, 3 the first one sent again
+      office.Add(id, id == 2 ? "ROZP" : "ROZUKS", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+    office.House.Run("update DORUCOVANI set SPSLVYPRAVENIIDENT = 'PISEMNOST-90010-1-v2' where ID = 3");
     office.House.Run(
         "insert into SPREZKUMY (ID, IDENT, IDPUVDOC, TYP, STAV, VYSLEDEKF, VYSLEDEKR) values (1, 1, 1, 'SP', " +
         review + ")");
     ShownMessages said({ "Ano" });
     ConfirmLegalForce(office);
     CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') ==
-          QString(inForce + QString(" 2")).trimmed());
+          (inForce ? "1 2 3" : "2"));
   }
 }
 
