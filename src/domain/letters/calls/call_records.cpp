@@ -230,10 +230,13 @@ bool WasCalledToComment(int study) {
                                judged.isValid() ? std::max(yearAgo, judged.addMonths(-kMonths)) : yearAgo);
 }
 
-QString WhyEvaluateAgain(const QString& study) {
+QString WhyEvaluateAgain(const QString& study, const QDateTime& since) {
   QueryRows passed = Rows(QString("select max(JUDGED) JUDGED, min(ZPOVINN) SUBJECT from ") + kJudgedToFail +
-                              " join ZKOUS on ZIDENT = :STUDY and " + PassedAfter("JUDGED") + " where JUDGED >= :SINCE",
-                          { { "STUDY", study.toInt() }, { "SINCE", Clock().date().addMonths(-kMonthsOfFulfilment) } },
+                              " join ZKOUS on ZIDENT = :STUDY and " + PassedAfter("JUDGED") +
+                              " and (:MADE is null or ZDT >= :MADE) where JUDGED >= :SINCE",
+                          { { "STUDY", study.toInt() },
+                            { "MADE", since.isValid() ? QVariant(since) : QVariant() },
+                            { "SINCE", Clock().date().addMonths(-kMonthsOfFulfilment) } },
                           "Nepodařilo se zjistit, zda plnění ještě platí");
   const QString subject = passed["SUBJECT"].Text();
   return subject.isEmpty() ? QString()
@@ -251,7 +254,7 @@ QString NewestFulfilment(const QString& study) {
 }
 
 QString WhyHasPassed(const QString& study, const QDate& called) {
-  QueryRows judged = Rows("select " + NewestFulfilment("STUDIUM") + R"( VERDICT, SSKR,
+  QueryRows judged = Rows("select " + NewestFulfilment("STUDIUM") + R"( VERDICT, SSKR, SSTAV, SDSTAV, SDOSTAV,
              case when SDSPLNIL2 is null or SDSPLNIL1 > SDSPLNIL2 then SDSPLNIL1 else SDSPLNIL2 end JUDGED,
              (select max(j.SSKR) from ZZZL_STUDIUM j
                where j.SIDENT = STUDIUM.SIDENT
@@ -263,7 +266,10 @@ QString WhyHasPassed(const QString& study, const QDate& called) {
   const bool failed = !judged["FAILED"].IsNull();
   if (verdict.isEmpty()) {  // the next academic year begins without one
     const int year = judged["SSKR"].AsInt();
-    return failed && judged["FAILED"].AsInt() < year
+    // A conditional enrolment clears nobody for good: whoever misses its last day, too, is called, and may be ended.
+    const bool missedCondition = judged["SSTAV"].Text() == "D" && judged["SDOSTAV"].AsDay() < Clock().date() &&
+                                 (!called.isValid() || called >= judged["SDSTAV"].AsDay());
+    return failed && !missedCondition && judged["FAILED"].AsInt() < year
                ? QString("postoupil/a do akad. roku %1/%2").arg(year).arg(year + 1)
                : QString();
   }

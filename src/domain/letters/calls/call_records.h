@@ -36,8 +36,8 @@ QString CallWithoutLetter(const QString& study, const QString& kind);
 bool WasCalledToComment(int study);
 
 // Lists of whom to end are made by the stored fulfilment. Why it has to be evaluated again first: a subject was passed
-// after it had said that he fails. "" = it holds.
-QString WhyEvaluateAgain(const QString& study);
+// after it had said that he fails. "" = it holds. With `since`: no subject was passed from then on.
+QString WhyEvaluateAgain(const QString& study, const QDateTime& since = {});
 // A list of those who fail, or were called, may be older than the evaluation that has cleared one of them, or his
 // advance. Whoever has never failed is on it for another reason. "" = he still fails, or is such a one.
 QString WhyHasPassed(const QString& study, const QDate& called);

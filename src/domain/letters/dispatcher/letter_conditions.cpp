@@ -507,7 +507,9 @@ QString WhyNoLongerTrue(const OutgoingDocument& document) {
   // letter waits is treated as in a run for a list. Made again for him alone, it leaves.
   const bool restsOnFulfilment = document.Type == "VYZVY" || document.Type == "ROZUKS";
   if ((restsOnFulfilment || IsCallDocument(document.Type)) && !IsEnded(row["SSTAV"].Text())) {
-    QString why = restsOnFulfilment ? WhyEvaluateAgain(document.To.Ident) : QString();
+    // A call may be made in spite of a passed subject, a decision may not.
+    const QDateTime since = document.Type == "VYZVY" ? made["KDY"].AsDate() : QDateTime();
+    QString why = restsOnFulfilment ? WhyEvaluateAgain(document.To.Ident, since) : QString();
     if (why.isEmpty() && !made["KDY"].IsNull()) {
       why = WhyRequestComesFirst(document.To.Ident.toInt(),
                                  restsOnFulfilment ? Treated::Failed : Treated::MissedEnrolment, made["KDY"].AsDate());

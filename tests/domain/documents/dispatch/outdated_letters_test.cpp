@@ -276,6 +276,10 @@ TEST_CASE("what a letter does not state may change while it waits") {
       "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate" },
     { 'S', "VYZVY", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'", "POZNAMKA = '7'",
       "update ZKOUS set ZSPLSEM = 'N', ZVYSL = '4', ZDT = sysdate" },
+    { 'S', "VYZVY",  // he was called in spite of the subject
+      "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18';"
+      "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = date '2026-12-20'",
+      "POZNAMKA = '7'", "update STUDIUM set SPOZN = 'x'" },
     // The clerk has ended him although he had asked, or his new request was refused.
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S';" + kAsks, "", "update SPREZKUMY set POZNAMKAF = 'x'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", kAsks + ";update SPREZKUMY set VYSLEDEKF = 'N'" },

@@ -371,6 +371,12 @@ TEST_CASE(
      where SIDENT = 4)");
   CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
   CHECK(desk.Said.Take().find("postoupil/a do akad. roku") != std::string::npos);
+  // He advanced conditionally, and was called when he had missed that, too.
+  desk.Run("update STUDIUM set SSTAV = 'D', SDSTAV = date '2026-11-28', SDOSTAV = date '2026-11-30' where SIDENT = 4");
+  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
+  desk.Run("update DORUCOVANI set KDY = date '2026-12-01' where TYPSOUBORU = 'VYZVY'");
+  desk.Said.Take();
+  CHECK_MESSAGE(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1, desk.Said.Take());
 }
 
 TEST_CASE("a fulfilment that was evaluated again counts, also beside an older one of the other semester") {
