@@ -142,14 +142,17 @@ static std::optional<AppealFault> CheckReturn(Dataset& appeal) {
 }
 
 // The call has promised that the decision comes only after his days to comment. On the web he would read it sooner.
+// Once they are over, an earlier day of decision matters only to whoever enters it.
 static QString WhyHeIsStillHeard(Dataset& appeal) {
   if (ResultOfAppeal(appeal) != "N") return {};
-  const QDate last = LastDayToComment(appeal["UPUIDENT"].Text()), decided = appeal["UPDVYSLEDEK"].AsDay();
-  if (!last.isValid() || last < std::min(decided, Clock().date())) return {};
-  return last < Clock().date()
+  const QDate last = LastDayToComment(appeal["UPUIDENT"].Text());
+  if (!last.isValid()) return {};
+  if (last >= Clock().date()) return "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last);
+  const Field& decided = appeal["UPDVYSLEDEK"];
+  return decided.Changed() && decided.AsDay() <= last
              ? "Datum rozhodnutí spadá do lhůty, ve které se odvolatel mohl k podkladům vyjádřit (do " +
                    DateToText(last) + ")"
-             : "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last);
+             : QString();
 }
 
 static std::optional<AppealFault> CheckDayOfDecision(Dataset& appeal) {

@@ -62,6 +62,13 @@ TEST_CASE("appeal: whoever dates or publishes a refusal while the appellant may 
   desk.bOK.Click();
   const std::string said = house.Said.Take();
   CHECK_MESSAGE(said.find("Datum rozhodnutí spadá do lhůty") != std::string::npos, said);
+  desk.GiveUp();
+  house.House.Run("update UPREZKUM set UPDVYSLEDEK = date '2026-12-20'");  // whoever dated it was asked then
+  AppealDesk later;
+  later.Edit({ { "UPZVEREJNIT", "A" } });
+  later.bOK.Click();
+  CHECK(house.Said.Take() == "");
+  CHECK(!later.EditingAppeal());
 }
 
 TEST_CASE("appeal: whoever publishes a decision on one that was withdrawn at the faculty is asked") {
