@@ -1,6 +1,7 @@
 #include "programs/start/post_login_setup.h"
 
 #include <QDir>
+#include <QScopedValueRollback>
 
 #include "common/feature_switches.h"
 #include "common/files_and_mime_types.h"
@@ -24,8 +25,16 @@
 
 static bool prepared = false;
 
+// Another role begins in the academic year that its faculty has by now. The folders stay.
+static void FollowNewYear() {
+  if (!IsAnotherYearSet()) return;
+  const QScopedValueRollback work(WorkDir);
+  const QScopedValueRollback documents(DocumentsDir);
+  LoadFacultyParams();
+}
+
 void InitSessionOnce() {
-  if (prepared) return;
+  if (prepared) return FollowNewYear();
   InitAfterLogin(WorksOnStudies() ? "TSTUDENT" : Variant().CodeTableColumn);  // students' appeals need their lists
   prepared = true;
 }

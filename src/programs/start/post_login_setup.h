@@ -2,7 +2,7 @@
 // faculties, folders and the caches of programme rules.
 #pragma once
 
-void InitSessionOnce();                                  // once per login; throws when something could not be read
+void InitSessionOnce();                                  // once per login, later only a new academic year; may throw
 void InitAfterLogin(const QString& codeTableColumn);     // what InitSessionOnce runs
 void EndSessionSetup();                                  // the next login prepares the session anew
 void SetFacultyFeatureSwitches(const QString& faculty);  // also after a change of role

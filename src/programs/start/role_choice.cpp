@@ -120,7 +120,7 @@ bool IsRoleStillGiven(const RoleLine& role) {
                         { { "ID", role.PersonId }, { "ROLE", role.RoleId }, { "FACULTY", role.Faculty } } }) != "0";
 }
 
-void SetFeesAcademicYear() {
+bool SetFeesAcademicYear() {
   for (const char* event : { "POPLATKY", "POPLATX" }) {  // the second only when the first cannot be asked for
     Query calendar;
     calendar.SetSql(
@@ -128,9 +128,9 @@ void SetFeesAcademicYear() {
     calendar.Params = { { "EVENT", event }, { "FACULTY", CurrentFaculty } };
     if (!ExecQuery(calendar, { .ShowError = false })) continue;
     if (!calendar.Empty()) FeesAcademicYear = calendar["SKR"].AsInt();
-    return;
+    return true;
   }
-  ShowMsg("Nepodařilo se zjistit z Harmonogramu rok pro výpočet poplatků");
+  return false;
 }
 
 static void ChooseRegistryOffice() {
@@ -195,7 +195,7 @@ bool TakeRole(const RoleLine& role, const QString& faculty) {
   if (Variant().RoleChoosesAgenda) LoadRights(CurrentRoleId, IsMultiFaculty);
   FilterTable = CurrentAgendaTable = MainAgendaTable();
   InitSessionOnce();
-  SetFeesAcademicYear();
+  if (!SetFeesAcademicYear()) ShowMsg("Nepodařilo se zjistit z Harmonogramu rok pro výpočet poplatků");
   if (!LoadRights(CurrentRoleId, IsMultiFaculty)) throw Abort();  // it has said why; without them all would be seen
   RoleHistoryClass = CurrentRights.akHTrida == 0 ? "6" : QString::number(CurrentRights.akHTrida);
   LoadUserMemo();

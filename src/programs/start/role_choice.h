@@ -17,4 +17,4 @@ bool IsRoleStillGiven(const RoleLine& role);  // the list may have been read in 
 
 // Sets every value of the session that depends on the role. False: nobody can work for this faculty, nothing changed.
 bool TakeRole(const RoleLine& role, const QString& faculty);
-void SetFeesAcademicYear();
+bool SetFeesAcademicYear();  // false: the calendar could not be read, and the year stays

@@ -11,6 +11,7 @@
 #include "shell/error_log_record.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
+#include "statement_tap.h"
 #include "test_house.h"
 
 TEST_CASE("an error of the database is logged in the form that the web application reads") {
@@ -51,6 +52,13 @@ TEST_CASE("a program that stays open over the last day of an academic year charg
     Conn->tmRefresh.OnTimer(nullptr);
     CHECK(FeesAcademicYear == year);
   }
+  const StatementTap unread([](const QString& sql) {
+    if (sql.contains("from har", Qt::CaseInsensitive)) throw DbError("ORA-00942: table or view does not exist");
+  });
+  ShownMessages said;
+  Conn->tmRefresh.OnTimer(nullptr);  // nobody has asked for anything
+  CHECK(said.Take() == "");
+  CHECK(FeesAcademicYear == 2027);
 }
 
 TEST_CASE("a lost database is told, and a running program does not connect anew") {

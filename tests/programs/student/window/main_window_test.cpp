@@ -2,6 +2,7 @@
 
 #include "platform/ui/screen.h"
 #include "programs/start/login_window.h"
+#include "programs/start/post_login_setup.h"
 #include "programs/student/record/study_editability.h"
 #include "programs/student/student_window.h"
 #include "programs/student/window/keys_and_closing.h"
@@ -74,9 +75,11 @@ TEST_CASE("student window: another role works in the academic year that the facu
     insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) select RID, 'AKSTUDENT', 'A' from ROLE where RID > 60;
     insert into XX (IDXX, XOIDENT, XROLE, XFAKULTA, XREF, XUSTAV, XNAZEV)
       select RID, 2, RID, '90010', '---', '---', RNAZEV from ROLE where RID > 60)");
+  const auto end = qScopeGuard(EndSessionSetup);
   StudentWindow window;
   REQUIRE(TFLogin::The().LoadUserAndInstallation());
   REQUIRE(TFLogin::The().LoadRoles());
+  InitSessionOnce();       // as the login did
   StudyFaculty = "90010";  // a study of it was shown
   StudyFacultyParams = GetFacultyParams(StudyFaculty);
   CHECK(StudyFacultyParams.pmAktSkr == 2026);
@@ -91,6 +94,9 @@ TEST_CASE("student window: another role works in the academic year that the facu
   AtModal = nullptr;
   ProcessMessages();
   CHECK(StudyFacultyParams.pmAktSkr == 2027);
+  ShownMessages said;
+  window->MPocet.Click();
+  CHECK(said.Take().find("akademický rok") == std::string::npos);
 }
 
 TEST_CASE("student window: open since before the faculty's new academic year, it writes nothing into the former one") {
