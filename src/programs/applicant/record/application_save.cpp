@@ -210,10 +210,12 @@ void ApplicationSave::ComputeResult() {
     Row["UVPR"].Set(byPoints);
     post_ = PrepareApplicationPost(Row);
   }
+  // Whose decision was sent, or who studies already, is asked about below.
   if (!IsNew && !post_.Standing && HasPlaceOfFormerField(Row) &&
-      !AskYesNo("Uchazeč byl přijat do předchozího oboru. Do nového ho samotné body nepřijímají, místo v něm dostane "
-                "podle pořadí.\r\n\r\nMá být přesto přijat už teď",
-                true)) {
+      (!WhyResultStands(Row).isEmpty() ||
+       !AskYesNo("Uchazeč byl přijat do předchozího oboru. Do nového ho samotné body nepřijímají, místo v něm dostane "
+                 "podle pořadí.\r\n\r\nMá být přesto přijat už teď",
+                 true))) {
     Row["UVPR"].Set("90");
     post_ = PrepareApplicationPost(Row);
   }

@@ -300,7 +300,15 @@ TEST_CASE("application: who goes to a field that admits by order gets no place t
     select 98, FAKULTA, DRUH, FST, 'BORDER', 'T', 'T', UCHAZKOUS, UZK1NAZ, TYP1, UZK2NAZ, TYP2 from FDOPARAM where FID = 1;
     update PRIHLASKA set UZK1 = 45, UZK2 = 12, UZK = 57, UVPR = '10', UPRIJAT = 'A', UVZDELANI = 'A', UPODKLADY = 'A'
      where UIDENT = 801)");
-  for (const auto& [answer, expected] : { std::pair("Ano", "BORDER|10|A"), { "Ne", "BORDER|30|N" } }) {
+  const char decided[] =
+      "insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (9, 801, 'ROZH', sysdate)";
+  const std::tuple<const char*, const char*, const char*, std::string> cases[] = {
+    { "", "Ano", "BORDER|10|A", "Má být přesto přijat už teď" },
+    { "", "Ne", "BORDER|30|N", "Má být přesto přijat už teď" },
+    { decided, "Ne", "BORDER|10|A", "Má se výsledek změnit" },
+  };
+  for (const auto& [before, answer, expected, question] : cases) {
+    if (*before) house.Run(before);
     ApplicantWindow window({ answer });
     for (const char* field : { "1", "98" }) {
       house.Run("update PRIHLASKA set UVPR = '10', UPRIJAT = 'A' where UIDENT = 801");
@@ -308,8 +316,9 @@ TEST_CASE("application: who goes to a field that admits by order gets no place t
       window.Edit(801);
       TakeFieldParameters(field);
       Save(window);
-      const bool asked = window.Said.Take().find("Má být přesto přijat už teď") != std::string::npos;
-      CHECK(asked == (QString(field) == "98"));  // the other one has a limit
+      const std::string said = window.Said.Take();
+      CHECK((said.find(question) != std::string::npos) == (QString(field) == "98"));  // the other one has a limit
+      CHECK(said.find(" ?") == said.rfind(" ?"));                                     // one question
     }
     CHECK(house.Rows("select UOBOR, UVPR, UPRIJAT from PRIHLASKA where UIDENT = 801") == QStringList{ expected });
   }
