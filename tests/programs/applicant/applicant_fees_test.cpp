@@ -119,7 +119,7 @@ TEST_CASE("missing fees are added once, and not for what was paid before or canc
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 802, 'NOST');
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD, PUHRADA, PVYSL)
-    values (3, 812, 802, 'UZN', 'A2', 'X'), (4, 812, 802, 'UZN', 'N', 'S'))");
+    values (3, 812, 802, 'UZN', 'A2', 'X'), (4, 812, 802, 'UZN', 'N', 'S'), (5, 812, 802, 'UZN', 'A1', 'A'))");
   ApplicantWindow window({ "Ano" });
   for (int run = 0; run < 2; ++run) {
     Run(window->MDoplnChybejiciPoplPR);

@@ -63,8 +63,7 @@ static void FillAdmissionFees(TFUchazec& f) {
 // ---- recognition of foreign education
 
 // The person's records of education that cost a fee, each with its fee if it has one. Each faculty recognises for
-// itself, and each year anew. Without a fee it may be free, paid with a former request, or
-// cancelled.
+// itself, and each year anew. Those without a fee may need none: the recognition is free, paid or cancelled.
 static QString ChargeableEducation(const QString& feeCounts) {
   return R"(
     select v.PID VZD_ID, v.PUIDENT, p.ID POP_ID, nvl(a.UZASTAVENEPRIJRIZ, 'N') ZASTAVENE_PR
@@ -73,7 +72,7 @@ static QString ChargeableEducation(const QString& feeCounts) {
       join VZDZAHRDOKLAD d on d.KOD = v.PDOKLAD and d.JEPOPLATEK = 'A'
       left join POPLATKY p on p.PIDENT = v.PUIDENT and p.TYP = 'XNOSTRI' and )" +
          feeCounts + R"( where a.UOIDENT = :OSOBA and a.UFAK = :FAKULTA and a.USKR = :SKR
-       and (p.ID is not null or nvl(v.PUHRADA, 'N') not in ('A2', 'B') and nvl(v.PVYSL, 'X') <> 'S'))";
+       and (p.ID is not null or nvl(v.PUHRADA, 'N') not in ('A1', 'A2', 'B') and nvl(v.PVYSL, 'X') <> 'S'))";
 }
 
 static QString InsertRecognitionFee(Dataset& row) {
