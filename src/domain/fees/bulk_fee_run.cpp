@@ -212,6 +212,15 @@ static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
   return WhyRequestComesFirst(study["SIDENT"].AsInt(), Treated::MissedEnrolment);
 }
 
+// The price was taken from the list once for all, who may study in several programmes. Empty: it is his, too.
+static QString OwnPrice(const TStudP& payer, const BulkFeeEntries& fee) {
+  const std::optional<FeePrice> own =
+      fee.PriceListOf.isEmpty() ? std::nullopt : ZjistiPoplatek(PriceQueryOf(payer, fee.PriceListOf, fee.Type), false);
+  return !own || (own->Amount == *fee.Price && own->Currency == fee.Currency)
+             ? QString()
+             : MoneyText(own->Amount) + " " + own->Currency;
+}
+
 void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   const QVariant price = SqlMoney(*fee.Price);
   const QVariant payer = record["SIDENT"].Value();
@@ -255,10 +264,11 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (IsDead(now[AgendaLetter() + QString("OIDENT")].AsInt())) throw NoFee{ kPersonDied + ". Poplatek NEBYL založen!" };
   const FeePrice listed =
       ZjistiPoplatek(PriceQueryOf(LoadFeeStudyData(record), fee.Year, fee.Type), false).value_or(FeePrice());
-  if (HasSameFee(row, listed, !entries_.Price || entries_.PriceListed))
+  if (HasSameFee(row, listed, !entries_.Price || !entries_.PriceListOf.isEmpty()))
     throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
   const QDate similar = SimilarFee(row, listed);
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
+  const QString ownPrice = OwnPrice(LoadFeeStudyData(record), fee);
   InsertValues("POPLATKY", row);
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {
     Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
@@ -268,6 +278,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   Log.last() += " - OK";
   Leaving += !stops.isEmpty();
   if (!stops.isEmpty()) Log << "   POZOR, " + stops;
+  OtherPrice += !ownPrice.isEmpty();
+  if (!ownPrice.isEmpty()) Log << "   POZOR, podle ceníku je pro jeho studium " + ownPrice;
   if (similar.isNull()) return;
   ++Doubtful;
   Log << "   POZOR, poplatek tohoto typu už má, vznikl " + DateToText(similar);

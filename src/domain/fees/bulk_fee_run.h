@@ -8,7 +8,7 @@ class Dataset;
 struct BulkFeeEntries {  // with ByAdmissionYear, what is empty comes from the price list
   QString Type = {}, Currency = {};
   std::optional<Money> Price = {};
-  bool PriceListed = false;  // as the price list had it, and not typed
+  QString PriceListOf = {};  // the year whose price list had the price; empty: it was typed
   QDate Origin = {}, Due = {}, From = {}, Until = {}, InForce = {}, Delivered = {};
   QString Year = {}, PriceYear = {};
   int Semester = 0;
@@ -25,6 +25,7 @@ class BulkFeeRun {
   bool HadErrors = false;
   int Done = 0, Doubtful = 0;  // of the first those who may have been charged before
   int Leaving = 0;             // and those who interrupt all the time, or have asked to interrupt or leave
+  int OtherPrice = 0;          // and those for whose study the price list has another price
 
   explicit BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {}
   void Generate(Dataset& record);  // throws Abort when the user refuses empty symbols

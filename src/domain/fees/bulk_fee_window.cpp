@@ -288,7 +288,9 @@ BulkFeeEntries TFPopHrom::ReadEntries() {
   return { .Type = ETypText.Text(),
            .Currency = EMenaText.Text(),
            .Price = TypedAmount(ECena),
-           .PriceListed = !takenPrice_.isEmpty() && ECena.Text() == takenPrice_,
+           .PriceListOf = !takenPrice_.isEmpty() && ECena.Text() == takenPrice_
+                              ? cbSkRok.Data(cbSkRok.ItemIndex()).toString()
+                              : QString(),
            .Origin = day(EVznik),
            .Due = day(ESplatnost),
            .From = day(EPlatiOd),
@@ -344,6 +346,7 @@ void TFPopHrom::Generate() {
   QString doubts;
   if (run.Doubtful) doubts = QString("Podobný poplatek už měli: %1. ").arg(run.Doubtful);
   if (run.Leaving) doubts += QString("Přerušují nebo končí, nebo o to požádali: %1. ").arg(run.Leaving);
+  if (run.OtherPrice) doubts += QString("Podle ceníku je pro jejich studium jiná částka: %1. ").arg(run.OtherPrice);
   if (!doubts.isEmpty()) ShowMsg(doubts + "Zkontrolujte je, v záznamu mají slovo POZOR.");
   ShowTextList({ .Lines = run.Log,
                  .Caption = "Průběh hromadného generování " + CBtyp.Text(),
