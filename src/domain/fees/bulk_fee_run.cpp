@@ -107,8 +107,9 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
 }
 
 // A semester that was not chosen may be any, and a fee without its ground is that of the price list.
-static const QString kSameSemesterAndGround = R"(
-  and (nvl(:SEMESTR, '0') = '0' or nvl(nullif(SEMESTR, '0'), :SEMESTR) = :SEMESTR)
+static const QString kSameSemester =
+    " and (nvl(:SEMESTR, '0') = '0' or nvl(nullif(SEMESTR, '0'), :SEMESTR) = :SEMESTR)";
+static const QString kSameGround = R"(
   and coalesce(PISMENO, :LISTED_LETTER, '-') = coalesce(:PISMENO, :LISTED_LETTER, '-')
   and coalesce(BOD, :LISTED_POINT, '-') = coalesce(:BOD, :LISTED_POINT, '-'))";
 
@@ -123,7 +124,7 @@ static void AddSemesterAndGround(QVariantMap& values, const QVariantMap& row, co
 // study. Studies and applications are numbered apart.
 static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool listedPrice) {
   const QString inForce = "fee.STAV not in ('N', 'X', 'V')";  // a void one is charged again as it should have been
-  QString same = " and nvl(ROK, :ROK) = :ROK" + kSameSemesterAndGround;
+  QString same = " and nvl(ROK, :ROK) = :ROK" + kSameSemester + kSameGround;
   QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
   AddSemesterAndGround(values, row, listed);
   const bool ofSemester = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate()) > kShortPeriod;
@@ -162,8 +163,8 @@ static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool list
 }
 
 // With other days, or another price for the year, it may be another one: entered by hand it mostly lasts for the
-// calendar year. So may one that is paid once, or for the year, and has only got other days. Whether it is the same is
-// for the clerk to say.
+// calendar year. So may one that is paid once, or for the year, and has only got other days; and who has passed into
+// another programme may find that of a whole year on another ground. Whether it is the same is for the clerk to say.
 static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
   const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
   QVariantMap values{ { "PAYER", row["PIDENT"] },
@@ -182,7 +183,7 @@ static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
        and nvl(ROK, :ROK) = :ROK
        and (PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE or :ONCE = 'A' and ROK = :ROK)
        and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA)" +
-                   kSameSemesterAndGround,
+                   kSameSemester + " and (:YEARLY = 'A' or 1 = 1" + kSameGround + ")",
                values)
       .toDate();
 }

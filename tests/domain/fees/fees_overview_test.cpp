@@ -182,7 +182,7 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
 TEST_CASE("bulk fees: whose programme has another price than the one taken from the price list is named") {
   FeeHouse house(R"(
     delete from POPLATKY;
-    update POPCENY set FAK = '90010' where TYP = 'XSAMO';
+    update POPCENY set FAK = '90010', PISMENO = 'a' where TYP = 'XSAMO';
     insert into POPCENY (ID, FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CID, CENA, MENA, SPLATNOSTDNU, OBDOBIPOPLATKU)
       select 9001, FAK, SKROK, TYP, '-', '-', '-', 'BHIS', '-', '-', '-', 5000, 'EUR', 60, 'R' from POPCENY where TYP = 'XSAMO' and SKROK = '2026';
     update STUDIUM set SOBOR = decode(SIDENT, 5, 'BHIS', 'BINF'))");
@@ -193,6 +193,9 @@ TEST_CASE("bulk fees: whose programme has another price than the one taken from 
     Part<TList>(window, "cbSkRok").SetItemIndex(2);
     for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
     CHECK(said.Take().find("Podle ceníku je pro jejich studium jiná částka: 1.") != std::string::npos);
+    house.Run("update POPCENY set PISMENO = 'b' where TYP = 'XSAMO'");  // as he finds it in another programme
+    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
+    CHECK(said.Take().find("Podobný poplatek už měli: 4.") != std::string::npos);
     house.Run("delete from POPLATKY");
     Part(window, "ECena").SetText("30000");  // the clerk knows why
     Part(window, "BGener").Click();
