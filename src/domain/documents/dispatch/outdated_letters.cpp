@@ -196,6 +196,12 @@ const std::vector<StatedColumns>& StatedByType() {
       " and exists (select 1 from POPLATKY p where p.ID = d.POPLATEKID and " +
           kStoppedBeforeFee + ")",
       "studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené" },
+    { { "ROZP" },
+      "STUDIUM",
+      "SIDENT",
+      "decode(j.SSTAV || j.SDSTAV, r.SSTAV || r.SDSTAV, 0, 1) = 1 and r.SSTAV in ('A', 'Z')"
+      " and exists (select 1 from POPLATKY p where p.ID = d.POPLATEKID and p.ROZHODNUTI > r.SDSTAV)",
+      "studium skončilo dřív, než se o poplatku rozhodlo" },
     // The decision assesses the fee, whether it has been paid or not.
     { { "ROZP" },
       "POPLATKY",

@@ -145,6 +145,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "VYZVP1", "", "POPLATEKID = 900",
       "insert into POPREZKUM (ID, POPID, DPODATELNA, DT) values (1, 900, date '2026-12-18', sysdate)" },
     { 'S', "ROZP", kYearOfStudy, "POPLATEKID = 900", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-30'" },
+    { 'S', "ROZP", kYearOfStudy + "; update POPLATKY set ROZHODNUTI = date '2026-12-15'", "POPLATEKID = 900",
+      "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-11-12'" },
     { 'S', "VYZVP1", kYearOfStudy, "POPLATEKID = 900",
       "update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-10-01', SDOSTAV = date '2027-09-30'" },
     { 'S', "ROZUKS", call, "", callCancelled },
