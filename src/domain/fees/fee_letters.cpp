@@ -89,17 +89,21 @@ static bool AcceptsReview(Dataset& fee) {
   return why.isEmpty() || AskYesNo("O" + why.mid(1) + ". Přejete si k zaplacení přesto vyzvat");
 }
 
-// Nobody tells who keeps the fees that a study has ended, perhaps entered weeks after they were made.
+// Nobody tells who keeps the fees that a study has ended, perhaps entered weeks after they were made. Who was charged
+// before the year began may not have come to enrol.
 static bool AcceptsStoppedStudy(Dataset& fee) {
   QueryRows study = Rows(
-      "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and " +
-          kStoppedBeforeFee,
+      "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and (" +
+          kStoppedBeforeFee + " or r.SSTAV = 'S' and " + kNotEnrolledForFee + ")",
       { { "FEE", fee["ID"].Value() } });
-  const bool neverEnrolled = study["SSTAV"].Text() != "P" && study["SDSTAV"].AsDay() >= study["PLATNOSTOD"].AsDay();
-  return study.Empty() ||
-         AskYesNo(QString("Studium ") + (study["SSTAV"].Text() == "P" ? "je přerušené od " : "skončilo ") +
-                  DateToText(study["SDSTAV"].AsDay()) + ", poplatek je na období od " +
-                  DateToText(study["PLATNOSTOD"].AsDay()) + (neverEnrolled ? ", na které se student nezapsal" : "") +
+  if (study.Empty()) return true;
+  const QString state = study["SSTAV"].Text(), since = DateToText(study["SDSTAV"].AsDay()),
+                period = "na období od " + DateToText(study["PLATNOSTOD"].AsDay());
+  const bool neverEnrolled = state != "P" && study["SDSTAV"].AsDay() >= study["PLATNOSTOD"].AsDay();
+  return AskYesNo((state == "S"
+                       ? "Poplatek je " + period + ", na které student nemá datum zápisu"
+                       : (state == "P" ? "Studium je přerušené od " : "Studium skončilo ") + since + ", poplatek je " +
+                             period + (neverEnrolled ? ", na které se student nezapsal" : "")) +
                   ". Přejete si k zaplacení přesto vyzvat");
 }
 

@@ -13,16 +13,18 @@ QString WhyNoFeeCall(Dataset& fee);  // empty = something of it is owed
 // What is owed may yet be lowered, deferred or cancelled: its review is open, or has let the student off, which is
 // entered at the fee by hand. Empty = it is not; `since`: only what was stored after that moment counts.
 QString WhyReviewComesFirst(int fee, const QDateTime& since = {});
+// A condition: the study r is not enrolled for the academic year that is typed at fees X, p. After a return in the
+// middle of a year only the results may tell that he studied.
+inline const QString kNotEnrolledForFee = R"((
+  p.TYP like 'X%'
+  and (r.SSKR < p.ROK and r.SDNZAPIS is null or r.SSKR = p.ROK and r.SDZAPIS is null and r.SDZAPIS2 is null)
+  and not exists (select 1 from ZKOUS e
+                   where e.ZIDENT = r.SIDENT and e.ZSKR = p.ROK and coalesce(e.ZDATUM, e.ZZDATUM1) is not null)))";
 // A condition: the study r ended before the period of its fee p, or is interrupted for all of it, or ended without an
-// enrolment for the year that is typed at fees X. After a return in the middle of a year only the results may tell that
-// he studied. Services are paid for afterwards, too.
+// enrolment for it. Services are paid for afterwards, too.
 inline const QString kStoppedBeforeFee = R"((
   p.TYP not like 'W%'
   and (r.SSTAV in ('A', 'Z') and r.SDSTAV < p.PLATNOSTOD
        or r.SSTAV = 'P' and r.SDSTAV <= p.PLATNOSTOD and nvl(r.SDOSTAV, p.PLATNOSTDO) >= p.PLATNOSTDO
-       or p.TYP like 'X%' and r.SSTAV = 'Z'
-          and (r.SSKR < p.ROK and r.SDNZAPIS is null
-               or r.SSKR = p.ROK and r.SDZAPIS is null and r.SDZAPIS2 is null)
-          and not exists (select 1 from ZKOUS e
-                           where e.ZIDENT = r.SIDENT and e.ZSKR = p.ROK
-                             and coalesce(e.ZDATUM, e.ZZDATUM1) is not null))))";
+       or r.SSTAV = 'Z' and )" + kNotEnrolledForFee +
+                                         "))";

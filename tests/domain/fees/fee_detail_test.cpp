@@ -307,6 +307,7 @@ TEST_CASE(
     insert into POPREZKUM (ID, POPID, DPODATELNA) values (2, 16, sysdate);
     insert into POPREZKUM (ID, POPID, DPODATELNA, DROZHODNUTI) values (3, 16, sysdate, sysdate);
     insert into POPREZKUM (ID, POPID, DPODATELNA, DROZHODNUTI, ROZREKTORA) values (4, 17, sysdate, sysdate, 'P');
+    update STUDIUM set SDZAPIS = date '2026-09-20' where SIDENT = 1;
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ) select 1, 'ROZP', ID, 'UZ/7' from POPLATKY where ID in (10, 14);
     update POPLATKY set SP1ROZHODES = sysdate - 30 where ID = 14;  -- on paper
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI)
@@ -345,6 +346,9 @@ TEST_CASE(
   house.Run("update STUDIUM set SSKR = '2026', SDZAPIS = null, SDSTAV = date '2026-10-26'");
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take().find("na které se student nezapsal") != std::string::npos);
+  house.Run("update STUDIUM set SSTAV = 'S'");  // charged in September, and nobody has ended his study yet
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take().find("nemá datum zápisu") != std::string::npos);
   for (const char* studied :
        { "update STUDIUM set SSTAV = 'A'", "update STUDIUM set SSTAV = 'Z', SDZAPIS2 = date '2026-10-20'",
          "update STUDIUM set SDZAPIS2 = null;"

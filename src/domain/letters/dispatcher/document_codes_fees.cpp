@@ -37,16 +37,31 @@ static void PrepareFeeDecision(LetterRun& run) {
   run.Dialog.ShowPdfButton = GetCodeListColumn("TPISEMNOSTI", "ROZP", "NEPLATNOST") != "T";
 }
 
+// The decision says that its academic year has begun and that the student studies in it.
+static bool AcceptsComingYear(const Letter& letter, const QString& year) {
+  const QDate begins = Value("select min(OD) from HAR where ENUM = 'AKADSEM' and SKR = :YEAR and FAK = :SCHOOL",
+                             { { "YEAR", year }, { "SCHOOL", InstallationCode } })
+                           .toDate();
+  if (!begins.isValid() || DateOf(letter.Options.Date) >= begins) return true;
+  std::optional<bool>& early = letter.Run.DecidesEarly;
+  if (!early) {
+    early = AskYesNo("Akademický rok poplatku začíná až " + DateToText(begins) + ", rozhodnutí ze dne " +
+                         letter.Options.Date + " však uvádí, že už započal. Opravdu ho chcete vytvořit",
+                     true);
+  }
+  return *early;
+}
+
 static void CheckFeeDecision(Letter& letter) {
   letter.FeeId = letter.Run.List["ID"].Text();
   const auto refusal = [&](const QString& why) { return LetterRefused{ why + ". ID poplatku = " + letter.FeeId }; };
   QueryRows fee = Rows(R"(
-    select p.TYP, p.STAV, p.ROZHODNUTI, p.CISJED, count(d.DATUMODESLANI) as SENT,
+    select p.TYP, p.STAV, p.ROK, p.ROZHODNUTI, p.CISJED, count(d.DATUMODESLANI) as SENT,
            max(case when d.DATUMODESLANI is null then sysdate - d.KDY end) as AGE
       from POPLATKY p
       left join DORUCOVANI d on (d.POPLATEKID = p.ID or d.SIDENT = p.PIDENT and d.CJ = p.CISJED) and d.TYPSOUBORU = 'ROZP'
                             and nvl(d.STAV, '-') <> 'S' and nvl(d.STORNO, 'N') <> 'A'
-     where p.ID = :ID group by p.TYP, p.STAV, p.ROZHODNUTI, p.CISJED)",
+     where p.ID = :ID group by p.TYP, p.STAV, p.ROK, p.ROZHODNUTI, p.CISJED)",
                        { { "ID", letter.FeeId } });
   if (fee["TYP"].Text() != "XSAMO") throw refusal("není možné vygenerovat - nesprávný typ poplatku");
   if (IsOneOf(fee["STAV"].Text(), "FNXOV"))
@@ -69,6 +84,8 @@ static void CheckFeeDecision(Letter& letter) {
   if (fee["AGE"].AsNumber() > 100 &&
       !AskYesNo("Byla nalezena, nevypravená písemnost starší 100 dnů. Přejete si ji přegenerovat?"))
     throw refusal("přegenerování písemnosti přerušeno referentem");
+  if (!AcceptsComingYear(letter, fee["ROK"].Text()))
+    throw refusal("není možné vygenerovat - akademický rok ještě nezačal");
 }
 
 static void KeepFeeDecision(const Letter& letter) {

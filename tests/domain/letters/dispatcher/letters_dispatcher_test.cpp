@@ -463,6 +463,11 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
   desk.Open(kFeeList + "ID = 51");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("po celé toto období přerušené"));
+  desk.Run(
+      "update STUDIUM set SSTAV = 'S' where SIDENT = 1; delete from DORUCOVANI;"
+      "update POPLATKY set ROK = '2027', ROZHODNUTI = null where ID = 51");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("začíná až 01.10.2027, rozhodnutí ze dne 01.06.2027 však"));
 }
 
 TEST_CASE("each program refuses the letters that it does not have, before any dialog") {
