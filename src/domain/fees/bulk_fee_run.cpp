@@ -26,6 +26,7 @@ constexpr int kShortPeriod = 90, kSemester = 190, kSameTime = 31;  // days
 
 struct NoFee {  // for this record
   QString Remark;
+  bool Lacks = false;  // he should have one, once the clerk has seen to what is missing
 };
 }  // namespace
 
@@ -49,10 +50,10 @@ FeePeriod NaplnPlatnosti(FeePeriod period, const QString& faculty, const QString
 
 static void FillFromPriceList(BulkFeeEntries& fee, const TStudP& payer, const QString& year) {
   const auto require = [](bool there, const char* what) {
-    if (!there) throw NoFee{ QString(what) + ". Poplatek NEBYL založen!" };
+    if (!there) throw NoFee{ QString(what) + ". Poplatek NEBYL založen!", true };
   };
   const std::optional<PriceListEntry> entry = FindPriceListEntry(PriceQueryOf(payer, year, fee.Type));
-  if (!entry) throw NoFee{ "!! v ceníku není záznam" };
+  if (!entry) throw NoFee{ "!! v ceníku není záznam", true };
   // A typed amount is in the typed currency, and the price in its own.
   if (!fee.Price) require(fee.Currency.isEmpty() || fee.Currency == entry->Currency, "měna neodpovídá ceně v ceníku");
   if (!fee.Price) fee.Price = entry->Price;
@@ -294,7 +295,7 @@ void BulkFeeRun::Generate(Dataset& record) {
     RequireChargeable(record);
     if (fee.ByAdmissionYear) {
       if (record["ROKP"].AsInt() <= kBeforeFirstYear) {
-        throw NoFee{ "chybí nebo je špatně vyplněn rok přijetí do studia. Poplatek nebude vygenerován." };
+        throw NoFee{ "chybí nebo je špatně vyplněn rok přijetí do studia. Poplatek nebude vygenerován.", true };
       }
       year = record["ROKP"].Text();
       if (fee.PriceYearIsAdmissionYear) fee.PriceYear = year;
@@ -302,12 +303,10 @@ void BulkFeeRun::Generate(Dataset& record) {
     if (IsOneOf(record["SSTAV"].Text(), "AZ") && !ChargesFormerStudents()) return;
     RequireTypeFor(record, fee.Type);
     if (fee.ByAdmissionYear) FillFromPriceList(fee, LoadFeeStudyData(record), year);
-    if (!FindSymbols(record, fee, year)) {
-      HadErrors = true;
-      throw NoFee{ "poplatek NEBYL založen" };
-    }
+    if (!FindSymbols(record, fee, year)) throw NoFee{ "poplatek NEBYL založen", true };
     Insert(record, fee);
   } catch (const NoFee& none) {
+    HadErrors = HadErrors || none.Lacks;
     Log << "   " + none.Remark;
   } catch (const Error& error) {
     HadErrors = true;

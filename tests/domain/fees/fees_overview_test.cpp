@@ -93,6 +93,7 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     CHECK(
         house.All(fees) ==
         "1|60001|54|90001001|30.09.27|19.02.27; 2|60000|54|90001002|30.09.27|19.02.27; 5|60000|90001005||30.09.27|19.02.27");
+    CHECK(said.Take().find("chyby viz záznam") != std::string::npos);  // nobody knows the price for the fourth
     house.Run("update STUDIUM set SFINANCE = '1' where SIDENT = 5");
     Part(window, "BGener").Click();
     CHECK(house.Rows(fees).size() == 3);
