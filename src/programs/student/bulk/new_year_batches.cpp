@@ -3,6 +3,7 @@
 #include "common/sql/locked_row.h"
 #include "common/sql/transactions.h"
 #include "domain/calendar/calendar_window.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
@@ -138,6 +139,17 @@ static void MHromPostupClick(TComponent*) {
            " studentů ve filtru má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět, přišli o"
            " splněný, nebo jim chybí předměty ze schválené žádosti.\r\nOpravdu je chcete postoupit bez nového"
            " vyhodnocení a přípravy"))
+    return;
+  // A result may come when the decision to end his study has left. An appeal, or an end that was taken back, undoes it.
+  const int decided = CountStudying(
+      "SNSTAV in ('S', 'O', 'D', 'R', 'V') and exists (select 1 from DORUCOVANI d"
+      " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -12)"
+      " and not exists (select 1 from ZZZL_STUDIUM j"
+      " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and " +
+      NotCancelled("d") + " and " + NotAppealed("d") + ")");
+  if (decided > 0 &&
+      !ask(decided,
+           " studentů ve filtru má odeslané rozhodnutí o ukončení studia, které platí.\r\nOpravdu je chcete postoupit"))
     return;
   const int undetermined = CountStudying("SNSTAV = 'N'");
   const bool undeterminedToo =

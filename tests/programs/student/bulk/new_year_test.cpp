@@ -229,6 +229,24 @@ TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 }
 
+TEST_CASE("new year: who was sent the decision to end his study advances only after a question") {
+  BatchWindow window(kPrepared + R"(;
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI)
+    values (71, 901, 'ROZUKS', date '2026-12-15'), (72, 902, 'ROZUKS', null))",
+                     { "Ne" });
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má odeslané rozhodnutí o ukončení studia");
+  const char* const undone[] = {
+    "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, IDPUVDOC) values (60, 901, 'U', '2', 'V', 71)",
+    "update SPREZKUMY set VYSLEDEKF = 'N'; update DORUCOVANI set STAV = 'S' where ID = 71",
+    "update DORUCOVANI set STAV = null; update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-18' where SIDENT = 901;"
+    "update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-09-01' where SIDENT = 901",
+  };
+  for (const char* sql : undone) {
+    window.House.Run(sql);
+    CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+  }
+}
+
 TEST_CASE("new year: what is planned for its summer semester does not hold in the winter") {
   BatchWindow window(AlsoStudy(903) + AlsoStudy(904) + AlsoStudy(905) + AlsoStudy(906) + R"(;
     update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SNROC = 3, SDNSTAV = date '2027-10-15', SDONSTAV = date '2028-09-30';
