@@ -267,8 +267,11 @@ QString WhyHasPassed(const QString& study, const QDate& called) {
   if (verdict.isEmpty()) {  // the next academic year begins without one
     const int year = judged["SSKR"].AsInt();
     // A conditional enrolment clears nobody for good: whoever misses its last day, too, is called, and may be ended.
-    const bool missedCondition = judged["SSTAV"].Text() == "D" && judged["SDOSTAV"].AsDay() < Clock().date() &&
-                                 (!called.isValid() || called >= judged["SDSTAV"].AsDay());
+    // The preparation sets no such day; then he has a month.
+    const QDate since = judged["SDSTAV"].AsDay(), until = judged["SDOSTAV"].AsDay();
+    const bool missedCondition = judged["SSTAV"].Text() == "D" &&
+                                 (until.isValid() ? until : since.addMonths(1)) < Clock().date() &&
+                                 (!called.isValid() || called >= since);
     return failed && !missedCondition && judged["FAILED"].AsInt() < year
                ? QString("postoupil/a do akad. roku %1/%2").arg(year).arg(year + 1)
                : QString();

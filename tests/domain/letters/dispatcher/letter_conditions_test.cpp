@@ -374,7 +374,10 @@ TEST_CASE(
   // He advanced conditionally, and was called when he had missed that, too.
   desk.Run("update STUDIUM set SSTAV = 'D', SDSTAV = date '2026-11-28', SDOSTAV = date '2026-11-30' where SIDENT = 4");
   CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
-  desk.Run("update DORUCOVANI set KDY = date '2026-12-01' where TYPSOUBORU = 'VYZVY'");
+  desk.Run(
+      "update DORUCOVANI set KDY = date '2026-12-01' where TYPSOUBORU = 'VYZVY'; update STUDIUM set SDOSTAV = null");
+  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);  // without a last day a month has to pass
+  desk.Run("update STUDIUM set SDOSTAV = date '2026-11-30' where SIDENT = 4");
   desk.Said.Take();
   CHECK_MESSAGE(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1, desk.Said.Take());
 }
