@@ -32,6 +32,7 @@
 #include "domain/rules/application_result.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 
@@ -351,11 +352,16 @@ QDate DayOfCall(const QString& study) {
 void IsStillToBeEnded(const Letter& letter) {
   const QString why = WhyEvaluateAgain(letter.Ident);
   Refuse(!why.isEmpty(), why);
-  if (!letter.Options.Bulk) return;
+  const QString passed = WhyHasPassed(letter.Ident, DayOfCall(letter.Ident));
+  if (!letter.Options.Bulk) {  // he may have to leave for another reason
+    Refuse(!passed.isEmpty() && !letter.Run.Preview() &&
+               !AskYesNo(letter.Label() + "- " + passed + ".\r\nOpravdu má být jeho studium ukončeno", true),
+           passed);
+    return;
+  }
   Refuse(letter.Person["STAV"] == "P", "má přerušené studium");
   const QString asked = WhyRequestComesFirst(letter.Ident.toInt(), Treated::Failed);
   Refuse(!asked.isEmpty(), asked);
-  const QString passed = WhyHasPassed(letter.Ident, DayOfCall(letter.Ident));
   Refuse(!passed.isEmpty(), passed);
 }
 
