@@ -218,16 +218,20 @@ constexpr char kJudgedToFail[] = R"(
              union all
              select SDSPLNIL2 from STUDIUM where SIDENT = :STUDY and SSPLNIL2 = 'N')))";
 
-// He may have been called after the winter semester, and gone on. The verdict may be newer than the call: it is
-// evaluated again for whoever has passed something since.
+// He may have been called after the winter semester, or in autumn, and gone on. The verdict may be newer than the call:
+// it is evaluated again for whoever has passed something since.
 bool WasCalledToComment(int study) {
   constexpr int kMonths = 4;
-  const QDate judged =
-      Value(QString("select JUDGED from ") + kJudgedToFail, { { "STUDY", study } }, "Nepodařilo se zjistit plnění")
-          .toDate();
-  const QDate yearAgo = Clock().date().addYears(-1);
-  return HasDispatchedDocument("VYZVY", study,
-                               judged.isValid() ? std::max(yearAgo, judged.addMonths(-kMonths)) : yearAgo);
+  QueryRows procedure = Rows(QString(R"(
+    select JUDGED, (select max(m.CAS) from ZZZL_STUDIUM j join STUDIUM s on s.SIDENT = j.SIDENT and s.SSKR > j.SSKR
+                      join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
+                     where j.SIDENT = :STUDY) ADVANCED
+      from )") + kJudgedToFail,
+                             { { "STUDY", study } }, "Nepodařilo se zjistit plnění");
+  const QDate judged = procedure["JUDGED"].AsDay(), yearAgo = Clock().date().addYears(-1);
+  return HasDispatchedDocument(
+      "VYZVY", study,
+      judged.isValid() ? std::max({ yearAgo, judged.addMonths(-kMonths), procedure["ADVANCED"].AsDay() }) : yearAgo);
 }
 
 QString WhyEvaluateAgain(const QString& study, const QDateTime& since) {

@@ -386,6 +386,22 @@ TEST_CASE(
   CHECK_MESSAGE(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1, desk.Said.Take());
 }
 
+TEST_CASE("who was called in autumn and went on is called again before his study ends after the winter semester") {
+  LetterDesk desk(R"(;
+      update STUDIUM set SSTAV = 'S', SSKR = '2025';
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
+      values (2, 'VYZVY', date '2026-12-01', date '2026-12-02'))");
+  desk.SetNow("2026-12-28 10:00:00");
+  desk.Run("update STUDIUM set SSKR = '2026'");
+  desk.SetNow("2027-02-12 10:00:00");
+  desk.Run("update STUDIUM set SSPLNIL1 = 'N', SDSPLNIL1 = date '2027-02-10'");
+  desk.Show("SIDENT = 2");
+  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
+  CHECK(desk.Said.Take().find("nemá vypravenou výzvu") != std::string::npos);
+  desk.Run("update DORUCOVANI set DATUMODESLANI = date '2027-01-15', DATUMDORUCENI = date '2027-01-16'");
+  CHECK_MESSAGE(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1, desk.Said.Take());
+}
+
 TEST_CASE("a fulfilment that was evaluated again counts, also beside an older one of the other semester") {
   for (const QString again : { "SDSPLNIL2", "SDSPLNIL1" }) {
     LetterDesk desk(R"(;
