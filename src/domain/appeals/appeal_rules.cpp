@@ -118,7 +118,7 @@ static std::optional<AppealFault> CheckStandingResult(Dataset& appeal) {
 }
 
 // The return hands over its documents, and the appeal leaves the lists from which the decision is made and sent.
-static bool AwaitsDispatch(Dataset& appeal) {
+bool AwaitsDispatch(Dataset& appeal) {
   return AtUniversity() && WhyNoAppealDecision(appeal).isEmpty() &&
          Value(
              "select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZHOD'"

@@ -32,6 +32,9 @@ QString WhyNoAppealDecision(Dataset& appeal);
 // has, too.
 QString WhyAppealHasEnded(Dataset& appeal);
 
+// Its decision has not left yet, and is one that the rectorate sends.
+bool AwaitsDispatch(Dataset& appeal);
+
 struct AppealFault {
   QString Column = {};
   QString Text = {};  // empty: the user has just answered "Ne"

@@ -89,7 +89,8 @@ bool AppealPages::CheckAppeal(AppealPublication& publication) {
   }
   const bool returns = QUPrezkum["UPVRACENONAFAK"].AsFlag() && QUPrezkum["UPVRACENONAFAK"].OldText() != "A";
   if (returns &&
-      !AskYesNo("Vráceno na fakultu - jedná se o nevratnou akci.\r\rSKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU",
+      !AskYesNo(QString(AwaitsDispatch(QUPrezkum) ? "Rozhodnutí o odvolání ještě nebylo odesláno.\r\r" : "") +
+                    "Vráceno na fakultu - jedná se o nevratnou akci.\r\rSKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU",
                 true))
     return false;
   if (QUPrezkum["UPPID"].IsNull() && !QUPrezkum["UPDVYPRAVENI"].IsNull() &&

@@ -24,7 +24,7 @@ TEST_CASE("appeal: what is missing or contradicts is said, and the edit goes on 
     { { { "UPDVYSLEDEK", QDate(2020, 1, 1) } }, "Datum rozhodnutí nesmí předcházet přijetí odvolání." },
     { { { "UPVRACENONAFAK", "A" } }, "Výsledek odvolání není zveřejněn" },
     { { { "UPVRACENONAFAK", "A" }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } },
-      "SKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU" },
+      "Rozhodnutí o odvolání ještě nebylo odesláno.\n\nVráceno na fakultu - jedná se o nevratnou akci." },
   };
   for (const auto& [typed, expected] : cases) {
     desk.Edit(typed);
