@@ -61,10 +61,13 @@ static QString WhyAbroad(int study) {
 
 QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
   constexpr int kMonths = 3;  // an older one was entered, or is forgotten
+  // One that was granted in June begins with the academic year, and the calls to enrol come after that.
+  constexpr int kMonthsToInterrupt = 6;
+  const QDate today = Clock().date();
   static const QStringList settled{ "8", "10", "13" };
   // The rectorate's answer counts, and while it has the request there is none.
   for (Dataset& request : Rows(R"(
-         select z.IDENT, z.TYP, z.STAV, t.KMEN, z.OBDRZENO, s.SSTAV, s.SDSTAV, s.SNSTAV,
+         select z.IDENT, z.TYP, z.STAV, t.KMEN, z.OBDRZENO, nvl(z.DVYRIZENI, z.OBDRZENO) DNE, s.SSTAV, s.SDSTAV, s.SNSTAV,
                 case when nvl(z.VYSLEDEKR, 'X') <> 'X' then z.VYSLEDEKR
                      when z.STAV in ('3', '4') then 'X' else nvl(z.VYSLEDEKF, 'X') end VYSLEDEK
            from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
@@ -74,9 +77,11 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
                                { { "STUDY", study },
                                  { "CHANGED", since.isValid() ? QVariant(since) : QVariant() },
                                  { "CANCELLED", kRequestCancelled },
-                                 { "SINCE", Clock().date().addMonths(-kMonths) } })) {
+                                 { "SINCE", today.addMonths(-kMonthsToInterrupt) } })) {
     if (!Concerns(request["KMEN"].Text(), as)) continue;
     const QString result = request["VYSLEDEK"].Text(), state = request["STAV"].Text();
+    const bool toInterrupt = request["KMEN"].Text() == "C" && IsOneOf(result, "VM") && request["SSTAV"].Text() != "P";
+    if (!toInterrupt && request["DNE"].AsDay() < today.addMonths(-kMonths)) continue;
     const QString which = "žádost " + Quoted(GetCodeName("PRTYP", request["TYP"].Text())) + " ze dne " +
                           DateToText(request["OBDRZENO"].AsDay());
     if (result == "X" && !settled.contains(state)) return which + " ještě není vyřízená";

@@ -28,7 +28,12 @@ TEST_CASE("a request comes before a bulk command while it waits, or is granted a
     { asked("'C', '13', 'X', 'X'") },
     { asked("'C', '3', 'N', 'X'"), waits, waits, waits },  // he appealed against the refusal
     { asked("'C', '8', 'N', 'V'"), missing, missing, missing },
-    { interruption + ";update SPREZKUMY set DVYRIZENI = date '2026-09-10' where ID = 9" },
+    // Granted before the summer, it begins with the academic year. Any other one was entered or forgotten by now.
+    { interruption + ";update SPREZKUMY set DVYRIZENI = date '2026-06-25' where ID = 9", missing, missing, missing },
+    { interruption + ";update SPREZKUMY set DVYRIZENI = date '2026-06-10' where ID = 9" },
+    { interruption +
+      ";update SPREZKUMY set DVYRIZENI = date '2026-09-10' where ID = 9; update STUDIUM set SSTAV = 'P'" },
+    { asked("'C', '1', 'X', 'X'") + ";update SPREZKUMY set DVYRIZENI = date '2026-09-10' where ID = 9" },
     { interruption + ";update SPREZKUMY set IDENT = 2 where ID = 9" },
     { interruption + ";update STUDIUM set SDSTAV = date '2026-12-15'", missing, missing,
       missing },  // as after the advance
