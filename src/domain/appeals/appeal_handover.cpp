@@ -34,8 +34,9 @@ struct TFHrVypPrez : TVanteroForm {
 };
 }  // namespace
 
-static const char kWaiting[] =
-    R"(UCJ is not null and UDROZH is not null and UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N' and nvl(UVPR, '-') <> '90')";
+static const QString kAppealed = "UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N'";
+static const QString kDecidedByDean = "UCJ is not null and UDROZH is not null and nvl(UVPR, '-') <> '90'";
+static const QString kWaiting = kAppealed + " and " + kDecidedByDean;
 
 // The faculty's own comments on an appeal that may end with the hand-over.
 static const char kOpenComments[] = R"(VYSLEDEKF in ('N', 'X') and STAV in ('1', '6', '9', '10', '11')
@@ -144,23 +145,22 @@ void TFHrVypPrez::HandOver() {
                 .arg(left));
 }
 
-// They would wait for ever: the rectorate does not get them, and the application has no result.
-static void NameThoseEndedAtFaculty() {
+// They would wait for ever: the rectorate does not get them.
+static void NameThoseLeftOut(const QString& condition, const QString& why) {
   QStringList names;
-  for (Dataset& row :
-       Rows("select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO from NUCHA where " + QString(kWaiting) + " and " +
-            EndedAtFaculty("NUCHA.UIDENT") + AndListConditions(tbNUCHA) + " order by UPRIJMENI, UJMENO, UIDENT"))
+  for (Dataset& row : Rows("select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO from NUCHA where " + condition +
+                           AndListConditions(tbNUCHA) + " order by UPRIJMENI, UJMENO, UIDENT"))
     names << "- " + row["JMENO"].Text() + " (" + row["UIDENT"].Text() + ")";
-  if (names.isEmpty()) return;
-  ShowMsg(
-      "O těchto odvoláních rozhodla podle žádosti nebo odeslaného usnesení už fakulta, rektorátu se nepředávají.\r\nDoplňte jejich výsledek v "
-      "přihlášce:\r\n\r\n" +
-          names.join("\r\n"),
-      { .AsMemo = true });
+  if (!names.isEmpty()) ShowMsg(why + "\r\n\r\n" + names.join("\r\n"), { .AsMemo = true });
 }
 
 bool ShowAppealHandOver() {
-  NameThoseEndedAtFaculty();
+  NameThoseLeftOut(
+      kWaiting + " and " + EndedAtFaculty("NUCHA.UIDENT"),
+      "O těchto odvoláních rozhodla podle žádosti nebo odeslaného usnesení už fakulta, rektorátu se nepředávají.\r\n"
+      "Doplňte jejich výsledek v přihlášce:");
+  NameThoseLeftOut(kAppealed + " and not (" + kDecidedByDean + ") and not " + EndedAtFaculty("NUCHA.UIDENT"),
+                   "Tato odvolání nelze předat rektorátu, u přihlášky chybí rozhodnutí děkana, jeho datum nebo č.j.:");
   TFHrVypPrez window(AskYesNo(
       "Chcete nejprve změnit stav žádosti\r\nu vnitrofakultního připomínkování odvolání (\"sluníčko\") na \"odesláno rektorátu\"",
       true));
