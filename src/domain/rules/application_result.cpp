@@ -18,6 +18,10 @@ QString DecisionDispatched(const QString& application) {
   return "exists (select 1" + DispatchedDecisions(application) + ")";
 }
 
+QString DayOfDispatch(const QString& application) {
+  return "(select min(sent.DATUMODESLANI)" + DispatchedDecisions(application) + ")";
+}
+
 // Elsewhere a first decision that still awaits his documents is no positive one, either.
 QString RefusalDispatched(const QString& application) {
   if (!AtUniversity()) return "1 = 0";

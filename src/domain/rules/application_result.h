@@ -24,6 +24,8 @@ bool IsGivenByHand(const QString& result);
 
 // A condition: the dean's decision on the application, a column or a parameter, has left the house and is in force.
 QString DecisionDispatched(const QString& application);
+// An expression: the day on which it left; null = it has not.
+QString DayOfDispatch(const QString& application);
 // A condition: it refuses him and holds. Documents that come later do not admit him, but a granted appeal does.
 QString RefusalDispatched(const QString& application);
 bool IsRefusalSent(const QString& application);

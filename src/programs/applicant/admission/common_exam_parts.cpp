@@ -27,7 +27,9 @@ static QueryRows OthersOf(Dataset& application, const QString& condition, QVaria
   return Rows(R"(
     select a.UIDENT, a.USPIS, a.UREZTXT1, a.UZK1, a.UZK2, a.UZK3, a.UZK4, a.UZK5, a.UZK6, a.UZK7, a.UZK8,
            a.UBODY1, a.UBODY2, a.UBODY3, a.UBODY4, a.UREZC1, a.UREZC2, a.UREZC3, a.UREZC4, a.UZASTAVENEPRIJRIZ,
-           a.UZK1UZN, a.UZK2UZN, a.UZK3UZN, a.UZK4UZN, a.UZK5UZN, a.UZK6UZN, a.UZK7UZN, a.UZK8UZN, f.*
+           a.UZK1UZN, a.UZK2UZN, a.UZK3UZN, a.UZK4UZN, a.UZK5UZN, a.UZK6UZN, a.UZK7UZN, a.UZK8UZN,
+           a.UPDAT1, a.UPDAT2, a.UUDAT1, a.UUDAT2, a.UDAT5, a.UNT1, a.UNT2, a.UNT3, a.UNT4, a.UNT5, )" +
+                  DayOfDispatch("a.UIDENT") + " ODESLANO, " + DayOfDispatch(":OWN") + R"( ODESLANOZDE, f.*
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
      where a.UOIDENT = :PERSON and a.UIDENT <> :OWN and a.USKR = :YEAR and )" +
                   condition + " order by a.UIDENT",
@@ -53,11 +55,30 @@ static QStringList ColumnsOfTerm(Dataset& field, int part) {
   return { term.Building, term.Room, term.Date, term.DistanceNote, term.Committee, term.Substitute };
 }
 
+// Whoever was refused may apply for another field in the same year and sit the part once more. The decision that has
+// left rests on his former result, and what is put right in that one does not change the new one.
+static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& other, int place) {
+  const auto isLater = [](Dataset& of, int term, const Field& decided) {
+    const TermColumns columns = GetTermColumns(term);
+    return !columns.Date.isEmpty() && !of[columns.Date].IsNull() && !decided.IsNull() &&
+           of[columns.Date].AsDay() > decided.AsDay() && !of[columns.Substitute].AsFlag();
+  };
+  return isLater(application, field["TERM" + QString::number(part)].AsInt(), other["ODESLANO"]) ||
+         isLater(other, other["TERM" + QString::number(place)].AsInt(), other["ODESLANOZDE"]);
+}
+
+// Nor does he lose there the points that he brought along and that were taken away here, so that he sits the part anew.
+static bool KeepsErased(Dataset& application, Dataset& other, int place) {
+  const QString term = GetTermColumns(other["TERM" + QString::number(place)].AsInt()).Date;
+  return !other["ODESLANO"].IsNull() && !term.isEmpty() && !other[term].IsNull() &&
+         application["UDPRIHL"].AsDay() > other[term].AsDay();
+}
+
 static QString CodeOfPart(Dataset& field, int part) { return field["UZKCAST" + QString::number(part)].Text(); }
 
 // The parts that are taken once for several applications of the person, each with its number in this and in the other.
-static void ForCommonParts(Dataset& application,
-                           const std::function<void(Dataset& field, int part, Dataset& other, int place)>& take) {
+using TakePart = std::function<void(Dataset& field, int part, Dataset& other, int place)>;
+static void ForCommonParts(Dataset& application, const TakePart& take, bool anew = false) {
   QueryRows others = OthersExaminedWith(
       application,
       "a.UFAK = :FAK and a.UFAK = nvl(:USERS, a.UFAK) and nvl(a.UVPR, '-') not in ('40', '50', '71', '79', '89')",
@@ -78,9 +99,19 @@ static void ForCommonParts(Dataset& application,
     for (Dataset& other : others) {
       int place = 1;
       while (place <= kExamParts && CodeOfPart(other, place) != code) ++place;
-      if (place <= kExamParts && takes(other)) take(field, part, other, place);
+      if (place <= kExamParts && takes(other) && SitsItAnew(application, field, part, other, place) == anew)
+        take(field, part, other, place);
     }
   }
+}
+
+QSet<int> SitPartApart(Dataset& application, const QString& code) {
+  QSet<int> others;
+  const auto note = [&](Dataset& field, int part, Dataset& other, int) {
+    if (CodeOfPart(field, part) == code) others << other["UIDENT"].AsInt();
+  };
+  ForCommonParts(application, note, true);
+  return others;
 }
 
 void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& changed,
@@ -93,7 +124,8 @@ void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& ch
       movesTerms =
           AskYesNo("Došlo ke změně údajů o termínu zkoušky, mají se změnit i u dalších přihášek uchazeče", true);
     QVariantMap values;
-    if (changed.contains(points)) values[PointsColumn(other, place)] = application[points].Value();
+    if (changed.contains(points) && !(application[points].IsNull() && KeepsErased(application, other, place)))
+      values[PointsColumn(other, place)] = application[points].Value();
     const QStringList otherTerm = termChanged && *movesTerms ? ColumnsOfTerm(other, place) : QStringList();
     for (qsizetype i = 0; i < otherTerm.size(); ++i) values[otherTerm[i]] = application[term[i]].Value();
     Plan(other, values);
@@ -122,7 +154,20 @@ void CommonPartsCopy::PlanSharedExamination(Dataset& application, const QStringL
     if (changed.contains(column)) values[column] = application[column].Value();
   }
   if (values.isEmpty()) return;
-  for (Dataset& other : OthersOfSharedExamination(application)) Plan(other, values);
+  QueryRows others = OthersOfSharedExamination(application);
+  if (others.Empty()) return;
+  QueryRows field = Rows("select * from FDOPARAM where FID = :FID", { { "FID", application["UFID"].Value() } });
+  for (Dataset& other : others) {
+    QVariantMap own = values;
+    for (int part = 1; part <= kExamParts; ++part) {
+      const QString number = QString::number(part);
+      if (!SitsItAnew(application, field, part, other, part) &&
+          !(application["UZK" + number].IsNull() && KeepsErased(application, other, part)))
+        continue;
+      for (const char* column : { "UZK", "UREZC" }) own.remove(column + number);
+    }
+    Plan(other, own);
+  }
 }
 
 QStringList TakeCommonParts(Dataset& application) {

@@ -3,6 +3,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/tests/point_import_rules.h"
 
 static const QString kNoApplication = ": nenalezen uchazeč s tímto ident. číslem";
@@ -158,10 +159,19 @@ static void TakePart(PointImport& run, const DataLine& line, bool common) {
     record.NotFound = "číslo přihlášky chybí !!!" + QString(49, ' ');
   }
   int admitted = 0, others = 0;
+  bool decided = false;
+  std::optional<QSet<int>> apart;  // only who was decided about may have applied again and sit the part once more
   run.Take(record, [&](Dataset& application) {
     const bool left = common && IsAdmittedOtherwise(application);
     ++(left ? admitted : others);
-    return left ? NewPoints() : PointsOfPart(run, application, line);
+    decided = decided || !application["UDROZH"].IsNull();
+    if (common && decided && !apart) {
+      QueryRows named = Rows("select * from PRIHLASKA where USTCISLO = :KEY order by USKR desc, UIDENT desc",
+                             { { "KEY", testNumber } });
+      apart = named.Empty() ? QSet<int>() : SitPartApart(named, run.Chosen.ExamPart);
+    }
+    return left || (apart && apart->contains(application["UIDENT"].AsInt())) ? NewPoints()
+                                                                             : PointsOfPart(run, application, line);
   });
   if (admitted > 0 && others == 0) run.Window.NotFound(key + ": uchazeč s tímto číslem přihlášky je už přijat");
 }

@@ -231,6 +231,33 @@ TEST_CASE("application: points are saved with the result and the person's other 
   CHECK(house.Rows(kPoints) == expected);
 }
 
+TEST_CASE("application: who sits an examination again after a decision keeps the points that it rests on") {
+  TestHouse house(kOpenApplications + R"(;
+    update FDOPARAM set TERM1 = 1 where FID in (1, 2);
+    update PRIHLASKA set UDPRIHL = date '2026-11-25', UPDAT1 = date '2026-12-10' where UIDENT = 801;
+    update PRIHLASKA set UZK1 = 14, UVPR = '30', UDROZH = date '2026-12-01', UPDAT1 = date '2026-11-20' where UIDENT = 805;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (951, 805, 'ROZH', 'N', date '2026-12-02'))");
+  ApplicantWindow window;
+  SUBCASE("fields with one examination") {}
+  SUBCASE("fields with a common part") { ExamPartsAreCoded = true; }
+  const auto decided = [&](const QString& rows, const QVariantMap& typed) {
+    house.Run(rows);
+    RefreshApplicantSelection();
+    window.Edit(801, typed);
+    Save(window);
+    CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+    return house.Value("select UZK1 from PRIHLASKA where UIDENT = 805");
+  };
+  CHECK(decided({}, { { "UZK1", 35 } }) == "14");
+  const QString broughtAlong = "update PRIHLASKA set UPDAT1 = null, UZK1 = 14 where UIDENT = 801";
+  CHECK(decided(broughtAlong, { { "UZK1", QVariant() } }) == "14");  // to sit it anew
+  CHECK(decided(broughtAlong, { { "UZK1", 16 } }) == "16");          // a correction concerns both
+  // A substitute term is the same examination.
+  CHECK(decided("update PRIHLASKA set UPDAT1 = date '2026-12-10', UNT1 = 'A' where UIDENT = 801", { { "UZK1", 35 } }) ==
+        "35");
+  ExamPartsAreCoded = false;
+}
+
 TEST_CASE(
     "application: a common part that is recognised in one application only is named, so that nobody is absent there") {
   TestHouse house(kOpenApplications);

@@ -341,6 +341,29 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
         "T802: uchazeč s tímto číslem přihlášky je už přijat T803: přihláška je uzamčena pro úpravy (Zelený Jan )");
 }
 
+TEST_CASE("a common part that was sat again after a decision counts for the application that the file names") {
+  ImportHouse house;
+  house.House.Run(R"(
+    update FDOPARAM set TERM2 = 1 where FID = 1;
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, UZKCAST1, TERM1) values (991, '90010', 'B', 'E', 'BINF', 'T', 'MAT', 1);
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS, USTCISLO, UPDAT1)
+    values (806, 811, '90010', 991, '2027', 'O', 'T806', date '2026-12-10');
+    update PRIHLASKA set UZK2 = 14, UDROZH = date '2026-12-01', UPDAT1 = date '2026-11-20' where UIDENT = 801;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (951, 801, 'ROZH', 'N', date '2026-12-02');
+    delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A'))");
+  ExamPartsAreCoded = true;
+  const auto read = [&](const QString& line) {
+    house.Write({ line });
+    house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TEdit>(form, "eCastZk").SetText("MAT");
+    });
+    return house.House.Rows("select UZK1, UZK2 from PRIHLASKA where UIDENT in (801, 806) order by UIDENT").join(' ');
+  };
+  CHECK(read("T806;35") == "|14 35|");
+  CHECK(read("T801;16") == "|16 35|");
+}
+
 TEST_CASE("points of an examination that fields share go to all applications of the person, as when one is saved") {
   ImportHouse house;
   house.ChooseVariant("ApplicationNumber");
