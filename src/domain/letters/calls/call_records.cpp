@@ -267,6 +267,11 @@ QString WhyHasPassed(const QString& study, const QDate& called) {
                           { { "STUDY", study.toInt() }, { "SINCE", Clock().date().addMonths(-kMonthsOfFulfilment) } },
                           "Nepodařilo se zjistit plnění");
   const QString verdict = judged["VERDICT"].Text();
+  if (verdict == "N" && judged["SSTAV"].Text() == "R") {
+    const QDate until = judged["SDOSTAV"].AsDay();
+    if (until.isNull() || until >= QDate(judged["SSKR"].AsInt() + 1, 10, 1))
+      return "má stav " + Quoted(GetCodeName("STAV", "R")) + (until.isNull() ? QString() : " do " + DateToText(until));
+  }
   const bool failed = !judged["FAILED"].IsNull();
   if (verdict.isEmpty()) {  // the next academic year begins without one
     const int year = judged["SSKR"].AsInt();

@@ -338,20 +338,22 @@ TEST_CASE("a study is not ended while the records service still carries the call
 }
 
 TEST_CASE(
-    "a list of those who were called ends no study that has passed since, is interrupted, or waits for an answer") {
+    "a list of those who were called ends no study that has passed since, is interrupted, divides its year, or waits for an answer") {
   LetterDesk desk(R"(;
       update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-11-20', SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-11-20';
       update STUDIUM set SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-12-18' where SIDENT = 2;
       update STUDIUM set SSTAV = 'P' where SIDENT = 3;
+      update STUDIUM set SSTAV = 'R', SSKR = '2026', SDOSTAV = date '2028-09-30' where SIDENT = 6;
+      update STUDIUM set SSTAV = 'R', SSKR = '2026', SDOSTAV = date '2027-09-30' where SIDENT = 7;
       update ZKOUS set ZDT = date '2026-11-10';
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
-      select SIDENT, 'VYZVY', date '2026-12-01', date '2026-12-02' from STUDIUM where SIDENT in (2, 3, 4, 5);
+      select SIDENT, 'VYZVY', date '2026-12-01', date '2026-12-02' from STUDIUM where SIDENT in (2, 3, 4, 5, 6, 7);
       insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (95, 5, 'IP', '1', date '2026-12-10'))");
-  desk.Show("SIDENT < 6");
-  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1);
+  desk.Show("SIDENT < 8");
+  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 2);
   const std::string said = desk.Said.Take();
-  for (const char* why :
-       { "nemá vypravenou výzvu", "18.12.2026", "má přerušené studium", "ze dne 10.12.2026 ještě není vyřízená" })
+  for (const char* why : { "nemá vypravenou výzvu", "18.12.2026", "má přerušené studium",
+                           "ze dne 10.12.2026 ještě není vyřízená", "do 30.09.2028" })
     CHECK_MESSAGE(said.find(why) != std::string::npos, said);
   desk.Show("SIDENT = 2");
   CHECK(desk.Make({ .Code = "ROZUKS" }) == 0);
