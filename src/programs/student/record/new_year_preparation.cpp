@@ -74,7 +74,11 @@ QString WhyNotPrepared(Dataset& study) {
   // The faculty's year was raised before the advance, or he was left behind: he would skip a year.
   if (const int year = study["SSKR"].AsInt(); year > 0 && year < RulesOf(study).pmAktSkr)
     return QString("má akad. rok %1, v akad. roce %2 není zapsán").arg(year).arg(RulesOf(study).pmAktSkr);
-  if (!study["SNSTAV"].IsNull() && !NewYearPrepSettings.Overwrite && !LacksNextYearOfStudy(study)) return kIsPrepared;
+  if (!study["SNSTAV"].IsNull() && !NewYearPrepSettings.Overwrite && !LacksNextYearOfStudy(study)) {
+    // Typed by hand, as a divided year: he would stay in his present one.
+    const bool lacksYear = study["SNROC"].IsNull() && IsOneOf(study["SNSTAV"].Text(), "SDR");
+    return lacksYear ? "má NStav bez ročníku, doplňte ho opravou" : kIsPrepared;
+  }
   if (IsDead(study["SOIDENT"].AsInt())) return kPersonDied;
   return study["SROC"].Text().toInt() < 1 ? "chybný ročník" : "";
 }
