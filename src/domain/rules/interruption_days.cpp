@@ -1,7 +1,9 @@
 #include "domain/rules/interruption_days.h"
 
+#include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "domain/rules/study_history.h"
+#include "platform/house.h"
 #include "shell/message_window.h"
 
 namespace {
@@ -122,4 +124,16 @@ int CountInterruptionDaysInPeriod(const InterruptionQuery& query) {
   before.To = query.StateDate;
   after.From = std::max(query.From, query.StateDate);
   return CountInterruptionDays(before) + CountInterruptionDays(after);
+}
+
+QString WhyNotWholeYear(Dataset& study) {
+  constexpr int kDays = 45;
+  const int year = study["SSKR"].AsInt();
+  const QDate begin(year, 10, 1), enrolled = study["SDSTUPR"].AsDay();
+  if (enrolled >= begin.addDays(kDays)) return "studuje až od " + DateToText(enrolled);
+  QStringList errors;
+  const int days = CountInterruptionDays(
+      { .Study = study["SIDENT"].AsInt(), .From = begin, .To = Clock().date(), .Errors = &errors });
+  if (!errors.isEmpty()) throw Error(errors.join(' '));
+  return days < kDays ? QString() : QString("v akad. roce %1/%2 měl/a přerušené studium").arg(year).arg(year + 1);
 }

@@ -22,3 +22,7 @@ struct InterruptionQuery {
 int CountInterruptionDays(const InterruptionQuery& query);  // OldState and OldReason do not count
 // The days before an edited change by what is stored.
 int CountInterruptionDaysInPeriod(const InterruptionQuery& query);
+
+// Who began, or came back, in the middle of his academic year fails its check. "" = he could study for the whole of it.
+// Throws.
+QString WhyNotWholeYear(Dataset& study);

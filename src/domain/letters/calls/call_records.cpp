@@ -115,17 +115,6 @@ static QDate EnrollingUntil(Dataset& study) {
   return std::max(Clock().date(), Value(sql, { { "FACULTY", study["SFAK"].Text() } }).toDate());
 }
 
-// Who came back in the middle of the academic year fails its check, too.
-static QString WhyCouldNotStudy(DocumentPerson& student) {
-  constexpr int kDays = 45;
-  const int year = student.Row["SSKR"].AsInt();
-  QStringList errors;
-  const int days = CountInterruptionDays(
-      { .Study = student.Ident.toInt(), .From = QDate(year, 10, 1), .To = Clock().date(), .Errors = &errors });
-  if (!errors.isEmpty()) throw Error(errors.join(' '));
-  return days < kDays ? QString() : QString("v akad. roce %1/%2 měl/a přerušené studium").arg(year).arg(year + 1);
-}
-
 // An interruption or an end may be planned for about the beginning of the semester that he should enrol for, or was
 // asked for.
 static QString WhyNotEnrolling(DocumentPerson& student) {
@@ -153,7 +142,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
     if (IsOneOf(state, "PV")) return away;
     const QString asked = WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed);
     if (!asked.isEmpty()) return asked;
-    const QString why = DefaultIfEmpty(WhyCouldNotStudy(student), WhyEvaluateAgain(student.Ident));
+    const QString why = DefaultIfEmpty(WhyNotWholeYear(student.Row), WhyEvaluateAgain(student.Ident));
     return DefaultIfEmpty(why, WhyHasPassed(student.Ident, {}));
   }
   if (kind != "VYZVYZ") return {};
