@@ -3,9 +3,11 @@
 #include "common/feature_switches.h"
 #include "common/sql/row_helpers.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/dead_people.h"
+#include "domain/rules/interruption_days.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/rules/study_length.h"
@@ -139,9 +141,13 @@ QString PrepareStudyForNewYear(Dataset& study) {
   const MaxStudyLength limits = LimitsOf(study);
   const int yearOfStudy =
       next.Advances && !secondRun ? NextYearOfStudy(study, limits, "nepřipraven/a") : study["SROC"].AsInt();
-  const QString warning = CheckLength(start, limits);
+  QStringList warnings{ CheckLength(start, limits) };
 
   const bool planned = !study["SNSTAV"].IsNull() && !settings.Overwrite;
+  // By one semester he can hardly fulfil the year, and would stand as repeating it.
+  if (!planned && !bySettings && next.State == "O") {
+    if (const QString half = WhyNotWholeYear(study); !half.isEmpty()) warnings << half + ", ověřte opakování ročníku";
+  }
   BatchEdit edit(BatchEdit::None);
   GivenState state{ .State = next.State, .Since = start, .Until = bySettings ? settings.StateEnd : QDate() };
   if (secondRun) {
@@ -160,7 +166,7 @@ QString PrepareStudyForNewYear(Dataset& study) {
   if (settings.ClearCheckRequest) study["SSPLKONTROLA"].Set("N");
   if (RulesOf(study).pmPriprDNZapis) study["SDNZAPIS"].Set(GetServerDateTime());
   edit.Post(false);
-  return warning;
+  return JoinFilled(warnings, "\r\n");
 }
 
 // ---- the advance
