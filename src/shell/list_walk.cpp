@@ -5,6 +5,7 @@
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
+#include "common/sql/sql_execution.h"
 #include "common/text/counted_words.h"
 #include "platform/ui/window_in_front.h"
 #include "shell/main_window.h"
@@ -30,6 +31,7 @@ class Walker {
 
  private:
   QStringList KeysFrom(int first) const;
+  void ReadFiltered();
   QStringList Watched() const;
   bool MoveTo(const QString& key, int expectedRow);
   bool OfMainWindow() const;
@@ -44,6 +46,7 @@ class Walker {
   const ListWalk& walk_;
   const WalkStep& step_;
   const QString key_, locks_;
+  std::optional<QSet<QString>> filtered_;  // the keys of all whom the list would show now
   WalkEnd end_;
 };
 
@@ -55,6 +58,17 @@ QStringList Walker::KeysFrom(int first) const {
     keys << key.Text();
   }
   return keys;
+}
+
+void Walker::ReadFiltered() {
+  const auto* list = dynamic_cast<const Query*>(&list_);
+  if (!walk_.OnlyFiltered || !OfMainWindow() || !list) return;
+  Query now;
+  now.Sql = QStringList("select " + key_ + " from (") + list->Sql + QStringList(")");
+  now.Params = list->Params;
+  RunQuery(now);
+  filtered_.emplace();
+  for (; !now.Eof(); now.Next()) filtered_->insert(now[key_].Text());
 }
 
 QStringList Walker::Watched() const {
@@ -110,6 +124,8 @@ bool Walker::Take() {
   const QString name = walk_.Name ? walk_.Name(list_) : list_[key_].Text();
   const auto leaveOut = [&](const QString& why) { end_.Faults << name + ": " + why; };
   try {
+    if (filtered_ && !filtered_->contains(list_[key_].Text()))
+      throw LeftOut{ "od načtení seznamu už neodpovídá filtru" };
     if (walk_.Before && !walk_.Before(list_)) return true;
     Store();
     ++end_.Done;
@@ -147,6 +163,7 @@ WalkEnd Walker::Run() {
   int row = list_.Row();
   const QStringList keys = KeysFrom(row);
   const QStringList watched = Watched();
+  ReadFiltered();
   ShowProgress(0, keys.size());
   QElapsedTimer shown;
   shown.start();

@@ -23,6 +23,8 @@ struct ListWalk {
   bool StopAtFault = true;          // else the walk goes on after a row whose step failed
   bool InTransaction = true;        // false for steps that print, call services, or save in several parts
   bool Followed = false;            // the list's windows follow every row; else they do a few times a second
+  // For one decision on all whom the main window's filter finds: who has left it since the list was read is left out.
+  bool OnlyFiltered = false;
   std::function<QString(Dataset& row)> Name = {};  // how messages name a row; unset = its key
 
   // The table whose row the step locks first, found by the list's column of its primary key, else by the walk's key.

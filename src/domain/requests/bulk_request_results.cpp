@@ -102,6 +102,7 @@ void TFHromZadostVysl::Begin(ListWalk& walk) {
   set_ = 0;
   mailsFailed_.clear();
   walk.FromFirst = true;
+  walk.OnlyFiltered = true;
   walk.Name = [](Dataset& row) { return "ID přihlášky " + row["UIDENT"].Text() + " (" + PersonNameOf(&row) + ")"; };
   walk.LookAgain = [](Dataset& now) {
     if (IsApplicantFileElsewhere(now["USPIS"].Text()))

@@ -45,6 +45,7 @@ struct DecisionForAll : BatchDialog {
     return CheckDecision();
   }
   void Begin(ListWalk& walk) override {
+    walk.OnlyFiltered = true;
     // The protocol and the messages read "ID přihlášky 801 (Černá Eva): why".
     walk.Name = [](Dataset& listed) {
       return FitToWidth("ID přihlášky " + listed["UIDENT"].Text(), 23, true) + " (" + listed["UPRIJMENI"].Text() + " " +

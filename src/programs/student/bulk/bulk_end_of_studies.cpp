@@ -173,6 +173,7 @@ bool TFHromAbsCZV::CheckEntries() {
 
 void TFHromAbsCZV::Begin(ListWalk& walk) {
   walk.InTransaction = false;
+  walk.OnlyFiltered = true;
   walk.Followed = true;
   walk.StopAtFault = false;
   pausedByChoice_ = false;

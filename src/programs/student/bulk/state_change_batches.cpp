@@ -137,9 +137,11 @@ static void MHromSnaDClick(TComponent*) {
     ShowMsg("Nikomu se aktuální studijní stav nezměnil.");
     return;
   }
-  const ListWalk walk{ .InTransaction = false, .Followed = true, .Name = NameOfListedStudent, .Before = [](Dataset&) {
-                        return GetsStateD(ReloadListedStudy());
-                      } };
+  const ListWalk walk{ .InTransaction = false,
+                       .Followed = true,
+                       .OnlyFiltered = true,
+                       .Name = NameOfListedStudent,
+                       .Before = [](Dataset&) { return GetsStateD(ReloadListedStudy()); } };
   TFPokrok::The().StartAtOnce("Hromadné nastavení stavu D");
   const WalkEnd end = WalkInProgressWindow(f.QStudVyber, walk, [&](Dataset&) { SetStateD(since->date()); });
   f.ShowListTab();

@@ -513,6 +513,21 @@ TEST_CASE("reason of non-admission: it is needed with the mark, and refused with
   CHECK(batch.Applications("UNELZEPR, UDUVODNELZEPR, UVPR") == "A|Nedodal 'doklad'|21 ||90 ||71");
 }
 
+TEST_CASE("one decision for all whom the filter finds: who has left it since the list was read is named") {
+  AdmissionBatch batch(Applicant(1, "A", "UPODKLADY = 'N'") + Applicant(2, "Dodal", "UPODKLADY = 'N'") +
+                       Applicant(3, "Jiný"));
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = { "UPODKLADY = \"N\"" };
+  batch.SortBy({ "UIDENT" });
+  batch.House.Run("update PRIHLASKA set UPODKLADY = 'A' where UIDENT = 2");  // by a colleague
+  const std::string said = batch.WorkInModal(batch->MHromNelzePr, "FHromNelzePr", [](TForm& form) {
+    Tick(form, { "chbNelze" });
+    Fill(form, "eDuvod", "Nedodal podklady");
+  });
+  CHECK_MESSAGE(said.find("(Dodal Jan): od načtení seznamu už neodpovídá filtru") != std::string::npos, said);
+  CHECK(batch.Applications("UDUVODNELZEPR") == "Nedodal podklady  ");
+  CurrentFilters[tbNUCHA] = {};
+}
+
 TEST_CASE("applicants of an agency are numbered by the order of their applications") {
   const QString agency = "UAGENTURA = 'A1', UAGPORADI = ";
   AdmissionBatch batch(Applicant(1, "A", agency + "1") + Applicant(2, "B", agency + "1") +
