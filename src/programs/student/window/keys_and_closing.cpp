@@ -11,6 +11,7 @@
 #include "programs/start/post_login_setup.h"
 #include "programs/start/user_memo.h"
 #include "programs/student/calls/study_calls_window.h"
+#include "programs/student/record/new_year_preparation.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/tabs/study_ceremony.h"
@@ -205,13 +206,22 @@ static void SetUpForNewRole(TFStudent& f) {
   f.ShowRecordsService();
 }
 
+// What the user has set for the studies of one faculty, or for an academic year, does not hold for another.
+static void ForgetSettings(const QString& faculty, int year) {
+  if (faculty != CurrentFaculty || year != GetFacultyParams().pmAktSkr) BeginExamCheckSettings();
+  if (faculty == CurrentFaculty) return;
+  SavedNewStudyDefaults.reset();
+  NewYearPrepSettings = {};
+}
+
 static void ChangeRole(TFStudent& f) {
   const QString faculty = CurrentFaculty;
+  const int year = GetFacultyParams().pmAktSkr;
   f.SaveGridLayouts(true);
   if (!MayCloseStudentWindow(f, false) || !ChooseOtherRole()) return;
+  ForgetSettings(faculty, year);
   SetUpForChosenRole(f, [&f] { SetUpForNewRole(f); });
   if (const QString notice = GetNoticeBoardText(Notices::OfProgram); !notice.isEmpty()) ShowMsg(notice);
-  if (faculty != CurrentFaculty) SavedNewStudyDefaults.reset();
 }
 
 // ---- closing

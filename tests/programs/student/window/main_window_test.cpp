@@ -1,8 +1,11 @@
 #include <doctest/doctest.h>
 
+#include "domain/checks/check_settings.h"
 #include "platform/ui/screen.h"
 #include "programs/start/login_window.h"
 #include "programs/start/post_login_setup.h"
+#include "programs/start/role_choice.h"
+#include "programs/student/record/new_year_preparation.h"
 #include "programs/student/record/study_editability.h"
 #include "programs/student/student_window.h"
 #include "programs/student/window/keys_and_closing.h"
@@ -71,10 +74,12 @@ TEST_CASE("student window: rights decide what a role may use until the next one"
 
 TEST_CASE("student window: another role works in the academic year that the faculty has begun meanwhile") {
   TestHouse house(R"(
-    insert into ROLE (RID, RNAZEV) select 61, 'První' from DUAL union all select 62, 'Druhá' from DUAL;
-    insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) select RID, 'AKSTUDENT', 'A' from ROLE where RID > 60;
+    insert into ROLE (RID, RNAZEV) select 61, 'První' from DUAL union all select 62, 'Druhá' from DUAL
+      union all select 63, 'Vedlejší' from DUAL;
+    insert into ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) select RID, 'AKSTUDENT', '1' from ROLE where RID > 60;
     insert into XX (IDXX, XOIDENT, XROLE, XFAKULTA, XREF, XUSTAV, XNAZEV)
-      select RID, 2, RID, '90010', '---', '---', RNAZEV from ROLE where RID > 60)");
+      select RID, 2, RID, decode(RID, 63, '90020', '90010'), '---', '---', RNAZEV from ROLE where RID > 60;
+    update PARINST set PIMULTI = 'T')");
   const auto end = qScopeGuard(EndSessionSetup);
   StudentWindow window;
   REQUIRE(TFLogin::The().LoadUserAndInstallation());
@@ -84,19 +89,30 @@ TEST_CASE("student window: another role works in the academic year that the facu
   StudyFacultyParams = GetFacultyParams(StudyFaculty);
   CHECK(StudyFacultyParams.pmAktSkr == 2026);
   house.Run("update PARAMS set PAAKTSKR = 2027");
-  AtModal = [&](TForm&) {
-    TFLogin& login = TFLogin::The();
-    login.LBRole.SetItemIndex(0);
-    login.LBRoleClick(&login.LBRole);
-    login.BOKRole.Click();
+  NewYearPrepSettings.ByFulfilment = false;
+  const auto choose = [&](const QString& faculty) {
+    AtModal = [&](TForm&) {
+      TFLogin& login = TFLogin::The();
+      int role = 0;
+      while (RoleLine::Of(UserRoleList.value(role)).Faculty != faculty) ++role;
+      login.LBRole.SetItemIndex(role);
+      login.LBRoleClick(&login.LBRole);
+      login.BOKRole.Click();
+    };
+    window->MRole.Click();
+    AtModal = nullptr;
+    ProcessMessages();
   };
-  window->MRole.Click();
-  AtModal = nullptr;
-  ProcessMessages();
+  choose("90010");
   CHECK(StudyFacultyParams.pmAktSkr == 2027);
+  CHECK(ExamCheckSettings.KRok == 2027);
+  CHECK(NewYearPrepSettings.ByFulfilment == false);
   ShownMessages said;
   window->MPocet.Click();
   CHECK(said.Take().find("akademický rok") == std::string::npos);
+  choose("90020");  // which prepares its studies for the new year by its own parameters
+  CHECK(CurrentFaculty == "90020");
+  CHECK(!NewYearPrepSettings.ByFulfilment);
 }
 
 TEST_CASE("student window: open since before the faculty's new academic year, it writes nothing into the former one") {
