@@ -245,20 +245,20 @@ RegisteredDocument RegisterDocumentInSpsl(const DocumentRegistration& document) 
 }
 
 bool SendDocumentFileToSpsl(const DocumentFile& file, QString& error) {
+  // Until the end the service may hold an earlier version. The mark makes the dispatch send the stored one first, also
+  // when the program or its connection ends in the middle.
+  const auto mark = [&](const char* value) {
+    if (!file.FileName.isEmpty()) return;
+    Change("update DORUCOVANI set SPSLSEND = :MARK where ID = :ID and DATUMODESLANI is null",
+           { { "MARK", value }, { "ID", file.DeliveryId } });
+  };
   try {
+    mark("A");
     SendFile(file);
+    Attempt([&] { mark(""); });
     return true;
   } catch (const Error& failure) {
     error = file.Ident + " - " + file.Surname + ' ' + file.FirstName + ' ' + failure.Text;
-  }
-  // The service may still hold an earlier version. The mark makes the dispatch send the stored one first.
-  if (file.FileName.isEmpty()) {
-    try {
-      Change("update DORUCOVANI set SPSLSEND = 'A' where ID = :ID and DATUMODESLANI is null",
-             { { "ID", file.DeliveryId } });
-    } catch (const Error& failure) {
-      error += "\r\n" + failure.Text;
-    }
   }
   return false;
 }

@@ -169,6 +169,16 @@ TEST_CASE("records service: a PDF that is there becomes a new version, and a doc
   service.Refuse("SouborNovaVerze", "");
   CHECK(letter.Upload() == "sent");
   CHECK(state(file) == "second " + letter.Id.Value);
+  CHECK(house.Value("select SPSLSEND from DORUCOVANI where ID = " + letter.Row.Id).isEmpty());
+  {
+    const size_t before = service.Server.Requests().size();
+    const StatementTap lineIsLost([&](const QString&) {
+      if (service.Server.Requests().size() > before) throw DbError("ORA-03113: end-of-file on communication channel");
+    });
+    CHECK(letter.Upload() != "sent");
+  }
+  CHECK(house.Value("select SPSLSEND from DORUCOVANI where ID = " + letter.Row.Id) == "A");
+  CHECK(letter.Upload() == "sent");
 
   const QString receipt = "DORUCENKA-90010-" + letter.Row.Id;
   SaveFile(WorkDir + "receipt.pdf", "signed");
