@@ -156,6 +156,8 @@ DispatchAnswer RequestSpslDispatch(const DispatchRequest& request) {
       SendSpslRequest({ .Kind = document.Repeats() ? SpslKind::NewDispatch : SpslKind::UpdateDispatch,
                         .PersonName = request.Contact.Name(),
                         .Params = values,
+                        // A repetition that is there already: only the answer to the first attempt was lost.
+                        .AcceptAlternative = document.Repeats(),
                         .EnvelopeKey = request.EnvelopeKey,
                         .EnvelopeItemKind = request.EnvelopeItemKind });
   const bool refused = !answer && !answer.LineFailed && answer.Status != "Error";  // else it may have been accepted

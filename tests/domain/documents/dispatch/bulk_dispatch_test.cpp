@@ -219,6 +219,7 @@ TEST_CASE("a repeated bulk dispatch keeps no row of a failure and passes over wh
   office.UseRecordsService();
   for (const bool refused : { true, false }) {
     office.Service->Refuse("VypraveniZalozeni", refused ? "2000" : "");
+    if (!refused) office.Service->Server.Fail(PartnerFault::TimeOut, 1);  // the work is done, and asked for once more
     ShownMessages said({ Way("P"), "Ano", "Ne" });
     office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
     CheckSays(said.Take(), "1 - Vzorný Adam: nebylo vypraveno z důvodu existence shodného");
