@@ -44,26 +44,31 @@ static QDate DueByDecision(Dataset& fee, Dataset& decision) {
   return {};
 }
 
-// The call says that the fee was assessed by a decision, which may still wait for its dispatch or have been cancelled,
-// and when it was due. A paper one leaves without a record there, but its days may have been entered at the fee. Else
-// the user is asked.
+// The call says that the fee was assessed by a decision, which may still wait for its dispatch, have come back or been
+// cancelled, and when it was due. Of a decision that was sent again the delivered dispatch counts. A paper one leaves
+// without a record there, but its days may have been entered at the fee. Else the user is asked.
 static bool AcceptsUnsentDecision(Dataset& fee) {
   QueryRows decision = Rows(R"(
-    select d.CJ, d.DATUMODESLANI, d.DATUMDORUCENI, d.DATUMPRAVNIMOCI, case when )" +
+    select d.CJ, d.DATUMODESLANI, d.DATUMDORUCENI, d.DATUMNEDORUCENI, d.DATUMPRAVNIMOCI, case when )" +
                                 NotCancelled("d") + R"( then 'A' end PLATNE
       from DORUCOVANI d
      where d.POPLATEKID = :FEE and d.TYPSOUBORU = 'ROZP'
-     order by PLATNE nulls last, d.DATUMODESLANI nulls last, d.ID desc)",
+     order by PLATNE nulls last, d.DATUMDORUCENI nulls last, nvl2(d.DATUMNEDORUCENI, 1, 0), d.DATUMODESLANI nulls last,
+              d.ID desc)",
                             { { "FEE", fee["ID"].Value() } });
   const bool valid = decision["PLATNE"].AsFlag();
   const bool left = !decision["DATUMODESLANI"].IsNull() || !fee["SP1ROZHODES"].IsNull() ||
                     !fee["SP1ROZHDORU"].IsNull() || !fee["DNABYTIPRAVNIMOCI"].IsNull();
+  const bool delivered = !decision["DATUMDORUCENI"].IsNull() || !decision["DATUMPRAVNIMOCI"].IsNull() ||
+                         !fee["SP1ROZHDORU"].IsNull() || !fee["DNABYTIPRAVNIMOCI"].IsNull();
   const QDate due = DueByDecision(fee, decision), stated = OpenDueDateOf(fee);
   QString why;
   if (!valid)
     why = " je stornované";
   else if (!left)
     why = " ještě nebylo odesláno";
+  else if (!delivered && !decision["DATUMNEDORUCENI"].IsNull())
+    why = " se vrátilo nedoručené";
   else if (due > stated)
     why = " určilo splatnost na 15. den od právní moci, tedy nejdříve na " + DateToText(due) + ". Výzva uvede " +
           DateToText(stated) + " podle detailu poplatku";

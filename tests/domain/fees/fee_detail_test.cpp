@@ -297,11 +297,11 @@ TEST_CASE("fee detail: a fee that is removed gives its payments back, and one th
 }
 
 TEST_CASE(
-    "before a call to pay the user hears that the decision on the fee has not left, is cancelled, under review or due "
-    "later") {
+    "before a call to pay the user hears that the decision on the fee has not left, came back, is cancelled, under "
+    "review or due later") {
   FeeHouse house;
   ShownMessages said({ "Ne" });
-  for (const int fee : { 10, 11, 12, 13, 14, 15, 16, 17, 18, 19 }) house.AddFee(fee, 1, "XSAMO", "400");
+  for (const int fee : { 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21 }) house.AddFee(fee, 1, "XSAMO", "400");
   house.Run(R"(
     insert into POPREZKUM (ID, POPID, DPODATELNA) values (1, 15, sysdate);
     insert into POPREZKUM (ID, POPID, DPODATELNA) values (2, 16, sysdate);
@@ -311,7 +311,10 @@ TEST_CASE(
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ) select 1, 'ROZP', ID, 'UZ/7' from POPLATKY where ID in (10, 14);
     update POPLATKY set SP1ROZHODES = sysdate - 30 where ID = 14;  -- on paper
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI)
-    select 1, 'ROZP', ID, 'UZ/8', date '2026-10-30' from POPLATKY where ID in (11, 12, 13, 18, 19);
+    select 1, 'ROZP', ID, 'UZ/8', date '2026-10-30' from POPLATKY where ID in (11, 12, 13, 18, 19, 20, 21);
+    update DORUCOVANI set DATUMNEDORUCENI = date '2026-11-15' where POPLATEKID in (20, 21);
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI, DATUMDORUCENI)  -- sent again
+    values (1, 'ROZP', 21, 'UZ/8', date '2026-11-18', date '2026-11-20');
     update DORUCOVANI set DATUMDORUCENI = date '2026-11-09' where POPLATEKID in (18, 19);
     update POPLATKY set ASPLATNOST = date '2026-12-09' where ID = 19;
     update DORUCOVANI set STAV = 'S' where POPLATEKID in (12, 13);
@@ -330,7 +333,9 @@ TEST_CASE(
                                                { 16, "" },
                                                { 17, "promíjí nebo ruší" },
                                                { 18, "nejdříve na 09.12.2026" },
-                                               { 19, "" } };
+                                               { 19, "" },
+                                               { 20, "UZ/8 se vrátilo nedoručené" },
+                                               { 21, "nejdříve na 20.12.2026" } };
   for (const auto& [fee, question] : fees) {
     CAPTURE(fee);
     QueryRows owed = LockedFee(fee);
