@@ -22,10 +22,14 @@ QString DayOfDispatch(const QString& application) {
   return "(select min(sent.DATUMODESLANI)" + DispatchedDecisions(application) + ")";
 }
 
-// Elsewhere a first decision that still awaits his documents is no positive one, either.
+// Elsewhere a first decision that still awaits his documents is no positive one, either. From their deadline on it
+// refuses him, but at the installation that refuses nobody for them.
 QString RefusalDispatched(const QString& application) {
-  if (!AtUniversity()) return "1 = 0";
-  return "nvl((select min(sent.KLADNEROZH)" + DispatchedDecisions(application) + "), '-') = 'N'";
+  if (AtUniversity()) return "nvl((select min(sent.KLADNEROZH)" + DispatchedDecisions(application) + "), '-') = 'N'";
+  if (AtInstallation(Settings().InstallationC)) return "1 = 0";
+  return "exists (select 1" + DispatchedDecisions(application) + R"( and sent.KLADNEROZH = 'N'
+               and sent.KDY >= (select max(PAUCHDPODKLADY) from PARAMS, PRIHLASKA own
+                                 where own.UIDENT = sent.UIDENT and PATAG = own.UFAK)))";
 }
 
 bool IsRefusalSent(const QString& application) {

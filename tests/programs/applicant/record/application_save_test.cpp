@@ -2,6 +2,7 @@
 #include "common/feature_switches.h"
 #include "domain/documents/delivery/document_state.h"
 #include "failing_statement.h"
+#include "own_settings.h"
 #include "programs/applicant/record/application_field_editors.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/open_applications.h"
@@ -84,6 +85,29 @@ TEST_CASE("application: documents that come after the refusal for them admit nob
   CHECK(house.Rows("select UPRIJAT from PRIHLASKA where UIDENT < 804 order by UIDENT") == QStringList{ "A", "A", "N" });
   house.Run("update PRIHLASKA set UPRIJAT = 'N'; update DORUCOVANI set STAV = null, KLADNEROZH = 'A'");
   CHECK(admits(802, { { "UPOZN", "" } }));  // a decision that only awaited them
+}
+
+TEST_CASE(
+    "application: elsewhere a decision made before the deadline for documents only awaits them, a later one refuses") {
+  const OwnSettings kept;
+  TestHouse house(kOpenApplications + R"(
+    update PARAMS set PAUCHDPODKLADY = date '2026-12-05';
+    update PRIHLASKA set UDPRIHL = date '2026-11-20', UVPR = '71', UDROZH = date '2026-12-01', UVZDELANI = 'A',
+                         UPODKLADY = 'A', UPRIJAT = 'N';
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, KDY, DATUMODESLANI)
+    select UIDENT, 'ROZH', 'N', decode(UIDENT, 801, date '2026-12-04', date '2026-12-05'), date '2026-12-07' from PRIHLASKA)");
+  ApplicantWindow window;
+  const auto admits = [&](int application) {
+    window.Edit(application, { { "UPOZN", "doložil" } });
+    Save(window);
+    CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+    return house.Value("select UPRIJAT from PRIHLASKA where UIDENT = " + QString::number(application)) == "A";
+  };
+  SettingsForTests().UniversityInstallation = "1";
+  CHECK(admits(801));
+  CHECK(!admits(802));
+  SettingsForTests().InstallationC = InstallationCode;  // which refuses nobody for them
+  CHECK(admits(802));
 }
 
 TEST_CASE("application: who was admitted in the supplementary procedure before his appeal was granted can be saved") {
