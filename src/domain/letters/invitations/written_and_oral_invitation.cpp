@@ -72,7 +72,10 @@ static bool PrintLetter(const Invitation& in) {
 }
 
 bool PrintInvitationWrittenOral(const Invitation& invitation) {
-  const bool complete = PrintLetter(invitation);
+  const bool anywhere = std::ranges::any_of(std::array{ 1, 2, 3 }, [&](int slot) {
+    return !invitation.Term(slot).Building.isEmpty() || !invitation.Term(slot).RemoteNote.isEmpty();
+  });
+  const bool complete = PrintLetter(invitation) && anywhere;
   ExamTerm term = invitation.Term(3);
   if (term.Building.isEmpty()) return complete;
   term.RoomShort = term.RoomCode;

@@ -138,6 +138,10 @@ TEST_CASE("no invitation overlaps, leaves its page or the signature alone, and n
           in.Kind = kind;
           in.Terms[0].When = in.Terms[1].When = {};
         }));
+        CHECK(!house.Print(faculty, english, [&](Invitation& in) {
+          in.Kind = kind;
+          in.Terms = {};
+        }));
       }
     }
   }
