@@ -343,7 +343,7 @@ TEST_CASE(
       update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-11-20', SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-11-20';
       update STUDIUM set SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-12-18' where SIDENT = 2;
       update STUDIUM set SSTAV = 'P' where SIDENT = 3;
-      update STUDIUM set SSTAV = 'R', SSKR = '2026', SDOSTAV = date '2028-09-30' where SIDENT = 6;
+      update STUDIUM set SSTAV = 'R', SDOSTAV = date '2028-09-30' where SIDENT = 6;
       update STUDIUM set SSTAV = 'R', SSKR = '2026', SDOSTAV = date '2027-09-30' where SIDENT = 7;
       update ZKOUS set ZDT = date '2026-11-10';
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
