@@ -114,6 +114,15 @@ static const QString kSameGround = R"(
   and coalesce(PISMENO, :LISTED_LETTER, '-') = coalesce(:PISMENO, :LISTED_LETTER, '-')
   and coalesce(BOD, :LISTED_POINT, '-') = coalesce(:BOD, :LISTED_POINT, '-'))";
 
+// Of a whole year each study pays one fee of a type, whatever the grounds of the price list are: it may have been
+// charged by the row of his programme, and now by another one. A ground that the price list does not have tells of
+// another fee.
+static const QString kListedGrounds = R"((
+  select nvl(c.PISMENO, '-') || '/' || nvl(c.BOD, '-') from POPCENY c where c.TYP = :TYP))";
+static const QString kSameOrListedGround =
+    " and (1 = 1" + kSameGround + " or nvl(PISMENO, '-') || '/' || nvl(BOD, '-') in " + kListedGrounds +
+    " and nvl(:PISMENO, '-') || '/' || nvl(:BOD, '-') in " + kListedGrounds + ")";
+
 static void AddSemesterAndGround(QVariantMap& values, const QVariantMap& row, const FeePrice& listed) {
   for (const char* column : { "SEMESTR", "PISMENO", "BOD" }) values[column] = row[column];
   values.insert({ { "LISTED_LETTER", listed.Letter }, { "LISTED_POINT", listed.Point } });
@@ -125,13 +134,14 @@ static void AddSemesterAndGround(QVariantMap& values, const QVariantMap& row, co
 // study. Studies and applications are numbered apart.
 static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool listedPrice) {
   const QString inForce = "fee.STAV not in ('N', 'X', 'V')";  // a void one is charged again as it should have been
-  QString same = " and nvl(ROK, :ROK) = :ROK" + kSameSemester + kSameGround;
+  const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
+  QString same = " and nvl(ROK, :ROK) = :ROK" + kSameSemester + (days > kSemester ? kSameOrListedGround : kSameGround);
   QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
   AddSemesterAndGround(values, row, listed);
-  const bool ofSemester = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate()) > kShortPeriod;
+  const bool ofSemester = days > kShortPeriod;
   for (const char* column : { "TYP", "CASTKA", "MENA", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
-    if (listedPrice && QString(column) == "CASTKA") {
-      same += " and (decode(CASTKA, :CASTKA, 1) = 1 or " + inForce + ")";
+    if (listedPrice && QStringList{ "CASTKA", "MENA" }.contains(column)) {
+      same += QString(" and (decode(%1, :%1, 1) = 1 or ").arg(column) + inForce + ")";
       values[column] = row[column];
       continue;
     }

@@ -186,13 +186,22 @@ TEST_CASE("bulk fees: whose programme has another price than the one taken from 
     update POPCENY set FAK = '90010', PISMENO = 'a' where TYP = 'XSAMO';
     insert into POPCENY (ID, FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CID, CENA, MENA, SPLATNOSTDNU, OBDOBIPOPLATKU)
       select 9001, FAK, SKROK, TYP, '-', '-', '-', 'BHIS', '-', '-', '-', 5000, 'EUR', 60, 'R' from POPCENY where TYP = 'XSAMO' and SKROK = '2026';
-    update STUDIUM set SOBOR = decode(SIDENT, 5, 'BHIS', 'BINF'))");
+    update STUDIUM set SOBOR = decode(SIDENT, 5, 'BHIS', 'BINF'), SROKP = '2026')");
   ShownMessages said({ "Ano" });
   WorkInWindow(OpenBulkFees, [&](TForm& window) {
     Part(window, "ETypText").SetText("XSAMO");
     Part(window, "EditRok").SetText("2026");
     Part<TList>(window, "cbSkRok").SetItemIndex(2);
-    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
+    Part(window, "BDnes1").Click();
+    Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(true);
+    Part(window, "BGener").Click();
+    Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(false);
+    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();  // for those who came later
+    CHECK(house.All("select ACASTKA, MENA, count(*) from POPLATKY group by ACASTKA, MENA order by 1") ==
+          "5000|EUR|1; 60000|CZK|3");
+    house.Run("delete from POPLATKY");
+    said.Take();
+    Part(window, "BGener").Click();
     CHECK(said.Take().find("Podle ceníku je pro jejich studium jiná částka: 1.") != std::string::npos);
     house.Run("update POPCENY set PISMENO = 'b' where TYP = 'XSAMO'");  // as he finds it in another programme
     for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
