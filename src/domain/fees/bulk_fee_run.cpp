@@ -135,10 +135,12 @@ static void AddSemesterAndGround(QVariantMap& values, const QVariantMap& row, co
 static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool listedPrice) {
   const QString inForce = "fee.STAV not in ('N', 'X', 'V')";  // a void one is charged again as it should have been
   const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
-  QString same = " and nvl(ROK, :ROK) = :ROK" + kSameSemester + (days > kSemester ? kSameOrListedGround : kSameGround);
+  const bool ofSemester = days > kShortPeriod;
+  // The days tell the semester, and what the price list has for a year is paid once, whichever semester was chosen.
+  QString same = " and nvl(ROK, :ROK) = :ROK" + (listedPrice && ofSemester ? QString() : kSameSemester) +
+                 (days > kSemester ? kSameOrListedGround : kSameGround);
   QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
   AddSemesterAndGround(values, row, listed);
-  const bool ofSemester = days > kShortPeriod;
   for (const char* column : { "TYP", "CASTKA", "MENA", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
     if (listedPrice && QStringList{ "CASTKA", "MENA" }.contains(column)) {
       same += QString(" and (decode(%1, :%1, 1) = 1 or ").arg(column) + inForce + ")";
@@ -193,8 +195,9 @@ static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
      where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and (CASTKA = :AMOUNT or :YEARLY = 'A')
        and nvl(ROK, :ROK) = :ROK
        and (PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE or :ONCE = 'A' and ROK = :ROK)
-       and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA)" +
-                   kSameSemester + " and (:YEARLY = 'A' or 1 = 1" + kSameGround + ")",
+       and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA
+       and (PLATNOSTOD + 31 < :UNTIL and PLATNOSTDO - 31 > :SINCE or 1 = 1)" +
+                   kSameSemester + ") and (:YEARLY = 'A' or 1 = 1" + kSameGround + ")",
                values)
       .toDate();
 }

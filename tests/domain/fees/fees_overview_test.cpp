@@ -194,9 +194,11 @@ TEST_CASE("bulk fees: whose programme has another price than the one taken from 
     Part<TList>(window, "cbSkRok").SetItemIndex(2);
     Part(window, "BDnes1").Click();
     Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(true);
+    Part<TList>(window, "rgSem").SetItemIndex(1);
     Part(window, "BGener").Click();
     Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(false);
-    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();  // for those who came later
+    Part<TList>(window, "rgSem").SetItemIndex(2);  // for those who came later
+    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
     CHECK(house.All("select ACASTKA, MENA, count(*) from POPLATKY group by ACASTKA, MENA order by 1") ==
           "5000|EUR|1; 60000|CZK|3");
     house.Run("delete from POPLATKY");
