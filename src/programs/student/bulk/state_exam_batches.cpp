@@ -1,8 +1,10 @@
 // What the tab "Podmínky SZ" does for one study, for all listed ones: the conditions of the state examination are
 // computed anew, and the parts whose conditions are met are enrolled.
+#include "common/sql/statements.h"
 #include "common/text/text_file_output.h"
 #include "domain/checks/check_settings.h"
 #include "domain/checks/enrolment_subjects.h"
+#include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_codes.h"
 #include "platform/ui/screen.h"
 #include "programs/student/bulk/listed_studies.h"
@@ -76,6 +78,14 @@ static void MHromStudPrepocetLhutSZClick(TComponent*) {
         } });
 }
 
+// A teacher may have corrected a result on the web since they were computed.
+static bool AreConditionsOutdated(int study) {
+  return !Value("select min(ZPOVINN) from ZKOUS where ZIDENT = :STUDY and " +
+                    LostAfter("(select max(DT) from SZZKOUS where SID = :STUDY)"),
+                { { "STUDY", study } }, "Nepodařilo se zjistit, zda podmínky SZ ještě platí")
+              .isNull();
+}
+
 static void MHromStudZapisSZClick(TComponent*) {
   if (!HasListedStudies("Není komu zapisovat!")) return;
   if (!AskYesNo(
@@ -101,6 +111,7 @@ static void MHromStudZapisSZClick(TComponent*) {
       protocol << who + ": přerušené studium";
       return;
     }
+    if (AreConditionsOutdated(listed["SIDENT"].AsInt())) PrepocetPodminekSZ(&protocol, who + ": ");
     QStringList written, problems;
     const bool worked = ZapisZkouskySZ({ .Semester = semester, .Written = &written, .Errors = &problems });
     if (!written.isEmpty()) ++enrolled;

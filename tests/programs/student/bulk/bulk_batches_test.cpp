@@ -408,9 +408,15 @@ TEST_CASE("a consent is added to the people of a quick selection who have none")
 
 TEST_CASE("parts of the state examination are enrolled for all whose study runs") {
   BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") +
-                     AlsoStudy(904, "SSTAV = 'P', SDSTAV = date '2026-09-20', SDOSTAV = date '2027-08-31'") + R"(;
+                     AlsoStudy(904, "SSTAV = 'P', SDSTAV = date '2026-09-20', SDOSTAV = date '2027-08-31'") +
+                     AlsoStudy(905) + R"(;
     delete from ZKOUS; delete from SZZKOUS;
-    insert into SZZKOUS (SID, POVINN, VZNIK) select SIDENT, 'SZINF', sysdate from STUDIUM)");
+    insert into SZZKOUS (SID, POVINN, VZNIK, DT) select SIDENT, 'SZINF', sysdate, sysdate from STUDIUM;
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZDT)
+    values (905, 'INF101', 1, 1, '2026', '1', 'K', '2', 'S', 'S', sysdate))");
+  window.House.SetNow("2026-12-21 18:00:00");
+  window.House.Run(
+      "update ZKOUS set ZVYSL = '4', ZSPLSEM = 'N', ZSPLCELK = 'N', ZDT = sysdate");  // corrected on the web
   const QTemporaryDir folder;
   const QScopedValueRollback open(OpenOnDesktop, decltype(OpenOnDesktop)([](const QUrl&) { return true; }));
   const QScopedValueRollback choice(AtDialog, decltype(AtDialog)([&](CommonDialog& dialog) {
@@ -430,7 +436,8 @@ TEST_CASE("parts of the state examination are enrolled for all whose study runs"
   user.start(1);
   Fire(window->MHromStudZapisSZ.OnClick, nullptr);
   CHECK(outcome == "HOTOVO");
-  CHECK(window.House.Rows("select ZIDENT from ZKOUS order by 1") == QStringList{ "901", "902" });
+  CHECK(window.House.Rows("select ZIDENT from ZKOUS where ZPOVINN = 'SZINF' order by 1") ==
+        QStringList{ "901", "902" });
   const std::string protocol = FromCodePage(LoadFile(folder.filePath("chyby.txt")), 1250).toStdString();
   CHECK_SAYS(protocol, "[903]: zanechal nebo absolvoval");
   CHECK_SAYS(protocol, "[904]: přerušené studium");
