@@ -8,6 +8,7 @@
 #include "domain/checks/check_settings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
+#include "domain/requests/review_request_rules.h"
 #include "domain/subjects/foreign_subject.h"
 #include "platform/house.h"
 #include "programs/student/checks/check_commands.h"
@@ -116,6 +117,14 @@ static bool IsGranted(Dataset& request) {
          IsOneOf(request["VYSLEDEKF"].Text(), "VM");
 }
 
+// The chosen request may also be one whose result was entered without its state, or that was settled before its
+// subjects were taken over: a settled one cannot be changed any more. With the rectorate its own answer counts.
+static bool IsGrantedAnyway(Dataset& request) {
+  static const QStringList others{ kRequestNew, "3", "4", "8", kRequestCancelled };
+  return IsFeatureOn(Feature::CoursesFromRequests) && request["TYP"].Text() == "I" &&
+         request["VYSLEDEKF"].Text() == "V" && !others.contains(request["STAV"].Text());
+}
+
 // A course that another request has given, or gives in this run, would bring its credits twice. Returns those that the
 // user leaves out.
 static QList<int> AskAboutRepeatedCourses(const QList<int>& requests) {
@@ -157,7 +166,7 @@ static int TakeOverCourses(const QList<int>& requests, const QList<int>& leftOut
   for (const int id : requests) {  // a colleague may have taken the result back while the settings were chosen
     context = "ze žádosti č. " + QString::number(id);
     LockedRow request("SPREZKUMY", id);
-    if (!IsGranted(request)) throw Error("Žádost mezitím změnil jiný uživatel.");
+    if (!IsGranted(request) && !IsGrantedAnyway(request)) throw Error("Žádost mezitím změnil jiný uživatel.");
   }
   const ResultsInUse results(study, FStudent->QStud1["SSTAV"].Text());
   const int highest = NextExamPairNumber(study);
@@ -218,7 +227,7 @@ static QString SubjectCodesOf(Dataset& request) {
   return fields.size() > 6 ? fields[5].trimmed() : QString();
 }
 
-static void Collect(Dataset& request, GrantedRequests& granted) {
+static void Collect(Dataset& request, bool chosen, GrantedRequests& granted) {
   const auto is = [&](const char* column, const char* value) { return request[column].Text() == value; };
   const bool byFaculty = is("STAV", "2"), byRector = is("STAV", "8");
   if ((is("TYP", "D") && byFaculty && is("VYSLEDEKF", "V")) || (byRector && is("VYSLEDEKR", "V"))) {
@@ -226,7 +235,7 @@ static void Collect(Dataset& request, GrantedRequests& granted) {
     granted.CodesMissing = granted.CodesMissing || codes.isEmpty();
     granted.Codes << QString(codes).remove('\r').split('\n', Qt::SkipEmptyParts);
   }
-  if (IsGranted(request)) granted.WithCourses << request["ID"].AsInt();
+  if (IsGranted(request) || (chosen && IsGrantedAnyway(request))) granted.WithCourses << request["ID"].AsInt();
 }
 
 void SPrezkum_ZapisPredm() {
@@ -236,7 +245,7 @@ void SPrezkum_ZapisPredm() {
   try {
     for (int step = 0; step < f.QSP.Count(); ++step) {
       const Dataset::RowScope scope(f.QSP, (f.QSP.Row() + step) % f.QSP.Count());
-      Collect(f.QSP, granted);
+      Collect(f.QSP, step == 0, granted);
     }
   } catch (const Error& error) {
     throw Error("Chyba při přípravě předmětů pro zapsání:\r\n" + error.Text);

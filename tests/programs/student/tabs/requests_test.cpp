@@ -81,6 +81,25 @@ TEST_CASE("requests: their buttons follow what a colleague has decided since the
   CHECK_FALSE(tab.Main->Editing());
 }
 
+TEST_CASE("requests: the subjects of the chosen one are taken over also after it was settled") {
+  const QString course = R"(;
+    insert into XPOVINN (ID, SIDENT, ID_ZADOSTI, PREVOD, PNAZEV, PANAZEV, VTYP, PSTAT, PPROFAK, PVYJAZYK, BODY,
+                         VROZSAHPR1, VROZSAHCV1, VYSL, SEM)
+    values (%1, 901, %1, 'A', 'Sítě %1', 'Nets', 'K', '276', 'TH', 'ENG', 4, 2, 0, '1', '1'))";
+  for (const char* state : { "13", "1" }) {
+    RequestsOfStudy tab(Request(60, 901, "I", state, "V") + course.arg(60) + Request(61, 901, "I", "13", "V") +
+                        course.arg(61));  // left out long ago
+    const QScopedValueRollback switches(FeatureFlags, QStringList{ "18681-0=A" });
+    tab.Main->QSP.Refresh();
+    tab.Windows["FZkKam"] = [](Window settings) { settings.Click("BOk"); };
+    REQUIRE(tab.Main->QSP.Locate({ "ID" }, { "60" }));
+    REQUIRE(tab.Main->bDalsiAkce.Enabled());
+    tab.Main->bDalsiAkce.Click();
+    CHECK(tab.Main.Said.Take() == "Převeden 1 předmět.");
+    CHECK(tab.House.Rows("select ID from XPOVINN where XPOVINN is not null") == QStringList("60"));
+  }
+}
+
 TEST_CASE("requests: nobody who has graduated is transferred, and a refused edit leaves nothing to the next one") {
   RequestsOfStudy tab(Request(60, 901, "SP", "2", "V") +
                       ";update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-15' where SIDENT = 901");
