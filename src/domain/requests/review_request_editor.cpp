@@ -83,7 +83,7 @@ struct TFESPrezkumy : TVanteroForm {
                           .New = &bNova,
                           .Edit = &bOprava,
                           .Fields = &pEdit,
-                          .MayChange = [this] { return IsRequestStateEditable(QSPrez["STAV"].Text()); },
+                          .MayChange = [this] { return IsRequestEditable(QSPrez); },
                           .Added = [this] { FillNew(); },
                           .Save = { .Check = [this] { return Check(); },
                                     .Store = [this](QStringList&) { Store(); },
@@ -252,7 +252,7 @@ void TFESPrezkumy::UpdateButtons(bool editing) {
     stateBefore_ = stored ? QSPrez["STAV"].Text() : QString();
     LockForeignFields();
   } else {
-    btnSmazat.SetEnabled(stored && IsRequestStateEditable(QSPrez["STAV"].Text()));
+    btnSmazat.SetEnabled(stored && IsRequestEditable(QSPrez));
     bPrilohy.SetEnabled(stored);
     bSoubor.SetEnabled(bool(FindRequestFile(QSPrez)));
     if (reasons_) reasons_->Load();

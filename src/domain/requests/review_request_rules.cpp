@@ -17,7 +17,12 @@
 
 static constexpr int kDaysToSettle = 30;
 
-bool IsRequestStateEditable(const QString& state) { return state != "6" && state != "13"; }
+// One that was settled by mistake, before anybody decided on it, could neither be decided nor answered any more.
+bool IsRequestEditable(Dataset& request) {
+  const auto decided = [&](const char* column) { return DefaultIfEmpty(request[column].Text(), "X") != "X"; };
+  const QString state = request["STAV"].Text();
+  return state != "6" && (state != "13" || !(decided("VYSLEDEKF") || decided("VYSLEDEKR")));
+}
 
 bool IsRequestOverdue(Dataset& request) {
   const QString state = request["STAV"].Text();

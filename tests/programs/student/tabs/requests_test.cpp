@@ -100,6 +100,19 @@ TEST_CASE("requests: the subjects of the chosen one are taken over also after it
   }
 }
 
+TEST_CASE("requests: one that was settled by mistake can still be decided, and is closed after that") {
+  RequestsOfStudy tab(Request(60, 901, "I", "13"));
+  tab.Windows["FESPrezkumy"] = [&](Window editor) {
+    editor.Click("bOprava");
+    editor.TypeInto("EditVYSLEDEKF", "V");
+    editor.Click("bOK");
+    CHECK(tab.House.Value("select VYSLEDEKF from SPREZKUMY where ID = 60") == "V");
+    CHECK_FALSE(editor.Get<TButton>("bOprava").Enabled());
+    editor.Click("bZmiz");
+  };
+  tab.Main->bSPdetail.Click();
+}
+
 TEST_CASE("requests: nobody who has graduated is transferred, and a refused edit leaves nothing to the next one") {
   RequestsOfStudy tab(Request(60, 901, "SP", "2", "V") +
                       ";update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-15' where SIDENT = 901");
