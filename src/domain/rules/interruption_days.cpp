@@ -1,8 +1,10 @@
 #include "domain/rules/interruption_days.h"
 
+#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "domain/rules/study_history.h"
+#include "domain/rules/study_values_at_date.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
 
@@ -135,5 +137,14 @@ QString WhyNotWholeYear(Dataset& study) {
   const int days = CountInterruptionDays(
       { .Study = study["SIDENT"].AsInt(), .From = begin, .To = Clock().date(), .Errors = &errors });
   if (!errors.isEmpty()) throw Error(errors.join(' '));
-  return days < kDays ? QString() : QString("v akad. roce %1/%2 měl/a přerušené studium").arg(year).arg(year + 1);
+  const QString inYear = QString("v akad. roce %1/%2 ").arg(year).arg(year + 1);
+  if (days >= kDays) return inYear + "měl/a přerušené studium";
+  const auto isAbroad = [&](const QDate& day) {
+    return GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, day) == "V";
+  };
+  if (!isAbroad(QDate(year, 11, 30)) && !isAbroad(QDate(year + 1, 4, 30))) return {};
+  const int recognised = Value("select count(*) from ZKOUS where ZIDENT = :STUDY and ZSKR = :YEAR and ZSPLSEM = 'U'",
+                               { { "STUDY", study["SIDENT"].Value() }, { "YEAR", QString::number(year) } })
+                             .toInt();
+  return recognised > 0 ? QString() : inYear + "byl/a na stáži v zahraničí a nemá uznané předměty";
 }

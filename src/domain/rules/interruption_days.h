@@ -23,6 +23,6 @@ int CountInterruptionDays(const InterruptionQuery& query);  // OldState and OldR
 // The days before an edited change by what is stored.
 int CountInterruptionDaysInPeriod(const InterruptionQuery& query);
 
-// Who began, or came back, in the middle of his academic year fails its check. "" = he could study for the whole of it.
-// Throws.
+// Who began, or came back, in the middle of his academic year fails its check, and so does whoever was abroad until the
+// subjects that he passed there are recognised. "" = he could study for the whole of it. Throws.
 QString WhyNotWholeYear(Dataset& study);

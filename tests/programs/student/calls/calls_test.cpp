@@ -186,10 +186,12 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
     update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-12-10', SDOSTAV = null;
     insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) select SIDENT, 'S', 'S', 'P', date '2026-10-05' from STUDIUM)");
   CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: v akad. roce 2026/2027 měl/a přerušené studium"));
+  office.Run("update HIST set HPODTYP = 'V' where HPODTYP = 'P'");
+  CHECK(office.Menu("NEW_VYZVY").contains("byl/a na stáži v zahraničí a nemá uznané předměty"));
   office.Run("update STUDIUM set SDSTUPR = date '2026-12-10' where SIDENT = 902");
   CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: studuje až od 10.12.2026"));
   office.Run("update STUDIUM set SDSTUPR = date '2026-09-10' where SIDENT = 902");
-  office.Run("update HIST set HDATUM = date '2026-11-20' where HPODTYP = 'P'");  // some weeks are no reason
+  office.Run("update HIST set HPODTYP = 'P', HDATUM = date '2026-11-20'");  // some weeks are no reason
   CHECK(office.Menu("NEW_VYZVY").endsWith("Hromadná akce generování PDF ukončena"));
   CHECK(office.Rows("select SIDENT from DORUCOVANI where SPSLSEND = 'A' and CJ like '%/%' order by 1").join(' ') ==
         "901 902");
