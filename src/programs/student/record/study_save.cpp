@@ -342,6 +342,10 @@ void StudySave::StoreStateChange() {
                                .Kind = kind_,
                                .HasPlan = !Now("SPLAN").isEmpty(),
                                .AfterInterruption = returns });
+    // An interruption since October that was entered before the advance has kept him in the year that he had passed.
+    if (returns && Now("SSKR") > Before("SSKR") && Now("SROC") == Before("SROC") && IsOneOf(Before("SSPLNIL2"), "SD") &&
+        Now("SROC") < GetFdoparamColumnById("MAXROC", Now("SFID")))
+      notes_ << Now("SROC") + ". ročník už měl/a splněný, zkontrolujte, do kterého nastupuje.";
   }
   if (Leaves('Z') && newState_ != "A" && !takenBack_) notes_ << NameArchivedTheses(study, 'Z');
   if (oldState_ == "Z" && newState_ == "Z" && left != since) {

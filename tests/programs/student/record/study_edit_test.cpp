@@ -863,6 +863,12 @@ TEST_CASE("study edit: a return in the new year does what the advance does, and 
           "select SSTAV, SNSTAV, SSKR, SDOSTAV, SSPLNIL2, SDSPLNIL2, STERMOK, SDZAPIS from STUDIUM order by SIDENT") ==
       QStringList{ "P|S|2026|2027-11-30 00:00:00|O|2027-06-15 00:00:00|A|2026-09-14 00:00:00", "S||2027|||||" });
   CHECK(house.Rows("select HTYP || HPODTYP || HSKR from HIST order by HID").join(' ') == "SP2026 D12026");
+
+  // It was entered in September, before the advance.
+  house.Run("update STUDIUM set SSPLNIL2 = 'S' where SIDENT = 901");
+  Edit(901, { { "SSTAV", "S" }, { "SSKR", "2027" }, { "SDSTAV", "1.10.2027" } });
+  window->BStudPostRefresh.Click();
+  CHECK(window.Said.Take().find("2. ročník už měl/a splněný") != std::string::npos);
 }
 
 TEST_CASE("study edit: a new academic year with the day of the former one is asked about") {
