@@ -9,6 +9,7 @@
 #include "domain/checks/plan_contents.h"
 #include "domain/checks/small_groups.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/interruption_days.h"
 #include "domain/rules/study_codes.h"
 #include "domain/subjects/subject_picker.h"
 #include "platform/house.h"
@@ -332,19 +333,29 @@ GeneratedExams ExamGeneration::WritePreEnrolment(const EnrolmentLines& rows) {
   return result;
 }
 
-bool CoversSemester(const QDate& since, const QDate& until, int year, int semester) {
-  return semester == 1 ? since <= QDate(year, 10, 31) && until >= QDate(year + 1, 1, 10)
-                       : since <= QDate(year + 1, 3, 31) && until >= QDate(year + 1, 6, 30);
+// Whoever is away between these two days has missed it.
+static std::pair<QDate, QDate> CoreOfSemester(int year, int semester) {
+  return semester == 1 ? std::pair(QDate(year, 10, 31), QDate(year + 1, 1, 10))
+                       : std::pair(QDate(year + 1, 3, 31), QDate(year + 1, 6, 30));
 }
 
-// Also by an interruption that is only planned. He may return before the present one ends.
+bool CoversSemester(const QDate& since, const QDate& until, int year, int semester) {
+  const auto [first, last] = CoreOfSemester(year, semester);
+  return since <= first && until >= last;
+}
+
+// Also by an interruption that is only planned, or over since. He may return before the present one ends.
 bool ExamGeneration::IsAwayIn(int semester) const {
   const auto day = [&](const char* column) { return (*study_)[column].AsDay(); };
   const QDate next = day("SDNSTAV");
   const bool returns = next.isValid() && !IsOneOf(Of("SNSTAV"), "PZ");
   const QDate until = returns ? std::min(day("SDOSTAV"), next) : day("SDOSTAV");
-  return (Of("SSTAV") == "P" && CoversSemester(day("SDSTAV"), until, options_.Year, semester)) ||
-         (Of("SNSTAV") == "P" && CoversSemester(next, day("SDONSTAV"), options_.Year, semester));
+  if ((Of("SSTAV") == "P" && CoversSemester(day("SDSTAV"), until, options_.Year, semester)) ||
+      (Of("SNSTAV") == "P" && CoversSemester(next, day("SDONSTAV"), options_.Year, semester)))
+    return true;
+  const auto [first, last] = CoreOfSemester(options_.Year, semester);
+  return day("SDSTAV") > last &&
+         CountInterruptionDays({ .Study = Of("SIDENT").toInt(), .From = first, .To = last }) >= first.daysTo(last);
 }
 
 // The next study may share the rows.

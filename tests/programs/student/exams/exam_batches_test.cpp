@@ -177,6 +177,9 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
     { "SSTAV = 'P', SDSTAV = date '2026-02-13', SDOSTAV = date '2027-02-12'", "A", "A|2025 B|2025 B|2026" },
     { "SSTAV = 'P', SDSTAV = date '2026-11-13', SDOSTAV = date '2027-09-30', SNSTAV = 'S', SDNSTAV = date '2027-02-13'",
       "", "A|2025 A|2026 B|2025 B|2026" },
+    { "SDSTAV = date '2027-02-01' where SIDENT = 1; insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM)"
+      " select SIDENT, 'S', 'S', 'P', date '2026-10-05' from STUDIUM",  // back after the winter semester
+      "A", "A|2025 B|2025 B|2026" },
   };
   for (const auto& one : cases) {
     Generation batch(
