@@ -129,6 +129,7 @@ void BatchDialog::Run() {
   }
   interrupted_ = false;
   Begin(walk);
+  walk.OnlyFiltered = walk.OnlyFiltered && !wrote_;  // the last run may have taken them out of the filter itself
   RGod.SetItemIndex(kFromCurrent);
   WalkEnd end;
   {

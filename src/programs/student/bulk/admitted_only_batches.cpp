@@ -118,6 +118,7 @@ void TFStudMazat::DeleteAdmittedStudies() {
   SetEnabled({ BOK, BZmiz }, false);
   const QScopedValueRollback running(running_, true);
   const WalkEnd end = WalkAroundList({ .InTransaction = false,
+                                       .OnlyFiltered = true,
                                        .Name = NameOfListedStudent,
                                        .Interrupted = [this] { return !BPrerus.Enabled(); },
                                        .Bar = &Prubeh,

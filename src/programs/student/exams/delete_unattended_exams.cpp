@@ -104,6 +104,7 @@ void TFZkMazat::Begin(ListWalk& walk) {
   subjectFaculty_ = GetSubjectColumn("PFAKULTA", EPovinn.Text(), year_);
   deleted_ = 0;
   LPocet.SetText("0");
+  walk.OnlyFiltered = true;
   walk.Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); };
   walk.Stored = [this](Dataset& study) {
     deleted_ += deletedOne_;

@@ -3,6 +3,7 @@
 
 #include "colleague.h"
 #include "common/text/data_lines.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/rules/study_averages.h"
 #include "programs/student/exams/data_file.h"
 #include "programs/student/exams/exam_generation.h"
@@ -375,4 +376,23 @@ TEST_CASE("the timetable is filled for those who have none") {
   Generation batch(Enrolled("A B") + Enrolled("A B", { { "ZIDENT", "1" } }) + InTimetable(1, "A"));
   batch.Main->MZapisRL.OnClick(nullptr);
   CHECK(batch.House.Rows("select RSSTUDENT || RSZPOVINN from ROZVST order by 1") == QStringList{ "1A", "2A", "2B" });
+}
+
+TEST_CASE("unattended examinations of a second subject are deleted for those whom the filter found by the first") {
+  Generation batch(Enrolled("A B") + Enrolled("B", { { "ZIDENT", "1" } }));
+  FilTrid& slot = CurrentFilters[tbSTUD];
+  slot.AktualniSQLFiltr = { "exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZPOVINN = \"A\")" };
+  slot.Zmeneno = true;
+  batch.Main->RefreshList();
+  batch.Windows["FZkMazat"] = [](Window dialog) {
+    for (const QString subject : { "A", "B" }) {
+      dialog.Get<TEdit>("EPovinn").SetText(subject);
+      dialog.Get<TRadioGroup>("RGco").SetItemIndex(1);
+      dialog.Click("BPracuj");
+    }
+    dialog.Click("BZmiz");
+  };
+  batch.Click(batch->MHromMazatZk);
+  CHECK(batch.Stored("ZPOVINN") == "");
+  CHECK(batch.Stored("ZPOVINN", 1) == "B");
 }
