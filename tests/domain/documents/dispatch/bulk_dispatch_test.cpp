@@ -227,6 +227,13 @@ TEST_CASE("a repeated bulk dispatch keeps no row of a failure and passes over wh
           (refused ? "" : "PISEMNOST-90010-2-v2|P"));
   }
   CHECK(TextOfPdf(StoredPdf(2)) == "dokument2");
+  // The connection was lost when the service had posted it.
+  office.House.Run(
+      "update DORUCOVANI set DATUMODESLANI = null, SPSLPV = null, SPSLVYPRAVENO = null where SPSLVYPRAVENIIDENT like '%-v2'");
+  ShownMessages said({ Way("P"), "Ano", "Ne" });
+  office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
+  CHECK(office.House.Rows("select SPSLVYPRAVENIIDENT, SPSLVYPRAVENO from DORUCOVANI where ID > 2").join(' ') ==
+        "PISEMNOST-90010-2-v2|P");
 }
 
 TEST_CASE(
