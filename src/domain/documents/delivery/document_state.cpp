@@ -48,7 +48,8 @@ QString InLegalForce(const QString& alias) {
 }
 
 // An annulment ends the first decision only. A student asks for a review of his by a request that names it; the
-// rectorate's answer counts, and while it has the request there is none.
+// rectorate's answer counts, and while it has the request there is none. The review of a fee's decision is kept at the
+// fee; one that lowers or defers the fee lets it stand.
 QString NotAppealed(const QString& alias) {
   return QString(R"(
     (not exists (select 1 from SPREZKUMY review
@@ -59,6 +60,12 @@ QString NotAppealed(const QString& alias) {
                              when review.STAV in ('3', '4') then 'X'
                              when nvl(review.VYSLEDEKF, 'X') <> 'X' then review.VYSLEDEKF
                              when review.STAV in ('8', '10', '13') then 'N' else 'X' end <> 'N')
+     and (%1.TYPSOUBORU <> 'ROZP'
+          or not exists (select 1 from POPREZKUM review
+                          where review.ID = (select max(newest.ID) from POPREZKUM newest
+                                              where newest.POPID = %1.POPLATEKID and nvl(newest.NEOPRAVNENA, 'N') <> 'A')
+                            and (review.ROZREKTORA in ('P', 'Z')
+                                 or review.DROZHODNUTI is null and review.ROZREKTORA is null)))
      and (%1.TYPSOUBORU not in ('ROZH', 'ROZHD')
           or not exists (select 1 from (select UIDENT, UPREZKUM, UVPRPREZKUM from PRIHLASKA
                                         union all

@@ -491,6 +491,25 @@ TEST_CASE("a decision on a student does not come into legal force while a review
   }
 }
 
+TEST_CASE(
+    "a decision on a fee does not come into legal force while its review runs, nor after one that lets the student off") {
+  DispatchOffice office("delete from POPREZKUM");
+  for (const int id : { 1, 2, 3, 4, 5 })
+    office.Add(id, "ROZP", 1,
+               QString("POPLATEKID = 5%1, DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1").arg(id));
+  office.Add(6, "ROZS", 1, "POPLATEKID = 51, DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+  office.House.Run(R"(
+    insert into POPREZKUM (ID, POPID) values (1, 51);
+    insert into POPREZKUM (ID, POPID, DROZHODNUTI, ROZREKTORA) values (2, 52, sysdate, 'P');
+    insert into POPREZKUM (ID, POPID, DROZHODNUTI, ROZREKTORA) values (3, 53, sysdate, 'X');
+    insert into POPREZKUM (ID, POPID, NEOPRAVNENA) values (4, 53, 'A');
+    insert into POPREZKUM (ID, POPID, DROZHODNUTI, ROZREKTORA) values (5, 54, sysdate, 'S'))");
+  ShownMessages said({ "Ano" });
+  ConfirmLegalForce(office);
+  CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == "3 4 5 6");
+  CheckSays(said.Take(), "(proti rozhodnutí bylo podáno odvolání)");
+}
+
 TEST_CASE("a student admitted on appeal keeps his refusal out of legal force after his application was archived") {
   DispatchOffice office(R"(
     insert into AUCHA (UIDENT, USIDENT, UPREZKUM, UVPRPREZKUM) values (901, 1, 'A', 'R');
