@@ -163,7 +163,11 @@ WalkEnd Walker::Run() {
   int row = list_.Row();
   const QStringList keys = KeysFrom(row);
   const QStringList watched = Watched();
-  ReadFiltered();
+  try {
+    ReadFiltered();
+  } catch (const Error& error) {
+    return { .Why = WalkEnd::Failed, .Faults = { error.Text } };
+  }
   ShowProgress(0, keys.size());
   QElapsedTimer shown;
   shown.start();

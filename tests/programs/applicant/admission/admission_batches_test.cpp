@@ -8,6 +8,7 @@
 #include "platform/files/file_bytes.h"
 #include "programs/applicant/admission/admission_batch.h"
 #include "programs/one_by_one.h"
+#include "statement_tap.h"
 
 TEST_CASE("groups: a group is filled with people, not with their further applications") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B") + Applicant(3, "B", "UOIDENT = 1002") +
@@ -519,10 +520,20 @@ TEST_CASE("one decision for all whom the filter finds: who has left it since the
   CurrentFilters[tbNUCHA].AktualniSQLFiltr = { "UPODKLADY = \"N\"" };
   batch.SortBy({ "UIDENT" });
   batch.House.Run("update PRIHLASKA set UPODKLADY = 'A' where UIDENT = 2");  // by a colleague
-  const std::string said = batch.WorkInModal(batch->MHromNelzePr, "FHromNelzePr", [](TForm& form) {
-    Tick(form, { "chbNelze" });
-    Fill(form, "eDuvod", "Nedodal podklady");
-  });
+  const auto refuse = [&] {
+    return batch.WorkInModal(batch->MHromNelzePr, "FHromNelzePr", [](TForm& form) {
+      Tick(form, { "chbNelze" });
+      Fill(form, "eDuvod", "Nedodal podklady");
+    });
+  };
+  {
+    const StatementTap unread([](const QString& sql) {
+      if (sql.startsWith("select UIDENT from (", Qt::CaseInsensitive)) throw DbError("ORA-03113: end-of-file");
+    });
+    CHECK(refuse().find("ORA-03113") != std::string::npos);
+    CHECK(batch.Applications("UDUVODNELZEPR") == "  ");
+  }
+  const std::string said = refuse();
   CHECK_MESSAGE(said.find("(Dodal Jan): od načtení seznamu už neodpovídá filtru") != std::string::npos, said);
   CHECK(batch.Applications("UDUVODNELZEPR") == "Nedodal podklady  ");
   CurrentFilters[tbNUCHA] = {};
