@@ -249,6 +249,8 @@ QString NewestFulfilment(const QString& study) {
 QString WhyHasPassed(const QString& study, const QDate& called) {
   QueryRows judged = Rows("select " + NewestFulfilment("STUDIUM") + R"( VERDICT, SSKR, SSTAV, SDSTAV, SDOSTAV,
              case when SDSPLNIL2 is null or SDSPLNIL1 > SDSPLNIL2 then SDSPLNIL1 else SDSPLNIL2 end JUDGED,
+             (select max(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
+               where j.SIDENT = STUDIUM.SIDENT and j.SSKR = STUDIUM.SSKR and j.SSTAV = 'D') CONDITION_MET,
              (select max(j.SSKR) from ZZZL_STUDIUM j
                where j.SIDENT = STUDIUM.SIDENT
                  and (j.SSPLNIL1 = 'N' and j.SDSPLNIL1 >= :SINCE or j.SSPLNIL2 = 'N' and j.SDSPLNIL2 >= :SINCE)) FAILED
@@ -266,10 +268,14 @@ QString WhyHasPassed(const QString& study, const QDate& called) {
     const int year = judged["SSKR"].AsInt();
     // A conditional enrolment clears nobody for good: whoever misses its last day, too, is called, and may be ended.
     // The preparation sets no such day; then he has a month.
-    const QDate since = judged["SDSTAV"].AsDay(), until = judged["SDOSTAV"].AsDay();
+    const QDate since = judged["SDSTAV"].AsDay(), until = judged["SDOSTAV"].AsDay(), today = Clock().date();
     const bool missedCondition = judged["SSTAV"].Text() == "D" &&
-                                 (until.isValid() ? until : since.addMonths(1)) < Clock().date() &&
+                                 (until.isValid() ? until : since.addMonths(1)) < today &&
                                  (!called.isValid() || called >= since);
+    // Not every office stores a fulfilment, so without the day of a call only a list of the last month may be older.
+    const QDate met = judged["CONDITION_MET"].AsDay(), listed = called.isValid() ? called : today.addMonths(-1);
+    if (IsOneOf(judged["SSTAV"].Text(), "SORV") && met.isValid() && met > listed)
+      return "podmíněný zápis skončil " + DateToText(met) + " a studium pokračuje";
     return failed && !missedCondition && judged["FAILED"].AsInt() < year
                ? QString("postoupil/a do akad. roku %1/%2").arg(year).arg(year + 1)
                : QString();

@@ -386,6 +386,10 @@ TEST_CASE(
   desk.Run("update STUDIUM set SDOSTAV = date '2026-11-30' where SIDENT = 4");
   desk.Said.Take();
   CHECK_MESSAGE(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1, desk.Said.Take());
+  desk.Run("update STUDIUM set SSTAV = 'S', SDOSTAV = null where SIDENT = 4");  // the call has brought his last results
+  desk.Said.Take();
+  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
+  CHECK(desk.Said.Take().find("podmíněný zápis skončil") != std::string::npos);
 }
 
 TEST_CASE("who was called in autumn and went on is called again before his study ends after the winter semester") {
