@@ -251,6 +251,8 @@ QString WhyHasPassed(const QString& study, const QDate& called) {
              case when SDSPLNIL2 is null or SDSPLNIL1 > SDSPLNIL2 then SDSPLNIL1 else SDSPLNIL2 end JUDGED,
              (select max(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
                where j.SIDENT = STUDIUM.SIDENT and j.SSKR = STUDIUM.SSKR and j.SSTAV = 'D') CONDITION_MET,
+             SNSTAV, (select max(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
+                       where j.SIDENT = STUDIUM.SIDENT and nvl(j.SNSTAV, 'N') = 'N') PREPARED,
              (select max(j.SSKR) from ZZZL_STUDIUM j
                where j.SIDENT = STUDIUM.SIDENT
                  and (j.SSPLNIL1 = 'N' and j.SDSPLNIL1 >= :SINCE or j.SSPLNIL2 = 'N' and j.SDSPLNIL2 >= :SINCE)) FAILED
@@ -280,6 +282,10 @@ QString WhyHasPassed(const QString& study, const QDate& called) {
                ? QString("postoupil/a do akad. roku %1/%2").arg(year).arg(year + 1)
                : QString();
   }
+  // After his comment he may be allowed to repeat the year: his next state is entered then, and the verdict stays.
+  const QDate prepared = judged["PREPARED"].AsDay();
+  if (verdict == "N" && called.isValid() && IsOneOf(judged["SNSTAV"].Text(), "SODRV") && prepared > called)
+    return "od " + DateToText(prepared) + " má NStav " + Quoted(GetCodeName("NSTAV", judged["SNSTAV"].Text()));
   const QDate since = judged["JUDGED"].AsDay();
   const bool cleared = verdict != "N" && (failed || (called.isValid() && since > called));
   return cleared ? "plnění vyhodnocené dne " + DateToText(since) + " je " + Quoted(GetCodeName("SPLNIL", verdict))

@@ -405,6 +405,10 @@ TEST_CASE("who was called in autumn and went on is called again before his study
   CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
   CHECK(desk.Said.Take().find("nemá vypravenou výzvu") != std::string::npos);
   desk.Run("update DORUCOVANI set DATUMODESLANI = date '2027-01-15', DATUMDORUCENI = date '2027-01-16'");
+  desk.Run("update STUDIUM set SNSTAV = 'O'");  // he may repeat the year
+  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
+  CHECK(desk.Said.Take().find("od 12.02.2027 má NStav") != std::string::npos);
+  desk.Run("update STUDIUM set SNSTAV = 'N'");
   CHECK_MESSAGE(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1, desk.Said.Take());
 }
 
