@@ -153,6 +153,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", kAsks },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'P'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'D'", "", "update STUDIUM set SSTAV = 'S'" },
+    { 'S', "ROZUKS", "update STUDIUM set SNSTAV = 'N'", "", "update STUDIUM set SNSTAV = 'O'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'Z', SZSTAV = '3'" },
     { 'S', "VYZVY", "update STUDIUM set SSTAV = 'S'", "POZNAMKA = '7'", "update STUDIUM set SSTAV = 'P'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500" },
