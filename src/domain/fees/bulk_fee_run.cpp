@@ -114,14 +114,11 @@ static const QString kSameGround = R"(
   and coalesce(PISMENO, :LISTED_LETTER, '-') = coalesce(:PISMENO, :LISTED_LETTER, '-')
   and coalesce(BOD, :LISTED_POINT, '-') = coalesce(:BOD, :LISTED_POINT, '-'))";
 
-// Of a whole year each study pays one fee of a type, whatever the grounds of the price list are: it may have been
-// charged by the row of his programme, and now by another one. A ground that the price list does not have tells of
-// another fee.
+// A ground that the price list does not have tells of another fee.
 static const QString kListedGrounds = R"((
   select nvl(c.PISMENO, '-') || '/' || nvl(c.BOD, '-') from POPCENY c where c.TYP = :TYP))";
-static const QString kSameOrListedGround =
-    " and (1 = 1" + kSameGround + " or nvl(PISMENO, '-') || '/' || nvl(BOD, '-') in " + kListedGrounds +
-    " and nvl(:PISMENO, '-') || '/' || nvl(:BOD, '-') in " + kListedGrounds + ")";
+static const QString kBothGroundsListed = "nvl(PISMENO, '-') || '/' || nvl(BOD, '-') in " + kListedGrounds +
+                                          " and nvl(:PISMENO, '-') || '/' || nvl(:BOD, '-') in " + kListedGrounds;
 
 static void AddSemesterAndGround(QVariantMap& values, const QVariantMap& row, const FeePrice& listed) {
   for (const char* column : { "SEMESTR", "PISMENO", "BOD" }) values[column] = row[column];
@@ -135,34 +132,37 @@ static void AddSemesterAndGround(QVariantMap& values, const QVariantMap& row, co
 static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool listedPrice) {
   const QString inForce = "fee.STAV not in ('N', 'X', 'V')";  // a void one is charged again as it should have been
   const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
-  const bool ofSemester = days > kShortPeriod;
-  // The days tell the semester, and what the price list has for a year is paid once, whichever semester was chosen.
-  QString same = " and nvl(ROK, :ROK) = :ROK" + (listedPrice && ofSemester ? QString() : kSameSemester) +
-                 (days > kSemester ? kSameOrListedGround : kSameGround);
+  const bool ofSemester = days > kShortPeriod, ofYear = listedPrice && listed.Period == "R";
+  const auto orInForce = [&](const QString& conditions, const QString& further = {}) {
+    return " and (1 = 1" + conditions + " or " + inForce + further + ")";
+  };
+  // What the price list has for a year is paid once in it, whichever semester, days or row of the list a run was for.
+  // Of a semester the days tell which.
+  QString same = " and nvl(ROK, :ROK) = :ROK";
+  same += ofYear || (listedPrice && ofSemester) ? orInForce(kSameSemester) : kSameSemester;
+  same += ofYear || days > kSemester ? orInForce(kSameGround, " and " + kBothGroundsListed) : kSameGround;
   QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
   AddSemesterAndGround(values, row, listed);
-  for (const char* column : { "TYP", "CASTKA", "MENA", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
-    if (listedPrice && QStringList{ "CASTKA", "MENA" }.contains(column)) {
-      same += QString(" and (decode(%1, :%1, 1) = 1 or ").arg(column) + inForce + ")";
+  for (const QString column : { "TYP", "CASTKA", "MENA", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
+    const bool ofPeriod = column.startsWith("PLATNOST");
+    QString condition;
+    if (ofSemester && ofPeriod) {
+      // Typed, or from a calendar that was corrected since, a semester begins and ends on other days, but not much.
+      condition = " and %1 between :%1_SINCE and :%1_UNTIL";
+      values[column + "_SINCE"] = row[column].toDate().addDays(-kSameTime);
+      values[column + "_UNTIL"] = row[column].toDate().addDays(kSameTime);
+    } else {
+      // "Všechna data = dnes" gives each day of the run another period.
+      const bool ofDayOfRun = ofPeriod && row[column].toDate() == row["VZNIK"].toDate();
+      // Only by hand a self-payer is given one, and his financing may have changed since.
+      condition = ofDayOfRun             ? " and (decode(%1, :%1, 1) = 1 or %1 = VZNIK and ZALOZENA > sysdate - 7)"
+                  : column == "SPECSYMB" ? " and (:%1 is null or nvl(%1, :%1) = :%1)"
+                                         : " and decode(%1, :%1, 1) = 1";
       values[column] = row[column];
-      continue;
     }
-    // Typed, or from a calendar that was corrected since, a semester begins and ends on other days, but not much.
-    if (ofSemester && QString(column).startsWith("PLATNOST")) {
-      same += QString(" and %1 between :%1_SINCE and :%1_UNTIL").arg(column);
-      values[column + QString("_SINCE")] = row[column].toDate().addDays(-kSameTime);
-      values[column + QString("_UNTIL")] = row[column].toDate().addDays(kSameTime);
-      continue;
-    }
-    // "Všechna data = dnes" gives each day of the run another period.
-    const bool ofDayOfRun = QString(column).startsWith("PLATNOST") && row[column].toDate() == row["VZNIK"].toDate();
-    // Only by hand a self-payer is given one, and his financing may have changed since.
-    const bool mayLack = QString(column) == "SPECSYMB";
-    same += QString(ofDayOfRun ? " and (decode(%1, :%1, 1) = 1 or %1 = VZNIK and ZALOZENA > sysdate - 7)"
-                    : mayLack  ? " and (:%1 is null or nvl(%1, :%1) = :%1)"
-                               : " and decode(%1, :%1, 1) = 1")
-                .arg(column);
-    values[column] = row[column];
+    condition = condition.arg(column);
+    const bool priced = listedPrice && (column == "CASTKA" || column == "MENA");
+    same += priced ? orInForce(condition) : ofYear && ofPeriod ? orInForce(condition, " and ROK = :ROK") : condition;
   }
   const QString own = "PIDENT = :STUDY and VYROZUMENI = 'U'";
   const QString ofStudies =
@@ -176,28 +176,30 @@ static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool list
 }
 
 // With other days, or another price for the year, it may be another one: entered by hand it mostly lasts for the
-// calendar year. So may one that is paid once, or for the year, and has only got other days; and who has passed into
-// another programme may find that of a whole year on another ground. Whether it is the same is for the clerk to say.
+// calendar year. So may one that is paid once, or for the year, and has only got other days, and one for the same
+// months, on whatever ground. Whether it is the same is for the clerk to say.
 static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
   const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
-  QVariantMap values{ { "PAYER", row["PIDENT"] },
-                      { "TYP", row["TYP"] },
-                      { "ROK", row["ROK"] },
-                      { "AMOUNT", row["CASTKA"] },
-                      { "YEARLY", days > kSemester ? "A" : "N" },
-                      { "ONCE", days > kSemester || listed.Period == "N" ? "A" : "N" },
-                      { "SINCE", row["PLATNOSTOD"] },
-                      { "UNTIL", row["PLATNOSTDO"] },
-                      { "AGENDA", WorksOnApplications() ? "U" : "S" } };
+  QVariantMap values{
+    { "PAYER", row["PIDENT"] },
+    { "TYP", row["TYP"] },
+    { "ROK", row["ROK"] },
+    { "AMOUNT", row["CASTKA"] },
+    { "YEARLY", days > kSemester ? "A" : "N" },
+    { "ONCE", days > kSemester || listed.Period == "N" || (days == 0 && !listed.Period.isEmpty()) ? "A" : "N" },
+    { "SINCE", row["PLATNOSTOD"] },
+    { "UNTIL", row["PLATNOSTDO"] },
+    { "AGENDA", WorksOnApplications() ? "U" : "S" }
+  };
   AddSemesterAndGround(values, row, listed);
   return Value(R"(
     select max(VZNIK) from POPLATKY
-     where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and (CASTKA = :AMOUNT or :YEARLY = 'A')
-       and nvl(ROK, :ROK) = :ROK
-       and (PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE or :ONCE = 'A' and ROK = :ROK)
+     where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and nvl(ROK, :ROK) = :ROK
        and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA
-       and (PLATNOSTOD + 31 < :UNTIL and PLATNOSTDO - 31 > :SINCE or 1 = 1)" +
-                   kSameSemester + ") and (:YEARLY = 'A' or 1 = 1" + kSameGround + ")",
+       and (PLATNOSTOD + 31 < :UNTIL and PLATNOSTDO - 31 > :SINCE
+            or (CASTKA = :AMOUNT or :YEARLY = 'A')
+               and (PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE or :ONCE = 'A' and ROK = :ROK))" +
+                   kSameSemester + kSameGround + ")",
                values)
       .toDate();
 }

@@ -201,6 +201,13 @@ TEST_CASE("bulk fees: whose programme has another price than the one taken from 
     for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
     CHECK(house.All("select ACASTKA, MENA, count(*) from POPLATKY group by ACASTKA, MENA order by 1") ==
           "5000|EUR|1; 60000|CZK|3");
+    house.SetNow("2027-03-10 10:00:00");
+    Part(window, "bVsechnaData").Click();  // another period, but the same year
+    Part(window, "BGener").Click();
+    CHECK(house.Value("select count(*) from POPLATKY") == "4");
+    house.Run("update POPLATKY set STAV = 'N', PISMENO = 'z'");  // void ones are charged again as they should have been
+    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
+    CHECK(house.Value("select count(*) from POPLATKY") == "8");
     house.Run("delete from POPLATKY");
     said.Take();
     Part(window, "BGener").Click();
