@@ -132,15 +132,17 @@ static void AddSemesterAndGround(QVariantMap& values, const QVariantMap& row, co
 static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool listedPrice) {
   const QString inForce = "fee.STAV not in ('N', 'X', 'V')";  // a void one is charged again as it should have been
   const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
-  const bool ofSemester = days > kShortPeriod, ofYear = listedPrice && listed.Period == "R";
+  const bool ofSemester = days > kShortPeriod, foreignLanguage = row["TYP"] == "XSAMO",
+             ofYear = foreignLanguage && listedPrice && listed.Period == "R";
   const auto orInForce = [&](const QString& conditions, const QString& further = {}) {
     return " and (1 = 1" + conditions + " or " + inForce + further + ")";
   };
-  // What the price list has for a year is paid once in it, whichever semester, days or row of the list a run was for.
-  // Of a semester the days tell which.
+  // Studying in a foreign language for a year is paid once in it, whichever semester, days or row of the price list a
+  // run was for. Of a semester the days tell which. Fees of other types may be instalments.
   QString same = " and nvl(ROK, :ROK) = :ROK";
-  same += ofYear || (listedPrice && ofSemester) ? orInForce(kSameSemester) : kSameSemester;
-  same += ofYear || days > kSemester ? orInForce(kSameGround, " and " + kBothGroundsListed) : kSameGround;
+  same += ofYear || (foreignLanguage && listedPrice && ofSemester) ? orInForce(kSameSemester) : kSameSemester;
+  same += ofYear || (foreignLanguage && days > kSemester) ? orInForce(kSameGround, " and " + kBothGroundsListed)
+                                                          : kSameGround;
   QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
   AddSemesterAndGround(values, row, listed);
   for (const QString column : { "TYP", "CASTKA", "MENA", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
@@ -176,8 +178,8 @@ static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool list
 }
 
 // With other days, or another price for the year, it may be another one: entered by hand it mostly lasts for the
-// calendar year. So may one that is paid once, or for the year, and has only got other days, and one for the same
-// months, on whatever ground. Whether it is the same is for the clerk to say.
+// calendar year. So may one that is paid once, or for the year, and has only got other days, and one for studying in a
+// foreign language in the same months, on whatever ground. Whether it is the same is for the clerk to say.
 static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
   const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
   QVariantMap values{
@@ -196,7 +198,7 @@ static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
     select max(VZNIK) from POPLATKY
      where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and nvl(ROK, :ROK) = :ROK
        and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA
-       and (PLATNOSTOD + 31 < :UNTIL and PLATNOSTDO - 31 > :SINCE
+       and (TYP = 'XSAMO' and PLATNOSTOD + 31 < :UNTIL and PLATNOSTDO - 31 > :SINCE
             or (CASTKA = :AMOUNT or :YEARLY = 'A')
                and (PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE or :ONCE = 'A' and ROK = :ROK))" +
                    kSameSemester + kSameGround + ")",
