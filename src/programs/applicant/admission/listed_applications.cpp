@@ -97,20 +97,40 @@ static QSet<QString> KeysOf(Dataset& list) {
   return keys;
 }
 
+// The points of one day, committee or later round may be forgotten though others of the field have theirs. Of a few who
+// were to sit together nobody may have come; and who has a full result there did not need the part.
+static QString NobodyHasPointsOfTerm(const QString& points, const QString& day, const QString& room) {
+  constexpr int kFew = 2;
+  const QString term = QString(
+                           "p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') || '/' || "
+                           "to_char(decode(%1), 'YYYYMMDD') || '/' || decode(%2)")
+                           .arg(day, room);
+  return QString(R"(%1 in (
+         select %1 from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
+          where decode(%2) < sysdate and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.%3UZN, 'N') <> 'A' and %4
+          group by %1
+         having count(*) > %5 and count(p.%3) = 0 and count(decode(p.UVPR, '10', 1, '30', 1)) = 0))")
+      .arg(term, day, points, OfPresentAdmission("p."))
+      .arg(kFew);
+}
+
 bool ConfirmMissingPoints(Dataset& list) {
   QStringList missing;
   for (int part = 1; part <= kExamParts; ++part) {
     const QString number = QString::number(part), points = "UZK" + number;
-    QString day = "f.TERM" + number;
-    for (int term = 1; term <= kExamTerms; ++term)
-      day += ", " + QString::number(term) + ", p." + GetTermColumns(term).Date;
+    QString day = "f.TERM" + number, room = day;
+    for (int term = 1; term <= kExamTerms; ++term) {
+      const QString column = ", " + QString::number(term) + ", p.";
+      day += column + GetTermColumns(term).Date;
+      room += column + GetTermColumns(term).Room;
+    }
     // A part that the field has no more may have kept its term.
     const QString held = ExamPartsAreCoded ? " and f.UZKCAST" + number + " is not null" : "";
     missing << QString(R"(
        p.%1 is null and nvl(p.%1UZN, 'N') <> 'A' and decode(%2) < sysdate
-       and p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
-           (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null)%3)")
-                   .arg(points, day, held);
+       and (p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
+            (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4)%3)")
+                   .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room));
   }
   QSet<QString> without;
   for (Dataset& application : Rows(R"(
@@ -124,7 +144,7 @@ bool ConfirmMissingPoints(Dataset& list) {
   return unknown == 0 ||
          AskYesNo(
              QString(
-                 "Počet přihlášek, u nichž chybějí body z části zkoušky, ze které je v jejich oboru zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
+                 "Počet přihlášek, u nichž chybějí body z části zkoušky, ze které je v jejich oboru nebo termínu zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
                  .arg(unknown),
              true);
 }

@@ -293,6 +293,14 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
     CHECK(desk.Said.Take().find("zatím nikdo nemá") == std::string::npos);
   };
   asksNothing("update PRIHLASKA set UZK2 = 10 where UIDENT = 802");
+  // Those of another day, for whom the points were forgotten.
+  desk.Run(R"(
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, UVPR, UUDAT1)
+      select 820 + UIDENT - 800, UOIDENT, UFAK, UFID, USKR, '21', date '2026-12-14' from PRIHLASKA where UIDENT in (801, 802, 803))");
+  desk.Show("UIDENT > 800");
+  desk.Decide("btnPDF", true);
+  CHECK(desk.Said.Take().find("v jejich oboru nebo termínu zatím nikdo nemá") != std::string::npos);
+  asksNothing("update PRIHLASKA set UZK2 = 10 where UIDENT = 821");
   const QScopedValueRollback coded(ExamPartsAreCoded, true);  // the field has given the part up, but kept its term
   asksNothing("update PRIHLASKA set UZK2 = null where UIDENT = 802; update FDOPARAM set UZKCAST2 = null where FID = 1");
 }
@@ -812,8 +820,9 @@ TEST_CASE("who got a resolution that stops his admission is neither invited nor 
       from PRIHLASKA where UIDENT in (801, 802, 804, 805);
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 804; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N' where UIDENT = 804;
     update PRIHLASKA set UPLATBA = 'A' where UIDENT = 805;
-    insert into PRIHLASKA (UIDENT, UFAK, UFID, USKR, UBEH, UZK1)
-    select 700 + rownum, UFAK, UFID, USKR, UBEH, 5 from (select distinct UFAK, UFID, USKR, UBEH from PRIHLASKA where UIDENT > 800))");
+    insert into PRIHLASKA (UIDENT, UFAK, UFID, USKR, UBEH, UPDAT1, UPMIS1, UZK1)
+    select 700 + rownum, UFAK, UFID, USKR, UBEH, UPDAT1, UPMIS1, 5
+      from (select distinct UFAK, UFID, USKR, UBEH, UPDAT1, UPMIS1 from PRIHLASKA where UIDENT > 800))");
   // 802 to 805: cancelled, none, resumed, paid after all. Others have come to the examination.
   CHECK(desk.Decide("btnPDF", true) == 4);
   CHECK(desk.Said.Take().c_str() ==
