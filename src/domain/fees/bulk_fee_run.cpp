@@ -198,7 +198,8 @@ static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
     select max(VZNIK) from POPLATKY
      where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and nvl(ROK, :ROK) = :ROK
        and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA
-       and (TYP = 'XSAMO' and PLATNOSTOD + 31 < :UNTIL and PLATNOSTDO - 31 > :SINCE
+       and (TYP = 'XSAMO' and (PLATNOSTOD + 31 < :UNTIL and PLATNOSTDO - 31 > :SINCE
+                               or ROK = :ROK and (PLATNOSTOD = PLATNOSTDO or :SINCE = :UNTIL))
             or (CASTKA = :AMOUNT or :YEARLY = 'A')
                and (PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE or :ONCE = 'A' and ROK = :ROK))" +
                    kSameSemester + kSameGround + ")",
