@@ -5,7 +5,7 @@
 #include "common/sql/locked_row.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/applicants/applicant_records.h"
-#include "domain/fees/fee_balance.h"
+#include "domain/fees/charged_before.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/fee_symbols_and_dates.h"
@@ -22,7 +22,6 @@
 
 namespace {
 constexpr int kBeforeFirstYear = 1990;
-constexpr int kShortPeriod = 90, kSemester = 190, kSameTime = 31;  // days
 
 struct NoFee {  // for this record
   QString Remark;
@@ -107,106 +106,6 @@ bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString
   return true;
 }
 
-// A semester that was not chosen may be any, and a fee without its ground is that of the price list.
-static const QString kSameSemester =
-    " and (nvl(:SEMESTR, '0') = '0' or nvl(nullif(SEMESTR, '0'), :SEMESTR) = :SEMESTR)";
-static const QString kSameGround = R"(
-  and coalesce(PISMENO, :LISTED_LETTER, '-') = coalesce(:PISMENO, :LISTED_LETTER, '-')
-  and coalesce(BOD, :LISTED_POINT, '-') = coalesce(:BOD, :LISTED_POINT, '-'))";
-
-// A ground that the price list does not have tells of another fee.
-static const QString kListedGrounds = R"((
-  select nvl(c.PISMENO, '-') || '/' || nvl(c.BOD, '-') from POPCENY c where c.TYP = :TYP))";
-static const QString kBothGroundsListed = "nvl(PISMENO, '-') || '/' || nvl(BOD, '-') in " + kListedGrounds +
-                                          " and nvl(:PISMENO, '-') || '/' || nvl(:BOD, '-') in " + kListedGrounds;
-
-static void AddSemesterAndGround(QVariantMap& values, const QVariantMap& row, const FeePrice& listed) {
-  for (const char* column : { "SEMESTR", "PISMENO", "BOD" }) values[column] = row[column];
-  values.insert({ { "LISTED_LETTER", listed.Letter }, { "LISTED_POINT", listed.Point } });
-}
-
-// The same fee from a run before: one that was interrupted is started again over the whole list, also on another day,
-// and so is one for those who came later. A clerk may have put right meanwhile what the fee says, or have entered it by
-// hand, mostly without its year; and the price list may have changed. Who was transferred may have it with his former
-// study. Studies and applications are numbered apart.
-static bool HasSameFee(const QVariantMap& row, const FeePrice& listed, bool listedPrice) {
-  const QString inForce = "fee.STAV not in ('N', 'X', 'V')";  // a void one is charged again as it should have been
-  const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
-  const bool ofSemester = days > kShortPeriod, foreignLanguage = row["TYP"] == "XSAMO",
-             ofYear = foreignLanguage && listedPrice && listed.Period == "R";
-  const auto orInForce = [&](const QString& conditions, const QString& further = {}) {
-    return " and (1 = 1" + conditions + " or " + inForce + further + ")";
-  };
-  // Studying in a foreign language for a year is paid once in it, whichever semester, days or row of the price list a
-  // run was for. Of a semester the days tell which. Fees of other types may be instalments.
-  QString same = " and nvl(ROK, :ROK) = :ROK";
-  same += ofYear || (foreignLanguage && listedPrice && ofSemester) ? orInForce(kSameSemester) : kSameSemester;
-  same += ofYear || (foreignLanguage && days > kSemester) ? orInForce(kSameGround, " and " + kBothGroundsListed)
-                                                          : kSameGround;
-  QVariantMap values{ { "STUDY", row["PIDENT"] }, { "ROK", row["ROK"] } };
-  AddSemesterAndGround(values, row, listed);
-  for (const QString column : { "TYP", "CASTKA", "MENA", "SPECSYMB", "PLATNOSTOD", "PLATNOSTDO" }) {
-    const bool ofPeriod = column.startsWith("PLATNOST");
-    QString condition;
-    if (ofSemester && ofPeriod) {
-      // Typed, or from a calendar that was corrected since, a semester begins and ends on other days, but not much.
-      condition = " and %1 between :%1_SINCE and :%1_UNTIL";
-      values[column + "_SINCE"] = row[column].toDate().addDays(-kSameTime);
-      values[column + "_UNTIL"] = row[column].toDate().addDays(kSameTime);
-    } else {
-      // "Všechna data = dnes" gives each day of the run another period.
-      const bool ofDayOfRun = ofPeriod && row[column].toDate() == row["VZNIK"].toDate();
-      // Only by hand a self-payer is given one, and his financing may have changed since.
-      condition = ofDayOfRun             ? " and (decode(%1, :%1, 1) = 1 or %1 = VZNIK and ZALOZENA > sysdate - 7)"
-                  : column == "SPECSYMB" ? " and (:%1 is null or nvl(%1, :%1) = :%1)"
-                                         : " and decode(%1, :%1, 1) = 1";
-      values[column] = row[column];
-    }
-    condition = condition.arg(column);
-    const bool priced = listedPrice && (column == "CASTKA" || column == "MENA");
-    same += priced ? orInForce(condition) : ofYear && ofPeriod ? orInForce(condition, " and ROK = :ROK") : condition;
-  }
-  const QString own = "PIDENT = :STUDY and VYROZUMENI = 'U'";
-  const QString ofStudies =
-      "(PIDENT = :STUDY or STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null) and PIDENT in " +
-      StudyAndItsFormerOnes() + " and nvl(VYROZUMENI, 'S') <> 'U'";
-  const QString sql = R"(
-    select count(*) from POPLATKY fee
-     where nvl(STAV, '-') <> 'O' and %1
-       and (1 = 1%2 or %3 and exists (select 1 from ZZZL_POPLATKY where ID = fee.ID%2)))";
-  return Value(sql.arg(WorksOnApplications() ? own : ofStudies, same, inForce), values).toInt() > 0;
-}
-
-// With other days, or another price for the year, it may be another one: entered by hand it mostly lasts for the
-// calendar year. So may one that is paid once, or for the year, and has only got other days, and one for studying in a
-// foreign language in the same months, on whatever ground. Whether it is the same is for the clerk to say.
-static QDate SimilarFee(const QVariantMap& row, const FeePrice& listed) {
-  const qint64 days = row["PLATNOSTOD"].toDate().daysTo(row["PLATNOSTDO"].toDate());
-  QVariantMap values{
-    { "PAYER", row["PIDENT"] },
-    { "TYP", row["TYP"] },
-    { "ROK", row["ROK"] },
-    { "AMOUNT", row["CASTKA"] },
-    { "YEARLY", days > kSemester ? "A" : "N" },
-    { "ONCE", days > kSemester || listed.Period == "N" || (days == 0 && !listed.Period.isEmpty()) ? "A" : "N" },
-    { "SINCE", row["PLATNOSTOD"] },
-    { "UNTIL", row["PLATNOSTDO"] },
-    { "AGENDA", WorksOnApplications() ? "U" : "S" }
-  };
-  AddSemesterAndGround(values, row, listed);
-  return Value(R"(
-    select max(VZNIK) from POPLATKY
-     where PIDENT = :PAYER and TYP = :TYP and STAV in ('S', 'F') and nvl(ROK, :ROK) = :ROK
-       and decode(VYROZUMENI, 'U', 'U', 'S') = :AGENDA
-       and (TYP = 'XSAMO' and (PLATNOSTOD + 31 < :UNTIL and PLATNOSTDO - 31 > :SINCE
-                               or ROK = :ROK and (PLATNOSTOD = PLATNOSTDO or :SINCE = :UNTIL))
-            or (CASTKA = :AMOUNT or :YEARLY = 'A')
-               and (PLATNOSTOD <= :UNTIL and PLATNOSTDO >= :SINCE or :ONCE = 'A' and ROK = :ROK))" +
-                   kSameSemester + kSameGround + ")",
-               values)
-      .toDate();
-}
-
 static bool ChargesFormerStudents() { return AtInstallation(Settings().InstallationC); }
 
 // The single fee offers no other types.
@@ -282,13 +181,27 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (!WorksOnApplications() && !ChargesFormerStudents() && IsOneOf(now["SSTAV"].Text(), "AZ"))
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
   if (IsDead(now[AgendaLetter() + QString("OIDENT")].AsInt())) throw NoFee{ kPersonDied + ". Poplatek NEBYL založen!" };
-  const FeePrice listed =
-      ZjistiPoplatek(PriceQueryOf(LoadFeeStudyData(record), fee.Year, fee.Type), false).value_or(FeePrice());
-  if (HasSameFee(row, listed, !entries_.Price || !entries_.PriceListOf.isEmpty()))
-    throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
-  const QDate similar = SimilarFee(row, listed);
+  const TStudP study = LoadFeeStudyData(record);
+  const ChargedFee charged{ .Type = fee.Type,
+                            .Year = fee.Year,
+                            .Semester = QString::number(fee.Semester),
+                            .Letter = fee.Letter,
+                            .Point = fee.Point,
+                            .Currency = fee.Currency,
+                            .SpecificSymbol = fee.SpecificSymbol.trimmed(),
+                            .Amount = *fee.Price,
+                            .From = fee.From,
+                            .Until = fee.Until,
+                            .Origin = fee.Origin };
+  const EarlierFee earlier =
+      FindEarlierFee(payer, charged,
+                     { .Own = ZjistiPoplatek(PriceQueryOf(study, fee.Year, fee.Type), false).value_or(FeePrice()),
+                       .GavePrice = !entries_.Price || !entries_.PriceListOf.isEmpty(),
+                       .Grounds = grounds_ });
+  Had += earlier.Found == ChargedBefore::Same;
+  if (earlier.Found == ChargedBefore::Same) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
-  const QString ownPrice = OwnPrice(LoadFeeStudyData(record), fee);
+  const QString ownPrice = OwnPrice(study, fee);
   InsertValues("POPLATKY", row);
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {
     Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
@@ -300,9 +213,14 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (!stops.isEmpty()) Log << "   POZOR, " + stops;
   OtherPrice += !ownPrice.isEmpty();
   if (!ownPrice.isEmpty()) Log << "   POZOR, podle ceníku je pro jeho studium " + ownPrice;
-  if (similar.isNull()) return;
+  if (earlier.Found == ChargedBefore::No) return;
   ++Doubtful;
-  Log << "   POZOR, poplatek tohoto typu už má, vznikl " + DateToText(similar);
+  Log << "   POZOR, poplatek tohoto typu už má, vznikl " + DateToText(earlier.Origin);
+}
+
+BulkFeeRun::BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {
+  for (Dataset& row : Rows("select distinct PISMENO, BOD from POPCENY where TYP = :TYP", { { "TYP", entries.Type } }))
+    grounds_ << GroundOf(row["PISMENO"].Text(), row["BOD"].Text());
 }
 
 void BulkFeeRun::Generate(Dataset& record) {

@@ -27,14 +27,17 @@ class BulkFeeRun {
   int Leaving = 0;             // and those who interrupt all the time, or have asked to interrupt or leave
   int OtherPrice = 0;          // and those for whose study the price list has another price
 
-  explicit BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {}
-  void Generate(Dataset& record);  // throws Abort when the user refuses empty symbols
+  int Had = 0;  // who has the same fee already, and got no other
+
+  explicit BulkFeeRun(const BulkFeeEntries& entries);  // throws DbError
+  void Generate(Dataset& record);                      // throws Abort when the user refuses empty symbols
 
  private:
   bool FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year);
   void Insert(Dataset& record, const BulkFeeEntries& fee);
 
   const BulkFeeEntries entries_;
+  QStringList grounds_;
   bool emptySymbolsAccepted_ = false;
 };
 

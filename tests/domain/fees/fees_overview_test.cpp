@@ -205,6 +205,7 @@ TEST_CASE("bulk fees: whose programme has another price than the one taken from 
     Part(window, "bVsechnaData").Click();  // another period, but the same year
     Part(window, "BGener").Click();
     CHECK(house.Value("select count(*) from POPLATKY") == "4");
+    CHECK(said.Take().find("Stejný poplatek už měli, a další nedostali: 4.") != std::string::npos);
     house.Run("update POPLATKY set STAV = 'N', PISMENO = 'z'");  // void ones are charged again as they should have been
     for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
     CHECK(house.Value("select count(*) from POPLATKY") == "8");

@@ -1,0 +1,106 @@
+#include "domain/fees/charged_before.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "domain/fees/fee_balance.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+
+constexpr int kShortPeriod = 90, kSemester = 240, kSameTime = 31, kOneRun = 7;  // days
+
+QString GroundOf(const QString& letter, const QString& point) { return letter + '/' + point; }
+
+static qint64 DaysOf(const ChargedFee& fee) { return fee.From.daysTo(fee.Until); }
+static bool IsPaidOnceForItsTime(const ChargedFee& fee) { return fee.Type == "XSAMO"; }  // others may be instalments
+static bool Fits(const QString& had, const QString& now) { return had.isEmpty() || now.isEmpty() || had == now; }
+static bool FitsSemester(const ChargedFee& had, const ChargedFee& fee) {
+  return had.Semester == "0" || fee.Semester == "0" || Fits(had.Semester, fee.Semester);
+}
+
+// A fee without its ground is that of the price list.
+static bool IsOnSameGround(const ChargedFee& had, const ChargedFee& fee, const FeePrice& listed) {
+  const auto same = [](const QString& one, const QString& other, const QString& ofList) {
+    return (one.isEmpty() ? ofList : one) == (other.isEmpty() ? ofList : other);
+  };
+  return same(had.Letter, fee.Letter, listed.Letter) && same(had.Point, fee.Point, listed.Point);
+}
+
+static bool IsForSameDays(const ChargedFee& had, const ChargedFee& fee) {
+  const auto same = [&](const QDate& before, const QDate& now) {
+    // Typed, or from a calendar that was corrected since, a semester begins and ends on other days, but not much.
+    if (DaysOf(fee) > kShortPeriod) return before.isValid() && std::abs(before.daysTo(now)) <= kSameTime;
+    // "Všechna data = dnes" gives each day of the run another period.
+    const bool ofDayOfRun = now == fee.Origin && before == had.Origin && had.Written > Clock().addDays(-kOneRun);
+    return before == now || ofDayOfRun;
+  };
+  return same(had.From, fee.From) && same(had.Until, fee.Until);
+}
+
+bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
+  if (had.Type != fee.Type || !Fits(had.Year, fee.Year) || !Fits(had.SpecificSymbol, fee.SpecificSymbol)) return false;
+  const bool samePrice = had.Amount == fee.Amount && had.Currency == fee.Currency;
+  const bool sameSemester = FitsSemester(had, fee), sameGround = IsOnSameGround(had, fee, listed.Own);
+  // A void one is charged again as it should have been.
+  if (!had.InForce) return samePrice && sameSemester && sameGround && IsForSameDays(had, fee);
+  const bool once = IsPaidOnceForItsTime(fee), onceInYear = once && listed.GavePrice && listed.Own.Period == "R";
+  const bool listedGrounds = listed.Grounds.contains(GroundOf(had.Letter, had.Point)) &&
+                             listed.Grounds.contains(GroundOf(fee.Letter, fee.Point));
+  return (samePrice || listed.GavePrice) && (sameSemester || (once && listed.GavePrice)) &&
+         (sameGround || (once && listedGrounds)) && (IsForSameDays(had, fee) || (onceInYear && had.Year == fee.Year));
+}
+
+bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
+  if (had.Type != fee.Type || !had.InForce || !Fits(had.Year, fee.Year)) return false;
+  const bool sameYear = had.Year == fee.Year, ofYear = DaysOf(fee) > kSemester, ofOneDay = DaysOf(fee) == 0;
+  const auto overlap = [&](int days) {
+    return had.From.isValid() && had.From.addDays(days) <= fee.Until && had.Until.addDays(-days) >= fee.From;
+  };
+  if (IsPaidOnceForItsTime(fee) && (overlap(kSameTime + 1) || (sameYear && (ofOneDay || DaysOf(had) == 0))))
+    return true;
+  const bool once = ofYear || listed.Own.Period == "N" || (ofOneDay && !listed.Own.Period.isEmpty());
+  return (had.Amount == fee.Amount || ofYear) && (overlap(0) || (once && sameYear)) && FitsSemester(had, fee) &&
+         IsOnSameGround(had, fee, listed.Own);
+}
+
+static ChargedFee ReadFee(Dataset& row) {
+  return { .Type = row["TYP"].Text(),
+           .Year = row["ROK"].Text(),
+           .Semester = row["SEMESTR"].Text(),
+           .Letter = row["PISMENO"].Text(),
+           .Point = row["BOD"].Text(),
+           .Currency = row["MENA"].Text(),
+           .SpecificSymbol = row["SPECSYMB"].Text(),
+           .Amount = row["CASTKA"].AsMoney(),
+           .From = row["PLATNOSTOD"].AsDay(),
+           .Until = row["PLATNOSTDO"].AsDay(),
+           .Origin = row["VZNIK"].AsDay(),
+           .Written = row["ZALOZENA"].AsDate(),
+           .InForce = !IsOneOf(row["STAV"].Text(), "NXV") };
+}
+
+// Before a clerk put it right.
+static bool WasSameFee(int had, const ChargedFee& fee, const PriceListTerms& listed) {
+  for (Dataset& row : Rows("select * from ZZZL_POPLATKY where ID = :FEE", { { "FEE", had } })) {
+    ChargedFee was = ReadFee(row);
+    was.InForce = true;
+    if (IsSameFee(was, fee, listed)) return true;
+  }
+  return false;
+}
+
+EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed) {
+  const QString ofStudies = R"(
+    (PIDENT = :STUDY or STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null)
+    and nvl(VYROZUMENI, 'S') <> 'U' and PIDENT in )" +
+                            StudyAndItsFormerOnes();
+  const QString ofPayer = WorksOnApplications() ? "PIDENT = :STUDY and VYROZUMENI = 'U'" : ofStudies;
+  EarlierFee earlier;
+  for (Dataset& row :
+       Rows("select * from POPLATKY where nvl(STAV, '-') <> 'O' and " + ofPayer, { { "STUDY", payer } })) {
+    const ChargedFee had = ReadFee(row);
+    if (IsSameFee(had, fee, listed) || (had.InForce && WasSameFee(row["ID"].AsInt(), fee, listed)))
+      return { ChargedBefore::Same, had.Origin };
+    if (IsSimilarFee(had, fee, listed)) earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
+  }
+  return earlier;
+}

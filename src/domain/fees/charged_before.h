@@ -1,0 +1,33 @@
+// Whether a payer has the fee already that a bulk charge is about to write for him. A list is charged again: a run that
+// was interrupted goes on, also on another day, and others came later.
+#pragma once
+#include "domain/fees/price_list.h"
+
+struct ChargedFee {  // what tells the fees of a payer apart
+  QString Type = {}, Year = {}, Semester = {}, Letter = {}, Point = {}, Currency = {}, SpecificSymbol = {};
+  Money Amount = 0;
+  QDate From = {}, Until = {}, Origin = {};
+  QDateTime Written = {};
+  bool InForce = true;
+};
+
+struct PriceListTerms {
+  FeePrice Own = {};         // what the price list has for this study
+  bool GavePrice = false;    // the new fee has its price from there, perhaps from another row
+  QStringList Grounds = {};  // of all its rows for the type, as GroundOf tells them
+};
+QString GroundOf(const QString& letter, const QString& point);
+
+// A clerk may have put right what an earlier fee says, or have entered it by hand, mostly without its year; the price
+// list and the calendar may have changed; and each run may be entered in another way.
+bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed);
+// With other days, or another price for the year, it may be another fee. That is for the clerk to say.
+bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed);
+
+enum class ChargedBefore { No, Similar, Same };
+struct EarlierFee {
+  ChargedBefore Found = ChargedBefore::No;
+  QDate Origin = {};
+};
+// Studies and applications are numbered apart. Who was transferred may have it with his former study. Throws DbError.
+EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed);

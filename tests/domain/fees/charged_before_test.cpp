@@ -1,0 +1,103 @@
+#include "domain/fees/charged_before.h"
+
+#include <doctest/doctest.h>
+
+#include "test_house.h"
+
+TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is another") {
+  const QDate october(2026, 10, 5), february(2027, 2, 20);
+  const ChargedFee language{ .Type = "XSAMO",
+                             .Year = "2026",
+                             .Semester = "0",
+                             .Letter = "a",
+                             .Currency = "CZK",
+                             .Amount = 60000'00,
+                             .From = QDate(2026, 10, 1),
+                             .Until = QDate(2027, 9, 30),
+                             .Origin = october,
+                             .Written = october.startOfDay() };
+  ChargedFee winter = language;
+  winter.Type = "XSSPLAT";
+  winter.Semester = "1";
+  winter.Until = QDate(2027, 2, 12);
+  ChargedFee course = winter;
+  course.Type = "XKURZ";
+  course.From = course.Until = october;
+  const PriceListTerms yearly{ .Own = { .Letter = "a", .Period = "R" }, .GavePrice = true, .Grounds = { "a/", "b/" } };
+  const PriceListTerms typed{ .Own = { .Period = "R" }, .Grounds = { "a/", "b/" } };
+
+  struct Case {
+    const char* Name;
+    const ChargedFee& Had;
+    std::function<void(ChargedFee& had, ChargedFee& now)> Change;
+    const PriceListTerms& Listed;
+    ChargedBefore Expected;
+  };
+  using enum ChargedBefore;
+  const Case cases[] = {
+    { "the list again", language, [](auto&, auto&) {}, yearly, Same },
+    { "the next year", language,
+      [](auto&, auto& now) {
+        now.Year = "2027";
+        now.From = now.From.addYears(1);
+        now.Until = now.Until.addYears(1);
+      },
+      yearly, No },
+    { "latecomers, by the row of another programme", language,
+      [&](auto&, auto& now) {
+        now.Letter = "b";
+        now.Currency = "EUR";
+        now.Semester = "2";
+        now.From = now.Until = now.Origin = february;
+      },
+      yearly, Same },
+    { "another ground than the price list has", language, [](auto&, auto& now) { now.Letter = "z"; }, yearly, Similar },
+    { "half of it typed for each semester", language,
+      [](auto& had, auto& now) {
+        had.Until = QDate(2027, 2, 12);
+        now.From = QDate(2027, 2, 13);
+      },
+      typed, No },
+    { "void, charged again with the right price", language,
+      [](auto& had, auto& now) {
+        had.InForce = false;
+        now.Amount = 50000'00;
+      },
+      yearly, No },
+    { "by hand, without its year", language,
+      [](auto& had, auto&) {
+        had.Year = had.Semester = had.Letter = QString();
+        had.SpecificSymbol = "123";
+      },
+      yearly, Same },
+    { "by hand, for the calendar year", language,
+      [](auto& had, auto&) {
+        had.From = QDate(2026, 1, 1);
+        had.Until = QDate(2026, 12, 31);
+      },
+      typed, Similar },
+    { "the second instalment", winter,
+      [](auto&, auto& now) {
+        now.Semester = "2";
+        now.From = QDate(2027, 2, 13);
+        now.Until = QDate(2027, 9, 30);
+      },
+      yearly, No },
+    { "an instalment for the same days, told by its semester", winter, [](auto&, auto& now) { now.Semester = "2"; },
+      yearly, No },
+    { "a course, the run finished two days later", course,
+      [](auto&, auto& now) { now.From = now.Until = now.Origin = now.Origin.addDays(2); }, typed, Same },
+    { "another course on another ground", course, [](auto&, auto& now) { now.Letter = "b"; }, yearly, No },
+    { "another course at another price", course, [](auto&, auto& now) { now.Amount = 1800'00; }, typed, No },
+  };
+  const TestHouse house("", "2026-10-07 08:00:00");
+  for (const Case& one : cases) {
+    CAPTURE(std::string(one.Name));
+    ChargedFee had = one.Had, fee = one.Had;
+    one.Change(had, fee);
+    const ChargedBefore found = IsSameFee(had, fee, one.Listed)      ? Same
+                                : IsSimilarFee(had, fee, one.Listed) ? Similar
+                                                                     : No;
+    CHECK(int(found) == int(one.Expected));
+  }
+}
