@@ -23,13 +23,18 @@ QString DayOfDispatch(const QString& application) {
 }
 
 // Elsewhere a first decision that still awaits his documents is no positive one, either. From their deadline on it
-// refuses him, but at the installation that refuses nobody for them.
+// refuses him, but at the installation that refuses nobody for them. Once the faculty has entered the next admission
+// and its deadline, no applicant's documents are awaited in the former one; a student may still bring them.
 QString RefusalDispatched(const QString& application) {
   if (AtUniversity()) return "nvl((select min(sent.KLADNEROZH)" + DispatchedDecisions(application) + "), '-') = 'N'";
   if (AtInstallation(Settings().InstallationC)) return "1 = 0";
   return "exists (select 1" + DispatchedDecisions(application) + R"( and sent.KLADNEROZH = 'N'
-               and sent.KDY >= (select max(PAUCHDPODKLADY) from PARAMS, PRIHLASKA own
-                                 where own.UIDENT = sent.UIDENT and PATAG = own.UFAK)))";
+               and exists (select 1 from PARAMS, PRIHLASKA own
+                            where own.UIDENT = sent.UIDENT and PATAG = own.UFAK
+                              and (sent.KDY >= PAUCHDPODKLADY
+                                   or own.USIDENT is null and own.UCZV is null
+                                      and own.USKR < to_char(PAUCHDPODKLADY, 'YYYY')
+                                      and own.USKR < decode(own.UBEH, '2', PAUCHSKR2, PAUCHSKR)))))";
 }
 
 bool IsRefusalSent(const QString& application) {

@@ -1,6 +1,7 @@
 #include "all_or_nothing.h"
 #include "common/feature_switches.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/rules/application_result.h"
 #include "failing_statement.h"
 #include "own_settings.h"
 #include "programs/applicant/record/application_field_editors.h"
@@ -106,6 +107,15 @@ TEST_CASE(
   SettingsForTests().UniversityInstallation = "1";
   CHECK(admits(801));
   CHECK(!admits(802));
+  const QString entered = "update PARAMS set PAUCHSKR = '2028', PAUCHDPODKLADY = date '2028-09-30'";
+  for (const auto& [change, refused] : std::vector<std::pair<QString, bool>>{
+           { entered, true },
+           { "update PRIHLASKA set USIDENT = 1", false },  // he has begun to study, and may still bring them
+           { "update PRIHLASKA set USIDENT = null, UBEH = '2'; update PARAMS set PAUCHSKR2 = '2027'", false } }) {
+    house.Run(change);
+    CHECK(IsRefusalSent("802") == refused);
+  }
+  house.Run("update PRIHLASKA set UBEH = '1'; update PARAMS set PAUCHSKR = '2027', PAUCHDPODKLADY = date '2026-12-05'");
   SettingsForTests().InstallationC = InstallationCode;  // which refuses nobody for them
   CHECK(admits(802));
 }
