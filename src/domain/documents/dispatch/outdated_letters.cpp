@@ -297,6 +297,14 @@ bool RefusesForDocumentsThatCame(const OutgoingDocument& document) {
   return deadline.isValid() && made >= deadline;
 }
 
+// A proof was rejected since. The university compares in DecisionMatchesAdmission.
+bool AdmitsWithDocumentsThatAreLost(const OutgoingDocument& document) {
+  static const StatedColumns admission{
+    {}, "PRIHLASKA", "UIDENT", "(j.UPRIJAT = 'A' and nvl(r.UPRIJAT, 'N') <> 'A')", {}
+  };
+  return !AtUniversity() && document.Type == "ROZH" && document.Positive == "A" && HasChanged(admission, document.Id);
+}
+
 // By the day that the invitation names.
 bool AsksForDocumentsTooLate(const OutgoingDocument& document) {
   QueryRows application = Rows("select USKR, UBEH from PRIHLASKA where UIDENT = :ID", { { "ID", document.To.Ident } });
@@ -455,6 +463,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
     const bool waits = (type == "ROZH" || type == "ROZHD") && !document.Dispatched;
     if (const QString why = waits ? WhyFormerDecision(document) : ""; !why.isEmpty()) return why;
     if (waits && RefusesForDocumentsThatCame(document)) return "uchazeč už chybějící podklady dodal";
+    if (waits && AdmitsWithDocumentsThatAreLost(document)) return "uchazeč není přijat";
     if (const QString why = kExaminationInvitations.contains(type) ? WhyExcusedMeanwhile(document) : ""; !why.isEmpty())
       return why;
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";

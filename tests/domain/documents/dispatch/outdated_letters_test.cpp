@@ -234,6 +234,22 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
   }
 }
 
+TEST_CASE("elsewhere an admission does not leave, either, when a proof was rejected since") {
+  for (const bool wasAdmitted : { true, false }) {  // one from a file may admit who still owes documents
+    DispatchOffice office(
+        "delete from UPREZKUM; update PRIHLASKA set UVPR = '40', UPRIJAT = " + QString(wasAdmitted ? "'A'" : "'N'"),
+        'U');
+    SettingsForTests().UniversityInstallation = "1";
+    office.House.SetNow("2026-12-21 11:00:00");
+    office.Add(1, "ROZH", 1, "KLADNEROZH = 'A'");
+    office.House.SetNow("2026-12-22 11:00:00");
+    office.House.Run("update PRIHLASKA set UPODKLADY = 'N', UPRIJAT = 'N'");
+    const QString obstacle = ObstacleToDispatch(1);
+    INFO(obstacle);
+    CHECK(obstacle.contains("uchazeč není přijat") == wasAdmitted);
+  }
+}
+
 TEST_CASE("what a letter does not state may change while it waits") {
   const struct {
     char Program;
