@@ -307,11 +307,25 @@ void TFESPrezkumy::RequireOnlyOne() {
     throw Error("Žádost mezitím založil jiný uživatel. Otevřete ji znovu.");
 }
 
+// Of the request that they answer, the waiting letters name the day and what was asked for.
+static void OutdateAnswers(Dataset& request) {
+  const auto corrected = [&](const char* column) {
+    const QString before = request[column].OldText();
+    return !before.isEmpty() && request[column].Text() != before;
+  };
+  if (!corrected("OBDRZENO") && !corrected("DATA")) return;
+  Change(
+      "update DORUCOVANI set KLADNEROZH = 'X'"
+      " where ID_SPREZKUMY = :ID and DATUMODESLANI is null and KLADNEROZH is not null",
+      { { "ID", request["ID"].Value() } });
+}
+
 void TFESPrezkumy::Store() {
   if (OfApplicant()) {
     QSPrez["TYP"].Set("-");
     RequireOnlyOne();
   }
+  OutdateAnswers(QSPrez);
   QSPrez["KDO"].Set(CurrentLogin);
   QSPrez["DT"].Set(GetServerDateTime());
   QSPrez.Post();

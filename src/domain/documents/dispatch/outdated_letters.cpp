@@ -484,7 +484,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
   } else if (type == "VYZVP1" || type == "VYZVP2") {
     if (const QString why = WhyCalledToPayTooSoon(document); !why.isEmpty()) return why;
   } else if (AnswersOtherwise(document)) {
-    return "výsledek se od té doby změnil";
+    return document.Positive == "X" ? "žádost se od té doby změnila" : "výsledek se od té doby změnil";
   }
   if (NamesFormerPerson(document)) return "jméno, pohlaví nebo datum narození, které uvádí, se od té doby změnily";
   if (NamesFormerStudy(document)) return "obor, forma nebo jazyk studia se od té doby změnily";

@@ -113,6 +113,29 @@ TEST_CASE("requests: one that was settled by mistake can still be decided, and i
   tab.Main->bSPdetail.Click();
 }
 
+TEST_CASE("requests: an answer that waits does not leave with the former day of the request, or what it asked for") {
+  RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + R"(;
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH, DATUMODESLANI) values (701, 901, 'SDELSZ', 60, 'A', sysdate);
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH) values (702, 901, 'ROZPOP', 60, 'A');
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH) values (703, 902, 'ROZPOP', 50, 'A');
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY) values (704, 901, 'ROZS12', 60))");
+  const std::tuple<const char*, const char*, QString> cases[] = { { "EditCJFAK", "UZ/7", "A" },
+                                                                  { "EditOBDRZENO", "2.12.2026", "X" },
+                                                                  { "EditDATA", "3", "X" } };
+  for (const auto& [control, typed, verdict] : cases) {
+    tab.House.Run("update DORUCOVANI set KLADNEROZH = 'A' where ID = 702");
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      editor.Click("bOprava");
+      editor.TypeInto(control, typed);
+      editor.Click("bOK");
+      editor.Click("bZmiz");
+    };
+    tab.Main->bSPdetail.Click();
+    CHECK(tab.House.Rows("select KLADNEROZH from DORUCOVANI where ID > 700 order by ID") ==
+          QStringList{ "A", verdict, "A", "" });
+  }
+}
+
 TEST_CASE("requests: nobody who has graduated is transferred, and a refused edit leaves nothing to the next one") {
   RequestsOfStudy tab(Request(60, 901, "SP", "2", "V") +
                       ";update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-15' where SIDENT = 901");
