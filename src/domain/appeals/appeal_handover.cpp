@@ -161,6 +161,13 @@ bool ShowAppealHandOver() {
       "Doplňte jejich výsledek v přihlášce:");
   NameThoseLeftOut(kAppealed + " and not (" + kDecidedByDean + ") and not " + EndedAtFaculty("NUCHA.UIDENT"),
                    "Tato odvolání nelze předat rektorátu, u přihlášky chybí rozhodnutí děkana, jeho datum nebo č.j.:");
+  NameThoseLeftOut(
+      kWaiting + " and not " + EndedAtFaculty("NUCHA.UIDENT") +
+          QString(" and exists (select 1 from SPREZKUMY s where s.UIDENT = NUCHA.UIDENT and s.STAV not in ('3', '4')"
+                  " and case when %1 then 1 else 0 end = 0)")
+              .arg(kOpenComments),
+      "Tato odvolání nelze předat rektorátu, dokud mají jiný stav nebo výsledek připomínkování (\"sluníčko\").\r\n"
+      "Změňte v něm stav na \"odesláno rektorátu\":");
   TFHrVypPrez window(AskYesNo(
       "Chcete nejprve změnit stav žádosti\r\nu vnitrofakultního připomínkování odvolání (\"sluníčko\") na \"odesláno rektorátu\"",
       true));

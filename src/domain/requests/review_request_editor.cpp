@@ -83,7 +83,7 @@ struct TFESPrezkumy : TVanteroForm {
                           .New = &bNova,
                           .Edit = &bOprava,
                           .Fields = &pEdit,
-                          .MayChange = [this] { return IsRequestEditable(QSPrez); },
+                          .MayChange = [this] { return !OfApplicant() || QSPrez["STAV"].Text() != "6"; },
                           .Added = [this] { FillNew(); },
                           .Save = { .Check = [this] { return Check(); },
                                     .Store = [this](QStringList&) { Store(); },
@@ -252,7 +252,7 @@ void TFESPrezkumy::UpdateButtons(bool editing) {
     stateBefore_ = stored ? QSPrez["STAV"].Text() : QString();
     LockForeignFields();
   } else {
-    btnSmazat.SetEnabled(stored && IsRequestEditable(QSPrez));
+    btnSmazat.SetEnabled(stored && MayDeleteRequest(QSPrez["STAV"].Text()));
     bPrilohy.SetEnabled(stored);
     bSoubor.SetEnabled(bool(FindRequestFile(QSPrez)));
     if (reasons_) reasons_->Load();

@@ -17,12 +17,8 @@
 
 static constexpr int kDaysToSettle = 30;
 
-// One that was settled by mistake, before anybody decided on it, could neither be decided nor answered any more.
-bool IsRequestEditable(Dataset& request) {
-  const auto decided = [&](const char* column) { return DefaultIfEmpty(request[column].Text(), "X") != "X"; };
-  const QString state = request["STAV"].Text();
-  return state != "6" && (state != "13" || !(decided("VYSLEDEKF") || decided("VYSLEDEKR")));
-}
+// Its state can be corrected first.
+bool MayDeleteRequest(const QString& state) { return state != "6" && state != "13"; }
 
 bool IsRequestOverdue(Dataset& request) {
   const QString state = request["STAV"].Text();

@@ -5,7 +5,7 @@ class Dataset;
 
 inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestCancelled = "9", kRequestWaiting = "12";
 
-bool IsRequestEditable(Dataset& request);
+bool MayDeleteRequest(const QString& state);
 QString WhyReviewStands(int request);     // what has followed from its result; empty = nothing
 bool IsRequestOverdue(Dataset& request);  // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
 

@@ -34,7 +34,11 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, USKR, UCJ, UVPR, UVPRPREZKUM, UPREZKUM, UPREZKUMPREDAN, UDROZH)
     values (804, 812, '90010', 'B', '2027', 'UZ/804', '30', 'X', 'A', 'N', date '2026-12-01'),
            (805, 812, '90010', 'B', '2027', 'UZ/805', '30', 'X', 'A', 'N', date '2026-12-01'),
-           (806, 812, '90010', 'B', '2027', 'UZ/806', '90', 'X', 'A', 'N', null);
+           (806, 812, '90010', 'B', '2027', 'UZ/806', '90', 'X', 'A', 'N', null),
+           (807, 812, '90010', 'B', '2027', 'UZ/807', '30', 'X', 'A', 'N', date '2026-12-01'),
+           (808, 812, '90010', 'B', '2027', 'UZ/808', '30', 'X', 'A', 'N', date '2026-12-01');
+    insert into SPREZKUMY (IDENT, UIDENT, STAV, VYSLEDEKF, OBDRZENO)
+    values (-1, 807, '13', 'N', date '2026-12-10'), (-1, 808, '1', 'X', date '2026-12-10');
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (804, 804, 'P', 'K'))");
   const InWindow dialog("FHrVypPrez", [&](TForm& form) {
     house.House.Run(
@@ -47,10 +51,12 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
   CHECK(ShowAppealHandOver());
   const QString said = QString::fromStdString(house.Said.Take());
   CHECK(said.contains("Nepředáno: 3"));
-  const QString undecided = said.section("u přihlášky chybí rozhodnutí děkana", 1).section("Předáno", 0, 0);
+  const QString undecided = said.section("u přihlášky chybí rozhodnutí děkana", 1).section("Tato odvolání", 0, 0);
   CHECK_MESSAGE((undecided.contains("(806)") && !undecided.contains("(804)")), said);
+  const QString commented = said.section("připomínkování (\"sluníčko\")", 1).section("Předáno", 0, 0);
+  CHECK_MESSAGE((commented.contains("(807)") && !commented.contains("(808)")), said);
   CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
-        QStringList{ "A", "N", "N", "N", "N", "N" });
+        QStringList{ "A", "N", "N", "N", "N", "N", "N", "N" });
 }
 
 TEST_CASE("appeals: one of a former admission has its record at once, as no transfer takes it any more") {

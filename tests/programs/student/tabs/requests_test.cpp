@@ -100,17 +100,19 @@ TEST_CASE("requests: the subjects of the chosen one are taken over also after it
   }
 }
 
-TEST_CASE("requests: one that was settled by mistake can still be decided, and is closed after that") {
-  RequestsOfStudy tab(Request(60, 901, "I", "13"));
-  tab.Windows["FESPrezkumy"] = [&](Window editor) {
-    editor.Click("bOprava");
-    editor.TypeInto("EditVYSLEDEKF", "V");
-    editor.Click("bOK");
-    CHECK(tab.House.Value("select VYSLEDEKF from SPREZKUMY where ID = 60") == "V");
-    CHECK_FALSE(editor.Get<TButton>("bOprava").Enabled());
-    editor.Click("bZmiz");
-  };
-  tab.Main->bSPdetail.Click();
+TEST_CASE("requests: one that was settled with a wrong result, or waits for an opinion, can be put right") {
+  for (const char* state : { "13", "6" }) {
+    RequestsOfStudy tab(Request(60, 901, "I", state, "N"));
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      CHECK_FALSE(editor.Get<TButton>("btnSmazat").Enabled());
+      editor.Click("bOprava");
+      editor.TypeInto("EditVYSLEDEKF", "V");
+      editor.Click("bOK");
+      CHECK(tab.House.Value("select VYSLEDEKF from SPREZKUMY where ID = 60") == "V");
+      editor.Click("bZmiz");
+    };
+    tab.Main->bSPdetail.Click();
+  }
 }
 
 TEST_CASE("requests: an answer that waits does not leave with the former day of the request, or what it asked for") {
