@@ -95,6 +95,16 @@ bool HasEndedAtFaculty(const QString& application) {
   return Value("select count(*) from DUAL where " + EndedAtFaculty(":ID"), { { "ID", application } }).toInt() > 0;
 }
 
+bool IsAppealAgainstStop(const QString& application) {
+  return !Value(R"(
+    select max(ID) from DORUCOVANI d
+     where UIDENT = :ID and TYPSOUBORU in ('USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
+       and trunc(DATUMODESLANI) <= (select max(DZADOST) from UZADOSTI where UIDENT = :ID and TYP = 'P') and )" +
+                    NotCancelled("d"),
+                { { "ID", application } })
+              .isNull();
+}
+
 void OutdateAppealLetter(const QString& application) {
   Change(R"(
     update DORUCOVANI set KLADNEROZH = 'X'

@@ -32,6 +32,10 @@ QString MendedByAnother(const QString& request);
 QString EndedAtFaculty(const QString& application);
 bool HasEndedAtFaculty(const QString& application);
 
+// The newest appeal came after a resolution that stopped the admission, which advises it. There is no decision of the
+// dean then, and the rectorate gets the papers outside the program.
+bool IsAppealAgainstStop(const QString& application);
+
 // The rector's decision that is stored and has not left is not that of the appeal any more. It is not dispatched until
 // it has been made anew.
 void OutdateAppealLetter(const QString& application);

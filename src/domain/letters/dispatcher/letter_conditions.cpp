@@ -257,6 +257,8 @@ void HasAppealed(const Letter& letter) {
 void AppealIsPremature(const Letter& letter) {
   if (RunningProgram != 'U') return;
   RefuseRequest(letter, !Request(letter)["VADAPREDODV"].AsFlag(), "odvolání není označené jako předčasné");
+  RefuseRequest(letter, IsAppealAgainstStop(ApplicationOf(letter.Person).Id),
+                "odvolání směřuje proti usnesení o zastavení přijímacího řízení");
 }
 
 void WaitsForMending(const Letter& letter) {

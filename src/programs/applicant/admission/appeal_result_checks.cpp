@@ -80,6 +80,10 @@ bool AppealChecks::CheckBesideSupplementaryAdmission() const {
 }
 
 bool AppealChecks::CheckFiled() const {
+  // While the admission stays stopped, nobody is admitted on appeal.
+  if (Now("UVPR") == "90" && Flag("UZASTAVENEPRIJRIZ") && IsOneOf(result_, "XNIS") &&
+      IsAppealAgainstStop(Now("UIDENT")))
+    return CheckFilled(f_.EditUPDPrijeti, receiptLabel_);
   if (Now("UVPR") == "90") {
     return Refuse({ f_.chbUPrezkum },
                   "Nebylo vydáno rohodnutí děkana v 1. stupni.\r\nPoložka " + filedLabel_ + " nemůže být zaškrtnutá.");

@@ -273,6 +273,11 @@ TEST_CASE("an answer that was sent bars no answer to another request, and each n
     values (1, 'VYZVOO', 77, date '2026-12-09', date '2026-12-10', date '2026-12-09'))");
   CHECK_MESSAGE(desk.Make({ "USNEZPO" }, "rbPodpisDekan|btnPDF") == 1, desk.Said.Take());
   CHECK(desk.Deliveries("ID_ZADOSTI") == " 71 72 73 74 75 76 77 77");
+  desk.Run(R"(
+    insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VADAPREDODV) values (78, 1, 'P', date '2026-12-12', 'A');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'USNENP', date '2026-12-10'))");
+  CHECK(desk.Make({ .Code = "SDELPNR", .RequestId = "78" }) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("směřuje proti usnesení"));
 }
 
 TEST_CASE("a list's granted waivers get their decision, also after a call to complete the request") {

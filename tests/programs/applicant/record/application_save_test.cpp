@@ -63,6 +63,28 @@ TEST_CASE("application: who has withdrawn his appeal can be admitted in the supp
   }
 }
 
+TEST_CASE("application: one with an appeal against the stop of its admission can be saved, and admits nobody") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UVPR = '90', UDROZH = null, UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P', UPLATBA = 'N',
+                         UDZASTAVENEPRIJRIZ = date '2026-12-01', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05';
+    delete from UZADOSTI; delete from DORUCOVANI;
+    insert into UZADOSTI (ID, UIDENT, TYP, DZADOST) select UIDENT, UIDENT, 'P', date '2026-12-05' from PRIHLASKA;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI)
+    values (801, 'USNENP', date '2026-12-02'), (802, 'USNENP', date '2026-12-09'))");
+  ApplicantWindow window;
+  const auto saves = [&](int application, const QVariantMap& typed) {
+    window.Edit(application, typed);
+    Save(window);
+    const bool saved = !window->Editing();
+    if (!saved) EndApplicationEdit([] {});
+    return saved ? std::string() : window.Said.Take();
+  };
+  CHECK(saves(801, { { "UPREZKUMPOZN", "postoupeno" } }) == "");
+  CHECK(saves(801, { { "UVPRPREZKUM", "D" }, { "UDVPRPREZKUM", QDate(2026, 12, 15) } }) != "");
+  CHECK(saves(801, { { "UVPRPREZKUM", "N" }, { "UDVPRPREZKUM", QDate(2026, 12, 15) } }) == "");
+  CHECK(saves(802, { { "UPREZKUMPOZN", "předčasné" } }).c_str() == doctest::Contains("Nebylo vydáno rohodnutí děkana"));
+}
+
 TEST_CASE("application: documents that come after the refusal for them admit nobody, but his appeal can be granted") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set UDPRIHL = date '2026-11-20', UVPR = '71', UDROZH = date '2026-12-01', UVZDELANI = 'A',
