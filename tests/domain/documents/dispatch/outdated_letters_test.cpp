@@ -30,6 +30,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
   const QString passed = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate";
   const QString asks = "insert into SPREZKUMY (IDENT, TYP, STAV, OBDRZENO) values (1, '%1', '1', date '2026-12-%2')";
   const QString atFaculty = unmended + "delete from UPREZKUM; update PRIHLASKA set UPREZKUMPREDAN = 'N'";
+  const QString undated = "update UPREZKUM set UPDVYSLEDEK = null";
   const struct {
     char Program;
     QString Type, Before, Row, Change;
@@ -113,7 +114,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "INFOS", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
     { 'U', "VYZVPR", "update PRIHLASKA set UFID = '1'", "", "update PRIHLASKA set UFID = '2'" },
     { 'U', "VYZVOV", "update PRIHLASKA set UFST = 'P'", "", "update PRIHLASKA set UFST = 'K'" },
-    { 'U', "VYZVOP", "update PRIHLASKA set UFST = 'P'", "", "update PRIHLASKA set UFST = 'K'" },
+    { 'U', "VYZVOP", "update PRIHLASKA set UFST = 'P';" + undated, "", "update PRIHLASKA set UFST = 'K'" },
     { 'U', "VYZVOV", "update PRIHLASKA set UDPRIHL = date '2026-11-20'", "",
       "update PRIHLASKA set UDPRIHL = date '2026-11-28'" },
     { 'U', "ROZHOD", "update PRIHLASKA set UDROZH = date '2026-11-20'", "KLADNEROZH = null",
@@ -187,8 +188,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "VYZVOP", atFaculty, "", "update UZADOSTI set VYSLEDEKZ = 'S'" },
     { 'U', "VYZVOO", "update UZADOSTI set VADAPODPIS = 'A', VADADUVODY = 'A'", "ID_ZADOSTI = 900",
       "update UZADOSTI set VADAPODPIS = 'N', VADADUVODY = null" },
-    { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
-    { 'U', "VYZVOP", "", "", "update PRIHLASKA set UVPRPREZKUM = 'S'" },
+    { 'U', "VYZVOP", undated, "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
+    { 'U', "VYZVOP", undated, "", "update UPREZKUM set UPDVYSLEDEK = date '2026-12-22'" },
+    { 'U', "VYZVOP", undated, "", "update PRIHLASKA set UVPRPREZKUM = 'S'" },
     { 'U', "VYZVOPR", "update UZADOSTI set VYSLEDEKZ = 'X'", "ID_ZADOSTI = 900",
       "update UZADOSTI set VYSLEDEKZ = 'S'" },
     { 'U', "USNEZP", "", "",
