@@ -339,9 +339,14 @@ static std::pair<QDate, QDate> CoreOfSemester(int year, int semester) {
                        : std::pair(QDate(year + 1, 3, 31), QDate(year + 1, 6, 30));
 }
 
-bool CoversSemester(const QDate& since, const QDate& until, int year, int semester) {
+static bool CoversSemester(const QDate& since, const QDate& until, int year, int semester) {
   const auto [first, last] = CoreOfSemester(year, semester);
   return since <= first && until >= last;
+}
+
+bool MissesEndOfSemester(const QDate& since, const QDate& until, int year, int semester) {
+  const QDate last = CoreOfSemester(year, semester).second;
+  return since <= last && until >= last;
 }
 
 // Also by an interruption that is only planned, or over since. He may return before the present one ends.

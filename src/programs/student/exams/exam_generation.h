@@ -26,8 +26,8 @@ enum class GenerationMode {  // in the order of the window's choice
 // An interruption from the first lessons of the academic year to the last. Who is enrolled in a subject meanwhile would
 // only lose one of his enrolments.
 bool IsAwayAllYear(const QString& state, const QDate& since, const QDate& until, int year);
-// An interruption from the first lessons of a semester to the last.
-bool CoversSemester(const QDate& since, const QDate& until, int year, int semester);
+// An interruption in which the lessons of a semester end: its subjects stay unfinished, also when it began meanwhile.
+bool MissesEndOfSemester(const QDate& since, const QDate& until, int year, int semester);
 
 struct GenerationOptions {
   GenerationMode Mode = GenerationMode::Blocks;

@@ -386,7 +386,8 @@ void StudySave::NameSubjectsMeanwhile() {
          select ZPOVINN, ZSKR, ZSEM from ZKOUS
           where ZIDENT = :STUDY and ZNSEM = '1' and ZVYSL = '-' and ZSPLSEM = 'N' order by ZMARX)",
                             { { "STUDY", saved_.Study } }, "Nepodařilo se zjistit zapsané předměty")) {
-    if (CoversSemester(study_["SDSTAV"].AsDay(), study_["SDOSTAV"].AsDay(), exam["ZSKR"].AsInt(), exam["ZSEM"].AsInt()))
+    if (MissesEndOfSemester(study_["SDSTAV"].AsDay(), study_["SDOSTAV"].AsDay(), exam["ZSKR"].AsInt(),
+                            exam["ZSEM"].AsInt()))
       subjects << exam["ZPOVINN"].Text();
   }
   if (!subjects.isEmpty())

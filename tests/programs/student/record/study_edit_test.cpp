@@ -909,21 +909,25 @@ TEST_CASE("study edit: a coming interruption takes a student off the later exami
   CHECK(house.Rows("select TERMIN from ZKTRMST order by 1").join("") == "13");
 }
 
-TEST_CASE("study edit: who interrupts from the summer semester hears of its subjects that the student keeps") {
-  TestHouse house(kStudies + ";delete from ZKOUS");
-  for (const auto& [semester, result] : { std::pair("1", "-"), { "2", "-" }, { "2", "4" } }) {
-    house.Run(
-        QString("insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)"
-                " select 902, lpad(count(*), 5, '0'), '1', 'INF20' || count(*), '2026', '2026', '%1', 'K', '%2', 'N'"
-                " from ZKOUS")
-            .arg(semester, result));
+TEST_CASE("study edit: who interrupts hears of the subjects that the student keeps and cannot finish") {
+  const std::pair<QDate, const char*> interruptions[] = { { QDate(2027, 2, 13), "má zapsané předměty INF201. " },
+                                                          { QDate(2026, 11, 15),
+                                                            "má zapsané předměty INF200, INF201. " } };
+  for (const auto& [since, told] : interruptions) {
+    TestHouse house(kStudies + ";delete from ZKOUS");
+    for (const auto& [semester, result] : { std::pair("1", "-"), { "2", "-" }, { "2", "4" } }) {
+      house.Run(
+          QString("insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)"
+                  " select 902, lpad(count(*), 5, '0'), '1', 'INF20' || count(*), '2026', '2026', '%1', 'K', '%2', 'N'"
+                  " from ZKOUS")
+              .arg(semester, result));
+    }
+    RunningWindow window({ "Ano" });
+    Edit(902, { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", since }, { "SDOSTAV", QDate(2028, 2, 12) } });
+    window->BStudPostRefresh.Click();
+    const std::string said = window.Said.Take();
+    CHECK_MESSAGE(said.find(told) != std::string::npos, said);
   }
-  RunningWindow window({ "Ano" });
-  Edit(902,
-       { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", QDate(2027, 2, 13) }, { "SDOSTAV", QDate(2028, 2, 12) } });
-  window->BStudPostRefresh.Click();
-  const std::string said = window.Said.Take();
-  CHECK_MESSAGE(said.find("má zapsané předměty INF201. ") != std::string::npos, said);
 }
 
 TEST_CASE("study edit: the advance into a new year keeps the year's average in the history") {
