@@ -307,14 +307,7 @@ static void DispatchAgain(int id, const QString& code, BulkDispatchRun& run) {
   const QStringList open = GetDispatchIdents(QString::number(id), code).split(',', Qt::SkipEmptyParts);
   if (run.Type == way::kAutomatic ? !open.isEmpty() : open.contains(GetTypVypraveni(run.Type)))
     throw Skipped{ "nebylo vypraveno z důvodu existence shodného neukončeného předchozího vypravení" };
-  // One that a lost connection has left behind may have been posted already. It is taken up again, and keeps its name.
-  const int begun = Value(QString(R"(
-                      select max(ID) from DORUCOVANI d
-                       where %1IDENT = (select %1IDENT from DORUCOVANI where ID = :ID)
-                         and SPSLVYPRAVENIIDENT like :REPETITIONS and DATUMODESLANI is null and %2)")
-                              .arg(AgendaLetter(), NotCancelled("d")),
-                          { { "ID", id }, { "REPETITIONS", DocumentSourceId(id) + "-v%" } })
-                        .toInt();
+  const int begun = BegunRepetition(id);
   const int copy = begun ? begun : CopyDeliveryRowForRepeat(id).Id;
   try {
     DocumentDispatcher(copy, id, run).Dispatch();

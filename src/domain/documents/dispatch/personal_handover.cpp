@@ -131,6 +131,17 @@ void StoreDeliveryViaWeb(int deliveryId) {
   }
 }
 
+// One that a lost connection has left behind may have been posted already. It is taken up again, and keeps its name.
+int BegunRepetition(int deliveryId) {
+  return Value(QString(R"(
+           select max(ID) from DORUCOVANI d
+            where %1IDENT = (select %1IDENT from DORUCOVANI where ID = :ID)
+              and SPSLVYPRAVENIIDENT like :REPETITIONS and DATUMODESLANI is null and %2)")
+                   .arg(AgendaLetter(), NotCancelled("d")),
+               { { "ID", deliveryId }, { "REPETITIONS", DocumentSourceId(deliveryId) + "-v%" } })
+      .toInt();
+}
+
 RepeatedRow CopyDeliveryRowForRepeat(int deliveryId) {
   static const QString copied = R"(
     OIDENT, UIDENT, SIDENT, TYPSOUBORU, ID_EXTERNI, POPLATEKID, ID_ZADOSTI, ID_SPREZKUMY, DOCYID, DOCYID2, ULOZISTETYP,

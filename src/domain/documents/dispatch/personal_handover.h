@@ -23,3 +23,4 @@ struct RepeatedRow {
   QString Ident = {};  // of the dispatch in the records service
 };
 RepeatedRow CopyDeliveryRowForRepeat(int deliveryId);  // shares the documents of the original
+int BegunRepetition(int deliveryId);                   // the row of one that has not left; 0 = there is none

@@ -57,7 +57,8 @@ int RedispatchDocument(const Redispatch& repeat) {
   const OutgoingDocument original = ReadOutgoingDocument(repeat.DeliveryId);
   const int type = WayOfRepetition(original, repeat.PreferredType);
   if (type == 0) return 0;
-  const int id = repeat.ExistingNewId ? repeat.ExistingNewId : CopyDeliveryRowForRepeat(original.Id).Id;
+  const int begun = repeat.ExistingNewId ? 0 : BegunRepetition(original.Id);
+  const int id = repeat.ExistingNewId ? repeat.ExistingNewId : begun ? begun : CopyDeliveryRowForRepeat(original.Id).Id;
   if (id == 0) {
     ShowMsg("Nepovedlo se založit nový záznam do doručování, akce bude přerušena.");
     return 0;
@@ -68,6 +69,6 @@ int RedispatchDocument(const Redispatch& repeat) {
     Attempt([&] { GiveUp(id, original.Id); });
     throw;
   }
-  if (!ReadOutgoingDocument(id).Dispatched) DeleteDeliveryRow(id);
+  if (!begun && !ReadOutgoingDocument(id).Dispatched) DeleteDeliveryRow(id);
   return 0;
 }

@@ -174,7 +174,11 @@ TEST_CASE("a repeated dispatch gets a row of its own, and a failed one leaves th
   }
   office.Service->Refuse("VypraveniZalozeni", "");
   ShownMessages said({ "Ano" });
-  const int second = RedispatchDocument({ 1, office.List, 6 }), third = RedispatchDocument({ 1, office.List, 10 });
+  const int second = RedispatchDocument({ 1, office.List, 6 });
+  // The connection was lost when the service had taken it.
+  office.House.Run(QString("update DORUCOVANI set DATUMODESLANI = null, SPSLPV = null where ID = %1").arg(second));
+  CHECK(RedispatchDocument({ 1, office.List, 6 }) == second);
+  const int third = RedispatchDocument({ 1, office.List, 10 });
   INFO(said.Take());
   CHECK(office.Row(second, "SPSLVYPRAVENIIDENT, SPSLPV") == "PISEMNOST-90010-1-v2|K");
   CHECK(office.Row(third, "SPSLVYPRAVENIIDENT, SPSLVYPRAVENO") == "PISEMNOST-90010-1-v3|U");
