@@ -59,21 +59,29 @@ static QString WhyAbroad(int study) {
                          : QString();
 }
 
+// The rectorate's answer counts, and while it has the request there is none.
+constexpr char kResult[] = R"(
+  case when nvl(z.VYSLEDEKR, 'X') <> 'X' then z.VYSLEDEKR
+       when z.STAV in ('3', '4') then 'X' else nvl(z.VYSLEDEKF, 'X') end)";
+
+static QString Described(Dataset& request) {
+  return "žádost " + Quoted(GetCodeName("PRTYP", request["TYP"].Text())) + " ze dne " +
+         DateToText(request["OBDRZENO"].AsDay());
+}
+
 QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
   constexpr int kMonths = 3;  // an older one was entered, or is forgotten
   // One that was granted in June begins with the academic year, and the calls to enrol come after that.
   constexpr int kMonthsToInterrupt = 6;
   const QDate today = Clock().date();
   static const QStringList settled{ "8", "10", "13" };
-  // The rectorate's answer counts, and while it has the request there is none.
-  for (Dataset& request : Rows(R"(
-         select z.IDENT, z.TYP, z.STAV, t.KMEN, z.OBDRZENO, nvl(z.DVYRIZENI, z.OBDRZENO) DNE, s.SSTAV, s.SDSTAV, s.SNSTAV,
-                case when nvl(z.VYSLEDEKR, 'X') <> 'X' then z.VYSLEDEKR
-                     when z.STAV in ('3', '4') then 'X' else nvl(z.VYSLEDEKF, 'X') end VYSLEDEK
+  for (Dataset& request : Rows(QString(R"(
+         select z.IDENT, z.TYP, z.STAV, t.KMEN, z.OBDRZENO, nvl(z.DVYRIZENI, z.OBDRZENO) DNE, s.SSTAV, s.SDSTAV, s.SNSTAV, %1 VYSLEDEK
            from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
           where z.IDENT = :STUDY and z.STAV <> :CANCELLED and nvl(z.DVYRIZENI, z.OBDRZENO) >= :SINCE
             and (:CHANGED is null or nvl(z.DSTAV, z.OBDRZENO) >= :CHANGED)
-          order by z.ID desc)",
+          order by z.ID desc)")
+                                   .arg(kResult),
                                { { "STUDY", study },
                                  { "CHANGED", since.isValid() ? QVariant(since) : QVariant() },
                                  { "CANCELLED", kRequestCancelled },
@@ -82,11 +90,27 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
     const QString result = request["VYSLEDEK"].Text(), state = request["STAV"].Text();
     const bool toInterrupt = request["KMEN"].Text() == "C" && IsOneOf(result, "VM") && request["SSTAV"].Text() != "P";
     if (!toInterrupt && request["DNE"].AsDay() < today.addMonths(-kMonths)) continue;
-    const QString which = "žádost " + Quoted(GetCodeName("PRTYP", request["TYP"].Text())) + " ze dne " +
-                          DateToText(request["OBDRZENO"].AsDay());
+    const QString which = Described(request);
     if (result == "X" && !settled.contains(state)) return which + " ještě není vyřízená";
     if (IsOneOf(result, "VM") && state != kRequestNew && IsMissingInStudy(request, as))
       return which + " je schválená a ve studiu zatím není zadaná";
   }
   return as == Treated::Failed && !since.isValid() ? WhyAbroad(study) : QString();
+}
+
+QString WhyGranted(int study, const QDateTime& since) {
+  static const QStringList recognised{ "C", "I", "PZ" };  // the study itself tells what has followed from these
+  for (Dataset& request :
+       Rows(QString(R"(
+         select z.TYP, t.KMEN, z.OBDRZENO from SPREZKUMY z join PRTYP t on t.KOD = z.TYP
+          where z.IDENT = :STUDY and z.STAV not in (:NEW, :CANCELLED) and %1 in ('V', 'M')
+            and (trunc(nvl(z.DVYRIZENI, z.DSTAV)) > trunc(:SINCE)
+                 or trunc(nvl(z.DVYRIZENI, z.DSTAV)) = trunc(:SINCE) and z.DSTAV >= :SINCE)
+          order by z.ID desc)")
+                .arg(kResult),
+            { { "STUDY", study }, { "NEW", kRequestNew }, { "CANCELLED", kRequestCancelled }, { "SINCE", since } })) {
+    const QString stem = request["KMEN"].Text();
+    if (Concerns(stem, Treated::Failed) && !recognised.contains(stem)) return Described(request) + " je schválená";
+  }
+  return {};
 }

@@ -12,6 +12,8 @@ enum class Treated {
 };
 // Empty = there is none. With `since`: none that has come, or changed its state, from then on.
 QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since = {});
+// One that was granted since then, and of which the study need not show anything: he may go on.
+QString WhyGranted(int study, const QDateTime& since);
 
 // Subjects of his granted requests for recognition are not among his examinations yet. What was left out a year ago
 // stays so. A condition on a study's key.

@@ -15,7 +15,7 @@
 #include "domain/fees/fee_letters.h"
 #include "domain/letters/admission/decision_statements.h"
 #include "domain/letters/admission/result_notification.h"
-#include "domain/letters/calls/call_records.h"
+#include "domain/letters/calls/going_on.h"
 #include "domain/letters/dispatcher/letter_conditions.h"
 #include "domain/letters/invitations/invitation.h"
 #include "domain/requests/request_rules.h"
@@ -139,29 +139,11 @@ const std::vector<StatedColumns>& StatedByType() {
       " and exists (select 1 from DP_ROZHODNUTI x where x.ID_ROZHODNUTI = d.ID and x.OBDOBIOD > to_char(r.SDSTAV, 'YYYYMM')))",
       "studium skončilo dřív, než rozhodnutí začíná platit" },
     { { "ROZUKS" }, "STUDIUM", "SIDENT", "j.SSTAV = 'Z' and r.SSTAV <> 'Z'", "ukončení studia bylo vráceno" },
-    { { "VYZVY", "ROZUKS" }, "STUDIUM", "SIDENT", "j.SSTAV <> 'P' and r.SSTAV = 'P'", "studium je mezitím přerušené" },
-    { { "VYZVY", "ROZUKS" },
-      "STUDIUM",
-      "SIDENT",
-      "j.SSTAV = 'D' and r.SSTAV in ('S', 'O', 'R', 'V') and nvl(" + NewestFulfilment("r") + ", '-') <> 'N'",
-      "podmíněný zápis mezitím skončil a studium pokračuje" },
-    { { "ROZUKS" },
-      "STUDIUM",
-      "SIDENT",
-      "nvl(j.SNSTAV, 'N') = 'N' and r.SNSTAV in ('S', 'O', 'D', 'R', 'V')",
-      "student má mezitím pokračovat v dalším akad. roce (NStav)" },
     { { "ROZUKS" },
       "STUDIUM",
       "SIDENT",
       "j.SSTAV <> 'Z' and r.SSTAV = 'Z' and r.SZSTAV = '" + kLeftByDeclaration + "'",
       "student mezitím studium zanechal" },
-    { { "VYZVY", "ROZUKS" },
-      "STUDIUM",
-      "SIDENT",
-      // The next academic year begins without any.
-      "((j.SSPLNIL1 = 'N' and nvl(r.SSPLNIL1, '-') <> 'N' or j.SSPLNIL2 = 'N' and nvl(r.SSPLNIL2, '-') <> 'N') and nvl(" +
-          NewestFulfilment("r") + ", '-') <> 'N')",
-      "plnění studijních povinností se od té doby změnilo" },
     { { "ROZUKS" },
       "STUDIUM",
       "SIDENT",
@@ -393,6 +375,12 @@ bool NamesCancelledCall(const OutgoingDocument& document) {
               .isNull();
 }
 
+QString WhyStudyGoesOn(const OutgoingDocument& document) {
+  if (document.Type != "VYZVY" && document.Type != "ROZUKS") return {};
+  const QDateTime made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDate();
+  return made.isValid() ? WhyGoesOn(document.To.Ident.toInt(), made) : QString();
+}
+
 // With the end of a study go the scholarships of the months to come. A decision from a file has never had one.
 bool HasLostItsScholarship(const OutgoingDocument& document) {
   return !Value(R"(
@@ -494,7 +482,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
   for (const StatedColumns& stated : StatedByType()) {
     if (stated.Types.contains(type) && HasChanged(stated, document.Id)) return stated.Why;
   }
-  return {};
+  return WhyStudyGoesOn(document);
 }
 
 bool NamesFormerAddress(const OutgoingDocument& document) {

@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/letters/calls/going_on.h"
 #include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/interruption_days.h"
@@ -143,7 +144,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
     const QString asked = WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed);
     if (!asked.isEmpty()) return asked;
     const QString why = DefaultIfEmpty(WhyNotWholeYear(student.Row), WhyEvaluateAgain(student.Ident));
-    return DefaultIfEmpty(why, WhyHasPassed(student.Ident, {}));
+    return DefaultIfEmpty(why, WhyGoesOnSinceFailing(student.Ident.toInt()));
   }
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
@@ -235,61 +236,6 @@ QString WhyEvaluateAgain(const QString& study, const QDateTime& since) {
   return subject.isEmpty() ? QString()
                            : "po vyhodnocení plnění dne " + DateToText(passed["JUDGED"].AsDay()) +
                                  " je splněn předmět " + subject + ", vyhodnoťte plnění znovu";
-}
-
-QString NewestFulfilment(const QString& study) {
-  return QString(R"(
-    (case when nvl(%1.SDSPLNIL1, date '1900-01-01') > nvl(%1.SDSPLNIL2, date '1900-01-01') then %1.SSPLNIL1
-          when nvl(%1.SDSPLNIL1, date '1900-01-01') < nvl(%1.SDSPLNIL2, date '1900-01-01') then %1.SSPLNIL2
-          when %1.SSPLNIL1 = 'N' then 'N'
-          else nvl(%1.SSPLNIL2, %1.SSPLNIL1) end))")
-      .arg(study);
-}
-
-QString WhyHasPassed(const QString& study, const QDate& called) {
-  QueryRows judged = Rows("select " + NewestFulfilment("STUDIUM") + R"( VERDICT, SSKR, SSTAV, SDSTAV, SDOSTAV,
-             case when SDSPLNIL2 is null or SDSPLNIL1 > SDSPLNIL2 then SDSPLNIL1 else SDSPLNIL2 end JUDGED,
-             (select max(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
-               where j.SIDENT = STUDIUM.SIDENT and j.SSKR = STUDIUM.SSKR and j.SSTAV = 'D') CONDITION_MET,
-             SNSTAV, (select max(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
-                       where j.SIDENT = STUDIUM.SIDENT and nvl(j.SNSTAV, 'N') = 'N') PREPARED,
-             (select max(j.SSKR) from ZZZL_STUDIUM j
-               where j.SIDENT = STUDIUM.SIDENT
-                 and (j.SSPLNIL1 = 'N' and j.SDSPLNIL1 >= :SINCE or j.SSPLNIL2 = 'N' and j.SDSPLNIL2 >= :SINCE)) FAILED
-        from STUDIUM where SIDENT = :STUDY)",
-                          { { "STUDY", study.toInt() }, { "SINCE", Clock().date().addMonths(-kMonthsOfFulfilment) } },
-                          "Nepodařilo se zjistit plnění");
-  const QString verdict = judged["VERDICT"].Text();
-  if (verdict == "N" && judged["SSTAV"].Text() == "R") {
-    const QDate until = judged["SDOSTAV"].AsDay();
-    if (until.isNull() || until >= QDate(judged["SSKR"].AsInt() + 1, 10, 1))
-      return "má stav " + Quoted(GetCodeName("STAV", "R")) + (until.isNull() ? QString() : " do " + DateToText(until));
-  }
-  const bool failed = !judged["FAILED"].IsNull();
-  if (verdict.isEmpty()) {  // the next academic year begins without one
-    const int year = judged["SSKR"].AsInt();
-    // A conditional enrolment clears nobody for good: whoever misses its last day, too, is called, and may be ended.
-    // The preparation sets no such day; then he has a month.
-    const QDate since = judged["SDSTAV"].AsDay(), until = judged["SDOSTAV"].AsDay(), today = Clock().date();
-    const bool missedCondition = judged["SSTAV"].Text() == "D" &&
-                                 (until.isValid() ? until : since.addMonths(1)) < today &&
-                                 (!called.isValid() || called >= since);
-    // Not every office stores a fulfilment, so without the day of a call only a list of the last month may be older.
-    const QDate met = judged["CONDITION_MET"].AsDay(), listed = called.isValid() ? called : today.addMonths(-1);
-    if (IsOneOf(judged["SSTAV"].Text(), "SORV") && met.isValid() && met > listed)
-      return "podmíněný zápis skončil " + DateToText(met) + " a studium pokračuje";
-    return failed && !missedCondition && judged["FAILED"].AsInt() < year
-               ? QString("postoupil/a do akad. roku %1/%2").arg(year).arg(year + 1)
-               : QString();
-  }
-  // After his comment he may be allowed to repeat the year: his next state is entered then, and the verdict stays.
-  const QDate prepared = judged["PREPARED"].AsDay();
-  if (verdict == "N" && called.isValid() && IsOneOf(judged["SNSTAV"].Text(), "SODRV") && prepared > called)
-    return "od " + DateToText(prepared) + " má NStav " + Quoted(GetCodeName("NSTAV", judged["SNSTAV"].Text()));
-  const QDate since = judged["JUDGED"].AsDay();
-  const bool cleared = verdict != "N" && (failed || (called.isValid() && since > called));
-  return cleared ? "plnění vyhodnocené dne " + DateToText(since) + " je " + Quoted(GetCodeName("SPLNIL", verdict))
-                 : QString();
 }
 
 bool MayMakeCallsFor(const Dataset& list) {

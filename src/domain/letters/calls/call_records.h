@@ -38,11 +38,6 @@ bool WasCalledToComment(int study);
 // Lists of whom to end are made by the stored fulfilment. Why it has to be evaluated again first: a subject was passed
 // after it had said that he fails. "" = it holds. With `since`: no subject was passed from then on.
 QString WhyEvaluateAgain(const QString& study, const QDateTime& since = {});
-// A list of those who fail, or were called, may be older than the evaluation that has cleared one of them, or his
-// advance. Whoever has never failed is on it for another reason. Nor has he failed who divides his year of study and is
-// in its first half. "" = he still fails, or is such a one.
-QString WhyHasPassed(const QString& study, const QDate& called);
-QString NewestFulfilment(const QString& study);  // SQL: its verdict, of the semester or the year; a row of STUDIUM
 
 bool MayMakeCallsFor(const Dataset& list);  // asks when it is long
 // Goes through the list in the progress window, outside any transaction, and returns to its row. The result has a line

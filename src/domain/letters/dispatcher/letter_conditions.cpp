@@ -21,6 +21,7 @@
 #include "domain/letters/admission/application_of_letter.h"
 #include "domain/letters/admission/comment_call.h"
 #include "domain/letters/calls/call_records.h"
+#include "domain/letters/calls/going_on.h"
 #include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/letters/dispatcher/letter_run.h"
 #include "domain/letters/student/student_confirmations.h"
@@ -341,30 +342,30 @@ void HasBeenCalled(const Letter& letter) {
 }
 
 // Of the call in this procedure, which may have waited to leave, or was sent again.
-QDate DayOfCall(const QString& study) {
+QDateTime TimeOfCall(const QString& study) {
   return Value(R"(
     select max(case when KDY < nvl(DATUMVYPRAVENI, DATUMODESLANI) then KDY else nvl(DATUMVYPRAVENI, DATUMODESLANI) end)
       from DORUCOVANI d
      where SIDENT = :ID and TYPSOUBORU = 'VYZVY' and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
                    NotCancelled("d"),
                { { "ID", study } })
-      .toDate();
+      .toDateTime();
 }
 
 void IsStillToBeEnded(const Letter& letter) {
   const QString why = WhyEvaluateAgain(letter.Ident);
   Refuse(!why.isEmpty(), why);
-  const QString passed = WhyHasPassed(letter.Ident, DayOfCall(letter.Ident));
+  const QString goesOn = WhyGoesOn(letter.Ident.toInt(), TimeOfCall(letter.Ident));
   if (!letter.Options.Bulk) {  // he may have to leave for another reason
-    Refuse(!passed.isEmpty() && !letter.Run.Preview() &&
-               !AskYesNo(letter.Label() + "- " + passed + ".\r\nOpravdu má být jeho studium ukončeno", true),
-           passed);
+    Refuse(!goesOn.isEmpty() && !letter.Run.Preview() &&
+               !AskYesNo(letter.Label() + "- " + goesOn + ".\r\nOpravdu má být jeho studium ukončeno", true),
+           goesOn);
     return;
   }
   Refuse(letter.Person["STAV"] == "P", "má přerušené studium");
   const QString asked = WhyRequestComesFirst(letter.Ident.toInt(), Treated::Failed);
   Refuse(!asked.isEmpty(), asked);
-  Refuse(!passed.isEmpty(), passed);
+  Refuse(!goesOn.isEmpty(), goesOn);
 }
 
 // Whoever has left may want his contract again, but no run for a list makes it for him.

@@ -104,7 +104,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       Student("SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = sysdate") +
           "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (900, 1, 'VYZVY', 10);"
           "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMVYPRAVENI, DATUMDORUCENI)"
-          " values (1, 'VYZVY', '900', sysdate - 14, sysdate - 13);",
+          " values (1, 'VYZVY', '900', sysdate - 14, sysdate - 13);"
+          "delete from ZZZL_STUDIUM where NEXT_MASTER_ID is not null;",  // nothing has changed since the call
       { { "update DORUCOVANI set DATUMDORUCENI = sysdate - 12;", "lhůta z výzvy ještě běží, do 21.12.2026" },
         { "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (901, 1, 'VYZVY', 10);"
           "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (1, 'VYZVY', '901', sysdate - 2);",
@@ -346,10 +347,11 @@ TEST_CASE(
     "a list of those who were called ends no study that has passed since, is interrupted, divides its year, or waits for an answer") {
   LetterDesk desk(R"(;
       update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-11-20', SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-11-20';
+      update STUDIUM set SSTAV = 'R', SSKR = '2026', SDOSTAV = date '2027-09-30' where SIDENT = 7;
+      update LMT_MASTER set CAS = date '2026-11-20';
       update STUDIUM set SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-12-18' where SIDENT = 2;
       update STUDIUM set SSTAV = 'P' where SIDENT = 3;
-      update STUDIUM set SSTAV = 'R', SDOSTAV = date '2028-09-30' where SIDENT = 6;
-      update STUDIUM set SSTAV = 'R', SSKR = '2026', SDOSTAV = date '2027-09-30' where SIDENT = 7;
+      update STUDIUM set SSTAV = 'R', SDSTAV = date '2026-12-15', SDOSTAV = date '2028-09-30' where SIDENT = 6;
       update ZKOUS set ZDT = date '2026-11-10';
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
       select SIDENT, 'VYZVY', date '2026-12-01', date '2026-12-02' from STUDIUM where SIDENT in (2, 3, 4, 5, 6, 7);
@@ -358,7 +360,7 @@ TEST_CASE(
   CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 2);
   const std::string said = desk.Said.Take();
   for (const char* why : { "nemá vypravenou výzvu", "18.12.2026", "má přerušené studium",
-                           "ze dne 10.12.2026 ještě není vyřízená", "do 30.09.2028" })
+                           "ze dne 10.12.2026 ještě není vyřízená", "od 15.12.2026 má stav" })
     CHECK_MESSAGE(said.find(why) != std::string::npos, said);
   desk.Show("SIDENT = 2");
   CHECK(desk.Make({ .Code = "ROZUKS" }) == 0);
@@ -377,24 +379,6 @@ TEST_CASE(
   desk.Show("SIDENT = 4");
   CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
   CHECK(desk.Said.Take().find("25.11.2026") != std::string::npos);
-  desk.Run(R"(
-    update STUDIUM set SSKR = to_char(SSKR + 1), SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null
-     where SIDENT = 4)");
-  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
-  CHECK(desk.Said.Take().find("postoupil/a do akad. roku") != std::string::npos);
-  // He advanced conditionally, and was called when he had missed that, too.
-  desk.Run("update STUDIUM set SSTAV = 'D', SDSTAV = date '2026-11-28', SDOSTAV = date '2026-11-30' where SIDENT = 4");
-  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
-  desk.Run(
-      "update DORUCOVANI set KDY = date '2026-12-01' where TYPSOUBORU = 'VYZVY'; update STUDIUM set SDOSTAV = null");
-  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);  // without a last day a month has to pass
-  desk.Run("update STUDIUM set SDOSTAV = date '2026-11-30' where SIDENT = 4");
-  desk.Said.Take();
-  CHECK_MESSAGE(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 1, desk.Said.Take());
-  desk.Run("update STUDIUM set SSTAV = 'S', SDOSTAV = null where SIDENT = 4");  // the call has brought his last results
-  desk.Said.Take();
-  CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == 0);
-  CHECK(desk.Said.Take().find("podmíněný zápis skončil") != std::string::npos);
 }
 
 TEST_CASE("who was called in autumn and went on is called again before his study ends after the winter semester") {

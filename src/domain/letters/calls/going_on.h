@@ -1,0 +1,13 @@
+// Whoever fails is called to comment on the end of his study, and it may be ended. But the office lets many a one go
+// on, before his call or after it, and the lists of those who fail or were called are older. Every way in which it does
+// so is recognised here, by what has changed in the study since a moment: the calls and decisions of a list ask it,
+// that of a single student, and their dispatch.
+#pragma once
+#include <QDateTime>
+#include <QString>
+
+// Since his call, or since a letter was made. "" = nothing has let him go on.
+QString WhyGoesOn(int study, const QDateTime& since);
+// Since he began to fail, by his fulfilment or because a conditional enrolment has ended. Whoever never did is on the
+// list for another reason.
+QString WhyGoesOnSinceFailing(int study);

@@ -1,0 +1,61 @@
+#include "domain/letters/calls/going_on.h"
+
+#include <doctest/doctest.h>
+
+#include "test_house.h"
+
+// Called on the 3rd, changed on the 10th, listed on the 21st.
+TEST_CASE("whom the office has let go on, in whatever way, is neither called nor ended by an older list") {
+  const QString failed = "SSTAV = 'S', SSKR = '2026', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-01'";
+  const QString missed = "SSTAV = 'D', SSKR = '2026', SDSTAV = date '2026-09-28', SDOSTAV = date '2026-12-01'";
+  const QString emptied = "SSPLNIL1 = null, SDSPLNIL1 = null";
+  const auto granted = [](const QString& type) {
+    return "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO, DVYRIZENI) values (950, 1, '" + type +
+           "', '2', 'V', date '2026-12-09', date '2026-12-10')";
+  };
+  const QString result = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZSKR = '%1', ZDT = sysdate where ZIDENT = 1";
+  const auto set = [](const QString& columns) { return "update STUDIUM set " + columns + " where SIDENT = 1"; };
+  const struct {
+    QString Before, Change, Why;  // "" = he still fails
+  } cases[] = {
+    { failed, set("SPOZN = 'volal'"), "" },
+    { failed, set("SSPLNIL1 = 'S'"), "plnění vyhodnocené dne 01.12.2026 je" },
+    { failed, set("SSPLNIL2 = 'D', SDSPLNIL2 = date '2026-12-10'"), "plnění vyhodnocené dne 10.12.2026 je" },
+    { failed + ", SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-06-10'", set("SDSPLNIL1 = date '2026-12-10'"), "" },
+    { failed, set(emptied), "vyhodnoťte ho znovu" },
+    { failed, set("SNSTAV = 'O'"), "od 10.12.2026 má NStav" },
+    { failed, set("SNSTAV = 'P'"), "od 10.12.2026 má NStav" },
+    { failed, set("SNSTAV = 'O'") + ";" + set("SNSTAV = 'N'"), "" },
+    { failed + ", SNSTAV = 'S'", set("SDSPLNIL1 = date '2026-12-10'"), "" },  // prepared before he failed
+    { failed, set("SISP = 'A'"), "individuální plán" },
+    { failed + ", SISP = 'A'", "", "" },
+    { failed, set("SSTAV = 'P', SDSTAV = date '2026-12-10'") + ";" + set("SSTAV = 'S'"), "od 10.12.2026 měl/a stav" },
+    { failed, set("SSTAV = 'R', SDSTAV = date '2026-12-10'"), "má stav" },
+    { failed, set("SSTAV = 'Z'") + ";" + set("SSTAV = 'S'"), "ukončení studia bylo vráceno" },
+    { failed, set("SSTAV = 'Z'"), "" },
+    { failed, set("SSKR = '2027', SSTAV = 'O', " + emptied), "postoupil/a do akad. roku 2027/2028" },
+    { failed, set("SSKR = '2027', SSTAV = 'D', SDSTAV = date '2026-12-10', SDOSTAV = date '2026-12-11', " + emptied),
+      "" },
+    { failed, set("SSKR = '2027', SSTAV = 'D', SDSTAV = date '2026-12-10', SDOSTAV = date '2027-01-31', " + emptied),
+      "postoupil/a" },
+    { failed, granted("IP"), "je schválená" },
+    { failed, granted("E"), "" },  // a scholarship
+    { missed, set("SPOZN = 'volal'"), "" },
+    { missed, set("SSTAV = 'S'"), "podmíněný zápis skončil" },
+    { missed, set("SDOSTAV = date '2027-01-31'"), "prodloužený do 31.01.2027" },
+    { missed, set("SDOSTAV = date '2026-12-15'"), "" },
+    { missed, set("SPLAN = 'JINY'"), "studijní plán se změnil" },
+    { missed, result.arg(2025), "ověřte podmíněný zápis" },
+    { missed, result.arg(2026), "" },
+  };
+  for (const auto& [before, change, why] : cases) {
+    TestHouse house("; delete from SPREZKUMY; update ZKOUS set ZDT = date '2026-10-01'", "2026-12-01 10:00:00");
+    house.Run(set("SNSTAV = null, SSPLNIL1 = null, SSPLNIL2 = null, SISP = null") + ";" + set(before));
+    house.SetNow("2026-12-10 10:00:00");
+    if (!change.isEmpty()) house.Run(change);
+    house.SetNow("2026-12-21 10:00:00");
+    CAPTURE(qPrintable(before + " / " + change));
+    for (const QString& said : { WhyGoesOn(1, QDateTime(QDate(2026, 12, 3), {})), WhyGoesOnSinceFailing(1) })
+      CHECK_MESSAGE((why.isEmpty() ? said.isEmpty() : said.contains(why)), qPrintable(said));
+  }
+}
