@@ -13,6 +13,7 @@
 #include "domain/rules/interruption_days.h"
 #include "domain/rules/letter_texts.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_values_at_date.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -94,15 +95,21 @@ QString CallSourceId(const QString& callId) {
 
 QString PersonLabel(DocumentPerson& person) { return person.Ident + " - " + person.Name(); }
 
-// For the newest term of enrolment that the faculty's calendar has opened.
-static bool HasEnrolled(Dataset& study) {
-  const QString term =
-      Value("select max(SKR || SEM) from HAR where ENUM = 'TZAPIS' and FAK = :FACULTY and OD <= sysdate",
-            { { "FACULTY", study["SFAK"].Text() } })
-          .toString();
-  const int year = term.left(4).toInt(), ofStudy = study["SSKR"].AsInt();
-  const bool summer = year == ofStudy && term.endsWith('2');
-  return !study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull();
+// For the newest term of enrolment that the faculty's calendar has opened. Whoever has begun to study since, or has
+// come back, enrolled with that.
+static QString WhyIsEnrolled(Dataset& study) {
+  QueryRows term = Rows(
+      "select SKR || SEM TERM, OD from HAR where ENUM = 'TZAPIS' and FAK = :FACULTY and OD <= sysdate order by 1 desc",
+      { { "FACULTY", study["SFAK"].Text() } });
+  const int year = term["TERM"].Text().left(4).toInt(), ofStudy = study["SSKR"].AsInt();
+  const bool summer = year == ofStudy && term["TERM"].Text().endsWith('2');
+  if (!study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull()) return "je zapsán/a";
+  const QDate opened = term["OD"].AsDay(), begun = study["SDSTUPR"].AsDay(), since = study["SDSTAV"].AsDay();
+  if (opened.isNull()) return {};
+  if (begun >= opened || (summer && begun.year() > year)) return "studuje až od " + DateToText(begun);
+  const bool cameBack =
+      since >= opened && GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, since.addDays(-1)) == "P";
+  return cameBack ? "vrátil/a se z přerušení " + DateToText(since) : QString();
 }
 
 // Whose interruption ends by then should enrol again: the term of enrolment comes before its semester.
@@ -149,7 +156,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
   if (!bulk) return {};
-  return HasEnrolled(student.Row) ? "je zapsán/a" : WhyNotEnrolling(student);
+  return DefaultIfEmpty(WhyIsEnrolled(student.Row), WhyNotEnrolling(student));
 }
 
 QString WhyNotCalledNow(const StudentCall& call) {

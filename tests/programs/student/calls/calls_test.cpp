@@ -237,7 +237,18 @@ TEST_CASE(
       office.Menu("vyzvanova")
           .endsWith(
               "902 - Adam Petr: NEPROVEDENO, žádost \"přerušení studia\" ze dne 18.12.2026 je schválená a ve studiu zatím není zadaná"));
+  for (const auto& [change, why] :
+       { std::pair("SDSTUPR = date '2026-12-20'", "studuje až od 20.12.2026"),
+         { "SDSTUPR = date '2025-09-10', SDSTAV = date '2026-12-20'", "vrátil/a se z přerušení 20.12.2026" } }) {
+    office.Run(QString("delete from HIST where HIDENT = 902; insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM)"
+                       " values (902, 'S', 'S', 'P', date '2026-01-10'); update STUDIUM set %1 where SIDENT = 902")
+                   .arg(change));
+    office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+    CHECK(office.Menu("vyzvanova").endsWith(QString("902 - Adam Petr: NEPROVEDENO, ") + why));
+  }
   office.Run(R"(
+    delete from HIST where HIDENT = 902;
+    update STUDIUM set SDSTAV = date '2026-09-21' where SIDENT = 902;
     update SPREZKUMY set OBDRZENO = date '2026-09-10' where ID = 9902;
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
     select 9902, 'AKADSEM', '2026', '2', '90010', date '2027-02-15', date '2027-09-30' from DUAL
