@@ -8,6 +8,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/requests/study_requests.h"
+#include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -84,11 +85,14 @@ static void FindFailure(const Stages& stages, int semester, std::optional<Start>
   constexpr int kMonthsOfList = 3;
   const QDate recent = Clock().date().addMonths(-kMonthsOfList);
   size_t first = 0;
+  std::optional<size_t> failed;  // the last stage in which he did
   for (size_t n = 0; n < stages.size(); ++n) {
     const Fulfilment& now = stages[n].Semesters[semester];
     if (now.Code != "N") continue;
-    const bool goesOn = n > 0 && stages[n - 1].Semesters[semester].Code == "N" && stages[n - 1].Year == stages[n].Year;
-    if (!goesOn) first = n;
+    const bool again =
+        failed && stages[*failed].Year == stages[n].Year && stages[*failed + 1].Begun.addMonths(1) >= stages[n].Begun;
+    if (!again) first = n;
+    failed = n;
     const bool counts = n + 1 == stages.size() || now.Judged >= recent;
     if (counts && (!last || last->Since <= stages[first].Begun)) last = { first, stages[first].Begun };
   }
@@ -111,23 +115,45 @@ static void FindMissedCondition(const Stages& stages, std::optional<Start>& last
   }
 }
 
-static QString WhyStateGoesOn(const Stages& stages, size_t start) {
-  const Stage &then = stages[start], &now = stages.back();
-  const auto named = [](const QString& state) { return Quoted(GetCodeName("STAV", state)); };
+static QString NamedState(const QString& state) { return Quoted(GetCodeName("STAV", state)); }
+
+// Whoever is back and still fails is called, and has not been called yet since he came back.
+static QString WhyAwaySince(const Stages& stages, size_t start) {
+  if (!IsOneOf(stages[start].State, "SODR")) return {};
   for (size_t n = start + 1; n < stages.size(); ++n) {
     const Stage& stage = stages[n];
-    if (IsEnded(stage.State)) return "ukončení studia bylo vráceno";
-    if (IsOneOf(stage.State, "PV") && IsStudying(then.State) && then.State != "V")
-      return "od " + DateToText(stage.Since) + " měl/a stav " + named(stage.State);
+    if (IsOneOf(stage.State, "PV")) return "od " + DateToText(stage.Since) + " měl/a stav " + NamedState(stage.State);
   }
+  return {};
+}
+
+static QString WhyStateGoesOn(const Stages& stages, size_t start) {
+  const Stage &then = stages[start], &now = stages.back();
+  for (size_t n = start + 1; n < stages.size(); ++n)
+    if (IsEnded(stages[n].State)) return "ukončení studia bylo vráceno";
   if (now.IsUndetermined()) return {};
   if (then.Year > 0 && now.Year > then.Year)
     return QString("postoupil/a do akad. roku %1/%2").arg(now.Year).arg(now.Year + 1);
   if (IsOneOf(then.State, "SODR") && IsOneOf(now.State, "SODR") && now.State != then.State)
     return then.State == "D" ? "podmíněný zápis skončil a studium pokračuje"
-                             : "od " + DateToText(now.Since) + " má stav " + named(now.State);
+                             : "od " + DateToText(now.Since) + " má stav " + NamedState(now.State);
   if (now.State == "D" && now.LastDay() > then.LastDay() && now.LastDay() >= Clock().date())
     return "podmíněný zápis je prodloužený do " + DateToText(now.LastDay());
+  return {};
+}
+
+// What was entered for him by hand is overwritten when all are evaluated again, although he has lost no subject.
+static QString WhyClearedByHand(int study, const Stages& stages, size_t start) {
+  if (stages.back().Newest().Code != "N") return {};
+  for (size_t n = stages.size() - 1; n > start; --n) {
+    const Fulfilment& once = stages[n].Newest();
+    if (once.Code.isEmpty() || once.Code == "N" || stages[n].Year != stages.back().Year) continue;
+    const QVariant lost = Value("select min(ZPOVINN) from ZKOUS where ZIDENT = :STUDY and " + LostAfter(":SINCE"),
+                                { { "STUDY", study }, { "SINCE", stages[n].Begun } });
+    return lost.isNull() ? "plnění bylo dne " + DateToText(stages[n].Begun.date()) + " " +
+                               Quoted(GetCodeName("SPLNIL", once.Code)) + ", a žádný předmět od té doby neztratil/a"
+                         : QString();
+  }
   return {};
 }
 
@@ -141,15 +167,21 @@ static QString WhyPassed(const Stage& then, const Stage& now) {
              : QString();
 }
 
+static const Stage& WhereNextStateBegins(const Stages& stages) {
+  size_t entered = stages.size() - 1;
+  while (entered > 0 && stages[entered - 1].NextState == stages.back().NextState) --entered;
+  return stages[entered];
+}
+
 // The verdict stays when the dean allows somebody to repeat the year, to interrupt it or to study by a plan of his own.
+// The next state that the preparation gave him while he had passed says nothing.
 static QString WhyAllowed(const Stages& stages, size_t start) {
   const Stage &then = stages[start], &now = stages.back();
-  if (IsOneOf(now.NextState, "SODRPV") && now.NextState != then.NextState) {
-    size_t entered = stages.size() - 1;
-    while (entered > start && stages[entered - 1].NextState == now.NextState) --entered;
-    return "od " + DateToText(stages[entered].Begun.date()) + " má NStav " +
-           Quoted(GetCodeName("NSTAV", now.NextState));
-  }
+  const Stage& entered = WhereNextStateBegins(stages);
+  const bool byHand = IsOneOf(now.NextState, "PV") || entered.Newest().Code == "N" ||
+                      (now.Newest().Code.isEmpty() && now.Year == entered.Year);
+  if (IsOneOf(now.NextState, "SODRPV") && now.NextState != then.NextState && byHand)
+    return "od " + DateToText(entered.Begun.date()) + " má NStav " + Quoted(GetCodeName("NSTAV", now.NextState));
   if (!now.IndividualPlan.isEmpty() && now.IndividualPlan != then.IndividualPlan) return "má nově individuální plán";
   // The fulfilment by the former plan is cleared, or was evaluated by the new one.
   return now.Plan != then.Plan && now.Newest().Code.isEmpty() ? "studijní plán se změnil" : "";
@@ -173,7 +205,9 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   for (const QString& why :
        { WhyStateGoesOn(stages, start.Stage), WhyPassed(then, now), WhyAllowed(stages, start.Stage) })
     if (!why.isEmpty()) return why;
-  return DefaultIfEmpty(WhyGranted(study, start.Since), WhyConditionMayBeMet(study, now, start.Since));
+  for (const QString& why : { WhyClearedByHand(study, stages, start.Stage), WhyGranted(study, start.Since) })
+    if (!why.isEmpty()) return why;
+  return WhyConditionMayBeMet(study, now, start.Since);
 }
 
 QString WhyGoesOn(int study, const QDateTime& since) {
@@ -181,7 +215,8 @@ QString WhyGoesOn(int study, const QDateTime& since) {
   if (stages.empty()) return {};
   size_t then = 0;
   while (then + 1 < stages.size() && stages[then + 1].Begun <= since) ++then;
-  return WhyGoesOn(study, stages, { then, since });
+  const QString why = WhyGoesOn(study, stages, { then, since });
+  return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
 }
 
 QString WhyGoesOnSinceFailing(int study) {
@@ -196,4 +231,10 @@ QString WhyGoesOnSinceFailing(int study) {
     return "má stav " + Quoted(GetCodeName("STAV", "R")) +
            (now.Until.isNull() ? QString() : " do " + DateToText(now.Until));
   return WhyGoesOn(study, stages, *failed);
+}
+
+bool IsAllowedDespiteFailing(int study) {
+  const Stages stages = ReadStages(study);
+  return !stages.empty() && IsOneOf(stages.back().NextState, "SOD") &&
+         WhereNextStateBegins(stages).Semesters[1].Code == "N";
 }

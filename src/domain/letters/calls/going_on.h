@@ -11,3 +11,6 @@ QString WhyGoesOn(int study, const QDateTime& since);
 // Since he began to fail, by his fulfilment or because a conditional enrolment has ended. Whoever never did is on the
 // list for another reason.
 QString WhyGoesOnSinceFailing(int study);
+
+// His next state was entered by hand: by his fulfilment the preparation would give him none.
+bool IsAllowedDespiteFailing(int study);

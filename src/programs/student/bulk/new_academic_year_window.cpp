@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/letters/calls/going_on.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
@@ -159,11 +160,14 @@ void TFPripr2::Begin(ListWalk& walk) {
   stillRow_.emplace(FStudent->QStud1);
 }
 
-// Who is prepared again with all others keeps what was granted to him alone: an interruption, a stay abroad, or a
-// divided year.
-void RequireNoPlannedAbsence(Dataset& study) {
+// Who is prepared again with all others keeps what was granted to him alone: an interruption, a stay abroad, a divided
+// year, or that he may go on although he fails.
+void RequireNothingGranted(Dataset& study) {
+  if (!NewYearPrepSettings.Overwrite) return;
   const QString next = study["SNSTAV"].Text();
-  if (NewYearPrepSettings.Overwrite && IsOneOf(next, "PRV") && next != study["SSTAV"].Text())
+  const bool allowed =
+      study["SSPLNIL2"].Text() == "N" && IsOneOf(next, "SOD") && IsAllowedDespiteFailing(study["SIDENT"].AsInt());
+  if (allowed || (IsOneOf(next, "PRV") && next != study["SSTAV"].Text()))
     throw LeftOut{ "má NStav " + Quoted(GetCodeName("NSTAV", next)) + ", přepsat ho lze jen u jednoho studenta" };
 }
 
@@ -174,7 +178,7 @@ void TFPripr2::Step(Dataset& listed) {
     Dataset& study = ReadListedStudy(listed);
     const QScopedValueRollback overwrite(NewYearPrepSettings.Overwrite);
     if (LacksNextYearOfStudy(study)) NewYearPrepSettings.Overwrite = false;
-    RequireNoPlannedAbsence(study);
+    RequireNothingGranted(study);
     const QString warning = PrepareStudyForNewYear(study);
     if (!warning.isEmpty()) warnings_ << NameOfListedStudent(listed) + ": " + warning;
     LText.SetText({});

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "domain/codelists/code_list_metadata.h"
 #include "test_house.h"
 
 // Called on the 3rd, changed on the 10th, listed on the 21st.
@@ -14,6 +15,8 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
            "', '2', 'V', date '2026-12-09', date '2026-12-10')";
   };
   const QString result = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZSKR = '%1', ZDT = sysdate where ZIDENT = 1";
+  const QString passes = "update ZKOUS set ZSPLCELK = 'S' where ZIDENT = 1 and ZNSEM = '1'";
+  const QString fails = "update ZKOUS set ZSPLCELK = 'N', ZDT = sysdate where ZIDENT = 1 and ZNSEM = '1'";
   const auto set = [](const QString& columns) { return "update STUDIUM set " + columns + " where SIDENT = 1"; };
   const struct {
     QString Before, Change, Why;  // "" = he still fails
@@ -23,9 +26,12 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failed, set("SSPLNIL2 = 'D', SDSPLNIL2 = date '2026-12-10'"), "plnění vyhodnocené dne 10.12.2026 je" },
     { failed + ", SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-06-10'", set("SDSPLNIL1 = date '2026-12-10'"), "" },
     { failed, set(emptied), "vyhodnoťte ho znovu" },
+    { failed, set("SSPLNIL1 = 'O'") + ";" + set("SSPLNIL1 = 'N'"), "plnění bylo dne 10.12.2026" },  // all again
+    { failed, passes + ";" + set("SSPLNIL1 = 'S'") + ";" + fails + ";" + set("SSPLNIL1 = 'N'"), "" },
     { failed, set("SNSTAV = 'O'"), "od 10.12.2026 má NStav" },
     { failed, set("SNSTAV = 'P'"), "od 10.12.2026 má NStav" },
     { failed, set("SNSTAV = 'O'") + ";" + set("SNSTAV = 'N'"), "" },
+    { failed, passes + ";" + set("SSPLNIL1 = 'S', SNSTAV = 'S'") + ";" + fails + ";" + set("SSPLNIL1 = 'N'"), "" },
     { failed + ", SNSTAV = 'S'", set("SDSPLNIL1 = date '2026-12-10'"), "" },  // prepared before he failed
     { failed, set("SISP = 'A'"), "individuální plán" },
     { failed + ", SISP = 'A'", "", "" },
@@ -50,12 +56,18 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
   };
   for (const auto& [before, change, why] : cases) {
     TestHouse house("; delete from SPREZKUMY; update ZKOUS set ZDT = date '2026-10-01'", "2026-12-01 10:00:00");
+    LoadCodeListMetadata("TSTUDENT");
     house.Run(set("SNSTAV = null, SSPLNIL1 = null, SSPLNIL2 = null, SISP = null") + ";" + set(before));
-    house.SetNow("2026-12-10 10:00:00");
-    if (!change.isEmpty()) house.Run(change);
+    int day = 10;
+    for (const QString& step : change.split(';', Qt::SkipEmptyParts)) {
+      house.SetNow(QString("2026-12-%1 10:00:00").arg(day++));
+      house.Run(step);
+    }
     house.SetNow("2026-12-21 10:00:00");
-    CAPTURE(qPrintable(before + " / " + change));
-    for (const QString& said : { WhyGoesOn(1, QDateTime(QDate(2026, 12, 3), {})), WhyGoesOnSinceFailing(1) })
-      CHECK_MESSAGE((why.isEmpty() ? said.isEmpty() : said.contains(why)), qPrintable(said));
+    INFO((before + " / " + change).toStdString());
+    const QString sinceCall = WhyGoesOn(1, QDateTime(QDate(2026, 12, 3), {})), sinceFailing = WhyGoesOnSinceFailing(1);
+    CHECK_MESSAGE((why.isEmpty() ? sinceCall.isEmpty() : sinceCall.contains(why)), sinceCall);
+    // Whoever came back from an interruption and fails is called, though not ended on a former call.
+    CHECK_MESSAGE(sinceFailing.isEmpty() == (why.isEmpty() || why.contains("měl/a stav")), sinceFailing);
   }
 }

@@ -86,6 +86,14 @@ TEST_CASE("new year: who is prepared or filled in with all others keeps his plan
   CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "N3 P21 V3");
 }
 
+TEST_CASE("new year: who may go on although he fails is not prepared anew with all others") {
+  BatchWindow window("; update STUDIUM set SSPLNIL2 = 'S', SNSTAV = 'S', SNROC = 3" + AlsoStudy(903, "SNSTAV = 'S'"));
+  window.House.Run("update STUDIUM set SSPLNIL2 = 'N'; update STUDIUM set SNSTAV = 'O', SNROC = 2 where SIDENT = 902");
+  NewYearPrepSettings = { .ByFulfilment = true, .Overwrite = true };
+  CHECK_SAYS(PrepareAll(window), "přepsat ho lze jen u jednoho studenta");
+  CHECK(window.Studies("SNSTAV") == "N O N");
+}
+
 TEST_CASE("new year: a further run names who cannot be prepared before those that are") {
   BatchWindow window(kPrepared + AlsoStudy(903, "SSTAV = 'U'"));
   CHECK_SAYS(PrepareAll(window), "nezpracováno: 3\n\nAdam Petr (ID studia 903): absolvování");
