@@ -174,12 +174,13 @@ static QStringList Names(const QStringList& lines) {  // "TABLE__name:label" ask
   return names;
 }
 
-// The values were typed for the template of the run's first person. Another one may ask for others.
+// The values were typed for the template of the run's first person. Another one may ask for others. Who left all empty
+// needs none; nobody was asked when that template has no fields.
 static bool LacksTypedValue(const TemplateFields& fields, const TemplateValues& typed) {
   const QStringList lines = typed.Texts + typed.Areas + typed.Codes + typed.Choices + typed.MultiChoices;
   const bool any = std::ranges::any_of(lines, [](const QString& line) { return !line.section(':', 1).isEmpty(); });
   const QStringList given = Names(lines);
-  return any &&
+  return (any || lines.isEmpty()) &&
          std::ranges::any_of(Names(fields.Texts + fields.Areas + fields.Codes + fields.Choices + fields.MultiChoices),
                              [&](const QString& name) { return !given.contains(name); });
 }

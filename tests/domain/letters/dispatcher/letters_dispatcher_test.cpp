@@ -618,15 +618,20 @@ TEST_CASE("nobody gets a letter from a template that asks for other values than 
     insert into TISKSABLONA (ID, TYP, FAKULTA, JAZYK, FILTR, VEREJNA, TEXT, POPISEK)
     values (1, '4', '90010', 'CZE', 90, 'A', 'x', 'text_poradi:Pořadí'))");
   desk.Show("SIDENT in (1, 2, 4)");
-  for (const bool typed : { false, true }) {
+  const auto makes = [&](const QString& reason) {
     desk.Windows["frmTiskVyzvy"] = [&](Window dialog) {
-      if (typed) Window{ *FindForm("FTiskSablona") }.Get<TEdit>("EC_0").SetText("výborný prospěch");
+      if (!reason.isEmpty()) Window{ *FindForm("FTiskSablona") }.Get<TEdit>("EC_0").SetText(reason);
       Operate(dialog, "chkHromadne|btnPDF");
     };
-    CHECK(HromadnePIS({ "ROZS04" }) == (typed ? 2 : 3));
+    const int made = HromadnePIS({ "ROZS04" });
     CHECK((desk.Said.Take().find("2 - Příkladná Beata - jeho šablona se ptá na jiné údaje") != std::string::npos) ==
-          typed);
-  }
+          (made == 2));
+    return made;
+  };
+  CHECK(makes("") == 3);
+  CHECK(makes("výborný prospěch") == 2);
+  desk.Run("update TISKSABLONA set POPISEK = null where TYP = '4' and ID <> 1");  // nobody is asked for anything
+  CHECK(makes("") == 2);
 }
 
 TEST_CASE("a letter takes the number that was reserved for it, and never the place of an uploaded file") {
