@@ -307,13 +307,13 @@ void TFESPrezkumy::RequireOnlyOne() {
     throw Error("Žádost mezitím založil jiný uživatel. Otevřete ji znovu.");
 }
 
-// Of the request that they answer, the waiting letters name the day and what was asked for.
+// Of the request that they answer, the waiting letters name the day, what was asked for, and the reasons.
 static void OutdateAnswers(Dataset& request) {
   const auto corrected = [&](const char* column) {
     const QString before = request[column].OldText();
     return !before.isEmpty() && request[column].Text() != before;
   };
-  if (!corrected("OBDRZENO") && !corrected("DATA")) return;
+  if (!corrected("OBDRZENO") && !corrected("DATA") && !corrected("ODUVODNENI")) return;
   Change(
       "update DORUCOVANI set KLADNEROZH = 'X'"
       " where ID_SPREZKUMY = :ID and DATUMODESLANI is null and KLADNEROZH is not null",

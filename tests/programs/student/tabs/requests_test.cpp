@@ -117,13 +117,15 @@ TEST_CASE("requests: one that was settled with a wrong result, or waits for an o
 
 TEST_CASE("requests: an answer that waits does not leave with the former day of the request, or what it asked for") {
   RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + R"(;
+    update SPREZKUMY set ODUVODNENI = 'chybí kredity' where ID = 60;
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH, DATUMODESLANI) values (701, 901, 'SDELSZ', 60, 'A', sysdate);
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH) values (702, 901, 'ROZPOP', 60, 'A');
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH) values (703, 902, 'ROZPOP', 50, 'A');
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY) values (704, 901, 'ROZS12', 60))");
   const std::tuple<const char*, const char*, QString> cases[] = { { "EditCJFAK", "UZ/7", "A" },
                                                                   { "EditOBDRZENO", "2.12.2026", "X" },
-                                                                  { "EditDATA", "3", "X" } };
+                                                                  { "EditDATA", "3", "X" },
+                                                                  { "MemoODUVODNENI", "chybí 5 kreditů", "X" } };
   for (const auto& [control, typed, verdict] : cases) {
     tab.House.Run("update DORUCOVANI set KLADNEROZH = 'A' where ID = 702");
     tab.Windows["FESPrezkumy"] = [&](Window editor) {
