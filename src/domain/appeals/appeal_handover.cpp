@@ -26,9 +26,9 @@ struct TFHrVypPrez : TVanteroForm {
 
   explicit TFHrVypPrez(bool endsCommenting);
   bool LoadList();  // false = there is nothing to hand over
+  QString Waiting(const QString& table) const;
 
  private:
-  QString Waiting(const QString& table) const;
   void HandOver();
   bool ticksAll_ = true;
 };
@@ -161,16 +161,13 @@ bool ShowAppealHandOver() {
       "Doplňte jejich výsledek v přihlášce:");
   NameThoseLeftOut(kAppealed + " and not (" + kDecidedByDean + ") and not " + EndedAtFaculty("NUCHA.UIDENT"),
                    "Tato odvolání nelze předat rektorátu, u přihlášky chybí rozhodnutí děkana, jeho datum nebo č.j.:");
-  NameThoseLeftOut(
-      kWaiting + " and not " + EndedAtFaculty("NUCHA.UIDENT") +
-          QString(" and exists (select 1 from SPREZKUMY s where s.UIDENT = NUCHA.UIDENT and s.STAV not in ('3', '4')"
-                  " and case when %1 then 1 else 0 end = 0)")
-              .arg(kOpenComments),
-      "Tato odvolání nelze předat rektorátu, dokud mají jiný stav nebo výsledek připomínkování (\"sluníčko\").\r\n"
-      "Změňte v něm stav na \"odesláno rektorátu\":");
   TFHrVypPrez window(AskYesNo(
       "Chcete nejprve změnit stav žádosti\r\nu vnitrofakultního připomínkování odvolání (\"sluníčko\") na \"odesláno rektorátu\"",
       true));
+  NameThoseLeftOut(
+      kWaiting + " and not " + EndedAtFaculty("NUCHA.UIDENT") + " and not (" + window.Waiting("NUCHA") + ")",
+      "Tato odvolání nelze předat rektorátu, dokud jejich připomínkování (\"sluníčko\") nemá stav \"odesláno "
+      "rektorátu\":");
   if (!window.LoadList()) {
     ShowMsg("V uživatelském filtru není žádné odvolání,\r\nkteré je možné předat rektorátu.");
     return false;

@@ -54,7 +54,7 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
   const QString undecided = said.section("u přihlášky chybí rozhodnutí děkana", 1).section("Tato odvolání", 0, 0);
   CHECK_MESSAGE((undecided.contains("(806)") && !undecided.contains("(804)")), said);
   const QString commented = said.section("připomínkování (\"sluníčko\")", 1).section("Předáno", 0, 0);
-  CHECK_MESSAGE((commented.contains("(807)") && !commented.contains("(808)")), said);
+  CHECK_MESSAGE((commented.contains("(807)") && commented.contains("(808)") && !commented.contains("(805)")), said);
   CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
         QStringList{ "A", "N", "N", "N", "N", "N", "N", "N" });
 }
