@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/file_commands.h"
@@ -150,6 +151,9 @@ void ReopenApplicantFiles(Dataset& list, bool allRows) {
   const bool forRectorate = RunningProgram == 'O';
   const QString caption = "Znovuotevření spisu", types = StudyTypesWithFile();
   const auto reopen = [&](Dataset& row, QStringList&) {
+    // One that the rectorate has opened comes back once its decision has left. Nobody else could edit or close it.
+    if (!forRectorate && row["USPIS"].Text() == "R" && !WhyAppealStands(row["UIDENT"].Text()).isEmpty())
+      return void(SetApplicantFileState(row["UIDENT"].AsInt(), row["UWEBID"].AsInt(), "O"));
     if (!IsOneOf(row["USPIS"].Text(), forRectorate ? "U" : "UK")) throw Error("Spis nebyl uzavřený");
     if (!KeepsApplicantFile(row)) throw Error("Druh studia mimo povolený typ: " + types);
     const SpslCase matter = ApplicantCase(row);

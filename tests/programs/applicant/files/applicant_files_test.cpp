@@ -148,6 +148,9 @@ TEST_CASE("closure is requested only for open files without blocking errors, and
   CHECK(office.Run(FUchazec->MOvereniExistSpis, 801) == "Spis existuje");
   CHECK(office.Run(FUchazec->MOtevreniUzavrenehoSpisuU, 803).endsWith("Spis nebyl uzavřený"));
   CHECK(office.House.Rows("select USPIS from PRIHLASKA order by UIDENT") == QStringList{ "R", "O", "R", "O" });
+  office.House.Run("insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (803, 'ROZHOD', sysdate)");
+  CHECK(office.Run(FUchazec->MOtevreniUzavrenehoSpisuU, 803).endsWith("Akce ukončena"));
+  CHECK(office.State(803) == "O");
 }
 
 TEST_CASE("errors of an admission that block the closure of its file") {
