@@ -118,7 +118,7 @@ static std::optional<AppealFault> CheckStandingResult(Dataset& appeal) {
 }
 
 // The return hands over its documents, and the appeal leaves the lists from which the decision is made and sent.
-bool AwaitsDispatch(Dataset& appeal) {
+static bool AwaitsDispatch(Dataset& appeal) {
   return AtUniversity() && WhyNoAppealDecision(appeal).isEmpty() &&
          Value(
              "select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZHOD'"
@@ -126,6 +126,13 @@ bool AwaitsDispatch(Dataset& appeal) {
                  NotCancelled("d"),
              { { "ID", appeal["UPUIDENT"].Value() } })
              .isNull();
+}
+
+bool ConfirmReturn(Dataset& appeal) {
+  return AskYesNo(
+      QString(AwaitsDispatch(appeal) ? "Rozhodnutí o odvolání ještě nebylo odesláno.\r\r" : "") +
+          "Vráceno na fakultu - jedná se o nevratnou akci.\r\rSKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU",
+      true);
 }
 
 // Nobody could go on with it: the rectorate no longer edits it, and the faculty waits for its result.

@@ -32,8 +32,8 @@ QString WhyNoAppealDecision(Dataset& appeal);
 // has, too.
 QString WhyAppealHasEnded(Dataset& appeal);
 
-// Its decision has not left yet, and is one that the rectorate sends.
-bool AwaitsDispatch(Dataset& appeal);
+// Asks before an appeal goes back to the faculty, and says whether its decision has not left yet.
+bool ConfirmReturn(Dataset& appeal);
 
 struct AppealFault {
   QString Column = {};

@@ -88,11 +88,7 @@ bool AppealPages::CheckAppeal(AppealPublication& publication) {
     return Refuse("UPDVYSLEDEK", error.Text);
   }
   const bool returns = QUPrezkum["UPVRACENONAFAK"].AsFlag() && QUPrezkum["UPVRACENONAFAK"].OldText() != "A";
-  if (returns &&
-      !AskYesNo(QString(AwaitsDispatch(QUPrezkum) ? "Rozhodnutí o odvolání ještě nebylo odesláno.\r\r" : "") +
-                    "Vráceno na fakultu - jedná se o nevratnou akci.\r\rSKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU",
-                true))
-    return false;
+  if (returns && !ConfirmReturn(QUPrezkum)) return false;
   if (QUPrezkum["UPPID"].IsNull() && !QUPrezkum["UPDVYPRAVENI"].IsNull() &&
       QUPrezkum["UPDVYPRAVENI"].OldText().isEmpty())
     QUPrezkum["UPPID"].Set(0);

@@ -124,9 +124,7 @@ static std::optional<AppealFault> CheckRow(Query& appeals) {
 static void AskAboutReturn(Query& appeals) {
   Field& returned = appeals["UPVRACENONAFAK"];
   if (!returned.AsFlag() || !returned.Changed() || CommonValueRunning) return;
-  if (!AskYesNo("Vráceno na fakultu - jedná se o nevratnou akci.\r\n\r\nSKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU",
-                true))
-    returned.Set("N");
+  if (!ConfirmReturn(appeals)) returned.Set("N");
 }
 
 static bool HasChanges(Query& appeals) {

@@ -126,10 +126,12 @@ void TFHromPre::TdttoClick(TComponent*) {
     PickCode(choice);
     preset = choice.Code;
   }
-  SetCommonValue(
-      { .Rows = QHrom, .Column = field->Name, .Caption = field->Label, .Preset = preset, .Name = [](Dataset& row) {
-         return row["JME"].Text() + " (" + row["UPCJ"].Text() + ")";
-       } });
+  SetCommonValue({ .Rows = QHrom,
+                   .Column = field->Name,
+                   .Caption = field->Label,
+                   .Preset = preset,
+                   .Name = [](Dataset& row) { return row["JME"].Text() + " (" + row["UPCJ"].Text() + ")"; },
+                   .AsksFirst = field->Name == "UPVYSLEDEK" });  // the columns beside it hold an "A", too
   GUPHrom.Repaint();
   GUPHrom.SetFocus();
   if (const QStringList refused = std::exchange(refused_, {}); !refused.isEmpty())

@@ -117,7 +117,9 @@ TEST_CASE("bulk appeals: a row is stored with its published result, or stays in 
     // "Ne" to the return of the appeal keeps what else was typed.
     grid.Enter("UPPOCETLISTU", "12");
     grid.Rows["UPVRACENONAFAK"].Set("a");  // from its cell Tab would leave the row
+    house.Said.Take();
     CHECK(grid.Leave());
+    CHECK(house.Said.Take().starts_with("Rozhodnutí o odvolání ještě nebylo odesláno."));
     CHECK(house.Stored("UPPOCETLISTU, UPVRACENONAFAK") == "12|N");
     CHECK(grid.Shown("UPPOCETLISTU, UPVRACENONAFAK") == "12|N");
 
@@ -207,6 +209,20 @@ TEST_CASE("bulk appeals: one whose decision has not left yet is not returned wit
   });
   CHECK(house.House.Rows("select UPID from UPREZKUM where UPVRACENONAFAK = 'A' order by 1") ==
         QStringList{ "901", "903" });
+}
+
+TEST_CASE("bulk appeals: nobody is admitted with the whole list because another column was meant") {
+  AppealHouse house('O', { "Ne" }, "update UPREZKUM set UPREFERENT = '00021', UPDVYSLEDEK = date '2026-12-15'");
+  InGrid([&](BulkGrid& grid) {
+    grid.Grid.SetCurrentColumn(*grid.Grid.FindColumn("UPVYSLEDEK"));
+    const InWindow dialog("FHroDtto", [](TForm& form) {
+      Fill(form, "Ekruh", "A");
+      Click(form, "BPracuj");
+    });
+    Click(grid.Form, "Tdtto");
+    CHECK(house.Said.Take().c_str() == doctest::Contains("počet studií/přihlášek: 3"));
+  });
+  CHECK(house.House.Value("select count(*) from UPREZKUM where UPVYSLEDEK = 'A'") == "0");
 }
 
 TEST_CASE("bulk appeals: reference numbers follow each other in the year, each with its request") {
