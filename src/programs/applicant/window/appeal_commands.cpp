@@ -84,9 +84,12 @@ static void CommentAppeal(TFUchazec& f) {
                      : "Odvolání zůstává předané, vrátit ho může už jen rektorát.");
     return;
   }
-  const bool asks = passes && passedBefore;  // the rectorate has given it back since
-  if (asks ? !AskYesNo("Odvolání není předané rektorátu. Chcete ho předat znovu", true) : passes == passedBefore)
-    return;
+  if (!passes && !passedBefore) return;
+  // The rectorate has given it back since, or the comments are only put in order behind the hand-over.
+  const QString question = !passes        ? "Odvolání je předané rektorátu. Chcete jeho předání vzít zpět"
+                           : passedBefore ? "Odvolání není předané rektorátu. Chcete ho předat znovu"
+                                          : "";
+  if (!question.isEmpty() && !AskYesNo(question, true)) return;
   MarkAppealPassed(application, passes ? "A" : "N");
 }
 

@@ -488,6 +488,9 @@ TEST_CASE("an appeal is passed by the state of the faculty's comment, and no oth
   comment("1");
   comment("3");
   CHECK(house.Rows(passed) == QStringList{ "A", "N", "N", "N" });
+  house.Run("delete from UPREZKUM");  // handed over with others, and the rectorate has not taken them yet
+  CHECK(comment("13").contains("Chcete jeho předání vzít zpět"));
+  CHECK(house.Rows(passed) == QStringList{ "N", "N", "N", "N" });
 
   house.Run("update PRIHLASKA set UPREZKUMPREDAN = 'A' where UIDENT in (801, 802)");
   LocateApplication(802);
