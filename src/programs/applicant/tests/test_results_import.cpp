@@ -7,6 +7,7 @@
 #include "common/text/test_numbers_and_number_words.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/rules/application_result.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "programs/applicant/tests/written_test.h"
@@ -122,12 +123,21 @@ static QString TakersCondition(Dataset& application, QVariantMap& values) {
   return byNumber() + waived;
 }
 
+// Who applied again after a decision sits a test of its own: neither of the two sheets takes the other's place.
+static QString SatTogether(Dataset& taker, QVariantMap& values) {
+  const QString decided = DecisionDispatched("PRIHLASKA.UIDENT");
+  if (Value("select 1 from DUAL where " + DecisionDispatched(":ID"), { { "ID", taker["UIDENT"].Value() } }).isNull())
+    return " and not " + decided;
+  values["FORMER"] = DefaultIfEmpty(taker["UREZTXT2"].Text(), "-");
+  return " and (" + decided + " or nvl(UREZTXT2, '-') in ('-', :FORMER))";
+}
+
 // Of the latest year in which an application has the number. Null: there is none. Throws when it is not one person's.
 static std::unique_ptr<QueryRows> FindTaker(const ReadSheet& sheet, const QString& ofFaculty) {
   QVariantMap values{ { "NUMBER", sheet.Application } };
   if (!ofFaculty.isEmpty()) values["FAK"] = CurrentFaculty;
   auto found = std::make_unique<QueryRows>(R"(
-    select a.UIDENT, a.USTCISLO, a.USPIS, a.UOIDENT, a.USKR, a.UBEH, a.UVPR, a.UOBOR, f.SPOLZPR
+    select a.UIDENT, a.USTCISLO, a.USPIS, a.UOIDENT, a.USKR, a.UBEH, a.UVPR, a.UOBOR, a.UREZTXT2, f.SPOLZPR
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
      where a.USTCISLO = :NUMBER)" + ofFaculty + " order by a.USKR desc, a.UIDENT",
                                            values, "Chyba SELECTU pro číslo testu " + sheet.Number);
@@ -176,9 +186,10 @@ static bool LinkApplications(const ReadSheet& sheet, QStringList* notes) {
   values["TEST"] = sheet.Number;
   if (!ofFaculty.isEmpty()) values["FAK"] = CurrentFaculty;
   const QString failure = kBroken + "Nezdařil se zápis čísla testu " + sheet.Number;
-  const int linked =
-      Change("update PRIHLASKA set UREZTXT2 = :TEST where " + takers + ofFaculty + " and " + OpenFileCondition(),
-             values, failure);
+  const QString together = SatTogether(*taker, values);
+  const int linked = Change(
+      "update PRIHLASKA set UREZTXT2 = :TEST where " + takers + together + ofFaculty + " and " + OpenFileCondition(),
+      values, failure);
   if (linked == 0 && IsApplicantFileElsewhere((*taker)["USPIS"].Text()))
     throw Error(failure + ": přihláška je uzamčena pro úpravy");
   return true;
