@@ -382,6 +382,7 @@ class DecisionRun {
     LetterEnd end = store(DocumentSlot::Main, letter_.Counterpart ? 2 : 1);
     if (!end.Saved) return end.GoOn;
     ++stored_;
+    ofOtherDay_ += letter_.Bulk && DateOf(decision.Date) != DateOf(letter_.Date);
     if (!decision.IsInvitation()) {
       Attempt([&] { WriteDecisionDate(decision); });
       if (options_.Kind != DecisionKind::Review) Attempt([&] { KeepFigures(decision, end.RowId); });
@@ -449,6 +450,10 @@ class DecisionRun {
       counts = QString("\r\nZpracováno přihlášek: %1.").arg(examined_) +
                (stored_ > 0 ? QString("\r\nz toho k tisku odešlo přihlášek: %1").arg(stored_) : QString()) + Skipped();
     }
+    if (ofOtherDay_ > 0) {  // as after a run with a wrong day
+      counts +=
+          QString("\r\nPočet písemností s jiným datem, které už je na záložce \"Rozhodnutí\": %1").arg(ofOtherDay_);
+    }
     ShowMsg((!errors_.isEmpty() ? errors_.join("\r\n")
              : whole            ? "Ukládání PDF dokončeno."
                                 : "Ukládání PDF přerušeno" + (letter_.Bulk ? QString() : whyNone_) + ".") +
@@ -467,7 +472,7 @@ class DecisionRun {
   QStringList checkedCodes_, errors_;
   std::map<int, int> skipped_;
   QString whyNone_;  // of the last application, as a sentence goes on
-  int examined_ = 0, stored_ = 0, previewed_ = 0;
+  int examined_ = 0, stored_ = 0, previewed_ = 0, ofOtherDay_ = 0;
   bool numbered_ = false;  // a number was taken, or the user has been asked about one that was not
   bool finished_ = false, told_ = false;
 };

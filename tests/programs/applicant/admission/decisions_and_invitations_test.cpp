@@ -151,6 +151,18 @@ TEST_CASE("decisions for the list: each gets the own letter, and the date is wri
   CHECK(!asksAboutInvited());
 }
 
+TEST_CASE("decisions for the list: the office hears how many of them bear a day that they were given before") {
+  for (const auto& [steps, decided, told] : { std::tuple{ "btnPDF", "10|28.11. 10| 91|15.12.", true },
+                                              { "chbNepouzitDatum|btnPDF", "10|15.12. 10| 91|15.12.", false } }) {
+    AdmissionDesk desk;
+    desk.Run("update PRIHLASKA set UDROZH = date '2026-11-28' where UIDENT = 801");
+    CHECK(desk.Decide(steps, true) == 3);
+    CHECK(desk.Decided().startsWith(decided));
+    CHECK((desk.Said.Take().find("s jiným datem, které už je na záložce \"Rozhodnutí\": 1") != std::string::npos) ==
+          told);
+  }
+}
+
 TEST_CASE("who owes documents is told what is true on the day, and a decision that admits him waits for them") {
   AdmissionDesk desk;
   desk.Show("UIDENT = 802");
