@@ -142,9 +142,14 @@ QString WhyNotWholeYear(Dataset& study) {
   const auto isAbroad = [&](const QDate& day) {
     return GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, day) == "V";
   };
-  if (!isAbroad(QDate(year, 11, 30)) && !isAbroad(QDate(year + 1, 4, 30))) return {};
-  const int recognised = Value("select count(*) from ZKOUS where ZIDENT = :STUDY and ZSKR = :YEAR and ZSPLSEM = 'U'",
-                               { { "STUDY", study["SIDENT"].Value() }, { "YEAR", QString::number(year) } })
-                             .toInt();
+  const QDate winter(year, 11, 30), summer(year + 1, 4, 30);
+  const QDate abroad = isAbroad(summer) ? summer : isAbroad(winter) ? winter : QDate();
+  if (abroad.isNull()) return {};
+  // What was recognised before, as a language, has nothing to do with the stay.
+  const int recognised =
+      Value(R"(
+    select count(*) from ZKOUS where ZIDENT = :STUDY and ZSKR = :YEAR and ZSPLSEM = 'U' and ZDT > :ABROAD)",
+            { { "STUDY", study["SIDENT"].Value() }, { "YEAR", QString::number(year) }, { "ABROAD", abroad } })
+          .toInt();
   return recognised > 0 ? QString() : inYear + "byl/a na stáži v zahraničí a nemá uznané předměty";
 }

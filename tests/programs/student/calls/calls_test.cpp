@@ -186,7 +186,10 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
     update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-12-10', SDOSTAV = null;
     insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) select SIDENT, 'S', 'S', 'P', date '2026-10-05' from STUDIUM)");
   CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: v akad. roce 2026/2027 měl/a přerušené studium"));
-  office.Run("update HIST set HPODTYP = 'V' where HPODTYP = 'P'");
+  office.Run(R"(
+    update HIST set HPODTYP = 'V' where HPODTYP = 'P';
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZDT)
+    select SIDENT, '00099', '1', 'ANG11', '2026', '2026', '1', 'Z', 'Z', 'U', date '2026-10-12' from STUDIUM)");
   CHECK(office.Menu("NEW_VYZVY").contains("byl/a na stáži v zahraničí a nemá uznané předměty"));
   office.Run("update STUDIUM set SDSTUPR = date '2026-12-10' where SIDENT = 902");
   CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: studuje až od 10.12.2026"));
