@@ -148,6 +148,12 @@ QString PrepareStudyForNewYear(Dataset& study) {
   if (!planned && !bySettings && next.State == "O") {
     if (const QString half = WhyNotWholeYear(study); !half.isEmpty()) warnings << half + ", ověřte opakování ročníku";
   }
+  // A stay abroad goes on whatever he has fulfilled, and nobody calls him meanwhile.
+  if (const QString result = study["SSPLNIL2"].Text();
+      next.State == "V" && !bySettings && IsOneOf(result, "NO") && yearOfStudy > study["SROC"].AsInt())
+    warnings << QString("je na stáži v zahraničí a postoupí do %1. ročníku, plnění je ale %2; ověřte ročník")
+                    .arg(yearOfStudy)
+                    .arg(Quoted(GetCodeName("SPLNIL", result)));
   BatchEdit edit(BatchEdit::None);
   GivenState state{ .State = next.State, .Since = start, .Until = bySettings ? settings.StateEnd : QDate() };
   if (secondRun) {
