@@ -134,7 +134,12 @@ void Filing::PutIntoFile() {
   if (!profile.Ok) throw StepFailed{ notFiled, profile.ErrorText };
   referenceNumber_ = DefaultIfEmpty(profile.ReferenceNumber, referenceNumber_);
   const SpslAnswer settled = SettleSpslDocument(matter_, { document_.Value, GetZdrojTyp(kSourcePersonFile) });
-  if (!settled) throw StepFailed{ "Nepodařilo se označit dokument ve SPSL za vyřízený.", settled.ErrorText };
+  // When only the answer to an earlier attempt was lost, it is settled, and refuses for good.
+  const auto isSettled = [&] {
+    return ReadSpslDocumentProfile(matter_, document_, { .Names = { "StavDokumentu" } }) == "vyřízen";
+  };
+  if (!settled && (settled.LineFailed || !isSettled()))
+    throw StepFailed{ "Nepodařilo se označit dokument ve SPSL za vyřízený.", settled.ErrorText };
 }
 
 bool Filing::File(Dataset& attachment) {

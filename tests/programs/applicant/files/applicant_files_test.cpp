@@ -88,6 +88,8 @@ TEST_CASE("a refused step leaves the attachment unfiled, and the next run finish
     CHECK(office.Run(FUchazec->MZaraditPrilohyDoSpisuHrom).contains("801 - Černá Eva: DSS - vysvedceni - Chyba: "));
     CHECK(office.Filed().isEmpty());
     office.Service.Refuse(step, {});
+    if (QString(step) == "DokumentVyrizeni")  // only the answer to it was lost
+      CHECK(SettleSpslDocument({ "Černá Eva", "801" }, { "PRILOHA-90010-91", GetZdrojTyp(kSourcePersonFile) }));
     CHECK(office.Run(FUchazec->MZaraditPrilohyDoSpisuHrom).contains("803 - Zelený Jan: Přihláška je uzamčena"));
     CHECK(office.Filed() == QStringList{ "91", "92" });
   }
