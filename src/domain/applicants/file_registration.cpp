@@ -111,7 +111,7 @@ static SpslAnswer CancelFile(const SpslCase& matter, const SpslId& file, const Q
 
 // The document that came through the filing office outlives the file, and goes back there.
 static SpslAnswer CancelFileOfIncoming(const SpslCase& matter, const SpslId& document, const QString& actor) {
-  SpslAnswer answer = Prefixed(SettleSpslDocument(matter, document, "storno"), "Nepodařilo se zrušit vyřízení spisu.");
+  SpslAnswer answer = Prefixed(RevokeSpslSettlement(matter, document), "Nepodařilo se zrušit vyřízení spisu.");
   if (!answer) return answer;
   answer = Prefixed(RemoveDocumentFromSpis(matter, { "SPN" + matter.Ident, GetZdrojTyp(kSourcePersonFile) }, document),
                     "Nepodařilo se ve spisovce vyjmout spis, zkontrolujte data ve spisovce.");

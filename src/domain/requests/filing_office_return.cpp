@@ -70,19 +70,13 @@ void Require(const SpslAnswer& answer, const QString& failure) {
   if (!answer) throw Error(failure + "\r\r" + answer.ErrorText);
 }
 
-// To revoke a settlement that does not exist would cancel the document.
-void RevokeSettlement(Returned kind, const SpslCase& matter, const SpslId& record) {
-  if (ReadSpslDocumentProfile(matter, record, { .Names = { "StavDokumentu" } }) == "nevyřízen") return;
-  Require(SettleSpslDocument(matter, record, "storno"),
-          kind == Returned::Document ? "Nepodařilo se zrušit vyřízení u dokumentu. Akce bude přerušena."
-                                     : "Nepodařilo se zrušit vyřízení žádosti. Akce bude přerušena.");
-}
-
 void ReturnInRecordsService(Returned kind, Dataset& row, Dataset& application) {
   const SpslCase matter = ApplicantCase(application);
   SpslId record{ row["SPSLPODIDP"].Text(), row["SPSLPODZDROJP"].Text() };
   if (record.Value.isEmpty()) record = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() };
-  RevokeSettlement(kind, matter, record);
+  Require(RevokeSpslSettlement(matter, record), kind == Returned::Document
+                                                    ? "Nepodařilo se zrušit vyřízení u dokumentu. Akce bude přerušena."
+                                                    : "Nepodařilo se zrušit vyřízení žádosti. Akce bude přerušena.");
   const SpslId file{ ApplicantFileId(matter.Ident, matter.WebId), GetZdrojTyp(kSourcePersonFile) };
   Require(RemoveDocumentFromSpis(matter, file, record),
           "Nepodařilo se ve spisovce vyjmout dokument ze spisu, zkontrolujte data ve spisovce.");

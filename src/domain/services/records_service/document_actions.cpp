@@ -92,6 +92,14 @@ SpslAnswer SettleSpslDocument(const SpslCase& matter, const SpslId& document, co
               matter, "Nepodařilo se zdroj " + document.Source + " ve SPSL označit za vyřízený.");
 }
 
+// To revoke a settlement that does not exist would cancel the document.
+SpslAnswer RevokeSpslSettlement(const SpslCase& matter, const SpslId& document) {
+  const QString known = ReadSpslDocumentProfile(matter, document, { .Names = { "StavDokumentu", "CisloJednaci" } });
+  if (known.isEmpty()) return { .ErrorText = "Nepodařilo se zjistit stav dokumentu ve spisovce." };
+  if (known.section('~', 0, 0) == "nevyřízen") return { .Ok = true };
+  return SettleSpslDocument(matter, document, "storno");
+}
+
 SpslAnswer ReturnSpslDocument(const SpslCase& matter, const SpslId& document) {
   return Told(Send(SpslKind::ReturnDocument, matter.Name, { document.Value, document.Source }), matter,
               "Nepodařilo se zdroj " + document.Source + " ve SPSL označit za nevyřízený.");

@@ -34,7 +34,8 @@ QString GetStudySpis(const QString& sident);
 inline const QString kSettledElsewhere = "Vyřízeno v jiném systému pro správu dokumentů";
 SpslAnswer SettleSpslDocument(const SpslCase& matter, const SpslId& document,
                               const QString& manner = kSettledElsewhere);
-SpslAnswer ReturnSpslDocument(const SpslCase& matter, const SpslId& document);  // to the state not settled
+SpslAnswer RevokeSpslSettlement(const SpslCase& matter, const SpslId& document);  // does nothing when there is none
+SpslAnswer ReturnSpslDocument(const SpslCase& matter, const SpslId& document);    // to the state not settled
 
 // For an applicant who is not registered at the central service, these three send nothing and fail without a text.
 struct CancellationNote {

@@ -33,6 +33,8 @@ SpslAnswer PostOnce(const SpslAddress& address, const SpslPost& post) {
 
 // The answer is 0 when the message is not to be posted again.
 int PauseBeforeRetry(const SpslAnswer& answer, const QString& request) {
+  // Revoking a settlement has no identifier of its own: done twice, it cancels the document.
+  if (request.contains("ZpusobVyrizeni>storno<")) return 0;
   const bool attaching = request.contains("SouborVlozitKDokumentu");
   const QString status = answer.Status.toUpper();
   if (status != "ERROR" && status != "500" && !(attaching && status == "1002")) return 0;

@@ -5,6 +5,7 @@
 #include "domain/persons/person_window.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/services/filing_office/inbox_documents.h"
+#include "domain/services/records_service/document_actions.h"
 #include "failing_statement.h"
 #include "programs/applicant/applicant_window.h"
 #include "programs/applicant/record/new_application.h"
@@ -288,6 +289,28 @@ TEST_CASE("filing office: an approved document that goes back there proves nothi
   // As with its cancellation, the copy in his other application is rejected.
   CHECK(office.House.Rows("select UPUIDENT, UPSCHVALENO from UPPRILOHA where UPPAPLIKACE = 'DSS'").join(' ') ==
         "802|Z");
+}
+
+TEST_CASE("filing office: a document that goes back there is not cancelled when the service fails meanwhile") {
+  Inbox office;
+  office.Receive("P1", "TEVORODVOLANI");
+  office.Press("P1", "btnPrevzit");
+  TFDokumenty& documents = *FUchazec->FDokumenty;
+  const auto goBack = [&](PartnerFault fault, int count, int spared) {
+    office.Service.Server.Fail(fault, count, spared);
+    documents.Reopen();
+    REQUIRE(documents.qPriloha.Locate({ "SPSLPODIDP" }, { "P1" }));
+    documents.btnVratitNaPodat.Click();
+    office.Service.Server.Fail(PartnerFault::None);
+    INFO(office.Window.Said.Take());
+    CHECK(office.Service.Document("P1")["StavDokumentu"] == "nevyřízen");
+  };
+  goBack(PartnerFault::ServerError, 2, 0);  // nobody knows whether it is settled
+  REQUIRE(SettleSpslDocument({ "Černá Eva", "801" }, { "P1", "TmapEss" }));
+  goBack(PartnerFault::TimeOut, 1, 1);  // the settlement is revoked, and nobody hears of it
+  CHECK_FALSE(office.Waits("P1"));
+  goBack(PartnerFault::None, 0, 0);
+  CHECK(office.Waits("P1"));
 }
 
 TEST_CASE("filing office: rows of an earlier answer do not stay when the service or the database fails") {
