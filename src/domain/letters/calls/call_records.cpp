@@ -178,7 +178,7 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
                   { { "FACULTY", student.Text("FAK") } })
                 .toDate();
   }
-  const QDate called =
+  const QDateTime called =
       Value(
           R"(
         select max(v.SVDT)
@@ -190,8 +190,11 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
                                     where d.SIDENT = v.SVSIDENT and d.TYPSOUBORU = v.SVKOD and d.POZNAMKA = to_char(v.SVID)
                                       and d.DATUMODESLANI is not null)))",
           { { "STUDY", student.Ident }, { "KIND", kind }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
-          .toDate();
-  return called.isValid() ? "má už výzvu ze dne " + DateToText(called) : QString();
+          .toDateTime();
+  if (!called.isValid()) return {};
+  // Whoever has gone on since, and fails again, cannot be ended on that call.
+  if (kind == "VYZVY" && !WhyGoesOn(student.Ident.toInt(), called).isEmpty()) return {};
+  return "má už výzvu ze dne " + DateToText(called.date());
 }
 
 QString CallWithoutLetter(const QString& study, const QString& kind) {
