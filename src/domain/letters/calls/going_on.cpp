@@ -193,7 +193,9 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const QDateTime
   const QString subject = Value(R"(
     select min(ZPOVINN) from ZKOUS z
      where ZIDENT = :STUDY and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-') and ZDT >= :SINCE
-       and exists (select 1 from ZKOUS o where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < :YEAR))",
+       and exists (select 1 from ZKOUS o where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < :YEAR)
+       and not exists (select 1 from ZZZL_ZKOUS p join LMT_MASTER m on m.MASTER_ID = p.MASTER_ID
+                        where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZSPLSEM in ('S', 'U') and m.CAS < :SINCE))",
                                 { { "STUDY", study }, { "SINCE", since }, { "YEAR", QString::number(now.Year) } })
                               .toString();
   return subject.isEmpty() ? QString() : "mezitím má splněný předmět " + subject + ", ověřte podmíněný zápis";

@@ -55,7 +55,8 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { missed, result.arg(2026), "" },
   };
   for (const auto& [before, change, why] : cases) {
-    TestHouse house("; delete from SPREZKUMY; update ZKOUS set ZDT = date '2026-10-01'", "2026-12-01 10:00:00");
+    TestHouse house("; delete from SPREZKUMY; update ZKOUS set ZSPLSEM = 'N', ZDT = date '2026-10-01'",
+                    "2026-12-01 10:00:00");
     LoadCodeListMetadata("TSTUDENT");
     house.Run(set("SNSTAV = null, SSPLNIL1 = null, SSPLNIL2 = null, SISP = null") + ";" + set(before));
     int day = 10;
@@ -70,4 +71,9 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     // Whoever came back from an interruption and fails is called, though not ended on a former call.
     CHECK_MESSAGE(sinceFailing.isEmpty() == (why.isEmpty() || why.contains("měl/a stav")), sinceFailing);
   }
+  TestHouse house("; " + result.arg(2025), "2026-12-01 10:00:00");
+  house.Run(set(missed));
+  house.SetNow("2026-12-10 10:00:00");
+  house.Run(result.arg(2025));  // written once more
+  CHECK(WhyGoesOnSinceFailing(1) == "");
 }
