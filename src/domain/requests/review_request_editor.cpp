@@ -310,8 +310,8 @@ void TFESPrezkumy::RequireOnlyOne() {
 // Of the request that they answer, the waiting letters name the day, what was asked for, and the reasons.
 static void OutdateAnswers(Dataset& request) {
   const auto corrected = [&](const char* column) {
-    const QString before = request[column].OldText();
-    return !before.isEmpty() && request[column].Text() != before;
+    const QString before = request[column].OldText().trimmed();  // as every save trims it
+    return !before.isEmpty() && request[column].Text().trimmed() != before;
   };
   if (!corrected("OBDRZENO") && !corrected("DATA") && !corrected("ODUVODNENI")) return;
   Change(

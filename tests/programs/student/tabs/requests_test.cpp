@@ -117,7 +117,7 @@ TEST_CASE("requests: one that was settled with a wrong result, or waits for an o
 
 TEST_CASE("requests: an answer that waits does not leave with the former day of the request, or what it asked for") {
   RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + R"(;
-    update SPREZKUMY set ODUVODNENI = 'chybí kredity' where ID = 60;
+    update SPREZKUMY set ODUVODNENI = 'chybí kredity', DATA = '2 ' where ID = 60;
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH, DATUMODESLANI) values (701, 901, 'SDELSZ', 60, 'A', sysdate);
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH) values (702, 901, 'ROZPOP', 60, 'A');
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH) values (703, 902, 'ROZPOP', 50, 'A');
