@@ -145,8 +145,8 @@ void TFHrVypPrez::HandOver() {
                 .arg(left));
 }
 
-// They would wait for ever: the rectorate does not get them.
-static void NameThoseLeftOut(const QString& condition, const QString& why) {
+// Those that the rectorate does not get would wait for ever.
+static void NameAppeals(const QString& condition, const QString& why) {
   QStringList names;
   for (Dataset& row : Rows("select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO from NUCHA where " + condition +
                            AndListConditions(tbNUCHA) + " order by UPRIJMENI, UJMENO, UIDENT"))
@@ -155,19 +155,21 @@ static void NameThoseLeftOut(const QString& condition, const QString& why) {
 }
 
 bool ShowAppealHandOver() {
-  NameThoseLeftOut(
+  NameAppeals(
       kWaiting + " and " + EndedAtFaculty("NUCHA.UIDENT"),
       "O těchto odvoláních rozhodla podle žádosti nebo odeslaného usnesení už fakulta, rektorátu se nepředávají.\r\n"
       "Doplňte jejich výsledek v přihlášce:");
-  NameThoseLeftOut(kAppealed + " and not (" + kDecidedByDean + ") and not " + EndedAtFaculty("NUCHA.UIDENT"),
-                   "Tato odvolání nelze předat rektorátu, u přihlášky chybí rozhodnutí děkana, jeho datum nebo č.j.:");
+  NameAppeals(kAppealed + " and not (" + kDecidedByDean + ") and not " + EndedAtFaculty("NUCHA.UIDENT"),
+              "Tato odvolání nelze předat rektorátu, u přihlášky chybí rozhodnutí děkana, jeho datum nebo č.j.:");
   TFHrVypPrez window(AskYesNo(
       "Chcete nejprve změnit stav žádosti\r\nu vnitrofakultního připomínkování odvolání (\"sluníčko\") na \"odesláno rektorátu\"",
       true));
-  NameThoseLeftOut(
-      kWaiting + " and not " + EndedAtFaculty("NUCHA.UIDENT") + " and not (" + window.Waiting("NUCHA") + ")",
-      "Tato odvolání nelze předat rektorátu, dokud jejich připomínkování (\"sluníčko\") nemá stav \"odesláno "
-      "rektorátu\":");
+  NameAppeals(kWaiting + " and not " + EndedAtFaculty("NUCHA.UIDENT") + " and not (" + window.Waiting("NUCHA") + ")",
+              "Tato odvolání nelze předat rektorátu, dokud jejich připomínkování (\"sluníčko\") nemá stav \"odesláno "
+              "rektorátu\":");
+  // One against the stop of an admission that went on, or against a decision that was only expected.
+  NameAppeals(window.Waiting("NUCHA") + " and trunc(UPDPRIJETI) < trunc(UDROZH)",
+              "Tato odvolání přišla dřív, než děkan rozhodl. Předejte je, jen nejsou-li předčasná:");
   if (!window.LoadList()) {
     ShowMsg("V uživatelském filtru není žádné odvolání,\r\nkteré je možné předat rektorátu.");
     return false;

@@ -39,6 +39,7 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
            (808, 812, '90010', 'B', '2027', 'UZ/808', '30', 'X', 'A', 'N', date '2026-12-01');
     insert into SPREZKUMY (IDENT, UIDENT, STAV, VYSLEDEKF, OBDRZENO)
     values (-1, 807, '13', 'N', date '2026-12-10'), (-1, 808, '1', 'X', date '2026-12-10');
+    update PRIHLASKA set UPDPRIJETI = decode(UIDENT, 805, date '2026-11-28', date '2026-12-10') where UIDENT > 800;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (804, 804, 'P', 'K'))");
   const InWindow dialog("FHrVypPrez", [&](TForm& form) {
     house.House.Run(
@@ -53,8 +54,10 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
   CHECK(said.contains("Nepředáno: 3"));
   const QString undecided = said.section("u přihlášky chybí rozhodnutí děkana", 1).section("Tato odvolání", 0, 0);
   CHECK_MESSAGE((undecided.contains("(806)") && !undecided.contains("(804)")), said);
-  const QString commented = said.section("připomínkování (\"sluníčko\")", 1).section("Předáno", 0, 0);
+  const QString commented = said.section("připomínkování (\"sluníčko\")", 1).section("Tato odvolání", 0, 0);
   CHECK_MESSAGE((commented.contains("(807)") && commented.contains("(808)") && !commented.contains("(805)")), said);
+  const QString early = said.section("dřív, než děkan rozhodl", 1).section("Předáno", 0, 0);
+  CHECK_MESSAGE((early.contains("(805)") && !early.contains("(801)")), said);
   CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
         QStringList{ "A", "N", "N", "N", "N", "N", "N", "N" });
 }

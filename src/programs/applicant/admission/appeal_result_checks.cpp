@@ -80,13 +80,16 @@ bool AppealChecks::CheckBesideSupplementaryAdmission() const {
 }
 
 bool AppealChecks::CheckFiled() const {
-  // While the admission stays stopped, nobody is admitted on appeal.
-  if (Now("UVPR") == "90" && Flag("UZASTAVENEPRIJRIZ") && IsOneOf(result_, "XNIS") &&
-      IsAppealAgainstStop(Now("UIDENT")))
-    return CheckFilled(f_.EditUPDPrijeti, receiptLabel_);
   if (Now("UVPR") == "90") {
+    const bool againstStop = IsAppealAgainstStop(Now("UIDENT"));
+    // While the admission stays stopped, nobody is admitted on appeal.
+    if (againstStop && Flag("UZASTAVENEPRIJRIZ") && IsOneOf(result_, "XNIS"))
+      return CheckFilled(f_.EditUPDPrijeti, receiptLabel_);
     return Refuse({ f_.chbUPrezkum },
-                  "Nebylo vydáno rohodnutí děkana v 1. stupni.\r\nPoložka " + filedLabel_ + " nemůže být zaškrtnutá.");
+                  "Nebylo vydáno rohodnutí děkana v 1. stupni.\r\nPoložka " + filedLabel_ + " nemůže být zaškrtnutá." +
+                      (againstStop ? "\r\n\r\nOdvolání směřovalo proti zastavení přijímacího řízení. Má-li řízení "
+                                     "pokračovat, označte žádost o něm jako \"Předčasné odvolání\"."
+                                   : ""));
   }
   if (Now("UDROZH").isEmpty()) return Refuse({ f_.EditUDRozh }, "Pro podání odvolání je třeba vyplnit " + dateLabel_);
   if (!CheckFilled(f_.EditUPDPrijeti, receiptLabel_) ||

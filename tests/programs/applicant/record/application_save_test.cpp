@@ -81,6 +81,8 @@ TEST_CASE("application: one with an appeal against the stop of its admission can
   };
   CHECK(saves(801, { { "UPREZKUMPOZN", "postoupeno" } }) == "");
   CHECK(saves(801, { { "UVPRPREZKUM", "D" }, { "UDVPRPREZKUM", QDate(2026, 12, 15) } }) != "");
+  const QVariantMap resumed{ { "UZASTAVENEPRIJRIZ", "N" }, { "UDZASTAVENEPRIJRIZ", {} }, { "UDUVODZASTAVENI", {} } };
+  CHECK(saves(801, resumed).c_str() == doctest::Contains("Předčasné odvolání"));
   CHECK(saves(801, { { "UVPRPREZKUM", "N" }, { "UDVPRPREZKUM", QDate(2026, 12, 15) } }) == "");
   CHECK(saves(802, { { "UPREZKUMPOZN", "předčasné" } }).c_str() == doctest::Contains("Nebylo vydáno rohodnutí děkana"));
 }
