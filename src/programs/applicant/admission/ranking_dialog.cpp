@@ -255,6 +255,24 @@ bool ConfirmPlacesInExams() {
              true);
 }
 
+// Of a part of the field each run begins with the first place, and the admission by order would mix them. Who has his
+// decision from a former round is no rival.
+bool ConfirmPartOfField() {
+  const QString field = "UFID || '/' || USKR || '/' || nvl(UBEH, '1')";
+  const int others = Value("select count(*) from NUCHA where UPORADI is not null and UVPR in ('10', '30') and " +
+                               field + " in (select " + field + " from NUCHA where " + ShownListCondition() +
+                               ") and UIDENT not in (select UIDENT from NUCHA where " + ShownListCondition() +
+                               ") and " + OpenFileCondition() + " and not " + DecisionDispatched("NUCHA.UIDENT"),
+                           {}, "Nepodařilo se zjistit, kdo další z oboru má pořadí")
+                         .toInt();
+  return others == 0 ||
+         AskYesNo(
+             QString(
+                 "Počet uchazečů stejného oboru, kteří už pořadí mají a v seznamu nejsou: %1\r\nSeznam by dostal vlastní pořadí od 1, které s jejich nelze porovnat. Chcete ho přesto generovat")
+                 .arg(others),
+             true);
+}
+
 bool TFGenPor::CheckEntries() {
   CheckStart();
   RGod.SetItemIndex(0);  // every run ranks all
@@ -269,7 +287,7 @@ bool TFGenPor::CheckEntries() {
            AskYesNo(QString("Počet uchazečů ze seznamu, kteří mají pořadí: %1\r\nOpravdu je chcete zrušit").arg(placed),
                     true);
   }
-  if (ByTotal() && !ConfirmOutdatedResults()) return false;
+  if (ByTotal() && !(ConfirmOutdatedResults() && (EPoradiOd.Text() != "1" || ConfirmPartOfField()))) return false;
   if (PointsColumn() == "UZK_PORADI" && !ConfirmPlacesInExams()) return false;
   const std::vector<Ranked> ranked = ByTotal() ? ReadByTotal() : ReadInListOrder();
   GivePlaces(ranked);
