@@ -142,7 +142,7 @@ static void MHromPostupClick(TComponent*) {
     return;
   // A result may come when the decision to end his study has left. An appeal, or an end that was taken back, undoes it.
   const int decided = CountStudying(
-      "SNSTAV in ('S', 'O', 'D', 'R', 'V') and exists (select 1 from DORUCOVANI d"
+      "SNSTAV in ('S', 'O', 'D', 'R', 'V', 'P') and exists (select 1 from DORUCOVANI d"
       " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -12)"
       " and not exists (select 1 from ZZZL_STUDIUM j"
       " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and " +

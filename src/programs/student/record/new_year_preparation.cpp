@@ -148,10 +148,11 @@ QString PrepareStudyForNewYear(Dataset& study) {
   if (!planned && !bySettings && next.State == "O") {
     if (const QString half = WhyNotWholeYear(study); !half.isEmpty()) warnings << half + ", ověřte opakování ročníku";
   }
-  // A stay abroad goes on whatever he has fulfilled, and nobody calls him meanwhile.
-  if (const QString result = study["SSPLNIL2"].Text();
-      next.State == "V" && !bySettings && IsOneOf(result, "NO") && yearOfStudy > study["SROC"].AsInt())
-    warnings << QString("je na stáži v zahraničí a postoupí do %1. ročníku, plnění je ale %2; ověřte ročník")
+  // An interruption or a stay abroad comes whatever he has fulfilled, and nobody calls him meanwhile.
+  const QString comes = planned ? study["SNSTAV"].Text() : next.State, result = study["SSPLNIL2"].Text();
+  if (!bySettings && IsOneOf(comes, "PV") && IsOneOf(result, "NO") && yearOfStudy > study["SROC"].AsInt())
+    warnings << QString("s NStav %1 postoupí do %2. ročníku, plnění je ale %3; ověřte ročník")
+                    .arg(Quoted(GetCodeName("NSTAV", comes)))
                     .arg(yearOfStudy)
                     .arg(Quoted(GetCodeName("SPLNIL", result)));
   BatchEdit edit(BatchEdit::None);
