@@ -91,7 +91,7 @@ int GetDeliveryPageCount(int deliveryId) {
   }
 }
 
-// Returns why the delivery was not recorded, or an empty text.
+// Returns what the records service has not recorded. The document has reached him all the same.
 static QString RecordImmediateDelivery(const OutgoingDocument& document, int type) {
   const bool inPerson = type == way::kInPerson;
   const QDateTime now = Clock(), delivered = inPerson ? now : now.addDays(kDaysOnNoticeBoard);
@@ -106,8 +106,7 @@ static QString RecordImmediateDelivery(const OutgoingDocument& document, int typ
                                                    .When = delivered,
                                                    .WithLegalForce = inForce,
                                                    .DeliveryId = QString::number(document.Id) });
-    if (!answer) return "Nepodařilo se zaznamenat datum doručení do spisovky.\r" + answer.ErrorText;
-    warning = answer.ErrorText;
+    warning = (answer ? "" : "Nepodařilo se zaznamenat datum doručení do spisovky.\r") + answer.ErrorText;
   }
   UpdateDelivery(document.Id,
                  QString("DATUMVYPRAVENI = :NOW, DATUMDORUCENI = :DELIVERED, SPSLVYPRAVENO = :CODE, SPSLPV = :CODE") +

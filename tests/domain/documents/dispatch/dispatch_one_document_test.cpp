@@ -291,4 +291,11 @@ TEST_CASE("a returned letter that is handed over in person is a repeated dispatc
   CHECK(office.House
             .Rows("select SPSLVYPRAVENO, DATUMDORUCENI, nvl2(DORUCENKYID, 'receipt', null) from DORUCOVANI order by ID")
             .join(' ') == "P|| O|2026-12-21 10:00:00|receipt");
+
+  office.Add(9, "INFOS", 1);  // he has it, also when the service has not taken the day
+  office.Service->AdoptDatabase();
+  office.Service->Refuse("VypraveniDoruceno");
+  CHECK(DispatchByPersonalHandover({ 9 }));
+  CheckSays(said.Take(), "Nepodařilo se zaznamenat datum doručení do spisovky");
+  CHECK(office.Row(9, "DATUMODESLANI, DATUMDORUCENI") == "2026-12-21 10:00:00|2026-12-21 10:00:00");
 }
