@@ -69,7 +69,11 @@ void FindLetterDeliveryRow(Letter& letter) {
   QString changeable = OwnDocuments("d") + " and " + NotCancelled("d");
   if (letter.Run.Code.Has(kRecord)) changeable += " and (DOCYID is null or trunc(KDY) = trunc(sysdate))";
   if (letter.Code == "ROZS04") {
-    changeable += QString(" and not exists (select 1 from STIP t where t.IDROZH = d.ID and t.STIPID <> %1)")
+    // Of a month that was closed meanwhile it may be replaced by the next one on the same scholarship.
+    changeable += QString(R"(
+      and not exists (select 1 from STIP t where t.IDROZH = d.ID and t.STIPID <> %1)
+      and not exists (select 1 from STIPARCH a join STIP t on t.STIPID = %1
+                       where a.IDROZH = d.ID and (a.TYPSTIP <> t.TYPSTIP or a.CASTKA <> t.CASTKA)))")
                       .arg(letter.RecordId.toInt());
   }
   QueryRows row = Rows(ForAgenda(R"(

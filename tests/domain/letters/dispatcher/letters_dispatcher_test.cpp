@@ -408,6 +408,18 @@ TEST_CASE("who has merit scholarships of two types is named in a run until both 
   CHECK(desk.Make({ .Code = "ROZS04", .RecordId = "81" }) == 1);
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 0);
   CHECK(!QString::fromStdString(desk.Said.Take()).contains("má i"));
+  // What waits for its dispatch when its month is closed stays beside the next month's, if that is on another one.
+  const auto nextMonth = [&](const QString& type, const QString& amount) {
+    desk.Run(
+        "delete from STIPARCH; insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH) select SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH from STIP; delete from STIP");
+    desk.Run("insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA) values (100, 1, '" + type + "', " + amount + ")");
+    CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
+    return desk.Value("select count(*) from DORUCOVANI where DATUMODESLANI is null");
+  };
+  desk.Run("delete from STIP where SIDENT = 2; delete from DORUCOVANI; update STIP set IDROZH = null");
+  CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
+  CHECK(nextMonth("PRZ", "7000") == "1");
+  CHECK(nextMonth("PRO", "7000") == "2");
 }
 
 TEST_CASE(
