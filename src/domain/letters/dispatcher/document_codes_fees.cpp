@@ -6,7 +6,9 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/fees/fee_context.h"
 #include "domain/fees/fee_letters.h"
+#include "domain/fees/price_list.h"
 #include "domain/letters/dispatcher/document_codes.h"
 #include "domain/letters/student/fee_decision.h"
 #include "domain/letters/student/fee_notices.h"
@@ -52,16 +54,42 @@ static bool AcceptsComingYear(const Letter& letter, const QString& year) {
   return *early;
 }
 
+// The decision calls the fee the published one. The price list may have been corrected since the fee was made, or the
+// student has passed into another programme. What somebody has decided at the fee itself is not asked about.
+static bool AcceptsOtherPrice(const Letter& letter, Dataset& fee) {
+  if (fee["CASTKA"].AsMoney() != fee["ACASTKA"].AsMoney() || letter.Person["BEH"] == "2") return true;
+  const TStudP study = LoadFeeStudyData(letter.Ident.toInt());
+  const QString ofFee = DefaultIfEmpty(fee["ROKPOPCENY"].Text(), fee["ROK"].Text());
+  std::optional<FeePrice> listed;
+  for (const QString& year : { letter.Person["ROKP"], ofFee }) {
+    const std::optional<FeePrice> price = ZjistiPoplatek(PriceQueryOf(study, year, fee["TYP"].Text()), false);
+    if (!price) continue;
+    if (price->Amount == fee["ACASTKA"].AsMoney() && price->Currency == fee["MENA"].Text()) return true;
+    listed = price;
+  }
+  std::optional<bool>& other = letter.Run.DecidesPrice;
+  if (listed && !other) {
+    other =
+        AskYesNo(letter.Label() + "má poplatek " + MoneyText(fee["ACASTKA"].AsMoney()) + " " + fee["MENA"].Text() +
+                     ", podle ceníku je pro toto studium " + MoneyText(listed->Amount) + " " + listed->Currency +
+                     ". Rozhodnutí ho uvede jako zveřejněný. Opravdu chcete vytvořit tato i další taková rozhodnutí",
+                 true);
+  }
+  return !listed || *other;
+}
+
 static void CheckFeeDecision(Letter& letter) {
   letter.FeeId = letter.Run.List["ID"].Text();
   const auto refusal = [&](const QString& why) { return LetterRefused{ why + ". ID poplatku = " + letter.FeeId }; };
   QueryRows fee = Rows(R"(
-    select p.TYP, p.STAV, p.ROK, p.ROZHODNUTI, p.CISJED, count(d.DATUMODESLANI) as SENT,
+    select p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED,
+           count(d.DATUMODESLANI) as SENT,
            max(case when d.DATUMODESLANI is null then sysdate - d.KDY end) as AGE
       from POPLATKY p
       left join DORUCOVANI d on (d.POPLATEKID = p.ID or d.SIDENT = p.PIDENT and d.CJ = p.CISJED) and d.TYPSOUBORU = 'ROZP'
                             and nvl(d.STAV, '-') <> 'S' and nvl(d.STORNO, 'N') <> 'A'
-     where p.ID = :ID group by p.TYP, p.STAV, p.ROK, p.ROZHODNUTI, p.CISJED)",
+     where p.ID = :ID
+     group by p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED)",
                        { { "ID", letter.FeeId } });
   if (fee["TYP"].Text() != "XSAMO") throw refusal("není možné vygenerovat - nesprávný typ poplatku");
   if (IsOneOf(fee["STAV"].Text(), "FNXOV"))
@@ -86,6 +114,7 @@ static void CheckFeeDecision(Letter& letter) {
     throw refusal("přegenerování písemnosti přerušeno referentem");
   if (!AcceptsComingYear(letter, fee["ROK"].Text()))
     throw refusal("není možné vygenerovat - akademický rok ještě nezačal");
+  if (!AcceptsOtherPrice(letter, fee)) throw refusal("není možné vygenerovat - podle ceníku je poplatek jiný");
 }
 
 static void KeepFeeDecision(const Letter& letter) {

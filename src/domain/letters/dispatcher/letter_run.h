@@ -64,6 +64,7 @@ struct LetterRun {
   int StoredCount = 0;
   std::optional<bool> DecidesAgain = {};  // on a scholarship that was decided on in a former month; asked once a run
   std::optional<bool> DecidesEarly = {};  // on the fee of an academic year that has not begun; so, too
+  std::optional<bool> DecidesPrice = {};  // on a fee that is not the one of the price list; so, too
 
   LetterPerson Person() const { return LetterPerson::AsItIsNow(List); }
   bool Preview() const { return Options.Action == LetterAction::Preview; }

@@ -480,6 +480,16 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
       "update POPLATKY set ROK = '2027', ROZHODNUTI = null where ID = 51");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("začíná až 01.10.2027, rozhodnutí ze dne 01.06.2027 však"));
+  // The price list was corrected after the fee had been made.
+  desk.Run(
+      "update POPLATKY set ROK = '2026', CASTKA = 59000, ACASTKA = 59000, MENA = 'CZK', ROZHODNUTI = null where ID = 51");
+  desk.Open(kFeeList + "ID = 51");
+  ShownMessages said({ "Ne" });
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
+  CHECK(QString::fromStdString(said.Take())
+            .contains("má poplatek 59000 CZK, podle ceníku je pro toto studium 60000 CZK"));
+  desk.Run("update POPLATKY set CASTKA = 60000 where ID = 51");  // lowered by a clerk
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 1);
 }
 
 TEST_CASE("each program refuses the letters that it does not have, before any dialog") {
