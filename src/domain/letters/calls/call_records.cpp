@@ -191,9 +191,7 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
                                       and d.DATUMODESLANI is not null)))",
           { { "STUDY", student.Ident }, { "KIND", kind }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
           .toDateTime();
-  if (!called.isValid()) return {};
-  // Whoever has gone on since, and fails again, cannot be ended on that call.
-  if (kind == "VYZVY" && !WhyGoesOn(student.Ident.toInt(), called).isEmpty()) return {};
+  if (!called.isValid() || (kind == "VYZVY" && FailsAgain(student.Ident.toInt(), called))) return {};
   return "má už výzvu ze dne " + DateToText(called.date());
 }
 

@@ -221,11 +221,21 @@ QString WhyGoesOn(int study, const QDateTime& since) {
   return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
 }
 
-QString WhyGoesOnSinceFailing(int study) {
-  const Stages stages = ReadStages(study);
+static std::optional<Start> FindLastFailure(const Stages& stages) {
   std::optional<Start> failed;
   for (const int semester : { 0, 1 }) FindFailure(stages, semester, failed);
   FindMissedCondition(stages, failed);
+  return failed;
+}
+
+bool FailsAgain(int study, const QDateTime& called) {
+  const std::optional<Start> failed = FindLastFailure(ReadStages(study));
+  return failed && failed->Since > called && !WhyGoesOn(study, called).isEmpty();
+}
+
+QString WhyGoesOnSinceFailing(int study) {
+  const Stages stages = ReadStages(study);
+  const std::optional<Start> failed = FindLastFailure(stages);
   if (!failed) return {};
   const Stage& now = stages.back();
   // The first half of a divided year fails each check of a whole one.

@@ -11,6 +11,8 @@ QString WhyGoesOn(int study, const QDateTime& since);
 // Since he began to fail, by his fulfilment or because a conditional enrolment has ended. Whoever never did is on the
 // list for another reason.
 QString WhyGoesOnSinceFailing(int study);
+// He has gone on since this call, and failed after that: he cannot be ended on it, and is called anew.
+bool FailsAgain(int study, const QDateTime& called);
 
 // His next state was entered by hand: by his fulfilment the preparation would give him none.
 bool IsAllowedDespiteFailing(int study);

@@ -209,7 +209,8 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
 TEST_CASE("who was called, went on conditionally and misses that, too, is called again by a list") {
   CallsOffice office;
   office.Run(
-      "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-20'; update ZKOUS set ZDT = null");
+      "update STUDIUM set SSTAV = 'S', SSPLNIL1 = decode(SIDENT, 901, 'S', 'N'), SDSPLNIL1 = date '2026-12-20';"
+      "update ZKOUS set ZDT = null");
   office.Start();
   office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|chkHromadne|btnPDF");
   office.Menu("NEW_VYZVY");
@@ -217,7 +218,8 @@ TEST_CASE("who was called, went on conditionally and misses that, too, is called
   office.SetNow("2026-12-23 10:00:00");
   office.Run(R"(
     update STUDIUM set SSTAV = 'D', SDSTAV = date '2026-12-23', SDOSTAV = date '2027-01-10', SSPLNIL1 = null, SDSPLNIL1 = null
-     where SIDENT = 902)");
+     where SIDENT = 902;
+    update STUDIUM set SDSPLNIL1 = date '2026-12-23' where SIDENT = 901)");  // called for another reason
   for (const auto& [now, calls] : { std::pair("2027-01-08", "901 902"), { "2027-01-12", "901 902 902" } }) {
     office.SetNow(QString(now) + " 10:00:00");
     CHECK(office.Menu("NEW_VYZVY").contains("901 - Černá Eva: má už výzvu"));
