@@ -23,18 +23,18 @@ QString DayOfDispatch(const QString& application) {
 }
 
 // Elsewhere a first decision that still awaits his documents is no positive one, either. From their deadline on it
-// refuses him, but at the installation that refuses nobody for them. Once the faculty has entered the next admission
-// and its deadline, no applicant's documents are awaited in the former one; a student may still bring them.
+// refuses him, but at the installation that refuses nobody for them. Once the faculty has entered the deadline of its
+// next admission, his own is taken to have been on the same day of his year.
 QString RefusalDispatched(const QString& application) {
   if (AtUniversity()) return "nvl((select min(sent.KLADNEROZH)" + DispatchedDecisions(application) + "), '-') = 'N'";
   if (AtInstallation(Settings().InstallationC)) return "1 = 0";
   return "exists (select 1" + DispatchedDecisions(application) + R"( and sent.KLADNEROZH = 'N'
-               and exists (select 1 from PARAMS, PRIHLASKA own
-                            where own.UIDENT = sent.UIDENT and PATAG = own.UFAK
-                              and (sent.KDY >= PAUCHDPODKLADY
-                                   or own.USIDENT is null and own.UCZV is null
-                                      and own.USKR < to_char(PAUCHDPODKLADY, 'YYYY')
-                                      and own.USKR < decode(own.UBEH, '2', PAUCHSKR2, PAUCHSKR)))))";
+               and sent.KDY >= (select max(case when own.USKR < PAUCHSKR and own.USKR < to_char(PAUCHDPODKLADY, 'YYYY')
+                                                 and nvl(own.UBEH, '1') <> '2' and own.UCZV is null
+                                                then add_months(PAUCHDPODKLADY, 12 * (to_number(own.USKR) -
+                                                                to_number(to_char(PAUCHDPODKLADY, 'YYYY'))))
+                                                else PAUCHDPODKLADY end)
+                                  from PARAMS, PRIHLASKA own where own.UIDENT = sent.UIDENT and PATAG = own.UFAK)))";
 }
 
 bool IsRefusalSent(const QString& application) {

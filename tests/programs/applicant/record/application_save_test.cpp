@@ -131,15 +131,14 @@ TEST_CASE(
   SettingsForTests().UniversityInstallation = "1";
   CHECK(admits(801));
   CHECK(!admits(802));
-  const QString entered = "update PARAMS set PAUCHSKR = '2028', PAUCHDPODKLADY = date '2028-09-30'";
-  for (const auto& [change, refused] : std::vector<std::pair<QString, bool>>{
-           { entered, true },
-           { "update PRIHLASKA set USIDENT = 1", false },  // he has begun to study, and may still bring them
-           { "update PRIHLASKA set USIDENT = null, UBEH = '2'; update PARAMS set PAUCHSKR2 = '2027'", false } }) {
-    house.Run(change);
-    CHECK(IsRefusalSent("802") == refused);
+
+  // Also when the faculty has gone on to its next admission.
+  house.Run("update DORUCOVANI set KDY = decode(UIDENT, 801, date '2027-06-20', date '2027-10-01')");
+  for (const QString year : { "2028", "2027" }) {
+    house.Run("update PARAMS set PAUCHSKR = '" + year + "', PAUCHDPODKLADY = date '" + year + "-09-15'");
+    CHECK(!IsRefusalSent("801"));
+    CHECK(IsRefusalSent("802"));
   }
-  house.Run("update PRIHLASKA set UBEH = '1'; update PARAMS set PAUCHSKR = '2027', PAUCHDPODKLADY = date '2026-12-05'");
   SettingsForTests().InstallationC = InstallationCode;  // which refuses nobody for them
   CHECK(admits(802));
 }
