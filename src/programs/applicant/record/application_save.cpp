@@ -11,6 +11,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/admission_fee.h"
+#include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/services/records_service/registration_numbers.h"
@@ -45,6 +46,7 @@ class ApplicationSave : EditedApplication {
   void FillDependentColumns();
   QStringList ChangedColumns() const;
   void NoteWhatToTell();
+  void NoteFormerPercentiles();
   void NoteOtherPrice();
   void NoteFeeOfFormerCourse();
   void ComputeResult();
@@ -135,6 +137,7 @@ void ApplicationSave::NoteWhatToTell() {
   if (!Now("UABSROK").isEmpty() && Now("UABSROK") < Now("USKR"))
     isGraduate_ = Value("select OVZDPR from OSOBA where OIDENT = :PERSON", keys).toString() < "R";
   if (IsNew) return;
+  NoteFormerPercentiles();
   NoteOtherPrice();
   NoteFeeOfFormerCourse();
   if (Changed("UPLATBA") && Rules().uchZaplMail) {
@@ -156,6 +159,18 @@ void ApplicationSave::NoteWhatToTell() {
   if (leavesCharged && Value(othersCharged, keys).toInt() == 0) {
     messages_
         << "Změna posledního zpoplatněného dokladu na fakultě na nezpoplatněný. Zkontrolujte poplatek a pokud ještě nebyl uhrazen, tak mu nastavte \"Nebude vymáhán\" pomocí tlačítka v detailu poplatku!";
+  }
+}
+
+// They are computed outside, of the points of all.
+void ApplicationSave::NoteFormerPercentiles() {
+  constexpr int kPercentiles = 4;
+  if (!AdmissionParams.Percentile || AtInstallation(Settings().InstallationD)) return;
+  for (int part = 1; part <= kPercentiles; ++part) {
+    const QString number = QString::number(part), percentile = "UZK" + number;
+    if (!Changed("UBODY" + number) || Changed(percentile) || Now(percentile).isEmpty()) continue;
+    messages_ << "Body " + number + " se změnily, ale percentil, ze kterého se počítá výsledek, zůstal " +
+                     Now(percentile) + ". Nechte ho znovu vypočítat.";
   }
 }
 

@@ -262,6 +262,21 @@ TEST_CASE("application: what the next admission asks for takes nothing from thos
   CHECK(window.Said.Take().c_str() == doctest::Contains("už patří k dalšímu přijímacímu řízení"));
 }
 
+TEST_CASE("application: corrected points whose percentile stays as it was are told") {
+  TestHouse house(kOpenApplications + R"(;
+    update FDOPARAM set PERCENTIL = 'A'; update PRIHLASKA set UBODY1 = 40, UZK1 = 85, UBODY2 = 20 where UIDENT = 802)");
+  ApplicantWindow window;
+  const auto tells = [&](const QVariantMap& typed) {
+    window.Edit(802, typed);
+    Save(window);
+    CHECK_FALSE(window->Editing());
+    return window.Said.Take().find("Body 1 se změnily, ale percentil, ze kterého se počítá výsledek, zůstal 85") !=
+           std::string::npos;
+  };
+  CHECK(tells({ { "UBODY1", 44 }, { "UBODY2", 22 } }));
+  CHECK(!tells({ { "UBODY1", 45 }, { "UZK1", 88 } }));
+}
+
 TEST_CASE("application: points are saved with the result and the person's other applications, or not at all") {
   TestHouse house(kOpenApplications + R"(
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR)
