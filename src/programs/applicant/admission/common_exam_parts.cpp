@@ -25,7 +25,7 @@ static QueryRows OthersOf(Dataset& application, const QString& condition, QVaria
                   { "OWN", application["UIDENT"].AsInt() },
                   { "YEAR", application["USKR"].Value() } });
   return Rows(R"(
-    select a.UIDENT, a.USPIS, a.UREZTXT1, a.UZK1, a.UZK2, a.UZK3, a.UZK4, a.UZK5, a.UZK6, a.UZK7, a.UZK8,
+    select a.UIDENT, a.USPIS, a.UVPR, a.UREZTXT1, a.UZK1, a.UZK2, a.UZK3, a.UZK4, a.UZK5, a.UZK6, a.UZK7, a.UZK8,
            a.UBODY1, a.UBODY2, a.UBODY3, a.UBODY4, a.UREZC1, a.UREZC2, a.UREZC3, a.UREZC4, a.UZASTAVENEPRIJRIZ,
            a.UZK1UZN, a.UZK2UZN, a.UZK3UZN, a.UZK4UZN, a.UZK5UZN, a.UZK6UZN, a.UZK7UZN, a.UZK8UZN,
            a.UPDAT1, a.UPDAT2, a.UUDAT1, a.UUDAT2, a.UDAT5, a.UNT1, a.UNT2, a.UNT3, a.UNT4, a.UNT5, )" +
@@ -56,15 +56,27 @@ static QStringList ColumnsOfTerm(Dataset& field, int part) {
 }
 
 // Whoever was refused may apply for another field in the same year and sit the part once more. The decision that has
-// left rests on his former result, and what is put right in that one does not change the new one.
+// left rests on his former result, and what is put right in that one does not change the new one. One that left before
+// the examination, or was made without it, rests on none: he sits the part for the other field, whichever is named.
 static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& other, int place) {
-  const auto isLater = [](Dataset& of, int term, const Field& decided) {
-    const TermColumns columns = GetTermColumns(term);
-    return !columns.Date.isEmpty() && !of[columns.Date].IsNull() && !decided.IsNull() &&
-           of[columns.Date].AsDay() > decided.AsDay() && !of[columns.Substitute].AsFlag();
+  const TermColumns here = GetTermColumns(field["TERM" + QString::number(part)].AsInt());
+  const TermColumns there = GetTermColumns(other["TERM" + QString::number(place)].AsInt());
+  const auto dayOf = [](Dataset& of, const TermColumns& term) {
+    return term.Date.isEmpty() || of[term.Date].IsNull() ? QDate() : of[term.Date].AsDay();
   };
-  return isLater(application, field["TERM" + QString::number(part)].AsInt(), other["ODESLANO"]) ||
-         isLater(other, other["TERM" + QString::number(place)].AsInt(), other["ODESLANOZDE"]);
+  const auto restsOn = [&](Dataset& decided, const TermColumns& term, const QString& points, const QDate& left) {
+    const QDate sat = dayOf(decided, term);
+    return !IsGivenByHand(decided["UVPR"].Text()) &&
+           (sat.isValid() ? sat <= left : !decided[points].OldText().isEmpty());
+  };
+  const auto isLater = [&](Dataset& of, const TermColumns& term, const QDate& left) {
+    const QDate sits = dayOf(of, term);
+    return left.isValid() && sits.isValid() && sits > left && !of[term.Substitute].AsFlag();
+  };
+  const auto left = [&](const char* column) { return other[column].IsNull() ? QDate() : other[column].AsDay(); };
+  const QDate leftThere = left("ODESLANO"), leftHere = left("ODESLANOZDE");
+  return (isLater(application, here, leftThere) && restsOn(other, there, PointsColumn(other, place), leftThere)) ||
+         (isLater(other, there, leftHere) && restsOn(application, here, PointsColumn(field, part), leftHere));
 }
 
 // Nor does he lose there the points that he brought along and that were taken away here, so that he sits the part anew.

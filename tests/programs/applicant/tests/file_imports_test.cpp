@@ -362,6 +362,12 @@ TEST_CASE("a common part that was sat again after a decision counts for the appl
   };
   CHECK(read("T806;35") == "|14 35|");
   CHECK(read("T801;16") == "|16 35|");
+  // Admitted early without it, he sits it for the other field alone, perhaps under the first number.
+  house.House.Run(
+      "update PRIHLASKA set UVPR = '40', UZK2 = null where UIDENT = 801; update PRIHLASKA set UZK1 = null where UIDENT = 806");
+  CHECK(read("T801;27") == "| 27|");
+  house.House.Run("update PRIHLASKA set UVPR = '21', UPDAT1 = date '2026-12-10' where UIDENT = 801");  // refused early
+  CHECK(read("T801;28") == "|28 28|");
 }
 
 TEST_CASE("points of an examination that fields share go to all applications of the person, as when one is saved") {
