@@ -108,7 +108,7 @@ static void MHromPostupClick(TComponent*) {
   const int unprepared = CountStudying("SNSTAV is null");
   if (unprepared > 0 && !ask(unprepared, " studentů ve filtru není připraveno. Postoupit ostatní")) return;
   // Their results came, or were taken back, after the preparation, which passes over whom it has prepared unless it is
-  // to overwrite. Who was prepared in spite of his fulfilment has it granted.
+  // to overwrite. Who was prepared in spite of his fulfilment has it granted, but not before he was judged.
   const QString alike = StudyFacultyParams.pmNastavStudStav ? "SNSTAV || SSPLNIL2 <> 'SD' and " : "";
   const int judgedAgain = CountStudying(
       "(SSPLNIL2 = 'S' and SNSTAV in ('O', 'N', 'D') or SSPLNIL2 = 'D' and SNSTAV = 'O'"
@@ -116,7 +116,7 @@ static void MHromPostupClick(TComponent*) {
       alike + R"(SNSTAV in ('S', 'D', 'O') and instr('NODS', SSPLNIL2) < instr('NODS', SNSTAV)
          and exists (select 1 from ZZZL_STUDIUM j
                       where j.SIDENT = STUDIUM.SIDENT and j.SNSTAV = STUDIUM.SNSTAV and j.SDNSTAV = STUDIUM.SDNSTAV
-                        and instr('NODS', j.SSPLNIL2) > instr('NODS', STUDIUM.SSPLNIL2))))");
+                        and nvl(instr('NODS', j.SSPLNIL2), 4) > instr('NODS', STUDIUM.SSPLNIL2))))");
   if (judgedAgain > 0 &&
       !ask(judgedAgain,
            " studentů ve filtru má Splnil 2 lepší než NStav, nebo se jim od přípravy zhoršil.\r\nOpravdu je chcete"

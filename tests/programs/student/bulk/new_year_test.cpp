@@ -211,6 +211,10 @@ TEST_CASE("new year: who has passed since he was prepared to repeat advances so 
   window.House.Run(
       "update STUDIUM set SSPLNIL2 = 'S' where SIDENT = 901; update STUDIUM set SSPLNIL2 = 'O' where SIDENT = 901");
   CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má Splnil 2 lepší než NStav");
+  window.House.Run(R"(
+    update STUDIUM set SNSTAV = 'D', SSPLNIL2 = null where SIDENT = 901;
+    update STUDIUM set SSPLNIL2 = 'N' where SIDENT = 901)");  // judged for the first time
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má Splnil 2 lepší než NStav");
 }
 
 TEST_CASE("new year: who has passed a subject since his fulfilment was evaluated repeats only after a question") {
