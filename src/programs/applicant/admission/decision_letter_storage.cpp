@@ -90,15 +90,15 @@ LetterEnd LetterStorage::Store(const Document& document) {
                            .RoleReference = letter_.Signatory.Oident },
                          answers_);
   if (end.RowId) stored_ = end.RowId;
+  // At once: the second document is still to be made, and its failure or a lost connection must not leave a decision
+  // whose file the records service does not get.
+  if (stored_ && !delivery_.Id.isEmpty())
+    Change("update DORUCOVANI set SPSLSEND = 'A' where ID = :ID", { { "ID", stored_ } });
   return end;
 }
 
 void LetterStorage::HandOver() const {
-  if (!stored_ || delivery_.Id.isEmpty()) return;
-  if (letter_.Options.Bulk) {
-    Change("update DORUCOVANI set SPSLSEND = 'A' where ID = :ID", { { "ID", stored_ } });
-    return;
-  }
+  if (!stored_ || delivery_.Id.isEmpty() || letter_.Options.Bulk) return;
   QString error;
   if (!SendDocumentFileToSpsl({ .Ident = Column("UIDENT"),
                                 .Surname = Column("UPRIJMENI"),

@@ -44,7 +44,7 @@ class LetterStorage {
   };
   // Ends the open PDF, and stores it or shows its preview. A failure has been shown.
   LetterEnd Store(const Document& document);
-  void HandOver() const;  // in a bulk run it is only marked for later. Throws what the service answers
+  void HandOver() const;  // in a bulk run it stays marked for later. Throws what the service answers
 
  private:
   QString Column(const char* name) const { return letter_.Application[name].Text().trimmed(); }

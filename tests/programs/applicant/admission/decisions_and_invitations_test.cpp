@@ -435,6 +435,22 @@ TEST_CASE("a decision of which something could not be read is not stored") {
   CHECK(whole.contains("Chemie"));
 }
 
+TEST_CASE(
+    "a list of decisions in whose middle the connection is lost leaves none that the records service never gets") {
+  AdmissionDesk desk;
+  RecordsServiceInUse service(desk);
+  desk.GiveFiles();
+  {
+    bool lost = false;
+    const StatementTap line([&](const QString& sql) {
+      lost = lost || sql.contains(":FIGURES");  // behind the first one's PDF
+      if (lost) throw DbError("ORA-03113");
+    });
+    desk.Decide("btnPDF", true);
+  }
+  CHECK(desk.Deliveries("nvl2(CJ, 'numbered', null), SPSLSEND") == "numbered|A");
+}
+
 TEST_CASE("the dialog of decisions refuses an early date and offers no PDF for what was sent") {
   AdmissionDesk desk;
   CHECK(desk.Decide("eDatum2=1.1.2026|btnPDF") == 0);
