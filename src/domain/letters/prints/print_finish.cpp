@@ -145,16 +145,16 @@ class DecisionStore {
                              .RefDek = print_.RefDek,
                              .RefZas = print_.RefZas },
                            print_.Bulk ? print_.Bulk->Answers : answers_);
-    if (end.Saved) row_ = end.RowId;
-    return end.Saved;
+    if (!end.Saved) return false;
+    row_ = end.RowId;
+    // At once: without its second exemplar the decision stays, and the records service must get it all the same.
+    if (!delivery_.Id.isEmpty()) Change("update DORUCOVANI set SPSLSEND = 'A' where ID = :ID", { { "ID", row_ } });
+    return true;
   }
 
-  // A bulk run only marks the delivery for later. A failure leaves the decision stored.
+  // In a bulk run the delivery stays marked for later. A failure leaves the decision stored.
   void HandOver() const {
-    if (print_.Bulk) {
-      Change("update DORUCOVANI set SPSLSEND = 'A' where ID = :ID", { { "ID", row_ } });
-      return;
-    }
+    if (print_.Bulk) return;
     QString error;
     if (!SendDocumentFileToSpsl({ .Ident = ident_,
                                   .Surname = ColumnText(appeal_, "UPRIJMENI"),

@@ -20,6 +20,7 @@
 #include "programs/student/running_window.h"
 #include "records_service_in_use.h"
 #include "shell/organisation_settings.h"
+#include "statement_tap.h"
 
 namespace {
 struct Paper {  // the printer writes into a file, and nobody waits for it
@@ -361,6 +362,21 @@ TEST_CASE(
   SaveFile(paper.Folder.filePath("paper.pdf"),
            QByteArray::fromBase64(house.Value("select DOCUMENT" + ofDecision).toLatin1()));
   LetterHouse::ExpectIn(paper.Pages().join(' '), { "Č.j.: UZ/555/2026", "!UZ/R1" });
+
+  BulkPrint bulk;  // the connection is lost before the second exemplar is stored
+  QueryRows third = Appeals("UIDENT = 3");
+  {
+    const StatementTap line([&](const QString& sql) {
+      if (sql.contains("DOCYID2 = :DOCY")) throw DbError("ORA-03113");
+    });
+    PrepareLabelPrint({ .Rows = third,
+                        .Type = ReportType::Appeal,
+                        .Output = ReportOutput::Pdf,
+                        .SeparateExemplars = true,
+                        .Bulk = &bulk });
+  }
+  CHECK(bulk.Messages.endsWith("Ukládání PDF přerušeno."));
+  CHECK(house.Value("select SPSLSEND from DORUCOVANI where UIDENT = 3 and TYPSOUBORU = 'ROZHOD'") == "A");
 }
 
 TEST_CASE("appeal decisions: the export is a document whose text flows") {
