@@ -57,7 +57,9 @@ bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListT
   };
   if (IsPaidOnceForItsTime(fee) && (overlap(kSameTime + 1) || (sameYear && (ofOneDay || DaysOf(had) == 0))))
     return true;
-  const bool once = ofYear || listed.Own.Period == "N" || (ofOneDay && !listed.Own.Period.isEmpty());
+  // What the price list has as paid once is named whatever it cost.
+  if (listed.Own.Period == "N" && sameYear && FitsSemester(had, fee)) return true;
+  const bool once = ofYear || (ofOneDay && !listed.Own.Period.isEmpty());
   return (had.Amount == fee.Amount || ofYear) && (overlap(0) || (once && sameYear)) && FitsSemester(had, fee) &&
          IsOnSameGround(had, fee, listed.Own);
 }
@@ -98,7 +100,8 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
   for (Dataset& row :
        Rows("select * from POPLATKY where nvl(STAV, '-') <> 'O' and " + ofPayer, { { "STUDY", payer } })) {
     const ChargedFee had = ReadFee(row);
-    if (IsSameFee(had, fee, listed) || (had.InForce && WasSameFee(row["ID"].AsInt(), fee, listed)))
+    if (IsSameFee(had, fee, listed) ||
+        (had.InForce && had.Type[0] == fee.Type[0] && WasSameFee(row["ID"].AsInt(), fee, listed)))
       return { ChargedBefore::Same, had.Origin };
     if (IsSimilarFee(had, fee, listed)) earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
   }

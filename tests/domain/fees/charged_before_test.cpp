@@ -24,6 +24,7 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
   course.Type = "XKURZ";
   course.From = course.Until = october;
   const PriceListTerms yearly{ .Own = { .Letter = "a", .Period = "R" }, .GavePrice = true, .Grounds = { "a/", "b/" } };
+  const PriceListTerms once{ .Own = { .Period = "N" }, .GavePrice = true };
   const PriceListTerms typed{ .Own = { .Period = "R" }, .Grounds = { "a/", "b/" } };
 
   struct Case {
@@ -88,6 +89,12 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
     { "a course, the run finished two days later", course,
       [](auto&, auto& now) { now.From = now.Until = now.Origin = now.Origin.addDays(2); }, typed, Same },
     { "another course on another ground", course, [](auto&, auto& now) { now.Letter = "b"; }, yearly, No },
+    { "paid once, by another row of the price list", course,
+      [](auto&, auto& now) {
+        now.Letter = "b";
+        now.Amount = 900'00;
+      },
+      once, Similar },
     { "another course at another price", course, [](auto&, auto& now) { now.Amount = 1800'00; }, typed, No },
   };
   const TestHouse house("", "2026-10-07 08:00:00");
