@@ -104,7 +104,7 @@ class StudySave {
     QString Year = {}, Semester = {};  // empty: nothing is to be deleted
     QDate Begins = {};
   } interruption_;
-  bool interrupts_ = false;  // now, or from an earlier day
+  bool interrupts_ = false;  // now, from an earlier day, or for longer
   std::optional<StateTakenBack> takenBack_;
   bool notify_ = false;
   StudySaved saved_;
@@ -255,7 +255,8 @@ void StudySave::AskWhatFollows() {
   end_ = GetEndInEdit(study_);
   AskScholarships();
   AskInterruption();
-  interrupts_ = BeginsSooner(study_, 'P');
+  const bool prolonged = oldState_ == "P" && newState_ == "P" && study_["SDOSTAV"].AsDay() > DateOf(Before("SDOSTAV"));
+  interrupts_ = prolonged || BeginsSooner(study_, 'P');
 }
 
 // ---- inside the transaction

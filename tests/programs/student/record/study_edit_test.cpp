@@ -927,6 +927,9 @@ TEST_CASE("study edit: who interrupts hears of the subjects that the student kee
     window->BStudPostRefresh.Click();
     const std::string said = window.Said.Take();
     CHECK_MESSAGE(said.find(told) != std::string::npos, said);
+    Edit(902, { { "SDOSTAV", QDate(2028, 6, 30) } });
+    window->BStudPostRefresh.Click();
+    CHECK(window.Said.Take().find(told) != std::string::npos);
   }
 }
 
