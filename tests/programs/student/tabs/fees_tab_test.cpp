@@ -64,7 +64,7 @@ TEST_CASE("fees in the main window: computed once, called for, decided on, and p
   main->qPopS.Refresh();
   REQUIRE(main->qPopS.Locate({ "ID" }, { "50" }));
   main->btnTiskPoplatku.Click();
-  CHECK(main.Said.Take() == "PDF bylo úspěšně uloženo.");
+  CHECK(main.Said.Take().ends_with("PDF bylo úspěšně uloženo."));  // asked first, as the price list has another price
   CHECK(house.All("select SIDENT, TYPSOUBORU, POPLATEKID from DORUCOVANI order by ID") ==
         QString("901|VYZVP1|%1; 901|ROZP|50").arg(fee));
 
