@@ -22,7 +22,7 @@ struct Fulfilment {
 
 // The study from one change of its row to the next.
 struct Stage {
-  QDateTime Begun;
+  QDateTime Begun, Stamp;
   int Year = 0;
   QString State, NextState, Plan, IndividualPlan;
   QDate Since, Until;
@@ -56,7 +56,7 @@ static Stages ReadStages(int study) {
   constexpr int kMonths = 13;  // a call lasts for a year
   Stages stages;
   for (Dataset& row : Rows(R"(
-         select m.CAS, j.SSKR, j.SSTAV, j.SDSTAV, j.SDOSTAV, j.SNSTAV, j.SPLAN, case when j.SDOISP < sysdate then null else j.SISP end ISP,
+         select m.CAS, j.SDT, j.SSKR, j.SSTAV, j.SDSTAV, j.SDOSTAV, j.SNSTAV, j.SPLAN, case when j.SDOISP < sysdate then null else j.SISP end ISP,
                 j.SSPLNIL1, j.SDSPLNIL1, j.SSPLNIL2, j.SDSPLNIL2
            from ZZZL_STUDIUM j
            join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
@@ -66,6 +66,7 @@ static Stages ReadStages(int study) {
                            { { "STUDY", study }, { "SINCE", Clock().date().addMonths(-kMonths) } },
                            "Nepodařilo se zjistit, zda studium pokračuje")) {
     stages.push_back({ .Begun = row["CAS"].AsDate(),
+                       .Stamp = row["SDT"].AsDate(),
                        .Year = row["SSKR"].AsInt(),
                        .State = row["SSTAV"].Text(),
                        .NextState = row["SNSTAV"].Text(),
@@ -115,6 +116,11 @@ static void FindMissedCondition(const Stages& stages, std::optional<Start>& last
   }
 }
 
+// Where none is stored, all are prepared for the next academic year and advanced alike, also whoever was called.
+static bool AreAllAdvancedAlike(const Stages& stages) {
+  return std::all_of(stages.begin(), stages.end(), [](const Stage& stage) { return stage.Newest().Code.isEmpty(); });
+}
+
 static QString NamedState(const QString& state) { return Quoted(GetCodeName("STAV", state)); }
 
 // Whoever is back and still fails is called, and has not been called yet since he came back.
@@ -132,8 +138,9 @@ static QString WhyStateGoesOn(const Stages& stages, size_t start) {
   for (size_t n = start + 1; n < stages.size(); ++n)
     if (IsEnded(stages[n].State)) return "ukončení studia bylo vráceno";
   if (now.IsUndetermined()) return {};
-  if (then.Year > 0 && now.Year > then.Year)
-    return QString("postoupil/a do akad. roku %1/%2").arg(now.Year).arg(now.Year + 1);
+  const bool advanced = then.Year > 0 && now.Year > then.Year;
+  if (advanced && now.State == "S" && AreAllAdvancedAlike(stages)) return {};
+  if (advanced) return QString("postoupil/a do akad. roku %1/%2").arg(now.Year).arg(now.Year + 1);
   if (IsOneOf(then.State, "SODR") && IsOneOf(now.State, "SODR") && now.State != then.State)
     return then.State == "D" ? "podmíněný zápis skončil a studium pokračuje"
                              : "od " + DateToText(now.Since) + " má stav " + NamedState(now.State);
@@ -142,12 +149,21 @@ static QString WhyStateGoesOn(const Stages& stages, size_t start) {
   return {};
 }
 
+// A run for a list stamps each study with its own begin. Its conditions may have been wrong, and then all are evaluated
+// again.
+static bool IsOfWholeList(const Stages& stages, size_t n) {
+  const Fulfilment& once = stages[n].Newest();
+  while (n > 0 && stages[n - 1].Newest().Code == once.Code && stages[n - 1].Newest().Judged == once.Judged) --n;
+  return n > 0 && stages[n].Stamp != stages[n - 1].Stamp && stages[n].Stamp.addSecs(1) < stages[n].Begun;
+}
+
 // What was entered for him by hand is overwritten when all are evaluated again, although he has lost no subject.
 static QString WhyClearedByHand(int study, const Stages& stages, size_t start) {
   if (stages.back().Newest().Code != "N") return {};
   for (size_t n = stages.size() - 1; n > start; --n) {
     const Fulfilment& once = stages[n].Newest();
     if (once.Code.isEmpty() || once.Code == "N" || stages[n].Year != stages.back().Year) continue;
+    if (IsOfWholeList(stages, n)) continue;
     const QVariant lost = Value("select min(ZPOVINN) from ZKOUS where ZIDENT = :STUDY and " + LostAfter(":SINCE"),
                                 { { "STUDY", study }, { "SINCE", stages[n].Begun } });
     return lost.isNull() ? "plnění bylo dne " + DateToText(stages[n].Begun.date()) + " " +
@@ -180,11 +196,13 @@ static QString WhyAllowed(const Stages& stages, size_t start) {
   const Stage& entered = WhereNextStateBegins(stages);
   const bool byHand = IsOneOf(now.NextState, "PV") || entered.Newest().Code == "N" ||
                       (now.Newest().Code.isEmpty() && now.Year == entered.Year);
-  if (IsOneOf(now.NextState, "SODRPV") && now.NextState != then.NextState && byHand)
+  const bool asAll = now.NextState == "S" && AreAllAdvancedAlike(stages);
+  if (IsOneOf(now.NextState, "SODRPV") && now.NextState != then.NextState && byHand && !asAll)
     return "od " + DateToText(entered.Begun.date()) + " má NStav " + Quoted(GetCodeName("NSTAV", now.NextState));
   if (!now.IndividualPlan.isEmpty() && now.IndividualPlan != then.IndividualPlan) return "má nově individuální plán";
   // The fulfilment by the former plan is cleared, or was evaluated by the new one.
-  return now.Plan != then.Plan && now.Newest().Code.isEmpty() ? "studijní plán se změnil" : "";
+  const bool changed = !then.Plan.isEmpty() && now.Plan != then.Plan;
+  return changed && now.Newest().Code.isEmpty() ? "studijní plán se změnil" : "";
 }
 
 // A conditional enrolment has no fulfilment. Its subject is one of a former year, and its result may come late.

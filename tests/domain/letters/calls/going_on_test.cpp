@@ -27,6 +27,7 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failed + ", SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-06-10'", set("SDSPLNIL1 = date '2026-12-10'"), "" },
     { failed, set(emptied), "vyhodnoťte ho znovu" },
     { failed, set("SSPLNIL1 = 'O'") + ";" + set("SSPLNIL1 = 'N'"), "plnění bylo dne 10.12.2026" },  // all again
+    { failed, set("SSPLNIL1 = 'O', SDT = sysdate - 1 / 24") + ";" + set("SSPLNIL1 = 'N'"), "" },  // a wrong run for all
     { failed, passes + ";" + set("SSPLNIL1 = 'S'") + ";" + fails + ";" + set("SSPLNIL1 = 'N'"), "" },
     { failed, set("SNSTAV = 'O'"), "od 10.12.2026 má NStav" },
     { failed, set("SNSTAV = 'P'"), "od 10.12.2026 má NStav" },
@@ -71,9 +72,45 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     // Whoever came back from an interruption and fails is called, though not ended on a former call.
     CHECK_MESSAGE(sinceFailing.isEmpty() == (why.isEmpty() || why.contains("měl/a stav")), sinceFailing);
   }
-  TestHouse house("; " + result.arg(2025), "2026-12-01 10:00:00");
-  house.Run(set(missed));
+}
+
+TEST_CASE("where no fulfilment is stored, what is done for all studies alike lets nobody go on who was called") {
+  const auto set = [](const QString& columns) { return "update STUDIUM set " + columns + " where SIDENT = 1"; };
+  const QString prepared = set("SNSTAV = 'S'");
+  const auto advanced = [&](const QString& state) {
+    return prepared + ";" + set("SSKR = '2026', SNSTAV = null, SDSTAV = sysdate, SSTAV = '" + state + "'");
+  };
+  const struct {
+    QString Before, Change, Why;
+  } cases[] = {
+    { "SSTAV = 'S'", prepared, "" },
+    { "SSTAV = 'S'", set("SNSTAV = 'O'"), "má NStav" },
+    { "SSTAV = 'S'", advanced("S"), "" },
+    { "SSTAV = 'O'", advanced("S"), "" },
+    { "SSTAV = 'S'", advanced("O"), "postoupil/a" },
+    { "SSTAV = 'D', SDSTAV = date '2026-09-28'", prepared, "" },
+    { "SSTAV = 'S', SPLAN = null", set("SPLAN = 'NOVY'"), "" },
+    { "SSTAV = 'S', SPLAN = 'STARY'", set("SPLAN = 'NOVY'"), "studijní plán se změnil" },
+  };
+  for (const auto& [before, change, why] : cases) {
+    TestHouse house("; delete from SPREZKUMY", "2026-12-01 10:00:00");
+    LoadCodeListMetadata("TSTUDENT");
+    house.Run(set("SSPLNIL1 = null, SSPLNIL2 = null, SNSTAV = null, SISP = null") +
+              "; delete from ZZZL_STUDIUM where SIDENT = 1; " + set("SSKR = '2025', " + before));
+    house.SetNow("2026-12-10 10:00:00");
+    house.Run(change);
+    INFO((before + " / " + change).toStdString());
+    const QString goesOn = WhyGoesOn(1, QDateTime(QDate(2026, 12, 3), {}));
+    CHECK_MESSAGE((why.isEmpty() ? goesOn.isEmpty() : goesOn.contains(why)), goesOn);
+  }
+}
+
+TEST_CASE("a result that is only written once more meets no condition of an enrolment") {
+  const QString missed = "SSTAV = 'D', SSKR = '2026', SDSTAV = date '2026-09-28', SDOSTAV = date '2026-12-01'";
+  const QString result = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZSKR = '2025', ZDT = sysdate where ZIDENT = 1";
+  TestHouse house("; " + result, "2026-12-01 10:00:00");
+  house.Run("update STUDIUM set " + missed + " where SIDENT = 1");
   house.SetNow("2026-12-10 10:00:00");
-  house.Run(result.arg(2025));  // written once more
+  house.Run(result);
   CHECK(WhyGoesOnSinceFailing(1) == "");
 }
