@@ -265,6 +265,9 @@ QString WhyGoesOnSinceFailing(int study) {
 
 bool IsAllowedDespiteFailing(int study) {
   const Stages stages = ReadStages(study);
-  return !stages.empty() && IsOneOf(stages.back().NextState, "SOD") &&
-         WhereNextStateBegins(stages).Semesters[1].Code == "N";
+  if (stages.empty() || !IsOneOf(stages.back().NextState, "SOD")) return false;
+  const Stage& entered = WhereNextStateBegins(stages);
+  // The preparation leaves the stamp of the last edit, and may be repeated for a list that it gave one state.
+  const bool byHand = &entered == &stages.front() || entered.Stamp != (&entered - 1)->Stamp;
+  return byHand && entered.Semesters[1].Code == "N";
 }

@@ -96,10 +96,22 @@ TEST_CASE("new year: who is prepared or filled in with all others keeps his plan
 
 TEST_CASE("new year: who may go on although he fails is not prepared anew with all others") {
   BatchWindow window("; update STUDIUM set SSPLNIL2 = 'S', SNSTAV = 'S', SNROC = 3" + AlsoStudy(903, "SNSTAV = 'S'"));
-  window.House.Run("update STUDIUM set SSPLNIL2 = 'N'; update STUDIUM set SNSTAV = 'O', SNROC = 2 where SIDENT = 902");
+  window.House.Run(
+      "update STUDIUM set SSPLNIL2 = 'N'; update STUDIUM set SNSTAV = 'O', SNROC = 2, SDT = sysdate where SIDENT = 902");
   NewYearPrepSettings = { .ByFulfilment = true, .Overwrite = true };
   CHECK_SAYS(PrepareAll(window), "přepsat ho lze jen u jednoho studenta");
   CHECK(window.Studies("SNSTAV") == "N O N");
+}
+
+TEST_CASE("new year: a list of those who fail and are to repeat can be prepared again") {
+  BatchWindow window("; update STUDIUM set SSPLNIL2 = 'N'");
+  for (const int day : { 20, 27 }) {
+    NewYearPrepSettings = {
+      .ByFulfilment = false, .Overwrite = true, .Start = QDate(2027, 9, day), .NextState = "O", .Fulfilment2 = "N"
+    };
+    PrepareAll(window);
+  }
+  CHECK(window.Studies("SNSTAV || to_char(SDNSTAV, 'DD')") == "O27 O27");
 }
 
 TEST_CASE("new year: a further run names who cannot be prepared before those that are") {
