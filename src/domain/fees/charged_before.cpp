@@ -17,6 +17,11 @@ static bool FitsSemester(const ChargedFee& had, const ChargedFee& fee) {
   return had.Semester == "0" || fee.Semester == "0" || Fits(had.Semester, fee.Semester);
 }
 
+// Each semester has its own price, or a part of the year's.
+static bool IsOfOtherSemester(const ChargedFee& had, const ChargedFee& fee, const FeePrice& listed) {
+  return !FitsSemester(had, fee) && (listed.Period == "S" || had.Amount + fee.Amount <= listed.Amount);
+}
+
 // A fee without its ground is that of the price list.
 static bool IsOnSameGround(const ChargedFee& had, const ChargedFee& fee, const FeePrice& listed) {
   const auto same = [](const QString& one, const QString& other, const QString& ofList) {
@@ -37,7 +42,9 @@ static bool IsForSameDays(const ChargedFee& had, const ChargedFee& fee) {
 }
 
 bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
-  if (had.Type != fee.Type || !Fits(had.Year, fee.Year) || !Fits(had.SpecificSymbol, fee.SpecificSymbol)) return false;
+  if (had.Type != fee.Type || !Fits(had.Year, fee.Year) || !Fits(had.SpecificSymbol, fee.SpecificSymbol) ||
+      IsOfOtherSemester(had, fee, listed.Own))
+    return false;
   const bool samePrice = had.Amount == fee.Amount && had.Currency == fee.Currency;
   const bool sameSemester = FitsSemester(had, fee), sameGround = IsOnSameGround(had, fee, listed.Own);
   // A void one is charged again as it should have been.
@@ -50,7 +57,8 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
 }
 
 bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
-  if (had.Type != fee.Type || !had.InForce || !Fits(had.Year, fee.Year)) return false;
+  if (had.Type != fee.Type || !had.InForce || !Fits(had.Year, fee.Year) || IsOfOtherSemester(had, fee, listed.Own))
+    return false;
   const bool sameYear = had.Year == fee.Year, ofYear = DaysOf(fee) > kSemester, ofOneDay = DaysOf(fee) == 0;
   const auto overlap = [&](int days) {
     return had.From.isValid() && had.From.addDays(days) <= fee.Until && had.Until.addDays(-days) >= fee.From;
@@ -80,9 +88,11 @@ static ChargedFee ReadFee(Dataset& row) {
            .InForce = !IsOneOf(row["STAV"].Text(), "NXV") };
 }
 
-// Before a clerk put it right.
-static bool WasSameFee(int had, const ChargedFee& fee, const PriceListTerms& listed) {
-  for (Dataset& row : Rows("select * from ZZZL_POPLATKY where ID = :FEE", { { "FEE", had } })) {
+// Before a clerk put it right. One that was moved to its own year or semester leaves the other one to be charged.
+static bool WasSameFee(int id, const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
+  if (!had.InForce || !had.Type.startsWith(fee.Type[0]) || !Fits(had.Year, fee.Year) || !FitsSemester(had, fee))
+    return false;
+  for (Dataset& row : Rows("select * from ZZZL_POPLATKY where ID = :FEE", { { "FEE", id } })) {
     ChargedFee was = ReadFee(row);
     was.InForce = true;
     if (IsSameFee(was, fee, listed)) return true;
@@ -100,8 +110,7 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
   for (Dataset& row :
        Rows("select * from POPLATKY where nvl(STAV, '-') <> 'O' and " + ofPayer, { { "STUDY", payer } })) {
     const ChargedFee had = ReadFee(row);
-    if (IsSameFee(had, fee, listed) ||
-        (had.InForce && had.Type[0] == fee.Type[0] && WasSameFee(row["ID"].AsInt(), fee, listed)))
+    if (IsSameFee(had, fee, listed) || WasSameFee(row["ID"].AsInt(), had, fee, listed))
       return { ChargedBefore::Same, had.Origin };
     if (IsSimilarFee(had, fee, listed)) earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
   }

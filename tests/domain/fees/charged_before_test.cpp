@@ -25,7 +25,10 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
   course.From = course.Until = october;
   const PriceListTerms yearly{ .Own = { .Letter = "a", .Period = "R" }, .GavePrice = true, .Grounds = { "a/", "b/" } };
   const PriceListTerms once{ .Own = { .Period = "N" }, .GavePrice = true };
+  const PriceListTerms halfYearly{ .Own = { .Amount = 60000'00, .Letter = "a", .Period = "S" }, .GavePrice = true };
   const PriceListTerms typed{ .Own = { .Period = "R" }, .Grounds = { "a/", "b/" } };
+
+  const PriceListTerms priced{ .Own = { .Amount = 60000'00, .Letter = "a", .Period = "R" } };
 
   struct Case {
     const char* Name;
@@ -59,6 +62,20 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         now.From = QDate(2027, 2, 13);
       },
       typed, No },
+    { "each semester by the price list, whatever its days", language,
+      [&](auto& had, auto& now) {
+        had.Semester = "1";
+        now.Semester = "2";
+      },
+      halfYearly, No },
+    { "half of the year's price typed for each semester, for the day of its run", language,
+      [&](auto& had, auto& now) {
+        had.Semester = "1";
+        now.Semester = "2";
+        had.Amount = now.Amount = 30000'00;
+        now.From = now.Until = now.Origin = february;
+      },
+      priced, No },
     { "void, charged again with the right price", language,
       [](auto& had, auto& now) {
         had.InForce = false;

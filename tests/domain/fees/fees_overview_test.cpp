@@ -306,6 +306,12 @@ TEST_CASE(
     charge("3");
     CHECK(house.Value("select count(*) from POPLATKY") == count);
   }
+  // Charged for the wrong year and put right, it leaves that year to be charged.
+  house.Run(
+      "update POPLATKY set STAV = 'S', SP1STAV = 'S' where PIDENT = 1; update POPLATKY set ROK = '2025' where PIDENT = 1");
+  charge("1");
+  CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 1") == "2");
+  house.Run("delete from POPLATKY where ROK = '2025'");
   house.SetNow("2027-01-21 08:00:00");
   house.Run("update POPLATKY set PLATNOSTOD = '01.01.2027', PLATNOSTDO = '31.12.2027' where PIDENT = 5");
   CHECK(charge("5") == 1);  // that by hand may be meant for the same
