@@ -95,11 +95,13 @@ static bool AcceptsReview(Dataset& fee) {
 }
 
 // Nobody tells who keeps the fees that a study has ended, perhaps entered weeks after they were made. Who was charged
-// before the year began may not have come to enrol.
+// before the year began may not have come to enrol, which only tells where a faculty enters the days of enrolment: the
+// first one comes with the study.
 static bool AcceptsStoppedStudy(Dataset& fee) {
   QueryRows study = Rows(
       "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and (" +
-          kStoppedBeforeFee + " or r.SSTAV = 'S' and " + kNotEnrolledForFee + ")",
+          kStoppedBeforeFee + " or r.SSTAV = 'S' and " + kNotEnrolledForFee +
+          " and exists (select 1 from STUDIUM o where o.SFAK = r.SFAK and o.SSKR = r.SSKR and o.SDZAPIS > o.SDSTUPR))",
       { { "FEE", fee["ID"].Value() } });
   if (study.Empty()) return true;
   const QString state = study["SSTAV"].Text(), since = DateToText(study["SDSTAV"].AsDay()),

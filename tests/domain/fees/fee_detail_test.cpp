@@ -353,6 +353,9 @@ TEST_CASE(
   CHECK(said.Take().find("na které se student nezapsal") != std::string::npos);
   house.Run("update STUDIUM set SSTAV = 'S'");  // charged in September, and nobody has ended his study yet
   IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take() == "");  // his faculty enters no days of enrolment
+  house.Run("update STUDIUM set SDSTUPR = date '2025-09-10', SDZAPIS = date '2026-09-20' where SIDENT = 2");
+  IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take().find("nemá datum zápisu") != std::string::npos);
   for (const char* studied :
        { "update STUDIUM set SSTAV = 'A'", "update STUDIUM set SSTAV = 'Z', SDZAPIS2 = date '2026-10-20'",
