@@ -17,9 +17,11 @@ static bool FitsSemester(const ChargedFee& had, const ChargedFee& fee) {
   return had.Semester == "0" || fee.Semester == "0" || Fits(had.Semester, fee.Semester);
 }
 
-// Each semester has its own price, or a part of the year's.
-static bool IsOfOtherSemester(const ChargedFee& had, const ChargedFee& fee, const FeePrice& listed) {
-  return !FitsSemester(had, fee) && (listed.Period == "S" || had.Amount + fee.Amount <= listed.Amount);
+// Each semester has its own price, or a typed part of the year's.
+static bool IsOfOtherSemester(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
+  const bool parts = !listed.GavePrice && had.Currency == listed.Own.Currency && fee.Currency == listed.Own.Currency &&
+                     had.Amount + fee.Amount <= listed.Own.Amount;
+  return !FitsSemester(had, fee) && (listed.Own.Period == "S" || parts);
 }
 
 // A fee without its ground is that of the price list.
@@ -43,7 +45,7 @@ static bool IsForSameDays(const ChargedFee& had, const ChargedFee& fee) {
 
 bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
   if (had.Type != fee.Type || !Fits(had.Year, fee.Year) || !Fits(had.SpecificSymbol, fee.SpecificSymbol) ||
-      IsOfOtherSemester(had, fee, listed.Own))
+      IsOfOtherSemester(had, fee, listed))
     return false;
   const bool samePrice = had.Amount == fee.Amount && had.Currency == fee.Currency;
   const bool sameSemester = FitsSemester(had, fee), sameGround = IsOnSameGround(had, fee, listed.Own);
@@ -57,7 +59,7 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
 }
 
 bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
-  if (had.Type != fee.Type || !had.InForce || !Fits(had.Year, fee.Year) || IsOfOtherSemester(had, fee, listed.Own))
+  if (had.Type != fee.Type || !had.InForce || !Fits(had.Year, fee.Year) || IsOfOtherSemester(had, fee, listed))
     return false;
   const bool sameYear = had.Year == fee.Year, ofYear = DaysOf(fee) > kSemester, ofOneDay = DaysOf(fee) == 0;
   const auto overlap = [&](int days) {

@@ -28,7 +28,7 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
   const PriceListTerms halfYearly{ .Own = { .Amount = 60000'00, .Letter = "a", .Period = "S" }, .GavePrice = true };
   const PriceListTerms typed{ .Own = { .Period = "R" }, .Grounds = { "a/", "b/" } };
 
-  const PriceListTerms priced{ .Own = { .Amount = 60000'00, .Letter = "a", .Period = "R" } };
+  const PriceListTerms priced{ .Own = { .Amount = 60000'00, .Currency = "CZK", .Letter = "a", .Period = "R" } };
 
   struct Case {
     const char* Name;
@@ -76,6 +76,15 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         now.From = now.Until = now.Origin = february;
       },
       priced, No },
+    { "the whole price in another currency typed for each semester", language,
+      [&](auto& had, auto& now) {
+        had.Semester = "1";
+        now.Semester = "2";
+        had.Currency = now.Currency = "EUR";
+        had.Amount = now.Amount = 2500'00;
+        now.From = now.Until = now.Origin = february;
+      },
+      priced, Similar },
     { "void, charged again with the right price", language,
       [](auto& had, auto& now) {
         had.InForce = false;
