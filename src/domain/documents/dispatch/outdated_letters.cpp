@@ -378,7 +378,7 @@ bool NamesCancelledCall(const OutgoingDocument& document) {
 QString WhyStudyGoesOn(const OutgoingDocument& document) {
   if (document.Type != "VYZVY" && document.Type != "ROZUKS") return {};
   const QDateTime made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDate();
-  return made.isValid() ? WhyGoesOn(document.To.Ident.toInt(), made) : QString();
+  return made.isValid() ? WhyGoesOnSinceLetter(document.To.Ident.toInt(), made) : QString();
 }
 
 // With the end of a study go the scholarships of the months to come. A decision from a file has never had one.

@@ -48,6 +48,7 @@ using Stages = std::vector<Stage>;
 struct Start {
   size_t Stage = 0;
   QDateTime Since;
+  bool ForAnotherReason = false;  // he did not fail then, so that no fulfilment clears him
 };
 
 }  // namespace
@@ -222,22 +223,27 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const QDateTime
 static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   const Stage &then = stages[start.Stage], &now = stages.back();
   if (IsEnded(now.State)) return {};
-  for (const QString& why :
-       { WhyStateGoesOn(stages, start.Stage), WhyPassed(then, now), WhyAllowed(stages, start.Stage) })
+  const QString passed = start.ForAnotherReason ? QString() : WhyPassed(then, now);
+  for (const QString& why : { WhyStateGoesOn(stages, start.Stage), passed, WhyAllowed(stages, start.Stage) })
     if (!why.isEmpty()) return why;
   for (const QString& why : { WhyClearedByHand(study, stages, start.Stage), WhyGranted(study, start.Since) })
     if (!why.isEmpty()) return why;
   return WhyConditionMayBeMet(study, now, start.Since);
 }
 
-QString WhyGoesOn(int study, const QDateTime& since) {
+static QString WhyGoesOnSince(int study, const QDateTime& since, bool byLetter) {
   const Stages stages = ReadStages(study);
   if (stages.empty()) return {};
   size_t then = 0;
   while (then + 1 < stages.size() && stages[then + 1].Begun <= since) ++then;
-  const QString why = WhyGoesOn(study, stages, { then, since });
+  const bool failed = stages[then].Newest().Code == "N" || stages[then].State == "D";
+  const QString why = WhyGoesOn(study, stages, { then, since, byLetter && !failed });
   return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
 }
+
+QString WhyGoesOn(int study, const QDateTime& since) { return WhyGoesOnSince(study, since, false); }
+
+QString WhyGoesOnSinceLetter(int study, const QDateTime& made) { return WhyGoesOnSince(study, made, true); }
 
 static std::optional<Start> FindLastFailure(const Stages& stages) {
   std::optional<Start> failed;

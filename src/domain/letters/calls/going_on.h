@@ -6,8 +6,11 @@
 #include <QDateTime>
 #include <QString>
 
-// Since his call, or since a letter was made. "" = nothing has let him go on.
+// Since his call. "" = nothing has let him go on.
 QString WhyGoesOn(int study, const QDateTime& since);
+// Since his call or decision was made. All are evaluated again each week: the letter of somebody who did not fail when
+// it was made has another reason, and leaves.
+QString WhyGoesOnSinceLetter(int study, const QDateTime& made);
 // Since he began to fail, by his fulfilment or because a conditional enrolment has ended. Whoever never did is on the
 // list for another reason.
 QString WhyGoesOnSinceFailing(int study);

@@ -292,6 +292,9 @@ TEST_CASE("what a letter does not state may change while it waits") {
       "insert into UZADOSTI (ID, UIDENT, TYP, SPSLPODID) values (901, 1, 'P', 'P2');"
       "insert into UPPRILOHA (UPPID, UPPARENT, UPUIDENT, UPZADOST, UPSTORNO) values (901, 901, 1, 901, 'T')" },
     { 'S', "ROZUKS", "update STUDIUM set SSPLNIL1 = 'N', SSPLNIL2 = 'N'", "", "update STUDIUM set SSPLNIL1 = 'S'" },
+    // He has to leave for another reason, and all are evaluated again.
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-12-15'", "",
+      "update STUDIUM set SDSPLNIL1 = date '2026-12-22'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N'", "",  // he was ended in spite of it
       "insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (950, 1, 'C', '1', date '2026-12-21')" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'", "",
