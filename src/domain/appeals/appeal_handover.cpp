@@ -159,7 +159,8 @@ bool ShowAppealHandOver() {
       kWaiting + " and " + EndedAtFaculty("NUCHA.UIDENT"),
       "O těchto odvoláních rozhodla podle žádosti nebo odeslaného usnesení už fakulta, rektorátu se nepředávají.\r\n"
       "Doplňte jejich výsledek v přihlášce:");
-  NameAppeals(kAppealed + " and not (" + kDecidedByDean + ") and not " + EndedAtFaculty("NUCHA.UIDENT"),
+  NameAppeals(kAppealed + " and not (" + kDecidedByDean + ") and not " + EndedAtFaculty("NUCHA.UIDENT") +
+                  " and not (nvl(UZASTAVENEPRIJRIZ, 'N') = 'A' and " + AppealsAgainstStop("NUCHA.UIDENT") + ")",
               "Tato odvolání nelze předat rektorátu, u přihlášky chybí rozhodnutí děkana, jeho datum nebo č.j.:");
   TFHrVypPrez window(AskYesNo(
       "Chcete nejprve změnit stav žádosti\r\nu vnitrofakultního připomínkování odvolání (\"sluníčko\") na \"odesláno rektorátu\"",

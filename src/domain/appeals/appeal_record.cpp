@@ -95,14 +95,16 @@ bool HasEndedAtFaculty(const QString& application) {
   return Value("select count(*) from DUAL where " + EndedAtFaculty(":ID"), { { "ID", application } }).toInt() > 0;
 }
 
+QString AppealsAgainstStop(const QString& application) {
+  return QString(R"((exists (select 1 from DORUCOVANI d
+              where d.UIDENT = %1 and d.TYPSOUBORU in ('USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
+                and trunc(d.DATUMODESLANI) <= (select max(z.DZADOST) from UZADOSTI z where z.UIDENT = %1 and z.TYP = 'P')
+                and %2)))")
+      .arg(application, NotCancelled("d"));
+}
+
 bool IsAppealAgainstStop(const QString& application) {
-  return !Value(R"(
-    select max(ID) from DORUCOVANI d
-     where UIDENT = :ID and TYPSOUBORU in ('USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
-       and trunc(DATUMODESLANI) <= (select max(DZADOST) from UZADOSTI where UIDENT = :ID and TYP = 'P') and )" +
-                    NotCancelled("d"),
-                { { "ID", application } })
-              .isNull();
+  return Value("select count(*) from DUAL where " + AppealsAgainstStop(":ID"), { { "ID", application } }).toInt() > 0;
 }
 
 void OutdateAppealLetter(const QString& application) {

@@ -34,6 +34,7 @@ bool HasEndedAtFaculty(const QString& application);
 
 // The newest appeal came after a resolution that stopped the admission, which advises it. There is no decision of the
 // dean then, and the rectorate gets the papers outside the program.
+QString AppealsAgainstStop(const QString& application);
 bool IsAppealAgainstStop(const QString& application);
 
 // The rector's decision that is stored and has not left is not that of the appeal any more. It is not dispatched until

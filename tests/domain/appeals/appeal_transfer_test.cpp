@@ -36,7 +36,11 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
            (805, 812, '90010', 'B', '2027', 'UZ/805', '30', 'X', 'A', 'N', date '2026-12-01'),
            (806, 812, '90010', 'B', '2027', 'UZ/806', '90', 'X', 'A', 'N', null),
            (807, 812, '90010', 'B', '2027', 'UZ/807', '30', 'X', 'A', 'N', date '2026-12-01'),
-           (808, 812, '90010', 'B', '2027', 'UZ/808', '30', 'X', 'A', 'N', date '2026-12-01');
+           (808, 812, '90010', 'B', '2027', 'UZ/808', '30', 'X', 'A', 'N', date '2026-12-01'),
+           (809, 812, '90010', 'B', '2027', 'UZ/809', '90', 'X', 'A', 'N', null);
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT in (806, 809);
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (809, 809, 'USNEZP', date '2026-12-01');
+    insert into UZADOSTI (ID, UIDENT, TYP, DZADOST) values (809, 809, 'P', date '2026-12-10');
     insert into SPREZKUMY (IDENT, UIDENT, STAV, VYSLEDEKF, OBDRZENO)
     values (-1, 807, '13', 'N', date '2026-12-10'), (-1, 808, '1', 'X', date '2026-12-10');
     update PRIHLASKA set UPDPRIJETI = decode(UIDENT, 805, date '2026-11-28', date '2026-12-10') where UIDENT > 800;
@@ -53,13 +57,13 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
   const QString said = QString::fromStdString(house.Said.Take());
   CHECK(said.contains("Nepředáno: 3"));
   const QString undecided = said.section("u přihlášky chybí rozhodnutí děkana", 1).section("Tato odvolání", 0, 0);
-  CHECK_MESSAGE((undecided.contains("(806)") && !undecided.contains("(804)")), said);
+  CHECK_MESSAGE((undecided.contains("(806)") && !undecided.contains("(804)") && !undecided.contains("(809)")), said);
   const QString commented = said.section("připomínkování (\"sluníčko\")", 1).section("Tato odvolání", 0, 0);
   CHECK_MESSAGE((commented.contains("(807)") && commented.contains("(808)") && !commented.contains("(805)")), said);
   const QString early = said.section("dřív, než děkan rozhodl", 1).section("Předáno", 0, 0);
   CHECK_MESSAGE((early.contains("(805)") && !early.contains("(801)")), said);
   CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
-        QStringList{ "A", "N", "N", "N", "N", "N", "N", "N" });
+        QStringList{ "A", "N", "N", "N", "N", "N", "N", "N", "N" });
 }
 
 TEST_CASE("appeals: one of a former admission has its record at once, as no transfer takes it any more") {
