@@ -131,12 +131,13 @@ void StoreDeliveryViaWeb(int deliveryId) {
   }
 }
 
-// One that a lost connection has left behind may have been posted already. It is taken up again, and keeps its name.
+// One that a lost connection has left behind may have been posted already. It is taken up again, and keeps its name,
+// unless the records service has it for the web application: it would not post that one.
 int BegunRepetition(int deliveryId) {
   return Value(QString(R"(
            select max(ID) from DORUCOVANI d
             where %1IDENT = (select %1IDENT from DORUCOVANI where ID = :ID)
-              and SPSLVYPRAVENIIDENT like :REPETITIONS and DATUMODESLANI is null and %2)")
+              and SPSLVYPRAVENIIDENT like :REPETITIONS and DATUMODESLANI is null and SPSLPV is null and %2)")
                    .arg(AgendaLetter(), NotCancelled("d")),
                { { "ID", deliveryId }, { "REPETITIONS", DocumentSourceId(deliveryId) + "-v%" } })
       .toInt();

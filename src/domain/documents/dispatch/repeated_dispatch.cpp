@@ -31,6 +31,14 @@ static int WayOfRepetition(const OutgoingDocument& original, int preferred) {
   return chosen;
 }
 
+// Its number is not given to another one.
+static void Cancel(const OutgoingDocument& repeated) {
+  UpdateDelivery(repeated.Id, "STORNO = 'A', STAV = 'S', DATUMODESLANI = sysdate");
+  MarkSpslDocumentCancelled({ repeated.To.Name(), repeated.To.Ident, repeated.To.WebId },
+                            { repeated.RepeatIdent, GetZdrojTyp(kSourcePersonFile) },
+                            { "Písemnost byla automaticky stornována nepovedlo se provést vypravení", true });
+}
+
 // After an error nobody knows how far the dispatch got. One that the service has numbered stays, as a cancelled one.
 static void GiveUp(int id, int originalId) {
   const OutgoingDocument repeated = ReadOutgoingDocument(id);
@@ -39,10 +47,13 @@ static void GiveUp(int id, int originalId) {
   if (cj.isEmpty() ||
       !Value("select 1 from DORUCOVANI where CJ = :CJ and ID <> :ID", { { "CJ", cj }, { "ID", id } }).isNull())
     return DeleteDeliveryRow(id);
-  UpdateDelivery(id, "STORNO = 'A', STAV = 'S', DATUMODESLANI = sysdate");
-  MarkSpslDocumentCancelled({ repeated.To.Name(), repeated.To.Ident, repeated.To.WebId },
-                            { repeated.RepeatIdent, GetZdrojTyp(kSourcePersonFile) },
-                            { "Písemnost byla automaticky stornována nepovedlo se provést vypravení", true });
+  Cancel(repeated);
+}
+
+// The service has taken one for the web application, which then failed. By any other way it would answer that it has it
+// already, and nothing would leave.
+static bool WaitsForWeb(int id) {
+  return !Value("select SPSLPV from DORUCOVANI where ID = :ID", { { "ID", id } }).isNull();
 }
 
 static bool DispatchRepetition(int id, const OutgoingDocument& original, int type) {
@@ -69,6 +80,11 @@ int RedispatchDocument(const Redispatch& repeat) {
     Attempt([&] { GiveUp(id, original.Id); });
     throw;
   }
-  if (!begun && !ReadOutgoingDocument(id).Dispatched) DeleteDeliveryRow(id);
+  const OutgoingDocument repeated = ReadOutgoingDocument(id);
+  if (repeated.Dispatched) return 0;
+  if (WaitsForWeb(id))
+    Cancel(repeated);
+  else if (!begun)
+    DeleteDeliveryRow(id);
   return 0;
 }

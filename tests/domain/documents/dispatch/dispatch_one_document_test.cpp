@@ -186,6 +186,25 @@ TEST_CASE("a repeated dispatch gets a row of its own, and a failed one leaves th
   CHECK(TextOfPdf(StoredPdf(second)) == "dokument1");
 }
 
+TEST_CASE("a letter that the web application did not take is posted, though the records service has its dispatch") {
+  for (const bool connectionLost : { false, true }) {
+    DispatchOffice office;
+    office.Add(1, "ROZS", 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate");
+    office.UseRecordsService();
+    ShownMessages said({ "Ano" });
+    if (!connectionLost) office.Web.Server.Fail(PartnerFault::ServerError, 9);
+    const int byWeb = RedispatchDocument({ 1, office.List, 3 });
+    office.Web.Server.Fail(PartnerFault::None, 0);
+    CHECK((byWeb > 0) == connectionLost);
+    if (connectionLost)
+      office.House.Run(
+          QString("update DORUCOVANI set DATUMODESLANI = null, SPSLVYPRAVENO = null where ID = %1").arg(byWeb));
+    CHECK(office.Row(RedispatchDocument({ 1, office.List, 2 }), "SPSLVYPRAVENIIDENT, SPSLVYPRAVENO") ==
+          "PISEMNOST-90010-1-v3|P");
+    CHECK(office.Service->Dispatch("PISEMNOST-90010-1-v3")["Zpusob"] == "Posta");
+  }
+}
+
 TEST_CASE("an admission decision leaves only when it fits the applicant, and to the representative of an appellant") {
   DispatchOffice office(R"(
     delete from UPREZKUM;
