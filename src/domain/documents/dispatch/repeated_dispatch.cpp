@@ -81,10 +81,10 @@ int RedispatchDocument(const Redispatch& repeat) {
     throw;
   }
   const OutgoingDocument repeated = ReadOutgoingDocument(id);
-  if (repeated.Dispatched) return 0;
+  if (begun || repeated.Dispatched) return 0;  // a colleague may have begun it, and be at work on it
   if (WaitsForWeb(id))
     Cancel(repeated);
-  else if (!begun)
+  else
     DeleteDeliveryRow(id);
   return 0;
 }
