@@ -10,6 +10,7 @@
 #include "failing_statement.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/command_rules.h"
+#include "programs/other_role.h"
 #include "programs/start/login_window.h"
 #include "shell/list_walk.h"
 #include "user_hand.h"
@@ -173,17 +174,7 @@ TEST_CASE("appeals window: another role brings the other agenda, with its list, 
   AppealsWindow window;
   REQUIRE(TFLogin::The().LoadUserAndInstallation());
   REQUIRE(TFLogin::The().LoadRoles());
-  const auto change = [&](int role) {
-    AtModal = [&](TForm&) {
-      TFLogin& login = TFLogin::The();
-      login.LBRole.SetItemIndex(role);
-      login.LBRoleClick(&login.LBRole);
-      login.BOKRole.Click();
-    };
-    window->MRole.Click();
-    AtModal = nullptr;
-    ProcessMessages();
-  };
+  const auto change = [&](int role) { TakeOtherRole(window->MRole, role); };
   const auto dispatchesDecisions = [&] {
     const auto ofDecisions = [](const TMenuItem* type) { return type->Hint == "ROZHOD"; };
     return std::ranges::any_of(window->MDoruceni.Items(), [&](const TMenuItem* group) {

@@ -118,7 +118,7 @@ static bool IsGranted(Dataset& request) {
 }
 
 // The chosen request may also be one whose result was entered without its state, or that was settled before its
-// subjects were taken over: a settled one cannot be changed any more. With the rectorate its own answer counts.
+// subjects were taken over. With the rectorate its own answer counts.
 static bool IsGrantedAnyway(Dataset& request) {
   static const QStringList others{ kRequestNew, "3", "4", "8", kRequestCancelled };
   return IsFeatureOn(Feature::CoursesFromRequests) && request["TYP"].Text() == "I" &&

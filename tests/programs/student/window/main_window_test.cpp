@@ -2,6 +2,7 @@
 
 #include "domain/checks/check_settings.h"
 #include "platform/ui/screen.h"
+#include "programs/other_role.h"
 #include "programs/start/login_window.h"
 #include "programs/start/post_login_setup.h"
 #include "programs/start/role_choice.h"
@@ -91,17 +92,9 @@ TEST_CASE("student window: another role works in the academic year that the facu
   house.Run("update PARAMS set PAAKTSKR = 2027");
   NewYearPrepSettings.ByFulfilment = false;
   const auto choose = [&](const QString& faculty) {
-    AtModal = [&](TForm&) {
-      TFLogin& login = TFLogin::The();
-      int role = 0;
-      while (RoleLine::Of(UserRoleList.value(role)).Faculty != faculty) ++role;
-      login.LBRole.SetItemIndex(role);
-      login.LBRoleClick(&login.LBRole);
-      login.BOKRole.Click();
-    };
-    window->MRole.Click();
-    AtModal = nullptr;
-    ProcessMessages();
+    int role = 0;
+    while (RoleLine::Of(UserRoleList.value(role)).Faculty != faculty) ++role;
+    TakeOtherRole(window->MRole, role);
   };
   choose("90010");
   CHECK(StudyFacultyParams.pmAktSkr == 2027);
