@@ -126,6 +126,18 @@ QSet<int> SitPartApart(Dataset& application, const QString& code) {
   return others;
 }
 
+QSet<int> SitExaminationApart(Dataset& application) {
+  QSet<int> apart;
+  const QString failure = "Nelze zjistit, které zkoušky uchazeč skládal znovu";
+  QueryRows field =
+      Rows("select * from FDOPARAM where FID = :FID", { { "FID", application["UFID"].Value() } }, failure);
+  for (Dataset& other : OthersExaminedWith(application, "1 = 1", {}, failure)) {
+    for (int part = 1; part <= kExamParts; ++part)
+      if (SitsItAnew(application, field, part, other, part)) apart << other["UIDENT"].AsInt();
+  }
+  return apart;
+}
+
 void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& changed,
                                      std::optional<bool>& movesTerms) {
   ForCommonParts(application, [&](Dataset& field, int part, Dataset& other, int place) {

@@ -42,6 +42,8 @@ QStringList TakeCommonParts(Dataset& application);
 // Of the person's other applications with the common part of this code, those for which he sat it at another time: he
 // applied again after a decision.
 QSet<int> SitPartApart(Dataset& application, const QString& code);
+// The same where the parts have no codes.
+QSet<int> SitExaminationApart(Dataset& application);
 
 // A certificate counts for one application only, since another field need not accept it. Where a part that the person
 // sits once has been recognised for this row alone in the present edit, or is no longer: a line for each of his others.

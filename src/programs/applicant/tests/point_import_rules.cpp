@@ -147,6 +147,16 @@ static QSet<QString> RoundsUnderWay(QueryRows& applications, const QString& year
   return all.size() == 1 ? all : open;
 }
 
+// The applications that do not get the points of the named one though they are the same person's.
+static QSet<int> SatApart(int named, QueryRows& applications) {
+  bool decided = false;
+  for (Dataset& application : applications) decided = decided || !application["UDROZH"].IsNull();
+  applications.First();
+  if (!decided || named == 0 || applications.Count() == 1) return {};
+  QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", named } });
+  return row.Empty() ? QSet<int>() : SitExaminationApart(row);
+}
+
 void PointImport::Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf) {
   QueryRows found = Find(record.Who);
   if (!SeesAny(found)) return Window.NotFound(record.Key + record.NotFound);
@@ -158,6 +168,7 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
 
   QStringList closed;
   const QSet<QString> rounds = RoundsUnderWay(found, year, record.TakesClosed);
+  const QSet<int> apart = SatApart(record.Named, found);
   std::map<int, NewPoints> taken;
   for (Dataset& application : found) {
     if (application["USKR"].Text() != year) break;
@@ -173,7 +184,7 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
     }
     if (rounds.size() != 1)
       return Window.Untouched(record.Key + ": uchazeč má přihlášky ve dvou bězích, body nelze přiřadit");
-    if (!rounds.contains(application["BEH"].Text())) continue;
+    if (!rounds.contains(application["BEH"].Text()) || apart.contains(application["UIDENT"].AsInt())) continue;
     NewPoints points = pointsOf(application);
     if (const QStringList derived = RemoveDerivedParts(application, points); !derived.isEmpty()) {
       const QString line =

@@ -166,8 +166,14 @@ static void TakePart(PointImport& run, const DataLine& line, bool common) {
     ++(left ? admitted : others);
     decided = decided || !application["UDROZH"].IsNull();
     if (common && decided && !apart) {
-      QueryRows named = Rows("select * from PRIHLASKA where USTCISLO = :KEY order by USKR desc, UIDENT desc",
-                             { { "KEY", testNumber } });
+      QueryRows named = Rows(R"(
+        select * from PRIHLASKA
+         where USTCISLO = :KEY and UOIDENT = :PERSON and USKR = :YEAR and UFAK = :FAK
+         order by UIDENT desc)",
+                             { { "KEY", testNumber },
+                               { "PERSON", application["UOIDENT"].Value() },
+                               { "YEAR", application["USKR"].Value() },
+                               { "FAK", application["UFAK"].Value() } });
       apart = named.Empty() ? QSet<int>() : SitPartApart(named, run.Chosen.ExamPart);
     }
     return left || (apart && apart->contains(application["UIDENT"].AsInt())) ? NewPoints()

@@ -348,6 +348,7 @@ TEST_CASE("a common part that was sat again after a decision counts for the appl
     insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, UZKCAST1, TERM1) values (991, '90010', 'B', 'E', 'BINF', 'T', 'MAT', 1);
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS, USTCISLO, UPDAT1)
     values (806, 811, '90010', 991, '2027', 'O', 'T806', date '2026-12-10');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS, USTCISLO) values (807, 812, '90020', 4, '2027', 'O', 'T806');
     update PRIHLASKA set UZK2 = 14, UDROZH = date '2026-12-01', UPDAT1 = date '2026-11-20' where UIDENT = 801;
     insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (951, 801, 'ROZH', 'N', date '2026-12-02');
     delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A'))");
@@ -368,6 +369,29 @@ TEST_CASE("a common part that was sat again after a decision counts for the appl
   CHECK(read("T801;27") == "| 27|");
   house.House.Run("update PRIHLASKA set UVPR = '21', UPDAT1 = date '2026-12-10' where UIDENT = 801");  // refused early
   CHECK(read("T801;28") == "|28 28|");
+}
+
+TEST_CASE(
+    "an examination that was sat again after a decision counts for the named application, whatever the file's layout") {
+  for (const char* variant : { "PersonWide", "TestNames" }) {
+    CAPTURE(variant);
+    ImportHouse house;
+    house.ChooseVariant(variant);
+    house.House.Run(R"(
+      update FDOPARAM set TERM2 = 1 where FID = 1;
+      insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS, UPDAT1)
+        select 806, 811, '90010', 1, '2027', 'O', date '2026-12-10' from DUAL union all select 807, 811, '90010', 1, '2027', 'O', date '2026-12-10' from DUAL;
+      update PRIHLASKA set UDRUH = 'M';
+      update PRIHLASKA set UZK2 = 14, UDROZH = date '2026-12-01', UPDAT1 = date '2026-11-20' where UIDENT = 801;
+      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (951, 801, 'ROZH', 'N', date '2026-12-02'))");
+    house.Write({ "806;35" });
+    house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TList>(form, "rgZk").SetItemIndex(1);
+    });
+    CHECK(house.House.Rows("select UZK2 from PRIHLASKA where UIDENT in (801, 806, 807) order by UIDENT").join(' ') ==
+          "14 35 35");
+  }
 }
 
 TEST_CASE("points of an examination that fields share go to all applications of the person, as when one is saved") {
