@@ -151,6 +151,17 @@ static void MHromPostupClick(TComponent*) {
       !ask(decided,
            " studentů ve filtru má odeslané rozhodnutí o ukončení studia, které platí.\r\nOpravdu je chcete postoupit"))
     return;
+  // An interruption, a stay abroad or a divided year may be entered after the preparation, which names who has failed.
+  // Nor is it forgotten when he comes back, if he was interrupted after the lessons of the year.
+  const int failed =
+      CountStudying("SSPLNIL2 in ('N', 'O') and SNSTAV in ('P', 'V', 'R') and SNROC > SROC") + CountListed(R"(
+    select count(*) from STUDIUM
+     where SIDENT in (%1) and SSTAV = 'P' and SNSTAV in ('S', 'O', 'D', 'R') and SSPLNIL2 = 'N'
+       and to_char(add_months(SDSTAV, -16), 'YYYY') >= SSKR)");
+  if (failed > 0 && !ask(failed,
+                         " studentů ve filtru podle Splnil 2 nesplnilo ročník, s NStav ale postoupí do vyššího, nebo se"
+                         " vrátí z přerušení.\r\nOpravdu je chcete postoupit"))
+    return;
   const int undetermined = CountStudying("SNSTAV = 'N'");
   const bool undeterminedToo =
       undetermined > 0 &&

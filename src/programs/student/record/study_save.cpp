@@ -75,6 +75,7 @@ class StudySave {
   void StoreChange();
   void TakeBackGraduation();
   void StoreStateChange();
+  bool FailedBeforeInterruption(const QDate& since) const;
   void StoreInterruption();
   void NameSubjectsMeanwhile();
   void TakeOverEnrolments();
@@ -319,6 +320,13 @@ void StudySave::TakeBackGraduation() {
   }
 }
 
+// His fulfilment goes with the academic year in which he left. Who missed a part of its lessons fails anyway.
+bool StudySave::FailedBeforeInterruption(const QDate& since) const {
+  const int year = Before("SSKR").toInt() + 1;
+  return (Before("SSPLNIL2") == "N" && since >= QDate(year, 5, 1)) ||
+         (Before("SSPLNIL1") == "N" && !IsOneOf(Before("SSPLNIL2"), "SDO") && since >= QDate(year, 1, 15));
+}
+
 void StudySave::StoreStateChange() {
   const int study = saved_.Study;
   const QDate since = study_["SDSTAV"].AsDay(), left = DateOf(Before("SDSTAV"));
@@ -347,6 +355,8 @@ void StudySave::StoreStateChange() {
     if (returns && Now("SSKR") > Before("SSKR") && Now("SROC") == Before("SROC") && IsOneOf(Before("SSPLNIL2"), "SD") &&
         Now("SROC") < GetFdoparamColumnById("MAXROC", Now("SFID")))
       notes_ << Now("SROC") + ". ročník už měl/a splněný, zkontrolujte, do kterého nastupuje.";
+    if (returns && Now("SSKR") > Before("SSKR") && FailedBeforeInterruption(left))
+      notes_ << "Před přerušením nesplnil/a studijní povinnosti, ověřte, zda smí pokračovat.";
   }
   if (Leaves('Z') && newState_ != "A" && !takenBack_) notes_ << NameArchivedTheses(study, 'Z');
   if (oldState_ == "Z" && newState_ == "Z" && left != since) {

@@ -285,6 +285,18 @@ TEST_CASE("new year: who was sent the decision to end his study advances only af
   }
 }
 
+TEST_CASE("new year: who has failed interrupts in the next year of study, or comes back, only after a question") {
+  const QString interrupts = "SNSTAV = 'P', SNPSTAV = '1', SSPLNIL2 = ",
+                returns = "SSTAV = 'P', SPSTAV = '1', SNSTAV = 'S', SSPLNIL2 = 'N', SDSTAV = ";
+  BatchWindow window(kPrepared + AlsoStudy(903, interrupts + "'N', SNROC = 3") +
+                         AlsoStudy(904, interrupts + "'S', SNROC = 3") + AlsoStudy(905, interrupts + "'N', SNROC = 2") +
+                         AlsoStudy(906, returns + "date '2027-06-20'") + AlsoStudy(907, returns + "date '2027-02-14'"),
+                     { "Ne" });
+  CHECK_SAYS(window.Run(window->MHromPostup), "2 studentů ve filtru podle Splnil 2 nesplnilo ročník");
+  window.List("SIDENT not in (903, 906)");
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+}
+
 TEST_CASE("new year: what is planned for its summer semester does not hold in the winter") {
   BatchWindow window(AlsoStudy(903) + AlsoStudy(904) + AlsoStudy(905) + AlsoStudy(906) + R"(;
     update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SNROC = 3, SDNSTAV = date '2027-10-15', SDONSTAV = date '2028-09-30';

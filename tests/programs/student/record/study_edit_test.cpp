@@ -869,6 +869,16 @@ TEST_CASE("study edit: a return in the new year does what the advance does, and 
   Edit(901, { { "SSTAV", "S" }, { "SSKR", "2027" }, { "SDSTAV", "1.10.2027" } });
   window->BStudPostRefresh.Click();
   CHECK(window.Said.Take().find("2. ročník už měl/a splněný") != std::string::npos);
+
+  for (const char* since : { "2027-06-20", "2027-02-14" }) {  // then he missed the summer semester
+    house.Run(QString(R"(
+      update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDSTAV = date '%1', SSKR = '2026', SSPLNIL2 = 'N' where SIDENT = 901)")
+                  .arg(since));
+    Edit(901, { { "SSTAV", "S" }, { "SSKR", "2027" }, { "SDSTAV", "1.10.2027" } });
+    window->BStudPostRefresh.Click();
+    const bool named = window.Said.Take().find("Před přerušením nesplnil/a") != std::string::npos;
+    CHECK(named == (QString(since) == "2027-06-20"));
+  }
 }
 
 TEST_CASE("study edit: a new academic year with the day of the former one is asked about") {
