@@ -195,7 +195,9 @@ TEST_CASE("bulk filling: a study is changed as by its edit, or not at all") {
     { "SROC = 1", "SDNSTAV", "15.9.2027", "Vyplňte položku: NOVÝ studijní stav" },
     { "SSTAV = 'A'", "SNSTAV", "S", "Po ukončení nesmí následovat žádný nový stav" },
     { "SROC = 1", "SNSTAV", "P", "Nový stav" },
-    { "SNSTAV = 'P', SNPSTAV = '1', SDNSTAV = date '2027-10-01', SDONSTAV = date '2028-09-30'", "SNSTAV", "", " " },
+    { "SNSTAV = 'S', SDNSTAV = date '2027-10-01', SDONSTAV = date '2028-09-30'", "SNSTAV", "", " " },
+    { "SNSTAV = 'P', SNPSTAV = '1', SDNSTAV = date '2028-02-01'", "SNSTAV", "", "Nový stav" },
+    { "SNSTAV = 'P', SNPSTAV = '1', SDNSTAV = date '2028-02-01'", "SDNSTAV", "1.10.2027", "Nový stav" },
   };
   for (const auto& one : cases) {
     CAPTURE(std::string(one.Study) + " / " + one.Columns + " = " + one.Values);

@@ -113,9 +113,11 @@ QString FilledStudy::FaultOfState() {
       if (record.Id == 0) return record.Message;
     }
   }
-  if (next.isEmpty() || (!Fills("SNSTAV") && !Fills("SDNSTAV"))) return {};
-  if (const QString planned = Before("SNSTAV"); IsOneOf(planned, "PRV") && next != planned)  // granted to him alone
-    return "Nový stav " + Quoted(GetCodeName("NSTAV", planned)) + kOnlyEdited;
+  if (!Fills("SNSTAV") && !Fills("SDNSTAV")) return {};
+  const bool changed = next != Before("SNSTAV") || DateNow("SDNSTAV") != DateOf(Before("SDNSTAV"));
+  if (const QString granted = Before("SNSTAV"); IsOneOf(granted, "PRV") && changed)  // to him alone
+    return "Nový stav " + Quoted(GetCodeName("NSTAV", granted)) + kOnlyEdited;
+  if (next.isEmpty()) return {};
   if (const QString fault = FaultOfNextState(state, next); !fault.isEmpty()) return fault;
   const bool hasMore = IsOneOf(next, "PV") || Now("SFINANCE") == "11";  // a reason, an end or a stay
   if (Fills("SNSTAV") && hasMore) return "Nový stav " + Quoted(GetCodeName("NSTAV", next)) + kOnlyEdited;
