@@ -28,13 +28,14 @@ struct Stage {
   QDate Since, Until;
   Fulfilment Semesters[2];
 
-  // Of the semester or the year.
-  const Fulfilment& Newest() const {
+  // 0 = of the semester, 1 = of the year.
+  int NewestSemester() const {
     const auto& [winter, whole] = Semesters;
     const bool first = winter.Judged == whole.Judged ? winter.Code == "N" || whole.Code.isEmpty()
                                                      : whole.Judged.isNull() || winter.Judged > whole.Judged;
-    return first ? winter : whole;
+    return first ? 0 : 1;
   }
+  const Fulfilment& Newest() const { return Semesters[NewestSemester()]; }
   // The preparation sets no last day of a conditional enrolment; then it lasts for a month.
   QDate LastDay() const { return Until.isValid() ? Until : Since.addMonths(1); }
   // The advance enrols for a day whose next state the preparation could not determine: nobody has allowed him anything.
@@ -48,6 +49,7 @@ using Stages = std::vector<Stage>;
 struct Start {
   size_t Stage = 0;
   QDateTime Since;
+  bool IsFailure = false;         // what the dean allows may have been entered before all were judged
   bool ForAnotherReason = false;  // he did not fail then, so that no fulfilment clears him
 };
 
@@ -96,7 +98,7 @@ static void FindFailure(const Stages& stages, int semester, std::optional<Start>
     if (!again) first = n;
     failed = n;
     const bool counts = n + 1 == stages.size() || now.Judged >= recent;
-    if (counts && (!last || last->Since <= stages[first].Begun)) last = { first, stages[first].Begun };
+    if (counts && (!last || last->Since <= stages[first].Begun)) last = { first, stages[first].Begun, true };
   }
 }
 
@@ -113,7 +115,7 @@ static void FindMissedCondition(const Stages& stages, std::optional<Start>& last
     const QDateTime since = std::max(stages[first].Begun, std::min(missed, ended));
     size_t then = end - 1;
     while (then > first && stages[then].Begun > since) --then;
-    if (!last || last->Since <= since) last = { then, since };
+    if (!last || last->Since <= since) last = { then, since, true };
   }
 }
 
@@ -134,11 +136,30 @@ static QString WhyAwaySince(const Stages& stages, size_t start) {
   return {};
 }
 
+static const Stage& WhereNextStateBegins(const Stages& stages) {
+  size_t entered = stages.size() - 1;
+  while (entered > 0 && stages[entered - 1].NextState == stages.back().NextState) --entered;
+  return stages[entered];
+}
+
+// The preparation leaves the stamp of the last edit.
+static bool IsNextStateTyped(const Stages& stages) {
+  const Stage& entered = WhereNextStateBegins(stages);
+  return &entered != &stages.front() && entered.Stamp != (&entered - 1)->Stamp;
+}
+
+// Of whom the dean has allowed a conditional enrolment, the advance makes one for a day, too.
+static bool WasAllowedConditionally(Stages stages) {
+  const int year = stages.back().Year;
+  std::erase_if(stages, [year](const Stage& stage) { return stage.Year >= year; });
+  return !stages.empty() && stages.back().NextState == "N" && IsNextStateTyped(stages);
+}
+
 static QString WhyStateGoesOn(const Stages& stages, size_t start) {
   const Stage &then = stages[start], &now = stages.back();
   for (size_t n = start + 1; n < stages.size(); ++n)
     if (IsEnded(stages[n].State)) return "ukončení studia bylo vráceno";
-  if (now.IsUndetermined()) return {};
+  if (now.IsUndetermined() && !WasAllowedConditionally(stages)) return {};
   const bool advanced = then.Year > 0 && now.Year > then.Year;
   if (advanced && now.State == "S" && AreAllAdvancedAlike(stages)) return {};
   if (advanced) return QString("postoupil/a do akad. roku %1/%2").arg(now.Year).arg(now.Year + 1);
@@ -152,19 +173,22 @@ static QString WhyStateGoesOn(const Stages& stages, size_t start) {
 
 // A run for a list stamps each study with its own begin. Its conditions may have been wrong, and then all are evaluated
 // again.
-static bool IsOfWholeList(const Stages& stages, size_t n) {
-  const Fulfilment& once = stages[n].Newest();
-  while (n > 0 && stages[n - 1].Newest().Code == once.Code && stages[n - 1].Newest().Judged == once.Judged) --n;
+static bool IsOfWholeList(const Stages& stages, size_t n, int semester) {
+  const Fulfilment& once = stages[n].Semesters[semester];
+  const auto isSame = [&](const Fulfilment& other) { return other.Code == once.Code && other.Judged == once.Judged; };
+  while (n > 0 && isSame(stages[n - 1].Semesters[semester])) --n;
   return n > 0 && stages[n].Stamp != stages[n - 1].Stamp && stages[n].Stamp.addSecs(1) < stages[n].Begun;
 }
 
-// What was entered for him by hand is overwritten when all are evaluated again, although he has lost no subject.
-static QString WhyClearedByHand(int study, const Stages& stages, size_t start) {
+// What was entered for him by hand is overwritten when all are evaluated, although he has lost no subject.
+static QString WhyClearedByHand(int study, const Stages& stages, const Start& start) {
+  const int semester = stages.back().NewestSemester();
+  const size_t first = start.IsFailure && start.Stage > 0 ? start.Stage - 1 : start.Stage + 1;
   if (stages.back().Newest().Code != "N") return {};
-  for (size_t n = stages.size() - 1; n > start; --n) {
-    const Fulfilment& once = stages[n].Newest();
+  for (size_t n = stages.size(); n-- > first;) {
+    const Fulfilment& once = stages[n].Semesters[semester];
     if (once.Code.isEmpty() || once.Code == "N" || stages[n].Year != stages.back().Year) continue;
-    if (IsOfWholeList(stages, n)) continue;
+    if (IsOfWholeList(stages, n, semester)) continue;
     const QVariant lost = Value("select min(ZPOVINN) from ZKOUS where ZIDENT = :STUDY and " + LostAfter(":SINCE"),
                                 { { "STUDY", study }, { "SINCE", stages[n].Begun } });
     return lost.isNull() ? "plnění bylo dne " + DateToText(stages[n].Begun.date()) + " " +
@@ -184,21 +208,21 @@ static QString WhyPassed(const Stage& then, const Stage& now) {
              : QString();
 }
 
-static const Stage& WhereNextStateBegins(const Stages& stages) {
-  size_t entered = stages.size() - 1;
-  while (entered > 0 && stages[entered - 1].NextState == stages.back().NextState) --entered;
-  return stages[entered];
-}
-
 // The verdict stays when the dean allows somebody to repeat the year, to interrupt it or to study by a plan of his own.
-// The next state that the preparation gave him while he had passed says nothing.
-static QString WhyAllowed(const Stages& stages, size_t start) {
-  const Stage &then = stages[start], &now = stages.back();
+// The next state that the preparation gave him while he had passed says nothing, nor does its "N", which also is that
+// of a conditional enrolment.
+static QString WhyAllowed(const Stages& stages, const Start& start) {
+  const Stage &then = stages[start.Stage], &now = stages.back();
   const Stage& entered = WhereNextStateBegins(stages);
+  const bool typed = IsNextStateTyped(stages);
   const bool byHand = IsOneOf(now.NextState, "PV") || entered.Newest().Code == "N" ||
                       (now.Newest().Code.isEmpty() && now.Year == entered.Year);
   const bool asAll = now.NextState == "S" && AreAllAdvancedAlike(stages);
-  if (IsOneOf(now.NextState, "SODRPV") && now.NextState != then.NextState && byHand && !asAll)
+  const bool since = now.NextState != then.NextState &&
+                     (now.NextState == "N" ? typed : IsOneOf(now.NextState, "SODRPV") && byHand && !asAll);
+  const bool before = start.IsFailure && typed && IsOneOf(now.NextState, "ODNRPV") &&
+                      entered.Newest().Code != now.NextState;  // the clerk may enter by the fulfilment what he prepares
+  if (since || before)
     return "od " + DateToText(entered.Begun.date()) + " má NStav " + Quoted(GetCodeName("NSTAV", now.NextState));
   if (!now.IndividualPlan.isEmpty() && now.IndividualPlan != then.IndividualPlan) return "má nově individuální plán";
   // The fulfilment by the former plan is cleared, or was evaluated by the new one.
@@ -224,9 +248,10 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   const Stage &then = stages[start.Stage], &now = stages.back();
   if (IsEnded(now.State)) return {};
   const QString passed = start.ForAnotherReason ? QString() : WhyPassed(then, now);
-  for (const QString& why : { WhyStateGoesOn(stages, start.Stage), passed, WhyAllowed(stages, start.Stage) })
+  for (const QString& why : { WhyStateGoesOn(stages, start.Stage), passed, WhyAllowed(stages, start) })
     if (!why.isEmpty()) return why;
-  for (const QString& why : { WhyClearedByHand(study, stages, start.Stage), WhyGranted(study, start.Since) })
+  const QDateTime granted = start.IsFailure ? start.Since.addMonths(-1) : start.Since;
+  for (const QString& why : { WhyClearedByHand(study, stages, start), WhyGranted(study, granted) })
     if (!why.isEmpty()) return why;
   return WhyConditionMayBeMet(study, now, start.Since);
 }
@@ -237,7 +262,7 @@ static QString WhyGoesOnSince(int study, const QDateTime& since, bool byLetter) 
   size_t then = 0;
   while (then + 1 < stages.size() && stages[then + 1].Begun <= since) ++then;
   const bool failed = stages[then].Newest().Code == "N" || stages[then].State == "D";
-  const QString why = WhyGoesOn(study, stages, { then, since, byLetter && !failed });
+  const QString why = WhyGoesOn(study, stages, { then, since, false, byLetter && !failed });
   return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
 }
 
@@ -273,7 +298,6 @@ bool IsAllowedDespiteFailing(int study) {
   const Stages stages = ReadStages(study);
   if (stages.empty() || !IsOneOf(stages.back().NextState, "SOD")) return false;
   const Stage& entered = WhereNextStateBegins(stages);
-  // The preparation leaves the stamp of the last edit, and may be repeated for a list that it gave one state.
-  const bool byHand = &entered == &stages.front() || entered.Stamp != (&entered - 1)->Stamp;
-  return byHand && entered.Semesters[1].Code == "N";
+  // The preparation may be repeated for a list that it gave one state.
+  return (&entered == &stages.front() || IsNextStateTyped(stages)) && entered.Semesters[1].Code == "N";
 }

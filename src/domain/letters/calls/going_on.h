@@ -11,8 +11,8 @@ QString WhyGoesOn(int study, const QDateTime& since);
 // Since his call or decision was made. All are evaluated again each week: the letter of somebody who did not fail when
 // it was made has another reason, and leaves.
 QString WhyGoesOnSinceLetter(int study, const QDateTime& made);
-// Since he began to fail, by his fulfilment or because a conditional enrolment has ended. Whoever never did is on the
-// list for another reason.
+// Since he began to fail, by his fulfilment or because a conditional enrolment has ended, or before, when the dean had
+// allowed it already. Whoever never failed is on the list for another reason.
 QString WhyGoesOnSinceFailing(int study);
 // He has gone on since this call, and failed after that: he cannot be ended on it, and is called anew.
 bool FailsAgain(int study, const QDateTime& called);

@@ -31,6 +31,8 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failed, passes + ";" + set("SSPLNIL1 = 'S'") + ";" + fails + ";" + set("SSPLNIL1 = 'N'"), "" },
     { failed, set("SNSTAV = 'O'"), "od 10.12.2026 má NStav" },
     { failed, set("SNSTAV = 'P'"), "od 10.12.2026 má NStav" },
+    { failed, set("SNSTAV = 'N', SDT = sysdate"), "od 10.12.2026 má NStav" },  // a conditional enrolment
+    { failed, set("SNSTAV = 'N'"), "" },                                       // as all who fail are prepared
     { failed, set("SNSTAV = 'O'") + ";" + set("SNSTAV = 'N'"), "" },
     { failed, passes + ";" + set("SSPLNIL1 = 'S', SNSTAV = 'S'") + ";" + fails + ";" + set("SSPLNIL1 = 'N'"), "" },
     { failed + ", SNSTAV = 'S'", set("SDSPLNIL1 = date '2026-12-10'"), "" },  // prepared before he failed
@@ -43,6 +45,10 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failed, set("SSKR = '2027', SSTAV = 'O', " + emptied), "postoupil/a do akad. roku 2027/2028" },
     { failed, set("SSKR = '2027', SSTAV = 'D', SDSTAV = date '2026-12-10', SDOSTAV = date '2026-12-11', " + emptied),
       "" },
+    { failed,
+      set("SNSTAV = 'N', SDT = sysdate") + ";" +
+          set("SSKR = '2027', SSTAV = 'D', SDSTAV = date '2026-12-21', SDOSTAV = date '2026-12-22', " + emptied),
+      "postoupil/a" },
     { failed, set("SSKR = '2027', SSTAV = 'D', SDSTAV = date '2026-12-10', SDOSTAV = date '2027-01-31', " + emptied),
       "postoupil/a" },
     { failed, granted("IP"), "je schválená" },
@@ -71,6 +77,35 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     CHECK_MESSAGE((why.isEmpty() ? sinceCall.isEmpty() : sinceCall.contains(why)), sinceCall);
     // Whoever came back from an interruption and fails is called, though not ended on a former call.
     CHECK_MESSAGE(sinceFailing.isEmpty() == (why.isEmpty() || why.contains("měl/a stav")), sinceFailing);
+  }
+}
+
+TEST_CASE("whom the dean has allowed to go on before all were judged is not called by the list of those who fail") {
+  const struct {
+    QString Allowed, Why;  // "" = he is called
+  } cases[] = {
+    { "update STUDIUM set SNSTAV = 'O', SDT = sysdate where SIDENT = 1", "od 01.12.2026 má NStav" },
+    { "update STUDIUM set SNSTAV = 'N', SDT = sysdate where SIDENT = 1", "od 01.12.2026 má NStav" },
+    { "update STUDIUM set SNSTAV = 'S', SDT = sysdate where SIDENT = 1", "" },  // prepared by hand
+    { "update STUDIUM set SNSTAV = 'O', SSPLNIL1 = 'O', SDT = sysdate - 1 where SIDENT = 1", "" },
+    { "update STUDIUM set SSPLNIL1 = 'O', SDT = sysdate where SIDENT = 1", "plnění bylo dne 01.12.2026" },
+    { "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO, DVYRIZENI) values (950, 1, 'IP', '2', 'V',"
+      " sysdate, sysdate)",
+      "je schválená" },
+  };
+  for (const auto& [allowed, why] : cases) {
+    TestHouse house("; delete from SPREZKUMY", "2026-11-20 10:00:00");
+    LoadCodeListMetadata("TSTUDENT");
+    house.Run("update STUDIUM set SSTAV = 'S', SNSTAV = null, SSPLNIL1 = null, SSPLNIL2 = null where SIDENT = 1");
+    house.SetNow("2026-12-01 10:00:00");
+    house.Run(allowed);
+    house.SetNow("2026-12-10 10:00:00");
+    house.Run("update STUDIUM set SSPLNIL1 = 'N', SDSPLNIL1 = trunc(sysdate) where SIDENT = 1");
+    house.SetNow("2026-12-21 10:00:00");
+    INFO(allowed.toStdString());
+    const QString sinceFailing = WhyGoesOnSinceFailing(1);
+    CHECK_MESSAGE((why.isEmpty() ? sinceFailing.isEmpty() : sinceFailing.contains(why)), sinceFailing);
+    CHECK(WhyGoesOn(1, QDateTime(QDate(2026, 12, 15), {})) == "");  // a clerk who knows it has called him all the same
   }
 }
 
