@@ -109,6 +109,19 @@ TEST_CASE("whom the dean has allowed to go on before all were judged is not call
   }
 }
 
+TEST_CASE("whoever was left behind without an advance, and has failed last winter, too, is called this winter") {
+  TestHouse house("; delete from SPREZKUMY; delete from ZZZL_STUDIUM", "2026-02-01 10:00:00");
+  const auto judge = [&](const QString& day, const QString& semester, const QString& code) {
+    house.SetNow(day + " 10:00:00");
+    house.Run(QString("update STUDIUM set SSPLNIL%1 = '%2', SDSPLNIL%1 = trunc(sysdate) where SIDENT = 1")
+                  .arg(semester, code));
+  };
+  judge("2026-02-10", "1", "N");
+  judge("2026-09-10", "2", "S");
+  judge("2027-02-08", "1", "N");
+  CHECK(WhyGoesOnSinceFailing(1) == "");
+}
+
 TEST_CASE("where no fulfilment is stored, what is done for all studies alike lets nobody go on who was called") {
   const auto set = [](const QString& columns) { return "update STUDIUM set " + columns + " where SIDENT = 1"; };
   const QString prepared = set("SNSTAV = 'S'");
