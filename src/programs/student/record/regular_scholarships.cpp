@@ -1,6 +1,8 @@
 #include "programs/student/record/regular_scholarships.h"
 
 #include "common/sql/statements.h"
+#include "domain/documents/delivery/decision_links.h"
+#include "domain/documents/delivery/document_state.h"
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/scholarships/current_scholarship_month.h"
@@ -124,6 +126,15 @@ static const QString kStillPayable = R"(
   nvl(WSTIP.ROKMES, WSTIP.ROKMESOD) >= nvl((select m.ROKMES from STIP_MESIC m join STUDIUM s on s.SFAK = m.FAKULTA
                                              where s.SIDENT = :STUDY), '-'))";
 
+// One that was made meanwhile has found no proposals to change.
+static void FollowNewestDecision(int study) {
+  const QVariant newest = Value(
+      "select max(r.ID) from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI where r.SIDENT = :STUDY and " +
+          NotCancelled("d"),
+      { { "STUDY", study } });
+  LinkScholarshipsToDecision(QString::number(study), {}, newest.toString());
+}
+
 ReturnedScholarships GiveBackScholarships(int study, int change, const QString& beforeMonth) {
   const QVariantMap values{ { "STUDY", study }, { "CHANGE", change }, { "BEFORE_MONTH", beforeMonth } };
   const QString failure = "Nepodařilo se vrátit stipendia.";
@@ -150,6 +161,7 @@ ReturnedScholarships GiveBackScholarships(int study, int change, const QString& 
                                      "WKDYSCHVALIL, WDP, CASTKA") +
                              proposed + " and " + kStillPayable,
                          values, failure);
+  if (back.Proposed > 0) FollowNewestDecision(study);
   return back;
 }
 

@@ -253,6 +253,35 @@ TEST_CASE("study edit: a fee is reminded of again when the interruption that had
   CHECK(kinds() == "A M");
 }
 
+TEST_CASE("study edit: proposals that return with a cancelled plan follow the decision that was made meanwhile") {
+  TestHouse house(kStudies + R"(;
+    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, ROKMES, CASTKA, IDROZH) values (901, 'DOK', '202702', '202702', 50, 801);
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, ROKMES, CASTKA, IDROZH) values (901, 'DOK', '202703', '202703', 50, 801))");
+  const auto decide = [&](int id, const char* since, int amount) {
+    house.Run(QString(R"(
+      insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU) values (%1, 901, 'ROZS12');
+      insert into DP_ROZHODNUTI (ID, SIDENT, SKR, OBDOBIOD, ID_ROZHODNUTI) values (%1, 901, '2026', '%2', %1);
+      insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, VYPLATIT)
+        select %1, '202702', %3 from DUAL union all select %1, '202703', %3 from DUAL)")
+                  .arg(id)
+                  .arg(since)
+                  .arg(amount));
+  };
+  decide(801, "202610", 50);
+  RunningWindow window({ "Ano" });
+  AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
+  const auto back = qScopeGuard([] { AtModal = nullptr; });
+  Edit(901, { { "SNSTAV", "P" }, { "SNPSTAV", "1" }, { "SDNSTAV", "1.2.2027" }, { "SDONSTAV", "31.8.2027" } });
+  window->BStudPostRefresh.Click();
+  INFO(window.Said.Take());
+  REQUIRE(house.Value("select count(*) from WSTIP") == "0");
+  decide(802, "202703", 70);
+  Edit(901, { { "SNSTAV", "" }, { "SDNSTAV", "" }, { "SDONSTAV", "" } });
+  window->BStudPostRefresh.Click();
+  CHECK(house.Rows("select ROKMES, CASTKA, IDROZH from WSTIP order by 1").join(' ') == "202702|50|801 202703|70|802");
+}
+
 TEST_CASE("study edit: an end that is moved or taken back gives back the scholarships that it has deleted, each once") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SDSOCSTIP = date '2026-10-01';
