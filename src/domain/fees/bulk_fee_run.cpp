@@ -198,8 +198,11 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
                      { .Own = ZjistiPoplatek(PriceQueryOf(study, fee.Year, fee.Type), false).value_or(FeePrice()),
                        .GavePrice = !entries_.Price || !entries_.PriceListOf.isEmpty(),
                        .Grounds = grounds_ });
-  Had += earlier.Found == ChargedBefore::Same;
-  if (earlier.Found == ChargedBefore::Same) throw NoFee{ "stejný poplatek už má. Další NEBYL založen!" };
+  if (earlier.Found == ChargedBefore::Same) {
+    ++(earlier.InForce ? Had : OnlyVoid);
+    throw NoFee{ earlier.InForce ? "stejný poplatek už má. Další NEBYL založen!"
+                                 : "POZOR, stejný poplatek má, ale neplatný. Další NEBYL založen!" };
+  }
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
   const QString ownPrice = OwnPrice(study, fee);
   InsertValues("POPLATKY", row);

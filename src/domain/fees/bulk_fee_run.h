@@ -27,7 +27,8 @@ class BulkFeeRun {
   int Leaving = 0;             // and those who interrupt all the time, or have asked to interrupt or leave
   int OtherPrice = 0;          // and those for whose study the price list has another price
 
-  int Had = 0;  // who has the same fee already, and got no other
+  int Had = 0;       // who has the same fee already, and got no other
+  int OnlyVoid = 0;  // and whose same fee is void
 
   explicit BulkFeeRun(const BulkFeeEntries& entries);  // throws DbError
   void Generate(Dataset& record);                      // throws Abort when the user refuses empty symbols

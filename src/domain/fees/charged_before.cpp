@@ -108,13 +108,15 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
     and nvl(VYROZUMENI, 'S') <> 'U' and PIDENT in )" +
                             StudyAndItsFormerOnes();
   const QString ofPayer = WorksOnApplications() ? "PIDENT = :STUDY and VYROZUMENI = 'U'" : ofStudies;
-  EarlierFee earlier;
+  EarlierFee earlier, same;
   for (Dataset& row :
        Rows("select * from POPLATKY where nvl(STAV, '-') <> 'O' and " + ofPayer, { { "STUDY", payer } })) {
     const ChargedFee had = ReadFee(row);
-    if (IsSameFee(had, fee, listed) || WasSameFee(row["ID"].AsInt(), had, fee, listed))
-      return { ChargedBefore::Same, had.Origin };
+    if (IsSameFee(had, fee, listed) || WasSameFee(row["ID"].AsInt(), had, fee, listed)) {
+      same = { ChargedBefore::Same, had.Origin, had.InForce };
+      if (had.InForce) return same;
+    }
     if (IsSimilarFee(had, fee, listed)) earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
   }
-  return earlier;
+  return same.Found == ChargedBefore::Same ? same : earlier;
 }

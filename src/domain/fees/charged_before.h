@@ -28,6 +28,7 @@ enum class ChargedBefore { No, Similar, Same };
 struct EarlierFee {
   ChargedBefore Found = ChargedBefore::No;
   QDate Origin = {};
+  bool InForce = true;
 };
 // Studies and applications are numbered apart. Who was transferred may have it with his former study. Throws DbError.
 EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed);

@@ -220,6 +220,9 @@ TEST_CASE("bulk fees: whose programme has another price than the one taken from 
     Part(window, "ECena").SetText("30000");  // the clerk knows why
     Part(window, "BGener").Click();
     CHECK(said.Take().find("jiná částka") == std::string::npos);
+    house.Run("update POPLATKY set STAV = 'N' where PIDENT = 5");
+    Part(window, "BGener").Click();
+    CHECK(said.Take().find("Stejný poplatek mají neplatný, a další nedostali: 1.") != std::string::npos);
   });
   CHECK(house.Rows("select ID from POPLATKY").size() == 4);
 }
