@@ -14,6 +14,7 @@
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_state.h"
+#include "domain/theses/thesis_annotation.h"
 #include "platform/house.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/changes/transfer_checks.h"
@@ -474,10 +475,14 @@ void Transfer::TakeWorks() {
     };
   };
   if (asked_.CopyTheses) {
-    CopyRows(
-        "DIPL",
-        OfOldStudy("select * from DIPL where DIDENT = :STUDY and Nvl(DTYP, '-') not in ('P', 'R', 'Z') order by DID"),
-        own("D", "DIDENT"), "Nelze zkopírovat Studentské práce");
+    const QString taken =
+        "select * from DIPL where DIDENT = :STUDY and Nvl(DTYP, '-') not in ('P', 'R', 'Z') order by DID";
+    CopyRows("DIPL", OfOldStudy(taken), own("D", "DIDENT"), "Nelze zkopírovat Studentské práce");
+    QueryRows copies = Rows(taken, { { "STUDY", newKey_ } });
+    for (Dataset& thesis : OfOldStudy(taken)) {
+      StoreAnnotationParts(copies["DID"].AsInt(), LoadAnnotation(thesis["DID"].AsInt(), thesis["DANOTACE"].Text()));
+      copies.Next();
+    }
     QStringList errors;
     SyncThesisField(newKey_, { Was("SOBOR"), Was("SNOBOR1"), Was("SNOBOR2") },
                     { asked_.To.Field, asked_.Codes.Field1, asked_.Codes.Field2 }, errors);

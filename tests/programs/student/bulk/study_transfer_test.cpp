@@ -1,3 +1,4 @@
+#include "common/feature_switches.h"
 #include "domain/rules/study_values_at_date.h"
 #include "failing_statement.h"
 #include "platform/ui/data_grid.h"
@@ -46,8 +47,11 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
     insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'S', 'D', date '2026-10-10', '7');
     delete from WSTIP; insert into WSTIP (WIDENT) select 901 from DUAL union all select 1 from DUAL;
     update STUDIUM set SDSOCSTIP = date '2026-10-01';
-    insert into STIP (SIDENT) values (901))");
+    insert into STIP (SIDENT) values (901);
+    update DIPL set DANOTACE = 'ROZDELENO'; delete from DIPL_ANOTACE;
+    insert into DIPL_ANOTACE (DID, DATYP, DAJAZYK, DATEXT) select DID, 'ZAS', 'CZE', DTYP || ' dle pokynů' from DIPL)");
   SettingsForTests().UniversityInstallation = "other";
+  FeatureFlags.prepend("18550-0=A");
   CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026", ChooseCopies), "Převod dokončen.");
   const auto owners = [&](const QString& columns, const QString& table) {
     return window.House.Rows("select " + columns + " from " + table).join(' ');
@@ -62,6 +66,8 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
   CHECK(owners("sign(PIDENT - 901)", "POPLATKY order by ID") == "1 0 0");
   CHECK(owners("sign(SIDENT - 901)", "STIP") + "|" + owners("sign(WIDENT - 901)", "WSTIP order by 1") == "1|-1 1");
   CHECK(owners("sign(DIDENT - 901), DTYP, DUZAVRENO, DOBOR", "DIPL order by DID") == "0|B|W|BINF 0|P||BINF 1|B||BHIS");
+  CHECK(owners("sign(DIDENT - 901), DATYP, DATEXT", "DIPL_ANOTACE a join DIPL d on d.DID = a.DID order by 1, 3") ==
+        "0|ZAS|B dle pokynů 0|ZAS|P dle pokynů 1|ZAS|B dle pokynů");
 }
 
 TEST_CASE(
