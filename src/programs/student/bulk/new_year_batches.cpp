@@ -152,15 +152,22 @@ static void MHromPostupClick(TComponent*) {
            " studentů ve filtru má odeslané rozhodnutí o ukončení studia, které platí.\r\nOpravdu je chcete postoupit"))
     return;
   // An interruption, a stay abroad or a divided year may be entered after the preparation, which names who has failed.
-  // Nor is it forgotten when he comes back, if he was interrupted after the lessons of the year.
-  const int failed =
-      CountStudying("SSPLNIL2 in ('N', 'O') and SNSTAV in ('P', 'V', 'R') and SNROC > SROC") + CountListed(R"(
-    select count(*) from STUDIUM
-     where SIDENT in (%1) and SSTAV = 'P' and SNSTAV in ('S', 'O', 'D', 'R') and SSPLNIL2 = 'N'
-       and to_char(add_months(SDSTAV, -16), 'YYYY') >= SSKR)");
+  const int failed = CountStudying("SSPLNIL2 in ('N', 'O') and SNSTAV in ('P', 'V', 'R') and SNROC > SROC");
   if (failed > 0 && !ask(failed,
-                         " studentů ve filtru podle Splnil 2 nesplnilo ročník, s NStav ale postoupí do vyššího, nebo se"
-                         " vrátí z přerušení.\r\nOpravdu je chcete postoupit"))
+                         " studentů ve filtru podle Splnil 2 nesplnilo ročník, s NStav ale postoupí do vyššího."
+                         "\r\nOpravdu je chcete postoupit"))
+    return;
+  // Nobody has prepared who comes back, and his fulfilment goes with the year in which he left: after its lessons, else
+  // he could not fulfil it.
+  const int back = CountListed(R"(
+    select count(*) from STUDIUM join FDOPARAM on FID = SFID
+     where SIDENT in (%1) and SSTAV = 'P' and SNSTAV in ('S', 'O', 'D', 'R')
+       and to_char(add_months(SDSTAV, -16), 'YYYY') >= SSKR
+       and (SSPLNIL2 = 'N'
+            or SSPLNIL2 in ('S', 'D') and nvl(SNROC, SROC) = SROC and to_number(SROC) < MAXROC))");
+  if (back > 0 && !ask(back,
+                       " studentů ve filtru se vrátí z přerušení, před kterým ročník nesplnilo, nebo do ročníku, který"
+                       " už splnilo.\r\nOpravdu je chcete postoupit"))
     return;
   const int undetermined = CountStudying("SNSTAV = 'N'");
   const bool undeterminedToo =

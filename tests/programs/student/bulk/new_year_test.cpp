@@ -285,15 +285,25 @@ TEST_CASE("new year: who was sent the decision to end his study advances only af
   }
 }
 
-TEST_CASE("new year: who has failed interrupts in the next year of study, or comes back, only after a question") {
-  const QString interrupts = "SNSTAV = 'P', SNPSTAV = '1', SSPLNIL2 = ",
-                returns = "SSTAV = 'P', SPSTAV = '1', SNSTAV = 'S', SSPLNIL2 = 'N', SDSTAV = ";
+TEST_CASE("new year: who has failed interrupts in the next year of study only after a question") {
+  const QString interrupts = "SNSTAV = 'P', SNPSTAV = '1', SSPLNIL2 = ";
   BatchWindow window(kPrepared + AlsoStudy(903, interrupts + "'N', SNROC = 3") +
-                         AlsoStudy(904, interrupts + "'S', SNROC = 3") + AlsoStudy(905, interrupts + "'N', SNROC = 2") +
-                         AlsoStudy(906, returns + "date '2027-06-20'") + AlsoStudy(907, returns + "date '2027-02-14'"),
+                         AlsoStudy(904, interrupts + "'S', SNROC = 3") + AlsoStudy(905, interrupts + "'N', SNROC = 2"),
                      { "Ne" });
-  CHECK_SAYS(window.Run(window->MHromPostup), "2 studentů ve filtru podle Splnil 2 nesplnilo ročník");
-  window.List("SIDENT not in (903, 906)");
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru podle Splnil 2 nesplnilo ročník");
+  window.List("SIDENT <> 903");
+  CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
+}
+
+TEST_CASE("new year: who comes back had failed, or had passed the year of study, only after a question") {
+  const QString returns = "SSTAV = 'P', SPSTAV = '1', SNSTAV = 'S', SDSTAV = date '2027-06-20', SSPLNIL2 = ";
+  BatchWindow window(kPrepared + AlsoStudy(903, returns + "'N'") + AlsoStudy(904, returns + "'S'") +
+                         AlsoStudy(905, returns + "'S', SNROC = 3") + AlsoStudy(906, returns + "'S', SROC = 3") +
+                         AlsoStudy(907, returns + "'N'") + AlsoStudy(908, returns + "'O'") +
+                         ";update STUDIUM set SDSTAV = date '2027-02-14' where SIDENT = 907",
+                     { "Ne" });
+  CHECK_SAYS(window.Run(window->MHromPostup), "2 studentů ve filtru se vrátí z přerušení");
+  window.List("SIDENT not in (903, 904)");
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 }
 
