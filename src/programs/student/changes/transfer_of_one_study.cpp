@@ -188,6 +188,9 @@ void Transfer::FollowNewField(Dataset& study) {
     study[column].Set(highest);
     notes_ << QString("Ročník %1 nový obor nemá, byl změněn na %2.").arg(present).arg(highest);
   }
+  const int year = study["SSKR"].AsInt(), present = GetFacultyParams(asked_.To.Faculty).pmAktSkr;
+  if (IsStudying(study["SSTAV"].Text()) && year > 0 && year < present)  // no advance takes him along any more
+    notes_ << QString("Nová fakulta má akad. rok %1, studium %2. Zadejte ho opravou studia.").arg(present).arg(year);
   const QString contract = study["SSTAZSML"].Text(),
                 ofFaculty = contract.isEmpty() ? contract : GetCodeListColumn("SMLOUVY", contract, "FAKULTA");
   if (!ofFaculty.isEmpty() && ofFaculty != asked_.To.Faculty) {

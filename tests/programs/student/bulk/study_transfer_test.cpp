@@ -336,6 +336,7 @@ TEST_CASE("transfer: an agreement of the former faculty goes, and a financing th
     insert into STIP (SIDENT, ROKMES) select 901, M from (select '202611' M from DUAL union select '202612' from DUAL
                                                           union select '202701' from DUAL);
     update STIP set ZDROJ = (select min(KOD) from FISKJ where FAKULTA = '90010');
+    update PARAMS set PAAKTSKR = 2027 where PATAG = '90020';
     update STUDIUM set SSTAV = 'V', SDOSTAV = date '2027-06-30', SSTAZ = 'E', SSTAZSTAT = '276', SSTAZSML = '77')");
   const std::string said = Transfer(window, window->MStNStupr, "4", "1.11.2026");
   CHECK_SAYS(
@@ -343,6 +344,7 @@ TEST_CASE("transfer: an agreement of the former faculty goes, and a financing th
       "má nová fakulta 2027/01, původní 2026/12. Zajistěte, aby student dostal stipendia za měsíce mezi nimi (1×)");
   CHECK_SAYS(said, "Přiznaná stipendia (1×) mají zdroj financování původní fakulty.");
   CHECK_SAYS(said, "Smlouva ke stáži 77 je původní fakulty a byla u studia zrušena.");
+  CHECK_SAYS(said, "Nová fakulta má akad. rok 2027, studium 2026.");
   CHECK_SAYS(said, "Opravte financování studia.");
   CHECK(window.Studies("SFAK, SSTAV, SSTAZSML") == "90020|V| 90010|V|77");
   window.House.Run("update STUDIUM set SFINANCE = '6' where SIDENT = 901");
