@@ -151,11 +151,16 @@ static void MHromPostupClick(TComponent*) {
       !ask(decided,
            " studentů ve filtru má odeslané rozhodnutí o ukončení studia, které platí.\r\nOpravdu je chcete postoupit"))
     return;
-  // An interruption, a stay abroad or a divided year may be entered after the preparation, which names who has failed.
-  const int failed = CountStudying("SSPLNIL2 in ('N', 'O') and SNSTAV in ('P', 'V', 'R') and SNROC > SROC");
-  if (failed > 0 && !ask(failed,
-                         " studentů ve filtru podle Splnil 2 nesplnilo ročník, s NStav ale postoupí do vyššího."
-                         "\r\nOpravdu je chcete postoupit"))
+  // Nobody prepares an interruption, a stay abroad or a divided year anew. It may have come after the preparation, and
+  // his fulfilment after that.
+  const int otherYear = CountStudying(R"(
+    (SSPLNIL2 in ('N', 'O') and SNSTAV in ('P', 'V', 'R') and SNROC > SROC
+     or SSPLNIL2 in ('S', 'D') and SNSTAV in ('P', 'V') and SNROC = SROC
+        and to_number(SROC) < (select MAXROC from FDOPARAM where FID = SFID)))");
+  if (otherYear > 0 &&
+      !ask(otherYear,
+           " studentů ve filtru přeruší studium, vyjede na stáž nebo bude mít rozložený ročník, a jejich NOVÝ ročník"
+           " neodpovídá Splnil 2.\r\nOpravdu je chcete postoupit"))
     return;
   // Nobody has prepared who comes back, and his fulfilment goes with the year in which he left: after its lessons, else
   // he could not fulfil it.

@@ -285,13 +285,16 @@ TEST_CASE("new year: who was sent the decision to end his study advances only af
   }
 }
 
-TEST_CASE("new year: who has failed interrupts in the next year of study only after a question") {
-  const QString interrupts = "SNSTAV = 'P', SNPSTAV = '1', SSPLNIL2 = ";
-  BatchWindow window(kPrepared + AlsoStudy(903, interrupts + "'N', SNROC = 3") +
-                         AlsoStudy(904, interrupts + "'S', SNROC = 3") + AlsoStudy(905, interrupts + "'N', SNROC = 2"),
+TEST_CASE("new year: who interrupts in a year of study that his fulfilment denies does so only after a question") {
+  const QString interrupts = "SNSTAV = 'P', SNPSTAV = '1', ";
+  BatchWindow window(kPrepared + AlsoStudy(903, interrupts + "SSPLNIL2 = 'N', SNROC = 3") +
+                         AlsoStudy(904, interrupts + "SSPLNIL2 = 'S', SNROC = 3") +
+                         AlsoStudy(905, interrupts + "SSPLNIL2 = 'N', SNROC = 2") +
+                         AlsoStudy(906, interrupts + "SSPLNIL2 = 'S', SNROC = 2") +  // has passed since the preparation
+                         AlsoStudy(907, interrupts + "SSPLNIL2 = 'S', SROC = 3, SNROC = 3"),
                      { "Ne" });
-  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru podle Splnil 2 nesplnilo ročník");
-  window.List("SIDENT <> 903");
+  CHECK_SAYS(window.Run(window->MHromPostup), "2 studentů ve filtru přeruší studium, vyjede na stáž");
+  window.List("SIDENT not in (903, 906)");
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 }
 
