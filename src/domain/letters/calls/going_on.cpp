@@ -230,17 +230,25 @@ static QString WhyAllowed(const Stages& stages, const Start& start) {
   return changed && now.Newest().Code.isEmpty() ? "studijní plán se změnil" : "";
 }
 
-// A conditional enrolment has no fulfilment. Its subject is one of a former year, and its result may come late.
-static QString WhyConditionMayBeMet(int study, const Stage& now, const QDateTime& since) {
+// A conditional enrolment has no fulfilment. Its subject is one of a former year, and its result may come late. Who has
+// met the condition in time, and has none of them left, may have been forgotten when the others went on.
+static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& start) {
   if (now.State != "D" || !now.Newest().Code.isEmpty()) return {};
-  const QString subject = Value(R"(
+  const QString passed = R"(
     select min(ZPOVINN) from ZKOUS z
      where ZIDENT = :STUDY and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-') and ZDT >= :SINCE
        and exists (select 1 from ZKOUS o where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < :YEAR)
        and not exists (select 1 from ZZZL_ZKOUS p join LMT_MASTER m on m.MASTER_ID = p.MASTER_ID
-                        where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZSPLSEM in ('S', 'U') and m.CAS < :SINCE))",
-                                { { "STUDY", study }, { "SINCE", since }, { "YEAR", QString::number(now.Year) } })
-                              .toString();
+                        where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZSPLSEM in ('S', 'U') and m.CAS < :SINCE))";
+  const char noneLeft[] = R"(
+       and not exists (select 1 from ZKOUS l
+                        where l.ZIDENT = z.ZIDENT and l.ZSPLSEM = 'N' and :YEAR in (l.ZSKR, l.ZSKR2)
+                          and exists (select 1 from ZKOUS o where o.ZIDENT = l.ZIDENT and o.ZPOVINN = l.ZPOVINN and o.ZSKR < :YEAR)))";
+  const auto find = [&](const QString& sql, const QDateTime& since) {
+    return Value(sql, { { "STUDY", study }, { "SINCE", since }, { "YEAR", QString::number(now.Year) } }).toString();
+  };
+  QString subject = find(passed, start.Since);
+  if (subject.isEmpty() && start.IsFailure) subject = find(passed + noneLeft, now.Since.startOfDay());
   return subject.isEmpty() ? QString() : "mezitím má splněný předmět " + subject + ", ověřte podmíněný zápis";
 }
 
@@ -253,7 +261,7 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   const QDateTime granted = start.IsFailure ? start.Since.addMonths(-1) : start.Since;
   for (const QString& why : { WhyClearedByHand(study, stages, start), WhyGranted(study, granted) })
     if (!why.isEmpty()) return why;
-  return WhyConditionMayBeMet(study, now, start.Since);
+  return WhyConditionMayBeMet(study, now, start);
 }
 
 static QString WhyGoesOnSince(int study, const QDateTime& since, bool byLetter) {

@@ -29,6 +29,8 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failed, set("SSPLNIL1 = 'O'") + ";" + set("SSPLNIL1 = 'N'"), "plnění bylo dne 10.12.2026" },  // all again
     { failed, set("SSPLNIL1 = 'O', SDT = sysdate - 1 / 24") + ";" + set("SSPLNIL1 = 'N'"), "" },  // a wrong run for all
     { failed, passes + ";" + set("SSPLNIL1 = 'S'") + ";" + fails + ";" + set("SSPLNIL1 = 'N'"), "" },
+    { failed, fails + ";" + set("SSPLNIL1 = 'O'") + ";" + passes + ";" + fails + ";" + set("SSPLNIL1 = 'N'"),
+      "plnění bylo" },
     { failed, set("SNSTAV = 'O'"), "od 10.12.2026 má NStav" },
     { failed, set("SNSTAV = 'P'"), "od 10.12.2026 má NStav" },
     { failed, set("SNSTAV = 'N', SDT = sysdate"), "od 10.12.2026 má NStav" },  // a conditional enrolment
@@ -156,9 +158,30 @@ TEST_CASE("where no fulfilment is stored, what is done for all studies alike let
 TEST_CASE("a result that is only written once more meets no condition of an enrolment") {
   const QString missed = "SSTAV = 'D', SSKR = '2026', SDSTAV = date '2026-09-28', SDOSTAV = date '2026-12-01'";
   const QString result = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZSKR = '2025', ZDT = sysdate where ZIDENT = 1";
-  TestHouse house("; " + result, "2026-12-01 10:00:00");
+  TestHouse house("; " + result, "2026-09-01 10:00:00");
+  house.SetNow("2026-12-01 10:00:00");
   house.Run("update STUDIUM set " + missed + " where SIDENT = 1");
   house.SetNow("2026-12-10 10:00:00");
   house.Run(result);
   CHECK(WhyGoesOnSinceFailing(1) == "");
+}
+
+TEST_CASE(
+    "who has met the condition of his enrolment in time, and was left in it, is not called with those who missed it") {
+  const QString passed = "ZSPLSEM = 'S', ZVYSL = '1'", failed = "ZSPLSEM = 'N', ZVYSL = '4'";
+  for (const QString& other : { passed, failed }) {
+    TestHouse house("; delete from ZKOUS where ZIDENT = 1; delete from ZZZL_ZKOUS", "2026-09-20 10:00:00");
+    for (const char* subject : { "A", "B" }) {
+      house.Run(QString("insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZSPLSEM, ZDT)"
+                        " values (1, '0%1', '1', '%1', '2025', '2026', '1', 'K', 'N', sysdate)")
+                    .arg(subject));
+    }
+    house.SetNow("2026-10-20 10:00:00");
+    house.Run(
+        "update STUDIUM set SSTAV = 'D', SSKR = '2026', SDSTAV = date '2026-10-01', SDOSTAV = date '2026-11-30',"
+        " SSPLNIL1 = null, SSPLNIL2 = null where SIDENT = 1; update ZKOUS set ZDT = sysdate, " +
+        passed + " where ZPOVINN = 'A'; update ZKOUS set ZDT = sysdate, " + other + " where ZPOVINN = 'B'");
+    house.SetNow("2026-12-10 10:00:00");
+    CHECK(WhyGoesOnSinceFailing(1).contains("ověřte podmíněný zápis") == (other == passed));
+  }
 }
