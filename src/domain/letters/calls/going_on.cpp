@@ -180,15 +180,19 @@ static bool IsOfWholeList(const Stages& stages, size_t n, int semester) {
   return n > 0 && stages[n].Stamp != stages[n - 1].Stamp && stages[n].Stamp.addSecs(1) < stages[n].Begun;
 }
 
-// What was entered for him by hand is overwritten when all are evaluated, although he has lost no subject.
+// What was entered for him by hand is overwritten when all are evaluated, although he has lost no subject. That of last
+// winter stays with whoever was left behind without an advance.
 static QString WhyClearedByHand(int study, const Stages& stages, const Start& start) {
+  constexpr int kMonths = 6;
   const int semester = stages.back().NewestSemester();
+  const QDate judged = stages.back().Newest().Judged;
   const size_t first = start.IsFailure && start.Stage > 0 ? start.Stage - 1 : start.Stage + 1;
   if (stages.back().Newest().Code != "N") return {};
   for (size_t n = stages.size(); n-- > first;) {
     const Fulfilment& once = stages[n].Semesters[semester];
     if (once.Code.isEmpty() || once.Code == "N" || stages[n].Year != stages.back().Year) continue;
-    if (IsOfWholeList(stages, n, semester)) continue;
+    if (IsOfWholeList(stages, n, semester) || (once.Judged.isValid() && once.Judged.addMonths(kMonths) < judged))
+      continue;
     const QVariant lost = Value("select min(ZPOVINN) from ZKOUS where ZIDENT = :STUDY and " + LostAfter(":SINCE"),
                                 { { "STUDY", study }, { "SINCE", stages[n].Begun } });
     return lost.isNull() ? "plnění bylo dne " + DateToText(stages[n].Begun.date()) + " " +
