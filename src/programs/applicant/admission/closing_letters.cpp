@@ -207,6 +207,11 @@ class DecisionRun {
                  " - povinné přílohy oboru už patří k dalšímu přijímacímu řízení, napište do poznámky k podkladům, co chybí";
       return true;
     }
+    if (ContradictsAppeal(decision)) {
+      errors_ << decision["UIDENT"] +
+                     " - písemnost by odporovala výsledku odvolání: " + GetCodeName("VPRP", decision["UVPRPREZKUM"]);
+      return true;
+    }
     if (const QDate former = FormerDeadline(decision); former.isValid()) {
       errors_ << decision["UIDENT"] + " - lhůta pro doložení podkladů " + DateToText(former) +
                      " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte";
@@ -249,6 +254,19 @@ class DecisionRun {
     const DecisionFacts& facts = decision.Facts;
     return !LimitsHoldFor(decision.Application) && !IsRefusingResult(facts.Result) && !facts.Admits() &&
            !facts.EducationMissing && facts.Reason.isEmpty() && facts.Documents.empty();
+  }
+
+  // Elsewhere than at the university each result of an appeal gets a letter. But one installation's refuses only those
+  // whom the rector has refused, another's nobody, and at the others it is the dean's first decision once more. Whose
+  // decision was annulled waits for a new one.
+  bool ContradictsAppeal(const Decision& decision) const {
+    if (options_.Kind != DecisionKind::Review || decision.IsInvitation()) return false;
+    const QString result = decision["UVPRPREZKUM"];
+    const bool admits = AtInstallation(Settings().InstallationB)
+                            ? result != "N"
+                            : result == "D" || AtInstallation(Settings().InstallationC) ||
+                                  decision["UVPRDOPLNOVACI"] == "A" || decision.Facts.Admits();
+    return result == "Z" || admits != IsOneOf(result, "DPR");
   }
 
   // By a deadline that nobody has renewed everybody would be refused who may still bring his documents. One

@@ -92,6 +92,36 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
   }
 }
 
+TEST_CASE("no letter on an appeal says the opposite of its result") {
+  const struct {
+    QString& Installation;
+    const char* Made;  // of the admitted (D, R), the refused (N), a stopped appeal (S) and an annulled decision (Z)
+  } cases[] = {
+    { SettingsForTests().InstallationB, "D R N" },
+    { SettingsForTests().InstallationC, "D R" },
+    { SettingsForTests().InstallationD, "D N S" },
+  };
+  for (const auto& [installation, made] : cases) {
+    AdmissionDesk desk;
+    SettingsForTests().UniversityInstallation = "1";
+    installation = InstallationCode;
+    const QString first = AtInstallation(Settings().InstallationC) ? "10" : "30";  // it decides on no others
+    desk.Run(R"(
+      update PRIHLASKA set USPIS = 'O', UVPR = ')" +
+             first + R"(', UPREZKUM = 'A', UPRIJAT = 'N', UVZDELANI = 'A', UPDPRIJETI = date '2026-12-10',
+                           UDROZH = date '2026-12-01', UDVPRPREZKUM = date '2026-12-15',
+                           UVPRPREZKUM = substr('DRNSZ', UIDENT - 800, 1))");
+    CHECK(desk.Decide("rgJakeRozh=2|btnPDF", true) > 0);
+    CHECK(
+        desk.Rows(
+                "select UVPRPREZKUM from PRIHLASKA a where exists (select 1 from DORUCOVANI d where d.UIDENT = a.UIDENT"
+                " and TYPSOUBORU = 'ROZH2') order by UIDENT")
+            .join(' ') == made);
+    CHECK(desk.Said.Take().c_str() ==
+          doctest::Contains("805 - písemnost by odporovala výsledku odvolání: rektor zrušil"));
+  }
+}
+
 TEST_CASE("no letter bears a day of the former admission, which the faculty's parameters still offer") {
   AdmissionDesk desk;
   desk.Run(R"(
