@@ -384,7 +384,8 @@ void TFPoprezkum::ApplyDecision(QStringList& notes) {
   if (IsOneOf(kind, "2O") && !IsOverruled("2OPZ")) values["ASPLATNOST"] = QPrezkum["RRODLOZENO"].Value();
   if (IsOneOf(kind, "S2O") && values.isEmpty())
     notes << "O poplatku bylo později rozhodnuto znovu. Platí novější rozhodnutí, poplatek se nezměnil.";
-  if (IsOneOf(kind, "PZ") && IsOneOf(fee["STAV"].Text(), "SK") && OwedOf(fee) > 0) {
+  const bool stands = IsOneOf(fee["STAV"].Text(), "SK") || (fee["STAV"].Text() == "F" && PaidOf(fee) > 0);
+  if (IsOneOf(kind, "PZ") && stands && fee["ACASTKA"].AsMoney() > 0) {
     notes << "Prominutí ani zrušení samo poplatek nezmění. Nastavte jeho výši nebo stav v detailu poplatku.";
   }
   if (values.isEmpty()) return;

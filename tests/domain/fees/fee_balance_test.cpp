@@ -97,6 +97,8 @@ TEST_CASE("fee balance: a decision settles the fee, opens it again, and says wha
     { "S", "400", "300", "S|S|300", "" },
     { "P", "", "", "S|S|0",
       "Prominutí ani zrušení samo poplatek nezmění. Nastavte jeho výši nebo stav v detailu poplatku." },
+    { "P", "", "500", "F|Z|500",
+      "Prominutí ani zrušení samo poplatek nezmění. Nastavte jeho výši nebo stav v detailu poplatku." },
   };
   for (const char* instalments : { "N", "A" }) {
     for (const auto& each : cases) {
@@ -110,7 +112,7 @@ TEST_CASE("fee balance: a decision settles the fee, opens it again, and says wha
       if (*each.Paid) {
         house.AddPayment(1, each.Paid);
         QueryRows fee = LockedFee(10);
-        PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 300'00, "CZK" } } });
+        PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, *ReadMoney(each.Paid), "CZK" } } });
       }
       said.Take();
       Decide(10, each.Kind, each.Amount, "20.12.2026");
