@@ -212,7 +212,7 @@ void TFUchPrij::NameThoseAround() const {
     for (Dataset& one : Rows(QString(R"(
            select n.UIDENT, n.UPRIJMENI, n.UJMENO
              from NUCHA n join PRIHLASKA l on l.UFID = n.UFID and l.USKR = n.USKR and nvl(l.UBEH, '1') = nvl(n.UBEH, '1')
-            where l.UIDENT in (%1) and l.UVPR = '10' and nvl(n.UZASTAVENEPRIJRIZ, 'N') <> 'A' and %2
+            where l.UIDENT in (%1) and l.UVPR in ('10', '40', '50', '71', '79', '89') and nvl(n.UZASTAVENEPRIJRIZ, 'N') <> 'A' and %2
               and n.UIDENT in (select UIDENT from NUCHA where %3)
             order by n.UPRIJMENI, n.UJMENO, n.UIDENT)")
                                  .arg(last_.join(", "), which, ShownListCondition())))

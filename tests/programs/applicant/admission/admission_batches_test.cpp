@@ -298,6 +298,14 @@ TEST_CASE("admission by order: whom the dean has admitted without the examinatio
     CHECK(batch.Applications("UVPR") == admitted);
     Click(*FindForm("FUchPrij"), "BZmiz");
   }
+  // He may take the last place of somebody who was admitted before.
+  AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" +
+                       Applicant(1, "Výjimka", "UVPR = '40', UPRIJAT = 'A', UPORADI = 1") +
+                       Applicant(2, "A", "UVPR = '10', UZK1 = 30, UZK2 = 20, UZK = 50, UPORADI = 2"));
+  batch.SortBy({ "UPORADI", "UIDENT" });
+  const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "1"); });
+  CHECK_MESSAGE(said.ends_with("kteří už přijati jsou:\n\nA Jan (2)"), said);
+  Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
 TEST_CASE("admission by order: who failed a part or has not come is named and takes no place, limit or not") {
