@@ -290,8 +290,10 @@ static std::optional<Start> FindLastFailure(const Stages& stages) {
 }
 
 bool FailsAgain(int study, const QDateTime& called) {
+  constexpr int kMonthsOfProcedure = 2;  // who begins to fail later does so for another semester
   const std::optional<Start> failed = FindLastFailure(ReadStages(study));
-  return failed && failed->Since > called && !WhyGoesOn(study, called).isEmpty();
+  return failed && failed->Since > called &&
+         (failed->Since > called.addMonths(kMonthsOfProcedure) || !WhyGoesOn(study, called).isEmpty());
 }
 
 QString WhyGoesOnSinceFailing(int study) {

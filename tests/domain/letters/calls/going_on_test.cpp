@@ -124,6 +124,21 @@ TEST_CASE("whoever was left behind without an advance, and has failed last winte
   CHECK(WhyGoesOnSinceFailing(1) == "");
 }
 
+TEST_CASE("whose call of the winter was never sent is called again when he fails in September") {
+  TestHouse house("; delete from SPREZKUMY; delete from ZZZL_STUDIUM", "2027-02-01 10:00:00");
+  const QDateTime called(QDate(2027, 2, 12), {});
+  const auto judge = [&](const QString& day, const QString& semester, const QString& code) {
+    house.SetNow(day + " 10:00:00");
+    house.Run(QString("update STUDIUM set SSPLNIL%1 = '%2', SDSPLNIL%1 = trunc(sysdate) where SIDENT = 1")
+                  .arg(semester, code));
+  };
+  judge("2027-02-10", "1", "N");
+  CHECK_FALSE(FailsAgain(1, called));
+  judge("2027-03-10", "1", "S");
+  judge("2027-09-10", "2", "N");
+  CHECK(FailsAgain(1, called));
+}
+
 TEST_CASE("where no fulfilment is stored, what is done for all studies alike lets nobody go on who was called") {
   const auto set = [](const QString& columns) { return "update STUDIUM set " + columns + " where SIDENT = 1"; };
   const QString prepared = set("SNSTAV = 'S'");
