@@ -133,6 +133,9 @@ QString WhyNotWholeYear(Dataset& study) {
   const int year = study["SSKR"].AsInt();
   const QDate begin(year, 10, 1), enrolled = study["SDSTUPR"].AsDay();
   if (enrolled >= begin.addDays(kDays)) return "studuje až od " + DateToText(enrolled);
+  const QDate planned = study["SDOISP"].AsDay();
+  if (study["SISP"].Text() == "R" && (planned.isNull() || planned >= begin.addDays(kDays)))
+    return "má individuální plán kvůli rodičovství";
   QStringList errors;
   const int days = CountInterruptionDays(
       { .Study = study["SIDENT"].AsInt(), .From = begin, .To = Clock().date(), .Errors = &errors });

@@ -193,7 +193,10 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
   CHECK(office.Menu("NEW_VYZVY").contains("byl/a na stáži v zahraničí a nemá uznané předměty"));
   office.Run("update STUDIUM set SDSTUPR = date '2026-12-10' where SIDENT = 902");
   CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: studuje až od 10.12.2026"));
-  office.Run("update STUDIUM set SDSTUPR = date '2026-09-10' where SIDENT = 902");
+  office.Run(
+      "update STUDIUM set SDSTUPR = date '2026-09-10', SISP = 'R', SDOISP = date '2027-05-31' where SIDENT = 902");
+  CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: má individuální plán kvůli rodičovství"));
+  office.Run("update STUDIUM set SDOISP = date '2026-10-20' where SIDENT = 902");
   office.Run("update HIST set HPODTYP = 'P', HDATUM = date '2026-11-20'");  // some weeks are no reason
   CHECK(office.Menu("NEW_VYZVY").endsWith("Hromadná akce generování PDF ukončena"));
   CHECK(office.Rows("select SIDENT from DORUCOVANI where SPSLSEND = 'A' and CJ like '%/%' order by 1").join(' ') ==
