@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/services/faculty_records/titles_and_references.h"
+#include "domain/services/records_service/document_actions.h"
 #include "domain/services/records_service/document_operations.h"
 #include "domain/services/records_service/document_profile.h"
 #include "domain/services/records_service/endpoints.h"
@@ -53,6 +54,7 @@ class FileCreation {
   Text FileHead();
   Text CreationBody();
   Text UpdateBody();
+  void OpenAgain();
   ApplicantFile AtCentralService();
   ApplicantFile NumbersOfUpdatedFile();
   ApplicantFile StoreCreatedFile(const SpslAnswer& answer);
@@ -155,10 +157,19 @@ Text FileCreation::CreationBody() {
   return Request("SpisZalozeniRequest", { Block("v:ProfilSpisu", profile), Authorisation(Referent(true)) });
 }
 
+// Whose application was deleted or given up, and is taken over again, has his cancelled file there. Nothing can be put
+// into it before it is opened.
+void FileCreation::OpenAgain() {
+  const SpslAnswer opened = OpenApplicantSpis(
+      { .Name = Of("UPRIJMENI") + ' ' + Of("UJMENO"), .Ident = file_.Application, .WebId = web_ ? webId_ : "" });
+  if (!opened) ShowMsg("Dřívější spis se ve spisové službě nepodařilo otevřít. " + opened.ErrorText);
+}
+
 // The web module has stored them under the web number.
 ApplicantFile FileCreation::NumbersOfUpdatedFile() {
   const QVariantMap key{ { "ID", webId_ } };
   QString cj = Value("select max(CJ) from FISPODAT where ZDROJ = 'W' and UIDENT = :ID", key).toString();
+  if (cj.isEmpty()) OpenAgain();  // it went with the former application
   if (cj.isEmpty())
     cj = Value("select max(UPSPSLCJ) from UPPRILOHA where UPPAPLIKACE = 'PRIHL' and UPUWEBID = :ID", key).toString();
   if (!cj.isEmpty()) return { cj.section('/', 1, 1), cj };
@@ -187,6 +198,7 @@ ApplicantFile FileCreation::StoreCreatedFile(const SpslAnswer& answer) {
     ShowMsg("Chyba při ukládání spisu: " + answer.Status + " - " + answer.ErrorText);
     return {};
   }
+  if (!answer) OpenAgain();
   SaveFispodatSpsl(row);
   return { row.Pid, row.Cj };
 }

@@ -76,6 +76,19 @@ TEST_CASE("the file of a web application takes its PDF") {
   const QString pdf = office.House.Value(
       "select UPPID from UPPRILOHA where UPUIDENT = 802 and UPPAPLIKACE = 'PRIHL' and UPSPSLCJ is not null");
   CHECK(office.Service.Document("W72")["Soubory"] == "PRIHLASKA-90010-" + pdf + "FILE");
+
+  // Its application is given up, and taken over again.
+  CHECK(CancelApplicantFile({ "Adam Petr", "802", "72" }, "automat"));
+  office.House.Run("delete from FISPODAT");
+  SUBCASE("of anybody") {}
+  SUBCASE("of one with a verified identity") {
+    office.House.Run("insert into WUCHAMAIL (ID, NIA) values (900, 'x')");
+    office.House.Run("insert into PRIHL2WUCHAMAIL (IDU, IDPRIHL) values (900, 72)");
+    office.House.Run("update UPPRILOHA set UPUWEBID = 72 where UPPAPLIKACE = 'PRIHL'");
+  }
+  LocateApplication(802);
+  CHECK_FALSE(CreateApplicantFile(ApplicationToRegisterOf(FUchazec->QUchaVyber)).isEmpty());
+  CHECK(office.Service.File("SPW72")["Stav"] == "otevren");
 }
 
 TEST_CASE("a refused step leaves the attachment unfiled, and the next run finishes it") {
