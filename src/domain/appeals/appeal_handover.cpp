@@ -36,7 +36,7 @@ struct TFHrVypPrez : TVanteroForm {
 
 static const QString kAppealed = "UPREZKUM = 'A' and UVPRPREZKUM = 'X' and UPREZKUMPREDAN = 'N'";
 static const QString kDecidedByDean = "UCJ is not null and UDROZH is not null and nvl(UVPR, '-') <> '90'";
-static const QString kWaiting = kAppealed + " and " + kDecidedByDean;
+static const QString kWaiting = kAppealed + " and " + kDecidedByDean + " and not " + AdmittedByDean();
 
 // The faculty's own comments on an appeal that may end with the hand-over.
 static const char kOpenComments[] = R"(VYSLEDEKF in ('N', 'X') and STAV in ('1', '6', '9', '10', '11')
@@ -162,6 +162,9 @@ bool ShowAppealHandOver() {
   NameAppeals(kAppealed + " and not (" + kDecidedByDean + ") and not " + EndedAtFaculty("NUCHA.UIDENT") +
                   " and not (nvl(UZASTAVENEPRIJRIZ, 'N') = 'A' and " + AppealsAgainstStop("NUCHA.UIDENT") + ")",
               "Tato odvolání nelze předat rektorátu, u přihlášky chybí rozhodnutí děkana, jeho datum nebo č.j.:");
+  NameAppeals(kAppealed + " and " + kDecidedByDean + " and " + AdmittedByDean(),
+              "Tito uchazeči jsou přijatí, jejich odvolání se rektorátu nepředává.\r\n"
+              "Přišlo-li dřív než rozhodnutí, označte žádost o něm jako \"Předčasné odvolání\":");
   TFHrVypPrez window(AskYesNo(
       "Chcete nejprve změnit stav žádosti\r\nu vnitrofakultního připomínkování odvolání (\"sluníčko\") na \"odesláno rektorátu\"",
       true));

@@ -95,6 +95,11 @@ bool HasEndedAtFaculty(const QString& application) {
   return Value("select count(*) from DUAL where " + EndedAtFaculty(":ID"), { { "ID", application } }).toInt() > 0;
 }
 
+QString AdmittedByDean() {
+  return R"((case when UPRIJAT = 'A' and UVZDELANI = 'A' and UPODKLADY = 'A'
+                   and UVPR in ('10', '40', '50', '71', '79', '89') then 1 else 0 end = 1))";
+}
+
 QString AppealsAgainstStop(const QString& application) {
   return QString(R"((exists (select 1 from DORUCOVANI d
               where d.UIDENT = %1 and d.TYPSOUBORU in ('USNENP', 'USNEPP', 'USNEZP', 'USNEZR')

@@ -32,6 +32,10 @@ QString MendedByAnother(const QString& request);
 QString EndedAtFaculty(const QString& application);
 bool HasEndedAtFaculty(const QString& application);
 
+// Whoever appealed before the dean decided may have been admitted: nobody decides on such an appeal. A condition on the
+// application's row.
+QString AdmittedByDean();
+
 // The newest appeal came after a resolution that stopped the admission, which advises it. There is no decision of the
 // dean then, and the rectorate gets the papers outside the program.
 QString AppealsAgainstStop(const QString& application);

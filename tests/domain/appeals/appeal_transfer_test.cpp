@@ -37,7 +37,10 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
            (806, 812, '90010', 'B', '2027', 'UZ/806', '90', 'X', 'A', 'N', null),
            (807, 812, '90010', 'B', '2027', 'UZ/807', '30', 'X', 'A', 'N', date '2026-12-01'),
            (808, 812, '90010', 'B', '2027', 'UZ/808', '30', 'X', 'A', 'N', date '2026-12-01'),
-           (809, 812, '90010', 'B', '2027', 'UZ/809', '90', 'X', 'A', 'N', null);
+           (809, 812, '90010', 'B', '2027', 'UZ/809', '90', 'X', 'A', 'N', null),
+           (810, 812, '90010', 'B', '2027', 'UZ/810', '10', 'X', 'A', 'N', date '2026-12-15'),
+           (811, 812, '90010', 'B', '2027', 'UZ/811', '10', 'X', 'A', 'N', date '2026-12-01');
+    update PRIHLASKA set UPRIJAT = decode(UIDENT, 810, 'A', 'N'), UVZDELANI = 'A', UPODKLADY = 'A' where UIDENT > 809;
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT in (806, 809);
     insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (809, 809, 'USNEZP', date '2026-12-01');
     insert into UZADOSTI (ID, UIDENT, TYP, DZADOST) values (809, 809, 'P', date '2026-12-10');
@@ -58,12 +61,14 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
   CHECK(said.contains("Nepředáno: 3"));
   const QString undecided = said.section("u přihlášky chybí rozhodnutí děkana", 1).section("Tato odvolání", 0, 0);
   CHECK_MESSAGE((undecided.contains("(806)") && !undecided.contains("(804)") && !undecided.contains("(809)")), said);
+  const QString admitted = said.section("Tito uchazeči jsou přijatí", 1).section("Tato odvolání", 0, 0);
+  CHECK_MESSAGE((admitted.contains("(810)") && !admitted.contains("(811)")), said);  // he was refused for his documents
   const QString commented = said.section("připomínkování (\"sluníčko\")", 1).section("Tato odvolání", 0, 0);
   CHECK_MESSAGE((commented.contains("(807)") && commented.contains("(808)") && !commented.contains("(805)")), said);
   const QString early = said.section("dřív, než děkan rozhodl", 1).section("Předáno", 0, 0);
   CHECK_MESSAGE((early.contains("(805)") && !early.contains("(801)")), said);
   CHECK(house.House.Rows("select UPREZKUMPREDAN from PRIHLASKA where UIDENT > 800 order by UIDENT") ==
-        QStringList{ "A", "N", "N", "N", "N", "N", "N", "N", "N" });
+        QStringList{ "A", "N", "N", "N", "N", "N", "N", "N", "N", "N", "A" });
 }
 
 TEST_CASE("appeals: one of a former admission has its record at once, as no transfer takes it any more") {

@@ -64,7 +64,10 @@ bool AppealStateAllowsPassing() {
   if (Typed("UPREZKUM") != "A" || Typed("UCJ").isEmpty() || Typed("UVPR").trimmed() == "90" ||
       Typed("UDROZH").isEmpty())
     return false;
-  return !HasEndedAtFaculty(Typed("UIDENT"));
+  return !HasEndedAtFaculty(Typed("UIDENT")) &&
+         Value("select max(UIDENT) from PRIHLASKA where UIDENT = :ID and " + AdmittedByDean(),
+               { { "ID", Typed("UIDENT") } })
+             .isNull();
 }
 
 bool CanChangeAppealPassed() {
