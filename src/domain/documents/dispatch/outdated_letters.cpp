@@ -326,18 +326,16 @@ QString WhyExcusedMeanwhile(const OutgoingDocument& document) {
   return toRegularTerm && IsSubstituteTermGranted(document.To.Ident, made) ? "byl povolen náhradní termín zkoušky" : "";
 }
 
-// Nobody is called to mend what is mended, or what has been decided, or to comment after the day of the decision.
+// Nobody is called to mend what is mended, or to mend or comment after the day of the decision.
 QString WhyCalledInVain(const OutgoingDocument& document) {
   const auto decided = [&] {
     QueryRows appeal = ValidAppeal(document.To.Ident);
-    return appeal.Empty() ? HasEndedAtFaculty(document.To.Ident)
-                          : appeal["UPZVEREJNIT"].AsFlag() || !WhyAppealHasEnded(appeal).isEmpty();
+    if (appeal.Empty()) return HasEndedAtFaculty(document.To.Ident);
+    const bool dated = !document.Dispatched && !appeal["UPDVYSLEDEK"].IsNull();
+    return dated || appeal["UPZVEREJNIT"].AsFlag() || !WhyAppealHasEnded(appeal).isEmpty();
   };
   const QString tooLate = "o odvolání už bylo rozhodnuto";
-  if (document.Type == "VYZVOP") {
-    const bool dated = !document.Dispatched && !ValidAppeal(document.To.Ident)["UPDVYSLEDEK"].IsNull();
-    return dated || decided() ? tooLate : "";
-  }
+  if (document.Type == "VYZVOP") return decided() ? tooLate : "";
   QueryRows request = Rows(R"(
       select z.TYP, nvl(z.VYSLEDEKZ, 'X') VYSLEDEKZ, case when z.TYP <> 'P' or not )" +
                                MendedByAnother("z") + R"(

@@ -188,6 +188,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "VYZVOP", atFaculty, "", "update UZADOSTI set VYSLEDEKZ = 'S'" },
     { 'U', "VYZVOO", "update UZADOSTI set VADAPODPIS = 'A', VADADUVODY = 'A'", "ID_ZADOSTI = 900",
       "update UZADOSTI set VADAPODPIS = 'N', VADADUVODY = null" },
+    { 'U', "VYZVOO", unmended + undated, "ID_ZADOSTI = 900", "update UPREZKUM set UPDVYSLEDEK = date '2026-12-22'" },
     { 'U', "VYZVOP", undated, "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
     { 'U', "VYZVOP", undated, "", "update UPREZKUM set UPDVYSLEDEK = date '2026-12-22'" },
     { 'U', "VYZVOP", undated, "", "update PRIHLASKA set UVPRPREZKUM = 'S'" },
