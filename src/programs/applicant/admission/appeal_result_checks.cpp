@@ -23,6 +23,7 @@ class AppealChecks : EditedApplication {
 
  private:
   bool IsBlank() const;
+  QString WhatEndsIt() const;
   TControl& FirstFilled() const;
   bool CheckOfAdmitted() const;
   bool CheckFiled() const;
@@ -45,6 +46,12 @@ bool AppealChecks::IsBlank() const {
   return !filed_ && !dated_ && result_ == "X" && Now("UPDPRIJETI").isEmpty() && Now("UPREZKUMPOZN").isEmpty();
 }
 
+// The records service brings appeals, so that nobody unticks one here. The rectorate gives back what it has.
+QString AppealChecks::WhatEndsIt() const {
+  if (!filed_ || f_.chbUPrezkum.Enabled() || Flag("UPREZKUMPREDAN")) return {};
+  return "\r\n\r\nPřišlo-li odvolání dřív než rozhodnutí děkana, označte žádost o něm jako \"Předčasné odvolání\".";
+}
+
 TControl& AppealChecks::FirstFilled() const {
   if (filed_ && f_.chbUPrezkum.Enabled()) return f_.chbUPrezkum;
   if (!Now("UPDPRIJETI").isEmpty()) return f_.EditUPDPrijeti;
@@ -62,7 +69,8 @@ bool AppealChecks::CheckOfAdmitted() const {
       { FirstFilled() },
       "V případě kladného rozhodnutí děkana nemůže být podáno odvolání.\r\n\r\n1. odškrtněte položku " + filedLabel_ +
           "\r\n2. vymažte položky " + entryLabels_ + "\r\n3. položku " + resultLabel_ + " nastavte na " + NameOf("X") +
-          (atRectorate_ ? "\r\n4. Dále je potřeba smazat platný záznam v odvoláních. Kontaktujte VESK." : ""));
+          (atRectorate_ ? "\r\n4. Dále je potřeba smazat platný záznam v odvoláních. Kontaktujte VESK." : "") +
+          WhatEndsIt());
 }
 
 // Who has withdrawn his appeal may be admitted, too, wherever its proceedings were stopped.
@@ -89,9 +97,10 @@ bool AppealChecks::CheckFiled() const {
                   "Nebylo vydáno rohodnutí děkana v 1. stupni.\r\nPoložka " + filedLabel_ + " nemůže být zaškrtnutá." +
                       (againstStop ? "\r\n\r\nOdvolání směřovalo proti zastavení přijímacího řízení. Má-li řízení "
                                      "pokračovat, označte žádost o něm jako \"Předčasné odvolání\"."
-                                   : ""));
+                                   : WhatEndsIt()));
   }
-  if (Now("UDROZH").isEmpty()) return Refuse({ f_.EditUDRozh }, "Pro podání odvolání je třeba vyplnit " + dateLabel_);
+  if (Now("UDROZH").isEmpty())
+    return Refuse({ f_.EditUDRozh }, "Pro podání odvolání je třeba vyplnit " + dateLabel_ + WhatEndsIt());
   if (!CheckFilled(f_.EditUPDPrijeti, receiptLabel_) ||
       (Flag("UVPRDOPLNOVACI") && !StoodBesideAppeal() && !CheckBesideSupplementaryAdmission()))
     return false;

@@ -283,7 +283,8 @@ void CompleteAppeal(const InboxDocument& document, const Owner& owner, const App
       if (!mends || application["UPDPRIJETI"].IsNull()) application["UPDPRIJETI"].Set(received);
     });
     if (!marked)
-      failure += " Spis uchazeče mezitím někdo uzavřel. Znovu ho otevřete a zaškrtněte, že bylo podáno odvolání.";
+      failure +=
+          " Spis uchazeče mezitím někdo uzavřel. Znovu ho otevřete, odvolání vraťte do podatelny a převezměte ho znovu.";
   }
   LinkAttachments(document, attached.NewIds, request);
   if (!failure.isEmpty()) throw Error(failure.trimmed());

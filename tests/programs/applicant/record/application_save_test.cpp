@@ -7,7 +7,9 @@
 #include "programs/applicant/record/application_field_editors.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/open_applications.h"
+#include "records_service_in_use.h"
 #include "shell/faculty_parameters.h"
+#include "shell/session_registration.h"
 #include "user_hand.h"
 
 static const QString kPoints = "select UZK1, UZK, UVPR, UPRIJAT from PRIHLASKA where UOIDENT = 811 order by UIDENT";
@@ -85,6 +87,23 @@ TEST_CASE("application: one with an appeal against the stop of its admission can
   CHECK(saves(801, resumed).c_str() == doctest::Contains("Předčasné odvolání"));
   CHECK(saves(801, { { "UVPRPREZKUM", "N" }, { "UDVPRPREZKUM", QDate(2026, 12, 15) } }) == "");
   CHECK(saves(802, { { "UPREZKUMPOZN", "předčasné" } }).c_str() == doctest::Contains("Nebylo vydáno rohodnutí děkana"));
+}
+
+TEST_CASE("application: where the records service brings the appeals, an early one is said to end by its own mark") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set USPIS = 'O', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05',
+                         UVPR = decode(UIDENT, 801, '90', 802, '30', '71'))");
+  RegisterDbSession();
+  FeatureFlags.prepend("28007-0=A");
+  RecordsServiceInUse service(house);
+  ApplicantWindow window;
+  for (const int application : { 801, 802, 803 }) {
+    window.Edit(application, { { "UPREZKUMPOZN", "brzy" } });
+    Save(window);
+    CHECK(window.Said.Take().c_str() == doctest::Contains("označte žádost o něm jako \"Předčasné odvolání\""));
+    REQUIRE(window->Editing());
+    EndApplicationEdit([] {});
+  }
 }
 
 TEST_CASE("application: documents that come after the refusal for them admit nobody, but his appeal can be granted") {
