@@ -159,9 +159,13 @@ bool ShowAppealHandOver() {
       kWaiting + " and " + EndedAtFaculty("NUCHA.UIDENT"),
       "O těchto odvoláních rozhodla podle žádosti nebo odeslaného usnesení už fakulta, rektorátu se nepředávají.\r\n"
       "Doplňte jejich výsledek v přihlášce:");
-  NameAppeals(kAppealed + " and not (" + kDecidedByDean + ") and not " + EndedAtFaculty("NUCHA.UIDENT") +
-                  " and not (nvl(UZASTAVENEPRIJRIZ, 'N') = 'A' and " + AppealsAgainstStop("NUCHA.UIDENT") + ")",
+  const QString againstStop = "(nvl(UZASTAVENEPRIJRIZ, 'N') = 'A' and " + AppealsAgainstStop("NUCHA.UIDENT") + ")";
+  const QString undecided = kAppealed + " and not (" + kDecidedByDean + ") and not " + EndedAtFaculty("NUCHA.UIDENT");
+  NameAppeals(undecided + " and not " + againstStop,
               "Tato odvolání nelze předat rektorátu, u přihlášky chybí rozhodnutí děkana, jeho datum nebo č.j.:");
+  NameAppeals(undecided + " and " + againstStop,
+              "Tato odvolání směřují proti zastavení přijímacího řízení, zde se rektorátu nepředávají.\r\n"
+              "Předejte mu jejich spisy mimo program a výsledek pak doplňte v přihlášce:");
   NameAppeals(kAppealed + " and " + kDecidedByDean + " and " + AdmittedByDean(),
               "Tito uchazeči jsou přijatí, jejich odvolání se rektorátu nepředává.\r\n"
               "Přišlo-li dřív než rozhodnutí, označte žádost o něm jako \"Předčasné odvolání\":");

@@ -61,6 +61,8 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
   CHECK(said.contains("Nepředáno: 3"));
   const QString undecided = said.section("u přihlášky chybí rozhodnutí děkana", 1).section("Tato odvolání", 0, 0);
   CHECK_MESSAGE((undecided.contains("(806)") && !undecided.contains("(804)") && !undecided.contains("(809)")), said);
+  const QString stopped = said.section("proti zastavení přijímacího řízení", 1).section("Tito uchazeči", 0, 0);
+  CHECK_MESSAGE((stopped.contains("(809)") && !stopped.contains("(806)")), said);
   const QString admitted = said.section("Tito uchazeči jsou přijatí", 1).section("Tato odvolání", 0, 0);
   CHECK_MESSAGE((admitted.contains("(810)") && !admitted.contains("(811)")), said);  // he was refused for his documents
   const QString commented = said.section("připomínkování (\"sluníčko\")", 1).section("Tato odvolání", 0, 0);
