@@ -36,7 +36,6 @@ class SchoolDecision {
                 { "requested", Day("PDPRIJETI") },
                 { "decided", Day("DROZH") },
                 { "byRector", byRector_ },
-                { "pleased", facts.Result == "10" && Admits() },
                 { "admitted", Admits() } });
     if (!LoadSignatory({ .Faculty = office_, .Kind = '1' })) throw Abort();
     signer_ = SignatoryData;

@@ -87,6 +87,14 @@ static void PrintNotification(const LetterInputs& letter, const LetterWording& t
       { .Paragraphs = text.Paragraphs(letter.Code) << text("common.regards"), .LinesBelow = form.LinesBelowRegards });
 }
 
+// The term is kept with the Czech words of the call: "na 1.10.2026", "od 1.10.2026 do 5.10.2026".
+static QString TermInEnglish(QString term) {
+  for (const char* word : { "na ", "od " }) {
+    if (term.startsWith(word)) term.remove(0, 3);
+  }
+  return term.replace(" do ", " - ");
+}
+
 void GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& notice) {
   const QString faculty = letter.Person["FAK"];
   const QString term = notice.OriginalTerm.toUpper();
@@ -94,7 +102,7 @@ void GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& notice) {
   text.Add({ { "call", notice.CallReference },
              { "callDate", notice.CallDate },
              { "substituteTerm", notice.SubstituteTerm },
-             { "term", notice.OriginalTerm },
+             { "term", letter.English ? TermInEnglish(notice.OriginalTerm) : notice.OriginalTerm },
              { "termHasPreposition", term.contains("NA") || term.contains("OD") || term.contains("DO") },
              { "decisionType", letter.English ? notice.DecisionTypeEn : notice.DecisionType },
              { "measure", notice.MeasureNumber },

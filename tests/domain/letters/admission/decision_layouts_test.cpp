@@ -135,6 +135,8 @@ TEST_CASE("the decisions of the two other schools") {
     CHECK(PrintInstitutionADecision(letter, { .Kind = kind }, house.Facts("20"), "R/1").Admitted == admitted);
     house.Expect(passages);
   }
+  PrintInstitutionADecision(house.After("UVPRPREZKUM = 'X'", true), {}, house.Facts("71"), {});
+  house.Expect({ "I am pleased to inform" });  // admitted without an examination
 }
 
 TEST_CASE("a call about the defects of an appeal has each paragraph once, in the order of its program") {

@@ -755,6 +755,9 @@ TEST_CASE(
                  second.contains("v rozhodnutí o ukončení přerušení studia")),
                 qPrintable(second));
   CHECK(desk.Deliveries("POZNAMKA") == "IDVYZVY_11 IDVYZVY_12");
+  desk.Run("update STUD2VYZVA set SVPOZNAMKA = 'od 1.9.2026 do 5.9.2026'");
+  CHECK(desk.Make({ "NEZP02" }, "edtCJNEZP=UZ/1|chkHromadne|chkAnglictina|btnPDF") == 2);
+  CHECK(desk.Letter("SIDENT = 1").simplified().contains("interruption of your study on 1.9.2026 - 5.9.2026 set in"));
 }
 
 TEST_CASE("a notice of non-enrolment names the call and its day also in the next calendar year") {
