@@ -24,15 +24,18 @@ QString DayOfDispatch(const QString& application) {
 
 // Elsewhere a first decision that still awaits his documents is no positive one, either. From their deadline on it
 // refuses him, but at the installation that refuses nobody for them. Once the faculty has entered the deadline of its
-// next admission, his own is taken to have been on the same day of his year.
+// next admission, his own is taken to have been on the same day of his year. That of a second round, in winter, says
+// nothing of it: then the decisions of the summer awaited documents, and those of the autumn refused.
 QString RefusalDispatched(const QString& application) {
   if (AtUniversity()) return "nvl((select min(sent.KLADNEROZH)" + DispatchedDecisions(application) + "), '-') = 'N'";
   if (AtInstallation(Settings().InstallationC)) return "1 = 0";
   return "exists (select 1" + DispatchedDecisions(application) + R"( and sent.KLADNEROZH = 'N'
                and sent.KDY >= (select max(case when own.USKR < PAUCHSKR and own.USKR < to_char(PAUCHDPODKLADY, 'YYYY')
                                                  and nvl(own.UBEH, '1') <> '2' and own.UCZV is null
-                                                then add_months(PAUCHDPODKLADY, 12 * (to_number(own.USKR) -
-                                                                to_number(to_char(PAUCHDPODKLADY, 'YYYY'))))
+                                                then case when to_char(PAUCHDPODKLADY, 'MM') < '05'
+                                                          then to_date(own.USKR || '-09-01', 'YYYY-MM-DD')
+                                                          else add_months(PAUCHDPODKLADY, 12 * (to_number(own.USKR) -
+                                                                 to_number(to_char(PAUCHDPODKLADY, 'YYYY')))) end
                                                 else PAUCHDPODKLADY end)
                                   from PARAMS, PRIHLASKA own where own.UIDENT = sent.UIDENT and PATAG = own.UFAK)))";
 }

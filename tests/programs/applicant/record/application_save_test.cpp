@@ -153,8 +153,8 @@ TEST_CASE(
 
   // Also when the faculty has gone on to its next admission.
   house.Run("update DORUCOVANI set KDY = decode(UIDENT, 801, date '2027-06-20', date '2027-10-01')");
-  for (const QString year : { "2028", "2027" }) {
-    house.Run("update PARAMS set PAUCHSKR = '" + year + "', PAUCHDPODKLADY = date '" + year + "-09-15'");
+  for (const QString deadline : { "2028-09-15", "2028-01-31", "2027-09-15" }) {  // that of a second round, too
+    house.Run("update PARAMS set PAUCHSKR = '" + deadline.left(4) + "', PAUCHDPODKLADY = date '" + deadline + "'");
     CHECK(!IsRefusalSent("801"));
     CHECK(IsRefusalSent("802"));
   }
