@@ -88,8 +88,10 @@ void InsertApplicantFee(Dataset& application, const ApplicantFee& fee) {
 
 QDate LastDayToPayAdmission(int application) {
   QueryRows fee = Rows(R"(
-    select * from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' and STAV in ('S', 'X')
-     order by decode(STAV, 'S', 0, 1), ID desc)",
+    select * from POPLATKY
+     where PIDENT = :ID
+       and (TYP like 'UPRIZ%' and STAV in ('S', 'X') or TYP = 'XCZVZ' and VYROZUMENI = 'U' and STAV = 'S')
+     order by decode(TYP, 'XCZVZ', 1, 0), decode(STAV, 'S', 0, 1), ID desc)",
                        { { "ID", application } }, "Nepodařilo se zjistit poplatek za PŘ");
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
   QueryRows field = Rows("select DRUH, DUPLATIDO from FDOPARAM where FID = :FID", { { "FID", row["UFID"].Value() } });

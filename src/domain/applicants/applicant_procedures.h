@@ -20,6 +20,7 @@ struct ApplicantFee {
 void InsertApplicantFee(Dataset& application, const ApplicantFee& fee);  // for a stored row of PRIHLASKA
 // The last day to pay for the admission, also when the deadline for applications was prolonged since, or no fee has
 // been entered yet; null when nothing tells it. A fee that was cancelled with the procedure does, too.
+// Who owes no such fee, but a course of lifelong learning, has the days of that.
 QDate LastDayToPayAdmission(int application);
 void CancelAdmissionFees(int application);  // of a procedure that was stopped because they are not paid
 // When it goes on: the newest one is owed again, for at least fourteen days.

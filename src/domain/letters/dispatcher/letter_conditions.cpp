@@ -123,6 +123,12 @@ void OwesAdmissionFee(const Letter& letter) {
   Impossible(IsAdmissionFeePaid(application["UPLATBA"].Text()), "má již zaplaceno");
   const int key = application["UIDENT"].AsInt();
   RequireElapsed(LastDayToPayAdmission(key), "lhůta k zaplacení");
+  const QVariant onlyCourse = Value(R"(
+    select 1 from DUAL
+     where exists (select 1 from POPLATKY where PIDENT = :ID and TYP = 'XCZVZ' and VYROZUMENI = 'U' and STAV = 'S')
+       and not exists (select 1 from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' and STAV in ('S', 'X')))",
+                                    { { "ID", key } });
+  Impossible(!onlyCourse.isNull(), "dluží jen poplatek za celoživotní vzdělávání");
   const QString waived = WhyFeeIsNotOwed(key);
   Impossible(!waived.isEmpty(), waived);
   // The letter says that he had to pay some days after the last one for applications. By post one may come later.

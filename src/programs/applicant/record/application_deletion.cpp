@@ -143,7 +143,8 @@ static QList<int> UnpaidApplications(bool pastDue = true) {
                              and PIDENT is not null and UHRAZENO > 0)
        and UIDENT )" + QString(pastDue ? "not " : "") +
                                R"(in (select PIDENT from DLUZNE_POPLATKY
-                           where TYP like 'UPRIZ%' and PIDENT is not null and SPLATNE >= trunc(sysdate))
+                           where (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U') and PIDENT is not null
+                             and SPLATNE >= trunc(sysdate))
        and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
        and nvl(UVPRPREZKUM, 'X') = 'X' and nvl(UVPRDOPLNOVACI, 'X') <> 'A' and not )" +

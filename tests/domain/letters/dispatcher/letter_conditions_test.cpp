@@ -50,6 +50,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
         { Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'"), "z jiného důvodu: vzetí" },
         { "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (91, 1, 'UPRIZ', 'S', 5, sysdate + 9);",
           "lhůta k zaplacení ještě běží, do 30.12.2026" },
+        { "insert into POPLATKY (ID, PIDENT, TYP, STAV, VYROZUMENI) values (91, 1, 'XCZVZ', 'S', 'U');",
+          "dluží jen poplatek za celoživotní vzdělávání" },
         { "update FDOPARAM set DUPLATIDO = date '2026-12-30';", "lhůta k zaplacení ještě běží, do 02.01.2027" },
         { "update FDOPARAM set DUPLATIDO = date '2026-12-20';"  // prolonged after he had applied
           "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (91, 1, 'UPRIZ', 'S', 5, sysdate - 9);",

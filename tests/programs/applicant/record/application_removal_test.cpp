@@ -69,7 +69,9 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (808, 811, '90010', 2, 'N', '2027', 'N');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (809, 811, '90010', 2, 'N', '2027', 'N');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (810, 811, '90010', 2, 'N', '2027', 'N');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (811, 811, '90010', 2, 'N', '2027', 'N');
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (810, 810, 'R', 'S'), (811, 801, 'R', 'Z');
+    insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, ACASTKA, ASPLATNOST) values (811, 'XCZVZ', 'S', 'U', 3000, date '2026-12-31');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (809, 'UPRIZ', 'S', 800, date '2026-12-21');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (806, 'UPRIZ', 'S', 800, 100);
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (808, 'WKURZ', 'F', 7500, 7500))");
@@ -79,8 +81,8 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
   window->MHromMazNezaplPrihl.OnClick(nullptr);
   const std::string said = window.Said.Take();
   CHECK(said.c_str() == doctest::Contains("Bude smazána 1 přihláška."));
-  CHECK(said.c_str() == doctest::Contains("ještě běží lhůta k zaplacení, zůstanou (1×)"));
-  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810");
+  CHECK(said.c_str() == doctest::Contains("ještě běží lhůta k zaplacení, zůstanou (2×)"));
+  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810 811");
 }
 
 TEST_CASE("removal: stopped applications go into the archive once their file is closed") {
