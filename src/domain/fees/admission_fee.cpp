@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
@@ -198,7 +199,9 @@ AdmissionFeeResult AdmissionFee::Generate() {
   const QString done = MoneyText(price_.Amount) + " " + price_.Currency + " - OK";
   if (price_.Amount == 0 && mayBeFree_) {
     const QString what = "nastavení stavu platby za PŘ";
-    const bool set = Went([&] { SetPaymentState(AtUniversity() ? "B" : "A", what); });
+    const bool set = Went([&] {  // a course of lifelong learning may still be owed
+      SetPaymentState(DefaultIfEmpty(AdmissionPaymentOf(request_.UIdent), AtUniversity() ? "B" : "A"), what);
+    });
     result_.Outcome = set ? done + " (bez poplatku)" : "chyba při " + what;
     return result_;
   }

@@ -76,6 +76,9 @@ TEST_CASE("admission fee: priced, free, without a price, and paid on the web") {
   SUBCASE("free") {
     house.Run("update POPCENY set CENA = 0");
     CHECK(generate() == "0 CZK - OK (bez poplatku)|B");
+    house.Run("insert into POPLATKY (ID, PIDENT, TYP, STAV, VYROZUMENI) values (1, 2, 'XCZVZ', 'S', 'U')");
+    CHECK(generate() == "0 CZK - OK (bez poplatku)|N");
+    house.Run("delete from POPLATKY");
     InstallationCode = Settings().InstallationC;
     CHECK(generate() == "Chybí některá z položek pro poplatek za PŘ (?? částka), nemohl být založen.|");
     CHECK(house.All(fees) == "");
