@@ -76,8 +76,7 @@ static void FindSymbol(Connection& database, ParamList& params) {
                       : PersonNumber(database, params);
   }
   // A new applicant has no person number yet. The variable symbol tells web numbers from those of paper applications.
-  if (symbol.isEmpty() && !variable && type.toString().startsWith("UPRIZ"))
-    symbol = params["P_WUIDENT"].Value.toString();
+  if (symbol.isEmpty() && !variable && params["P_KDE"].Value == "UCHA") symbol = params["P_WUIDENT"].Value.toString();
   if (symbol.isEmpty()) {
     ThrowOra(20001, -1, QString("Pro poplatek %1 nelze určit %2").arg(type.toString(), variable ? "VS" : "SS"));
   }

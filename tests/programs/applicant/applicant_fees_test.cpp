@@ -115,7 +115,6 @@ TEST_CASE("of several admission fees the one that the stop has cancelled comes b
 
 TEST_CASE("missing fees are added once, and not for what was paid before or cancelled") {
   TestHouse house(kWithoutFees + Fee(1, 802, "UPRIZ") + R"(;
-    update OSOBA set OIDOS = 50000 + OIDENT;
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 802, 'NOST');
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD, PUHRADA, PVYSL)
@@ -127,6 +126,7 @@ TEST_CASE("missing fees are added once, and not for what was paid before or canc
     CHECK(house.Rows("select PIDENT, substr(TYP, 1, 5) from POPLATKY where PIDENT > 800 order by 1, 2") ==
           QStringList{ "801|UPRIZ", "801|XNOST", "802|UPRIZ" });
   }
+  CHECK(house.Value("select SPECSYMB from POPLATKY where TYP = 'XNOSTRI'") == "801");  // he has no person number yet
 }
 
 TEST_CASE("fees for recognition are added at every faculty of the list, whatever was paid in an earlier year") {
