@@ -308,7 +308,9 @@ bool ApplicationSave::Check() {
   if (!KontrolaPrihlasky() || !ConfirmDayOfDispatched() || !ConfirmAdmissionOfDispatched()) return false;
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
-  const QStringList taken = IsNew || Changed("UFID") ? TakeCommonParts(Row) : QStringList();
+  // While the dean had admitted him without it, the examination counted for his other applications only.
+  const bool examinedAfterAll = IsGivenByHand(Before("UVPR")) && !IsGivenByHand(Now("UVPR"));
+  const QStringList taken = IsNew || Changed("UFID") || examinedAfterAll ? TakeCommonParts(Row) : QStringList();
   ComputeResult();
   if (!KontrolaDoplnovacihoRizeni(*this)) return false;
   if (Changed("UZAPIS") && IsOneOf(Now("UZAPIS"), "BPV") && !Flag("UPRIJAT"))

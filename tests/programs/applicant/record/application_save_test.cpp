@@ -350,6 +350,23 @@ TEST_CASE("application: who sits an examination again after a decision keeps the
 }
 
 TEST_CASE(
+    "application: whose admission without the examination is taken back has the common part that he sat meanwhile") {
+  TestHouse house(kOpenApplications + R"(;
+    update PRIHLASKA set UVPR = '40', UPRIJAT = 'A', UZK1 = null where UIDENT = 801; update PRIHLASKA set UZK1 = 35 where UIDENT = 805)");
+  ApplicantWindow window;
+  ExamPartsAreCoded = true;
+  const auto points = [&](const QVariantMap& typed) {
+    window.Edit(801, typed);
+    Save(window);
+    CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+    return house.Value("select UZK1 from PRIHLASKA where UIDENT = 801");
+  };
+  CHECK(points({ { "UVPR", "71" } }) == "");
+  CHECK(points({ { "UVPR", "90" } }) == "35");
+  ExamPartsAreCoded = false;
+}
+
+TEST_CASE(
     "application: a common part that is recognised in one application only is named, so that nobody is absent there") {
   TestHouse house(kOpenApplications);
   ApplicantWindow window;
