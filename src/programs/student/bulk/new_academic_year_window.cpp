@@ -1,7 +1,5 @@
 #include "programs/student/bulk/new_academic_year_window.h"
 
-#include <QScopedValueRollback>
-
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -163,7 +161,7 @@ void TFPripr2::Begin(ListWalk& walk) {
 // Who is prepared again with all others keeps what was granted to him alone: an interruption, a stay abroad, a divided
 // year, or that he may go on although he fails.
 void RequireNothingGranted(Dataset& study) {
-  if (!NewYearPrepSettings.Overwrite) return;
+  if (!NewYearPrepSettings.Overwrite || LacksNextYearOfStudy(study)) return;
   const QString next = study["SNSTAV"].Text();
   const bool allowed =
       study["SSPLNIL2"].Text() == "N" && IsOneOf(next, "SOD") && IsAllowedDespiteFailing(study["SIDENT"].AsInt());
@@ -176,8 +174,6 @@ void TFPripr2::Step(Dataset& listed) {
   LtextSt.SetText(listed["CJMENO"].Text());
   try {
     Dataset& study = ReadListedStudy(listed);
-    const QScopedValueRollback overwrite(NewYearPrepSettings.Overwrite);
-    if (LacksNextYearOfStudy(study)) NewYearPrepSettings.Overwrite = false;
     RequireNothingGranted(study);
     const QString warning = PrepareStudyForNewYear(study);
     if (!warning.isEmpty()) warnings_ << NameOfListedStudent(listed) + ": " + warning;

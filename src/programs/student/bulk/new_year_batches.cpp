@@ -2,7 +2,9 @@
 // their advance, and the state examinations that closed studies take along.
 #include "common/sql/locked_row.h"
 #include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
 #include "domain/calendar/calendar_window.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/requests/study_requests.h"
@@ -41,8 +43,13 @@ static void MStPripravaClick(TComponent*) {
   try {
     Dataset& study = ReloadListedStudy();
     if (const QString why = WhyNotPrepared(study); !why.isEmpty()) throw LeftOut{ why };
-    const QString question = "%1: opravdu chcete připravit studium pro akad. rok %2";
-    if (!AskYesNo(question.arg(name).arg(Year() + 1), true)) return;
+    // To overwrite may have been set for a list, long before.
+    const QString next = study["SNSTAV"].Text();
+    const bool loses = IsOneOf(next, "PRV") && next != study["SSTAV"].Text() && !LacksNextYearOfStudy(study);
+    const QString really =
+        loses ? "NStav " + Quoted(GetCodeName("NSTAV", next)) + " bude přepsán.\r\nOpravdu" : "opravdu";
+    const QString question = "%1: %2 chcete připravit studium pro akad. rok %3";
+    if (!AskYesNo(question.arg(name, really).arg(Year() + 1), true)) return;
     const QString warning = PrepareStudyForNewYear(study);
     RefreshIfListed({ "SNSTAV" });
     if (!warning.isEmpty()) tell(warning);

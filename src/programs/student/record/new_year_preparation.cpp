@@ -143,7 +143,7 @@ QString PrepareStudyForNewYear(Dataset& study) {
       next.Advances && !secondRun ? NextYearOfStudy(study, limits, "nepřipraven/a") : study["SROC"].AsInt();
   QStringList warnings{ CheckLength(start, limits) };
 
-  const bool planned = !study["SNSTAV"].IsNull() && !settings.Overwrite;
+  const bool planned = !study["SNSTAV"].IsNull() && (!settings.Overwrite || LacksNextYearOfStudy(study));
   // By one semester he can hardly fulfil the year, and would stand as repeating it.
   if (!planned && !bySettings && next.State == "O") {
     if (const QString half = WhyNotWholeYear(study); !half.isEmpty()) warnings << half + ", ověřte opakování ročníku";
