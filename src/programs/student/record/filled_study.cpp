@@ -114,7 +114,8 @@ QString FilledStudy::FaultOfState() {
     }
   }
   if (!Fills("SNSTAV") && !Fills("SDNSTAV")) return {};
-  const bool changed = next != Before("SNSTAV") || DateNow("SDNSTAV") != DateOf(Before("SDNSTAV"));
+  // What is planned for the summer semester would begin with the winter of all others.
+  const bool changed = next != Before("SNSTAV") || DateNow("SDNSTAV").year() != DateOf(Before("SDNSTAV")).year();
   if (const QString granted = Before("SNSTAV"); IsOneOf(granted, "PRV") && changed)  // to him alone
     return "Nový stav " + Quoted(GetCodeName("NSTAV", granted)) + kOnlyEdited;
   if (next.isEmpty()) return {};
