@@ -195,9 +195,9 @@ static QString WhyClearedByHand(int study, const Stages& stages, const Start& st
       continue;
     const QVariant lost = Value("select min(ZPOVINN) from ZKOUS where ZIDENT = :STUDY and " + LostAfter(":SINCE"),
                                 { { "STUDY", study }, { "SINCE", stages[n].Begun } });
-    return lost.isNull() ? "plnění bylo dne " + DateToText(stages[n].Begun.date()) + " " +
-                               Quoted(GetCodeName("SPLNIL", once.Code)) + ", a žádný předmět od té doby neztratil/a"
-                         : QString();
+    if (lost.isNull())
+      return "plnění bylo dne " + DateToText(stages[n].Begun.date()) + " " + Quoted(GetCodeName("SPLNIL", once.Code)) +
+             ", a žádný předmět od té doby neztratil/a";
   }
   return {};
 }

@@ -29,8 +29,10 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failed, set("SSPLNIL1 = 'O'") + ";" + set("SSPLNIL1 = 'N'"), "plnění bylo dne 10.12.2026" },  // all again
     { failed, set("SSPLNIL1 = 'O', SDT = sysdate - 1 / 24") + ";" + set("SSPLNIL1 = 'N'"), "" },  // a wrong run for all
     { failed, passes + ";" + set("SSPLNIL1 = 'S'") + ";" + fails + ";" + set("SSPLNIL1 = 'N'"), "" },
-    { failed, fails + ";" + set("SSPLNIL1 = 'O'") + ";" + passes + ";" + fails + ";" + set("SSPLNIL1 = 'N'"),
-      "plnění bylo" },
+    { failed,
+      fails + ";" + set("SSPLNIL1 = 'O'") + ";" + passes + ";" + set("SSPLNIL1 = 'S'") + ";" + fails + ";" +
+          set("SSPLNIL1 = 'N'"),
+      "plnění bylo dne 11.12.2026" },
     { failed, set("SNSTAV = 'O'"), "od 10.12.2026 má NStav" },
     { failed, set("SNSTAV = 'P'"), "od 10.12.2026 má NStav" },
     { failed, set("SNSTAV = 'N', SDT = sysdate"), "od 10.12.2026 má NStav" },  // a conditional enrolment
