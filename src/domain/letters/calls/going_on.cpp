@@ -224,7 +224,7 @@ static QString WhyAllowed(const Stages& stages, const Start& start) {
   const bool asAll = now.NextState == "S" && AreAllAdvancedAlike(stages);
   const bool since = now.NextState != then.NextState &&
                      (now.NextState == "N" ? typed : IsOneOf(now.NextState, "SODRPV") && byHand && !asAll);
-  const bool before = start.IsFailure && typed && IsOneOf(now.NextState, "ODNRPV") &&
+  const bool before = start.IsFailure && typed && IsOneOf(now.NextState, "ODNRP") &&
                       entered.Newest().Code != now.NextState;  // the clerk may enter by the fulfilment what he prepares
   if (since || before)
     return "od " + DateToText(entered.Begun.date()) + " má NStav " + Quoted(GetCodeName("NSTAV", now.NextState));

@@ -91,6 +91,7 @@ TEST_CASE("whom the dean has allowed to go on before all were judged is not call
     { "update STUDIUM set SNSTAV = 'O', SDT = sysdate where SIDENT = 1", "od 01.12.2026 má NStav" },
     { "update STUDIUM set SNSTAV = 'N', SDT = sysdate where SIDENT = 1", "od 01.12.2026 má NStav" },
     { "update STUDIUM set SNSTAV = 'S', SDT = sysdate where SIDENT = 1", "" },  // prepared by hand
+    { "update STUDIUM set SNSTAV = 'V', SDT = sysdate where SIDENT = 1", "" },  // a stay that was agreed before
     { "update STUDIUM set SNSTAV = 'O', SSPLNIL1 = 'O', SDT = sysdate - 1 where SIDENT = 1", "" },
     { "update STUDIUM set SSPLNIL1 = 'O', SDT = sysdate where SIDENT = 1", "plnění bylo dne 01.12.2026" },
     { "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO, DVYRIZENI) values (950, 1, 'IP', '2', 'V',"
