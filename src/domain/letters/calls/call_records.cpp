@@ -142,6 +142,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind == "VYZVYP") {
     if (state != "P") return "nemá přerušené studium";
     if (!bulk) return {};
+    if (IsStudying(student.Text("NSTAV")) && !student.Row["SDNZAPIS"].IsNull()) return "je zapsán/a";  // and comes back
     return until > EnrollingUntil(student.Row) ? away : WhyNotEnrolling(student);
   }
   // Whoever could not study, or brings his results from abroad later, fails each check of a whole list.

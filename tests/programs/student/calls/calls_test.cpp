@@ -113,6 +113,9 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   CHECK(office.Menu("NEW_VYZVYP")
             .contains("902 - Adam Petr: žádost \"přerušení studia\" ze dne 18.12.2026 je schválená"));
   office.Run("update SPREZKUMY set VYSLEDEKF = 'N' where ID = 9902");
+  office.Run("update STUDIUM set SNSTAV = 'S', SDNZAPIS = date '2026-12-18' where SIDENT = 902");
+  CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: je zapsán/a"));
+  office.Run("update STUDIUM set SNSTAV = null, SDNZAPIS = null where SIDENT = 902");
   CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva: nemá přerušené studium"));
   CHECK(office.Calls("SVSIDENT, SVKOD, SVPOZNAMKA") == "901|VYZVY| 902|VYZVYP|na 01.12.2026");
   CHECK(office.Rows("select SIDENT, to_char(SDNTPRER, 'dd.mm.') from STUDIUM order by 1").join(' ') ==
