@@ -158,18 +158,21 @@ Text FileCreation::CreationBody() {
 }
 
 // Whose application was deleted or given up, and is taken over again, has his cancelled file there. Nothing can be put
-// into it before it is opened.
+// into it before it is opened. A refusal means that it is open: else the next document says why it is not.
 void FileCreation::OpenAgain() {
-  const SpslAnswer opened = OpenApplicantSpis(
-      { .Name = Of("UPRIJMENI") + ' ' + Of("UJMENO"), .Ident = file_.Application, .WebId = web_ ? webId_ : "" });
-  if (!opened) ShowMsg("Dřívější spis se ve spisové službě nepodařilo otevřít. " + opened.ErrorText);
+  OpenApplicantSpis({ .Name = Of("UPRIJMENI") + ' ' + Of("UJMENO"), .Ident = file_.Application, .WebId = webId_ });
 }
 
-// The web module has stored them under the web number.
+// The web module has stored them under the web number. They go with a deleted application, and the service keeps them.
 ApplicantFile FileCreation::NumbersOfUpdatedFile() {
   const QVariantMap key{ { "ID", webId_ } };
   QString cj = Value("select max(CJ) from FISPODAT where ZDROJ = 'W' and UIDENT = :ID", key).toString();
-  if (cj.isEmpty()) OpenAgain();  // it went with the former application
+  if (cj.isEmpty()) {
+    OpenAgain();
+    cj = QuerySpslDocumentProfile({ .Ident = file_.Application }, { "W" + webId_, GetZdrojTyp(kSourcePersonFile) },
+                                  Of("USKR"))
+             .ReferenceNumber;
+  }
   if (cj.isEmpty())
     cj = Value("select max(UPSPSLCJ) from UPPRILOHA where UPPAPLIKACE = 'PRIHL' and UPUWEBID = :ID", key).toString();
   if (!cj.isEmpty()) return { cj.section('/', 1, 1), cj };

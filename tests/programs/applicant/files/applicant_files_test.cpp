@@ -84,10 +84,10 @@ TEST_CASE("the file of a web application takes its PDF") {
   SUBCASE("of one with a verified identity") {
     office.House.Run("insert into WUCHAMAIL (ID, NIA) values (900, 'x')");
     office.House.Run("insert into PRIHL2WUCHAMAIL (IDU, IDPRIHL) values (900, 72)");
-    office.House.Run("update UPPRILOHA set UPUWEBID = 72 where UPPAPLIKACE = 'PRIHL'");
   }
   LocateApplication(802);
-  CHECK_FALSE(CreateApplicantFile(ApplicationToRegisterOf(FUchazec->QUchaVyber)).isEmpty());
+  CHECK(CreateApplicantFile(ApplicationToRegisterOf(FUchazec->QUchaVyber)) ==
+        office.Service.Document("W72")["CisloJednaci"]);
   CHECK(office.Service.File("SPW72")["Stav"] == "otevren");
 }
 
