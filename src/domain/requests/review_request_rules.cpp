@@ -89,10 +89,19 @@ static bool WasReviewDecisionSent(int request) {
              .toInt() > 0;
 }
 
+static bool IsInterruptedByIt(int request) {
+  return !Value(R"(
+            select 1 from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
+             where z.ID = :ID and t.KMEN = 'C' and z.VYSLEDEKF = 'V' and 'P' in (s.SSTAV, s.SNSTAV))",
+                { { "ID", request } })
+              .isNull();
+}
+
 QString WhyReviewStands(int request) {
   QStringList why;
   if (WasReviewDecisionSent(request)) why << "Rozhodnutí o žádosti už bylo odesláno.";
   if (GaveSubjects(request)) why << "Předměty ze žádosti už byly přeneseny do zkouškových záznamů.";
+  if (IsInterruptedByIt(request)) why << "Studium je přerušené a zůstane tak.";
   return why.join(' ');
 }
 

@@ -252,6 +252,25 @@ TEST_CASE("requests: the result that the student was sent, or whose subjects he 
   tab.Main->bSPdetail.Click();
 }
 
+TEST_CASE("requests: an interruption that is in the study is refused later only after a question") {
+  RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + Request(61, 901, "C", "1") +
+                          ";update STUDIUM set SNSTAV = 'P' where SIDENT = 901",
+                      { "Ne", "Ano" });
+  for (const int request : { 60, 61 }) {  // nothing rests on the one that was not granted
+    REQUIRE(tab.Main->QSP.Locate({ "ID" }, { QString::number(request) }));
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      editor.Click("bOprava");
+      editor.TypeInto("EditVYSLEDEKF", "N");
+      editor.Click("bOK");
+      if (request == 60) editor.Click("bNavrat");
+      editor.Click("bZmiz");
+    };
+    tab.Main->bSPdetail.Click();
+    CHECK((tab.Main.Said.Take().find("Studium je přerušené") != std::string::npos) == (request == 60));
+  }
+  CHECK(tab.House.Rows("select VYSLEDEKF from SPREZKUMY where ID > 50 order by ID") == QStringList{ "V", "N" });
+}
+
 TEST_CASE("requests: a state is not saved over the result that a colleague has given meanwhile") {
   RequestsOfStudy tab(Request(60, 901, "C", "1", "V"));
   tab.Windows["FESPrezkumy"] = [&](Window editor) {
