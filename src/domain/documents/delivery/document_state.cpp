@@ -66,7 +66,7 @@ QString NotAppealed(const QString& alias) {
                                               where newest.POPID = %1.POPLATEKID and nvl(newest.NEOPRAVNENA, 'N') <> 'A')
                             and (review.ROZREKTORA in ('P', 'Z')
                                  or review.DROZHODNUTI is null and review.ROZREKTORA is null)))
-     and (%1.TYPSOUBORU not in ('ROZH', 'ROZHD')
+     and (%1.TYPSOUBORU not in ('ROZH', 'ROZHD', 'USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
           or not exists (select 1 from (select UIDENT, UPREZKUM, UVPRPREZKUM from PRIHLASKA
                                         union all
                                         select UIDENT, UPREZKUM, UVPRPREZKUM from AUCHA

@@ -449,7 +449,7 @@ static void ConfirmLegalForce(DispatchOffice& office) {
 
 TEST_CASE("a decision against which an appeal runs or has succeeded does not come into legal force") {
   // The results of the applications 1 and 3. An annulment leaves the supplementary decision 6 as it is.
-  for (const auto& [first, third, inForce] : { std::tuple("X", "R", "4 5"), { "Z", "M", "4 5 6" } }) {
+  for (const auto& [first, third, inForce] : { std::tuple("X", "R", "4 5 8"), { "Z", "M", "4 5 6 7 8" } }) {
     DispatchOffice office(QString(R"(
     update PRIHLASKA set USPIS = 'O', UPREZKUM = 'A', UVPRPREZKUM = decode(UIDENT, 1, '%1', 3, '%2', 'N');
     update TPISEMNOSTI set PRAVNIMOC = 'A' where KOD = 'ROZH')")
@@ -459,6 +459,8 @@ TEST_CASE("a decision against which an appeal runs or has succeeded does not com
       office.Add(id, "ROZH", id, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
     office.Add(5, "ROZHUP", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
     office.Add(6, "ROZHD", 3, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+    for (const int id : { 7, 8 })  // that stopped an admission
+      office.Add(id, "USNENP", id == 7 ? 1 : 4, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
     ShownMessages said({ "Ano" });
     ConfirmLegalForce(office);
     CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == inForce);
