@@ -258,10 +258,12 @@ class DecisionRun {
 
   // Elsewhere than at the university each result of an appeal gets a letter. But one installation's refuses only those
   // whom the rector has refused, another's nobody, and at the others it is the dean's first decision once more. Whose
-  // decision was annulled waits for a new one.
+  // decision was annulled waits for a new one. Nor is anybody refused anew, when his first decision was cancelled, who
+  // was admitted on appeal.
   bool ContradictsAppeal(const Decision& decision) const {
-    if (options_.Kind != DecisionKind::Review || decision.IsInvitation()) return false;
     const QString result = decision["UVPRPREZKUM"];
+    if (decision.IsInvitation() || options_.Kind == DecisionKind::Supplementary) return false;
+    if (options_.Kind == DecisionKind::FirstInstance) return IsOneOf(result, "DR") && !decision.Facts.Admits();
     const bool admits = AtInstallation(Settings().InstallationB)
                             ? result != "N"
                             : result == "D" || AtInstallation(Settings().InstallationC) ||

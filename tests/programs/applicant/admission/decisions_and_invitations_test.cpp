@@ -119,6 +119,9 @@ TEST_CASE("no letter on an appeal says the opposite of its result") {
             .join(' ') == made);
     CHECK(desk.Said.Take().c_str() ==
           doctest::Contains("805 - písemnost by odporovala výsledku odvolání: rektor zrušil"));
+    if (first == "10") continue;
+    desk.Decide("rgJakeRozh=0|btnPDF", true);  // nor does a first decision that is made anew
+    CHECK(desk.Rows("select UIDENT from DORUCOVANI where TYPSOUBORU = 'ROZH' order by 1").join(' ') == "803 804");
   }
 }
 
