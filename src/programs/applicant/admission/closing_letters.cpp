@@ -263,7 +263,8 @@ class DecisionRun {
   bool ContradictsAppeal(const Decision& decision) const {
     const QString result = decision["UVPRPREZKUM"];
     if (decision.IsInvitation() || options_.Kind == DecisionKind::Supplementary) return false;
-    if (options_.Kind == DecisionKind::FirstInstance) return IsOneOf(result, "DR") && !decision.Facts.Admits();
+    if (options_.Kind == DecisionKind::FirstInstance)
+      return !preview_ && IsOneOf(result, "DR") && !decision.Facts.Admits();
     const bool admits = AtInstallation(Settings().InstallationB)
                             ? result != "N"
                             : result == "D" || AtInstallation(Settings().InstallationC) ||
