@@ -21,6 +21,7 @@
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
+#include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -129,6 +130,17 @@ bool TFHromZastavPr::CheckDecision() {
              true);
 }
 
+// Where the faculty keeps the fees, he has not been told what to pay. His may have lacked its price.
+static bool HasNothingToPay(Dataset& application) {
+  return GetFacultyParams(application["UFAK"].Text()).uchPoplatkyPR &&
+         Value(R"(
+           select 1 from POPLATKY
+            where PIDENT = :ID and STAV in ('S', 'F')
+              and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'))",
+               { { "ID", application["UIDENT"].Value() } })
+             .isNull();
+}
+
 void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (application["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "uchazeč už má pozastavené řízení" };
   if (application["UVPR"].Text() != "90")
@@ -137,6 +149,8 @@ void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (eDuvod.Text() == kUnpaid && DefaultIfEmpty(application["UPLATBA"].Text(), "N") != "N")  // nor when a part is paid
     throw LeftOut{ "Nelze zadat důvod zastavení " + Quoted(GetCodeName("TZASTAVENEPR", kUnpaid)) +
                    ". Přihláška je vedena jako zaplacená." };
+  if (eDuvod.Text() == kUnpaid && HasNothingToPay(application))
+    throw LeftOut{ "nemá platný poplatek za přijímací řízení. Má-li platit, doplňte mu ho" };
   if (const QDate due = eDuvod.Text() == kUnpaid ? LastDayToPayAdmission(application["UIDENT"].AsInt()) : QDate();
       due >= Clock().date())
     throw LeftOut{ "lhůta k zaplacení ještě běží, do " + DateToText(due) };
@@ -151,7 +165,7 @@ void TFHromZastavPr::Step(Dataset& listed) {
   const int key = listed["UIDENT"].AsInt();
   const bool stop = chbZastav.Checked();
   QueryRows application = Rows(
-      "select UIDENT, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, UVPR, UVPRDOPLNOVACI, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
+      "select UIDENT, UFAK, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, UVPR, UVPRDOPLNOVACI, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
       { { "ID", key } }, "Chyba při kontrole dat");
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   if (stop) RequireStoppable(application);
