@@ -70,6 +70,9 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (809, 811, '90010', 2, 'N', '2027', 'N');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (810, 811, '90010', 2, 'N', '2027', 'N');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (811, 811, '90010', 2, 'N', '2027', 'N');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (812, 811, '90010', 2, 'N', '2027', 'N');
+    update PARAMS set PAPOPLATKYPR = 'A'; delete from POPLATKY where PIDENT > 800;
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) values (801, 'UPRIZ', 'X', 800);
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (810, 810, 'R', 'S'), (811, 801, 'R', 'Z');
     insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, ACASTKA, ASPLATNOST) values (811, 'XCZVZ', 'S', 'U', 3000, date '2026-12-31');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (809, 'UPRIZ', 'S', 800, date '2026-12-21');
@@ -82,7 +85,7 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
   const std::string said = window.Said.Take();
   CHECK(said.c_str() == doctest::Contains("Bude smazána 1 přihláška."));
   CHECK(said.c_str() == doctest::Contains("ještě běží lhůta k zaplacení, zůstanou (2×)"));
-  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810 811");
+  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810 811 812");
 }
 
 TEST_CASE("removal: stopped applications go into the archive once their file is closed") {
