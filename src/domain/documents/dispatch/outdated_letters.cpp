@@ -164,6 +164,11 @@ const std::vector<StatedColumns>& StatedByType() {
       "(j.SDZAPIS is null and r.SDZAPIS is not null or j.SDZAPIS2 is null and r.SDZAPIS2 is not null"
       " or j.SDNZAPIS is null and r.SDNZAPIS is not null or decode(j.SSTAV, r.SSTAV, 0, 1) = 1)",
       "student se mezitím zapsal, nebo se změnil stav jeho studia" },
+    { { "VYZVYZ", "VYZVYP" },
+      "STUDIUM",
+      "SIDENT",
+      "(nvl(j.SNSTAV, '-') <> 'P' and r.SNSTAV = 'P' or r.SSTAV = 'P' and r.SDOSTAV > j.SDOSTAV)",
+      "studium bude přerušené" },
     { { "VYZVP1", "VYZVP2" },
       "POPLATKY",
       "ID",

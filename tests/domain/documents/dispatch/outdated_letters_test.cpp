@@ -57,6 +57,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDZAPISU) values (900, 1, 'VYZVYZ', '22.12.2026')",
       "POZNAMKA = '900'", "update STUD2VYZVA set SVDZAPISU = '21.12.2026' where SVID = 900" },  // it is the 22nd
     { 'S', "VYZVYZ", "update STUDIUM set SDZAPIS = null", "POZNAMKA = '7'", asks.arg("C", "22") },
+    { 'S', "VYZVYZ", "update STUDIUM set SSTAV = 'S'", "POZNAMKA = '7'", "update STUDIUM set SNSTAV = 'P'" },
+    { 'S', "VYZVYP", "update STUDIUM set SSTAV = 'P', SDOSTAV = date '2026-12-10'", "POZNAMKA = '7'",
+      "update STUDIUM set SDOSTAV = date '2027-09-30'" },
     { 'S', "ROZUKS", failed + ";" + asks.arg("IP", "20"), "", asks.arg("IP", "22") },  // the clerk knew the first one
     { 'U', "POZV", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
