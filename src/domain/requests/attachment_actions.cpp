@@ -14,6 +14,7 @@
 #include "domain/documents/attachments/attachments.h"
 #include "domain/documents/attachments/photo_from_attachment.h"
 #include "domain/documents/attachments/shared_attachments.h"
+#include "domain/documents/delivery/stored_documents.h"
 #include "domain/requests/filing_office_return.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/services/records_service/document_operations.h"
@@ -217,15 +218,29 @@ static void Cancel(TFDokumenty& f) {
   Refresh(f, attachment.Id, changed);
 }
 
+// Its document in the records service is named by the attachment's key, and was cancelled for good. Under a new key it
+// gets another one.
+static int WithNewKey(int attachment) {
+  DbTransaction together;
+  const int key = InsertDocumentRow("insert into UPPRILOHA (UPSTORNO) values (:MARK)", { { "MARK", "T" } }, "UPPID");
+  const QVariantMap keys{ { "KEY", key }, { "ID", attachment } };
+  Change("delete from UPPRILOHA where UPPID = :KEY", keys);
+  Change("update UPPRILOHA set UPPID = :KEY, UPSPSLCJ = null where UPPID = :ID", keys);
+  Change("update UPPRILOHA set UPPARENT = :KEY where UPPARENT = :ID", keys);
+  together.Commit();
+  return key;
+}
+
 static void RestoreCancelled(TFDokumenty& f) {
   const ListedAttachment attachment = Listed(f);
   if (!RestoreAttachment(attachment)) return;
+  int id = attachment.Id;
   Attempt([&] {
     if (!IsSpslActiveApplicant(true) || !KeepsApplicantFile(f.Application())) return;
-    Change("update UPPRILOHA set UPSPSLCJ = null where UPPID = :ID", { { "ID", attachment.Id } });
-    FileIntoApplicantFile(f, attachment.Id);
+    id = WithNewKey(id);
+    FileIntoApplicantFile(f, id);
   });
-  Refresh(f, attachment.Id);
+  Refresh(f, id);
 }
 
 static void ReturnToOffice(TFDokumenty& f) {

@@ -10,7 +10,7 @@ QByteArray Base64ToStream(const QString& text);  // with or without line breaks
 enum class DocumentSlot { Main, Second };
 inline QString SlotSuffix(DocumentSlot slot) { return slot == DocumentSlot::Second ? "2" : ""; }  // of column names
 
-// Runs an INSERT into DOCY or DORUCOVANI and returns the key. A failure throws and shows nothing.
+// Runs an INSERT into DOCY, DORUCOVANI or UPPRILOHA and returns the key. A failure throws and shows nothing.
 int InsertDocumentRow(const QString& insert, const QVariantMap& values, const QString& key);
 
 QByteArray ReadStoredDocument(int docyId);  // empty when there is no such row or it has no content yet

@@ -6,6 +6,7 @@
 #include "common/sql/statements.h"
 #include "domain/applicants/application_and_request_pdfs.h"
 #include "domain/documents/window/documents_window.h"
+#include "domain/requests/incoming_documents.h"
 #include "failing_statement.h"
 #include "programs/applicant/admission/admission_data_check.h"
 #include "programs/applicant/applicant_window.h"
@@ -106,6 +107,22 @@ TEST_CASE("a refused step leaves the attachment unfiled, and the next run finish
     CHECK(office.Run(FUchazec->MZaraditPrilohyDoSpisuHrom).contains("803 - Zelený Jan: Přihláška je uzamčena"));
     CHECK(office.Filed() == QStringList{ "91", "92" });
   }
+}
+
+TEST_CASE("an attachment that was cancelled by mistake gets another document, with those that belong to it") {
+  FilingOffice office;
+  office.House.Run("update UPPRILOHA set UPPARENT = 91 where UPPID in (91, 92)");
+  office.Run(FUchazec->MZalozeniSpisu, 801);
+  FUchazec->NastavActivePage(FUchazec->tsPrilohy);
+  TFDokumenty& documents = *FUchazec->FDokumenty;
+  REQUIRE(documents.qPriloha.Locate({ "UPPID" }, { "91" }));
+  documents.bZrus.Click();
+  CHECK(office.Service.Document("PRILOHA-90010-91")["StavDokumentu"] == "stornován");
+  documents.bZrus.Click();
+  const QString key = documents.Column("UPPID");
+  CHECK(office.Service.Document("PRILOHA-90010-" + key)["StavDokumentu"] == "vyřízen");
+  CHECK(office.House.Rows("select UPPAPLIKACE from UPPRILOHA where UPSPSLCJ is not null and UPPARENT = " + key +
+                          " order by 1") == QStringList{ "DSS", "ZAPL" });
 }
 
 TEST_CASE("a file is cancelled, or the caller learns that it is not") {
