@@ -133,6 +133,15 @@ static QString WhyNotEnrolling(DocumentPerson& student) {
   return WhyRequestComesFirst(student.Ident.toInt(), Treated::MissedEnrolment);
 }
 
+// Whose study is to end, as he has failed and was called to comment on that, is not called to go on with it.
+static QString WhyToBeEnded(DocumentPerson& student) {
+  const int study = student.Ident.toInt();
+  const bool fails = DefaultIfEmpty(student.Text("SPLNIL2"), student.Text("SPLNIL1")) == "N";
+  return fails && WasCalledToComment(study) && WhyGoesOnSinceFailing(study).isEmpty()
+             ? "má výzvu v řízení o ukončení studia"
+             : "";
+}
+
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString state = student.Text("STAV");
   if (IsEnded(state)) return "studium už skončilo";
@@ -157,7 +166,8 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
   if (!bulk) return {};
-  return DefaultIfEmpty(WhyIsEnrolled(student.Row), WhyNotEnrolling(student));
+  const QString why = DefaultIfEmpty(WhyIsEnrolled(student.Row), WhyToBeEnded(student));
+  return DefaultIfEmpty(why, WhyNotEnrolling(student));
 }
 
 QString WhyNotCalledNow(const StudentCall& call) {

@@ -286,6 +286,10 @@ TEST_CASE(
     update STUDIUM set SNSTAV = 'P', SDNSTAV = date '2027-02-15' where SIDENT = 902)");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, od 15.02.2027 má NStav \"přeruší studium\""));
+  office.Run("update STUDIUM set SNSTAV = null, SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18' where SIDENT = 902");
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, má výzvu v řízení o ukončení studia"));
+  office.Run("update STUDIUM set SNSTAV = 'P', SSPLNIL1 = 'S' where SIDENT = 902");  // who has passed since
   office.Run("update STUDIUM set SDNSTAV = date '2027-10-01' where SIDENT = 902");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
