@@ -233,10 +233,11 @@ static int WithNewKey(int attachment) {
 
 static void RestoreCancelled(TFDokumenty& f) {
   const ListedAttachment attachment = Listed(f);
+  const bool fromOffice = !f.Column("SPSLPODIDP").isEmpty();  // its document stays in the file all the time
   if (!RestoreAttachment(attachment)) return;
   int id = attachment.Id;
   Attempt([&] {
-    if (!IsSpslActiveApplicant(true) || !KeepsApplicantFile(f.Application())) return;
+    if (fromOffice || !IsSpslActiveApplicant(true) || !KeepsApplicantFile(f.Application())) return;
     id = WithNewKey(id);
     FileIntoApplicantFile(f, id);
   });

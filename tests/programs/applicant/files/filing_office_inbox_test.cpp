@@ -291,6 +291,24 @@ TEST_CASE("filing office: an approved document that goes back there proves nothi
         "802|Z");
 }
 
+TEST_CASE("filing office: a document that was cancelled by mistake is the same one afterwards") {
+  Inbox office;
+  office.Receive("P1", "PR-OSTATNI");
+  const InWindow type("FOknoVyberHodnot", [](TForm& form) {
+    Named(form, "eKod").SetText("DSS");
+    Click(form, "bOK");
+  });
+  office.Press("P1", "btnPrevzit");
+  const QString stored = "select UPPID, UPSPSLCJ, UPSTORNO from UPPRILOHA where UPSPSLPODID = 'P1'";
+  const QStringList before = office.House.Rows(stored);
+  TFDokumenty& documents = *FUchazec->FDokumenty;
+  REQUIRE(documents.qPriloha.Locate({ "SPSLPODIDP" }, { "P1" }));
+  documents.bZrus.Click();
+  CHECK(office.House.Rows(stored) != before);
+  documents.bZrus.Click();
+  CHECK(office.House.Rows(stored) == before);
+}
+
 TEST_CASE("filing office: a document that goes back there is not cancelled when the service fails meanwhile") {
   Inbox office;
   office.Receive("P1", "TEVORODVOLANI");
