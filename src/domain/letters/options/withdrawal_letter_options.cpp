@@ -38,14 +38,17 @@ static void FindAnsweredCall(const QString& code, const QString& study, NonEnrol
   found.CallId = call["SVID"].Text();
   found.CallNumber = call["SVCJ"].Text();
   found.CallDate = DateToText(call["SVDT"].AsDay());
-  // The day that the call named, also where the faculty's parameter has another one by now.
+  // The day and the measure that the call named, also where the faculty's parameters have others by now.
   QueryRows terms = Rows(R"(
-    select SVPOZNAMKA, SVTEXT, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN from STUD2VYZVA
+    select SVPOZNAMKA, SVTEXT, SVOPATRENI, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN from STUD2VYZVA
      where SVSIDENT = :STUDY and SVKOD = decode(:CODE, 'NEZP01', 'VYZVYZ', 'VYZVYP') and nvl(SVSTAV, '-') <> 'S'
        and SVID = nvl(:ID, SVID)
      order by SVID desc)",
                          { { "STUDY", study }, { "CODE", code }, { "ID", found.CallId } });
-  if (!found.CallId.isEmpty()) found.SubstituteDate = DefaultIfEmpty(terms["TERMIN"].Text(), found.SubstituteDate);
+  if (!found.CallId.isEmpty()) {
+    found.SubstituteDate = DefaultIfEmpty(terms["TERMIN"].Text(), found.SubstituteDate);
+    found.Measure = DefaultIfEmpty(terms["SVOPATRENI"].Text(), found.Measure);
+  }
   if (code != "NEZP02") return;
   found.OriginalDate = terms["SVPOZNAMKA"].Text();
   if (!terms.Empty()) found.DecisionType = DecisionAboutInterruption(terms["SVTEXT"].AsInt() > 0);
@@ -73,10 +76,10 @@ struct NonEnrolment : LetterPage {
     edtCJNEZP.SetMaxLength(60);
     std::vector<Items> lines = { { Label("Číslo jednací:"), Numbered ? Label("Bude vygenerované spisovou službou")
                                                                      : Keeps(edtCJNEZP, Notice.ReferenceNumber) } };
+    if (Asked.Code != "PREK01") FindAnsweredCall(Asked.Code, Asked.Ident, Notice);
     if (Asked.Code == "NEZP01")
       lines.push_back({ Label("Číslo opatření děkana:"), Keeps(edtCDEKANANEZP, Notice.Measure) });
     if (Asked.Code != "PREK01") {
-      FindAnsweredCall(Asked.Code, Asked.Ident, Notice);
       lines.push_back({ Label("Číslo jednací výzvy:"), Keeps(edtCJVYZVYNEZP, Notice.CallNumber), Label("Datum výzvy:"),
                         Day(edtCJDTNEZP, Notice.CallDate) });
       lines.push_back({ Label("Datum náhradního termínu:"), Day(edtDTTerminNEZP, Notice.SubstituteDate) });

@@ -124,6 +124,13 @@ TEST_CASE("print dialog: a notice of non-enrolment finds the call that it answer
   desk.Run("update DORUCOVANI set STAV = null where TYPSOUBORU = 'NEZP02'");
   desk.Run("update DORUCOVANI set DATUMODESLANI = null where TYPSOUBORU = 'NEZP02'");
   CHECK(answered().startsWith("12|V/2"));
+
+  desk.Run(R"(update STUDIUM set SZSTAV = '2'; update STUD2VYZVA set SVKOD = 'VYZVYZ', SVOPATRENI = '7/2026';
+              update DORUCOVANI set TYPSOUBORU = 'VYZVYZ' where TYPSOUBORU = 'VYZVYP')");
+  LetterOptions ofParameters;
+  ofParameters.NonEnrolment.Measure = "9/2027";  // the faculty's next one
+  CHECK(Ask(desk, { LetterKind::NonEnrolment, "NEZP01" }, "edtCJNEZP=1|btnTisk", ofParameters).NonEnrolment.Measure ==
+        "7/2026");
 }
 
 TEST_CASE("print dialog of calls: a stored call comes back as it was, and its dates are checked") {
