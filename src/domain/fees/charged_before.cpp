@@ -118,5 +118,6 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
     }
     if (IsSimilarFee(had, fee, listed)) earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
   }
+  same.InForce = earlier.Found == ChargedBefore::Similar;  // in the place of the void one
   return same.Found == ChargedBefore::Same ? same : earlier;
 }

@@ -223,6 +223,14 @@ TEST_CASE("bulk fees: whose programme has another price than the one taken from 
     house.Run("update POPLATKY set STAV = 'N' where PIDENT = 5");
     Part(window, "BGener").Click();
     CHECK(said.Take().find("Stejný poplatek mají neplatný, a další nedostali: 1.") != std::string::npos);
+    // The right one stands in its place.
+    house.Run(R"(
+      insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, ROK, SEMESTR, PISMENO, MENA, PLATNOSTOD, PLATNOSTDO, CASTKA)
+        select PIDENT, TYP, 'S', VYROZUMENI, ROK, SEMESTR, PISMENO, MENA, PLATNOSTOD, PLATNOSTDO, 31000
+          from POPLATKY where PIDENT = 5)");
+    Part(window, "BGener").Click();
+    CHECK(said.Take().find("neplatný") == std::string::npos);
+    house.Run("delete from POPLATKY where CASTKA = 31000");
   });
   CHECK(house.Rows("select ID from POPLATKY").size() == 4);
 }
