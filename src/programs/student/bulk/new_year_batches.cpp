@@ -174,9 +174,11 @@ static void MHromPostupClick(TComponent*) {
   const int back = CountListed(R"(
     select count(*) from STUDIUM join FDOPARAM on FID = SFID
      where SIDENT in (%1) and SSTAV = 'P' and SNSTAV in ('S', 'O', 'D', 'R')
+       and to_char(add_months(SDNSTAV, -6), 'YYYY') = :NEXT_YEAR
        and to_char(add_months(SDSTAV, -16), 'YYYY') >= SSKR
        and (SSPLNIL2 = 'N'
-            or SSPLNIL2 in ('S', 'D') and nvl(SNROC, SROC) = SROC and to_number(SROC) < MAXROC))");
+            or SSPLNIL2 in ('S', 'D') and nvl(SNROC, SROC) = SROC and to_number(SROC) < MAXROC))",
+                               { { "NEXT_YEAR", QString::number(Year() + 1) } });
   if (back > 0 && !ask(back,
                        " studentů ve filtru se vrátí z přerušení, před kterým ročník nesplnilo, nebo do ročníku, který"
                        " už splnilo.\r\nOpravdu je chcete postoupit"))

@@ -301,11 +301,14 @@ TEST_CASE("new year: who interrupts in a year of study that his fulfilment denie
 }
 
 TEST_CASE("new year: who comes back had failed, or had passed the year of study, only after a question") {
-  const QString returns = "SSTAV = 'P', SPSTAV = '1', SNSTAV = 'S', SDSTAV = date '2027-06-20', SSPLNIL2 = ";
+  const QString returns =
+      "SSTAV = 'P', SPSTAV = '1', SNSTAV = 'S', SDSTAV = date '2027-06-20', SDNSTAV = date '2027-10-01', SSPLNIL2 = ";
   BatchWindow window(kPrepared + AlsoStudy(903, returns + "'N'") + AlsoStudy(904, returns + "'S'") +
                          AlsoStudy(905, returns + "'S', SNROC = 3") + AlsoStudy(906, returns + "'S', SROC = 3") +
                          AlsoStudy(907, returns + "'N'") + AlsoStudy(908, returns + "'O'") +
-                         ";update STUDIUM set SDSTAV = date '2027-02-14' where SIDENT = 907",
+                         AlsoStudy(909, returns + "'N'") + R"(;
+                         update STUDIUM set SDSTAV = date '2027-02-14' where SIDENT = 907;
+                         update STUDIUM set SDNSTAV = date '2028-10-01' where SIDENT = 909)",
                      { "Ne" });
   CHECK_SAYS(window.Run(window->MHromPostup), "2 studentů ve filtru se vrátí z přerušení");
   window.List("SIDENT not in (903, 904)");
