@@ -1,5 +1,6 @@
 // What the documents of the filing office become in the applicants' agenda: requests, appeals, new applications, and
 // attachments of those that are there.
+#include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
@@ -296,7 +297,9 @@ void TakeAppeal(InboxMatter& matter, const AppealKind& kind) {
   const Owner owner = OwnerOf(matter);
   if (kind.Request == kAppeal.Request) RequireAppealable(owner);
   const QDateTime received = document.Created.isValid() ? document.Created : GetServerDateTime();
-  CompleteAppeal(document, owner, kind, InsertAppeal(document, owner, kind, received));
+  const int appeal = InsertAppeal(document, owner, kind, received);
+  const HeldRow claim("UZADOSTI", appeal);  // else a colleague would finish it, too
+  CompleteAppeal(document, owner, kind, appeal);
   matter.Done = "Byla automaticky založena žádost typu \"" + GetCodeName("TZADOSTI", kind.Request) + "\". ";
   // With the result of a former one, nobody would hand the new appeal over. What the rectorate has published cannot be
   // changed here.

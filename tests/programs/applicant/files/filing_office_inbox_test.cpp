@@ -174,6 +174,16 @@ TEST_CASE("filing office: two clerks who finish an interrupted takeover together
   CHECK(office.House.Value("select count(*) from UPPRILOHA where UPUIDENT = 801") == "1");
 }
 
+TEST_CASE("filing office: an appeal that a colleague is just taking over gets its file once") {
+  Inbox office;
+  office.Receive("P1", "TEVORODVOLANI");
+  Colleague other(office.House, "insert into UPPRILOHA",
+                  [&] { return office.Press("P1", "btnPrevzit").toStdString(); });
+  office.Press("P1", "btnPrevzit");
+  CHECK(other.Answer().c_str() == doctest::Contains("P1 - Záznam má právě otevřený jiný uživatel"));
+  CHECK(office.House.Value("select count(*) from UPPRILOHA where UPUIDENT = 801") == "1");
+}
+
 TEST_CASE("filing office: what the service refuses leaves no request behind") {
   Inbox office;
   office.Receive("P1", "TEVORODVOLANI");
