@@ -171,13 +171,19 @@ static QString WhyStateGoesOn(const Stages& stages, size_t start) {
   return {};
 }
 
-// A run for a list stamps each study with its own begin. Its conditions may have been wrong, and then all are evaluated
-// again.
-static bool IsOfWholeList(const Stages& stages, size_t n, int semester) {
+// The stage with which the fulfilment of this one came. Since then the row may have been prepared, or edited.
+static size_t WhereJudged(const Stages& stages, size_t n, int semester) {
   const Fulfilment& once = stages[n].Semesters[semester];
   const auto isSame = [&](const Fulfilment& other) { return other.Code == once.Code && other.Judged == once.Judged; };
   while (n > 0 && isSame(stages[n - 1].Semesters[semester])) --n;
-  return n > 0 && stages[n].Stamp != stages[n - 1].Stamp && stages[n].Stamp.addSecs(1) < stages[n].Begun;
+  return n;
+}
+
+// A run for a list stamps each study with its own begin. Its conditions may have been wrong, and then all are evaluated
+// again.
+static bool IsOfWholeList(const Stages& stages, size_t judged) {
+  return judged > 0 && stages[judged].Stamp != stages[judged - 1].Stamp &&
+         stages[judged].Stamp.addSecs(1) < stages[judged].Begun;
 }
 
 // What was entered for him by hand is overwritten when all are evaluated, although he has lost no subject. That of last
@@ -191,13 +197,13 @@ static QString WhyClearedByHand(int study, const Stages& stages, const Start& st
   for (size_t n = stages.size(); n-- > first;) {
     const Fulfilment& once = stages[n].Semesters[semester];
     if (once.Code.isEmpty() || once.Code == "N" || stages[n].Year != stages.back().Year) continue;
-    if (IsOfWholeList(stages, n, semester) || (once.Judged.isValid() && once.Judged.addMonths(kMonths) < judged))
-      continue;
+    const size_t came = WhereJudged(stages, n, semester);
+    if (IsOfWholeList(stages, came) || (once.Judged.isValid() && once.Judged.addMonths(kMonths) < judged)) continue;
     const QVariant lost = Value("select min(ZPOVINN) from ZKOUS where ZIDENT = :STUDY and " + LostAfter(":SINCE"),
-                                { { "STUDY", study }, { "SINCE", stages[n].Begun } });
+                                { { "STUDY", study }, { "SINCE", stages[came].Begun } });
     if (lost.isNull())
-      return "plnění bylo dne " + DateToText(stages[n].Begun.date()) + " " + Quoted(GetCodeName("SPLNIL", once.Code)) +
-             ", a žádný předmět od té doby neztratil/a";
+      return "plnění bylo dne " + DateToText(stages[came].Begun.date()) + " " +
+             Quoted(GetCodeName("SPLNIL", once.Code)) + ", a žádný předmět od té doby neztratil/a";
   }
   return {};
 }

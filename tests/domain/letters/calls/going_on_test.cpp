@@ -30,6 +30,9 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failed, set("SSPLNIL1 = 'O', SDT = sysdate - 1 / 24") + ";" + set("SSPLNIL1 = 'N'"), "" },  // a wrong run for all
     { failed, passes + ";" + set("SSPLNIL1 = 'S'") + ";" + fails + ";" + set("SSPLNIL1 = 'N'"), "" },
     { failed,
+      passes + ";" + set("SSPLNIL1 = 'S'") + ";" + fails + ";" + set("SNSTAV = 'S'") + ";" + set("SSPLNIL1 = 'N'"),
+      "" },
+    { failed,
       fails + ";" + set("SSPLNIL1 = 'O'") + ";" + passes + ";" + set("SSPLNIL1 = 'S'") + ";" + fails + ";" +
           set("SSPLNIL1 = 'N'"),
       "plnění bylo dne 11.12.2026" },
