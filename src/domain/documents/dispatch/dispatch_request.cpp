@@ -2,9 +2,11 @@
 
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
+#include "domain/applicants/admission_finality.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "domain/services/records_service/document_actions.h"
@@ -49,8 +51,15 @@ static Recipient RecipientOf(const DispatchRequest& request) {
            employee["OSCISLO"].Text() };
 }
 
+// A later decision, or one from a file, does not say itself what it decides.
+static bool RefusesAdmission(const OutgoingDocument& document) {
+  if (!WorksOnApplications() || !IsAdmissionDecision(document.Type)) return false;
+  if (!document.Positive.isEmpty()) return document.Positive == "N";
+  return !document.To.AdmittedAfterAppeal() && !IsAdmissionFinal(document.To.Admission, document.Type);
+}
+
 // What concerns a represented appellant never goes to him alone. Of the representative no e-mail is known, and he has
-// no account in the web application.
+// no account in the web application. There only an admission counts as delivered.
 QString WhyNotThisWay(const OutgoingDocument& document, int type) {
   const bool byMail = type == way::kMail;
   if (!byMail && type != way::kWeb) return {};
@@ -58,7 +67,8 @@ QString WhyNotThisWay(const OutgoingDocument& document, int type) {
     return byMail ? "Nenalezený e-mail zástupce odvolatele"
                   : "Odvolatele zastupuje někdo jiný a pomocí Tevoru by ji dostal jen odvolatel sám";
   }
-  return byMail && RecipientOf({ document, type }).Mail.isEmpty() ? "Nenalezený e-mail" : "";
+  if (!byMail) return RefusesAdmission(document) ? "rozhodnutí o nepřijetí nelze doručit pomocí Tevoru" : "";
+  return RecipientOf({ document, type }).Mail.isEmpty() ? "Nenalezený e-mail" : "";
 }
 
 // Returns the subject and the text.

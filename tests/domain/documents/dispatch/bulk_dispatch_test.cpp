@@ -263,6 +263,27 @@ TEST_CASE(
   CHECK(office.Service->Dispatch("PISEMNOST-90010-4")["Zpusob"] == "Hromadna obalka");
 }
 
+TEST_CASE("a list of decisions sent through the web application leaves out the refusals, which count only by post") {
+  DispatchOffice office(R"(
+    update PRIHLASKA set USPIS = 'O', UVPR = '40', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X';
+    update PRIHLASKA set UVPR = '21', UNELZEPR = 'A', UPRIJAT = 'N' where UIDENT <> 1;
+    update PRIHLASKA set UVPRDOPLNOVACI = 'N' where UIDENT = 4)",
+                        'U');
+  office.Add(1, "ROZH", 1, "KLADNEROZH = 'A'");
+  office.Add(3, "ROZH", 3, "KLADNEROZH = 'N'");
+  office.Add(4, "ROZHD", 4);
+  office.UseRecordsService();
+  ShownMessages said({ Way("S"), "Ano", Way("S"), "Ano", Way("P"), "Ano", "Ne" });
+  for (const char* code : { "ROZH", "ROZHD" }) {
+    office.Click(TMenuActions::HromadneDoruceni, code);
+    CheckSays(said.Take(), "rozhodnutí o nepřijetí nelze doručit pomocí Tevoru");
+  }
+  CHECK(office.Ways() == "1||S|S|sent 3|||| 4||||");
+  office.Click(TMenuActions::HromadneDoruceni, "ROZH");
+  INFO(said.Take());
+  CHECK(office.Ways() == "1||S|S|sent 3||P|P|sent 4||||");
+}
+
 TEST_CASE("a decision and the invitation that follows it go together or not at all") {
   for (const bool served : { false, true }) {
     DispatchOffice office(R"(
