@@ -51,11 +51,10 @@ static Recipient RecipientOf(const DispatchRequest& request) {
            employee["OSCISLO"].Text() };
 }
 
-// A later decision, or one from a file, does not say itself what it decides.
+// Elsewhere than at the university one that only awaits documents is not marked as positive either.
 static bool RefusesAdmission(const OutgoingDocument& document) {
-  if (!WorksOnApplications() || !IsAdmissionDecision(document.Type)) return false;
-  if (!document.Positive.isEmpty()) return document.Positive == "N";
-  return !document.To.AdmittedAfterAppeal() && !IsAdmissionFinal(document.To.Admission, document.Type);
+  return WorksOnApplications() && IsAdmissionDecision(document.Type) && document.Positive != "A" &&
+         !document.To.AdmittedAfterAppeal() && !IsAdmissionFinal(document.To.Admission, document.Type);
 }
 
 // What concerns a represented appellant never goes to him alone. Of the representative no e-mail is known, and he has
