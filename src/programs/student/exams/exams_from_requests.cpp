@@ -122,8 +122,10 @@ static bool IsGranted(Dataset& request) {
 static bool IsGrantedAnyway(Dataset& request) {
   static const QStringList others{ kRequestNew, "3", "4", "8", kRequestCancelled };
   return IsFeatureOn(Feature::CoursesFromRequests) && request["TYP"].Text() == "I" &&
-         request["VYSLEDEKF"].Text() == "V" && !others.contains(request["STAV"].Text());
+         IsOneOf(request["VYSLEDEKF"].Text(), "VM") && !others.contains(request["STAV"].Text());
 }
+
+bool GrantsCourses(Dataset& request) { return IsGranted(request) || IsGrantedAnyway(request); }
 
 // A course that another request has given, or gives in this run, would bring its credits twice. Returns those that the
 // user leaves out.
@@ -166,7 +168,7 @@ static int TakeOverCourses(const QList<int>& requests, const QList<int>& leftOut
   for (const int id : requests) {  // a colleague may have taken the result back while the settings were chosen
     context = "ze žádosti č. " + QString::number(id);
     LockedRow request("SPREZKUMY", id);
-    if (!IsGranted(request) && !IsGrantedAnyway(request)) throw Error("Žádost mezitím změnil jiný uživatel.");
+    if (!GrantsCourses(request)) throw Error("Žádost mezitím změnil jiný uživatel.");
   }
   const ResultsInUse results(study, FStudent->QStud1["SSTAV"].Text());
   const int highest = NextExamPairNumber(study);

@@ -51,8 +51,8 @@ static FurtherAction FurtherActionOf(TFStudent& f, const QString& stem) {
   if (stem == "C") return { "Nastavit přerušení studia", granted };
   if (stem == "D") return { "Zapsat schválené předměty", false };
   if (stem == "I")
-    return { "Zapsat schválené předměty",
-             IsFeatureOn(Feature::CoursesFromRequests) && granted && HasCoursesToTransfer(request) };
+    return { "Zapsat schválené předměty", IsFeatureOn(Feature::CoursesFromRequests) &&
+                                              (granted || GrantsCourses(request)) && HasCoursesToTransfer(request) };
   if (stem == "K") return { "Změnit formu", asked.size() <= 2 && asked == ofStudy("SFST") };
   if (stem == "SP") return { "Změnit stud. program", asked != ofStudy("SFID") };
   return {};
