@@ -148,16 +148,19 @@ static void MHromPostupClick(TComponent*) {
            " vyhodnocení a přípravy"))
     return;
   // A result may come when the decision to end his study has left. An appeal, or an end that was taken back, undoes it.
-  const int decided = CountStudying(
-      "SNSTAV in ('S', 'O', 'D', 'R', 'V', 'P') and exists (select 1 from DORUCOVANI d"
-      " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -12)"
-      " and not exists (select 1 from ZZZL_STUDIUM j"
-      " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and " +
-      NotCancelled("d") + " and " + NotAppealed("d") + ")");
-  if (decided > 0 &&
-      !ask(decided,
-           " studentů ve filtru má odeslané rozhodnutí o ukončení studia, které platí.\r\nOpravdu je chcete postoupit"))
-    return;
+  const auto confirmDecided = [&](const QString& nextStates) {
+    const int decided = CountStudying(
+        "SNSTAV in (" + nextStates +
+        ") and exists (select 1 from DORUCOVANI d"
+        " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -12)"
+        " and not exists (select 1 from ZZZL_STUDIUM j"
+        " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and " +
+        NotCancelled("d") + " and " + NotAppealed("d") + ")");
+    return decided == 0 ||
+           ask(decided,
+               " studentů ve filtru má odeslané rozhodnutí o ukončení studia, které platí.\r\nOpravdu je chcete postoupit");
+  };
+  if (!confirmDecided("'S', 'O', 'D', 'R', 'V', 'P'")) return;
   // Nobody prepares an interruption, a stay abroad or a divided year anew. It may have come after the preparation, and
   // his fulfilment after that.
   const int otherYear = CountStudying(R"(
@@ -187,6 +190,7 @@ static void MHromPostupClick(TComponent*) {
   const bool undeterminedToo =
       undetermined > 0 &&
       ask(undetermined, " studentů ve filtru má NStav=neurčeno.\r\nChcete je postoupit do podmíněného zápisu");
+  if (undeterminedToo && !confirmDecided("'N'")) return;
   if (!AskYesNo("Postup už nelze hromadně vrátit zpět. Opravdu chcete připravené studenty postoupit", true)) return;
 
   const int year = Year();

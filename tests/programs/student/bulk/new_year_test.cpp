@@ -287,6 +287,15 @@ TEST_CASE("new year: who was sent the decision to end his study advances only af
   }
 }
 
+TEST_CASE("new year: nor is he enrolled conditionally with those whose next state is undetermined") {
+  BatchWindow window(kPrepared + R"(;
+    update STUDIUM set SNSTAV = 'N';
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI) values (71, 901, 'ROZUKS', date '2026-12-15'))",
+                     { "Ano", "Ne" });
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má odeslané rozhodnutí o ukončení studia");
+  CHECK(window.Studies("SSTAV, SSKR") == "S|2026 S|2026");
+}
+
 TEST_CASE("new year: who interrupts in a year of study that his fulfilment denies does so only after a question") {
   const QString interrupts = "SNSTAV = 'P', SNPSTAV = '1', ";
   BatchWindow window(kPrepared + AlsoStudy(903, interrupts + "SSPLNIL2 = 'N', SNROC = 3") +
