@@ -43,10 +43,23 @@ static QueryRows OthersExaminedWith(Dataset& application, const QString& conditi
   return OthersOf(application, "nvl(a.UBEH, '1') = :ROUND and " + condition, values, failure);
 }
 
+static QString Recognition(int part) { return QString("UZK%1UZN").arg(part); }
+
 static QString UsersFaculty() { return IsMultiFaculty && IsFacultyView ? CurrentFaculty : QString(); }
 
 static QString PointsColumn(Dataset& field, int part) {
   return (field["PERCENTIL"].AsFlag() && part <= 4 ? "UBODY" : "UZK") + QString::number(part);
+}
+
+// A certificate counts for one application only, and so do its points. The examination that he sits for another field
+// does not take their place, it only fills what the office has left empty.
+static bool KeepsOwnPoints(Dataset& application, const QString& points, int part, Dataset& other, const QString& there,
+                           int place) {
+  const Field& recognition = application[Recognition(part)];
+  const bool recognised = recognition.AsFlag(), otherRecognised = other[Recognition(place)].AsFlag();
+  if (recognised == otherRecognised && recognised == (recognition.OldText() == "A")) return false;
+  return (recognised && !otherRecognised) || application[points].IsNull() ||
+         (!other[there].IsNull() && other[there].OldText() != application[points].OldText());
 }
 
 static QStringList ColumnsOfTerm(Dataset& field, int part) {
@@ -57,16 +70,18 @@ static QStringList ColumnsOfTerm(Dataset& field, int part) {
 
 // Whoever was refused may apply for another field in the same year and sit the part once more. The decision that has
 // left rests on his former result, and what is put right in that one does not change the new one. One that left before
-// the examination, or was made without it, rests on none: he sits the part for the other field, whichever is named.
+// the examination, or was made without it, also by a certificate, rests on none: he sits the part for the other field,
+// whichever is named.
 static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& other, int place) {
   const TermColumns here = GetTermColumns(field["TERM" + QString::number(part)].AsInt());
   const TermColumns there = GetTermColumns(other["TERM" + QString::number(place)].AsInt());
   const auto dayOf = [](Dataset& of, const TermColumns& term) {
     return term.Date.isEmpty() || of[term.Date].IsNull() ? QDate() : of[term.Date].AsDay();
   };
-  const auto restsOn = [&](Dataset& decided, const TermColumns& term, const QString& points, const QDate& left) {
+  const auto restsOn = [&](Dataset& decided, int number, const TermColumns& term, const QString& points,
+                           const QDate& left) {
     const QDate sat = dayOf(decided, term);
-    return !IsGivenByHand(decided["UVPR"].Text()) &&
+    return !IsGivenByHand(decided["UVPR"].Text()) && !decided[Recognition(number)].AsFlag() &&
            (sat.isValid() ? sat <= left : !decided[points].OldText().isEmpty());
   };
   const auto isLater = [&](Dataset& of, const TermColumns& term, const QDate& left) {
@@ -75,8 +90,9 @@ static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& 
   };
   const auto left = [&](const char* column) { return other[column].IsNull() ? QDate() : other[column].AsDay(); };
   const QDate leftThere = left("ODESLANO"), leftHere = left("ODESLANOZDE");
-  return (isLater(application, here, leftThere) && restsOn(other, there, PointsColumn(other, place), leftThere)) ||
-         (isLater(other, there, leftHere) && restsOn(application, here, PointsColumn(field, part), leftHere));
+  return (isLater(application, here, leftThere) &&
+          restsOn(other, place, there, PointsColumn(other, place), leftThere)) ||
+         (isLater(other, there, leftHere) && restsOn(application, part, here, PointsColumn(field, part), leftHere));
 }
 
 // Nor does he lose there the points that he brought along and that were taken away here, so that he sits the part anew.
@@ -148,8 +164,10 @@ void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& ch
       movesTerms =
           AskYesNo("Došlo ke změně údajů o termínu zkoušky, mají se změnit i u dalších přihášek uchazeče", true);
     QVariantMap values;
-    if (changed.contains(points) && !(application[points].IsNull() && KeepsErased(application, other, place)))
-      values[PointsColumn(other, place)] = application[points].Value();
+    const QString there = PointsColumn(other, place);
+    if (changed.contains(points) && !(application[points].IsNull() && KeepsErased(application, other, place)) &&
+        !KeepsOwnPoints(application, points, part, other, there, place))
+      values[there] = application[points].Value();
     const QStringList otherTerm = termChanged && *movesTerms ? ColumnsOfTerm(other, place) : QStringList();
     for (qsizetype i = 0; i < otherTerm.size(); ++i) values[otherTerm[i]] = application[term[i]].Value();
     Plan(other, values);
@@ -184,9 +202,10 @@ void CommonPartsCopy::PlanSharedExamination(Dataset& application, const QStringL
   for (Dataset& other : others) {
     QVariantMap own = values;
     for (int part = 1; part <= kExamParts; ++part) {
-      const QString number = QString::number(part);
+      const QString number = QString::number(part), points = "UZK" + number;
       if (!SitsItAnew(application, field, part, other, part) &&
-          !(application["UZK" + number].IsNull() && KeepsErased(application, other, part)))
+          !(application[points].IsNull() && KeepsErased(application, other, part)) &&
+          !KeepsOwnPoints(application, points, part, other, points, part))
         continue;
       for (const char* column : { "UZK", "UREZC" }) own.remove(column + number);
     }
@@ -194,37 +213,59 @@ void CommonPartsCopy::PlanSharedExamination(Dataset& application, const QStringL
   }
 }
 
-QStringList TakeCommonParts(Dataset& application) {
+static QSet<int> ChangedRecognitions(Dataset& application) {
+  QSet<int> changed;
+  for (int part = 1; part <= kExamParts; ++part) {
+    const Field& flag = application[Recognition(part)];
+    if (flag.AsFlag() != (flag.OldText() == "A")) changed << part;
+  }
+  return changed;
+}
+
+QStringList TakeCommonParts(Dataset& application, bool all) {
   QStringList taken;
-  const auto take = [&](const QString& column, const Field& points) {
-    if (!application[column].IsNull() || points.IsNull()) return;
-    application[column].Set(points.Value());
+  const QSet<int> changed = ChangedRecognitions(application);
+  const auto take = [&](int part, const QString& column, Dataset& other, int place, const QString& there) {
+    const bool recognised = application[Recognition(part)].AsFlag();
+    const bool otherRecognised = other[Recognition(place)].AsFlag();
+    const bool counts = all ? recognised || !otherRecognised : recognised && otherRecognised && changed.contains(part);
+    if (!counts || !application[column].IsNull() || other[there].IsNull()) return;
+    application[column].Set(other[there].Value());
     taken << column;
   };
-  if (IsGivenByHand(application["UVPR"].Text())) return taken;
+  if (IsGivenByHand(application["UVPR"].Text()) || (!all && changed.isEmpty())) return taken;
   if (ExamPartsAreCoded) {
     ForCommonParts(application, [&](Dataset& field, int part, Dataset& other, int place) {
-      take(PointsColumn(field, part), other[PointsColumn(other, place)]);
+      take(part, PointsColumn(field, part), other, place, PointsColumn(other, place));
     });
   } else {
     for (Dataset& other : OthersOfSharedExamination(application)) {
-      for (const QString& column : SharedColumns(application)) take(column, other[column]);
+      for (const QString& column : SharedColumns(application)) {
+        const int part = column.last(1).toInt();
+        take(part, column, other, part, column);
+      }
     }
   }
   return taken;
 }
 
+bool SitsPartForAnother(int application, const QString& code) {
+  QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  bool sits = false;
+  if (row.Empty()) return sits;
+  ForCommonParts(row, [&](Dataset& field, int part, Dataset& other, int place) {
+    sits = sits || (CodeOfPart(field, part) == code && !other[Recognition(place)].AsFlag() &&
+                    !other["UZASTAVENEPRIJRIZ"].AsFlag());
+  });
+  return sits;
+}
+
 QStringList OtherwiseRecognised(Dataset& application) {
-  const auto recognition = [](int part) { return QString("UZK%1UZN").arg(part); };
-  QSet<int> changed;
-  for (int part = 1; part <= kExamParts; ++part) {
-    const Field& flag = application[recognition(part)];
-    if (flag.AsFlag() != (flag.OldText() == "A")) changed << part;
-  }
+  const QSet<int> changed = ChangedRecognitions(application);
   QStringList lines;
   const auto compare = [&](int part, Dataset& other, int place) {
-    const bool recognised = application[recognition(part)].AsFlag();
-    if (!changed.contains(part) || other[recognition(place)].AsFlag() == recognised ||
+    const bool recognised = application[Recognition(part)].AsFlag();
+    if (!changed.contains(part) || other[Recognition(place)].AsFlag() == recognised ||
         other["UZASTAVENEPRIJRIZ"].AsFlag() || !other["UZK" + QString::number(place)].IsNull())
       return;
     lines << QString("Zk. %1 v přihlášce %2 (%3)")

@@ -35,9 +35,13 @@ QStringList PartsOfFormerField(Dataset& application);
 // of these parts by application. The condition is on the PRIHLASKA "a".
 std::map<int, QSet<int>> ProtocolsOfFormerField(const Where& applications);
 
-// A part that the person has already taken for another application counts for this row, too. Returns the columns that
-// it has filled.
-QStringList TakeCommonParts(Dataset& application);
+// A part that the person has already taken for another application counts for this row, too, but the points of a
+// certificate only where it is recognised. Not all: those of the parts that were recognised in the present edit, as
+// they are there. Returns the columns that it has filled.
+QStringList TakeCommonParts(Dataset& application, bool all = true);
+
+// Whose part is recognised for this application may sit it for another one.
+bool SitsPartForAnother(int application, const QString& code);
 
 // Of the person's other applications with the common part of this code, those for which he sat it at another time: he
 // applied again after a decision.

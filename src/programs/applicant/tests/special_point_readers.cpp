@@ -146,6 +146,13 @@ static NewPoints PointsOfPart(PointImport& run, Dataset& application, const Data
   return values;
 }
 
+// His certificate has points of its own, and he sits the part for another field.
+static bool CountsCertificate(const PointImport& run, Dataset& application) {
+  const QString exam = "UZK" + QString::number(PlaceOfPart(application, run.Chosen.ExamPart));
+  return application[exam + "UZN"].AsFlag() && !application[exam].IsNull() &&
+         SitsPartForAnother(application["UIDENT"].AsInt(), run.Chosen.ExamPart);
+}
+
 static void TakePart(PointImport& run, const DataLine& line, bool common) {
   const QString testNumber = line.At(0), key = ImportProtocol::Key(testNumber);
   if (line.At(1).isEmpty()) return;
@@ -176,8 +183,9 @@ static void TakePart(PointImport& run, const DataLine& line, bool common) {
                                { "FAK", application["UFAK"].Value() } });
       apart = named.Empty() ? QSet<int>() : SitPartApart(named, run.Chosen.ExamPart);
     }
-    return left || (apart && apart->contains(application["UIDENT"].AsInt())) ? NewPoints()
-                                                                             : PointsOfPart(run, application, line);
+    const bool otherwise = left || (apart && apart->contains(application["UIDENT"].AsInt())) ||
+                           (common && CountsCertificate(run, application));
+    return otherwise ? NewPoints() : PointsOfPart(run, application, line);
   });
   if (admitted > 0 && others == 0) run.Window.NotFound(key + ": uchazeč s tímto číslem přihlášky je už přijat");
 }

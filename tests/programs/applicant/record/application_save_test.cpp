@@ -386,6 +386,30 @@ TEST_CASE(
   ExamPartsAreCoded = false;
 }
 
+TEST_CASE("application: the points of a certificate and those of the examination sat for another field stay apart") {
+  TestHouse house(kOpenApplications + R"(;
+    delete from PRIHLASKA where UIDENT = 805; update PRIHLASKA set UOIDENT = 811 where UIDENT = 802;
+    update PRIHLASKA set UZK1 = null)");
+  ApplicantWindow window;
+  SUBCASE("fields with one examination") {}
+  SUBCASE("fields with a common part") { ExamPartsAreCoded = true; }
+  const auto points = [&](int application, const QVariantMap& typed) {
+    RefreshApplicantSelection();
+    window.Edit(application, typed);
+    Save(window);
+    CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+    return house.Rows("select UZK1 from PRIHLASKA where UIDENT in (801, 802) order by UIDENT").join(' ');
+  };
+  CHECK(points(801, { { "UZK1UZN", "A" }, { "UZK1", 30 } }) == "30 ");
+  CHECK(points(802, { { "UZK1", 22 } }) == "30 22");
+  CHECK(points(801, { { "UZK1UZN", "N" }, { "UZK1", QVariant() } }) == " 22");
+  CHECK(points(801, { { "UZK1", 23 } }) == "23 23");
+  CHECK(points(801, { { "UZK1UZN", "A" }, { "UZK1", 30 } }) == "30 23");
+  house.Run("update PRIHLASKA set UZK1 = null where UIDENT = 802");
+  CHECK(points(802, { { "UZK1UZN", "A" } }) == "30 30");  // it holds there, too
+  ExamPartsAreCoded = false;
+}
+
 TEST_CASE(
     "application: after a change of the field no points count for another examination, and a wrong fee is named") {
   TestHouse house(kOpenApplications + R"(;

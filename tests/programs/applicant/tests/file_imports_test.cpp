@@ -369,6 +369,11 @@ TEST_CASE("a common part that was sat again after a decision counts for the appl
   CHECK(read("T801;27") == "| 27|");
   house.House.Run("update PRIHLASKA set UVPR = '21', UPDAT1 = date '2026-12-10' where UIDENT = 801");  // refused early
   CHECK(read("T801;28") == "|28 28|");
+  // Nor does what he sits for the other field replace his certificate.
+  house.House.Run("update PRIHLASKA set UZK2 = 40, UZK2UZN = 'A' where UIDENT = 801");
+  CHECK(read("T801;29") == "|40 29|");
+  house.House.Run("update PRIHLASKA set UZK1UZN = 'A' where UIDENT = 806");
+  CHECK(read("T806;30") == "|30 30|");
 }
 
 TEST_CASE(
