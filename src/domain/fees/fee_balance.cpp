@@ -140,10 +140,21 @@ static QVariantMap LowerRefund(Dataset& fee) {
   return paid > 0 ? QVariantMap{ { "VRCASTKA", SqlMoney(paid) } } : NoRefund();
 }
 
+// Of a fee in two halves that one is due which is open. Another day was set by a clerk.
+static QVariantMap DueOfOpenHalf(Dataset& fee, const QVariantMap& states) {
+  const QString first = "SP1SPLATNOSTR", second = "SP2SPLATNOSTR";
+  if (fee["SP2CASTKA"].IsNull() || fee[second].IsNull() || fee["STAV"].Text() != "S") return {};
+  const bool paid = states.value("SP1STAV", fee["SP1STAV"].Value()).toString() == "Z";
+  const QDate due = fee["ASPLATNOST"].AsDay();
+  if (due != fee[paid ? first : second].AsDay()) return {};
+  return { { "ASPLATNOST", fee[paid ? second : first].Value() } };
+}
+
 void BalanceFee(int id) {
   if (InstalmentsAreOn()) OpenUnpaidInstalments(id);
   QueryRows fee = LockedFee(id);
   QVariantMap wrong = WrongStates(fee);
+  wrong.insert(DueOfOpenHalf(fee, wrong));
   wrong.insert(LowerRefund(fee));
   if (!wrong.isEmpty()) UpdateFee(id, wrong);
 }

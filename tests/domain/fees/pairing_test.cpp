@@ -68,10 +68,14 @@ TEST_CASE("pairing: at the other installations each half of a fee is paid by a p
     house.AddPayment(payment, "500");
     QueryRows fee = LockedFee(10);
     PairPayments({ ListedFeeOf(fee), { { { payment, "90010" }, 500'00, "CZK" } } });
-    return house.Fee(10, "STAV, SP1STAV, SP2STAV, UHRAZENO");
+    return house.Fee(10, "STAV, SP1STAV, SP2STAV, UHRAZENO, to_char(ASPLATNOST, 'DD.MM.')");
   };
-  CHECK(pay(1) == "S|Z|S|500");
-  CHECK(pay(2) == "F|Z|Z|1000");
+  const QString halves = house.Fee(10, "to_char(SP1SPLATNOSTR, 'DD.MM.'), to_char(SP2SPLATNOSTR, 'DD.MM.')");
+  CHECK(pay(1) == "S|Z|S|500|" + halves.section('|', 1));
+  CancelAllLinks(10);
+  CHECK(house.Fee(10, "SP1STAV, to_char(ASPLATNOST, 'DD.MM.')") == "S|" + halves.section('|', 0, 0));
+  pay(4);
+  CHECK(pay(2).startsWith("F|Z|Z|1000"));
   CHECK(Refusal([&] { pay(3); }).startsWith("Nespárováno"));
 }
 
