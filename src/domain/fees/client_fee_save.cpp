@@ -98,7 +98,7 @@ bool TFPopEditVQ::Check() {
     ShowMsg("POZOR! Měníte stav vyřízeného poplatku, který má záznam o spárování s platbou v tabulce FISMEZI.");
   }
   FillBeforePost();
-  CollectAgain();
+  FollowCollection();
   return true;
 }
 

@@ -224,7 +224,7 @@ QString AdmissionPaymentOf(int application) {
           where PIDENT = :APPLICATION and nvl(STAV, '-') not in ('O', 'X', 'N')
             and (TYP in ('UPRIZ', 'UPRIZP') or TYP = 'XCZVZ' and VYROZUMENI = 'U'))",
                            { { "APPLICATION", application } })) {
-    const QString state = fee["STAV"].Text() == "F" ? "A" : PaidOf(fee) > 0 ? "C" : "N";
+    const QString state = IsOneOf(fee["STAV"].Text(), "FZ") ? "A" : PaidOf(fee) > 0 ? "C" : "N";
     if (fee["TYP"].Text() == "XCZVZ") {
       course = std::max(course, state);
     } else if (state == "A" && fee["SP1STAV"].Text() == "X") {

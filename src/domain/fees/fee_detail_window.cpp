@@ -365,9 +365,11 @@ void FeeDetailWindow::TakeBackPaid() {
   if (Fee("STAV").Text() == "F") Fee("STAV").Set(loadedState_ == "F" ? "S" : loadedState_);
 }
 
-void FeeDetailWindow::CollectAgain() {
+void FeeDetailWindow::FollowCollection() {
   if (isNew_) return;
   const Field& payment = Fee("SP1STAV");
+  const bool givenUp = payment.Changed() && payment.Text() == "X" && !Type().startsWith('S');
+  if (givenUp && Fee("STAV").Text() == "S" && !Fee("STAV").Changed()) return MarkNotCollected();
   if (payment.Changed() && payment.OldText() == "X" && payment.Text() == "S" && Fee("STAV").Text() == "F")
     Fee("STAV").Set("S");
   if (!Fee("STAV").Changed() || Fee("STAV").Text() != "S") return;

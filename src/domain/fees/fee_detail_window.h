@@ -83,8 +83,8 @@ struct FeeDetailWindow : TVanteroForm {
   void FillDeadlines(bool request, bool answer);
   void MarkPaid();
   void MarkNotCollected();
-  void TakeBackPaid();  // the fee is open again, unless it was invalid or cancelled
-  void CollectAgain();  // before the save: a fee that is opened again, by either of its states
+  void TakeBackPaid();      // the fee is open again, unless it was invalid or cancelled
+  void FollowCollection();  // before the save: a fee that is given up or opened again by one of its states only
   bool AllInstalmentsPaid();
   int FeeYear();       // 0 = none is known
   QString PriceKey();  // empty for a type without prices

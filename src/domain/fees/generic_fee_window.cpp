@@ -304,7 +304,7 @@ bool TFPopEdit::Kontrola() {
 }
 
 void TFPopEdit::Store(QStringList& notes) {
-  CollectAgain();
+  FollowCollection();
   const bool firstPaid = !Fee("SP1SPLACENO").IsNull() && !Fee("SP2SPLATNOSTR").IsNull();
   // An amount or a due date that was decided otherwise stays until the one here is changed.
   const auto changes = [this](std::initializer_list<const char*> columns) {

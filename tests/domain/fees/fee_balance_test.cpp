@@ -320,9 +320,9 @@ TEST_CASE("fee balance: an application is paid by any of its admission fees") {
   CHECK(flags() == "C; N");
   house.AddFee(51, 1, "UPRIZP", "800");
   Detail waived(51);
-  waived.bNebudeVymahan.Click();
+  waived.QPop["SP1STAV"].Set("X");  // as the button does
   CHECK(waived.Accepted());
-  CHECK(flags() == "C; N");
+  CHECK(house.Fee(51, "STAV, SP1STAV") + flags() == "F|XC; N");
   house.Run("update PRIHLASKA set UPLATBA = 'B'");  // the clerk knows that it came by another way
   Detail window(2);
   window.QPop["ASPLATNOST"].Set("31.01.2027");
