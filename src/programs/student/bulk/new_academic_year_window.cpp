@@ -71,7 +71,7 @@ void TFPriprav::ShowSettings() {
   const NewYearSettings& settings = NewYearPrepSettings;
   const TParamsF& faculty = GetFacultyParams();
   RGKruh.SetItemIndex(std::clamp(int(settings.Group.value_or(NextGroup(faculty.pmPriprKruh))), 0, 2));
-  rgSplnil.SetItemIndex(settings.ByFulfilment.value_or(faculty.pmPriprSplnil != 0) ? 1 : 0);
+  rgSplnil.SetItemIndex(PreparesByFulfilment() ? 1 : 0);
   ChBPrepsat.SetChecked(settings.Overwrite);
   eZac.SetText(DateToText(StartOfNextYear(CurrentFaculty)));
   chbNStav.SetChecked(settings.NextState == "D");
@@ -117,10 +117,12 @@ struct TFPripr2 : BatchDialog {
   void Start();
 
  private:
+  bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
 
+  bool asked_ = false;                     // whether those who have failed go up, too
   std::optional<Dataset::Hold> stillRow_;  // the main window does not show each study that passes through its row
   QStringList warnings_;
 };
@@ -136,7 +138,10 @@ TFPripr2::TFPripr2() : BatchDialog("FPripr2", "Příprava pro nový akademický 
   LtextSt.SetBold();
   LtextSt.SetAccelerator(false);
   LText.SetWordWrap(true);
-  BNastav.OnClick = [](TComponent*) { EditNewYearSettings(); };
+  BNastav.OnClick = [this](TComponent*) {
+    EditNewYearSettings();
+    asked_ = false;
+  };
 }
 
 TFPripr2& TFPripr2::The() {
@@ -146,9 +151,27 @@ TFPripr2& TFPripr2::The() {
 
 void TFPripr2::Start() {
   Prepare();
+  asked_ = false;
   LtextSt.SetText({});
   LText.SetText({});
   Show();
+}
+
+// To pass over the fulfilment may have been set for one student, or for another list.
+bool TFPripr2::CheckEntries() {
+  if (asked_ || PreparesByFulfilment()) return true;
+  const QString unprepared = NewYearPrepSettings.Overwrite ? "" : " and SNSTAV is null";
+  const int failed = CountListed(
+      "select count(*) from STUDIUM where SIDENT in (%1) and SSPLNIL2 in ('N', 'O')"
+      " and SSKR = :YEAR and SSTAV in ('S', 'O', 'D', 'R', 'V')" +
+          unprepared,
+      { { "YEAR", QString::number(GetFacultyParams().pmAktSkr) } });
+  asked_ = failed == 0 ||
+           AskYesNo(QString::number(failed) +
+                        " studentů ve filtru podle Splnil 2 nesplnilo ročník, při nastavení \"Ne podle splnil\" ale"
+                        " postoupí.\r\nOpravdu je chcete připravit",
+                    true);
+  return asked_;
 }
 
 void TFPripr2::Begin(ListWalk& walk) {

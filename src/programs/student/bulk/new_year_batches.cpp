@@ -43,13 +43,15 @@ static void MStPripravaClick(TComponent*) {
   try {
     Dataset& study = ReloadListedStudy();
     if (const QString why = WhyNotPrepared(study); !why.isEmpty()) throw LeftOut{ why };
-    // To overwrite may have been set for a list, long before.
+    // The settings may have been chosen for a list, long before.
     const QString next = study["SNSTAV"].Text();
     const bool loses = IsOneOf(next, "PRV") && next != study["SSTAV"].Text() && !LacksNextYearOfStudy(study);
-    const QString really =
-        loses ? "NStav " + Quoted(GetCodeName("NSTAV", next)) + " bude přepsán.\r\nOpravdu" : "opravdu";
+    QString really = loses ? "NStav " + Quoted(GetCodeName("NSTAV", next)) + " bude přepsán.\r\n" : "";
+    if (!PreparesByFulfilment() && IsOneOf(study["SSPLNIL2"].Text(), "NO"))
+      really += "Podle Splnil 2 ročník nesplnil/a, při nastavení \"Ne podle splnil\" ale postoupí.\r\n";
     const QString question = "%1: %2 chcete připravit studium pro akad. rok %3";
-    if (!AskYesNo(question.arg(name, really).arg(Year() + 1), true)) return;
+    if (!AskYesNo(question.arg(name, really + (really.isEmpty() ? "opravdu" : "Opravdu")).arg(Year() + 1), true))
+      return;
     const QString warning = PrepareStudyForNewYear(study);
     RefreshIfListed({ "SNSTAV" });
     if (!warning.isEmpty()) tell(warning);

@@ -22,6 +22,8 @@
 static const TParamsF& RulesOf(Dataset& study) { return GetFacultyParams(study["SFAK"].Text()); }
 static bool IsSecondRun(Dataset& study) { return study["SDRUH"].AsLetter() == 'D' && study["SBEH"].Text() == "2"; }
 
+bool PreparesByFulfilment() { return NewYearPrepSettings.ByFulfilment.value_or(GetFacultyParams().pmPriprSplnil != 0); }
+
 QDate StartOfNextYear(const QString& faculty, bool byCalendar) {
   const int year = GetFacultyParams(faculty).pmAktSkr + 1;
   if (const QDate set = NewYearPrepSettings.Start; !set.isNull() && !byCalendar) return set.addYears(year - set.year());

@@ -23,6 +23,7 @@ struct NewYearSettings {  // as the user last set them; they hold until the prog
   bool ClearCheckRequest = true;
 };
 inline NewYearSettings NewYearPrepSettings;
+bool PreparesByFulfilment();  // else whoever has failed goes up a year of study, too, and his fulfilment is replaced
 
 QDate StartOfNextYear(const QString& faculty,
                       bool byCalendar = false);  // as the settings say, else as the calendar does

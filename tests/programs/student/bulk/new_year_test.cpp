@@ -117,6 +117,19 @@ TEST_CASE("new year: a list of those who fail and are to repeat can be prepared 
   CHECK(window.Studies("SNSTAV || to_char(SDNSTAV, 'DD')") == "O27 O27");
 }
 
+TEST_CASE("new year: who has failed is prepared without regard to it only after a question") {
+  BatchWindow window("; update STUDIUM set SSPLNIL2 = 'O'" + AlsoStudy(903, "SSPLNIL2 = 'S'") +
+                         AlsoStudy(904, "SSPLNIL2 = 'N', SNSTAV = 'O'"),
+                     { "Ne" });
+  NewYearPrepSettings.ByFulfilment = false;
+  CHECK_SAYS(PrepareAll(window), "2 studentů ve filtru podle Splnil 2 nesplnilo ročník");
+  CHECK_SAYS(window.Run(window->MStPriprava), "Podle Splnil 2 ročník nesplnil/a");
+  CHECK(window.Studies("SSPLNIL2, SNSTAV") == "O| O| S| N|O");
+  window.List("SIDENT > 902");
+  PrepareAll(window);
+  CHECK(window.Studies("SSPLNIL2, SNSTAV") == "O| O| |S N|O");
+}
+
 TEST_CASE("new year: a further run names who cannot be prepared before those that are") {
   BatchWindow window(kPrepared + AlsoStudy(903, "SSTAV = 'U'"));
   CHECK_SAYS(PrepareAll(window), "nezpracováno: 3\n\nAdam Petr (ID studia 903): absolvování");
