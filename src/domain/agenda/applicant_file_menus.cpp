@@ -74,7 +74,7 @@ static void FileAttachmentsOfList() {
     filing.Name = PersonNameOf(&application);
     const FiledAttachments filed = FileDocumentToApplicantFile(filing);
     report << filed.Report;
-    if (!filed) throw Abort();
+    if (filed.Unanswered) throw Abort();
   };
   ShowFilesReport(caption, ForApplicantFiles(Listed(), true, caption, file));
 }

@@ -42,7 +42,12 @@ namespace {
 
 struct StepFailed {
   QString Step, Why;
+  bool Unanswered = false;
 };
+
+StepFailed Failure(const QString& step, const SpslAnswer& answer) {
+  return { step, answer.ErrorText, answer.LineFailed || answer.Status == "Error" };
+}
 
 class Filing {
  public:
@@ -121,7 +126,7 @@ void Filing::CreateDocument(Dataset& attachment) {
                            .FileMark = fileMark_,
                            .CreatedAt = applicant_["UDT"].IsNull() ? GetServerDateTime() : applicant_["UDT"].AsDate(),
                            .Person = &applicant_ });
-  if (!created) throw StepFailed{ "Nepodařilo se v SPSL založit dokument.", created.ErrorText };
+  if (!created) throw Failure("Nepodařilo se v SPSL založit dokument.", created);
   referenceNumber_ = created.ReferenceNumber;
 }
 
@@ -129,7 +134,7 @@ void Filing::PutIntoFile() {
   const QString notFiled = "Nepodařilo se založit dokument do SPSL.";
   const SpslAnswer inserted = InsertDocumentIntoSpis({ matter_.Name, matter_.Ident, document_.Value, kSourceAttachment,
                                                        ApplicantFileId(filing_.Application, filing_.WebId) });
-  if (!inserted) throw StepFailed{ notFiled, inserted.ErrorText };
+  if (!inserted) throw Failure(notFiled, inserted);
   const SpslProfile profile = QuerySpslDocumentProfile(matter_, document_);
   if (!profile.Ok) throw StepFailed{ notFiled, profile.ErrorText };
   referenceNumber_ = DefaultIfEmpty(profile.ReferenceNumber, referenceNumber_);
@@ -139,7 +144,7 @@ void Filing::PutIntoFile() {
     return ReadSpslDocumentProfile(matter_, document_, { .Names = { "StavDokumentu" } }) == "vyřízen";
   };
   if (!settled && (settled.LineFailed || !isSettled()))
-    throw StepFailed{ "Nepodařilo se označit dokument ve SPSL za vyřízený.", settled.ErrorText };
+    throw Failure("Nepodařilo se označit dokument ve SPSL za vyřízený.", settled);
 }
 
 bool Filing::File(Dataset& attachment) {
@@ -151,9 +156,9 @@ bool Filing::File(Dataset& attachment) {
     const AttachmentUpload upload =
         UploadAttachment(matter_, attachment["UPPID"].AsInt(), document_, IdOf(attachment) + "FILE");
     if (!upload.Answer) {
-      throw StepFailed{ upload.Stored ? "Nepodařilo se vložit soubor k dokumentu v SPSL."
-                                      : "Nepodařilo se založit soubor do SPSL.",
-                        upload.Answer.ErrorText };
+      throw Failure(
+          upload.Stored ? "Nepodařilo se vložit soubor k dokumentu v SPSL." : "Nepodařilo se založit soubor do SPSL.",
+          upload.Answer);
     }
   }
   if (!ofRequest_) PutIntoFile();
@@ -205,10 +210,11 @@ FiledAttachments FileDocumentToApplicantFile(const AttachmentFiling& wanted) {
       if (!filing.File(attachment)) continue;
     } catch (const StepFailed& failed) {
       filed.Ok = false;
+      filed.Unanswered = failed.Unanswered;
       filed.Report << line + " - Chyba: " + failed.Why;
       const QString question =
           failed.Step + '\r' + failed.Why + "\rPřejete si pokračovat v případném zpracování dalších dokumentu do SPSL";
-      if (!wanted.AskOnFailure || !AskYesNo(question, true)) break;
+      if (wanted.AskOnFailure ? !AskYesNo(question, true) : failed.Unanswered) break;
       continue;
     }
     try {
@@ -216,6 +222,7 @@ FiledAttachments FileDocumentToApplicantFile(const AttachmentFiling& wanted) {
       filed.Report << line + " - Dokument založen";
     } catch (const DbError&) {
       filed.Ok = false;
+      filed.Unanswered = true;
       filed.Report << line + " - Nepodařilo se zaznamenat do tabulky UPPRILOHA";
       if (wanted.AskOnFailure) ShowMsg(filed.Report.last());
     }

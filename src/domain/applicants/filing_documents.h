@@ -11,10 +11,11 @@ struct AttachmentFiling {
   QStringList Attachments = {};  // empty = all of that year that belong to no request
   QString RequestId = {};        // set: they become files of the request's document
   QString Name = {};             // of the applicant, for the report
-  bool AskOnFailure = false;     // else nothing is shown, and the first failure ends it
+  bool AskOnFailure = false;     // else nothing is shown
 };
 struct FiledAttachments {
-  bool Ok = true;  // also when the application has no file
+  bool Ok = true;           // also when the application has no file
+  bool Unanswered = false;  // by the service or the database: whoever comes next will fare no better
   QStringList Report = {};
   explicit operator bool() const { return Ok; }
 };

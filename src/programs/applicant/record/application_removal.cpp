@@ -185,21 +185,21 @@ std::optional<RemovedFile> VymazPrihlasku(int application, Removal removal) {
   return Remover(application, removal).Run();
 }
 
+// Its registration goes also when the service keeps the file: a web application that is taken over again would take the
+// file for an open one.
 bool CancelRemovedFile(const RemovedFile& removed, QStringList& errors) {
   const SpslCase& file = removed.Matter;
+  const bool ofWeb = !file.WebId.isEmpty();
   QString error;
   try {
     const SpslAnswer answer = CancelApplicantFile(file, removed.Actor);
     error = answer.ErrorText;
-    if (answer) {
-      const bool ofWeb = !file.WebId.isEmpty();
-      Change("delete from FISPODAT where VERZE = 2 and ZDROJ = :ZDROJ and UIDENT = :ID or CJ = :CJ and SIDENT is null",
-             { { "ZDROJ", ofWeb ? "W" : "N" },
-               { "ID", ofWeb ? file.WebId : file.Ident },
-               { "CJ", removed.ReferenceNumber } },
-             "Nepodařilo se smazat záznam o spisu");
-      return true;
-    }
+    Change("delete from FISPODAT where VERZE = 2 and ZDROJ = :ZDROJ and UIDENT = :ID or CJ = :CJ and SIDENT is null",
+           { { "ZDROJ", ofWeb ? "W" : "N" },
+             { "ID", ofWeb ? file.WebId : file.Ident },
+             { "CJ", removed.ReferenceNumber } },
+           "Nepodařilo se smazat záznam o spisu");
+    if (answer) return true;
   } catch (const Error& failure) {
     error = failure.Text;
   }

@@ -25,4 +25,4 @@ struct RemovedFile {
 // Whole or not at all, as a part of the caller's transaction when there is one; throws. Returns the file in the records
 // service that is to be cancelled once all is committed, since the service cannot take that back.
 std::optional<RemovedFile> VymazPrihlasku(int application, Removal removal);
-bool CancelRemovedFile(const RemovedFile& removed, QStringList& errors);  // else its registration stays
+bool CancelRemovedFile(const RemovedFile& removed, QStringList& errors);

@@ -10,6 +10,7 @@
 #include "failing_statement.h"
 #include "programs/applicant/admission/admission_data_check.h"
 #include "programs/applicant/applicant_window.h"
+#include "programs/applicant/record/application_removal.h"
 #include "records_service_in_use.h"
 #include "shell/session_registration.h"
 
@@ -79,13 +80,16 @@ TEST_CASE("the file of a web application takes its PDF") {
   CHECK(office.Service.Document("W72")["Soubory"] == "PRIHLASKA-90010-" + pdf + "FILE");
 
   // Its application is given up, and taken over again.
-  CHECK(CancelApplicantFile({ "Adam Petr", "802", "72" }, "automat"));
-  office.House.Run("delete from FISPODAT");
   SUBCASE("of anybody") {}
+  SUBCASE("of anybody, when the service keeps the closed file") {
+    CHECK(CloseApplicantSpis({ "Adam Petr", "802", "72" }, "REFP"));
+  }
   SUBCASE("of one with a verified identity") {
     office.House.Run("insert into WUCHAMAIL (ID, NIA) values (900, 'x')");
     office.House.Run("insert into PRIHL2WUCHAMAIL (IDU, IDPRIHL) values (900, 72)");
   }
+  QStringList errors;
+  CancelRemovedFile({ { "Adam Petr", "802", "72" }, "automat" }, errors);
   LocateApplication(802);
   CHECK(CreateApplicantFile(ApplicationToRegisterOf(FUchazec->QUchaVyber)) ==
         office.Service.Document("W72")["CisloJednaci"]);
@@ -100,13 +104,26 @@ TEST_CASE("a refused step leaves the attachment unfiled, and the next run finish
     CHECK(office.Run(FUchazec->MZalozeniSpisuHrom).contains("801 - Černá Eva: Spis založen"));
     office.Service.Refuse(step);
     CHECK(office.Run(FUchazec->MZaraditPrilohyDoSpisuHrom).contains("801 - Černá Eva: DSS - vysvedceni - Chyba: "));
-    CHECK(office.Filed().isEmpty());
+    CHECK_FALSE(office.Filed().contains("91"));
     office.Service.Refuse(step, {});
     if (QString(step) == "DokumentVyrizeni")  // only the answer to it was lost
       CHECK(SettleSpslDocument({ "Černá Eva", "801" }, { "PRILOHA-90010-91", GetZdrojTyp(kSourcePersonFile) }));
     CHECK(office.Run(FUchazec->MZaraditPrilohyDoSpisuHrom).contains("803 - Zelený Jan: Přihláška je uzamčena"));
     CHECK(office.Filed() == QStringList{ "91", "92" });
   }
+}
+
+TEST_CASE("an attachment that cannot be filed keeps no other one waiting, unless the service is down") {
+  FilingOffice office({ "Ano", "Ne", "Ne", "Ano" });
+  office.Run(FUchazec->MZalozeniSpisuHrom);
+  office.House.Run("update UPPRILOHA set UPPSOUBOR = null where UPPID = 91");
+  office.House.Run(
+      "insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS) values (94, 802, '2027', 'DSS', 'bez')");
+  office.Service.Server.Fail(PartnerFault::HangUp, 2);
+  CHECK(office.Run(FUchazec->MZaraditPrilohyDoSpisuHrom).endsWith("Zpracování bylo přerušeno."));
+  CHECK(office.Filed().isEmpty());
+  CHECK(office.Run(FUchazec->MZaraditPrilohyDoSpisuHrom).contains("801 - Černá Eva: DSS - vysvedceni - Chyba: "));
+  CHECK(office.Filed() == QStringList{ "92", "94" });
 }
 
 TEST_CASE("an attachment that was cancelled by mistake gets another document, with those that belong to it") {
