@@ -15,6 +15,11 @@ struct AdmissionCheck {
   QString Text;
   bool Blocking;
   QString Fails;
+  bool AlsoStopped = false;
+
+  QString Condition() const {
+    return '(' + QString(AlsoStopped ? "" : "nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' and ") + '(' + Fails + "))";
+  }
 };
 }  // namespace
 
@@ -42,8 +47,8 @@ static std::vector<AdmissionCheck> Checks() {
       "not " + positive + " and decode(UVPRDOPLNOVACI, 'A', 1, 0) <> nvl2(UDVPRDOPLNOVACI, 1, 0)" },
     { "(4b): Bez rozhodnutí v odvolání", false,
       "not " + positive + " and not (" + decidedAppeal + " or " + noAppeal + ")" },
-    // In a closed file nobody could decide it.
-    { "(4c): Nerozhodnuté odvolání", true, "UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'" },
+    // In a closed file nobody could decide it. It may be one against the stop.
+    { "(4c): Nerozhodnuté odvolání", true, "UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'", true },
   };
   if (!AtUniversity()) return checks;
   // The faculty's new decision after an annulment is no contradiction to it.
@@ -53,17 +58,15 @@ static std::vector<AdmissionCheck> Checks() {
   return checks;
 }
 
-static QString RunningProcedures(const QString& condition) {
-  return " from NUCHA where nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' and (" + condition + "\n)";
-}
+static QString Procedures(const QString& condition) { return " from NUCHA where (" + condition + "\n)"; }
 
 QStringList ApplicationsWithBlockingErrors(const QString& condition) {
   QStringList fails, applications;
   for (const AdmissionCheck& check : Checks()) {
-    if (check.Blocking) fails << '(' + check.Fails + ')';
+    if (check.Blocking) fails << check.Condition();
   }
   for (Dataset& row :
-       Rows("select UIDENT" + RunningProcedures(condition) + " and (" + fails.join(" or ") + ") order by UIDENT"))
+       Rows("select UIDENT" + Procedures(condition) + " and (" + fails.join(" or ") + ") order by UIDENT"))
     applications << row["UIDENT"].Text();
   return applications;
 }
@@ -75,8 +78,8 @@ static QString Columns(const QString& referent, const QString& error, const QStr
 void ShowAdmissionErrors(const QString& condition) {
   QStringList parts;
   for (const AdmissionCheck& check : Checks()) {
-    parts << "select UREF, '" + check.Text + "' CHYBA, count(*) POCET" + RunningProcedures(condition) + " and " +
-                 check.Fails + " group by UREF";
+    parts << "select UREF, '" + check.Text + "' CHYBA, count(*) POCET" + Procedures(condition) + " and " +
+                 check.Condition() + " group by UREF";
   }
   QueryRows errors = Rows(parts.join("\nunion all\n") + " order by 1, 2");
   if (errors.Empty()) return;
@@ -91,7 +94,7 @@ void ShowAdmissionErrors(const QString& condition) {
         << ""
         << "Vygenerováno " + FormatNow("dd.MM.yyyy HH:mm:ss") << "";
   QStringList years;
-  for (Dataset& year : Rows("select distinct USKR" + RunningProcedures(condition) + " order by USKR"))
+  for (Dataset& year : Rows("select distinct USKR" + Procedures(condition) + " order by USKR"))
     years << FormatAcademicYear(year["USKR"].Text(), 4);
   ShowErrorLines({ lines, "Kontrola dat přijímacího řízení " + years.join(", ") });
 }

@@ -51,6 +51,14 @@ static QString WhyNotArchived(Dataset& application) {
   return file == "K" ? head + "Čeká se na uzavření spisu." : QString();
 }
 
+// Nobody could enter it any more. It may be an appeal against the stop.
+static QString WhyAppealComesFirst(int application) {
+  const QVariant open =
+      Value("select max(UIDENT) from PRIHLASKA where UIDENT = :ID and UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'",
+            { { "ID", application } });
+  return open.isNull() ? QString() : "odvolání uchazeče zatím nemá výsledek";
+}
+
 // The fees go with the application, and whoever returns the money must know of it.
 static QString PaidFor(int application) {
   const bool passesOn = !HeirOfRecognitionFee(application).isNull();
@@ -74,6 +82,8 @@ static void OdstranPrihlasku(TFUchazec& f, Removal removal) {
   const bool archives = removal == Removal::Archive;
   if (const QString refusal = archives ? WhyNotArchived(f.QUcha1) : WhyNotDeletedHere(f.QUcha1); !refusal.isEmpty())
     return void(ShowMsg(refusal));
+  if (const QString why = archives ? WhyAppealComesFirst(meant.toInt()) : QString(); !why.isEmpty())
+    return void(ShowMsg("Archivaci přihlášky nelze provést, " + why + "."));
   const QString question = archives ? "Opravdu chcete zaarchivovat přihlášku"
                                     : PaidFor(meant.toInt()) + "Opravdu chcete odstranit všechny údaje o přihlášce";
   if (!AskYesNo(question + "\r\n" + f.Listed("CJMENO"), true)) return;
@@ -119,7 +129,11 @@ static void ArchiveStopped(TFUchazec& f) {
     return;
   const WalkEnd end =
       WalkList(f.QUchaVyber, { .Key = "UIDENT", .Before = [](Dataset& row) { return WhyNotArchived(row).isEmpty(); } },
-               [](Dataset& row) { VymazPrihlasku(row["UIDENT"].AsInt(), Removal::Archive); });
+               [](Dataset& row) {
+                 const int application = row["UIDENT"].AsInt();
+                 if (const QString why = WhyAppealComesFirst(application); !why.isEmpty()) throw LeftOut{ why };
+                 VymazPrihlasku(application, Removal::Archive);
+               });
   ShowListFromTop();
   QStringList report{ end.Why == WalkEnd::Finished ? "Archivace dokončena." : "Archivace přerušena.",
                       QString("Úspěšně zaarchivováno přihlášek: %1/%2").arg(end.Done).arg(total) };

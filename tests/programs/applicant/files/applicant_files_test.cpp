@@ -210,6 +210,7 @@ TEST_CASE("errors of an admission that block the closure of its file") {
     { "UVPR = '20', UDROZH = null, UPLATBA = 'A'", true },
     { "UVPR = '90', UDRUH = 'C'", false },
     { "UVPR = '90', UZASTAVENEPRIJRIZ = 'A'", false },
+    { "UVPR = '90', UZASTAVENEPRIJRIZ = 'A', UPREZKUM = 'A'", true },
     { "UVPR = '10', UDOPLNOVACI = 'A'", true },
     { "UVPR = '10', UPREZKUM = 'A'", true },
     { "UVPR = '20', UVPRDOPLNOVACI = 'A'", true },
