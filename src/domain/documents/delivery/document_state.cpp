@@ -47,8 +47,9 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
-// An annulment ends the first decision only. A student asks for a review of his by a request that names it; the
-// rectorate's answer counts, and while it has the request there is none. The review of a fee's decision is kept at the
+// An annulment ends the first decision only. A student asks for a review of his by a request that names it, or the
+// request that was refused goes on to the rectorate itself; the rectorate's answer counts, and while it has the request
+// there is none. The review of a fee's decision is kept at the
 // fee; one that lowers or defers the fee lets it stand.
 QString NotAppealed(const QString& alias) {
   return QString(R"(
@@ -60,6 +61,10 @@ QString NotAppealed(const QString& alias) {
                              when review.STAV in ('3', '4') then 'X'
                              when nvl(review.VYSLEDEKF, 'X') <> 'X' then review.VYSLEDEKF
                              when review.STAV in ('8', '10', '13') then 'N' else 'X' end <> 'N')
+     and (nvl(%1.KLADNEROZH, '-') <> 'N'
+          or not exists (select 1 from SPREZKUMY own
+                          where own.ID = %1.ID_SPREZKUMY
+                            and (own.VYSLEDEKR in ('V', 'M') or nvl(own.VYSLEDEKR, 'X') = 'X' and own.STAV in ('3', '4'))))
      and (%1.TYPSOUBORU <> 'ROZP'
           or not exists (select 1 from POPREZKUM review
                           where review.ID = (select max(newest.ID) from POPREZKUM newest

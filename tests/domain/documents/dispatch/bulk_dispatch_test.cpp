@@ -514,6 +514,30 @@ TEST_CASE("a decision on a student does not come into legal force while a review
   }
 }
 
+TEST_CASE("a refused request that the rectorate has, or has granted, keeps its answer out of legal force") {
+  DispatchOffice office("update STUDIUM set SSTAV = 'S'");
+  const std::pair<QString, bool> requests[] = {
+    { "'13', 'N', 'X'", true }, { "'3', 'N', 'X'", false }, { "'4', 'N', null", false },
+    { "'8', 'N', 'V'", false }, { "'8', 'N', 'N'", true },  { "'9', 'N', 'X'", true },
+  };
+  for (const auto& [request, inForce] : requests) {
+    CAPTURE(request);
+    office.House.Run("delete from DORUCOVANI; delete from SPREZKUMY");
+    for (const int id : { 1, 2 })  // 2 grants another request
+      office.Add(
+          id, "ROZPOP", 1,
+          QString("ID_SPREZKUMY = %1, KLADNEROZH = '%2', DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1")
+              .arg(id)
+              .arg(id == 1 ? 'N' : 'A'));
+    office.House.Run("insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR) values (1, 1, 'C', " +
+                     request + "), (2, 1, 'C', '8', 'V', 'V')");
+    ShownMessages said({ "Ano" });
+    ConfirmLegalForce(office);
+    CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') ==
+          (inForce ? "1 2" : "2"));
+  }
+}
+
 TEST_CASE(
     "a decision on a fee does not come into legal force while its review runs, nor after one that lets the student off") {
   DispatchOffice office("delete from POPREZKUM");
