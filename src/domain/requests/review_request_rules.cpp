@@ -11,6 +11,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/services/records_service/document_actions.h"
+#include "platform/one_of.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -19,6 +20,14 @@ static constexpr int kDaysToSettle = 30;
 
 // Its state can be corrected first.
 bool MayDeleteRequest(const QString& state) { return state != "6" && state != "13"; }
+
+static bool WasAnswered(Dataset& request, const char* results) {
+  const QString answer = request["VYSLEDEKR"].Text();
+  return IsOneOf(answer, results) || (answer != "N" && IsOneOf(request["VYSLEDEKF"].Text(), results));
+}
+
+bool IsGrantedInFull(Dataset& request) { return WasAnswered(request, "V"); }
+bool IsGrantedInPart(Dataset& request) { return WasAnswered(request, "VM"); }
 
 bool IsRequestOverdue(Dataset& request) {
   const QString state = request["STAV"].Text();

@@ -10,13 +10,21 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 
+// The rectorate's answer counts, and while it has the request there is none.
+static QString ResultOf(const QString& request) {
+  return QString(R"(
+  case when nvl(%1.VYSLEDEKR, 'X') <> 'X' then %1.VYSLEDEKR
+       when %1.STAV in ('3', '4') then 'X' else nvl(%1.VYSLEDEKF, 'X') end)")
+      .arg(request);
+}
+
 QString HasGrantedSubjects(const QString& study) {
   if (!IsFeatureOn(Feature::CoursesFromRequests)) return "1 = 0";
   return QString(R"(exists (select 1 from XPOVINN course join SPREZKUMY granted on granted.ID = course.ID_ZADOSTI
               where course.SIDENT = %1 and course.XPOVINN is null and course.PREVOD = 'A'
-                and granted.VYSLEDEKF in ('V', 'M') and granted.STAV not in ('%2', '%3')
+                and %4 in ('V', 'M') and granted.STAV not in ('%2', '%3')
                 and nvl(nvl(granted.DVYRIZENI, granted.OBDRZENO), sysdate) >= add_months(sysdate, -12)))")
-      .arg(study, kRequestNew, kRequestCancelled);
+      .arg(study, kRequestNew, kRequestCancelled, ResultOf("granted"));
 }
 
 static bool Concerns(const QString& stem, Treated as) {
@@ -59,11 +67,6 @@ static QString WhyAbroad(int study) {
                          : QString();
 }
 
-// The rectorate's answer counts, and while it has the request there is none.
-constexpr char kResult[] = R"(
-  case when nvl(z.VYSLEDEKR, 'X') <> 'X' then z.VYSLEDEKR
-       when z.STAV in ('3', '4') then 'X' else nvl(z.VYSLEDEKF, 'X') end)";
-
 static QString Described(Dataset& request) {
   return "žádost " + Quoted(GetCodeName("PRTYP", request["TYP"].Text())) + " ze dne " +
          DateToText(request["OBDRZENO"].AsDay());
@@ -81,7 +84,7 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
           where z.IDENT = :STUDY and z.STAV <> :CANCELLED and nvl(z.DVYRIZENI, z.OBDRZENO) >= :SINCE
             and (:CHANGED is null or nvl(z.DSTAV, z.OBDRZENO) >= :CHANGED)
           order by z.ID desc)")
-                                   .arg(kResult),
+                                   .arg(ResultOf("z")),
                                { { "STUDY", study },
                                  { "CHANGED", since.isValid() ? QVariant(since) : QVariant() },
                                  { "CANCELLED", kRequestCancelled },
@@ -107,7 +110,7 @@ QString WhyGranted(int study, const QDateTime& since) {
             and (trunc(nvl(z.DVYRIZENI, z.DSTAV)) > trunc(:SINCE)
                  or trunc(nvl(z.DVYRIZENI, z.DSTAV)) = trunc(:SINCE) and z.DSTAV >= :SINCE)
           order by z.ID desc)")
-                .arg(kResult),
+                .arg(ResultOf("z")),
             { { "STUDY", study }, { "NEW", kRequestNew }, { "CANCELLED", kRequestCancelled }, { "SINCE", since } })) {
     const QString stem = request["KMEN"].Text();
     if (Concerns(stem, Treated::Failed) && !recognised.contains(stem)) return Described(request) + " je schválená";

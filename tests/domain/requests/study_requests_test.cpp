@@ -47,6 +47,8 @@ TEST_CASE("a request comes before a bulk command while it waits, or is granted a
     { asked("'I', '1', 'X', 'X'"), "", waits, waits },
     { asked("'I', '2', 'V', 'X'") },
     { asked("'I', '2', 'V', 'X'") + course, "", missing, missing },
+    { asked("'I', '8', 'N', 'V'") + course, "", missing, missing },  // by the rectorate
+    { asked("'I', '8', 'V', 'N'") + course },
     { asked("'I', '2', 'V', 'X'") + course + ";update XPOVINN set XPOVINN = 'X1'" },
     { asked("'E', '1', 'X', 'X'") },
     { stay + "'S', date '2026-12-01', date '2027-01-31')", "", missing },

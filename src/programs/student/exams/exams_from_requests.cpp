@@ -121,8 +121,8 @@ static bool IsGranted(Dataset& request) {
 // subjects were taken over. With the rectorate its own answer counts.
 static bool IsGrantedAnyway(Dataset& request) {
   static const QStringList others{ kRequestNew, "3", "4", "8", kRequestCancelled };
-  return IsFeatureOn(Feature::CoursesFromRequests) && request["TYP"].Text() == "I" &&
-         IsOneOf(request["VYSLEDEKF"].Text(), "VM") && !others.contains(request["STAV"].Text());
+  return IsFeatureOn(Feature::CoursesFromRequests) && request["TYP"].Text() == "I" && IsGrantedInPart(request) &&
+         !others.contains(request["STAV"].Text());
 }
 
 bool GrantsCourses(Dataset& request) { return IsGranted(request) || IsGrantedAnyway(request); }

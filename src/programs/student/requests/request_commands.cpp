@@ -45,7 +45,7 @@ static bool HasCoursesToTransfer(Dataset& request) {
 static FurtherAction FurtherActionOf(TFStudent& f, const QString& stem) {
   Dataset& request = f.QSP;
   const QString state = request["STAV"].Text();
-  const bool granted = request["VYSLEDEKF"].Text() == "V" && state != kRequestNew && state != kRequestCancelled;
+  const bool granted = IsGrantedInFull(request) && state != kRequestNew && state != kRequestCancelled;
   const QString asked = request["DATA"].Text().trimmed();
   const auto ofStudy = [&](const char* column) { return f.QStud1.Active() ? f.QStud1[column].Text() : QString(); };
   if (stem == "C") return { "Nastavit přerušení studia", granted };

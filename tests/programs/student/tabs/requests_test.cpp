@@ -81,14 +81,20 @@ TEST_CASE("requests: their buttons follow what a colleague has decided since the
   CHECK_FALSE(tab.Main->Editing());
 }
 
-TEST_CASE("requests: the subjects of the chosen one are taken over also after it was settled, or granted in part") {
+TEST_CASE("requests: the subjects of the chosen one are taken over also when settled, granted in part or on appeal") {
   const QString course = R"(;
     insert into XPOVINN (ID, SIDENT, ID_ZADOSTI, PREVOD, PNAZEV, PANAZEV, VTYP, PSTAT, PPROFAK, PVYJAZYK, BODY,
                          VROZSAHPR1, VROZSAHCV1, VYSL, SEM)
     values (%1, 901, %1, 'A', 'Sítě %1', 'Nets', 'K', '276', 'TH', 'ENG', 4, 2, 0, '1', '1'))";
-  for (const auto& [state, result] : { std::pair("13", "V"), { "1", "V" }, { "2", "M" }, { "13", "M" } }) {
-    RequestsOfStudy tab(Request(60, 901, "I", state, result) + course.arg(60) + Request(61, 901, "I", "13", "V") +
-                        course.arg(61));  // left out long ago
+  for (const auto& [state, faculty, rector] : { std::tuple("13", "V", "X"),
+                                                { "1", "V", "X" },
+                                                { "2", "M", "X" },
+                                                { "13", "M", "X" },
+                                                { "8", "N", "V" },
+                                                { "13", "N", "V" } }) {
+    RequestsOfStudy tab(Request(60, 901, "I", state, faculty) + course.arg(60) + Request(61, 901, "I", "13", "V") +
+                        course.arg(61) +  // left out long ago
+                        QString(";update SPREZKUMY set VYSLEDEKR = '%1' where ID = 60").arg(rector));
     const QScopedValueRollback switches(FeatureFlags, QStringList{ "18681-0=A" });
     tab.Main->QSP.Refresh();
     tab.Windows["FZkKam"] = [](Window settings) { settings.Click("BOk"); };
