@@ -365,7 +365,9 @@ void ApplicationSave::FollowPublication() {
        where PUOIDENT = :PERSON and PUFAK = :FAK and PUSKR = :SKR and PVYSL = 'S' and PKDOVYSL is null)",
            { { "PERSON", Row["UOIDENT"].Value() }, { "FAK", Now("UFAK") }, { "SKR", Now("USKR") } });
   }
-  if (!is || was || !QStringList{ "", "20", "21", "30", "31", "32", "90", "91" }.contains(Now("UVPR"))) return;
+  // How much is to be published may be chosen long before there is a result.
+  const bool open = (Now("UVPR").isEmpty() || Now("UVPR") == "90") && !Flag("UZASTAVENEPRIJRIZ");
+  if (!is || was || open || !IsRefusingResult(Now("UVPR"))) return;
   Change(R"(
     update VZDELANIPRED set PVYSL = 'S'
      where PUOIDENT = :PERSON and PUFAK = :FAK and PUSKR = :SKR and PVYSL = 'X'

@@ -185,7 +185,9 @@ TEST_CASE(
     delete from VZDELANIPRED;
     insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PVYSL, PKDOVYSL)
       select 1, 811, '90010', '2027', 'X', null from DUAL union all select 2, 811, '90010', '2027', 'S', 7 from DUAL
-      union all select 3, 811, '90020', '2027', 'S', null from DUAL)");
+      union all select 3, 811, '90020', '2027', 'S', null from DUAL;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI, STORNO)
+    values (801, 'ROZH', 'N', date '2026-12-18', 'N'))");
   ApplicantWindow window;
   const auto publish = [&](const char* published) {
     window.Edit(801, { { "UVYSLVEREJNY", published } });
@@ -195,6 +197,8 @@ TEST_CASE(
   };
   CHECK(publish("A") == "SSS");
   CHECK(publish("N") == "XSS");
+  house.Run("delete from DORUCOVANI where UIDENT = 801; update PRIHLASKA set UVPR = '90' where UIDENT = 801");
+  CHECK(publish("A") == "XSS");
 }
 
 TEST_CASE("application: an appeal is not taken back once the rectorate has begun to work on it") {
