@@ -228,7 +228,7 @@ QStringList TakeCommonParts(Dataset& application, bool all) {
   const auto take = [&](int part, const QString& column, Dataset& other, int place, const QString& there) {
     const bool recognised = application[Recognition(part)].AsFlag();
     const bool otherRecognised = other[Recognition(place)].AsFlag();
-    const bool counts = all ? recognised || !otherRecognised : recognised && otherRecognised && changed.contains(part);
+    const bool counts = all ? recognised || !otherRecognised : recognised == otherRecognised && changed.contains(part);
     if (!counts || !application[column].IsNull() || other[there].IsNull()) return;
     application[column].Set(other[there].Value());
     taken << column;

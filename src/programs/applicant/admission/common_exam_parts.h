@@ -36,8 +36,8 @@ QStringList PartsOfFormerField(Dataset& application);
 std::map<int, QSet<int>> ProtocolsOfFormerField(const Where& applications);
 
 // A part that the person has already taken for another application counts for this row, too, but the points of a
-// certificate only where it is recognised. Not all: those of the parts that were recognised in the present edit, as
-// they are there. Returns the columns that it has filled.
+// certificate only where it is recognised. Not all: those of the parts whose recognition has changed in the present
+// edit and is now the same as there. Returns the columns that it has filled.
 QStringList TakeCommonParts(Dataset& application, bool all = true);
 
 // Whose part is recognised for this application may sit it for another one.

@@ -406,7 +406,7 @@ TEST_CASE("application: the points of a certificate and those of the examination
   };
   CHECK(points(801, { { "UZK1UZN", "A" }, { "UZK1", 30 } }) == "30 ");
   CHECK(points(802, { { "UZK1", 22 } }) == "30 22");
-  CHECK(points(801, { { "UZK1UZN", "N" }, { "UZK1", QVariant() } }) == " 22");
+  CHECK(points(801, { { "UZK1UZN", "N" }, { "UZK1", QVariant() } }) == "22 22");
   CHECK(points(801, { { "UZK1", 23 } }) == "23 23");
   CHECK(points(801, { { "UZK1UZN", "A" }, { "UZK1", 30 } }) == "30 23");
   house.Run("update PRIHLASKA set UZK1 = null where UIDENT = 802");
