@@ -103,10 +103,11 @@ static bool WasSameFee(int id, const ChargedFee& had, const ChargedFee& fee, con
 }
 
 EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed) {
-  const QString ofStudies = R"(
-    (PIDENT = :STUDY or STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null)
-    and nvl(VYROZUMENI, 'S') <> 'U' and PIDENT in )" +
-                            StudyAndItsFormerOnes();
+  const QString owed = "STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null";
+  // Its student may have been charged for a course already as its applicant.
+  const QString ofStudies = "(nvl(VYROZUMENI, 'S') <> 'U' and (PIDENT = :STUDY or " + owed + ") and PIDENT in " +
+                            StudyAndItsFormerOnes() + " or VYROZUMENI = 'U' and " + owed +
+                            " and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY))";
   const QString ofPayer = WorksOnApplications() ? "PIDENT = :STUDY and VYROZUMENI = 'U'" : ofStudies;
   EarlierFee earlier, same;
   for (Dataset& row :

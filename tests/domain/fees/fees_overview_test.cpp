@@ -261,6 +261,32 @@ TEST_CASE("bulk fees: nobody is charged what would be the fee of the application
   CHECK(house.All("select distinct TYP, VYROZUMENI from POPLATKY") == "XNOSTRI|U");
 }
 
+TEST_CASE("bulk fees: who was charged for a course as its applicant is not charged again as its student") {
+  FeeHouse house(R"(
+    delete from POPLATKY; update PRIHLASKA set USIDENT = 5 where UIDENT = 1;
+    insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, CASTKA, MENA, SEMESTR, ZALOZENA, VZNIK, PLATNOSTOD, PLATNOSTDO)
+      values (1, 'XCZVZ', 'S', 'U', 500, 'CZK', '0', sysdate, '01.09.2026', '01.09.2026', '30.06.2027'))");
+  const auto charge = [] {
+    BulkFeeRun run({ .Type = "XCZVZ",
+                     .Currency = "CZK",
+                     .Price = 500'00,
+                     .Origin = Clock().date(),
+                     .Due = Clock().date(),
+                     .From = QDate(2026, 9, 1),
+                     .Until = QDate(2027, 6, 30),
+                     .Year = "2026",
+                     .VariableSymbol = "54",
+                     .SpecificSymbol = "1" });
+    for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT in (1, 5)")) run.Generate(study);
+  };
+  const QString charged = "select PIDENT from POPLATKY where VYROZUMENI <> 'U' order by 1";
+  charge();
+  CHECK(house.All(charged) == "1");
+  house.Run("update POPLATKY set STAV = 'N' where VYROZUMENI = 'U'");
+  charge();
+  CHECK(house.All(charged) == "1; 5");
+}
+
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {
   FeeHouse house;
   const auto open = [] { OpenFeeTypeRestrictions("XSAMO"); };
