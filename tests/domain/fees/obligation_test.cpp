@@ -230,6 +230,24 @@ TEST_CASE(
   CHECK(house.All(problems) == "2|uhrazený poplatek na období od 28.03.2027");
 }
 
+TEST_CASE("obligation batch: what was let off or cancelled by a decision is not computed again") {
+  const std::tuple<const char*, const char*, int> cases[] = {
+    { "N", "P", 0 }, { "N", "Z", 0 }, { "V", "P", 0 }, { "N", "X", 1 }, { "O", "P", 1 }
+  };
+  for (const auto& [state, decision, stored] : cases) {
+    CAPTURE(state);
+    CAPTURE(decision);
+    FeeHouse house("delete from POPLATKY; delete from POPREZKUM;" + Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
+    REQUIRE(RunObligationBatch().Stored == 2);
+    house.Run(QString(R"(
+      update POPLATKY set STAV = '%1' where PIDENT = 1;
+      insert into POPREZKUM (ID, POPID, DROZHODNUTI, ROZREKTORA)
+        select 1, ID, '20.12.2026', '%2' from POPLATKY where PIDENT = 1)")
+                  .arg(state, decision));
+    CHECK(RunObligationBatch().Stored == stored);
+  }
+}
+
 TEST_CASE("obligation batch: problems are recorded, and reference numbers go on") {
   FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
   SUBCASE("no price, no symbol") {
