@@ -28,7 +28,7 @@ QString HasGrantedSubjects(const QString& study) {
 }
 
 static bool Concerns(const QString& stem, Treated as) {
-  static const QStringList others{ "E", "EZ", "Y", "VZ", "VD", "VJ" };
+  static const QStringList others{ "E", "E1", "EZ", "Y", "VZ", "VD", "VJ" };
   if (as == Treated::MissedEnrolment) return stem == "C" || stem == "PZ";
   return !others.contains(stem) && !(as == Treated::NeverCame && stem == "PZ");
 }

@@ -51,6 +51,7 @@ TEST_CASE("a request comes before a bulk command while it waits, or is granted a
     { asked("'I', '8', 'V', 'N'") + course },
     { asked("'I', '2', 'V', 'X'") + course + ";update XPOVINN set XPOVINN = 'X1'" },
     { asked("'E', '1', 'X', 'X'") },
+    { "insert into PRTYP (KOD, NAZEV, KMEN) values ('E7', 'stipendium', 'E1');" + asked("'E7', '1', 'X', 'X'") },
     { stay + "'S', date '2026-12-01', date '2027-01-31')", "", missing },
     { stay + "'S', date '2027-02-01', date '2027-06-30')" },
     { stay + "'U', date '2026-12-01', date '2027-01-31')" },
