@@ -49,8 +49,9 @@ QString InLegalForce(const QString& alias) {
 
 // An annulment ends the first decision only. A student asks for a review of his by a request that names it, or the
 // request that was refused goes on to the rectorate itself; the rectorate's answer counts, and while it has the request
-// there is none. The review of a fee's decision is kept at the
-// fee; one that lowers or defers the fee lets it stand.
+// there is none. An applicant's appeal against such an answer stands at his request, or came through the filing office
+// as one of its own. The review of a fee's decision is kept at the fee; one that lowers or defers the fee lets it
+// stand.
 QString NotAppealed(const QString& alias) {
   return QString(R"(
     (not exists (select 1 from SPREZKUMY review
@@ -71,6 +72,11 @@ QString NotAppealed(const QString& alias) {
                                               where newest.POPID = %1.POPLATEKID and nvl(newest.NEOPRAVNENA, 'N') <> 'A')
                             and (review.ROZREKTORA in ('P', 'Z')
                                  or review.DROZHODNUTI is null and review.ROZREKTORA is null)))
+     and (%1.TYPSOUBORU not in ('ROZHUP', 'ROZHNT', 'ROZHMO') or nvl(%1.KLADNEROZH, '-') <> 'N'
+          or not exists (select 1 from UZADOSTI z
+                          where z.ID = %1.ID_ZADOSTI and z.PREZKUM = 'A' and nvl(z.VYSLEDEKPR, 'X') in ('X', 'S')
+                             or z.UIDENT = %1.UIDENT and z.TYP = 'J' and z.SPSLPODID is not null
+                                and z.DZADOST >= trunc(%1.DATUMODESLANI) and nvl(z.VYSLEDEKZ, 'X') in ('X', 'S')))
      and (%1.TYPSOUBORU not in ('ROZH', 'ROZHD', 'USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
           or not exists (select 1 from (select UIDENT, UPREZKUM, UVPRPREZKUM from PRIHLASKA
                                         union all
