@@ -314,10 +314,18 @@ QString WhyGoesOnSinceFailing(int study) {
   return WhyGoesOn(study, stages, *failed);
 }
 
-bool IsAllowedDespiteFailing(int study) {
-  const Stages stages = ReadStages(study);
-  if (stages.empty() || !IsOneOf(stages.back().NextState, "SOD")) return false;
+bool IsNextStateGranted(Dataset& study) {
+  const QString next = study["SNSTAV"].Text();
+  const auto exceeds = [&](const QString& fulfilment) {
+    const QString fromWorst = "NODSU";
+    return fulfilment.isEmpty() ? IsOneOf(next, "OD") : fromWorst.indexOf(next) > fromWorst.indexOf(fulfilment);
+  };
+  if (!IsOneOf(next, "SOD") || !exceeds(study["SSPLNIL2"].Text())) return false;
+  const Stages stages = ReadStages(study["SIDENT"].AsInt());
+  if (stages.empty()) return false;
   const Stage& entered = WhereNextStateBegins(stages);
+  const QString was = entered.Semesters[1].Code;
   // The preparation may be repeated for a list that it gave one state.
-  return (&entered == &stages.front() || IsNextStateTyped(stages)) && entered.Semesters[1].Code == "N";
+  const bool typed = IsNextStateTyped(stages) || (&entered == &stages.front() && was == "N");
+  return typed && exceeds(was);
 }

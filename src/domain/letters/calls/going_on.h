@@ -6,6 +6,8 @@
 #include <QDateTime>
 #include <QString>
 
+class Dataset;
+
 // Since his call. "" = nothing has let him go on.
 QString WhyGoesOn(int study, const QDateTime& since);
 // Since his call or decision was made. All are evaluated again each week: the letter of somebody who did not fail when
@@ -17,5 +19,6 @@ QString WhyGoesOnSinceFailing(int study);
 // He has gone on since this call, and failed after that: he cannot be ended on it, and is called anew.
 bool FailsAgain(int study, const QDateTime& called);
 
-// His next state was entered by hand: by his fulfilment the preparation would give him none.
-bool IsAllowedDespiteFailing(int study);
+// His next state was entered by hand, and is better than his fulfilment was then, and is now. Before anybody was judged
+// "S" says nothing.
+bool IsNextStateGranted(Dataset& study);

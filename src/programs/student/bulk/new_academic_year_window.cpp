@@ -182,13 +182,11 @@ void TFPripr2::Begin(ListWalk& walk) {
 }
 
 // Who is prepared again with all others keeps what was granted to him alone: an interruption, a stay abroad, a divided
-// year, or that he may go on although he fails.
+// year, or that he may go on, or repeat the year, although he has not fulfilled that.
 void RequireNothingGranted(Dataset& study) {
   if (!NewYearPrepSettings.Overwrite || LacksNextYearOfStudy(study)) return;
   const QString next = study["SNSTAV"].Text();
-  const bool allowed =
-      study["SSPLNIL2"].Text() == "N" && IsOneOf(next, "SOD") && IsAllowedDespiteFailing(study["SIDENT"].AsInt());
-  if (allowed || (IsOneOf(next, "PRV") && next != study["SSTAV"].Text()))
+  if ((IsOneOf(next, "PRV") && next != study["SSTAV"].Text()) || IsNextStateGranted(study))
     throw LeftOut{ "má NStav " + Quoted(GetCodeName("NSTAV", next)) + ", přepsat ho lze jen u jednoho studenta" };
 }
 

@@ -106,6 +106,26 @@ TEST_CASE("new year: who may go on although he fails is not prepared anew with a
   CHECK(window.Studies("SNSTAV") == "N O N");
 }
 
+TEST_CASE(
+    "new year: what the dean allowed is kept however he was judged, before or since, and what was earned is not") {
+  const struct {
+    const char *Before, *Typed, *Now, *Prepared;  // Splnil 2, the next state typed then, Splnil 2 when all are prepared
+  } cases[] = {
+    { "null", "O", "'N'", "O" }, { "null", "D", "'O'", "D" }, { "null", "S", "'O'", "O" }, { "null", "O", "'S'", "S" },
+    { "'O'", "D", "'O'", "D" },  { "'S'", "S", "'O'", "O" },  { "'O'", "O", "'N'", "N" },  { "null", "O", "null", "O" },
+  };
+  for (const auto& [before, typed, now, prepared] : cases) {
+    INFO(before << typed << now);
+    BatchWindow window(QString("; update STUDIUM set SNSTAV = null, SSPLNIL2 = ") + before);
+    window.House.Run(
+        QString("update STUDIUM set SNSTAV = '%1', SNROC = 2, SDT = sysdate; update STUDIUM set SSPLNIL2 = %2")
+            .arg(typed, now));
+    NewYearPrepSettings = { .ByFulfilment = true, .Overwrite = true };
+    PrepareAll(window);
+    CHECK(window.House.Value("select SNSTAV from STUDIUM where SIDENT = 902") == prepared);
+  }
+}
+
 TEST_CASE("new year: a list of those who fail and are to repeat can be prepared again") {
   BatchWindow window("; update STUDIUM set SSPLNIL2 = 'N'");
   for (const int day : { 20, 27 }) {
