@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QScopedValueRollback>
 #include <deque>
 
 #include "common/feature_switches.h"
@@ -298,21 +299,45 @@ static SqlMacroParams MacroParams() {
            .RoleRowId = RoleRowId };
 }
 
+// By which refusals wait, and the day that the letters get.
+static QString AdmissionDays(Dataset& faculty) {
+  QString days;
+  for (const char* column : { "PATAG", "PAUCHSKR", "PAUCHDPODKLADY", "PAUCHD90", "PAUCHDTISKROZH" })
+    days += faculty[column].Text() + '|';
+  return days;
+}
+
+static QString loadedAdmissionDays;
+
 void LoadFacultyParams() {
   Query query;
   OpenParameters(query);
   const Sources sources;
   Records.clear();
+  loadedAdmissionDays.clear();
   if (!query.Empty()) TakeFirstFaculty(query);
   for (; !query.Eof(); query.Next()) {
     if (query["PATAG"].Text() == CurrentFaculty) TakeWorkDir(query);
     Records.push_back({ query["PATAG"].Text(), {} });  // found by the others' questions while it is filled
     Fill(Records.back().Params, ParameterRow(query, sources));
+    loadedAdmissionDays += AdmissionDays(query);
   }
   CurrentSqlMacroParams = MacroParams;
   CurrentAdmissionYear = QString::number(GetFacultyParams(InstallationCode).uchSkR);
   FacultyParamsLoaded = true;
   ReadCommonFacts();
+}
+
+void FollowAdmissionDays() {
+  if (WorksOnStudies()) return;
+  QString now;
+  for (Dataset& faculty : Rows(R"(
+         select PATAG, PAUCHSKR, PAUCHDPODKLADY, PAUCHD90, PAUCHDTISKROZH
+           from PARAMS, FAK where PATAG = KOD order by PATAG)"))
+    now += AdmissionDays(faculty);
+  if (now == loadedAdmissionDays) return;
+  const QScopedValueRollback work(WorkDir), documents(DocumentsDir);
+  LoadFacultyParams();
 }
 
 bool IsAnotherYearSet() {

@@ -46,5 +46,6 @@ struct TParamsF {
 // Returns the first faculty's record when the code has none of its own. Valid until the next load.
 const TParamsF& GetFacultyParams(const QString& faculty = CurrentFaculty);
 void ClearFacultyParams();
-void LoadFacultyParams();  // also the session values that follow from the parameters; throws DbError
-bool IsAnotherYearSet();   // since then: the user's faculty studies, or enrols subjects, in another academic year
+void LoadFacultyParams();    // also the session values that follow from the parameters; throws DbError
+void FollowAdmissionDays();  // loads again when the office has changed them since
+bool IsAnotherYearSet();     // since then: the user's faculty studies, or enrols subjects, in another academic year

@@ -14,6 +14,7 @@
 #include "domain/documents/output/external_generator.h"
 #include "domain/rules/dead_people.h"
 #include "domain/services/records_service/dispatch_types.h"
+#include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 
 static constexpr int kUploadsWithoutAsking = 20;
@@ -214,6 +215,7 @@ static void DispatchToList(TComponent* sender, bool repeated) {
     return;
   }
   if (item->Hint.isEmpty()) throw Error("Neznámý typ dokumentu");
+  FollowAdmissionDays();
   BulkDispatch(*item, *DocumentActionList, repeated).Run();
 }
 

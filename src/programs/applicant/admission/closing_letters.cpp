@@ -38,6 +38,7 @@
 #include "programs/applicant/admission/decision_letter_storage.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/record/application_before_post.h"
+#include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -502,6 +503,7 @@ class DecisionRun {
 
 int MakeDecisionLetters(Dataset& list, bool bulk) {
   if (!HasApplicationToPrint(list)) return 0;
+  FollowAdmissionDays();
   QueryRows current = ApplicationRow(list["UIDENT"].Text());
   const auto end = qScopeGuard([] {
     CloseLetterOutput();

@@ -76,9 +76,8 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
       SettingsForTests().InstallationB = InstallationCode;
     }
     const QString steps = atUniversity ? "rgBezPodkladu=0|btnPDF" : "btnPDF";
-    const auto documentsUntil = [&](const QString& day) {
+    const auto documentsUntil = [&](const QString& day) {  // by a colleague, since the user has logged in
       desk.Run("update PARAMS set PAUCHDPODKLADY = date '" + day + "'");
-      LoadFacultyParams();
     };
     documentsUntil("2026-09-30");
     desk.Show("UIDENT in (801, 802)");
