@@ -59,7 +59,7 @@ static bool KeepsOwnPoints(Dataset& application, const QString& points, int part
   const bool recognised = recognition.AsFlag(), otherRecognised = other[Recognition(place)].AsFlag();
   if (recognised == otherRecognised && recognised == (recognition.OldText() == "A")) return false;
   return (recognised && !otherRecognised) || application[points].IsNull() ||
-         (!other[there].IsNull() && other[there].OldText() != application[points].OldText());
+         (!other["UZK" + QString::number(place)].IsNull() && other[there].OldText() != application[points].OldText());
 }
 
 static QStringList ColumnsOfTerm(Dataset& field, int part) {
