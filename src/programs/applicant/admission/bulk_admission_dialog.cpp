@@ -45,11 +45,12 @@ struct TFUchPrij : BatchDialog {
   void NameThoseAround() const;
   void End(const WalkEnd& end) override;
 
-  bool selects_ = false;       // marks those who go on
-  bool severalYears_ = false;  // the list still holds applicants of earlier admissions
-  QString whyLeftOut_;         // the present applicant
-  bool counted_ = false;       // likewise
-  QStringList last_;           // who got the last place, in each group of the list
+  bool selects_ = false;           // marks those who go on
+  bool sparesExceptions_ = false;  // refuses only who was admitted by the examination
+  bool severalYears_ = false;      // the list still holds applicants of earlier admissions
+  QString whyLeftOut_;             // the present applicant
+  bool counted_ = false;           // likewise
+  QStringList last_;               // who got the last place, in each group of the list
   ListShare share_;
 };
 
@@ -107,24 +108,39 @@ bool TFUchPrij::CheckEntries() {
   return selects_ || ConfirmRefusal();
 }
 
-// The rest of a course is refused from the first row on as easily as from the one after the last that was admitted.
+// The rest of a course is refused from the first row on as easily as from the one after the last that was admitted. A
+// bulk admission that is taken back this way was none of those whom the dean had admitted one by one.
 bool TFUchPrij::ConfirmRefusal() {
+  sparesExceptions_ = false;
   if (!IsRefusingResult(eVPR.Text())) return true;
-  QSet<QString> admitted;
-  for (Dataset& one : Rows("select UIDENT from NUCHA where UVPR in ('10', '40', '50', '71', '79', '89') and not " +
-                               DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition(),
-                           {}, "Nepodařilo se zjistit, kdo už je přijat"))
-    admitted << one["UIDENT"].Text();
-  int refused = 0;
+  QHash<QString, bool> admitted;  // by the application; true: without the examination
+  for (Dataset& one :
+       Rows("select UIDENT, UVPR from NUCHA where UVPR in ('10', '40', '50', '71', '79', '89') and not " +
+                DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition(),
+            {}, "Nepodařilo se zjistit, kdo už je přijat"))
+    admitted[one["UIDENT"].Text()] = IsGivenByHand(one["UVPR"].Text());
+  int refused = 0, exceptions = 0;
   for (int row = RGod.ItemIndex() == 0 ? 0 : List().Row(); row < List().Count() && !admitted.isEmpty(); ++row) {
     const Dataset::RowScope scope(List(), row);
-    refused += admitted.contains(List()["UIDENT"].Text());
+    const auto one = admitted.constFind(List()["UIDENT"].Text());
+    if (one == admitted.constEnd()) continue;
+    ++refused;
+    exceptions += *one;
   }
-  return refused == 0 ||
-         AskYesNo(
-             QString("Počet uchazečů od začátku výpočtu, kteří už jsou přijati: %1\r\nOpravdu mají dostat výsledek %2")
-                 .arg(QString::number(refused), Quoted(GetCodeName("VPR", eVPR.Text()))),
-             true);
+  if (refused == 0) return true;
+  if (!AskYesNo(
+          QString("Počet uchazečů od začátku výpočtu, kteří už jsou přijati: %1\r\nOpravdu mají dostat výsledek %2")
+              .arg(QString::number(refused), Quoted(GetCodeName("VPR", eVPR.Text()))),
+          true))
+    return false;
+  sparesExceptions_ =
+      exceptions > 0 && exceptions < refused &&
+      !AskYesNo(
+          QString(
+              "Počet těch, kteří byli přijati jinak než na základě přijímací zkoušky: %1\r\nPo odpovědi Ne zůstanou přijati. Mají výsledek %2 dostat i oni")
+              .arg(QString::number(exceptions), Quoted(GetCodeName("VPR", eVPR.Text()))),
+          true);
+  return true;
 }
 
 qsizetype YearsOf(Dataset& list) {
@@ -164,6 +180,7 @@ QString TFUchPrij::WhyLeftOut(int application) const {
   }
   if (row[Column()].Text() == wanted) return {};
   if (StaysAdmitted(row["UVPR"].Text()) && !row["UZASTAVENEPRIJRIZ"].AsFlag()) return {};
+  if (sparesExceptions_ && IsGivenByHand(row["UVPR"].Text())) return "zůstává přijat(a)";
   if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";
   if (selects_) return {};
   if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";

@@ -367,6 +367,21 @@ TEST_CASE("who has been admitted is refused with the rest of the list only when 
   CHECK(batch.Applications("UVPR") == "71 32 32");
 }
 
+TEST_CASE("a bulk admission that is taken back in bulk leaves the dean's exceptions admitted") {
+  AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" +
+                           Applicant(1, "Adam", "UVPR = '71', UZK1 = 30, UZK2 = 20") +
+                           Applicant(2, "Beran", "UVPR = '10', UZK1 = 35, UZK2 = 20") +
+                           Applicant(3, "Cerny", "UVPR = '10', UZK1 = 30, UZK2 = 25"),
+                       { "Ano", "Ne" });
+  const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [=](TForm& form) {
+    Fill(form, "eVPR", "30");
+    Fill(form, "ePocet", "9");
+  });
+  Click(*FindForm("FUchPrij"), "BZmiz");
+  CHECK_MESSAGE(said.find("na základě přijímací zkoušky: 1") != std::string::npos, said);
+  CHECK(batch.Applications("UVPR") == "71 30 30");
+}
+
 TEST_CASE("a result by the examination that is filled in for many admits only those who have passed") {
   AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" +
                        Applicant(1, "Neuspěl", "UVPR = '20', UZK1 = 5, UZK2 = 50, UZK = 55") +
