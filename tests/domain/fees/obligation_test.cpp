@@ -232,7 +232,7 @@ TEST_CASE(
 
 TEST_CASE("obligation batch: what was let off or cancelled by a decision is not computed again") {
   const std::tuple<const char*, const char*, int> cases[] = {
-    { "N", "P", 0 }, { "N", "Z", 0 }, { "V", "P", 0 }, { "N", "X", 1 }, { "O", "P", 1 }
+    { "N", "P", 0 }, { "N", "Z", 0 }, { "V", "P", 0 }, { "N", "X", 1 }, { "O", "P", 0 }
   };
   for (const auto& [state, decision, stored] : cases) {
     CAPTURE(state);

@@ -127,6 +127,19 @@ TEST_CASE("missing fees are added once, and not for what was paid before or canc
           QStringList{ "801|UPRIZ", "801|XNOST", "802|UPRIZ" });
   }
   CHECK(house.Value("select SPECSYMB from POPLATKY where TYP = 'XNOSTRI'") == "801");  // he has no person number yet
+  // A clerk has let him off. That of a stopped procedure lets off no other application.
+  house.Run("update POPLATKY set STAV = 'F', SP1STAV = 'X' where TYP = 'XNOSTRI'");
+  const auto charged = [&] {
+    Run(window->MDoplnPoplNostri);
+    return house.Value("select count(*) from POPLATKY where TYP = 'XNOSTRI'");
+  };
+  CHECK(charged() == "1");
+  house.Run(R"(
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UOBOR, USKR, UZASTAVENEPRIJRIZ)
+      values (805, 811, '90010', 1, 'B', 'BMAT', '2027', 'A');
+    update POPLATKY set PIDENT = 805 where TYP = 'XNOSTRI';
+    update VZDELANIPRED set PUIDENT = 805 where PID = 1)");
+  CHECK(charged() == "2");
 }
 
 TEST_CASE("fees for recognition are added at every faculty of the list, whatever was paid in an earlier year") {

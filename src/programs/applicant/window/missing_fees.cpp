@@ -62,6 +62,11 @@ static void FillAdmissionFees(TFUchazec& f) {
 
 // ---- recognition of foreign education
 
+// A fee that is given up lets its applicant off, unless it was given up because the procedure is stopped.
+static const QString kFeeCounts = R"(
+  p.STAV not in ('O', 'N')
+  and not (p.STAV = 'F' and nvl(p.SP1STAV, '-') = 'X' and nvl(a.UZASTAVENEPRIJRIZ, 'N') = 'A'))";
+
 // The person's records of education that cost a fee, each with its fee if it has one. Each faculty recognises for
 // itself, and each year anew. Those without a fee may need none: the recognition is free, paid or cancelled.
 static QString ChargeableEducation(const QString& feeCounts) {
@@ -166,9 +171,7 @@ static void FillRecognitionFees(TFUchazec& f) {
           true))
     return;
   // A record with a fee comes first, so that nobody is charged twice.
-  const QString lookUp =
-      ChargeableEducation("p.STAV not in ('O', 'N') and not (p.STAV = 'F' and nvl(p.SP1STAV, '-') = 'X')") +
-      " order by nvl2(p.ID, 0, 1), 4 desc, v.PID desc";
+  const QString lookUp = ChargeableEducation(kFeeCounts) + " order by nvl2(p.ID, 0, 1), 4 desc, v.PID desc";
   QSet<QStringList> seen;  // by person, faculty and year
   FillFees(f, "nostrifikaci", [&](Dataset& row) -> QString {
     const QStringList who{ row["UOIDENT"].Text(), row["UFAK"].Text(), row["USKR"].Text() };
@@ -184,9 +187,9 @@ static void FillRecognitionFees(TFUchazec& f) {
     // The record may be another application's, and the look-up does not see a fee that an earlier run gave this one.
     seen << who;
     const QVariant charged = Value(R"(
-      select 1 from POPLATKY join PRIHLASKA on UIDENT = PIDENT
-       where UOIDENT = :OSOBA and UFAK = :FAKULTA and USKR = :SKR and TYP = 'XNOSTRI' and STAV not in ('O', 'N')
-         and not (STAV = 'F' and nvl(SP1STAV, '-') = 'X'))",
+      select 1 from POPLATKY p join PRIHLASKA a on UIDENT = PIDENT
+       where UOIDENT = :OSOBA and UFAK = :FAKULTA and USKR = :SKR and TYP = 'XNOSTRI' and )" +
+                                       kFeeCounts,
                                    keys);
     return charged.isNull() ? InsertRecognitionFee(row) : "poplatek za nostrifikaci ma uz zalozen";
   });
