@@ -244,7 +244,11 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
             select o.UIDENT, nvl((select z.DZADOST from UZADOSTI z where z.ID = v.PIDZADOSTI), v.PDT)
               from VZDELANIPRED v
               join PRIHLASKA o on o.UOIDENT = v.PUOIDENT and o.UFAK = v.PUFAK and o.USKR = v.PUSKR
-             where nvl(v.PVYSL, 'X') = 'X' and nvl(v.PUHRADA, 'N') <> 'N' and nvl(o.UVZDELANI, 'N') <> 'A') s
+             where nvl(v.PVYSL, 'X') = 'X' and nvl(o.UVZDELANI, 'N') <> 'A'
+               and (nvl(v.PUHRADA, 'N') <> 'N'
+                    or exists (select 1 from PRIHLASKA own join POPLATKY on PIDENT = own.UIDENT
+                                where own.UOIDENT = v.PUOIDENT and own.UFAK = v.PUFAK and own.USKR = v.PUSKR
+                                  and TYP = 'XNOSTRI' and STAV = 'F'))) s
         on s.UIDENT = p.UIDENT
      where p.UVPR in ('10', '40', '50', '71', '79', '89')
        and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')

@@ -406,6 +406,8 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
     insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PVYSL, PUHRADA, PDT)
     select UIDENT, UOIDENT, UFAK, USKR, 'X', decode(UIDENT, 801, 'N', 'B'), date '2026-12-09' from PRIHLASKA where UIDENT in (801, 803))");
   CHECK(asked() == "1\nUchazeč3 Jan (803)");  // the other has not paid for the recognition
+  desk.Run("insert into POPLATKY (PIDENT, TYP, STAV) values (801, 'XNOSTRI', 'F')");  // his payment was paired
+  CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč3 Jan (803)");
   desk.Run("update VZDELANIPRED set PVYSL = 'N'");
   CHECK(asked() == "");
 }
