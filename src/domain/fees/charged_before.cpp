@@ -87,7 +87,7 @@ static ChargedFee ReadFee(Dataset& row) {
            .Until = row["PLATNOSTDO"].AsDay(),
            .Origin = row["VZNIK"].AsDay(),
            .Written = row["ZALOZENA"].AsDate(),
-           .InForce = !IsOneOf(row["STAV"].Text(), "NXV") };
+           .InForce = !IsOneOf(row["STAV"].Text(), "NXVO") };
 }
 
 // Before a clerk put it right. One that was moved to its own year or semester leaves the other one to be charged.
@@ -111,7 +111,8 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
   const QString ofPayer = WorksOnApplications() ? "PIDENT = :STUDY and VYROZUMENI = 'U'" : ofStudies;
   EarlierFee earlier, same;
   for (Dataset& row :
-       Rows("select * from POPLATKY where nvl(STAV, '-') <> 'O' and " + ofPayer, { { "STUDY", payer } })) {
+       Rows("select * from POPLATKY where (nvl(STAV, '-') <> 'O' or " + LetOffFees() + ") and " + ofPayer,
+            { { "STUDY", payer } })) {
     const ChargedFee had = ReadFee(row);
     if (IsSameFee(had, fee, listed) || WasSameFee(row["ID"].AsInt(), had, fee, listed)) {
       same = { ChargedBefore::Same, had.Origin, had.InForce };

@@ -57,6 +57,14 @@ QString FeesForDaysOfStudy() {
          StudyAndItsFormerOnes();
 }
 
+QString LetOffFees() {
+  return R"(exists (
+    select 1 from POPREZKUM r
+     where POPID = POPLATKY.ID and DROZHODNUTI is not null and ROZREKTORA in ('P', 'Z')
+       and not exists (select 1 from POPREZKUM l
+                        where l.POPID = r.POPID and l.ID > r.ID and l.DROZHODNUTI is not null)))";
+}
+
 QString ChargedAlready(Dataset& fee) {
   if (!fee["TYP"].Text().startsWith('S') || !IsOneOf(fee["STAV"].Text(), "SF")) return {};
   QueryRows other = Rows(R"(

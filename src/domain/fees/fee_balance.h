@@ -21,6 +21,10 @@ QString StudyAndItsFormerOnes();
 // one what was paid there, and so may the transfer before: nobody pays for these days again.
 QString FeesForDaysOfStudy();
 
+// The condition on POPLATKY of the fees that the last decision on them has let off or cancelled, whatever state the
+// clerk has given them since. Nobody is charged for the same again.
+QString LetOffFees();
+
 // The days for which the student has another study fee in force, although nobody pays for a day twice; empty = none.
 QString ChargedAlready(Dataset& fee);
 

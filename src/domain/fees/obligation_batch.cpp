@@ -22,18 +22,8 @@ namespace {
 
 constexpr int kReviewDays = 60, kAnswerDays = 30;  // before the due date
 
-// An invalid or removed fee is computed anew, unless it was let off or cancelled by a decision, perhaps after it had
-// been paid.
-QString LiveStudyFees() {
-  return R"((
-    STAV not in ('O', 'N', 'V')
-    or exists (select 1 from POPREZKUM r
-                where POPID = POPLATKY.ID and DROZHODNUTI is not null and ROZREKTORA in ('P', 'Z')
-                  and not exists (select 1 from POPREZKUM l
-                                   where l.POPID = r.POPID and l.ID > r.ID and l.DROZHODNUTI is not null)))
-    and )" +
-         FeesForDaysOfStudy();
-}
+// An invalid or removed fee is computed anew.
+QString LiveStudyFees() { return "(STAV not in ('O', 'N', 'V') or " + LetOffFees() + ") and " + FeesForDaysOfStudy(); }
 
 const QString kMakeInvalid = "nemá-li platit, nastavte mu stav neplatný";
 const QString kReturnPayment = kMakeInvalid + " a vraťte úhradu";

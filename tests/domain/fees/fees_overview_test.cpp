@@ -279,12 +279,19 @@ TEST_CASE("bulk fees: who was charged for a course as its applicant is not charg
                      .SpecificSymbol = "1" });
     for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT in (1, 5)")) run.Generate(study);
   };
-  const QString charged = "select PIDENT from POPLATKY where VYROZUMENI <> 'U' order by 1";
+  const QString charged = "select PIDENT, STAV from POPLATKY where VYROZUMENI <> 'U' order by ID";
   charge();
-  CHECK(house.All(charged) == "1");
+  CHECK(house.All(charged) == "1|S");
   house.Run("update POPLATKY set STAV = 'N' where VYROZUMENI = 'U'");
   charge();
-  CHECK(house.All(charged) == "1; 5");
+  CHECK(house.All(charged) == "1|S; 5|S");
+  // Of removed fees only one that a decision has let off stays so.
+  house.Run(R"(
+    update POPLATKY set STAV = 'O';
+    insert into POPREZKUM (POPID, DROZHODNUTI, ROZREKTORA)
+      select ID, '20.12.2026', decode(PIDENT, 1, 'P', 'X') from POPLATKY where VYROZUMENI <> 'U')");
+  charge();
+  CHECK(house.All(charged) == "1|O; 5|O; 5|S");
 }
 
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {
