@@ -33,6 +33,14 @@ static bool Concerns(const QString& stem, Treated as) {
   return !others.contains(stem) && !(as == Treated::NeverCame && stem == "PZ");
 }
 
+// The day on which it was settled, else the given one. What the faculty has settled goes on when he appeals.
+static QString DayOf(const QString& request, const QString& otherwise) {
+  return QString(R"(
+  case when %1.STAV in ('3', '4', '8') and %1.DSTAV > nvl(%1.DVYRIZENI, %1.%2) then %1.DSTAV
+       else nvl(%1.DVYRIZENI, %1.%2) end)")
+      .arg(request, otherwise);
+}
+
 // It is often entered only when the decision has come into legal force. While he interrupts, a later request is one for
 // a longer time. Who has interrupted since, or is to interrupt on another day, has it entered.
 static bool IsInterruptionMissing(Dataset& request) {
@@ -79,12 +87,12 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
   const QDate today = Clock().date();
   static const QStringList settled{ "8", "10", "13" };
   for (Dataset& request : Rows(QString(R"(
-         select z.IDENT, z.TYP, z.STAV, t.KMEN, z.OBDRZENO, nvl(z.DVYRIZENI, z.OBDRZENO) DNE, s.SSTAV, s.SDSTAV, s.SNSTAV, %1 VYSLEDEK
+         select z.IDENT, z.TYP, z.STAV, t.KMEN, z.OBDRZENO, %2 DNE, s.SSTAV, s.SDSTAV, s.SNSTAV, %1 VYSLEDEK
            from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
-          where z.IDENT = :STUDY and z.STAV <> :CANCELLED and nvl(z.DVYRIZENI, z.OBDRZENO) >= :SINCE
+          where z.IDENT = :STUDY and z.STAV <> :CANCELLED and %2 >= :SINCE
             and (:CHANGED is null or nvl(z.DSTAV, z.OBDRZENO) >= :CHANGED)
           order by z.ID desc)")
-                                   .arg(ResultOf("z")),
+                                   .arg(ResultOf("z"), DayOf("z", "OBDRZENO")),
                                { { "STUDY", study },
                                  { "CHANGED", since.isValid() ? QVariant(since) : QVariant() },
                                  { "CANCELLED", kRequestCancelled },
@@ -107,10 +115,9 @@ QString WhyGranted(int study, const QDateTime& since) {
        Rows(QString(R"(
          select z.TYP, t.KMEN, z.OBDRZENO from SPREZKUMY z join PRTYP t on t.KOD = z.TYP
           where z.IDENT = :STUDY and z.STAV not in (:NEW, :CANCELLED) and %1 in ('V', 'M')
-            and (trunc(nvl(z.DVYRIZENI, z.DSTAV)) > trunc(:SINCE)
-                 or trunc(nvl(z.DVYRIZENI, z.DSTAV)) = trunc(:SINCE) and z.DSTAV >= :SINCE)
+            and (trunc(%2) > trunc(:SINCE) or trunc(%2) = trunc(:SINCE) and z.DSTAV >= :SINCE)
           order by z.ID desc)")
-                .arg(ResultOf("z")),
+                .arg(ResultOf("z"), DayOf("z", "DSTAV")),
             { { "STUDY", study }, { "NEW", kRequestNew }, { "CANCELLED", kRequestCancelled }, { "SINCE", since } })) {
     const QString stem = request["KMEN"].Text();
     if (Concerns(stem, Treated::Failed) && !recognised.contains(stem)) return Described(request) + " je schválená";

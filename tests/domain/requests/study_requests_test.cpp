@@ -28,6 +28,9 @@ TEST_CASE("a request comes before a bulk command while it waits, or is granted a
     { asked("'C', '13', 'X', 'X'") },
     { asked("'C', '3', 'N', 'X'"), waits, waits, waits },  // he appealed against the refusal
     { asked("'C', '8', 'N', 'V'"), missing, missing, missing },
+    { asked("'C', '4', 'N', 'X'") +
+          ";update SPREZKUMY set OBDRZENO = date '2026-08-20', DVYRIZENI = date '2026-09-10', DSTAV = date '2026-10-05'",
+      waits, waits, waits },
     // Granted before the summer, it begins with the academic year. Any other one was entered or forgotten by now.
     { interruption + ";update SPREZKUMY set DVYRIZENI = date '2026-06-25' where ID = 9", missing, missing, missing },
     { interruption + ";update SPREZKUMY set DVYRIZENI = date '2026-06-10' where ID = 9" },

@@ -100,6 +100,10 @@ TEST_CASE("whom the dean has allowed to go on before all were judged is not call
     { "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO, DVYRIZENI) values (950, 1, 'IP', '2', 'V',"
       " sysdate, sysdate)",
       "je schválená" },
+    // The dean had refused it in September.
+    { "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, OBDRZENO, DVYRIZENI, DSTAV)"
+      " values (950, 1, 'IP', '8', 'N', 'V', sysdate - 80, sysdate - 70, sysdate)",
+      "je schválená" },
   };
   for (const auto& [allowed, why] : cases) {
     TestHouse house("; delete from SPREZKUMY", "2026-11-20 10:00:00");
