@@ -142,8 +142,8 @@ QString WhyNotDeleted(Dataset& application) {
   const QString refusal = "Odstranit přihlášku není možné, ", study = application["USIDENT"].Text();
   if (!study.isEmpty()) return refusal + "je již převedena do Studenta (ID studia: " + study + ").";
   if (application["UPREZKUMPREDAN"].AsFlag()) return refusal + "její odvolání je předané rektorátu.";
-  const QString why = WhyResultStands(application);
-  return why.isEmpty() ? why : refusal + why + ".";
+  if (const QString why = WhyResultStands(application); !why.isEmpty()) return refusal + why + ".";
+  return application["UPREZKUM"].AsFlag() ? refusal + "bylo k ní podáno odvolání." : QString();  // against the stop
 }
 
 std::optional<RemovedFile> Remover::Run() {

@@ -9,6 +9,7 @@ TEST_CASE("removal: an application goes with what hangs on it, or not at all; on
     update PARAMS set PAPOPLATKYPR = 'A';
     update PRIHLASKA set UWEBID = 1 where UIDENT = 801;
     update PRIHLASKA set USIDENT = 1 where UIDENT = 802;
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UPREZKUM = 'A' where UIDENT = 803;
     insert into WUCHA (UIDENT, USKR) values (1, '2027');
     insert into NUCHA_ZNAMKY (ZNIDENT, ZNRADEK, ZNSKR) values (801, 1, '2027');
     insert into POPLATKY (ID, PIDENT, TYP, STAV) values (901, 801, 'UPRIZ', 'S');
@@ -23,6 +24,7 @@ TEST_CASE("removal: an application goes with what hangs on it, or not at all; on
     select UZRUSENO, a.STAV, b.STAV, (select count(*) from NUCHA_ZNAMKY where ZNIDENT = 801)
       from WUCHA, POPLATKY a, POPLATKY b where a.ID = 901 and b.ID = 902)";
   CHECK(remove(802).c_str() == doctest::Contains("je již převedena do Studenta"));
+  CHECK(remove(803).c_str() == doctest::Contains("bylo k ní podáno odvolání"));
   house.Run("alter table IMAT2USA rename to AWAY");
   CHECK_THROWS_AS(remove(801), Error);
   CHECK(house.Rows(dependants) == QStringList{ "|S|S|1" });
