@@ -128,6 +128,18 @@ int CountInterruptionDaysInPeriod(const InterruptionQuery& query) {
   return CountInterruptionDays(before) + CountInterruptionDays(after);
 }
 
+// Until an end of his study was taken back, after an appeal.
+static int DaysOutOfStudy(int study, const QDate& begin) {
+  QueryRows ended = Rows(R"(
+    select min(m.CAS) SINCE, max(n.CAS) UNTIL
+      from ZZZL_STUDIUM j
+      join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
+      join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID and n.CAS >= :BEGIN
+     where j.SIDENT = :STUDY and j.SSTAV = 'Z')",
+                         { { "STUDY", study }, { "BEGIN", begin } });
+  return ended["SINCE"].IsNull() ? 0 : int(std::max(begin, ended["SINCE"].AsDay()).daysTo(ended["UNTIL"].AsDay()));
+}
+
 QString WhyNotWholeYear(Dataset& study) {
   constexpr int kDays = 45;
   const int year = study["SSKR"].AsInt();
@@ -142,6 +154,8 @@ QString WhyNotWholeYear(Dataset& study) {
   if (!errors.isEmpty()) throw Error(errors.join(' '));
   const QString inYear = QString("v akad. roce %1/%2 ").arg(year).arg(year + 1);
   if (days >= kDays) return inYear + "měl/a přerušené studium";
+  if (DaysOutOfStudy(study["SIDENT"].AsInt(), begin) >= kDays)
+    return inYear + "měl/a ukončené studium, než bylo ukončení vráceno";
   const auto isAbroad = [&](const QDate& day) {
     return GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, day) == "V";
   };

@@ -24,6 +24,6 @@ int CountInterruptionDays(const InterruptionQuery& query);  // OldState and OldR
 int CountInterruptionDaysInPeriod(const InterruptionQuery& query);
 
 // Who began, or came back, in the middle of his academic year fails its check, and so does whoever was abroad until the
-// subjects that he passed there are recognised. Parents with a plan of their own have more time for it. "" = he could
-// study for the whole of it. Throws.
+// subjects that he passed there are recognised, or whose study had ended until he won his appeal. Parents with a plan
+// of their own have more time for it. "" = he could study for the whole of it. Throws.
 QString WhyNotWholeYear(Dataset& study);

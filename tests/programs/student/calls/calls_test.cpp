@@ -212,6 +212,19 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
   CHECK(!left.contains("901 - Černá Eva: plnění"));  // never failed, and is on it for another reason
 }
 
+TEST_CASE("calls: whose study had ended until he won his appeal is not called by a list for that year") {
+  CallsOffice office("update STUDIUM set SSKR = '2026', SDSTUPR = date '2024-09-10'");
+  for (const auto& [day, state] : { std::pair("2026-10-15", "Z"), { "2026-12-10", "S" } }) {
+    office.SetNow(QString(day) + " 10:00:00");
+    office.Run(QString("update STUDIUM set SSTAV = '%1' where SIDENT = 902").arg(state));
+  }
+  office.SetNow("2026-12-21 10:00:00");
+  office.Start();
+  office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/1|chkHromadne|btnPDF");
+  CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: v akad. roce 2026/2027 měl/a ukončené studium"));
+  CHECK(office.Calls("SVSIDENT") == "901");
+}
+
 TEST_CASE("who was called, went on conditionally and misses that, too, is called again by a list") {
   CallsOffice office;
   office.Run(
