@@ -322,7 +322,8 @@ void StudyHasNotEnded(const Letter& letter) {
 // The days of a call run from its delivery, or from its return. Without the records service only its dispatch is known.
 QDate LastDayOfCall(Dataset& call, int days) {
   if (!call["KNOWN"].IsNull()) return LastDayOf(call["KNOWN"].AsDay(), days);
-  return LastDayOf(call["SENT"].AsDay(), (IsSpslActive() ? kDaysOnTheWay : 0) + days);
+  const QDate sent = call["SENT"].AsDay();
+  return LastDayOf(IsSpslActive() ? LastDayOf(sent, kDaysOnTheWay) : sent, days);
 }
 
 // Who has got the call has no more days of it when it is sent again.

@@ -329,7 +329,7 @@ TEST_CASE("a study is not ended while the records service still carries the call
       values (1, 'VYZVY', '900', date '2026-12-09', date '2026-12-09'))");
   RecordsServiceInUse service(desk);
   desk.Show("SIDENT = 1");
-  for (const auto& [returned, until] : { std::pair("null", "04.01.2027"), { "date '2026-12-20'", "30.12.2026" } }) {
+  for (const auto& [returned, until] : { std::pair("null", "07.01.2027"), { "date '2026-12-20'", "30.12.2026" } }) {
     desk.Run(QString("update DORUCOVANI set DATUMNEDORUCENI = ") + returned);
     CHECK(desk.Make({ .Code = "ROZUKS" }) == 0);
     const std::string said = desk.Said.Take();
