@@ -298,6 +298,14 @@ bool AsksForDocumentsTooLate(const OutgoingDocument& document) {
   return !application["USKR"].IsNull() && LastDayForDocuments(application) < Clock().date();
 }
 
+// It keeps its day as it was typed, which may lack the year.
+bool CallsForDocumentsTooLate(const OutgoingDocument& document) {
+  if (document.Type != "VYZVPR" || document.Dispatched) return false;
+  const QVariant typed = Value("select POZNAMKA from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
+  const QDate last = DateOf(typed.toString());
+  return last.isValid() && last < Clock().date();
+}
+
 // Of the request or appeal that the letter decides. None while it has no result, or one that such a letter never says.
 std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
   if (document.Type == "ROZHOD") {
@@ -445,6 +453,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
   static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
   const QString& type = document.Type;
   if (const QString why = document.Dispatched ? QString() : WhyNoLongerTrue(document); !why.isEmpty()) return why;
+  if (CallsForDocumentsTooLate(document)) return "den, do kterého mají být podklady doloženy, už uplynul";
   if (WorksOnApplications()) {
     const bool rests = kRestsOnAdmission.contains(type);
     if (rests && !document.To.Admitted() && !PodkladyDodany(document.To.Admission)) return "uchazeč není přijat";

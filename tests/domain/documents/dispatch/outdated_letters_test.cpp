@@ -203,6 +203,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'" },
     { 'U', "VYZVPR", "update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'N'", "",
       "update PRIHLASKA set UPODKLADY = 'A'" },
+    { 'U', "VYZVPR", "update PRIHLASKA set UPODKLADY = 'N'", "POZNAMKA = '22.12.2026'",
+      "update DORUCOVANI set POZNAMKA = '21.12.2026' where ID = 1" },  // it is the 22nd
     { 'U', "SMLOUVA", "update PRIHLASKA set UVPR = '40', UPRIJAT = 'A'", "",
       "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N'" },
     { 'U', "SMLOUVA", "update PRIHLASKA set UVPR = '40', UPRIJAT = 'A', UDROZH = date '2026-12-18'", "",
