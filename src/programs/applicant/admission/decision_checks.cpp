@@ -3,6 +3,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
@@ -18,6 +19,19 @@ static bool CheckReasonOfRefusal(const EditedApplication& a) {
              { czech ? f.MemoUDuvodNelzePr : f.MemoUDuvodNelzePrA },
              QString("Důvod nepřijetí:") + (czech ? "" : " - \"anglicky\"") +
                  "\r\npoložka může být vyplněna jen v případě zaškrtnutí položky \"Uchazeč nebyl přijat, protože nesplnil podmínku\"");
+}
+
+// What was decided for the former field by hand is not computed anew. He may well have applied for another one because
+// of it.
+static bool ConfirmForOtherField(const EditedApplication& a) {
+  if (a.IsNew || !a.Changed("UFID") || a.IsCourse()) return true;
+  const QString result = a.Now("UVPR"), reason = a.Now("UDUVODNELZEPR");
+  if (a.Flag("UNELZEPR") && a.Before("UNELZEPR") == "A" && !a.Changed("UDUVODNELZEPR"))
+    return Ask({ a.Window.MemoUDuvodNelzePr }, "Uchazeč nemohl být přijat do předchozího oboru, důvod:\r\n" + reason +
+                                                   "\r\n\r\nPlatí to i pro nový obor");
+  return !IsGivenByHand(result) || a.Changed("UVPR") ||
+         Ask({ a.Window.cbUVPR }, "Uchazeč byl do předchozího oboru přijat s výsledkem\r\n" +
+                                      Quoted(GetCodeName("VPR", result)) + ".\r\n\r\nPlatí to i pro nový obor");
 }
 
 bool KontrolaDoplnovacihoRizeni(const EditedApplication& a) {
@@ -70,6 +84,7 @@ bool CheckDecisions() {
   constexpr DateRule anyDay{ .After = Future::Allowed };
   return CheckDateEdit({ f.EditUDRozh, f.LUDRozh.Caption() }, anyDay) &&
          CheckAdmissionResultCode(f.EditUVPR, f.cbUVPR, a.Kind()) && CheckReasonOfRefusal(a) &&
+         ConfirmForOtherField(a) &&
          (a.Now("UVPRPREZKUM") != "S" || !a.Now("UDVPRPREZKUM").isEmpty() ||
           Refuse({ f.EditUDVPRPrezkum }, "Pro vybraný výsledek rozhodnutí je nutné vyplnit datum rozhodnutí")) &&
          CheckDateEdit({ f.EditUDVPRDoplnovaci, f.LUDVPRDoplnovaci.Caption() }, anyDay) &&

@@ -390,6 +390,27 @@ TEST_CASE(
   ExamPartsAreCoded = false;
 }
 
+TEST_CASE(
+    "application: what was decided by hand for the former field holds for another one only if the office says so") {
+  TestHouse house(kOpenApplications + R"(;
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI, UPLATI) select 98, FAKULTA, DRUH, 'E', OBOR, 'T', 'T' from FDOPARAM where FID = 1)");
+  ApplicantWindow window({ "Ne" });
+  const auto asked = [&](const QString& stored, const QString& field) {
+    house.Run("update PRIHLASKA set " + stored + " where UIDENT = 801");
+    window.Edit(801);
+    TakeFieldParameters(field);
+    Save(window);
+    const bool stays = window->Editing();
+    if (stays) EndApplicationEdit([] {});
+    const std::string said = window.Said.Take();
+    CHECK_MESSAGE(stays == (said.find("Platí to i pro nový obor") != std::string::npos), said);
+    return stays;
+  };
+  CHECK(asked("UVPR = '71'", "98"));
+  CHECK(asked("UVPR = '21', UNELZEPR = 'A', UDUVODNELZEPR = 'bez praxe'", "98"));
+  CHECK(!asked("UVPR = '90', UNELZEPR = 'N', UDUVODNELZEPR = null", "98"));
+}
+
 TEST_CASE("application: the points of a certificate and those of the examination sat for another field stay apart") {
   TestHouse house(kOpenApplications + R"(;
     delete from PRIHLASKA where UIDENT = 805; update PRIHLASKA set UOIDENT = 811 where UIDENT = 802;
