@@ -145,12 +145,27 @@ bool HasNoPercentileYet(Dataset& application, int part) {
          !application["UBODY" + QString::number(part)].IsNull();
 }
 
+// He has sat the part, but its points have not come here, as when he was entered twice and has become one person since.
+// A certificate counts for the other application alone, and who has chosen another subject does not sit the part.
+bool HasPointsOf(const QStringList& missing, Dataset& other) {
+  if (!other["ODESLANO"].IsNull() || SameCode(Settings().ChosenSubjectFaculty, other["UFAK"].Text())) return false;
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString number = QString::number(part), points = "UZK" + number;
+    if (missing.contains(other["UZKCAST" + number].Text()) && !other[points].IsNull() &&
+        !other[points + "UZN"].AsFlag())
+      return true;
+  }
+  return false;
+}
+
 // A part that several fields have in common is sat once, while the request for a substitute term and that term may
 // stand in one of his applications only.
 QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
   if (ExamPartsAreCoded && missing.isEmpty()) return {};
   for (Dataset& other : Rows(R"(
     select a.*, f.UZKCAST1, f.UZKCAST2, f.UZKCAST3, f.UZKCAST4, f.UZKCAST5, f.UZKCAST6, f.UZKCAST7, f.UZKCAST8,
+           )" + DayOfDispatch("a.UIDENT") +
+                                 R"( ODESLANO,
            (select count(*) from FDOPARAM own where own.FID = :FID and own.SPOLZPR = f.SPOLZPR) SPOLECNA
       from PRIHLASKA a join FDOPARAM f on f.FID = a.UFID
      where a.UOIDENT = :PERSON and a.UIDENT <> :OWN and a.UFAK = :FAK and a.USKR = :SKR and nvl(a.UBEH, '1') = :ROUND
@@ -171,6 +186,7 @@ QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
       ahead = ahead || other[GetTermColumns(term).Date].AsDate() > Clock();
     }
     const QString key = other["UIDENT"].Text();
+    if (HasPointsOf(missing, other)) return "společnou část zkoušky skládal v přihlášce " + key + ", doplňte z ní body";
     if (ahead) return "přijímací zkouška uchazeče teprve čeká";
     if (!entered && IsSubstituteTermGranted(key))
       return "v přihlášce " + key + " má povolený náhradní termín společné zkoušky, zadejte ho s označením \"NT\"";

@@ -692,6 +692,8 @@ TEST_CASE("a request for a substitute term of a part that two fields have in com
     { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 813, 'N', 'S');"
       "update PRIHLASKA set UNT3 = 'A', UUDAT1 = date '2026-12-10' where UIDENT = 813",
       "" },  // he missed that, too
+    { "update PRIHLASKA set UZK2 = 30 where UIDENT = 813", "skládal v přihlášce 813" },
+    { "update PRIHLASKA set UZK2 = 30, UZK2UZN = 'A' where UIDENT = 813", "" },
   };
   for (const auto& [change, why] : cases) {
     AdmissionDesk desk;
