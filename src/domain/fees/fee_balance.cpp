@@ -52,17 +52,17 @@ QString StudyAndItsFormerOnes() {
       .arg(transfer, former);
 }
 
-QString FeesForDaysOfStudy() {
-  return "TYP like 'S%' and (PIDENT = :STUDY or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null) and PIDENT in " +
-         StudyAndItsFormerOnes();
-}
-
 QString LetOffFees() {
   return R"(exists (
     select 1 from POPREZKUM r
      where POPID = POPLATKY.ID and DROZHODNUTI is not null and ROZREKTORA in ('P', 'Z')
        and not exists (select 1 from POPREZKUM l
                         where l.POPID = r.POPID and l.ID > r.ID and l.DROZHODNUTI is not null)))";
+}
+
+QString FeesForDaysOfStudy() {
+  return "TYP like 'S%' and (PIDENT = :STUDY or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null or " + LetOffFees() +
+         ") and PIDENT in " + StudyAndItsFormerOnes();
 }
 
 QString ChargedAlready(Dataset& fee) {

@@ -88,9 +88,14 @@ TEST_CASE(
       values (3, 'SDE', 'F', 12000, 12000, '01.11.2026', '02.04.2027');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO, VRCASTKA, PLATNOSTOD, PLATNOSTDO)
       values (4, 'SDE', 'F', 12000, 12000, 12000, '01.11.2026', '02.04.2027'))");
+  const QString charged = "select PIDENT, to_char(PLATNOSTOD, 'DD.MM.YYYY') from POPLATKY where PIDENT < 3 order by 1";
   RunObligationBatch();
-  CHECK(house.All("select PIDENT, to_char(PLATNOSTOD, 'DD.MM.YYYY') from POPLATKY where PIDENT < 3 order by 1") ==
-        "1|03.04.2027; 2|28.03.2027");
+  CHECK(house.All(charged) == "1|03.04.2027; 2|28.03.2027");
+  house.Run(R"(
+    delete from POPLATKY where PIDENT < 3;
+    insert into POPREZKUM (POPID, DROZHODNUTI, ROZREKTORA) select ID, '20.12.2026', 'P' from POPLATKY where PIDENT = 4)");
+  RunObligationBatch();
+  CHECK(house.All(charged) == "1|03.04.2027; 2|03.04.2027");  // his was returned because he was let off
 }
 
 TEST_CASE("obligation batch: whose study ends during the run owes nothing") {
