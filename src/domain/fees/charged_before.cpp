@@ -11,7 +11,8 @@ constexpr int kShortPeriod = 90, kSemester = 240, kSameTime = 31, kOneRun = 7;  
 QString GroundOf(const QString& letter, const QString& point) { return letter + '/' + point; }
 
 static qint64 DaysOf(const ChargedFee& fee) { return fee.From.daysTo(fee.Until); }
-static bool IsPaidOnceForItsTime(const ChargedFee& fee) { return fee.Type == "XSAMO"; }  // others may be instalments
+// Others may be instalments. Those of a distance study have a type of their own.
+static bool IsPaidOnceForItsTime(const ChargedFee& fee) { return fee.Type == "XSAMO" || fee.Type == "XSBASDIS"; }
 static bool Fits(const QString& had, const QString& now) { return had.isEmpty() || now.isEmpty() || had == now; }
 static bool FitsSemester(const ChargedFee& had, const ChargedFee& fee) {
   return had.Semester == "0" || fee.Semester == "0" || Fits(had.Semester, fee.Semester);

@@ -55,6 +55,14 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         now.From = now.Until = now.Origin = february;
       },
       yearly, Same },
+    { "latecomers of a distance study, in the summer semester", language,
+      [&](auto& had, auto& now) {
+        had.Type = now.Type = "XSBASDIS";
+        had.Semester = "1";
+        now.Semester = "2";
+        now.From = now.Until = now.Origin = february;
+      },
+      yearly, Same },
     { "another ground than the price list has", language, [](auto&, auto& now) { now.Letter = "z"; }, yearly, Similar },
     { "half of it typed for each semester", language,
       [](auto& had, auto& now) {
