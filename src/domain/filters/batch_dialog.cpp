@@ -55,6 +55,7 @@ void BatchDialog::Prepare(Dataset* list) {
   RGzmena.SetColumns(std::max(1, RGzmena.Count()));  // hardly anybody changes it: one line is enough
   RGod.SetItemIndex(kFromFirst);
   finishedOn_.clear();
+  workedOn_.clear();
   Prubeh.SetPosition(0);
   LPrubeh.SetVisible(false);
   RGod.Click();
@@ -64,6 +65,12 @@ Dataset& BatchDialog::List() const { return list_ ? *list_ : *HostMainWindow->Li
 
 void BatchDialog::Activated() {
   if (HostMainWindow && !running_ && !HostMainWindow->Editing()) HostMainWindow->ShowListTab();
+  // A run of another list would leave out whoever stands before the record that both lists have.
+  if (!list_ && HostMainWindow && !running_ && !workedOn_.isEmpty() && workedOn_ != HostMainWindow->ListSql()) {
+    workedOn_.clear();
+    finishedOn_.clear();
+    RGod.SetItemIndex(kFromFirst);
+  }
   RGod.Click();
   TVanteroForm::Activated();
 }
@@ -128,6 +135,7 @@ void BatchDialog::Run() {
     return refuse("Seznam je už zpracován až do konce.");
   }
   interrupted_ = false;
+  if (!list_) workedOn_ = HostMainWindow->ListSql();
   Begin(walk);
   walk.OnlyFiltered = walk.OnlyFiltered && !wrote_;  // the last run may have taken them out of the filter itself
   RGod.SetItemIndex(kFromCurrent);

@@ -47,6 +47,7 @@ struct BatchDialog : TVanteroForm {
   Dataset* list_ = nullptr;
   bool running_ = false, interrupted_ = false, wrote_ = false;
   QString finishedOn_;                // key of the last row, once a run has come to the end of the list
+  QString workedOn_;                  // the statement of the main window's list at the last run
   std::vector<TControl*> turnedOff_;  // for the time of a run
 };
 

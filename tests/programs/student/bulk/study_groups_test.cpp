@@ -3,7 +3,7 @@
 #include "colleague.h"
 #include "common/sql/statements.h"
 #include "domain/filters/filter_slots.h"
-#include "programs/student/running_window.h"
+#include "programs/student/bulk/batch_window.h"
 
 TEST_CASE("study groups: runs of the list get their numbers, and a later run goes on where the last one stopped") {
   // Seven studies, 901 to 907. The fourth has only a next state, and the last two are a year ahead.
@@ -140,4 +140,21 @@ TEST_CASE("a study that was transferred since the list was read is out of the fa
     CHECK(belongings() == before);
     CurrentRights.UFiltr[tbSTUD].clear();
   }
+}
+
+TEST_CASE("study groups: after a trial on one student the whole list begins with its first") {
+  BatchWindow window(AlsoStudy(903) + AlsoStudy(904));
+  TFKruh& groups = TFKruh::The();
+  window->MHromKruhRozdel.Click();
+  groups.Ekruh.SetText("5");
+  groups.Epocet.SetText("9");
+  for (const char* listed : { "SIDENT = 902", "1 = 1" }) {
+    window->BringToFront();
+    window.List(listed);
+    LocateStudyInList(902);
+    window->MHromKruhRozdel.Click();
+    groups.BPracuj.Click();
+  }
+  CHECK(window.Studies("SKRUH") == "6 6 6 6");
+  groups.BZmiz.Click();
 }
