@@ -26,14 +26,13 @@
 static int Year() { return StudyFacultyParams.pmAktSkr; }
 static bool NextYearIsInCalendar() { return CheckSemesterEvents(Year() + 1, StudyFaculty); }
 
-// Counts the listed studies that run in the present academic year.
+// The study runs in the present academic year.
+static QString Studying() { return QString("SSKR = '%1' and SSTAV in ('S', 'O', 'D', 'R', 'V')").arg(Year()); }
+
 static int CountStudying(const QString& condition, const QString& caption = {}) {
   const Hourglass busy;
-  return CountListed(
-      "select count(*) from STUDIUM where SIDENT in (%1) and SSKR = :SKR"
-      " and SSTAV in ('S', 'O', 'D', 'R', 'V') and " +
-          condition,
-      { { "SKR", QString::number(Year()) } }, caption);
+  return CountListed("select count(*) from STUDIUM where SIDENT in (%1) and " + Studying() + " and " + condition, {},
+                     caption);
 }
 
 static void MStPripravaClick(TComponent*) {
@@ -110,6 +109,27 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced) {
                               [&](Dataset& listed) { WithAttempts([&] { advance(listed); }); });
 }
 
+// Among thousands no filter would find the few whom a question is about, so they are named.
+static bool AskAboutListed(const QString& studies, const QString& said, const QString& question) {
+  constexpr int kNamed = 10;
+  std::set<int> found;
+  {
+    const Hourglass busy;
+    ReadListed("select SIDENT from " + studies, [&](Dataset& study) { found.insert(study["SIDENT"].AsInt()); });
+  }
+  QStringList lines{ QString::number(found.size()) + " studentů ve filtru " + said + "." };
+  Dataset& list = FStudent->QStudVyber;
+  for (int row = 0; found.size() <= kNamed && row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    if (found.contains(list["SIDENT"].AsInt())) lines << NameOfListedStudent(list);
+  }
+  return found.empty() || AskYesNo((lines << question).join("\r\n"), true);
+}
+
+static bool AskAboutStudying(const QString& condition, const QString& said, const QString& question) {
+  return AskAboutListed("STUDIUM where SIDENT in (%1) and " + Studying() + " and " + condition, said, question);
+}
+
 static void MHromPostupClick(TComponent*) {
   if (!HasListedStudies("Není koho postupovat")) return;
   FStudent->ShowListTab();
@@ -119,74 +139,70 @@ static void MHromPostupClick(TComponent*) {
   // Their results came, or were taken back, after the preparation, which passes over whom it has prepared unless it is
   // to overwrite. Who was prepared in spite of his fulfilment has it granted, but not before he was judged.
   const QString alike = StudyFacultyParams.pmNastavStudStav ? "SNSTAV || SSPLNIL2 <> 'SD' and " : "";
-  const int judgedAgain = CountStudying(
+  const QString judgedAgain =
       "(SSPLNIL2 = 'S' and SNSTAV in ('O', 'N', 'D') or SSPLNIL2 = 'D' and SNSTAV = 'O'"
       " or " +
       alike + R"(SNSTAV in ('S', 'D', 'O') and instr('NODS', SSPLNIL2) < instr('NODS', SNSTAV)
          and exists (select 1 from ZZZL_STUDIUM j
                       where j.SIDENT = STUDIUM.SIDENT and j.SNSTAV = STUDIUM.SNSTAV and j.SDNSTAV = STUDIUM.SDNSTAV
-                        and nvl(instr('NODS', j.SSPLNIL2), 4) > instr('NODS', STUDIUM.SSPLNIL2))))");
-  if (judgedAgain > 0 &&
-      !ask(judgedAgain,
-           " studentů ve filtru má Splnil 2 lepší než NStav, nebo se jim od přípravy zhoršil.\r\nOpravdu je chcete"
-           " postoupit bez nové přípravy"))
+                        and nvl(instr('NODS', j.SSPLNIL2), 4) > instr('NODS', STUDIUM.SSPLNIL2))))";
+  if (!AskAboutStudying(judgedAgain, "má Splnil 2 lepší než NStav, nebo se jim od přípravy zhoršil",
+                        "Opravdu je chcete postoupit bez nové přípravy"))
     return;
   // Nor does the fulfilment that he was prepared by follow a result that came after it, was taken back since, or is
   // still to be taken over from a granted request.
   const QString evaluated = R"(
     (select min(m.CAS) from ZZZL_STUDIUM e join LMT_MASTER m on m.MASTER_ID = e.MASTER_ID
       where e.SIDENT = STUDIUM.SIDENT and e.SDSPLNIL2 = STUDIUM.SDSPLNIL2 and e.SSPLNIL2 = STUDIUM.SSPLNIL2))";
-  const int outdated = CountStudying(
+  const QString outdated =
       "(SNSTAV = SSPLNIL2 and SSPLNIL2 in ('O', 'N', 'D')"
       " and (exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
       PassedAfter("STUDIUM.SDSPLNIL2") + ") or " + HasGrantedSubjects("STUDIUM.SIDENT") +
       ") or SNSTAV in ('S', 'D', 'O') and SSPLNIL2 in ('S', 'D', 'O')"
       " and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
-      LostAfter(evaluated) + "))");
-  if (outdated > 0 &&
-      !ask(outdated,
-           " studentů ve filtru má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět, přišli o"
-           " splněný, nebo jim chybí předměty ze schválené žádosti.\r\nOpravdu je chcete postoupit bez nového"
-           " vyhodnocení a přípravy"))
+      LostAfter(evaluated) + "))";
+  if (!AskAboutStudying(
+          outdated,
+          "má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět, přišli o splněný, nebo jim chybí"
+          " předměty ze schválené žádosti",
+          "Opravdu je chcete postoupit bez nového vyhodnocení a přípravy"))
     return;
   // A result may come when the decision to end his study has left. An appeal, or an end that was taken back, undoes it.
   const auto confirmDecided = [&](const QString& nextStates) {
-    const int decided = CountStudying(
+    const QString decided =
         "SNSTAV in (" + nextStates +
         ") and exists (select 1 from DORUCOVANI d"
         " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -12)"
         " and not exists (select 1 from ZZZL_STUDIUM j"
         " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and " +
-        NotCancelled("d") + " and " + NotAppealed("d") + ")");
-    return decided == 0 ||
-           ask(decided,
-               " studentů ve filtru má odeslané rozhodnutí o ukončení studia, které platí.\r\nOpravdu je chcete postoupit");
+        NotCancelled("d") + " and " + NotAppealed("d") + ")";
+    return AskAboutStudying(decided, "má odeslané rozhodnutí o ukončení studia, které platí",
+                            "Opravdu je chcete postoupit");
   };
   if (!confirmDecided("'S', 'O', 'D', 'R', 'V', 'P'")) return;
   // Nobody prepares an interruption, a stay abroad or a divided year anew. It may have come after the preparation, and
   // his fulfilment after that.
-  const int otherYear = CountStudying(R"(
+  const QString otherYear = R"(
     (SSPLNIL2 in ('N', 'O') and SNSTAV in ('P', 'V', 'R') and SNROC > SROC
      or SSPLNIL2 in ('S', 'D') and SNSTAV in ('P', 'V') and SNROC = SROC
-        and to_number(SROC) < (select MAXROC from FDOPARAM where FID = SFID)))");
-  if (otherYear > 0 &&
-      !ask(otherYear,
-           " studentů ve filtru přeruší studium, vyjede na stáž nebo bude mít rozložený ročník, a jejich NOVÝ ročník"
-           " neodpovídá Splnil 2.\r\nOpravdu je chcete postoupit"))
+        and to_number(SROC) < (select MAXROC from FDOPARAM where FID = SFID)))";
+  if (!AskAboutStudying(
+          otherYear,
+          "přeruší studium, vyjede na stáž nebo bude mít rozložený ročník, a jejich NOVÝ ročník neodpovídá Splnil 2",
+          "Opravdu je chcete postoupit"))
     return;
   // Nobody has prepared who comes back, and his fulfilment goes with the year in which he left: after its lessons, else
   // he could not fulfil it.
-  const int back = CountListed(R"(
-    select count(*) from STUDIUM join FDOPARAM on FID = SFID
+  const QString back = R"(
+    STUDIUM join FDOPARAM on FID = SFID
      where SIDENT in (%1) and SSTAV = 'P' and SNSTAV in ('S', 'O', 'D', 'R')
-       and to_char(add_months(SDNSTAV, -6), 'YYYY') = :NEXT_YEAR
+       and to_char(add_months(SDNSTAV, -6), 'YYYY') = ')" +
+                       QString::number(Year() + 1) + R"('
        and to_char(add_months(SDSTAV, -16), 'YYYY') >= SSKR
        and (SSPLNIL2 = 'N'
-            or SSPLNIL2 in ('S', 'D') and nvl(SNROC, SROC) = SROC and to_number(SROC) < MAXROC))",
-                               { { "NEXT_YEAR", QString::number(Year() + 1) } });
-  if (back > 0 && !ask(back,
-                       " studentů ve filtru se vrátí z přerušení, před kterým ročník nesplnilo, nebo do ročníku, který"
-                       " už splnilo.\r\nOpravdu je chcete postoupit"))
+            or SSPLNIL2 in ('S', 'D') and nvl(SNROC, SROC) = SROC and to_number(SROC) < MAXROC))";
+  if (!AskAboutListed(back, "se vrátí z přerušení, před kterým ročník nesplnilo, nebo do ročníku, který už splnilo",
+                      "Opravdu je chcete postoupit"))
     return;
   const int undetermined = CountStudying("SNSTAV = 'N'");
   const bool undeterminedToo =

@@ -337,7 +337,9 @@ TEST_CASE("new year: who interrupts in a year of study that his fulfilment denie
                          AlsoStudy(906, interrupts + "SSPLNIL2 = 'S', SNROC = 2") +  // has passed since the preparation
                          AlsoStudy(907, interrupts + "SSPLNIL2 = 'S', SROC = 3, SNROC = 3"),
                      { "Ne" });
-  CHECK_SAYS(window.Run(window->MHromPostup), "2 studentů ve filtru přeruší studium, vyjede na stáž");
+  const std::string said = window.Run(window->MHromPostup);
+  CHECK_SAYS(said, "2 studentů ve filtru přeruší studium, vyjede na stáž");
+  CHECK_SAYS(said, "Splnil 2.\nAdam Petr (ID studia 903)\nAdam Petr (ID studia 906)\nOpravdu je chcete postoupit");
   window.List("SIDENT not in (903, 906)");
   CHECK_SAYS(window.Run(window->MHromPostup), "Postup už nelze");
 }
