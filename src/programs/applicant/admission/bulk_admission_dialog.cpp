@@ -14,6 +14,7 @@
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/validation/value_checks.h"
+#include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/half_field_ranking.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/record/application_before_post.h"
@@ -22,6 +23,9 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
+
+// Whatever was decided before, the points decide anew.
+static const QString kTakenBack = "90";
 
 namespace {
 
@@ -119,26 +123,25 @@ bool TFUchPrij::ConfirmRefusal() {
                 DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition(),
             {}, "Nepodařilo se zjistit, kdo už je přijat"))
     admitted[one["UIDENT"].Text()] = IsGivenByHand(one["UVPR"].Text());
-  int refused = 0, exceptions = 0;
+  int examined = 0, exceptions = 0;
   for (int row = RGod.ItemIndex() == 0 ? 0 : List().Row(); row < List().Count() && !admitted.isEmpty(); ++row) {
     const Dataset::RowScope scope(List(), row);
-    const auto one = admitted.constFind(List()["UIDENT"].Text());
-    if (one == admitted.constEnd()) continue;
-    ++refused;
-    exceptions += *one;
+    if (const auto one = admitted.constFind(List()["UIDENT"].Text()); one != admitted.constEnd())
+      ++(*one ? exceptions : examined);
   }
-  if (refused == 0) return true;
-  if (!AskYesNo(
+  const QString result = Quoted(GetCodeName("VPR", eVPR.Text()));
+  if (examined > 0 &&
+      !AskYesNo(
           QString("Počet uchazečů od začátku výpočtu, kteří už jsou přijati: %1\r\nOpravdu mají dostat výsledek %2")
-              .arg(QString::number(refused), Quoted(GetCodeName("VPR", eVPR.Text()))),
+              .arg(QString::number(examined), result),
           true))
     return false;
   sparesExceptions_ =
-      exceptions > 0 && exceptions < refused &&
+      exceptions > 0 &&
       !AskYesNo(
           QString(
-              "Počet těch, kteří byli přijati jinak než na základě přijímací zkoušky: %1\r\nPo odpovědi Ne zůstanou přijati. Mají výsledek %2 dostat i oni")
-              .arg(QString::number(exceptions), Quoted(GetCodeName("VPR", eVPR.Text()))),
+              "Počet uchazečů, kteří už jsou přijati jinak než na základě přijímací zkoušky: %1\r\nPo odpovědi Ne zůstanou přijati. Mají výsledek %2 dostat i oni")
+              .arg(QString::number(exceptions), result),
           true);
   return true;
 }
@@ -186,7 +189,7 @@ QString TFUchPrij::WhyLeftOut(int application) const {
   if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
   if (const QString why = WhyResultStands(row); !why.isEmpty()) return why;
   const QString result = ResultIfGiven(row, wanted);
-  return result == wanted ? QString() : TurnedDown(result);
+  return result == wanted || wanted == kTakenBack ? QString() : TurnedDown(result);
 }
 
 // Who comes after the last one taken is only passed, up to the next group of the list. Who is left out takes no place.
@@ -214,8 +217,13 @@ void TFUchPrij::Step(Dataset& listed) {
   const QString value = eVPR.Text(), current = QString("select %1 from PRIHLASKA where UIDENT = :ID").arg(Column());
   const auto stored = [&] { return Value(current, { { "ID", application } }).toString(); };
   if (const QString result = stored(); result == value || StaysAdmitted(result)) return;
-  ChangeListedApplication(listed, [&](Dataset& row) { row[Column()].Set(value); });
-  if (const QString result = stored(); !selects_ && result != value) throw LeftOut{ TurnedDown(result) };
+  ChangeListedApplication(listed, [&](Dataset& row) {
+    const bool examinedAfterAll = !selects_ && IsGivenByHand(row["UVPR"].Text()) && !IsGivenByHand(value);
+    row[Column()].Set(value);
+    if (examinedAfterAll) TakeCommonParts(row);
+  });
+  if (const QString result = stored(); !selects_ && result != value && value != kTakenBack)
+    throw LeftOut{ TurnedDown(result) };
 }
 
 // The last place may have gone to one of several who stand on it. Others behind may have been admitted before, by a

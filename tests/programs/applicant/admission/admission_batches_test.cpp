@@ -350,7 +350,7 @@ TEST_CASE(
 }
 
 TEST_CASE("who has been admitted is refused with the rest of the list only when the office says so") {
-  AdmissionBatch batch(Applicant(1, "Adam", "UVPR = '71'") + Applicant(2, "Beran") + Applicant(3, "Cerny"), { "Ne" });
+  AdmissionBatch batch(Applicant(1, "Adam", "UVPR = '10'") + Applicant(2, "Beran") + Applicant(3, "Cerny"), { "Ne" });
   const auto refuse = [&](int first) {
     const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [=](TForm& form) {
       Fill(form, "eVPR", "32");
@@ -361,10 +361,10 @@ TEST_CASE("who has been admitted is refused with the rest of the list only when 
     return said;
   };
   CHECK(refuse(0).find("kteří už jsou přijati: 1") != std::string::npos);
-  CHECK(batch.Applications("UVPR") == "71 90 90");
+  CHECK(batch.Applications("UVPR") == "10 90 90");
   batch->QUchaVyber.GoTo(1);
   CHECK(refuse(1) == "");
-  CHECK(batch.Applications("UVPR") == "71 32 32");
+  CHECK(batch.Applications("UVPR") == "10 32 32");
 }
 
 TEST_CASE("a bulk admission that is taken back in bulk leaves the dean's exceptions admitted") {
@@ -380,6 +380,20 @@ TEST_CASE("a bulk admission that is taken back in bulk leaves the dean's excepti
   Click(*FindForm("FUchPrij"), "BZmiz");
   CHECK_MESSAGE(said.find("na základě přijímací zkoušky: 1") != std::string::npos, said);
   CHECK(batch.Applications("UVPR") == "71 30 30");
+}
+
+TEST_CASE("who was admitted in bulk by mistake gets the result that his points give when it is taken back in bulk") {
+  AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = 52, MINB1 = 10 where FID = 1" +
+                       Applicant(1, "Adam", "UVPR = '79', UZK1 = 30, UZK2 = 20") +
+                       Applicant(2, "Beran", "UVPR = '79', UZK1 = 35, UZK2 = 20") +
+                       Applicant(3, "Cerny", "UVPR = '79'") +
+                       Applicant(4, "Dana", "UVPR = '32', UZK1 = 20, UZK2 = 20"));
+  batch.Work(&batch->MHromPrij, "FUchPrij", [=](TForm& form) {
+    Fill(form, "eVPR", "90");
+    Fill(form, "ePocet", "9");
+  });
+  Click(*FindForm("FUchPrij"), "BZmiz");
+  CHECK(batch.Applications("UVPR, UPRIJAT") == "30|N 10|A 90|N 30|N");
 }
 
 TEST_CASE("a result by the examination that is filled in for many admits only those who have passed") {
