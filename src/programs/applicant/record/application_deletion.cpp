@@ -146,7 +146,7 @@ static void ArchiveStopped(TFUchazec& f) {
 
 // Of the list as it is shown: those that are past their day of payment, or else those that may still be paid. One that
 // may not be deleted, or for which anything was paid, is never among them. Nor is one that lacks the fee which its
-// faculty should have given it.
+// faculty should have given it, or whose fee a clerk has cancelled. A stop cancels it, too.
 static QList<int> UnpaidApplications(bool pastDue = true) {
   QList<int> keys;
   for (Dataset& row : Rows(R"(
@@ -158,7 +158,8 @@ static QList<int> UnpaidApplications(bool pastDue = true) {
                              and PIDENT is not null and UHRAZENO > 0)
        and (UFAK not in (select PATAG from PARAMS where PAPOPLATKYPR = 'A')
             or UIDENT in (select PIDENT from POPLATKY
-                           where STAV in ('S', 'F', 'X') and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U')))
+                           where (STAV in ('S', 'F') or STAV = 'X' and UZASTAVENEPRIJRIZ = 'A')
+                             and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U')))
        and UIDENT )" + QString(pastDue ? "not " : "") +
                                R"(in (select PIDENT from DLUZNE_POPLATKY
                            where (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U') and PIDENT is not null

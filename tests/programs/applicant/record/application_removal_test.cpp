@@ -74,7 +74,8 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (811, 811, '90010', 2, 'N', '2027', 'N');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (812, 811, '90010', 2, 'N', '2027', 'N');
     update PARAMS set PAPOPLATKYPR = 'A'; delete from POPLATKY where PIDENT > 800;
-    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) values (801, 'UPRIZ', 'X', 800);
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P' where UIDENT = 801;
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) values (801, 'UPRIZ', 'X', 800), (812, 'UPRIZ', 'X', 800);
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (810, 810, 'R', 'S'), (811, 801, 'R', 'Z');
     insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, ACASTKA, ASPLATNOST) values (811, 'XCZVZ', 'S', 'U', 3000, date '2026-12-31');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (809, 'UPRIZ', 'S', 800, date '2026-12-21');
