@@ -314,13 +314,14 @@ QString WhyGoesOnSinceFailing(int study) {
   return WhyGoesOn(study, stages, *failed);
 }
 
-bool IsNextStateGranted(Dataset& study) {
+bool IsAllowedDespiteFulfilment(Dataset& study) {
   const QString next = study["SNSTAV"].Text();
   const auto exceeds = [&](const QString& fulfilment) {
+    if (next == "N") return fulfilment == "O";  // he enrols conditionally, and repeats nothing
     const QString fromWorst = "NODSU";
     return fulfilment.isEmpty() ? IsOneOf(next, "OD") : fromWorst.indexOf(next) > fromWorst.indexOf(fulfilment);
   };
-  if (!IsOneOf(next, "SOD") || !exceeds(study["SSPLNIL2"].Text())) return false;
+  if (!IsOneOf(next, "SODN") || !exceeds(study["SSPLNIL2"].Text())) return false;
   const Stages stages = ReadStages(study["SIDENT"].AsInt());
   if (stages.empty()) return false;
   const Stage& entered = WhereNextStateBegins(stages);

@@ -21,4 +21,4 @@ bool FailsAgain(int study, const QDateTime& called);
 
 // His next state was entered by hand, and is better than his fulfilment was then, and is now. Before anybody was judged
 // "S" says nothing.
-bool IsNextStateGranted(Dataset& study);
+bool IsAllowedDespiteFulfilment(Dataset& study);

@@ -5,7 +5,6 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
-#include "domain/letters/calls/going_on.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
@@ -181,13 +180,11 @@ void TFPripr2::Begin(ListWalk& walk) {
   stillRow_.emplace(FStudent->QStud1);
 }
 
-// Who is prepared again with all others keeps what was granted to him alone: an interruption, a stay abroad, a divided
-// year, or that he may go on, or repeat the year, although he has not fulfilled that.
+// Who is prepared again with all others keeps what was granted to him alone.
 void RequireNothingGranted(Dataset& study) {
-  if (!NewYearPrepSettings.Overwrite || LacksNextYearOfStudy(study)) return;
-  const QString next = study["SNSTAV"].Text();
-  if ((IsOneOf(next, "PRV") && next != study["SSTAV"].Text()) || IsNextStateGranted(study))
-    throw LeftOut{ "má NStav " + Quoted(GetCodeName("NSTAV", next)) + ", přepsat ho lze jen u jednoho studenta" };
+  if (NewYearPrepSettings.Overwrite && IsNextStateGranted(study))
+    throw LeftOut{ "má NStav " + Quoted(GetCodeName("NSTAV", study["SNSTAV"].Text())) +
+                   ", přepsat ho lze jen u jednoho studenta" };
 }
 
 void TFPripr2::Step(Dataset& listed) {

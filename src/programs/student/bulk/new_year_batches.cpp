@@ -43,9 +43,9 @@ static void MStPripravaClick(TComponent*) {
     Dataset& study = ReloadListedStudy();
     if (const QString why = WhyNotPrepared(study); !why.isEmpty()) throw LeftOut{ why };
     // The settings may have been chosen for a list, long before.
-    const QString next = study["SNSTAV"].Text();
-    const bool loses = IsOneOf(next, "PRV") && next != study["SSTAV"].Text() && !LacksNextYearOfStudy(study);
-    QString really = loses ? "NStav " + Quoted(GetCodeName("NSTAV", next)) + " bude přepsán.\r\n" : "";
+    QString really;
+    if (IsNextStateGranted(study))
+      really = "NStav " + Quoted(GetCodeName("NSTAV", study["SNSTAV"].Text())) + " bude přepsán.\r\n";
     if (!PreparesByFulfilment() && IsOneOf(study["SSPLNIL2"].Text(), "NO"))
       really += "Podle Splnil 2 ročník nesplnil/a, při nastavení \"Ne podle splnil\" ale postoupí.\r\n";
     const QString question = "%1: %2 chcete připravit studium pro akad. rok %3";

@@ -6,6 +6,7 @@
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/calls/going_on.h"
 #include "domain/rules/dead_people.h"
 #include "domain/rules/interruption_days.h"
 #include "domain/rules/study_codes.h"
@@ -65,6 +66,12 @@ static QString CheckLength(const QDate& since, const MaxStudyLength& limits) {
 bool LacksNextYearOfStudy(Dataset& study) {
   return IsOneOf(study["SNSTAV"].Text(), "PV") && study["SNROC"].IsNull() &&
          study["SDNSTAV"].AsDay() > study["SDSTAV"].AsDay();
+}
+
+bool IsNextStateGranted(Dataset& study) {
+  const QString next = study["SNSTAV"].Text();
+  if (LacksNextYearOfStudy(study)) return false;
+  return IsOneOf(next, "PRV") ? next != study["SSTAV"].Text() : IsAllowedDespiteFulfilment(study);
 }
 
 QString WhyNotPrepared(Dataset& study) {

@@ -31,6 +31,8 @@ QDate StartOfNextYear(const QString& faculty,
 // An interruption or a stay abroad is planned months ahead, when nobody knows yet whether the student will pass the
 // year. The preparation adds only the year of study then.
 bool LacksNextYearOfStudy(Dataset& study);
+// To him alone: an interruption, a stay abroad, a divided year, or a next state that his fulfilment does not give.
+bool IsNextStateGranted(Dataset& study);
 inline constexpr char kIsPrepared[] = "už je připraven";
 QString WhyNotPrepared(Dataset& study);  // "" = the study can be prepared
 QString PrepareStudyForNewYear(Dataset& study);
