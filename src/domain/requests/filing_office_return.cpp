@@ -78,12 +78,16 @@ void ReturnInRecordsService(Returned kind, Dataset& row, Dataset& application) {
                                                     ? "Nepodařilo se zrušit vyřízení u dokumentu. Akce bude přerušena."
                                                     : "Nepodařilo se zrušit vyřízení žádosti. Akce bude přerušena.");
   const SpslId file{ ApplicantFileId(matter.Ident, matter.WebId), GetZdrojTyp(kSourcePersonFile) };
-  Require(RemoveDocumentFromSpis(matter, file, record),
-          "Nepodařilo se ve spisovce vyjmout dokument ze spisu, zkontrolujte data ve spisovce.");
+  const auto backIntoFile = [&] {
+    return InsertDocumentIntoSpis(
+        { matter.Name, matter.Ident, record.Value, SourceKindFromName(record.Source), file.Value });
+  };
+  SpslAnswer removed = RemoveDocumentFromSpis(matter, file, record);
+  // When only the answer to an earlier attempt was lost, it is out of the file, and the service refuses for good.
+  if (!removed && !removed.LineFailed && backIntoFile()) removed = RemoveDocumentFromSpis(matter, file, record);
+  Require(removed, "Nepodařilo se ve spisovce vyjmout dokument ze spisu, zkontrolujte data ve spisovce.");
   const SpslAnswer returned = ReturnSpslDocument(matter, record);
-  if (!returned) {  // back into the file, so that the user can try again
-    InsertDocumentIntoSpis({ matter.Name, matter.Ident, record.Value, SourceKindFromName(record.Source), file.Value });
-  }
+  if (!returned) backIntoFile();  // so that the user can try again
   Require(returned, "Nepodařilo se vrátit záznam zpět do podatelny. Akce bude přerušena.");
 }
 

@@ -337,7 +337,7 @@ TEST_CASE("filing office: a document that goes back there is not cancelled when 
   REQUIRE(SettleSpslDocument({ "Černá Eva", "801" }, { "P1", "TmapEss" }));
   goBack(PartnerFault::TimeOut, 1, 1);  // the settlement is revoked, and nobody hears of it
   CHECK_FALSE(office.Waits("P1"));
-  goBack(PartnerFault::None, 0, 0);
+  goBack(PartnerFault::TimeOut, 1, 1);  // it leaves the file, and the service refuses to take it out once more
   CHECK(office.Waits("P1"));
 }
 
