@@ -35,11 +35,18 @@ QString RequestInForce(const QString& request) {
            DecisionSent(request + ".ID", "decode(" + request + ".TYP, 'U', 'ROZHUP', 'N', 'ROZHNT', 'M', 'ROZHMO')"));
 }
 
+// The faculty's, or that of the appeal against its refusal.
+static QString ResultOf(const QString& request) {
+  return QString(R"(
+  case when %1.PREZKUM = 'A' and %1.VYSLEDEKZ in ('Z', 'K') then nvl(%1.VYSLEDEKPR, 'X') else nvl(%1.VYSLEDEKZ, 'X') end)")
+      .arg(request);
+}
+
 // Nobody has refused it.
 static QString IsOpenOrGranted(const QString& application, const QString& type) {
   return QString(R"(exists (select 1 from UZADOSTI asked
-              where asked.UIDENT = %1 and asked.TYP = '%2' and nvl(asked.VYSLEDEKZ, 'X') in ('X', 'S') and %3))")
-      .arg(application, type, RequestInForce("asked"));
+              where asked.UIDENT = %1 and asked.TYP = '%2' and %4 in ('X', 'S') and %3))")
+      .arg(application, type, RequestInForce("asked"), ResultOf("asked"));
 }
 
 QString IsFeeWaiverOpen(const QString& application) { return IsOpenOrGranted(application, "R"); }
@@ -70,8 +77,8 @@ static bool WasGranted(const QString& application, const QString& type, const QD
   return !Value(
               R"(
             select max(ID) from UZADOSTI z
-             where UIDENT = :ID and TYP = :TYPE and VYSLEDEKZ = 'S' and (:SINCE is null or DVYSLEDEKZ > :SINCE) and )" +
-                  RequestInForce("z"),
+             where UIDENT = :ID and TYP = :TYPE and (:SINCE is null or nvl(DVYSLEDEKPR, DVYSLEDEKZ) > :SINCE) and )" +
+                  ResultOf("z") + " = 'S' and " + RequestInForce("z"),
               { { "ID", application }, { "TYPE", type }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
               .isNull();
 }
@@ -83,8 +90,8 @@ bool IsSubstituteTermGranted(const QString& application, const QDate& since) {
 }
 
 static bool IsAwaited(const QString& application, const QString& type) {
-  return !Value("select max(ID) from UZADOSTI z where UIDENT = :ID and TYP = :TYPE and nvl(VYSLEDEKZ, 'X') = 'X' and " +
-                    RequestInForce("z"),
+  return !Value("select max(ID) from UZADOSTI z where UIDENT = :ID and TYP = :TYPE and " + ResultOf("z") +
+                    " = 'X' and " + RequestInForce("z"),
                 { { "ID", application }, { "TYPE", type } })
               .isNull();
 }

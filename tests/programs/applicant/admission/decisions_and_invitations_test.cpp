@@ -725,6 +725,9 @@ TEST_CASE("what speaks against a decision or an invitation keeps one that is mad
       "o jeho žádosti o upuštění od přijímací zkoušky ještě není rozhodnuto" },
     { false, "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 803, 'U', 'Z')", "" },
     { false,
+      "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREZKUM, VYSLEDEKPR) values (81, 803, 'U', 'Z', 'A', 'S')",
+      "byla prominuta" },  // on appeal
+    { false,
       "update PRIHLASKA set UNT1 = 'N'; insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 803, 'N', 'S')",
       "má povolený náhradní termín" },
     { false,
