@@ -153,6 +153,11 @@ const std::vector<StatedColumns>& StatedByType() {
       " and c.DATUMODESLANI >= add_months(d.KDY, -12) and " +
           NotCancelled("c") + ")",
       "výzva v řízení o ukončení studia byla stornována" },
+    { { "ROZPOP" },
+      "STUDIUM",
+      "SIDENT",
+      "d.KLADNEROZH = 'A' and j.SSTAV not in ('A', 'P', 'Z') and r.SSTAV in ('A', 'Z')",
+      "studium mezitím skončilo" },
     { { "PRODLVIZ" },
       "STUDIUM",
       "SIDENT",

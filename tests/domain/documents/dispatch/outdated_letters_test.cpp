@@ -100,6 +100,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
       "update DORUCOVANI set KLADNEROZH = 'X'" },
     { 'S', "PRODLVIZ", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'Z'" },
+    { 'S', "ROZPOP", "update STUDIUM set SSTAV = 'S'", "KLADNEROZH = 'A'", "update STUDIUM set SSTAV = 'Z'" },
     { 'U', "POZV", "update PRIHLASKA set UZASTAVENEPRIJRIZ = null", "",
       "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'" },
     { 'U', "ROZH", "update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-03'; delete from UZADOSTI",
