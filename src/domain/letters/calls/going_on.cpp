@@ -315,18 +315,13 @@ QString WhyGoesOnSinceFailing(int study) {
 }
 
 bool IsAllowedDespiteFulfilment(Dataset& study) {
-  const QString next = study["SNSTAV"].Text();
+  const QString next = study["SNSTAV"].Text(), result = study["SSPLNIL2"].Text();
   const auto exceeds = [&](const QString& fulfilment) {
-    if (next == "N") return fulfilment == "O";  // he enrols conditionally, and repeats nothing
-    const QString fromWorst = "NODSU";
-    return fulfilment.isEmpty() ? IsOneOf(next, "OD") : fromWorst.indexOf(next) > fromWorst.indexOf(fulfilment);
+    const QString fromWorst = "NODSU", worth = next == "N" ? "D" : next;  // typed, it is a conditional enrolment
+    return fulfilment.isEmpty() ? next != "S" : fromWorst.indexOf(worth) > fromWorst.indexOf(fulfilment);
   };
-  if (!IsOneOf(next, "SODN") || !exceeds(study["SSPLNIL2"].Text())) return false;
-  const Stages stages = ReadStages(study["SIDENT"].AsInt());
-  if (stages.empty()) return false;
-  const Stage& entered = WhereNextStateBegins(stages);
-  const QString was = entered.Semesters[1].Code;
+  if (!IsOneOf(next, "NODS") || next == DefaultIfEmpty(result, "N") || !exceeds(result)) return false;
   // The preparation may be repeated for a list that it gave one state.
-  const bool typed = IsNextStateTyped(stages) || (&entered == &stages.front() && was == "N");
-  return typed && exceeds(was);
+  const Stages stages = ReadStages(study["SIDENT"].AsInt());
+  return !stages.empty() && IsNextStateTyped(stages) && exceeds(WhereNextStateBegins(stages).Semesters[1].Code);
 }

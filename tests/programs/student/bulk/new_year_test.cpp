@@ -111,9 +111,9 @@ TEST_CASE(
   const struct {
     const char *Before, *Typed, *Now, *Prepared;  // Splnil 2, the next state typed then, Splnil 2 when all are prepared
   } cases[] = {
-    { "null", "O", "'N'", "O" }, { "null", "D", "'O'", "D" },  { "null", "S", "'O'", "O" },
-    { "null", "O", "'S'", "S" }, { "'O'", "D", "'O'", "D" },   { "'S'", "S", "'O'", "O" },
-    { "'O'", "O", "'N'", "N" },  { "null", "O", "null", "O" }, { "'O'", "N", "'O'", "N" },
+    { "null", "O", "'N'", "O" }, { "null", "D", "'O'", "D" }, { "null", "S", "'O'", "O" }, { "null", "O", "'S'", "S" },
+    { "'O'", "D", "'O'", "D" },  { "'S'", "S", "'O'", "O" },  { "'O'", "O", "'N'", "N" },  { "null", "O", "null", "O" },
+    { "'O'", "N", "'O'", "N" },  { "null", "N", "'O'", "N" },
   };
   for (const auto& [before, typed, now, prepared] : cases) {
     INFO(before << typed << now);
