@@ -318,7 +318,7 @@ bool IsAllowedDespiteFulfilment(Dataset& study) {
   const QString next = study["SNSTAV"].Text(), result = study["SSPLNIL2"].Text();
   const auto exceeds = [&](const QString& fulfilment) {
     const QString fromWorst = "NODSU", worth = next == "N" ? "D" : next;  // typed, it is a conditional enrolment
-    return fulfilment.isEmpty() ? next != "S" : fromWorst.indexOf(worth) > fromWorst.indexOf(fulfilment);
+    return fulfilment.isEmpty() ? IsOneOf(next, "OD") : fromWorst.indexOf(worth) > fromWorst.indexOf(fulfilment);
   };
   if (!IsOneOf(next, "NODS") || next == DefaultIfEmpty(result, "N") || !exceeds(result)) return false;
   // The preparation may be repeated for a list that it gave one state.

@@ -20,5 +20,5 @@ QString WhyGoesOnSinceFailing(int study);
 bool FailsAgain(int study, const QDateTime& called);
 
 // His next state was entered by hand, and is better than his fulfilment was then, and is now. Before anybody was judged
-// "S" says nothing.
+// "S" and "N" say nothing.
 bool IsAllowedDespiteFulfilment(Dataset& study);

@@ -113,7 +113,7 @@ TEST_CASE(
   } cases[] = {
     { "null", "O", "'N'", "O" }, { "null", "D", "'O'", "D" }, { "null", "S", "'O'", "O" }, { "null", "O", "'S'", "S" },
     { "'O'", "D", "'O'", "D" },  { "'S'", "S", "'O'", "O" },  { "'O'", "O", "'N'", "N" },  { "null", "O", "null", "O" },
-    { "'O'", "N", "'O'", "N" },  { "null", "N", "'O'", "N" },
+    { "'O'", "N", "'O'", "N" },  { "null", "N", "'O'", "O" },
   };
   for (const auto& [before, typed, now, prepared] : cases) {
     INFO(before << typed << now);
