@@ -82,7 +82,7 @@ bool TFStPrumB::CheckEntries() {
 static QString DescribeLostFulfilment(const QString& number, const QString& before, const QString& now) {
   const QString fromWorst = "NODSU";
   const auto rank = [&](const QString& code) { return fromWorst.indexOf(code); };
-  if (rank(before) < rank("D") || rank(now) >= rank(before)) return {};
+  if (rank(now) >= rank(before)) return {};
   const auto name = [](const QString& code) { return Quoted(GetCodeName("SPLNIL", code)); };
   return QString(": Splnil %1 bylo %2, nově je %3").arg(number, name(before), name(now));
 }

@@ -266,6 +266,7 @@ TEST_CASE("computations: a stored fulfilment outlives the study, and stays where
   const std::pair<const char*, const char*> cases[] = {
     { "SSTAV = 'S'", "N|21.12.2026" },
     { "SSTAV = 'S', SSPLNIL2 = 'N'", "N|21.12.2026" },
+    { "SSTAV = 'S', SSPLNIL2 = 'O'", "N|21.12.2026" },
     { "SSTAV = 'A'", "U|30.06.2026" },
     { "SPLAN = null", "U|30.06.2026" },
     { "SPLAN = null, SSPLNIL2 = null, SDSPLNIL2 = null", "|" },
@@ -284,7 +285,7 @@ TEST_CASE("computations: a stored fulfilment outlives the study, and stays where
     office.Main->MHromPrumBod.Click();
     CHECK(office.Stored("SSPLNIL2, to_char(SDSPLNIL2, 'DD.MM.YYYY')") == stored);
     CHECK((office.Main.Said.Take().find("Splnil 2 bylo") != std::string::npos) ==
-          (std::string(study) == "SSTAV = 'S'"));
+          (std::string(study) == "SSTAV = 'S'" || std::string(study).ends_with("'O'")));
   }
 }
 
