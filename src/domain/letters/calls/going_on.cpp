@@ -268,7 +268,8 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   const QString passed = start.ForAnotherReason ? QString() : WhyPassed(then, now);
   for (const QString& why : { WhyStateGoesOn(stages, start.Stage), passed, WhyAllowed(stages, start) })
     if (!why.isEmpty()) return why;
-  const QDateTime granted = start.IsFailure ? start.Since.addMonths(-1) : start.Since;
+  constexpr int kMonthsBefore = 2;  // from August, when the dean decides, until the end of September
+  const QDateTime granted = start.IsFailure ? start.Since.addMonths(-kMonthsBefore) : start.Since;
   for (const QString& why : { WhyClearedByHand(study, stages, start), WhyGranted(study, granted) })
     if (!why.isEmpty()) return why;
   return WhyConditionMayBeMet(study, now, start);

@@ -98,7 +98,7 @@ TEST_CASE("whom the dean has allowed to go on before all were judged is not call
     { "update STUDIUM set SNSTAV = 'O', SSPLNIL1 = 'O', SDT = sysdate - 1 where SIDENT = 1", "" },
     { "update STUDIUM set SSPLNIL1 = 'O', SDT = sysdate where SIDENT = 1", "plnění bylo dne 01.12.2026" },
     { "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO, DVYRIZENI) values (950, 1, 'IP', '2', 'V',"
-      " sysdate, sysdate)",
+      " sysdate - 40, sysdate - 40)",
       "je schválená" },
     // The dean had refused it in September.
     { "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, OBDRZENO, DVYRIZENI, DSTAV)"
