@@ -8,6 +8,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
+#include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
@@ -18,6 +19,7 @@
 #include "domain/letters/options/print_templates.h"
 #include "domain/rules/dead_people.h"
 #include "domain/services/data_boxes/data_box_checks.h"
+#include "platform/pdf/pdf_document.h"
 #include "shell/faculty_parameters.h"
 #include "shell/list_walk.h"
 #include "shell/main_window.h"
@@ -214,6 +216,26 @@ static void RefuseRepeated(const Letter& letter) {
     throw LetterRefused{ "- písemnost už má, odeslána " + DateToText(sent["DATUMODESLANI"].AsDay()) };
 }
 
+static bool IsSignedAlready(int row) {
+  const QByteArray file = ReadDeliveryPdf({ row });
+  try {
+    return !file.isEmpty() && PdfDocument::Read(file).Signed();
+  } catch (const Error&) {  // it is no PDF
+    return false;
+  }
+}
+
+// A run for latecomers meets the letters that were signed after the run before, and wait for their dispatch.
+static void AskAboutSigned(const Letter& letter) {
+  std::optional<bool>& replaces = letter.Run.ReplacesSigned;
+  const bool unsignedRun = letter.Options.Bulk && !IsLetterSigned(letter.Options) && SigningMode != kSeal;
+  if (!unsignedRun || letter.RowId == 0 || replaces.value_or(false) || !IsSignedAlready(letter.RowId)) return;
+  if (!replaces)
+    replaces =
+        AskYesNo("Některé písemnosti jsou už podepsané a čekají na odeslání. Mají se nahradit nepodepsanými", true);
+  if (!*replaces) throw LetterRefused{ "- podepsaná písemnost už čeká na odeslání" };
+}
+
 static void Make(Letter& letter) {
   const LetterRun& run = letter.Run;
   if (!letter.Person.Exists()) throw LetterRefused{ "- " + RowIsGone().Text };
@@ -236,6 +258,7 @@ static void Make(Letter& letter) {
   if (!run.Preview() && !MayCreateAgain(letter)) throw LetterRefused{ "- není povolené opakované vkládání písemnosti" };
   if (run.Code.FromTemplate() && (run.Collects() || letter.Code != run.Request.Code)) FollowTemplate(letter);
   FindLetterDeliveryRow(letter);
+  AskAboutSigned(letter);
   if (run.Code.FromTemplate())
     ProduceWebLetter(letter);
   else

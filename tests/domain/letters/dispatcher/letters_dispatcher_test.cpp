@@ -2,6 +2,8 @@
 
 #include "../workshop/partners/seal_service.h"
 #include "domain/documents/dispatch/contact_data.h"
+#include "domain/documents/signing/signing_token.h"
+#include "domain/documents/signing/stored_document_signing.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/letters/dispatcher/letters_menu.h"
 #include "domain/services/records_service/typed_files.h"
@@ -273,6 +275,25 @@ TEST_CASE("a bulk run gives each person his own values, lists whom it passes ove
   CHECK(desk.Value("select QSIDENT from KVALIFIKACE") == "2");
   desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate where TYPSOUBORU = 'PRSE'");
   CHECK(desk.Make({ "PRSE" }, "edtZkKODPr=INF101|chkHromadne|btnPDF") == 0);
+}
+
+TEST_CASE(
+    "a run for latecomers keeps the letters that were signed since the run before, unless the user wants others") {
+  LetterDesk desk("update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-11-10' where SIDENT < 4");
+  desk.Show("SIDENT < 3");
+  REQUIRE(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == 2);
+  SigningMode = kSignWithKeyFile;
+  const int first = desk.Value("select min(ID) from DORUCOVANI").toInt();
+  REQUIRE(SignStoredDeliveryDocument({ first, TestKeyFile(), "heslo" }).Signed);
+  SigningMode = kNoSignature;
+  desk.Show("SIDENT < 4");
+  for (const bool replaces : { false, true }) {
+    ShownMessages said({ replaces ? "Ano" : "Ne" });
+    CHECK(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == (replaces ? 3 : 2));
+    CHECK((said.Take().find("1 - Vzorný Adam - podepsaná písemnost už čeká") == std::string::npos) == replaces);
+    CHECK(IsValidlySigned(StoredPdf(first)) != replaces);
+  }
+  CHECK(desk.Deliveries("SIDENT") == "1 2 3");
 }
 
 TEST_CASE("a letter says what is true now, whatever the list showed in the morning") {
