@@ -181,10 +181,12 @@ static void MHromPostupClick(TComponent*) {
   };
   if (!confirmDecided("'S', 'O', 'D', 'R', 'V', 'P'")) return;
   // Nobody prepares an interruption, a stay abroad or a divided year anew. It may have come after the preparation, and
-  // his fulfilment after that.
+  // his fulfilment after that. The second run of doctoral students has an advance of its own, and keeps its year here.
+  const QString firstRun = "SDRUH || SBEH <> 'D2'";
   const QString otherYear = R"(
     (SSPLNIL2 in ('N', 'O') and SNSTAV in ('P', 'V', 'R') and SNROC > SROC
-     or SSPLNIL2 in ('S', 'D') and SNSTAV in ('P', 'V') and SNROC = SROC
+     or SSPLNIL2 in ('S', 'D') and SNSTAV in ('P', 'V') and SNROC = SROC and )" +
+                            firstRun + R"(
         and to_number(SROC) < (select MAXROC from FDOPARAM where FID = SFID)))";
   if (!AskAboutStudying(
           otherYear,
@@ -200,7 +202,8 @@ static void MHromPostupClick(TComponent*) {
                        QString::number(Year() + 1) + R"('
        and to_char(add_months(SDSTAV, -16), 'YYYY') >= SSKR
        and (SSPLNIL2 = 'N'
-            or SSPLNIL2 in ('S', 'D') and nvl(SNROC, SROC) = SROC and to_number(SROC) < MAXROC))";
+            or SSPLNIL2 in ('S', 'D') and nvl(SNROC, SROC) = SROC and to_number(SROC) < MAXROC and )" +
+                       firstRun + ")";
   if (!AskAboutListed(back, "se vrátí z přerušení, před kterým ročník nesplnilo, nebo do ročníku, který už splnilo",
                       "Opravdu je chcete postoupit"))
     return;

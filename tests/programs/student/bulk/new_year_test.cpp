@@ -9,6 +9,7 @@
 
 static const QString kNextState = "SNSTAV, SNROC, SNKRUH, to_char(SDNSTAV, 'DD.MM.YY'), to_char(SDONSTAV, 'DD.MM.YY')";
 static const QString kPrepared = ";update STUDIUM set SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01'";
+static const QString kSecondRun = "SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SBEH = 2, ";
 
 static std::string PrepareAll(BatchWindow& window) {
   return window.Work(window->MHromPriprava, "FPripr2", [](TForm& form) { Untick(form, { "ChB1", "ChBNelze" }); });
@@ -336,7 +337,8 @@ TEST_CASE("new year: who interrupts in a year of study that his fulfilment denie
                          AlsoStudy(904, interrupts + "SSPLNIL2 = 'S', SNROC = 3") +
                          AlsoStudy(905, interrupts + "SSPLNIL2 = 'N', SNROC = 2") +
                          AlsoStudy(906, interrupts + "SSPLNIL2 = 'S', SNROC = 2") +  // has passed since the preparation
-                         AlsoStudy(907, interrupts + "SSPLNIL2 = 'S', SROC = 3, SNROC = 3"),
+                         AlsoStudy(907, interrupts + "SSPLNIL2 = 'S', SROC = 3, SNROC = 3") +
+                         AlsoStudy(908, interrupts + kSecondRun + "SSPLNIL2 = 'S', SNROC = 2"),
                      { "Ne" });
   const std::string said = window.Run(window->MHromPostup);
   CHECK_SAYS(said, "2 studentů ve filtru přeruší studium, vyjede na stáž");
@@ -351,7 +353,7 @@ TEST_CASE("new year: who comes back had failed, or had passed the year of study,
   BatchWindow window(kPrepared + AlsoStudy(903, returns + "'N'") + AlsoStudy(904, returns + "'S'") +
                          AlsoStudy(905, returns + "'S', SNROC = 3") + AlsoStudy(906, returns + "'S', SROC = 3") +
                          AlsoStudy(907, returns + "'N'") + AlsoStudy(908, returns + "'O'") +
-                         AlsoStudy(909, returns + "'N'") + R"(;
+                         AlsoStudy(909, returns + "'N'") + AlsoStudy(910, kSecondRun + returns + "'S'") + R"(;
                          update STUDIUM set SDSTAV = date '2027-02-14' where SIDENT = 907;
                          update STUDIUM set SDNSTAV = date '2028-10-01' where SIDENT = 909)",
                      { "Ne" });
