@@ -104,22 +104,28 @@ static bool WasSameFee(int id, const ChargedFee& had, const ChargedFee& fee, con
 }
 
 EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed) {
-  const QString owed = "STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null";
+  const QString counts =
+      "(STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null or " + LetOffFees() + ")";
   // Its student may have been charged for a course already as its applicant.
-  const QString ofStudies = "(nvl(VYROZUMENI, 'S') <> 'U' and (PIDENT = :STUDY or " + owed + ") and PIDENT in " +
-                            StudyAndItsFormerOnes() + " or VYROZUMENI = 'U' and " + owed +
+  const QString ofStudies = "(nvl(VYROZUMENI, 'S') <> 'U' and (PIDENT = :STUDY or " + counts + ") and PIDENT in " +
+                            StudyAndItsFormerOnes() + " or VYROZUMENI = 'U' and " + counts +
                             " and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY))";
   const QString ofPayer = WorksOnApplications() ? "PIDENT = :STUDY and VYROZUMENI = 'U'" : ofStudies;
   EarlierFee earlier, same;
   for (Dataset& row :
-       Rows("select * from POPLATKY where (nvl(STAV, '-') <> 'O' or " + LetOffFees() + ") and " + ofPayer,
+       Rows("select POPLATKY.*, case when " + LetOffFees() + " then 'A' end LETOFF from POPLATKY where " + ofPayer,
             { { "STUDY", payer } })) {
-    const ChargedFee had = ReadFee(row);
+    const bool letOff = row["LETOFF"].Text() == "A";
+    if (row["STAV"].Text() == "O" && !letOff) continue;
+    ChargedFee had = ReadFee(row);
+    const bool inForce = had.InForce;
+    had.InForce = inForce || letOff;  // also for the other days and prices of latecomers
     if (IsSameFee(had, fee, listed) || WasSameFee(row["ID"].AsInt(), had, fee, listed)) {
-      same = { ChargedBefore::Same, had.Origin, had.InForce };
-      if (had.InForce) return same;
+      same = { ChargedBefore::Same, had.Origin, inForce };
+      if (inForce) return same;
+    } else if (IsSimilarFee(had, fee, listed)) {
+      earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
     }
-    if (IsSimilarFee(had, fee, listed)) earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
   }
   same.InForce = earlier.Found == ChargedBefore::Similar;  // in the place of the void one
   return same.Found == ChargedBefore::Same ? same : earlier;

@@ -206,6 +206,12 @@ TEST_CASE("bulk fees: whose programme has another price than the one taken from 
     Part(window, "BGener").Click();
     CHECK(house.Value("select count(*) from POPLATKY") == "4");
     CHECK(said.Take().find("Stejný poplatek už měli, a další nedostali: 4.") != std::string::npos);
+    house.Run(R"(
+      update POPLATKY set STAV = 'N';
+      insert into POPREZKUM (POPID, DROZHODNUTI, ROZREKTORA) select ID, '20.12.2026', 'P' from POPLATKY)");
+    Part(window, "BGener").Click();  // they were let off for the year, not for a day
+    CHECK(said.Take().find("Stejný poplatek mají neplatný, a další nedostali: 4.") != std::string::npos);
+    house.Run("delete from POPREZKUM");
     house.Run("update POPLATKY set STAV = 'N', PISMENO = 'z'");  // void ones are charged again as they should have been
     for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
     CHECK(house.Value("select count(*) from POPLATKY") == "8");
@@ -292,6 +298,11 @@ TEST_CASE("bulk fees: who was charged for a course as its applicant is not charg
       select ID, '20.12.2026', decode(PIDENT, 1, 'P', 'X') from POPLATKY where VYROZUMENI <> 'U')");
   charge();
   CHECK(house.All(charged) == "1|O; 5|O; 5|S");
+  house.Run(R"(
+    delete from POPLATKY where PIDENT = 5;
+    insert into HIST (HTAB, HTYP, HIDENT, HDATUM, HINFO, HPOZN) values ('S', '*', 5, '21.12.2026', '1', 'Převod z progr: B'))");
+  charge();
+  CHECK(house.All(charged) == "1|O");  // a transfer takes it along
 }
 
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {
