@@ -197,6 +197,7 @@ TEST_CASE("bulk filling: a study is changed as by its edit, or not at all") {
     { "SROC = 1", "SNSTAV", "P", "Nový stav" },
     { "SNSTAV = 'S', SDNSTAV = date '2027-10-01', SDONSTAV = date '2028-09-30'", "SNSTAV", "", " " },
     { "SNSTAV = 'P', SNPSTAV = '1', SDNSTAV = date '2028-02-01'", "SNSTAV", "", "Nový stav" },
+    { "SSTAV = 'V', SDOSTAV = date '2028-01-31', SNSTAV = 'V', SDNSTAV = date '2027-10-01'", "SNSTAV", "", " " },
     { "SNSTAV = 'P', SNPSTAV = '1', SDNSTAV = date '2028-02-01'", "SDNSTAV", "1.10.2027", "Nový stav" },
   };
   for (const auto& one : cases) {

@@ -116,7 +116,9 @@ QString FilledStudy::FaultOfState() {
   if (!Fills("SNSTAV") && !Fills("SDNSTAV")) return {};
   // What is planned for the summer semester would begin with the winter of all others.
   const bool changed = next != Before("SNSTAV") || DateNow("SDNSTAV").year() != DateOf(Before("SDNSTAV")).year();
-  if (const QString granted = Before("SNSTAV"); IsOneOf(granted, "PRV") && changed)  // to him alone
+  const QString granted = Before("SNSTAV");  // to him alone, unless the preparation lets a present stay go on
+  const bool prepared = IsOneOf(granted, "RV") && granted == Before("SSTAV");
+  if (IsOneOf(granted, "PRV") && changed && !(prepared && next.isEmpty()))
     return "Nový stav " + Quoted(GetCodeName("NSTAV", granted)) + kOnlyEdited;
   if (next.isEmpty()) return {};
   if (const QString fault = FaultOfNextState(state, next); !fault.isEmpty()) return fault;
