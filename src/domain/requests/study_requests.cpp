@@ -109,8 +109,10 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
   return as == Treated::Failed && !since.isValid() ? WhyAbroad(study) : QString();
 }
 
-QString WhyGranted(int study, const QDateTime& since) {
+QString WhyGranted(int study, const QDateTime& since, bool beforeFailing) {
   static const QStringList recognised{ "C", "I", "PZ" };  // the study itself tells what has followed from these
+  // Subjects that he enrols for late, another form or programme: many are granted such before each evaluation.
+  static const QStringList ordinary{ "D", "K", "SP" };
   for (Dataset& request :
        Rows(QString(R"(
          select z.TYP, t.KMEN, z.OBDRZENO from SPREZKUMY z join PRTYP t on t.KOD = z.TYP
@@ -120,7 +122,8 @@ QString WhyGranted(int study, const QDateTime& since) {
                 .arg(ResultOf("z"), DayOf("z", "DSTAV")),
             { { "STUDY", study }, { "NEW", kRequestNew }, { "CANCELLED", kRequestCancelled }, { "SINCE", since } })) {
     const QString stem = request["KMEN"].Text();
-    if (Concerns(stem, Treated::Failed) && !recognised.contains(stem)) return Described(request) + " je schválená";
+    if (!Concerns(stem, Treated::Failed) || recognised.contains(stem)) continue;
+    if (!beforeFailing || !ordinary.contains(stem)) return Described(request) + " je schválená";
   }
   return {};
 }

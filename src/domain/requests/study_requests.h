@@ -12,8 +12,9 @@ enum class Treated {
 };
 // Empty = there is none. With `since`: none that has come, or changed its state, from then on.
 QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since = {});
-// One that was granted since then, and of which the study need not show anything: he may go on.
-QString WhyGranted(int study, const QDateTime& since);
+// One that was granted since then, and of which the study need not show anything: he may go on. Before he failed, only
+// an exception says so.
+QString WhyGranted(int study, const QDateTime& since, bool beforeFailing = false);
 
 // Subjects of his granted requests for recognition are not among his examinations yet. What was left out a year ago
 // stays so. A condition on a study's key.

@@ -269,8 +269,8 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   for (const QString& why : { WhyStateGoesOn(stages, start.Stage), passed, WhyAllowed(stages, start) })
     if (!why.isEmpty()) return why;
   constexpr int kMonthsBefore = 2;  // from August, when the dean decides, until the end of September
-  const QDateTime granted = start.IsFailure ? start.Since.addMonths(-kMonthsBefore) : start.Since;
-  for (const QString& why : { WhyClearedByHand(study, stages, start), WhyGranted(study, granted) })
+  const QString before = start.IsFailure ? WhyGranted(study, start.Since.addMonths(-kMonthsBefore), true) : QString();
+  for (const QString& why : { WhyClearedByHand(study, stages, start), WhyGranted(study, start.Since), before })
     if (!why.isEmpty()) return why;
   return WhyConditionMayBeMet(study, now, start);
 }

@@ -100,6 +100,9 @@ TEST_CASE("whom the dean has allowed to go on before all were judged is not call
     { "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO, DVYRIZENI) values (950, 1, 'IP', '2', 'V',"
       " sysdate - 40, sysdate - 40)",
       "je schválená" },
+    { "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO, DVYRIZENI) values (950, 1, 'K', '2', 'V',"
+      " sysdate, sysdate)",
+      "" },
     // The dean had refused it in September.
     { "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, OBDRZENO, DVYRIZENI, DSTAV)"
       " values (950, 1, 'IP', '8', 'N', 'V', sysdate - 80, sysdate - 70, sysdate)",
