@@ -130,14 +130,14 @@ int CountInterruptionDaysInPeriod(const InterruptionQuery& query) {
 
 // Until an end of his study was taken back, after an appeal.
 static int DaysOutOfStudy(int study, const QDate& begin) {
-  QueryRows ended = Rows(R"(
-    select min(m.CAS) SINCE, max(n.CAS) UNTIL
+  return int(Value(R"(
+    select sum(n.CAS - greatest(m.CAS, :BEGIN))
       from ZZZL_STUDIUM j
       join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
       join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID and n.CAS >= :BEGIN
      where j.SIDENT = :STUDY and j.SSTAV = 'Z')",
-                         { { "STUDY", study }, { "BEGIN", begin } });
-  return ended["SINCE"].IsNull() ? 0 : int(std::max(begin, ended["SINCE"].AsDay()).daysTo(ended["UNTIL"].AsDay()));
+                   { { "STUDY", study }, { "BEGIN", begin } })
+                 .toDouble());
 }
 
 QString WhyNotWholeYear(Dataset& study) {

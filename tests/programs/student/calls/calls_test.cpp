@@ -216,6 +216,8 @@ TEST_CASE("calls: whose study had ended until he won his appeal is not called by
   CallsOffice office("update STUDIUM set SSKR = '2026', SDSTUPR = date '2024-09-10'");
   for (const auto& [day, state] : { std::pair("2026-10-15", "Z"), { "2026-12-10", "S" } }) {
     office.SetNow(QString(day) + " 10:00:00");
+    for (const char* mistaken : { "Z", "S" })
+      office.Run(QString("update STUDIUM set SSTAV = '%1' where SIDENT = 901").arg(mistaken));
     office.Run(QString("update STUDIUM set SSTAV = '%1' where SIDENT = 902").arg(state));
   }
   office.SetNow("2026-12-21 10:00:00");
