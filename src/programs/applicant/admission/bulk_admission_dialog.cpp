@@ -183,9 +183,9 @@ QString TFUchPrij::WhyLeftOut(int application) const {
   }
   if (row[Column()].Text() == wanted) return {};
   if (StaysAdmitted(row["UVPR"].Text()) && !row["UZASTAVENEPRIJRIZ"].AsFlag()) return {};
-  if (sparesExceptions_ && IsGivenByHand(row["UVPR"].Text())) return "zůstává přijat(a)";
   if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";
   if (selects_) return {};
+  if (sparesExceptions_ && IsGivenByHand(row["UVPR"].Text())) return "zůstává přijat(a)";
   if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
   if (const QString why = WhyResultStands(row); !why.isEmpty()) return why;
   const QString result = ResultIfGiven(row, wanted);
