@@ -7,6 +7,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/rules/application_result.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/school_points.h"
 #include "shell/organisation_settings.h"
@@ -158,6 +159,28 @@ static QSet<int> SatApart(int named, QueryRows& applications) {
   return row.Empty() ? QSet<int>() : SitExaminationApart(row);
 }
 
+// A certificate counts for one application only. Its points stay there while he sits the part for another one.
+static void KeepCertificates(QueryRows& applications, std::map<int, NewPoints>& taken) {
+  QList<int> certified;
+  bool sits = false;
+  for (Dataset& application : applications) {
+    const auto points = taken.find(application["UIDENT"].AsInt());
+    if (taken.size() < 2 || points == taken.end()) continue;
+    const bool has = std::ranges::any_of(points->second, [&](const NewValue& value) {
+      const int part = value.IsPoints ? value.Column.right(1).toInt() : 0;
+      const QString exam = "UZK" + QString::number(part);
+      return part > 0 && application[exam + "UZN"].AsFlag() && !application[exam].IsNull();
+    });
+    if (has)
+      certified << points->first;
+    else
+      sits = sits || !(application["UZASTAVENEPRIJRIZ"].AsFlag() || IsGivenByHand(application["UVPR"].Text()));
+  }
+  for (const int application : certified) {
+    if (sits) taken.erase(application);
+  }
+}
+
 void PointImport::Take(const PointRecord& record, const std::function<NewPoints(Dataset& application)>& pointsOf) {
   QueryRows found = Find(record.Who);
   if (!SeesAny(found)) return Window.NotFound(record.Key + record.NotFound);
@@ -192,14 +215,18 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
           record.Key + ": " + derived.join(", ") + " se počítá z jiných údajů přihlášky, body se nenačetly";
       points.empty() ? Window.Untouched(line) : Window.Note(line);
     }
-    if (points.empty()) continue;
-    for (const auto& [column, text, isPoints] : points) {
+    if (!points.empty()) taken[application["UIDENT"].AsInt()] = points;
+  }
+  KeepCertificates(found, taken);
+  for (Dataset& application : found) {
+    const auto points = taken.find(application["UIDENT"].AsInt());
+    if (points == taken.end()) continue;
+    for (const auto& [column, text, isPoints] : points->second) {
       const QString stored = isPoints ? PointsText(application[column].Text()) : QString();
       if (stored.isEmpty() || stored == text) continue;
       Window.Different(say(record.Different) + (record.EachDifference ? " Zk" + column.right(1) : QString()));
       if (!record.EachDifference) break;
     }
-    taken[application["UIDENT"].AsInt()] = points;
   }
   for (const QString& line : closed) taken.empty() ? Window.Untouched(line) : Window.Note(line);
   if (taken.empty() || !Window.Reading()) return;

@@ -389,13 +389,20 @@ TEST_CASE(
       update PRIHLASKA set UDRUH = 'M';
       update PRIHLASKA set UZK2 = 14, UDROZH = date '2026-12-01', UPDAT1 = date '2026-11-20' where UIDENT = 801;
       insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (951, 801, 'ROZH', 'N', date '2026-12-02'))");
-    house.Write({ "806;35" });
-    house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
-      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
-      Named<TList>(form, "rgZk").SetItemIndex(1);
-    });
-    CHECK(house.House.Rows("select UZK2 from PRIHLASKA where UIDENT in (801, 806, 807) order by UIDENT").join(' ') ==
-          "14 35 35");
+    const auto read = [&](const QString& line) {
+      house.Write({ line });
+      house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+        Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+        Named<TList>(form, "rgZk").SetItemIndex(1);
+      });
+      return house.House.Rows("select UZK2 from PRIHLASKA where UIDENT in (801, 806, 807) order by UIDENT").join(' ');
+    };
+    CHECK(read("806;35") == "14 35 35");
+    house.House.Run("update PRIHLASKA set UZK2 = 50, UZK2UZN = 'A' where UIDENT = 807");  // by a certificate
+    CHECK(read("806;36") == "14 36 50");
+    CHECK(read("807;37") == "14 37 50");
+    house.House.Run("update PRIHLASKA set UZK2UZN = 'A' where UIDENT = 806");
+    CHECK(read("806;38") == "14 38 38");
   }
 }
 
