@@ -251,13 +251,16 @@ QStringList TakeCommonParts(Dataset& application, bool all) {
 
 bool SitsPartForAnother(int application, const QString& code) {
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
-  bool sits = false;
+  bool sits = false, alike = false;
   if (row.Empty()) return sits;
   ForCommonParts(row, [&](Dataset& field, int part, Dataset& other, int place) {
-    sits = sits || (CodeOfPart(field, part) == code && !other[Recognition(place)].AsFlag() &&
-                    !other["UZASTAVENEPRIJRIZ"].AsFlag());
+    if (CodeOfPart(field, part) != code || other[Recognition(place)].AsFlag() || other["UZASTAVENEPRIJRIZ"].AsFlag())
+      return;
+    sits = true;
+    const QString present = row[PointsColumn(field, part)].Text();
+    alike = alike || (!present.isEmpty() && present == other[PointsColumn(other, place)].Text());
   });
-  return sits;
+  return sits && !alike;
 }
 
 QStringList OtherwiseRecognised(Dataset& application) {

@@ -40,7 +40,8 @@ std::map<int, QSet<int>> ProtocolsOfFormerField(const Where& applications);
 // edit and is now the same as there. Returns the columns that it has filled.
 QStringList TakeCommonParts(Dataset& application, bool all = true);
 
-// Whose part is recognised for this application may sit it for another one.
+// Whose part is recognised for this application may sit it for another one. Not where both have the same points: then
+// they are those of the examination, since the office had left them empty here.
 bool SitsPartForAnother(int application, const QString& code);
 
 // Of the person's other applications with the common part of this code, those for which he sat it at another time: he

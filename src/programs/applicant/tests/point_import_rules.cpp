@@ -159,25 +159,32 @@ static QSet<int> SatApart(int named, QueryRows& applications) {
   return row.Empty() ? QSet<int>() : SitExaminationApart(row);
 }
 
-// A certificate counts for one application only. Its points stay there while he sits the part for another one.
+// A certificate counts for one application only. Its points stay there while he sits the part for another one. Where
+// the office has left them empty, they are those of the examination, and are corrected with it.
 static void KeepCertificates(QueryRows& applications, std::map<int, NewPoints>& taken) {
-  QList<int> certified;
-  bool sits = false;
+  if (taken.size() < 2) return;
+  std::map<int, QString> certified;  // by application: its present points
+  QSet<QString> sat;                 // those of the others
   for (Dataset& application : applications) {
     const auto points = taken.find(application["UIDENT"].AsInt());
-    if (taken.size() < 2 || points == taken.end()) continue;
-    const bool has = std::ranges::any_of(points->second, [&](const NewValue& value) {
+    if (points == taken.end()) continue;
+    bool recognised = false;
+    QString present;
+    for (const NewValue& value : points->second) {
       const int part = value.IsPoints ? value.Column.right(1).toInt() : 0;
+      if (part == 0) continue;
       const QString exam = "UZK" + QString::number(part);
-      return part > 0 && application[exam + "UZN"].AsFlag() && !application[exam].IsNull();
-    });
-    if (has)
-      certified << points->first;
-    else
-      sits = sits || !(application["UZASTAVENEPRIJRIZ"].AsFlag() || IsGivenByHand(application["UVPR"].Text()));
+      recognised = recognised || (application[exam + "UZN"].AsFlag() && !application[exam].IsNull());
+      present += application[value.Column].Text() + ' ';
+    }
+    if (recognised)
+      certified[points->first] = present;
+    else if (!application["UZASTAVENEPRIJRIZ"].AsFlag() && !IsGivenByHand(application["UVPR"].Text()))
+      sat << present;
   }
-  for (const int application : certified) {
-    if (sits) taken.erase(application);
+  for (const auto& [application, present] : certified) {
+    const bool ofExamination = !present.trimmed().isEmpty() && sat.contains(present);
+    if (!sat.isEmpty() && !ofExamination) taken.erase(application);
   }
 }
 

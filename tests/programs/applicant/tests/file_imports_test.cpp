@@ -372,6 +372,9 @@ TEST_CASE("a common part that was sat again after a decision counts for the appl
   // Nor does what he sits for the other field replace his certificate.
   house.House.Run("update PRIHLASKA set UZK2 = 40, UZK2UZN = 'A' where UIDENT = 801");
   CHECK(read("T801;29") == "|40 29|");
+  house.House.Run("update PRIHLASKA set UZK2 = null where UIDENT = 801");
+  CHECK(read("T801;31") == "|31 31|");
+  CHECK(read("T801;32") == "|32 32|");  // corrected
   house.House.Run("update PRIHLASKA set UZK1UZN = 'A' where UIDENT = 806");
   CHECK(read("T806;30") == "|30 30|");
 }
@@ -401,6 +404,9 @@ TEST_CASE(
     house.House.Run("update PRIHLASKA set UZK2 = 50, UZK2UZN = 'A' where UIDENT = 807");  // by a certificate
     CHECK(read("806;36") == "14 36 50");
     CHECK(read("807;37") == "14 37 50");
+    house.House.Run("update PRIHLASKA set UZK2 = null where UIDENT = 807");
+    CHECK(read("806;39") == "14 39 39");
+    CHECK(read("806;40") == "14 40 40");
     house.House.Run("update PRIHLASKA set UZK2UZN = 'A' where UIDENT = 806");
     CHECK(read("806;38") == "14 38 38");
   }
