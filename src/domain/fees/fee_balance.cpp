@@ -148,13 +148,21 @@ static QVariantMap LowerRefund(Dataset& fee) {
   return paid > 0 ? QVariantMap{ { "VRCASTKA", SqlMoney(paid) } } : NoRefund();
 }
 
-// Of a fee in two halves that one is due which is open. Another day was set by a clerk.
+static bool IsPutOffTo(const QDate& day, Dataset& fee) {
+  const char decided[] = R"(
+    select ID from POPREZKUM
+     where POPID = :FEE and DROZHODNUTI is not null and ROZREKTORA in ('2', 'O') and RRODLOZENO = :DAY)";
+  return !Rows(decided, { { "FEE", fee["ID"].AsInt() }, { "DAY", day } }).Empty();
+}
+
+// Of a fee in two halves that one is due which is open. Another day was set by a clerk, and a decision may have put off
+// the first half until the second one.
 static QVariantMap DueOfOpenHalf(Dataset& fee, const QVariantMap& states) {
   const QString first = "SP1SPLATNOSTR", second = "SP2SPLATNOSTR";
   if (fee["SP2CASTKA"].IsNull() || fee[second].IsNull() || fee["STAV"].Text() != "S") return {};
   const bool paid = states.value("SP1STAV", fee["SP1STAV"].Value()).toString() == "Z";
   const QDate due = fee["ASPLATNOST"].AsDay();
-  if (due != fee[paid ? first : second].AsDay()) return {};
+  if (due != fee[paid ? first : second].AsDay() || (!paid && IsPutOffTo(due, fee))) return {};
   return { { "ASPLATNOST", fee[paid ? second : first].Value() } };
 }
 
