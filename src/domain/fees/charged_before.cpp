@@ -120,10 +120,12 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
     ChargedFee had = ReadFee(row);
     const bool inForce = had.InForce;
     had.InForce = inForce || letOff;  // also for the other days and prices of latecomers
+    // A course that its applicant was charged for often has the day of that run only.
+    const bool ofApplicant = !WorksOnApplications() && row["VYROZUMENI"].Text() == "U";
     if (IsSameFee(had, fee, listed) || WasSameFee(row["ID"].AsInt(), had, fee, listed)) {
       same = { ChargedBefore::Same, had.Origin, inForce };
       if (inForce) return same;
-    } else if (IsSimilarFee(had, fee, listed)) {
+    } else if (IsSimilarFee(had, fee, listed) || (ofApplicant && had.Type == fee.Type && had.Year == fee.Year)) {
       earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
     }
   }

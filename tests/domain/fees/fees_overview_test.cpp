@@ -272,18 +272,19 @@ TEST_CASE("bulk fees: who was charged for a course as its applicant is not charg
     delete from POPLATKY; update PRIHLASKA set USIDENT = 5 where UIDENT = 1;
     insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, CASTKA, MENA, SEMESTR, ZALOZENA, VZNIK, PLATNOSTOD, PLATNOSTDO)
       values (1, 'XCZVZ', 'S', 'U', 500, 'CZK', '0', sysdate, '01.09.2026', '01.09.2026', '30.06.2027'))");
-  const auto charge = [] {
+  const auto charge = [](const QDate& until = QDate(2027, 6, 30)) {
     BulkFeeRun run({ .Type = "XCZVZ",
                      .Currency = "CZK",
                      .Price = 500'00,
                      .Origin = Clock().date(),
                      .Due = Clock().date(),
                      .From = QDate(2026, 9, 1),
-                     .Until = QDate(2027, 6, 30),
+                     .Until = until,
                      .Year = "2026",
                      .VariableSymbol = "54",
                      .SpecificSymbol = "1" });
     for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT in (1, 5)")) run.Generate(study);
+    return run.Doubtful;
   };
   const QString charged = "select PIDENT, STAV from POPLATKY where VYROZUMENI <> 'U' order by ID";
   charge();
@@ -303,6 +304,10 @@ TEST_CASE("bulk fees: who was charged for a course as its applicant is not charg
     insert into HIST (HTAB, HTYP, HIDENT, HDATUM, HINFO, HPOZN) values ('S', '*', 5, '21.12.2026', '1', 'Převod z progr: B'))");
   charge();
   CHECK(house.All(charged) == "1|O");  // a transfer takes it along
+  house.Run(R"(
+    delete from HIST where HTYP = '*'; delete from POPREZKUM; delete from POPLATKY where VYROZUMENI <> 'U';
+    update POPLATKY set STAV = 'F', ROK = '2026', PLATNOSTOD = '10.06.2026', PLATNOSTDO = '10.06.2026')");
+  CHECK(charge(QDate(2026, 9, 1)) == 1);  // charged for other days, he is named
 }
 
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {
