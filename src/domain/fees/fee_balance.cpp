@@ -148,22 +148,16 @@ static QVariantMap LowerRefund(Dataset& fee) {
   return paid > 0 ? QVariantMap{ { "VRCASTKA", SqlMoney(paid) } } : NoRefund();
 }
 
-static bool IsPutOffTo(const QDate& day, Dataset& fee) {
-  const char decided[] = R"(
-    select ID from POPREZKUM
-     where POPID = :FEE and DROZHODNUTI is not null and ROZREKTORA in ('2', 'O') and RRODLOZENO = :DAY)";
-  return !Rows(decided, { { "FEE", fee["ID"].AsInt() }, { "DAY", day } }).Empty();
-}
-
-// Of a fee in two halves that one is due which is open. Another day was set by a clerk, and a decision may have put off
-// the first half until the second one.
+// Of a fee in two halves that one is due which is open. Another day was set by a clerk, and a decision may defer the
+// whole fee to the day of its second half.
 static QVariantMap DueOfOpenHalf(Dataset& fee, const QVariantMap& states) {
-  const QString first = "SP1SPLATNOSTR", second = "SP2SPLATNOSTR";
-  if (fee["SP2CASTKA"].IsNull() || fee[second].IsNull() || fee["STAV"].Text() != "S") return {};
-  const bool paid = states.value("SP1STAV", fee["SP1STAV"].Value()).toString() == "Z";
+  const Field &first = fee["SP1SPLATNOSTR"], &second = fee["SP2SPLATNOSTR"];
+  if (fee["SP2CASTKA"].IsNull() || second.IsNull() || fee["STAV"].Text() != "S") return {};
+  const QString before = fee["SP1STAV"].Text(), now = states.value("SP1STAV", before).toString();
   const QDate due = fee["ASPLATNOST"].AsDay();
-  if (due != fee[paid ? first : second].AsDay() || (!paid && IsPutOffTo(due, fee))) return {};
-  return { { "ASPLATNOST", fee[paid ? second : first].Value() } };
+  if (now == "Z" && due == first.AsDay()) return { { "ASPLATNOST", second.Value() } };
+  if (now != "Z" && before == "Z" && due == second.AsDay()) return { { "ASPLATNOST", first.Value() } };
+  return {};
 }
 
 void BalanceFee(int id) {

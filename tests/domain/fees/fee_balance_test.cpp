@@ -86,6 +86,17 @@ TEST_CASE("fee balance: a decision outlives every later save, and an older one n
   }
 }
 
+TEST_CASE("fee balance: a decision may defer the whole fee to the day of its second half") {
+  FeeHouse house;
+  ShownMessages said;
+  house.AddFee(10, 1, "SDE", "5000");
+  house.Run(R"(
+    update POPLATKY set SP1CASTKA = 2500, SP2CASTKA = 2500, SP1STAV = 'S', SP2STAV = 'S', ASPLATNOST = date '2026-12-31',
+           SP1SPLATNOSTR = date '2026-12-31', SP2SPLATNOSTR = date '2027-03-31' where ID = 10)");
+  Decide(10, "O", "", "31.3.2027");
+  CHECK(house.Fee(10, "to_char(ASPLATNOST, 'DD.MM.')") == "31.03.");
+}
+
 TEST_CASE("fee balance: a decision settles the fee, opens it again, and says what is left to the clerk") {
   const struct {
     const char *Kind, *Amount, *Paid, *Fee, *Said;

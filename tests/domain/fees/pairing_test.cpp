@@ -74,12 +74,6 @@ TEST_CASE("pairing: at the other installations each half of a fee is paid by a p
   CHECK(pay(1) == "S|Z|S|500|" + halves.section('|', 1));
   CancelAllLinks(10);
   CHECK(house.Fee(10, "SP1STAV, to_char(ASPLATNOST, 'DD.MM.')") == "S|" + halves.section('|', 0, 0));
-  house.Run(R"(
-    update POPLATKY set ASPLATNOST = SP2SPLATNOSTR where ID = 10;
-    insert into POPREZKUM (POPID, DROZHODNUTI, ROZREKTORA, RRODLOZENO)
-      select ID, '20.12.2026', 'O', ASPLATNOST from POPLATKY where ID = 10)");
-  BalanceFee(10);
-  CHECK(house.Fee(10, "to_char(ASPLATNOST, 'DD.MM.')") == halves.section('|', 1));  // put off until the second half
   pay(4);
   CHECK(pay(2).startsWith("F|Z|Z|1000"));
   CHECK(Refusal([&] { pay(3); }).startsWith("Nespárováno"));
