@@ -22,9 +22,6 @@ namespace {
 
 constexpr int kReviewDays = 60, kAnswerDays = 30;  // before the due date
 
-// An invalid or removed fee is computed anew.
-QString LiveStudyFees() { return "(STAV not in ('O', 'N', 'V') or " + LetOffFees() + ") and " + FeesForDaysOfStudy(); }
-
 const QString kMakeInvalid = "nemá-li platit, nastavte mu stav neplatný";
 const QString kReturnPayment = kMakeInvalid + " a vraťte úhradu";
 
@@ -47,14 +44,22 @@ struct ComputedFee {  // that may not be owed any more
   bool ByHand = false;  // a clerk has taken it over, or the student has interrupted
 };
 
+struct CancelledFee {  // by a decision, and void since
+  QString Id, Type;
+  QDate From, Decided;
+};
+
 class Batch {
  public:
   explicit Batch(const ObligationBatch& options) : options_(options) {}
   ObligationOutcome Run();
 
  private:
+  QString LiveStudyFees() const;
   bool JeZaznam(const TStudP& study, const QDate& day) const;
   void ReadDoubtfulFees();
+  void ReadCancelledFees();
+  void FindMistakenFees(const TStudP& study);
   void NameFeesNotOwed(const TStudP& study);
   void NameFeeNotOwed(int study, const QDate& from, const QString& why, bool paid = false);
   void NameFeesAfterEnd();
@@ -76,8 +81,10 @@ class Batch {
   int lastErrorStudy_ = 0;
   FeePrice price_;
   std::multimap<int, ComputedFee> doubtful_;  // by study: the open ones, and those paid for an interruption or a leave
-  QSet<int> troubled_;                        // studies with problems of earlier runs
-  std::map<QString, Counter> orderNumbers_;   // by faculty
+  std::multimap<int, CancelledFee> cancelled_;  // by study
+  QStringList mistaken_ = { "0" };              // of the present study: cancelled, and computed from wrong data
+  QSet<int> troubled_;                          // studies with problems of earlier runs
+  std::map<QString, Counter> orderNumbers_;     // by faculty
   Counter referenceNumbers_;
   ObligationOutcome outcome_;
 };
@@ -99,6 +106,12 @@ bool IsParentOnDate(const TStudP& study, const QDate& day) {
     select RID from OSOBA2RODIC
      where ROIDENT = :PERSON and :ON_DAY between RODOD and RODDO and nvl(PLATNY, 'A') <> 'N')";
   return !Rows(leave, { { "PERSON", study.oident.toInt() }, { "ON_DAY", day } }).Empty();
+}
+
+// An invalid or removed fee is computed anew, unless a decision has let it off.
+QString Batch::LiveStudyFees() const {
+  return "(STAV not in ('O', 'N', 'V') or " + LetOffFees() + ") and ID not in (" + mistaken_.join(", ") + ") and " +
+         FeesForDaysOfStudy();
 }
 
 bool Batch::JeZaznam(const TStudP& study, const QDate& day) const {
@@ -261,6 +274,16 @@ void Batch::ReadDoubtfulFees() {
   for (Dataset& problem : Rows("select distinct IDSTUD from POPCHYBY")) troubled_ << problem["IDSTUD"].AsInt();
 }
 
+void Batch::ReadCancelledFees() {
+  for (Dataset& fee : Rows(R"(
+         select PIDENT, POPLATKY.ID, TYP, PLATNOSTOD, DROZHODNUTI from POPLATKY join POPREZKUM on POPID = POPLATKY.ID
+          where TYP like 'S%' and STAV in ('N', 'V', 'X', 'O') and PLATNOSTDO >= trunc(sysdate)
+            and ROZREKTORA = 'Z' and )" +
+                           LetOffFees()))
+    cancelled_.emplace(fee["PIDENT"].AsInt(), CancelledFee{ fee["ID"].Text(), fee["TYP"].Text(),
+                                                            fee["PLATNOSTOD"].AsDay(), fee["DROZHODNUTI"].AsDay() });
+}
+
 // The rule counts the day of origin back from today as if every day since had been studied.
 static int DaysNotStudiedSince(const QDate& day, const TStudP& study, int& lastErrorStudy) {
   const QDate tomorrow = Clock().date().addDays(1);
@@ -275,13 +298,19 @@ static int DaysNotStudiedSince(const QDate& day, const TStudP& study, int& lastE
                                                       lastErrorStudy);
 }
 
+// By the data of today, and not because of an interruption since the day that is told.
+static bool BeginsBeforeOrigin(const TStudP& study, const QString& type, const QDate& from, const QDate& since,
+                               int& lastErrorStudy) {
+  return type == study.typ && !study.vznik.isNull() && from < study.vznik &&
+         from.addDays(DaysNotStudiedSince(since, study, lastErrorStudy)) < study.vznik;
+}
+
 static QString WhyNotOwed(const TStudP& study, const ComputedFee& fee, int& lastErrorStudy) {
   const bool interrupted = study.stav == 'P' && !study.stavod.isNull() && fee.From >= study.stavod &&
                            (study.stavdo.isNull() || fee.From <= study.stavdo);
   if (interrupted) return "studium je na jeho začátku přerušeno";
   if (fee.ByHand) return {};
-  if (!fee.Paid && fee.Type == study.typ && !study.vznik.isNull() && fee.From < study.vznik &&
-      fee.From.addDays(DaysNotStudiedSince(fee.From, study, lastErrorStudy)) < study.vznik)
+  if (!fee.Paid && BeginsBeforeOrigin(study, fee.Type, fee.From, fee.From, lastErrorStudy))
     return "povinnost vzniká až " + DateToText(study.vznik);
   return IsParentOnDate(study, fee.From) ? "student je na jeho začátku rodičem" : QString();
 }
@@ -293,6 +322,16 @@ void Batch::NameFeesNotOwed(const TStudP& study) {
   for (auto fee = first; fee != last; ++fee) {
     const QString why = WhyNotOwed(study, fee->second, lastErrorStudy_);
     if (!why.isEmpty()) NameFeeNotOwed(study.sid, fee->second.From, why, fee->second.Paid);
+  }
+}
+
+// A fee that was cancelled because its period was wrong lets nobody off the days of the right one.
+void Batch::FindMistakenFees(const TStudP& study) {
+  const auto [first, last] = cancelled_.equal_range(study.sid);
+  for (auto entry = first; entry != last; ++entry) {
+    const CancelledFee& fee = entry->second;
+    if (BeginsBeforeOrigin(study, fee.Type, fee.From, std::min(fee.From, fee.Decided), lastErrorStudy_))
+      mistaken_ << fee.Id;
   }
 }
 
@@ -348,11 +387,13 @@ void Batch::NameFeesOfExempt() {
 
 void Batch::Process(TStudP& study) {
   if (study.dzapis.isNull()) throw Skipped{ "SDSTUPR", "není vyplněno datum zápisu do stud. programu" };
+  mistaken_ = { "0" };
   const bool covered = JeZaznam(study, horizon_);
-  if (covered && !doubtful_.contains(study.sid)) return;
+  if (covered && !doubtful_.contains(study.sid) && !cancelled_.contains(study.sid)) return;
   ComputeObligation(study, lastErrorStudy_, options_.BySims);
   NameFeesNotOwed(study);
-  if (covered) return;
+  FindMistakenFees(study);
+  if (covered && (mistaken_.size() == 1 || JeZaznam(study, horizon_))) return;
   if (study.vznik.isNull()) throw Skipped{ "POPLATKY", "výpočet dne vzniku povinnosti platit poplatek za studium" };
   if (study.platnostod > horizon_ || !FindNextPeriod(study)) return;
   Price(study);
@@ -370,6 +411,7 @@ void Batch::Process(TStudP& study) {
 ObligationOutcome Batch::Run() {
   collection_ = LastCollectionId();
   ReadDoubtfulFees();
+  ReadCancelledFees();
   NameFeesAfterEnd();
   NameFeesOfExempt();
   QueryRows studies = StudiesThatMayOwe();

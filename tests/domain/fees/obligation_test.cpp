@@ -253,6 +253,36 @@ TEST_CASE("obligation batch: what was let off or cancelled by a decision is not 
   }
 }
 
+TEST_CASE("obligation batch: a fee that was cancelled for its wrong period lets nobody off the days of the right one") {
+  const std::tuple<const char*, QString, const char*> cases[] = {
+    { "nothing was corrected", "", "" },
+    { "he has interrupted since", R"(
+        insert into HIST (HTAB, HTYP, HPODTYP, HIDENT, HDATUM) values ('S', 'S', 'S', 1, '01.05.2023');
+        insert into HIST (HTAB, HTYP, HPODTYP, HIDENT, HDATUM) values ('S', 'S', 'P', 1, '10.01.2027');
+        update STUDIUM set SDSTAV = '10.02.2027' where SIDENT = 1)",
+      "" },
+    { "his study began later", Begun(1, "01.07.2023"), "30.06.2027" },
+  };
+  for (const auto& [name, correction, charged] : cases) {
+    CAPTURE(name);
+    FeeHouse house("delete from POPLATKY; delete from POPREZKUM;" + Begun(1, "01.05.2023"));
+    house.SetNow("2027-01-05 08:00:00");
+    RunObligationBatch();
+    REQUIRE(house.All("select to_char(PLATNOSTOD, 'DD.MM.YYYY') from POPLATKY where PIDENT = 1") == "30.04.2027");
+    house.Run(R"(
+      update POPLATKY set STAV = 'N' where PIDENT = 1;
+      insert into POPREZKUM (ID, POPID, DROZHODNUTI, ROZREKTORA)
+        select 1, ID, '06.01.2027', 'Z' from POPLATKY where PIDENT = 1;)" +
+              correction);
+    for (const char* now : { "2027-03-05 08:00:00", "2027-04-05 08:00:00" }) {
+      house.SetNow(now);
+      RunObligationBatch();
+      CHECK(house.All("select to_char(PLATNOSTOD, 'DD.MM.YYYY') from POPLATKY where PIDENT = 1 and STAV = 'S'") ==
+            charged);
+    }
+  }
+}
+
 TEST_CASE("obligation batch: problems are recorded, and reference numbers go on") {
   FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
   SUBCASE("no price, no symbol") {
