@@ -4,6 +4,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/money.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/accreditation.h"
 #include "domain/rules/microcredentials.h"
@@ -14,6 +15,7 @@
 #include "programs/student/theses/thesis_archiving.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/saved_field_values.h"
 #include "shell/session_state.h"
 
 constexpr int kBachelorTitle = 24, kMasterTitle = 21;
@@ -213,6 +215,30 @@ bool CorrectGraduationDay(Dataset& study, const QDate& before, QStringList& note
                                  .Date = study["SDSTAV"].AsDay(),
                                  .InsteadOf = before,
                                  .Errors = &notes });
+}
+
+QStringList TakeBackGraduation(Dataset& study) {
+  const QString kind = study["SDRUH"].Text().left(1);
+  QStringList messages;
+  QString message =
+      "Došlo ke změně stavu studia z absolvoval na jiný, měli byste proto\r\nzkontrolovat jeho nejvyšší dosažené vzdělání";
+  if (kind == "C") ProcessMicrocredentialRequest(Microcredential::Revoke, study);
+  if (AtUniversity() || IsDegreeOrRigorous(kind)) message += "\r\na odstranit titul získaný absolvováním!";
+  if (AtUniversity()) {
+    const Money reward =
+        MoneyOf(Value("select OSUMA from ODMENA where ID = :STUDY", { { "STUDY", study["SIDENT"].AsInt() } }));
+    if (reward > 0)
+      messages << "Odměna školitelů " + MoneyText(reward) + " Kč byla smazána. Po novém absolvování ji zadejte znovu.";
+    SmazOdmenySkolitelum(study["SIDENT"].AsInt());
+  }
+  messages << message;
+  if (!study["SDIPL"].Text().isEmpty())
+    messages << "U studia zůstalo číslo diplomu " + study["SDIPL"].Text() + ". Smažte je, pokud diplom nebyl vydán.";
+  if (const QString checked = GetSavedFieldValue("SDKONTRTISKDIPL"); !checked.isEmpty()) {
+    messages << "Kontrola údajů pro doklady o absolvování (" + checked +
+                    ") už neplatí. Po novém absolvování ji proveďte znovu.";
+  }
+  return messages;
 }
 
 void CompareTitleWithField(Dataset& study, QStringList& notes) {

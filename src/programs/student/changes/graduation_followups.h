@@ -19,6 +19,9 @@ bool CompleteGraduation(const CompletedGraduation& graduation, QStringList& note
 // True means that the person's data changed.
 bool CorrectGraduationDay(Dataset& study, const QDate& before, QStringList& notes);
 
+// A part of the save of a study that is no longer graduated: what the clerk has to look at afterwards.
+QStringList TakeBackGraduation(Dataset& study);
+
 // The graduate had another field than was entered: notes the title that it gives, unless the person has it.
 void CompareTitleWithField(Dataset& study, QStringList& notes);
 

@@ -1,23 +1,14 @@
 #include "programs/student/record/study_save.h"
 
 #include "common/forms/form_entries.h"
-#include "common/sql/row_helpers.h"
-#include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
-#include "domain/calendar/open_terms.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/fees/money.h"
 #include "domain/filters/filter_slots.h"
-#include "domain/persons/person_opening_modes.h"
-#include "domain/persons/person_window_state.h"
 #include "domain/rules/diploma_number.h"
-#include "domain/rules/duplicate_studies.h"
-#include "domain/rules/exam_terms.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/identifiers.h"
-#include "domain/rules/microcredentials.h"
 #include "domain/rules/state_exam_recomputation.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_field_rules.h"
@@ -30,13 +21,14 @@
 #include "programs/student/exams/exam_generation.h"
 #include "programs/student/record/later_day.h"
 #include "programs/student/record/new_study.h"
-#include "programs/student/record/regular_scholarships.h"
+#include "programs/student/record/new_study_followups.h"
 #include "programs/student/record/state_taken_back.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_notices.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_row_events.h"
 #include "programs/student/record/study_save_checks.h"
+#include "programs/student/record/study_stop.h"
 #include "programs/student/record/study_withdrawal.h"
 #include "programs/student/record/transfer_day.h"
 #include "programs/student/theses/supervisor_rewards.h"
@@ -64,24 +56,14 @@ class StudySave {
   void FillDependentColumns();
   bool ScholarshipEndedWithState();
   void AskWhatFollows();
-  bool StopsSooner();
-  bool IsToStopSooner();  // by the plan
-  void AskScholarships();
-  void AskInterruption();
   // Inside the transaction. What fails throws, and nothing of the save remains
   void Store();
-  void StoreNewStudy();
-  void StoreTrainee();
   void StoreChange();
-  void TakeBackGraduation();
   void StoreStateChange();
   bool FailedBeforeInterruption(const QDate& since) const;
-  void StoreInterruption();
-  void NameSubjectsMeanwhile();
   void TakeOverEnrolments();
   // Afterwards
   void Tell();
-  void TellNewStudy();
   bool TakesOverStay();
   void TellChange();
   void RecomputeStateExamConditions();
@@ -99,13 +81,7 @@ class StudySave {
   const bool isNew_;
   QString kind_, oldState_, newState_;  // first letters
   QDate end_;                           // the study ends on it; null = it does not
-  QString scholarshipsEnd_;             // month; empty = they go on
-  QDate scholarshipsStopped_;           // with the study; null = they go on
-  struct {
-    QString Year = {}, Semester = {};  // empty: nothing is to be deleted
-    QDate Begins = {};
-  } interruption_;
-  bool interrupts_ = false;  // now, from an earlier day, or for longer
+  StudyStop stop_{ study_ };
   std::optional<StateTakenBack> takenBack_;
   bool notify_ = false;
   StudySaved saved_;
@@ -202,123 +178,13 @@ void StudySave::FillDependentColumns() {
   if (takenBack_) takenBack_->GiveBackColumns(study_);
 }
 
-// The student leaves during an interruption, or left earlier than was entered. What the clerk has let go on then stops,
-// and what is archived since has been paid in vain.
-bool StudySave::StopsSooner() {
-  const StudyStateValues before = ReadStateBeforeEdit(study_), now = ReadStudyState(study_);
-  const bool stopped = IsOneOf(before.State, "APZ") && IsOneOf(now.State, "APZ");
-  return stopped && (before.State != now.State || now.Since < before.Since);
-}
-
-bool StudySave::IsToStopSooner() {
-  const QDate since = study_["SDNSTAV"].AsDay();
-  return IsOneOf(Before("SNSTAV"), "APZ") && IsOneOf(Now("SNSTAV"), "APZ") &&
-         since < study_["SDNSTAV"].OldValue().toDate() && HasScholarshipsSince(study_["SIDENT"].AsInt(), since);
-}
-
-void StudySave::AskScholarships() {
-  const auto ends = [&](const char* column) { return !IsOneOf(Before(column), "APZ") && IsOneOf(Now(column), "APZ"); };
-  const bool otherForm = kind_ == "D" && Before("SFST") == "D" && Now("SFST") == "E";
-  const bool sooner = StopsSooner();
-  if (!otherForm && !ends("SSTAV") && !ends("SNSTAV") && !sooner && !IsToStopSooner()) return;
-  const char* since = otherForm && !study_["SDDRUHFST"].IsNull() ? "SDDRUHFST"
-                      : otherForm || ends("SSTAV") || sooner     ? "SDSTAV"
-                                                                 : "SDNSTAV";
-  scholarshipsStopped_ = study_[since].AsDay();
-  const int key = study_["SIDENT"].AsInt();
-  const QString offered = ScholarshipsEndingOn(key, scholarshipsStopped_);
-  if (offered.isEmpty() || (sooner && !HasScholarshipsSince(key, scholarshipsStopped_))) return;
-  scholarshipsEnd_ = AskScholarshipEnd(offered).value_or(QString());
-  if (scholarshipsEnd_.isEmpty()) scholarshipsStopped_ = {};
-}
-
-void StudySave::AskInterruption() {
-  const QChar rule = StudyFacultyParams.pmZrusTermZkP;
-  if (rule != 'A' && rule != 'O') return;
-  QDate date;
-  if (BeginsSooner(study_, 'P')) {
-    date = study_["SDSTAV"].AsDay();
-  } else if (rule == 'O' && BeginsSooner(study_, 'P', StateOf::NextYear)) {
-    date = study_["SDNSTAV"].AsDay();
-  }
-  if (date.isNull()) return;
-  const QString term = GetOpenTermsAt(Now("SFAK"), "AKADSEM", date).section('*', 1, 1);
-  if (term.size() != 5) return;
-  const QString year = term.left(4), semester = term.mid(4);
-  if (AskYesNo("Chcete smazat zápisy do rozvrhu, přihlášení na termíny\r\na předběžné zápisy od " + year + " semestr " +
-                   GetCodeName("ZSEM", semester) + " (včetně)",
-               true))
-    interruption_ = { year, semester, date };
-}
-
 void StudySave::AskWhatFollows() {
   if (isNew_) return;
   end_ = GetEndInEdit(study_);
-  AskScholarships();
-  AskInterruption();
-  const bool prolonged = oldState_ == "P" && newState_ == "P" && study_["SDOSTAV"].AsDay() > DateOf(Before("SDOSTAV"));
-  interrupts_ = prolonged || BeginsSooner(study_, 'P');
+  stop_.Ask();
 }
 
 // ---- inside the transaction
-
-void StudySave::StoreTrainee() {
-  const QVariant person = study_["SOIDENT"].Value();
-  if (!TraineeApplicationId.isEmpty())
-    Change("update WSTAZU set USIDENT = :STUDY where UIDENT = :ID",
-           { { "STUDY", saved_.Study }, { "ID", TraineeApplicationId } }, "Chyba úpravy přihlášky stážisty");
-  if (TraineePersonChanges.isEmpty()) return;
-  QStringList changes{ "OKDO = :OKDO", "ODT = sysdate" };
-  if (!PersonTablePrefix.isEmpty()) changes << "OSTAVREPLIKACE = 'X'";
-  for (const QString& column : TraineePersonChanges.keys()) changes << column + " = :" + column;
-  QVariantMap values = TraineePersonChanges;
-  values.insert({ { "OKDO", CurrentLogin }, { "ID", person } });
-  Change("update " + PersonTablePrefix + "OSOBA set " + changes.join(", ") + " where OIDENT = :ID", values,
-         "Chyba úpravy osobních údajů stážisty.");
-}
-
-void StudySave::StoreNewStudy() {
-  const QVariantMap ids{ { "PERSON", study_["SOIDENT"].Value() }, { "STUDY", saved_.Study } };
-  if (AtUniversity()) {  // somebody who studies has his personal number, and he did not study until now
-    Change(
-        R"(
-          update STOSOBA
-             set OOSCISLO = null, OKDO = 'PREPOCET_OSCISLO', ODT = sysdate
-           where OIDENT = :PERSON
-             and not exists (select 1 from STUDIUM
-                              where SOIDENT = :PERSON and SIDENT <> :STUDY and nvl(SSTAV, '*') not in ('A', 'Z'))
-             and exists (select 1 from STUD s, OSOBA o
-                          where o.OIDENT = :PERSON and s.SOSCISLO = o.OOSCISLO and s.SOIDENT <> :PERSON
-                            and nvl(s.SSTAV, '*') not in ('A', 'Z')))",
-        ids, "Nepodařila se oprava osobního čísla");
-  }
-  if (TraineeNewStudy) StoreTrainee();
-  if (SameCode(Settings().MedicalStudentNumberFaculty, CurrentFaculty) &&
-      QStringList{ "VSEOB", "ZUB.L." }.contains(Now("SOBOR")))
-    FillMedicalStudentNumber(saved_.Study);
-  QStringList errors;
-  if (!ResolvePersonalNumberClash(Now("SFAK"), saved_.Study, &errors)) throw Error(errors.join("\r\n"));
-}
-
-void StudySave::TakeBackGraduation() {
-  QString message =
-      "Došlo ke změně stavu studia z absolvoval na jiný, měli byste proto\r\nzkontrolovat jeho nejvyšší dosažené vzdělání";
-  if (kind_ == "C") ProcessMicrocredentialRequest(Microcredential::Revoke, study_);
-  if (AtUniversity() || HasThesis()) message += "\r\na odstranit titul získaný absolvováním!";
-  if (AtUniversity()) {
-    const Money reward = MoneyOf(Value("select OSUMA from ODMENA where ID = :STUDY", { { "STUDY", saved_.Study } }));
-    if (reward > 0)
-      messages_ << "Odměna školitelů " + MoneyText(reward) + " Kč byla smazána. Po novém absolvování ji zadejte znovu.";
-    SmazOdmenySkolitelum(saved_.Study);
-  }
-  messages_ << message;
-  if (!Now("SDIPL").isEmpty())
-    messages_ << "U studia zůstalo číslo diplomu " + Now("SDIPL") + ". Smažte je, pokud diplom nebyl vydán.";
-  if (const QString checked = Before("SDKONTRTISKDIPL"); !checked.isEmpty()) {
-    messages_ << "Kontrola údajů pro doklady o absolvování (" + checked +
-                     ") už neplatí. Po novém absolvování ji proveďte znovu.";
-  }
-}
 
 // His fulfilment goes with the academic year in which he left. Who missed a part of its lessons fails anyway.
 bool StudySave::FailedBeforeInterruption(const QDate& since) const {
@@ -332,7 +198,7 @@ void StudySave::StoreStateChange() {
   const QDate since = study_["SDSTAV"].AsDay(), left = DateOf(Before("SDSTAV"));
   const bool returns =
       oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"));
-  if (Leaves('A')) TakeBackGraduation();
+  if (Leaves('A')) messages_ << TakeBackGraduation(study_);
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";
     LeaveTheses(study, since, notes_);
@@ -363,46 +229,6 @@ void StudySave::StoreStateChange() {
     for (const QChar reason : { 'Z', 'P' })  // also those that a transfer to another study has archived
       MoveArchivingDay({ .Study = study, .Reason = reason, .From = left, .To = since });
   }
-}
-
-// The student leaves lessons, terms and preliminary enrolments of the time when he does not study.
-void StudySave::StoreInterruption() {
-  if (interruption_.Year.isEmpty()) return;
-  const int study = saved_.Study;
-  const QVariantMap from{ { "STUDY", study }, { "YEAR", interruption_.Year }, { "SEMESTER", interruption_.Semester } };
-  const auto since = [](const QString& year, const QString& semester) {
-    return " = :STUDY and (" + year + " = :YEAR and " + semester + " >= :SEMESTER or " + year + " > :YEAR)";
-  };
-  if (!DeleteWaitlists(study)) throw Error("Nepodařil se výmaz ze \"čekačky\"");
-  notes_ << "Proběhl výmaz ze \"čekačky\"";
-  Change("delete from ROZVST where RSSTUDENT" + since("RSSKR", "RSSEM"), from,
-         "Nepodařil se výmaz ze zápisu do rozvrhu");
-  notes_ << "Proběhl výmaz ze zápisu do rozvrhu";
-  const std::optional<int> stateExams = CountRows(
-      "ZKTRMST s, ZKTERMIN t",
-      { "t.ZTID = s.TERMIN and t.ZTATR in ('1', '2', '3', 'S') and s.STUDENT" + since("s.ZTSTSKR", "s.ZTSTSEM"), from },
-      "Nepodařilo se zjistit, zda existují termíny státních zkoušek");
-  if (stateExams.value_or(0) > 0) notes_ << "Student má nějaké terminy státnic. Státnicové termíny se nemažou";
-  DeleteFutureExamTerms({ .Study = study, .After = interruption_.Begins });
-  Change("delete from PZAPIS where PZVERSE = '1' and PZSIDENT" + since("PZSKR", "PZSEMZAC"), from,
-         "Nepodařil se výmaz z předběžných zápisů");
-  notes_ << "Proběhl výmaz z předběžných zápisů";
-}
-
-// Subjects are enrolled for the whole year. Those that he cannot attend would be his first enrolment in them.
-void StudySave::NameSubjectsMeanwhile() {
-  if (!interrupts_) return;
-  QStringList subjects;
-  for (Dataset& exam : Rows(R"(
-         select ZPOVINN, ZSKR, ZSEM from ZKOUS
-          where ZIDENT = :STUDY and ZNSEM = '1' and ZVYSL = '-' and ZSPLSEM = 'N' order by ZMARX)",
-                            { { "STUDY", saved_.Study } }, "Nepodařilo se zjistit zapsané předměty")) {
-    if (MissesEndOfSemester(study_["SDSTAV"].AsDay(), study_["SDOSTAV"].AsDay(), exam["ZSKR"].AsInt(),
-                            exam["ZSEM"].AsInt()))
-      subjects << exam["ZPOVINN"].Text();
-  }
-  if (!subjects.isEmpty())
-    notes_ << "Na dobu přerušení má zapsané předměty " + subjects.join(", ") + ". Nemá-li je plnit, vymažte je.";
 }
 
 // Moves the preliminary enrolments of the merged study to this one, except those that this one has already.
@@ -448,13 +274,7 @@ void StudySave::StoreChange() {
   notes_ << FollowLaterDay(study_);
   MoveRowsOfTransfer(study_);
   if (const QString next = NameStudyThatFollows(study_); !next.isEmpty()) notes_ << next;
-  if (!scholarshipsEnd_.isEmpty()) DeleteRegularScholarships(saved_.Study, scholarshipsEnd_);
-  if (!scholarshipsStopped_.isNull()) {
-    const QString paid = ScholarshipsPaidInVain(saved_.Study, scholarshipsEnd_, scholarshipsStopped_);
-    if (!paid.isEmpty()) notes_ << paid;
-  }
-  StoreInterruption();
-  NameSubjectsMeanwhile();
+  stop_.Store(notes_);
   TakeOverEnrolments();
   QStringList errors;
   UpdateStudentLoginValidity(Now("SOIDENT"), study_["SDSTAV"].AsDay(), &errors);
@@ -474,7 +294,7 @@ bool StudySave::TakesOverStay() {
 void StudySave::Store() {
   saved_.Study = PostStudyRecord(study_, true, &notes_);
   if (saved_.Study < 0) throw Error(notes_.join("\r\n"));
-  isNew_ ? StoreNewStudy() : StoreChange();
+  isNew_ ? StoreNewStudy(study_, saved_.Study) : StoreChange();
   if (StudyEdit.DropPartnerSchools && Now("SMUS").isEmpty())
     Change("delete from STUDIUM2ZAHRVS where SIDENT = :STUDY", { { "STUDY", saved_.Study } });
   if (TakesOverStay()) {
@@ -488,33 +308,6 @@ void StudySave::Store() {
 }
 
 // ---- afterwards
-
-// Copies the photograph that the trainee sent with the web application to the person.
-static void TransferPhoto(const QString& person) {
-  Query transfer;
-  transfer.SetSql("BEGIN stdowner.prenes_foto_stazisty(:PHOTO, :KDO, :PERSON, :NUMBER); END;",
-                  { { "PHOTO", TraineePhotoId },
-                    { "KDO", CurrentUserId },
-                    { "PERSON", person },
-                    { "NUMBER", SelectValues("OSOBA", "ORODC", { "OIDENT = :ID", { { "ID", person } } }) } });
-  ExecQuery(transfer, { .Execute = true, .Caption = "Fotografii stážisty se nepodařilo přenést" });
-}
-
-void StudySave::TellNewStudy() {
-  const QString person = Now("SOIDENT"), faculty = Now("SFAK");
-  if (TraineeNewStudy && ParOsFoto && !person.isEmpty() && !TraineePhotoId.isEmpty()) TransferPhoto(person);
-  if (PersonState.EditDeferred) UkazOsoba({ .Mode = PersonMode::Again, .Id = person });
-  GenerateMissingIdentifiers(faculty);
-  const QString duplicates = ListDuplicateStudies({ .Level = StudyFacultyParams.pmStudDupl,
-                                                    .Study = saved_.Study,
-                                                    .Person = person.toInt(),
-                                                    .Faculty = faculty,
-                                                    .Programme = Now("SSTUPR"),
-                                                    .Kind = Now("SDRUH"),
-                                                    .Field = Now("SOBOR"),
-                                                    .Form = Now("SFST") });
-  if (!duplicates.isEmpty()) notes_ << "Nově založené studium je duplicitní k ID studia " + duplicates + ".";
-}
 
 void StudySave::RecomputeStateExamConditions() {
   if (!MovesStateExamConditions(study_)) return;
@@ -549,7 +342,7 @@ void StudySave::Tell() {
                           .StateEnd = ended ? QDate() : date,
                           .Errors = &notes_ });
   });
-  Attempt([&] { isNew_ ? TellNewStudy() : TellChange(); });
+  Attempt([&] { isNew_ ? TellNewStudy(study_, saved_.Study, notes_) : TellChange(); });
   if (AtUniversity() && IsDegreeStudy(kind_) && IsBirthCountryMissing(study_["SOIDENT"].AsInt()))
     messages_ << "V osobních údajích není vyplněn Stát narození. Doplňte jej, je-li znám.";
   for (const QString& message : messages_) {

@@ -1,0 +1,7 @@
+// What the save of a new study brings with it: the person's numbers, the data and the photograph of a trainee.
+#pragma once
+class Dataset;
+
+// The key is the SIDENT that the study was saved with.
+void StoreNewStudy(Dataset& study, int key);                     // inside the transaction; throws
+void TellNewStudy(Dataset& study, int key, QStringList& notes);  // behind the commit
