@@ -189,6 +189,7 @@ class ResultsImport {
   QStringList changes_;              // that the history or the average at the graduation has taken over
   QSet<QStringList> correctedDays_;  // those that the file also gives to results which have passed on another one
   QStringList repeatedFailures_;     // left out, as only their day is corrected
+  QStringList takenOut_;             // by hand, and left out
   QHash<QString, bool> knownTeachers_;
   bool refusedAny_ = false;
 };
@@ -248,6 +249,26 @@ static std::optional<int> AttemptOf(Dataset& exam, const QString& part, const QS
   return last < kAttempts ? std::optional(last + 1) : std::nullopt;
 }
 
+// The record has had this result. It was corrected or taken out since, as for somebody who has excused himself later;
+// a file of all results until now still names it.
+static bool WasTakenOut(Dataset& exam, const QString& part, const QString& result, const QDate& date) {
+  QStringList attempts;
+  for (int n = 1; n <= kAttempts; ++n)
+    attempts << QString("%1VYSL%2 = :RESULT and %1DATUM%2 = :DAY").arg(part, QString::number(n));
+  const QVariant once = Value(R"(
+    select min(1) from ZZZL_ZKOUS
+     where ZIDENT = :STUDY and ZMARX = :MARX and ZNSEM = :PART and ZPOVINN = :SUBJECT and ()" +
+                                  attempts.join(" or ") + ")",
+                              { { "STUDY", exam["ZIDENT"].Value() },
+                                { "MARX", exam["ZMARX"].Value() },
+                                { "PART", exam["ZNSEM"].Value() },
+                                { "SUBJECT", exam["ZPOVINN"].Value() },
+                                { "RESULT", result },
+                                { "DAY", date } },
+                              "Nepodařilo se zjistit dřívější výsledky");
+  return !once.isNull();
+}
+
 // The last attempt has the same result on another day.
 static bool HasAnotherDay(Dataset& exam, const QString& part, const QString& result, const QDate& date) {
   for (int n = kAttempts; n > 0; --n) {
@@ -274,6 +295,10 @@ bool ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
       repeatedFailures_ << QString::number(line.Study().toInt()) + ": " + line.Subject();
       return false;
     }
+    if (*attempt > 0 && WasTakenOut(exam, part, line.At(field), date)) {
+      takenOut_ << QString::number(line.Study().toInt()) + ": " + line.Subject();
+      return false;
+    }
     if (*attempt > 0) attempts[part] = *attempt;
   }
   const QString teacher = TeacherOf(line, exam["SFAK"].Text(), date);
@@ -283,8 +308,10 @@ bool ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
     exam[part + "DATUM" + n].Set(date);
     exam[part + "UCIT" + n].Set(teacher);
   }
+  // What is stored already was recognised since.
+  const bool keepsRecognition = attempts.empty() && exam["ZSPLSEM"].Text() == "U" && line.At(Fulfilment) != "U";
   for (const auto& [column, field] : { std::pair("ZSPLSEM", Fulfilment), std::pair("ZZACOU", Reason) }) {
-    if (!line.At(field).isEmpty()) exam[column].Set(line.At(field));
+    if (!keepsRecognition && !line.At(field).isEmpty()) exam[column].Set(line.At(field));
   }
   if (exam.Editing()) exam.Post();
   return true;
@@ -362,6 +389,8 @@ void ResultsImport::UpdateWorkTableFromFile() {
   if (!repeatedFailures_.isEmpty())
     errors_ << "Soubor mění den výsledků, které už jsou zapsané. Stejný neúspěch se proto nezapsal jako další pokus:"
             << repeatedFailures_;
+  if (!takenOut_.isEmpty())
+    errors_ << "Výsledky, které už byly zapsané a potom ručně opravené nebo smazané. Znovu se nezapsaly:" << takenOut_;
 }
 
 // Returns why it was refused. A locked period keeps its former result in the history.

@@ -253,6 +253,21 @@ TEST_CASE("import of results: a file sent again with another day adds no attempt
   }
 }
 
+TEST_CASE("import of results: a file of all results until now leaves what was put right by hand") {
+  const DataFile file(
+      "2;2026;;1;A;K;4;;20261201;N;;;;\n2;2026;;1;A;K;4;;20261208;N;;;;\n"
+      "2;2026;;1;B;K;4;;20261201;N;;;;\n2;2026;;1;C;K;4;;20261201;N;;;;\n");
+  Generation batch(Enrolled("A B C"));
+  CHECK(batch.Run(ResultsOfFile, file.Path) == "");
+  batch.House.Run(R"(
+    update ZKOUS set ZKVYSL2 = null, ZKDATUM2 = null, ZVT = '1' where ZPOVINN = 'A';
+    update ZKOUS set ZKVYSL2 = '2', ZKDATUM2 = date '2026-12-08', ZVYSL = '2', ZSPLSEM = 'U', ZSPLCELK = 'S', ZZACOU = 'V'
+     where ZPOVINN = 'B')");
+  const QString errors = batch.Run(ResultsOfFile, file.Path);
+  CHECK_MESSAGE(errors.contains("Znovu se nezapsaly: 2: A"), errors);
+  CHECK(batch.Stored("ZKVYSL1 || ZKVYSL2, ZSPLSEM || ZZACOU") == "4|N 42|UV 4|N");
+}
+
 TEST_CASE("the office of the second faculty changes only examinations of its own subjects") {
   const DataFile file("2;2026;;1;A;K;1;;20261210;S;;;;\n2;2026;;1;B;K;1;;20261210;S;;;;\n");
   Generation batch(Enrolled("A B C") + "update POVINN set PFAKULTA = '90020' where POVINN in ('B', 'C');" +
