@@ -37,14 +37,15 @@ QString LostAfter(const QString& moment) {
       .arg(moment);
 }
 
-// Attempts are left, or the last one was no failure.
-static QStringList AttemptsLeft(const QString& allowed, const QString& lastResult, const QString& used) {
+// Attempts are left, also one that was granted to him, or the last one was no failure.
+static QStringList AttemptsLeft(const QString& allowed, const QString& lastResult, const QString& used,
+                                const QString& granted) {
   const QString most =
       allowed +
       "(case when K.ZNSEM = '2' then substr(K.ZTYP, 2, 1) else substr(K.ZTYP, 1, 1) end, S.SDRUH, P.PFAKULTA, "
       "P.VPOCZAPOCET)";
   return { " and (" + most + " < 1", " or " + lastResult + " not in ('-', '=', '4', 'F', 'K', 'N')",
-           " or Nvl(" + used + ", 0) < " + most + ")" };
+           " or Nvl(" + used + ", 0) < " + most + " + case when " + granted + " is null then 0 else 1 end)" };
 }
 
 QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {
@@ -58,8 +59,8 @@ QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {
                         " where X.ZIDENT = K.ZIDENT and X.ZPOVINN = K.ZPOVINN and X.ZNSEM = K.ZNSEM" +
                             (exams.EvenIfEnrolledAgain ? " and X.ZSKR < '" + limit + "')" : ")") };
   where << AttemptsLeft("FCE_VRAT_POCTY_ZKPOKUSU",
-                        "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')", "K.ZVT");
-  where << AttemptsLeft("FCE_VRAT_POCTY_ZAPPOKUSU", "Nvl(K.ZZAPVYSL, '-')", "K.ZZAPVT");
+                        "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')", "K.ZVT", "K.ZREPAK");
+  where << AttemptsLeft("FCE_VRAT_POCTY_ZAPPOKUSU", "Nvl(K.ZZAPVYSL, '-')", "K.ZZAPVT", "K.ZREPAZ");
   if (!exams.StateExamsOnly) return where;
   const bool alsoMovable = AtInstallation(Settings().InstallationC);
   where << " and (K.ZTYP in ('1', 'D', 'I', 'M', 'B')" +

@@ -167,6 +167,8 @@ TEST_CASE("look-ups: examinations that can still be passed") {
   CHECK(exams({ .Year = 2026, .YearLimit = 2027 }) == "1INF101 2SZINF");
   CHECK(exams({ .Year = 2026, .YearLimit = 2027, .ByCurrentSubject = true, .StateExamsOnly = true }) == "2SZINF");
   CHECK(exams({ .Year = 2026, .YearLimit = 2026 }) == "");
+  house.Run("update ZKOUS set ZREPAK = '0' where ZIDENT = 2 and ZPOVINN = 'INF201'");  // the dean has granted a fourth
+  CHECK(exams({ .Year = 2026, .YearLimit = 2027 }) == "1INF101 2INF201 2SZINF");
 
   house.Run(
       "insert into DIPLZADOSTI (DID, DTYP, DSTAV) values (1, 'A', null);"
