@@ -25,13 +25,14 @@ struct DataFile {
 
 // The studies 1 and 2 are in the second year of the same field; nobody else studies.
 struct Generation : ExamsWindow {
-  explicit Generation(const QString& rows)
+  explicit Generation(const QString& rows, const QStringList& answers = { "Ano" })
       : ExamsWindow(R"(
           delete from BLOK;
           update STUDIUM set SSTAV = 'Z' where SIDENT > 2;
           update STUDIUM set SFAK = '90010', SDRUH = 'B', SFST = 'D', SOBOR = 'BINF', SSTAV = 'S', SSKR = '2026', SROC = '2'
            where SIDENT in (1, 2);)" +
-                    rows) {}
+                        rows,
+                    answers) {}
   // Returns the list of errors.
   QString Run(GenerationMode mode, const QString& file = {}) {
     QString errors;
@@ -192,6 +193,20 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
     CHECK_MESSAGE(errors.contains(left) == (*one.Left != 0), errors);
     CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == one.Stored);
     CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2025 A|2026 B|2025 B|2026");  // the next study in the list
+  }
+}
+
+TEST_CASE("generation of examinations: a run for latecomers asks before it brings back what was deleted") {
+  for (const bool back : { false, true }) {
+    Generation batch(BlockOfField("BI%", "A         B"), { back ? "Ano" : "Ne" });
+    batch.Run(Blocks);
+    batch.House.Run("delete from ZKOUS where ZIDENT = 1 or ZPOVINN = 'B'");
+    const QString errors = batch.Run(Blocks);
+    INFO(errors);
+    CHECK(batch.Stored("ZPOVINN", 1) == (back ? "A B" : ""));
+    CHECK(batch.Stored("ZPOVINN", 2) == (back ? "A B" : "A"));  // the answer to the first question holds for all
+    CHECK(errors.contains("Mají se smazané předměty zapsat znovu"));
+    CHECK(errors.contains("smazány: B") != back);
   }
 }
 
