@@ -68,12 +68,25 @@ static void Run(const StateExamBatch& batch) {
   ShowOutcome(progress, end.Why == WalkEnd::Finished ? QString("HOTOVO") : "PŘERUŠENO\r\n" + counts());
 }
 
+static bool MayTakeAllParts() {
+  return Value("select SSMIPOSLSZ from STUDIUM where SIDENT = :STUDY", { { "STUDY", FStudent->CurrentKey().toInt() } })
+             .toString() == "A";
+}
+
+// The dean may have allowed it to somebody whose conditions are not met: who loses it stands above the protocol.
+static void RecomputeConditions(const QString& who, QStringList& protocol) {
+  const bool allowed = MayTakeAllParts();
+  PrepocetPodminekSZ(&protocol, who + ": ");
+  if (allowed && !MayTakeAllParts())
+    protocol.prepend(who + ": už nesmí složit všechny (zbývající) části SZ. Povolení dané ručně je třeba zadat znovu.");
+}
+
 static void MHromStudPrepocetLhutSZClick(TComponent*) {
   if (!HasListedStudies("Není co počítat")) return;
   Run({ .Caption = "Přepočet podmínek splnění SZ...",
         .ProtocolKind = 3,
         .Step = [](Dataset& listed, QStringList& protocol) {
-          PrepocetPodminekSZ(&protocol, FullName(listed) + " [" + listed["SIDENT"].Text() + "]: ");
+          RecomputeConditions(FullName(listed) + " [" + listed["SIDENT"].Text() + "]", protocol);
           protocol << QString();
         } });
 }
@@ -111,7 +124,7 @@ static void MHromStudZapisSZClick(TComponent*) {
       protocol << who + ": přerušené studium";
       return;
     }
-    if (AreConditionsOutdated(listed["SIDENT"].AsInt())) PrepocetPodminekSZ(&protocol, who + ": ");
+    if (AreConditionsOutdated(listed["SIDENT"].AsInt())) RecomputeConditions(who, protocol);
     QStringList written, problems;
     const bool worked = ZapisZkouskySZ({ .Semester = semester, .Written = &written, .Errors = &problems });
     if (!written.isEmpty()) ++enrolled;

@@ -410,7 +410,7 @@ TEST_CASE("parts of the state examination are enrolled for all whose study runs"
   BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") +
                      AlsoStudy(904, "SSTAV = 'P', SDSTAV = date '2026-09-20', SDOSTAV = date '2027-08-31'") +
                      AlsoStudy(905) + R"(;
-    delete from ZKOUS; delete from SZZKOUS;
+    delete from ZKOUS; delete from SZZKOUS; update STUDIUM set SSMIPOSLSZ = 'A' where SIDENT = 905;
     insert into SZZKOUS (SID, POVINN, VZNIK, DT) select SIDENT, 'SZINF', sysdate, sysdate from STUDIUM;
     insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZDT)
     values (905, 'INF101', 1, 1, '2026', '1', 'K', '2', 'S', 'S', sysdate))");
@@ -439,6 +439,7 @@ TEST_CASE("parts of the state examination are enrolled for all whose study runs"
   CHECK(window.House.Rows("select ZIDENT from ZKOUS where ZPOVINN = 'SZINF' order by 1") ==
         QStringList{ "901", "902" });
   const std::string protocol = FromCodePage(LoadFile(folder.filePath("chyby.txt")), 1250).toStdString();
+  CHECK_SAYS(protocol, "[905]: už nesmí složit všechny (zbývající) části SZ");
   CHECK_SAYS(protocol, "[903]: zanechal nebo absolvoval");
   CHECK_SAYS(protocol, "[904]: přerušené studium");
 }
