@@ -210,7 +210,7 @@ FiledAttachments FileDocumentToApplicantFile(const AttachmentFiling& wanted) {
       if (!filing.File(attachment)) continue;
     } catch (const StepFailed& failed) {
       filed.Ok = false;
-      filed.Unanswered = failed.Unanswered;
+      if (failed.Unanswered) filed.Unanswered = true;
       filed.Report << line + " - Chyba: " + failed.Why;
       const QString question =
           failed.Step + '\r' + failed.Why + "\rPřejete si pokračovat v případném zpracování dalších dokumentu do SPSL";

@@ -13,6 +13,7 @@
 #include "programs/applicant/record/application_removal.h"
 #include "records_service_in_use.h"
 #include "shell/session_registration.h"
+#include "statement_tap.h"
 
 namespace {
 
@@ -124,6 +125,16 @@ TEST_CASE("an attachment that cannot be filed keeps no other one waiting, unless
   CHECK(office.Filed().isEmpty());
   CHECK(office.Run(FUchazec->MZaraditPrilohyDoSpisuHrom).contains("801 - Černá Eva: DSS - vysvedceni - Chyba: "));
   CHECK(office.Filed() == QStringList{ "92", "94" });
+
+  // The database is lost behind the first one, and the service refuses the next one of the same person.
+  office.House.Run("update UPPRILOHA set UPSPSLCJ = null; update UPPRILOHA set UPPID = 90 where UPPID = 92");
+  {
+    const StatementTap line([](const QString& sql) {
+      if (sql.contains("update UPPRILOHA set UPSPSLCJ")) throw DbError("ORA-03113: end-of-file");
+    });
+    CHECK(office.Run(FUchazec->MZaraditPrilohyDoSpisuHrom).endsWith("Zpracování bylo přerušeno."));
+  }
+  CHECK(office.Filed().isEmpty());
 }
 
 TEST_CASE("an attachment that was cancelled by mistake gets another document, with those that belong to it") {

@@ -56,6 +56,11 @@ struct Inbox {
   }
 };
 
+void ChooseCertificate(TForm& types) {
+  Named(types, "eKod").SetText("DSS");
+  Click(types, "bOK");
+}
+
 }  // namespace
 
 TEST_CASE("filing office: an appeal becomes a request with its file, and a second one stays where it is") {
@@ -211,17 +216,13 @@ TEST_CASE("filing office: without its file a request is not begun, and an appeal
 TEST_CASE("filing office: a document that is taken over already is only handed over") {
   Inbox office;
   office.Receive("P1", "PR-OSTATNI");
-  const InWindow type("FOknoVyberHodnot", [](TForm& form) {
-    Named(form, "eKod").SetText("DSS");
-    Click(form, "bOK");
-  });
+  const InWindow type("FOknoVyberHodnot", ChooseCertificate);
   {
     const InWindow meanwhile("FOknoVyberHodnot", [&](TForm& form) {  // a colleague is faster
       office.House.Run(
           "insert into UPPRILOHA (UPPID, UPUIDENT, UPPAPLIKACE, UPSPSLPODID, UPSPSLPODZDROJ)"
           " values (77, 802, 'ZIV', 'P1', 'TmapEss')");
-      Named(form, "eKod").SetText("DSS");
-      Click(form, "bOK");
+      ChooseCertificate(form);
     });
     CHECK(office.Press("P1", "btnPrevzit").contains("mezitím převzal jiný uživatel"));
     CHECK(office.House.Value("select count(*) from UPPRILOHA where UPPAPLIKACE = 'DSS' and UPUIDENT = 801") == "0");
@@ -247,10 +248,7 @@ TEST_CASE("filing office: a document that is taken over already is only handed o
 
 TEST_CASE("filing office: an interrupted takeover of an attachment adds it once") {
   Inbox office;
-  const InWindow type("FOknoVyberHodnot", [](TForm& form) {
-    Named(form, "eKod").SetText("DSS");
-    Click(form, "bOK");
-  });
+  const InWindow type("FOknoVyberHodnot", ChooseCertificate);
   int attempts = 0;
   for (int n = 38; n < 47; ++n) {  // from its row to its link
     const QString id = "P" + QString::number(n);
@@ -276,10 +274,7 @@ TEST_CASE("filing office: an approved document that goes back there proves nothi
     delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) select UFID, 'DSS', '1' from PRIHLASKA where UIDENT = 801)");
   RecordsServiceInUse::ReloadParameters();
   office.Receive("P1", "PR-OSTATNI");
-  const InWindow type("FOknoVyberHodnot", [](TForm& form) {
-    Named(form, "eKod").SetText("DSS");
-    Click(form, "bOK");
-  });
+  const InWindow type("FOknoVyberHodnot", ChooseCertificate);
   office.Press("P1", "btnPrevzit");
   TFDokumenty& documents = *FUchazec->FDokumenty;
   const QString proven = "select UPODKLADY, UVZDELANI from PRIHLASKA where UIDENT = 801";
@@ -304,10 +299,7 @@ TEST_CASE("filing office: an approved document that goes back there proves nothi
 TEST_CASE("filing office: a document that was cancelled by mistake is the same one afterwards") {
   Inbox office;
   office.Receive("P1", "PR-OSTATNI");
-  const InWindow type("FOknoVyberHodnot", [](TForm& form) {
-    Named(form, "eKod").SetText("DSS");
-    Click(form, "bOK");
-  });
+  const InWindow type("FOknoVyberHodnot", ChooseCertificate);
   office.Press("P1", "btnPrevzit");
   const QString stored = "select UPPID, UPSPSLCJ, UPSTORNO from UPPRILOHA where UPSPSLPODID = 'P1'";
   const QStringList before = office.House.Rows(stored);
@@ -389,10 +381,7 @@ TEST_CASE("filing office: several documents become attachments and a request, ea
   Inbox office;
   office.Receive("P1", "PR-OSTATNI");
   office.Receive("P2", "PR-ZADOST");
-  const InWindow type("FOknoVyberHodnot", [](TForm& form) {
-    Named(form, "eKod").SetText("DSS");
-    Click(form, "bOK");
-  });
+  const InWindow type("FOknoVyberHodnot", ChooseCertificate);
   CHECK(office.Press("P1", "btnPrevzit") == "P1 - Převzetí záznamu ukončeno.");
   CHECK(office.House
             .Rows("select UPPAPLIKACE, UPSPSLPODID from UPPRILOHA where UPUIDENT = 801 and UPSPSLPODID is not null")
