@@ -38,6 +38,10 @@ QString NotCancelled(const QString& alias) {
   return QString("exists (select 1 from PLATNE_PISEMNOSTI valid where valid.ID = %1.ID)").arg(alias);
 }
 
+QString CameAsFile(const QString& alias) {
+  return QString("(instr(%1.IMPORTFILENAME, %1.%2 || '_' || %1.TYPSOUBORU || '_') <> 1)").arg(alias, OwnerColumn());
+}
+
 QString InLegalForce(const QString& alias) {
   return QString(R"(
     (nvl(%1.PRAVNIMOC, 'N') = 'A'

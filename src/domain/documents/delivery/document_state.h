@@ -21,6 +21,8 @@ QString WaitsForRecordsService(const QString& alias);
 QString InLegalForce(const QString& alias);
 // A decision does not come into it while an appeal against it runs, nor after one that was granted.
 QString NotAppealed(const QString& alias);
+// Its file was edited or signed elsewhere and came back: the programs name those that they make after person and type.
+QString CameAsFile(const QString& alias);
 bool WasDelivered(int deliveryId);  // the document, or one of its repetitions
 // What still waits for the records service then does not leave, the decision is no longer in force, and no request
 // points to it.

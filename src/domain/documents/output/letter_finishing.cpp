@@ -100,6 +100,19 @@ static bool MayStore(const FinishedLetter& letter, LetterRunAnswers& answers, Le
   return answers.Answer == mrYes || answers.Answer == mrYesToAll;
 }
 
+// Who replaces all letters that wait need not know that one of them was edited for its person.
+static bool MayReplaceFile(const FinishedLetter& letter, LetterRunAnswers& answers) {
+  if (!letter.Bulk || letter.Slot == DocumentSlot::Second || answers.ReplacesFiles.value_or(false)) return true;
+  const int waiting = FindUnsentStoredDocument(letter.DocType, letter.Ident);
+  if (!waiting ||
+      Value("select 1 from DORUCOVANI d where ID = :ID and " + CameAsFile("d"), { { "ID", waiting } }).isNull())
+    return true;
+  if (!answers.ReplacesFiles)
+    answers.ReplacesFiles =
+        AskYesNo("Některé písemnosti byly nahrány ze souboru a čekají na odeslání. Mají se nahradit i ty", true);
+  return *answers.ReplacesFiles;
+}
+
 static void WriteFile(PdfKit& document, const FinishedLetter& letter, const QString& path) {
   const bool plain = letter.Unsigned || letter.Slot == DocumentSlot::Second;
   if (!plain && SigningMode != kSeal && HasKey(letter)) {
@@ -167,7 +180,7 @@ LetterEnd ImportDecisionPdfs(MyInfoPDF& pdf, const FinishedLetter& letter, Lette
 
   LetterEnd end;
   if (main && IsDocumentAlreadySent(letter, answers.WarnAgain)) return end;
-  if (letter.Store && MayStore(letter, answers, end)) {
+  if (letter.Store && MayStore(letter, answers, end) && MayReplaceFile(letter, answers)) {
     const WorkFile file(PlainName(letter));
     try {
       WriteFile(document, letter, file.Path);

@@ -104,6 +104,24 @@ void FindLetterDeliveryRow(Letter& letter) {
     letter.ReferenceNumber = letter.Run.Preview() ? "Bude generováno SPSL" : "Proveďte přegenerování písemnosti";
 }
 
+// Of what a person gets several times, a file may be about another matter.
+bool WaitsAsFile(const Letter& letter) {
+  const bool once = letter.RecordId.isEmpty() && !letter.Run.Code.Has(kRecord);
+  return !Value(ForAgenda(R"(
+                  select 1 from DORUCOVANI d
+                   where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null and (ID = :ROW or :ONCE = 1)
+                     and (:REQUEST is null or %2 is null or %2 = :REQUEST)
+                     and (:FEE is null or POPLATEKID is null or POPLATEKID = :FEE) and )" +
+                          CameAsFile("d") + " and " + NotCancelled("d")),
+                { { "IDENT", letter.Ident },
+                  { "CODE", letter.Code },
+                  { "ROW", letter.RowId },
+                  { "ONCE", int(once) },
+                  { "REQUEST", Key(letter.RequestId) },
+                  { "FEE", Key(letter.FeeId) } })
+              .isNull();
+}
+
 // What the letter tells the person about his request. The dispatch holds it against the request's result.
 static QString Verdict(const Letter& letter) {
   static const QStringList decisions{ "ROZHUP", "ROZHNT", "ROZHMO" };

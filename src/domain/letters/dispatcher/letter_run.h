@@ -66,6 +66,7 @@ struct LetterRun {
   std::optional<bool> DecidesEarly = {};    // on the fee of an academic year that has not begun; so, too
   std::optional<bool> DecidesPrice = {};    // on a fee that is not the one of the price list; so, too
   std::optional<bool> ReplacesSigned = {};  // letters that wait, by unsigned ones; so, too
+  std::optional<bool> RepeatsFiles = {};    // makes a letter for whom one that came as a file waits; so, too
 
   LetterPerson Person() const { return LetterPerson::AsItIsNow(List); }
   bool Preview() const { return Options.Action == LetterAction::Preview; }
@@ -98,6 +99,7 @@ struct LetterRefused {    // the person gets no letter, and a bulk run goes on
 // letter_delivery_row.cpp
 bool MayCreateAgain(const Letter& letter);
 void FindLetterDeliveryRow(Letter& letter);  // and its reference number, which it has registered when there is none
+bool WaitsAsFile(const Letter& letter);      // the same letter, once its row has been looked for
 struct LetterFiles {
   QString Main = {}, Second = {};  // without any, only the row is written
   bool AsTheyAre = false;          // else they are made fit for the archive

@@ -236,6 +236,17 @@ static void AskAboutSigned(const Letter& letter) {
   if (!*replaces) throw LetterRefused{ "- podepsaná písemnost už čeká na odeslání" };
 }
 
+// It was edited for this one person, or signed elsewhere. A new one would take its place, or leave beside it.
+static void AskAboutFiles(const Letter& letter) {
+  std::optional<bool>& repeats = letter.Run.RepeatsFiles;
+  if (!letter.Options.Bulk || repeats.value_or(false) || !WaitsAsFile(letter)) return;
+  if (!repeats) {
+    repeats = AskYesNo(
+        "Některým už čeká na odeslání písemnost, která byla nahrána ze souboru. Má se i jim vygenerovat nová", true);
+  }
+  if (!*repeats) throw LetterRefused{ "- písemnost nahraná ze souboru už čeká na odeslání" };
+}
+
 static void Make(Letter& letter) {
   const LetterRun& run = letter.Run;
   if (!letter.Person.Exists()) throw LetterRefused{ "- " + RowIsGone().Text };
@@ -258,7 +269,10 @@ static void Make(Letter& letter) {
   if (!run.Preview() && !MayCreateAgain(letter)) throw LetterRefused{ "- není povolené opakované vkládání písemnosti" };
   if (run.Code.FromTemplate() && (run.Collects() || letter.Code != run.Request.Code)) FollowTemplate(letter);
   FindLetterDeliveryRow(letter);
-  AskAboutSigned(letter);
+  if (!run.Preview()) {
+    AskAboutSigned(letter);
+    AskAboutFiles(letter);
+  }
   if (run.Code.FromTemplate())
     ProduceWebLetter(letter);
   else

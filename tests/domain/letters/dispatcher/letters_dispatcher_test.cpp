@@ -296,6 +296,21 @@ TEST_CASE(
   CHECK(desk.Deliveries("SIDENT") == "1 2 3");
 }
 
+TEST_CASE("a run for latecomers leaves out who has the letter from a file, unless the user wants others") {
+  LetterDesk desk("update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-11-10' where SIDENT < 5");
+  desk.Show("SIDENT < 3");
+  REQUIRE(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == 2);
+  desk.Run("update DORUCOVANI set IMPORTFILENAME = 'upravené.pdf' where SIDENT = 1");  // in the place of the letter
+  StoreDelivery(90, "SDELZS", PdfSaying("jiné"), "SIDENT = 3, IMPORTFILENAME = 'vlastní.pdf'");
+  desk.Show("SIDENT < 5");
+  for (const bool repeats : { false, true }) {
+    ShownMessages said({ repeats ? "Ano" : "Ne" });
+    CHECK(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == (repeats ? 4 : 2));
+    CHECK((said.Take().find("1 - Vzorný Adam - písemnost nahraná ze souboru") == std::string::npos) == repeats);
+    CHECK(desk.Value("select count(*) from DORUCOVANI where SIDENT = 3") == (repeats ? "2" : "1"));
+  }
+}
+
 TEST_CASE("a letter says what is true now, whatever the list showed in the morning") {
   LetterDesk desk("update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-11-10' where SIDENT < 4");
   desk.Show("SIDENT < 4");
