@@ -513,9 +513,11 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
   const std::optional<DecisionOptions> options = ShowDecisionDataDialog(bulk ? nullptr : &current);
   if (!options) return 0;
   const bool refuses = !options->InviteToEnrol;  // those who have passed and lack documents
-  if (bulk && options->Kind == DecisionKind::FirstInstance &&
-      !(ConfirmOutdatedPlaces() && ConfirmPassedOver(list) && ConfirmMissingPoints(list) &&
-        (!refuses || ConfirmUnjudgedDocuments(list))))
+  const bool stores = bulk || options->Letter.Action != LetterAction::Preview;
+  Dataset& decided = bulk ? list : current;
+  if (stores && options->Kind == DecisionKind::FirstInstance &&
+      !((!bulk || ConfirmOutdatedPlaces()) && ConfirmPassedOver(decided) && ConfirmMissingPoints(decided) &&
+        (!refuses || ConfirmUnjudgedDocuments(decided))))
     return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();

@@ -400,6 +400,13 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
   CHECK(asked("rgBezPodkladu=1|btnPDF") == "");  // they are invited to enrol
   desk.Run("delete from DORUCOVANI");
   CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč3 Jan (803)");  // the others' came late or was rejected
+  for (const char* alone : { "802", "803" }) {
+    desk.Show("UIDENT = " + QString(alone));
+    desk.Decide("rgBezPodkladu=0|btnPDF");
+    CHECK((desk.Said.Take().find("neposoudil: 1\nUchazeč3 Jan (803)") != std::string::npos) ==
+          (alone == QString("803")));
+  }
+  desk.Show("UIDENT > 800");
   desk.Run(R"(
     update UPPRILOHA set UPSCHVALENO = 'A';
     update PRIHLASKA set UVZDELANI = 'N' where UIDENT in (801, 803);
@@ -442,6 +449,19 @@ TEST_CASE("a decision that is not stored leaves no date and no number, and takes
   CHECK(desk.Decide("btnPDF", true) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).count("Přejete si pokračovat") == 1);
   CHECK(desk.Deliveries("ID, CJ, DOCYID") == stored);
+}
+
+TEST_CASE("who replaces all decisions that wait is asked about those that were edited and uploaded") {
+  AdmissionDesk desk;
+  desk.Show("UIDENT in (801, 802)");
+  const QString steps = "rgBezPodkladu=0|btnPDF";
+  REQUIRE(desk.Decide(steps, true) == 2);
+  desk.Run("update DORUCOVANI set IMPORTFILENAME = 'upravené.pdf' where UIDENT = 802");
+  for (const bool replaces : { false, true }) {
+    ShownMessages said({ "Ano všem", replaces ? "Ano" : "Ne" });
+    CHECK(desk.Decide(steps, true) == (replaces ? 2 : 1));
+    CHECK(desk.Deliveries("UIDENT, IMPORTFILENAME").endsWith("upravené.pdf") != replaces);
+  }
 }
 
 TEST_CASE("a decision of which something could not be read is not stored") {
