@@ -10,11 +10,12 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 
-// The rectorate's answer counts, and while it has the request there is none.
+// The rectorate's answer counts, and while it has the request there is none. When it returns a refused one without an
+// answer, the faculty decides anew.
 static QString ResultOf(const QString& request) {
   return QString(R"(
   case when nvl(%1.VYSLEDEKR, 'X') <> 'X' then %1.VYSLEDEKR
-       when %1.STAV in ('3', '4') then 'X' else nvl(%1.VYSLEDEKF, 'X') end)")
+       when %1.STAV in ('3', '4') or %1.STAV = '5' and %1.VYSLEDEKF = 'N' then 'X' else nvl(%1.VYSLEDEKF, 'X') end)")
       .arg(request);
 }
 
@@ -36,7 +37,7 @@ static bool Concerns(const QString& stem, Treated as) {
 // The day on which it was settled, else the given one. What the faculty has settled goes on when he appeals.
 static QString DayOf(const QString& request, const QString& otherwise) {
   return QString(R"(
-  case when %1.STAV in ('3', '4', '8') and %1.DSTAV > nvl(%1.DVYRIZENI, %1.%2) then %1.DSTAV
+  case when %1.STAV in ('3', '4', '5', '8') and %1.DSTAV > nvl(%1.DVYRIZENI, %1.%2) then %1.DSTAV
        else nvl(%1.DVYRIZENI, %1.%2) end)")
       .arg(request, otherwise);
 }

@@ -27,6 +27,9 @@ TEST_CASE("a request comes before a bulk command while it waits, or is granted a
     { asked("'C', '9', 'V', 'X'") },
     { asked("'C', '13', 'X', 'X'") },
     { asked("'C', '3', 'N', 'X'"), waits, waits, waits },  // he appealed against the refusal
+    { asked("'C', '5', 'N', 'X'"), waits, waits, waits },  // and is to be decided anew
+    { asked("'C', '5', 'V', 'X'"), missing, missing, missing },
+    { asked("'C', '5', 'N', 'N'") },
     { asked("'C', '8', 'N', 'V'"), missing, missing, missing },
     { asked("'C', '4', 'N', 'X'") +
           ";update SPREZKUMY set OBDRZENO = date '2026-08-20', DVYRIZENI = date '2026-09-10', DSTAV = date '2026-10-05'",

@@ -52,10 +52,10 @@ QString InLegalForce(const QString& alias) {
 }
 
 // An annulment ends the first decision only. A student asks for a review of his by a request that names it, or the
-// request that was refused goes on to the rectorate itself; the rectorate's answer counts, and while it has the request
-// there is none. An applicant's appeal against such an answer stands at his request, or came through the filing office
-// as one of its own. The review of a fee's decision is kept at the fee; one that lowers or defers the fee lets it
-// stand.
+// request that was refused goes on to the rectorate itself; the rectorate's answer counts. While it has the request, or
+// when it has returned it for a new decision, there is none. An applicant's appeal against such an answer stands at his
+// request, or came through the filing office as one of its own. The review of a fee's decision is kept at the fee; one
+// that lowers or defers the fee lets it stand.
 QString NotAppealed(const QString& alias) {
   return QString(R"(
     (not exists (select 1 from SPREZKUMY review
@@ -63,13 +63,13 @@ QString NotAppealed(const QString& alias) {
                     and (review.IDPUVDOC = %1.ID
                          or %1.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(review.IDPUVDOC) || '-v%')
                     and case when nvl(review.VYSLEDEKR, 'X') <> 'X' then review.VYSLEDEKR
-                             when review.STAV in ('3', '4') then 'X'
+                             when review.STAV in ('3', '4', '5') then 'X'
                              when nvl(review.VYSLEDEKF, 'X') <> 'X' then review.VYSLEDEKF
                              when review.STAV in ('8', '10', '13') then 'N' else 'X' end <> 'N')
      and (nvl(%1.KLADNEROZH, '-') <> 'N'
           or not exists (select 1 from SPREZKUMY own
                           where own.ID = %1.ID_SPREZKUMY
-                            and (own.VYSLEDEKR in ('V', 'M') or nvl(own.VYSLEDEKR, 'X') = 'X' and own.STAV in ('3', '4'))))
+                            and (own.VYSLEDEKR in ('V', 'M') or nvl(own.VYSLEDEKR, 'X') = 'X' and own.STAV in ('3', '4', '5'))))
      and (%1.TYPSOUBORU <> 'ROZP'
           or not exists (select 1 from POPREZKUM review
                           where review.ID = (select max(newest.ID) from POPREZKUM newest

@@ -494,9 +494,9 @@ TEST_CASE("a decision against which an appeal runs or has succeeded does not com
 TEST_CASE("a decision on a student does not come into legal force while a review of it runs or has succeeded") {
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
   const std::pair<QString, bool> reviews[] = {
-    { "'1', 'X', 'X'", false }, { "'2', 'V', 'X'", false },  { "'2', 'N', 'X'", true },
-    { "'4', 'N', 'X'", false }, { "'8', 'N', 'V'", false },  { "'8', 'N', 'N'", true },
-    { "'9', 'X', 'X'", true },  { "'13', 'V', 'X'", false }, { "'13', 'X', 'X'", true },
+    { "'1', 'X', 'X'", false }, { "'2', 'V', 'X'", false }, { "'2', 'N', 'X'", true }, { "'4', 'N', 'X'", false },
+    { "'8', 'N', 'V'", false }, { "'8', 'N', 'N'", true },  { "'9', 'X', 'X'", true }, { "'13', 'V', 'X'", false },
+    { "'13', 'X', 'X'", true }, { "'5', 'N', 'X'", false },
   };
   for (const auto& [review, inForce] : reviews) {
     CAPTURE(review);
@@ -546,8 +546,8 @@ TEST_CASE("the refusal of an applicant's request does not come into legal force 
 TEST_CASE("a refused request that the rectorate has, or has granted, keeps its answer out of legal force") {
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
   const std::pair<QString, bool> requests[] = {
-    { "'13', 'N', 'X'", true }, { "'3', 'N', 'X'", false }, { "'4', 'N', null", false },
-    { "'8', 'N', 'V'", false }, { "'8', 'N', 'N'", true },  { "'9', 'N', 'X'", true },
+    { "'13', 'N', 'X'", true }, { "'3', 'N', 'X'", false }, { "'4', 'N', null", false }, { "'8', 'N', 'V'", false },
+    { "'8', 'N', 'N'", true },  { "'9', 'N', 'X'", true },  { "'5', 'N', 'X'", false },  { "'5', 'N', 'N'", true },
   };
   for (const auto& [request, inForce] : requests) {
     CAPTURE(request);
