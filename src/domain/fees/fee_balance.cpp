@@ -152,7 +152,8 @@ static QVariantMap LowerRefund(Dataset& fee) {
 // whole fee to the day of its second half.
 static QVariantMap DueOfOpenHalf(Dataset& fee, const QVariantMap& states) {
   const Field &first = fee["SP1SPLATNOSTR"], &second = fee["SP2SPLATNOSTR"];
-  if (fee["SP2CASTKA"].IsNull() || second.IsNull() || fee["STAV"].Text() != "S") return {};
+  const QString state = states.value("STAV", fee["STAV"].Value()).toString();
+  if (fee["SP2CASTKA"].IsNull() || second.IsNull() || state != "S") return {};
   const QString before = fee["SP1STAV"].Text(), now = states.value("SP1STAV", before).toString();
   const QDate due = fee["ASPLATNOST"].AsDay();
   if (now == "Z" && due == first.AsDay()) return { { "ASPLATNOST", second.Value() } };

@@ -77,6 +77,8 @@ TEST_CASE("pairing: at the other installations each half of a fee is paid by a p
   pay(4);
   CHECK(pay(2).startsWith("F|Z|Z|1000"));
   CHECK(Refusal([&] { pay(3); }).startsWith("Nespárováno"));
+  CancelAllLinks(10);
+  CHECK(house.Fee(10, "STAV, to_char(ASPLATNOST, 'DD.MM.')") == "S|" + halves.section('|', 0, 0));
 }
 
 TEST_CASE("pairing: several payments, another currency, and undoing link by link") {
