@@ -169,7 +169,10 @@ void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& ch
         !KeepsOwnPoints(application, points, part, other, there, place))
       values[there] = application[points].Value();
     const QStringList otherTerm = termChanged && *movesTerms ? ColumnsOfTerm(other, place) : QStringList();
-    for (qsizetype i = 0; i < otherTerm.size(); ++i) values[otherTerm[i]] = application[term[i]].Value();
+    for (qsizetype i = 0; i < otherTerm.size(); ++i) {  // what was not entered here, as the room, may stand there
+      if (changed.contains(term[i]) || !application[term[i]].IsNull())
+        values[otherTerm[i]] = application[term[i]].Value();
+    }
     Plan(other, values);
   });
 }

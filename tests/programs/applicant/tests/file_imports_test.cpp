@@ -544,9 +544,9 @@ TEST_CASE("items from a file: a new time of a common part is that of the person'
     delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A');
     update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID = 1; update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 2 where FID = 2;
     update PRIHLASKA set UPDAT1 = date '2027-06-01';
-    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, UBEH, USPIS, UPDAT2)
-      select 806, 811, '90010', 2, '2027', '1', 'O', date '2027-06-01' from DUAL
-      union all select 807, 811, '90010', 2, '2027', '2', 'O', date '2027-06-01' from DUAL)");
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, UBEH, USPIS, UPDAT2, UPMIS2)
+      select 806, 811, '90010', 2, '2027', '1', 'O', date '2027-06-01', 'M77' from DUAL
+      union all select 807, 811, '90010', 2, '2027', '2', 'O', date '2027-06-01', 'M77' from DUAL)");
   const QScopedValueRollback coded(ExamPartsAreCoded, true);
   house.Write({ "801;8.6.2027 9:00;", "802;8.6.2027 9:30;" });
   CHECK(house.Run(house.Main->MImportDat, "FUBImpo2", [](TForm& form) {
@@ -555,6 +555,7 @@ TEST_CASE("items from a file: a new time of a common part is that of the person'
   }) == "Došlo ke změně údajů o termínu zkoušky, mají se změnit i u dalších přihášek uchazeče ?");
   CHECK(house.Applications("to_char(nvl(UPDAT2, UPDAT1), 'DD. HH24:MI')") ==
         "08. 09:00 08. 09:30 01. 00:00 01. 00:00 01. 00:00 08. 09:00 01. 00:00");
+  CHECK(house.Applications("UPMIS2") == "     M77 M77");  // no room was entered in the file, or before
 }
 
 TEST_CASE("points and items from a file reach only applications that the role sees") {
