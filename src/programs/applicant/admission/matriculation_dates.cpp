@@ -1,6 +1,7 @@
 // The listed applicants get their matriculation: one typed date for so many of them, or the planned terms, each up to
 // its capacity. Both also write to applications whose file has already gone to the study office.
 #include "common/sql/statements.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/ceremonies/term_assignment.h"
 #include "domain/validation/date_year_checks.h"
@@ -42,11 +43,13 @@ struct TFUchImat : BatchDialog {
 
  private:
   bool CheckEntries() override;
+  bool AskAboutAssigned();
   void Begin(ListWalk& walk) override;
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
 
   QDateTime date_;
+  bool overwrites_ = false;  // another date that somebody has already
   ListShare share_;
 };
 
@@ -74,7 +77,33 @@ bool TFUchImat::CheckEntries() {
   if (!CheckDateEdit({ eDH, "datum a čas imatrikulace" }, { .Parts = DateParts::DateTime, .After = Future::Allowed }) ||
       (eDH.Text().isEmpty() && !AskYesNo("Chcete opravdu vymazat údaje o konání imatrikulace", true)))
     return false;
-  return CheckIntRange({ Epocet, "počet", true }, 1, 99999);
+  return CheckIntRange({ Epocet, "počet", true }, 1, 99999) && AskAboutAssigned();
+}
+
+// Latecomers are often added by a run through the whole list, in which some have agreed on a date of their own.
+bool TFUchImat::AskAboutAssigned() {
+  overwrites_ = false;
+  if (eDH.Text().isEmpty()) return true;
+  QSet<QString> others;
+  for (Dataset& one : Rows("select UIDENT from NUCHA where UDATIMAT <> :TIME and " + ShownListCondition(),
+                           { { "TIME", EnteredDate(eDH) } }, "Nepodařilo se zjistit, kdo už má termín imatrikulace"))
+    others << one["UIDENT"].Text();
+  int assigned = 0;
+  for (int row = RGod.ItemIndex() == 0 ? 0 : List().Row(); row < List().Count() && !others.isEmpty(); ++row) {
+    const Dataset::RowScope scope(List(), row);
+    assigned += others.contains(List()["UIDENT"].Text());
+  }
+  if (assigned == 0) return true;
+  const int answer = ShowMessageDlgCz(
+      { .Caption = Caption(),
+        .Text =
+            QString(
+                "Počet uchazečů, kteří už mají jiný termín imatrikulace: %1\r\n\r\nChcete jim ho přepsat ? Po odpovědi Ne se vynechají.")
+                .arg(assigned),
+        .Buttons = { mrYes, mrNo, mrCancel },
+        .Default = mrNo });
+  overwrites_ = answer == mrYes;
+  return answer != mrCancel;
 }
 
 void TFUchImat::Begin(ListWalk& walk) {
@@ -89,7 +118,9 @@ void TFUchImat::Begin(ListWalk& walk) {
     return true;
   };
   walk.LookAgain = [this](Dataset& now) {
-    if (!date_.isNull()) RequireStillAdmitted(now, true);
+    if (date_.isNull()) return;
+    RequireStillAdmitted(now, true);
+    if (!overwrites_ && !now["UDATIMAT"].IsNull() && now["UDATIMAT"].AsDate() != date_) throw LeftOut();
   };
   walk.Stored = [this](Dataset& listed) {
     const QString surname = listed["UPRIJMENI"].Text();

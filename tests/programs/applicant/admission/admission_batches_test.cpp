@@ -501,6 +501,20 @@ TEST_CASE("matriculation: terms are filled to their capacity, and a full one giv
   Click(*FindForm("FUchImat"), "BZmiz");
 }
 
+TEST_CASE("matriculation: a date of his own stays with an applicant when latecomers get theirs") {
+  const QString common = "UPRIJAT = 'A', UDATIMAT = to_date('20.09.2027 10', 'DD.MM.YYYY HH24')";
+  AdmissionBatch batch(Applicant(1, "A", common) + Applicant(2, "B", "UPRIJAT = 'A', UDATIMAT = date '2027-10-07'") +
+                           Applicant(3, "C", "UPRIJAT = 'A'"),
+                       { "Ne" });
+  const std::string said = batch.Work(&batch->MImat, "FUchImat", [](TForm& form) {
+    Fill(form, "eDH", "20.9.2027 10:00");
+    Fill(form, "Epocet", "99");
+  });
+  CHECK_MESSAGE(said.find("jiný termín imatrikulace: 1") != std::string::npos, said);
+  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10 07.10. 00 20.09. 10");
+  Click(*FindForm("FUchImat"), "BZmiz");
+}
+
 TEST_CASE("stop: only undecided and unpaid applications lose their procedure and their fee") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Zaplatil", "UPLATBA = 'B'") +
                        Applicant(3, "Přijatý", "UVPR = '10'") + Applicant(4, "Uzavřený", "USPIS = 'U'") +
