@@ -321,8 +321,11 @@ bool IsAllowedDespiteFulfilment(Dataset& study) {
     const QString fromWorst = "NODSU", worth = next == "N" ? "D" : next;  // typed, it is a conditional enrolment
     return fulfilment.isEmpty() ? IsOneOf(next, "OD") : fromWorst.indexOf(worth) > fromWorst.indexOf(fulfilment);
   };
-  if (!IsOneOf(next, "NODS") || next == DefaultIfEmpty(result, "N") || !exceeds(result)) return false;
+  const bool repeats = next == "O" && IsOneOf(result, "SD");  // as he has asked for
+  if (!IsOneOf(next, "NODS") || next == DefaultIfEmpty(result, "N") || (!exceeds(result) && !repeats)) return false;
   // The preparation may be repeated for a list that it gave one state.
   const Stages stages = ReadStages(study["SIDENT"].AsInt());
-  return !stages.empty() && IsNextStateTyped(stages) && exceeds(WhereNextStateBegins(stages).Semesters[1].Code);
+  if (stages.empty() || !IsNextStateTyped(stages)) return false;
+  const QString then = WhereNextStateBegins(stages).Semesters[1].Code;
+  return repeats ? then == result : exceeds(then);
 }

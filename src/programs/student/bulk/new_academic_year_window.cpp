@@ -184,6 +184,7 @@ void TFPripr2::Begin(ListWalk& walk) {
 void RequireNothingGranted(Dataset& study) {
   if (NewYearPrepSettings.Overwrite && IsNextStateGranted(study))
     throw LeftOut{ "má NStav " + Quoted(GetCodeName("NSTAV", study["SNSTAV"].Text())) +
+                   (HasNextYearOfItsOwn(study) ? " do " + study["SNROC"].Text() + ". ročníku" : QString()) +
                    ", přepsat ho lze jen u jednoho studenta" };
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
@@ -68,10 +69,35 @@ bool LacksNextYearOfStudy(Dataset& study) {
          study["SDNSTAV"].AsDay() > study["SDSTAV"].AsDay();
 }
 
+// By hand, or for a list. The preparation leaves the stamp of the last edit.
+static bool IsEnteredByOffice(Dataset& study, const QString& column) {
+  if (study[column].IsNull()) return false;
+  const QString changes = QString(R"(
+    select decode(n.SDT, b.SDT, 'N', 'A') ENTERED
+      from ZZZL_STUDIUM n join ZZZL_STUDIUM b on b.SIDENT = n.SIDENT and b.NEXT_MASTER_ID = n.MASTER_ID
+     where n.SIDENT = :STUDY and decode(n.%1, b.%1, 0, 1) = 1
+     order by n.MASTER_ID desc)");
+  QueryRows last = Rows(changes.arg(column), { { "STUDY", study["SIDENT"].Value() } },
+                        "Nepodařilo se zjistit, kdo vyplnil údaje nového akad. roku");
+  return !last.Empty() && last["ENTERED"].Text() == "A";
+}
+
+// The next state itself is the one that the preparation would give.
+bool HasNextYearOfItsOwn(Dataset& study) {
+  const QString next = study["SNSTAV"].Text(), result = study["SSPLNIL2"].Text();
+  const int present = study["SROC"].AsInt(), entered = study["SNROC"].AsInt();
+  const bool repeats = next == "O", stays = repeats || IsSecondRun(study);
+  const bool fits = repeats ? result == "O" : IsOneOf(next, "SD") && (IsOneOf(result, "SD") || !PreparesByFulfilment());
+  if (!fits || entered == 0 || entered == (stays ? present : present + 1)) return false;
+  const int highest = GetFdoparamColumnById("MAXROC", study["SFID"].Text()).toInt();
+  return !(entered == present && present >= highest) && IsEnteredByOffice(study, "SNROC");
+}
+
 bool IsNextStateGranted(Dataset& study) {
   const QString next = study["SNSTAV"].Text();
   if (LacksNextYearOfStudy(study)) return false;
-  return IsOneOf(next, "PRV") ? next != study["SSTAV"].Text() : IsAllowedDespiteFulfilment(study);
+  if (IsOneOf(next, "PRV")) return next != study["SSTAV"].Text();
+  return IsAllowedDespiteFulfilment(study) || HasNextYearOfItsOwn(study);
 }
 
 QString WhyNotPrepared(Dataset& study) {
@@ -172,9 +198,16 @@ QString PrepareStudyForNewYear(Dataset& study) {
   } else if (IsOneOf(next.State, "VR")) {
     state.Until = stateEnd;
   }
+  if (study["SNSTAV"].Text() == state.State) {  // its days may have been put right, and its note is somebody's
+    state.Note = study["SPONSTAV"].Text();
+    if (IsEnteredByOffice(study, "SDNSTAV")) state.Since = study["SDNSTAV"].AsDay();
+    if (IsEnteredByOffice(study, "SDONSTAV")) state.Until = study["SDONSTAV"].AsDay();
+  }
   if (!planned) SetNextState(study, state);
+  // The groups of the new year are distributed among those who are prepared for it.
+  const bool keepsGroup = study["SNROC"].AsInt() == yearOfStudy && IsEnteredByOffice(study, "SNKRUH");
   study["SNROC"].Set(yearOfStudy);
-  study["SNKRUH"].Set(secondRun ? study["SKRUH"].Text() : FindNextGroup(study, yearOfStudy));
+  if (!keepsGroup) study["SNKRUH"].Set(secondRun ? study["SKRUH"].Text() : FindNextGroup(study, yearOfStudy));
   if (bySettings) {
     study["SSPLNIL2"].Set(settings.Fulfilment2);
     study["SDSPLNIL2"].Set(settings.Fulfilment2Date);

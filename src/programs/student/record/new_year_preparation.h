@@ -31,7 +31,10 @@ QDate StartOfNextYear(const QString& faculty,
 // An interruption or a stay abroad is planned months ahead, when nobody knows yet whether the student will pass the
 // year. The preparation adds only the year of study then.
 bool LacksNextYearOfStudy(Dataset& study);
-// To him alone: an interruption, a stay abroad, a divided year, or a next state that his fulfilment does not give.
+// Somebody entered another year of study than the one that goes with his next state.
+bool HasNextYearOfItsOwn(Dataset& study);
+// To him alone: an interruption, a stay abroad, a divided year, a year of study of his own, or a next state that his
+// fulfilment does not give.
 bool IsNextStateGranted(Dataset& study);
 inline constexpr char kIsPrepared[] = "už je připraven";
 QString WhyNotPrepared(Dataset& study);  // "" = the study can be prepared

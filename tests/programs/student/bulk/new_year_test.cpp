@@ -114,7 +114,8 @@ TEST_CASE(
   } cases[] = {
     { "null", "O", "'N'", "O" }, { "null", "D", "'O'", "D" }, { "null", "S", "'O'", "O" }, { "null", "O", "'S'", "S" },
     { "'O'", "D", "'O'", "D" },  { "'S'", "S", "'O'", "O" },  { "'O'", "O", "'N'", "N" },  { "null", "O", "null", "O" },
-    { "'O'", "N", "'O'", "N" },  { "null", "N", "'O'", "O" },
+    { "'O'", "N", "'O'", "N" },  { "null", "N", "'O'", "O" }, { "'S'", "O", "'S'", "O" },  // he has asked to repeat
+    { "'O'", "O", "'S'", "S" },
   };
   for (const auto& [before, typed, now, prepared] : cases) {
     INFO(before << typed << now);
@@ -126,6 +127,29 @@ TEST_CASE(
     PrepareAll(window);
     CHECK(window.House.Value("select SNSTAV from STUDIUM where SIDENT = 902") == prepared);
   }
+}
+
+TEST_CASE("new year: a further preparation keeps the groups of the new year, and a year of study that was put right") {
+  BatchWindow window("; update STUDIUM set SNSTAV = null, SSPLNIL2 = 'S', SKRUH = 5" +
+                     AlsoStudy(903, "SSPLNIL2 = 'S', SKRUH = 6"));
+  NewYearPrepSettings = { .Group = NextGroup::Copied, .ByFulfilment = true };
+  PrepareAll(window);
+  CHECK(window.Studies("SNSTAV || SNROC || '/' || SNKRUH") == "S3/5 S3/5 S3/6");
+  window.House.Run(R"(
+    update STUDIUM set SNKRUH = 21, SDT = sysdate where SIDENT <> 903;
+    update STUDIUM set SNROC = 2, SDT = sysdate + 1 where SIDENT = 902;
+    update STUDIUM set SKRUH = 7)");
+  NewYearPrepSettings.Overwrite = true;
+  CHECK_SAYS(PrepareAll(window), "\"studuje\" do 2. ročníku, přepsat ho lze jen u jednoho studenta");
+  CHECK(window.Studies("SNSTAV || SNROC || '/' || SNKRUH") == "S3/21 S2/21 S3/7");
+  window.House.Run(
+      "update STUDIUM set SDONSTAV = date '2027-12-31', SPONSTAV = 'do MAT225', SDT = sysdate + 2 where SIDENT = 903");
+  PrepareAll(window);
+  CHECK(window.Studies("to_char(SDNSTAV, 'DDMM') || to_char(SDONSTAV, 'DDMM') || SPONSTAV") ==
+        "0110 0110 01103112do MAT225");
+  window.House.Run("update STUDIUM set SSPLNIL2 = 'O'");  // of a group of a higher year nothing remains
+  PrepareAll(window);
+  CHECK(window.Studies("SNSTAV || SNROC || '/' || SNKRUH") == "O2/7 O2/21 O2/7");
 }
 
 TEST_CASE("new year: a list of those who fail and are to repeat can be prepared again") {
