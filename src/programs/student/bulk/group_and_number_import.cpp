@@ -85,8 +85,9 @@ void TFKruhImpo::ImportGroup(Dataset& study, const QString& value) {
   bool isNumber = false;
   const int group = value.toInt(&isNumber);
   if (isNumber) {
-    return Write("update STUDIUM set " + Chosen().Column + " = :VALUE where SIDENT = :STUDY",
-                 { { "VALUE", QString::number(group) }, { "STUDY", study["SIDENT"].Value() } });
+    return Write(
+        "update STUDIUM set SDT = sysdate, SKDO = :LOGIN, " + Chosen().Column + " = :VALUE where SIDENT = :STUDY",
+        { { "LOGIN", CurrentLogin }, { "VALUE", QString::number(group) }, { "STUDY", study["SIDENT"].Value() } });
   }
   Untouched(ImportProtocol::Key(study["SIDENT"].Text()) + ": špatný formát kruhu (" + value + ") pro toto ID studia ");
 }

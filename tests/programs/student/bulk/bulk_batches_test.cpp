@@ -203,6 +203,8 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
         "902: špatný formát kruhu () pro toto ID studia 9x: nenalezen student s tímto ID studia "
         "903: nenalezen student s tímto ID studia ???? : konec Chybný záznam v souboru:");
   CHECK(window.Studies("SNKRUH") == "7  ");
+  CHECK(window.House.Value("select count(*) from STUDIUM where SDT = sysdate and SKDO is not null") ==
+        "1");  // as typed
   CHECK(import(2, { "901;A'1;", "902;A'1" }, "PROTOKOL_PRUKAZ.TXT") ==
         "Číslo čipu \"A'1\" (Adam Petr) je již přiřazeno osobě OIDENT: 911 (Černá Eva)");
   CurrentRights.UFiltr[tbSTUD] = "SIDENT <> 902";
