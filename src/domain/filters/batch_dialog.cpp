@@ -63,14 +63,21 @@ void BatchDialog::Prepare(Dataset* list) {
 
 Dataset& BatchDialog::List() const { return list_ ? *list_ : *HostMainWindow->List(); }
 
+// A run of another list would leave out whoever stands before the record that both lists have.
+void BatchDialog::FollowList() {
+  if (list_ || !HostMainWindow || running_ || workedOn_.isEmpty() || workedOn_ == HostMainWindow->ListSql()) return;
+  BeginNewList();
+}
+
+void BatchDialog::BeginNewList() {
+  workedOn_.clear();
+  finishedOn_.clear();
+  RGod.SetItemIndex(kFromFirst);
+}
+
 void BatchDialog::Activated() {
   if (HostMainWindow && !running_ && !HostMainWindow->Editing()) HostMainWindow->ShowListTab();
-  // A run of another list would leave out whoever stands before the record that both lists have.
-  if (!list_ && HostMainWindow && !running_ && !workedOn_.isEmpty() && workedOn_ != HostMainWindow->ListSql()) {
-    workedOn_.clear();
-    finishedOn_.clear();
-    RGod.SetItemIndex(kFromFirst);
-  }
+  FollowList();
   RGod.Click();
   TVanteroForm::Activated();
 }
@@ -127,6 +134,7 @@ void BatchDialog::Run() {
   const auto isEmpty = [&list] { return !list.Active() || list.Empty(); };
   if (!list_ && isEmpty()) return refuse("Seznam je prázdný.");
   if (!CheckEntries()) return;
+  FollowList();  // the entries may have changed it
   if (isEmpty()) return refuse("Seznam je prázdný.");
   ListWalk walk = ChosenWalk();
   const auto lastKey = [&list] { return list.Row() == list.Count() - 1 ? list.Fields().front()->Text() : QString(); };

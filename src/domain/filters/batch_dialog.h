@@ -29,6 +29,7 @@ struct BatchDialog : TVanteroForm {
   Item Progress();
   Item BatchButtons(Items left = {});
   void Interrupt() { interrupted_ = true; }  // the run stops before the next row
+  void BeginNewList();                       // the next run does not go on where the last one stopped
   Dataset& List() const;
 
   virtual bool CheckEntries() { return true; }
@@ -40,6 +41,7 @@ struct BatchDialog : TVanteroForm {
 
  private:
   void Run();
+  void FollowList();
   ListWalk ChosenWalk();
   void SetRunning(bool running);
   void RefreshMainWindow();

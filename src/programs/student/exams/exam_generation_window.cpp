@@ -68,7 +68,8 @@ struct TFZkGener : BatchDialog {
   std::optional<ExamGeneration> run_;
   QStringList errors_;  // of all runs since the window was opened
   TemporaryListFilter studiesOfFile_;
-  bool busy_ = false;  // its own messages take the activation from the window
+  QStringList lastFile_;  // of subjects, since the window was opened
+  bool busy_ = false;     // its own messages take the activation from the window
   bool wantsTimetable_ = false;
 };
 
@@ -158,6 +159,7 @@ void TFZkGener::StartGeneration() {
   cbTypPov.SetVisible(SameCode(Settings().InstallationC, CurrentFaculty));
   if (!cbTypPov.Visible()) cbTypPov.SetItemIndex(0);
   ShowOutcome({});
+  lastFile_.clear();
   Show();
 }
 
@@ -233,6 +235,8 @@ bool TFZkGener::ChooseYear() {
   }
   const std::optional<InputFile> file = TakeInputFile(InputKind::Subjects);
   if (!file) return false;
+  if (const QStringList last = std::exchange(lastFile_, file->Lines); !last.isEmpty() && last != lastFile_)
+    BeginNewList();
   if (List().Empty()) throw Error("Není komu generovat zkoušky");
   const std::optional<int> year = file->OnlyYear();
   options_.Year = year.value_or(options_.Year);

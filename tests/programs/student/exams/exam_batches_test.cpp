@@ -112,6 +112,25 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
   }
 }
 
+TEST_CASE("generation of examinations: another file, and the list after it, begin with their first student") {
+  const DataFile latecomer("2;2026;1;D;1\r\n"), all("1;2026;1;A;2\r\n2;2026;1;A;2\r\n3;2026;1;A;2\r\n");
+  Generation batch(
+      "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE) values (1, 'D', '2026', '1', '1')");
+  QTemporaryDir folder;
+  batch.Windows.SavesAs(folder.filePath("errors.txt"));
+  batch.Click(FStudent->MHromGenerZk);
+  const Window dialog{ *FindForm("FZkGener") };
+  for (const auto& [mode, path] :
+       { std::pair(SubjectsOfFile, latecomer.Path), { SubjectsOfFile, all.Path }, { WebEnrolment, "" } }) {
+    dialog.Get<TRadioGroup>("RGudaje").SetItemIndex(int(mode));
+    dialog.Get<TEdit>("eSoubor1").SetText(path);
+    batch.Click(dialog.Get<TButton>("BPracuj"));
+  }
+  CHECK(batch.Stored("ZPOVINN", 1) == "A D");
+  CHECK(batch.Stored("ZPOVINN", 2) == "A D");
+  dialog.Form.Close();
+}
+
 TEST_CASE("generation of examinations: a file of two years enrols one, and says so before") {
   const DataFile file("1;2026;1;A;2\r\n1;2027;1;D;3\r\n");
   Generation batch("");
