@@ -24,8 +24,8 @@ struct Fulfilment {
 struct Stage {
   QDateTime Begun, Stamp;
   int Year = 0;
-  QString State, NextState, Plan, IndividualPlan;
-  QDate Since, Until;
+  QString State, NextState, Plan, IndividualPlan;  // the next state as TellConditionalEnrolments leaves it
+  QDate Since, Until, NextUntil;
   Fulfilment Semesters[2];
 
   // 0 = of the semester, 1 = of the year.
@@ -55,11 +55,24 @@ struct Start {
 
 }  // namespace
 
+// "N" is a conditional enrolment that somebody has entered, or what the preparation leaves undetermined. That one has
+// no last day, and the stamp of the last edit. From here on "N" is only the second, and "D" the first.
+static void TellConditionalEnrolments(Stages& stages) {
+  QString before;
+  bool typed = false;
+  for (size_t n = 0; n < stages.size(); ++n) {
+    const QString next = stages[n].NextState;
+    if (next != before) typed = n > 0 && stages[n].Stamp != stages[n - 1].Stamp;
+    if (next == "N" && (typed || stages[n].NextUntil.isValid())) stages[n].NextState = "D";
+    before = next;
+  }
+}
+
 static Stages ReadStages(int study) {
   constexpr int kMonths = 13;  // a call lasts for a year
   Stages stages;
   for (Dataset& row : Rows(R"(
-         select m.CAS, j.SDT, j.SSKR, j.SSTAV, j.SDSTAV, j.SDOSTAV, j.SNSTAV, j.SPLAN, case when j.SDOISP < sysdate then null else j.SISP end ISP,
+         select m.CAS, j.SDT, j.SSKR, j.SSTAV, j.SDSTAV, j.SDOSTAV, j.SNSTAV, j.SDONSTAV, j.SPLAN, case when j.SDOISP < sysdate then null else j.SISP end ISP,
                 j.SSPLNIL1, j.SDSPLNIL1, j.SSPLNIL2, j.SDSPLNIL2
            from ZZZL_STUDIUM j
            join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
@@ -77,9 +90,11 @@ static Stages ReadStages(int study) {
                        .IndividualPlan = row["ISP"].Text(),
                        .Since = row["SDSTAV"].AsDay(),
                        .Until = row["SDOSTAV"].AsDay(),
+                       .NextUntil = row["SDONSTAV"].AsDay(),
                        .Semesters = { { row["SSPLNIL1"].Text(), row["SDSPLNIL1"].AsDay() },
                                       { row["SSPLNIL2"].Text(), row["SDSPLNIL2"].AsDay() } } });
   }
+  TellConditionalEnrolments(stages);
   return stages;
 }
 
@@ -152,7 +167,7 @@ static bool IsNextStateTyped(const Stages& stages) {
 static bool WasAllowedConditionally(Stages stages) {
   const int year = stages.back().Year;
   std::erase_if(stages, [year](const Stage& stage) { return stage.Year >= year; });
-  return !stages.empty() && stages.back().NextState == "N" && IsNextStateTyped(stages);
+  return !stages.empty() && stages.back().NextState == "D" && IsNextStateTyped(stages);
 }
 
 static QString WhyStateGoesOn(const Stages& stages, size_t start) {
@@ -219,21 +234,20 @@ static QString WhyPassed(const Stage& then, const Stage& now) {
 }
 
 // The verdict stays when the dean allows somebody to repeat the year, to interrupt it or to study by a plan of his own.
-// The next state that the preparation gave him while he had passed says nothing, nor does its "N", which also is that
-// of a conditional enrolment.
+// The next state that the preparation gave him while he had passed says nothing, nor does its "N".
 static QString WhyAllowed(const Stages& stages, const Start& start) {
   const Stage &then = stages[start.Stage], &now = stages.back();
   const Stage& entered = WhereNextStateBegins(stages);
   const bool typed = IsNextStateTyped(stages);
-  const bool byHand = IsOneOf(now.NextState, "PV") || entered.Newest().Code == "N" ||
+  const bool byHand = IsOneOf(now.NextState, "PV") || (now.NextState == "D" && typed) || entered.Newest().Code == "N" ||
                       (now.Newest().Code.isEmpty() && now.Year == entered.Year);
   const bool asAll = now.NextState == "S" && AreAllAdvancedAlike(stages);
-  const bool since = now.NextState != then.NextState &&
-                     (now.NextState == "N" ? typed : IsOneOf(now.NextState, "SODRPV") && byHand && !asAll);
-  const bool before = start.IsFailure && typed && IsOneOf(now.NextState, "ODNRP") &&
+  const bool since = now.NextState != then.NextState && IsOneOf(now.NextState, "SODRPV") && byHand && !asAll;
+  const bool before = start.IsFailure && typed && IsOneOf(now.NextState, "ODRP") &&
                       entered.Newest().Code != now.NextState;  // the clerk may enter by the fulfilment what he prepares
   if (since || before)
-    return "od " + DateToText(entered.Begun.date()) + " má NStav " + Quoted(GetCodeName("NSTAV", now.NextState));
+    return "od " + DateToText(entered.Begun.date()) + " má NStav " +
+           Quoted(GetCodeName("NSTAV", now.NextState == "D" ? "N" : now.NextState));
   if (!now.IndividualPlan.isEmpty() && now.IndividualPlan != then.IndividualPlan) return "má nově individuální plán";
   // The fulfilment by the former plan is cleared, or was evaluated by the new one.
   const bool changed = !then.Plan.isEmpty() && now.Plan != then.Plan;
@@ -316,16 +330,18 @@ QString WhyGoesOnSinceFailing(int study) {
 }
 
 bool IsAllowedDespiteFulfilment(Dataset& study) {
-  const QString next = study["SNSTAV"].Text(), result = study["SSPLNIL2"].Text();
-  const auto exceeds = [&](const QString& fulfilment) {
-    const QString fromWorst = "NODSU", worth = next == "N" ? "D" : next;  // typed, it is a conditional enrolment
-    return fulfilment.isEmpty() ? IsOneOf(next, "OD") : fromWorst.indexOf(worth) > fromWorst.indexOf(fulfilment);
-  };
-  const bool repeats = next == "O" && IsOneOf(result, "SD");  // as he has asked for
-  if (!IsOneOf(next, "NODS") || next == DefaultIfEmpty(result, "N") || (!exceeds(result) && !repeats)) return false;
+  const QString stored = study["SNSTAV"].Text(), result = study["SSPLNIL2"].Text();
+  if (!IsOneOf(stored, "NODS") || (stored == result && stored != "N")) return false;
   // The preparation may be repeated for a list that it gave one state.
   const Stages stages = ReadStages(study["SIDENT"].AsInt());
   if (stages.empty() || !IsNextStateTyped(stages)) return false;
+  const Stage& now = stages.back();
   const QString then = WhereNextStateBegins(stages).Semesters[1].Code;
-  return repeats ? then == result : exceeds(then);
+  if (stored == "O" && IsOneOf(result, "SD")) return then == result;  // as he has asked for
+  const auto exceeds = [&](const QString& fulfilment) {
+    const QString fromWorst = "NODSU";
+    return fulfilment.isEmpty() ? IsOneOf(now.NextState, "OD") && (stored != "N" || now.NextUntil.isValid())
+                                : fromWorst.indexOf(now.NextState) > fromWorst.indexOf(fulfilment);
+  };
+  return exceeds(result) && exceeds(then);
 }

@@ -99,12 +99,15 @@ TEST_CASE("new year: who is prepared or filled in with all others keeps his plan
 }
 
 TEST_CASE("new year: who may go on although he fails is not prepared anew with all others") {
-  BatchWindow window("; update STUDIUM set SSPLNIL2 = 'S', SNSTAV = 'S', SNROC = 3" + AlsoStudy(903, "SNSTAV = 'S'"));
+  BatchWindow window("; update STUDIUM set SSPLNIL2 = 'S', SNSTAV = 'S', SNROC = 3" + AlsoStudy(903, "SNSTAV = 'S'") +
+                     AlsoStudy(904));
   window.House.Run(
-      "update STUDIUM set SSPLNIL2 = 'N'; update STUDIUM set SNSTAV = 'O', SNROC = 2, SDT = sysdate where SIDENT = 902");
+      "update STUDIUM set SSPLNIL2 = 'N'; update STUDIUM set SNSTAV = 'O', SNROC = 2, SDT = sysdate where SIDENT = 902;"
+      "update STUDIUM set SNSTAV = 'N' where SIDENT = 904;"  // undetermined, until it gets a last day
+      "update STUDIUM set SDONSTAV = date '2027-11-30', SDT = sysdate where SIDENT = 904");
   NewYearPrepSettings = { .ByFulfilment = true, .Overwrite = true };
   CHECK_SAYS(PrepareAll(window), "přepsat ho lze jen u jednoho studenta");
-  CHECK(window.Studies("SNSTAV") == "N O N");
+  CHECK(window.Studies("SNSTAV || to_char(SDONSTAV, 'DD.MM.')") == "N O N N30.11.");
 }
 
 TEST_CASE(
