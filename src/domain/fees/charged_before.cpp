@@ -120,8 +120,8 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
     ChargedFee had = ReadFee(row);
     const bool inForce = had.InForce;
     had.InForce = inForce || letOff;  // also for the other days and prices of latecomers
-    // A course that its applicant was charged for often has the day of that run only.
-    const bool ofApplicant = !WorksOnApplications() && row["VYROZUMENI"].Text() == "U";
+    // An application is for one course, whose fee often has the day of its run only.
+    const bool ofApplicant = row["VYROZUMENI"].Text() == "U" && had.InForce && FitsSemester(had, fee);
     if (IsSameFee(had, fee, listed) || WasSameFee(row["ID"].AsInt(), had, fee, listed)) {
       same = { ChargedBefore::Same, had.Origin, inForce };
       if (inForce) return same;

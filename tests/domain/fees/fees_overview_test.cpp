@@ -310,6 +310,32 @@ TEST_CASE("bulk fees: who was charged for a course as its applicant is not charg
   CHECK(charge(QDate(2026, 9, 1)) == 1);  // charged for other days, he is named
 }
 
+TEST_CASE("bulk fees: who was charged for a course with the list of an earlier month is named") {
+  FeeHouse house("delete from POPLATKY");
+  RunningProgram = 'U';
+  const auto charge = [](int semester) {
+    const QDate today = Clock().date();
+    BulkFeeRun run({ .Type = "XCZVZ",
+                     .Currency = "CZK",
+                     .Price = 500'00,
+                     .Origin = today,
+                     .Due = today,
+                     .From = today,
+                     .Until = today,
+                     .Year = "2026",
+                     .Semester = semester,
+                     .VariableSymbol = "54",
+                     .SpecificSymbol = "1" });
+    for (Dataset& row : Rows("select " + BulkFeeRecordSource() + " where UIDENT = 1")) run.Generate(row);
+    return run.Doubtful;
+  };
+  CHECK(charge(1) == 0);
+  house.SetNow("2027-02-15 08:00:00");
+  CHECK(charge(2) == 0);
+  house.SetNow("2027-03-15 08:00:00");
+  CHECK(charge(2) == 1);
+}
+
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {
   FeeHouse house;
   const auto open = [] { OpenFeeTypeRestrictions("XSAMO"); };
