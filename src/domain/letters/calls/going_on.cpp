@@ -336,12 +336,10 @@ bool IsAllowedDespiteFulfilment(Dataset& study) {
   const Stages stages = ReadStages(study["SIDENT"].AsInt());
   if (stages.empty() || !IsNextStateTyped(stages)) return false;
   const Stage& now = stages.back();
-  const QString then = WhereNextStateBegins(stages).Semesters[1].Code;
-  if (stored == "O" && IsOneOf(result, "SD")) return then == result;  // as he has asked for
   const auto exceeds = [&](const QString& fulfilment) {
     const QString fromWorst = "NODSU";
     return fulfilment.isEmpty() ? IsOneOf(now.NextState, "OD") && (stored != "N" || now.NextUntil.isValid())
                                 : fromWorst.indexOf(now.NextState) > fromWorst.indexOf(fulfilment);
   };
-  return exceeds(result) && exceeds(then);
+  return exceeds(result) && exceeds(WhereNextStateBegins(stages).Semesters[1].Code);
 }

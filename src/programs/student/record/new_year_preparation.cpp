@@ -69,17 +69,27 @@ bool LacksNextYearOfStudy(Dataset& study) {
          study["SDNSTAV"].AsDay() > study["SDSTAV"].AsDay();
 }
 
-// By hand, or for a list. The preparation leaves the stamp of the last edit.
-static bool IsEnteredByOffice(Dataset& study, const QString& column) {
-  if (study[column].IsNull()) return false;
+// By hand, or for a list: the preparation leaves the stamp of the last edit. Returns the fulfilment of that moment.
+static std::optional<QString> FulfilmentWhenEntered(Dataset& study, const QString& column) {
+  if (study[column].IsNull()) return {};
   const QString changes = QString(R"(
-    select decode(n.SDT, b.SDT, 'N', 'A') ENTERED
+    select n.SSPLNIL2, decode(n.SDT, b.SDT, 'N', 'A') ENTERED
       from ZZZL_STUDIUM n join ZZZL_STUDIUM b on b.SIDENT = n.SIDENT and b.NEXT_MASTER_ID = n.MASTER_ID
      where n.SIDENT = :STUDY and decode(n.%1, b.%1, 0, 1) = 1
      order by n.MASTER_ID desc)");
   QueryRows last = Rows(changes.arg(column), { { "STUDY", study["SIDENT"].Value() } },
                         "Nepodařilo se zjistit, kdo vyplnil údaje nového akad. roku");
-  return !last.Empty() && last["ENTERED"].Text() == "A";
+  return !last.Empty() && last["ENTERED"].Text() == "A" ? std::optional(last["SSPLNIL2"].Text()) : std::nullopt;
+}
+
+static bool IsEnteredByOffice(Dataset& study, const QString& column) {
+  return FulfilmentWhenEntered(study, column).has_value();
+}
+
+// Although he had fulfilled the year.
+static bool HasAskedToRepeat(Dataset& study) {
+  const QString result = study["SSPLNIL2"].Text();
+  return study["SNSTAV"].Text() == "O" && IsOneOf(result, "SD") && FulfilmentWhenEntered(study, "SNSTAV") == result;
 }
 
 // The next state itself is the one that the preparation would give.
@@ -97,7 +107,7 @@ bool IsNextStateGranted(Dataset& study) {
   const QString next = study["SNSTAV"].Text();
   if (LacksNextYearOfStudy(study)) return false;
   if (IsOneOf(next, "PRV")) return next != study["SSTAV"].Text();
-  return IsAllowedDespiteFulfilment(study) || HasNextYearOfItsOwn(study);
+  return IsAllowedDespiteFulfilment(study) || HasAskedToRepeat(study) || HasNextYearOfItsOwn(study);
 }
 
 QString WhyNotPrepared(Dataset& study) {

@@ -117,8 +117,7 @@ TEST_CASE(
   } cases[] = {
     { "null", "O", "'N'", "O" }, { "null", "D", "'O'", "D" }, { "null", "S", "'O'", "O" }, { "null", "O", "'S'", "S" },
     { "'O'", "D", "'O'", "D" },  { "'S'", "S", "'O'", "O" },  { "'O'", "O", "'N'", "N" },  { "null", "O", "null", "O" },
-    { "'O'", "N", "'O'", "N" },  { "null", "N", "'O'", "O" }, { "'S'", "O", "'S'", "O" },  // he has asked to repeat
-    { "'O'", "O", "'S'", "S" },
+    { "'O'", "N", "'O'", "N" },  { "null", "N", "'O'", "O" },
   };
   for (const auto& [before, typed, now, prepared] : cases) {
     INFO(before << typed << now);
@@ -153,6 +152,12 @@ TEST_CASE("new year: a further preparation keeps the groups of the new year, and
   window.House.Run("update STUDIUM set SSPLNIL2 = 'O'");  // of a group of a higher year nothing remains
   PrepareAll(window);
   CHECK(window.Studies("SNSTAV || SNROC || '/' || SNKRUH") == "O2/7 O2/21 O2/7");
+  window.House.Run("update STUDIUM set SSPLNIL2 = 'S'");
+  PrepareAll(window);
+  CHECK(window.Studies("SNSTAV || SNROC") == "S3 S3 S3");
+  window.House.Run("update STUDIUM set SNSTAV = 'O', SNROC = 2, SDT = sysdate + 3 where SIDENT = 901");  // as he asked
+  PrepareAll(window);
+  CHECK(window.Studies("SNSTAV || SNROC") == "O2 S3 S3");
 }
 
 TEST_CASE("new year: a list of those who fail and are to repeat can be prepared again") {
