@@ -71,7 +71,7 @@ static QStringList ColumnsOfTerm(Dataset& field, int part) {
 // Whoever was refused may apply for another field in the same year and sit the part once more. The decision that has
 // left rests on his former result, and what is put right in that one does not change the new one. One that left before
 // the examination, or was made without it, also by a certificate, rests on none: he sits the part for the other field,
-// whichever is named.
+// whichever is named, unless he has applied for that one only since.
 static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& other, int place) {
   const TermColumns here = GetTermColumns(field["TERM" + QString::number(part)].AsInt());
   const TermColumns there = GetTermColumns(other["TERM" + QString::number(place)].AsInt());
@@ -90,8 +90,9 @@ static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& 
   };
   const auto left = [&](const char* column) { return other[column].IsNull() ? QDate() : other[column].AsDay(); };
   const QDate leftThere = left("ODESLANO"), leftHere = left("ODESLANOZDE");
+  const bool appliedSince = leftThere.isValid() && application["UDPRIHL"].AsDay() > leftThere;
   return (isLater(application, here, leftThere) &&
-          restsOn(other, place, there, PointsColumn(other, place), leftThere)) ||
+          (appliedSince || restsOn(other, place, there, PointsColumn(other, place), leftThere))) ||
          (isLater(other, there, leftHere) && restsOn(application, part, here, PointsColumn(field, part), leftHere));
 }
 

@@ -350,6 +350,11 @@ TEST_CASE("application: who sits an examination again after a decision keeps the
   // A substitute term is the same examination.
   CHECK(decided("update PRIHLASKA set UPDAT1 = date '2026-12-10', UNT1 = 'A' where UIDENT = 801", { { "UZK1", 35 } }) ==
         "35");
+  // Nor does a decision on an examination that he missed, or had recognised, get the points of a later application.
+  const QString appliedSince = R"(
+    update PRIHLASKA set UDPRIHL = date '2026-12-05', UNT1 = 'N' where UIDENT = 801;
+    update PRIHLASKA set UZK1 = null, UPDAT1 = null where UIDENT = 805)";
+  CHECK(decided(appliedSince, { { "UZK1", 36 } }) == "");
   ExamPartsAreCoded = false;
 }
 
