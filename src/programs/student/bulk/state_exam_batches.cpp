@@ -9,6 +9,7 @@
 #include "platform/ui/screen.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/exams/exam_generation.h"
+#include "programs/student/exams/exam_records.h"
 #include "programs/student/exams/state_exam_enrolment.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -112,6 +113,7 @@ static void MHromStudZapisSZClick(TComponent*) {
                                   .Proposed = 1,
                                   .BothAllowed = false });
   }
+  DeletedSubjects deleted;
   const auto enrol = [&](Dataset& listed, QStringList& protocol) {
     const QString who = FullName(listed) + ", " + listed["SOBOR"].Text() + " [" + listed["SIDENT"].Text() + "]";
     if (IsEnded(FStudent->QStud1["SSTAV"].AsLetter())) {
@@ -126,7 +128,13 @@ static void MHromStudZapisSZClick(TComponent*) {
     }
     if (AreConditionsOutdated(listed["SIDENT"].AsInt())) RecomputeConditions(who, protocol);
     QStringList written, problems;
-    const bool worked = ZapisZkouskySZ({ .Semester = semester, .Written = &written, .Errors = &problems });
+    const auto leaveOut = [&](const QStringList& subjects) {
+      const QStringList stay = deleted.StayDeleted({ listed["SIDENT"].AsInt(), who, ExamCheckSettings.ROK }, subjects);
+      if (!stay.isEmpty()) problems << "vyřazeno: předměty, které mu/jí byly smazány: " + stay.join(' ');
+      return stay;
+    };
+    const bool worked =
+        ZapisZkouskySZ({ .Semester = semester, .Written = &written, .Errors = &problems, .LeftOut = leaveOut });
     if (!written.isEmpty()) ++enrolled;
     if (!worked || !problems.isEmpty()) protocol << who << problems << QString();
   };

@@ -363,37 +363,19 @@ bool ExamGeneration::IsAwayIn(int semester) const {
          CountInterruptionDays({ .Study = Of("SIDENT").toInt(), .From = first, .To = last }) >= first.daysTo(last);
 }
 
-// The office has taken them away from him, as from somebody who studies one year in two, and a run for latecomers would
-// bring them back unnoticed. A wrong enrolment of all is taken back, too, so the first answer holds for the run.
-void ExamGeneration::LeaveOutDeleted(EnrolmentLines& rows) {
-  if (Is({ GivenSubjects, WebEnrolment, SubjectsOfFile, BlocksIntoPreEnrolment })) return;
-  QSet<QString> deleted;
-  for (Dataset& exam : Rows(R"(
-         select distinct ZPOVINN from ZZZL_ZKOUS j
-          where ZIDENT = :STUDY and ZSKR = :SKR
-            and not exists (select 1 from ZKOUS z
-                             where z.ZIDENT = j.ZIDENT and z.ZPOVINN = j.ZPOVINN and z.ZSKR = j.ZSKR))",
-                            { { "STUDY", Of("SIDENT").toInt() }, { "SKR", QString::number(options_.Year) } },
-                            "Nepodařilo se zjistit smazané předměty."))
-    deleted << exam["ZPOVINN"].Text();
-  EnrolmentLines kept = rows;
-  const QString codes =
-      Remove(kept, [&](const EnrolmentLine& row) { return deleted.contains(row.Subject.Code); }).trimmed();
-  if (codes.isEmpty()) return;
-  const QString question =
-      "%1\r\nV akad. roce %2/%3 už měl/a zapsáno a bylo smazáno: %4\r\nMají se smazané předměty zapsat znovu, i dalším studentům";
-  if (!bringsDeletedBack_)
-    bringsDeletedBack_ = AskYesNo(question.arg(studyText_).arg(options_.Year).arg(options_.Year + 1).arg(codes), true);
-  if (*bringsDeletedBack_) return;
-  rows = kept;
-  Heading();
-  Report("vyřazeno: předměty, které mu/jí byly smazány", codes);
-}
-
 // The next study may share the rows.
 EnrolmentLines ExamGeneration::RowsToTake() {
   EnrolmentLines rows = rows_;
-  LeaveOutDeleted(rows);
+  if (!Is({ GivenSubjects, WebEnrolment, SubjectsOfFile, BlocksIntoPreEnrolment })) {
+    QStringList codes;
+    for (const EnrolmentLine& row : rows) codes << row.Subject.Code;
+    const QStringList deleted = deleted_.StayDeleted({ Of("SIDENT").toInt(), studyText_, options_.Year }, codes);
+    Remove(rows, [&](const EnrolmentLine& row) { return deleted.contains(row.Subject.Code); });
+    if (!deleted.isEmpty()) {
+      Heading();
+      Report("vyřazeno: předměty, které mu/jí byly smazány", deleted.join(' '));
+    }
+  }
   const QString left = Remove(rows, [this](const EnrolmentLine& row) { return IsAwayIn(row.Semester); });
   if (left.isEmpty()) return rows;
   Heading();

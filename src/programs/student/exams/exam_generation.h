@@ -75,7 +75,6 @@ class ExamGeneration {
   void Write(const QString& yearOfStudy);
   void CountRows();
   bool IsAwayIn(int semester) const;
-  void LeaveOutDeleted(EnrolmentLines& rows);
   EnrolmentLines RowsToTake();
   GeneratedExams WritePreEnrolment(const EnrolmentLines& rows);
 
@@ -88,7 +87,7 @@ class ExamGeneration {
   // Consecutive studies with the same block key or plan share these.
   std::optional<BlockKey> blockKey_;
   QString plan_;
-  std::optional<bool> bringsDeletedBack_;
+  DeletedSubjects deleted_;
   QStringList groupSubjects_;
   QSet<QString> differential_;  // subjects that the student enrols again
   EnrolmentLines rows_;

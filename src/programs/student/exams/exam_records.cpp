@@ -173,6 +173,25 @@ QStringList DifferencesToRepeat(int study) {
   return subjects;
 }
 
+QStringList DeletedSubjects::StayDeleted(const Whose& of, const QStringList& subjects) {
+  QStringList deleted;
+  for (Dataset& exam :
+       Rows(R"(
+         select distinct ZPOVINN from ZZZL_ZKOUS j
+          where ZIDENT = :STUDY and ZSKR = :SKR
+            and not exists (select 1 from ZKOUS z
+                             where z.ZIDENT = j.ZIDENT and z.ZPOVINN = j.ZPOVINN and z.ZSKR = j.ZSKR)
+          order by ZPOVINN)",
+            { { "STUDY", of.Study }, { "SKR", QString::number(of.Year) } }, "Nepodařilo se zjistit smazané předměty."))
+    if (subjects.contains(exam["ZPOVINN"].Text())) deleted << exam["ZPOVINN"].Text();
+  if (deleted.isEmpty()) return {};
+  const QString question =
+      "%1\r\nV akad. roce %2/%3 už měl/a zapsáno a bylo smazáno: %4\r\nMají se smazané předměty zapsat znovu, i dalším studentům";
+  if (!bringsBack_)
+    bringsBack_ = AskYesNo(question.arg(of.Name).arg(of.Year).arg(of.Year + 1).arg(deleted.join(' ')), true);
+  return *bringsBack_ ? QStringList() : deleted;
+}
+
 QString PairNumberText(int number) { return PadLeft(QString::number(number), 5, '0'); }
 
 void FollowRequisites(int study) {

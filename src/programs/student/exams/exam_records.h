@@ -21,6 +21,23 @@ int NextExamPairNumber(int study);
 QStringList DropEnrolledMeanwhile(const ExamEnrolment& enrolment, EnrolmentLines& lines);
 // Subjects whose last enrolment was a difference examination that the student has not passed: the next one is, too.
 QStringList DifferencesToRepeat(int study);
+
+// Subjects that the office has taken away from a student, as from somebody who studies one year in two. A bulk command
+// that is run again for latecomers would bring them back unnoticed. A wrong enrolment of all is taken back, too: the
+// first such student is asked about, and the answer holds for the run.
+class DeletedSubjects {
+ public:
+  struct Whose {
+    int Study = 0;
+    QString Name = {};
+    int Year = 0;
+  };
+  QStringList StayDeleted(const Whose& of, const QStringList& subjects);
+
+ private:
+  std::optional<bool> bringsBack_;
+};
+
 QString PairNumberText(int number);  // as ZMARX keeps it
 void InsertExamRecord(const QVariantMap& columns);
 // After results or records have changed: what they fulfil, where that follows the requisites of subjects. A part of the

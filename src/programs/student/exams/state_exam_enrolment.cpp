@@ -43,8 +43,12 @@ bool ZapisZkouskySZ(const StateExamEnrolment& enrolment) {
   const QVariantMap values{ { "STUDY", FStudent->CurrentKey().toInt() },
                             { "SKR", QString::number(ExamCheckSettings.ROK) },
                             { "SUBJECT", enrolment.Subject } };
-  QStringList lines;
-  for (Dataset& subject : Rows(sql, values, "Chyba dotazu na terminy SZ: ")) {
+  QStringList lines, subjects;
+  QueryRows open = Rows(sql, values, "Chyba dotazu na terminy SZ: ");
+  for (Dataset& subject : open) subjects << subject["POVINN"].Text();
+  const QStringList leftOut = enrolment.LeftOut ? enrolment.LeftOut(subjects) : QStringList();
+  for (Dataset& subject : open) {
+    if (leftOut.contains(subject["POVINN"].Text())) continue;
     const int semester = enrolment.Semester != 0 ? enrolment.Semester : SemesterOf(subject);
     lines << WriteSelectionLine({ .Subject = subject["POVINN"].Text(), .Semester = semester });
   }

@@ -444,4 +444,9 @@ TEST_CASE("parts of the state examination are enrolled for all whose study runs"
   CHECK_SAYS(protocol, "[905]: už nesmí složit všechny (zbývající) části SZ");
   CHECK_SAYS(protocol, "[903]: zanechal nebo absolvoval");
   CHECK_SAYS(protocol, "[904]: přerušené studium");
+
+  window.Main.Said.Take();
+  window.House.Run("delete from ZKOUS where ZIDENT = 901 and ZPOVINN = 'SZINF'");  // a part that he does not take
+  Fire(window->MHromStudZapisSZ.OnClick, nullptr);
+  CHECK_SAYS(window.Main.Said.Take(), "bylo smazáno: SZINF");
 }
