@@ -268,6 +268,7 @@ TEST_CASE("computations: a stored fulfilment outlives the study, and stays where
     { "SSTAV = 'S', SSPLNIL2 = 'N'", "N|21.12.2026" },
     { "SSTAV = 'S', SSPLNIL2 = 'O'", "N|21.12.2026" },
     { "SSTAV = 'A'", "U|30.06.2026" },
+    { "SSKR = '2027'", "U|30.06.2026" },  // has advanced
     { "SPLAN = null", "U|30.06.2026" },
     { "SPLAN = null, SSPLNIL2 = null, SDSPLNIL2 = null", "|" },
   };
