@@ -64,6 +64,7 @@ struct Approvals {
 
 // As after the approval of one: whether its documents are supplied, and the result that rests on them.
 static void CountAnew(Dataset& row, const Where& educated, Approvals& approvals) {
+  MarkDocumentsForFaculty(row["UIDENT"].AsInt(), approvals.Type);
   if (RunningProgram != 'U' || !AfterAttachments.RecountSupplied) return;
   try {
     AfterAttachments.RecountSupplied(row["UIDENT"].AsInt());

@@ -3,7 +3,6 @@
 #include "common/sql/statements.h"
 #include "common/text/text_character_filter.h"
 #include "common/text/text_functions.h"
-#include "domain/applicants/applicant_records.h"
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/applicants/file_commands.h"
 #include "domain/applicants/file_registration.h"
@@ -77,12 +76,7 @@ static bool Recount(TFDokumenty& f, const ApprovalChange& change, const QString&
     ShowMsg("Společná příloha " + Quoted(GetCodeName("TYPYPRILOH", type)) +
             " už není schválená ani u dalších přihlášek uchazeče: " + change.LostElsewhere.join(", ") + ".");
   }
-  if (RunningProgram == 'O' && f.IsCompulsory(type)) {
-    Attempt([&] {  // the faculty counts its documents
-      Change("update PRIHLASKA set UPODKLADYPREPOCITAT = 'A' where UIDENT = :ID and " + OpenFileCondition(),
-             { { "ID", f.ApplicationId() } });
-    });
-  }
+  Attempt([&] { MarkDocumentsForFaculty(f.ApplicationId(), type); });
   if (RunningProgram != 'U' || !AfterAttachments.RecountSupplied || HostMainWindow->Editing()) return false;
   std::optional<bool> supplied;
   Attempt([&] {

@@ -222,11 +222,23 @@ TEST_CASE(
     insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '1');
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPPTYPS) values (1, 801, '2027', 'DSS', 'a', 'pdf');
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPPTYPS) values (2, 802, '2027', 'ZIV', 'b', 'pdf'))");
-  AppealsWindow window;
+  AppealsWindow window(3, 2, { "Ano" });
   window->NastavActivePage(window->tsPrilohy);
   for (const char* application : { "801", "802" }) {
     window->LocateRecord(application);
     window->FDokumenty->bSchval.Click();
+  }
+  CHECK(house.Rows("select UPODKLADYPREPOCITAT from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
+        QStringList{ "A", "" });
+  CHECK(house.Value("select count(*) from UPPRILOHA where UPSCHVALENO = 'A' and UPPID < 3") == "2");
+
+  house.Run("update UPPRILOHA set UPSCHVALENO = null; update PRIHLASKA set UPODKLADYPREPOCITAT = null");
+  for (const char* type : { "DSS", "ZIV" }) {
+    const InWindow choice("FOknoVyberHodnot", [type](TForm& form) {
+      Fill(form, "eKod", type);
+      Click(form, "bOK");
+    });
+    window->MHromPrilSchval.OnClick(&window->MHromPrilSchval);
   }
   CHECK(house.Rows("select UPODKLADYPREPOCITAT from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
         QStringList{ "A", "" });

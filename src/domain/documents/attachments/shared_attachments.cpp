@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "common/text/wording.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "shell/faculty_parameters.h"
@@ -80,6 +81,15 @@ std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& shar
     ShowMsg(error.Text);
     return {};
   }
+}
+
+void MarkDocumentsForFaculty(int application, const QString& attachmentType) {
+  if (RunningProgram != 'O') return;
+  QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  const auto isOfType = [&](const CompulsoryAttachment& attachment) { return attachment.Type == attachmentType; };
+  if (row.Empty() || std::ranges::none_of(CompulsoryAttachments(row), isOfType)) return;
+  Change("update PRIHLASKA set UPODKLADYPREPOCITAT = 'A' where UIDENT = :ID and " + OpenFileCondition(),
+         { { "ID", application } });
 }
 
 void MarkDocumentsOfForeigner(int person) {

@@ -13,6 +13,9 @@ void SendAttachmentCancelledMail(const CancelledAttachment& attachment);  // tel
 std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& sharing, const QString& attachmentType,
                                                  int application);
 
+// The faculty counts an application's documents anew after the rectorate has decided on one that it asks for.
+void MarkDocumentsForFaculty(int application, const QString& attachmentType);
+
 // Some attachments are compulsory for foreigners only: his open applications wait for a new count of their documents. A
 // part of the transaction that changes the person's citizenship; throws.
 void MarkDocumentsOfForeigner(int person);
