@@ -165,7 +165,6 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
 
 // Returns how many documents it has cancelled.
 int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation) {
-  if (person.FileElsewhere()) return 0;
   const bool bulk = cancellation.DeliveryId == 0;
   QueryRows documents = Rows(
       "select D.ID, D.CJ, D.SPSLVYPRAVENIIDENT from DORUCOVANI D where " + WhereForStorno() + " and D." + person.Kind +
@@ -173,6 +172,10 @@ int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation) {
       { { "TYP", cancellation.DocumentType },
         { "IDENT", person.Ident },
         { "KTERE", bulk ? QVariant(cancellation.Dispatched) : QVariant(cancellation.DeliveryId) } });
+  if (person.FileElsewhere()) {
+    if (bulk && !documents.Empty()) throw Error("přihláška je uzamčena pro úpravy");
+    return 0;
+  }
   for (Dataset& document : documents) {
     const int id = document["ID"].AsInt();
     if (IsCancelled(id)) continue;  // with the one that it repeats

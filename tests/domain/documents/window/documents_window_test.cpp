@@ -80,3 +80,24 @@ TEST_CASE("a bulk cancellation takes the documents of its type and day, each onl
     CHECK(house.Rows("select ID, STAV from DORUCOVANI order by ID").join(' ') == "1|S 2| 3| 4| 5| 101|");
   }
 }
+
+TEST_CASE("a bulk cancellation names whose document stays because his file is closed") {
+  TestHouse house(kNoDeliveries + "update PRIHLASKA set UFAK = '90010', USPIS = decode(UIDENT, 1, 'O', 'R')");
+  RunningProgram = 'U';
+  CurrentAgendaTable = tbNUCHA;
+  for (const int application : { 1, 3 })
+    StoreDelivery(application, "ROZH", PdfSaying("a"),
+                  QString("SIDENT = null, UIDENT = %1, DATUMODESLANI = date '2026-12-01'").arg(application));
+  ShownMessages said;
+  CancelDocuments({ .DocumentType = "ROZH",
+                    .Idents = { "1", "3", "4" },
+                    .Dispatched = QDate(2026, 12, 1),
+                    .MakeNotice = [](int row) {
+                      StoreDelivery(100 + row, "STORNO", PdfSaying("storno"),
+                                    QString("SIDENT = null, UIDENT = %1, POZNAMKA = '%1'").arg(row));
+                    } });
+  const QString text = QString::fromStdString(said.Take());
+  INFO(text);
+  CHECK((text.contains("\n3 - ") && text.endsWith("uzamčena pro úpravy")));
+  CHECK(house.Rows("select ID, STAV from DORUCOVANI where TYPSOUBORU = 'ROZH' order by ID").join(' ') == "1|S 3|");
+}
