@@ -106,14 +106,22 @@ static void CreateFilesOfList(TFUchazec& f) {
 
 // ---- closing
 
-// Nobody can dispatch the letters of a closed file.
+// Nobody can dispatch the letters of a closed file, nor decide there on an appeal that was granted, or anew after an
+// annulment.
 static QString UnsentDecisions(const QString& applications) {
   const int count = Value(R"(
-      select count(distinct d.UIDENT)
-        from DORUCOVANI d join TPISEMNOSTI t on t.KOD = d.TYPSOUBORU left join DOCY y on y.DOCID = d.DOCYID
-       where t.PRAVNIMOC is not null and d.DATUMODESLANI is null and (y.DOCUMENT is not null or d.ULOZISTEID is not null)
-         and )" + NotCancelled("d") +
-                          " and d.UIDENT in (select UIDENT from NUCHA where " + applications + ")")
+      select count(*) from NUCHA where (UIDENT in
+               (select d.UIDENT
+                  from DORUCOVANI d join TPISEMNOSTI t on t.KOD = d.TYPSOUBORU left join DOCY y on y.DOCID = d.DOCYID
+                 where t.PRAVNIMOC is not null and d.DATUMODESLANI is null
+                   and (y.DOCUMENT is not null or d.ULOZISTEID is not null) and )" +
+                          NotCancelled("d") + R"()
+              or nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
+                 and (UVPRPREZKUM = 'Z'
+                      or UVPRPREZKUM = 'D' and UIDENT not in
+                         (select d.UIDENT from DORUCOVANI d
+                           where d.UIDENT is not null and d.TYPSOUBORU = 'ROZH2' and d.DATUMODESLANI is not null and )" +
+                          NotCancelled("d") + "))) and " + applications)
                         .toInt();
   return count == 0 ? QString()
                     : "\r\nPočet přihlášek, jejichž rozhodnutí ještě nebylo vypraveno: " + QString::number(count);

@@ -179,6 +179,20 @@ TEST_CASE("a file is cancelled, or the caller learns that it is not") {
   CHECK(office.Service.File("SPN801")["Stav"] == "zrusen");
 }
 
+TEST_CASE("closure asks about appeals that were granted without a letter, and decisions that were annulled") {
+  FilingOffice office({ "Ne" });
+  office.House.Run(R"(
+    update PRIHLASKA set USPIS = 'O';
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (802, 'ROZH2', sysdate))");
+  FUchazec->MObnova.Click();
+  for (const auto& [result, unsent] : { std::pair("D", "1"), { "Z", "2" }, { "M", "" }, { "N", "" } }) {
+    CAPTURE(result);
+    office.House.Run(QString("update PRIHLASKA set UVPRPREZKUM = '%1' where UIDENT in (801, 802)").arg(result));
+    const QString said = office.Run(FUchazec->MZavritSpisHrom);
+    CHECK(said.section("nebylo vypraveno: ", 1).left(1) == unsent);
+  }
+}
+
 TEST_CASE("closure is requested only for open files without blocking errors, and a question does not reopen them") {
   FilingOffice office;
   office.Run(FUchazec->MZalozeniSpisuHrom);
