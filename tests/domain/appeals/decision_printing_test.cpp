@@ -56,6 +56,29 @@ TEST_CASE("appeal decisions: the list's get their PDFs, those that were dispatch
   CHECK_MESSAGE(again.find("803 - Adam Petr: spis je uzavřen") != std::string::npos, again);
 }
 
+TEST_CASE("appeal decisions: one that was written by hand is not replaced with all the others") {
+  const QString files = "select UIDENT, DOCYID from DORUCOVANI order by UIDENT";
+  for (const char* answer : { "Ne", "Ano" }) {
+    CAPTURE(answer);
+    AppealHouse house('U', { "Ano" }, R"(
+      update UPREZKUM set UPDVYSLEDEK = date '2026-12-20', UPREFERENT = '00021', UIODUVOD = 'neboť 4 body nestačí.';
+      delete from DORUCOVANI)");
+    SettingsForTests().UniversityInstallation = "none";
+    QueryRows list = Rows("select UPID, UPUIDENT, JMENO from PREZKUMY order by UPUIDENT");
+    StoreDecisionsOfList(list);
+    house.House.Run(R"(
+      update DORUCOVANI set IMPORTFILENAME = 'odvolání Adam.pdf' where UIDENT = 802)");
+    const QStringList before = house.House.Rows(files);
+    ShownMessages said({ "Ano", "Ano všem", answer });
+    StoreDecisionsOfList(list);
+    CAPTURE(said.Take());
+    const QStringList now = house.House.Rows(files);
+    CHECK(now[0] != before[0]);
+    CHECK((now[1] == before[1]) == (answer == std::string("Ne")));
+    CHECK(now[2] != before[2]);
+  }
+}
+
 TEST_CASE("appeal decisions: none is stored whose text is not finished or speaks of another result") {
   const QString few = "neboť nezískal potřebný minimální počet bodů nutný pro přijetí.";
   const struct {

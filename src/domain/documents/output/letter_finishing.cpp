@@ -74,7 +74,7 @@ static bool TakeImportedPages(PdfKit& document, const FinishedLetter& letter) {
 
 // Settles the answer for this letter, and returns whether it may be stored.
 static bool MayStore(const FinishedLetter& letter, LetterRunAnswers& answers, LetterEnd& end) {
-  if (answers.Answer == mrYesToAll) return true;
+  if (answers.Answer == mrYesToAll) return letter.Slot != DocumentSlot::Second || letter.RowId != 0;
   if (letter.Slot == DocumentSlot::Second)
     return answers.Answer == mrYes || (answers.Answer == mrNoToAll && letter.RowId != 0);
   const bool stored = FindUnsentStoredDocument(letter.DocType, letter.Ident) != 0;
@@ -102,7 +102,8 @@ static bool MayStore(const FinishedLetter& letter, LetterRunAnswers& answers, Le
 
 // Who replaces all letters that wait need not know that one of them was edited for its person.
 static bool MayReplaceFile(const FinishedLetter& letter, LetterRunAnswers& answers) {
-  if (!letter.Bulk || letter.Slot == DocumentSlot::Second || answers.ReplacesFiles.value_or(false)) return true;
+  const bool replacesAll = letter.Bulk || answers.Answer == mrYesToAll;
+  if (!replacesAll || letter.Slot == DocumentSlot::Second || answers.ReplacesFiles.value_or(false)) return true;
   const int waiting = FindUnsentStoredDocument(letter.DocType, letter.Ident);
   if (!waiting ||
       Value("select 1 from DORUCOVANI d where ID = :ID and " + CameAsFile("d"), { { "ID", waiting } }).isNull())
