@@ -112,12 +112,16 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
                             " and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY))";
   const QString ofPayer = WorksOnApplications() ? "PIDENT = :STUDY and VYROZUMENI = 'U'" : ofStudies;
   EarlierFee earlier, same;
+  bool removed = false;
   for (Dataset& row :
        Rows("select POPLATKY.*, case when " + LetOffFees() + " then 'A' end LETOFF from POPLATKY where " + ofPayer,
             { { "STUDY", payer } })) {
     const bool letOff = row["LETOFF"].Text() == "A";
-    if (row["STAV"].Text() == "O" && !letOff) continue;
     ChargedFee had = ReadFee(row);
+    if (row["STAV"].Text() == "O" && !letOff) {
+      removed |= IsSameFee(had, fee, listed);
+      continue;
+    }
     const bool inForce = had.InForce;
     had.InForce = inForce || letOff;  // also for the other days and prices of latecomers
     // An application is for one course, whose fee often has the day of its run only.
@@ -130,5 +134,6 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
     }
   }
   same.InForce = earlier.Found == ChargedBefore::Similar;  // in the place of the void one
+  earlier.Removed = removed;
   return same.Found == ChargedBefore::Same ? same : earlier;
 }

@@ -310,7 +310,7 @@ TEST_CASE("bulk fees: who was charged for a course as its applicant is not charg
   CHECK(charge(QDate(2026, 9, 1)) == 1);  // charged for other days, he is named
 }
 
-TEST_CASE("bulk fees: who was charged for a course with the list of an earlier month is named") {
+TEST_CASE("bulk fees: whose fee was made in an earlier month, or removed by a clerk, is named") {
   FeeHouse house("delete from POPLATKY");
   RunningProgram = 'U';
   const auto charge = [](int semester) {
@@ -327,13 +327,16 @@ TEST_CASE("bulk fees: who was charged for a course with the list of an earlier m
                      .VariableSymbol = "54",
                      .SpecificSymbol = "1" });
     for (Dataset& row : Rows("select " + BulkFeeRecordSource() + " where UIDENT = 1")) run.Generate(row);
-    return run.Doubtful;
+    return run;
   };
-  CHECK(charge(1) == 0);
+  CHECK(charge(1).Doubtful == 0);
   house.SetNow("2027-02-15 08:00:00");
-  CHECK(charge(2) == 0);
+  CHECK(charge(2).Doubtful == 0);
   house.SetNow("2027-03-15 08:00:00");
-  CHECK(charge(2) == 1);
+  CHECK(charge(2).Doubtful == 1);
+  house.Run("update POPLATKY set STAV = 'O'");
+  CHECK(charge(2).Removed == 1);
+  CHECK(charge(2).Removed == 0);
 }
 
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {
