@@ -47,7 +47,7 @@ struct TFUCisloP : BatchDialog {
   void Begin(ListWalk& walk) override;
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
-  void ProposeStart(const QString& kind);
+  void ProposeStart(const Where& kinds);
   bool RequireFreeNumbers();
   void RequireFree(const QString& number, int application) const;
   void GiveRandomNumbers();
@@ -73,17 +73,17 @@ TFUCisloP::TFUCisloP(TFUchazec& main)
   PFHS.SetVisible(sequential_);
   EStart.SetMaxLength(kLongestNumber);
   Prepare();
-  if (sequential_) ProposeStart(main.Listed("UDRUH"));
+  if (sequential_) ProposeStart({ "UDRUH = :KIND", { { "KIND", main.Listed("UDRUH") } } });
   if (random_) BPracuj.OnClick = [this](TComponent*) { GiveRandomNumbers(); };
 }
 
-void TFUCisloP::ProposeStart(const QString& kind) {
-  QVariantMap values{ { "KIND", kind } };
+void TFUCisloP::ProposeStart(const Where& kinds) {
+  QVariantMap values = kinds.Values;
   const QString own = OfOwnFaculty(values);
   const QVariant last = Value(
       "select max(case when REGEXP_LIKE(USTCISLO, '^[0-9]+$') then to_number(USTCISLO) end)"
-      " from PRIHLASKA where USTCISLO is not null and UDRUH = :KIND" +
-          own,
+      " from PRIHLASKA where USTCISLO is not null and " +
+          kinds.Sql() + own,
       values);
   EStart.SetText(QString::number(last.toLongLong() + 1));
 }
@@ -111,7 +111,7 @@ bool TFUCisloP::RequireFreeNumbers() {
     taken += !numbers_.contains(other["UIDENT"].AsInt());
   }
   if (taken == 0) return true;
-  ProposeStart(List()["UDRUH"].Text());
+  ProposeStart({ "UDRUH in (select UDRUH from NUCHA where " + ShownListCondition() + ")" });
   return Refuse({ EStart }, QString("Z čísel %1 až %2 už %3 mají jiné přihlášky.\r\nVolná jsou čísla od %4.")
                                 .arg(first)
                                 .arg(last)

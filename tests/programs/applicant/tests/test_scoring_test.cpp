@@ -100,13 +100,13 @@ TEST_CASE("application numbers: consecutive ones begin at the current row, a clo
 }
 
 TEST_CASE("application numbers: two applicants never get the same, however long the window was open") {
-  TestDesk desk({}, { "Ano" });
+  TestDesk desk("update PRIHLASKA set UDRUH = 'N' where UIDENT = 805", { "Ano" });  // each kind has its own numbers
   SettingsForTests().FacultySequentialApplicationNumbers = CurrentFaculty;
   const InWindow window("FUCisloP", [&](TForm& form) {
     CHECK(Named(form, "EStart").Text() == "1");
     desk.House.Run(R"(
       insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, USKR, USTCISLO)
-      select 899, 813, UFAK, UDRUH, USKR, '2' from PRIHLASKA where UIDENT = 801)");
+      select 899, 813, UFAK, UDRUH, USKR, '2' from PRIHLASKA where UIDENT = 805)");
     Click(form, "BPracuj");
     CHECK(Named(form, "EStart").Text() == "3");
     CHECK(desk.House.Value("select count(USTCISLO) from PRIHLASKA") == "1");
