@@ -208,10 +208,13 @@ QString PrepareStudyForNewYear(Dataset& study) {
   } else if (IsOneOf(next.State, "VR")) {
     state.Until = stateEnd;
   }
-  if (study["SNSTAV"].Text() == state.State) {  // its days may have been put right, and its note is somebody's
+  const QDate since = study["SDNSTAV"].AsDay(), until = study["SDONSTAV"].AsDay();
+  const auto academicYear = [](const QDate& day) { return day.addMonths(-6).year(); };
+  // Its days may have been put right, and its note is somebody's. Whoever was left behind has those of the former year.
+  if (study["SNSTAV"].Text() == state.State && academicYear(since) == academicYear(start)) {
     state.Note = study["SPONSTAV"].Text();
-    if (IsEnteredByOffice(study, "SDNSTAV")) state.Since = study["SDNSTAV"].AsDay();
-    if (IsEnteredByOffice(study, "SDONSTAV")) state.Until = study["SDONSTAV"].AsDay();
+    if (IsEnteredByOffice(study, "SDNSTAV")) state.Since = since;
+    if (IsEnteredByOffice(study, "SDONSTAV")) state.Until = until;
   }
   if (!planned) SetNextState(study, state);
   // The groups of the new year are distributed among those who are prepared for it.
@@ -223,7 +226,8 @@ QString PrepareStudyForNewYear(Dataset& study) {
     study["SDSPLNIL2"].Set(settings.Fulfilment2Date);
   }
   if (settings.ClearCheckRequest) study["SSPLKONTROLA"].Set("N");
-  if (RulesOf(study).pmPriprDNZapis) study["SDNZAPIS"].Set(GetServerDateTime());
+  const bool enrolled = study["SDNZAPIS"].AsDay() > Clock().date().addMonths(-6);  // else in a former year
+  if (RulesOf(study).pmPriprDNZapis && !enrolled) study["SDNZAPIS"].Set(GetServerDateTime());
   edit.Post(false);
   return JoinFilled(warnings, "\r\n");
 }

@@ -149,6 +149,10 @@ TEST_CASE("new year: a further preparation keeps the groups of the new year, and
   PrepareAll(window);
   CHECK(window.Studies("to_char(SDNSTAV, 'DDMM') || to_char(SDONSTAV, 'DDMM') || SPONSTAV") ==
         "0110 0110 01103112do MAT225");
+  window.House.Run(
+      "update STUDIUM set SDNSTAV = date '2026-10-01', SDT = sysdate + 2 where SIDENT = 903");  // left behind
+  PrepareAll(window);
+  CHECK(window.Studies("to_char(SDNSTAV, 'YYYY') || to_char(SDONSTAV, 'DDMM')") == "2027 2027 2027");
   window.House.Run("update STUDIUM set SSPLNIL2 = 'O'");  // of a group of a higher year nothing remains
   PrepareAll(window);
   CHECK(window.Studies("SNSTAV || SNROC || '/' || SNKRUH") == "O2/7 O2/21 O2/7");
@@ -158,6 +162,14 @@ TEST_CASE("new year: a further preparation keeps the groups of the new year, and
   window.House.Run("update STUDIUM set SNSTAV = 'O', SNROC = 2, SDT = sysdate + 3 where SIDENT = 901");  // as he asked
   PrepareAll(window);
   CHECK(window.Studies("SNSTAV || SNROC") == "O2 S3 S3");
+}
+
+TEST_CASE("new year: who was enrolled into it on a day of his own keeps that day") {
+  BatchWindow window(
+      "; update PARAMS set PAPRIPRDNZAPIS = 'A'; update STUDIUM set SNSTAV = null, SDNZAPIS = sysdate - 5;"
+      "update STUDIUM set SDNZAPIS = sysdate - 300 where SIDENT = 902");
+  PrepareAll(window);
+  CHECK(window.Studies("trunc(sysdate) - trunc(SDNZAPIS)") == "5 0");
 }
 
 TEST_CASE("new year: a list of those who fail and are to repeat can be prepared again") {
