@@ -35,7 +35,12 @@ static void MHromStudXClick(TComponent*) {
                           "Přihlášky, které nejsou v Uchazeči označeny jako nezapsané: %1\r\nPříští převod uchazečů z"
                           " nich založí studium znovu.\r\n\r\n")
                           .arg(admitted);
-  if (!AskYesNo(again + question.arg(faculties ? " a stejnou fakultu" : ""), true)) return;
+  // Somebody who waits for his visa may have been given a later day than the others.
+  const int ahead = CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SDSTUPR > sysdate");
+  const QString later = ahead == 0 || ahead == FStudent->QStudVyber.Count()
+                            ? QString()
+                            : QString("Studia, která mají datum zápisu teprve před sebou: %1\r\n\r\n").arg(ahead);
+  if (!AskYesNo(again + later + question.arg(faculties ? " a stejnou fakultu" : ""), true)) return;
   FStudent->ShowListTab();
   if (!ShowDeleteAdmittedStudents()) return;
   FStudent->QStud1.Close();

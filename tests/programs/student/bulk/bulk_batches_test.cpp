@@ -58,8 +58,10 @@ TEST_CASE(
     delete from SPREZKUMY; delete from UZADOSTI;
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (1, 901, 'C', '1', date '2026-12-10');
     update PRIHLASKA set USIDENT = decode(UIDENT, 1, 902, 2, 903);
+    update STUDIUM set SDSTUPR = sysdate + 9 where SIDENT = 902;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (1, 1, 'Z', 'S'), (2, 2, 'Z', 'Z'))");
   const std::string said = window.Run(window->MHromStudX);
+  CHECK_SAYS(said, "datum zápisu teprve před sebou: 1");
   CHECK_SAYS(said, "ze dne 10.12.2026 ještě není vyřízená");
   CHECK_SAYS(said, "(ID studia 902): má požádáno o distanční zápis");
   CHECK(outcome == "Mazání dokončeno");
