@@ -156,7 +156,11 @@ ProposedFulfilment ProposeFulfilment(Dataset& study, int obligation) {
   if (checked.Plan.isEmpty() && AtInstallation(Settings().InstallationB)) {
     FulfilmentCounters counters = NewCounters(faculty, obligation);
     for (Dataset& exam : ExamsOf(study)) CountExamForFulfilment(study, exam, counters);
-    const StudyInYear inYear{ checked.Kind, checked.State, !study["SISP"].IsNull(), checked.YearOfStudy };
+    // It stays in the row when it is over, and is granted before the year that it is for.
+    const QDate planUntil = study["SDOISP"].AsDay();
+    const bool individual = !study["SISP"].IsNull() && study["SDISP"].AsDay() < QDate(counters.Year + 1, 10, 1) &&
+                            (planUntil.isNull() || planUntil > QDate(counters.Year, 10, 1));
+    const StudyInYear inYear{ checked.Kind, checked.State, individual, checked.YearOfStudy };
     proposal.Code = DeriveFulfilmentByYearRules(inYear, counters);
     return proposal;
   }

@@ -113,6 +113,27 @@ TEST_CASE("points: a check proposes what the command \"Kontrola\" says, also wit
   }
 }
 
+TEST_CASE("points: without a study plan an individual one forgives nothing, in the year for which it is granted") {
+  Office office;
+  SettingsForTests().UniversityInstallation.clear();
+  SettingsForTests().InstallationB = InstallationCode;
+  const struct {
+    const char *From, *Until, *Proposed;
+  } cases[] = { { "null", "null", "D" },
+                { "date '2026-10-01'", "null", "N" },
+                { "date '2025-10-01'", "date '2026-09-30'", "D" },
+                { "date '2027-10-01'", "date '2028-09-30'", "D" } };
+  for (const auto& [from, until, proposed] : cases) {
+    CAPTURE(from);
+    office.House.Run(
+        QString("update STUDIUM set SPLAN = null, SDRUH = 'B', SISP = nvl2(%1, 'A', null), SDISP = %1, SDOISP = %2"
+                " where SIDENT = 2")
+            .arg(from, until));
+    QueryRows study = Rows("select * from STUDIUM where SIDENT = 2");
+    CHECK(ProposeFulfilment(study, 2).Code == proposed);
+  }
+}
+
 TEST_CASE("averages: points stand in the year of enrolment and in that of fulfilment") {
   Office office;
   office.Windows["FPrumBod"] = [](Window averages) {
