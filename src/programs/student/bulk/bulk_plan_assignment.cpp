@@ -74,12 +74,12 @@ void TFHromPlan::ShowReached() {
 void TFHromPlan::BPracujClick(TComponent*) {
   const bool overwrites = chbPrepsat.Checked();
   const QString plan = FittingPlan(), changed = Changed(overwrites);
-  const int replaced = overwrites ? CountListed("select count(SPLAN) from STUDIUM where " + changed) : 0;
-  if (replaced > 0 &&
-      !AskYesNo(QString("Počet studií ze seznamu, kterým se změní studijní plán: %1\r\nOpravdu je chcete změnit")
-                    .arg(replaced),
-                true))
-    return;
+  // One of them may have been given another plan by the dean.
+  const ListedFew replaced = overwrites ? FindListed("STUDIUM where SPLAN is not null and " + changed) : ListedFew();
+  const QStringList lines =
+      QStringList{ QString("Počet studií ze seznamu, kterým se změní studijní plán: %1").arg(replaced.Count) } +
+      replaced.Names;
+  if (replaced.Count > 0 && !AskYesNo(lines.join("\r\n") + "\r\nOpravdu je chcete změnit", true)) return;
   LPracuji.SetText("Pracuji ...");
   LPracuji.Repaint();
   int given = 0;

@@ -8,6 +8,7 @@
 #include "platform/ui/screen.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_row_events.h"
+#include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_tabs.h"
@@ -53,6 +54,19 @@ void ReadListed(const QString& sql, const std::function<void(Dataset& row)>& tak
   for (const QString& keys : ListedKeys()) {
     for (Dataset& row : Rows(sql.arg(keys))) take(row);
   }
+}
+
+ListedFew FindListed(const QString& studies) {
+  constexpr int kNamed = 10;
+  std::set<int> found;
+  ReadListed("select SIDENT from " + studies, [&](Dataset& study) { found.insert(study["SIDENT"].AsInt()); });
+  ListedFew few{ .Count = int(found.size()) };
+  Dataset& list = FStudent->QStudVyber;
+  for (int row = 0; few.Count > 0 && few.Count <= kNamed && row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    if (found.contains(list["SIDENT"].AsInt())) few.Names << NameOfListedStudent(list);
+  }
+  return few;
 }
 
 int ChangeListed(const QString& sql, const QVariantMap& values, const QString& caption) {

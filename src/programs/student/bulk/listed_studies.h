@@ -13,6 +13,14 @@ int CountListed(const QString& sql, const QVariantMap& values = {}, const QStrin
 void ReadListed(const QString& sql, const std::function<void(Dataset& row)>& take);
 int ChangeListed(const QString& sql, const QVariantMap& values = {}, const QString& caption = {});
 
+// Among thousands no filter would find the few whom a question is about, so ten or fewer are named, in the list's
+// order.
+struct ListedFew {
+  int Count = 0;
+  QStringList Names = {};
+};
+ListedFew FindListed(const QString& studies);  // "STUDIUM where SIDENT in (%1) and ..."
+
 // What the listed studies have in a column when the user is asked whether to replace it, or when a run begins. What a
 // colleague gives somebody later is not replaced.
 class ListedValues {

@@ -109,21 +109,13 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced) {
                               [&](Dataset& listed) { WithAttempts([&] { advance(listed); }); });
 }
 
-// Among thousands no filter would find the few whom a question is about, so they are named.
 static bool AskAboutListed(const QString& studies, const QString& said, const QString& question) {
-  constexpr int kNamed = 10;
-  std::set<int> found;
-  {
+  const ListedFew few = [&] {
     const Hourglass busy;
-    ReadListed("select SIDENT from " + studies, [&](Dataset& study) { found.insert(study["SIDENT"].AsInt()); });
-  }
-  QStringList lines{ QString::number(found.size()) + " studentů ve filtru " + said + "." };
-  Dataset& list = FStudent->QStudVyber;
-  for (int row = 0; found.size() <= kNamed && row < list.Count(); ++row) {
-    const Dataset::RowScope scope(list, row);
-    if (found.contains(list["SIDENT"].AsInt())) lines << NameOfListedStudent(list);
-  }
-  return found.empty() || AskYesNo((lines << question).join("\r\n"), true);
+    return FindListed(studies);
+  }();
+  const QStringList lines = QStringList{ QString::number(few.Count) + " studentů ve filtru " + said + "." } + few.Names;
+  return few.Count == 0 || AskYesNo((lines + QStringList(question)).join("\r\n"), true);
 }
 
 static bool AskAboutStudying(const QString& condition, const QString& said, const QString& question) {

@@ -174,7 +174,9 @@ TEST_CASE("plans: a listed study gets the only one that fits") {
       Named<TCheckBox>(form, "chbPrepsat").SetChecked(overwrite);
       Click(form, "BPracuj");
     });
-    CHECK((window.Run(window->MHromPlan).find("kterým se změní studijní plán: 2") != std::string::npos) == overwrite);
+    const std::string said = window.Run(window->MHromPlan);
+    for (const char* told : { "kterým se změní studijní plán: 2", "(ID studia 905)" })
+      CHECK((said.find(told) != std::string::npos) == overwrite);
     // Who has ended or may take the last examination keeps his plan, or none.
     CHECK(window.Studies("SPLAN") ==
           std::string("BINF2020    ") + (overwrite ? "BINF2020 BINF2020" : "NINF2020 NINF2020") + " NINF2020 ");
