@@ -366,10 +366,11 @@ bool ExamGeneration::IsAwayIn(int semester) const {
 // The next study may share the rows.
 EnrolmentLines ExamGeneration::RowsToTake() {
   EnrolmentLines rows = rows_;
-  if (!Is({ GivenSubjects, WebEnrolment, SubjectsOfFile, BlocksIntoPreEnrolment })) {
+  if (!Is({ GivenSubjects, WebEnrolment, SubjectsOfFile })) {
     QStringList codes;
     for (const EnrolmentLine& row : rows) codes << row.Subject.Code;
-    const QStringList deleted = deleted_.StayDeleted({ Of("SIDENT").toInt(), studyText_, options_.Year }, codes);
+    const QStringList deleted = deleted_.StayDeleted(
+        { Of("SIDENT").toInt(), studyText_, options_.Year, Is({ BlocksIntoPreEnrolment }) }, codes);
     Remove(rows, [&](const EnrolmentLine& row) { return deleted.contains(row.Subject.Code); });
     if (!deleted.isEmpty()) {
       Heading();

@@ -174,16 +174,22 @@ QStringList DifferencesToRepeat(int study) {
 }
 
 QStringList DeletedSubjects::StayDeleted(const Whose& of, const QStringList& subjects) {
+  const char exams[] = R"(
+    select distinct ZPOVINN SUBJECT from ZZZL_ZKOUS j
+     where ZIDENT = :STUDY and ZSKR = :SKR
+       and not exists (select 1 from ZKOUS z where z.ZIDENT = j.ZIDENT and z.ZPOVINN = j.ZPOVINN and z.ZSKR = j.ZSKR)
+     order by 1)";
+  const char preEnrolment[] = R"(
+    select distinct PZPOVINN SUBJECT from ZZZL_PZAPIS j
+     where PZSIDENT = :STUDY and PZSKR = :SKR
+       and not exists (select 1 from PZAPIS p
+                        where p.PZSIDENT = j.PZSIDENT and p.PZPOVINN = j.PZPOVINN and p.PZSKR = j.PZSKR)
+     order by 1)";
   QStringList deleted;
-  for (Dataset& exam :
-       Rows(R"(
-         select distinct ZPOVINN from ZZZL_ZKOUS j
-          where ZIDENT = :STUDY and ZSKR = :SKR
-            and not exists (select 1 from ZKOUS z
-                             where z.ZIDENT = j.ZIDENT and z.ZPOVINN = j.ZPOVINN and z.ZSKR = j.ZSKR)
-          order by ZPOVINN)",
-            { { "STUDY", of.Study }, { "SKR", QString::number(of.Year) } }, "Nepodařilo se zjistit smazané předměty."))
-    if (subjects.contains(exam["ZPOVINN"].Text())) deleted << exam["ZPOVINN"].Text();
+  for (Dataset& row :
+       Rows(of.InPreEnrolment ? preEnrolment : exams, { { "STUDY", of.Study }, { "SKR", QString::number(of.Year) } },
+            "Nepodařilo se zjistit smazané předměty."))
+    if (subjects.contains(row["SUBJECT"].Text())) deleted << row["SUBJECT"].Text();
   if (deleted.isEmpty()) return {};
   const QString question =
       "%1\r\nV akad. roce %2/%3 už měl/a zapsáno a bylo smazáno: %4\r\nMají se smazané předměty zapsat znovu, i dalším studentům";

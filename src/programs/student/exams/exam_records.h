@@ -31,6 +31,7 @@ class DeletedSubjects {
     int Study = 0;
     QString Name = {};
     int Year = 0;
+    bool InPreEnrolment = false;  // from which he may take them himself
   };
   QStringList StayDeleted(const Whose& of, const QStringList& subjects);
 

@@ -226,6 +226,12 @@ TEST_CASE("generation of examinations: a run for latecomers asks before it bring
     CHECK(batch.Stored("ZPOVINN", 2) == (back ? "A B" : "A"));  // the answer to the first question holds for all
     CHECK(errors.contains("Mají se smazané předměty zapsat znovu"));
     CHECK(errors.contains("smazány: B") != back);
+
+    batch.House.Run("delete from ZKOUS");
+    batch.Run(BlocksIntoPreEnrolment);
+    batch.House.Run("delete from PZAPIS where PZPOVINN = 'A'");  // they do not want it
+    batch.Run(BlocksIntoPreEnrolment);
+    CHECK(batch.House.Value("select count(*) from PZAPIS") == (back ? "4" : "2"));
   }
 }
 
