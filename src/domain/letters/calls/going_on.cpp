@@ -55,15 +55,21 @@ struct Start {
 
 }  // namespace
 
-// "N" is a conditional enrolment that somebody has entered, or what the preparation leaves undetermined. That one has
-// no last day, and the stamp of the last edit. From here on "N" is only the second, and "D" the first.
+// "N" is a conditional enrolment that somebody has entered, or what the preparation leaves undetermined until it gets a
+// last day by hand. The preparation leaves the stamp of the last edit. From here on "N" is only the second, "D" the
+// first.
 static void TellConditionalEnrolments(Stages& stages) {
   QString before;
   bool typed = false;
   for (size_t n = 0; n < stages.size(); ++n) {
     const QString next = stages[n].NextState;
-    if (next != before) typed = n > 0 && stages[n].Stamp != stages[n - 1].Stamp;
-    if (next == "N" && (typed || stages[n].NextUntil.isValid())) stages[n].NextState = "D";
+    const bool edited = n > 0 && stages[n].Stamp != stages[n - 1].Stamp;
+    if (next != before) {
+      typed = edited;
+    } else if (n > 0 && stages[n].NextUntil != stages[n - 1].NextUntil) {
+      typed = edited && stages[n].NextUntil.isValid();
+    }
+    if (next == "N" && typed) stages[n].NextState = "D";
     before = next;
   }
 }

@@ -42,6 +42,7 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failed, set("SNSTAV = 'N'"), "" },                                       // as all who fail are prepared
     { failed, set("SNSTAV = 'O'") + ";" + set("SNSTAV = 'N'"), "" },
     { failed + ", SNSTAV = 'N'", set("SDONSTAV = date '2027-01-31', SDT = sysdate"), "od 10.12.2026 má NStav" },
+    { failed + ", SNSTAV = 'N'", set("SDONSTAV = date '2027-01-31'"), "" },  // prepared for a whole list
     { failed, passes + ";" + set("SSPLNIL1 = 'S', SNSTAV = 'S'") + ";" + fails + ";" + set("SSPLNIL1 = 'N'"), "" },
     { failed + ", SNSTAV = 'S'", set("SDSPLNIL1 = date '2026-12-10'"), "" },  // prepared before he failed
     { failed, set("SISP = 'A'"), "individuální plán" },
