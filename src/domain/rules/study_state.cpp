@@ -72,9 +72,9 @@ void TakeNextState(Dataset& study) {
                     .Until = study["SDONSTAV"].AsDay(),
                     .Reason = study[study["SNSTAV"].Text() == "Z" ? "SNZSTAV" : "SNPSTAV"].Text(),
                     .Note = study["SPONSTAV"].Text() };
-  if (state.State == "N") {
+  if (state.State == "N") {  // for a day, unless the dean has given a later one
     const QDate today = Clock().date();
-    state = { .State = "D", .Since = today, .Until = today.addDays(1), .Note = state.Note };
+    state = { .State = "D", .Since = today, .Until = std::max(today.addDays(1), state.Until), .Note = state.Note };
   }
   const int yearOfStudy = study["SNROC"].Text().toInt();
   study["SROC"].Set(std::max(1, yearOfStudy > 0 ? yearOfStudy : study["SROC"].Text().toInt()));

@@ -273,6 +273,14 @@ TEST_CASE("new year: the listed studies advance once, and those left out are nam
   CHECK(window.History("HIDENT, HTYP, HSKR, HROC") == "901|S|2026|2 901|D|2026|2 904|S|2026|2 904|D|2026|2");
 }
 
+TEST_CASE("new year: a conditional enrolment lasts until the day that was entered with it, or for one day") {
+  BatchWindow window(kPrepared + R"(;
+    update STUDIUM set SNSTAV = 'N';
+    update STUDIUM set SDONSTAV = date '2027-11-30' where SIDENT = 902)");
+  window.Run(window->MHromPostup);
+  CHECK(window.Studies("SSTAV || to_char(SDOSTAV, 'DD.MM.')") == "D22.12. D30.11.");
+}
+
 TEST_CASE("new year: each faculty says whether the advance locks the examinations of the ended year") {
   BatchWindow window(kPrepared + R"(;
     update STUDIUM set SFAK = '90020' where SIDENT = 902;
