@@ -60,6 +60,7 @@ class FolderRun : public ImportRun {
   void Run() {
     Report << "Zahájen import souboru ze složky: " + import_.Folder << "";
     try {
+      AskAboutRepeated();
       for (int done = 0; done < import_.Idents.size(); ++done) {
         if (Choices.Progress) Choices.Progress(done, int(import_.Idents.size()));
         DocumentPerson person(import_.Idents[done]);
@@ -87,6 +88,15 @@ class FolderRun : public ImportRun {
   }
 
  private:
+  void AskAboutRepeated() {
+    QMultiMap<QString, QString> names;
+    for (const QString& ident : import_.Idents) {
+      for (const NamedFile& file : files_.values(ident))
+        if (!file.Long) names.insert(ident, QFileInfo(file.Path).fileName());
+    }
+    AskAboutStored(names, import_.DeleteUnsent ? "and DATUMODESLANI is not null" : "");
+  }
+
   // True when something was stored.
   bool ImportPerson(DocumentPerson& person) {
     if (IsSpslActive() && person.FileElsewhere()) return false;
@@ -102,6 +112,7 @@ class FolderRun : public ImportRun {
       if (import_.Cancellation && UndeliveredNotices(person) >= 2) return stored;  // a short name would not say which
       for (const NamedFile& file : Taken(files, false)) {
         if (stored && !Choices.Replace && !Choices.Multi) break;  // a person has it only once
+        if (IsLeftOut(person, file.Path)) continue;
         const bool done = ImportFile(person, file);
         stored |= done;
         if (done && Choices.Replace) break;

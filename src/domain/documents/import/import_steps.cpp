@@ -5,6 +5,7 @@
 #include <QRegularExpression>
 
 #include "common/private_folder.h"
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/applicants/applicant_records.h"
@@ -127,6 +128,29 @@ bool HasLiveDocument(DocumentPerson& person, const QString& type, bool onlyDispa
                    (onlyDispatched ? " and (ULOZISTEID is not null or DATUMODESLANI is not null)" : ""),
                { { "TYP", type }, { "IDENT", person.Ident } })
              .toInt() > 0;
+}
+
+void ImportRun::AskAboutStored(const QMultiMap<QString, QString>& names, const QString& more) {
+  if (!Choices.Multi || Choices.Replace) return;
+  QMultiMap<QString, QString> stored;
+  for (Dataset& row : Rows(QString("select distinct %1IDENT IDENT, IMPORTFILENAME from DORUCOVANI d"
+                                   " where TYPSOUBORU = :TYP and %1IDENT is not null and IMPORTFILENAME is not null"
+                                   " and KDY > add_months(sysdate, -1) and %2 %3")
+                               .arg(AgendaLetter())
+                               .arg(NotCancelled("d"), more),
+                           { { "TYP", Choices.Type } })) {
+    if (names.contains(row["IDENT"].Text(), row["IMPORTFILENAME"].Text()))
+      stored.insert(row["IDENT"].Text(), row["IMPORTFILENAME"].Text());
+  }
+  if (stored.isEmpty() || AskYesNo("Počet písemností, které už byly z těchto souborů uloženy: " +
+                                       QString::number(stored.size()) + "\r\nChcete je uložit ještě jednou",
+                                   true))
+    return;
+  leftOut_ = stored;
+}
+
+bool ImportRun::IsLeftOut(const DocumentPerson& person, const QString& file) const {
+  return leftOut_.contains(person.Ident, QFileInfo(file).fileName());
 }
 
 std::optional<NumberedRow> ImportRun::UndispatchedRow(DocumentPerson& person, const QString& more) const {

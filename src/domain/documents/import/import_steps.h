@@ -57,6 +57,11 @@ class ImportRun {
   // True: the bar code is printed, and the signature lost. Throws ImportBreak.
   static bool AskAboutSignature();
 
+  // An import is repeated for those who were missing, or after it was broken off. Asks once whether the files that were
+  // stored lately are stored again. By the key of the person.
+  void AskAboutStored(const QMultiMap<QString, QString>& names, const QString& more = {});
+  bool IsLeftOut(const DocumentPerson& person, const QString& file) const;
+
   // Rows.
   std::optional<NumberedRow> UndispatchedRow(DocumentPerson& person, const QString& more = {}) const;  // a numbered one
   NumberedRow NewRow(DocumentPerson& person, const QString& failure);  // the Error begins with this text
@@ -71,7 +76,8 @@ class ImportRun {
   QString Keep(const QString& file);
   bool KnowsCall() const;
   QStringList files_;
-  QString stamped_;  // the time of the run, once a file has got it
+  QMultiMap<QString, QString> leftOut_;  // by the key of the person
+  QString stamped_;                      // the time of the run, once a file has got it
   StudentCall call_{ .Kind = Choices.Type };
   bool callRefused_ = false;
 };

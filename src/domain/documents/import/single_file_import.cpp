@@ -27,6 +27,9 @@ class ListRun : public ImportRun {
     try {
       prepared_ = Prepare(source_);
       if (IsSpslActive() && TooLarge(prepared_)) throw Error(kTooLarge);
+      QMultiMap<QString, QString> names;
+      for (const QString& ident : idents) names.insert(ident, QFileInfo(source_).fileName());
+      if (!IsCallDocument(Choices.Type)) AskAboutStored(names);
       for (int done = 0; done < idents.size(); ++done) {
         if (Choices.Progress) Choices.Progress(done, int(idents.size()));
         DocumentPerson person(idents[done]);
@@ -55,6 +58,7 @@ class ListRun : public ImportRun {
     if (!Choices.Multi && HasLiveDocument(person, Choices.Type, true))
       throw Error("SOUBOR TYPU " + Choices.Type + " JIŽ BYL DŘÍVE ODESLÁN");
     RequireCallable(person);
+    if (IsLeftOut(person, source_)) return;
     // Of a type that a person has only once, the undispatched document gives way.
     DeliveryToSave delivery{ .ForceNew = Choices.Multi && !Choices.Replace,
                              .ReuseUndispatched = Choices.Replace,

@@ -175,6 +175,32 @@ TEST_CASE("import from a folder: a scan about one fee takes no letter about anot
   CHECK(Documents(house) == "1:výzva 1:výzva 2:sken");
 }
 
+TEST_CASE("an import that is repeated for a latecomer stores what the others have once more only after a question") {
+  for (const char* answer : { "Ne", "Ano" }) {
+    CAPTURE(answer);
+    const bool again = *answer == 'A';
+    TestHouse house(kNoDeliveries);
+    ShownMessages said({ answer });
+    const ImportChoices choices{ .Type = "SDELSZ", .Multi = true };
+    const QTemporaryDir folder;
+    const auto put = [&](const QString& name) { SaveFile(folder.filePath(name), PdfSaying(name.section('_', -1))); };
+    for (const char* name : { "SDELSZ_S-1_a.pdf", "SDELSZ_S-2_b.pdf" }) put(name);
+    ImportDleDir({ folder.path(), { "1", "2" } }, choices);
+    house.Run("update DORUCOVANI set KDY = add_months(sysdate, -5) where SIDENT = 2");  // that was the last semester's
+    CHECK(said.Take() == "");
+    put("SDELSZ_S-1_c.pdf");
+    ImportDleDir({ folder.path(), { "1", "2" } }, choices);
+    CHECK(QString::fromStdString(said.Take()).contains("z těchto souborů uloženy: 1"));
+    CHECK(Documents(house) == (again ? "1:a.pdf 1:a.pdf 1:c.pdf 2:b.pdf 2:b.pdf" : "1:a.pdf 1:c.pdf 2:b.pdf 2:b.pdf"));
+
+    house.Run("delete from DORUCOVANI");
+    const QString file = FileWith(PdfSaying("pokyny"));
+    ImportDleFile(file, { "1" }, choices);
+    ImportDleFile(file, { "1", "2" }, choices);
+    CHECK(Documents(house) == (again ? "1:pokyny 1:pokyny 2:pokyny" : "1:pokyny 2:pokyny"));
+  }
+}
+
 TEST_CASE("import of one file for all: archival, signed, the source untouched, nothing stored with a wrong password") {
   TestHouse house(kNoDeliveries);
   StoreDelivery(1, "ROZUKS", PdfSaying("odeslané"), "DATUMODESLANI = sysdate");
