@@ -7,6 +7,7 @@
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/data_box_only.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/documents/dispatch/dispatch_request.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
@@ -301,6 +302,20 @@ static bool TakesOlderDocuments(const QString& code, BulkDispatchRun& run) {
   return *run.AllDocuments;
 }
 
+// A list that is sent again for those whose letters came back may hold the others, too. Who has not read his in the web
+// application gets it by post.
+static void AskAboutOpen(int id, const QString& code, BulkDispatchRun& run) {
+  QStringList open = GetDispatchIdents(QString::number(id), code).split(',', Qt::SkipEmptyParts);
+  if (run.Type == way::kAutomatic || open.contains(GetTypVypraveni(run.Type))) return;  // it is not repeated
+  const QStringList closed = WaysClosedToRole(code);
+  open.removeIf([&](const QString& other) { return other == "S" || closed.contains(other); });
+  if (open.isEmpty() || run.RepeatsOpen.value_or(false)) return;
+  if (!run.RepeatsOpen)
+    run.RepeatsOpen =
+        AskYesNo("Některé písemnosti ještě nebyly doručeny, ani se nevrátily. Mají se opakovaně vypravit i ty", true);
+  if (!*run.RepeatsOpen) throw Skipped{ "předchozí vypravení ještě neskončilo" };
+}
+
 static void DispatchAgain(int id, const QString& code, BulkDispatchRun& run) {
   const HeldRow claim("DORUCOVANI", id);  // a colleague may be repeating it, too
   if (!claim) throw Skipped{ "písemnost právě odesílá někdo jiný" };
@@ -354,6 +369,7 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
       break;
     }
     if (run.Repeated) {
+      AskAboutOpen(id, code, run);
       DispatchAgain(id, code, run);
       continue;
     }

@@ -18,6 +18,7 @@ struct BulkDispatchRun {
   // What he answered on the way.
   std::optional<bool> AllDocuments = {}, CommonEnvelopes = {};
   std::optional<bool> HandsOverWithoutPapers = {};  // for all applicants who owe documents; false = they are skipped
+  std::optional<bool> RepeatsOpen = {};             // also what is still on its way, by another one
   bool SkipsFailedUploads = false;
 
   struct Envelope {

@@ -382,6 +382,22 @@ TEST_CASE("a repeated bulk dispatch sends again what came back, and nothing to t
         "PISEMNOST-90010-1-v2");
 }
 
+TEST_CASE("a list that is dispatched again another way asks about letters that are still with the post") {
+  for (const bool all : { false, true }) {
+    DispatchOffice office;
+    for (const auto& [study, state] : { std::pair(1, "SPSLVYPRAVENO = 'P'"),
+                                        { 2, "SPSLVYPRAVENO = 'S'" },
+                                        { 4, "SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate" } })
+      office.Add(study, "ROZS", study, QString("DATUMODESLANI = sysdate - 9, ") + state);
+    office.UseRecordsService();
+    ShownMessages said({ Way("R"), "Ano", all ? "Ano" : "Ne" });
+    office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
+    CheckSays(said.Take(), all ? "Celkem provedeno 3" : "1 - Vzorný Adam: předchozí vypravení ještě neskončilo");
+    CHECK(office.House.Value("select count(*) from DORUCOVANI where SPSLVYPRAVENIIDENT like '%-v2'") ==
+          (all ? "3" : "2"));
+  }
+}
+
 TEST_CASE("of two returned letters about two fees the repeated bulk dispatch names the one that it leaves") {
   DispatchOffice office;
   const QString returned = "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate, POPLATEKID = ";
