@@ -5,7 +5,9 @@
 #include "domain/documents/bulk/document_list_walk.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/delivery_record_creation.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/import/document_import_dialog.h"
+#include "domain/documents/output/external_generator.h"
 #include "shell/message_window.h"
 
 namespace {
@@ -14,9 +16,11 @@ struct Reservation {
   int Count = 1;
   int Done = 0;  // persons who got a number
   QStringList Failures = {};
+  QSet<QString> Reserved = {};  // persons who keep the number that they have
 
   bool Repeatable() const { return IsMultiKodAllowed(AgendaLetter(), Code); }
   bool Exists(const Addressee& person) const;
+  void AskAboutReserved(Dataset& list);
   void ReserveFor(const Addressee& person);
 };
 }  // namespace
@@ -28,8 +32,28 @@ bool Reservation::Exists(const Addressee& person) const {
               .isNull();
 }
 
+// A list is taken again for those who are new in it. The letters of the others may be printed with their numbers, and
+// come from a file into the row of the newest one.
+void Reservation::AskAboutReserved(Dataset& list) {
+  if (!Repeatable()) return;
+  const QString ident = AgendaLetter() + QString("IDENT");
+  const QStringList keys = ListFieldValues(list, ident);
+  for (Dataset& row : Rows(QString(R"(
+         select distinct d.%1 IDENT from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
+          where d.TYPSOUBORU = :KIND and d.DATUMREZCJ is not null and d.DATUMODESLANI is null and d.ULOZISTEID is null
+            and y.DOCUMENT is null and d.%1 is not null and %2)")
+                               .arg(ident, NotCancelled("d")),
+                           { { "KIND", Code } }))
+    Reserved << row["IDENT"].Text();
+  Reserved.intersect(QSet<QString>(keys.begin(), keys.end()));
+  if (!Reserved.isEmpty() && AskYesNo("Počet osob, které už mají číslo jednací rezervované a písemnost ještě ne: " +
+                                          QString::number(Reserved.size()) + "\r\nMá se rezervovat další i jim",
+                                      true))
+    Reserved.clear();
+}
+
 void Reservation::ReserveFor(const Addressee& person) {
-  if (person.FileElsewhere || person.Person.isEmpty()) return;
+  if (person.FileElsewhere || person.Person.isEmpty() || Reserved.contains(person.Ident)) return;
   const bool repeatable = Repeatable();
   if (!repeatable && Exists(person)) return Failures.append(person.Line() + " : písemnost již existuje");
   const bool byAdmission = WorksOnApplications() && (Code == "ROZHD" || Code == "ROZH2");
@@ -84,6 +108,7 @@ void TMenuActions::HromadnaRezervaceCJ(TComponent* sender) {
   const ImportEnd chosen = ShowDocumentImport({ .Mode = ImportMode::Reservation, .Code = item->Hint });
   if (chosen.Code.isEmpty()) return;
   Reservation reservation{ chosen.Code, std::max(chosen.Count, 1) };
+  reservation.AskAboutReserved(*DocumentActionList);
   const DocumentWalkEnd end = WalkDocumentList(*DocumentActionList, { "Hromadná rezervace čísel jednacích" },
                                                [&](const Addressee& person) { reservation.ReserveFor(person); });
   const QString none = "Nebylo vygenerované žádné nové ČJ";

@@ -22,6 +22,7 @@
 #include "shell/message_window.h"
 #include "shell/rights.h"
 #include "user_hand.h"
+#include "window_hand.h"
 
 static QString Way(const char* code) { return GetTypVypraveni(FindTypVypraveni(code) ?: -1, DispatchForm::Text); }
 
@@ -872,6 +873,24 @@ TEST_CASE("a reference number is reserved once for a type that is not repeatable
   INFO(said.Take());
   CHECK(office.House.Rows("select TYPSOUBORU from DORUCOVANI where CJ is not null and SIDENT = 1 order by ID")
             .join(' ') == "ROZUKS ROZS ROZS");
+}
+
+TEST_CASE("numbers that are reserved for latecomers give the others another one only after a question") {
+  for (const char* answer : { "Ne", "Ano" }) {
+    DispatchOffice office;
+    office.UseRecordsService();
+    const InWindow window("ImportPisemnotiTevor", [](TForm& form) { Click(form, "btnBtnOK"); });
+    ShownMessages said({ answer });
+    for (const char* listed : { "1, 2", "1, 2, 4" }) {
+      office.List.Close();
+      office.List.SetSql(QString("select * from STUD where SIDENT in (%1) order by SIDENT").arg(listed));
+      office.List.Open();
+      office.Click(TMenuActions::HromadnaRezervaceCJ, "ROZS");
+    }
+    CheckSays(said.Take(), "písemnost ještě ne: 2");
+    CHECK(office.House.Rows("select SIDENT from DORUCOVANI where CJ is not null order by ID").join(' ') ==
+          (*answer == 'A' ? "1 2 1 2 4" : "1 2 4"));
+  }
 }
 
 TEST_CASE("a document menu offers the valid types of its agenda that suit its action") {
