@@ -266,9 +266,9 @@ QString WhyFormerDecision(const OutgoingDocument& document) {
   QueryRows application = Rows("select * from NUCHA where UIDENT = :ID", { { "ID", document.To.Ident } });
   if (kept.isEmpty() || application.Empty()) return {};
   const bool first = document.Type == "ROZH";
+  const char* const column = first ? "UDROZH" : document.Type == "ROZHD" ? "UDVPRDOPLNOVACI" : "UDVPRPREZKUM";
   const QString day = kept.section(' ', 0, 0);
-  if (day != "-" && day != DateToText(application[first ? "UDROZH" : "UDVPRDOPLNOVACI"].AsDay()))
-    return "datum rozhodnutí se od té doby změnilo";
+  if (day != "-" && day != DateToText(application[column].AsDay())) return "datum rozhodnutí se od té doby změnilo";
   if (!first) return {};
   const QScopedValueRollback params(AdmissionParams);  // of the application in the window
   const DecisionFacts facts = DecisionFactsOf(application, false);
@@ -468,7 +468,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
       return "výsledek přijímacího řízení nebo podklady je nutno přepočítat";
     if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
       return "lhůta pro doložení podkladů už uplynula";
-    const bool waits = (type == "ROZH" || type == "ROZHD") && !document.Dispatched;
+    const bool waits = IsAdmissionDecision(type) && !document.Dispatched;
     if (const QString why = waits ? WhyFormerDecision(document) : ""; !why.isEmpty()) return why;
     if (waits && RefusesForDocumentsThatCame(document)) return "uchazeč už chybějící podklady dodal";
     if (waits && AdmitsWithDocumentsThatAreLost(document)) return "uchazeč není přijat";

@@ -407,7 +407,7 @@ class DecisionRun {
     ofOtherDay_ += letter_.Bulk && DateOf(decision.Date) != DateOf(letter_.Date);
     if (!decision.IsInvitation()) {
       Attempt([&] { WriteDecisionDate(decision); });
-      if (options_.Kind != DecisionKind::Review) Attempt([&] { KeepFigures(decision, end.RowId); });
+      Attempt([&] { KeepFigures(decision, end.RowId); });
     }
     if (letter_.Counterpart) end = store(DocumentSlot::Second, 1);
     if (end.GoOn && GetsContract(decision)) end = StoreContract(decision);

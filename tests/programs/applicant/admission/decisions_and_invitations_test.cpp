@@ -844,6 +844,14 @@ TEST_CASE("a decision of the supplementary procedure leaves with the day that it
   CHECK(ObstacleToDispatch(letter) == "");
   desk.Run("update PRIHLASKA set UDVPRDOPLNOVACI = date '2026-12-18' where UIDENT = 801");
   CHECK(ObstacleToDispatch(letter).contains("datum rozhodnutí se od té doby změnilo"));
+  desk.Run(R"(
+    update PRIHLASKA set UVPRDOPLNOVACI = 'X', UDVPRDOPLNOVACI = null, UPREZKUM = 'A', UVPRPREZKUM = 'D',
+                         UDVPRPREZKUM = date '2026-12-16' where UIDENT = 801)");
+  REQUIRE_MESSAGE(desk.Decide("rgJakeRozh=2|btnPDF") == 1, desk.Said.Take());
+  const int onAppeal = Value("select max(ID) from DORUCOVANI where TYPSOUBORU = 'ROZH2'").toInt();
+  CHECK(ObstacleToDispatch(onAppeal) == "");
+  desk.Run("update PRIHLASKA set UDVPRPREZKUM = date '2026-12-18' where UIDENT = 801");
+  CHECK(ObstacleToDispatch(onAppeal).contains("datum rozhodnutí se od té doby změnilo"));
 }
 
 TEST_CASE("nobody is called to bring documents for a decision that he has, or after their last day") {
