@@ -24,6 +24,7 @@
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
@@ -432,7 +433,8 @@ OutgoingDocument FirstOf(const OutgoingDocument& repetition) {
 }
 
 // What came back is sent again as it was. But nobody is called once more to pay, enrol or bring what he has since, or
-// hears that an admission is stopped which goes on. Whoever is admitted keeps his invitation to enrol.
+// hears that an admission is stopped which goes on, or that he is refused when he has been admitted since. Whoever is
+// admitted keeps his invitation to enrol.
 QString WhyNotSentAgain(const OutgoingDocument& document) {
   static const QStringList calls =
       kExaminationInvitations +
@@ -443,6 +445,11 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
   if (calls.contains(document.Type)) {
     const OutgoingDocument first = FirstOf(document);
     return first.Repeats() ? "" : WhyOutdated(first);
+  }
+  if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type)) {
+    const AdmissionResult& now = document.To.Admission;
+    const bool since = document.To.Admitted() && (IsOneOf(now.Review, "DPR") || now.Supplementary == "A");
+    return since && document.Positive == "N" ? "uchazeč byl mezitím přijat" : "";
   }
   if (!QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) return {};
   QueryRows fee = Rows("select p.* from POPLATKY p join DORUCOVANI d on d.POPLATEKID = p.ID where d.ID = :ID",

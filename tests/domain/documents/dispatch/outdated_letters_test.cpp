@@ -409,6 +409,27 @@ TEST_CASE("a resolution that came back is not sent again when the admission goes
   }
 }
 
+TEST_CASE("a refusal that came back is not sent again to who has been admitted since") {
+  const std::tuple<QString, QString, QString, bool> cases[] = {
+    { "ROZH", "N", "UVPRPREZKUM = 'D', UPRIJAT = 'A'", true },
+    { "ROZH", "N", "UVPRDOPLNOVACI = 'A', UPRIJAT = 'A'", true },
+    { "ROZHOD", "N", "UVPRPREZKUM = 'R', UPRIJAT = 'A'", true },  // was corrected
+    { "ROZHOD", "A", "UVPRPREZKUM = 'R', UPRIJAT = 'A'", false },
+    { "ROZH", "N", "UVPR = '10', UPRIJAT = 'A'", false },  // elsewhere it awaits the documents, and admits with them
+    { "ROZH", "N", "UVPRPREZKUM = 'N'", false },
+  };
+  for (const auto& [type, positive, change, held] : cases) {
+    CAPTURE(change);
+    DispatchOffice office("update PRIHLASKA set UPRIJAT = 'N', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X'", 'U');
+    office.Add(1, type, 1,
+               "KLADNEROZH = '" + positive + "', DATUMODESLANI = sysdate - 20, DATUMNEDORUCENI = sysdate - 2");
+    const int again = CopyDeliveryRowForRepeat(1).Id;
+    CHECK(ObstacleToDispatch(again) == "");
+    office.House.Run("update PRIHLASKA set " + change);
+    CHECK(ObstacleToDispatch(again).contains("mezitím přijat") == held);
+  }
+}
+
 TEST_CASE("a call or an invitation that came back is sent again unless it has come to nothing since") {
   const struct {
     char Program;
