@@ -121,7 +121,7 @@ static QString UnsentDecisions(const QString& applications) {
                       or UVPRPREZKUM = 'D' and UIDENT not in
                          (select d.UIDENT from DORUCOVANI d
                            where d.UIDENT is not null and d.TYPSOUBORU = 'ROZH2' and d.DATUMODESLANI is not null and )" +
-                          NotCancelled("d") + "))) and " + applications)
+                          NotCancelled("d") + "))) and (" + applications + ")")
                         .toInt();
   return count == 0 ? QString()
                     : "\r\nPočet přihlášek, jejichž rozhodnutí ještě nebylo vypraveno: " + QString::number(count);
