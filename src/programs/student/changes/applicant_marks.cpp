@@ -46,6 +46,7 @@ struct TFDuplUSt : TVanteroForm {
 
  private:
   void ChooseFilter(const Side& side);
+  bool MayReplaceMarks() const;
   void Mark(const Side& side, const Side& other);
   void ShowReached();
   void ShowCounts();
@@ -126,6 +127,22 @@ void TFDuplUSt::ChooseFilter(const Side& side) {
   CurrentFilters[tbNUCHA].Zmeneno = false;
 }
 
+// The office marks records with other letters by hand, for work of its own.
+bool TFDuplUSt::MayReplaceMarks() const {
+  QStringList marked;
+  for (const Side* side : { &studies_, &applications_ }) {
+    if (!side->Chosen()) continue;
+    const int records = Value("select count(*) from " + side->View + " where " + side->Condition() + " and " +
+                                  side->Column() + " <> :MARK",
+                              { { "MARK", side->Mark.Text() } })
+                            .toInt();
+    if (records > 0) marked << Counted(records, side->Records);
+  }
+  return marked.isEmpty() || AskYesNo("Přepíší nebo smažou se i jiné značky, zasáhne to " + marked.join(" a ") +
+                                          ".\r\nOpravdu chcete pokračovat",
+                                      true);
+}
+
 void TFDuplUSt::Mark(const Side& side, const Side& other) {
   LPrubeh.SetText("Zpracovávání " + side.Whom + " ...");
   const auto done = qScopeGuard([this] { LPrubeh.SetText({}); });
@@ -171,6 +188,7 @@ void TFDuplUSt::BPracujClick(TComponent*) {
       return;
     }
   }
+  if (!MayReplaceMarks()) return;
   SetInputLocked(true);
   SetScreenPointer(Pointer::Wait);
   const auto idle = qScopeGuard([this] {

@@ -190,21 +190,24 @@ TEST_CASE("transfer of applicants: a dissertation gets the teachers whom its top
   CHECK(house.Value("select DVEDOUCI || ' ' || DKONZULT1 from DIPL where DIDENT is not null") == "00021 00013");
 }
 
-TEST_CASE("marks of applicants who study: who has no counterpart loses his mark") {
+TEST_CASE("marks of applicants who study: who has no counterpart loses his mark, another one after a question") {
   TestHouse house(kAdmitted +
                   "; delete from PRIHLASKA where UOIDENT in (912, 914); update STUDIUM set SSIGN = 'o';"
                   "update PRIHLASKA set USIGNR = 'o'");
-  RunningWindow window;
-  const InWindow dialog("FDuplUSt", [](TForm& form) {
+  RunningWindow window({ "Ne", "Ano" });
+  const InWindow dialog("FDuplUSt", [&](TForm& form) {
     Named<TRadioGroup>(form, "RGStud").SetItemIndex(1);
     Named<TRadioGroup>(form, "RGUch").SetItemIndex(2);
     Named<TCheckBox>(form, "cbOborDruh").SetChecked(true);
     Fill(form, "ESt", "s");
     Fill(form, "EUch", "u");
     Click(form, "BPracuj");
+    CHECK(house.Value("select count(SSIGN) from STUDIUM") == "2");
+    Click(form, "BPracuj");
     CHECK(Named(form, "LOznaceno").Text().endsWith("1 / 2"));
   });
   window->MOznDupl.Click();
+  CHECK(QString::fromStdString(window.Said.Take()).contains("i jiné značky, zasáhne to 2 studia a 3 přihlášky."));
   CHECK(house.Rows("select SSIGN from STUDIUM order by SIDENT") == QStringList{ "s", "" });
   CHECK(house.Rows("select USIGNR from PRIHLASKA order by UIDENT") == QStringList{ "u", "", "u" });
 }
