@@ -58,6 +58,33 @@ TEST_CASE("photographs: the batch takes sound files, names the others, and gives
   CHECK(LoadFile(out.filePath("911.png")) == sound);
 }
 
+TEST_CASE("photographs: a folder that is read again replaces another photograph only if the user wants it") {
+  TestHouse house(kStudies + "; update OSOBA set ORODC = to_char(OIDENT) where OIDENT in (911, 912)");
+  RunningWindow window({ "Ne", "Ano" });
+  const QTemporaryDir folder;
+  const QByteArray former = PictureFile(30, 40), newer = PictureFile(60, 80);
+  SaveFile(folder.filePath("911.png"), former);
+  const InWindow dialog("FPriPruk", [&](TForm& form) {
+    Fill(form, "eAdresar", folder.path());
+    Fill(form, "eTypF", "png");
+    const auto run = [&] {
+      Named<TRadioGroup>(form, "rgStart").SetItemIndex(0);
+      Click(form, "bPracuj");
+      return QString::fromStdString(window.Said.Take());
+    };
+    run();
+    SaveFile(folder.filePath("newer.png"), newer);
+    StorePhotoFile(911, folder.filePath("newer.png"), "png");  // he has brought it
+    SaveFile(folder.filePath("912.png"), former);              // he comes late
+    CHECK(run().contains("(ID studia 901): už má jinou fotografii"));
+    CHECK(LoadLargePhoto(911).Bytes == newer);
+    CHECK(LoadLargePhoto(912).Bytes == former);
+    CHECK(run().count("má jinou fotografii") == 1);
+    CHECK(LoadLargePhoto(911).Bytes == former);
+  });
+  window->MHromFoto.Click();
+}
+
 TEST_CASE("photographs: that of a trainee comes from his web application") {
   TestHouse house(kStudies + "; insert into WUCHA_DOCY (DOCID, DOCTYP, DOCUMENT) values (7, 'foto', 'YWJj')");
   for (int twice = 0; twice < 2; ++twice) Change("BEGIN stdowner.prenes_foto_stazisty(7, '1', 911, '911'); END;");

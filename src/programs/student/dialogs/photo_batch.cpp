@@ -6,6 +6,7 @@
 #include "domain/filters/batch_dialog.h"
 #include "domain/persons/photo_store.h"
 #include "domain/validation/value_checks.h"
+#include "platform/files/file_bytes.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -27,9 +28,11 @@ struct TFPriPruk : BatchDialog {
   bool Imports() const { return rgJak.ItemIndex() == 0; }
   bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
+  bool MayReplace(Dataset& study, const QString& file);
   void Step(Dataset& study) override;
   void End(const WalkEnd& end) override;
 
+  std::optional<bool> replaces_;  // other photographs; asked once in a run
   int files_ = 0;
 };
 
@@ -68,9 +71,24 @@ bool TFPriPruk::CheckEntries() {
 
 void TFPriPruk::Begin(ListWalk& walk) {
   files_ = 0;
+  replaces_.reset();
   walk.Name = NameOfListedStudent;
   walk.StopAtFault = false;
   walk.InTransaction = false;
+}
+
+// The folder is read again for latecomers, and somebody may have brought a better photograph since.
+bool TFPriPruk::MayReplace(Dataset& study, const QString& file) {
+  const QByteArray stored = LoadLargePhoto(study["SOIDENT"].AsInt()).Bytes;
+  if (stored.isEmpty()) return true;
+  if (stored == LoadFile(file)) return false;
+  if (!replaces_) {
+    replaces_ = AskYesNo(
+        NameOfListedStudent(study) + " už má jinou fotografii než v adresáři.\r\nMá se přepsat, i u dalších studentů",
+        true);
+  }
+  if (!*replaces_) throw LeftOut{ "už má jinou fotografii" };
+  return true;
 }
 
 void TFPriPruk::Step(Dataset& study) {
@@ -83,7 +101,7 @@ void TFPriPruk::Step(Dataset& study) {
     const QString type = eTypF.Text();
     const QStringList names{ base + type, base + type.toLower(), base + type.toUpper() };
     const auto file = std::ranges::find_if(names, [](const QString& name) { return QFile::exists(name); });
-    if (file == names.end()) return;
+    if (file == names.end() || !MayReplace(study, *file)) return;
     StorePhotoFile(person, *file, type);
   } else {
     const StoredPhoto photo = LoadLargePhoto(person);
