@@ -44,6 +44,7 @@ class Transfer {
  private:
   void InsertStudy();
   void LinkApplication();
+  bool WasChangedSince(Dataset& person, const QString& changed, const QString& column);
   QVariantMap ContactChanges(Dataset& person);
   void TransferApplicantContactData();
   bool MayTakeThesis(Dataset& thesis);
@@ -106,6 +107,18 @@ void Transfer::LinkApplication() {
          "Nepodařila se aktualizace dat (smlouvy se zahr. fakultami)");
 }
 
+// Somebody who has studied here may have told the office since he applied.
+bool Transfer::WasChangedSince(Dataset& person, const QString& changed, const QString& column) {
+  const QDate day = person[changed].AsDay();
+  if (day.isNull()) return false;
+  const QVariant stated = Value(
+      "select min(m.CAS) from ZZZL_PRIHLASKA j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID"
+      " where j.UIDENT = :ID and j." +
+          column + " = :STATED",
+      { { "ID", application_["UIDENT"].Value() }, { "STATED", Of(column) } });
+  return !stated.isNull() && day > stated.toDate();
+}
+
 // Who studies already keeps what the office knows of him; the application only fills the gaps.
 QVariantMap Transfer::ContactChanges(Dataset& person) {
   const PersonStudies others = CountPersonStudies(person_, 'Z', study_);
@@ -113,10 +126,13 @@ QVariantMap Transfer::ContactChanges(Dataset& person) {
   const bool newcomer = !others.Any;
   const auto lacks = [&](const QString& column) { return person[column].IsNull(); };
   const auto states = [&](const QString& column) { return !Of(column).isEmpty(); };
+  const auto follows = [&](const QString& column, const QString& changed, const QString& stated) {
+    return lacks(column) || (newcomer && !WasChangedSince(person, changed, stated));
+  };
   const QDate today = run_.Started.date();
   QVariantMap changes;
 
-  if (states("UMESTOP2") && states("UKROKP2") && states("USTATP2") && (newcomer || lacks("OMESTOP"))) {
+  if (states("UMESTOP2") && states("UKROKP2") && states("USTATP2") && follows("OMESTOP", "ODADRP", "UMESTOP2")) {
     for (const QString item : { "BYTP", "ULICEP", "CPORIP", "MESTOP", "PSCP", "OBECP", "COBECP", "KROKP", "STATP" })
       changes["O" + item] = Of("U" + item + "2");
     changes["ODADRP"] = today;
@@ -125,12 +141,12 @@ QVariantMap Transfer::ContactChanges(Dataset& person) {
                                                  { "TELEF2", "TELEFON2" },
                                                  { "MOBIL", "MOBIL" } };
   for (const auto& [item, stated] : phones) {
-    if (!states("U" + stated) || !(newcomer || lacks("O" + item))) continue;
+    if (!states("U" + stated) || !follows("O" + item, "OD" + item, "U" + stated)) continue;
     changes.insert(
         { { "O" + item, Of("U" + stated) }, { "OPRED" + item, Of("UPRED" + stated) }, { "OD" + item, today } });
   }
   const QString mail = Settings().ApplicantMailInstallations.Contains(InstallationCode) ? "OUMAIL" : "OMAIL";
-  const bool takesMail = states("UMAIL") && (lacks(mail) || (newcomer && person[mail].Text() != Of("UMAIL")));
+  const bool takesMail = states("UMAIL") && person[mail].Text() != Of("UMAIL") && follows(mail, "ODMAIL", "UMAIL");
   if (takesMail && mail == "OMAIL") changes.insert({ { "OCHMAIL", Of("UCHMAIL") }, { "ODMAIL", today } });
   if (!changes.isEmpty()) changes["ODUVODZMEN"] = "P";
   if (takesMail) changes[mail] = Of("UMAIL");

@@ -190,6 +190,22 @@ TEST_CASE("transfer of applicants: a dissertation gets the teachers whom its top
   CHECK(house.Value("select DVEDOUCI || ' ' || DKONZULT1 from DIPL where DIDENT is not null") == "00021 00013");
 }
 
+TEST_CASE("transfer of applicants: what a graduate has told the office since he applied stays") {
+  for (const bool since : { true, false }) {
+    TestHouse house(kAdmitted + R"(;
+      delete from PRIHLASKA where UIDENT <> 802;
+      update PRIHLASKA set UMOBIL = '601', UPREDMOBIL = '+420', UTELEFON = '602';
+      insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (950, 913, '90010', 'B', 'A');
+      update OSOBA set OMOBIL = '777', OTELEF1 = '778', ODTELEF1 = date '2026-01-05' where OIDENT = 913)");
+    house.Run(QString("update OSOBA set ODMOBIL = date '%1', ODMAIL = date '%1' where OIDENT = 913")
+                  .arg(since ? "2027-05-10" : "2026-05-10"));
+    RunningWindow window({ "Ano" });
+    RunTransfer([](TForm& form) { Named<TRadioGroup>(form, "rgJakyDruh").SetItemIndex(0); });
+    CHECK(house.Value("select OMOBIL || ' ' || OTELEF1 || ' ' || OMAIL from OSOBA where OIDENT = 913") ==
+          (since ? "777 602 jan@stara.test" : "601 602 nova@posta.test"));
+  }
+}
+
 TEST_CASE("marks of applicants who study: who has no counterpart loses his mark, another one after a question") {
   TestHouse house(kAdmitted +
                   "; delete from PRIHLASKA where UOIDENT in (912, 914); update STUDIUM set SSIGN = 'o';"
