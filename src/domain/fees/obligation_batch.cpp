@@ -44,9 +44,9 @@ struct ComputedFee {  // that may not be owed any more
   bool ByHand = false;  // a clerk has taken it over, or the student has interrupted
 };
 
-struct CancelledFee {  // by a decision, and void since
+struct CancelledFee {  // by a decision, and void since; of who studied when it was made
   QString Id, Type;
-  QDate From, Decided;
+  QDate From, Made;
 };
 
 class Batch {
@@ -276,12 +276,12 @@ void Batch::ReadDoubtfulFees() {
 
 void Batch::ReadCancelledFees() {
   for (Dataset& fee : Rows(R"(
-         select PIDENT, POPLATKY.ID, TYP, PLATNOSTOD, DROZHODNUTI from POPLATKY join POPREZKUM on POPID = POPLATKY.ID
+         select PIDENT, POPLATKY.ID, TYP, PLATNOSTOD, ZALOZENA from POPLATKY join POPREZKUM on POPID = POPLATKY.ID
           where TYP like 'S%' and STAV in ('N', 'V', 'X', 'O') and PLATNOSTDO >= trunc(sysdate)
-            and ROZREKTORA = 'Z' and )" +
+            and VYROZUMENI = 'S' and ROZREKTORA = 'Z' and )" +
                            LetOffFees()))
     cancelled_.emplace(fee["PIDENT"].AsInt(), CancelledFee{ fee["ID"].Text(), fee["TYP"].Text(),
-                                                            fee["PLATNOSTOD"].AsDay(), fee["DROZHODNUTI"].AsDay() });
+                                                            fee["PLATNOSTOD"].AsDay(), fee["ZALOZENA"].AsDay() });
 }
 
 // The rule counts the day of origin back from today as if every day since had been studied.
@@ -330,7 +330,7 @@ void Batch::FindMistakenFees(const TStudP& study) {
   const auto [first, last] = cancelled_.equal_range(study.sid);
   for (auto entry = first; entry != last; ++entry) {
     const CancelledFee& fee = entry->second;
-    if (BeginsBeforeOrigin(study, fee.Type, fee.From, std::min(fee.From, fee.Decided), lastErrorStudy_))
+    if (BeginsBeforeOrigin(study, fee.Type, fee.From, std::min(fee.From, fee.Made), lastErrorStudy_))
       mistaken_ << fee.Id;
   }
 }

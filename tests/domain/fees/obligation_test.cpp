@@ -272,7 +272,7 @@ TEST_CASE("obligation batch: a fee that was cancelled for its wrong period lets 
     house.Run(R"(
       update POPLATKY set STAV = 'N' where PIDENT = 1;
       insert into POPREZKUM (ID, POPID, DROZHODNUTI, ROZREKTORA)
-        select 1, ID, '06.01.2027', 'Z' from POPLATKY where PIDENT = 1;)" +
+        select 1, ID, '15.02.2027', 'Z' from POPLATKY where PIDENT = 1;)" +
               correction);
     for (const char* now : { "2027-03-05 08:00:00", "2027-04-05 08:00:00" }) {
       house.SetNow(now);
