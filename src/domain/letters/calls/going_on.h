@@ -19,6 +19,6 @@ QString WhyGoesOnSinceFailing(int study);
 // He has gone on since this call, and failed after that: he cannot be ended on it, and is called anew.
 bool FailsAgain(int study, const QDateTime& called);
 
-// His next state was entered by hand, and is better than his fulfilment was then, and is now. Before anybody was judged
-// "S" and "N" say nothing.
+// His next state was entered by hand, and is better than his fulfilment was then, and is now. Before anybody was
+// judged, "S" says nothing, nor does an "N" without a last day.
 bool IsAllowedDespiteFulfilment(Dataset& study);
