@@ -25,18 +25,9 @@
 #include "platform/one_of.h"
 #include "shell/organisation_settings.h"
 
-namespace {
-
-using Condition = QString (*)(const AdmissionLetter& letter);  // what speaks against it
-
-QString AdmissionIsNotStopped(const AdmissionLetter& letter) {  // it ended by a resolution
-  return letter.Application["UZASTAVENEPRIJRIZ"].AsFlag() ? "přijímací řízení je zastavené" : "";
-}
-
 // Whoever sends the resolution may forget to mark the application. A mark that was taken back, a fee that was paid
 // after all or an appeal let the admission go on.
-QString NoResolutionWasSent(const AdmissionLetter& letter) {
-  Dataset& application = letter.Application;
+QString WhyStoppedByResolution(Dataset& application) {
   if (DefaultIfEmpty(application["UVPRPREZKUM"].Text(), "X") != "X") return {};
   QueryRows resolution = Rows(
       R"(
@@ -50,6 +41,16 @@ QString NoResolutionWasSent(const AdmissionLetter& letter) {
                             : "usnesení o zastavení přijímacího řízení bylo odesláno " +
                                   DateToText(resolution["DATUMODESLANI"].AsDay());
 }
+
+namespace {
+
+using Condition = QString (*)(const AdmissionLetter& letter);  // what speaks against it
+
+QString AdmissionIsNotStopped(const AdmissionLetter& letter) {  // it ended by a resolution
+  return letter.Application["UZASTAVENEPRIJRIZ"].AsFlag() ? "přijímací řízení je zastavené" : "";
+}
+
+QString NoResolutionWasSent(const AdmissionLetter& letter) { return WhyStoppedByResolution(letter.Application); }
 
 // ---- invitations to the examination
 

@@ -9,4 +9,5 @@ struct AdmissionLetter {
   InvitedParts Parts = {};  // of an invitation to the examination
   QString Date = {};        // that it bears, where that is known
 };
-QString WhyUntrue(const AdmissionLetter& letter);  // empty = it is true; also of any other letter
+QString WhyStoppedByResolution(Dataset& application);  // that was sent and holds, also where nobody marked it
+QString WhyUntrue(const AdmissionLetter& letter);      // empty = it is true; also of any other letter

@@ -100,7 +100,10 @@ void IsNotEnrolled(const Letter& letter) {
 }
 
 void AdmissionIsNotStopped(const Letter& letter) {
-  Impossible(Application(letter)["UZASTAVENEPRIJRIZ"].AsFlag(), "přijímací řízení je zastavené");
+  QueryRows application = Application(letter);
+  Impossible(application["UZASTAVENEPRIJRIZ"].AsFlag(), "přijímací řízení je zastavené");
+  const QString resolution = WhyStoppedByResolution(application);
+  Impossible(!resolution.isEmpty(), resolution);
 }
 
 constexpr char kUnpaid[] = "P";  // for this reason only those are stopped who have not paid

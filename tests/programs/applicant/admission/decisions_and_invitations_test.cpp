@@ -904,7 +904,8 @@ TEST_CASE("who has withdrawn gets no decision that he did not come") {
   CHECK(desk.Decided().contains("90| "));
 }
 
-TEST_CASE("who got a resolution that stops his admission is neither invited nor refused, also where nobody marked it") {
+TEST_CASE(
+    "who got a resolution that stops his admission is neither invited, called nor refused, also where nobody marked it") {
   AdmissionDesk desk;
   // Of the resolutions one was cancelled, one procedure resumed, and one fee paid after all.
   desk.Run(R"(
@@ -926,6 +927,8 @@ TEST_CASE("who got a resolution that stops his admission is neither invited nor 
       "delete from DORUCOVANI where TYPSOUBORU = 'ROZH'; update PRIHLASKA set UVPR = '90', UDROZH = null, UPDAT1 = date '2027-06-14' where UIDENT > 800");
   CHECK(desk.Invite("btnPDF", true) == 4);
   CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - usnesení o zastavení"));
+  CHECK(desk.Make({ "VYZVOV" }, "mmoVYZVOVCZ=podpis|chkHromadne|btnPDF") == 4);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("usnesení o zastavení přijímacího řízení bylo odesláno"));
 }
 
 TEST_CASE("decisions of a list whose order is older than the points of some are made only after a question") {
