@@ -448,7 +448,7 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
   }
   if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type)) {
     const AdmissionResult& now = document.To.Admission;
-    const bool since = document.To.Admitted() && (IsOneOf(now.Review, "DPR") || now.Supplementary == "A");
+    const bool since = IsOneOf(now.Review, "DPR") || now.Supplementary == "A";  // he may owe his documents still
     return since && document.Positive == "N" ? "uchazeč byl mezitím přijat" : "";
   }
   if (!QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) return {};

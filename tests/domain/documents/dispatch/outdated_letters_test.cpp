@@ -411,7 +411,7 @@ TEST_CASE("a resolution that came back is not sent again when the admission goes
 
 TEST_CASE("a refusal that came back is not sent again to who has been admitted since") {
   const std::tuple<QString, QString, QString, bool> cases[] = {
-    { "ROZH", "N", "UVPRPREZKUM = 'D', UPRIJAT = 'A'", true },
+    { "ROZH", "N", "UVPRPREZKUM = 'D'", true },
     { "ROZH", "N", "UVPRDOPLNOVACI = 'A', UPRIJAT = 'A'", true },
     { "ROZHOD", "N", "UVPRPREZKUM = 'R', UPRIJAT = 'A'", true },  // was corrected
     { "ROZHOD", "A", "UVPRPREZKUM = 'R', UPRIJAT = 'A'", false },
