@@ -35,7 +35,9 @@ bool KontrolaHodnoceniOR(const EvaluatedDecision& decision) {
                                                                .DecisionId = QString::number(decision.Id) });
   if (!checked.ErrorText.isEmpty()) throw Error(checked.ErrorText);
   if (checked.Changed) {
-    Change("update DP_ROZHODNUTI set CASTKA = :AMOUNT where ID = :ID",
+    // The same grade may have been approved anew: an amount that was typed stays.
+    const QString only = checked.NewGrade.toUpper() == decision.Grade ? " and CASTKA is null" : "";
+    Change("update DP_ROZHODNUTI set CASTKA = :AMOUNT where ID = :ID" + only,
            { { "AMOUNT", AmountForGrade(checked.NewGrade.toUpper(), year, decision.Study) }, { "ID", decision.Id } });
   }
   together.Commit();
