@@ -111,6 +111,14 @@ bool InsertIncome(int study, const DeclaredIncome& income, const QString& instit
   return true;
 }
 
+// The clerk may have corrected the amount that was loaded before.
+bool HasIncomeSince(int study, const DeclaredIncome& income, const QString& institution) {
+  return Value(
+             "select count(*) from DP_FINANCE where SIDENT = :STUDY and INSTITUCE = :INSTITUTION and trunc(ODKDY) = :SINCE",
+             { { "STUDY", study }, { "INSTITUTION", institution }, { "SINCE", income.From } })
+             .toInt() > 0;
+}
+
 void LoadIncomes() {
   if (!AskYesNo(
           "Skutečně si přejete provést hromadné načtení příjmů pro vyfiltrované studenty?\r\nNačteny budou pouze instituce, které nejsou pro daného studenta doposud načteny, nebo mají jiná data."))
@@ -125,6 +133,9 @@ void LoadIncomes() {
   };
   Section notApproved{
     "Pro následující studenty nedošlo k úplnému načtení příjmu, protože nemají u nich potvrzené schválení:"
+  };
+  Section another{
+    "Následujícím studentům přibyl další příjem od instituce, od které už ze stejného dne jiný mají, zkontrolujte je:"
   };
   const WalkEnd end = Walk("Hromadné načtení příjmů z žádosti", notLoaded, {}, [&](Dataset& study) {
     QueryRows latest = DecisionsOf(study, "and r.ID_ZADOSTI is not null order by r.ID desc");
@@ -143,12 +154,15 @@ void LoadIncomes() {
       } else if (institution.isEmpty()) {
         notLoaded.Name(study, ": neznámý kód instituce");
       } else {
-        inserted |= InsertIncome(study["SIDENT"].AsInt(), income, institution);
+        const bool had = HasIncomeSince(study["SIDENT"].AsInt(), income, institution);
+        if (!InsertIncome(study["SIDENT"].AsInt(), income, institution)) continue;
+        inserted = true;
+        if (had) another.Name(study);
       }
     }
     if (inserted && !MarkForRecomputation(latest["ID"].AsInt())) throw LeftOut{ "rozhodnutí bylo mezitím vypraveno" };
   });
-  Report(end, {}, { &notLoaded, &state, &none, &noStart, &notApproved });
+  Report(end, {}, { &notLoaded, &another, &state, &none, &noStart, &notApproved });
 }
 
 // ---- surcharges

@@ -294,6 +294,11 @@ TEST_CASE("doctoral batches: incomes of a request are loaded once, and what cann
   for (const char* line :
        { "901 - Černá Eva: neznámý kód instituce", "stavu:\n902 - Adam Petr", "začátku:\n901", "schválení:\n901" })
     CHECK_MESSAGE(report.contains(line), report);
+
+  // An amount that the clerk has corrected: the declared one comes beside it, and he hears of it.
+  CHECK_FALSE(report.contains("přibyl další"));
+  office.House.Run("update DP_FINANCE set CASTKA = 9000");
+  CHECK(office.Run(office.Main->mniHromadneNacteniPrijmu).contains("zkontrolujte je:\n901 - Černá Eva"));
 }
 
 TEST_CASE("doctoral batches: proposals copy the open months of the one active decision, and a second run adds none") {
