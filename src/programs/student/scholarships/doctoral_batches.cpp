@@ -68,13 +68,15 @@ void RequireRightToWrite() {
 
 // ---- evaluations
 
+const QString kNewGrade = "U následujících studentů došlo k novému nastavení hodnocení:";
+
 void CheckEvaluations() {
   RequireRightToWrite();
   if (!AskYesNo("Skutečně si přejete provést hromadnou kontrolu hodnocení OR pro vyfiltrované studenty?")) return;
   Section none{ "Pro následující studenty nebylo nalezeno žádné rozhodnutí ke kontrole:" };
   Section dispatched{ "Následující studenti mají pouze vypravena rozhodnutí:" };
   Section failed{ "U následujících studentů došlo k chybě při kontrole:" };
-  Section changed{ "U následujících studentů došlo k novému nastavení hodnocení:" };
+  Section changed{ kNewGrade };
   Section* outcome = nullptr;
   const ListWalk walk{ .Stored = [&](Dataset& study) {
     if (outcome) outcome->Name(study);
@@ -177,6 +179,7 @@ bool WereSurchargesEdited(Dataset& decision) {
 void RecomputeSurcharges() {
   if (!AskYesNo("Skutečně si přejete provést hromadný přepočet DSP pro vyfiltrované studenty?")) return;
   Section byHand{ "Systém doplatky nepočítá, u následujících studentů doplatky zadejte ručně:" };
+  Section changed{ kNewGrade };
   Section nothing{ "Pro následující studenty nebylo nalezeno rozhodnutí k přepočitání:" };
   Section edited{
     "Pro následující studenty nebyl přepočet proveden, protože u nich byla zjištěna ruční editace doplatku:"
@@ -188,7 +191,10 @@ void RecomputeSurcharges() {
   const WalkEnd end = Walk("Hromadné přepočítání doplatků DSP", failed, {}, [&](Dataset& study) {
     QueryRows decisions = DecisionsOf(study, "order by r.ID desc");
     if (decisions.Empty()) return none.Name(study);
-    if (!decisions["VYPRAVENO"].AsFlag() && CurrentRights.akDP == 1 && Reevaluate(decisions)) decisions.Refresh();
+    if (!decisions["VYPRAVENO"].AsFlag() && CurrentRights.akDP == 1 && Reevaluate(decisions)) {
+      decisions.Refresh();
+      changed.Name(study);
+    }
     bool any = false;
     for (Dataset& decision : decisions) {
       if (!MayChange(study, decision) || decision["CASTKA"].IsNull()) continue;
@@ -197,7 +203,7 @@ void RecomputeSurcharges() {
     }
     if (!any) nothing.Name(study);
   });
-  Report(end, "Celkem přepočitáno doplatků: 0\r\n", { &byHand, &nothing, &edited, &none, &failed });
+  Report(end, "Celkem přepočitáno doplatků: 0\r\n", { &changed, &byHand, &nothing, &edited, &none, &failed });
 }
 
 // ---- proposals

@@ -261,8 +261,7 @@ TEST_CASE("doctoral batches: a new evaluation sets the amount, but never that of
     const QString report = office.Run(*office.Main->MainMenu1.Find(batch));
     CHECK(office.Stored("select HODNOCENI, CASTKA, PREPOCITAT from DP_ROZHODNUTI order by ID") ==
           "C|12000|A A|20000|N");
-    CHECK_MESSAGE(
-        (report.contains("hodnocení:\n901 - Černá Eva") || report.contains("zadejte ručně:\n901 - Černá Eva")), report);
+    CHECK_MESSAGE(report.contains("hodnocení:\n901 - Černá Eva"), report);
     // The board approves the same grade anew: an amount that was typed stays.
     office.House.Run("update DP_ROZHODNUTI set CASTKA = 15000 where ID = 801; update PHD_ROCNI set DATUMOR = sysdate");
     office.Run(*office.Main->MainMenu1.Find(batch));
