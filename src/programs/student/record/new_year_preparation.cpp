@@ -211,7 +211,9 @@ QString PrepareStudyForNewYear(Dataset& study) {
   const QDate since = study["SDNSTAV"].AsDay(), until = study["SDONSTAV"].AsDay();
   const auto academicYear = [](const QDate& day) { return day.addMonths(-6).year(); };
   // Its days may have been put right, and its note is somebody's. Whoever was left behind has those of the former year.
-  if (study["SNSTAV"].Text() == state.State && academicYear(since) == academicYear(start)) {
+  const QString before = study["SNSTAV"].Text();
+  const bool sameState = before == state.State || (before == "N" && state.State == "D");  // by hand only "N" is entered
+  if (sameState && academicYear(since) == academicYear(start)) {
     state.Note = study["SPONSTAV"].Text();
     if (IsEnteredByOffice(study, "SDNSTAV")) state.Since = since;
     if (IsEnteredByOffice(study, "SDONSTAV")) state.Until = until;

@@ -164,6 +164,16 @@ TEST_CASE("new year: a further preparation keeps the groups of the new year, and
   CHECK(window.Studies("SNSTAV || SNROC") == "O2 S3 S3");
 }
 
+TEST_CASE("new year: a conditional enrolment keeps the last day that it was allowed until, also once it is earned") {
+  BatchWindow window("; update STUDIUM set SSPLNIL2 = 'D', SNSTAV = null");
+  window.House.Run(R"(
+    update STUDIUM set SNSTAV = 'N', SNROC = 3, SDNSTAV = date '2027-10-01', SDT = sysdate;
+    update STUDIUM set SDONSTAV = date '2027-12-31', SPONSTAV = 'do MAT225', SDT = sysdate + 1 where SIDENT = 902)");
+  NewYearPrepSettings = { .ByFulfilment = true, .Overwrite = true };
+  PrepareAll(window);
+  CHECK(window.Studies("SNSTAV || to_char(SDONSTAV, 'DD.MM.') || SPONSTAV") == "D D31.12.do MAT225");
+}
+
 TEST_CASE("new year: who was enrolled into it on a day of his own keeps that day") {
   BatchWindow window(
       "; update PARAMS set PAPRIPRDNZAPIS = 'A'; update STUDIUM set SNSTAV = null, SDNZAPIS = sysdate - 5;"
