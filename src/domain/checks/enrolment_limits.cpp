@@ -53,7 +53,7 @@ static Wording Obstacle(const RunningEnrolment& run, const EnrolmentLine& line, 
       "repeated enrolment in subjects that are classified as parts of the final state examination is not allowed"
     };
   }
-  if (!sameSemester || exam.MovedTo != run.Year) return {};
+  if (!sameSemester || run.Year < exam.Year || run.Year > exam.MovedTo) return {};
   const QString semester = line.Subject.Semesters == 1 ? "/" + QString::number(exam.Semester) : QString();
   return Wording{ "už povoleno plnění v %1%2", "fulfilment already allowed in %1%2" }.Arg(exam.MovedTo, semester);
 }
