@@ -250,10 +250,26 @@ QString MonthTexts(QStringList months) {
   return months.join(", ");
 }
 
+// Only full-time students have the scholarship. The letter of a decision that left later knows of the other form.
+QStringList MonthsAfterFullTime(int decision, QStringList months) {
+  const QString since = Value(R"(
+    select to_char(s.SDDRUHFST, 'YYYYMM')
+      from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI join STUDIUM s on s.SIDENT = r.SIDENT
+     where r.ID = :DECISION and s.SFST <> 'D'
+       and exists (select 1 from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
+                    where j.SIDENT = s.SIDENT and j.SFST = 'D' and m.CAS > d.DATUMODESLANI))",
+                              { { "DECISION", decision } }, "Nelze zjistit změnu formy studia")
+                            .toString();
+  months.removeIf([&](const QString& month) { return since.isEmpty() || month < since; });
+  return months;
+}
+
 // The months before the current one are closed for proposals, so the clerk sees to them.
 void NameUnpaidMonths(Dataset& study, const DspProposals& proposals, Section& closed) {
   const QStringList left = MonthsLeftUnpaid(proposals);
-  const QStringList without = left.isEmpty() ? left : MonthsWithoutStudy(study["SIDENT"].AsInt(), left);
+  const QStringList without = left.isEmpty() ? left
+                                             : MonthsWithoutStudy(study["SIDENT"].AsInt(), left) +
+                                                   MonthsAfterFullTime(proposals.Decision, left);
   QStringList unpaid;
   for (const QString& month : left) {
     if (!without.contains(month)) unpaid << month;
@@ -280,6 +296,7 @@ void GenerateProposals() {
   Section failed{ "Chyba hromadného generování návrhu DSP: " };
   Section followed{ "Studia, jejichž dosud nevyplacené návrhy se změnily podle platných rozhodnutí: " };
   Section interrupted{ "Přerušená nebo končící studia (na měsíce bez studia se návrhy negenerovaly): " };
+  Section otherForm{ "Studia, na jejichž měsíce po změně prezenční formy se návrhy negenerovaly: " };
   Section byHand{
     "Studia, která na některé měsíce už mají toto stipendium přiznané ručně (návrhy se pro ně negenerovaly): "
   };
@@ -304,6 +321,11 @@ void GenerateProposals() {
       ofStudy.Decision = decisions.first();
       ofStudy.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(ofStudy));
       if (!ofStudy.Without.isEmpty()) interrupted.Name(study);
+      if (const QStringList later = MonthsAfterFullTime(ofStudy.Decision, MonthsOfProposals(ofStudy));
+          !later.isEmpty()) {
+        ofStudy.Without += later;
+        otherForm.Name(study, ": " + MonthTexts(later));
+      }
       if (const QStringList granted = MonthsGrantedByHand(ofStudy); !granted.isEmpty()) {
         ofStudy.Without += granted;
         byHand.Name(study, ": " + MonthTexts(granted));
@@ -321,7 +343,7 @@ void GenerateProposals() {
   const QString counts =
       "\r\nPočet studií s právě jedním rozhodnutím (generovaly se návrhy): %1\r\nZ toho studií, kde se nevygenerovalo žádné nové stipendium: %2\r\n";
   Report(end, counts.arg(withOne).arg(withoutNew),
-         { &several, &none, &interrupted, &byHand, &closed, &followed, &failed });
+         { &several, &none, &interrupted, &otherForm, &byHand, &closed, &followed, &failed });
 }
 
 }  // namespace

@@ -387,6 +387,24 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   CHECK(office.Stored(proposals) == "202609|806|806| 202610|807|807|");
 }
 
+TEST_CASE("doctoral batches: who has left the full-time form gets no more proposals by the decision from before") {
+  ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate - 20, 'A'") +
+                           Decision(802, 902, "sysdate - 20, 'A'") +
+                           R"(
+    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+    update STUDIUM set SFST = 'D';
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT)
+    select ID, M, 9000, 8500 from DP_ROZHODNUTI, (select '202612' M from DUAL union select '202701' from DUAL))");
+  office.House.Run("update STUDIUM set SFST = 'E', SDDRUHFST = date '2027-01-01' where SIDENT = 901");
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP)
+            .contains("po změně prezenční formy se návrhy negenerovaly: \n901 - Černá Eva: 2027/01"));
+  const QString proposals = "select WIDENT, ROKMES from WSTIP order by WIDENT, ROKMES";
+  CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
+  office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate + 1 where ID = 801");  // knows of the other form
+  office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK(office.Stored(proposals) == "901|202612 901|202701 902|202612 902|202701");
+}
+
 TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {
   for (const bool deleted : { false, true }) {
     ScholarshipOffice office(kDoctors + Decision(801, 901, "null, 'N'") + Decision(802, 901, "null, 'N'") +
