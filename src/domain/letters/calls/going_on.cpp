@@ -282,6 +282,19 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& st
   return subject.isEmpty() ? QString() : "mezitím má splněný předmět " + subject + ", ověřte podmíněný zápis";
 }
 
+// Granted at the examination itself, often without a request, and he has not sat it yet.
+static QString WhyMayTryAgain(int study, const QDateTime& since) {
+  const QString subject = Value(R"(
+    select min(ZPOVINN) from ZKOUS z
+     where ZIDENT = :STUDY and ZSPLSEM = 'N' and '0' in (ZREPAZ, ZREPAK)
+       and not exists (select 1 from ZZZL_ZKOUS j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
+                        where j.ZIDENT = z.ZIDENT and j.ZMARX = z.ZMARX and '0' in (j.ZREPAZ, j.ZREPAK)
+                          and m.CAS < :SINCE))",
+                                { { "STUDY", study }, { "SINCE", since } })
+                              .toString();
+  return subject.isEmpty() ? QString() : "má povolený další pokus z předmětu " + subject;
+}
+
 static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   const Stage &then = stages[start.Stage], &now = stages.back();
   if (IsEnded(now.State)) return {};
@@ -289,8 +302,10 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   for (const QString& why : { WhyStateGoesOn(stages, start.Stage), passed, WhyAllowed(stages, start) })
     if (!why.isEmpty()) return why;
   constexpr int kMonthsBefore = 2;  // from August, when the dean decides, until the end of September
-  const QString before = start.IsFailure ? WhyGranted(study, start.Since.addMonths(-kMonthsBefore), true) : QString();
-  for (const QString& why : { WhyClearedByHand(study, stages, start), WhyGranted(study, start.Since), before })
+  const QDateTime decided = start.IsFailure ? start.Since.addMonths(-kMonthsBefore) : start.Since;
+  const QString before = start.IsFailure ? WhyGranted(study, decided, true) : QString();
+  for (const QString& why : { WhyClearedByHand(study, stages, start), WhyGranted(study, start.Since), before,
+                              WhyMayTryAgain(study, decided) })
     if (!why.isEmpty()) return why;
   return WhyConditionMayBeMet(study, now, start);
 }

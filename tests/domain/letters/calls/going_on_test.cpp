@@ -62,6 +62,8 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
       "postoupil/a" },
     { failed, granted("IP"), "je schválená" },
     { failed, granted("E"), "" },  // a scholarship
+    { failed, "update ZKOUS set ZREPAK = '0' where ZIDENT = 1 and ZNSEM = '1'", "má povolený další pokus" },
+    { failed, "update ZKOUS set ZREPAK = '1' where ZIDENT = 1 and ZNSEM = '1'", "" },  // he has sat it, and failed
     { missed, set("SPOZN = 'volal'"), "" },
     { missed, set("SSTAV = 'S'"), "podmíněný zápis skončil" },
     { missed, set("SDOSTAV = date '2027-01-31'"), "prodloužený do 31.01.2027" },
