@@ -98,25 +98,24 @@ static void AddAdmissionCodes(LetterCodes& codes) {
                       .Handler = HandlerRule::Parameter,
                       .Word = "Výzva",
                       .Prepare = OfferRemembered,
-                      .Layout = [](const Letter& letter, const LetterInputs& inputs) {
-                        GenerateVYZVOV(inputs, { letter.Options.Reason.Czech, letter.Options.Reason.English });
-                      } };
+                      .Layout =
+                          [](const Letter& letter, const LetterInputs& inputs) {
+                            GenerateVYZVOV(inputs, { letter.Options.Reason.Czech, letter.Options.Reason.English });
+                          },
+                      .Typed =
+                          [](const LetterOptions& options) { return options.Reason.Czech.simplified().left(1000); } };
   codes["VYZVPR"] = {
     .Kind = LetterKind::MedicalCall,
     .Traits = kRegistered,
     .Handler = HandlerRule::Parameter,
     .Word = "Výzva",
     .Prepare = OfferRemembered,
-    .Check = [](Letter& letter) { letter.Note.clear(); },  // it keeps a day there
     .Layout =
         [](const Letter& letter, const LetterInputs& inputs) {
           GenerateVYZVPR(inputs, { letter.Options.Medical.Validity, letter.Options.Medical.Deadline });
         },
-    .Stored =
-        [](const Letter& letter) {  // no refusal may come before the day that it names, whenever it is signed or sent
-          Change("update DORUCOVANI set POZNAMKA = :LAST where ID = :ID",
-                 { { "LAST", letter.Options.Medical.Deadline }, { "ID", letter.RowId } });
-        }
+    // No refusal may come before that day, whenever the letter is signed or sent.
+    .Typed = [](const LetterOptions& options) { return options.Medical.Deadline; }
   };
   codes["USNEZPO"] = {
     .Kind = LetterKind::AppealStop,

@@ -40,6 +40,8 @@ struct LetterCode {
   // Draws one copy in one language. Unset, and not from a template: this program has no such letter.
   std::function<void(const Letter& letter, const LetterInputs& inputs)> Layout = {};
   std::function<void(const Letter& letter)> Stored = {};
+  // What was typed for the letter, and its row keeps as the note: the day or the defects that it names.
+  std::function<QString(const LetterOptions& options)> Typed = {};
 
   bool Has(int traits) const { return (Traits & traits) != 0; }
   bool FromTemplate() const { return Kind == LetterKind::Template; }
@@ -67,6 +69,7 @@ struct LetterRun {
   std::optional<bool> DecidesPrice = {};    // on a fee that is not the one of the price list; so, too
   std::optional<bool> ReplacesSigned = {};  // letters that wait, by unsigned ones; so, too
   std::optional<bool> RepeatsFiles = {};    // makes a letter for whom one that came as a file waits; so, too
+  std::optional<bool> ReplacesOthers = {};  // letters that wait and name another day or other defects; so, too
 
   LetterPerson Person() const { return LetterPerson::AsItIsNow(List); }
   bool Preview() const { return Options.Action == LetterAction::Preview; }

@@ -225,26 +225,41 @@ static bool IsSignedAlready(int row) {
   }
 }
 
-// A run for latecomers meets the letters that were signed after the run before, and wait for their dispatch.
-static void AskAboutSigned(const Letter& letter) {
-  std::optional<bool>& replaces = letter.Run.ReplacesSigned;
-  const bool unsignedRun = letter.Options.Bulk && !IsLetterSigned(letter.Options) && SigningMode != kSeal;
-  if (!unsignedRun || letter.RowId == 0 || replaces.value_or(false) || !IsSignedAlready(letter.RowId)) return;
-  if (!replaces)
-    replaces =
-        AskYesNo("Některé písemnosti jsou už podepsané a čekají na odeslání. Mají se nahradit nepodepsanými", true);
-  if (!*replaces) throw LetterRefused{ "- podepsaná písemnost už čeká na odeslání" };
+static bool SaysOtherwise(const Letter& letter) {
+  if (letter.RowId == 0 || !letter.Run.Code.Typed) return false;
+  const QString kept =
+      Value("select POZNAMKA from DORUCOVANI where ID = :ID and DOCYID is not null", { { "ID", letter.RowId } })
+          .toString();
+  return !kept.isEmpty() && kept != letter.Ident && kept != letter.Run.Code.Typed(letter.Options);
 }
 
-// It was edited for this one person, or signed elsewhere. A new one would take its place, or leave beside it.
-static void AskAboutFiles(const Letter& letter) {
-  std::optional<bool>& repeats = letter.Run.RepeatsFiles;
-  if (!letter.Options.Bulk || repeats.value_or(false) || !WaitsAsFile(letter)) return;
-  if (!repeats) {
-    repeats = AskYesNo(
-        "Některým už čeká na odeslání písemnost, která byla nahrána ze souboru. Má se i jim vygenerovat nová", true);
+static void AskOnce(std::optional<bool>& answer, const QString& question, const QString& waits) {
+  if (!answer) answer = AskYesNo(question, true);
+  if (!*answer) throw LetterRefused{ "- " + waits + " už čeká na odeslání" };
+}
+
+// A run for latecomers meets the letters of those before: edited for one person, or signed elsewhere, signed since, or
+// made for him alone with another day or text. A new one would take their place, or leave beside them.
+static void AskAboutWaiting(const Letter& letter) {
+  LetterRun& run = letter.Run;
+  if (!letter.Options.Bulk) return;
+  if (WaitsAsFile(letter)) {
+    return AskOnce(
+        run.RepeatsFiles,
+        "Některým už čeká na odeslání písemnost, která byla nahrána ze souboru. Má se i jim vygenerovat nová",
+        "písemnost nahraná ze souboru");
   }
-  if (!*repeats) throw LetterRefused{ "- písemnost nahraná ze souboru už čeká na odeslání" };
+  const bool unsignedRun = !IsLetterSigned(letter.Options) && SigningMode != kSeal;
+  if (unsignedRun && letter.RowId != 0 && !run.ReplacesSigned.value_or(false) && IsSignedAlready(letter.RowId)) {
+    AskOnce(run.ReplacesSigned,
+            "Některé písemnosti jsou už podepsané a čekají na odeslání. Mají se nahradit nepodepsanými",
+            "podepsaná písemnost");
+  }
+  if (SaysOtherwise(letter)) {
+    AskOnce(run.ReplacesOthers,
+            "Některým už čeká na odeslání výzva, která uvádí jiný den nebo jiné vady. Má se nahradit i jim",
+            "výzva s jiným dnem nebo jinými vadami");
+  }
 }
 
 static void Make(Letter& letter) {
@@ -268,11 +283,10 @@ static void Make(Letter& letter) {
   RefuseRepeated(letter);
   if (!run.Preview() && !MayCreateAgain(letter)) throw LetterRefused{ "- není povolené opakované vkládání písemnosti" };
   if (run.Code.FromTemplate() && (run.Collects() || letter.Code != run.Request.Code)) FollowTemplate(letter);
+  if (run.Code.Typed) letter.Note.clear();  // one with another text is the same letter
   FindLetterDeliveryRow(letter);
-  if (!run.Preview()) {
-    AskAboutSigned(letter);
-    AskAboutFiles(letter);
-  }
+  if (!run.Preview()) AskAboutWaiting(letter);
+  if (run.Code.Typed) letter.Note = run.Code.Typed(letter.Options);
   if (run.Code.FromTemplate())
     ProduceWebLetter(letter);
   else

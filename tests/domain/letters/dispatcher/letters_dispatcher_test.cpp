@@ -311,6 +311,30 @@ TEST_CASE("a run for latecomers leaves out who has the letter from a file, unles
   }
 }
 
+TEST_CASE("a call that was made for one person with another text or day is not replaced by those of a list unasked") {
+  LetterDesk desk("update PRIHLASKA set USIDENT = UIDENT, UVZDELANI = 'N'");
+  const struct {
+    QString Code, Own, OfList;
+  } calls[] = { { "VYZVOV", "mmoVYZVOVCZ=diplom|", "mmoVYZVOVCZ=podpis|" },
+                { "VYZVPR", "edtKdyCZ=1.1.2027|edtDolozitDo=29.1.2027|",
+                  "edtKdyCZ=1.1.2027|edtDolozitDo=15.1.2027|" } };
+  for (const auto& [code, own, ofList] : calls) {
+    CAPTURE(code);
+    desk.Show("SIDENT = 1");
+    REQUIRE(desk.Make({ code }, own + "btnPDF") == 1);
+    desk.Show("SIDENT < 3");
+    const auto run = [&](const QString& answer) {
+      ShownMessages said({ answer });
+      const int made = desk.Make({ code }, ofList + "chkHromadne|btnPDF");
+      return QString::number(made) + (said.Take().find("jiný den nebo jiné vady") == std::string::npos ? "" : " asked");
+    };
+    CHECK(run("Ne") == "1 asked");
+    CHECK(run("Ano") == "2 asked");
+    CHECK(run("Ne") == "2");  // they say the same now
+    CHECK(desk.Value("select count(*) from DORUCOVANI where TYPSOUBORU = '" + code + "'") == "2");
+  }
+}
+
 TEST_CASE("a letter says what is true now, whatever the list showed in the morning") {
   LetterDesk desk("update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-11-10' where SIDENT < 4");
   desk.Show("SIDENT < 4");
