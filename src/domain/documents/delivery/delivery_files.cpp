@@ -178,7 +178,7 @@ QString ReplaceExportedDocument(const ExportedDocument& exported) {
     failure = "Nepodařilo se zaznamenat změnu souboru v DB";
     if (exported.Another) LinkDeliveryDocument(id, DocumentSlot::Second, 0);
     const QString another = exported.Another ? R"(,
-             KLADNEROZH = decode(KLADNEROZH, 'X', null, KLADNEROZH), POZNAMKA = decode(TYPSOUBORU, 'ROZH', null, POZNAMKA))"
+             KLADNEROZH = decode(KLADNEROZH, 'X', null, KLADNEROZH), POZNAMKA = case when TYPSOUBORU in ('ROZH', 'ROZHD', 'ROZH2') then null else POZNAMKA end)"
                                              : "";
     Change(R"(
       update DORUCOVANI

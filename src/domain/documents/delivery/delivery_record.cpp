@@ -7,6 +7,7 @@
 #include "common/text/text_character_filter.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/offered_document_types.h"
+#include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "platform/files/file_bytes.h"
 #include "shell/message_window.h"
@@ -231,8 +232,8 @@ void DeliverySaver::Update(int row, const QByteArray& file) const {
   for (const QString& column : columns.keys()) changes += ", " + column + " = :" + column;
   // Another file is not out of date as the former one may have been.
   if (!columns.contains("KLADNEROZH")) changes += ", KLADNEROZH = decode(KLADNEROZH, 'X', null, KLADNEROZH)";
-  if (given_.DocType == "ROZH" && !file.isEmpty() && given_.Slot == DocumentSlot::Main)
-    changes += ", POZNAMKA = null";  // the figures that the former file names
+  if (IsAdmissionDecision(given_.DocType) && !file.isEmpty() && given_.Slot == DocumentSlot::Main)
+    changes += ", POZNAMKA = null";  // the day and the figures that the former file names
   columns["ID"] = row;
   if (Change("update DORUCOVANI set " + changes + " where ID = :ID", columns, "chyba update DORUCOVANI") == 0)
     throw Error(QString("Písemnost s ID %1 neexistuje.").arg(row));

@@ -852,6 +852,12 @@ TEST_CASE("a decision of the supplementary procedure leaves with the day that it
   CHECK(ObstacleToDispatch(onAppeal) == "");
   desk.Run("update PRIHLASKA set UDVPRPREZKUM = date '2026-12-18' where UIDENT = 801");
   CHECK(ObstacleToDispatch(onAppeal).contains("datum rozhodnutí se od té doby změnilo"));
+  const WorkFile byHand("rozhodnutí.pdf");  // of that day
+  SaveFile(byHand.Path, PdfSaying("jinak"));
+  QueryRows application = Rows("select * from NUCHA where UIDENT = 801");
+  REQUIRE(SaveDeliveryRecord({ .Prefix = 'U', .PersonRow = &application, .DocType = "ROZH2", .PdfFile = byHand.Path })
+              .RowId == onAppeal);
+  CHECK(ObstacleToDispatch(onAppeal) == "");
 }
 
 TEST_CASE("nobody is called to bring documents for a decision that he has, or after their last day") {
