@@ -134,6 +134,16 @@ static QString OrderOfWindow(tCo agenda) {
   return found == orders.end() ? QString() : found->second;
 }
 
+// Several codes may have one name: in a sort by names the groups of each code stay together.
+QString ReportData::OrderOfGroups() const {
+  QStringList order = SplitColumns(Report.OrderBy);
+  for (qsizetype level = 0; level < std::min<qsizetype>(order.size(), groupKeys_.size()); ++level) {
+    const QString code = GetSortItemColumn(Report.SortLines.value(level));
+    if (order[level].startsWith("(select ") && !code.isEmpty()) order[level] += ", " + code;
+  }
+  return order.join(", ");
+}
+
 void ReportData::OpenMaster() {
   const QString table = Master.Agenda == tbUCIT ? "ZAM" : TableNames.at(Master.Agenda);
   QStringList where = Report.Where;
@@ -147,7 +157,7 @@ void ReportData::OpenMaster() {
   }
   Details.Year = Master.Year;
   const bool sorted = Run.Distinct || !Report.OrderBy.trimmed().isEmpty();
-  Master.Data.Sql = Statement(Master, Run.Distinct, source, sorted ? Report.OrderBy : OrderOfWindow(Master.Agenda));
+  Master.Data.Sql = Statement(Master, Run.Distinct, source, sorted ? OrderOfGroups() : OrderOfWindow(Master.Agenda));
   if (!Report.ReportKey.isEmpty()) Master.Data.Params["REPORT_KEY"].Value = Report.ReportKey;
   Open(Master);
   if (Master.Data.Empty()) throw NothingToPrint("Není co tisknout! Zkuste změnit filtr ... ");

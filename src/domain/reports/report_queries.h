@@ -69,6 +69,7 @@ class ReportData {
 
  private:
   void OpenMaster();
+  QString OrderOfGroups() const;
   QStringList DetailStatement() const;
   int key_ = -1, key2_ = -1;
   std::vector<std::vector<int>> groupKeys_;

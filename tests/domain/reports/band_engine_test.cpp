@@ -58,6 +58,16 @@ vše      5)");
   CHECK(Printed(Grouped(), { .Detail = {} }) == "        1021,5\nvše      5");
 }
 
+TEST_CASE("bands: a sort by names keeps the groups of two codes apart that have the same name") {
+  TestHouse house(BankRows({ "90010/Adam/1", "90020/Bára/1", "90010/Cyril/1", "90020/Dana/1" }) +
+                  "; update FAK set NAZEV = 'Fakulta informatiky'");
+  InformaceOSestavach report = Grouped();
+  report.OrderBy = "(select max(nazev) from FAK where kod = ANAZEV) DESC, NAZEV";
+  report.SortLines = { QString("Fakulta").leftJustified(54) + "ANAZEV", QString("Kdo").leftJustified(54) + "NAZEV" };
+  CHECK(Printed(report, { .Groups = { { { true } } } }).simplified() ==
+        "90010 Adam 1 Cyril 1 90020 Bára 1 Dana 1 4 vše 4");
+}
+
 TEST_CASE("bands: a number too wide for its column still counts in the sum") {
   TestHouse house(BankRows({ "Brno/Adam/1000", "Brno/Bára/-900" }));
   CHECK(Printed(Grouped(3)) == "Adam    ***\nBára    ***\n        100\nvše      2");
