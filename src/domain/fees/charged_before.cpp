@@ -70,9 +70,8 @@ bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListT
     return true;
   // What the price list has as paid once is named whatever it cost.
   if (listed.Own.Period == "N" && sameYear && FitsSemester(had, fee)) return true;
-  const bool once = ofYear || (ofOneDay && !listed.Own.Period.isEmpty());
-  return (had.Amount == fee.Amount || ofYear) && (overlap(0) || (once && sameYear)) && FitsSemester(had, fee) &&
-         IsOnSameGround(had, fee, listed.Own);
+  return (had.Amount == fee.Amount || ofYear) && (overlap(0) || ((ofYear || ofOneDay) && sameYear)) &&
+         FitsSemester(had, fee) && IsOnSameGround(had, fee, listed.Own);
 }
 
 static ChargedFee ReadFee(Dataset& row) {

@@ -28,6 +28,7 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
   const PriceListTerms halfYearly{ .Own = { .Amount = 60000'00, .Letter = "a", .Period = "S" }, .GavePrice = true };
   const PriceListTerms typed{ .Own = { .Period = "R" }, .Grounds = { "a/", "b/" } };
 
+  const PriceListTerms unlisted;
   const PriceListTerms priced{ .Own = { .Amount = 60000'00, .Currency = "CZK", .Letter = "a", .Period = "R" } };
 
   struct Case {
@@ -122,6 +123,12 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
       yearly, No },
     { "a course, the run finished two days later", course,
       [](auto&, auto& now) { now.From = now.Until = now.Origin = now.Origin.addDays(2); }, typed, Same },
+    { "a course that the price list does not have, again for latecomers", course,
+      [](auto& had, auto&) {
+        had.From = had.Until = had.Origin = had.Origin.addDays(-15);
+        had.Written = had.Written.addDays(-15);
+      },
+      unlisted, Similar },
     { "another course on another ground", course, [](auto&, auto& now) { now.Letter = "b"; }, yearly, No },
     { "paid once, by another row of the price list", course,
       [](auto&, auto& now) {

@@ -404,7 +404,7 @@ TEST_CASE(
   house.SetNow("2027-01-21 08:00:00");
   house.Run("update POPLATKY set PLATNOSTOD = '01.01.2027', PLATNOSTDO = '31.12.2027' where PIDENT = 5");
   CHECK(charge("5") == 1);  // that by hand may be meant for the same
-  CHECK(charge("1") == 0);  // the next month's
+  CHECK(charge("1") == 1);  // so may the former month's, or it is a fee of each month
   CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 1") == "2");
   house.Run("update POPLATKY set VYROZUMENI = 'U'");  // of the application with his number
   charge("1");
