@@ -62,12 +62,13 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
 bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
   if (had.Type != fee.Type || !had.InForce || !Fits(had.Year, fee.Year) || IsOfOtherSemester(had, fee, listed))
     return false;
-  const bool sameYear = had.Year == fee.Year, ofYear = DaysOf(fee) > kSemester, ofOneDay = DaysOf(fee) == 0;
+  // The day of a run says nothing of the time that is paid for.
+  const bool sameYear = had.Year == fee.Year, ofYear = DaysOf(fee) > kSemester,
+             ofOneDay = DaysOf(fee) == 0 || DaysOf(had) == 0;
   const auto overlap = [&](int days) {
     return had.From.isValid() && had.From.addDays(days) <= fee.Until && had.Until.addDays(-days) >= fee.From;
   };
-  if (IsPaidOnceForItsTime(fee) && (overlap(kSameTime + 1) || (sameYear && (ofOneDay || DaysOf(had) == 0))))
-    return true;
+  if (IsPaidOnceForItsTime(fee) && (overlap(kSameTime + 1) || (sameYear && ofOneDay))) return true;
   // What the price list has as paid once is named whatever it cost.
   if (listed.Own.Period == "N" && sameYear && FitsSemester(had, fee)) return true;
   return (had.Amount == fee.Amount || ofYear) && (overlap(0) || ((ofYear || ofOneDay) && sameYear)) &&

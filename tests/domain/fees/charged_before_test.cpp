@@ -129,6 +129,12 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         had.Written = had.Written.addDays(-15);
       },
       unlisted, Similar },
+    { "a course for the day of its run, and then for its period", course,
+      [&](auto&, auto& now) {
+        now.From = february;
+        now.Until = february.addDays(5);
+      },
+      unlisted, Similar },
     { "another course on another ground", course, [](auto&, auto& now) { now.Letter = "b"; }, yearly, No },
     { "paid once, by another row of the price list", course,
       [](auto&, auto& now) {
