@@ -217,7 +217,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   OtherPrice += !ownPrice.isEmpty();
   if (!ownPrice.isEmpty()) Log << "   POZOR, podle ceníku je pro jeho studium " + ownPrice;
   Removed += earlier.Removed;
-  if (earlier.Removed) Log << "   POZOR, stejný poplatek mu byl odstraněn";
+  if (earlier.Removed) Log << "   POZOR, stejný poplatek mu byl odstraněn nebo zneplatněn";
   if (earlier.Found == ChargedBefore::No) return;
   ++Doubtful;
   Log << "   POZOR, poplatek tohoto typu už má, vznikl " + DateToText(earlier.Origin);

@@ -347,7 +347,7 @@ void TFPopHrom::Generate() {
   if (run.Doubtful) doubts = QString("Podobný poplatek už měli: %1. ").arg(run.Doubtful);
   if (run.Leaving) doubts += QString("Přerušují nebo končí, nebo o to požádali: %1. ").arg(run.Leaving);
   if (run.OtherPrice) doubts += QString("Podle ceníku je pro jejich studium jiná částka: %1. ").arg(run.OtherPrice);
-  if (run.Removed) doubts += QString("Stejný poplatek jim byl dříve odstraněn: %1. ").arg(run.Removed);
+  if (run.Removed) doubts += QString("Stejný poplatek jim byl dříve odstraněn nebo zneplatněn: %1. ").arg(run.Removed);
   if (run.OnlyVoid) doubts += QString("Stejný poplatek mají neplatný, a další nedostali: %1. ").arg(run.OnlyVoid);
   if (!doubts.isEmpty()) doubts += "Zkontrolujte je, v záznamu mají slovo POZOR. ";
   if (run.Had) doubts += QString("Stejný poplatek už měli, a další nedostali: %1.").arg(run.Had);

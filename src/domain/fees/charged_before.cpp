@@ -103,6 +103,12 @@ static bool WasSameFee(int id, const ChargedFee& had, const ChargedFee& fee, con
   return false;
 }
 
+// Latecomers may be charged for other days. One with a wrong price was void for that.
+static bool WasLetOffByClerk(ChargedFee had, const ChargedFee& fee, const PriceListTerms& listed) {
+  had.InForce = true;
+  return had.Amount == fee.Amount && had.Currency == fee.Currency && IsSimilarFee(had, fee, listed);
+}
+
 EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed) {
   const QString counts =
       "(STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null or " + LetOffFees() + ")";
@@ -118,12 +124,10 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
             { { "STUDY", payer } })) {
     const bool letOff = row["LETOFF"].Text() == "A";
     ChargedFee had = ReadFee(row);
-    if (row["STAV"].Text() == "O" && !letOff) {
-      removed |= IsSameFee(had, fee, listed);
-      continue;
-    }
     const bool inForce = had.InForce;
     had.InForce = inForce || letOff;  // also for the other days and prices of latecomers
+    removed |= !had.InForce && WasLetOffByClerk(had, fee, listed);
+    if (row["STAV"].Text() == "O" && !letOff) continue;
     // An application is for one course, whose fee often has the day of its run only.
     const bool ofApplicant = row["VYROZUMENI"].Text() == "U" && had.InForce && FitsSemester(had, fee);
     if (IsSameFee(had, fee, listed) || WasSameFee(row["ID"].AsInt(), had, fee, listed)) {

@@ -29,7 +29,7 @@ struct EarlierFee {
   ChargedBefore Found = ChargedBefore::No;
   QDate Origin = {};
   bool InForce = true;
-  bool Removed = false;  // a clerk has removed one like it, perhaps to let the payer off
+  bool Removed = false;  // or made void: a clerk has let one like it go, perhaps to let the payer off
 };
 // Studies and applications are numbered apart. Who was transferred may have it with his former study. Throws DbError.
 EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed);

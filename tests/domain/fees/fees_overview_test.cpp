@@ -334,9 +334,13 @@ TEST_CASE("bulk fees: whose fee was made in an earlier month, or removed by a cl
   CHECK(charge(2).Doubtful == 0);
   house.SetNow("2027-03-15 08:00:00");
   CHECK(charge(2).Doubtful == 1);
-  house.Run("update POPLATKY set STAV = 'O'");
-  CHECK(charge(2).Removed == 1);
-  CHECK(charge(2).Removed == 0);
+  // Latecomers are charged for other days.
+  for (const auto& [state, day] : { std::pair("O", "2027-03-15"), { "O", "2027-04-20" }, { "N", "2027-05-25" } }) {
+    house.Run(QString("update POPLATKY set STAV = '%1'").arg(state));
+    house.SetNow(QString(day) + " 08:00:00");
+    CHECK(charge(2).Removed == 1);
+    CHECK(charge(2).Removed == 0);
+  }
 }
 
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {
