@@ -432,6 +432,16 @@ OutgoingDocument FirstOf(const OutgoingDocument& repetition) {
   return first;
 }
 
+// Also when the clerk will not collect it, or the study has never come so far. What is paid was assessed all the same.
+bool AssessesVoidFee(const OutgoingDocument& decision) {
+  return !Value(R"(
+            select 1 from DORUCOVANI d join POPLATKY p on p.ID = d.POPLATEKID join STUDIUM r on r.SIDENT = p.PIDENT
+             where d.ID = :ID and (p.STAV in ('N', 'O', 'V', 'X') or p.STAV = 'F' and p.SP1STAV = 'X' or )" +
+                    kStoppedBeforeFee + ")",
+                { { "ID", decision.Id } })
+              .isNull();
+}
+
 // What came back is sent again as it was. But nobody is called once more to pay, enrol or bring what he has since, or
 // hears that an admission is stopped which goes on, or that he is refused when he has been admitted since. Whoever is
 // admitted keeps his invitation to enrol.
@@ -451,6 +461,8 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
     const bool since = IsOneOf(now.Review, "DPR") || now.Supplementary == "A";  // he may owe his documents still
     return since && document.Positive == "N" ? "uchazeč byl mezitím přijat" : "";
   }
+  if (document.Type == "ROZP")
+    return AssessesVoidFee(document) ? "poplatek byl mezitím zrušen, nebo studium skončilo před jeho obdobím" : "";
   if (!QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) return {};
   QueryRows fee = Rows("select p.* from POPLATKY p join DORUCOVANI d on d.POPLATEKID = p.ID where d.ID = :ID",
                        { { "ID", document.Id } });

@@ -390,6 +390,13 @@ TEST_CASE("a call to pay that came back is not sent again to who has paid since,
   office.House.Run("update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 901");
   CHECK(ObstacleToDispatch(again[0]).contains("poplatek byl mezitím uhrazen"));
   CHECK(ObstacleToDispatch(again[1]) + ObstacleToDispatch(again[2]) == "");
+  // The decision goes to who has paid, but not once its fee is void.
+  office.House.Run("update POPLATKY set STAV = 'X' where ID = 901");
+  CHECK(ObstacleToDispatch(again[2]).contains("poplatek byl mezitím zrušen"));
+  office.House.Run(R"(
+    update POPLATKY set STAV = 'S', PLATNOSTOD = date '2026-10-01', PLATNOSTDO = date '2027-09-30' where ID = 901;
+    update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-20' where SIDENT = 1)");
+  CHECK(ObstacleToDispatch(again[2]).contains("studium skončilo před jeho obdobím"));
 }
 
 TEST_CASE("a resolution that came back is not sent again when the admission goes on after all") {
