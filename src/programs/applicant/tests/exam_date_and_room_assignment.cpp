@@ -236,16 +236,17 @@ bool TFUchZkouNew::ConfirmEmptied() {
 bool TFUchZkouNew::AskAboutAssigned() {
   const bool fromFirst = RGod.ItemIndex() == 0;
   if (fromFirst) overwrites_.reset();
-  QSet<int> coming;
+  QSet<QString> coming;
   for (int row = fromFirst ? 0 : List().Row(); row < List().Count(); ++row) {
     const Dataset::RowScope scope(List(), row);
-    coming << List()["UIDENT"].AsInt();
+    coming << (OncePerPerson() ? Examinee(List()) : List()["UIDENT"].Text());
   }
   int assigned = 0, invited = 0, examined = 0;
   for (const auto& [examinee, own] : sittings_.asKeyValueRange()) {
     if (!fromFirst && assigned_.contains(examinee)) continue;  // by the runs before this one
     for (const Sitting& sitting : own) {
-      if (!sitting.Settled() || !coming.contains(sitting.Application)) continue;
+      if (!sitting.Settled() || !coming.contains(OncePerPerson() ? examinee : QString::number(sitting.Application)))
+        continue;
       ++assigned;
       invited += sitting.Invited;
       examined += sitting.Examined;
@@ -310,16 +311,20 @@ QString TFUchZkouNew::EnteredBefore(int term) {
 }
 
 // In which of its terms each listed application takes the examination or the chosen part. Who has been admitted takes
-// a part no more.
+// a part no more. A common part is taken once for all applications of a person, so the one in which it is still ahead
+// of him counts also when it is not listed.
 void TFUchZkouNew::LoadSittings() {
   sittings_.clear();
-  QString terms, entered, examined;
+  if (ByPart()) chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
+  QString terms, entered, examined, ahead;
   for (int part = 1; part <= kExamParts; ++part) {
     terms += QString(", UZKCAST%1, nvl(TERM%1, 0)").arg(part);
     examined += QString(" or f.TERM%1 = t.TERMIN and p.UZK%1 is not null").arg(part);
   }
-  for (int term = 1; term <= kExamTerms; ++term)
+  for (int term = 1; term <= kExamTerms; ++term) {
     entered += QString(" or t.TERMIN = %1 and (%2)").arg(QString::number(term), EnteredBefore(term));
+    ahead += QString(" or t.TERMIN = %1 and p.%2 > sysdate").arg(QString::number(term), GetTermColumns(term).Date);
+  }
   QVariantMap values;
   QString taken = QString("select UIDENT, %1 TERMIN from PRIHLASKA where ").arg(rgPro.ItemIndex() + 1), further;
   if (ByPart()) {
@@ -335,6 +340,14 @@ void TFUchZkouNew::LoadSittings() {
       values["FACULTY"] = CurrentFaculty;
     }
   }
+  QString reached = "p.UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
+  if (ExamPartsAreCoded && ByPart() == OncePerPerson()) {
+    const QString examinee = "UOIDENT, UFAK, USKR, nvl(UBEH, '1')";
+    reached += QString(
+                   " or (%1) in (select %1 from NUCHA where %2) and (1 = 0%3) and (1 = 0%4)"
+                   " and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A'")
+                   .arg(examinee, ShownListCondition(), entered, ahead);
+  }
   const QString sql = R"(
     select p.UIDENT, p.UOIDENT, p.USKR, p.UBEH, p.UFID, p.UOBOR, t.TERMIN, case when 1 = 0%1 then 1 else 0 end ZADANO,
            (select count(*) from FDOPARAM f where f.FID = p.UFID and (1 = 0%2)) VYSLEDEK,
@@ -342,13 +355,12 @@ void TFUchZkouNew::LoadSittings() {
              where d.UIDENT = p.UIDENT and d.TYPSOUBORU in (%7) and d.DATUMODESLANI is not null
                and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S') POZVANO
       from PRIHLASKA p,
-           (%3%4%5 and UIDENT in (select UIDENT from NUCHA where %6)) t
-     where p.UIDENT = t.UIDENT and t.TERMIN is not null
+           (%3%4%5) t
+     where p.UIDENT = t.UIDENT and t.TERMIN is not null and (%6)
      order by p.UIDENT)";
   const QString letters = QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(','));
-  for (Dataset& row :
-       Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, ShownListCondition(), letters), values,
-            "Nepodařilo se načíst data z databáze")) {
+  for (Dataset& row : Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, reached, letters), values,
+                           "Nepodařilo se načíst data z databáze")) {
     const int term = row["TERMIN"].AsInt();
     sittings_[Examinee(row)].push_back({ .Application = row["UIDENT"].AsInt(),
                                          .Term = term <= kExamTerms ? term : 0,
@@ -358,8 +370,6 @@ void TFUchZkouNew::LoadSittings() {
                                          .Examined = row["VYSLEDEK"].AsInt() > 0,
                                          .Invited = row["POZVANO"].AsInt() > 0 });
   }
-  // A common part is taken once for all applications of a person.
-  if (ByPart()) chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
 }
 
 // By its term an examination is given to each application. Those that share a common part are examined together.

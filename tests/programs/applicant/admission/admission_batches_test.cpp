@@ -192,6 +192,39 @@ TEST_CASE(
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
+TEST_CASE("examinations: a later application takes over the term of a common part that is not in its list") {
+  const QString also = "USKR = '2027', UOIDENT = 1001, UFID = 2, UOBOR = 'NINF', UDRUH = 'N'";
+  const QString given = "UPMIS1 = 'M1', UPDAT1 = to_date('10.06.2027 09', 'DD.MM.YYYY HH24')";
+  for (const int kind : { 0, 5 }) {  // by the term, by the part
+    for (const char* answer : { "Ne", "Ano" }) {
+      CAPTURE(kind);
+      CAPTURE(answer);
+      AdmissionBatch batch(Applicant(1, "A", given) + Applicant(2, "A", also) + Applicant(3, "B") +
+                               Applicant(4, "C", "UPDAT1 = date '2026-12-01'") +  // he did not come then
+                               Applicant(5, "C", "UOIDENT = 1004") + Applicant(6, "D", given) +
+                               "; update UZKCASTI set SPOLECNA = 'A' where KOD = 'MAT';"
+                               "update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID in (1, 2)",
+                           { answer });
+      const QScopedValueRollback coded(ExamPartsAreCoded, true);
+      CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT in (2, 3, 5)");
+      SetOpenQUchaVyber();
+      batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {
+        Choose(form, "rgPro", kind);
+        if (kind == 5) Fill(form, "eCastZk", "MAT");
+        Tick(form, { "chbMist", "chbUKomise" }, false);
+        Tick(form, { "chbDH" });
+        Fill(form, "eDH", "12.6.2027 13:00");
+        Fill(form, "EOdstup", "");
+        Fill(form, "Epocet", "50");
+      });
+      const bool moved = kind == 5 && *answer == 'A';  // then the question has counted the former application
+      CHECK(batch.Applications("to_char(UPDAT1, 'DD. HH24')") ==
+            (moved ? "12. 13 12. 13 12. 13 01. 00 12. 13 10. 09" : "10. 09 10. 09 12. 13 01. 00 12. 13 10. 09"));
+      Click(*FindForm("FUchZkouNew"), "BZmiz");
+    }
+  }
+}
+
 TEST_CASE("examinations: whoever applies again gets a new time, not the one he had then") {
   const QString failed = ", UVPR = '20', UPDAT1 = date '2026-06-10'";
   for (const int kind : { 0, 5 }) {  // by the term, by the part
