@@ -158,7 +158,12 @@ QVariantMap Transfer::ContactChanges(Dataset& person) {
   const bool differs =
       any([&](const QString& item) { return !lacks("O" + item) && person["O" + item].Text() != Of("U" + item); });
   if (stated && (newcomer || (incomplete && !differs))) {
-    for (const QString& item : school + QStringList{ "STATSS" }) changes["O" + item] = Of("U" + item);
+    // An application that states only some of it, as the year alone, tells nothing against the rest.
+    const bool another = any([&](const QString& item) {
+      return states("U" + item) && !lacks("O" + item) && person["O" + item].Text() != Of("U" + item);
+    });
+    for (const QString& item : school + QStringList{ "STATSS" })
+      if (another || states("U" + item)) changes["O" + item] = Of("U" + item);
   }
   return changes;
 }

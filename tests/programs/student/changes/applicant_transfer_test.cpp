@@ -206,6 +206,20 @@ TEST_CASE("transfer of applicants: what a graduate has told the office since he 
   }
 }
 
+TEST_CASE("transfer of applicants: a graduate's school stays where the application states no other one") {
+  for (const char* year : { "2023", "2024" }) {
+    TestHouse house(kAdmitted + R"(; delete from PRIHLASKA where UIDENT <> 802;
+      insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (950, 913, '90010', 'B', 'A');
+      update OSOBA set OICO = '900000010', ORMAT = '2023', OSTATSS = '203' where OIDENT = 913;
+      update PRIHLASKA set URMAT = ')" +
+                    year + "'");
+    RunningWindow window({ "Ano" });
+    RunTransfer();
+    CHECK(house.Value("select OICO || '|' || ORMAT || '|' || OSTATSS from OSOBA where OIDENT = 913") ==
+          (year == QString("2023") ? "900000010|2023|203" : "|2024|"));
+  }
+}
+
 TEST_CASE("marks of applicants who study: who has no counterpart loses his mark, another one after a question") {
   TestHouse house(kAdmitted +
                   "; delete from PRIHLASKA where UOIDENT in (912, 914); update STUDIUM set SSIGN = 'o';"
