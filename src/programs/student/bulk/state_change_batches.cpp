@@ -22,6 +22,13 @@
 #include "shell/progress_window.h"
 #include "shell/session_state.h"
 
+// Somebody who waits for his visa may have been given a later day than the others.
+static QString NameLaterEnrolments(const QString& admitted, int all) {
+  const int ahead = CountListed("select count(*) from STUDIUM" + admitted + " and SDSTUPR > sysdate");
+  return ahead == 0 || ahead == all ? QString()
+                                    : QString("Studia, která mají datum zápisu teprve před sebou: %1").arg(ahead);
+}
+
 static void MHromStudXClick(TComponent*) {
   if (!HasListedStudies("Není co mazat")) return;
   const bool faculties = Settings().TeachingPlaceQuestionInstallations.Contains(InstallationCode);
@@ -35,11 +42,8 @@ static void MHromStudXClick(TComponent*) {
                           "Přihlášky, které nejsou v Uchazeči označeny jako nezapsané: %1\r\nPříští převod uchazečů z"
                           " nich založí studium znovu.\r\n\r\n")
                           .arg(admitted);
-  // Somebody who waits for his visa may have been given a later day than the others.
-  const int ahead = CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SDSTUPR > sysdate");
-  const QString later = ahead == 0 || ahead == FStudent->QStudVyber.Count()
-                            ? QString()
-                            : QString("Studia, která mají datum zápisu teprve před sebou: %1\r\n\r\n").arg(ahead);
+  const QString ahead = NameLaterEnrolments(" where SIDENT in (%1)", FStudent->QStudVyber.Count()),
+                later = ahead.isEmpty() ? ahead : ahead + "\r\n\r\n";
   if (!AskYesNo(again + later + question.arg(faculties ? " a stejnou fakultu" : ""), true)) return;
   FStudent->ShowListTab();
   if (!ShowDeleteAdmittedStudents()) return;
@@ -84,6 +88,8 @@ static void MHromXnaSClick(TComponent*) {
     days = PresentEnrolmentDays(admitted);
     set << "SDSTUPR = :ENROLLED" << since + " = :ENROLLED";
     values["ENROLLED"] = change->Enrolled;
+  } else if (const QString later = NameLaterEnrolments(admitted, count); !later.isEmpty()) {
+    days = "\r\n" + later;
   }
   if (!AskIcon(QString("Počet studií ve filtru s %1: %2%3\r\nChcete jim %4")
                    .arg(which)

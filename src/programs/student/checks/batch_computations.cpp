@@ -101,8 +101,11 @@ QVariantMap TFStPrumB::ComputeFulfilment(Dataset& study) {
   const bool stored = !study["SSPLNIL" + number].IsNull();
   if (stored && IsEnded(study["SSTAV"].Text())) throw LeftOut{ "už skončil studium; uložené plnění zůstává" };
   // Whoever has advanced was judged for his former year. The new one would count as failed, and he would be called.
-  if (const int year = study["SSKR"].AsInt(); What() == Fulfilment2 && Clock().date() < QDate(year, 12, 1))
-    throw LeftOut{ QString("má akad. rok %1/%2, který ještě nelze vyhodnotit").arg(year).arg(year + 1) };
+  if (const int year = study["SSKR"].AsInt(); What() == Fulfilment2 && Clock().date() < QDate(year, 12, 1)) {
+    const bool expected = currentOnly_ || study["SROKP"].AsInt() != year;  // nobody looks for new students there
+    throw LeftOut{ expected ? QString("má akad. rok %1/%2, který ještě nelze vyhodnotit").arg(year).arg(year + 1)
+                            : "" };
+  }
   const QString code = ComputeValue(What(), study, storeChecks_).toString();
   if (stored && code.isEmpty()) throw LeftOut{ "nemá plnění, které lze spočítat; uložené zůstává" };
   lost_ = DescribeLostFulfilment(number, study["SSPLNIL" + number].Text(), code);

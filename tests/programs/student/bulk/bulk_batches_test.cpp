@@ -71,6 +71,18 @@ TEST_CASE(
   CHECK(window.Studies("SIDENT") == "904");
 }
 
+TEST_CASE("state X: the clerk hears who is to be enrolled on a later day before all begin to study") {
+  BatchWindow window(
+      ";update STUDIUM set SSTAV = 'X', SDSTUPR = sysdate - 1;"
+      "update STUDIUM set SDSTUPR = sysdate + 9 where SIDENT = 902");
+  const InWindow dialog("FHromStavX", [](TForm& form) {
+    Choose(form, "rgStav", 0);
+    Named<TCheckBox>(form, "chbStav").SetChecked(true);
+    Click(form, "BtnOK");
+  });
+  CHECK_SAYS(window.Run(window->MHromXnaS), "datum zápisu teprve před sebou: 1");
+}
+
 TEST_CASE("end of studies: interns leave after their stay, and the others are listed") {
   BatchWindow window(AlsoStudy(903, "SFINANCE = '11', SDOSTAV = date '2026-11-30'") +
                      AlsoStudy(904, "SFINANCE = '11', SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = 3"));

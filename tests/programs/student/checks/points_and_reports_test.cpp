@@ -289,7 +289,8 @@ TEST_CASE("computations: a stored fulfilment outlives the study, and stays where
     { "SSTAV = 'S', SSPLNIL2 = 'N'", "N|21.12.2026" },
     { "SSTAV = 'S', SSPLNIL2 = 'O'", "N|21.12.2026" },
     { "SSTAV = 'A'", "U|30.06.2026" },
-    { "SSKR = '2027'", "U|30.06.2026" },  // has advanced
+    { "SSKR = '2027'", "U|30.06.2026" },                  // has advanced
+    { "SSKR = '2027', SROKP = '2027'", "U|30.06.2026" },  // will begin, as a third of the list in September
     { "SPLAN = null", "U|30.06.2026" },
     { "SPLAN = null, SSPLNIL2 = null, SDSPLNIL2 = null", "|" },
   };
@@ -306,8 +307,10 @@ TEST_CASE("computations: a stored fulfilment outlives the study, and stays where
     };
     office.Main->MHromPrumBod.Click();
     CHECK(office.Stored("SSPLNIL2, to_char(SDSPLNIL2, 'DD.MM.YYYY')") == stored);
-    CHECK((office.Main.Said.Take().find("Splnil 2 bylo") != std::string::npos) ==
+    const std::string said = office.Main.Said.Take();
+    CHECK((said.find("Splnil 2 bylo") != std::string::npos) ==
           (std::string(study) == "SSTAV = 'S'" || std::string(study).ends_with("'O'")));
+    CHECK((said.find("který ještě nelze vyhodnotit") != std::string::npos) == (std::string(study) == "SSKR = '2027'"));
   }
 }
 
