@@ -86,10 +86,11 @@ static bool IsEnteredByOffice(Dataset& study, const QString& column) {
   return FulfilmentWhenEntered(study, column).has_value();
 }
 
-// Although he had fulfilled the year.
-static bool HasAskedToRepeat(Dataset& study) {
-  const QString result = study["SSPLNIL2"].Text();
-  return study["SNSTAV"].Text() == "O" && IsOneOf(result, "SD") && FulfilmentWhenEntered(study, "SNSTAV") == result;
+// He had fulfilled the year, but has asked to repeat it, or the dean has set him a condition of another kind.
+static bool IsEnteredDespitePassing(Dataset& study) {
+  const QString next = study["SNSTAV"].Text(), result = study["SSPLNIL2"].Text();
+  const bool passed = (next == "O" && IsOneOf(result, "SD")) || (next == "N" && result == "S");
+  return passed && FulfilmentWhenEntered(study, "SNSTAV") == result;
 }
 
 // The next state itself is the one that the preparation would give.
@@ -107,7 +108,7 @@ bool IsNextStateGranted(Dataset& study) {
   const QString next = study["SNSTAV"].Text();
   if (LacksNextYearOfStudy(study)) return false;
   if (IsOneOf(next, "PRV")) return next != study["SSTAV"].Text();
-  return IsAllowedDespiteFulfilment(study) || HasAskedToRepeat(study) || HasNextYearOfItsOwn(study);
+  return IsAllowedDespiteFulfilment(study) || IsEnteredDespitePassing(study) || HasNextYearOfItsOwn(study);
 }
 
 QString WhyNotPrepared(Dataset& study) {

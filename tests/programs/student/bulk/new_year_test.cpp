@@ -159,9 +159,11 @@ TEST_CASE("new year: a further preparation keeps the groups of the new year, and
   window.House.Run("update STUDIUM set SSPLNIL2 = 'S'");
   PrepareAll(window);
   CHECK(window.Studies("SNSTAV || SNROC") == "S3 S3 S3");
-  window.House.Run("update STUDIUM set SNSTAV = 'O', SNROC = 2, SDT = sysdate + 3 where SIDENT = 901");  // as he asked
+  window.House.Run(
+      "update STUDIUM set SNSTAV = 'O', SNROC = 2, SDT = sysdate + 3 where SIDENT = 901;"  // as he asked
+      "update STUDIUM set SNSTAV = 'N', SDT = sysdate + 3 where SIDENT = 902");            // he owes a document
   PrepareAll(window);
-  CHECK(window.Studies("SNSTAV || SNROC") == "O2 S3 S3");
+  CHECK(window.Studies("SNSTAV || SNROC") == "O2 N3 S3");
 }
 
 TEST_CASE("new year: a conditional enrolment keeps the last day that it was allowed until, also once it is earned") {
