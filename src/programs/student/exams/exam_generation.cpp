@@ -363,6 +363,25 @@ bool ExamGeneration::IsAwayIn(int semester) const {
          CountInterruptionDays({ .Study = Of("SIDENT").toInt(), .From = first, .To = last }) >= first.daysTo(last);
 }
 
+// A subject that is taught in both semesters, and that he has in the other one than his plan or last year say. A second
+// enrolment in the year would only take away one that he may need later.
+QString ExamGeneration::RemoveTakenInOtherSemester(EnrolmentLines& rows) const {
+  if (!Is({ Blocks, BlocksShown, CompulsoryOfPlan, UnfulfilledWithResults, UnfulfilledOfGroups,
+            UnfulfilledWithoutResults }))
+    return {};
+  std::set<std::pair<QString, int>> taken;
+  for (Dataset& exam : Rows(R"(
+         select ZPOVINN, ZSEM from ZKOUS
+          where ZIDENT = :STUDY and ZSKR = :SKR and ZNSEM = '1' and (ZSPLSEM <> 'N' or nvl(ZVYSL, '-') = '-'))",
+                            { { "STUDY", Of("SIDENT").toInt() }, { "SKR", QString::number(options_.Year) } }))
+    taken.emplace(exam["ZPOVINN"].Text(), exam["ZSEM"].AsInt());
+  return Remove(rows, [&](const EnrolmentLine& row) {
+    const QString& code = row.Subject.Code;
+    return row.Subject.FirstSemester == 3 && !row.Subject.Repeatable && !taken.contains({ code, row.Semester }) &&
+           taken.contains({ code, 3 - row.Semester });
+  });
+}
+
 // The next study may share the rows.
 EnrolmentLines ExamGeneration::RowsToTake() {
   EnrolmentLines rows = rows_;
@@ -376,6 +395,10 @@ EnrolmentLines ExamGeneration::RowsToTake() {
       Heading();
       Report("vyřazeno: předměty, které mu/jí byly smazány", deleted.join(' '));
     }
+  }
+  if (const QString elsewhere = RemoveTakenInOtherSemester(rows); !elsewhere.isEmpty()) {
+    Heading();
+    Report("vyřazeno: předměty, které má v tomto akad. roce zapsané v druhém semestru", elsewhere);
   }
   const QString left = Remove(rows, [this](const EnrolmentLine& row) { return IsAwayIn(row.Semester); });
   if (left.isEmpty()) return rows;

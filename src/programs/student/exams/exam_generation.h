@@ -75,6 +75,7 @@ class ExamGeneration {
   void Write(const QString& yearOfStudy);
   void CountRows();
   bool IsAwayIn(int semester) const;
+  QString RemoveTakenInOtherSemester(EnrolmentLines& rows) const;
   EnrolmentLines RowsToTake();
   GeneratedExams WritePreEnrolment(const EnrolmentLines& rows);
 

@@ -144,6 +144,9 @@ TEST_CASE("generation of examinations: a failed subject is enrolled in its own s
   Generation batch(Failed("C", { { "ZSEM", "2" } }) + "update POVINN set VSEMZAC = '3' where POVINN = 'C'");
   batch.Run(UnfulfilledWithoutResults);
   CHECK(batch.Stored("ZPOVINN, ZSKR, ZSEM") == "C|2025|2 C|2026|2");
+  batch.House.Run("update ZKOUS set ZSEM = '1' where ZSKR = '2026'");  // he goes there in the winter
+  CHECK(batch.Run(UnfulfilledWithoutResults).contains("zapsané v druhém semestru: C"));
+  CHECK(batch.Stored("ZPOVINN, ZSKR, ZSEM") == "C|2025|2 C|2026|1");
   const QString errors = batch.Run(SubjectsOfFile, file.Path);
   CHECK_MESSAGE(errors.contains("změněn semestr podle výuky předmětu: A z 2 do 1"), errors);
   CHECK(batch.Stored("ZPOVINN, ZSEM, ZROC", 1) == "A|1|2");
