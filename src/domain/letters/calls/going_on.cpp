@@ -282,7 +282,8 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& st
   return subject.isEmpty() ? QString() : "mezitím má splněný předmět " + subject + ", ověřte podmíněný zápis";
 }
 
-// Granted at the examination itself, often without a request, and he has not sat it yet.
+// Granted at the examination itself, often without a request, and he has not sat it yet. Of older ones the examination
+// period is over.
 static QString WhyMayTryAgain(int study, const QDateTime& since) {
   const QString subject = Value(R"(
     select min(ZPOVINN) from ZKOUS z
@@ -290,7 +291,7 @@ static QString WhyMayTryAgain(int study, const QDateTime& since) {
        and not exists (select 1 from ZZZL_ZKOUS j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
                         where j.ZIDENT = z.ZIDENT and j.ZMARX = z.ZMARX and '0' in (j.ZREPAZ, j.ZREPAK)
                           and m.CAS < :SINCE))",
-                                { { "STUDY", study }, { "SINCE", since } })
+                                { { "STUDY", study }, { "SINCE", std::max(since, Clock().addMonths(-1)) } })
                               .toString();
   return subject.isEmpty() ? QString() : "má povolený další pokus z předmětu " + subject;
 }
