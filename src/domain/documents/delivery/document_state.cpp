@@ -148,6 +148,13 @@ bool IsRepetition(const QString& dispatchIdent) {
   return dispatchIdent.section('-', 3).startsWith('v', Qt::CaseInsensitive);
 }
 
+QString IsRepetitionOf(const QString& repetition, const QString& original) {
+  return QString(R"(
+    (%1.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(%2.ID) || '-v%'
+     or %1.TYPSOUBORU = %2.TYPSOUBORU and %1.SPSLVYPRAVENIIDENT like 'STUD2VYZVA-%-' || %2.POZNAMKA || '-v%'))")
+      .arg(repetition, original);
+}
+
 // The part of an identifier that names a document of the programs; empty for one of the filing office.
 static QString OwnSourceId(const QString& id) {
   static const QRegularExpression formed("^(PISEMNOST|STUD2VYZVA)-[^-]+-[0-9]+(?=$|-v)",

@@ -30,6 +30,8 @@ void CancelDocument(int deliveryId);
 
 // A repeated dispatch is named after its document: "PISEMNOST-90010-51-v2". The service names any other one, too.
 bool IsRepetition(const QString& dispatchIdent);
+// On two rows of DORUCOVANI of one person. That of a call is named after the call.
+QString IsRepetitionOf(const QString& repetition, const QString& original);
 
 // "PISEMNOST-90010-51", as it was registered; a repetition has that of its original, and a call the key of the call.
 QString DocumentSourceId(int deliveryId);

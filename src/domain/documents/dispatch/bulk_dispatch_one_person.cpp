@@ -260,8 +260,7 @@ static QueryRows Candidates(const QVariantMap& values, bool repeated) {
                               " and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'"
                               " and not exists (select 1 from DORUCOVANI r where r." +
                               AgendaLetter() + "IDENT = d." + AgendaLetter() +
-                              "IDENT and r.DATUMDORUCENI is not null"
-                              " and r.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(d.ID) || '-v%')"),
+                              "IDENT and r.DATUMDORUCENI is not null and " + IsRepetitionOf("r", "d") + ")"),
                 values);
   }
   const QString open = " and d.DATUMODESLANI is null";

@@ -335,8 +335,8 @@ QString GivesDays() {
     (nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) is not null and %2
      and not exists (select 1 from DORUCOVANI o
                       where o.%1IDENT = d.%1IDENT and o.TYPSOUBORU = d.TYPSOUBORU and o.DATUMDORUCENI is not null
-                        and d.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(o.ID) || '-v%')))")
-      .arg(AgendaLetter(), NotCancelled("d"));
+                        and %3)))")
+      .arg(AgendaLetter(), NotCancelled("d"), IsRepetitionOf("d", "o"));
 }
 
 void HasBeenCalled(const Letter& letter) {

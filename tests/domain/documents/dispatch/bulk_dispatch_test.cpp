@@ -383,6 +383,25 @@ TEST_CASE("a repeated bulk dispatch sends again what came back, and nothing to t
         "PISEMNOST-90010-1-v2");
 }
 
+TEST_CASE("a call that came back and reached the student by its repetition is not sent a third time with a list") {
+  DispatchOffice office(R"(
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV) select 900 + SIDENT, SIDENT, 'VYZVY', 'A' from STUDIUM where SIDENT in (1, 2))");
+  for (const int study : { 1, 2 }) {
+    const QString sent =
+        QString("POZNAMKA = '%1', DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', ").arg(900 + study);
+    office.Add(study, "VYZVY", study, sent + "DATUMNEDORUCENI = sysdate - 5");
+    if (study == 2)
+      office.Add(3, "VYZVY", study,
+                 sent + "SPSLVYPRAVENIIDENT = 'STUD2VYZVA-90010-902-v2', DATUMDORUCENI = sysdate - 3");
+  }
+  office.UseRecordsService();
+  ShownMessages said({ Way("P"), "Ano", "Ne" });
+  office.Click(TMenuActions::OpakovaneHromadneDoruceni, "VYZVY");
+  INFO(said.Take());
+  CHECK(office.House.Rows("select SPSLVYPRAVENIIDENT from DORUCOVANI where ID > 3").join(' ') ==
+        "STUD2VYZVA-90010-901-v2");
+}
+
 TEST_CASE("a list that is dispatched again another way asks about letters that are still with the post") {
   for (const bool all : { false, true }) {
     DispatchOffice office;

@@ -342,7 +342,7 @@ TEST_CASE("a study is not ended while the records service still carries the call
   desk.Run(R"(
     update DORUCOVANI set DATUMNEDORUCENI = null, DATUMDORUCENI = date '2026-12-10';
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI, DATUMVYPRAVENI, SPSLVYPRAVENIIDENT)
-    select SIDENT, TYPSOUBORU, POZNAMKA, date '2026-12-18', date '2026-12-18', 'PISEMNOST-90010-' || ID || '-v2' from DORUCOVANI)");
+    select SIDENT, TYPSOUBORU, POZNAMKA, date '2026-12-18', date '2026-12-18', 'STUD2VYZVA-90010-900-v2' from DORUCOVANI)");
   desk.SetNow("2026-12-22 10:00:00");
   const int made =
       desk.Make({ .Code = "ROZUKS" });  // he has had his days; that the call was sent again gives no others
