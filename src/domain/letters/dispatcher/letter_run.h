@@ -64,12 +64,10 @@ struct LetterRun {
   QSet<QString> Dead = {};            // persons, in a bulk run
   QStringList Faults = {};
   int StoredCount = 0;
-  std::optional<bool> DecidesAgain = {};    // on a scholarship that was decided on in a former month; asked once a run
-  std::optional<bool> DecidesEarly = {};    // on the fee of an academic year that has not begun; so, too
-  std::optional<bool> DecidesPrice = {};    // on a fee that is not the one of the price list; so, too
-  std::optional<bool> ReplacesSigned = {};  // letters that wait, by unsigned ones; so, too
-  std::optional<bool> RepeatsFiles = {};    // makes a letter for whom one that came as a file waits; so, too
-  std::optional<bool> ReplacesOthers = {};  // letters that wait and name another day or other defects; so, too
+  std::optional<bool> DecidesAgain = {};  // on a scholarship that was decided on in a former month; asked once a run
+  std::optional<bool> DecidesEarly = {};  // on the fee of an academic year that has not begun; so, too
+  std::optional<bool> DecidesPrice = {};  // on a fee that is not the one of the price list; so, too
+  WaitingAnswers Waiting = {};
 
   LetterPerson Person() const { return LetterPerson::AsItIsNow(List); }
   bool Preview() const { return Options.Action == LetterAction::Preview; }

@@ -241,22 +241,23 @@ static void AskOnce(std::optional<bool>& answer, const QString& question, const 
 // A run for latecomers meets the letters of those before: edited for one person, or signed elsewhere, signed since, or
 // made for him alone with another day or text. A new one would take their place, or leave beside them.
 static void AskAboutWaiting(const Letter& letter) {
-  LetterRun& run = letter.Run;
-  if (!letter.Options.Bulk) return;
+  const LetterRun& run = letter.Run;
+  if (!run.Collects()) return;
+  WaitingAnswers& answers = run.Request.Series ? run.Request.Series->Waiting : letter.Run.Waiting;
   if (WaitsAsFile(letter)) {
     return AskOnce(
-        run.RepeatsFiles,
+        answers.RepeatsFiles,
         "Některým už čeká na odeslání písemnost, která byla nahrána ze souboru. Má se i jim vygenerovat nová",
         "písemnost nahraná ze souboru");
   }
   const bool unsignedRun = !IsLetterSigned(letter.Options) && SigningMode != kSeal;
-  if (unsignedRun && letter.RowId != 0 && !run.ReplacesSigned.value_or(false) && IsSignedAlready(letter.RowId)) {
-    AskOnce(run.ReplacesSigned,
+  if (unsignedRun && letter.RowId != 0 && !answers.ReplacesSigned.value_or(false) && IsSignedAlready(letter.RowId)) {
+    AskOnce(answers.ReplacesSigned,
             "Některé písemnosti jsou už podepsané a čekají na odeslání. Mají se nahradit nepodepsanými",
             "podepsaná písemnost");
   }
   if (SaysOtherwise(letter)) {
-    AskOnce(run.ReplacesOthers,
+    AskOnce(answers.ReplacesOthers,
             "Některým už čeká na odeslání výzva, která uvádí jiný den nebo jiné vady. Má se nahradit i jim",
             "výzva s jiným dnem nebo jinými vadami");
   }

@@ -7,10 +7,17 @@
 class Dataset;
 struct LetterOptions;
 
+struct WaitingAnswers {                     // about letters that wait, asked once for all
+  std::optional<bool> ReplacesSigned = {};  // by unsigned ones
+  std::optional<bool> RepeatsFiles = {};    // makes one also for whom one that came as a file waits
+  std::optional<bool> ReplacesOthers = {};  // those that name another day or other defects
+};
+
 struct LetterSeries {  // calls that follow each other: only the first one shows the dialog
   std::shared_ptr<LetterOptions> Answers = {};
   QStringList Faults = {};   // are collected here, a line each, and not shown
   bool Interrupted = false;  // the dialog was cancelled, or signing or the records service failed: the caller stops
+  WaitingAnswers Waiting = {};
 };
 
 struct LetterRequest {

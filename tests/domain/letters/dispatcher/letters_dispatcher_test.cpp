@@ -591,6 +591,13 @@ TEST_CASE("letters to applicants follow their requests and their payment") {
   desk.Windows.clear();
   CHECK(HromadnePIS({ .Code = "ROZHUP", .RequestId = "2", .Series = &series }) == 1);
   CHECK((desk.Said.Take().empty() && !series.Interrupted));
+  desk.Run("update DORUCOVANI set IMPORTFILENAME = 'upravené.pdf' where TYPSOUBORU = 'ROZHUP'");
+  {
+    ShownMessages said({ "Ne" });
+    for (const char* edited : { "1", "2" })
+      CHECK(HromadnePIS({ .Code = "ROZHUP", .RequestId = edited, .Series = &series }) == 0);
+    CHECK(QString::fromStdString(said.Take()).count("nahrána ze souboru") == 1);
+  }
   desk.Run("update OSOBA set OZEMREL = 'A'");
   CHECK(HromadnePIS({ .Code = "ROZHUP", .RequestId = "2", .Series = &series }) == 0);
   CHECK(series.Faults.join("").endsWith("osoba zemřela"));
