@@ -7,6 +7,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/appeal_rules.h"
+#include "domain/applicants/exam_terms.h"
 #include "domain/applicants/stored_result.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/ended_study.h"
@@ -53,12 +54,21 @@ QString Moved(const QStringList& columns) {  // what stood there has changed; wh
   return "(" + conditions.join(" or ") + ")";
 }
 
+// A certificate counts for a part of the examination, to which he need not come any more.
+QString PartRecognised() {
+  QStringList conditions;
+  for (int part = 1; part <= kExamParts; ++part)
+    conditions << QString("nvl(j.UZK%1UZN, 'N') <> 'A' and r.UZK%1UZN = 'A'").arg(part);
+  return "d.DATUMODESLANI is null and (" + conditions.join(" or ") + ")";
+}
+
 const std::vector<StatedColumns>& StatedByType() {
   static const QStringList terms{ "UPDAT1", "UPMIS1", "UPBUD1", "UPDAT2", "UPMIS2", "UPBUD2", "UUDAT1", "UUMIS1",
                                   "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
   static const std::vector<StatedColumns> all = {
     { { "SDELZS" }, "STUDIUM", "SIDENT", Moved({ "SDSTAV" }), "den zanechání studia se od té doby změnil" },
     { kExaminationInvitations, "PRIHLASKA", "UIDENT", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },
+    { kExaminationInvitations, "PRIHLASKA", "UIDENT", PartRecognised(), "část přijímací zkoušky mu byla uznána" },
     { kExaminationInvitations + QStringList{ "VYZVOV", "VYZVPR", "SMLOUVA" }, "PRIHLASKA", "UIDENT",
       "nvl(j.UZASTAVENEPRIJRIZ, 'N') <> 'A' and r.UZASTAVENEPRIJRIZ = 'A'", "přijímací řízení bylo zastaveno" },
     { { "USNENP", "USNEPP", "USNEZP", "USNEZR", "VYZVOV", "VYZVPR" },

@@ -65,6 +65,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
     { 'U', "POTA", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
+    { 'U', "POZV", "", "", "update PRIHLASKA set UZK1UZN = 'A'" },
     { 'U', "POZV", "", "", "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-22'" },
     { 'U', "POZV", "update UZADOSTI set TYP = 'N'", "",
       "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-22'" },
