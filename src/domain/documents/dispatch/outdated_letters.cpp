@@ -33,6 +33,7 @@ namespace {
 
 const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
 const QStringList kRestsOnAdmission = kEnrolmentInvitations + QStringList{ "SMLOUVA", "STUDPOTV" };
+const QStringList kAnswersToRequests{ "ROZHUP", "ROZHNT", "ROZHMO" };  // of applicants
 // Every letter names the study that it is about, except these: what tells of the person alone or of a past day, and the
 // answers to students' requests, which may themselves change the study before they leave.
 const QStringList kNamesNoStudy{ "INFOS",  "INFOR",  "PRODLVIZ", "PRSE",   "VYZVRL", "ZKPOTV", "2_SLPO",
@@ -453,8 +454,8 @@ bool AssessesVoidFee(const OutgoingDocument& decision) {
 }
 
 // What came back is sent again as it was. But nobody is called once more to pay, enrol or bring what he has since, or
-// hears that an admission is stopped which goes on, or that he is refused when he has been admitted since. Whoever is
-// admitted keeps his invitation to enrol.
+// hears that an admission is stopped which goes on, or that he is refused when he has been admitted since, or gets the
+// former answer to his request. Whoever is admitted keeps his invitation to enrol.
 QString WhyNotSentAgain(const OutgoingDocument& document) {
   static const QStringList calls =
       kExaminationInvitations +
@@ -473,6 +474,10 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
   }
   if (document.Type == "ROZP")
     return AssessesVoidFee(document) ? "poplatek byl mezitím zrušen, nebo studium skončilo před jeho obdobím" : "";
+  const bool answers = kAnswersToRequests.contains(document.Type) && !document.Positive.isEmpty();
+  const std::optional<bool> granted = answers ? DecidedInFavour(document) : std::nullopt;
+  if (AnswersOtherwise(document) || (granted && *granted != (document.Positive == "A")))
+    return "výsledek žádosti se od té doby změnil";
   if (!QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) return {};
   QueryRows fee = Rows("select p.* from POPLATKY p join DORUCOVANI d on d.POPLATEKID = p.ID where d.ID = :ID",
                        { { "ID", document.Id } });
@@ -483,7 +488,6 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
 
 QString WhyOutdated(const OutgoingDocument& document) {
   if (document.Repeats()) return WhyNotSentAgain(document);
-  static const QStringList decisions{ "ROZHOD", "ROZHUP", "ROZHNT", "ROZHMO" };
   static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
   const QString& type = document.Type;
   if (const QString why = document.Dispatched ? QString() : WhyNoLongerTrue(document); !why.isEmpty()) return why;
@@ -506,7 +510,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
     if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
     if ((type == "ROZHOD" || type == "ROZHO2") && document.Positive == "X") return "odvolání se od té doby změnilo";
     if (document.Positive == "X") return "žádost se od té doby změnila";
-    if (decisions.contains(type) && !document.Positive.isEmpty()) {
+    if ((type == "ROZHOD" || kAnswersToRequests.contains(type)) && !document.Positive.isEmpty()) {
       const std::optional<bool> granted = DecidedInFavour(document);
       if (!granted || *granted != (document.Positive == "A")) return "výsledek se od té doby změnil";
     }

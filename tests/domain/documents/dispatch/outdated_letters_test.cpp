@@ -438,6 +438,28 @@ TEST_CASE("a refusal that came back is not sent again to who has been admitted s
   }
 }
 
+TEST_CASE("the answer to a request that came back is not sent again when the request is decided otherwise since") {
+  const QString ofStudent =
+      "delete from SPREZKUMY; insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (901, 1, 'C', '2', 'N')";
+  const QString ofApplicant =
+      "delete from UZADOSTI; insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (900, 1, 'N', 'Z')";
+  const std::tuple<char, QString, QString, QString, bool> cases[] = {
+    { 'S', "ROZPOP", "ID_SPREZKUMY = 901", "update SPREZKUMY set VYSLEDEKF = 'V' where ID = 901", true },
+    { 'S', "ROZPOP", "ID_SPREZKUMY = 901", "update SPREZKUMY set STAV = '3' where ID = 901", false },
+    { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set VYSLEDEKZ = 'S' where ID = 900", true },
+    { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set PREZKUM = 'A' where ID = 900", false },
+  };
+  for (const auto& [program, type, request, change, held] : cases) {
+    CAPTURE(change);
+    DispatchOffice office(program == 'S' ? ofStudent : ofApplicant, program);
+    office.Add(1, type, 1, request + ", KLADNEROZH = 'N', DATUMODESLANI = sysdate - 20, DATUMNEDORUCENI = sysdate - 2");
+    const int again = CopyDeliveryRowForRepeat(1).Id;
+    CHECK(ObstacleToDispatch(again) == "");
+    office.House.Run(change);
+    CHECK(ObstacleToDispatch(again).contains("od té doby změnil") == held);
+  }
+}
+
 TEST_CASE("a call or an invitation that came back is sent again unless it has come to nothing since") {
   const struct {
     char Program;
