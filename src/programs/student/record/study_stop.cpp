@@ -71,9 +71,16 @@ void StudyStop::AskInterruption() {
 void StudyStop::Ask() {
   AskScholarships();
   AskInterruption();
-  const bool prolonged = Before("SSTAV").startsWith('P') && Now("SSTAV").startsWith('P') &&
-                         study_["SDOSTAV"].AsDay() > DateOf(Before("SDOSTAV"));
-  interrupts_ = prolonged || BeginsSooner(study_, 'P');
+  const auto interrupts = [&](const char* state, const char* until, StateOf when) {
+    const bool prolonged =
+        Before(state).startsWith('P') && Now(state).startsWith('P') && study_[until].AsDay() > DateOf(Before(until));
+    return prolonged || BeginsSooner(study_, 'P', when);
+  };
+  if (interrupts("SSTAV", "SDOSTAV", StateOf::Now)) {
+    away_ = { study_["SDSTAV"].AsDay(), study_["SDOSTAV"].AsDay() };
+  } else if (interrupts("SNSTAV", "SDONSTAV", StateOf::NextYear)) {
+    away_ = { study_["SDNSTAV"].AsDay(), study_["SDONSTAV"].AsDay() };
+  }
 }
 
 // ---- inside the transaction
@@ -104,14 +111,13 @@ void StudyStop::StoreInterruption(QStringList& notes) {
 
 // Subjects are enrolled for the whole year. Those that he cannot attend would be his first enrolment in them.
 void StudyStop::NameSubjectsMeanwhile(QStringList& notes) {
-  if (!interrupts_) return;
+  if (away_.Since.isNull()) return;
   QStringList subjects;
   for (Dataset& exam : Rows(R"(
          select ZPOVINN, ZSKR, ZSEM from ZKOUS
           where ZIDENT = :STUDY and ZNSEM = '1' and ZVYSL = '-' and ZSPLSEM = 'N' order by ZMARX)",
                             { { "STUDY", study_["SIDENT"].Value() } }, "Nepodařilo se zjistit zapsané předměty")) {
-    if (MissesEndOfSemester(study_["SDSTAV"].AsDay(), study_["SDOSTAV"].AsDay(), exam["ZSKR"].AsInt(),
-                            exam["ZSEM"].AsInt()))
+    if (MissesEndOfSemester(away_.Since, away_.Until, exam["ZSKR"].AsInt(), exam["ZSEM"].AsInt()))
       subjects << exam["ZPOVINN"].Text();
   }
   if (!subjects.isEmpty())

@@ -25,5 +25,7 @@ class StudyStop {
     QString Year = {}, Semester = {};  // empty: nothing is to be deleted
     QDate Begins = {};
   } interruption_ = {};
-  bool interrupts_ = false;  // now, from an earlier day, or for longer
+  struct {
+    QDate Since = {}, Until = {};
+  } away_ = {};  // he interrupts now or by the plan, from an earlier day, or for longer
 };

@@ -949,10 +949,14 @@ TEST_CASE("study edit: a coming interruption takes a student off the later exami
 }
 
 TEST_CASE("study edit: who interrupts hears of the subjects that the student keeps and cannot finish") {
-  const std::pair<QDate, const char*> interruptions[] = { { QDate(2027, 2, 13), "má zapsané předměty INF201. " },
-                                                          { QDate(2026, 11, 15),
-                                                            "má zapsané předměty INF200, INF201. " } };
-  for (const auto& [since, told] : interruptions) {
+  const struct {
+    QDate Since;
+    const char *Told, *Next = "";
+  } interruptions[] = { { QDate(2027, 2, 13), "má zapsané předměty INF201. " },
+                        { QDate(2027, 2, 13), "má zapsané předměty INF201. ", "N" },
+                        { QDate(2026, 11, 15), "má zapsané předměty INF200, INF201. " } };
+  for (const auto& [since, told, next] : interruptions) {
+    const auto column = [n = QString(next)](const char* name) { return QString(name).arg(n); };
     TestHouse house(kStudies + ";delete from ZKOUS");
     for (const auto& [semester, result] : { std::pair("1", "-"), { "2", "-" }, { "2", "4" } }) {
       house.Run(
@@ -962,11 +966,14 @@ TEST_CASE("study edit: who interrupts hears of the subjects that the student kee
               .arg(semester, result));
     }
     RunningWindow window({ "Ano" });
-    Edit(902, { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", since }, { "SDOSTAV", QDate(2028, 2, 12) } });
+    Edit(902, { { column("S%1STAV"), "P" },
+                { column("S%1PSTAV"), "1" },
+                { column("SD%1STAV"), since },
+                { column("SDO%1STAV"), QDate(2028, 2, 12) } });
     window->BStudPostRefresh.Click();
     const std::string said = window.Said.Take();
     CHECK_MESSAGE(said.find(told) != std::string::npos, said);
-    Edit(902, { { "SDOSTAV", QDate(2028, 6, 30) } });
+    Edit(902, { { column("SDO%1STAV"), QDate(2028, 6, 30) } });
     window->BStudPostRefresh.Click();
     CHECK(window.Said.Take().find(told) != std::string::npos);
   }
