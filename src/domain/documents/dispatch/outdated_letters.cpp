@@ -453,6 +453,10 @@ bool AssessesVoidFee(const OutgoingDocument& decision) {
               .isNull();
 }
 
+bool RestsOnLostAdmission(const OutgoingDocument& document) {
+  return kRestsOnAdmission.contains(document.Type) && !document.To.Admitted() && !PodkladyDodany(document.To.Admission);
+}
+
 // What came back is sent again as it was. But nobody is called once more to pay, enrol or bring what he has since, or
 // hears that an admission is stopped which goes on, or that he is refused when he has been admitted since, or gets the
 // former answer to his request. Whoever is admitted keeps his invitation to enrol.
@@ -461,6 +465,7 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
       kExaminationInvitations +
       QStringList{ "POZVPROM", "VYZVYZ", "VYZVYP", "VYZVY", "VYZVOV", "VYZVPR", "VYZVOO", "VYZVOP", "VYZVOPR" };
   if (document.Dispatched) return {};
+  if (WorksOnApplications() && RestsOnLostAdmission(document)) return "uchazeč není přijat";
   if (QStringList{ "USNENP", "USNEPP", "USNEZP", "USNEZR" }.contains(document.Type))
     return AdmissionGoesOnAfterAll(document) ? "přijímací řízení už není zastaveno" : "";
   if (calls.contains(document.Type)) {
@@ -494,7 +499,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
   if (CallsForDocumentsTooLate(document)) return "den, do kterého mají být podklady doloženy, už uplynul";
   if (WorksOnApplications()) {
     const bool rests = kRestsOnAdmission.contains(type);
-    if (rests && !document.To.Admitted() && !PodkladyDodany(document.To.Admission)) return "uchazeč není přijat";
+    if (RestsOnLostAdmission(document)) return "uchazeč není přijat";
     const bool calls = type == "VYZVOO" || type == "VYZVOP" || type == "VYZVOPR";
     if (const QString why = calls ? WhyCalledInVain(document) : ""; !why.isEmpty()) return why;
     if (rests && !document.Dispatched && AwaitsItsResult(document.To.Ident))

@@ -472,6 +472,8 @@ TEST_CASE("a call or an invitation that came back is sent again unless it has co
     { 'U', "VYZVPR", "update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'N'", "",
       "update PRIHLASKA set UPODKLADY = 'A'" },
     { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
+    { 'U', "POZVZAP2", "update PRIHLASKA set UVPR = '30', UPRIJAT = 'A', UVPRPREZKUM = 'D', UVPRDOPLNOVACI = 'X'", "",
+      "update PRIHLASKA set UPRIJAT = 'N', UVPRPREZKUM = 'N'" },
   };
   for (const auto& given : cases) {
     INFO(given.Type);
