@@ -92,15 +92,17 @@ static ChargedFee ReadFee(Dataset& row) {
 }
 
 // Before a clerk put it right. One that was moved to its own year or semester leaves the other one to be charged.
-static bool WasSameFee(int id, const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
+static ChargedBefore WasCharged(int id, const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
+  ChargedBefore found = ChargedBefore::No;
   if (!had.InForce || !had.Type.startsWith(fee.Type[0]) || !Fits(had.Year, fee.Year) || !FitsSemester(had, fee))
-    return false;
+    return found;
   for (Dataset& row : Rows("select * from ZZZL_POPLATKY where ID = :FEE", { { "FEE", id } })) {
     ChargedFee was = ReadFee(row);
     was.InForce = true;
-    if (IsSameFee(was, fee, listed)) return true;
+    if (IsSameFee(was, fee, listed)) return ChargedBefore::Same;
+    if (IsSimilarFee(was, fee, listed)) found = ChargedBefore::Similar;
   }
-  return false;
+  return found;
 }
 
 // Latecomers may be charged for other days. One with a wrong price was void for that.
@@ -130,10 +132,13 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
     if (row["STAV"].Text() == "O" && !letOff) continue;
     // An application is for one course, whose fee often has the day of its run only.
     const bool ofApplicant = row["VYROZUMENI"].Text() == "U" && had.InForce && FitsSemester(had, fee);
-    if (IsSameFee(had, fee, listed) || WasSameFee(row["ID"].AsInt(), had, fee, listed)) {
+    const ChargedBefore found =
+        IsSameFee(had, fee, listed) ? ChargedBefore::Same : WasCharged(row["ID"].AsInt(), had, fee, listed);
+    if (found == ChargedBefore::Same) {
       same = { ChargedBefore::Same, had.Origin, inForce };
       if (inForce) return same;
-    } else if (IsSimilarFee(had, fee, listed) || (ofApplicant && had.Type == fee.Type && had.Year == fee.Year)) {
+    } else if (found == ChargedBefore::Similar || IsSimilarFee(had, fee, listed) ||
+               (ofApplicant && had.Type == fee.Type && had.Year == fee.Year)) {
       earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
     }
   }

@@ -407,7 +407,8 @@ TEST_CASE(
   house.Run("delete from POPLATKY where ROK = '2025'");
   house.SetNow("2027-01-21 08:00:00");
   house.Run("update POPLATKY set PLATNOSTOD = '01.01.2027', PLATNOSTDO = '31.12.2027' where PIDENT = 5");
-  CHECK(charge("5") == 1);  // that by hand may be meant for the same
+  CHECK(charge("5") == 1);                                         // that by hand may be meant for the same
+  house.Run("update POPLATKY set CASTKA = 300 where PIDENT = 1");  // a price of his own
   CHECK(charge("1") == 1);  // so may the former month's, or it is a fee of each month
   CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 1") == "2");
   house.Run("update POPLATKY set VYROZUMENI = 'U'");  // of the application with his number
