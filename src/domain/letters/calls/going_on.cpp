@@ -51,6 +51,7 @@ struct Start {
   QDateTime Since;
   bool IsFailure = false;         // what the dean allows may have been entered before all were judged
   bool ForAnotherReason = false;  // he did not fail then, so that no fulfilment clears him
+  bool OfCondition = false;       // the last day of his conditional enrolment was over
 };
 
 }  // namespace
@@ -136,7 +137,7 @@ static void FindMissedCondition(const Stages& stages, std::optional<Start>& last
     const QDateTime since = std::max(stages[first].Begun, std::min(missed, ended));
     size_t then = end - 1;
     while (then > first && stages[then].Begun > since) --then;
-    if (!last || last->Since <= since) last = { then, since, true };
+    if (!last || last->Since <= since) last = { .Stage = then, .Since = since, .IsFailure = true, .OfCondition = true };
   }
 }
 
@@ -229,6 +230,17 @@ static QString WhyClearedByHand(int study, const Stages& stages, const Start& st
   return {};
 }
 
+// The check of the winter, which all go through, says nothing of what he owes from a former year. A quick run for a
+// list is told by the stamp that it gives them all.
+static bool ClearsCondition(int study, const Stages& stages) {
+  if (stages.back().NewestSemester() == 1) return true;
+  const size_t judged = WhereJudged(stages, stages.size() - 1, 0);
+  return !IsOfWholeList(stages, judged) &&
+         Value("select min(SIDENT) from STUDIUM where SDT = :STAMP and SIDENT <> :STUDY",
+               { { "STAMP", stages[judged].Stamp }, { "STUDY", study } })
+             .isNull();
+}
+
 static QString WhyPassed(const Stage& then, const Stage& now) {
   const Fulfilment &was = then.Newest(), &is = now.Newest();
   if (is.Code.isEmpty())
@@ -263,7 +275,7 @@ static QString WhyAllowed(const Stages& stages, const Start& start) {
 // A conditional enrolment has no fulfilment. Its subject is one of a former year, and its result may come late. Who has
 // met the condition in time, and has none of them left, may have been forgotten when the others went on.
 static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& start) {
-  if (now.State != "D" || !now.Newest().Code.isEmpty()) return {};
+  if (now.State != "D" || now.Newest().Code == "N") return {};
   const QString passed = R"(
     select min(ZPOVINN) from ZKOUS z
      where ZIDENT = :STUDY and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-') and ZDT >= :SINCE
@@ -299,7 +311,9 @@ static QString WhyMayTryAgain(int study, const QDateTime& since) {
 static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   const Stage &then = stages[start.Stage], &now = stages.back();
   if (IsEnded(now.State)) return {};
-  const QString passed = start.ForAnotherReason ? QString() : WhyPassed(then, now);
+  const bool clears =
+      !start.ForAnotherReason && !(start.OfCondition && now.IsSameCondition(then) && !ClearsCondition(study, stages));
+  const QString passed = clears ? WhyPassed(then, now) : QString();
   for (const QString& why : { WhyStateGoesOn(stages, start.Stage), passed, WhyAllowed(stages, start) })
     if (!why.isEmpty()) return why;
   constexpr int kMonthsBefore = 2;  // from August, when the dean decides, until the end of September
@@ -316,8 +330,12 @@ static QString WhyGoesOnSince(int study, const QDateTime& since, bool byLetter) 
   if (stages.empty()) return {};
   size_t then = 0;
   while (then + 1 < stages.size() && stages[then + 1].Begun <= since) ++then;
-  const bool failed = stages[then].Newest().Code == "N" || stages[then].State == "D";
-  const QString why = WhyGoesOn(study, stages, { then, since, false, byLetter && !failed });
+  const bool failed = stages[then].Newest().Code == "N", conditional = stages[then].State == "D";
+  const QString why = WhyGoesOn(study, stages,
+                                { .Stage = then,
+                                  .Since = since,
+                                  .ForAnotherReason = byLetter && !failed && !conditional,
+                                  .OfCondition = conditional && !failed && stages[then].LastDay() < since.date() });
   return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
 }
 

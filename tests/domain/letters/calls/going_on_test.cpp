@@ -18,6 +18,7 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
   const QString passes = "update ZKOUS set ZSPLCELK = 'S' where ZIDENT = 1 and ZNSEM = '1'";
   const QString fails = "update ZKOUS set ZSPLCELK = 'N', ZDT = sysdate where ZIDENT = 1 and ZNSEM = '1'";
   const auto set = [](const QString& columns) { return "update STUDIUM set " + columns + " where SIDENT = 1"; };
+  const QString winter = set("SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-12-10', SDT = sysdate - 1 / 24");  // of the list
   const struct {
     QString Before, Change, Why;  // "" = he still fails
   } cases[] = {
@@ -71,6 +72,10 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { missed, set("SPLAN = 'JINY'"), "studijní plán se změnil" },
     { missed, result.arg(2025), "ověřte podmíněný zápis" },
     { missed, result.arg(2026), "" },
+    { missed, winter, "" },
+    { missed, winter + ";" + result.arg(2025), "ověřte podmíněný zápis" },
+    { missed, set("SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-12-10', SDT = sysdate"),
+      "plnění vyhodnocené dne 10.12.2026" },
   };
   for (const auto& [before, change, why] : cases) {
     TestHouse house("; delete from SPREZKUMY; update ZKOUS set ZSPLSEM = 'N', ZDT = date '2026-10-01'",
