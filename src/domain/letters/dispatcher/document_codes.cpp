@@ -83,11 +83,14 @@ static LetterCode Resolution() {
            .Layout = draw };
 }
 
+static QString TypedDefects(const LetterOptions& options) { return options.Reason.Czech.simplified().left(1000); }
+
 static void AddAdmissionCodes(LetterCodes& codes) {
   codes["USNEPP"] = codes["USNEZP"] = Resolution();
   codes["USNEPP"].Traits |= kOwnPage;
   codes["USNEZP"].Traits |= kOwnPage;
   codes["USNEZR"] = Resolution();
+  codes["USNEZR"].Typed = TypedDefects;
   codes["USNENP"] =
       IsFeatureOn(Feature::WebResolutions)
           ? LetterCode{ .Traits = kRegistered, .Handler = HandlerRule::RecordWithTitles, .Word = "Usnesení" }
@@ -102,8 +105,7 @@ static void AddAdmissionCodes(LetterCodes& codes) {
                           [](const Letter& letter, const LetterInputs& inputs) {
                             GenerateVYZVOV(inputs, { letter.Options.Reason.Czech, letter.Options.Reason.English });
                           },
-                      .Typed =
-                          [](const LetterOptions& options) { return options.Reason.Czech.simplified().left(1000); } };
+                      .Typed = TypedDefects };
   codes["VYZVPR"] = {
     .Kind = LetterKind::MedicalCall,
     .Traits = kRegistered,

@@ -258,8 +258,8 @@ static void AskAboutWaiting(const Letter& letter) {
   }
   if (SaysOtherwise(letter)) {
     AskOnce(answers.ReplacesOthers,
-            "Některým už čeká na odeslání výzva, která uvádí jiný den nebo jiné vady. Má se nahradit i jim",
-            "výzva s jiným dnem nebo jinými vadami");
+            "Některým už čeká na odeslání písemnost, která uvádí jiný den nebo jiné vady. Má se nahradit i jim",
+            "písemnost s jiným dnem nebo jinými vadami");
   }
 }
 

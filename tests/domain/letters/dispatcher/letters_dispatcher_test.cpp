@@ -311,13 +311,16 @@ TEST_CASE("a run for latecomers leaves out who has the letter from a file, unles
   }
 }
 
-TEST_CASE("a call that was made for one person with another text or day is not replaced by those of a list unasked") {
-  LetterDesk desk("update PRIHLASKA set USIDENT = UIDENT, UVZDELANI = 'N'");
+TEST_CASE("a letter that was made for one person with another text or day is not replaced by those of a list unasked") {
+  LetterDesk desk(R"(
+    update STUDIUM set SSTAV = 'N'; update PRIHLASKA set USIDENT = UIDENT, UVZDELANI = 'N';
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMDORUCENI)
+    select SIDENT, 'VYZVOV', 'UZ/1', sysdate - 61, sysdate - 60 from STUDIUM)");
   const struct {
     QString Code, Own, OfList;
   } calls[] = { { "VYZVOV", "mmoVYZVOVCZ=diplom|", "mmoVYZVOVCZ=podpis|" },
-                { "VYZVPR", "edtKdyCZ=1.1.2027|edtDolozitDo=29.1.2027|",
-                  "edtKdyCZ=1.1.2027|edtDolozitDo=15.1.2027|" } };
+                { "VYZVPR", "edtKdyCZ=1.1.2027|edtDolozitDo=29.1.2027|", "edtKdyCZ=1.1.2027|edtDolozitDo=15.1.2027|" },
+                { "USNEZR", "mmoUSNEZRCZ=diplom|", "mmoUSNEZRCZ=podpis|" } };
   for (const auto& [code, own, ofList] : calls) {
     CAPTURE(code);
     desk.Show("SIDENT = 1");
@@ -331,7 +334,8 @@ TEST_CASE("a call that was made for one person with another text or day is not r
     CHECK(run("Ne") == "1 asked");
     CHECK(run("Ano") == "2 asked");
     CHECK(run("Ne") == "2");  // they say the same now
-    CHECK(desk.Value("select count(*) from DORUCOVANI where TYPSOUBORU = '" + code + "'") == "2");
+    CHECK(desk.Value("select count(*) from DORUCOVANI where DATUMODESLANI is null and TYPSOUBORU = '" + code + "'") ==
+          "2");
   }
 }
 
