@@ -486,7 +486,8 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
   if (!QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) return {};
   QueryRows fee = Rows("select p.* from POPLATKY p join DORUCOVANI d on d.POPLATEKID = p.ID where d.ID = :ID",
                        { { "ID", document.Id } });
-  return fee.Empty() || WhyNoFeeCall(fee).isEmpty() ? "" : "poplatek byl mezitím uhrazen nebo zrušen";
+  return fee.Empty() || WhyNoFeeCall(fee).isEmpty() ? WhyCalledToPayTooSoon(FirstOf(document))
+                                                    : "poplatek byl mezitím uhrazen nebo zrušen";
 }
 
 }  // namespace

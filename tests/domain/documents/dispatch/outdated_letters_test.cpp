@@ -388,6 +388,8 @@ TEST_CASE("a call to pay that came back is not sent again to who has paid since,
   QList<int> again;
   for (const int id : { 1, 2, 3 }) again << CopyDeliveryRowForRepeat(id).Id;
   CHECK(ObstacleToDispatch(again[0]) == "");
+  office.House.Run("insert into POPREZKUM (ID, POPID, DPODATELNA, DT) values (1, 901, sysdate, sysdate)");
+  CHECK(ObstacleToDispatch(again[0]).contains("ještě není rozhodnuto"));
   office.House.Run("update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 901");
   CHECK(ObstacleToDispatch(again[0]).contains("poplatek byl mezitím uhrazen"));
   CHECK(ObstacleToDispatch(again[1]) + ObstacleToDispatch(again[2]) == "");
