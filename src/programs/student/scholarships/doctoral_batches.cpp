@@ -257,7 +257,7 @@ QStringList MonthsAfterFullTime(int decision, QStringList months) {
       from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI join STUDIUM s on s.SIDENT = r.SIDENT
      where r.ID = :DECISION and s.SFST <> 'D'
        and exists (select 1 from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
-                    where j.SIDENT = s.SIDENT and j.SFST = 'D' and m.CAS > d.DATUMODESLANI))",
+                    where j.SIDENT = s.SIDENT and j.SFST = 'D' and m.CAS > nvl(d.DATUMODESLANI, d.KDY)))",
                               { { "DECISION", decision } }, "Nelze zjistit změnu formy studia")
                             .toString();
   months.removeIf([&](const QString& month) { return since.isEmpty() || month < since; });
