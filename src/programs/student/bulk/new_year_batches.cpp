@@ -4,9 +4,11 @@
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/calendar/calendar_window.h"
+#include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/persons/person_facts.h"
 #include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_codes.h"
@@ -16,9 +18,11 @@
 #include "programs/student/bulk/new_academic_year_window.h"
 #include "programs/student/doctoral/second_run_window.h"
 #include "programs/student/record/new_year_preparation.h"
+#include "programs/student/record/study_notices.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
+#include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
@@ -89,16 +93,35 @@ static void MHromPosunUClick(TComponent*) {
 
 // ---- the advance
 
-static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced) {
+// As the save does when an interruption is entered for now.
+static void ReportInterruptedForeigner(Dataset& listed, Dataset& study, QStringList& notes) {
+  const QString recipients = GetFacultyParams(study["SFAK"].Text()).pmEmailViza;
+  if (recipients.isEmpty() || study["SDRUH"].AsLetter() == 'R' ||
+      !HasVisaObligation(listed["SOBC"].Text(), listed["STRVCR"].AsFlag()))
+    return;
+  Attempt([&] {
+    SendVisaObligationMail({ .Study = study,
+                             .Recipients = recipients,
+                             .Name = listed["CJMENO"].Text(),
+                             .Citizenship = GetCodeListColumn("ZEM", listed["SOBC"].Text(), "NAZEV"),
+                             .Lines = &notes });
+  });
+}
+
+static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, QStringList& notes) {
   TFStudent& f = *FStudent;
   const Dataset::Hold stillRow(f.QStud1);
+  bool interrupts = false;
   const auto advance = [&](Dataset& listed) {
+    interrupts = false;
     DbTransaction together;
     const LockedRow held("STUDIUM", listed["SIDENT"].Value());
     Dataset& study = ReadListedStudy(listed);
     if (study["SNSTAV"].Text() == "N" && !undeterminedToo) throw LeftOut{ "má NStav=neurčeno" };
+    const QString before = study["SSTAV"].Text();
     if (AdvanceStudyToNewYear(study)) {
       ++advanced;
+      interrupts = before != "P" && study["SSTAV"].Text() == "P";
     } else if (IsStudying(study["SSTAV"].AsLetter()) && study["SSKR"].AsInt() == Year()) {
       throw LeftOut{ "není připraven" };
     }
@@ -106,7 +129,10 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced) {
   };
   TFPokrok::The().StartAtOnce("Postup do nového akad. roku");
   return WalkInProgressWindow(f.QStudVyber, { .InTransaction = false, .Name = NameOfListedStudent },
-                              [&](Dataset& listed) { WithAttempts([&] { advance(listed); }); });
+                              [&](Dataset& listed) {
+                                WithAttempts([&] { advance(listed); });
+                                if (interrupts) ReportInterruptedForeigner(listed, f.QStud1, notes);
+                              });
 }
 
 static bool AskAboutListed(const QString& studies, const QString& said, const QString& question) {
@@ -208,7 +234,8 @@ static void MHromPostupClick(TComponent*) {
 
   const int year = Year();
   int advanced = 0;
-  const WalkEnd end = AdvanceListedStudies(undeterminedToo, advanced);
+  QStringList notes;
+  const WalkEnd end = AdvanceListedStudies(undeterminedToo, advanced, notes);
   CurrentFilters[tbZKOUS].Zmeneno = true;
   const QString count = QString::number(advanced) + " studentů.";
   QString text = "Postoupeno " + count;
@@ -221,6 +248,7 @@ static void MHromPostupClick(TComponent*) {
   }
   RefreshIfListed({ "SSTAV" });
   ShowBatchEnd(text, end);
+  ShowErrorLines({ .Lines = notes, .Caption = "Postup do nového akad. roku: přerušená studia cizinců" });
 }
 
 static void MHromPostupPHD2Click(TComponent*) {

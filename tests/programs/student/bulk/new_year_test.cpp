@@ -242,6 +242,16 @@ TEST_CASE("new year: the advance does not end an absence that was prolonged afte
   CHECK(window.Studies("SSTAV, SSKR") == "V|2026 S|2027 P|2026");
 }
 
+TEST_CASE("new year: the advance also reports the foreigner who interrupts by the plan, as his own save would") {
+  BatchWindow window(kPrepared + R"(;
+    update PARAMS set PAEMAILVIZA = 'viza@uni.cz';
+    update OSOBA set OOBC = '804', OTRVCR = 'N' where OIDENT in (select SOIDENT from STUDIUM);
+    update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SDONSTAV = date '2028-09-30' where SIDENT = 901)");
+  const std::string said = window.Run(window->MHromPostup);
+  CHECK_SAYS(said, "Vízová povinnost pro: Černá Eva");
+  CHECK(said.find("Vízová povinnost pro: Adam") == std::string::npos);
+}
+
 TEST_CASE("new year: the batch prepares one study at each press, by the settings") {
   BatchWindow window(AlsoStudy(903, "SSTAV = 'Z'"));
   {
