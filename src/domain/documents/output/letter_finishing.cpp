@@ -72,13 +72,29 @@ static bool TakeImportedPages(PdfKit& document, const FinishedLetter& letter) {
   return true;
 }
 
+// Who replaces all letters that wait need not know that one of them was edited for its person.
+static bool MayReplaceFile(LetterRunAnswers& answers) {
+  if (!answers.ReplacesFiles)
+    answers.ReplacesFiles =
+        AskYesNo("Některé písemnosti byly nahrány ze souboru a čekají na odeslání. Mají se nahradit i ty", true);
+  if (*answers.ReplacesFiles && answers.Answer != mrYesToAll) answers.Answer = mrYes;
+  return *answers.ReplacesFiles;
+}
+
 // Settles the answer for this letter, and returns whether it may be stored.
 static bool MayStore(const FinishedLetter& letter, LetterRunAnswers& answers, LetterEnd& end) {
-  if (answers.Answer == mrYesToAll) return letter.Slot != DocumentSlot::Second || letter.RowId != 0;
-  if (letter.Slot == DocumentSlot::Second)
-    return answers.Answer == mrYes || (answers.Answer == mrNoToAll && letter.RowId != 0);
-  const bool stored = FindUnsentStoredDocument(letter.DocType, letter.Ident) != 0;
+  if (letter.Slot == DocumentSlot::Second) {
+    const bool forAll = answers.Answer == mrYesToAll || answers.Answer == mrNoToAll;
+    return answers.Answer == mrYes || (forAll && letter.RowId != 0);
+  }
+  const int waiting = FindUnsentStoredDocument(letter.DocType, letter.Ident);
+  const bool stored = waiting != 0, replacesAll = answers.Answer == mrYesToAll;
   if (answers.Answer == mrNoToAll) return !stored;
+  const bool ofFile =
+      stored && (letter.Bulk || answers.AskInBulk || replacesAll) &&
+      !Value("select 1 from DORUCOVANI d where ID = :ID and " + CameAsFile("d"), { { "ID", waiting } }).isNull();
+  if (ofFile) return MayReplaceFile(answers);
+  if (replacesAll) return true;
   const bool forAll = (stored && std::exchange(answers.AskInBulk, false)) || letter.Bulk;
   if (!stored || letter.Overwrite) {
     answers.Answer = mrYes;
@@ -98,20 +114,6 @@ static bool MayStore(const FinishedLetter& letter, LetterRunAnswers& answers, Le
     answers.Answer = end.Declined ? mrNo : mrYes;
   }
   return answers.Answer == mrYes || answers.Answer == mrYesToAll;
-}
-
-// Who replaces all letters that wait need not know that one of them was edited for its person.
-static bool MayReplaceFile(const FinishedLetter& letter, LetterRunAnswers& answers) {
-  const bool replacesAll = letter.Bulk || answers.Answer == mrYesToAll;
-  if (!replacesAll || letter.Slot == DocumentSlot::Second || answers.ReplacesFiles.value_or(false)) return true;
-  const int waiting = FindUnsentStoredDocument(letter.DocType, letter.Ident);
-  if (!waiting ||
-      Value("select 1 from DORUCOVANI d where ID = :ID and " + CameAsFile("d"), { { "ID", waiting } }).isNull())
-    return true;
-  if (!answers.ReplacesFiles)
-    answers.ReplacesFiles =
-        AskYesNo("Některé písemnosti byly nahrány ze souboru a čekají na odeslání. Mají se nahradit i ty", true);
-  return *answers.ReplacesFiles;
 }
 
 static void WriteFile(PdfKit& document, const FinishedLetter& letter, const QString& path) {
@@ -181,7 +183,7 @@ LetterEnd ImportDecisionPdfs(MyInfoPDF& pdf, const FinishedLetter& letter, Lette
 
   LetterEnd end;
   if (main && IsDocumentAlreadySent(letter, answers.WarnAgain)) return end;
-  if (letter.Store && MayStore(letter, answers, end) && MayReplaceFile(letter, answers)) {
+  if (letter.Store && MayStore(letter, answers, end)) {
     const WorkFile file(PlainName(letter));
     try {
       WriteFile(document, letter, file.Path);

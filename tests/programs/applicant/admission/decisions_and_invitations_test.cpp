@@ -462,6 +462,10 @@ TEST_CASE("who replaces all decisions that wait is asked about those that were e
     CHECK(desk.Decide(steps, true) == (replaces ? 2 : 1));
     CHECK(desk.Deliveries("UIDENT, IMPORTFILENAME").endsWith("upravené.pdf") != replaces);
   }
+  desk.Run("update DORUCOVANI set IMPORTFILENAME = 'upravené.pdf' where UIDENT = 801");
+  ShownMessages said({ "Ano", "Ne" });  // one question for each
+  CHECK(desk.Decide(steps, true) == 1);
+  CHECK(desk.Deliveries("UIDENT, IMPORTFILENAME").startsWith("801|801_ROZH"));
 }
 
 TEST_CASE("a decision of which something could not be read is not stored") {
