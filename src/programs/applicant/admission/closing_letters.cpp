@@ -512,6 +512,10 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
   });
   const std::optional<DecisionOptions> options = ShowDecisionDataDialog(bulk ? nullptr : &current);
   if (!options) return 0;
+  if (options->Kind == DecisionKind::Supplementary && AtInstallation(Settings().InstallationB)) {  // it would be empty
+    ShowMsg("Rozhodnutí v doplňovacím řízení tu nemá žádný text. Napište ho sami a nahrajte ze souboru.");
+    return 0;
+  }
   const bool refuses = !options->InviteToEnrol;  // those who have passed and lack documents
   const bool stores = bulk || options->Letter.Action != LetterAction::Preview;
   Dataset& decided = bulk ? list : current;

@@ -91,6 +91,16 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
   }
 }
 
+TEST_CASE("a school that has no words for decisions of the supplementary procedure stores no empty ones") {
+  AdmissionDesk desk;
+  SettingsForTests().UniversityInstallation = "1";
+  SettingsForTests().InstallationB = InstallationCode;
+  desk.Run("update PRIHLASKA set USPIS = 'O', UVPR = '30', UPRIJAT = 'A', UVPRDOPLNOVACI = 'A'");
+  CHECK(desk.Decide("rgJakeRozh=1|btnPDF", true) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("nemá žádný text"));
+  CHECK(desk.Deliveries("ID").isEmpty());
+}
+
 TEST_CASE("no letter on an appeal says the opposite of its result") {
   const struct {
     QString& Installation;
