@@ -11,6 +11,7 @@
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/output/external_generator.h"
 #include "domain/services/records_service/document_actions.h"
 #include "platform/files/file_bytes.h"
 #include "shell/message_window.h"
@@ -66,17 +67,33 @@ static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService) {
   return refusals;
 }
 
+static QString StoredAndUndispatched() {
+  return QString(R"(
+      DORUCOVANI d, DOCY y
+       where d.TYPSOUBORU = :KIND and d.DATUMODESLANI is null and %1 and %2
+         and y.DOCID = d.DOCYID and y.DOCUMENT is not null)")
+      .arg(OwnDocuments("d"), NotCancelled("d"));
+}
+
 static QList<int> StoredUndispatched(const QString& ident, const QString& documentType) {
   QList<int> ids;
-  for (Dataset& row : Rows(QString(R"(
-         select d.ID from DORUCOVANI d, DOCY y
-          where d.%1IDENT = :IDENT and d.TYPSOUBORU = :KIND and d.DATUMODESLANI is null and %2 and %3
-            and y.DOCID = d.DOCYID and y.DOCUMENT is not null
-          order by d.ID desc)")
-                               .arg(AgendaLetter(), OwnDocuments("d"), NotCancelled("d")),
+  for (Dataset& row : Rows(QString("select d.ID from %2 and d.%1IDENT = :IDENT order by d.ID desc")
+                               .arg(AgendaLetter())
+                               .arg(StoredAndUndispatched()),
                            { { "IDENT", ident }, { "KIND", documentType } }))
     ids << row["ID"].AsInt();
   return ids;
+}
+
+// They were edited or signed elsewhere, and nobody can make them again.
+static QString FilesAmong(Dataset& list, const QString& documentType) {
+  const QStringList listed = ListFieldValues(list, "UIDENT");
+  const QSet<QString> keys(listed.begin(), listed.end());
+  int count = 0;
+  for (Dataset& row : Rows("select d.UIDENT from " + StoredAndUndispatched() + " and " + CameAsFile("d"),
+                           { { "KIND", documentType } }))
+    count += keys.contains(row["UIDENT"].Text());
+  return count == 0 ? QString() : QString("Z nich nahraných ze souboru: %1\r\n\r\n").arg(count);
 }
 
 static bool DeleteAndReport(const QList<int>& ids, bool tellService) {
@@ -129,7 +146,8 @@ void TMenuActions::HromadneMazaniNedoruc(TComponent* sender) {
   const QString code = item->Hint;
   if (!MayRunOver(*DocumentActionList, "Hromadné mazání písemností") ||
       !AskYesNo("Skutečně si přejete provést hromadné smazání nevypravených písemností typu " + TypeName(*item) +
-                "?\r\n\r\nAkce je nevratná!"))
+                "?\r\n\r\n" + (WorksOnApplications() ? FilesAmong(*DocumentActionList, code) : QString()) +
+                "Akce je nevratná!"))
     return;
   bool found = false;
   QStringList failures;

@@ -465,8 +465,8 @@ TEST_CASE("the other department's and cancelled documents are out of every bulk 
   office.Add(1, "ROZH", 1, sent + "'N'");
   office.Add(2, "ROZH", 3, sent + "'A'");
   office.Add(3, "ROZH", 4, sent + "'N', STAV = 'S'");
-  office.Add(4, "ROZH", 1, "REKTORATNI = 'A'");
-  office.Add(5, "ROZH", 3, "REKTORATNI = 'N'");
+  office.Add(4, "ROZH", 1, "IMPORTFILENAME = 'upravené.pdf', REKTORATNI = 'A'");
+  office.Add(5, "ROZH", 3, "IMPORTFILENAME = 'upravené.pdf', REKTORATNI = 'N'");
   ShownMessages said({ "Ano" });
   office.Click(TMenuActions::HromadneZaznamenaniDPM, "ROZH");
   CHECK(office.House.Rows("select ID from DORUCOVANI where SPSLVYPRAVENI = 'X'").join(' ') == "1");
@@ -477,7 +477,9 @@ TEST_CASE("the other department's and cancelled documents are out of every bulk 
   // What the web application dispatches for a colleague at this moment stays.
   office.House.Run("insert into XPOMTAB (NAZEV, PARAMETRY, KDY) values ('Ulozeni_dorucovani', '5', sysdate)");
   for (const char* left : { "1 2 3 4 5", "1 2 3 4" }) {
+    said.Take();
     office.Click(TMenuActions::HromadneMazaniNedoruc, "ROZH");
+    CHECK(said.Take().find("nahraných ze souboru: 1") != std::string::npos);
     CHECK(office.House.Rows("select ID from DORUCOVANI order by ID").join(' ') == left);
     if (left == QString("1 2 3 4 5"))
       CHECK_THROWS_AS(WriteDeliveryDocument(5, DocumentSlot::Main, PdfSaying("b")), Error);
