@@ -145,12 +145,14 @@ bool IsDispatchTypeForbidden(const QString& documentType, const QString& dispatc
 
 QString GetDispatchIdents(const QString& deliveryId, const QString& documentType) {
   QStringList codes;
-  for (Dataset& row : Rows(R"(
-         select distinct nvl(SPSLVYPRAVENO, SPSLPV) CODE
-           from DORUCOVANI
-          where DATUMDORUCENI is null and DATUMNEDORUCENI is null and STORNO = 'N' and nvl(STAV, 'X') <> 'S'
-            and (ID = :ID or SPSLVYPRAVENIIDENT like :REPETITIONS)
-          order by 1)",
+  const QString open = R"(
+    select distinct nvl(SPSLVYPRAVENO, SPSLPV) CODE
+      from DORUCOVANI
+     where %1IDENT = (select %1IDENT from DORUCOVANI where ID = :ID)
+       and DATUMDORUCENI is null and DATUMNEDORUCENI is null and STORNO = 'N' and nvl(STAV, 'X') <> 'S'
+       and (ID = :ID or SPSLVYPRAVENIIDENT like :REPETITIONS)
+     order by 1)";
+  for (Dataset& row : Rows(open.arg(AgendaLetter()),
                            { { "ID", deliveryId }, { "REPETITIONS", DocumentSourceId(deliveryId.toInt()) + "-%" } })) {
     if (!row["CODE"].IsNull()) codes << RemoveSpaces(row["CODE"].Text());
   }
