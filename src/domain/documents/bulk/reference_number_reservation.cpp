@@ -33,14 +33,14 @@ bool Reservation::Exists(const Addressee& person) const {
 }
 
 // A list is taken again for those who are new in it. The letters of the others may be printed with their numbers, and
-// come from a file into the row of the newest one.
+// come from a file into the row of the newest one. An older number belongs to a letter that left on paper.
 void Reservation::AskAboutReserved(Dataset& list) {
   if (!Repeatable()) return;
   const QString ident = AgendaLetter() + QString("IDENT");
   const QStringList keys = ListFieldValues(list, ident);
   for (Dataset& row : Rows(QString(R"(
          select distinct d.%1 IDENT from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
-          where d.TYPSOUBORU = :KIND and d.DATUMREZCJ is not null and d.DATUMODESLANI is null and d.ULOZISTEID is null
+          where d.TYPSOUBORU = :KIND and d.DATUMREZCJ > add_months(sysdate, -1) and d.DATUMODESLANI is null and d.ULOZISTEID is null
             and y.DOCUMENT is null and d.%1 is not null and %2)")
                                .arg(ident, NotCancelled("d")),
                            { { "KIND", Code } }))

@@ -104,12 +104,13 @@ void FindLetterDeliveryRow(Letter& letter) {
     letter.ReferenceNumber = letter.Run.Preview() ? "Bude generováno SPSL" : "Proveďte přegenerování písemnosti";
 }
 
-// Of what a person gets several times, a file may be about another matter.
+// Of what a person gets several times, a file may be about another matter. An old one does not wait: it is a scan.
 bool WaitsAsFile(const Letter& letter) {
   const bool once = letter.RecordId.isEmpty() && !letter.Run.Code.Has(kRecord);
   return !Value(ForAgenda(R"(
                   select 1 from DORUCOVANI d
-                   where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null and (ID = :ROW or :ONCE = 1)
+                   where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null
+                     and (ID = :ROW or :ONCE = 1 and KDY > add_months(sysdate, -3))
                      and (:REQUEST is null or %2 is null or %2 = :REQUEST)
                      and (:FEE is null or POPLATEKID is null or POPLATEKID = :FEE) and )" +
                           CameAsFile("d") + " and " + NotCancelled("d")),

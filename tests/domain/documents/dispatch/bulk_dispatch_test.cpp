@@ -898,7 +898,8 @@ TEST_CASE("a reference number is reserved once for a type that is not repeatable
 
 TEST_CASE("numbers that are reserved for latecomers give the others another one only after a question") {
   for (const char* answer : { "Ne", "Ano" }) {
-    DispatchOffice office;
+    DispatchOffice office(
+        "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMREZCJ) values (4, 'ROZS', date '2025-12-05')");  // on paper
     office.UseRecordsService();
     const InWindow window("ImportPisemnotiTevor", [](TForm& form) { Click(form, "btnBtnOK"); });
     ShownMessages said({ answer });

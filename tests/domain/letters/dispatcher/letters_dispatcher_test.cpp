@@ -302,6 +302,7 @@ TEST_CASE("a run for latecomers leaves out who has the letter from a file, unles
   REQUIRE(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == 2);
   desk.Run("update DORUCOVANI set IMPORTFILENAME = 'upravené.pdf' where SIDENT = 1");  // in the place of the letter
   StoreDelivery(90, "SDELZS", PdfSaying("jiné"), "SIDENT = 3, IMPORTFILENAME = 'vlastní.pdf'");
+  StoreDelivery(91, "SDELZS", PdfSaying("sken"), "SIDENT = 4, IMPORTFILENAME = 'sken.pdf', KDY = date '2025-11-20'");
   desk.Show("SIDENT < 5");
   for (const bool repeats : { false, true }) {
     ShownMessages said({ repeats ? "Ano" : "Ne" });
