@@ -71,8 +71,9 @@ bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListT
   if (IsPaidOnceForItsTime(fee) && (overlap(kSameTime + 1) || (sameYear && ofOneDay))) return true;
   // What the price list has as paid once is named whatever it cost.
   if (listed.Own.Period == "N" && sameYear && FitsSemester(had, fee)) return true;
-  return (had.Amount == fee.Amount || ofYear) && (overlap(0) || ((ofYear || ofOneDay) && sameYear)) &&
-         FitsSemester(had, fee) && IsOnSameGround(had, fee, listed.Own);
+  const bool samePrice = had.Amount == fee.Amount || ofYear || listed.GavePrice;  // which may have been corrected since
+  return samePrice && (overlap(0) || ((ofYear || ofOneDay) && sameYear)) && FitsSemester(had, fee) &&
+         IsOnSameGround(had, fee, listed.Own);
 }
 
 static ChargedFee ReadFee(Dataset& row) {

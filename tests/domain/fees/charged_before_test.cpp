@@ -129,6 +129,13 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         had.Written = had.Written.addDays(-15);
       },
       unlisted, Similar },
+    { "a course whose listed price was corrected, again for latecomers", course,
+      [&](auto& had, auto& now) {
+        had.Written = had.Written.addDays(-15);
+        now.From = now.Until = now.Origin = february;
+        now.Amount = 1800'00;
+      },
+      halfYearly, Similar },
     { "a course for the day of its run, and then for its period", course,
       [&](auto&, auto& now) {
         now.From = february;
