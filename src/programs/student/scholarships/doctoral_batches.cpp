@@ -136,6 +136,8 @@ void LoadIncomes() {
   Section notApproved{
     "Pro následující studenty nedošlo k úplnému načtení příjmu, protože nemají u nich potvrzené schválení:"
   };
+  // Also one that a clerk has deleted meanwhile comes back.
+  Section loaded{ "Příjmy byly načteny těmto studentům:" };
   Section another{
     "Následujícím studentům přibyl další příjem od instituce, od které už ze stejného dne jiný mají, zkontrolujte je:"
   };
@@ -159,12 +161,12 @@ void LoadIncomes() {
         const bool had = HasIncomeSince(study["SIDENT"].AsInt(), income, institution);
         if (!InsertIncome(study["SIDENT"].AsInt(), income, institution)) continue;
         inserted = true;
-        if (had) another.Name(study);
+        (had ? another : loaded).Name(study);
       }
     }
     if (inserted && !MarkForRecomputation(latest["ID"].AsInt())) throw LeftOut{ "rozhodnutí bylo mezitím vypraveno" };
   });
-  Report(end, {}, { &notLoaded, &another, &state, &none, &noStart, &notApproved });
+  Report(end, {}, { &notLoaded, &another, &loaded, &state, &none, &noStart, &notApproved });
 }
 
 // ---- surcharges

@@ -298,6 +298,8 @@ TEST_CASE("doctoral batches: incomes of a request are loaded once, and what cann
   CHECK_FALSE(report.contains("přibyl další"));
   office.House.Run("update DP_FINANCE set CASTKA = 9000");
   CHECK(office.Run(office.Main->mniHromadneNacteniPrijmu).contains("zkontrolujte je:\n901 - Černá Eva"));
+  office.House.Run("delete from DP_FINANCE");
+  CHECK(office.Run(office.Main->mniHromadneNacteniPrijmu).contains("načteny těmto studentům:\n901 - Černá Eva"));
 }
 
 TEST_CASE("doctoral batches: proposals copy the open months of the one active decision, and a second run adds none") {
