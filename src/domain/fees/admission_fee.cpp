@@ -110,8 +110,8 @@ QString AdmissionFee::Missing() const {
 void AdmissionFee::Insert() {
   const QDate today = Clock().date();
   const QDate deadline = GetFeeDueDate({ type_, row_["UFID"].Text(), today, row_["UDVZNIK"].AsDay() });
-  // Who applies later, in a supplementary round, has days of his own.
-  const bool late = deadline.isValid() && row_["UDPRIHL"].AsDay() > deadline;
+  // Who applies later, in a supplementary round, or whose fee was missing until now, has days of his own.
+  const bool late = deadline.isValid() && deadline < today;
   const QDate due = late ? today.addDays(kDaysToPay) : std::max(deadline, today);
   const QVariant amount = SqlMoney(price_.Amount);
   const QVariantMap fee = { { "PIDENT", request_.UIdent },

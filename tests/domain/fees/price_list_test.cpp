@@ -66,9 +66,8 @@ TEST_CASE("admission fee: priced, free, without a price, and paid on the web") {
     CHECK(house.All(fees) == "2|UPRIZP|S|850|42|90001008|");
   }
   SUBCASE("after the deadline of the first round") {
-    house.Run("update FDOPARAM set DUPLATIDO = '01.12.2026'");
-    for (const auto& [applied, due] : { std::pair("04.12.2026", "21.12."), { "05.12.2026", "04.01." } }) {
-      house.Run(QString("delete from POPLATKY; update PRIHLASKA set UDPRIHL = '%1'").arg(applied));
+    for (const auto& [deadline, due] : { std::pair("18.12.2026", "21.12."), { "17.12.2026", "04.01." } }) {
+      house.Run(QString("delete from POPLATKY; update FDOPARAM set DUPLATIDO = '%1'").arg(deadline));
       generate();
       CHECK(house.All("select to_char(ASPLATNOST, 'DD.MM.') from POPLATKY") == due);
     }
