@@ -78,6 +78,17 @@ static bool AcceptsOtherPrice(const Letter& letter, Dataset& fee) {
   return !listed || *other;
 }
 
+// The office has written the decision itself. Put in from a file, it names no fee.
+static bool WasDecidedFromFile(const Letter& letter) {
+  return !Value(R"(
+            select 1 from POPLATKY p join DORUCOVANI d on d.SIDENT = p.PIDENT
+             where p.ID = :ID and d.TYPSOUBORU = 'ROZP' and d.POPLATEKID is null and d.DATUMODESLANI is not null
+               and d.KDY >= p.ZALOZENA and )" +
+                    CameAsFile("d") + " and " + NotCancelled("d"),
+                { { "ID", letter.FeeId } })
+              .isNull();
+}
+
 static void CheckFeeDecision(Letter& letter) {
   letter.FeeId = letter.Run.List["ID"].Text();
   const auto refusal = [&](const QString& why) { return LetterRefused{ why + ". ID poplatku = " + letter.FeeId }; };
@@ -108,7 +119,8 @@ static void CheckFeeDecision(Letter& letter) {
     throw refusal(
         "není možné vygenerovat - studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené");
   if (letter.Run.Preview()) return;
-  if (fee["SENT"].AsInt() > 0) throw refusal("není možné znovu vygenerovat - již bylo odesláno");
+  if (fee["SENT"].AsInt() > 0 || (letter.Options.Bulk && WasDecidedFromFile(letter)))
+    throw refusal("není možné znovu vygenerovat - již bylo odesláno");
   if (fee["AGE"].AsNumber() > 100 &&
       !AskYesNo("Byla nalezena, nevypravená písemnost starší 100 dnů. Přejete si ji přegenerovat?"))
     throw refusal("přegenerování písemnosti přerušeno referentem");

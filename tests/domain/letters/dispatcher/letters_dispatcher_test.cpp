@@ -527,6 +527,16 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
             .endsWith("typ poplatku. ID poplatku = 53\n"
                       "1 - Vzorný Adam není možné znovu vygenerovat - již bylo odesláno. ID poplatku = 54"));
   CHECK(desk.Deliveries("POPLATEKID") == "54 51 52");
+  // One that the office has written itself names no fee.
+  desk.Run(R"(
+    delete from DORUCOVANI where POPLATEKID = 52; update POPLATKY set CISJED = null, ZALOZENA = sysdate where ID = 52;
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, IMPORTFILENAME, KDY, DATUMODESLANI)
+    values (1, 'ROZP', 'ROZP_1.pdf', sysdate, sysdate))");
+  desk.Open(kFeeList + "ID = 52");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("již bylo odesláno"));
+  desk.Run("delete from DORUCOVANI where POPLATEKID is null");
+  desk.Open(kFeeList + "SIDENT = 1 order by ID");
   desk.SetNow("2027-06-01 10:00:00");
   CHECK(desk.Make({ "ROZP" }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("přegenerování písemnosti přerušeno referentem"));
