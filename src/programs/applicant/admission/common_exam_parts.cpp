@@ -43,6 +43,8 @@ static QueryRows OthersExaminedWith(Dataset& application, const QString& conditi
   return OthersOf(application, "nvl(a.UBEH, '1') = :ROUND and " + condition, values, failure);
 }
 
+static const QString kEducationFailure = "Nepodařila se aktualizace Vzdělání doloženo";
+
 static QString Recognition(int part) { return QString("UZK%1UZN").arg(part); }
 
 static QString UsersFaculty() { return IsMultiFaculty && IsFacultyView ? CurrentFaculty : QString(); }
@@ -288,20 +290,33 @@ QStringList OtherwiseRecognised(Dataset& application) {
   return lines;
 }
 
-// Foreign education that the faculty assesses (ways 25 and 60) is proved for each application by itself.
-void CommonPartsCopy::PlanEducation(Dataset& application) {
+// Where the applications of a person share his previous education: a condition on those for which the same one counts.
+// Foreign education that the faculty assesses (ways 25 and 60) is proved for each application by itself, and another
+// faculty looks at the documents itself.
+static QString SharesEducation(Dataset& application) {
+  if (!GetFacultyParams(application["UFAK"].Text()).uchVzdSpol) return {};
   const QString kind = application["UDRUH"].Text().left(1);
   QString alike;
   if (IsOneOf(kind, "BM") && application["UABSSS_ZAHRDOKLAD"].Text() != "25")
     alike = "a.UDRUH in ('B', 'M') and nvl(a.UABSSS_ZAHRDOKLAD, '-') <> '25'";
   if (IsOneOf(kind, "DN") && application["UABSVS_ZAHRDOKLAD"].Text() != "60")
     alike = "a.UDRUH = '" + kind + "' and nvl(a.UABSVS_ZAHRDOKLAD, '-') <> '60'";
+  return alike.isEmpty() ? alike : "a.UFAK = :FAK and " + alike;
+}
+
+void CommonPartsCopy::PlanEducation(Dataset& application) {
+  const QString alike = SharesEducation(application);
   if (alike.isEmpty()) return;
-  // Another faculty looks at the documents itself.
-  for (Dataset& other :
-       OthersOf(application, alike + " and a.UFAK = :FAK and " + OpenFileCondition("a."),
-                { { "FAK", application["UFAK"].Value() } }, "Nepodařila se aktualizace Vzdělání doloženo"))
+  for (Dataset& other : OthersOf(application, alike + " and " + OpenFileCondition("a."),
+                                 { { "FAK", application["UFAK"].Value() } }, kEducationFailure))
     values_[other["UIDENT"].AsInt()]["UVZDELANI"] = application["UVZDELANI"].Value();
+}
+
+bool IsEducationProvenElsewhere(Dataset& application) {
+  const QString alike = SharesEducation(application);
+  return !alike.isEmpty() && !OthersOf(application, alike + " and a.UVZDELANI = 'A'",
+                                       { { "FAK", application["UFAK"].Value() } }, kEducationFailure)
+                                  .Empty();
 }
 
 void CommonPartsCopy::Plan(Dataset& other, const QVariantMap& values) {
@@ -315,8 +330,7 @@ CommonPartsCopy::CommonPartsCopy(Dataset& application, const QStringList& change
   std::optional<bool> once;
   ExamPartsAreCoded ? PlanCodedParts(application, changed, movesTerms ? *movesTerms : once)
                     : PlanSharedExamination(application, changed);
-  if (changed.contains("UVZDELANI") && GetFacultyParams(application["UFAK"].Text()).uchVzdSpol)
-    PlanEducation(application);
+  if (changed.contains("UVZDELANI")) PlanEducation(application);
 }
 
 void CommonPartsCopy::Store(QStringList& notes) const {

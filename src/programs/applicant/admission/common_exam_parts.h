@@ -40,6 +40,9 @@ std::map<int, QSet<int>> ProtocolsOfFormerField(const Where& applications);
 // edit and is now the same as there. Returns the columns that it has filled.
 QStringList TakeCommonParts(Dataset& application, bool all = true);
 
+// True where the applications of a person share his previous education and another one of this year has its proof.
+bool IsEducationProvenElsewhere(Dataset& application);
+
 // Whose part is recognised for this application may sit it for another one. Not where both have the same points: then
 // they are those of the examination, since the office had left them empty here.
 bool SitsPartForAnother(int application, const QString& code);

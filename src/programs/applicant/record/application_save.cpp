@@ -310,7 +310,11 @@ bool ApplicationSave::Check() {
   FillDependentColumns();
   // While the dean had admitted him without it, the examination counted for his other applications only.
   const bool examinedAfterAll = IsGivenByHand(Before("UVPR")) && !IsGivenByHand(Now("UVPR"));
-  const QStringList taken = TakeCommonParts(Row, IsNew || Changed("UFID") || examinedAfterAll);
+  QStringList taken = TakeCommonParts(Row, IsNew || Changed("UFID") || examinedAfterAll);
+  if (IsNew && !Flag("UVZDELANI") && IsEducationProvenElsewhere(Row)) {
+    Row["UVZDELANI"].Set("A");
+    taken << "UVZDELANI";
+  }
   ComputeResult();
   if (!KontrolaDoplnovacihoRizeni(*this)) return false;
   if (Changed("UZAPIS") && IsOneOf(Now("UZAPIS"), "BPV") && !Flag("UPRIJAT"))

@@ -75,8 +75,8 @@ TEST_CASE("new application: on paper it gets its person, its fee and its mail, a
 TEST_CASE("new application: what the person has already sat for another one counts for it, too") {
   TestHouse house(kWeb + R"(
     delete from PRIHLASKA where UIDENT = 805;
-    update PARAMS set PAUCHSKR = '2027';
-    update PRIHLASKA set UZK1 = 35, UZK2 = 12 where UIDENT = 801;
+    update PARAMS set PAUCHSKR = '2027', PAUCHVZDSPOL = 'A';
+    update PRIHLASKA set UZK1 = 35, UZK2 = 12, UDRUH = 'N', UVZDELANI = 'A' where UIDENT = 801;
     update OSOBA set OMESTO = 'Zkušebov', OULICE = 'Nová', OCPORI = '1', OPSC = '90010', OKROK = '9001', OOBEC = '900001',
                      OSTAT = '203', OTRVCR = 'A', OPOHL = '2' where OIDENT = 811;
     delete from UZKCASTI;
@@ -90,9 +90,9 @@ TEST_CASE("new application: what the person has already sat for another one coun
   QString expected;
   SUBCASE("fields with a common part") {
     ExamPartsAreCoded = true;
-    expected = "|35";  // it is the second one there
+    expected = "|35|A";  // it is the second one there
   }
-  SUBCASE("fields with one examination") { expected = "35|12"; }
+  SUBCASE("fields with one examination") { expected = "35|12|A"; }
   ApplicantWindow window;
   PersonUser user;
   user.Enters("0853031234");
@@ -103,7 +103,7 @@ TEST_CASE("new application: what the person has already sat for another one coun
   Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UODKUD", "1" } });
   Save(window);
   CHECK_MESSAGE(!window->Editing(), user.Said.Take());
-  CHECK(house.Rows("select UZK1, UZK2 from PRIHLASKA where UFID = 2").join(' ') == expected);
+  CHECK(house.Rows("select UZK1, UZK2, UVZDELANI from PRIHLASKA where UFID = 2").join(' ') == expected);
 }
 
 TEST_CASE("new application: one of the web comes with all that belongs to it, or not at all, and only once") {
