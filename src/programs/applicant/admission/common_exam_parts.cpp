@@ -25,7 +25,7 @@ static QueryRows OthersOf(Dataset& application, const QString& condition, QVaria
                   { "OWN", application["UIDENT"].AsInt() },
                   { "YEAR", application["USKR"].Value() } });
   return Rows(R"(
-    select a.UIDENT, a.USPIS, a.UVPR, a.UREZTXT1, a.UZK1, a.UZK2, a.UZK3, a.UZK4, a.UZK5, a.UZK6, a.UZK7, a.UZK8,
+    select a.UIDENT, a.USPIS, a.UVPR, a.UPRIJAT, a.UREZTXT1, a.UZK1, a.UZK2, a.UZK3, a.UZK4, a.UZK5, a.UZK6, a.UZK7, a.UZK8,
            a.UBODY1, a.UBODY2, a.UBODY3, a.UBODY4, a.UREZC1, a.UREZC2, a.UREZC3, a.UREZC4, a.UZASTAVENEPRIJRIZ,
            a.UZK1UZN, a.UZK2UZN, a.UZK3UZN, a.UZK4UZN, a.UZK5UZN, a.UZK6UZN, a.UZK7UZN, a.UZK8UZN,
            a.UPDAT1, a.UPDAT2, a.UUDAT1, a.UUDAT2, a.UDAT5, a.UNT1, a.UNT2, a.UNT3, a.UNT4, a.UNT5, )" +
@@ -307,9 +307,16 @@ static QString SharesEducation(Dataset& application) {
 void CommonPartsCopy::PlanEducation(Dataset& application) {
   const QString alike = SharesEducation(application);
   if (alike.isEmpty()) return;
+  const bool proven = application["UVZDELANI"].AsFlag();
   for (Dataset& other : OthersOf(application, alike + " and " + OpenFileCondition("a."),
-                                 { { "FAK", application["UFAK"].Value() } }, kEducationFailure))
-    values_[other["UIDENT"].AsInt()]["UVZDELANI"] = application["UVZDELANI"].Value();
+                                 { { "FAK", application["UFAK"].Value() } }, kEducationFailure)) {
+    const int key = other["UIDENT"].AsInt();
+    if (!proven && other["UPRIJAT"].AsFlag() && !other["ODESLANO"].IsNull()) {
+      admitted_.insert(key);
+    } else {
+      values_[key]["UVZDELANI"] = application["UVZDELANI"].Value();
+    }
+  }
 }
 
 bool IsEducationProvenElsewhere(Dataset& application) {
@@ -349,6 +356,12 @@ void CommonPartsCopy::Store(QStringList& notes) const {
     notes
         << QString(
                "ID přihlášky %1: přihláška je uzamčena pro úpravy, nelze zapsat výsledek společné části přijímací zkoušky")
+               .arg(key);
+  }
+  for (const int key : admitted_) {
+    notes
+        << QString(
+               "ID přihlášky %1: uchazeč je přijat odeslaným rozhodnutím, předchozí vzdělání tam zůstává doložené.\r\nNení-li doložené, opravte ho v té přihlášce.")
                .arg(key);
   }
 }

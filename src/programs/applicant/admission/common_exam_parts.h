@@ -22,6 +22,7 @@ class CommonPartsCopy {
 
   std::map<int, QVariantMap> values_;  // by application: column → value
   std::set<int> closed_;
+  std::set<int> admitted_;  // by a decision that has left: they keep the proof of education, which is taken away here
 };
 
 // The same at once for a stored application; not inside a transaction that has written, since it may ask.

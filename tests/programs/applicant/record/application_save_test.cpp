@@ -326,6 +326,25 @@ TEST_CASE("application: points are saved with the result and the person's other 
   CHECK(house.Rows(kPoints) == expected);
 }
 
+TEST_CASE("application: education that is no longer proven takes no admission that has left from another one") {
+  for (const bool sent : { true, false }) {
+    TestHouse house(kOpenApplications + R"(;
+      update PARAMS set PAUCHVZDSPOL = 'A';
+      update PRIHLASKA set UDRUH = 'N', UVPR = '40', UPRIJAT = 'A', UVZDELANI = 'A', UPODKLADY = 'A' where UIDENT = 805;
+      update PRIHLASKA set UDRUH = 'N', UFID = 2, UOBOR = 'NINF', USTUPR = 'N9001' where UIDENT = 801)");
+    if (sent)
+      house.Run("insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (951, 805, 'ROZH', sysdate)");
+    ApplicantWindow window;
+    window.Edit(801, { { "UVZDELANI", "N" } });
+    Save(window);
+    const std::string said = window.Said.Take();
+    CHECK_MESSAGE(!window->Editing(), said);
+    CHECK((said.find("805: uchazeč je přijat odeslaným rozhodnutím") != std::string::npos) == sent);
+    CHECK(house.Rows("select UVZDELANI, UPRIJAT from PRIHLASKA where UIDENT in (801, 805) order by UIDENT").join(' ') ==
+          (sent ? "N|N A|A" : "N|N N|N"));
+  }
+}
+
 TEST_CASE("application: who sits an examination again after a decision keeps the points that it rests on") {
   TestHouse house(kOpenApplications + R"(;
     update FDOPARAM set TERM1 = 1 where FID in (1, 2);
