@@ -10,6 +10,7 @@
 #include "domain/letters/calls/going_on.h"
 #include "domain/rules/dead_people.h"
 #include "domain/rules/interruption_days.h"
+#include "domain/rules/state_exam_recomputation.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/rules/study_length.h"
@@ -18,6 +19,7 @@
 #include "platform/house.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_post.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
@@ -295,6 +297,7 @@ bool AdvanceStudyToNewYear(Dataset& study) {
   study["SSKR"].Set(year);
   TakeNextState(study);
   BeginAcademicYear(study);
+  const bool movesDeadlines = MovesStateExamConditions(study);  // as an interruption does
   edit.Post();
   if (IsStudying(study["SSTAV"].AsLetter())) {
     CarryOverUnfinishedExams({ .Study = study["SIDENT"].AsInt(),
@@ -303,6 +306,7 @@ bool AdvanceStudyToNewYear(Dataset& study) {
                                .Kind = study["SDRUH"].Text(),
                                .HasPlan = !study["SPLAN"].IsNull() });
   }
+  if (movesDeadlines) RecalcStateExamConditions(study["SIDENT"].AsInt(), false);
   UpdateLogin(study);
   together.Commit();
   return true;

@@ -252,6 +252,15 @@ TEST_CASE("new year: the advance also reports the foreigner who interrupts by th
   CHECK(said.find("Vízová povinnost pro: Adam") == std::string::npos);
 }
 
+TEST_CASE("new year: an interruption that begins with the advance moves the deadline of the state examination") {
+  BatchWindow window(kPrepared + R"(;
+    update PARAMS set PABRISAKONTRSZ = 'A';
+    delete from SZZKOUS; insert into SZZKOUS (SID, POVINN, VZNIK, DT) select SIDENT, 'XY', sysdate, sysdate from STUDIUM;
+    update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SDONSTAV = date '2028-09-30' where SIDENT = 901)");
+  window.Run(window->MHromPostup);
+  CHECK(window.House.Rows("select SID from SZZKOUS") == QStringList{ "902" });  // computed anew, 901 has none
+}
+
 TEST_CASE("new year: the batch prepares one study at each press, by the settings") {
   BatchWindow window(AlsoStudy(903, "SSTAV = 'Z'"));
   {
