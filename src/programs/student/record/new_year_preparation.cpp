@@ -88,11 +88,11 @@ static bool IsEnteredByOffice(Dataset& study, const QString& column) {
   return FulfilmentWhenEntered(study, column).has_value();
 }
 
-// He had fulfilled the year, but has asked to repeat it, or the dean has set him a condition of another kind.
+// He might have gone on, but has asked to repeat the year, or the dean has set him a condition of another kind.
 static bool IsEnteredDespitePassing(Dataset& study) {
-  const QString next = study["SNSTAV"].Text(), result = study["SSPLNIL2"].Text();
-  const bool passed = (next == "O" && IsOneOf(result, "SD")) || (next == "N" && result == "S");
-  return passed && FulfilmentWhenEntered(study, "SNSTAV") == result;
+  const char* const passed = study["SNSTAV"].Text() == "O" ? "SD" : "S";
+  return IsOneOf(study["SNSTAV"].Text(), "ON") && IsOneOf(study["SSPLNIL2"].Text(), passed) &&
+         IsOneOf(FulfilmentWhenEntered(study, "SNSTAV").value_or(QString()), passed);
 }
 
 // The next state itself is the one that the preparation would give.

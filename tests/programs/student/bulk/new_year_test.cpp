@@ -160,8 +160,10 @@ TEST_CASE("new year: a further preparation keeps the groups of the new year, and
   PrepareAll(window);
   CHECK(window.Studies("SNSTAV || SNROC") == "S3 S3 S3");
   window.House.Run(
+      "update STUDIUM set SSPLNIL2 = 'D' where SIDENT = 901;"
       "update STUDIUM set SNSTAV = 'O', SNROC = 2, SDT = sysdate + 3 where SIDENT = 901;"  // as he asked
-      "update STUDIUM set SNSTAV = 'N', SDT = sysdate + 3 where SIDENT = 902");            // he owes a document
+      "update STUDIUM set SSPLNIL2 = 'S' where SIDENT = 901;"
+      "update STUDIUM set SNSTAV = 'N', SDT = sysdate + 3 where SIDENT = 902");  // he owes a document
   PrepareAll(window);
   CHECK(window.Studies("SNSTAV || SNROC") == "O2 N3 S3");
 }
