@@ -72,9 +72,11 @@ void TakeNextState(Dataset& study) {
                     .Until = study["SDONSTAV"].AsDay(),
                     .Reason = study[study["SNSTAV"].Text() == "Z" ? "SNZSTAV" : "SNPSTAV"].Text(),
                     .Note = study["SPONSTAV"].Text() };
-  if (state.State == "N") {  // for a day, unless the dean has given a later one
-    const QDate today = Clock().date();
-    state = { .State = "D", .Since = today, .Until = std::max(today.addDays(1), state.Until), .Note = state.Note };
+  if (state.State == "N") {  // for a day, unless the dean has given him a time
+    const QDate today = Clock().date(), tomorrow = today.addDays(1);
+    const bool undetermined = state.Until <= tomorrow;
+    state.State = "D";
+    if (undetermined) state = { .State = "D", .Since = today, .Until = tomorrow, .Note = state.Note };
   }
   const int yearOfStudy = study["SNROC"].Text().toInt();
   study["SROC"].Set(std::max(1, yearOfStudy > 0 ? yearOfStudy : study["SROC"].Text().toInt()));

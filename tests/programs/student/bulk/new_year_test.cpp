@@ -311,7 +311,8 @@ TEST_CASE("new year: a conditional enrolment lasts until the day that was entere
     update STUDIUM set SNSTAV = 'N';
     update STUDIUM set SDONSTAV = date '2027-11-30' where SIDENT = 902)");
   window.Run(window->MHromPostup);
-  CHECK(window.Studies("SSTAV || to_char(SDOSTAV, 'DD.MM.')") == "D22.12. D30.11.");
+  CHECK(window.Studies("SSTAV || to_char(SDSTAV, 'DD.MM.') || to_char(SDOSTAV, 'DD.MM.')") ==
+        "D21.12.22.12. D01.10.30.11.");
 }
 
 TEST_CASE("new year: each faculty says whether the advance locks the examinations of the ended year") {
