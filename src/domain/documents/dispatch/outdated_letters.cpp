@@ -458,17 +458,17 @@ bool RestsOnLostAdmission(const OutgoingDocument& document) {
 }
 
 // What came back is sent again as it was. But nobody is called once more to pay, enrol or bring what he has since, or
-// hears that an admission is stopped which goes on, or that he is refused when he has been admitted since, or gets the
-// former answer to his request. Whoever is admitted keeps his invitation to enrol.
+// hears that his study ends or an admission is stopped which goes on, or that he is refused when he has been admitted
+// since, or gets the former answer to his request. Whoever is admitted keeps his invitation to enrol.
 QString WhyNotSentAgain(const OutgoingDocument& document) {
-  static const QStringList calls =
-      kExaminationInvitations +
-      QStringList{ "POZVPROM", "VYZVYZ", "VYZVYP", "VYZVY", "VYZVOV", "VYZVPR", "VYZVOO", "VYZVOP", "VYZVOPR" };
+  static const QStringList asFirst =
+      kExaminationInvitations + QStringList{ "POZVPROM", "VYZVYZ", "VYZVYP", "VYZVY",  "ROZUKS",
+                                             "VYZVOV",   "VYZVPR", "VYZVOO", "VYZVOP", "VYZVOPR" };
   if (document.Dispatched) return {};
   if (WorksOnApplications() && RestsOnLostAdmission(document)) return "uchazeč není přijat";
   if (QStringList{ "USNENP", "USNEPP", "USNEZP", "USNEZR" }.contains(document.Type))
     return AdmissionGoesOnAfterAll(document) ? "přijímací řízení už není zastaveno" : "";
-  if (calls.contains(document.Type)) {
+  if (asFirst.contains(document.Type)) {
     const OutgoingDocument first = FirstOf(document);
     return first.Repeats() ? "" : WhyOutdated(first);
   }

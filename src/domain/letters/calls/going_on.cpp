@@ -235,9 +235,11 @@ static QString WhyClearedByHand(int study, const Stages& stages, const Start& st
 static bool ClearsCondition(int study, const Stages& stages) {
   if (stages.back().NewestSemester() == 1) return true;
   const size_t judged = WhereJudged(stages, stages.size() - 1, 0);
+  const QString others =
+      "select min(SIDENT) from STUDIUM where SDT = :STAMP and SDSPLNIL1 = :JUDGED and SIDENT <> :STUDY";
   return !IsOfWholeList(stages, judged) &&
-         Value("select min(SIDENT) from STUDIUM where SDT = :STAMP and SIDENT <> :STUDY",
-               { { "STAMP", stages[judged].Stamp }, { "STUDY", study } })
+         Value(others,
+               { { "STAMP", stages[judged].Stamp }, { "JUDGED", stages.back().Newest().Judged }, { "STUDY", study } })
              .isNull();
 }
 

@@ -462,13 +462,15 @@ TEST_CASE("the answer to a request that came back is not sent again when the req
   }
 }
 
-TEST_CASE("a call or an invitation that came back is sent again unless it has come to nothing since") {
+TEST_CASE("a call, an invitation or an end of study that came back is sent again unless it has come to nothing since") {
   const struct {
     char Program;
     QString Type, Before, Row, Change;
   } cases[] = {
     { 'S', "VYZVYZ", "update STUDIUM set SSTAV = 'S', SDZAPIS = null", "POZNAMKA = '7'",
       "update STUDIUM set SDZAPIS = date '2026-12-22'" },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'", "",
+      "update STUDIUM set SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-12-22'" },
     { 'U', "POZV", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
     { 'U', "VYZVPR", "update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'N'", "",
