@@ -37,7 +37,7 @@ struct TFStPrumB : ComputingDialog {
 
   const bool currentOnly_;
   bool storeChecks_ = false;
-  QString lost_;  // the fulfilment that the present study had and has no longer
+  QString lost_;  // the fulfilment or average that the present study had and has no longer
 };
 
 TFStPrumB::TFStPrumB(bool currentOnly) : ComputingDialog("FStPrumB"), currentOnly_(currentOnly) {
@@ -118,6 +118,11 @@ QVariantMap TFStPrumB::Compute(Dataset& study) {
   // Of older years the system may hold no examinations, and the average was typed.
   if (What() == GraduationAverage && value.isNull() && !study["SABSPRUM"].IsNull())
     throw LeftOut{ "nemá zkoušky, ze kterých lze průměr spočítat; uložený zůstává" };
+  // One that was put right for a graduate is on his diploma.
+  const bool changed = What() == GraduationAverage && !study["SABSPRUM"].IsNull() && study["SABSPRUM"].Value() != value;
+  lost_ = changed
+              ? QString(": průměr při absolvování byl %1, nově je %2").arg(study["SABSPRUM"].Text(), value.toString())
+              : QString();
   if (What() <= FeeAccount) return { { QString("SREZC%1").arg(RGKam.ItemIndex() + 1), value } };
   return { { IsMerit() ? "SSTIPB" : "SABSPRUM", value } };
 }

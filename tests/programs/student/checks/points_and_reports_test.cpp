@@ -264,6 +264,11 @@ TEST_CASE("computations: the list's studies get the value, and a check that fail
   };
   office.Main->TPrumBod.Click();
   CHECK(office.Stored("SABSPRUM") == "300");
+  office.Main->MHromPrumBod.Click();
+  CHECK(office.Main.Said.Take().find("nově je") == std::string::npos);
+  office.House.Run("update STUDIUM set SABSPRUM = 250 where SIDENT = 2");  // the clerk has put it right
+  office.Main->MHromPrumBod.Click();
+  CHECK(office.Main.Said.Take().find("průměr při absolvování byl 250, nově je 300") != std::string::npos);
 }
 
 TEST_CASE("computations: a filter that was left on the fees narrows their account only after a question") {
