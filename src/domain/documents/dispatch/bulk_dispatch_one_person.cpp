@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
@@ -18,6 +19,7 @@
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "domain/services/records_service/records_service_values.h"
+#include "platform/house.h"
 #include "shell/message_window.h"
 
 namespace {
@@ -301,11 +303,30 @@ static bool TakesOlderDocuments(const QString& code, BulkDispatchRun& run) {
   return *run.AllDocuments;
 }
 
+static QStringList OpenWays(int id, const QString& code) {
+  return GetDispatchIdents(QString::number(id), code).split(',', Qt::SkipEmptyParts);
+}
+
+static bool HasOpenDispatch(int id, const QString& code, const BulkDispatchRun& run) {  // it is not repeated
+  const QStringList open = OpenWays(id, code);
+  return run.Type == way::kAutomatic ? !open.isEmpty() : open.contains(GetTypVypraveni(run.Type));
+}
+
+// Who has got this year's letter may never have read last year's, or it came back and was left at that.
+static void AskAboutOld(const QDate& sent, BulkDispatchRun& run) {
+  if (sent >= Clock().date().addMonths(-3) || run.RepeatsOld.value_or(false)) return;
+  if (!run.RepeatsOld)
+    run.RepeatsOld = AskYesNo(
+        "Některé písemnosti, které nebyly doručeny, odešly už před více než třemi měsíci. Mají se opakovaně vypravit i ty",
+        true);
+  if (!*run.RepeatsOld) throw Skipped{ "nedoručená písemnost je ze dne " + DateToText(sent) };
+}
+
 // A list that is sent again for those whose letters came back may hold the others, too. Who has not read his in the web
 // application gets it by post.
 static void AskAboutOpen(int id, const QString& code, BulkDispatchRun& run) {
-  QStringList open = GetDispatchIdents(QString::number(id), code).split(',', Qt::SkipEmptyParts);
-  if (run.Type == way::kAutomatic || open.contains(GetTypVypraveni(run.Type))) return;  // it is not repeated
+  if (run.Type == way::kAutomatic) return;
+  QStringList open = OpenWays(id, code);
   const QStringList closed = WaysClosedToRole(code);
   open.removeIf([&](const QString& other) { return other == "S" || closed.contains(other); });
   if (open.isEmpty() || run.RepeatsOpen.value_or(false)) return;
@@ -318,8 +339,7 @@ static void AskAboutOpen(int id, const QString& code, BulkDispatchRun& run) {
 static void DispatchAgain(int id, const QString& code, BulkDispatchRun& run) {
   const HeldRow claim("DORUCOVANI", id);  // a colleague may be repeating it, too
   if (!claim) throw Skipped{ "písemnost právě odesílá někdo jiný" };
-  const QStringList open = GetDispatchIdents(QString::number(id), code).split(',', Qt::SkipEmptyParts);
-  if (run.Type == way::kAutomatic ? !open.isEmpty() : open.contains(GetTypVypraveni(run.Type)))
+  if (HasOpenDispatch(id, code, run))
     throw Skipped{ "nebylo vypraveno z důvodu existence shodného neukončeného předchozího vypravení" };
   const int begun = BegunRepetition(id);
   const int copy = begun ? begun : CopyDeliveryRowForRepeat(id).Id;
@@ -368,7 +388,10 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
       break;
     }
     if (run.Repeated) {
-      AskAboutOpen(id, code, run);
+      if (!HasOpenDispatch(id, code, run)) {
+        AskAboutOld(sent, run);
+        AskAboutOpen(id, code, run);
+      }
       DispatchAgain(id, code, run);
       continue;
     }

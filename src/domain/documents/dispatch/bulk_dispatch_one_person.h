@@ -19,6 +19,7 @@ struct BulkDispatchRun {
   std::optional<bool> AllDocuments = {}, CommonEnvelopes = {};
   std::optional<bool> HandsOverWithoutPapers = {};  // for all applicants who owe documents; false = they are skipped
   std::optional<bool> RepeatsOpen = {};             // also what is still on its way, by another one
+  std::optional<bool> RepeatsOld = {};              // also what left months ago
   bool SkipsFailedUploads = false;
 
   struct Envelope {

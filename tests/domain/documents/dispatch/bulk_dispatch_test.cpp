@@ -418,6 +418,21 @@ TEST_CASE("a list that is dispatched again another way asks about letters that a
   }
 }
 
+TEST_CASE("a list that is dispatched again asks before it sends last year's letters to those who have this year's") {
+  for (const bool all : { false, true }) {
+    DispatchOffice office;
+    office.Add(1, "ROZS", 1, "DATUMODESLANI = sysdate - 370, SPSLVYPRAVENO = 'S'");  // he has never read it
+    office.Add(2, "ROZS", 1, "DATUMODESLANI = sysdate - 20, SPSLVYPRAVENO = 'S', DATUMDORUCENI = sysdate - 15");
+    office.Add(3, "ROZS", 2, "DATUMODESLANI = sysdate - 20, SPSLVYPRAVENO = 'S'");
+    office.UseRecordsService();
+    ShownMessages said({ Way("P"), "Ano", all ? "Ano" : "Ne" });
+    office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZS");
+    CheckSays(said.Take(), all ? "Celkem provedeno 2" : "1 - Vzorný Adam: nedoručená písemnost je ze dne ");
+    CHECK(office.House.Rows("select SPSLVYPRAVENIIDENT from DORUCOVANI where ID > 3").join(' ') ==
+          (all ? "PISEMNOST-90010-1-v2 PISEMNOST-90010-3-v2" : "PISEMNOST-90010-3-v2"));
+  }
+}
+
 TEST_CASE("of two returned letters about two fees the repeated bulk dispatch names the one that it leaves") {
   DispatchOffice office;
   const QString returned = "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate, POPLATEKID = ";
