@@ -138,7 +138,7 @@ const std::vector<StatedColumns>& StatedByType() {
       Moved({ "UDROZH" }),
       "datum napadeného rozhodnutí se od té doby změnilo" },
     { { "PREK01", "ROZP" }, "STUDIUM", "SIDENT", Moved({ "SDSTUPR" }), "začátek studia se od té doby změnil" },
-    { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
+    { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL", "SIDDIPL" }), "termín promoce se od té doby změnil" },
     { { "POZVPROM" },
       "STUDIUM",
       "SIDENT",
