@@ -107,6 +107,14 @@ QString DecisionSent(const QString& request, const QString& letter) {
       .arg(request, letter, NotCancelled("sent"));
 }
 
+QString AnsweredFromFile(const QString& request, const QString& letter) {
+  return QString(R"(
+    exists (select 1 from DORUCOVANI own
+             where own.UIDENT = %1.UIDENT and own.TYPSOUBORU = %2 and own.ID_ZADOSTI is null
+               and own.DATUMODESLANI is not null and own.KDY >= %1.DZADOST and %3))")
+      .arg(request, letter, NotCancelled("own"));
+}
+
 bool WasDecisionSent(Dataset& request) {
   return !Value("select 1 from DUAL where " + DecisionSent(":ID", ":CODE"),
                 { { "ID", request["ID"].Value() }, { "CODE", DecisionLetterOf(request["TYP"].Text()) } })

@@ -21,6 +21,8 @@ QString DecisionLetterOf(const QString& requestType);  // empty = it has none
 bool WasDecisionSent(Dataset& request);                // and holds
 // The same as a condition on the key of a request and the code of the letter, as they stand in a statement.
 QString DecisionSent(const QString& request, const QString& letter);
+// The office has written the answer itself. Put in from a file, it names no request. A condition on a row of UZADOSTI.
+QString AnsweredFromFile(const QString& request, const QString& letter);
 // The dean has granted the request. Empty `since`: at any time; else after that day.
 bool IsExaminationWaived(const QString& application, const QDate& since = {});
 bool IsSubstituteTermGranted(const QString& application, const QDate& since = {});

@@ -107,15 +107,15 @@ constexpr RequestLetter kRequestLetters[] = { { "N", "ROZHNT", "('S', 'Z')", fal
 static void AnswerRequestsOf(Dataset& applicant, const RequestLetter& letter, LetterSeries& series) {
   if (IsSpslActive() && !IsOneOf(applicant["USPIS"].Text(), "OP")) throw LeftOut{ "nemá otevřený spis" };
   QStringList requests, unanswered;
-  for (Dataset& request :
-       Rows(QString(R"(
-         select u.ID, case when %2 then 1 else 0 end VYPRAVENO
+  for (Dataset& request : Rows(
+           QString(R"(
+         select u.ID, case when %2 or %4 then 1 else 0 end VYPRAVENO
            from UZADOSTI u
           where u.UIDENT = :ID and u.TYP = :TYP and u.VYSLEDEKZ in %1 and u.DVYSLEDEKZ is not null and %3
           order by u.ID)")
-                .arg(letter.Results, DecisionSent("u.ID", ":CODE"), RequestInForce("u")),
-            { { "ID", applicant["UIDENT"].Value() }, { "TYP", letter.Type }, { "CODE", letter.Code } },
-            "nepodařilo se vyhledat žádosti")) {
+               .arg(letter.Results, DecisionSent("u.ID", ":CODE"), RequestInForce("u"), AnsweredFromFile("u", ":CODE")),
+           { { "ID", applicant["UIDENT"].Value() }, { "TYP", letter.Type }, { "CODE", letter.Code } },
+           "nepodařilo se vyhledat žádosti")) {
     requests << request["ID"].Text();
     if (request["VYPRAVENO"].AsInt() == 0) unanswered << request["ID"].Text();
   }

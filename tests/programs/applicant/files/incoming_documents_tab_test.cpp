@@ -529,6 +529,10 @@ TEST_CASE("decided requests are answered by letters, each once and about its own
   FUchazec->MHrom_gener_PDFrozhodnuti.Click();
   CHECK(QString::fromStdString(documents.Window.Said.Take())
             .contains("801 Černá Eva: má již vypravenou písemnost ROZHNT"));
+  // One that the office has written itself names no request.
+  documents.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate, ID_ZADOSTI = null where UIDENT = 802");
+  FUchazec->MHrom_gener_PDFrozhodnuti.Click();
+  CHECK(letters() == QStringList{ "801|ROZHNT|32" });
 
   FUchazec->NastavActivePage(FUchazec->tsPrilohy);
   LocateApplication(801);
