@@ -56,10 +56,10 @@ static QString ResultOfRequest(Dataset& appeal) {
 }
 
 static bool RestatesLetter(Dataset& appeal) {
-  static const char* const stated[] = { "UPDVYSLEDEK", "UPVYSLEDEK",  "UPIROPOZD",    "UPIRNEOPR",      "UPIRCHYBI",
-                                        "UIODUVOD",    "UPMTYPOSOBY", "UPMJMENOZAST", "UPMDATNAREVIDC", "UPMULICE",
-                                        "UPMPSC",      "UPMMESTO",    "UPMSTAT",      "UPULICE",        "UPBYT",
-                                        "UPPSC",       "UPMESTO",     "UPSTAT" };
+  static const char* const stated[] = { "UPDVYSLEDEK", "UPVYSLEDEK", "UPZRUSENOVPR", "UPIROPOZD",    "UPIRNEOPR",
+                                        "UPIRCHYBI",   "UIODUVOD",   "UPMTYPOSOBY",  "UPMJMENOZAST", "UPMDATNAREVIDC",
+                                        "UPMULICE",    "UPMPSC",     "UPMMESTO",     "UPMSTAT",      "UPULICE",
+                                        "UPBYT",       "UPPSC",      "UPMESTO",      "UPSTAT" };
   return std::ranges::any_of(stated, [&](const char* column) {
     const Field* field = appeal.FindField(column);
     return field && field->Changed();

@@ -133,6 +133,7 @@ TEST_CASE(
     { { { "UPPOZNAMKA", "x" }, { "UPZVEREJNIT", "A" } }, true },
     { { { "UPIROPOZD", "A" } }, false },
     { { { "UPDVYSLEDEK", kDay } }, false },
+    { { { "UPZRUSENOVPR", "A" } }, false },
     { { { "UPMTYPOSOBY", "2" }, { "UPMJMENOZAST", "JUDr. Paragraf" } }, false },
     { { { "UPVRACENONAFAKST", "A" } }, false },
   };
@@ -149,6 +150,8 @@ TEST_CASE(
       house.House.Run("update UPREZKUM set UPDVYSLEDEK = date '2026-12-20' where UPUIDENT = 801");
     }
     CHECK(ObstacleToDispatch(801).isEmpty() == leaves);
+    // Else one that is written by hand and takes its place would be held, too.
+    CHECK((house.House.Value("select KLADNEROZH from DORUCOVANI where ID = 801") == "X") == !leaves);
     CHECK(ObstacleToDispatch(813) == "Rozhodnutí o odvolání, které písemnost opravuje, ještě nebylo odesláno.");
     house.House.Run(R"(
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, REKTORATNI, DATUMODESLANI)
