@@ -1,6 +1,7 @@
 // The commands that move students into the next academic year: the preparation of one study or of all that are listed,
 // their advance, and the state examinations that closed studies take along.
 #include "common/sql/locked_row.h"
+#include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/calendar/calendar_window.h"
@@ -17,6 +18,7 @@
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/bulk/new_academic_year_window.h"
 #include "programs/student/doctoral/second_run_window.h"
+#include "programs/student/exams/exam_generation.h"
 #include "programs/student/record/new_year_preparation.h"
 #include "programs/student/record/study_notices.h"
 #include "programs/student/window/list_refresh.h"
@@ -108,7 +110,30 @@ static void ReportInterruptedForeigner(Dataset& listed, Dataset& study, QStringL
   });
 }
 
-static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, QStringList& notes) {
+// Subjects of the new year may have been generated before it was decided that he repeats his year or interrupts. They
+// would take away one of his enrolments.
+static QString SubjectsInVain(Dataset& study) {
+  const bool away = study["SSTAV"].Text() == "P";
+  if (!away && study["SSTAV"].Text() != "O") return {};
+  QStringList subjects;
+  for (Dataset& exam : Rows(R"(
+         select ZPOVINN, ZSEM from ZKOUS z
+          where ZIDENT = :STUDY and ZSKR = :SKR and ZNSEM = '1' and ZVYSL = '-' and ZSPLSEM = 'N'
+            and (:AWAY = 1 or ZROC <> '?' and ZROC > :YEAR
+                 and not exists (select 1 from ZKOUS o where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < z.ZSKR))
+          order by ZMARX)",
+                            { { "STUDY", study["SIDENT"].Value() },
+                              { "SKR", study["SSKR"].Text() },
+                              { "YEAR", study["SROC"].Text() },
+                              { "AWAY", int(away) } })) {
+    if (!away || MissesEndOfSemester(study["SDSTAV"].AsDay(), study["SDOSTAV"].AsDay(), study["SSKR"].AsInt(),
+                                     exam["ZSEM"].AsInt()))
+      subjects << exam["ZPOVINN"].Text();
+  }
+  return subjects.join(' ');
+}
+
+static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, QStringList& notes, QStringList& inVain) {
   TFStudent& f = *FStudent;
   const Dataset::Hold stillRow(f.QStud1);
   bool interrupts = false;
@@ -119,13 +144,16 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, QString
     Dataset& study = ReadListedStudy(listed);
     if (study["SNSTAV"].Text() == "N" && !undeterminedToo) throw LeftOut{ "má NStav=neurčeno" };
     const QString before = study["SSTAV"].Text();
+    QString subjects;
     if (AdvanceStudyToNewYear(study)) {
+      subjects = SubjectsInVain(study);
       ++advanced;
       interrupts = before != "P" && study["SSTAV"].Text() == "P";
     } else if (IsStudying(study["SSTAV"].AsLetter()) && study["SSKR"].AsInt() == Year()) {
       throw LeftOut{ "není připraven" };
     }
     together.Commit();
+    if (!subjects.isEmpty()) inVain << NameOfListedStudent(listed) + ": " + subjects;
   };
   TFPokrok::The().StartAtOnce("Postup do nového akad. roku");
   return WalkInProgressWindow(f.QStudVyber, { .InTransaction = false, .Name = NameOfListedStudent },
@@ -234,8 +262,8 @@ static void MHromPostupClick(TComponent*) {
 
   const int year = Year();
   int advanced = 0;
-  QStringList notes;
-  const WalkEnd end = AdvanceListedStudies(undeterminedToo, advanced, notes);
+  QStringList notes, inVain;
+  const WalkEnd end = AdvanceListedStudies(undeterminedToo, advanced, notes, inVain);
   CurrentFilters[tbZKOUS].Zmeneno = true;
   const QString count = QString::number(advanced) + " studentů.";
   QString text = "Postoupeno " + count;
@@ -249,6 +277,8 @@ static void MHromPostupClick(TComponent*) {
   RefreshIfListed({ "SSTAV" });
   ShowBatchEnd(text, end);
   ShowErrorLines({ .Lines = notes, .Caption = "Postup do nového akad. roku: přerušená studia cizinců" });
+  ShowErrorLines(
+      { .Lines = inVain, .Caption = "Opakují ročník nebo přeruší, a na nový akad. rok už mají zapsané předměty" });
 }
 
 static void MHromPostupPHD2Click(TComponent*) {

@@ -315,6 +315,21 @@ TEST_CASE("new year: a conditional enrolment lasts until the day that was entere
         "D21.12.22.12. D01.10.30.11.");
 }
 
+TEST_CASE("new year: whoever repeats or interrupts is named with the subjects that he got for the new year before") {
+  BatchWindow window(kPrepared + AlsoStudy(903, "SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01'") + R"(;
+    update STUDIUM set SNSTAV = 'O', SNROC = 2 where SIDENT = 901;
+    update STUDIUM set SNSTAV = 'P', SNPSTAV = '1', SDONSTAV = date '2028-09-30' where SIDENT = 902;
+    delete from ZKOUS;
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSKR2, ZSEM, ZROC, ZTYP, ZVYSL, ZSPLSEM)
+      select SIDENT, 'A', 1, 1, '2026', '2026', '1', '2', 'K', '4', 'N' from STUDIUM union all
+      select SIDENT, 'A', 2, 1, '2027', '2027', '1', '3', 'K', '-', 'N' from STUDIUM union all
+      select SIDENT, 'B', 3, 1, '2027', '2027', '1', '3', 'K', '-', 'N' from STUDIUM)");
+  const std::string said = window.Run(window->MHromPostup);
+  CHECK_SAYS(said, "(ID studia 901): B\n");
+  CHECK_SAYS(said, "(ID studia 902): A B");
+  CHECK(said.find("903") == std::string::npos);
+}
+
 TEST_CASE("new year: each faculty says whether the advance locks the examinations of the ended year") {
   BatchWindow window(kPrepared + R"(;
     update STUDIUM set SFAK = '90020' where SIDENT = 902;
