@@ -303,6 +303,16 @@ static bool TakesOlderDocuments(const QString& code, BulkDispatchRun& run) {
   return *run.AllDocuments;
 }
 
+// The last one may have left by an earlier run, whose user kept this one back.
+static bool IsOlderThanSent(int id, const QVariantMap& values) {
+  return !Value("select max(ID) from DORUCOVANI d where " + OfPersonAndType() +
+                    " and ID > :ROW and DATUMODESLANI is not null and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'"
+                    " and " +
+                    OwnDocuments("d") + " and " + NotCancelled("d"),
+                { { "IDENT", values["IDENT"] }, { "KIND", values["KIND"] }, { "ROW", id } })
+              .isNull();
+}
+
 static QStringList OpenWays(int id, const QString& code) {
   return GetDispatchIdents(QString::number(id), code).split(',', Qt::SkipEmptyParts);
 }
@@ -381,7 +391,8 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
     }
     matter = row["VEC"].Text();
     sent = row["DATUMODESLANI"].AsDay();
-    if (own++ > 0 && !TakesOlderDocuments(code, run))
+    const bool older = own++ > 0 || (!run.Repeated && IsOlderThanSent(id, values));
+    if (older && !TakesOlderDocuments(code, run))
       throw Skipped{ "nebyly vypraveny starší písemnosti dle volby užívatele" };
     if (!IsDecisionValidForDispatch(id)) {
       run.Invalid << person.Line();

@@ -50,7 +50,7 @@ TEST_CASE("a bulk dispatch through the web application names whom it left out an
   CHECK(office.List["SIDENT"].Text() == "2");
 
   office.Web.Server.Fail(PartnerFault::ErrorPage);
-  ShownMessages again({ "Ano" });
+  ShownMessages again({ "Ano", "Všechny", "Ano" });
   office.Click(TMenuActions::HromadneDoruceni, "ROZS,ROZUKS");
   CheckSays(again.Take(), "Akce vypravení přerušena");
   CHECK(office.Ways() == "1|||| 2|||S|sent 3|||| 4|||| 5||||");
@@ -416,6 +416,20 @@ TEST_CASE("a list that is dispatched again another way asks about letters that a
     CHECK(office.House.Value("select count(*) from DORUCOVANI where SPSLVYPRAVENIIDENT like '%-v2'") ==
           (all ? "3" : "2"));
   }
+}
+
+TEST_CASE("an older letter that was kept back does not leave unasked with the next run for latecomers") {
+  DispatchOffice office;
+  for (const int id : { 1, 2 }) office.Add(id, "ROZS", 1);
+  office.UseRecordsService();
+  for (const int latecomer : { 3, 4 }) {
+    office.Add(latecomer, "ROZS", latecomer == 3 ? 2 : 4);
+    office.Service->AdoptDatabase();
+    ShownMessages said({ Way("P"), "Ano", "Poslední" });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZS");
+    CheckSays(said.Take(), "1 - Vzorný Adam: nebyly vypraveny starší písemnosti");
+  }
+  CHECK(office.House.Rows("select ID from DORUCOVANI where DATUMODESLANI is null") == QStringList("1"));
 }
 
 TEST_CASE("a list that is dispatched again asks before it sends last year's letters to those who have this year's") {
