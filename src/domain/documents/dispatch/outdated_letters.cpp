@@ -138,7 +138,12 @@ const std::vector<StatedColumns>& StatedByType() {
       Moved({ "UDROZH" }),
       "datum napadeného rozhodnutí se od té doby změnilo" },
     { { "PREK01", "ROZP" }, "STUDIUM", "SIDENT", Moved({ "SDSTUPR" }), "začátek studia se od té doby změnil" },
-    { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL", "SIDDIPL" }), "termín promoce se od té doby změnil" },
+    { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
+    { { "POZVPROM" },  // one at the same hour may be in another hall
+      "STUDIUM",
+      "SIDENT",
+      "d.DATUMODESLANI is null and " + Moved({ "SIDDIPL" }),
+      "termín promoce se od té doby změnil" },
     { { "POZVPROM" },
       "STUDIUM",
       "SIDENT",
