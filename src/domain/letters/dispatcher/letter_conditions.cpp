@@ -439,7 +439,7 @@ const std::map<QString, std::vector<Condition>>& Conditions() {
     { "SMLOUVA", { IsAdmitted, ResultIsComputed, MayStillStudy } },
     { "STUDPOTV", { IsAdmittedWithVisa, ResultIsComputed } },
     // answers to applicants, and appeals
-    { "ROZHUP", { RequestIsDecided, RequestIsValid } },
+    { "ROZHUP", { RequestIsDecided, RequestIsValid, RequestWaitsForAnswer } },
     { "ROZHNT", { RequestIsDecided, RequestIsValid } },
     { "ROZHMO", { RequestIsDecided, RequestIsValid, RequestWaitsForAnswer } },
     { "VYZVOPR", { RequestIsOpen, RequestIsValid } },

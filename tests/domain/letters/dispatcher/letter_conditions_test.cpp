@@ -291,14 +291,16 @@ TEST_CASE("a list's granted waivers get their decision, also after a call to com
   LetterDesk desk(R"(;
       delete from UZADOSTI;
       insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ)
-      select 70 + UIDENT, UIDENT, 'U', date '2026-12-01', 'S' from PRIHLASKA where UIDENT < 4;
+      select 70 + UIDENT, UIDENT, 'U', date '2026-12-01', 'S' from PRIHLASKA where UIDENT < 5;
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI, DATUMDORUCENI)
       select UIDENT, decode(UIDENT, 1, 'VYZVOPR', 'ROZHUP'), 70 + UIDENT, date '2026-12-09', date '2026-12-10'
-        from PRIHLASKA where UIDENT in (1, 3))",
+        from PRIHLASKA where UIDENT in (1, 3);
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, IMPORTFILENAME, KDY, DATUMODESLANI)
+      values (4, 'ROZHUP', 'vlastní.pdf', date '2026-12-08', date '2026-12-09'))",
                   'U');
-  desk.Show("UIDENT < 4");
+  desk.Show("UIDENT < 5");
   CHECK(desk.Make({ .Code = "ROZHUP", .WholeList = true }) == 2);
-  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "1|VYZVOPR 3|ROZHUP 1|ROZHUP 2|ROZHUP");
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "1|VYZVOPR 3|ROZHUP 4|ROZHUP 1|ROZHUP 2|ROZHUP");
 }
 
 TEST_CASE("no resolution rests on a former call while a newer one is under way") {
