@@ -52,6 +52,7 @@ struct Sitting {
   QString Field = {};
   bool Entered = false;  // some of what is to be written was given before
   bool Examined = false, Invited = false;
+  bool Listed = true;  // else only the person's listed applications follow it
   bool Settled() const { return Entered || Examined; }
 };
 
@@ -92,7 +93,9 @@ struct TFUchZkouNew : BatchDialog {
   void Begin(ListWalk& walk) override;
   bool IsEnrolment(Dataset& listed) const;
   std::vector<Sitting> SittingsOf(Dataset& listed) const;
-  bool Keeps(const Sitting& sitting) const { return sitting.Settled() && !overwrites_.value_or(false); }
+  bool Keeps(const Sitting& sitting) const {
+    return !sitting.Listed || (sitting.Settled() && !overwrites_.value_or(false));
+  }
   bool Takes(Dataset& listed);
   void LoadCommonParts();
   int Assign(const Sitting& sitting, const Sitting& as);
@@ -236,17 +239,16 @@ bool TFUchZkouNew::ConfirmEmptied() {
 bool TFUchZkouNew::AskAboutAssigned() {
   const bool fromFirst = RGod.ItemIndex() == 0;
   if (fromFirst) overwrites_.reset();
-  QSet<QString> coming;
+  QSet<int> coming;
   for (int row = fromFirst ? 0 : List().Row(); row < List().Count(); ++row) {
     const Dataset::RowScope scope(List(), row);
-    coming << (OncePerPerson() ? Examinee(List()) : List()["UIDENT"].Text());
+    coming << List()["UIDENT"].AsInt();
   }
   int assigned = 0, invited = 0, examined = 0;
   for (const auto& [examinee, own] : sittings_.asKeyValueRange()) {
     if (!fromFirst && assigned_.contains(examinee)) continue;  // by the runs before this one
     for (const Sitting& sitting : own) {
-      if (!sitting.Settled() || !coming.contains(OncePerPerson() ? examinee : QString::number(sitting.Application)))
-        continue;
+      if (!sitting.Settled() || !coming.contains(sitting.Application)) continue;
       ++assigned;
       invited += sitting.Invited;
       examined += sitting.Examined;
@@ -311,8 +313,8 @@ QString TFUchZkouNew::EnteredBefore(int term) {
 }
 
 // In which of its terms each listed application takes the examination or the chosen part. Who has been admitted takes
-// a part no more. A common part is taken once for all applications of a person, so the one in which it is still ahead
-// of him counts also when it is not listed.
+// a part no more. A common part is taken once for all applications of a person, so one that comes later follows the one
+// in which it is still ahead of him, also when that one is not listed.
 void TFUchZkouNew::LoadSittings() {
   sittings_.clear();
   if (ByPart()) chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
@@ -340,7 +342,8 @@ void TFUchZkouNew::LoadSittings() {
       values["FACULTY"] = CurrentFaculty;
     }
   }
-  QString reached = "p.UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
+  const QString listed = "p.UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
+  QString reached = listed;
   if (ExamPartsAreCoded && ByPart() == OncePerPerson()) {
     const QString examinee = "UOIDENT, UFAK, USKR, nvl(UBEH, '1')";
     reached += QString(
@@ -353,14 +356,15 @@ void TFUchZkouNew::LoadSittings() {
            (select count(*) from FDOPARAM f where f.FID = p.UFID and (1 = 0%2)) VYSLEDEK,
            (select count(*) from DORUCOVANI d
              where d.UIDENT = p.UIDENT and d.TYPSOUBORU in (%7) and d.DATUMODESLANI is not null
-               and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S') POZVANO
+               and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S') POZVANO,
+           case when %8 then 1 else 0 end VYBRANA
       from PRIHLASKA p,
            (%3%4%5) t
      where p.UIDENT = t.UIDENT and t.TERMIN is not null and (%6)
      order by p.UIDENT)";
   const QString letters = QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(','));
-  for (Dataset& row : Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, reached, letters), values,
-                           "Nepodařilo se načíst data z databáze")) {
+  for (Dataset& row : Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, reached, letters, listed),
+                           values, "Nepodařilo se načíst data z databáze")) {
     const int term = row["TERMIN"].AsInt();
     sittings_[Examinee(row)].push_back({ .Application = row["UIDENT"].AsInt(),
                                          .Term = term <= kExamTerms ? term : 0,
@@ -368,7 +372,8 @@ void TFUchZkouNew::LoadSittings() {
                                          .Field = row["UOBOR"].Text(),
                                          .Entered = row["ZADANO"].AsInt() > 0,
                                          .Examined = row["VYSLEDEK"].AsInt() > 0,
-                                         .Invited = row["POZVANO"].AsInt() > 0 });
+                                         .Invited = row["POZVANO"].AsInt() > 0,
+                                         .Listed = row["VYBRANA"].AsInt() > 0 });
   }
 }
 
@@ -492,7 +497,8 @@ int TFUchZkouNew::Assign(const Sitting& sitting, const Sitting& as) {
 
 void TFUchZkouNew::NoteCommonParts(const QString& examinee, const Sitting& sitting) {
   for (const QString& part : common_.value(sitting.FieldKey)) {
-    if (!sitting_[examinee].contains(part)) sitting_[examinee][part] = sitting;
+    Sitting& sat = sitting_[examinee][part];
+    if (sat.Application == 0 || !sat.Listed) sat = sitting;
   }
 }
 
@@ -509,12 +515,16 @@ Sitting TFUchZkouNew::SittingElsewhere(const QString& examinee, const Sitting& s
 void TFUchZkouNew::Step(Dataset& listed) {
   const QString examinee = Examinee(listed);
   const std::vector<Sitting> own = SittingsOf(listed);
-  const auto kept = std::ranges::find_if(own, [this](const Sitting& one) { return one.Entered && Keeps(one); });
+  const auto moves = [this](const Sitting& one) { return one.Entered && !Keeps(one); };
+  const bool moved = std::ranges::any_of(own, moves);
+  const auto kept = std::ranges::find_if(
+      own, [&](const Sitting& one) { return one.Entered && Keeps(one) && (one.Listed || !moved); });
   Sitting as = kept == own.end() ? Sitting() : *kept;
   int written = 0;
   for (const Sitting& sitting : own) {
     if (sitting.Term == 0 || Keeps(sitting)) continue;
     if (!OncePerPerson() && !ByPart()) as = SittingElsewhere(examinee, sitting);
+    if (!as.Listed && moves(sitting)) as = {};
     written += Assign(sitting, as);
     NoteCommonParts(examinee, sitting);
   }

@@ -202,11 +202,12 @@ TEST_CASE("examinations: a later application takes over the term of a common par
       AdmissionBatch batch(Applicant(1, "A", given) + Applicant(2, "A", also) + Applicant(3, "B") +
                                Applicant(4, "C", "UPDAT1 = date '2026-12-01'") +  // he did not come then
                                Applicant(5, "C", "UOIDENT = 1004") + Applicant(6, "D", given) +
+                               Applicant(7, "D", given + ", UOIDENT = 1006") +
                                "; update UZKCASTI set SPOLECNA = 'A' where KOD = 'MAT';"
                                "update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID in (1, 2)",
                            { answer });
       const QScopedValueRollback coded(ExamPartsAreCoded, true);
-      CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT in (2, 3, 5)");
+      CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT in (2, 3, 5, 6)");
       SetOpenQUchaVyber();
       batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {
         Choose(form, "rgPro", kind);
@@ -217,9 +218,8 @@ TEST_CASE("examinations: a later application takes over the term of a common par
         Fill(form, "EOdstup", "");
         Fill(form, "Epocet", "50");
       });
-      const bool moved = kind == 5 && *answer == 'A';  // then the question has counted the former application
       CHECK(batch.Applications("to_char(UPDAT1, 'DD. HH24')") ==
-            (moved ? "12. 13 12. 13 12. 13 01. 00 12. 13 10. 09" : "10. 09 10. 09 12. 13 01. 00 12. 13 10. 09"));
+            std::string("10. 09 10. 09 12. 13 01. 00 12. 13 ") + (*answer == 'A' ? "12. 13" : "10. 09") + " 10. 09");
       Click(*FindForm("FUchZkouNew"), "BZmiz");
     }
   }
