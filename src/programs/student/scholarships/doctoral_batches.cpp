@@ -193,9 +193,11 @@ void RecomputeSurcharges() {
   const WalkEnd end = Walk("Hromadné přepočítání doplatků DSP", failed, {}, [&](Dataset& study) {
     QueryRows decisions = DecisionsOf(study, "order by r.ID desc");
     if (decisions.Empty()) return none.Name(study);
+    const QString grade = decisions["HODNOCENI"].Text();
     if (!decisions["VYPRAVENO"].AsFlag() && CurrentRights.akDP == 1 && Reevaluate(decisions)) {
       decisions.Refresh();
-      changed.Name(study);
+      // Each year all get their first grade, or the same one anew.
+      if (IsOneOf(grade, "ABCD") && decisions["HODNOCENI"].Text() != grade) changed.Name(study);
     }
     bool any = false;
     for (Dataset& decision : decisions) {
