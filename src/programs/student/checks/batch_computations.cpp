@@ -32,12 +32,14 @@ struct TFStPrumB : ComputingDialog {
   QVariantMap Compute(Dataset& study) override;
   QVariantMap ComputeFulfilment(Dataset& study);
   void Begin(ListWalk& walk) override;
+  void End(const WalkEnd& end) override;
   void ComputeCurrent();
   void Activated() override { currentOnly_ ? TVanteroForm::Activated() : ComputingDialog::Activated(); }
 
   const bool currentOnly_;
   bool storeChecks_ = false;
-  QString lost_;  // the fulfilment or average that the present study had and has no longer
+  int advanced_ = 0;  // whose new academic year cannot be judged yet
+  QString lost_;      // the fulfilment or average that the present study had and has no longer
 };
 
 TFStPrumB::TFStPrumB(bool currentOnly) : ComputingDialog("FStPrumB"), currentOnly_(currentOnly) {
@@ -90,9 +92,17 @@ static QString DescribeLostFulfilment(const QString& number, const QString& befo
 void TFStPrumB::Begin(ListWalk& walk) {
   ComputingDialog::Begin(walk);
   lost_.clear();
+  advanced_ = 0;
   walk.Stored = [this](Dataset& study) {
     if (const QString lost = std::exchange(lost_, {}); !lost.isEmpty()) Notice(NameOfListedStudent(study) + lost);
   };
+}
+
+// Once all have advanced, their names would hide those of the others.
+void TFStPrumB::End(const WalkEnd& end) {
+  if (advanced_ > 0)
+    Notice(QString("Studia, která už postoupila do akad. roku, který ještě nelze vyhodnotit: %1").arg(advanced_));
+  ComputingDialog::End(end);
 }
 
 // What was decided while he studied is no longer computed. Of others nothing can be: what was typed stays.
@@ -102,9 +112,10 @@ QVariantMap TFStPrumB::ComputeFulfilment(Dataset& study) {
   if (stored && IsEnded(study["SSTAV"].Text())) throw LeftOut{ "už skončil studium; uložené plnění zůstává" };
   // Whoever has advanced was judged for his former year. The new one would count as failed, and he would be called.
   if (const int year = study["SSKR"].AsInt(); What() == Fulfilment2 && Clock().date() < QDate(year, 12, 1)) {
-    const bool expected = currentOnly_ || study["SROKP"].AsInt() != year;  // nobody looks for new students there
-    throw LeftOut{ expected ? QString("má akad. rok %1/%2, který ještě nelze vyhodnotit").arg(year).arg(year + 1)
-                            : "" };
+    if (currentOnly_)
+      throw LeftOut{ QString("má akad. rok %1/%2, který ještě nelze vyhodnotit").arg(year).arg(year + 1) };
+    advanced_ += study["SROKP"].AsInt() != year;  // nobody looks for new students there
+    throw LeftOut{};
   }
   const QString code = ComputeValue(What(), study, storeChecks_).toString();
   if (stored && code.isEmpty()) throw LeftOut{ "nemá plnění, které lze spočítat; uložené zůstává" };

@@ -315,7 +315,8 @@ TEST_CASE("computations: a stored fulfilment outlives the study, and stays where
     const std::string said = office.Main.Said.Take();
     CHECK((said.find("Splnil 2 bylo") != std::string::npos) ==
           (std::string(study) == "SSTAV = 'S'" || std::string(study).ends_with("'O'")));
-    CHECK((said.find("který ještě nelze vyhodnotit") != std::string::npos) == (std::string(study) == "SSKR = '2027'"));
+    CHECK((said.find("který ještě nelze vyhodnotit: 1") != std::string::npos) ==
+          (std::string(study) == "SSKR = '2027'"));
   }
 }
 
