@@ -38,8 +38,8 @@ struct TFStPrumB : ComputingDialog {
 
   const bool currentOnly_;
   bool storeChecks_ = false;
-  int advanced_ = 0;  // whose new academic year cannot be judged yet
-  QString lost_;      // the fulfilment or average that the present study had and has no longer
+  int ended_ = 0, advanced_ = 0;  // left out of a list without their names
+  QString lost_;                  // the fulfilment or average that the present study had and has no longer
 };
 
 TFStPrumB::TFStPrumB(bool currentOnly) : ComputingDialog("FStPrumB"), currentOnly_(currentOnly) {
@@ -92,14 +92,15 @@ static QString DescribeLostFulfilment(const QString& number, const QString& befo
 void TFStPrumB::Begin(ListWalk& walk) {
   ComputingDialog::Begin(walk);
   lost_.clear();
-  advanced_ = 0;
+  ended_ = advanced_ = 0;
   walk.Stored = [this](Dataset& study) {
     if (const QString lost = std::exchange(lost_, {}); !lost.isEmpty()) Notice(NameOfListedStudent(study) + lost);
   };
 }
 
-// Once all have advanced, their names would hide those of the others.
+// The names of all graduates, or of all who have advanced, would hide those of the others.
 void TFStPrumB::End(const WalkEnd& end) {
+  if (ended_ > 0) Notice(QString("Studia, která už skončila a jejichž uložené plnění zůstává: %1").arg(ended_));
   if (advanced_ > 0)
     Notice(QString("Studia, která už postoupila do akad. roku, který ještě nelze vyhodnotit: %1").arg(advanced_));
   ComputingDialog::End(end);
@@ -109,7 +110,11 @@ void TFStPrumB::End(const WalkEnd& end) {
 QVariantMap TFStPrumB::ComputeFulfilment(Dataset& study) {
   const QString number = What() == Fulfilment1 ? "1" : "2";
   const bool stored = !study["SSPLNIL" + number].IsNull();
-  if (stored && IsEnded(study["SSTAV"].Text())) throw LeftOut{ "už skončil studium; uložené plnění zůstává" };
+  if (stored && IsEnded(study["SSTAV"].Text())) {
+    if (currentOnly_) throw LeftOut{ "už skončil studium; uložené plnění zůstává" };
+    ++ended_;
+    throw LeftOut{};
+  }
   // Whoever has advanced was judged for his former year. The new one would count as failed, and he would be called.
   if (const int year = study["SSKR"].AsInt(); What() == Fulfilment2 && Clock().date() < QDate(year, 12, 1)) {
     if (currentOnly_)

@@ -317,6 +317,8 @@ TEST_CASE("computations: a stored fulfilment outlives the study, and stays where
           (std::string(study) == "SSTAV = 'S'" || std::string(study).ends_with("'O'")));
     CHECK((said.find("který ještě nelze vyhodnotit: 1") != std::string::npos) ==
           (std::string(study) == "SSKR = '2027'"));
+    CHECK((said.find("už skončila a jejichž uložené plnění zůstává: 1") != std::string::npos) ==
+          (std::string(study) == "SSTAV = 'A'"));
   }
 }
 
