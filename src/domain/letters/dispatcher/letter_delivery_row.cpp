@@ -64,7 +64,8 @@ static void Register(Letter& letter) {
 }
 
 // The letter about another request, fee or scholarship of the same person is never replaced, nor is a record of another
-// day or a file that somebody has uploaded. A reference number that was reserved for the letter is taken.
+// day or a file that somebody has uploaded, unless it took the place of the letter itself. A reference number that was
+// reserved for the letter is taken.
 void FindLetterDeliveryRow(Letter& letter) {
   QString changeable = OwnDocuments("d") + " and " + NotCancelled("d");
   if (letter.Run.Code.Has(kRecord)) changeable += " and (DOCYID is null or trunc(KDY) = trunc(sysdate))";
@@ -81,6 +82,7 @@ void FindLetterDeliveryRow(Letter& letter) {
      where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null and ULOZISTEID is null
        and (:REQUEST is null or %2 is null or %2 = :REQUEST) and (:FEE is null or POPLATEKID is null or POPLATEKID = :FEE)
        and (POZNAMKA = :NOTE or %2 = :REQUEST or (:NOTE is null and IMPORTFILENAME is null)
+            or (:TYPED = 1 and POZNAMKA is not null)
             or (POZNAMKA is null and DATUMREZCJ is not null
                 and not exists (select 1 from DOCY where DOCID = d.DOCYID and DOCUMENT is not null)))
        and )" + changeable + R"(
@@ -89,7 +91,8 @@ void FindLetterDeliveryRow(Letter& letter) {
                          { "CODE", letter.Code },
                          { "REQUEST", Key(letter.RequestId) },
                          { "FEE", Key(letter.FeeId) },
-                         { "NOTE", letter.Note } });
+                         { "NOTE", letter.Note },
+                         { "TYPED", int(letter.Run.Code.Typed != nullptr) } });
   letter.RowId = row["ID"].AsInt();
   letter.Numbered =
       letter.Run.Code.Has(kRegistered) && IsSpslActive(letter.Person["FAK"]) && FileRequirement(letter.Person) > 0;

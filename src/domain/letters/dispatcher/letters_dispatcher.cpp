@@ -227,9 +227,11 @@ static bool IsSignedAlready(int row) {
 
 static bool SaysOtherwise(const Letter& letter) {
   if (letter.RowId == 0 || !letter.Run.Code.Typed) return false;
-  const QString kept =
-      Value("select POZNAMKA from DORUCOVANI where ID = :ID and DOCYID is not null", { { "ID", letter.RowId } })
-          .toString();
+  const QString kept = Value(R"(
+    select d.POZNAMKA from DORUCOVANI d join DOCY y on y.DOCID = d.DOCYID
+     where d.ID = :ID and y.DOCUMENT is not null)",
+                             { { "ID", letter.RowId } })
+                           .toString();
   return !kept.isEmpty() && kept != letter.Ident && kept != letter.Run.Code.Typed(letter.Options);
 }
 

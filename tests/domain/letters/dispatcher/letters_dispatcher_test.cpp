@@ -335,6 +335,9 @@ TEST_CASE("a letter that was made for one person with another text or day is not
     CHECK(run("Ne") == "1 asked");
     CHECK(run("Ano") == "2 asked");
     CHECK(run("Ne") == "2");  // they say the same now
+    desk.Run("update DORUCOVANI set IMPORTFILENAME = 'upravené.pdf' where SIDENT = 1 and DATUMODESLANI is null");
+    CHECK(run("Ne") == "1");
+    CHECK(run("Ano") == "2");  // in the place of the edited one, not beside it
     CHECK(desk.Value("select count(*) from DORUCOVANI where DATUMODESLANI is null and TYPSOUBORU = '" + code + "'") ==
           "2");
   }
