@@ -120,7 +120,8 @@ static QString SubjectsInVain(Dataset& study) {
          select ZPOVINN, ZSEM from ZKOUS z
           where ZIDENT = :STUDY and ZSKR = :SKR and ZNSEM = '1' and ZVYSL = '-' and ZSPLSEM = 'N'
             and (:AWAY = 1 or ZROC <> '?' and ZROC > :YEAR
-                 and not exists (select 1 from ZKOUS o where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < z.ZSKR))
+                 and not exists (select 1 from ZKOUS o
+                                  where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < z.ZSKR))
           order by ZMARX)",
                             { { "STUDY", study["SIDENT"].Value() },
                               { "SKR", study["SSKR"].Text() },

@@ -166,7 +166,7 @@ void LoadIncomes() {
     }
     if (inserted && !MarkForRecomputation(latest["ID"].AsInt())) throw LeftOut{ "rozhodnutí bylo mezitím vypraveno" };
   });
-  Report(end, {}, { &notLoaded, &another, &loaded, &state, &none, &noStart, &notApproved });
+  Report(end, {}, { &notLoaded, &another, &state, &none, &noStart, &notApproved, &loaded });
 }
 
 // ---- surcharges
