@@ -246,14 +246,15 @@ void DocumentDispatcher::Dispatch() {
 
 static QString OfPersonAndType() { return AgendaLetter() + QString("IDENT = :IDENT and TYPSOUBORU = :KIND"); }
 
+static const QString kMatter = "d.POPLATEKID || '-' || d.ID_ZADOSTI || '-' || d.ID_SPREZKUMY";
+
 static QueryRows Candidates(const QVariantMap& values, bool repeated) {
   const QString statement = QString(R"(
-      select d.ID, d.REKTORATNI, d.CJ, d.DATUMODESLANI, d.DATUMNEDORUCENI,
-             d.POPLATEKID || '-' || d.ID_ZADOSTI || '-' || d.ID_SPREZKUMY VEC
+      select d.ID, d.REKTORATNI, d.CJ, d.DATUMODESLANI, d.DATUMNEDORUCENI, %4 VEC
         from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
-       where %1 and %2 and %3 and %4
+       where %1 and %2 and %3 and %5
        order by d.ID desc)")
-                                .arg(OfPersonAndType(), CallInForce("d"), NotCancelled("d"));
+                                .arg(OfPersonAndType(), CallInForce("d"), NotCancelled("d"), kMatter);
   const QString stored = "(y.DOCUMENT is not null or d.ULOZISTEID is not null)";
   if (repeated) {
     // Nobody gets again what he has received, be it by a repetition.
@@ -303,13 +304,14 @@ static bool TakesOlderDocuments(const QString& code, BulkDispatchRun& run) {
   return *run.AllDocuments;
 }
 
-// The last one may have left by an earlier run, whose user kept this one back.
-static bool IsOlderThanSent(int id, const QVariantMap& values) {
+// The last one may have left by an earlier run, whose user kept this one back. What is about another fee or request
+// only waited longer than that.
+static bool IsOlderThanSent(int id, const QString& matter, const QVariantMap& values) {
   return !Value("select max(ID) from DORUCOVANI d where " + OfPersonAndType() +
                     " and ID > :ROW and DATUMODESLANI is not null and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'"
                     " and " +
-                    OwnDocuments("d") + " and " + NotCancelled("d"),
-                { { "IDENT", values["IDENT"] }, { "KIND", values["KIND"] }, { "ROW", id } })
+                    kMatter + " = :MATTER and " + OwnDocuments("d") + " and " + NotCancelled("d"),
+                { { "IDENT", values["IDENT"] }, { "KIND", values["KIND"] }, { "ROW", id }, { "MATTER", matter } })
               .isNull();
 }
 
@@ -391,7 +393,7 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
     }
     matter = row["VEC"].Text();
     sent = row["DATUMODESLANI"].AsDay();
-    const bool older = own++ > 0 || (!run.Repeated && IsOlderThanSent(id, values));
+    const bool older = own++ > 0 || (!run.Repeated && IsOlderThanSent(id, matter, values));
     if (older && !TakesOlderDocuments(code, run))
       throw Skipped{ "nebyly vypraveny starší písemnosti dle volby užívatele" };
     if (!IsDecisionValidForDispatch(id)) {

@@ -432,6 +432,18 @@ TEST_CASE("an older letter that was kept back does not leave unasked with the ne
   CHECK(office.House.Rows("select ID from DORUCOVANI where DATUMODESLANI is null") == QStringList("1"));
 }
 
+TEST_CASE("the answer to one request leaves with a list without a question when that to a later one has been sent") {
+  DispatchOffice office(
+      "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) select 900 + SIDENT, 1, 'C', '2', 'V' from STUDIUM where SIDENT in (1, 2)");
+  office.Add(1, "ROZS", 1, "ID_SPREZKUMY = 901");  // was signed late
+  office.Add(2, "ROZS", 1, "ID_SPREZKUMY = 902, DATUMODESLANI = sysdate");
+  office.UseRecordsService();
+  ShownMessages said({ Way("P"), "Ano", "Poslední" });
+  office.Click(TMenuActions::HromadneDoruceni, "ROZS");
+  INFO(said.Take());
+  CHECK(office.Row(1, "nvl2(DATUMODESLANI, 'sent', 'waits')") == "sent");
+}
+
 TEST_CASE("a list that is dispatched again asks before it sends last year's letters to those who have this year's") {
   for (const bool all : { false, true }) {
     DispatchOffice office;
