@@ -143,7 +143,7 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
       earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
     }
   }
-  same.InForce = earlier.Found == ChargedBefore::Similar;  // in the place of the void one
-  earlier.Removed = removed;
+  same.InForce = earlier.Found == ChargedBefore::Similar;           // in the place of the void one
+  earlier.Removed = removed && earlier.Found == ChargedBefore::No;  // who has another one is named for that
   return same.Found == ChargedBefore::Same ? same : earlier;
 }

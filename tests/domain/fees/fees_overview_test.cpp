@@ -341,6 +341,10 @@ TEST_CASE("bulk fees: whose fee was made in an earlier month, or removed by a cl
     CHECK(charge(2).Removed == 1);
     CHECK(charge(2).Removed == 0);
   }
+  house.SetNow("2027-06-30 08:00:00");
+  const BulkFeeRun beside = charge(2);  // a void one and one in force
+  CHECK(beside.Doubtful == 1);
+  CHECK(beside.Removed == 0);
 }
 
 TEST_CASE("restrictions of a fee type: empty columns mean any, and only the university edits") {
