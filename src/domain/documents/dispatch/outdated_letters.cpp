@@ -270,10 +270,12 @@ bool IsMadeOnlyOnce(const OutgoingDocument& document) {
                                            .isNull();
 }
 
-// A name or a birth date that was corrected, or has changed.
+// A name or a birth date that was corrected, or has changed. Whoever has married and moved gets again what came back.
 bool NamesFormerPerson(const OutgoingDocument& document) {
-  static const StatedColumns person{ {}, "OSOBA", "OIDENT", Moved({ "OPRIJMENI", "OJMENO", "OPOHL", "ODATNAR" }), {} };
-  return !document.Dispatched && HasChanged(person, document.Id) && !IsMadeOnlyOnce(document);
+  static const StatedColumns person{
+    {}, "OSOBA", "OIDENT", "d.DATUMODESLANI is null and " + Moved({ "OPRIJMENI", "OJMENO", "OPOHL", "ODATNAR" }), {}
+  };
+  return HasChanged(person, document.Id) && !IsMadeOnlyOnce(document);
 }
 
 // The decision names its day, points, places and limits, which its row keeps. The limits of another admission year say

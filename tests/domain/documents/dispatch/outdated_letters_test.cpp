@@ -492,6 +492,7 @@ TEST_CASE("a call, an invitation or an end of study that came back is sent again
     office.Add(1, given.Type, 1, given.Row);
     office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate, DATUMNEDORUCENI = sysdate");
     office.House.SetNow("2026-12-22 11:00:00");
+    office.House.Run("update OSOBA set OPRIJMENI = 'Nová', OMESTO = 'Brno'");  // of who has married and moved
     const int second = CopyDeliveryRowForRepeat(1).Id;
     CHECK(ObstacleToDispatch(second) == "");
     office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate, DATUMNEDORUCENI = sysdate");
