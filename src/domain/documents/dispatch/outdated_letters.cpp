@@ -63,6 +63,13 @@ QString PartRecognised() {
   return "d.DATUMODESLANI is null and (" + conditions.join(" or ") + ")";
 }
 
+// Of whom a clerk knew that when he made the letter is to have it.
+QString HasStoppedBeforeFee() {
+  return "decode(j.SSTAV || j.SDSTAV || j.SDOSTAV, r.SSTAV || r.SDSTAV || r.SDOSTAV, 0, 1) = 1"
+         " and exists (select 1 from POPLATKY p where p.ID = d.POPLATEKID and " +
+         kStoppedBeforeFee + ")";
+}
+
 const std::vector<StatedColumns>& StatedByType() {
   static const QStringList terms{ "UPDAT1", "UPMIS1", "UPBUD1", "UPDAT2", "UPMIS2", "UPBUD2", "UUDAT1", "UUMIS1",
                                   "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
@@ -211,9 +218,7 @@ const std::vector<StatedColumns>& StatedByType() {
     { { "VYZVP1", "VYZVP2", "ROZP" },
       "STUDIUM",
       "SIDENT",
-      "decode(j.SSTAV || j.SDSTAV || j.SDOSTAV, r.SSTAV || r.SDSTAV || r.SDOSTAV, 0, 1) = 1"
-      " and exists (select 1 from POPLATKY p where p.ID = d.POPLATEKID and " +
-          kStoppedBeforeFee + ")",
+      HasStoppedBeforeFee(),
       "studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené" },
     { { "ROZP" },
       "STUDIUM",
@@ -450,14 +455,15 @@ OutgoingDocument FirstOf(const OutgoingDocument& repetition) {
   return first;
 }
 
-// Also when the clerk will not collect it, or the study has never come so far. What is paid was assessed all the same.
+// Also when the clerk will not collect it, or the study has stopped since. What is paid was assessed all the same.
 bool AssessesVoidFee(const OutgoingDocument& decision) {
+  static const StatedColumns study{ {}, "STUDIUM", "SIDENT", HasStoppedBeforeFee(), {} };
   return !Value(R"(
-            select 1 from DORUCOVANI d join POPLATKY p on p.ID = d.POPLATEKID join STUDIUM r on r.SIDENT = p.PIDENT
-             where d.ID = :ID and (p.STAV in ('N', 'O', 'V', 'X') or p.STAV = 'F' and p.SP1STAV = 'X' or )" +
-                    kStoppedBeforeFee + ")",
+            select 1 from DORUCOVANI d join POPLATKY p on p.ID = d.POPLATEKID
+             where d.ID = :ID and (p.STAV in ('N', 'O', 'V', 'X') or p.STAV = 'F' and p.SP1STAV = 'X'))",
                 { { "ID", decision.Id } })
-              .isNull();
+              .isNull() ||
+         HasChanged(study, FirstOf(decision).Id);
 }
 
 bool RestsOnLostAdmission(const OutgoingDocument& document) {

@@ -398,10 +398,14 @@ TEST_CASE("a call to pay that came back is not sent again to who has paid since,
   // The decision goes to who has paid, but not once its fee is void.
   office.House.Run("update POPLATKY set STAV = 'X' where ID = 901");
   CHECK(ObstacleToDispatch(again[2]).contains("poplatek byl mezitím zrušen"));
+  office.House.SetNow("2026-12-22 08:00:00");
   office.House.Run(R"(
     update POPLATKY set STAV = 'S', PLATNOSTOD = date '2026-10-01', PLATNOSTDO = date '2027-09-30' where ID = 901;
     update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-20' where SIDENT = 1)");
   CHECK(ObstacleToDispatch(again[2]).contains("studium skončilo před jeho obdobím"));
+  // A clerk may have made it in spite of that.
+  office.Add(20, "ROZP", 1, "POPLATEKID = 901" + sent);
+  CHECK(ObstacleToDispatch(CopyDeliveryRowForRepeat(20).Id) == "");
 }
 
 TEST_CASE("a resolution that came back is not sent again when the admission goes on after all") {
