@@ -81,7 +81,8 @@ void FindLetterDeliveryRow(Letter& letter) {
     select ID, CJ from DORUCOVANI d
      where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null and ULOZISTEID is null
        and (:REQUEST is null or %2 is null or %2 = :REQUEST) and (:FEE is null or POPLATEKID is null or POPLATEKID = :FEE)
-       and (POZNAMKA = :NOTE or %2 = :REQUEST or (:NOTE is null and IMPORTFILENAME is null)
+       and (POZNAMKA = :NOTE or %2 = :REQUEST or (:NOTE is null and (IMPORTFILENAME is null or not )" +
+                                 CameAsFile("d") + R"())
             or (:TYPED = 1 and POZNAMKA is not null)
             or (POZNAMKA is null and DATUMREZCJ is not null
                 and not exists (select 1 from DOCY where DOCID = d.DOCYID and DOCUMENT is not null)))

@@ -659,6 +659,10 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
       "update PRIHLASKA set UVPRPREZKUM = 'D', UDVPRPREZKUM = date '2026-10-01' where UIDENT = 3");
   CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 2);
   CHECK(desk.Said.Take().find("je nutno přepočítat") != std::string::npos);
+  // One that was made together with the decision is replaced, too.
+  desk.Run("update DORUCOVANI set IMPORTFILENAME = UIDENT || '_SMLOUVA_Eva_Nová_SML.PDF'");
+  CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 2);
+  CHECK(desk.Value("select count(*) from DORUCOVANI") == "3");
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
   CHECK(desk.Make({ "NABFOST" }) == 0);
   CHECK(desk.Said.Take().ends_with("přijímací řízení je zastavené"));
