@@ -304,8 +304,8 @@ static bool TakesOlderDocuments(const QString& code, BulkDispatchRun& run) {
   return *run.AllDocuments;
 }
 
-// The last one may have left by an earlier run, whose user kept this one back. What is about another fee or request
-// only waited longer than that.
+// The last one may have left by an earlier run, whose user kept this one back. A letter about another fee or
+// request does not replace it.
 static bool IsOlderThanSent(int id, const QString& matter, const QVariantMap& values) {
   return !Value("select max(ID) from DORUCOVANI d where " + OfPersonAndType() +
                     " and ID > :ROW and DATUMODESLANI is not null and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'"

@@ -63,7 +63,7 @@ QString PartRecognised() {
   return "d.DATUMODESLANI is null and (" + conditions.join(" or ") + ")";
 }
 
-// Of whom a clerk knew that when he made the letter is to have it.
+// Since the letter was made. Who had stopped before that gets it all the same: a clerk has decided so.
 QString HasStoppedBeforeFee() {
   return "decode(j.SSTAV || j.SDSTAV || j.SDOSTAV, r.SSTAV || r.SDSTAV || r.SDOSTAV, 0, 1) = 1"
          " and exists (select 1 from POPLATKY p where p.ID = d.POPLATEKID and " +
