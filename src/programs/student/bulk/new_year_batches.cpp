@@ -1,7 +1,6 @@
 // The commands that move students into the next academic year: the preparation of one study or of all that are listed,
 // their advance, and the state examinations that closed studies take along.
 #include "common/sql/locked_row.h"
-#include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/calendar/calendar_window.h"
@@ -18,9 +17,9 @@
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/bulk/new_academic_year_window.h"
 #include "programs/student/doctoral/second_run_window.h"
-#include "programs/student/exams/exam_generation.h"
 #include "programs/student/record/new_year_preparation.h"
 #include "programs/student/record/study_notices.h"
+#include "programs/student/record/study_stop.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_tabs.h"
@@ -110,30 +109,6 @@ static void ReportInterruptedForeigner(Dataset& listed, Dataset& study, QStringL
   });
 }
 
-// Subjects of the new year may have been generated before it was decided that he repeats his year or interrupts. They
-// would take away one of his enrolments.
-static QString SubjectsInVain(Dataset& study) {
-  const bool away = study["SSTAV"].Text() == "P";
-  if (!away && study["SSTAV"].Text() != "O") return {};
-  QStringList subjects;
-  for (Dataset& exam : Rows(R"(
-         select ZPOVINN, ZSEM from ZKOUS z
-          where ZIDENT = :STUDY and ZSKR = :SKR and ZNSEM = '1' and ZVYSL = '-' and ZSPLSEM = 'N'
-            and (:AWAY = 1 or ZROC <> '?' and ZROC > :YEAR
-                 and not exists (select 1 from ZKOUS o
-                                  where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < z.ZSKR))
-          order by ZMARX)",
-                            { { "STUDY", study["SIDENT"].Value() },
-                              { "SKR", study["SSKR"].Text() },
-                              { "YEAR", study["SROC"].Text() },
-                              { "AWAY", int(away) } })) {
-    if (!away || MissesEndOfSemester(study["SDSTAV"].AsDay(), study["SDOSTAV"].AsDay(), study["SSKR"].AsInt(),
-                                     exam["ZSEM"].AsInt()))
-      subjects << exam["ZPOVINN"].Text();
-  }
-  return subjects.join(' ');
-}
-
 static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, QStringList& notes, QStringList& inVain) {
   TFStudent& f = *FStudent;
   const Dataset::Hold stillRow(f.QStud1);
@@ -145,7 +120,7 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, QString
     Dataset& study = ReadListedStudy(listed);
     if (study["SNSTAV"].Text() == "N" && !undeterminedToo) throw LeftOut{ "má NStav=neurčeno" };
     const QString before = study["SSTAV"].Text();
-    QString subjects;
+    QStringList subjects;
     if (AdvanceStudyToNewYear(study)) {
       subjects = SubjectsInVain(study);
       ++advanced;
@@ -154,7 +129,7 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, QString
       throw LeftOut{ "není připraven" };
     }
     together.Commit();
-    if (!subjects.isEmpty()) inVain << NameOfListedStudent(listed) + ": " + subjects;
+    if (!subjects.isEmpty()) inVain << NameOfListedStudent(listed) + ": " + subjects.join(' ');
   };
   TFPokrok::The().StartAtOnce("Postup do nového akad. roku");
   return WalkInProgressWindow(f.QStudVyber, { .InTransaction = false, .Name = NameOfListedStudent },

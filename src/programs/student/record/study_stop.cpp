@@ -124,6 +124,36 @@ void StudyStop::NameSubjectsMeanwhile(QStringList& notes) {
     notes << "Na dobu přerušení má zapsané předměty " + subjects.join(", ") + ". Nemá-li je plnit, vymažte je.";
 }
 
+QStringList SubjectsInVain(Dataset& study) {
+  const bool away = study["SSTAV"].Text() == "P";
+  if (!away && study["SSTAV"].Text() != "O") return {};
+  QStringList subjects;
+  for (Dataset& exam : Rows(R"(
+         select ZPOVINN, ZSEM from ZKOUS z
+          where ZIDENT = :STUDY and ZSKR = :SKR and ZNSEM = '1' and ZVYSL = '-' and ZSPLSEM = 'N'
+            and (:AWAY = 1 or ZROC <> '?' and ZROC > :YEAR
+                 and not exists (select 1 from ZKOUS o
+                                  where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < z.ZSKR))
+          order by ZMARX)",
+                            { { "STUDY", study["SIDENT"].Value() },
+                              { "SKR", study["SSKR"].Text() },
+                              { "YEAR", study["SROC"].Text() },
+                              { "AWAY", int(away) } })) {
+    if (!away || MissesEndOfSemester(study["SDSTAV"].AsDay(), study["SDOSTAV"].AsDay(), study["SSKR"].AsInt(),
+                                     exam["ZSEM"].AsInt()))
+      subjects << exam["ZPOVINN"].Text();
+  }
+  return subjects;
+}
+
+// Whoever was enrolled conditionally in the next year and has not met the condition goes back to the former one.
+void StudyStop::NameSubjectsOfLaterYear(QStringList& notes) {
+  if (Now("SSTAV") != "O" || Now("SROC") >= Before("SROC")) return;
+  const QStringList subjects = SubjectsInVain(study_);
+  if (!subjects.isEmpty())
+    notes << "Z vyššího ročníku má zapsané předměty " + subjects.join(", ") + ". Nemá-li je plnit, vymažte je.";
+}
+
 void StudyStop::Store(QStringList& notes) {
   const int study = study_["SIDENT"].AsInt();
   if (!scholarshipsEnd_.isEmpty()) DeleteRegularScholarships(study, scholarshipsEnd_);
@@ -133,4 +163,5 @@ void StudyStop::Store(QStringList& notes) {
   }
   StoreInterruption(notes);
   NameSubjectsMeanwhile(notes);
+  NameSubjectsOfLaterYear(notes);
 }

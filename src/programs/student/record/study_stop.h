@@ -3,6 +3,10 @@
 #pragma once
 #include "platform/data/dataset.h"
 
+// Subjects of this academic year that were enrolled before it was decided that he repeats his year or interrupts. They
+// would take away one of his enrolments.
+QStringList SubjectsInVain(Dataset& study);
+
 class StudyStop {
  public:
   explicit StudyStop(Dataset& study) : study_(study) {}
@@ -16,6 +20,7 @@ class StudyStop {
   void AskInterruption();
   void StoreInterruption(QStringList& notes);
   void NameSubjectsMeanwhile(QStringList& notes);
+  void NameSubjectsOfLaterYear(QStringList& notes);
   QString Now(const char* column) const { return study_[column].Text(); }
 
   Dataset& study_;

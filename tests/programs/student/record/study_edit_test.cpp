@@ -979,6 +979,22 @@ TEST_CASE("study edit: who interrupts hears of the subjects that the student kee
   }
 }
 
+TEST_CASE("study edit: who has to repeat in place of a conditional enrolment hears of the later year's subjects") {
+  TestHouse house(kStudies + R"(;
+    update STUDIUM set SSTAV = 'D', SROC = '2' where SIDENT = 902;
+    delete from ZKOUS;
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSKR2, ZSEM, ZROC, ZTYP, ZVYSL, ZSPLSEM) values
+      (902, 'A', 1, 1, '2025', '2025', '1', '1', 'K', '4', 'N'), (902, 'A', 2, 1, '2026', '2026', '1', '2', 'K', '-', 'N'),
+      (902, 'B', 3, 1, '2026', '2026', '1', '2', 'K', '-', 'N'), (902, 'C', 4, 1, '2026', '2026', '1', '1', 'K', '-', 'N'))");
+  RunningWindow window({ "Ano" });
+  for (const char* year : { "2", "1" }) {
+    Edit(902, { { "SSTAV", "O" }, { "SROC", year } });
+    window->BStudPostRefresh.Click();
+    const std::string said = window.Said.Take();
+    CHECK_MESSAGE((said.find("má zapsané předměty B. ") != std::string::npos) == (year[0] == '1'), said);
+  }
+}
+
 TEST_CASE("study edit: the advance into a new year keeps the year's average in the history") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SSPLNIL1 = '1';
