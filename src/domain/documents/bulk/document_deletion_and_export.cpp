@@ -75,13 +75,14 @@ static QString StoredAndUndispatched() {
       .arg(OwnDocuments("d"), NotCancelled("d"));
 }
 
-static QList<int> StoredUndispatched(const QString& ident, const QString& documentType) {
+static QList<int> StoredUndispatched(const QString& ident, const QString& documentType, const QDate& since = {}) {
   QList<int> ids;
-  for (Dataset& row : Rows(QString("select d.ID from %2 and d.%1IDENT = :IDENT order by d.ID desc")
+  for (Dataset& row : Rows(QString("select d.ID, d.KDY from %2 and d.%1IDENT = :IDENT order by d.ID desc")
                                .arg(AgendaLetter())
                                .arg(StoredAndUndispatched()),
-                           { { "IDENT", ident }, { "KIND", documentType } }))
-    ids << row["ID"].AsInt();
+                           { { "IDENT", ident }, { "KIND", documentType } })) {
+    if (!since.isValid() || row["KDY"].AsDay() >= since) ids << row["ID"].AsInt();
+  }
   return ids;
 }
 
@@ -131,9 +132,10 @@ bool DeleteDeliveryDocument(Dataset& deliveryRow, Dataset* personRow) {
   return true;
 }
 
-bool DeleteUndispatchedOfType(const QString& ident, const QString& documentType, Dataset* personRow, bool& done) {
+bool DeleteUndispatchedOfType(const QString& ident, const QString& documentType, Dataset* personRow, bool& done,
+                              const QDate& since) {
   if (documentType == "STORNO" || IsCallDocument(documentType) || std::exchange(done, true)) return true;
-  const QList<int> ids = StoredUndispatched(ident, documentType);
+  const QList<int> ids = StoredUndispatched(ident, documentType, since);
   if (ids.isEmpty()) return true;
   IsSpslActive(CurrentFaculty, true);
   return DeleteAndReport(ids, personRow != nullptr);

@@ -95,6 +95,7 @@ class FolderRun : public ImportRun {
         if (!file.Long) names.insert(ident, QFileInfo(file.Path).fileName());
     }
     AskAboutStored(names, import_.DeleteUnsent ? "and DATUMODESLANI is not null" : "");
+    AskAboutOld(names, import_.DeleteUnsent && Choices.Multi);
   }
 
   // True when something was stored.
@@ -223,9 +224,9 @@ class FolderRun : public ImportRun {
     const int matters =
         Value(
             "select count(distinct POPLATEKID || '-' || ID_ZADOSTI || '-' || ID_SPREZKUMY) from DORUCOVANI d"
-            " where TYPSOUBORU = :TYP and DATUMODESLANI is null and DOCYID is not null and " +
+            " where TYPSOUBORU = :TYP and DATUMODESLANI is null and DOCYID is not null and (:SINCE is null or KDY >= :SINCE) and " +
                 QString(person.Kind) + "IDENT = :IDENT and " + OwnDocuments("d") + " and " + NotCancelled("d"),
-            { { "TYP", Choices.Type }, { "IDENT", person.Ident } })
+            { { "TYP", Choices.Type }, { "IDENT", person.Ident }, { "SINCE", KeepsBefore } })
             .toInt();
     if (matters > 1) throw Error("MÁ NEODESLANÉ PÍSEMNOSTI V RŮZNÝCH VĚCECH, TU NEPOTŘEBNOU VYMAŽTE JEDNOTLIVĚ");
   }
@@ -289,7 +290,8 @@ class FolderRun : public ImportRun {
     }
     work = Signed(work, person);
     // Not before the new document is ready to take their place.
-    if (DeletesUnsent(file) && !DeleteUndispatchedOfType(person.Ident, Choices.Type, &person.Row, unsentDeleted_))
+    if (DeletesUnsent(file) &&
+        !DeleteUndispatchedOfType(person.Ident, Choices.Type, &person.Row, unsentDeleted_, KeepsBefore))
       return false;
 
     const int row =

@@ -19,6 +19,7 @@
 #include "domain/letters/calls/call_records.h"
 #include "domain/services/web_application/web_requests.h"
 #include "platform/files/file_bytes.h"
+#include "platform/house.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -147,6 +148,30 @@ void ImportRun::AskAboutStored(const QMultiMap<QString, QString>& names, const Q
                                    true))
     return;
   leftOut_ = stored;
+}
+
+void ImportRun::AskAboutOld(const QMultiMap<QString, QString>& names, bool deletes) {
+  if ((!deletes && !Choices.Replace) || Choices.Type == "STORNO" || IsCallDocument(Choices.Type)) return;
+  const QDate since = Clock().date().addMonths(-3);
+  QMultiMap<QString, QString> old;
+  for (Dataset& row : Rows(QString(R"(
+         select d.%1IDENT IDENT from DORUCOVANI d join DOCY y on y.DOCID = d.DOCYID
+          where d.TYPSOUBORU = :TYP and d.%1IDENT is not null and d.DATUMODESLANI is null and y.DOCUMENT is not null
+            and %2 and %3
+          group by d.%1IDENT having %4(d.KDY) < :SINCE)")
+                               .arg(AgendaLetter())
+                               .arg(OwnDocuments("d"), NotCancelled("d"), deletes ? "min" : "max"),
+                           { { "TYP", Choices.Type }, { "SINCE", since } })) {
+    for (const QString& file : names.values(row["IDENT"].Text())) old.insert(row["IDENT"].Text(), file);
+  }
+  const QString question = "Počet osob, kterým zůstala neodeslaná písemnost tohoto typu starší než tři měsíce: " +
+                           QString::number(old.uniqueKeys().size()) + "\r\nMá se " +
+                           (deletes ? "odstranit" : "nahradit") + " i ta";
+  if (old.isEmpty() || AskYesNo(question, true)) return;
+  if (deletes)
+    KeepsBefore = since;
+  else
+    leftOut_ = old;
 }
 
 bool ImportRun::IsLeftOut(const DocumentPerson& person, const QString& file) const {

@@ -62,6 +62,11 @@ class ImportRun {
   void AskAboutStored(const QMultiMap<QString, QString>& names, const QString& more = {});
   bool IsLeftOut(const DocumentPerson& person, const QString& file) const;
 
+  // What has not left for months was posted by hand, or is a scan, and nobody can make it again. Asks once whether it
+  // gives way to the new files, too.
+  void AskAboutOld(const QMultiMap<QString, QString>& names, bool deletes);
+  QDate KeepsBefore = {};  // of what else would be deleted
+
   // Rows.
   std::optional<NumberedRow> UndispatchedRow(DocumentPerson& person, const QString& more = {}) const;  // a numbered one
   NumberedRow NewRow(DocumentPerson& person, const QString& failure);  // the Error begins with this text

@@ -30,6 +30,7 @@ class ListRun : public ImportRun {
       QMultiMap<QString, QString> names;
       for (const QString& ident : idents) names.insert(ident, QFileInfo(source_).fileName());
       if (!IsCallDocument(Choices.Type)) AskAboutStored(names);
+      AskAboutOld(names, false);
       for (int done = 0; done < idents.size(); ++done) {
         if (Choices.Progress) Choices.Progress(done, int(idents.size()));
         DocumentPerson person(idents[done]);
@@ -58,7 +59,10 @@ class ListRun : public ImportRun {
     if (!Choices.Multi && HasLiveDocument(person, Choices.Type, true))
       throw Error("SOUBOR TYPU " + Choices.Type + " JIŽ BYL DŘÍVE ODESLÁN");
     RequireCallable(person);
-    if (IsLeftOut(person, source_)) return;
+    if (IsLeftOut(person, source_)) {
+      if (Choices.Replace) Note(person, "PONECHÁNA STARŠÍ PÍSEMNOST");
+      return;
+    }
     // Of a type that a person has only once, the undispatched document gives way.
     DeliveryToSave delivery{ .ForceNew = Choices.Multi && !Choices.Replace,
                              .ReuseUndispatched = Choices.Replace,

@@ -201,6 +201,26 @@ TEST_CASE("an import that is repeated for a latecomer stores what the others hav
   }
 }
 
+TEST_CASE("an import takes last year's letters, which were posted by hand, away only after a question") {
+  for (const auto& [deletes, answer, kept] : { std::tuple(true, "Ne", "1:lonské 1:nový 2:lonské 2:nový"),
+                                               { true, "Ano", "1:nový 2:nový" },
+                                               { false, "Ne", "1:lonské 2:lonské 2:nový" },
+                                               { false, "Ano", "1:nový 2:lonské 2:nový" } }) {
+    CAPTURE(answer);
+    TestHouse house(kNoDeliveries);
+    for (const int id : { 1, 2 })
+      StoreDelivery(id, "ROZP", PdfSaying("lonské"), QString("SIDENT = %1, KDY = sysdate - 360").arg(id));
+    StoreDelivery(3, "ROZP", PdfSaying("letos"), "SIDENT = 2");
+    const QTemporaryDir folder;
+    for (const char* name : { "ROZP_S-1_a.pdf", "ROZP_S-2_a.pdf" }) SaveFile(folder.filePath(name), PdfSaying("nový"));
+    ShownMessages said({ answer });
+    ImportDleDir({ .Folder = folder.path(), .Idents = { "1", "2" }, .DeleteUnsent = deletes },
+                 { .Type = "ROZP", .Multi = true, .Replace = !deletes });
+    CHECK(QString::fromStdString(said.Take()).contains(deletes ? "měsíce: 2" : "měsíce: 1"));
+    CHECK(Documents(house) == kept);
+  }
+}
+
 TEST_CASE("import of one file for all: archival, signed, the source untouched, nothing stored with a wrong password") {
   TestHouse house(kNoDeliveries);
   StoreDelivery(1, "ROZUKS", PdfSaying("odeslané"), "DATUMODESLANI = sysdate");
