@@ -250,7 +250,7 @@ static const QString kMatter = "d.POPLATEKID || '-' || d.ID_ZADOSTI || '-' || d.
 
 static QueryRows Candidates(const QVariantMap& values, bool repeated) {
   const QString statement = QString(R"(
-      select d.ID, d.REKTORATNI, d.CJ, d.DATUMODESLANI, d.DATUMNEDORUCENI, %4 VEC
+      select d.ID, d.REKTORATNI, d.CJ, d.KDY, d.DATUMODESLANI, d.DATUMNEDORUCENI, %4 VEC
         from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
        where %1 and %2 and %3 and %5
        order by d.ID desc)")
@@ -313,6 +313,17 @@ static bool IsOlderThanSent(int id, const QString& matter, const QVariantMap& va
                     kMatter + " = :MATTER and " + OwnDocuments("d") + " and " + NotCancelled("d"),
                 { { "IDENT", values["IDENT"] }, { "KIND", values["KIND"] }, { "ROW", id }, { "MATTER", matter } })
               .isNull();
+}
+
+// What a student was handed without a record, or never got, stays unsent, and the next year's list finds it.
+static bool TakesForgotten(int id, const QDate& made, BulkDispatchRun& run) {
+  if (!WorksOnStudies() || made >= Clock().date().addMonths(-3) || run.SendsForgotten.value_or(false) ||
+      !ObstacleToDispatch(id).isEmpty())
+    return true;
+  if (!run.SendsForgotten)
+    run.SendsForgotten =
+        AskYesNo("Některé nevypravené písemnosti jsou starší než tři měsíce. Mají se vypravit i ty", true);
+  return *run.SendsForgotten;
 }
 
 static QStringList OpenWays(int id, const QString& code) {
@@ -406,6 +417,10 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
         AskAboutOpen(id, code, run);
       }
       DispatchAgain(id, code, run);
+      continue;
+    }
+    if (const QDate made = row["KDY"].AsDay(); !TakesForgotten(id, made, run)) {
+      run.Errors << person.Line() + ": nevypravená písemnost je ze dne " + DateToText(made);
       continue;
     }
     try {

@@ -20,6 +20,7 @@ struct BulkDispatchRun {
   std::optional<bool> HandsOverWithoutPapers = {};  // for all applicants who owe documents; false = they are skipped
   std::optional<bool> RepeatsOpen = {};             // also what is still on its way, by another one
   std::optional<bool> RepeatsOld = {};              // also what left months ago
+  std::optional<bool> SendsForgotten = {};          // also what was made months ago
   bool SkipsFailedUploads = false;
 
   struct Envelope {

@@ -432,6 +432,19 @@ TEST_CASE("an older letter that was kept back does not leave unasked with the ne
   CHECK(office.House.Rows("select ID from DORUCOVANI where DATUMODESLANI is null") == QStringList("1"));
 }
 
+TEST_CASE("a letter that stayed unsent last year leaves with this year's list only after a question") {
+  for (const bool all : { false, true }) {
+    DispatchOffice office;
+    for (const int id : { 1, 2 }) office.Add(id, "ROZS", id, id == 1 ? "KDY = sysdate - 360" : "KDY = sysdate - 60");
+    office.UseRecordsService();
+    ShownMessages said({ Way("P"), "Ano", all ? "Ano" : "Ne" });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZS");
+    CheckSays(said.Take(), all ? "Celkem provedeno 2" : "1 - Vzorný Adam: nevypravená písemnost je ze dne ");
+    CHECK(office.Row(1, "nvl2(DATUMODESLANI, 'sent', 'waits')") == (all ? "sent" : "waits"));
+    CHECK(office.Row(2, "nvl2(DATUMODESLANI, 'sent', 'waits')") == "sent");
+  }
+}
+
 TEST_CASE("the answer to one request leaves with a list without a question when that to a later one has been sent") {
   DispatchOffice office(
       "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) select 900 + SIDENT, 1, 'C', '2', 'V' from STUDIUM where SIDENT in (1, 2)");
