@@ -388,14 +388,15 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
     throw Skipped{ "uchazeč není přijat" };
   if (!rows.Empty() && run.Dead.contains(person.Person)) throw Skipped{ kPersonDied };
   int own = 0;
-  QString matter;  // what the newest is about: a fee or a request
-  QDate sent;
+  QString matter;                 // what the newest is about: a fee or a request
+  std::optional<Skipped> newest;  // why it is not sent again
   for (Dataset& row : rows) {
     const int id = row["ID"].AsInt();
     if (!IsOwnDocument(row)) continue;
-    if (run.Repeated && own > 0) {  // only the newest is sent again; the user hears of what came back together with it
+    if (run.Repeated && own > 0) {  // only the newest is sent again; the user hears of what else came back lately
       const QDate returned = row["DATUMNEDORUCENI"].AsDay();
-      if (!returned.isValid() || returned < sent || row["VEC"].Text() == matter ||
+      const bool sameMatter = row["VEC"].Text() == matter && code != "ROZS04";  // each is about another scholarship
+      if (!returned.isValid() || returned < Clock().date().addMonths(-3) || sameMatter ||
           !GetDispatchIdents(QString::number(id), code).isEmpty())
         continue;
       run.Errors << person.Line() + ": vrátila se i písemnost " + row["CJ"].Text() +
@@ -403,7 +404,6 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
       continue;
     }
     matter = row["VEC"].Text();
-    sent = row["DATUMODESLANI"].AsDay();
     const bool older = own++ > 0 || (!run.Repeated && IsOlderThanSent(id, matter, values));
     if (older && !TakesOlderDocuments(code, run))
       throw Skipped{ "nebyly vypraveny starší písemnosti dle volby užívatele" };
@@ -412,11 +412,15 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
       break;
     }
     if (run.Repeated) {
-      if (!HasOpenDispatch(id, code, run)) {
-        AskAboutOld(sent, run);
-        AskAboutOpen(id, code, run);
+      try {
+        if (!HasOpenDispatch(id, code, run)) {
+          AskAboutOld(row["DATUMODESLANI"].AsDay(), run);
+          AskAboutOpen(id, code, run);
+        }
+        DispatchAgain(id, code, run);
+      } catch (const Skipped& skipped) {
+        newest = skipped;
       }
-      DispatchAgain(id, code, run);
       continue;
     }
     if (const QDate made = row["KDY"].AsDay(); !TakesForgotten(id, made, run)) {
@@ -430,6 +434,7 @@ static bool DispatchType(const Addressee& person, const QString& code, BulkDispa
       run.Errors << person.Line() + ": " + outdated.Reason;
     }
   }
+  if (newest) throw Skipped(*newest);
   if (own == 0 && !rows.Empty()) throw Skipped{ "nedostatečná oprávnění pro vypravení" };
   return own > 0;
 }

@@ -486,6 +486,19 @@ TEST_CASE("of two returned letters about two fees the repeated bulk dispatch nam
         "PISEMNOST-90010-3-v2");
 }
 
+TEST_CASE("so it does when the newest is still under way, and of decisions on two scholarships") {
+  for (const char* type : { "ROZP", "ROZS04" }) {
+    DispatchOffice office;
+    office.Add(1, type, 1, "DATUMODESLANI = sysdate - 60, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate - 40");
+    office.Add(2, type, 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P'");
+    if (type == QString("ROZP")) office.House.Run("update DORUCOVANI set POPLATEKID = 900 + ID");
+    office.UseRecordsService();
+    ShownMessages said({ Way("P"), "Ano", "Ne" });
+    office.Click(TMenuActions::OpakovaneHromadneDoruceni, type);
+    CheckSays(said.Take(), "vrátila se i písemnost VQUZ/1/2026-1 v jiné věci");
+  }
+}
+
 TEST_CASE("a hand-over is recorded neither before its document was made nor for a day to come") {
   for (const auto& [typed, ways] :
        { std::pair("1.1.2020", "1||||"), { "1.1.2036", "1||||" }, { "21.12.2026", "1|O|O||sent" } }) {
