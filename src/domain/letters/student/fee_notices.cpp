@@ -18,7 +18,10 @@ static QVariantMap BankDetails(Dataset& fee) {
   const FeeAccount account = AccountOfStudyFee(fee);
   const QVariant bank = Value("select nvl(ANAZEV, NAZEV) from BANKA where KOD = :CODE and nvl(NEPLATNOST, '-') <> 'T'",
                               { { "CODE", account.BankCode } });
-  return { { "account", account.Account }, { "iban", account.Iban }, { "swift", account.Swift }, { "bank", bank } };
+  return { { "account", account.Account == "???" ? QString() : account.Account },
+           { "iban", account.Iban },
+           { "swift", account.Swift },
+           { "bank", bank } };
 }
 
 static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& notice, Dataset& fee) {

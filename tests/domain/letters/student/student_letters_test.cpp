@@ -81,6 +81,9 @@ TEST_CASE("letters on a fee: its decision and the calls to pay name the same acc
                   { .Fee = "50", .DecisionDelivered = "2.4.2026", .ReceiptMail = "a@b.test" });
     house.Expect({ account, iban });
   }
+  house.Run("update POPCENY set UCET = null; update PARAMS set PAPOPUCET = null, PAPOPIBAN = null");
+  LoadFacultyParams();
+  CHECK_THROWS_AS(GenerateVYZVP(house.For(2, "VYZVP1"), { .Fee = "50" }), Error);
 }
 
 TEST_CASE("withdrawal notices: each says why the study has ended") {
