@@ -313,9 +313,9 @@ static QString WhyMayTryAgain(int study, const QDateTime& since) {
 static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   const Stage &then = stages[start.Stage], &now = stages.back();
   if (IsEnded(now.State)) return {};
-  const bool clears =
-      !start.ForAnotherReason && !(start.OfCondition && now.IsSameCondition(then) && !ClearsCondition(study, stages));
-  const QString passed = clears ? WhyPassed(then, now) : QString();
+  QString passed = start.ForAnotherReason ? QString() : WhyPassed(then, now);
+  const bool clears = passed.isEmpty() || !start.OfCondition || !now.IsSameCondition(then);
+  if (!clears && !ClearsCondition(study, stages)) passed.clear();  // asks for all studies, so last
   for (const QString& why : { WhyStateGoesOn(stages, start.Stage), passed, WhyAllowed(stages, start) })
     if (!why.isEmpty()) return why;
   constexpr int kMonthsBefore = 2;  // from August, when the dean decides, until the end of September

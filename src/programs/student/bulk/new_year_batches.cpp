@@ -17,6 +17,7 @@
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/bulk/new_academic_year_window.h"
 #include "programs/student/doctoral/second_run_window.h"
+#include "programs/student/exams/graduate_results.h"
 #include "programs/student/record/new_year_preparation.h"
 #include "programs/student/record/study_notices.h"
 #include "programs/student/record/study_stop.h"
@@ -109,7 +110,11 @@ static void ReportInterruptedForeigner(Dataset& listed, Dataset& study, QStringL
   });
 }
 
-static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, QStringList& notes, QStringList& inVain) {
+struct AdvanceNotes {
+  QStringList Foreigners = {}, InVain = {}, Passed = {};
+};
+
+static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, AdvanceNotes& notes) {
   TFStudent& f = *FStudent;
   const Dataset::Hold stillRow(f.QStud1);
   bool interrupts = false;
@@ -120,22 +125,24 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, QString
     Dataset& study = ReadListedStudy(listed);
     if (study["SNSTAV"].Text() == "N" && !undeterminedToo) throw LeftOut{ "má NStav=neurčeno" };
     const QString before = study["SSTAV"].Text();
-    QStringList subjects;
+    QStringList inVain, passed;
     if (AdvanceStudyToNewYear(study)) {
-      subjects = SubjectsInVain(study);
+      inVain = SubjectsInVain(study);
+      passed = PassedButEnrolled(study["SIDENT"].AsInt(), study["SSKR"].Text());  // its result came by the web
       ++advanced;
       interrupts = before != "P" && study["SSTAV"].Text() == "P";
     } else if (IsStudying(study["SSTAV"].AsLetter()) && study["SSKR"].AsInt() == Year()) {
       throw LeftOut{ "není připraven" };
     }
     together.Commit();
-    if (!subjects.isEmpty()) inVain << NameOfListedStudent(listed) + ": " + subjects.join(' ');
+    if (!inVain.isEmpty()) notes.InVain << NameOfListedStudent(listed) + ": " + inVain.join(' ');
+    if (!passed.isEmpty()) notes.Passed << NameOfListedStudent(listed) + ": " + passed.join(", ");
   };
   TFPokrok::The().StartAtOnce("Postup do nového akad. roku");
   return WalkInProgressWindow(f.QStudVyber, { .InTransaction = false, .Name = NameOfListedStudent },
                               [&](Dataset& listed) {
                                 WithAttempts([&] { advance(listed); });
-                                if (interrupts) ReportInterruptedForeigner(listed, f.QStud1, notes);
+                                if (interrupts) ReportInterruptedForeigner(listed, f.QStud1, notes.Foreigners);
                               });
 }
 
@@ -238,8 +245,8 @@ static void MHromPostupClick(TComponent*) {
 
   const int year = Year();
   int advanced = 0;
-  QStringList notes, inVain;
-  const WalkEnd end = AdvanceListedStudies(undeterminedToo, advanced, notes, inVain);
+  AdvanceNotes notes;
+  const WalkEnd end = AdvanceListedStudies(undeterminedToo, advanced, notes);
   CurrentFilters[tbZKOUS].Zmeneno = true;
   const QString count = QString::number(advanced) + " studentů.";
   QString text = "Postoupeno " + count;
@@ -252,9 +259,11 @@ static void MHromPostupClick(TComponent*) {
   }
   RefreshIfListed({ "SSTAV" });
   ShowBatchEnd(text, end);
-  ShowErrorLines({ .Lines = notes, .Caption = "Postup do nového akad. roku: přerušená studia cizinců" });
+  ShowErrorLines({ .Lines = notes.Foreigners, .Caption = "Postup do nového akad. roku: přerušená studia cizinců" });
+  ShowErrorLines({ .Lines = notes.InVain,
+                   .Caption = "Opakují ročník nebo přeruší, a na nový akad. rok už mají zapsané předměty" });
   ShowErrorLines(
-      { .Lines = inVain, .Caption = "Opakují ročník nebo přeruší, a na nový akad. rok už mají zapsané předměty" });
+      { .Lines = notes.Passed, .Caption = "Na nový akad. rok mají znovu zapsané předměty, které už splnili" });
 }
 
 static void MHromPostupPHD2Click(TComponent*) {

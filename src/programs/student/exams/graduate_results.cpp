@@ -28,12 +28,13 @@ static QStringList ExaminationsOf(int study) {
   return results;
 }
 
-// Late results, and those from abroad, come when the subject has been enrolled again. Nobody would attend it.
-static QStringList PassedButEnrolled(int study) {
+QStringList PassedButEnrolled(int study, const QString& since) {
   QStringList subjects;
-  for (Dataset& exam : Rows(R"(
+  for (Dataset& exam :
+       Rows(R"(
          select distinct e.ZPOVINN, e.ZSKR from ZKOUS e
           where e.ZIDENT = :STUDY and e.ZNSEM = '1' and e.ZSPLCELK = 'N' and nvl(e.ZVT, 0) = 0
+            and e.ZSKR >= :SINCE
             and not exists (select 1 from POVINN where POVINN = e.ZPOVINN and PLZEOPAKOVAT = 'T')
             and exists (select 1 from ZKOUS p
                          where p.ZIDENT = e.ZIDENT and p.ZMARX <> e.ZMARX and p.ZSPLCELK = 'S' and p.ZSKR <= e.ZSKR
@@ -42,7 +43,7 @@ static QStringList PassedButEnrolled(int study) {
                                             where POVINN = e.ZPOVINN and REQPOVINN = p.ZPOVINN and REQTYP = 'Z'
                                               and REQPLAN = '*' and e.ZSKR between REQOD and REQDO)))
           order by e.ZSKR, e.ZPOVINN)",
-                            { { "STUDY", study } }, "Nepodařilo se zjistit znovu zapsané předměty."))
+            { { "STUDY", study }, { "SINCE", since } }, "Nepodařilo se zjistit znovu zapsané předměty."))
     subjects << exam["ZPOVINN"].Text() + " (" + exam["ZSKR"].Text() + ")";
   return subjects;
 }

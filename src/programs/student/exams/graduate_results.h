@@ -6,6 +6,10 @@
 // "Opravdu chcete smazat zkoušku"; the answer is yes for a study that goes on.
 bool ConfirmChangeAfterEnd(const QString& state, const QString& exam, const QString& question);
 
+// Late results, and those from abroad, come when the subject has been enrolled again, for an academic year from `since`
+// on. Nobody would attend it.
+QStringList PassedButEnrolled(int study, const QString& since = "0");
+
 // A graduate's average and overall result of the state examination, as they stand on the diploma; a student's
 // permission to take all parts of it, whether he has met his obligations, and what he has enrolled again. Made before
 // the results change, in the same transaction.

@@ -330,6 +330,20 @@ TEST_CASE("new year: whoever repeats or interrupts is named with the subjects th
   CHECK(said.find("903") == std::string::npos);
 }
 
+TEST_CASE("new year: whoever has passed on the web what he got for the new year again is named") {
+  BatchWindow window(kPrepared + R"(;
+    delete from ZKOUS;
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSKR2, ZSEM, ZROC, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK)
+      select SIDENT, 'A', 1, 1, '2026', '2026', '1', '2', 'K', '2', 'S', 'S' from STUDIUM where SIDENT = 901 union all
+      select SIDENT, 'A', 1, 1, '2026', '2026', '1', '2', 'K', '4', 'N', 'N' from STUDIUM where SIDENT = 902 union all
+      select SIDENT, 'B', 2, 1, '2025', '2025', '1', '1', 'K', '-', 'N', 'N' from STUDIUM union all
+      select SIDENT, 'B', 3, 1, '2024', '2024', '1', '1', 'K', '2', 'S', 'S' from STUDIUM union all
+      select SIDENT, 'A', 4, 1, '2027', '2027', '1', '2', 'K', '-', 'N', 'N' from STUDIUM)");
+  const std::string said = window.Run(window->MHromPostup);
+  CHECK_SAYS(said, "(ID studia 901): A (2027)");
+  CHECK(said.find("902") == std::string::npos);
+}
+
 TEST_CASE("new year: each faculty says whether the advance locks the examinations of the ended year") {
   BatchWindow window(kPrepared + R"(;
     update STUDIUM set SFAK = '90020' where SIDENT = 902;
