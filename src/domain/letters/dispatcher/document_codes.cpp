@@ -318,7 +318,7 @@ static void AddConfirmationCodes(LetterCodes& codes) {
                         .Check = [](Letter& letter) { letter.Options.English = letter.Person["VYJAZYK"] != "CZE"; },
                         .Layout = [](const Letter&, const LetterInputs& inputs) { GeneratePOZVPROM(inputs); } };
   codes["2_SLPO"] = { .Title = "Tisk potvrzení o doložení přílohy" };
-  codes["PRODLVIZ"] = { .Traits = kRegistered };
+  codes["PRODLVIZ"] = { .Traits = kRegistered | kRecord };  // he takes it along, each year a new one
 }
 
 LetterCodes StudentLetterCodes() {

@@ -370,11 +370,12 @@ TEST_CASE("a letter takes the place of the last one only when both are about one
                                         first,
                                         second,
                                         second,
+                                        { "PRODLVIZ" },
                                         { .Code = "ROZS04", .RecordId = "77" } })
     CHECK(desk.Make(request) == 1);
   desk.SetNow("2027-03-01 10:00:00");
-  CHECK(desk.Make({ "INFOS" }) + desk.Make({ "INFOS" }) == 2);
-  CHECK(desk.Deliveries("TYPSOUBORU") == "INFOS ROZS04 ROZS04 ZKPOTV ZKPOTV INFOS");
+  CHECK(desk.Make({ "INFOS" }) + desk.Make({ "INFOS" }) + desk.Make({ "PRODLVIZ" }) == 3);
+  CHECK(desk.Deliveries("TYPSOUBORU") == "INFOS ROZS04 ROZS04 ZKPOTV ZKPOTV PRODLVIZ INFOS PRODLVIZ");
   CHECK(desk.Value("select count(distinct IDROZH) from STIP") == "2");
 }
 
