@@ -162,7 +162,7 @@ void AdmissionFee::PairWithWebPayment() {
     QueryRows payment = Rows(R"(
       select ID, CASTKA, ZMENENO from PLATBY
        where UWEBID = :WEB and ROK = :ROK and STAV = '0'
-         and ZMENENO = (select max(ZMENENO) from PLATBY where UWEBID = :WEB and ROK = :ROK)
+         and ZMENENO = (select max(ZMENENO) from PLATBY where UWEBID = :WEB and ROK = :ROK and STAV = '0')
        order by ID desc)",
                              { { "WEB", row_["UWEBID"].Value() }, { "ROK", year_ } }, "Chyba selectu do PLATBY.");
     if (payment.Empty()) return;

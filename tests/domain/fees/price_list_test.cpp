@@ -86,7 +86,8 @@ TEST_CASE("admission fee: priced, free, without a price, and paid on the web") {
     house.Switch(18862, 0);
     house.Run(
         "update PRIHLASKA set UWEBID = 77 where UIDENT = 2;"
-        "insert into PLATBY (ID, CASTKA, ZMENENO, UWEBID, ROK, STAV) values (5, 800, '01.12.2026', 77, '2027', '0')");
+        "insert into PLATBY (ID, CASTKA, ZMENENO, UWEBID, ROK, STAV) values (5, 800, '01.12.2026', 77, '2027', '0');"
+        "insert into PLATBY (ID, CASTKA, ZMENENO, UWEBID, ROK, STAV) values (6, 800, '02.12.2026', 77, '2027', '2')");
     house.Run("insert into POPLATKY (ID, PIDENT, TYP, STAV) values (1, 2, 'UPRIZ', 'O')");  // it was removed before
     CHECK(generate() == "800 CZK - OK|A");
     CHECK(house.All(fees + " order by ID") == "2|UPRIZ|O||||; 2|UPRIZ|F|800|41|90001008|800");
