@@ -2,9 +2,11 @@
 
 #include "common/feature_switches.h"
 #include "common/sql/sql_execution.h"
+#include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/templated_mail.h"
+#include "domain/fees/price_list.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -13,8 +15,8 @@ static QString TwoDigits(const QString& text) { return text.rightJustified(2, '0
 static bool OpenApplication(Query& application, int key) {
   application.SetSql(
       R"(
-        select UMAIL, UOIDENT, UWEBID, URODC, UFID, UDRUH, UFST, UOBOR, UFAK, USKR, UUSTAV, USTUPR, UVYJAZYK,
-               UPRIJMENI, UJMENO, URMISTO,
+        select UMAIL, UOIDENT, UWEBID, URODC, UFID, UDRUH, UFST, UOBOR, UFAK, USKR, UAGENTURA, USTUPR, UVYJAZYK,
+               UCZV, UPRIJMENI, UJMENO, URMISTO,
                (select DOCUMENT from DOCY, FDOPARAM where DOCID = POKYNYCS and FID = UFID) POKYNYCS,
                (select DOCUMENT from DOCY, FDOPARAM where DOCID = POKYNYEN and FID = UFID) POKYNYEN
           from NUCHA
@@ -56,10 +58,6 @@ static std::vector<MailTag> ApplicationTags(Query& application, int key) {
 
 // How the fee is to be paid.
 static std::vector<MailTag> PaymentTags(Query& application, int key) {
-  const auto first = [](Query& query, const char* column) {
-    const QString text = query.Active() && !query.Empty() ? query[column].Text() : QString();
-    return text.isEmpty() ? QString("???") : text;
-  };
   Query fee;
   fee.SetSql(
       R"(
@@ -69,26 +67,34 @@ static std::vector<MailTag> PaymentTags(Query& application, int key) {
          order by decode(STAV, 'S', 0, 1), ID desc)");
   fee.Params["ID"].Value = key;
   const bool found = OpenQuery(fee) && !fee.Empty();
-  Query account;
-  account.SetSql(
-      R"(
-        select PREDCISLI, UCET, BANKA, SWIFT, IBAN
-          from table(fce_ucet_poplatky(:FAK, :TYP, :SKR, :FST, :DRUH, :STUPR, :OBOR, :USTAV)))");
-  account.Params["FAK"].Value = found && !fee["FAKULTA"].IsNull() ? fee["FAKULTA"].Text() : application["UFAK"].Text();
-  account.Params["TYP"].Value = found ? fee["TYP"].Text() : QString();
-  for (const char* column : { "SKR", "FST", "DRUH", "STUPR", "OBOR", "USTAV" })
-    account.Params[column].Value = application[QString("U") + column].Text();
-  if (found) OpenQuery(account);
-  const QString prefix = first(account, "PREDCISLI");
+  const auto ofFee = [&](const char* column) { return found ? fee[column].Text() : QString(); };
+  const auto of = [&](const char* column) { return application[column].Text(); };
+  FeeAccount account;
+  const auto find = [&] {
+    account = FindFeeAccount({ .Faculty = DefaultIfEmpty(ofFee("FAKULTA"), of("UFAK")),
+                               .Year = of("USKR"),
+                               .FeeType = ofFee("TYP"),
+                               .Kind = of("UDRUH"),
+                               .Form = of("UFST"),
+                               .Programme = of("USTUPR"),
+                               .Field = of("UOBOR"),
+                               .Institute = of("UAGENTURA"),  // as its price
+                               .Language = of("UVYJAZYK"),
+                               .Cid = of("UCZV"),
+                               .Currency = ofFee("MENA") });
+  };
+  if (found) Attempt(find);
+  const auto orUnknown = [](const QString& text) { return DefaultIfEmpty(text, "???"); };
+  const bool onlyIban = found && account.Account != "???" && !account.Account.contains('/');
   return {
-    { "<ucet>", (prefix == "???" ? QString() : prefix + "-") + first(account, "UCET") },
-    { "<banka>", first(account, "BANKA") },
-    { "<iban>", first(account, "IBAN") },
-    { "<swift>", first(account, "SWIFT") },
-    { "<castka>", first(fee, "ACASTKA") },
-    { "<mena>", first(fee, "MENA") },
-    { "<varsymb>", first(fee, "VARS") },
-    { "<specsymb>", first(fee, "SPECSYMB") },
+    { "<ucet>", orUnknown(account.Account.section('/', 0, 0)) },
+    { "<banka>", onlyIban ? account.BankCode : orUnknown(account.BankCode) },
+    { "<iban>", orUnknown(onlyIban ? account.Account : account.Iban) },
+    { "<swift>", orUnknown(account.Swift) },
+    { "<castka>", orUnknown(ofFee("ACASTKA")) },
+    { "<mena>", orUnknown(ofFee("MENA")) },
+    { "<varsymb>", orUnknown(ofFee("VARS")) },
+    { "<specsymb>", orUnknown(ofFee("SPECSYMB")) },
   };
 }
 

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "domain/codelists/code_list_metadata.h"
+#include "shell/faculty_parameters.h"
 #include "shown_messages.h"
 #include "test_house.h"
 
@@ -27,6 +28,16 @@ TEST_CASE("application fee: the e-mail tells how to pay") {
   CHECK(sent().find(": \?\?\? \?\?\? \?\?\?/\?\?\? ") != std::string::npos);
   CHECK(SendApplicationFeeMail(ApplicationFee::Paid, 1));
   CHECK(sent().find("(BINF - Obecná informatika) jsme přijali.") != std::string::npos);
+
+  house.Run(
+      "update POPLATKY set STAV = 'S', MENA = 'EUR' where ID = 2;"
+      "update PARAMS set PAPOPCIZIUCET = '88', PAPOPCIZIBANKA = '9010', PAPOPCIZIMENA = 'EUR'");
+  LoadFacultyParams();
+  CHECK(SendApplicationFeeMail(ApplicationFee::Registered, 1));
+  CHECK(sent().find("800 EUR 88/9010 ") != std::string::npos);
+  house.Run("update POPCENY set UCET = null, IBAN = 'DE99', MENA = 'EUR' where TYP = 'UPRIZ'");
+  CHECK(SendApplicationFeeMail(ApplicationFee::Registered, 1));
+  CHECK(sent().find("800 EUR DE99/9010 ") != std::string::npos);
 
   house.Run("delete from WTEMPLATE_MAIL");
   ShownMessages said;
