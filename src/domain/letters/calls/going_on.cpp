@@ -284,15 +284,18 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& st
        and exists (select 1 from ZKOUS o where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < :YEAR)
        and not exists (select 1 from ZZZL_ZKOUS p join LMT_MASTER m on m.MASTER_ID = p.MASTER_ID
                         where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZSPLSEM in ('S', 'U') and m.CAS < :SINCE))";
-  const char noneLeft[] = R"(
+  const QString noneLeft = R"(
        and not exists (select 1 from ZKOUS l
                         where l.ZIDENT = z.ZIDENT and l.ZSPLSEM = 'N' and :YEAR in (l.ZSKR, l.ZSKR2)
-                          and exists (select 1 from ZKOUS o where o.ZIDENT = l.ZIDENT and o.ZPOVINN = l.ZPOVINN and o.ZSKR < :YEAR)))";
+                          and exists (select 1 from ZKOUS o where o.ZIDENT = l.ZIDENT and o.ZPOVINN = l.ZPOVINN and o.ZSKR < :YEAR))";
+  // What he takes again in the summer is no condition that ends before.
+  const QString unlessLater =
+      now.LastDay() < QDate(now.Year + 1, 4, 1) ? " and not (l.ZSKR = :YEAR and l.ZSEM = '2'))" : ")";
   const auto find = [&](const QString& sql, const QDateTime& since) {
     return Value(sql, { { "STUDY", study }, { "SINCE", since }, { "YEAR", QString::number(now.Year) } }).toString();
   };
   QString subject = find(passed, start.Since);
-  if (subject.isEmpty() && start.IsFailure) subject = find(passed + noneLeft, now.Since.startOfDay());
+  if (subject.isEmpty() && start.IsFailure) subject = find(passed + noneLeft + unlessLater, now.Since.startOfDay());
   return subject.isEmpty() ? QString() : "mezitím má splněný předmět " + subject + ", ověřte podmíněný zápis";
 }
 

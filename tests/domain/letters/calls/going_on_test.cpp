@@ -206,7 +206,13 @@ TEST_CASE("a result that is only written once more meets no condition of an enro
 TEST_CASE(
     "who has met the condition of his enrolment in time, and was left in it, is not called with those who missed it") {
   const QString passed = "ZSPLSEM = 'S', ZVYSL = '1'", failed = "ZSPLSEM = 'N', ZVYSL = '4'";
-  for (const QString& other : { passed, failed }) {
+  const QString again =  // enrolled for the summer, which is later than the condition
+      failed +
+      R"( where ZPOVINN = 'B';
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZSPLSEM, ZDT)
+      values (1, '0C', '1', 'B', '2026', '2026', '2', 'K', 'N', sysdate);
+    update ZKOUS set ZSKR2 = ZSKR)";
+  for (const QString& other : { passed, failed, again }) {
     TestHouse house("; delete from ZKOUS where ZIDENT = 1; delete from ZZZL_ZKOUS", "2026-09-20 10:00:00");
     for (const char* subject : { "A", "B" }) {
       house.Run(QString("insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZSPLSEM, ZDT)"
@@ -219,6 +225,6 @@ TEST_CASE(
         " SSPLNIL1 = null, SSPLNIL2 = null where SIDENT = 1; update ZKOUS set ZDT = sysdate, " +
         passed + " where ZPOVINN = 'A'; update ZKOUS set ZDT = sysdate, " + other + " where ZPOVINN = 'B'");
     house.SetNow("2026-12-10 10:00:00");
-    CHECK(WhyGoesOnSinceFailing(1).contains("ověřte podmíněný zápis") == (other == passed));
+    CHECK(WhyGoesOnSinceFailing(1).contains("ověřte podmíněný zápis") == (other != failed));
   }
 }
