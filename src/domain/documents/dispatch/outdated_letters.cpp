@@ -239,17 +239,22 @@ const std::vector<StatedColumns>& StatedByType() {
   return all;
 }
 
+// A letter of the student program about an application names the study that came from it.
+QString RecordOf(const StatedColumns& stated) {
+  if (stated.Table == "PRIHLASKA" && WorksOnStudies()) return "r.USIDENT = d.SIDENT";
+  return "r." + stated.Key + " = d." + (stated.Table == "POPLATKY" ? "POPLATEKID" : stated.Key);
+}
+
 bool HasChanged(const StatedColumns& stated, int deliveryId) {
-  const QString owner = stated.Table == "POPLATKY" ? "POPLATEKID" : stated.Key;
   return !Value(QString(R"(
                   select 1
                     from DORUCOVANI d
-                    join %1 r on r.%2 = d.%3
+                    join %1 r on %3
                     join ZZZL_%1 j on j.%2 = r.%2
                     join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
                     left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
                    where d.ID = :ID and m.CAS <= d.KDY and (n.CAS is null or n.CAS > d.KDY) and %4)")
-                    .arg(stated.Table, stated.Key, owner, stated.Changed),
+                    .arg(stated.Table, stated.Key, RecordOf(stated), stated.Changed),
                 { { "ID", deliveryId } })
               .isNull();
 }
