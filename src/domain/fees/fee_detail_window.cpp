@@ -387,6 +387,7 @@ int FeeDetailWindow::FeeYear() {
 }
 
 QString FeeDetailWindow::PriceKey() {
+  if (Type() == "SDE2") return Type();  // the longest studies have a price of their own
   return Type().startsWith('S') ? Type().left(3) : IsOneOf(Type(), "UX") ? Type() : QString();
 }
 

@@ -446,7 +446,9 @@ TEST_CASE("generic fee detail: a computed study fee keeps its periods; links go 
   house.Switch(19633, 0, "N");
   Generic added({ .Payer = 1, .Editable = true });
   added.BstudPop.Click();
-  added.QPop["MENA"].Set("CZK");
+  added.bDejCenu.Click();
+  CHECK(added.QPop["CASTKA"].Text() == "24000");  // twice that of the other longer studies
+  added.BstudPop.Click();
   added.Enter(added.DBsplatka1, "1");
   CHECK_FALSE(added.Accepted());
   CHECK(said.Take() == "Součet splátek se nerovná celkové částce");
