@@ -25,11 +25,9 @@ bool IsProvenByAnother(int attachment, const QString& type, int application) {
 
 namespace {
 
+const char kOfPerson[] = "N.UOIDENT = :OSOBA and N.UFAK = :FAKULTA and N.UDRUH = :DRUH and N.USKR = :ROK";
 // Of one admission year. A closed file keeps what was decided on.
-QString Sharing() {
-  return "N.UOIDENT = :OSOBA and N.UFAK = :FAKULTA and N.UDRUH = :DRUH and N.USKR = :ROK and " +
-         OpenFileCondition("N.");
-}
+QString Sharing() { return kOfPerson + (" and " + OpenFileCondition("N.")); }
 // The attachments of the type that count in those applications.
 QString SharedOnes() {
   return " from UPPRILOHA P join NUCHA N on N.UIDENT = P.UPUIDENT and N.USKR = P.UPSKR where " + Sharing() +
@@ -98,7 +96,8 @@ struct Attachment {
   }
 };
 
-int CopyIntoSharingApplications(const Attachment& attachment, const SharingApplications& sharing) {
+int CopyIntoSharingApplications(const Attachment& attachment, const SharingApplications& sharing,
+                                const QVariant& only = {}) {
   return Change(R"(
       insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPPTYPS, UPPNAZEVS, UPPSOUBOR, UPULOZISTEID, UPULOZISTETYP,
                              UPSCHVALENO, UPDPLATIDO, UPKDOSCHVALIL, UPPKDOVLOZIL, UPPDVLOZENI)
@@ -107,12 +106,12 @@ int CopyIntoSharingApplications(const Attachment& attachment, const SharingAppli
              case when S.UPPSOUBOR is not null or S.UPPTYPS is not null then S.UPKDOSCHVALIL end,
              case when S.UPPSOUBOR is not null or S.UPPTYPS is not null then sysdate end
         from NUCHA N, UPPRILOHA S
-       where S.UPPID = :ID and )" +
+       where S.UPPID = :ID and N.UIDENT = nvl(:ONLY, N.UIDENT) and )" +
                     Sharing() + R"(
          and not exists (select 1 from UPPRILOHA P
                           where P.UPUIDENT = N.UIDENT and P.UPSKR = N.USKR and P.UPPAPLIKACE = :TYP
                             and nvl(P.UPSCHVALENO, '-') <> 'Z' and nvl(P.UPSTORNO, '-') <> 'T'))",
-                attachment.SharedBy(sharing, { { "ID", attachment.Id } }),
+                attachment.SharedBy(sharing, { { "ID", attachment.Id }, { "ONLY", only } }),
                 "Chyba - od/schválení ostatních společných příloh (2b)");
 }
 
@@ -212,6 +211,29 @@ bool SetAttachmentApproved(ApprovalChange& change) {
 void WriteAttachmentRejected(ApprovalChange& change) {
   change.NewValue = "Z";
   WriteApproval(Attachment(change.Attachment), change);
+}
+
+TakenProofs TakeApprovedAttachments(int application, const QString& year, const SharingApplications& sharing) {
+  TakenProofs taken;
+  for (Dataset& approved : Rows(QString(R"(
+         select max(P.UPPID) ID
+           from UPPRILOHA P join NUCHA N on N.UIDENT = P.UPUIDENT and N.USKR = P.UPSKR
+           join TYPYPRILOH T on T.KOD = P.UPPAPLIKACE and T.SPOLFAKDRUH = 'T'
+          where %1 and N.UIDENT <> :ID and P.UPSCHVALENO = 'A' and nvl(P.UPSTORNO, '-') <> 'T'
+          group by P.UPPAPLIKACE order by 1)")
+                                    .arg(kOfPerson),
+                                { { "OSOBA", sharing.Person },
+                                  { "FAKULTA", sharing.Faculty },
+                                  { "DRUH", sharing.StudyKind },
+                                  { "ROK", year },
+                                  { "ID", application } },
+                                "Nepodařilo se zjistit schválené společné přílohy")) {
+    const Attachment attachment(approved["ID"].AsInt());
+    if (CopyIntoSharingApplications(attachment, sharing, application) == 0) continue;
+    taken.Any = true;
+    if (ProvesEducation(attachment, { .Application = application, .Sharing = sharing })) taken.Education = true;
+  }
+  return taken;
 }
 
 void RetypeApproved(ApprovalChange& change, const std::function<void()>& retype) {

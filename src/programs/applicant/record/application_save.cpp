@@ -9,6 +9,7 @@
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/attachments/attachment_approval.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/admission_fee.h"
 #include "domain/rules/admission_parameters.h"
@@ -56,6 +57,7 @@ class ApplicationSave : EditedApplication {
   // Inside the transaction. What fails throws, and nothing of the save remains
   void StoreNew(QStringList& notes);
   void TakeAttachmentsAlong() const;
+  void TakeSharedAttachments() const;
   void StoreChange();
   void FollowPublication();
   void RequireNoOther() const;
@@ -351,6 +353,17 @@ void ApplicationSave::TakeAttachmentsAlong() const {
          { { "YEAR", Now("USKR") }, { "ID", Row["UIDENT"].Value() }, { "FORMER", Before("USKR") } });
 }
 
+// Had it been there when they were approved, it would have them.
+void ApplicationSave::TakeSharedAttachments() const {
+  const TakenProofs taken =
+      TakeApprovedAttachments(key_, Now("USKR"), { Row["UOIDENT"].AsInt(), Now("UFAK"), Now("UDRUH") });
+  if (!taken.Any) return;
+  ChangeApplication(key_, [&](Dataset& row) {
+    if (taken.Education) row["UVZDELANI"].Set("A");
+    if (Rules().uchPovPril) row["UPODKLADYPREPOCITAT"].Set("A");
+  });
+}
+
 void ApplicationSave::StoreChange() {
   const bool stoppedAsUnpaid = Flag("UZASTAVENEPRIJRIZ") && Now("UDUVODZASTAVENI") == "P";
   if (stoppedAsUnpaid && Now("UPLATBA") == "N") CancelAdmissionFees(key_);
@@ -402,6 +415,7 @@ void ApplicationSave::Store(QStringList& notes) {
   common_->Store(notes);
   IsNew ? StoreNew(notes) : StoreChange();
   if (!Now("UWEBID").isEmpty()) ClaimWebDocuments(Row);
+  if (IsNew) TakeSharedAttachments();
   FollowPublication();
   FollowAppeal();
 }

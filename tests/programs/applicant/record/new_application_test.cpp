@@ -2,6 +2,7 @@
 
 #include "colleague.h"
 #include "common/feature_switches.h"
+#include "domain/documents/attachments/attachment_approval.h"
 #include "domain/persons/person_hands.h"
 #include "domain/persons/web_application_list.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
@@ -104,6 +105,38 @@ TEST_CASE("new application: what the person has already sat for another one coun
   Save(window);
   CHECK_MESSAGE(!window->Editing(), user.Said.Take());
   CHECK(house.Rows("select UZK1, UZK2, UVZDELANI from PRIHLASKA where UFID = 2").join(' ') == expected);
+}
+
+TEST_CASE("new application: shared proofs that are approved in the person's other one are approved here, too") {
+  TestHouse house(kWeb + R"(
+    delete from PRIHLASKA where UIDENT = 805;
+    update PARAMS set PAUCHSKR = '2027', PAUCHVZDELANIDLEPRILOH = 'A';
+    update PRIHLASKA set UDRUH = 'N', USPIS = 'U' where UIDENT = 801;
+    insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (2, 'DVS', '1');
+    insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO, UPPNAZEVS) values (801, '2027', 'DVS', 'A', 'diplom');
+    insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (801, '2027', 'FOTO', 'Z');
+    insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (801, '2027', 'ZIV', 'A');
+    insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (801, '2026', 'DSS', 'A');
+    insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) select UIDENT, '2027', 'FOTO', 'A' from PRIHLASKA where UOIDENT <> 811;
+    update OSOBA set OMESTO = 'Zkušebov', OULICE = 'Nová', OCPORI = '1', OPSC = '90010', OKROK = '9001', OOBEC = '900001',
+                     OSTAT = '203', OTRVCR = 'A', OPOHL = '2' where OIDENT = 811)");
+  const auto off = qScopeGuard([] { LastApplicationPresets = {}; });
+  ApplicantWindow window;
+  PersonUser user;
+  user.Enters("0853031234");
+  user.Saves({});
+  LastApplicationPresets = { .Fid = "2" };
+  window->MStNovy.Click();
+  REQUIRE(window->Editing());
+  Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UODKUD", "1" } });
+  Save(window);
+  CHECK_MESSAGE(!window->Editing(), user.Said.Take());
+  CHECK(house.Rows("select UVZDELANI, UPODKLADYPREPOCITAT, UPPAPLIKACE, UPSCHVALENO, UPPNAZEVS"
+                   "  from PRIHLASKA join UPPRILOHA on UPUIDENT = UIDENT where UFID = 2") ==
+        QStringList{ "A|A|DVS|A|diplom" });
+  const int key = NewApplication.Saved;  // what it has by now stays as it is
+  house.Run("update UPPRILOHA set UPSCHVALENO = 'N' where UPUIDENT = " + QString::number(key));
+  CHECK(!TakeApprovedAttachments(key, "2027", { 811, "90010", "N" }).Any);
 }
 
 TEST_CASE("new application: one of the web comes with all that belongs to it, or not at all, and only once") {
