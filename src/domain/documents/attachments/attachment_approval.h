@@ -27,14 +27,15 @@ struct ApprovalChange {
 // Asks until when a document of limited validity holds, then writes all or nothing.
 bool SetAttachmentApproved(ApprovalChange& change);
 void WriteAttachmentRejected(ApprovalChange& change);  // in the caller's transaction; throws
+// The same, around the change of an approved attachment's type: it proves other things than before, here only.
+void RetypeApproved(ApprovalChange& change, const std::function<void()>& retype);
+
 // A new application gets the shared ones that are approved in the person's others, unless it has brought its own. In
 // the caller's transaction; throws.
 struct TakenProofs {
   bool Any = false, Education = false;
 };
 TakenProofs TakeApprovedAttachments(int application, const QString& year, const SharingApplications& sharing);
-// The same, around the change of an approved attachment's type: it proves other things than before, here only.
-void RetypeApproved(ApprovalChange& change, const std::function<void()>& retype);
 
 bool SetAttachmentVerified(int attachment, const QString& newValue, const SharingApplications& sharing = {});
 
