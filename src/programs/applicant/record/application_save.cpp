@@ -24,6 +24,7 @@
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/record/application_checks.h"
 #include "programs/applicant/record/application_field_editors.h"
+#include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/edited_application.h"
 #include "programs/applicant/record/new_application.h"
 #include "programs/applicant/record/new_application_followups.h"
@@ -45,6 +46,7 @@ class ApplicationSave : EditedApplication {
   void Tidy();
   void DoplnBakalarskeStudium();
   void FillDependentColumns();
+  void MarkDocuments();
   QStringList ChangedColumns() const;
   void NoteWhatToTell();
   void NoteFormerPercentiles();
@@ -121,6 +123,13 @@ void ApplicationSave::FillDependentColumns() {
   if (Now("UCJ").isEmpty() && !Now("UWEBID").isEmpty() && !IsSpslActiveApplicant())
     Row["UCJ"].Set(ReadFispodatCj(Now("USKR"), Now("UWEBID"), "W").Cj);
   StampApplication(Row);
+}
+
+// The field or school that he had before may have asked for more than he has supplied.
+void ApplicationSave::MarkDocuments() {
+  if (IsNew || Flag("UPODKLADY") || !Rules().uchPovPril) return;
+  if (!Changed("UFID") && !Changed("USTATSS") && !Changed("UABSSTATVS")) return;
+  if (MissingAttachments(Row).isEmpty()) Row["UPODKLADYPREPOCITAT"].Set("A");
 }
 
 QStringList ApplicationSave::ChangedColumns() const {
@@ -310,6 +319,7 @@ bool ApplicationSave::Check() {
   if (!KontrolaPrihlasky() || !ConfirmDayOfDispatched() || !ConfirmAdmissionOfDispatched()) return false;
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
+  MarkDocuments();
   // While the dean had admitted him without it, the examination counted for his other applications only.
   const bool examinedAfterAll = IsGivenByHand(Before("UVPR")) && !IsGivenByHand(Now("UVPR"));
   QStringList taken = TakeCommonParts(Row, IsNew || Changed("UFID") || examinedAfterAll);

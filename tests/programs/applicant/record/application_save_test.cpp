@@ -257,6 +257,28 @@ TEST_CASE("application: documents are complete only with the attachments that th
   CHECK_FALSE(window->Editing());
 }
 
+TEST_CASE("application: documents that another field does not ask for are counted anew") {
+  TestHouse house(kOpenApplications + R"(;
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI, UPLATI) select 98, FAKULTA, DRUH, 'E', OBOR, 'T', 'T' from FDOPARAM where FID = 1;
+    insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) select FID, 'DSS', '1' from FDOPARAM;
+    insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'ZIV', '1');
+    insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (801, '2027', 'DSS', 'A');
+    update PRIHLASKA set UPODKLADY = 'N' where UIDENT in (801, 802))");
+  const QString folder = WorkDir;
+  LoadFacultyParams();
+  WorkDir = folder;  // failed statements are written there
+  ApplicantWindow window({ "Ano" });
+  for (const int application : { 801, 802 }) {
+    window.Edit(application);
+    TakeFieldParameters("98");
+    Save(window);
+    CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+  }
+  CHECK(house.Rows(
+            "select UFID, UPODKLADY, UPODKLADYPREPOCITAT from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
+        QStringList{ "98|N|A", "98|N|" });
+}
+
 TEST_CASE("application: what the next admission asks for takes nothing from those whom this one admitted") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set USKR = '2026', UVPR = '71', UPODKLADY = 'N', UPRIJAT = 'N', UDROZH = date '2026-10-10',
