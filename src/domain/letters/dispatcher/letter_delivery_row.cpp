@@ -67,7 +67,10 @@ static void Register(Letter& letter) {
 // day or a file that somebody has uploaded, unless it took the place of the letter itself. A reference number that was
 // reserved for the letter is taken.
 void FindLetterDeliveryRow(Letter& letter) {
-  QString changeable = OwnDocuments("d") + " and " + NotCancelled("d");
+  // A number that was reserved months ago and never got a file belongs to a letter on paper.
+  QString changeable = OwnDocuments("d") + " and " + NotCancelled("d") + R"(
+    and (nvl(DATUMREZCJ, sysdate) > add_months(sysdate, -3)
+         or exists (select 1 from DOCY where DOCID = d.DOCYID and DOCUMENT is not null)))";
   if (letter.Run.Code.Has(kRecord)) changeable += " and (DOCYID is null or trunc(KDY) = trunc(sysdate))";
   if (letter.Code == "ROZS04") {
     // Of a month that was closed meanwhile it may be replaced by the next one on the same scholarship.

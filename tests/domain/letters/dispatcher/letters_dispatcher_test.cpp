@@ -758,6 +758,13 @@ TEST_CASE("a letter takes the number that was reserved for it, and never the pla
   INFO(desk.Said.Take());
   CHECK(desk.Deliveries("ID, TYPSOUBORU, CJ") == "1|INFOS|VQUZ/437/2026-1 2|SMLOUVA| 3|SMLOUVA|");
   CHECK(TextOfPdf(StoredPdf(2)) == "sken");
+
+  desk.Run("delete from DORUCOVANI");
+  desk.Run(
+      "update STUDIUM set SSTIP = 'A'; delete from STIP; insert into STIP (STIPID, SIDENT, TYPSTIP) values (77, 1, 'PRO')");
+  StoreDelivery(1, "ROZS04", {}, "CJ = 'VQUZ/437/2025-1', DATUMREZCJ = sysdate - 360");  // on paper
+  CHECK(desk.Make({ .Code = "ROZS04", .RecordId = "77" }) == 1);
+  CHECK(desk.Letter("ID > 1").contains(desk.Value("select CJ from DORUCOVANI where ID > 1")));
 }
 
 TEST_CASE("a call with another day takes the place of the one that has not left") {
