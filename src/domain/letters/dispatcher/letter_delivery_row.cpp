@@ -73,11 +73,13 @@ void FindLetterDeliveryRow(Letter& letter) {
          or exists (select 1 from DOCY where DOCID = d.DOCYID and DOCUMENT is not null)))";
   if (letter.Run.Code.Has(kRecord)) changeable += " and (DOCYID is null or trunc(KDY) = trunc(sysdate))";
   if (letter.Code == "ROZS04") {
-    // Of a month that was closed meanwhile it may be replaced by the next one on the same scholarship.
+    // Of a month that was closed meanwhile it may be replaced by the next one on the same scholarship of the year.
     changeable += QString(R"(
       and not exists (select 1 from STIP t where t.IDROZH = d.ID and t.STIPID <> %1)
       and not exists (select 1 from STIPARCH a join STIP t on t.STIPID = %1
-                       where a.IDROZH = d.ID and (a.TYPSTIP <> t.TYPSTIP or a.CASTKA <> t.CASTKA)))")
+                       where a.IDROZH = d.ID
+                         and (a.TYPSTIP <> t.TYPSTIP or a.CASTKA <> t.CASTKA
+                              or trunc((to_number(a.ROKMES) - 9) / 100) <> trunc((to_number(t.ROKMES) - 9) / 100))))")
                       .arg(letter.RecordId.toInt());
   }
   QueryRows row = Rows(ForAgenda(R"(

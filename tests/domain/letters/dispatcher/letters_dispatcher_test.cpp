@@ -478,17 +478,20 @@ TEST_CASE("who has merit scholarships of two types is named in a run until both 
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 0);
   CHECK(!QString::fromStdString(desk.Said.Take()).contains("má i"));
   // What waits for its dispatch when its month is closed stays beside the next month's, if that is on another one.
-  const auto nextMonth = [&](const QString& type, const QString& amount) {
+  const auto nextMonth = [&](const QString& type, const QString& amount, const QString& month = "202611") {
     desk.Run(
-        "delete from STIPARCH; insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH) select SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH from STIP; delete from STIP");
-    desk.Run("insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA) values (100, 1, '" + type + "', " + amount + ")");
+        "insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH) select SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH from STIP; delete from STIP");
+    desk.Run(QString("insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES) values (100, 1, '%1', %2, '%3')")
+                 .arg(type, amount, month));
     CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
     return desk.Value("select count(*) from DORUCOVANI where DATUMODESLANI is null");
   };
-  desk.Run("delete from STIP where SIDENT = 2; delete from DORUCOVANI; update STIP set IDROZH = null");
+  desk.Run(
+      "delete from STIPARCH; delete from STIP where SIDENT = 2; delete from DORUCOVANI; update STIP set IDROZH = null");
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
   CHECK(nextMonth("PRZ", "7000") == "1");
   CHECK(nextMonth("PRO", "7000") == "2");
+  CHECK(nextMonth("PRO", "7000", "202711") == "3");  // the next year's
 }
 
 TEST_CASE(
