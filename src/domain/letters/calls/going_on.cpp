@@ -275,9 +275,11 @@ static QString WhyAllowed(const Stages& stages, const Start& start) {
 }
 
 // A conditional enrolment has no fulfilment. Its subject is one of a former year, and its result may come late. Who has
-// met the condition in time, and has none of them left, may have been forgotten when the others went on.
+// met the condition in time, and has none of them left, may have been forgotten when the others went on. Who is called
+// for a subject that he takes again may pass it, too.
 static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& start) {
-  if (now.State != "D" || now.Newest().Code == "N") return {};
+  const bool conditional = now.State == "D";
+  if ((!conditional && !start.ForAnotherReason) || now.Newest().Code == "N") return {};
   const QString passed = R"(
     select min(ZPOVINN) from ZKOUS z
      where ZIDENT = :STUDY and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-') and ZDT >= :SINCE
@@ -296,7 +298,8 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& st
   };
   QString subject = find(passed, start.Since);
   if (subject.isEmpty() && start.IsFailure) subject = find(passed + noneLeft + unlessLater, now.Since.startOfDay());
-  return subject.isEmpty() ? QString() : "mezitím má splněný předmět " + subject + ", ověřte podmíněný zápis";
+  return subject.isEmpty() ? QString()
+                           : "mezitím má splněný předmět " + subject + (conditional ? ", ověřte podmíněný zápis" : "");
 }
 
 // Granted at the examination itself, often without a request, and he has not sat it yet. Of older ones the examination
@@ -330,23 +333,40 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   return WhyConditionMayBeMet(study, now, start);
 }
 
-static QString WhyGoesOnSince(int study, const QDateTime& since, bool byLetter) {
+// He was judged before his call, and never to fail in that academic year.
+static bool HasNeverFailed(const Stages& stages, size_t called) {
+  const auto fails = [&](const Stage& stage) {
+    return stage.Year == stages[called].Year && (stage.Semesters[0].Code == "N" || stage.Semesters[1].Code == "N");
+  };
+  return !stages[called].Newest().Code.isEmpty() &&
+         std::none_of(stages.begin(), stages.begin() + ptrdiff_t(called) + 1, fails);
+}
+
+enum class Since { Call, CallForAnotherReason, Letter };
+
+static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
   const Stages stages = ReadStages(study);
   if (stages.empty()) return {};
   size_t then = 0;
   while (then + 1 < stages.size() && stages[then + 1].Begun <= since) ++then;
   const bool failed = stages[then].Newest().Code == "N", conditional = stages[then].State == "D";
+  const bool mayBeOther =
+      what == Since::Letter || (what == Since::CallForAnotherReason && HasNeverFailed(stages, then));
   const QString why = WhyGoesOn(study, stages,
                                 { .Stage = then,
                                   .Since = since,
-                                  .ForAnotherReason = byLetter && !failed && !conditional,
+                                  .ForAnotherReason = mayBeOther && !failed && !conditional,
                                   .OfCondition = conditional && !failed && stages[then].LastDay() < since.date() });
   return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
 }
 
-QString WhyGoesOn(int study, const QDateTime& since) { return WhyGoesOnSince(study, since, false); }
+QString WhyGoesOn(int study, const QDateTime& since) { return WhyGoesOnSince(study, since, Since::Call); }
 
-QString WhyGoesOnSinceLetter(int study, const QDateTime& made) { return WhyGoesOnSince(study, made, true); }
+QString WhyGoesOnWithoutFailing(int study, const QDateTime& called) {
+  return WhyGoesOnSince(study, called, Since::CallForAnotherReason);
+}
+
+QString WhyGoesOnSinceLetter(int study, const QDateTime& made) { return WhyGoesOnSince(study, made, Since::Letter); }
 
 static std::optional<Start> FindLastFailure(const Stages& stages) {
   std::optional<Start> failed;

@@ -10,6 +10,9 @@ class Dataset;
 
 // Since his call. "" = nothing has let him go on.
 QString WhyGoesOn(int study, const QDateTime& since);
+// The same, but of whom has not failed at all: an office also ends the studies of those who have failed a subject for
+// the second time. All are evaluated again each week, and that clears none of these.
+QString WhyGoesOnWithoutFailing(int study, const QDateTime& called);
 // Since his call or decision was made. All are evaluated again each week: the letter of somebody who did not fail when
 // it was made has another reason, and leaves.
 QString WhyGoesOnSinceLetter(int study, const QDateTime& made);

@@ -377,7 +377,16 @@ void IsStillToBeEnded(const Letter& letter) {
   Refuse(letter.Person["STAV"] == "P", "má přerušené studium");
   const QString asked = WhyRequestComesFirst(letter.Ident.toInt(), Treated::Failed);
   Refuse(!asked.isEmpty(), asked);
-  Refuse(!goesOn.isEmpty(), goesOn);
+  const bool forAnotherReason =
+      !goesOn.isEmpty() && WhyGoesOnWithoutFailing(letter.Ident.toInt(), TimeOfCall(letter.Ident)).isEmpty();
+  std::optional<bool>& ends = letter.Run.EndsWithoutFailing;
+  if (forAnotherReason && !ends) {
+    ends = AskYesNo(letter.Label() + "- " + goesOn +
+                        ".\r\nV tomto akad. roce studijní povinnosti plní, výzvu tedy má z jiného důvodu.\r\n"
+                        "Mají být studia takových studentů ukončena",
+                    true);
+  }
+  Refuse(!goesOn.isEmpty() && !(forAnotherReason && *ends), goesOn);
 }
 
 // Whoever has left may want his contract again, but no run for a list makes it for him.

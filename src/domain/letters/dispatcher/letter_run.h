@@ -67,6 +67,7 @@ struct LetterRun {
   std::optional<bool> DecidesAgain = {};  // on a scholarship that was decided on in a former month; asked once a run
   std::optional<bool> DecidesEarly = {};  // on the fee of an academic year that has not begun; so, too
   std::optional<bool> DecidesPrice = {};  // on a fee that is not the one of the price list; so, too
+  std::optional<bool> EndsWithoutFailing = {};  // the study of whom was called for another reason; so, too
   WaitingAnswers Waiting = {};
 
   LetterPerson Person() const { return LetterPerson::AsItIsNow(List); }

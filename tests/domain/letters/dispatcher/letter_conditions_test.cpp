@@ -389,6 +389,35 @@ TEST_CASE(
   CHECK(desk.Said.Take().find("25.11.2026") != std::string::npos);
 }
 
+TEST_CASE("who was called for another reason than his fulfilment is ended with a list after one question") {
+  LetterDesk desk(R"(;
+      delete from SPREZKUMY;
+      update STUDIUM set SSTAV = 'S', SSKR = '2026', SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-11-20', SSPLNIL2 = null, SNSTAV = null, SISP = null;
+      update ZKOUS set ZSPLSEM = 'N', ZDT = date '2026-11-10', ZSKR = '2025';
+      delete from ZZZL_ZKOUS;
+      update LMT_MASTER set CAS = date '2026-11-20';
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
+      select SIDENT, 'VYZVY', date '2026-12-02', date '2026-12-03' from STUDIUM where SIDENT < 5)");
+  const auto at = [&](const char* day, const QString& change) {
+    desk.SetNow(QString("2026-%1 10:00:00").arg(day));
+    desk.Run(change);
+  };
+  at("11-25", "update STUDIUM set SSPLNIL1 = 'N' where SIDENT = 3");  // that was wrong, and the call with it
+  at("11-28", "update STUDIUM set SSPLNIL1 = 'S' where SIDENT = 3");
+  at("12-10", "update STUDIUM set SDSPLNIL1 = trunc(sysdate)");
+  at("12-11",
+     "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate where ZIDENT = 1");  // the subject in question
+  desk.SetNow("2026-12-22 10:00:00");
+  desk.Show("SIDENT < 5");
+  for (const auto& [answer, made] : { std::pair("Ne", 0), { "Ano", 2 } }) {
+    ShownMessages said({ answer });
+    CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == made);
+    const QString text = QString::fromStdString(said.Take() + desk.Said.Take());
+    CHECK_MESSAGE(text.count("z jiného důvodu") == 1, text);
+    CHECK_MESSAGE(text.count("plnění vyhodnocené dne 10.12.2026") == (made == 0 ? 5 : 3), text);
+  }
+}
+
 TEST_CASE("who was called in autumn and went on is called again before his study ends after the winter semester") {
   LetterDesk desk(R"(;
       update STUDIUM set SSTAV = 'S', SSKR = '2025';
