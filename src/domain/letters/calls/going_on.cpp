@@ -54,6 +54,8 @@ struct Start {
   bool OfCondition = false;       // the last day of his conditional enrolment was over
 };
 
+enum class Since { Call, CallForAnotherReason, Letter };
+
 }  // namespace
 
 // "N" is a conditional enrolment that somebody has entered, or what the preparation leaves undetermined until it gets a
@@ -341,8 +343,6 @@ static bool HasNeverFailed(const Stages& stages, size_t called) {
   return !stages[called].Newest().Code.isEmpty() &&
          std::none_of(stages.begin(), stages.begin() + ptrdiff_t(called) + 1, fails);
 }
-
-enum class Since { Call, CallForAnotherReason, Letter };
 
 static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
   const Stages stages = ReadStages(study);

@@ -110,9 +110,11 @@ static void ReportInterruptedForeigner(Dataset& listed, Dataset& study, QStringL
   });
 }
 
+namespace {
 struct AdvanceNotes {
   QStringList Foreigners = {}, InVain = {}, Passed = {};
 };
+}  // namespace
 
 static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, AdvanceNotes& notes) {
   TFStudent& f = *FStudent;
