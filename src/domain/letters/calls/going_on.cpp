@@ -51,6 +51,7 @@ struct Start {
   QDateTime Since;
   bool IsFailure = false;         // what the dean allows may have been entered before all were judged
   bool ForAnotherReason = false;  // he did not fail then, so that no fulfilment clears him
+  bool AdvancedAlike = false;     // with all others, who have not failed either
   bool OfCondition = false;       // the last day of his conditional enrolment was over
 };
 
@@ -179,13 +180,13 @@ static bool WasAllowedConditionally(Stages stages) {
   return !stages.empty() && stages.back().NextState == "D" && IsNextStateTyped(stages);
 }
 
-static QString WhyStateGoesOn(const Stages& stages, size_t start) {
-  const Stage &then = stages[start], &now = stages.back();
-  for (size_t n = start + 1; n < stages.size(); ++n)
+static QString WhyStateGoesOn(const Stages& stages, const Start& start) {
+  const Stage &then = stages[start.Stage], &now = stages.back();
+  for (size_t n = start.Stage + 1; n < stages.size(); ++n)
     if (IsEnded(stages[n].State)) return "ukončení studia bylo vráceno";
   if (now.IsUndetermined() && !WasAllowedConditionally(stages)) return {};
   const bool advanced = then.Year > 0 && now.Year > then.Year;
-  if (advanced && now.State == "S" && AreAllAdvancedAlike(stages)) return {};
+  if (advanced && now.State == "S" && (start.AdvancedAlike || AreAllAdvancedAlike(stages))) return {};
   if (advanced) return QString("postoupil/a do akad. roku %1/%2").arg(now.Year).arg(now.Year + 1);
   if (IsOneOf(then.State, "SODR") && IsOneOf(now.State, "SODR") && now.State != then.State)
     return then.State == "D" ? "podmíněný zápis skončil a studium pokračuje"
@@ -324,7 +325,7 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   QString passed = start.ForAnotherReason ? QString() : WhyPassed(then, now);
   const bool clears = passed.isEmpty() || !start.OfCondition || !now.IsSameCondition(then);
   if (!clears && !ClearsCondition(study, stages)) passed.clear();  // asks for all studies, so last
-  for (const QString& why : { WhyStateGoesOn(stages, start.Stage), passed, WhyAllowed(stages, start) })
+  for (const QString& why : { WhyStateGoesOn(stages, start), passed, WhyAllowed(stages, start) })
     if (!why.isEmpty()) return why;
   constexpr int kMonthsBefore = 2;  // from August, when the dean decides, until the end of September
   const QDateTime decided = start.IsFailure ? start.Since.addMonths(-kMonthsBefore) : start.Since;
@@ -356,6 +357,7 @@ static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
                                 { .Stage = then,
                                   .Since = since,
                                   .ForAnotherReason = mayBeOther && !failed && !conditional,
+                                  .AdvancedAlike = mayBeOther && what != Since::Letter,
                                   .OfCondition = conditional && !failed && stages[then].LastDay() < since.date() });
   return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
 }

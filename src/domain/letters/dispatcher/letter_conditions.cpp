@@ -382,7 +382,7 @@ void IsStillToBeEnded(const Letter& letter) {
   std::optional<bool>& ends = letter.Run.EndsWithoutFailing;
   if (forAnotherReason && !ends) {
     ends = AskYesNo(letter.Label() + "- " + goesOn +
-                        ".\r\nV tomto akad. roce studijní povinnosti plní, výzvu tedy má z jiného důvodu.\r\n"
+                        ".\r\nPovinnosti akad. roku podle vyhodnocení plnil/a, výzvu tedy má z jiného důvodu.\r\n"
                         "Mají být studia takových studentů ukončena",
                     true);
   }

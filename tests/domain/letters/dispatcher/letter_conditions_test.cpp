@@ -407,6 +407,8 @@ TEST_CASE("who was called for another reason than his fulfilment is ended with a
   at("12-10", "update STUDIUM set SDSPLNIL1 = trunc(sysdate)");
   at("12-11",
      "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate where ZIDENT = 1");  // the subject in question
+  at("12-15",
+     "update STUDIUM set SSKR = '2027', SSPLNIL1 = null, SDSPLNIL1 = null where SIDENT = 2");  // with all others
   desk.SetNow("2026-12-22 10:00:00");
   desk.Show("SIDENT < 5");
   for (const auto& [answer, made] : { std::pair("Ne", 0), { "Ano", 2 } }) {
@@ -414,7 +416,8 @@ TEST_CASE("who was called for another reason than his fulfilment is ended with a
     CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == made);
     const QString text = QString::fromStdString(said.Take() + desk.Said.Take());
     CHECK_MESSAGE(text.count("z jiného důvodu") == 1, text);
-    CHECK_MESSAGE(text.count("plnění vyhodnocené dne 10.12.2026") == (made == 0 ? 5 : 3), text);
+    CHECK_MESSAGE(text.count("postoupil/a") == (made == 0 ? 2 : 1), text);
+    CHECK_MESSAGE(text.count("plnění vyhodnocené dne 10.12.2026") == (made == 0 ? 3 : 2), text);
   }
 }
 
