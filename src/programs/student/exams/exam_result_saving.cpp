@@ -231,8 +231,7 @@ static void FollowStudy(Dataset& row) {
   for (const Field* field : study.Fields()) row[field->Name].Set(field->Value());
 }
 
-static QString DateBeforeEnrolment(Dataset& row) {
-  const QDate first = FirstDayOfResults(row["ZSKR"].Text());
+static QString DateBefore(const QDate& first, Dataset& row) {
   for (const QString part : { "ZZDATUM", "ZKDATUM" }) {
     for (int n = 1; first.isValid() && n <= kMostAttempts; ++n) {
       const Field& date = row[part + QString::number(n)];
@@ -242,6 +241,19 @@ static QString DateBeforeEnrolment(Dataset& row) {
   return {};
 }
 
+// The results of September are still typed in October, when the subject that was failed is enrolled again.
+static bool IsOpenInFormerYear(Dataset& row) {
+  return Value(R"(
+    select count(*) from ZKOUS
+     where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX <> :MARX and ZSPLSEM = 'N' and ZSKR2 = :FORMER)",
+               { { "STUDY", row["ZIDENT"].Value() },
+                 { "SUBJECT", row["ZPOVINN"].Value() },
+                 { "MARX", row["ZMARX"].Value() },
+                 { "FORMER", QString::number(row["ZSKR"].AsInt() - 1) } },
+               "Nepodařilo se zjistit dřívější zápis předmětu.")
+             .toInt() > 0;
+}
+
 ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   FollowStudy(row);
   const QString question =
@@ -249,10 +261,17 @@ ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   if (save.LeavesTimetable && !AskIcon(question.arg(row["ZSKR"].Text(), row["ZSEM"].Text()))) return {};
   const QString exam = row["ZSKR"].Text() + "/" + row["ZSEM"].Text() + " " + row["ZPOVINN"].Text();
   if (!ConfirmChangeAfterEnd(row["SSTAV"].Text(), exam, "Opravdu chcete změnit výsledek zkoušky")) return {};
-  const QString early = DateBeforeEnrolment(row),
+  const QString early = DateBefore(FirstDayOfResults(row["ZSKR"].Text()), row),
                 before = "%1: %2 je dřív, než byl předmět zapsán (%3).\r\nJe to datum správně";
   if (!early.isEmpty() && !AskYesNo(before.arg(DescribeExamColumn(early), row[early].Text(), exam), true))
     return { .FaultyField = early };
+  const int year = row["ZSKR"].AsInt();
+  const QString former = early.isEmpty() && !save.LeavesTimetable ? DateBefore(QDate(year, 10, 1), row) : QString();
+  const QString again =
+      "%1: %2 je ještě z akad. roku %3/%4, kde má student tento předmět nesplněný.\r\nOpravdu výsledek patří k zápisu %5";
+  if (!former.isEmpty() && IsOpenInFormerYear(row) &&
+      !AskYesNo(again.arg(DescribeExamColumn(former), row[former].Text()).arg(year - 1).arg(year).arg(exam), true))
+    return { .FaultyField = former };
   Dataset::KeptEdit typed(row);
   RowSave saving(row, save);
   ResultSaved outcome;

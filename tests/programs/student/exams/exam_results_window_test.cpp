@@ -99,6 +99,29 @@ TEST_CASE("grid of results: a day of the former year, as one types it in January
   }
 }
 
+TEST_CASE("grid of results: a day of September is asked about where the subject is still open in the former year") {
+  for (const bool open : { false, true }) {
+    ExamsWindow tab(Enrolled("A B") + QString(R"(;
+                      insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
+                        select ZIDENT, '09', '1', ZPOVINN, '2025', '%1', '1', ZTYP, '-', 'N' from ZKOUS where ZPOVINN = 'A')")
+                                        .arg(open ? 2025 : 2024),
+                    { "Ne" });
+    tab.House.SetNow("2026-10-05 10:00:00");
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      grid.Form.qZk.Locate({ "ZSKR" }, { "2026" });
+      grid.Enter("ZKVYSL", "1");
+      grid.Enter("ZKDATUM1", "24.9.2026");
+      grid.Leave();
+      CHECK(grid.Form.qZk.Editing() == open);
+      if (open) Press("F12");
+      window.Click("BZmiz");
+    };
+    const QString told = QString::fromStdString(tab.Click(tab->MZkVyplnovani));
+    CHECK_MESSAGE(told.contains("24.09.2026 je ještě z akad. roku 2025/2026") == open, told);
+  }
+}
+
 TEST_CASE("grid of results: a defence that is cleared at the wrong subject stays with the thesis by the right one") {
   for (const QString passed : { "O P", "O" }) {
     ExamsWindow tab(
