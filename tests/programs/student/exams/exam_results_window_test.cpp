@@ -104,7 +104,7 @@ TEST_CASE("grid of results: a day of September is asked about where the subject 
     ExamsWindow tab(Enrolled("A B") + QString(R"(;
                       insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
                         select ZIDENT, '09', '1', ZPOVINN, '2025', '%1', '1', ZTYP, '-', 'N' from ZKOUS where ZPOVINN = 'A')")
-                                        .arg(open ? 2025 : 2024),
+                                          .arg(open ? 2025 : 2024),
                     { "Ne" });
     tab.House.SetNow("2026-10-05 10:00:00");
     tab.Windows["FHromZk2"] = [&](Window window) {
