@@ -8,6 +8,7 @@ TEST_CASE("stored functions answer in SQL") {
       "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HINFO) values (2, 'S', 'S', 'P', '01.02.2026', '2');"
       "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (2, 'S', 'S', 'S', '11.02.2026', '6');"
       "update PARAMS set PAPOCETZAPOCET = 2 where PATAG = '90010';"
+      "insert into STUPR (KOD, NAZEV) values ('BNOVY', 'Nový program'); update STUDIUM set SSTUPR = 'BNOVY' where SIDENT = 3;"
       "insert into WUCHA (UIDENT, URODC, UPRIJMENI, UJMENO, UOBC) values (5, '0503149999', 'VZORNÝ', 'Adam', '203')");
   const struct {
     const char* Expression;
@@ -32,6 +33,8 @@ TEST_CASE("stored functions answer in SQL") {
       "bakalářského studijního programu Informatika, studijního oboru Obecná informatika, v prezenční formě studia" },
     { "fun_popis_studia(1, 'U', 2, 'A', 'ENG')",
       "Computer Science - General Computer Science (full-time bachelor), Faculty of Science" },
+    { "fun_popis_studia(3, 'S', 2, 'N', 'ENG')",  // it has no English name yet
+      "Nový program - General History (full-time bachelor)" },
     { "fun_nahrad_dle_ciselniku('S,Z', 'STAV', '; ')", "studuje; zanechal/a studia" },
     { "CompareOsoba(1000001, null, 5, 0)", "9" },
     { "CompareOsoba(1000001, null, 6, 0)", "0" },

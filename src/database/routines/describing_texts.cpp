@@ -28,10 +28,10 @@ static QString KindOfProgramme(const QString& kind) {
 // v prezenční formě studia"), any other a short note ("Informatika - Obecná informatika (prezenční bakalářské)").
 static QVariant DescribeStudy(Connection& database, const QVariantList& arguments) {
   const bool application = arguments[1].toString() == "U", english = arguments[4].toString() == "ENG";
-  const QString letter = application ? "U" : "S";
+  const QString letter = application ? "U" : "S", name = english ? "NVL(ANAZEV, NAZEV)" : "NAZEV";
   QStringList names;
   for (const char* codes : { "STUPR", "OBOR", "FST", "DRUH", "FAK" })
-    names << QString("(SELECT %1 FROM %2 WHERE KOD = %3%2)").arg(english ? "ANAZEV" : "NAZEV", codes, letter);
+    names << QString("(SELECT %1 FROM %2 WHERE KOD = %3%2)").arg(name, codes, letter);
   const auto read = [&](const QString& table) {
     return FirstRow(database, "SELECT " + names.join(", ") + " FROM " + table + " WHERE " + letter + "IDENT = :ID",
                     { { "ID", arguments[0] } });
