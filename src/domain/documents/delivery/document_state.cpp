@@ -54,9 +54,12 @@ QString InLegalForce(const QString& alias) {
 // An annulment ends the first decision only. A student asks for a review of his by a request that names it, or the
 // request that was refused goes on to the rectorate itself; the rectorate's answer counts. While it has the request, or
 // when it has returned it for a new decision, there is none. An applicant's appeal against such an answer stands at his
-// request, or came through the filing office as one of its own. The review of a fee's decision is kept at the fee; one
-// that lowers or defers the fee lets it stand.
+// request, or came through the filing office as one of its own. An answer that the office has written itself, as every
+// refusal of a waiver, names no request. The review of a fee's decision is kept at the fee; one that lowers or defers
+// the fee lets it stand.
 QString NotAppealed(const QString& alias) {
+  const QString answered = R"((%1.ID_ZADOSTI is null and %2.UIDENT = %1.UIDENT
+                               and %2.TYP = decode(%1.TYPSOUBORU, 'ROZHUP', 'U', 'ROZHNT', 'N', 'M')))";
   return QString(R"(
     (not exists (select 1 from SPREZKUMY review
                   where review.IDENT = %1.SIDENT and review.STAV <> '9'
@@ -76,9 +79,11 @@ QString NotAppealed(const QString& alias) {
                                               where newest.POPID = %1.POPLATEKID and nvl(newest.NEOPRAVNENA, 'N') <> 'A')
                             and (review.ROZREKTORA in ('P', 'Z')
                                  or review.DROZHODNUTI is null and review.ROZREKTORA is null)))
-     and (%1.TYPSOUBORU not in ('ROZHUP', 'ROZHNT', 'ROZHMO') or nvl(%1.KLADNEROZH, '-') <> 'N'
+     and (%1.TYPSOUBORU not in ('ROZHUP', 'ROZHNT', 'ROZHMO')
+          or nvl(%1.KLADNEROZH, '-') <> 'N'
+             and not exists (select 1 from UZADOSTI refused where %2 and refused.VYSLEDEKZ = 'Z')
           or not exists (select 1 from UZADOSTI z
-                          where z.ID = %1.ID_ZADOSTI and z.PREZKUM = 'A' and nvl(z.VYSLEDEKPR, 'X') in ('X', 'S')
+                          where (z.ID = %1.ID_ZADOSTI or %3) and z.PREZKUM = 'A' and nvl(z.VYSLEDEKPR, 'X') in ('X', 'S')
                              or z.UIDENT = %1.UIDENT and z.TYP = 'J' and z.SPSLPODID is not null
                                 and z.DZADOST >= trunc(%1.DATUMODESLANI) and nvl(z.VYSLEDEKZ, 'X') in ('X', 'S')))
      and (%1.TYPSOUBORU not in ('ROZH', 'ROZHD', 'USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
@@ -89,7 +94,7 @@ QString NotAppealed(const QString& alias) {
                           where p.UIDENT = %1.UIDENT and p.UPREZKUM = 'A'
                             and (nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R')
                                  or p.UVPRPREZKUM in ('M', 'Z') and %1.TYPSOUBORU = 'ROZH')))))")
-      .arg(alias);
+      .arg(alias, answered.arg(alias, "refused"), answered.arg(alias, "z"));
 }
 
 QString WaitsForRecordsService(const QString& alias) {

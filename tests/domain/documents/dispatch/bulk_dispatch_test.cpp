@@ -642,9 +642,12 @@ TEST_CASE("the refusal of an applicant's request does not come into legal force 
           QString("ID_ZADOSTI = %1, KLADNEROZH = '%2', DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1")
               .arg(id)
               .arg(id == 2 ? 'A' : 'N'));
-    ShownMessages said({ "Ano" });
-    ConfirmLegalForce(office);
-    CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == inForce);
+    for (const char* fromFile : { "", ", ID_ZADOSTI = null, KLADNEROZH = null" }) {
+      office.House.Run(QString("update DORUCOVANI set PRAVNIMOC = null") + fromFile);
+      ShownMessages said({ "Ano" });
+      ConfirmLegalForce(office);
+      CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == inForce);
+    }
   }
 }
 
