@@ -88,11 +88,16 @@ static bool IsEnteredByOffice(Dataset& study, const QString& column) {
   return FulfilmentWhenEntered(study, column).has_value();
 }
 
-// He might have gone on, but has asked to repeat the year, or the dean has set him a condition of another kind.
+// He might have gone on, but has asked to repeat the year, or the dean has set him a condition of another kind. The
+// settings give all the same state, and have replaced the fulfilment.
 static bool IsEnteredDespitePassing(Dataset& study) {
-  const char* const passed = study["SNSTAV"].Text() == "O" ? "SD" : "S";
-  return IsOneOf(study["SNSTAV"].Text(), "ON") && IsOneOf(study["SSPLNIL2"].Text(), passed) &&
-         IsOneOf(FulfilmentWhenEntered(study, "SNSTAV").value_or(QString()), passed);
+  const QString next = study["SNSTAV"].Text(), result = study["SSPLNIL2"].Text();
+  if (!IsOneOf(next, "ON")) return false;
+  const std::optional<QString> before = FulfilmentWhenEntered(study, "SNSTAV");
+  if (!before) return false;
+  if (!PreparesByFulfilment() && before->isEmpty()) return next == "O" || !study["SDONSTAV"].IsNull();
+  const char* const passed = next == "O" || RulesOf(study).pmNastavStudStav ? "SD" : "S";
+  return IsOneOf(result, passed) && IsOneOf(*before, passed);
 }
 
 // The next state itself is the one that the preparation would give.

@@ -168,6 +168,22 @@ TEST_CASE("new year: a further preparation keeps the groups of the new year, and
   CHECK(window.Studies("SNSTAV || SNROC") == "O2 N3 S3");
 }
 
+TEST_CASE("new year: what a student has asked for, or the dean has set him, stays also where all get one state") {
+  for (const bool byFulfilment : { false, true }) {  // there a conditional result lets him go on
+    BatchWindow window(AlsoStudy(903, "SNSTAV = 'S'") + "; update PARAMS set PANASTAVSTUDSTAV = 'A'");
+    NewYearPrepSettings = { .ByFulfilment = byFulfilment, .Overwrite = true };
+    const QString result = "update STUDIUM set SSPLNIL2 = 'D'";
+    window.House.Run(result);
+    PrepareAll(window);
+    window.House.Run(R"(
+      update STUDIUM set SNSTAV = 'O', SNROC = 2, SDT = sysdate + 1 where SIDENT = 901;
+      update STUDIUM set SNSTAV = 'N', SDONSTAV = date '2027-12-31', SDT = sysdate + 1 where SIDENT = 902)");
+    window.House.Run(result);
+    CHECK_SAYS(PrepareAll(window), "přepsat ho lze jen u jednoho studenta");
+    CHECK(window.Studies("SNSTAV || SNROC || to_char(SDONSTAV, 'DDMM')") == "O2 N33112 S3");
+  }
+}
+
 TEST_CASE("new year: a conditional enrolment keeps the last day that it was allowed until, also once it is earned") {
   BatchWindow window("; update STUDIUM set SSPLNIL2 = 'D', SNSTAV = null");
   window.House.Run(R"(
