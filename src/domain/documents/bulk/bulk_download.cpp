@@ -173,6 +173,8 @@ void Download::TakeDocumentsOf(const Addressee& person) {
         notes_ << person.Line() + " : písemnost už neodpovídá skutečnosti, " + why;
       else if (NamesFormerAddress(document))
         notes_ << person.Line() + " : adresa se od vytvoření písemnosti změnila";
+      else if (const QDate made = row["KDY"].AsDay(); WorksOnStudies() && made < Clock().date().addMonths(-3))
+        notes_ << person.Line() + " : písemnost je ze dne " + DateToText(made);  // it may have been posted then
     } catch (const Error& error) {
       notes_ << person.Line() + " : " + error.Text.simplified();
     } catch (const Abort&) {

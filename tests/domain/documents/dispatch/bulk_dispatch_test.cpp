@@ -941,6 +941,11 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
     BulkDownloadDocuments(office.List, { "INFOS", DownloadOf::Undelivered });
     CheckSays(said.Take(), "1 - Vzorný Adam : adresa se od vytvoření písemnosti změnila");
     QFile::remove(folder.filePath("vše.PDF"));
+    office.House.Run("delete from DORUCOVANI where ID = 9");
+    StoreDelivery(9, "INFOS", PdfSaying("loni"), "KDY = sysdate - 360");
+    BulkDownloadDocuments(office.List, { "INFOS", DownloadOf::Undelivered });
+    CheckSays(said.Take(), "1 - Vzorný Adam : písemnost je ze dne 27.12.2025");
+    QFile::remove(folder.filePath("vše.PDF"));
   }
 
   StoreDelivery(10, "ROZS", PdfSaying("zrušené"), sent + "SIDENT = 4, STAV = 'S'");
