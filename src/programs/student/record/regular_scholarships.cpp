@@ -178,9 +178,11 @@ DueMonths MonthsDueAgain(Dataset& study) {
               now = PlannedStop(plan.Text(), study["SDNSTAV"].Value());
   if (before.isValid() && (now.isNull() || now > before))
     return { id, ChangeIntoState(id, plan.OldText().left(1)), now.isNull() ? kAllMonths : now.toString("yyyyMM") };
-  const bool formerForm = study["SDRUH"].Text() == "D" && form.OldText() == "E" && form.Text() == "D" &&
-                          !(study["SDDRUHFST"].AsDay() > study["SDDRUHFST"].OldValue().toDate());
-  return formerForm ? DueMonths{ id, ChangeAfter(id, "SFST = :VALUE", "D") } : DueMonths();
+  if (study["SDRUH"].Text() != "D" || form.OldText() != "E") return {};
+  const QDate since = study["SDDRUHFST"].AsDay();
+  const bool later = since > study["SDDRUHFST"].OldValue().toDate(), fullTime = form.Text() == "D";
+  if (fullTime == later) return {};
+  return { id, ChangeAfter(id, "SFST = :VALUE", "D"), fullTime ? kAllMonths : since.toString("yyyyMM") };
 }
 
 QString GiveBack(const DueMonths& due) {

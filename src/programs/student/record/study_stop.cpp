@@ -33,9 +33,16 @@ bool StudyStop::IsToStopSooner() {
          since < study_["SDNSTAV"].OldValue().toDate() && HasScholarshipsSince(study_["SIDENT"].AsInt(), since);
 }
 
+// Only full-time doctors have a scholarship. The change of form may have been entered with a later day.
+bool StudyStop::EndsFullTimeSooner() {
+  return Now("SDRUH").startsWith('D') && Now("SFST") == "E" &&
+         (Before("SFST") == "D" ||
+          (Before("SFST") == "E" && study_["SDDRUHFST"].AsDay() < study_["SDDRUHFST"].OldValue().toDate()));
+}
+
 void StudyStop::AskScholarships() {
   const auto ends = [&](const char* column) { return !IsOneOf(Before(column), "APZ") && IsOneOf(Now(column), "APZ"); };
-  const bool otherForm = Now("SDRUH").startsWith('D') && Before("SFST") == "D" && Now("SFST") == "E";
+  const bool otherForm = EndsFullTimeSooner();
   const bool sooner = StopsSooner();
   if (!otherForm && !ends("SSTAV") && !ends("SNSTAV") && !sooner && !IsToStopSooner()) return;
   const char* since = otherForm && !study_["SDDRUHFST"].IsNull() ? "SDDRUHFST"
@@ -44,7 +51,8 @@ void StudyStop::AskScholarships() {
   scholarshipsStopped_ = study_[since].AsDay();
   const int key = study_["SIDENT"].AsInt();
   const QString offered = ScholarshipsEndingOn(key, scholarshipsStopped_);
-  if (offered.isEmpty() || (sooner && !HasScholarshipsSince(key, scholarshipsStopped_))) return;
+  const bool moved = sooner || (otherForm && Before("SFST") == "E");
+  if (offered.isEmpty() || (moved && !HasScholarshipsSince(key, scholarshipsStopped_))) return;
   scholarshipsEnd_ = AskScholarshipEnd(offered).value_or(QString());
   if (scholarshipsEnd_.isEmpty()) scholarshipsStopped_ = {};
 }

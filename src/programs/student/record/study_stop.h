@@ -16,6 +16,7 @@ class StudyStop {
  private:
   bool StopsSooner();
   bool IsToStopSooner();  // by the plan
+  bool EndsFullTimeSooner();
   void AskScholarships();
   void AskInterruption();
   void StoreInterruption(QStringList& notes);

@@ -370,6 +370,8 @@ TEST_CASE(
         { { { "SPSTAV", "3" }, { "SDSTAV", "5.3.2027" } }, "12 01" },  // interrupted since before for another reason
     },
     { { { { "SFST", "E" }, { "SDDRUHFST", "5.1.2027" } }, "12" },
+      { { { "SDDRUHFST", "5.2.2027" } }, "12 01" },
+      { { { "SDDRUHFST", "5.1.2027" } }, "12" },
       { { { "SFST", "D" }, { "SDDRUHFST", "5.1.2027" } }, "12 01 02" } },
   };
   for (const auto& steps : cases) {
