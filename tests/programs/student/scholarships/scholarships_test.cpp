@@ -390,6 +390,18 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   CHECK(office.Stored(proposals) == "202609|806|806| 202610|807|807|");
 }
 
+TEST_CASE("doctoral batches: who has ended is proposed the month that he studied to its end") {
+  ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate - 20, 'A'") +
+                           Decision(802, 902, "sysdate - 20, 'A'") +
+                           R"(
+    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+    update STUDIUM set SFST = 'D', SSTAV = 'A', SDSTAV = decode(SIDENT, 901, date '2027-01-02', date '2026-12-31');
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT)
+    select ID, M, 9000, 8500 from DP_ROZHODNUTI, (select '202612' M from DUAL union select '202701' from DUAL))");
+  office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK(office.Stored("select WIDENT, ROKMES from WSTIP order by WIDENT, ROKMES") == "901|202612");
+}
+
 TEST_CASE("doctoral batches: who has left the full-time form gets no more proposals by the decision from before") {
   ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate - 20, 'A'") +
                            Decision(802, 902, "sysdate - 20, 'A'") +
