@@ -118,7 +118,8 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
   // Its student may have been charged for a course already as its applicant.
   const QString ofStudies = "(nvl(VYROZUMENI, 'S') <> 'U' and (PIDENT = :STUDY or " + counts + ") and PIDENT in " +
                             StudyAndItsFormerOnes() + " or VYROZUMENI = 'U' and " + counts +
-                            " and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY))";
+                            " and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY"
+                            " union all select UIDENT from AUCHA where USIDENT = :STUDY))";
   const QString ofPayer = WorksOnApplications() ? "PIDENT = :STUDY and VYROZUMENI = 'U'" : ofStudies;
   EarlierFee earlier, same;
   bool removed = false;

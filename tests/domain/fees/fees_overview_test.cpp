@@ -289,6 +289,11 @@ TEST_CASE("bulk fees: who was charged for a course as its applicant is not charg
   const QString charged = "select PIDENT, STAV from POPLATKY where VYROZUMENI <> 'U' order by ID";
   charge();
   CHECK(house.All(charged) == "1|S");
+  house.Run(R"(
+    delete from AUCHA where UIDENT = 1; insert into AUCHA (UIDENT, USIDENT) values (1, 5);
+    update PRIHLASKA set USIDENT = null where UIDENT = 1)");
+  charge();
+  CHECK(house.All(charged) == "1|S");  // the application is archived
   house.Run("update POPLATKY set STAV = 'N' where VYROZUMENI = 'U'");
   charge();
   CHECK(house.All(charged) == "1|S; 5|S");
