@@ -193,10 +193,12 @@ void Pairer::Book(const Payment& payment, Money used) {
 }
 
 void Pairer::MarkApplication() {
-  if (!WorksOnApplications() || !faculty_.uchPoplatkyPR || !DecidesOnPaymentFlag(fee_.Type) || paid_ <= 0) return;
+  if (!WorksOnApplications() || !faculty_.uchPoplatkyPR || !DecidesOnPaymentFlag(fee_.Type)) return;
   const QString state = AdmissionPaymentOf(fee_.Payer);
-  const bool marked =
-      SetApplicationPaid(fee_.Payer, state, "UFAK = :FAK and UPLATBA in ('N', 'C')", { { "FAK", CurrentFaculty } });
+  if (state.isEmpty()) return;
+  // Money that went back also opens a paid application.
+  const QString before = used_ < 0 ? "UFAK = :FAK and UPLATBA <> :FLAG" : "UFAK = :FAK and UPLATBA in ('N', 'C')";
+  const bool marked = SetApplicationPaid(fee_.Payer, state, before, { { "FAK", CurrentFaculty } });
   mails_ = marked && state == "A" && faculty_.uchZaplMail;
 }
 

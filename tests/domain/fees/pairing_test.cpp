@@ -329,6 +329,27 @@ TEST_CASE("pairing window: searches, filters, marks, and the applicants' restric
   CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == "N");
 }
 
+TEST_CASE("pairing: an application whose money went back is unpaid again") {
+  FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N'");
+  ShownMessages said({ "Ano" });
+  RunningProgram = 'U';
+  SettingsForTests().NegativePaymentFaculty = "90010";
+  house.SetParameters("PAPOPLATKYPR = 'A', PAZAPORNEPLATBY = 'A'");
+  house.AddFee(10, 1, "UPRIZ", "800");
+  house.Run("update POPLATKY set VYROZUMENI = 'U'");
+  const auto pay = [&](qint64 id, const QString& amount) {
+    house.AddPayment(id, amount);
+    QueryRows fee = LockedFee(10);
+    const PaymentKey key{ id, "90010" };
+    PairPayments({ ListedFeeOf(fee), { { key, LockedPayment(key)->Rest(), "CZK", amount.startsWith('-') } } });
+    return house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1");
+  };
+  CHECK(pay(21, "300") == "C");
+  CHECK(pay(22, "-300") == "N");
+  CHECK(pay(23, "800") == "A");
+  CHECK(pay(24, "-500") == "C");
+}
+
 TEST_CASE("pairing: a payment that has paid a deposit pays a fee, too, but another deposit only when asked to") {
   FeeHouse house("delete from POPLATKY");
   ShownMessages said({ "Ne" });
