@@ -13,6 +13,7 @@
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_codes.h"
 #include "domain/validation/study_record_checks.h"
+#include "platform/house.h"
 #include "platform/ui/hourglass.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/bulk/new_academic_year_window.h"
@@ -31,6 +32,21 @@
 
 static int Year() { return StudyFacultyParams.pmAktSkr; }
 static bool NextYearIsInCalendar() { return CheckSemesterEvents(Year() + 1, StudyFaculty); }
+
+// In autumn latecomers are prepared and advanced once more, often with the whole list. Where the faculty has raised its
+// year by then, all others would go on into the year after.
+static bool ConfirmYearThatBegins() {
+  const int year = Year();
+  return Clock().date() >= QDate(year, 12, 1) ||
+         AskYesNo(
+             QString(
+                 "Akad. rok %1/%2 teprve začal. Opravdu chcete studia připravit nebo postoupit už do akad. roku %3/%4")
+                 .arg(year)
+                 .arg(year + 1)
+                 .arg(year + 1)
+                 .arg(year + 2),
+             true);
+}
 
 // The study runs in the present academic year.
 static QString Studying() { return QString("SSKR = '%1' and SSTAV in ('S', 'O', 'D', 'R', 'V')").arg(Year()); }
@@ -162,7 +178,7 @@ static bool AskAboutStudying(const QString& condition, const QString& said, cons
 }
 
 static void MHromPostupClick(TComponent*) {
-  if (!HasListedStudies("Není koho postupovat")) return;
+  if (!HasListedStudies("Není koho postupovat") || !ConfirmYearThatBegins()) return;
   FStudent->ShowListTab();
   const auto ask = [](int count, const char* question) { return AskYesNo(QString::number(count) + question, true); };
   const int unprepared = CountStudying("SNSTAV is null");
@@ -284,7 +300,8 @@ static const StudentCommands commands([](TFStudent& f) {
     if (NextYearIsInCalendar()) EditNewYearSettings();
   };
   f.MHromPriprava.OnClick = [](TComponent*) {
-    if (HasListedStudies("Není co připravovat") && NextYearIsInCalendar()) StartNewYearPreparation();
+    if (HasListedStudies("Není co připravovat") && NextYearIsInCalendar() && ConfirmYearThatBegins())
+      StartNewYearPreparation();
   };
   f.MHromPostup.OnClick = MHromPostupClick;
   f.MHromPostupPHD2.OnClick = MHromPostupPHD2Click;

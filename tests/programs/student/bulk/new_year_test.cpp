@@ -360,6 +360,20 @@ TEST_CASE("new year: whoever has passed on the web what he got for the new year 
   CHECK(said.find("902") == std::string::npos);
 }
 
+TEST_CASE(
+    "new year: once the faculty has raised its year in autumn, nobody goes on into the one after without a question") {
+  for (const bool meant : { false, true }) {
+    BatchWindow window(kPrepared + "; update STUDIUM set SSKR = 2027; update PARAMS set PAAKTSKR = 2027",
+                       { meant ? "Ano" : "Ne" });
+    window.House.SetNow("2027-10-05 10:00:00");
+    for (TMenuItem* command : { &window->MHromPriprava, &window->MHromPostup }) {
+      const std::string said = window.Run(*command);
+      CHECK_SAYS(said, "už do akad. roku 2028/2029");
+      if (command == &window->MHromPostup) CHECK((said.find("Postoupeno") != std::string::npos) == meant);
+    }
+  }
+}
+
 TEST_CASE("new year: each faculty says whether the advance locks the examinations of the ended year") {
   BatchWindow window(kPrepared + R"(;
     update STUDIUM set SFAK = '90020' where SIDENT = 902;
