@@ -107,12 +107,16 @@ QString DecisionSent(const QString& request, const QString& letter) {
       .arg(request, letter, NotCancelled("sent"));
 }
 
+// As the programs have no refusal of a waiver, it is that of another request which was refused by then.
 QString AnsweredFromFile(const QString& request, const QString& letter) {
   return QString(R"(
     exists (select 1 from DORUCOVANI own
              where own.UIDENT = %1.UIDENT and own.TYPSOUBORU = %2 and own.ID_ZADOSTI is null
-               and own.DATUMODESLANI is not null and own.KDY >= %1.DZADOST and %3))")
-      .arg(request, letter, NotCancelled("own"));
+               and own.DATUMODESLANI is not null and own.KDY >= %1.DZADOST and %3
+               and not exists (select 1 from UZADOSTI other
+                                where other.UIDENT = %1.UIDENT and other.TYP = %1.TYP and other.ID <> %1.ID
+                                  and other.VYSLEDEKZ = 'Z' and other.DVYSLEDEKZ <= own.KDY and not %4)))")
+      .arg(request, letter, NotCancelled("own"), DecisionSent("other.ID", letter));
 }
 
 bool WasDecisionSent(Dataset& request) {

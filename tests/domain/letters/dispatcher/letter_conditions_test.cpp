@@ -301,6 +301,12 @@ TEST_CASE("a list's granted waivers get their decision, also after a call to com
   desk.Show("UIDENT < 5");
   CHECK(desk.Make({ .Code = "ROZHUP", .WholeList = true }) == 2);
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "1|VYZVOPR 3|ROZHUP 4|ROZHUP 1|ROZHUP 2|ROZHUP");
+  // It was the refusal of another request.
+  desk.Run(R"(
+    insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ, DVYSLEDEKZ) values (80, 4, 'U', date '2026-11-20', 'Z', date '2026-12-07');
+    update UZADOSTI set DVYSLEDEKZ = date '2026-12-07' where ID = 74)");
+  desk.Show("UIDENT = 4");
+  CHECK(desk.Make({ .Code = "ROZHUP", .WholeList = true }) == 1);
 }
 
 TEST_CASE("no resolution rests on a former call while a newer one is under way") {
