@@ -33,7 +33,8 @@ namespace {
 
 const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
 const QStringList kRestsOnAdmission = kEnrolmentInvitations + QStringList{ "SMLOUVA", "STUDPOTV" };
-const QStringList kAnswersToRequests{ "ROZHUP", "ROZHNT", "ROZHMO" };  // of applicants
+const QStringList kAnswersToRequests{ "ROZHUP", "ROZHNT", "ROZHMO" };    // of applicants
+const QStringList kFarewells{ "SDELZS", "NEZP01", "NEZP02", "PREK01" };  // to who has left
 // Every letter names the study that it is about, except these: what tells of the person alone or of a past day, and the
 // answers to students' requests, which may themselves change the study before they leave.
 const QStringList kNamesNoStudy{ "INFOS",  "INFOR",  "PRODLVIZ", "PRSE",   "VYZVRL", "ZKPOTV", "2_SLPO",
@@ -480,8 +481,8 @@ bool RestsOnLostAdmission(const OutgoingDocument& document) {
 // since, or gets the former answer to his request. Whoever is admitted keeps his invitation to enrol.
 QString WhyNotSentAgain(const OutgoingDocument& document) {
   static const QStringList asFirst =
-      kExaminationInvitations + QStringList{ "POZVPROM", "VYZVYZ", "VYZVYP", "VYZVY",  "ROZUKS",
-                                             "VYZVOV",   "VYZVPR", "VYZVOO", "VYZVOP", "VYZVOPR" };
+      kExaminationInvitations + kFarewells + QStringList{ "POZVPROM", "VYZVYZ", "VYZVYP", "VYZVY",  "ROZUKS",
+                                                          "VYZVOV",   "VYZVPR", "VYZVOO", "VYZVOP", "VYZVOPR" };
   if (document.Dispatched) return {};
   if (WorksOnApplications() && RestsOnLostAdmission(document)) return "uchazeč není přijat";
   if (QStringList{ "USNENP", "USNEPP", "USNEZP", "USNEZR" }.contains(document.Type))
@@ -512,7 +513,6 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
 
 QString WhyOutdated(const OutgoingDocument& document) {
   if (document.Repeats()) return WhyNotSentAgain(document);
-  static const QStringList farewells{ "NEZP01", "NEZP02", "PREK01" };
   const QString& type = document.Type;
   if (const QString why = document.Dispatched ? QString() : WhyNoLongerTrue(document); !why.isEmpty()) return why;
   if (CallsForDocumentsTooLate(document)) return "den, do kterého mají být podklady doloženy, už uplynul";
@@ -538,7 +538,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
       const std::optional<bool> granted = DecidedInFavour(document);
       if (!granted || *granted != (document.Positive == "A")) return "výsledek se od té doby změnil";
     }
-  } else if (farewells.contains(type) || type == "SDELZS") {
+  } else if (kFarewells.contains(type)) {
     const QString reason = type == "SDELZS" ? kLeftByDeclaration : NezpKindCode(type);
     if (!HasStudyState({ .Study = document.To.Ident, .State = "Z", .SubState = reason }))
       return "student studium nezanechal, nebo z jiného důvodu";

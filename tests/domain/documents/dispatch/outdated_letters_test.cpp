@@ -482,6 +482,8 @@ TEST_CASE("a call, an invitation or an end of study that came back is sent again
       "update STUDIUM set SDZAPIS = date '2026-12-22'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'", "",
       "update STUDIUM set SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-12-22'" },
+    { 'S', "NEZP02", "update STUDIUM set SSTAV = 'Z', SZSTAV = 'P'", "",
+      "update STUDIUM set SSTAV = 'S', SZSTAV = null" },
     { 'U', "POZV", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
     { 'U', "VYZVPR", "update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'N'", "",
