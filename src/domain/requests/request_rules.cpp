@@ -107,7 +107,7 @@ QString DecisionSent(const QString& request, const QString& letter) {
       .arg(request, letter, NotCancelled("sent"));
 }
 
-// As the programs have no refusal of a waiver, it is that of another request which was refused by then.
+// As the programs have no refusal of a waiver, it is that of another request which was refused or stopped by then.
 QString AnsweredFromFile(const QString& request, const QString& letter) {
   return QString(R"(
     exists (select 1 from DORUCOVANI own
@@ -115,7 +115,7 @@ QString AnsweredFromFile(const QString& request, const QString& letter) {
                and own.DATUMODESLANI is not null and own.KDY >= %1.DZADOST and %3
                and not exists (select 1 from UZADOSTI other
                                 where other.UIDENT = %1.UIDENT and other.TYP = %1.TYP and other.ID <> %1.ID
-                                  and other.VYSLEDEKZ = 'Z' and other.DVYSLEDEKZ <= own.KDY and not %4)))")
+                                  and other.VYSLEDEKZ in ('Z', 'K') and other.DVYSLEDEKZ <= own.KDY and not %4)))")
       .arg(request, letter, NotCancelled("own"), DecisionSent("other.ID", letter));
 }
 

@@ -81,7 +81,7 @@ QString NotAppealed(const QString& alias) {
                                  or review.DROZHODNUTI is null and review.ROZREKTORA is null)))
      and (%1.TYPSOUBORU not in ('ROZHUP', 'ROZHNT', 'ROZHMO')
           or nvl(%1.KLADNEROZH, '-') <> 'N'
-             and not exists (select 1 from UZADOSTI refused where %2 and refused.VYSLEDEKZ = 'Z')
+             and not exists (select 1 from UZADOSTI refused where %2 and refused.VYSLEDEKZ in ('Z', 'K'))
           or not exists (select 1 from UZADOSTI z
                           where (z.ID = %1.ID_ZADOSTI or %3) and z.PREZKUM = 'A' and nvl(z.VYSLEDEKPR, 'X') in ('X', 'S')
                              or z.UIDENT = %1.UIDENT and z.TYP = 'J' and z.SPSLPODID is not null
