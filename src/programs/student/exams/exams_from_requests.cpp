@@ -118,11 +118,12 @@ static bool IsGranted(Dataset& request) {
 }
 
 // The chosen request may also be one whose result was entered without its state, or that was settled before its
-// subjects were taken over. With the rectorate its own answer counts.
+// subjects were taken over. With the rectorate its own answer counts, which may grant some of them.
 static bool IsGrantedAnyway(Dataset& request) {
   static const QStringList others{ kRequestNew, "3", "4", "8", kRequestCancelled };
+  const QString state = request["STAV"].Text();
   return IsFeatureOn(Feature::CoursesFromRequests) && request["TYP"].Text() == "I" && IsGrantedInPart(request) &&
-         !others.contains(request["STAV"].Text());
+         (!others.contains(state) || (state == "8" && request["VYSLEDEKR"].Text() == "M"));
 }
 
 bool GrantsCourses(Dataset& request) { return IsGranted(request) || IsGrantedAnyway(request); }

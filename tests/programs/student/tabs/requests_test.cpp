@@ -91,6 +91,7 @@ TEST_CASE("requests: the subjects of the chosen one are taken over also when set
                                                 { "2", "M", "X" },
                                                 { "13", "M", "X" },
                                                 { "8", "N", "V" },
+                                                { "8", "N", "M" },
                                                 { "13", "N", "V" } }) {
     RequestsOfStudy tab(Request(60, 901, "I", state, faculty) + course.arg(60) + Request(61, 901, "I", "13", "V") +
                         course.arg(61) +  // left out long ago
