@@ -53,10 +53,10 @@ QString InLegalForce(const QString& alias) {
 
 // An annulment ends the first decision only. A student asks for a review of his by a request that names it, or the
 // request that was refused goes on to the rectorate itself; the rectorate's answer counts. While it has the request, or
-// when it has returned it for a new decision, there is none. An applicant's appeal against such an answer stands at his
-// request, or came through the filing office as one of its own. An answer that the office has written itself, as every
-// refusal of a waiver, names no request. The review of a fee's decision is kept at the fee; one that lowers or defers
-// the fee lets it stand.
+// when it has returned it for a new decision, there is none, nor has a refusal that the faculty has changed itself. An
+// applicant's appeal against such an answer stands at his request, or came through the filing office as one of its own.
+// An answer that the office has written itself, as every refusal of a waiver, names no request. The review of a fee's
+// decision is kept at the fee; one that lowers or defers the fee lets it stand.
 QString NotAppealed(const QString& alias) {
   const QString answered = R"((%1.ID_ZADOSTI is null and %2.UIDENT = %1.UIDENT
                                and %2.TYP = decode(%1.TYPSOUBORU, 'ROZHUP', 'U', 'ROZHNT', 'N', 'M')))";
@@ -72,7 +72,9 @@ QString NotAppealed(const QString& alias) {
      and (nvl(%1.KLADNEROZH, '-') <> 'N'
           or not exists (select 1 from SPREZKUMY own
                           where own.ID = %1.ID_SPREZKUMY
-                            and (own.VYSLEDEKR in ('V', 'M') or nvl(own.VYSLEDEKR, 'X') = 'X' and own.STAV in ('3', '4', '5'))))
+                            and (own.VYSLEDEKR in ('V', 'M')
+                                 or nvl(own.VYSLEDEKR, 'X') = 'X'
+                                    and (own.STAV in ('3', '4', '5') or own.VYSLEDEKF in ('V', 'M')))))
      and (%1.TYPSOUBORU <> 'ROZP'
           or not exists (select 1 from POPREZKUM review
                           where review.ID = (select max(newest.ID) from POPREZKUM newest
@@ -83,7 +85,8 @@ QString NotAppealed(const QString& alias) {
           or nvl(%1.KLADNEROZH, '-') <> 'N'
              and not exists (select 1 from UZADOSTI refused where %2 and refused.VYSLEDEKZ in ('Z', 'K'))
           or not exists (select 1 from UZADOSTI z
-                          where (z.ID = %1.ID_ZADOSTI or %3) and z.PREZKUM = 'A' and nvl(z.VYSLEDEKPR, 'X') in ('X', 'S')
+                          where z.ID = %1.ID_ZADOSTI and z.VYSLEDEKZ = 'S'
+                             or (z.ID = %1.ID_ZADOSTI or %3) and z.PREZKUM = 'A' and nvl(z.VYSLEDEKPR, 'X') in ('X', 'S')
                              or z.UIDENT = %1.UIDENT and z.TYP = 'J' and z.SPSLPODID is not null
                                 and z.DZADOST >= trunc(%1.DATUMODESLANI) and nvl(z.VYSLEDEKZ, 'X') in ('X', 'S')))
      and (%1.TYPSOUBORU not in ('ROZH', 'ROZHD', 'USNENP', 'USNEPP', 'USNEZP', 'USNEZR')

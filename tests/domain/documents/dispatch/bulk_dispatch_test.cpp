@@ -628,6 +628,7 @@ TEST_CASE("the refusal of an applicant's request does not come into legal force 
     { filed.arg("X").arg(30), "2 3" },
     { filed.arg("Z").arg(30), "1 2 3" },
     { filed.arg("X").arg(50), "1 2 3" },  // against an earlier answer
+    { "update UZADOSTI set VYSLEDEKZ = 'S' where ID = 1", "2 3" },
   };
   for (const auto& [appeal, inForce] : appeals) {
     CAPTURE(appeal);
@@ -656,6 +657,7 @@ TEST_CASE("a refused request that the rectorate has, or has granted, keeps its a
   const std::pair<QString, bool> requests[] = {
     { "'13', 'N', 'X'", true }, { "'3', 'N', 'X'", false }, { "'4', 'N', null", false }, { "'8', 'N', 'V'", false },
     { "'8', 'N', 'N'", true },  { "'9', 'N', 'X'", true },  { "'5', 'N', 'X'", false },  { "'5', 'N', 'N'", true },
+    { "'2', 'V', 'X'", false },  // the faculty has changed it itself
   };
   for (const auto& [request, inForce] : requests) {
     CAPTURE(request);
