@@ -61,6 +61,16 @@ static QString PresentEnrolmentDays(const QString& admitted) {
   return days.size() < 2 ? QString() : "\r\nDosavadní data zápisu: " + texts.join(", ");
 }
 
+// The admission office may have learned since the transfer that somebody will not come, or still awaits his documents.
+// Whom the law enrols (F) was never admitted.
+static QString NameNotAdmitted(const QString& admitted) {
+  const ListedFew few = FindListed("STUDIUM" + admitted + R"( and SIDENT in (
+    select USIDENT from PRIHLASKA where nvl(UZAPIS, '-') = 'N' or nvl(UPRIJAT, 'N') <> 'A' and nvl(UZAPIS, '-') <> 'F'))");
+  if (few.Count == 0) return {};
+  return QString("\r\n\r\nV Uchazeči nejsou (už) přijatí nebo jsou označení jako nezapsaní: %1\r\n").arg(few.Count) +
+         (few.Names + QStringList{ QString() }).join("\r\n");
+}
+
 static void MHromXnaSClick(TComponent*) {
   if (FStudent->CurrentKey().isEmpty()) return ShowInformation("Není co měnit");
   const std::optional<StateXChange> change = AskBulkStateXChange();
@@ -75,12 +85,13 @@ static void MHromXnaSClick(TComponent*) {
   const int count = CountListed("select count(*) from STUDIUM" + admitted);
   if (count == 0) return ShowError("Ve filtru není žádný student s " + which);
 
-  QString days;
+  QString days, absent;
   QStringList asked, set{ "SKDO = :LOGIN", "SDT = SYSDATE" };
   QVariantMap values{ { "LOGIN", CurrentLogin } };
   if (change->ToStudying) {  // who begins to study is enrolled
     asked << "změnit tento stud. stav na \"studuje\"";
     const QString enrolled = change->Enrolled.isNull() ? "SDSTUPR" : ":ENROLLED";
+    absent = NameNotAdmitted(admitted);
     set << state + " = 'S'" << (change->OfNextState ? "SDNZAPIS = " : "SDZAPIS = ") + enrolled;
   }
   if (!change->Enrolled.isNull()) {
@@ -94,7 +105,7 @@ static void MHromXnaSClick(TComponent*) {
   if (!AskIcon(QString("Počet studií ve filtru s %1: %2%3\r\nChcete jim %4")
                    .arg(which)
                    .arg(count)
-                   .arg(days, asked.join(" a "))))
+                   .arg(days + absent, asked.join(" a "))))
     return;
   const int changed =
       ChangeListed("update STUDIUM set " + set.join(", ") + admitted, values, "Nepodařila se změna na studuje");

@@ -83,6 +83,32 @@ TEST_CASE("state X: the clerk hears who is to be enrolled on a later day before 
   CHECK_SAYS(window.Run(window->MHromXnaS), "datum zápisu teprve před sebou: 1");
 }
 
+TEST_CASE("state X: before all begin to study the clerk hears whom the admission office does not count as coming") {
+  struct Case {
+    const char* Application;
+    bool Named;
+  };
+  for (const auto& [application, named] : { Case{ "UPRIJAT = 'A', UZAPIS = null", false },
+                                            { "UPRIJAT = 'A', UZAPIS = 'B'", false },
+                                            { "UPRIJAT = 'A', UZAPIS = 'N'", true },
+                                            { "UPRIJAT = 'N', UZAPIS = null", true },
+                                            { "UPRIJAT = 'N', UZAPIS = 'F'", false } }) {
+    CAPTURE(application);
+    BatchWindow window(
+        ";update STUDIUM set SSTAV = 'X', SDSTUPR = sysdate - 1; update PRIHLASKA set UPRIJAT = 'A', UZAPIS = null,"
+        " USIDENT = decode(UIDENT, 1, 901, 2, 902); update PRIHLASKA set " +
+        QString(application) + " where UIDENT = 2");
+    const InWindow dialog("FHromStavX", [](TForm& form) {
+      Choose(form, "rgStav", 0);
+      Named<TCheckBox>(form, "chbStav").SetChecked(true);
+      Click(form, "BtnOK");
+    });
+    const std::string said = window.Run(window->MHromXnaS);
+    CHECK((said.find("označení jako nezapsaní: 1") != std::string::npos) == named);
+    CHECK(window.Studies("SSTAV") == "S S");
+  }
+}
+
 TEST_CASE("end of studies: interns leave after their stay, and the others are listed") {
   BatchWindow window(AlsoStudy(903, "SFINANCE = '11', SDOSTAV = date '2026-11-30'") +
                      AlsoStudy(904, "SFINANCE = '11', SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = 3"));
