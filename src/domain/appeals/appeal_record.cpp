@@ -39,16 +39,17 @@ static QString StoppedByResolution(const QString& application) {
 
 QString WhyAppealStands(const QString& application) {
   const auto any = [&](const QString& sql) { return !Value(sql, { { "ID", application } }).isNull(); };
+  const bool studies = any(R"(
+    select max(USIDENT) from UCHA_ODVOLANI
+     where UIDENT = :ID and UVPRPREZKUM in ('D', 'P', 'R') and nvl(UVPRDOPLNOVACI, '-') <> 'A'
+       and nvl(UVPR, '-') not in ('10', '40', '50', '71', '79', '89'))");
   if (any("select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU in ('ROZHOD', 'ROZHO2')"
           " and DATUMODESLANI is not null and " +
           NotCancelled("d")) ||
       any("select 1 from DUAL where " + StoppedByResolution(":ID")))
-    return "Rozhodnutí o odvolání už bylo odesláno";
-  if (any(R"(
-    select max(USIDENT) from UCHA_ODVOLANI
-     where UIDENT = :ID and UVPRPREZKUM in ('D', 'P', 'R') and nvl(UVPRDOPLNOVACI, '-') <> 'A'
-       and nvl(UVPR, '-') not in ('10', '40', '50', '71', '79', '89'))"))
-    return "Uchazeč už byl na základě odvolání převeden do studia";
+    return QString("Rozhodnutí o odvolání už bylo odesláno") +
+           (studies ? " a uchazeč podle něj převeden do studia" : "");
+  if (studies) return "Uchazeč už byl na základě odvolání převeden do studia";
   if (any("select max(UIDENT) from UCHA_ODVOLANI where UIDENT = :ID and UVPRPREZKUM in ('M', 'P')"))
     return "Po zrušení rozhodnutí děkana už bylo vydáno nové";
   return {};

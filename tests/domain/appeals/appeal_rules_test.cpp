@@ -94,7 +94,10 @@ TEST_CASE("an appeal returns to the faculty with its published result, or is can
   CHECK_THROWS_AS(CancelAppeal("801"), Error);  // nothing else has admitted him
   CHECK(refused({ { "UPVYSLEDEK", "N" } }) == "UPVYSLEDEK");
   CHECK(house.Said.Take().find("převeden do studia") != std::string::npos);
-  house.House.Run("update PRIHLASKA set USIDENT = null where UIDENT = 801");
+  house.House.Run(
+      "insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (801, 'ROZHOD', 'N', sysdate)");
+  CHECK(WhyAppealStands("801") == "Rozhodnutí o odvolání už bylo odesláno a uchazeč podle něj převeden do studia");
+  house.House.Run("delete from DORUCOVANI where UIDENT = 801; update PRIHLASKA set USIDENT = null where UIDENT = 801");
   CancelAppeal("801");
   CHECK(house.House.Rows(state) == QStringList{ "A|N|X||N|N|X" });
 }
