@@ -161,6 +161,10 @@ void ApplicationSave::NoteWhatToTell() {
     messages_
         << "Byl změněn kód oboru studia. Pokud má Uchazeč založený spis v ESS, je třeba mu v ESS u jeho spisu změnit položku \"Věc\"";
   }
+  if (!Now("USIDENT").isEmpty() && (Changed("UFID") || (Before("UPRIJAT") == "A" && !Flag("UPRIJAT")))) {
+    messages_ << "Uchazeč už byl převeden do studia (ID studia " + Now("USIDENT") +
+                     "), kde se tím nic nemění. Dejte o tom vědět studijnímu oddělení.";
+  }
   const bool leavesCharged = (ApplicationEdit.OldSSZahrDoklad == "25" && Now("UABSSS_ZAHRDOKLAD") != "25") ||
                              (ApplicationEdit.OldVSZahrDoklad == "60" && Now("UABSVS_ZAHRDOKLAD") != "60");
   const char othersCharged[] = R"(

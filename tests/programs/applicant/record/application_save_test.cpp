@@ -307,6 +307,28 @@ TEST_CASE("application: what the next admission asks for takes nothing from thos
   CHECK(window.Said.Take().c_str() == doctest::Contains("už patří k dalšímu přijímacímu řízení"));
 }
 
+TEST_CASE(
+    "application: who studies already, and loses his admission or gets another field, is to be told to his office") {
+  TestHouse house(
+      kOpenApplications +
+      "update PRIHLASKA set UVPR = '71', UPODKLADY = 'A', UVZDELANI = 'A', UPRIJAT = 'A' where UIDENT = 802");
+  for (const bool studies : { false, true }) {
+    CAPTURE(studies);
+    house.Run("update PRIHLASKA set UPODKLADY = 'A', UPRIJAT = 'A', USIDENT = " + QString(studies ? "901" : "null") +
+              " where UIDENT = 802");
+    ApplicantWindow window;
+    const auto tells = [&](const QVariantMap& typed) {
+      window.Edit(802, typed);
+      Save(window);
+      CHECK_FALSE(window->Editing());
+      return window.Said.Take().find("převeden do studia (ID studia 901)") != std::string::npos;
+    };
+    CHECK_FALSE(tells({ { "UPRAXE", 1 } }));
+    CHECK(tells({ { "UPODKLADY", "N" } }) == studies);
+    CHECK(house.Value("select UPRIJAT from PRIHLASKA where UIDENT = 802") == "N");
+  }
+}
+
 TEST_CASE("application: corrected points whose percentile stays as it was are told") {
   TestHouse house(kOpenApplications + R"(;
     update FDOPARAM set PERCENTIL = 'A'; update PRIHLASKA set UBODY1 = 40, UZK1 = 85, UBODY2 = 20 where UIDENT = 802)");
