@@ -143,7 +143,8 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, Advance
     Dataset& study = ReadListedStudy(listed);
     if (study["SNSTAV"].Text() == "N" && !undeterminedToo) throw LeftOut{ "má NStav=neurčeno" };
     const QString before = study["SSTAV"].Text();
-    QStringList inVain, passed;
+    QString inVain;
+    QStringList passed;
     if (AdvanceStudyToNewYear(study)) {
       inVain = SubjectsInVain(study);
       passed = PassedButEnrolled(study["SIDENT"].AsInt(), study["SSKR"].Text());  // its result came by the web
@@ -153,7 +154,7 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, Advance
       throw LeftOut{ "není připraven" };
     }
     together.Commit();
-    if (!inVain.isEmpty()) notes.InVain << NameOfListedStudent(listed) + ": " + inVain.join(' ');
+    if (!inVain.isEmpty()) notes.InVain << NameOfListedStudent(listed) + ": " + inVain;
     if (!passed.isEmpty()) notes.Passed << NameOfListedStudent(listed) + ": " + passed.join(", ");
   };
   TFPokrok::The().StartAtOnce("Postup do nového akad. roku");

@@ -132,7 +132,7 @@ void StudyStop::NameSubjectsMeanwhile(QStringList& notes) {
     notes << "Na dobu přerušení má zapsané předměty " + subjects.join(", ") + ". Nemá-li je plnit, vymažte je.";
 }
 
-QStringList SubjectsInVain(Dataset& study) {
+QString SubjectsInVain(Dataset& study) {
   const bool away = study["SSTAV"].Text() == "P";
   if (!away && study["SSTAV"].Text() != "O") return {};
   QStringList subjects;
@@ -151,15 +151,15 @@ QStringList SubjectsInVain(Dataset& study) {
                                      exam["ZSEM"].AsInt()))
       subjects << exam["ZPOVINN"].Text();
   }
-  return subjects;
+  return subjects.join(' ');
 }
 
 // Whoever was enrolled conditionally in the next year and has not met the condition goes back to the former one.
 void StudyStop::NameSubjectsOfLaterYear(QStringList& notes) {
   if (Now("SSTAV") != "O" || Now("SROC") >= Before("SROC")) return;
-  const QStringList subjects = SubjectsInVain(study_);
+  const QString subjects = SubjectsInVain(study_);
   if (!subjects.isEmpty())
-    notes << "Z vyššího ročníku má zapsané předměty " + subjects.join(", ") + ". Nemá-li je plnit, vymažte je.";
+    notes << "Z vyššího ročníku má zapsané předměty " + subjects + ". Nemá-li je plnit, vymažte je.";
 }
 
 void StudyStop::Store(QStringList& notes) {

@@ -5,7 +5,7 @@
 
 // Subjects of this academic year that were enrolled before it was decided that he repeats his year or interrupts. They
 // would take away one of his enrolments.
-QStringList SubjectsInVain(Dataset& study);
+QString SubjectsInVain(Dataset& study);  // codes with a space between
 
 class StudyStop {
  public:
