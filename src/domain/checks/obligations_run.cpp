@@ -122,6 +122,7 @@ QChar Driver::Run() {
   }
   result_.CheckedSubjects = run_.CheckedSubjects;
   result_.Fulfilled = run_.Fulfilled;
+  result_.HasItems = run_.HasItems;
 
   const QChar verdict = AllStateExams() || ofLength == 'S' ? combined_ : CombineCheckResult(ofLength, combined_);
   if (verdict == '-' || verdict == '+') return verdict;

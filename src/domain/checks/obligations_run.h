@@ -48,5 +48,6 @@ struct Obligations {
   // Only with kAllStateExamTerms: the subjects whose checks were not failed, and why the verdict is not "+".
   std::vector<StateExamSubject> StateExamSubjects = {};
   QString StateExamSummary = {};
+  bool HasItems = false;  // of the plan; else only a subject that was enrolled too often can fail a year of study
 };
 Obligations RunObligationsCheck(const ObligationsQuery& query);  // throws no Error

@@ -139,7 +139,10 @@ void PlanTerm::RunItem(const CheckDefinition& item) {
   if (IsOneOf(item.Kind, "XY")) {
     check_.Part.Remarks.Czech << item.Kind + item.Note.Czech;
     if (!item.Note.English.isEmpty()) check_.Part.Remarks.English << item.Kind + item.Note.English;
-  } else if (item.Kind == 'J') {
+    return;
+  }
+  run_.HasItems = true;
+  if (item.Kind == 'J') {
     Combine(CheckForeignLanguageCredits(check_, item));
   } else if (!IsOneOf(item.Kind, "ABLMNPRVW")) {
     lines_.Add(Wording{ "!!! Neznámý typ kontroly: " + (item.Kind.isNull() ? QString() : QString(item.Kind)) });

@@ -21,6 +21,7 @@ struct RunningCheck : ObligationsQuery, WorkingSet {
   QStringList Irreplaceable = {};
   QStringList FailedSubPlans = {};  // of those that are checked first
   bool StateExamFailed = false;
+  bool HasItems = false;
   QStringList CheckedSubjects = {};
 };
 

@@ -1,5 +1,6 @@
 #include "programs/student/checks/batch_computations.h"
 
+#include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
@@ -33,13 +34,16 @@ struct TFStPrumB : ComputingDialog {
   QVariantMap ComputeFulfilment(Dataset& study);
   void Begin(ListWalk& walk) override;
   void End(const WalkEnd& end) override;
+  void CountUnchecked(Dataset& study);
   void ComputeCurrent();
   void Activated() override { currentOnly_ ? TVanteroForm::Activated() : ComputingDialog::Activated(); }
 
   const bool currentOnly_;
   bool storeChecks_ = false;
   int ended_ = 0, advanced_ = 0;  // left out of a list without their names
-  QString lost_;                  // the fulfilment or average that the present study had and has no longer
+  // A year of study of a plan: how many have passed it without any check. None = it is the last one.
+  QMap<QString, std::optional<int>> unchecked_;
+  QString lost_;  // the fulfilment or average that the present study had and has no longer
 };
 
 TFStPrumB::TFStPrumB(bool currentOnly) : ComputingDialog("FStPrumB"), currentOnly_(currentOnly) {
@@ -93,6 +97,7 @@ void TFStPrumB::Begin(ListWalk& walk) {
   ComputingDialog::Begin(walk);
   lost_.clear();
   ended_ = advanced_ = 0;
+  unchecked_.clear();
   walk.Stored = [this](Dataset& study) {
     if (const QString lost = std::exchange(lost_, {}); !lost.isEmpty()) Notice(NameOfListedStudent(study) + lost);
   };
@@ -103,7 +108,22 @@ void TFStPrumB::End(const WalkEnd& end) {
   if (ended_ > 0) Notice(QString("Studia, která už skončila a jejichž uložené plnění zůstává: %1").arg(ended_));
   if (advanced_ > 0)
     Notice(QString("Studia, která už postoupila do akad. roku, který ještě nelze vyhodnotit: %1").arg(advanced_));
+  for (const auto& [year, count] : unchecked_.asKeyValueRange()) {
+    if (count)
+      Notice(QString("Plán %1: neexistuje kontrola plnění povinností, bez ní splnili: %2").arg(year).arg(*count));
+  }
   ComputingDialog::End(end);
+}
+
+// The checks of a new plan may have been forgotten. Nobody goes on from the last year of study.
+void TFStPrumB::CountUnchecked(Dataset& study) {
+  const QString year = study["SPLAN"].Text() + ", " + study["SROC"].Text() + ". ročník";
+  if (!unchecked_.contains(year)) {
+    const int last =
+        Value("select MAXROC from FDOPARAM where FID = :FIELD", { { "FIELD", study["SFID"].Value() } }).toInt();
+    unchecked_[year] = study["SROC"].AsInt() < last ? std::optional(0) : std::nullopt;
+  }
+  if (std::optional<int>& count = unchecked_[year]) ++*count;
 }
 
 // What was decided while he studied is no longer computed. Of others nothing can be: what was typed stays.
@@ -122,7 +142,9 @@ QVariantMap TFStPrumB::ComputeFulfilment(Dataset& study) {
     advanced_ += study["SROKP"].AsInt() != year;  // nobody looks for new students there
     throw LeftOut{};
   }
-  const QString code = ComputeValue(What(), study, storeChecks_).toString();
+  bool lacksChecks = false;
+  const QString code = ComputeValue(What(), study, storeChecks_, &lacksChecks).toString();
+  if (lacksChecks && code == "S" && What() == Fulfilment2 && !currentOnly_) CountUnchecked(study);
   if (stored && code.isEmpty()) throw LeftOut{ "nemá plnění, které lze spočítat; uložené zůstává" };
   lost_ = DescribeLostFulfilment(number, study["SSPLNIL" + number].Text(), code);
   return { { "SSPLNIL" + number, code }, { "SDSPLNIL" + number, code.isEmpty() ? QVariant() : Clock().date() } };

@@ -198,11 +198,12 @@ static QVariant FeeAccountOf(Dataset& study) {
   return SqlMoney(balance + std::min<Money>(0, returned + std::max<Money>(0, settled)));
 }
 
-static QVariant FulfilmentOf(Dataset& study, int obligation, bool storeCheck) {
+static QVariant FulfilmentOf(Dataset& study, int obligation, bool storeCheck, bool* lacksChecks) {
   const bool byPlan = !study["SPLAN"].IsNull();
   if (byPlan ? study["SROC"].IsNull() : !AtInstallation(Settings().InstallationB)) return {};
   const ProposedFulfilment proposal = ProposeFulfilment(study, obligation);
   if (proposal.Check && !proposal.Check->Verdict) throw Error(proposal.Check->Failure);
+  if (lacksChecks) *lacksChecks = proposal.Check && !proposal.Check->HasItems;
   const ObligationsQuery& query = proposal.Query;
   if (byPlan && storeCheck)
     StoreLastCheckResult({ query.Study.Id, query.Term, query.Plan, proposal.Check->Lines.Czech });
@@ -239,7 +240,7 @@ static QVariant MeritOf(Dataset& study, Computed what) {
   return points ? StoredPoints(study, period) : StoredAverage(study, period, *kind);
 }
 
-QVariant ComputeValue(Computed what, Dataset& study, bool storeCheck) {
+QVariant ComputeValue(Computed what, Dataset& study, bool storeCheck, bool* lacksChecks) {
   constexpr int kRecognised = 99, kLapsed = 102, kWithThree = 300;
   const int id = study["SIDENT"].AsInt();
   const int yearOfStudy = study["SROC"].Text().toInt();
@@ -306,7 +307,7 @@ QVariant ComputeValue(Computed what, Dataset& study, bool storeCheck) {
       return FeeAccountOf(study);
     case Fulfilment1:
     case Fulfilment2:
-      return FulfilmentOf(study, what == Fulfilment1 ? 1 : 2, storeCheck);
+      return FulfilmentOf(study, what == Fulfilment1 ? 1 : 2, storeCheck, lacksChecks);
     case GraduationAverage:
       return NullIfZero(AverageAtGraduation(id, faculty));
     default:

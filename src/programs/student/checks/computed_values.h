@@ -43,7 +43,7 @@ QStringList ComputedCaptions();  // some name the periods of the user's faculty
 
 // The study is a row of STUD. The value is null where there is none. With storeCheck a fulfilment's check also becomes
 // the study's last result.
-QVariant ComputeValue(Computed what, Dataset& study, bool storeCheck = false);
+QVariant ComputeValue(Computed what, Dataset& study, bool storeCheck = false, bool* lacksChecks = nullptr);
 
 QVariant StoredAverage(Dataset& study, int period, int kind = 5);          // see AverageQuery; null when nothing counts
 QVariant StoredPoints(Dataset& study, int period, bool enrolled = false);  // see CreditSumQuery

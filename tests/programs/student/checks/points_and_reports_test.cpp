@@ -288,6 +288,27 @@ TEST_CASE("computations: a filter that was left on the fees narrows their accoun
   office.Main->MHromPrumBod.Click();
 }
 
+TEST_CASE("computations: a plan whose checks were forgotten is named when all pass the year") {
+  for (const int last : { 2, 6 }) {
+    Office office(QString(R"(
+      delete from PLKONTR;
+      update STUDIUM set SSTAV = 'S', SROC = '2', SFID = 77;
+      delete from FDOPARAM; insert into FDOPARAM (FID, MAXROC) values (77, %1);
+      update ZKOUS set ZVYSL = '1', ZSPLSEM = 'S', ZSPLCELK = 'S', ZSPLVSESEM = 'S')")
+                      .arg(last),
+                  { "Ano" });
+    office.Windows["FStPrumB"] = [](Window batch) {
+      batch.Get<TListBox>("RGCo").SetItemIndex(int(Computed::Fulfilment2));
+      batch.Click("BPracuj");
+      batch.Click("BZmiz");
+    };
+    office.Main->MHromPrumBod.Click();
+    CHECK(office.Stored("SSPLNIL2") == "S");
+    const std::string said = office.Main.Said.Take();
+    CHECK_MESSAGE((said.find("neexistuje kontrola plnění povinností") != std::string::npos) == (last > 2), said);
+  }
+}
+
 TEST_CASE("computations: a stored fulfilment outlives the study, and stays where none can be computed") {
   const std::pair<const char*, const char*> cases[] = {
     { "SSTAV = 'S'", "N|21.12.2026" },
