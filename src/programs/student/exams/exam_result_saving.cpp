@@ -241,11 +241,13 @@ static QString DateBefore(const QDate& first, Dataset& row) {
   return {};
 }
 
-// The results of September are still typed in October, when the subject that was failed is enrolled again.
+// The results of September are still typed in October, when the subject that was failed is enrolled again. A part of
+// the state examination is taken again in September already.
 static bool IsOpenInFormerYear(Dataset& row) {
   return Value(R"(
     select count(*) from ZKOUS
-     where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX <> :MARX and ZSPLSEM = 'N' and ZSKR2 = :FORMER)",
+     where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX <> :MARX and ZSPLSEM = 'N' and ZSKR2 = :FORMER
+       and ZTYP not in ('1', '2', '3', 'D', 'I', 'M', 'P', 'R'))",
                { { "STUDY", row["ZIDENT"].Value() },
                  { "SUBJECT", row["ZPOVINN"].Value() },
                  { "MARX", row["ZMARX"].Value() },
