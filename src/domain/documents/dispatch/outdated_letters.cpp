@@ -412,11 +412,16 @@ QString WhyCalledToPayTooSoon(const OutgoingDocument& document) {
   return WhyReviewComesFirst(call["POPLATEKID"].AsInt(), call["KDY"].AsDate());
 }
 
-// Of the call that the notice of a missed enrolment names.
-bool NamesCancelledCall(const OutgoingDocument& document) {
+// Of the call that the notice of a missed enrolment names. Another one that left since has given him another day.
+bool NamesFormerCall(const OutgoingDocument& document) {
   return !Value(R"(
             select 1 from DORUCOVANI d join STUD2VYZVA v on d.POZNAMKA = 'IDVYZVY_' || v.SVID
-             where d.ID = :ID and v.SVSTAV = 'S')",
+             where d.ID = :ID
+               and (v.SVSTAV = 'S'
+                    or exists (select 1 from STUD2VYZVA n join DORUCOVANI c on c.POZNAMKA = to_char(n.SVID)
+                                where n.SVSIDENT = v.SVSIDENT and n.SVKOD = v.SVKOD and n.SVID > v.SVID
+                                  and c.SIDENT = n.SVSIDENT and c.TYPSOUBORU = n.SVKOD and c.DATUMODESLANI > d.KDY and )" +
+                    NotCancelled("c") + "))",
                 { { "ID", document.Id } })
               .isNull();
 }
@@ -542,7 +547,7 @@ QString WhyOutdated(const OutgoingDocument& document) {
     const QString reason = type == "SDELZS" ? kLeftByDeclaration : NezpKindCode(type);
     if (!HasStudyState({ .Study = document.To.Ident, .State = "Z", .SubState = reason }))
       return "student studium nezanechal, nebo z jiného důvodu";
-    if (NamesCancelledCall(document)) return "výzva, na kterou odkazuje, byla stornována";
+    if (NamesFormerCall(document)) return "výzva, na kterou odkazuje, byla stornována, nebo po ní odešla další";
   } else if (type == "ROZS04") {
     if (document.Positive == "X") return "stipendium se od té doby změnilo";
     if (HasLostItsScholarship(document)) return "stipendium bylo mezitím zrušeno";

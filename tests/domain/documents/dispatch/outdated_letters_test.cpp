@@ -48,6 +48,12 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update STUDIUM set SSTAV = 'Z', SZSTAV = 'P';"
       "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV) values (900, 1, 'VYZVYP', 'O')",
       "POZNAMKA = 'IDVYZVY_900'", "update STUD2VYZVA set SVSTAV = 'S' where SVID = 900" },
+    { 'S', "NEZP02",
+      "update STUDIUM set SSTAV = 'Z', SZSTAV = 'P';"
+      "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD) values (900, 1, 'VYZVYP')",
+      "POZNAMKA = 'IDVYZVY_900'",  // called anew since
+      "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD) values (901, 1, 'VYZVYP');"
+      "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (1, 'VYZVYP', '901', sysdate)" },
     { 'S', "POZVPROM", "update STUDIUM set SSTAV = 'A', SDDIPL = date '2027-01-15', SIDDIPL = 1", "",
       "update STUDIUM set SIDDIPL = 2" },  // in another hall at the same hour
     { 'S', "POZVPROM", "update STUDIUM set SSTAV = 'A', SDDIPL = date '2027-01-15'", "",
