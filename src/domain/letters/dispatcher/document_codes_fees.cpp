@@ -255,7 +255,7 @@ static void PrepareDoctoralDecision(LetterRun& run) {
 static void CheckDoctoralDecision(Letter& letter) {
   if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
   QueryRows decision = Rows(R"(
-    select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, d.DATUMVYPRAVENI, z.TYP, z.OBDRZENO, z.SKR,
+    select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, d.DATUMODESLANI, z.TYP, z.OBDRZENO, z.SKR,
            (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK
       from DP_ROZHODNUTI r left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI left join SPREZKUMY z on z.ID = r.ID_ZADOSTI
      where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))",
@@ -267,7 +267,7 @@ static void CheckDoctoralDecision(Letter& letter) {
   letter.RequestId = decision["ID_ZADOSTI"].Text();
   refuse(decision.Empty(), "nemá vygenerované rozhodnutí stran DSP");
   refuse(decision["DOPLATEK"].IsNull(), "nemá vygenerované doplatky");
-  refuse(!decision["DATUMVYPRAVENI"].IsNull(), "nemá rozhodnutí s nevypravenou písemností");
+  refuse(!decision["DATUMODESLANI"].IsNull(), "nemá rozhodnutí s nevypravenou písemností");
   refuse(decision["PREPOCITAT"].Text() != "N", "má rozhodnutí určené k přepočtu");
   refuse(!IsOneOf(decision["HODNOCENI"].Text(), "ABCD"), "nemá nastavené hodnocení OR");
   const QString lastMonth = DateOf(letter.Person["DSTAV"]).toString("yyyyMM");

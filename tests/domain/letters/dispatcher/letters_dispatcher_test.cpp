@@ -459,6 +459,9 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
                       "6 - Modelová Dita - studium skončilo dřív, než rozhodnutí začíná platit"));
   CHECK(desk.Rows("select r.ID, TYPSOUBORU from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI order by 1")
             .join(' ') == "1|ROZS12 2|ROZSPHDZ");
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate; update DP_ROZHODNUTI set PREPOCITAT = 'N'");
+  CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 1);  // the latecomer's
+  CHECK(desk.Rows("select SIDENT from DORUCOVANI where DATUMODESLANI is null").join(' ') == "3");
 }
 
 TEST_CASE("who has merit scholarships of two types is named in a run until both are decided on") {
