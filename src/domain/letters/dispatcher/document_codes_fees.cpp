@@ -254,11 +254,13 @@ static void PrepareDoctoralDecision(LetterRun& run) {
 // Unless the caller names the decision, it is the study's newest one.
 static void CheckDoctoralDecision(Letter& letter) {
   if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
-  QueryRows decision = Rows(R"(
-    select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, d.DATUMODESLANI, z.TYP, z.OBDRZENO, z.SKR,
+  QueryRows decision = Rows(QString(R"(
+    select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, z.TYP, z.OBDRZENO, z.SKR,
+           case when d.DATUMVYPRAVENI is not null or d.DATUMODESLANI is not null and %1 then 'A' end as SENT,
            (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK
       from DP_ROZHODNUTI r left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI left join SPREZKUMY z on z.ID = r.ID_ZADOSTI
-     where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))",
+     where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))")
+                                .arg(NotCancelled("d")),
                             { { "ID", letter.Ident } });
   const auto refuse = [](bool refused, const QString& why) {
     if (refused) throw LetterRefused{ "- " + why };
@@ -267,7 +269,7 @@ static void CheckDoctoralDecision(Letter& letter) {
   letter.RequestId = decision["ID_ZADOSTI"].Text();
   refuse(decision.Empty(), "nemá vygenerované rozhodnutí stran DSP");
   refuse(decision["DOPLATEK"].IsNull(), "nemá vygenerované doplatky");
-  refuse(!decision["DATUMODESLANI"].IsNull(), "nemá rozhodnutí s nevypravenou písemností");
+  refuse(decision["SENT"].AsFlag(), "nemá rozhodnutí s nevypravenou písemností");
   refuse(decision["PREPOCITAT"].Text() != "N", "má rozhodnutí určené k přepočtu");
   refuse(!IsOneOf(decision["HODNOCENI"].Text(), "ABCD"), "nemá nastavené hodnocení OR");
   const QString lastMonth = DateOf(letter.Person["DSTAV"]).toString("yyyyMM");
