@@ -198,22 +198,31 @@ static void FollowTemplate(Letter& letter) {
   letter.Options.Template.Type = found.TypeCode;
 }
 
-// What tells a person once that his study has ended, where he graduates, or that he is a qualified nurse. For a single
-// one the user knows why he repeats it; a run for a list, which grows, leaves out who has such a letter that is still
-// true.
+// What tells a person once that his study has ended, where he graduates, or that he is a qualified nurse, and the
+// contract that follows his admission. For a single one the user knows why he repeats it; a run for a list, which
+// grows, leaves out who has such a letter that is still true.
 static void RefuseRepeated(const Letter& letter) {
-  if (!letter.Run.Options.Bulk || !QStringList{ "SDELZS", "PREK01", "POZVPROM", "PRSE" }.contains(letter.Code)) return;
-  QueryRows sent = Rows(R"(
-    select ID, KDY, DATUMODESLANI from DORUCOVANI d
-     where SIDENT = :STUDY and TYPSOUBORU = :CODE and DATUMODESLANI is not null
+  if (!letter.Run.Options.Bulk ||
+      !QStringList{ "SDELZS", "PREK01", "POZVPROM", "PRSE", "SMLOUVA" }.contains(letter.Code))
+    return;
+  QueryRows sent =
+      Rows("select ID, KDY, DATUMODESLANI from DORUCOVANI d where " + QString(AgendaLetter()) + R"(IDENT = :STUDY
+       and TYPSOUBORU = :CODE and DATUMODESLANI is not null
        and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
-                            NotCancelled("d") + " order by ID desc",  // a repetition says what the first one said
-                        { { "STUDY", letter.Ident }, { "CODE", letter.Code } });
+               NotCancelled("d") + " order by ID desc",  // a repetition says what the first one said
+           { { "STUDY", letter.Ident }, { "CODE", letter.Code } });
   if (sent.Empty()) return;
   const bool ofTheEnd = letter.Code == "SDELZS" || letter.Code == "PREK01";
   const bool beforeTheEnd = ofTheEnd && sent["KDY"].AsDay() < letter.Person.Find("DSTAV")->AsDay();
-  if (!beforeTheEnd && WhyOutdated(ReadOutgoingDocument(sent["ID"].AsInt())).isEmpty())
-    throw LetterRefused{ "- písemnost už má, odeslána " + DateToText(sent["DATUMODESLANI"].AsDay()) };
+  if (beforeTheEnd || !WhyOutdated(ReadOutgoingDocument(sent["ID"].AsInt())).isEmpty()) return;
+  const QString day = DateToText(sent["DATUMODESLANI"].AsDay());
+  std::optional<bool>& again = letter.Run.DecidesAgain;
+  if (letter.Code == "SMLOUVA" && !again) {  // other conditions may have been agreed on with all
+    again = AskYesNo(letter.Label() + "už má smlouvu, odeslanou " + day +
+                         ". Opravdu chcete vytvořit další jemu i ostatním, kteří ji už dostali",
+                     true);
+  }
+  if (!again.value_or(false)) throw LetterRefused{ "- písemnost už má, odeslána " + day };
 }
 
 static bool IsSignedAlready(int row) {

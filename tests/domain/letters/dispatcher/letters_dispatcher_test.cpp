@@ -670,6 +670,12 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
   desk.Run("update DORUCOVANI set IMPORTFILENAME = UIDENT || '_SMLOUVA_Eva_Nová_SML.PDF'");
   CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 2);
   CHECK(desk.Value("select count(*) from DORUCOVANI") == "3");
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT = 2");
+  for (const char* answer : { "Ne", "Ano" }) {
+    ShownMessages said({ answer });
+    CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == (answer == std::string("Ne") ? 1 : 2));
+    CHECK(QString::fromStdString(said.Take()).contains("2 - Cvičná Hedvika už má smlouvu, odeslanou 21.12.2026"));
+  }
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
   CHECK(desk.Make({ "NABFOST" }) == 0);
   CHECK(desk.Said.Take().ends_with("přijímací řízení je zastavené"));
