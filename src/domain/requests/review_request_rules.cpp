@@ -29,6 +29,11 @@ static bool WasAnswered(Dataset& request, const char* results) {
 bool IsGrantedInFull(Dataset& request) { return WasAnswered(request, "V"); }
 bool IsGrantedInPart(Dataset& request) { return WasAnswered(request, "VM"); }
 
+QString VerdictOn(const QString& request) {
+  return QString("decode(decode(nvl(%1.VYSLEDEKR, 'X'), 'X', %1.VYSLEDEKF, %1.VYSLEDEKR), 'V', 'A', 'N', 'N')")
+      .arg(request);
+}
+
 bool IsRequestOverdue(Dataset& request) {
   const QString state = request["STAV"].Text();
   // The states 10 and 13 end a request, although they begin like the state 1.

@@ -6,10 +6,11 @@ class Dataset;
 inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestCancelled = "9", kRequestWaiting = "12";
 
 bool MayDeleteRequest(const QString& state);
-bool IsGrantedInFull(Dataset& request);   // by the rectorate, if it has answered
-bool IsGrantedInPart(Dataset& request);   // at least
-QString WhyReviewStands(int request);     // what has followed from its result; empty = nothing
-bool IsRequestOverdue(Dataset& request);  // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
+bool IsGrantedInFull(Dataset& request);     // by the rectorate, if it has answered
+bool IsGrantedInPart(Dataset& request);     // at least
+QString VerdictOn(const QString& request);  // what its answer says: A or N, as a value on a row of SPREZKUMY
+QString WhyReviewStands(int request);       // what has followed from its result; empty = nothing
+bool IsRequestOverdue(Dataset& request);    // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
 
 struct RequestFile {  // the request as the person handed it in
   int Document = 0, Attachment = 0;

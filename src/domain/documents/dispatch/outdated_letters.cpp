@@ -402,7 +402,8 @@ bool AnswersOtherwise(const OutgoingDocument& document) {
   return !Value(R"(
             select 1 from DORUCOVANI d left join SPREZKUMY p on p.ID = d.ID_SPREZKUMY
              where d.ID = :ID and d.ID_SPREZKUMY is not null
-               and (p.STAV = :CANCELLED or d.KLADNEROZH <> nvl(decode(p.VYSLEDEKF, 'V', 'A', 'N', 'N'), '-')))",
+               and (p.STAV = :CANCELLED or d.KLADNEROZH <> nvl()" +
+                    VerdictOn("p") + ", '-'))",
                 { { "ID", document.Id }, { "CANCELLED", kRequestCancelled } })
               .isNull();
 }

@@ -8,6 +8,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/stored_documents.h"
 #include "domain/letters/dispatcher/letter_run.h"
+#include "domain/requests/review_request_rules.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/files/file_bytes.h"
 #include "shell/organisation_settings.h"
@@ -136,8 +137,7 @@ bool WaitsAsFile(const Letter& letter) {
 static QString Verdict(const Letter& letter) {
   static const QStringList decisions{ "ROZHUP", "ROZHNT", "ROZHMO" };
   if (Agenda() == 'S' && letter.Run.Code.Has(kOncePerReview)) {
-    return Value("select decode(VYSLEDEKF, 'V', 'A', 'N', 'N') from SPREZKUMY where ID = :ID",
-                 { { "ID", Key(letter.RequestId) } })
+    return Value("select " + VerdictOn("z") + " from SPREZKUMY z where ID = :ID", { { "ID", Key(letter.RequestId) } })
         .toString();
   }
   if (Agenda() != 'U' || !decisions.contains(letter.Code)) return {};

@@ -465,6 +465,8 @@ TEST_CASE("the answer to a request that came back is not sent again when the req
   const std::tuple<char, QString, QString, QString, bool> cases[] = {
     { 'S', "ROZPOP", "ID_SPREZKUMY = 901", "update SPREZKUMY set VYSLEDEKF = 'V' where ID = 901", true },
     { 'S', "ROZPOP", "ID_SPREZKUMY = 901", "update SPREZKUMY set STAV = '3' where ID = 901", false },
+    { 'S', "ROZPOP", "ID_SPREZKUMY = 901", "update SPREZKUMY set STAV = '8', VYSLEDEKR = 'V' where ID = 901", true },
+    { 'S', "ROZPOP", "ID_SPREZKUMY = 901", "update SPREZKUMY set STAV = '8', VYSLEDEKR = 'N' where ID = 901", false },
     { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set VYSLEDEKZ = 'S' where ID = 900", true },
     { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set PREZKUM = 'A' where ID = 900", false },
   };
