@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/services/records_service/service_gate.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
@@ -49,7 +50,13 @@ static QString IsOpenOrGranted(const QString& application, const QString& type) 
       .arg(application, type, RequestInForce("asked"), ResultOf("asked"));
 }
 
-QString IsFeeWaiverOpen(const QString& application) { return IsOpenOrGranted(application, "R"); }
+QString IsFeeWaiverOpen(const QString& application) {
+  const QString justRefused = R"(exists (select 1 from UZADOSTI refused
+              where refused.UIDENT = %1 and refused.TYP = 'R'
+                and trunc(nvl(refused.DVYSLEDEKPR, refused.DVYSLEDEKZ)) + %2 >= trunc(sysdate) and %3))";
+  return "(" + IsOpenOrGranted(application, "R") + " or " +
+         justRefused.arg(application).arg(kDaysToPay).arg(RequestInForce("refused")) + ")";
+}
 
 QString IsDistanceEnrolmentOpen(const QString& application) { return IsOpenOrGranted(application, "Z"); }
 
@@ -57,7 +64,9 @@ QString WhyFeeIsNotOwed(int application) {
   const QVariant open = Value("select 1 from DUAL where " + IsFeeWaiverOpen(":ID"), { { "ID", application } });
   return open.isNull()
              ? QString()
-             : "žádost typu " + Quoted(GetCodeName("TZADOSTI", "R")) + " čeká na výsledek, nebo jí bylo vyhověno";
+             : QString("žádost typu %1 čeká na výsledek, bylo jí vyhověno, nebo od zamítnutí neuplynulo %2 dnů")
+                   .arg(Quoted(GetCodeName("TZADOSTI", "R")))
+                   .arg(kDaysToPay);
 }
 
 QString DecisionLetterOf(const QString& requestType) {

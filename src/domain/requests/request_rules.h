@@ -11,7 +11,8 @@ bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestTyp
 // Who cancels the main document of a request cancels the request, with its copies: it has no result and no answer, and
 // bars no other one. What the applicant has been told holds all the same. A condition on a row of UZADOSTI.
 QString RequestInForce(const QString& request);
-// Whoever has asked to be let off the admission fee owes it only once that is refused. A condition on an application.
+// Whoever has asked to be let off the admission fee owes it only once that is refused, and has some days to pay it
+// then. A condition on an application.
 QString IsFeeWaiverOpen(const QString& application);
 QString WhyFeeIsNotOwed(int application);  // for that reason; empty = it is
 // Nor does he come to the enrolment who has asked to enrol from a distance. Likewise a condition.
