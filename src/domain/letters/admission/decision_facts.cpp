@@ -1,28 +1,39 @@
 // Gathers what the justification of a decision speaks of from the application and the parameters of its field.
 #include "common/text/text_functions.h"
 #include "domain/applicants/exam_summary.h"
+#include "domain/applicants/exam_terms.h"
 #include "domain/letters/admission/decision_statements.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
 #include "platform/data/dataset.h"
+#include "platform/house.h"
 #include "platform/one_of.h"
 
 static QString PositivePoints(double points) { return points > 0 ? FormatDecimal(-4, true, points) : QString(); }
+
+// Whoever has failed another part may be refused before the day of this one.
+static bool IsAhead(Dataset& application, int part) {
+  const QString day = GetTermColumns(AdmissionParams.Terms[part]).Date;
+  return !day.isEmpty() && !application[day].IsNull() && application[day].AsDate() > Clock();
+}
 
 static void TakeExamination(Dataset& application, DecisionFacts& facts) {
   const ExamSummary summary = SummariseExams(application);
   const TAdmissionParams& field = AdmissionParams;
   for (int part = 1; part <= 8; ++part) {
+    const bool ahead = summary.Points[part] == "*" && IsAhead(application, part);
     facts.Parts[part - 1] = { .Active = field.Counted[part],
                               .FirstRound = field.FirstRoundFlags[part],
-                              .BelowMinimum = summary.BelowMinimum[part],
+                              .BelowMinimum = summary.BelowMinimum[part] && !ahead,
                               .Recognised = summary.Recognised[part],
                               .Sat = field.Counted[part] && field.Terms[part] > 0 &&
                                      !IsOneOf(field.Types[part], "AMNX") &&
                                      !application["UZK" + QString::number(part)].IsNull(),
                               .Name = { field.Names[part], field.EnglishNames[part] },
                               .Code = field.Codes[part],
-                              .Points = field.Counted[part] ? summary.Points[part] : "+",
+                              .Points = !field.Counted[part] ? "+"
+                                        : ahead              ? ""
+                                                             : summary.Points[part],
                               .RawPoints = summary.RawPoints[part],
                               .Minimum = field.MinPoints[part],
                               .Maximum = field.MaxPartPoints[part],

@@ -333,6 +333,18 @@ TEST_CASE("who has missed one part of the examination is not told that he never 
   CHECK(desk.Letter("UIDENT = 803").contains("nedostavil k přijímací zkoušce"));  // he has only years of practice
 }
 
+TEST_CASE("who is refused for one part is not told that he missed another one that is still ahead") {
+  AdmissionDesk desk;
+  desk.Show("UIDENT in (801, 803)");
+  desk.Run(R"(
+    update FDOPARAM set UCHAZKOUS = 'MAT*POH*', MINB1 = 20, MINB2 = 10, MAXB1 = 60, MAXB2 = 40 where FID = 1;
+    update PRIHLASKA set UVPR = '20', UPRIJAT = 'N', UZK1 = 5, UZK2 = null, UZK = 5,
+                         UUDAT1 = decode(UIDENT, 801, date '2027-01-20', date '2026-12-10') where UIDENT in (801, 803))");
+  REQUIRE_MESSAGE(desk.Decide("btnPDF", true) == 2, desk.Said.Take());
+  CHECK(!desk.Letter("UIDENT = 801").contains("nedostavil"));
+  CHECK(desk.Letter("UIDENT = 803").contains("nedostavil"));
+}
+
 TEST_CASE("decisions: the office is asked while nobody of a field has points of an examination that has been held") {
   AdmissionDesk desk;
   desk.Run(R"(
