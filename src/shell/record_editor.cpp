@@ -182,6 +182,7 @@ void RecordEditor::Delete() {
   if (!AskYesNo(records_.DeleteQuestion, true)) return;
   Dataset& rows = records_.Rows;
   const QString key = records_.Key.isEmpty() ? QString() : rows[records_.Key].Text();
+  const int row = rows.Row();
   try {
     DbTransaction together;
     records_.Remove ? records_.Remove() : rows.Delete();
@@ -192,7 +193,9 @@ void RecordEditor::Delete() {
     if (!key.isEmpty() && rows.Active() && !rows.Locate({ records_.Key }, { key })) rows.First();
     return;
   }
-  if (records_.Remove) Attempt([this] { Reopen(); });  // the list does not know what a statement deleted
+  if (!records_.Remove) return;
+  Attempt([this] { Reopen(); });  // the list does not know what a statement deleted
+  if (rows.Active() && !rows.Empty()) rows.GoTo(std::min(row, rows.Count() - 1));  // else the first row is deleted next
 }
 
 void RecordEditor::Reopen() {

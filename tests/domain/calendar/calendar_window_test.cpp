@@ -65,3 +65,18 @@ TEST_CASE("calendar: the filter of an event is composed apart from the one in fo
   CHECK(window.House.Rows(stored) == QStringList{ "|0" });
   CHECK(CurrentFilterHolder.GetSQLWhere(tbSTUD) == inForce);
 }
+
+TEST_CASE("calendar: who deletes two events in a row does not lose the first one of the year") {
+  BatchWindow window(R"(;
+    delete from HAR;
+    insert into HAR (HARID, ENUM, SKR, FAK, OD, "DO") select ID, 'ZAPIS', '2026', '90010', sysdate + ID, sysdate + ID + 1 from (select 1 ID from DUAL union all select 2 from DUAL union all select 3 from DUAL))");
+  CurrentRights.akParams = true;
+  const InWindow calendar("FHarm", [&](TForm& form) {
+    Dataset& events = *Named<DataGrid>(form, "GHar").Data();
+    REQUIRE(events.Locate({ "HARID" }, { "2" }));
+    for (int time = 0; time < 2; ++time)
+      CHECK(window.Run(Named(form, "bSmazat")) == "Zrušit vybranou událost i s jejími filtry ?");
+  });
+  window->MHarmonogram.Click();
+  CHECK(window.House.Rows("select HARID from HAR") == QStringList("1"));
+}

@@ -71,6 +71,18 @@ TEST_CASE(
   CHECK((!documents.btnDeletePis.Enabled() && !documents.btnDorucitPis.Enabled() && documents.btnStornoPis.Enabled()));
 }
 
+TEST_CASE("documents tab: who deletes two documents in a row does not lose the oldest one") {
+  TestHouse house(kDocumentStudies);
+  for (const int id : { 1, 2, 3 }) StoreDelivery(id, "INFOS", PdfSaying("a"), kOfEva + ", KDY = sysdate - 9 + ID");
+  RunningWindow window({ "Ano" });
+  TFPisemnosti& documents = DocumentsOfEva();
+  REQUIRE(documents.qDorucovani.Locate({ "ID" }, { "2" }));
+  for (const char* left : { "1 3", "1" }) {
+    documents.btnDeletePis.Click();
+    CHECK(house.Rows("select ID from DORUCOVANI order by ID").join(' ') == left);
+  }
+}
+
 TEST_CASE("documents tab: a nurse is qualified while one of the certificates holds") {
   TestHouse house(kDocumentStudies + R"(;
     insert into KVALIFIKACE (QID, QOIDENT, QSIDENT, QTYP) select SIDENT, SOIDENT, SIDENT, 'PRSE' from STUDIUM where SIDENT in (901, 902))");
