@@ -36,10 +36,11 @@ void Run(TMenuItem& command) {
 }  // namespace
 
 TEST_CASE("the tab of fees shows those of the application in the present admission") {
-  TestHouse house(kWithoutFees + kStopped + Fee(1, 801, "UPRIZ") + Fee(2, 801, "UPRIZ", "O") + Fee(3, 802, "UPRIZ") +
-                  Fee(4, 801, "SDELSI") + Fee(5, 801, "UPRIZ", "F", "2025-12-01") + Fee(6, 805, "XNOSTRI") +
-                  Fee(7, 805, "UPRIZ") + Fee(8, 801, "XSAMO") + Fee(9, 801, "WPOJIST") +
-                  "; update POPLATKY set VYROZUMENI = 'S' where ID = 9");  // of the study with this number
+  TestHouse house(
+      kWithoutFees + kStopped + Fee(1, 801, "UPRIZ") + Fee(2, 801, "UPRIZ", "O") + Fee(3, 802, "UPRIZ") +
+      Fee(4, 801, "SDELSI") + Fee(5, 801, "UPRIZ", "F", "2025-12-01") + Fee(6, 805, "XNOSTRI") + Fee(7, 805, "UPRIZ") +
+      Fee(8, 801, "XSAMO") + Fee(9, 801, "WPOJIST") + Fee(10, 801, "WKURZ") +
+      "; update POPLATKY set VYROZUMENI = 'S', ROZHODNUTI = sysdate where ID > 8");  // of the study with this number
   FeatureFlags.prepend("15009-0=A");
   ApplicantWindow window;
   LocateApplication(801);
@@ -56,7 +57,7 @@ TEST_CASE("the tab of fees shows those of the application in the present admissi
   CHECK(window.Said.Take() == "");
   window->bInsertPop.Click();
   CHECK(window.Said.Take().find("Přihláška už poplatek za kurz má") != std::string::npos);
-  CHECK(house.Value("select count(*) from POPLATKY where TYP = 'WKURZ'") == "1");
+  CHECK(house.Value("select count(*) from POPLATKY where TYP = 'WKURZ' and VYROZUMENI = 'U'") == "1");
   house.Run(R"(
     update PARAMS set PAUCHSKR = '2028';
     insert into HAR (HARID, ENUM, SKR, FAK, OD) values (9901, 'WPRIJRIZ', '2028', '90010', date '2026-12-01'))");

@@ -169,7 +169,8 @@ static void RemoveFee(TFUchazec& f) {
 static void InsertCourseFee(TFUchazec& f) {
   constexpr Money kPrice = 7500'00;
   const QVariant present =  // perhaps a colleague's, made since the list was read
-      Value("select max(ID) from POPLATKY where PIDENT = :ID and TYP = 'WKURZ' and STAV in ('S', 'F')",
+      Value("select max(ID) from POPLATKY where PIDENT = :ID and TYP = 'WKURZ' and STAV in ('S', 'F') and " +
+                kApplicantFeeTypes,
             { { "ID", f.CurrentKey().toInt() } });
   if (!present.isNull() && !AskYesNo("Přihláška už poplatek za kurz má. Opravdu chcete založit další", true)) return;
   const QDateTime now = GetServerDateTime();
