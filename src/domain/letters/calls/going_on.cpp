@@ -287,8 +287,11 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& st
     select min(ZPOVINN) from ZKOUS z
      where ZIDENT = :STUDY and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-') and ZDT >= :SINCE
        and exists (select 1 from ZKOUS o where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < :YEAR)
-       and not exists (select 1 from ZZZL_ZKOUS p join LMT_MASTER m on m.MASTER_ID = p.MASTER_ID
-                        where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZSPLSEM in ('S', 'U') and m.CAS < :SINCE))";
+       and not exists (select 1 from ZZZL_ZKOUS p
+                         join LMT_MASTER b on b.MASTER_ID = p.MASTER_ID
+                         join LMT_MASTER m on m.MASTER_ID = p.NEXT_MASTER_ID
+                        where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZSPLSEM in ('S', 'U')
+                          and b.CAS < :SINCE and m.CAS >= :SINCE))";
   const QString noneLeft = R"(
        and not exists (select 1 from ZKOUS l
                         where l.ZIDENT = z.ZIDENT and l.ZSPLSEM = 'N' and :YEAR in (l.ZSKR, l.ZSKR2)

@@ -195,12 +195,16 @@ TEST_CASE("where no fulfilment is stored, what is done for all studies alike let
 TEST_CASE("a result that is only written once more meets no condition of an enrolment") {
   const QString missed = "SSTAV = 'D', SSKR = '2026', SDSTAV = date '2026-09-28', SDOSTAV = date '2026-12-01'";
   const QString result = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZSKR = '2025', ZDT = sysdate where ZIDENT = 1";
-  TestHouse house("; " + result, "2026-09-01 10:00:00");
-  house.SetNow("2026-12-01 10:00:00");
-  house.Run("update STUDIUM set " + missed + " where SIDENT = 1");
-  house.SetNow("2026-12-10 10:00:00");
-  house.Run(result);
-  CHECK(WhyGoesOnSinceFailing(1) == "");
+  for (const bool lost : { false, true }) {  // it was wrong at first, and he has passed since
+    TestHouse house("; " + result, "2026-09-01 10:00:00");
+    house.SetNow("2026-11-20 10:00:00");
+    if (lost) house.Run("update ZKOUS set ZSPLSEM = 'N', ZVYSL = '4', ZDT = sysdate where ZIDENT = 1");
+    house.SetNow("2026-12-01 10:00:00");
+    house.Run("update STUDIUM set " + missed + " where SIDENT = 1");
+    house.SetNow("2026-12-10 10:00:00");
+    house.Run(result);
+    CHECK(WhyGoesOnSinceFailing(1).contains("ověřte podmíněný zápis") == lost);
+  }
 }
 
 TEST_CASE(
