@@ -7,6 +7,7 @@
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
+#include "programs/student/bulk/listed_studies.h"
 #include "programs/student/checks/computed_values.h"
 #include "programs/student/checks/computing_dialog.h"
 #include "programs/student/checks/study_points.h"
@@ -66,6 +67,24 @@ static bool ConfirmFilterOfFees() {
                                       true);
 }
 
+// "Splnil 2" lies beside "Splnil 1", which the winter is evaluated by. In the middle of the year nearly everybody would
+// fail, and whom the dean has let go on would count as failing anew.
+static bool ConfirmYearThatRuns() {
+  const QDate today = Clock().date();
+  const int year = today.month() < 5 ? today.year() - 1 : today.year();
+  // Before, it is for the former year; who has advanced is left out.
+  if (today < QDate(year, 12, 1)) return true;
+  const int running = CountListed(
+      "select count(*) from STUDIUM where SIDENT in (%1) and SSTAV in ('S', 'O', 'D') and SDRUH <> 'D' and SSKR = :YEAR",
+      { { "YEAR", QString::number(year) } });
+  return running == 0 ||
+         AskYesNo(
+             QString(
+                 "Splnil 2 se počítá za celý akad. rok. Studia, kterým ještě neskončil: %1\r\nOpravdu ho chcete počítat")
+                 .arg(running),
+             true);
+}
+
 bool TFStPrumB::CheckEntries() {
   if (RGCo.ItemIndex() < 0) return RefuseChoice("Zaškrtněte, co chcete počítat");
   if (IsMerit() && Settings().ComplexScholarshipFaculties.Contains(CurrentFaculty)) {
@@ -77,6 +96,7 @@ bool TFStPrumB::CheckEntries() {
   if (IsMerit() && GetFacultyParams().pmStipPB == 0) {
     return RefuseChoice("Nelze počítat stip.průměr/body. Nastavte parametr, které zkoušky počítat");
   }
+  if (What() == Fulfilment2 && !currentOnly_ && !ConfirmYearThatRuns()) return false;
   storeChecks_ =
       IsFulfilment() && !AskYesNo("Chcete počítat pouze splnil (tj. neukládat výsledek kontroly do tabulky)", true);
   if (What() <= FeeAccount && RGKam.ItemIndex() < 0)

@@ -288,6 +288,20 @@ TEST_CASE("computations: a filter that was left on the fees narrows their accoun
   office.Main->MHromPrumBod.Click();
 }
 
+TEST_CASE("computations: the fulfilment of a year that still runs is computed for a list only after a question") {
+  for (const int year : { 2025, 2026 }) {
+    Office office(QString("update STUDIUM set SSTAV = 'S', SSPLNIL2 = null, SSKR = '%1'").arg(year), { "Ne" });
+    office.Windows["FStPrumB"] = [](Window batch) {
+      batch.Get<TListBox>("RGCo").SetItemIndex(int(Computed::Fulfilment2));
+      batch.Click("BPracuj");
+      batch.Click("BZmiz");
+    };
+    office.Main->MHromPrumBod.Click();
+    CHECK((office.Stored("SSPLNIL2") == "") == (year == 2026));
+    CHECK((office.Main.Said.Take().find("kterým ještě neskončil: 1") != std::string::npos) == (year == 2026));
+  }
+}
+
 TEST_CASE("computations: a plan whose checks were forgotten is named when all pass the year") {
   for (const int last : { 2, 6 }) {
     Office office(QString(R"(
