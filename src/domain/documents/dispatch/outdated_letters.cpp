@@ -417,12 +417,8 @@ QString WhyCalledToPayTooSoon(const OutgoingDocument& document) {
 bool NamesFormerCall(const OutgoingDocument& document) {
   return !Value(R"(
             select 1 from DORUCOVANI d join STUD2VYZVA v on d.POZNAMKA = 'IDVYZVY_' || v.SVID
-             where d.ID = :ID
-               and (v.SVSTAV = 'S'
-                    or exists (select 1 from STUD2VYZVA n join DORUCOVANI c on c.POZNAMKA = to_char(n.SVID)
-                                where n.SVSIDENT = v.SVSIDENT and n.SVKOD = v.SVKOD and n.SVID > v.SVID
-                                  and c.SIDENT = n.SVSIDENT and c.TYPSOUBORU = n.SVKOD and c.DATUMODESLANI > d.KDY and )" +
-                    NotCancelled("c") + "))",
+             where d.ID = :ID and (v.SVSTAV = 'S' or )" +
+                    CalledAnewSince("d", "v") + ")",
                 { { "ID", document.Id } })
               .isNull();
 }

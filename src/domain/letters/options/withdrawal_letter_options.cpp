@@ -10,16 +10,17 @@
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 
-// A letter that waits for its dispatch names its call. Else it is the last call sent within a year that has no such
-// letter yet, or the last one of all. What was cancelled names nothing.
+// A letter that waits for its dispatch names its call, unless another one has left since. Else it is the last call sent
+// within a year that has no such letter yet, or the last one of all. What was cancelled names nothing.
 static void FindAnsweredCall(const QString& code, const QString& study, NonEnrolmentOptions& found) {
   const QVariantMap values = { { "STUDY", study }, { "CODE", code } };
   QueryRows call = Rows(R"(
-    select SVID, SVCJ, SVDT from STUD2VYZVA
+    select SVID, SVCJ, SVDT from STUD2VYZVA v
      where SVSIDENT = :STUDY and nvl(SVSTAV, '-') <> 'S'
-       and 'IDVYZVY_' || SVID in (select POZNAMKA from DORUCOVANI d
-                                   where SIDENT = :STUDY and TYPSOUBORU = :CODE and DATUMODESLANI is null and )" +
-                            NotCancelled("d") + ") order by SVID desc",
+       and exists (select 1 from DORUCOVANI d
+                    where d.SIDENT = :STUDY and d.TYPSOUBORU = :CODE and d.POZNAMKA = 'IDVYZVY_' || v.SVID
+                      and d.DATUMODESLANI is null and )" +
+                            NotCancelled("d") + " and not " + CalledAnewSince("d", "v") + ") order by SVID desc",
                         values);
   if (call.Empty()) {
     call.Close();

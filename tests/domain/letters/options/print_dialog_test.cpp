@@ -124,6 +124,12 @@ TEST_CASE("print dialog: a notice of non-enrolment finds the call that it answer
   desk.Run("update DORUCOVANI set STAV = null where TYPSOUBORU = 'NEZP02'");
   desk.Run("update DORUCOVANI set DATUMODESLANI = null where TYPSOUBORU = 'NEZP02'");
   CHECK(answered().startsWith("12|V/2"));
+  desk.Run(R"(
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ, SVDT) values (13, 1, 'VYZVYP', 'V/3', sysdate);
+    update DORUCOVANI set KDY = sysdate - 2 where TYPSOUBORU = 'NEZP02';
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA, CJ, KDY, DATUMODESLANI) values (90, 1, 'VYZVYP', '13', 'V/3', sysdate - 1, sysdate - 1))");
+  CHECK(answered().startsWith("13|V/3"));  // he was called anew while the notice waited
+  desk.Run("delete from DORUCOVANI where ID = 90; delete from STUD2VYZVA where SVID = 13");
 
   desk.Run(R"(update STUDIUM set SZSTAV = '2'; update STUD2VYZVA set SVKOD = 'VYZVYZ', SVOPATRENI = '7/2026';
               update DORUCOVANI set TYPSOUBORU = 'VYZVYZ' where TYPSOUBORU = 'VYZVYP')");
