@@ -61,14 +61,32 @@ static QString PresentEnrolmentDays(const QString& admitted) {
   return days.size() < 2 ? QString() : "\r\nDosavadní data zápisu: " + texts.join(", ");
 }
 
+static QString Told(const QString& whom, int count, const QStringList& names) {
+  if (count == 0) return {};
+  return "\r\n\r\n" + whom + ": " + QString::number(count) + "\r\n" + (names + QStringList{ QString() }).join("\r\n");
+}
+
 // The admission office may have learned since the transfer that somebody will not come, or still awaits his documents.
 // Whom the law enrols (F) was never admitted.
 static QString NameNotAdmitted(const QString& admitted) {
   const ListedFew few = FindListed("STUDIUM" + admitted + R"( and SIDENT in (
     select USIDENT from PRIHLASKA where nvl(UZAPIS, '-') = 'N' or nvl(UPRIJAT, 'N') <> 'A' and nvl(UZAPIS, '-') <> 'F'))");
-  if (few.Count == 0) return {};
-  return QString("\r\n\r\nV Uchazeči nejsou (už) přijatí nebo jsou označení jako nezapsaní: %1\r\n").arg(few.Count) +
-         (few.Names + QStringList{ QString() }).join("\r\n");
+  return Told("V Uchazeči nejsou (už) přijatí nebo jsou označení jako nezapsaní", few.Count, few.Names);
+}
+
+// Who was admitted to several fields mostly comes to one of them.
+static QString NameAdmittedTwice(const QString& admitted) {
+  constexpr qsizetype kNamed = 10;
+  std::map<int, int> studies;
+  ReadListed("select SOIDENT from STUDIUM" + admitted, [&](Dataset& study) { ++studies[study["SOIDENT"].AsInt()]; });
+  QStringList persons;
+  for (const auto& [person, count] : studies) {
+    if (count > 1) persons << QString::number(person);
+  }
+  const bool few = !persons.isEmpty() && persons.size() <= kNamed;
+  return Told(
+      "Přijatí do více studií, začnou studovat všechna", int(persons.size()),
+      few ? FindListed("STUDIUM" + admitted + " and SOIDENT in (" + persons.join(", ") + ")").Names : QStringList());
 }
 
 static void MHromXnaSClick(TComponent*) {
@@ -85,13 +103,13 @@ static void MHromXnaSClick(TComponent*) {
   const int count = CountListed("select count(*) from STUDIUM" + admitted);
   if (count == 0) return ShowError("Ve filtru není žádný student s " + which);
 
-  QString days, absent;
+  QString days, doubts;
   QStringList asked, set{ "SKDO = :LOGIN", "SDT = SYSDATE" };
   QVariantMap values{ { "LOGIN", CurrentLogin } };
   if (change->ToStudying) {  // who begins to study is enrolled
     asked << "změnit tento stud. stav na \"studuje\"";
     const QString enrolled = change->Enrolled.isNull() ? "SDSTUPR" : ":ENROLLED";
-    absent = NameNotAdmitted(admitted);
+    doubts = NameNotAdmitted(admitted) + NameAdmittedTwice(admitted);
     set << state + " = 'S'" << (change->OfNextState ? "SDNZAPIS = " : "SDZAPIS = ") + enrolled;
   }
   if (!change->Enrolled.isNull()) {
@@ -105,7 +123,7 @@ static void MHromXnaSClick(TComponent*) {
   if (!AskIcon(QString("Počet studií ve filtru s %1: %2%3\r\nChcete jim %4")
                    .arg(which)
                    .arg(count)
-                   .arg(days + absent, asked.join(" a "))))
+                   .arg(days + doubts, asked.join(" a "))))
     return;
   const int changed =
       ChangeListed("update STUDIUM set " + set.join(", ") + admitted, values, "Nepodařila se změna na studuje");

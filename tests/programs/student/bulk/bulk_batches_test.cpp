@@ -109,6 +109,25 @@ TEST_CASE("state X: before all begin to study the clerk hears whom the admission
   }
 }
 
+TEST_CASE(
+    "state X: who was admitted twice is named before both his studies begin, and not when one of them is listed") {
+  BatchWindow window(";update STUDIUM set SSTAV = 'X', SDSTUPR = sysdate - 1" + AlsoStudy(903));
+  window.House.Run("update STUDIUM set SOIDENT = (select SOIDENT from STUDIUM where SIDENT = 902) where SIDENT = 903");
+  const InWindow dialog("FHromStavX", [](TForm& form) {
+    Choose(form, "rgStav", 0);
+    Named<TCheckBox>(form, "chbStav").SetChecked(true);
+    Click(form, "BtnOK");
+  });
+  ShownMessages refused({ "Ne" });
+  const auto asks = [&] {
+    window.Run(window->MHromXnaS);
+    return refused.Take().find("začnou studovat všechna: 1") != std::string::npos;
+  };
+  CHECK(asks());
+  window.List("SIDENT <> 903");
+  CHECK_FALSE(asks());
+}
+
 TEST_CASE("end of studies: interns leave after their stay, and the others are listed") {
   BatchWindow window(AlsoStudy(903, "SFINANCE = '11', SDOSTAV = date '2026-11-30'") +
                      AlsoStudy(904, "SFINANCE = '11', SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = 3"));
