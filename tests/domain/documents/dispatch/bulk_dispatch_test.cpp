@@ -622,20 +622,23 @@ TEST_CASE("a decision on a student does not come into legal force while a review
 TEST_CASE("the refusal of an applicant's request does not come into legal force while he appeals against it") {
   const QString filed =
       "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, SPSLPODID, DZADOST) values (9, 1, 'J', '%1', '7', sysdate - %2)";
-  const std::pair<QString, const char*> appeals[] = {
-    { "update UZADOSTI set PREZKUM = 'A', VYSLEDEKPR = 'X' where ID = 1", "2 3" },
-    { "update UZADOSTI set PREZKUM = 'A', VYSLEDEKPR = 'Z' where ID = 1", "1 2 3" },
-    { filed.arg("X").arg(30), "2 3" },
-    { filed.arg("Z").arg(30), "1 2 3" },
-    { filed.arg("X").arg(50), "1 2 3" },  // against an earlier answer
-    { "update UZADOSTI set VYSLEDEKZ = 'S' where ID = 1", "2 3" },
+  const struct {
+    QString Change;
+    const char *Named, *FromFile;
+  } appeals[] = {
+    { "update UZADOSTI set PREZKUM = 'A', VYSLEDEKPR = 'X' where ID = 1", "2 3", "2 3" },
+    { "update UZADOSTI set PREZKUM = 'A', VYSLEDEKPR = 'Z' where ID = 1", "1 2 3", "1 2 3" },
+    { filed.arg("X").arg(30), "2 3", "2 3" },
+    { filed.arg("Z").arg(30), "1 2 3", "1 2 3" },
+    { filed.arg("X").arg(50), "1 2 3", "1 2 3" },                            // against an earlier answer
+    { "update UZADOSTI set VYSLEDEKZ = 'S' where ID = 1", "2 3", "1 2 3" },  // the file may be the new answer
   };
-  for (const auto& [appeal, inForce] : appeals) {
-    CAPTURE(appeal);
+  for (const auto& [change, named, fromFile] : appeals) {
+    CAPTURE(change);
     DispatchOffice office(
         "update PRIHLASKA set USPIS = 'O'; delete from UZADOSTI;"
         "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (1, 1, 'N', 'Z'), (2, 1, 'U', 'S'), (3, 3, 'N', 'Z');" +
-            appeal,
+            change,
         'U');
     for (const int id : { 1, 2, 3 })
       office.Add(
@@ -643,11 +646,13 @@ TEST_CASE("the refusal of an applicant's request does not come into legal force 
           QString("ID_ZADOSTI = %1, KLADNEROZH = '%2', DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1")
               .arg(id)
               .arg(id == 2 ? 'A' : 'N'));
-    for (const char* fromFile : { "", ", ID_ZADOSTI = null, KLADNEROZH = null" }) {
-      office.House.Run(QString("update DORUCOVANI set PRAVNIMOC = null") + fromFile);
+    for (const bool isFile : { false, true }) {
+      office.House.Run(QString("update DORUCOVANI set PRAVNIMOC = null") +
+                       (isFile ? ", ID_ZADOSTI = null, KLADNEROZH = null" : ""));
       ShownMessages said({ "Ano" });
       ConfirmLegalForce(office);
-      CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == inForce);
+      CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') ==
+            (isFile ? fromFile : named));
     }
   }
 }

@@ -82,6 +82,7 @@ TEST_CASE("fees in the main window: computed once, called for, decided on, and p
 TEST_CASE("fees in the main window: a call for payment names the due date of the instalment that is open") {
   FeeHouse house(kNoDeliveries + kStudies + R"(;
     delete from POPLATKY;
+    update PARAMS set PAPOPUCET = '77', PAPOPBANKA = '9010';
     update OSOBA set OPOHL = '2', OULICE = 'Dlouhá 1', OMESTO = 'Zkušebov', OPSC = '90010', OSTAT = '203' where OIDENT = 911)");
   house.Switch(15010, 1);
   house.AddFee(50, 901, "XKOPIE", "900");
