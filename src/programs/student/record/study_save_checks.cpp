@@ -284,7 +284,11 @@ bool SaveChecks::ConfirmRepeatedYear() {
      where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HSKR < :SKR
      order by HDATUM desc, HID desc)",
                           { { "STUDY", study_.Id }, { "SKR", Now("SSKR") } });
-  const int last = former.Empty() ? 0 : former["HROC"].Text().toInt(), year = Now("SROC").toInt();
+  const bool beginsYear = Before("SSKR") < Now("SSKR");  // his present row is not in the history yet
+  const int last = beginsYear       ? Before("SROC").toInt()
+                   : former.Empty() ? 0
+                                    : former["HROC"].Text().toInt(),
+            year = Now("SROC").toInt();
   return last == 0 || year <= last ||
          Ask({ f_.EditSRoc }, QString("V minulém akad. roce byl student v ročníku %1.\r\nOpravdu má opakovat ročník %2")
                                   .arg(last)

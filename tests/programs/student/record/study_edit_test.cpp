@@ -600,6 +600,12 @@ TEST_CASE("study edit: what follows a change of state") {
       "INF101 INF102 INF103|INF102 INF301|202611 202612 202710 202711|4",
       "2025|",
       "" },
+    { "has left before the academic year, which is entered late",
+      "SSKR = 2025, SDSTAV = date '2025-09-15'",
+      { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SDSTAV", "10.9.2026" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
+      "|||0",
+      "2025|",
+      "U nezapsaných předmětů + od roku 2026/2027 student odhlášen z rozvrhu (3x), z předběžného zápisu (1x)" },
   };
   for (const auto& one : cases) {
     CAPTURE(QString(one.What));
@@ -793,6 +799,15 @@ TEST_CASE("study edit: who was left behind by the advance takes his unfinished s
   REQUIRE_FALSE(window->Editing());
   CHECK(house.Rows("select ZIDENT, ZPOVINN, ZSKR2, ZROC2 from ZKOUS where ZSKR2 <> ZSKR") ==
         QStringList{ "902|INF201|2026|2" });
+
+  house.Run(R"(
+    update STUDIUM set SROC = 2 where SIDENT = 901;
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HSKR, HROC, HTRIDA)
+      values (901, 'S', 'S', 'S', date '2024-09-15', '2024', '1', '6'))");
+  Edit(901, { { "SSKR", "2026" }, { "SSTAV", "O" }, { "SDSTAV", "1.10.2026" } });
+  window->BStudPostRefresh.Click();
+  CHECK(window.Said.Take().find("Opravdu má opakovat ročník") == std::string::npos);  // he was in it
+  CHECK_FALSE(window->Editing());
 }
 
 TEST_CASE(
