@@ -2,6 +2,7 @@
 // Consecutive ones fill one group after another, or they are dealt to several groups in turn.
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/filters/filter_slots.h"
@@ -9,6 +10,7 @@
 #include "platform/ui/pictures.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/window/applicant_window.h"
+#include "shell/message_window.h"
 
 namespace {
 
@@ -27,6 +29,8 @@ struct TFUchKruh : BatchDialog {
   void OfferSkipping();
   void Activated() override;
   bool CheckEntries() override;
+  void AskWhoKeepsHis();
+  QString GroupOfPerson(Dataset& listed) const;
   void Begin(ListWalk& walk) override;
   bool Enter(Dataset& listed);
   int NumberOfNext() const;
@@ -42,6 +46,10 @@ struct TFUchKruh : BatchDialog {
   } group_;                  // the one being filled, or the round being dealt
   bool samePerson_ = false;  // the row belongs to the last one counted
   bool byUser_ = false;      // the run was interrupted
+
+  // The groups that stay, by the application and by its person, and the list that was asked about them.
+  QHash<QString, QString> kept_, ofPerson_;
+  QString asked_;
 };
 
 TFUchKruh::TFUchKruh() : BatchDialog("FUchKruh", "Rozdělování do skupin") {
@@ -72,6 +80,7 @@ TFUchKruh& TFUchKruh::The() {
 
 void TFUchKruh::Start() {
   Prepare();
+  asked_.clear();
   chbCyklus.SetEnabled(true);
   Ltext.SetText({});
   LTextST.SetText({});
@@ -112,7 +121,40 @@ void TFUchKruh::Activated() {
 
 bool TFUchKruh::CheckEntries() {
   OfferSkipping();
-  return CheckIntRange({ Ekruh, "skupina", true }, 1, 99999) && CheckIntRange({ Epocet, "počet", true }, 1, 99999);
+  if (!CheckIntRange({ Ekruh, "skupina", true }, 1, 99999) || !CheckIntRange({ Epocet, "počet", true }, 1, 99999))
+    return false;
+  AskWhoKeepsHis();
+  return true;
+}
+
+static QString PersonInYear(Dataset& application) {
+  return application["UOIDENT"].Text() + '/' + application["USKR"].Text();
+}
+
+// Latecomers are divided in a list that also holds the others, whose invitations may name their groups. A run that goes
+// on where the last one stopped does not ask again.
+void TFUchKruh::AskWhoKeepsHis() {
+  const QString asked = ShownListCondition();  // another list is asked about anew
+  if (std::exchange(asked_, asked) == asked && RGod.ItemIndex() > 0) return;
+  kept_.clear();
+  ofPerson_.clear();
+  for (Dataset& one : Rows("select UIDENT, UOIDENT, USKR, UKOM from NUCHA where UKOM is not null and " +
+                               OpenFileCondition() + " and " + ShownListCondition() + " order by UIDENT",
+                           {}, "Nepodařilo se zjistit, kdo už má skupinu")) {
+    kept_[one["UIDENT"].Text()] = ofPerson_[PersonInYear(one)] = one["UKOM"].Text();
+  }
+  if (kept_.isEmpty() ||
+      !AskYesNo(QString("Počet přihlášek v seznamu, které už mají vyplněnou skupinu: %1\r\nChcete jim ji přepsat")
+                    .arg(kept_.size()),
+                true))
+    return;
+  kept_.clear();
+  ofPerson_.clear();
+}
+
+// Where a person's applications belong together, a later one joins the group of the one that keeps its own.
+QString TFUchKruh::GroupOfPerson(Dataset& listed) const {
+  return chbDleRC.Checked() ? ofPerson_.value(PersonInYear(listed)) : QString();
 }
 
 void TFUchKruh::Begin(ListWalk& walk) {
@@ -128,7 +170,8 @@ void TFUchKruh::Begin(ListWalk& walk) {
 
 // A full group still takes further applications of its last applicant; the next person closes it.
 bool TFUchKruh::Enter(Dataset& listed) {
-  if (IsApplicantFileElsewhere(listed["USPIS"].Text())) return false;
+  if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || kept_.contains(listed["UIDENT"].Text())) return false;
+  if (!GroupOfPerson(listed).isEmpty()) return true;
   samePerson_ = chbDleRC.Checked() && listed["UOIDENT"].Text() == group_.Person;
   if (!samePerson_ && group_.Size == Epocet.Text().toInt()) {
     CloseGroup();
@@ -141,12 +184,13 @@ int TFUchKruh::NumberOfNext() const { return Ekruh.Text().toInt() + (Dealt() ? g
 
 void TFUchKruh::Step(Dataset& listed) {
   const QVariantMap values{ { "ID", listed["UIDENT"].Value() } };
-  const QString number = QString::number(NumberOfNext());
+  const QString number = DefaultIfEmpty(GroupOfPerson(listed), QString::number(NumberOfNext()));
   if (Value("select UKOM from PRIHLASKA where UIDENT = :ID", values).toString() == number) return;
   WriteListedApplication(listed, "UKOM = :NUMBER", { { "NUMBER", number } });
 }
 
 void TFUchKruh::Count(Dataset& listed) {
+  if (!GroupOfPerson(listed).isEmpty()) return;
   group_.LastSurname = listed["UPRIJMENI"].Text();
   if (group_.FirstSurname.isEmpty()) group_.FirstSurname = group_.LastSurname;
   group_.Size += !samePerson_;

@@ -39,6 +39,24 @@ TEST_CASE("groups: a group is filled with people, not with their further applica
   Click(window, "BZmiz");
 }
 
+TEST_CASE("groups: latecomers get one beside those who keep theirs, and a further application that of its person") {
+  for (const auto& [answer, groups] : { std::pair("Ne", "3 8 3 8 4"), { "Ano", "8 8 8 8 8" } }) {
+    AdmissionBatch batch(Applicant(1, "A", "UKOM = '3'") + Applicant(2, "B") + Applicant(3, "A", "UOIDENT = 1001") +
+                             Applicant(4, "C") + Applicant(5, "D", "UKOM = '4'"),
+                         { answer });
+    batch.SortBy({ "URODC", "UIDENT" });
+    const std::string said = batch.Work(&batch->MSkup, "FUchKruh", [](TForm& form) {
+      Fill(form, "Ekruh", "8");
+      Fill(form, "Epocet", "9");
+      Tick(form, { "chbCyklus" }, false);
+      Tick(form, { "chbDleRC" });
+    });
+    CHECK_MESSAGE(said.find("už mají vyplněnou skupinu: 2") != std::string::npos, said);
+    CHECK(batch.Applications("UKOM") == groups);
+    Click(*FindForm("FUchKruh"), "BZmiz");
+  }
+}
+
 TEST_CASE("examinations: whoever has a term or a result keeps it, unless the user wants otherwise") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B", "UPDAT1 = date '2027-06-01'") +
                            Applicant(3, "C", "UZK1 = 50") + Applicant(4, "D") +
