@@ -52,7 +52,8 @@ struct Sitting {
   QString Field = {};
   bool Entered = false;  // some of what is to be written was given before
   bool Examined = false, Invited = false;
-  bool Listed = true;  // else only the person's listed applications follow it
+  bool Listed = true;   // else only the person's listed applications follow it
+  QDateTime Time = {};  // the present one
   bool Settled() const { return Entered || Examined; }
 };
 
@@ -101,6 +102,7 @@ struct TFUchZkouNew : BatchDialog {
   int Assign(const Sitting& sitting, const Sitting& as);
   void NoteCommonParts(const QString& examinee, const Sitting& sitting);
   Sitting SittingElsewhere(const QString& examinee, const Sitting& sitting) const;
+  void NoteOtherTime(Dataset& listed, const Sitting& other);
   void Step(Dataset& listed) override;
   void Count(Dataset& listed);
   void End(const WalkEnd& end) override;
@@ -116,7 +118,8 @@ struct TFUchZkouNew : BatchDialog {
   QHash<int, QStringList> common_;                   // parts of each field that are sat once, in the chosen term
   QHash<QString, QHash<QString, Sitting>> sitting_;  // of each examinee: such parts, and where he sits them
   ListShare share_;
-  Schedule before_;  // the applicant who is written
+  QStringList otherTimes_;  // that stay with applications outside the list
+  Schedule before_;         // the applicant who is written
   QString examinee_;
   int skipped_ = 0;
 };
@@ -318,7 +321,7 @@ QString TFUchZkouNew::EnteredBefore(int term) {
 void TFUchZkouNew::LoadSittings() {
   sittings_.clear();
   if (ByPart()) chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
-  QString terms, entered, examined, ahead;
+  QString terms, entered, examined, ahead, time;
   for (int part = 1; part <= kExamParts; ++part) {
     terms += QString(", UZKCAST%1, nvl(TERM%1, 0)").arg(part);
     examined += QString(" or f.TERM%1 = t.TERMIN and p.UZK%1 is not null").arg(part);
@@ -326,6 +329,7 @@ void TFUchZkouNew::LoadSittings() {
   for (int term = 1; term <= kExamTerms; ++term) {
     entered += QString(" or t.TERMIN = %1 and (%2)").arg(QString::number(term), EnteredBefore(term));
     ahead += QString(" or t.TERMIN = %1 and p.%2 > sysdate").arg(QString::number(term), GetTermColumns(term).Date);
+    time += QString(", %1, p.%2").arg(QString::number(term), GetTermColumns(term).Date);
   }
   QVariantMap values;
   QString taken = QString("select UIDENT, %1 TERMIN from PRIHLASKA where ").arg(rgPro.ItemIndex() + 1), further;
@@ -357,14 +361,15 @@ void TFUchZkouNew::LoadSittings() {
            (select count(*) from DORUCOVANI d
              where d.UIDENT = p.UIDENT and d.TYPSOUBORU in (%7) and d.DATUMODESLANI is not null
                and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S') POZVANO,
-           case when %8 then 1 else 0 end VYBRANA
+           case when %8 then 1 else 0 end VYBRANA, decode(t.TERMIN%9) CAS
       from PRIHLASKA p,
            (%3%4%5) t
      where p.UIDENT = t.UIDENT and t.TERMIN is not null and (%6)
      order by p.UIDENT)";
   const QString letters = QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(','));
-  for (Dataset& row : Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, reached, letters, listed),
-                           values, "Nepodařilo se načíst data z databáze")) {
+  for (Dataset& row :
+       Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, reached, letters, listed, time), values,
+            "Nepodařilo se načíst data z databáze")) {
     const int term = row["TERMIN"].AsInt();
     sittings_[Examinee(row)].push_back({ .Application = row["UIDENT"].AsInt(),
                                          .Term = term <= kExamTerms ? term : 0,
@@ -373,7 +378,8 @@ void TFUchZkouNew::LoadSittings() {
                                          .Entered = row["ZADANO"].AsInt() > 0,
                                          .Examined = row["VYSLEDEK"].AsInt() > 0,
                                          .Invited = row["POZVANO"].AsInt() > 0,
-                                         .Listed = row["VYBRANA"].AsInt() > 0 });
+                                         .Listed = row["VYBRANA"].AsInt() > 0,
+                                         .Time = row["CAS"].AsDate() });
   }
 }
 
@@ -424,6 +430,7 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
        Rows("select FID from FDOPARAM where 5 in (TERM1, TERM2, TERM3, TERM4, TERM5, TERM6, TERM7, TERM8)"))
     examined_ << field["FID"].AsInt();
   withoutTerm_.clear();
+  otherTimes_.clear();
   skipped_ = 0;
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) { return Takes(listed); };
@@ -511,6 +518,15 @@ Sitting TFUchZkouNew::SittingElsewhere(const QString& examinee, const Sitting& s
   return {};
 }
 
+// Whoever is moved to another time would be invited to the former one, too.
+void TFUchZkouNew::NoteOtherTime(Dataset& listed, const Sitting& other) {
+  if (other.Application == 0 || other.Listed || !chbDH.Checked() || other.Time == schedule_.Next) return;
+  otherTimes_ << QString("%1 %2 (%3): %4")
+                     .arg(listed["UPRIJMENI"].Text(), listed["UJMENO"].Text())
+                     .arg(other.Application)
+                     .arg(other.Time.toString("dd.MM.yyyy HH:mm"));
+}
+
 // The clock goes on from one person to the next, not from one application to the next.
 void TFUchZkouNew::Step(Dataset& listed) {
   const QString examinee = Examinee(listed);
@@ -520,11 +536,17 @@ void TFUchZkouNew::Step(Dataset& listed) {
   const auto kept = std::ranges::find_if(
       own, [&](const Sitting& one) { return one.Entered && Keeps(one) && (one.Listed || !moved); });
   Sitting as = kept == own.end() ? Sitting() : *kept;
+  if (moved) {
+    for (const Sitting& other : own) NoteOtherTime(listed, other);
+  }
   int written = 0;
   for (const Sitting& sitting : own) {
     if (sitting.Term == 0 || Keeps(sitting)) continue;
     if (!OncePerPerson() && !ByPart()) as = SittingElsewhere(examinee, sitting);
-    if (!as.Listed && moves(sitting)) as = {};
+    if (!as.Listed && moves(sitting)) {
+      NoteOtherTime(listed, as);
+      as = {};
+    }
     written += Assign(sitting, as);
     NoteCommonParts(examinee, sitting);
   }
@@ -553,6 +575,12 @@ void TFUchZkouNew::End(const WalkEnd& end) {
             .arg(fields.join(", "))
             .arg(skipped_)
             .arg(eCastZk.Text()));
+  }
+  if (!otherTimes_.isEmpty()) {
+    ShowMsg(
+        "Společnou část zkoušky mají uchazeči i v další přihlášce, která není v seznamu a kde zůstal jiný termín:\r\n\r\n" +
+            otherTimes_.join("\r\n"),
+        { .Alignment = Align::Left, .AsMemo = true });
   }
   ShowWalkFaults(end);
   TEdit& next = chbMist.Checked() ? EMist : chbUKomise.Checked() ? eUKomise : chbDH.Checked() ? eDH : Epocet;

@@ -227,7 +227,7 @@ TEST_CASE("examinations: a later application takes over the term of a common par
       const QScopedValueRollback coded(ExamPartsAreCoded, true);
       CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT in (2, 3, 5, 6)");
       SetOpenQUchaVyber();
-      batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {
+      const std::string said = batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {
         Choose(form, "rgPro", kind);
         if (kind == 5) Fill(form, "eCastZk", "MAT");
         Tick(form, { "chbMist", "chbUKomise" }, false);
@@ -238,6 +238,8 @@ TEST_CASE("examinations: a later application takes over the term of a common par
       });
       CHECK(batch.Applications("to_char(UPDAT1, 'DD. HH24')") ==
             std::string("10. 09 10. 09 12. 13 01. 00 12. 13 ") + (*answer == 'A' ? "12. 13" : "10. 09") + " 10. 09");
+      const bool told = said.find("D Jan (7): 10.06.2027 09:00") != std::string::npos;
+      CHECK_MESSAGE(told == (*answer == 'A'), said);
       Click(*FindForm("FUchZkouNew"), "BZmiz");
     }
   }
