@@ -363,10 +363,11 @@ static QString OtherResult(FilledRecords& records, const FilledApplication& fill
 
 void ShareFilledApplications(FilledRecords& records) {
   QStringList others;
+  std::optional<bool> movesTerms;
   const Dataset::Hold hold(records.Table);
   const auto back = qScopeGuard([&records, row = records.Table.Row()] { records.Table.GoTo(row); });
   for (const auto& [key, change] : std::exchange(records.Unshared, {})) {
-    Attempt([&filled = change] { FillingOfApplications.ShareAndRecompute(filled); });
+    Attempt([&, &filled = change] { FillingOfApplications.ShareAndRecompute(filled, movesTerms); });
     Attempt([&, &filled = change] { others << OtherResult(records, filled); });
   }
   others.removeAll(QString());

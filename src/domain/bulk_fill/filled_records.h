@@ -26,7 +26,8 @@ struct FilledApplication {
   bool PersonChanged = false;      // then all his applications whose file is not closed are computed anew
 };
 struct ApplicationFilling {
-  std::function<void(const FilledApplication& change)> ShareAndRecompute;  // once it is stored; may ask the user
+  // Once it is stored. May ask whether the person's other applications get the changed term; the answer holds for all.
+  std::function<void(const FilledApplication& change, std::optional<bool>& movesTerms)> ShareAndRecompute;
   std::function<int(int average)> PointsOfSchoolAverage;
 };
 inline ApplicationFilling FillingOfApplications;

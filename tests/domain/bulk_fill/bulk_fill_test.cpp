@@ -333,7 +333,9 @@ TEST_CASE("bulk filling: every column that the catalogue offers can be shown and
     insert into POPLATKY (ID, PIDENT, TYP) values (8, 901, 'XNOSTRI');
     insert into POPREZKUM (ID, POPID) values (9, 7))");
   std::vector<FilledApplication> recomputed;
-  FillingOfApplications.ShareAndRecompute = [&](const FilledApplication& change) { recomputed.push_back(change); };
+  FillingOfApplications.ShareAndRecompute = [&](const FilledApplication& change, auto&) {
+    recomputed.push_back(change);
+  };
   for (const auto& [agenda, kind] :
        { std::pair(tbSTUD, FillKind::Agenda), std::pair(tbSTUD, FillKind::Fees),
          std::pair(tbSTUD, FillKind::ReviewRequests), std::pair(tbNUCHA, FillKind::Agenda) }) {

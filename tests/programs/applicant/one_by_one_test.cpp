@@ -1,6 +1,9 @@
 // Bulk filling ends in the same applications as the save of each single one.
-#include "programs/one_by_one.h"
+#include <QScopedValueRollback>
+
+#include "common/feature_switches.h"
 #include "programs/applicant/record/open_applications.h"
+#include "programs/one_by_one.h"
 
 // Beside ordinary ones: paid, admitted, refused, enrolled, stopped, a second one of a person, closed, another
 // faculty's.
@@ -77,4 +80,18 @@ TEST_CASE("points that are filled in stand in the total, also when the result ha
   CHECK(
       house.Rows("select UZK1, UZK, UVPR, UVPRPREPOCITAT from PRIHLASKA where UIDENT in (821, 823) order by UIDENT") ==
       QStringList{ "25|45|30|N", "25|45|10|A" });
+}
+
+TEST_CASE("a term that is filled in for many goes to all their other applications by one answer") {
+  TestHouse house(kDifficult + R"(;
+    update PRIHLASKA set UOIDENT = 812 where UIDENT = 821;
+    delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A');
+    update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID in (1, 2))");
+  ApplicantWindow window({ "Ano", "Ano", "Ne" });  // the filling, the others' terms; nothing more is asked
+  const QScopedValueRollback coded(ExamPartsAreCoded, true);
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT in (801, 802)");
+  SetOpenQUchaVyber();
+  FillForAll("NUCHA", "UPDAT1", "20.1.2027");
+  CHECK(house.Rows("select UIDENT from PRIHLASKA where UPDAT1 = date '2027-01-20' order by 1").join(' ') ==
+        "801 802 805 821 825");
 }

@@ -366,10 +366,10 @@ void CommonPartsCopy::Store(QStringList& notes) const {
   }
 }
 
-void UlozSpolPrij(int application, const QStringList& changedColumns) {
+void UlozSpolPrij(int application, const QStringList& changedColumns, std::optional<bool>& movesTerms) {
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
   QStringList notes;
-  if (!row.Empty()) CommonPartsCopy(row, changedColumns).Store(notes);
+  if (!row.Empty()) CommonPartsCopy(row, changedColumns, &movesTerms).Store(notes);
   if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));
 }
 

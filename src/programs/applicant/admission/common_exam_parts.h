@@ -26,7 +26,7 @@ class CommonPartsCopy {
 };
 
 // The same at once for a stored application; not inside a transaction that has written, since it may ask.
-void UlozSpolPrij(int application, const QStringList& changedColumns);
+void UlozSpolPrij(int application, const QStringList& changedColumns, std::optional<bool>& movesTerms);
 
 // What stays at the number of a part (points, a recognition, a term to come) though this row has got a field whose part
 // there is another one; a line for each. Loads AdmissionParams of the new field.

@@ -100,8 +100,8 @@ static void ConnectWindowsOfApplication(TFUchazec& window) {
 
 // ---- the list
 
-static void ShareAndRecompute(const FilledApplication& filled) {
-  if (!filled.SharedColumns.isEmpty()) UlozSpolPrij(filled.Application, filled.SharedColumns);
+static void ShareAndRecompute(const FilledApplication& filled, std::optional<bool>& movesTerms) {
+  if (!filled.SharedColumns.isEmpty()) UlozSpolPrij(filled.Application, filled.SharedColumns, movesTerms);
   // Nobody is admitted by an examination that he has failed or not sat, also where the field has no limit.
   if (filled.Result == "10") {
     ChangeApplication(filled.Application, [](Dataset& row) {
