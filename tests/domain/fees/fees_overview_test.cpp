@@ -315,25 +315,27 @@ TEST_CASE("bulk fees: who was charged for a course as its applicant is not charg
   CHECK(charge(QDate(2026, 9, 1)) == 1);  // charged for other days, he is named
 }
 
+static BulkFeeRun ChargeForToday(const QString& type, const QString& payers, int semester = 0) {
+  const QDate today = Clock().date();
+  BulkFeeRun run({ .Type = type,
+                   .Currency = "CZK",
+                   .Price = 500'00,
+                   .Origin = today,
+                   .Due = today,
+                   .From = today,
+                   .Until = today,
+                   .Year = "2026",
+                   .Semester = semester,
+                   .VariableSymbol = "54",
+                   .SpecificSymbol = "1" });
+  for (Dataset& payer : Rows("select " + BulkFeeRecordSource() + " where " + payers)) run.Generate(payer);
+  return run;
+}
+
 TEST_CASE("bulk fees: whose fee was made in an earlier month, or removed by a clerk, is named") {
   FeeHouse house("delete from POPLATKY");
   RunningProgram = 'U';
-  const auto charge = [](int semester) {
-    const QDate today = Clock().date();
-    BulkFeeRun run({ .Type = "XCZVZ",
-                     .Currency = "CZK",
-                     .Price = 500'00,
-                     .Origin = today,
-                     .Due = today,
-                     .From = today,
-                     .Until = today,
-                     .Year = "2026",
-                     .Semester = semester,
-                     .VariableSymbol = "54",
-                     .SpecificSymbol = "1" });
-    for (Dataset& row : Rows("select " + BulkFeeRecordSource() + " where UIDENT = 1")) run.Generate(row);
-    return run;
-  };
+  const auto charge = [](int semester) { return ChargeForToday("XCZVZ", "UIDENT = 1", semester); };
   CHECK(charge(1).Doubtful == 0);
   house.SetNow("2027-02-15 08:00:00");
   CHECK(charge(2).Doubtful == 0);
@@ -370,20 +372,7 @@ TEST_CASE(
   FeeHouse house(
       "delete from POPLATKY; update OSOBA set OZEMREL = 'A' where OIDENT in (select SOIDENT from STUDIUM where SIDENT = 4)");
   const auto charge = [](const QString& studies) {
-    const QDate today = Clock().date();
-    BulkFeeRun run({ .Type = "XKURZ",
-                     .Currency = "CZK",
-                     .Price = 500'00,
-                     .Origin = today,
-                     .Due = today,
-                     .From = today,
-                     .Until = today,
-                     .Year = "2026",
-                     .VariableSymbol = "54",
-                     .SpecificSymbol = "1" });
-    for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT in (" + studies + ")"))
-      run.Generate(study);
-    return run.Doubtful;
+    return ChargeForToday("XKURZ", "SIDENT in (" + studies + ")").Doubtful;
   };
   charge("1");
   house.SetNow("2026-12-22 08:00:00");
