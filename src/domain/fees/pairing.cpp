@@ -196,9 +196,10 @@ void Pairer::MarkApplication() {
   if (!WorksOnApplications() || !faculty_.uchPoplatkyPR || !DecidesOnPaymentFlag(fee_.Type)) return;
   const QString state = AdmissionPaymentOf(fee_.Payer);
   if (state.isEmpty()) return;
-  // Money that went back also opens a paid application.
-  const QString before = used_ < 0 ? "UFAK = :FAK and UPLATBA <> :FLAG" : "UFAK = :FAK and UPLATBA in ('N', 'C')";
-  const bool marked = SetApplicationPaid(fee_.Payer, state, before, { { "FAK", CurrentFaculty } });
+  // Money that went back also opens a paid application, but not one that a clerk has let off or that pays otherwise.
+  const QString before = used_ < 0 ? "('A', 'C')" : "('N', 'C')";
+  const bool marked =
+      SetApplicationPaid(fee_.Payer, state, "UFAK = :FAK and UPLATBA in " + before, { { "FAK", CurrentFaculty } });
   mails_ = marked && state == "A" && faculty_.uchZaplMail;
 }
 
