@@ -11,7 +11,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-constexpr int kAdmissionDays = 14, kDaysAfterDeadline = 3;
+constexpr int kAdmissionDays = 14;
 
 SymbolQuery SymbolQueryOf(const TStudP& payer, const QString& year, const QString& feeType) {
   return { .Faculty = payer.fak,

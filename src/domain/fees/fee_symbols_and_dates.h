@@ -25,7 +25,8 @@ struct DueDateQuery {
   QDate ValidFrom = {}, Origin = {};  // Origin: of the application; null = today
 };
 QDate GetFeeDueDate(const DueDateQuery& query);
-constexpr int kDaysToPay = 14;  // for who is charged when that day is over
+constexpr int kDaysToPay = 14;         // for who is charged when that day is over
+constexpr int kDaysAfterDeadline = 3;  // for applications
 // By which the admission fees of a field (a row of FDOPARAM) are due, unless the day of the application decides: null.
 QDate DueByDeadline(Dataset& field);
 inline bool NeedsDueDate(const QString&) { return true; }  // every type has one

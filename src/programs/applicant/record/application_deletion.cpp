@@ -2,10 +2,13 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/applicants/applicant_procedures.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/money.h"
 #include "domain/requests/request_rules.h"
 #include "domain/rules/application_result.h"
+#include "platform/house.h"
 #include "programs/applicant/record/application_removal.h"
 #include "programs/applicant/record/new_application.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -144,13 +147,25 @@ static void ArchiveStopped(TFUchazec& f) {
   ShowMsg((report + end.Faults).join("\r\n"));
 }
 
-// Of the list as it is shown: those that are past their day of payment, or else those that may still be paid. One that
-// may not be deleted, or for which anything was paid, is never among them. Nor is one that lacks the fee which its
-// faculty should have given it, or whose fee a clerk has cancelled. A stop cancels it, too.
-static QList<int> UnpaidApplications(bool pastDue = true) {
-  QList<int> keys;
+struct UnpaidApplications {
+  QList<int> PastDue;
+  QList<int> Waiting;  // may still be paid
+};
+
+// Of the list as it is shown. One that may not be deleted, or for which anything was paid, is never among them. Nor is
+// one that lacks the fee which its faculty should have given it, or whose fee a clerk has cancelled. A stop cancels it,
+// too.
+static UnpaidApplications FindUnpaidApplications() {
+  UnpaidApplications found;
   for (Dataset& row : Rows(R"(
-    select UIDENT from NUCHA
+    select UIDENT,
+           case when UIDENT in (select PIDENT from DLUZNE_POPLATKY
+                                 where (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U') and PIDENT is not null
+                                   and SPLATNE >= trunc(sysdate)) then 'A' end WAITS,
+           case when nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
+                 and UFID in (select FID from FDOPARAM where DUPLATIDO + )" +
+                               QString::number(kDaysAfterDeadline) + R"( >= trunc(sysdate)) then 'A' end PROLONGED
+      from NUCHA
      where UPLATBA not in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A') and UPLATBA <> 'C'
        and UIDENT not in (select PIDENT from PLATNE_POPLATKY
                            where ()" +
@@ -160,18 +175,19 @@ static QList<int> UnpaidApplications(bool pastDue = true) {
             or UIDENT in (select PIDENT from POPLATKY
                            where (STAV in ('S', 'F') or STAV = 'X' and UZASTAVENEPRIJRIZ = 'A')
                              and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U')))
-       and UIDENT )" + QString(pastDue ? "not " : "") +
-                               R"(in (select PIDENT from DLUZNE_POPLATKY
-                           where (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U') and PIDENT is not null
-                             and SPLATNE >= trunc(sysdate))
        and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
        and nvl(UVPRPREZKUM, 'X') = 'X' and nvl(UVPRDOPLNOVACI, 'X') <> 'A' and not )" +
                                DecisionDispatched("NUCHA.UIDENT") + " and not " + IsFeeWaiverOpen("NUCHA.UIDENT") +
                                " and " + ShownListCondition() + " order by UIDENT",
-                           {}, "Chyba při zjišťování počtu nezaplacených přihlášek: "))
-    keys << row["UIDENT"].AsInt();
-  return keys;
+                           {}, "Chyba při zjišťování počtu nezaplacených přihlášek: ")) {
+    const int application = row["UIDENT"].AsInt();
+    // The deadline for applications may have been prolonged since the fee was made.
+    const bool waits =
+        row["WAITS"].AsFlag() || (row["PROLONGED"].AsFlag() && LastDayToPayAdmission(application) >= Clock().date());
+    (waits ? found.Waiting : found.PastDue) << application;
+  }
+  return found;
 }
 
 static void SmazNezaplacenePrihlasky(TComponent*) {
@@ -180,8 +196,8 @@ static void SmazNezaplacenePrihlasky(TComponent*) {
   if (!AskYesNo(limit + "Opravdu máte zpracované platby a chcete v nastaveném filtru smazat nezaplacené přihlášky",
                 true))
     return;
-  const QList<int> counted = UnpaidApplications();
-  const qsizetype waiting = UnpaidApplications(false).size();
+  const auto [counted, mayPay] = FindUnpaidApplications();
+  const qsizetype waiting = mayPay.size();
   const QString others =
       waiting > 0
           ? QString("\r\nNezaplacené přihlášky, u kterých ještě běží lhůta k zaplacení, zůstanou (%1×).").arg(waiting)
@@ -196,7 +212,8 @@ static void SmazNezaplacenePrihlasky(TComponent*) {
   std::vector<RemovedFile> files;
   try {
     DbTransaction together;
-    for (const int application : UnpaidApplications()) {  // some may have been paid while the user was asked
+    // Some may have been paid while the user was asked.
+    for (const int application : FindUnpaidApplications().PastDue) {
       if (!std::ranges::binary_search(counted, application)) continue;
       if (const auto file = VymazPrihlasku(application, Removal::DeleteUnpaid)) files.push_back(*file);
     }

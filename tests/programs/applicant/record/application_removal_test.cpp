@@ -73,12 +73,15 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (810, 811, '90010', 2, 'N', '2027', 'N');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (811, 811, '90010', 2, 'N', '2027', 'N');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (812, 811, '90010', 2, 'N', '2027', 'N');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (813, 811, '90010', 1, 'B', '2027', 'N');
+    update FDOPARAM set DUPLATIDO = date '2026-12-18' where FID = 1;
     update PARAMS set PAPOPLATKYPR = 'A'; delete from POPLATKY where PIDENT > 800;
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P' where UIDENT = 801;
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) values (801, 'UPRIZ', 'X', 800), (812, 'UPRIZ', 'X', 800);
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (810, 810, 'R', 'S'), (811, 801, 'R', 'Z');
     insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, ACASTKA, ASPLATNOST) values (811, 'XCZVZ', 'S', 'U', 3000, date '2026-12-31');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (809, 'UPRIZ', 'S', 800, date '2026-12-21');
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (813, 'UPRIZ', 'S', 800, date '2026-11-30');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (806, 'UPRIZ', 'S', 800, 100);
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (808, 'WKURZ', 'F', 7500, 7500))");
   ApplicantWindow window({ "Ano" });
@@ -87,8 +90,8 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
   window->MHromMazNezaplPrihl.OnClick(nullptr);
   const std::string said = window.Said.Take();
   CHECK(said.c_str() == doctest::Contains("Bude smazána 1 přihláška."));
-  CHECK(said.c_str() == doctest::Contains("ještě běží lhůta k zaplacení, zůstanou (2×)"));
-  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810 811 812");
+  CHECK(said.c_str() == doctest::Contains("ještě běží lhůta k zaplacení, zůstanou (3×)"));
+  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810 811 812 813");
 }
 
 TEST_CASE("removal: stopped applications go into the archive once their file is closed") {
