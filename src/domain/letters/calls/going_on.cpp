@@ -354,13 +354,13 @@ static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
   size_t then = 0;
   while (then + 1 < stages.size() && stages[then + 1].Begun <= since) ++then;
   const bool failed = stages[then].Newest().Code == "N", conditional = stages[then].State == "D";
-  const bool mayBeOther =
-      what == Since::Letter || (what == Since::CallForAnotherReason && HasNeverFailed(stages, then));
+  const bool other = !failed && !conditional &&
+                     (what == Since::Letter || (what == Since::CallForAnotherReason && HasNeverFailed(stages, then)));
   const QString why = WhyGoesOn(study, stages,
                                 { .Stage = then,
                                   .Since = since,
-                                  .ForAnotherReason = mayBeOther && !failed && !conditional,
-                                  .AdvancedAlike = mayBeOther && what != Since::Letter,
+                                  .ForAnotherReason = other,
+                                  .AdvancedAlike = other && what != Since::Letter,
                                   .OfCondition = conditional && !failed && stages[then].LastDay() < since.date() });
   return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
 }

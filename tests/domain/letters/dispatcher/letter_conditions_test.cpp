@@ -402,11 +402,12 @@ TEST_CASE("who was called for another reason than his fulfilment is ended with a
   LetterDesk desk(R"(;
       delete from SPREZKUMY;
       update STUDIUM set SSTAV = 'S', SSKR = '2026', SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-11-20', SSPLNIL2 = null, SNSTAV = null, SISP = null;
+      update STUDIUM set SSTAV = 'D', SDSTAV = date '2026-09-28', SDOSTAV = date '2026-11-30' where SIDENT = 5;
       update ZKOUS set ZSPLSEM = 'N', ZDT = date '2026-11-10', ZSKR = '2025';
       delete from ZZZL_ZKOUS;
       update LMT_MASTER set CAS = date '2026-11-20';
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
-      select SIDENT, 'VYZVY', date '2026-12-02', date '2026-12-03' from STUDIUM where SIDENT < 5)");
+      select SIDENT, 'VYZVY', date '2026-12-02', date '2026-12-03' from STUDIUM where SIDENT < 6)");
   const auto at = [&](const char* day, const QString& change) {
     desk.SetNow(QString("2026-%1 10:00:00").arg(day));
     desk.Run(change);
@@ -417,15 +418,16 @@ TEST_CASE("who was called for another reason than his fulfilment is ended with a
   at("12-11",
      "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate where ZIDENT = 1");  // the subject in question
   at("12-15",
-     "update STUDIUM set SSKR = '2027', SSPLNIL1 = null, SDSPLNIL1 = null where SIDENT = 2");  // with all others
+     "update STUDIUM set SSTAV = 'S', SDOSTAV = null, SSKR = '2027', SSPLNIL1 = null, SDSPLNIL1 = null"
+     " where SIDENT in (2, 5)");  // 2 with all others, 5 because he has met his condition late
   desk.SetNow("2026-12-22 10:00:00");
-  desk.Show("SIDENT < 5");
+  desk.Show("SIDENT < 6");
   for (const auto& [answer, made] : { std::pair("Ne", 0), { "Ano", 2 } }) {
     ShownMessages said({ answer });
     CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == made);
     const QString text = QString::fromStdString(said.Take() + desk.Said.Take());
     CHECK_MESSAGE(text.count("z jiného důvodu") == 1, text);
-    CHECK_MESSAGE(text.count("postoupil/a") == (made == 0 ? 2 : 1), text);
+    CHECK_MESSAGE(text.count("postoupil/a") == (made == 0 ? 3 : 2), text);
     CHECK_MESSAGE(text.count("plnění vyhodnocené dne 10.12.2026") == (made == 0 ? 3 : 2), text);
   }
 }
