@@ -221,13 +221,14 @@ class FolderRun : public ImportRun {
 
   // The name of a scan does not say about which fee or request it is.
   void RequireOneMatter(DocumentPerson& person) const {
-    const int matters =
-        Value(
-            "select count(distinct POPLATEKID || '-' || ID_ZADOSTI || '-' || ID_SPREZKUMY) from DORUCOVANI d"
-            " where TYPSOUBORU = :TYP and DATUMODESLANI is null and DOCYID is not null and (:SINCE is null or KDY >= :SINCE) and " +
-                QString(person.Kind) + "IDENT = :IDENT and " + OwnDocuments("d") + " and " + NotCancelled("d"),
-            { { "TYP", Choices.Type }, { "IDENT", person.Ident }, { "SINCE", KeepsBefore } })
-            .toInt();
+    const int matters = Value(QString(R"(
+          select count(distinct POPLATEKID || '-' || ID_ZADOSTI || '-' || ID_SPREZKUMY) from DORUCOVANI d
+           where TYPSOUBORU = :TYP and %1IDENT = :IDENT and DATUMODESLANI is null and DOCYID is not null
+             and (:SINCE is null or KDY >= :SINCE) and %2 and %3)")
+                                  .arg(QChar(person.Kind))
+                                  .arg(OwnDocuments("d"), NotCancelled("d")),
+                              { { "TYP", Choices.Type }, { "IDENT", person.Ident }, { "SINCE", KeepsBefore } })
+                            .toInt();
     if (matters > 1) throw Error("MÁ NEODESLANÉ PÍSEMNOSTI V RŮZNÝCH VĚCECH, TU NEPOTŘEBNOU VYMAŽTE JEDNOTLIVĚ");
   }
 

@@ -307,19 +307,17 @@ void GenerateProposals() {
   Section closed{ "Studia s nevyplacenými měsíci, které jsou už uzavřeny (návrhy se pro ně negenerovaly): " };
   int withOne = 0, withoutNew = 0;
   std::optional<int> inserted;
-  const ListWalk walk{ // Who has ended since is still due the month that he studied to its end.
-                       .Before =
-                           [&](Dataset& study) {
-                             return study["SDRUH"].Text() == "D" &&
-                                    (!IsEnded(study["SSTAV"].AsLetter()) ||
-                                     MonthsWithoutStudy(study["SIDENT"].AsInt(), { proposals.FromMonth }).isEmpty());
-                           },
-                       .Stored =
-                           [&](Dataset&) {
-                             withOne += inserted.has_value();
-                             withoutNew += inserted == 0;
-                           }
+  // Who has ended since is still due the month that he studied to its end.
+  const auto mayBeDue = [&](Dataset& study) {
+    return study["SDRUH"].Text() == "D" &&
+           (!IsEnded(study["SSTAV"].AsLetter()) ||
+            MonthsWithoutStudy(study["SIDENT"].AsInt(), { proposals.FromMonth }).isEmpty());
   };
+  const auto count = [&](Dataset&) {
+    withOne += inserted.has_value();
+    withoutNew += inserted == 0;
+  };
+  const ListWalk walk{ .Before = mayBeDue, .Stored = count };
   const WalkEnd end = Walk("Hromadné generování návrhů stipendií DSP", failed, walk, [&](Dataset& study) {
     inserted.reset();
     if (FollowDoctoralDecisions(study["SIDENT"].AsInt()) > 0) followed.Name(study);
