@@ -11,10 +11,13 @@
 
 static QString PositivePoints(double points) { return points > 0 ? FormatDecimal(-4, true, points) : QString(); }
 
-// Whoever has failed another part may be refused before the day of this one.
+// Whoever has failed another part may be refused before the day of this one. A decision that waits to leave, or is made
+// again, still says so after that day.
 static bool IsAhead(Dataset& application, int part) {
-  const QString day = GetTermColumns(AdmissionParams.Terms[part]).Date;
-  return !day.isEmpty() && !application[day].IsNull() && application[day].AsDate() > Clock();
+  const QString column = GetTermColumns(AdmissionParams.Terms[part]).Date;
+  const QDateTime term = column.isEmpty() ? QDateTime() : application[column].AsDate();
+  const QDate decided = application["UDROZH"].AsDay();
+  return term.isValid() && (term > Clock() || (decided.isValid() && term.date() > decided));
 }
 
 static void TakeExamination(Dataset& application, DecisionFacts& facts) {

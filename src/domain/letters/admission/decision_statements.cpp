@@ -232,11 +232,6 @@ static QStringList Examination(const StatementWords& words) {
 QString FiguresOfDecision(const DecisionFacts& facts) {
   DecisionFacts documented = facts;
   documented.EducationMissing = documented.DocumentsMissing = false;
-  for (ExamPartFacts& part : documented.Parts) {  // one may be ahead when the letter is made, and over when it leaves
-    if (part.Points != "*") continue;
-    part.Points.clear();
-    part.BelowMinimum = false;
-  }
   static const QRegularExpression number(R"(\d+(,\d+)?)");
   QStringList figures;
   const QString text = Examination(StatementWords(documented, false)).join(' ');

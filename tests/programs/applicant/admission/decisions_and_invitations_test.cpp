@@ -343,8 +343,8 @@ TEST_CASE("who is refused for one part is not told that he missed another one th
   REQUIRE_MESSAGE(desk.Decide("btnPDF", true) == 2, desk.Said.Take());
   CHECK(!desk.Letter("UIDENT = 801").contains("nedostavil"));
   CHECK(desk.Letter("UIDENT = 803").contains("nedostavil"));
-  desk.SetNow("2027-01-21 10:00:00");  // the day passes before the letter leaves
-  CHECK(ObstacleToDispatch(desk.Value("select ID from DORUCOVANI where UIDENT = 801").toInt()).isEmpty());
+  desk.SetNow("2027-01-25 10:00:00");  // it was signed late, and says what it said
+  CHECK(ObstacleToDispatch(desk.Value("select ID from DORUCOVANI where UIDENT = 801").toInt()) == "");
 }
 
 TEST_CASE("decisions: the office is asked while nobody of a field has points of an examination that has been held") {
