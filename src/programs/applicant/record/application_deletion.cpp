@@ -147,10 +147,12 @@ static void ArchiveStopped(TFUchazec& f) {
   ShowMsg((report + end.Faults).join("\r\n"));
 }
 
+namespace {
 struct UnpaidApplications {
   QList<int> PastDue;
   QList<int> Waiting;  // may still be paid
 };
+}  // namespace
 
 // Of the list as it is shown. One that may not be deleted, or for which anything was paid, is never among them. Nor is
 // one that lacks the fee which its faculty should have given it, or whose fee a clerk has cancelled. A stop cancels it,
