@@ -450,9 +450,13 @@ std::optional<QString> ExamGeneration::YearOfStudyInTarget() {
   const QString state = unknown ? QString() : Of(present ? "SSTAV" : "SNSTAV");
   const bool away = IsAwayAllYear(state, (*study_)[present ? "SDSTAV" : "SDNSTAV"].AsDay(),
                                   (*study_)[present ? "SDOSTAV" : "SDONSTAV"].AsDay(), options_.Year);
-  if (!state.isEmpty() && !IsEnded(state) && !away) return Of(present ? "SROC" : "SNROC");
+  // The advance has left him behind, mostly as he is to leave. His year of study is still the former one.
+  const bool behind = present && IsStudying(state) && year > 0 && year < options_.Year &&
+                      !Is({ GivenSubjects, SubjectsOfFile, StateExamParts });
+  if (!state.isEmpty() && !IsEnded(state) && !away && !behind) return Of(present ? "SROC" : "SNROC");
   const QString fault = state.isEmpty() ? "nevyplněný studijní stav"
                         : away          ? "přerušené studium"
+                        : behind        ? QString("má akad. rok %1, není zapsán").arg(year)
                                         : "chybný studijní stav A/Z";
   Report(fault + " v roce, do kterého se generuje", studyText_, Blocking);
   return {};

@@ -192,6 +192,17 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("generation of examinations: whom the advance has left behind gets only what is chosen for him") {
+  const DataFile file("2;2026;1;D;1\r\n");
+  Generation batch(Failed("C") + Failed("C", { { "ZIDENT", "1" } }) +
+                   "update STUDIUM set SSKR = '2025' where SIDENT = 2");
+  const QString errors = batch.Run(UnfulfilledWithResults);
+  CHECK_MESSAGE(errors.contains("má akad. rok 2025, není zapsán v roce, do kterého se generuje"), errors);
+  batch.Run(SubjectsOfFile, file.Path);
+  CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "C|2025 C|2026");
+  CHECK(batch.Stored("ZPOVINN, ZSKR", 2) == "C|2025 D|2026");
+}
+
 TEST_CASE("generation of examinations: who is interrupted in one semester gets none of its subjects") {
   const struct {
     const char *Away, *Left, *Stored;
