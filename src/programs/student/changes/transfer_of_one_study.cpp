@@ -8,6 +8,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/requests/study_requests.h"
 #include "domain/rules/archive_names.h"
 #include "domain/rules/carried_over.h"
 #include "domain/rules/dated_values.h"
@@ -91,6 +92,7 @@ class Transfer {
   void TakeExams();
   void TakeFees();
   void TakeWorks();
+  void NameOpenRequest();
   void GoOnAsNewStudy();
 
   const StudyTransfer& asked_;
@@ -503,7 +505,14 @@ void Transfer::TakeWorks() {
     throw Error("nepodařil se přesun příloh");
 }
 
+// A request stays with the study for which it came, where nobody looks for it any more.
+void Transfer::NameOpenRequest() {
+  if (const QString open = WhyRequestComesFirst(key_, Treated::Failed); !open.isEmpty())
+    notes_ << "U původního studia zůstává: " + open + '.';
+}
+
 void Transfer::GoOnAsNewStudy() {
+  NameOpenRequest();
   EndOldStudy();
   InsertNewStudy();
   MoveHistory();

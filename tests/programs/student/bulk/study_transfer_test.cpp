@@ -47,12 +47,15 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
     insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'S', 'D', date '2026-10-10', '7');
     delete from WSTIP; insert into WSTIP (WIDENT) select 901 from DUAL union all select 1 from DUAL;
     update STUDIUM set SDSOCSTIP = date '2026-10-01';
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO) values (60, 901, 'I', '1', 'X', date '2026-12-10');
     insert into STIP (SIDENT) values (901);
     update DIPL set DANOTACE = 'ROZDELENO'; delete from DIPL_ANOTACE;
     insert into DIPL_ANOTACE (DID, DATYP, DAJAZYK, DATEXT) select DID, 'ZAS', 'CZE', DTYP || ' dle pokynů' from DIPL)");
   SettingsForTests().UniversityInstallation = "other";
   FeatureFlags.prepend("18550-0=A");
-  CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026", ChooseCopies), "Převod dokončen.");
+  const std::string said = Transfer(window, window->MStNStupr, "4", "1.11.2026", ChooseCopies);
+  CHECK_SAYS(said, "Převod dokončen.");
+  CHECK_SAYS(said, "U původního studia zůstává: žádost \"uznání předmětů\" ze dne 10.12.2026 ještě není vyřízená.");
   const auto owners = [&](const QString& columns, const QString& table) {
     return window.House.Rows("select " + columns + " from " + table).join(' ');
   };
