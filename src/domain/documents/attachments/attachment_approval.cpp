@@ -119,7 +119,9 @@ bool ProvesEducation(const Attachment& attachment, const ApprovalChange& change)
   const QString kind = change.Sharing.StudyKind.left(1);
   const bool fits =
       (attachment.Type == "DSS" && IsOneOf(kind, "BM")) || (attachment.Type == "DVS" && IsOneOf(kind, "DN"));
-  return WorksOnApplications() && fits && GetFacultyParams().uchVzdelaniDlePriloh &&
+  // The study office only brings what an admission still lacks.
+  const bool mayDecide = WorksOnApplications() || (change.Application > 0 && change.NewValue == "A");
+  return mayDecide && fits && GetFacultyParams().uchVzdelaniDlePriloh &&
          GetForeignDocumentState(change.Application).Kind == 0;
 }
 

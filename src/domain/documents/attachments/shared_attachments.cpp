@@ -84,7 +84,7 @@ std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& shar
 }
 
 void MarkDocumentsForFaculty(int application, const QString& attachmentType) {
-  if (RunningProgram != 'O') return;
+  if (RunningProgram == 'U') return;  // it counts them at once
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
   const auto isOfType = [&](const CompulsoryAttachment& attachment) { return attachment.Type == attachmentType; };
   if (row.Empty() || std::ranges::none_of(CompulsoryAttachments(row), isOfType)) return;

@@ -13,7 +13,8 @@ void SendAttachmentCancelledMail(const CancelledAttachment& attachment);  // tel
 std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& sharing, const QString& attachmentType,
                                                  int application);
 
-// The faculty counts an application's documents anew after the rectorate has decided on one that it asks for.
+// The admission office counts an application's documents anew after the rectorate or the study office has decided on
+// one that it asks for.
 void MarkDocumentsForFaculty(int application, const QString& attachmentType);
 
 // Some attachments are compulsory for foreigners only: his open applications wait for a new count of their documents. A

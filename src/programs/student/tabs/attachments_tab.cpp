@@ -1,11 +1,13 @@
 #include "programs/student/tabs/attachments_tab.h"
 
 #include "common/program_kind.h"
+#include "common/sql/statements.h"
 #include "common/text/text_character_filter.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/documents/attachments/attachment_approval.h"
 #include "domain/documents/attachments/attachments.h"
 #include "domain/documents/attachments/photo_from_attachment.h"
+#include "domain/documents/attachments/shared_attachments.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
@@ -82,12 +84,25 @@ static void CancelOrRestore(TFStudent& f) {
     Reopen(f, attachment.Id);
 }
 
+// It may be what he still owes for his admission.
+static ApprovalChange ApprovalOf(TFStudent& f, const QString& value) {
+  ApprovalChange change{ .Attachment = Listed(f).Id, .NewValue = value };
+  if (value != "A") return change;
+  QueryRows owing = Rows("select UIDENT, UDRUH from PRIHLASKA where UIDENT = :ID and nvl(UPRIJAT, 'N') <> 'A'",
+                         { { "ID", f.QPriloha["UPUIDENT"].Value() } });
+  if (owing.Empty()) return change;
+  change.Application = owing["UIDENT"].AsInt();
+  change.Sharing.StudyKind = owing["UDRUH"].Text();
+  return change;
+}
+
 // The list then stands on the next attachment, so that the user can go through all.
 static void Decide(TFStudent& f, const QString& value) {
   const ListedAttachment attachment = Listed(f);
   if (value != f.QPriloha["UPSCHVALENO"].Text()) {
-    ApprovalChange change{ attachment.Id, value };
+    ApprovalChange change = ApprovalOf(f, value);
     if (!SetAttachmentApproved(change)) return;
+    if (change.Application) Attempt([&] { MarkDocumentsForFaculty(change.Application, attachment.Type); });
     if (value == "Z") SendAttachmentRejectedMail(f.QStud1, attachment.Type);
   }
   f.QPriloha.Next();
