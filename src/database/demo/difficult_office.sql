@@ -22,8 +22,9 @@ update UPPRILOHA set UPOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = UP
 update VZDELANIPRED set PUOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = PUIDENT) where PUIDENT > 9000;
 update UPREZKUM set UPCJ = UPCJ || '-' || UPUIDENT, UPSEKVROK = (select max(UPSEKVROK) from UPREZKUM) + UPUIDENT - 9000 where UPUIDENT > 9000;
 update UZADOSTI set CJZ = CJZ || '-' || UIDENT where UIDENT > 9000;
-update UZADOSTI set VYSLEDEKZ = 'Z', DVYSLEDEKZ = datetime(DZADOST, '+7 days'), ODUVODNENIZ = 'Uchazeč uvedené důvody nedoložil.'
- where UIDENT > 9000 and TYP = 'R';  -- the fee is still to be paid
+update UZADOSTI set DZADOST = datetime(DZADOST, '-20 days'), VYSLEDEKZ = 'Z', DVYSLEDEKZ = datetime(DZADOST, '-13 days'),
+       ODUVODNENIZ = 'Uchazeč uvedené důvody nedoložil.'
+ where UIDENT > 9000 and TYP = 'R';  -- the fee should have been paid by now
 update SPREZKUMY set CJFAK = CJFAK || '-' || IDENT where IDENT > 9000;
 update POPLATKY set CISJED = CISJED || '-' || PIDENT, KONSOLIDACE_ID = null, IDPREZKUM = null, SPECSYMB =
        (select OIDOS from OSOBA where OIDENT = iif(TYP like 'U%', (select UOIDENT from PRIHLASKA where UIDENT = PIDENT), (select SOIDENT from STUDIUM where SIDENT = PIDENT)))
