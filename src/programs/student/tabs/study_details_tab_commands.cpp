@@ -109,7 +109,9 @@ static void EnterEnrolmentDate(TFStudent& f, const QString& column, const TLabel
   if (!date) return;
 
   const bool admitted = !date->isNull() && state == "X" && column != "SDZAPIS2";
-  const bool beginsToStudy = admitted || (!date->isNull() && next && state == "N");
+  // With a last day "N" is a conditional enrolment that the dean has allowed, else the preparation's "undetermined".
+  const bool undetermined = next && state == "N" && shown["SDONSTAV"].IsNull();
+  const bool beginsToStudy = admitted || (!date->isNull() && undetermined);
   if (admitted) RefuseSecondEnrolment(shown, *date);
   const bool changed = ChangeCurrentStudy("Nepodařilo se zadat datum zápisu", [&](Dataset& study) {
     if (study[stateColumn].Text().left(1) != state) throw Error("Studijní stav mezitím změnil jiný uživatel.");

@@ -87,18 +87,29 @@ TEST_CASE("study buttons: supervisors are rewarded for the standard length and o
   CHECK(study.Main->edOdmenaMaxDo.Text() == QDate(2025, 9, 15).addDays(1825 - 1).toString("dd.MM.yyyy"));
 }
 
+static void EnrolOnFirstOfOctober(Window dialog) {
+  TRadioGroup& choices = dialog.Get<TRadioGroup>("RGDatum");
+  for (int item = 0; item < choices.Count() && !dialog.Get<TEdit>("EDatum").Enabled(); ++item)
+    choices.SetItemIndex(item);
+  dialog.Get<TEdit>("EDatum").SetText("1.10.2026");
+  dialog.Click("BOK");
+}
+
 TEST_CASE("study buttons: the date of enrolment makes an admitted student a studying one") {
   ShownStudy study(";update STUDIUM set SSTAV = 'X', SDZAPIS = null, SROKP = 2026, SROC = 1 where SIDENT = 901");
-  study.Windows["FZapis"] = [](Window dialog) {
-    TRadioGroup& choices = dialog.Get<TRadioGroup>("RGDatum");
-    for (int item = 0; item < choices.Count() && !dialog.Get<TEdit>("EDatum").Enabled(); ++item)
-      choices.SetItemIndex(item);
-    dialog.Get<TEdit>("EDatum").SetText("1.10.2026");
-    dialog.Click("BOK");
-  };
+  study.Windows["FZapis"] = EnrolOnFirstOfOctober;
   study.Main->TSDZapis.Click();
   CHECK(study.Stored("SSTAV, to_char(SDSTAV, 'DD.MM.'), to_char(SDSTUPR, 'DD.MM.'), to_char(SDZAPIS, 'DD.MM.')") ==
         "S|01.10.|01.10.|01.10.");
+}
+
+TEST_CASE("study buttons: who enrols for the next year studies there, unless the dean has set him a condition") {
+  for (const auto& [lastDay, state] : { std::pair("null", "S"), { "date '2027-12-31'", "N" } }) {
+    ShownStudy study(QString(";update STUDIUM set SNSTAV = 'N', SDONSTAV = %1 where SIDENT = 901").arg(lastDay));
+    study.Windows["FZapis"] = EnrolOnFirstOfOctober;
+    study.Main->TSDNZapis.Click();
+    CHECK(study.Stored("SNSTAV || to_char(SDNZAPIS, 'DD.MM.')") == state + QString("01.10."));
+  }
 }
 
 TEST_CASE("study menu: the change to a credit study takes the points away only together with the study's save") {
