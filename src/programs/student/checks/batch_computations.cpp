@@ -118,7 +118,8 @@ void TFStPrumB::Begin(ListWalk& walk) {
   lost_.clear();
   ended_ = advanced_ = 0;
   unchecked_.clear();
-  walk.Stored = [this](Dataset& study) {
+  walk.Stored = [this, stored = walk.Stored](Dataset& study) {
+    stored(study);
     if (const QString lost = std::exchange(lost_, {}); !lost.isEmpty()) Notice(NameOfListedStudent(study) + lost);
   };
 }

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/filters/filters_in_force_window.h"
+#include "programs/student/window/list_refresh.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 
@@ -33,12 +34,27 @@ bool ComputingDialog::CheckPointsMode() {
   return GetFacultyParams().pmBody != 0 || RefuseChoice("Nelze počítat body. Nastavte parametr pro výpočet bodů");
 }
 
+// The clerk may have put a number right, as for credits that are still to come from abroad.
+static std::optional<QString> DescribeReplaced(Dataset& study, const QVariantMap& values) {
+  std::optional<QString> changes;
+  for (const auto& [column, value] : values.asKeyValueRange()) {
+    if (!column.startsWith("SREZC") || study[column].IsNull()) continue;
+    if (!changes) changes.emplace();
+    if (!value.isNull() && value.toDouble() == study[column].AsNumber()) continue;
+    const QString now = value.isNull() ? "prázdné" : value.toString().replace('.', ',');
+    *changes += QString("%1 %2 bylo %3, nově je %4")
+                    .arg(changes->isEmpty() ? ": Číslo" : ", Číslo", column.right(1), study[column].Text(), now);
+  }
+  return changes;
+}
+
 QVariantMap ComputingDialog::ComputeFor(const QVariant& study) {
   const int failures = MainSession().Failures();
   QueryRows row = Rows("select * from STUD where SIDENT = :STUDY", { { "STUDY", study } });
   if (row.Empty()) throw Error("Studium mezitím někdo smazal.");
   const QVariantMap values = Compute(row);
   RequireNoFailureSince(failures);
+  replaced_ = DescribeReplaced(row, values);
   return values;
 }
 
@@ -48,6 +64,12 @@ void ComputingDialog::Begin(ListWalk& walk) {
   catalogue_.emplace(&notices_);
   walk.Key = "SIDENT";
   walk.Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); };
+  allReplaced_.clear();
+  compared_ = 0;
+  walk.Stored = [this](Dataset& study) {
+    compared_ += replaced_.has_value();
+    if (replaced_ && !replaced_->isEmpty()) allReplaced_ << NameOfListedStudent(study) + *replaced_;
+  };
 }
 
 void ComputingDialog::Step(Dataset& row) {
@@ -62,6 +84,8 @@ void ComputingDialog::Step(Dataset& row) {
 
 void ComputingDialog::End(const WalkEnd& end) {
   catalogue_.reset();
+  // In a new year, or with another quantity, nearly all change.
+  if (2 * allReplaced_.size() < compared_) notices_ += allReplaced_;
   RGod.SetItemIndex(0);
   if (end.Why == WalkEnd::Finished) List().Locate({ "SIDENT" }, { startedOn_ });
   ShowWalkFaults(end);

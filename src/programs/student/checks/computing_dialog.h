@@ -27,5 +27,8 @@ struct ComputingDialog : BatchDialog {
   QDateTime started_;
   QString startedOn_;
   QStringList notices_;
+  std::optional<QString> replaced_;  // which numbers of the present study change; none = it had none
+  QStringList allReplaced_;
+  int compared_ = 0;
   std::optional<CatalogueReader> catalogue_;  // for the time of a run
 };

@@ -271,6 +271,30 @@ TEST_CASE("computations: the list's studies get the value, and a check that fail
   CHECK(office.Main.Said.Take().find("průměr při absolvování byl 250, nově je 300") != std::string::npos);
 }
 
+TEST_CASE("computations: a further run names whose number it replaces, as one that the clerk has put right") {
+  Office office;
+  CurrentFilters[tbSTUD].AktualniSQLFiltr = { "SIDENT < 6" };
+  SetOpenQStudVyber();
+  office.Windows["FStPrumB"] = [](Window batch) {
+    batch.Get<TListBox>("RGCo").SetItemIndex(int(Computed::Obtained));
+    batch.Get<TRadioGroup>("RGKam").SetItemIndex(2);
+    batch.Click("BPracuj");
+    batch.Click("BZmiz");
+  };
+  const std::pair<const char*, const char*> cases[] = {
+    { "", "" },
+    { "update STUDIUM set SREZC3 = 99 where SIDENT = 2", "(ID studia 2): Číslo 3 bylo 99, nově je 11" },
+    { "update STUDIUM set SREZC3 = 99", "" },  // of last year
+  };
+  for (const auto& [before, told] : cases) {
+    office.House.Run(before);
+    office.Main->MHromPrumBod.Click();
+    const std::string said = office.Main.Said.Take();
+    CHECK_MESSAGE((*told ? said.find(told) != std::string::npos : said.find("nově je") == std::string::npos), said);
+    CHECK(office.Stored("SREZC3") == "11");
+  }
+}
+
 TEST_CASE("computations: a filter that was left on the fees narrows their account only after a question") {
   Office office({}, { "Ne" });
   office.Windows["FStPrumB"] = [&](Window batch) {
