@@ -43,8 +43,14 @@ QString DescribePlanChange(const QString& before, const QString& now) {
                           : "Studijní plán " + before + " byl podle oboru nahrazen plánem " + now + ".";
 }
 
+bool IsYearJudgedBefore(Dataset& study, const QDate& since) {
+  const QDate judged = study["SDSPLNIL2"].AsDay();
+  return judged.isValid() && judged <= since && judged >= QDate(study["SSKR"].AsInt() + 1, 5, 1);
+}
+
 void DropResultsOfFormerPlan(Dataset& study) {
   if (!study["SPLAN"].Changed() || study["SPLAN"].OldText().isEmpty() || !study["SNSTAV"].OldText().isEmpty()) return;
+  if (study["SDOBOR"].Changed() && IsYearJudgedBefore(study, study["SDOBOR"].AsDay())) return;
   for (const auto& [result, date] : { std::pair{ "SSPLNIL1", "SDSPLNIL1" }, { "SSPLNIL2", "SDSPLNIL2" } }) {
     if (study[result].Changed() || study[date].Changed()) continue;
     study[result].Clear();

@@ -319,6 +319,8 @@ void Transfer::Continue() {
     MoveTeachers();
   }
   edit.Post();
+  if (!Was("SSPLNIL2").isEmpty() && study_["SSPLNIL2"].IsNull())
+    notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
 }
 
 // ---- the study ends, and a new one follows
@@ -338,7 +340,8 @@ void Transfer::EndOldStudy() {
 void Transfer::ForgetVerdictsOfFormerPlan(Dataset& study) {
   if (Was("SPLAN").isEmpty() || study["SPLAN"].Text() == Was("SPLAN")) return;
   if (study["SSMIPOSLSZ"].AsFlag()) study["SSMIPOSLSZ"].Set("N");
-  if (!Was("SNSTAV").isEmpty() || (Was("SSPLNIL1") + Was("SSPLNIL2")).isEmpty()) return;
+  if (!Was("SNSTAV").isEmpty() || (Was("SSPLNIL1") + Was("SSPLNIL2")).isEmpty() || IsYearJudgedBefore(before_, date_))
+    return;
   for (const char* column : { "SSPLNIL1", "SDSPLNIL1", "SSPLNIL2", "SDSPLNIL2" }) study[column].Clear();
   notes_ << "Plnění studijních povinností bylo podle původního plánu, nové studium ho nemá.";
 }

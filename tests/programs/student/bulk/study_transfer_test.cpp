@@ -123,6 +123,19 @@ TEST_CASE("transfer: what was judged by the former plan says nothing of the new 
   }
 }
 
+TEST_CASE("transfer: a whole year that was judged before it stays so, as the next one is prepared by that") {
+  for (const bool continues : { true, false }) {
+    BatchWindow window(kFields + R"(;
+      delete from STUDIUM where SIDENT = 902;
+      update STUDIUM set SSPLNIL2 = 'S', SDSPLNIL2 = date '2027-07-05')",
+                       { "Ano" }, "2027-09-05 10:00:00");
+    if (!continues) SettingsForTests().UniversityInstallation = "other";
+    CHECK_SAYS(Transfer(window, window->MStNStupr, "9", "1.9.2027"), "Převod dokončen.");
+    CHECK(window.Studies("SSTAV, SOBOR, SPLAN, SSPLNIL2") ==
+          (continues ? "S|BDAT4||S" : "Z|BINF|BINF2020|S S|BDAT4||S"));
+  }
+}
+
 TEST_CASE("transfer: who has advanced already goes on in that academic year") {
   BatchWindow window(
       "; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSKR = 2027, SDSTAV = date '2027-10-01'");
