@@ -114,6 +114,16 @@ static QString NobodyHasPointsOfTerm(const QString& points, const QString& day, 
       .arg(kFew);
 }
 
+// Committees enter the points there, some of them after the office has taken over the others. A part that has partial
+// exams gets its points once all of these have theirs.
+static QString AreInProtocol(int part) {
+  return QString(R"((p.UIDENT, p.USKR) in (
+         select UIDENT, USKR from NUCHZKOUS where UZKCIS = '%1' group by UIDENT, USKR
+         having max(decode(ZKCAST, 0, BODY)) is not null
+             or max(ZKCAST) > 0 and count(decode(ZKCAST, 0, null, 1)) = count(decode(ZKCAST, 0, null, BODY))))")
+      .arg(part);
+}
+
 bool ConfirmMissingPoints(Dataset& list) {
   QStringList missing;
   for (int part = 1; part <= kExamParts; ++part) {
@@ -129,8 +139,8 @@ bool ConfirmMissingPoints(Dataset& list) {
     missing << QString(R"(
        p.%1 is null and nvl(p.%1UZN, 'N') <> 'A' and decode(%2) < sysdate
        and (p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
-            (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4)%3)")
-                   .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room));
+            (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4 or %5)%3)")
+                   .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreInProtocol(part));
   }
   QSet<QString> without;
   for (Dataset& application : Rows(R"(
@@ -144,7 +154,7 @@ bool ConfirmMissingPoints(Dataset& list) {
   return unknown == 0 ||
          AskYesNo(
              QString(
-                 "Počet přihlášek, u nichž chybějí body z části zkoušky, ze které je v jejich oboru nebo termínu zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
+                 "Počet přihlášek, u nichž chybějí body z části zkoušky, ačkoli už jsou v protokolu, nebo ze které je v jejich oboru nebo termínu zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
                  .arg(unknown),
              true);
 }
