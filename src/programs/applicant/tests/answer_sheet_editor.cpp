@@ -1,4 +1,5 @@
 // "Výsledky testu": the answers of the current application's sheet, which an authorised user may enter or correct.
+#include "common/sql/statements.h"
 #include "domain/applicants/applicant_records.h"
 #include "platform/one_of.h"
 #include "programs/applicant/tests/written_test.h"
@@ -36,6 +37,7 @@ struct TFUTest : TVanteroForm {
   Item Section(const SheetSection& section);
   TDBEdit& AddAnswer(int question);
   void ShowMode(bool editing);
+  void NotePoints(QStringList& notes) const;
 
   std::vector<std::unique_ptr<TGroupBox>> boxes_;
   std::vector<std::unique_ptr<TDBEdit>> answers_;
@@ -51,9 +53,10 @@ struct TFUTest : TVanteroForm {
                                 QT["UZJE"].Set(QString(SheetKindOf(sheet_.Taker)));
                               },
                           .Save = { .Store =
-                                        [this](QStringList&) {
+                                        [this](QStringList& notes) {
                                           RequireOpenFile(sheet_.Application);
                                           QT.Post();
+                                          NotePoints(notes);
                                         } },
                           .ModeChanged = [this](bool editing) { ShowMode(editing); } } };
 };
@@ -133,6 +136,15 @@ void TFUTest::ShowMode(bool editing) {
   bOprava.SetVisible(!editing && sheet_.MayEdit);
   RGMatFyz.SetEnabled(editing);
   if (editing) answers_.front()->SetFocus();
+}
+
+// They are stored by a command for the whole list, which has been there before.
+void TFUTest::NotePoints(QStringList& notes) const {
+  const QVariant scored = Value(
+      "select max(UIDENT) from PRIHLASKA where UREZTXT2 = :NUMBER and coalesce(UREZC1, UREZC2, UREZC3, UREZC4) is not null",
+      { { "NUMBER", sheet_.Number } });
+  if (!scored.isNull())
+    notes << "Body uchazeče se podle opravených odpovědí změní až příkazem \"Uložení do Zkoušek a Čísel 1 až 4\".";
 }
 
 static void ShowSheet(TFUchazec& f) {

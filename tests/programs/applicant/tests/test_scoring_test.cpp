@@ -79,6 +79,15 @@ TEST_CASE("the sheet of the current application is made, corrected and left alon
     Click(form, "Bok");
   });
   CHECK(sheets() == "26310001|X|S|5");
+  CHECK(desk.Window.Said.Take() == "");
+  desk.House.Run("update PRIHLASKA set UREZC1 = 2 where UIDENT = 801");
+  open([](TForm& form) {
+    Click(form, "bOprava");
+    ProcessMessages();
+    Type("3");
+    Click(form, "Bok");
+  });
+  CHECK(desk.Window.Said.Take().starts_with("Body uchazeče se podle opravených odpovědí změní až"));
   CurrentRights.akUchSpec = false;
   open([](TForm& form) { CHECK_FALSE(Named(form, "bOprava").Visible()); });
 }
