@@ -114,10 +114,12 @@ static QString NobodyHasPointsOfTerm(const QString& points, const QString& day, 
       .arg(kFew);
 }
 
-// Committees enter the points there, some of them after the office has taken over the others. A part that has partial
-// exams gets its points once all of these have theirs.
-static QString AreInProtocol(int part) {
-  return QString(R"((p.UIDENT, p.USKR) in (
+// Committees enter the points in their protocols, and answer sheets are read in late, after the office has taken over
+// the others. A part that has partial exams gets its points once all of these have theirs.
+static QString AreNotTakenOver(int part) {
+  return QString(
+             R"(coalesce(p.UREZC1, p.UREZC2, p.UREZC3, p.UREZC4) is null and p.UREZTXT2 in (select CTESTU from NUCHTEST)
+       or (p.UIDENT, p.USKR) in (
          select UIDENT, USKR from NUCHZKOUS where UZKCIS = '%1' group by UIDENT, USKR
          having max(decode(ZKCAST, 0, BODY)) is not null
              or max(ZKCAST) > 0 and count(decode(ZKCAST, 0, null, 1)) = count(decode(ZKCAST, 0, null, BODY))))")
@@ -140,7 +142,7 @@ bool ConfirmMissingPoints(Dataset& list) {
        p.%1 is null and nvl(p.%1UZN, 'N') <> 'A' and decode(%2) < sysdate
        and (p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
             (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4 or %5)%3)")
-                   .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreInProtocol(part));
+                   .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreNotTakenOver(part));
   }
   QSet<QString> without;
   for (Dataset& application : Rows(R"(
@@ -154,7 +156,7 @@ bool ConfirmMissingPoints(Dataset& list) {
   return unknown == 0 ||
          AskYesNo(
              QString(
-                 "Počet přihlášek, u nichž chybějí body z části zkoušky, ačkoli už jsou v protokolu, nebo ze které je v jejich oboru nebo termínu zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
+                 "Počet přihlášek, u nichž chybějí body z části zkoušky, ačkoli už jsou v protokolu nebo načteném testu, nebo ze které je v jejich oboru nebo termínu zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
                  .arg(unknown),
              true);
 }

@@ -369,15 +369,14 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("v jejich oboru nebo termínu zatím nikdo nemá") != std::string::npos);
   asksNothing("update PRIHLASKA set UZK2 = 10 where UIDENT = 821");
-  // One whose committee was late, while the other one's has not finished.
+  // One whose committee was late, while the other one's has not finished, and a sheet that was read in late.
   desk.Run(R"(
     insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (801, '2027', '2', 0, null), (801, '2027', '2', 1, 4),
-      (801, '2027', '2', 2, 3), (822, '2027', '2', 0, null), (822, '2027', '2', 1, 4), (822, '2027', '2', 2, null))");
+      (801, '2027', '2', 2, 3), (822, '2027', '2', 0, null), (822, '2027', '2', 1, 4), (822, '2027', '2', 2, null);
+    insert into NUCHTEST (CTESTU, UZJE) values ('27310001', 'X'); update PRIHLASKA set UREZTXT2 = '27310001' where UIDENT = 823)");
   desk.Decide("btnPDF", true);
-  CHECK(desk.Said.Take().find(
-            "ačkoli už jsou v protokolu, nebo ze které je v jejich oboru nebo termínu zatím nikdo nemá: 1") !=
-        std::string::npos);
-  asksNothing("delete from NUCHZKOUS where UIDENT = 801");
+  CHECK(desk.Said.Take().find("nebo termínu zatím nikdo nemá: 2") != std::string::npos);
+  asksNothing("delete from NUCHZKOUS where UIDENT = 801; delete from NUCHTEST");
   const QScopedValueRollback coded(ExamPartsAreCoded, true);  // the field has given the part up, but kept its term
   asksNothing("update PRIHLASKA set UZK2 = null where UIDENT = 802; update FDOPARAM set UZKCAST2 = null where FID = 1");
 }
