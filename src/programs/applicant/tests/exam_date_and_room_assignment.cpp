@@ -52,6 +52,7 @@ struct Sitting {
   QString Field = {};
   bool Entered = false;  // some of what is to be written was given before
   bool Examined = false, Invited = false;
+  bool Substitute = false;
   bool Listed = true;   // else only the person's listed applications follow it
   QDateTime Time = {};  // the present one
   bool Settled() const { return Entered || Examined; }
@@ -94,8 +95,12 @@ struct TFUchZkouNew : BatchDialog {
   void Begin(ListWalk& walk) override;
   bool IsEnrolment(Dataset& listed) const;
   std::vector<Sitting> SittingsOf(Dataset& listed) const;
+  // Whom the dean has granted a substitute term does not lose it when all others get another time.
+  bool IsExcused(const Sitting& sitting) const {
+    return gives_ && chbDH.Checked() && !chbNT.Checked() && sitting.Substitute && sitting.Entered;
+  }
   bool Keeps(const Sitting& sitting) const {
-    return !sitting.Listed || (sitting.Settled() && !overwrites_.value_or(false));
+    return !sitting.Listed || IsExcused(sitting) || (sitting.Settled() && !overwrites_.value_or(false));
   }
   bool Takes(Dataset& listed);
   void LoadCommonParts();
@@ -321,7 +326,7 @@ QString TFUchZkouNew::EnteredBefore(int term) {
 void TFUchZkouNew::LoadSittings() {
   sittings_.clear();
   if (ByPart()) chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
-  QString terms, entered, examined, ahead, time;
+  QString terms, entered, examined, ahead, time, substitute;
   for (int part = 1; part <= kExamParts; ++part) {
     terms += QString(", UZKCAST%1, nvl(TERM%1, 0)").arg(part);
     examined += QString(" or f.TERM%1 = t.TERMIN and p.UZK%1 is not null").arg(part);
@@ -330,6 +335,7 @@ void TFUchZkouNew::LoadSittings() {
     entered += QString(" or t.TERMIN = %1 and (%2)").arg(QString::number(term), EnteredBefore(term));
     ahead += QString(" or t.TERMIN = %1 and p.%2 > sysdate").arg(QString::number(term), GetTermColumns(term).Date);
     time += QString(", %1, p.%2").arg(QString::number(term), GetTermColumns(term).Date);
+    substitute += QString(", %1, p.%2").arg(QString::number(term), GetTermColumns(term).Substitute);
   }
   QVariantMap values;
   QString taken = QString("select UIDENT, %1 TERMIN from PRIHLASKA where ").arg(rgPro.ItemIndex() + 1), further;
@@ -361,14 +367,15 @@ void TFUchZkouNew::LoadSittings() {
            (select count(*) from DORUCOVANI d
              where d.UIDENT = p.UIDENT and d.TYPSOUBORU in (%7) and d.DATUMODESLANI is not null
                and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S') POZVANO,
-           case when %8 then 1 else 0 end VYBRANA, decode(t.TERMIN%9) CAS
+           case when %8 then 1 else 0 end VYBRANA, %9
       from PRIHLASKA p,
            (%3%4%5) t
      where p.UIDENT = t.UIDENT and t.TERMIN is not null and (%6)
      order by p.UIDENT)";
+  const QString present = "decode(t.TERMIN" + time + ") CAS, decode(t.TERMIN" + substitute + ") NAHRADNI";
   const QString letters = QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(','));
   for (Dataset& row :
-       Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, reached, letters, listed, time), values,
+       Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, reached, letters, listed, present), values,
             "Nepodařilo se načíst data z databáze")) {
     const int term = row["TERMIN"].AsInt();
     sittings_[Examinee(row)].push_back({ .Application = row["UIDENT"].AsInt(),
@@ -378,6 +385,7 @@ void TFUchZkouNew::LoadSittings() {
                                          .Entered = row["ZADANO"].AsInt() > 0,
                                          .Examined = row["VYSLEDEK"].AsInt() > 0,
                                          .Invited = row["POZVANO"].AsInt() > 0,
+                                         .Substitute = row["NAHRADNI"].AsFlag(),
                                          .Listed = row["VYBRANA"].AsInt() > 0,
                                          .Time = row["CAS"].AsDate() });
   }
@@ -471,6 +479,9 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
     ++skipped_;
   }
   if (OncePerPerson()) assigned_ << examinee_;
+  if (!any && overwrites_.value_or(false) &&
+      std::ranges::any_of(own, [this](const Sitting& one) { return one.Listed && IsExcused(one); }))
+    throw LeftOut{ "má náhradní termín, zůstává mu" };
   return any;
 }
 

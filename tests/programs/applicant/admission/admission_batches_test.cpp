@@ -60,10 +60,11 @@ TEST_CASE("groups: latecomers get one beside those who keep theirs, and a furthe
 TEST_CASE("examinations: whoever has a term or a result keeps it, unless the user wants otherwise") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B", "UPDAT1 = date '2027-06-01'") +
                            Applicant(3, "C", "UZK1 = 50") + Applicant(4, "D") +
+                           Applicant(5, "Náhradní", "UNT1 = 'A', UPDAT1 = date '2027-06-20'") +
                            "; update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID = 1",
                        { "Storno", "Ne", "Ano" });
   TMenuItem* command = &batch->MZkous;
-  for (const char* days : { " 01.  ", "10. 01.  10.", "10. 10. 10. 10." }) {
+  for (const char* days : { " 01.   20.", "10. 01.  10. 20.", "10. 10. 10. 10. 20." }) {
     const std::string said = batch.Work(std::exchange(command, nullptr), "FUchZkouNew", [](TForm& form) {
       Choose(form, "RGod", 0);
       Choose(form, "rgPro", 0);
