@@ -135,9 +135,11 @@ void DocumentDispatcher::Mark() {
     const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident, document_.Type);
     if (box.OfAnother) throw Failure{ " - " + box.Message, false };
   }
-  if (way_ == way::kDataBox && contact_.DataBox.isEmpty() && (represented || to_.DataBox.isEmpty()))
-    throw Failure{ " - nemá datovou schránku", false };
+  const bool hasBox = !contact_.DataBox.isEmpty() || (!represented && !to_.DataBox.isEmpty());
+  if (way_ == way::kDataBox && !hasBox) throw Failure{ " - nemá datovou schránku", false };
   if (way_ == way::kDataBox && !fit) throw Failure{ note, false };
+  if (IsPostalWay(BaseWay(way_)) && !(hasBox && fit) && contact_.City.trimmed().isEmpty())
+    throw Failure{ " - Nenalezená poštovní adresa", false };
   DropWebRequests(document_.Id);
   RecordSent("SPSLVYPRAVENI = :ASKED, SPSLPV = :CHOSEN",
              { { "ASKED", GetTypVypraveni(fit ? way_ : BaseWay(way_)) }, { "CHOSEN", GetTypVypraveni(way_) } });

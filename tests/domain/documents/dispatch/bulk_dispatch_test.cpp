@@ -84,7 +84,7 @@ TEST_CASE("in the appeals program a represented appellant's decision never goes 
     update OSOBA set ODS = 'v' || to_char(OIDENT) where OIDENT in (select UOIDENT from PRIHLASKA);
     update PRIHLASKA set USPIS = 'O'; delete from UPREZKUM;
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY) values (1, 1, '2027', '0');
-    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMDS) values (3, 3, '2027', '1', null);
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMESTO) values (3, 3, '2027', '1', 'Zkušebov');
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMDS) values (4, 4, '2027', '2', 'advokat'))",
                         'U');
   for (const int id : { 1, 3, 4 }) office.Add(id, "ROZHOD", id, "REKTORATNI = 'A'");
@@ -361,9 +361,11 @@ TEST_CASE("a letter is posted once, also when its dispatch could not be written 
   for (const bool accepted : { false, true, true })
     CHECK(RequestSpslDispatch({ document, way::kPost, GetContactData('S', "1", document.Type) }).Accepted == accepted);
   CHECK(posted() == 2);
-  ShownMessages again({ Way("P"), "Ano", "Ne" });
-  office.Click(TMenuActions::HromadneDoruceni, "ROZS");
-  CheckSays(again.Take(), "Nenalezená poštovní adresa");
+  for (const char* way : { "P", "PD" }) {
+    ShownMessages again({ Way(way), "Ano", "Ne" });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZS");
+    CheckSays(again.Take(), "Nenalezená poštovní adresa");
+  }
   CHECK(posted() == 2);
   CHECK(office.Ways() == "1||P|P|sent 2||||");
 }
