@@ -27,6 +27,10 @@ struct NoFee {  // for this record
   QString Remark;
   bool Lacks = false;  // he should have one, once the clerk has seen to what is missing
 };
+
+struct HasSimilarFee {  // the user is asked outside of the transaction
+  QString Remark;
+};
 }  // namespace
 
 QString BulkFeeRecordSource() {
@@ -203,6 +207,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
     throw NoFee{ earlier.InForce ? "stejný poplatek už má. Další NEBYL založen!"
                                  : "POZOR, stejný poplatek má, ale neplatný. Další NEBYL založen!" };
   }
+  if (earlier.Found == ChargedBefore::Similar && !chargesAgain_.value_or(false))
+    throw HasSimilarFee{ "poplatek tohoto typu už má, vznikl " + DateToText(earlier.Origin) };
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
   const QString ownPrice = OwnPrice(study, fee);
   InsertValues("POPLATKY", row);
@@ -228,8 +234,16 @@ BulkFeeRun::BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {
     grounds_ << GroundOf(row["PISMENO"].Text(), row["BOD"].Text());
 }
 
+// Where the days are those of the run, only the user knows whether it is for latecomers, or a fee of each month.
+bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt) {
+  if (!chargesAgain_) chargesAgain_ = AskYesNo(whoHasIt + ".\r\nMají další dostat i ti, kteří ho už mají", true);
+  Had += !*chargesAgain_;
+  return *chargesAgain_;
+}
+
 void BulkFeeRun::Generate(Dataset& record) {
-  Log << record["PRIJMENI"].Text() + " " + record["JMENO"].Text() + " (" + record["SIDENT"].Text() + ")";
+  const QString name = record["PRIJMENI"].Text() + " " + record["JMENO"].Text();
+  Log << name + " (" + record["SIDENT"].Text() + ")";
   BulkFeeEntries fee = entries_;
   QString year = fee.PriceYear.isEmpty() ? fee.Year : fee.PriceYear;
   try {
@@ -245,7 +259,12 @@ void BulkFeeRun::Generate(Dataset& record) {
     RequireTypeFor(record, fee.Type);
     if (fee.ByAdmissionYear) FillFromPriceList(fee, LoadFeeStudyData(record), year);
     if (!FindSymbols(record, fee, year)) throw NoFee{ "poplatek NEBYL založen", true };
-    Insert(record, fee);
+    try {
+      Insert(record, fee);
+    } catch (const HasSimilarFee& similar) {
+      if (!MayChargeAgain(name + ": " + similar.Remark)) throw NoFee{ similar.Remark + ". Další NEBYL založen!" };
+      Insert(record, fee);
+    }
   } catch (const NoFee& none) {
     HadErrors = HadErrors || none.Lacks;
     Log << "   " + none.Remark;

@@ -37,10 +37,12 @@ class BulkFeeRun {
  private:
   bool FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year);
   void Insert(Dataset& record, const BulkFeeEntries& fee);
+  bool MayChargeAgain(const QString& whoHasIt);
 
   const BulkFeeEntries entries_;
   QStringList grounds_;
   bool emptySymbolsAccepted_ = false;
+  std::optional<bool> chargesAgain_;  // those who may have been charged before; asked once
 };
 
 struct FeePeriod {

@@ -272,6 +272,7 @@ TEST_CASE("bulk fees: who was charged for a course as its applicant is not charg
     delete from POPLATKY; update PRIHLASKA set USIDENT = 5 where UIDENT = 1;
     insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, CASTKA, MENA, SEMESTR, ZALOZENA, VZNIK, PLATNOSTOD, PLATNOSTDO)
       values (1, 'XCZVZ', 'S', 'U', 500, 'CZK', '0', sysdate, '01.09.2026', '01.09.2026', '30.06.2027'))");
+  const ShownMessages said({ "Ano" });
   const auto charge = [](const QDate& until = QDate(2027, 6, 30)) {
     BulkFeeRun run({ .Type = "XCZVZ",
                      .Currency = "CZK",
@@ -335,11 +336,16 @@ static BulkFeeRun ChargeForToday(const QString& type, const QString& payers, int
 TEST_CASE("bulk fees: whose fee was made in an earlier month, or removed by a clerk, is named") {
   FeeHouse house("delete from POPLATKY");
   RunningProgram = 'U';
+  ShownMessages said({ "Ne", "Ano" });
   const auto charge = [](int semester) { return ChargeForToday("XCZVZ", "UIDENT = 1", semester); };
   CHECK(charge(1).Doubtful == 0);
   house.SetNow("2027-02-15 08:00:00");
   CHECK(charge(2).Doubtful == 0);
   house.SetNow("2027-03-15 08:00:00");
+  const BulkFeeRun leftOut = charge(2);
+  CHECK(leftOut.Done == 0);
+  CHECK(leftOut.Had == 1);
+  CHECK(said.Take() != "");
   CHECK(charge(2).Doubtful == 1);
   // Latecomers are charged for other days.
   for (const auto& [state, day] : { std::pair("O", "2027-03-15"), { "O", "2027-04-20" }, { "N", "2027-05-25" } }) {
@@ -371,6 +377,7 @@ TEST_CASE(
     "bulk fees: a run that goes on the next day charges only who lives and has no fee yet, also with that day's dates") {
   FeeHouse house(
       "delete from POPLATKY; update OSOBA set OZEMREL = 'A' where OIDENT in (select SOIDENT from STUDIUM where SIDENT = 4)");
+  const ShownMessages said({ "Ano" });
   const auto charge = [](const QString& studies) {
     return ChargeForToday("XKURZ", "SIDENT in (" + studies + ")").Doubtful;
   };
