@@ -202,7 +202,9 @@ static void NameOtherType(const Letter& letter) {
 static void CheckMeritScholarship(Letter& letter) {
   if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
   QueryRows study = Rows(QString(R"(
-    select nvl(SSTIP, 'N') as SSTIP, max(STIPID) as NEWEST, max(case when d.ID is not null then STIPID end) as DECIDED
+    select nvl(SSTIP, 'N') as SSTIP, max(STIPID) as NEWEST, max(case when d.ID is not null then STIPID end) as DECIDED,
+           max(case when nvl(t.VYPLATIT, 'A') <> 'N'
+                      or t.TYPSTIP in (select KOD from TSTIP where VYPLATIT = 'N') then 'A' end) as PAID
       from STUDIUM s
       left join STIP t on t.SIDENT = s.SIDENT and t.TYPSTIP in (select KOD from TSTIP where STIPX = 'A')
       left join DORUCOVANI d on d.ID = t.IDROZH and d.DATUMODESLANI is not null and %1
@@ -212,6 +214,8 @@ static void CheckMeritScholarship(Letter& letter) {
                          { { "ID", letter.Ident } });
   if (study["SSTIP"].Text() == "N") throw LetterRefused{ "- nemá nárok na prospěchové stipendium" };
   if (study["NEWEST"].AsInt() < 1) throw LetterRefused{ "- neznámá výše stipendia" };
+  // The office has stopped it for him, as after the check of limits. Some types are never paid from here.
+  if (letter.Options.Bulk && !study["PAID"].AsFlag()) throw LetterRefused{ "- stipendium se mu nemá vyplatit" };
   letter.RecordId = study["NEWEST"].Text();
   if (letter.Options.Bulk) NameOtherType(letter);
   if (study["DECIDED"].AsInt() == study["NEWEST"].AsInt())

@@ -293,7 +293,8 @@ bool TFStipendia::CheckStudying() {
 
 void TFStipendia::Store() {
   const auto changed = [this](const char* column) { return Edited()[column].Changed(); };
-  if (!archive_ && (changed("CASTKA") || changed("ROKMES") || changed("TYPSTIP"))) {
+  const bool stopped = changed("VYPLATIT") && Edited()["VYPLATIT"].Text() == "N";
+  if (!archive_ && (changed("CASTKA") || changed("ROKMES") || changed("TYPSTIP") || stopped)) {
     Change(  // a decision that has not left yet states it as it was
         "update DORUCOVANI set KLADNEROZH = 'X' where ID = :LETTER and TYPSOUBORU = 'ROZS04' and DATUMODESLANI is null",
         { { "LETTER", Edited()["IDROZH"].Value() } });

@@ -472,6 +472,10 @@ TEST_CASE("who has merit scholarships of two types is named in a run until both 
     insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES) values (90, 1, 'PRZ', 7000, '202610'))");
   const char other[] = "1 - Vzorný Adam - má i prospěchové stipendium bez rozhodnutí";
   desk.Show("SIDENT < 3");
+  desk.Run("update STIP set VYPLATIT = 'N' where SIDENT = 2");
+  CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("stipendium se mu nemá vyplatit"));
+  desk.Run("update TSTIP set VYPLATIT = 'N' where KOD = 'PRO'");  // nobody's is
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 2);
   CHECK(QString::fromStdString(desk.Said.Take()).contains(other));
   desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");

@@ -100,6 +100,15 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
   };
   office.Main->MStipDetail.Click();
   CHECK(office.Stored("select KLADNEROZH, CASTKA from DORUCOVANI, STIP where ID = 990") == "X|900");
+  office.House.Run("update DORUCOVANI set KLADNEROZH = null");
+  office.Windows["FStipendia"] = [](Window window) {
+    window.Click("bOprava");
+    window.Get<TDBCheckBox>("chbVyplatit").SetChecked(false);
+    window.Click("bOK");
+    window.Click("bZmiz");
+  };
+  office.Main->MStipDetail.Click();
+  CHECK(office.Stored("select KLADNEROZH, VYPLATIT from DORUCOVANI, STIP where ID = 990") == "X|N");
 
   office.Windows["FStipendia"] = [&](Window window) {
     window.Click("bNovy");
