@@ -1,5 +1,6 @@
 // Ends the listed studies in one run: courses of lifelong learning and rigorous procedures, or the stays of foreign
 // interns. What could not be ended, and what the saves had to say, is kept until the window is closed.
+#include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/checks/error_lines_window.h"
@@ -54,6 +55,7 @@ struct TFHromAbsCZV : BatchDialog {
   bool FitsCalendar();
   bool EachAfterHisStay() const { return OfInterns() && !chbDatumAll.Checked(); }
   void AskPresentStays();
+  void AskUnfulfilled();
   void Begin(ListWalk& walk) override;
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
@@ -66,6 +68,7 @@ struct TFHromAbsCZV : BatchDialog {
   Ended ended_ = Ended::Courses;
   QStringList errorLines_;
   bool endsPresentStays_ = false;
+  bool graduatesUnfulfilled_ = false;
   bool pausedByChoice_ = false;  // one of the two check boxes stopped the run
 };
 
@@ -162,12 +165,33 @@ void TFHromAbsCZV::AskPresentStays() {
           true);
 }
 
+// Who has failed the examination of a course, or never sat it, is on its list like all others.
+static const QString kUnfulfilledSubject = R"(
+  (select min(ZPOVINN) from ZKOUS z
+    where ZIDENT = SIDENT and ZNSEM = '1' and ZSPLCELK = 'N'
+      and not exists (select 1 from ZKOUS p
+                       where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZNSEM = '1' and p.ZSPLCELK <> 'N')))";
+
+void TFHromAbsCZV::AskUnfulfilled() {
+  const QString failing = R"(
+    select count(*) from STUDIUM
+     where SIDENT in (%1) and SSKR = :YEAR and SDRUH not in ('B', 'D', 'M', 'N', 'R')
+       and SSTAV in ('D', 'O', 'P', 'R', 'S', 'U', 'V') and )" +
+                          kUnfulfilledSubject + " is not null";
+  const int count = Graduating() ? CountListed(failing, { { "YEAR", eSkr.Text() } }) : 0;
+  graduatesUnfulfilled_ =
+      count > 0 &&
+      AskYesNo(QString("Počet studií ve filtru, která mají nesplněný předmět: %1\r\nMají absolvovat i ona").arg(count),
+               true);
+}
+
 bool TFHromAbsCZV::CheckEntries() {
   if (!CheckDateEdit({ eSDStav, "Datum", true })) return false;
   const bool chosen = Graduating() ? CheckStateExamResult({ eSCVyslSZ, "Celkový výsledek" }, CurrentFaculty)
                                    : CheckComboSelected(cbSzStav, "důvod zanechání");
   if (!chosen || !FitsCalendar()) return false;
   AskPresentStays();
+  AskUnfulfilled();
   return true;
 }
 
@@ -250,6 +274,10 @@ bool TFHromAbsCZV::EndStudy(Dataset& study, QStringList& messages) {
     return false;
   }
   if (Graduating()) {
+    const QString subject = Value("select " + kUnfulfilledSubject + " from STUDIUM where SIDENT = :STUDY",
+                                  { { "STUDY", study["SIDENT"].Value() } })
+                                .toString();
+    if (!subject.isEmpty() && !graduatesUnfulfilled_) throw LeftOut{ "Nemá splněný předmět " + subject };
     const QScopedValueRollback quiet(ReportHistoryWrites, false);
     return GraduateStudy(
         { .Notes = messages, .Year = eSkr.Text(), .StateExamTotal = eSCVyslSZ.Text(), .Date = Date().startOfDay() });

@@ -166,6 +166,21 @@ TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") 
     CHECK_SAYS(said, why);
 }
 
+TEST_CASE("end of studies: who has failed the examination of a course graduates only if the office wants it") {
+  for (const QString answer : { "Ne", "Ano" }) {
+    BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'V'") + R"(; delete from ZKOUS;
+      insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZSPLSEM, ZSPLCELK) values
+        (901, 1, 1, 'A', '2026', '2026', '1', 'K', 'N', 'N'), (903, 1, 1, 'A', '2025', '2025', '1', 'K', 'N', 'N'),
+        (903, 2, 1, 'A', '2026', '2026', '1', 'K', 'S', 'S'), (904, 1, 1, 'B', '2026', '2026', '1', 'K', 'N', 'N'))",
+                       { answer });
+    const std::string said =
+        window.Work(window->mHromAbsCZV, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); });
+    CHECK_SAYS(said, "která mají nesplněný předmět: 1");
+    CHECK((said.find("Nemá splněný předmět B") != std::string::npos) == (answer == "Ne"));
+    CHECK(window.Studies("SSTAV") == (answer == "Ne" ? "S S A S" : "S S A A"));
+  }
+}
+
 TEST_CASE("semesters are promoted once, near the beginning of the next one") {
   BatchWindow window(AlsoStudy(903, "SETAPA = '32'") + AlsoStudy(904, "SETAPA = '2C'") +
                      AlsoStudy(905, "SETAPA = '22', SFINANCE = '11'") + AlsoStudy(906, "SROC = 1") +
