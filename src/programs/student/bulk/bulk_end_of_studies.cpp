@@ -165,12 +165,13 @@ void TFHromAbsCZV::AskPresentStays() {
           true);
 }
 
-// Who has failed the examination of a course, or never sat it, is on its list like all others.
+// Who has failed the examination of a course, or never sat it, is on its list like all others. Prerequisites of the
+// subject, which the course does not teach, do not count.
 static const QString kUnfulfilledSubject = R"(
   (select min(ZPOVINN) from ZKOUS z
-    where ZIDENT = SIDENT and ZNSEM = '1' and ZSPLCELK = 'N'
+    where ZIDENT = SIDENT and ZSPLSEM = 'N'
       and not exists (select 1 from ZKOUS p
-                       where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZNSEM = '1' and p.ZSPLCELK <> 'N')))";
+                       where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZNSEM = z.ZNSEM and p.ZSPLSEM <> 'N')))";
 
 void TFHromAbsCZV::AskUnfulfilled() {
   const QString failing = R"(

@@ -171,7 +171,7 @@ TEST_CASE("end of studies: who has failed the examination of a course graduates 
     BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'V'") + R"(; delete from ZKOUS;
       insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZSPLSEM, ZSPLCELK) values
         (901, 1, 1, 'A', '2026', '2026', '1', 'K', 'N', 'N'), (903, 1, 1, 'A', '2025', '2025', '1', 'K', 'N', 'N'),
-        (903, 2, 1, 'A', '2026', '2026', '1', 'K', 'S', 'S'), (904, 1, 1, 'B', '2026', '2026', '1', 'K', 'N', 'N'))",
+        (903, 2, 1, 'A', '2026', '2026', '1', 'K', 'S', 'N'), (904, 1, 1, 'B', '2026', '2026', '1', 'K', 'N', 'N'))",
                        { answer });
     const std::string said =
         window.Work(window->mHromAbsCZV, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); });
