@@ -23,6 +23,14 @@
 
 // ---- appeals
 
+void ResumeAssessment(const QString& application) {
+  Change(R"(
+    update VZDELANIPRED set PVYSL = 'X'
+     where PVYSL = 'S' and PKDOVYSL is null
+       and (PUOIDENT, PUFAK, PUSKR) in (select UOIDENT, UFAK, USKR from PRIHLASKA where UIDENT = :ID))",
+         { { "ID", application } }, "Nepodařilo se obnovit posouzení zahraničního vzdělání");
+}
+
 static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal) {
   const QString row = " where UIDENT = :ID and USKR = :SKR";
   QVariantMap values{ { "ID", appeal.Application }, { "SKR", appeal.Year } };
@@ -50,6 +58,7 @@ static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal
            "Chyba při zápisu do přihlášky 3.");
   }
   SetDecisionMailFlag(flag, appeal.Application);
+  if (later) ResumeAssessment(appeal.Application);
   return true;
 }
 

@@ -10,6 +10,9 @@ struct AppealTransfer {
 };
 // Into the application, or into its copy in the archive. It is an Error when there is neither.
 void TransferAppealResultToApplication(const AppealTransfer& appeal);
+// A published refusal has stopped the assessment of the applicant's foreign education. It goes on when he is admitted
+// after all, unless somebody has stopped it by hand.
+void ResumeAssessment(const QString& application);
 
 struct ApplicantFee {
   QString Type = {};

@@ -9,13 +9,17 @@
 
 TEST_CASE("appeal: its result reaches the application, also in the archive") {
   TestHouse house(R"(
-    insert into PRIHLASKA (UIDENT, UOIDENT, USKR, UVPR, UVZDELANI, UPODKLADY) values (801, 1, '2027', '30', 'A', 'A');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USKR, UVPR, UVZDELANI, UPODKLADY) values (801, 1, '90010', '2027', '30', 'A', 'A');
+    delete from VZDELANIPRED;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PVYSL, PKDOVYSL)
+      select 1, 1, '90010', '2027', 'S', null from DUAL union all select 2, 1, '90010', '2027', 'S', 7 from DUAL;
     insert into AUCHA (UIDENT, USKR, UVPR, UVZDELANI, UPODKLADY) values (801, '2026', '30', 'A', 'N'))");
   for (const char* year : { "2026", "2027" })
     TransferAppealResultToApplication({ "801", year, "R", QDate(2026, 12, 1) });
   CHECK(house.Rows("select UVPRPREZKUM, UPRIJAT from PRIHLASKA where UIDENT = 801") == QStringList{ "R|A" });
   CHECK(house.Rows("select UVPRPREZKUM, UPRIJAT from AUCHA where UIDENT = 801") == QStringList{ "R|N" });
   CHECK_THROWS_AS(TransferAppealResultToApplication({ "801", "2025", "R" }), Error);
+  CHECK(house.Rows("select PVYSL from VZDELANIPRED order by PID").join("") == "XS");  // his education is needed again
 
   // When it is taken back, so is the place at the matriculation.
   house.Run(R"(

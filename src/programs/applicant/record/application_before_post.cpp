@@ -331,14 +331,24 @@ void RequireSameResult(Dataset& application, const PreparedPost& prepared) {
     throw Error("Parametry oboru mezitím změnil jiný uživatel a výsledek by jim neodpovídal. Uložte přihlášku znovu.");
 }
 
+// Whether he has handed in his documents or not.
+static bool IsAdmittedAfterRefusal(Dataset& application) {
+  const Field &result = application["UVPR"], &supplementary = application["UVPRDOPLNOVACI"],
+              &onAppeal = application["UVPRPREZKUM"];
+  return (IsRefusingResult(result.OldText()) && IsAdmittingResult(result.Text())) ||
+         (supplementary.Changed() && supplementary.AsFlag()) || (onAppeal.Changed() && IsOneOf(onAppeal.Text(), "DPR"));
+}
+
 int PostApplication(Dataset& application, const PreparedPost& prepared) {
   DbTransaction together;
   if (AtInstallation(Settings().InstallationD) && application["UCJ"].IsNull()) {
     application["UCJ"].Set(NextInstallationReferenceNumber(application["USKR"].Text(), application["UFST"].Text(),
                                                            application["UOBOR"].Text()));
   }
+  const bool admittedAfterAll = IsAdmittedAfterRefusal(application);
   application.Post();
   const int key = application["UIDENT"].AsInt();
+  if (admittedAfterAll) ResumeAssessment(QString::number(key));
   StoreDeposit(application, key, prepared);
   SetDecisionMailFlag(application["UPRIJAT"].Text(), QString::number(key));
   if (application["UPREZKUMPREDAN"].AsFlag()) CreateAppealRecord(key);

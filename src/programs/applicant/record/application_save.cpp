@@ -387,15 +387,10 @@ void ApplicationSave::StoreChange() {
 }
 
 // Once a refusal is published, and no other application admits him or is still open, nobody need assess his foreign
-// education. When the publication is taken back, so are the requests that nobody had assessed or withdrawn by hand.
+// education, until the publication is taken back or he applies again.
 void ApplicationSave::FollowPublication() {
   const bool is = IsOneOf(Now("UVYSLVEREJNY"), "AIV"), was = IsOneOf(Before("UVYSLVEREJNY"), "AIV");
-  if (!IsNew && was && !is) {
-    Change(R"(
-      update VZDELANIPRED set PVYSL = 'X'
-       where PUOIDENT = :PERSON and PUFAK = :FAK and PUSKR = :SKR and PVYSL = 'S' and PKDOVYSL is null)",
-           { { "PERSON", Row["UOIDENT"].Value() }, { "FAK", Now("UFAK") }, { "SKR", Now("USKR") } });
-  }
+  if (IsNew || (was && !is)) ResumeAssessment(QString::number(key_));
   // How much is to be published may be chosen long before there is a result.
   const bool open = (Now("UVPR").isEmpty() || Now("UVPR") == "90") && !Flag("UZASTAVENEPRIJRIZ");
   if (!is || was || open || !IsRefusingResult(Now("UVPR"))) return;

@@ -197,7 +197,13 @@ TEST_CASE(
   };
   CHECK(publish("A") == "SSS");
   CHECK(publish("N") == "XSS");
-  house.Run("delete from DORUCOVANI where UIDENT = 801; update PRIHLASKA set UVPR = '90' where UIDENT = 801");
+  CHECK(publish("A") == "SSS");
+  window.Edit(801, { { "UVPRDOPLNOVACI", "A" }, { "UDVPRDOPLNOVACI", QDate(2026, 12, 20) } });
+  Save(window);
+  CHECK_MESSAGE(house.Rows("select PVYSL from VZDELANIPRED order by PID").join("") == "XSS", window.Said.Take());
+  house.Run(R"(
+    delete from DORUCOVANI where UIDENT = 801;
+    update PRIHLASKA set UVPR = '90', UVPRDOPLNOVACI = 'X', UDVPRDOPLNOVACI = null, UVYSLVEREJNY = 'N' where UIDENT = 801)");
   CHECK(publish("A") == "XSS");
 }
 
