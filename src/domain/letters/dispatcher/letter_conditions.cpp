@@ -9,6 +9,7 @@
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/appeal_rules.h"
 #include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/applicants/stored_result.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
@@ -149,9 +150,13 @@ void AppliedLate(const Letter& letter) {
              "přihláška byla podána včas, lhůta skončila " + DateToText(deadline));
 }
 
+// What the study office has approved since is counted by the admission office some day.
 void LacksDocuments(const Letter& letter) {
   QueryRows application = Application(letter);
-  Impossible(application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag(), "má již dodáno");
+  const bool supplied = application["UPODKLADYPREPOCITAT"].AsFlag()
+                            ? std::ranges::all_of(CompulsoryAttachments(application), &CompulsoryAttachment::Approved)
+                            : application["UPODKLADY"].AsFlag();
+  Impossible(application["UVZDELANI"].AsFlag() && supplied, "má již dodáno");
 }
 
 constexpr int kDaysToMend = 7;  // as the call says

@@ -34,6 +34,9 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
   const Untrue unpaid{ Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P'"), "z jiného důvodu: nezaplacený" };
   const Untrue ended{ Student("SSTAV = 'Z'"), "nemá odpovidající stav studia" };
   const QString admitted = Applicant("UVPR = '40', UDROZH = sysdate, UVPRPREZKUM = 'X'");
+  const QString uncounted = Applicant("UVZDELANI = 'A', UPODKLADY = 'N', UPODKLADYPREPOCITAT = 'A'") + R"(
+    delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) select FID, 'DSS', '1' from FDOPARAM;
+    insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) select UIDENT, USKR, 'DSS', '%1' from PRIHLASKA;)";
   const QString evaluatedAtNoon =
       Student("SDSPLNIL1 = trunc(sysdate) - 9") + "update LMT_MASTER set CAS = trunc(sysdate) - 9 + 0.5;";
   const std::vector<LetterCase> letters = {
@@ -163,7 +166,10 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       "edtKdyCZ=1.9.2027|edtDolozitDo=1.2.2027|",
       true,
       "",
-      { stopped, { Applicant("UVZDELANI = 'A', UPODKLADY = 'A'"), "má již dodáno" } } },
+      { stopped,
+        { Applicant("UVZDELANI = 'A', UPODKLADY = 'A'"), "má již dodáno" },
+        { uncounted.arg("Z"), "" },
+        { uncounted.arg("A"), "má již dodáno" } } },
     { 'U',
       "SMLOUVA",
       "",
@@ -240,7 +246,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
         insert into UZADOSTI (ID, UIDENT) values (71, 1);
         update FDOPARAM set DUPLATIDO = date '2026-11-30'; update ZEM set VIZOVAPOV = 'A';
         update STUDIUM set SSTAV = 'N', SZSTAV = null, SDSTAV = null, SDDIPL = null;
-        update PRIHLASKA set UPLATBA = 'N', UVZDELANI = 'N', UPODKLADY = 'N', UVPR = '90', UVPRPREZKUM = 'X', UPREZKUM = 'N', UDROZH = null,
+        update PRIHLASKA set UPLATBA = 'N', UVZDELANI = 'N', UPODKLADY = 'N', UPODKLADYPREPOCITAT = null, UVPR = '90', UVPRPREZKUM = 'X', UPREZKUM = 'N', UDROZH = null,
                              UZASTAVENEPRIJRIZ = 'N', UDUVODZASTAVENI = null, USIDENT = )" +
                 QString(program == 'S' ? "UIDENT;" : "null;") + trueOf + state);
       const LetterRequest request{ .Code = code, .RequestId = code == "ROZUP" || program == 'U' ? "71" : "" };
