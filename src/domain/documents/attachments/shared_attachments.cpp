@@ -83,13 +83,13 @@ std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& shar
   }
 }
 
-void MarkDocumentsForFaculty(int application, const QString& attachmentType) {
-  if (RunningProgram == 'U') return;  // it counts them at once
+bool MarkDocumentsForFaculty(int application, const QString& attachmentType) {
+  if (RunningProgram == 'U') return false;  // it counts them at once
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
   const auto isOfType = [&](const CompulsoryAttachment& attachment) { return attachment.Type == attachmentType; };
-  if (row.Empty() || std::ranges::none_of(CompulsoryAttachments(row), isOfType)) return;
-  Change("update PRIHLASKA set UPODKLADYPREPOCITAT = 'A' where UIDENT = :ID and " + OpenFileCondition(),
-         { { "ID", application } });
+  if (row.Empty() || std::ranges::none_of(CompulsoryAttachments(row), isOfType)) return false;
+  return Change("update PRIHLASKA set UPODKLADYPREPOCITAT = 'A' where UIDENT = :ID and " + OpenFileCondition(),
+                { { "ID", application } }) > 0;
 }
 
 void MarkDocumentsOfForeigner(int person) {

@@ -14,8 +14,8 @@ std::optional<int> MarkSharedAttachmentRecompute(const SharingApplications& shar
                                                  int application);
 
 // The admission office counts an application's documents anew after the rectorate or the study office has decided on
-// one that it asks for.
-void MarkDocumentsForFaculty(int application, const QString& attachmentType);
+// one that it asks for. False = it does not.
+bool MarkDocumentsForFaculty(int application, const QString& attachmentType);
 
 // Some attachments are compulsory for foreigners only: his open applications wait for a new count of their documents. A
 // part of the transaction that changes the person's citizenship; throws.

@@ -88,12 +88,23 @@ static void CancelOrRestore(TFStudent& f) {
 static ApprovalChange ApprovalOf(TFStudent& f, const QString& value) {
   ApprovalChange change{ .Attachment = Listed(f).Id, .NewValue = value };
   if (value != "A") return change;
-  QueryRows owing = Rows("select UIDENT, UDRUH from PRIHLASKA where UIDENT = :ID and nvl(UPRIJAT, 'N') <> 'A'",
-                         { { "ID", f.QPriloha["UPUIDENT"].Value() } });
+  QueryRows owing = Rows(R"(
+    select UIDENT, UDRUH from PRIHLASKA
+     where nvl(UPRIJAT, 'N') <> 'A' and (UIDENT = :ID or :ID is null and USIDENT = :STUDY))",
+                         { { "ID", f.QPriloha["UPUIDENT"].Value() }, { "STUDY", f.CurrentKey().toInt() } });
   if (owing.Empty()) return change;
   change.Application = owing["UIDENT"].AsInt();
   change.Sharing.StudyKind = owing["UDRUH"].Text();
   return change;
+}
+
+// One that was added here goes to his application, too, where it is awaited.
+static void TellAdmissionOffice(const ApprovalChange& approved, const QString& type) {
+  if (approved.Application == 0 || !MarkDocumentsForFaculty(approved.Application, type)) return;
+  Change(R"(
+    update UPPRILOHA set UPUIDENT = :APPLICATION, UPSKR = (select USKR from PRIHLASKA where UIDENT = :APPLICATION)
+     where UPPID = :ID and UPUIDENT is null)",
+         { { "APPLICATION", approved.Application }, { "ID", approved.Attachment } });
 }
 
 // The list then stands on the next attachment, so that the user can go through all.
@@ -102,7 +113,7 @@ static void Decide(TFStudent& f, const QString& value) {
   if (value != f.QPriloha["UPSCHVALENO"].Text()) {
     ApprovalChange change = ApprovalOf(f, value);
     if (!SetAttachmentApproved(change)) return;
-    if (change.Application) Attempt([&] { MarkDocumentsForFaculty(change.Application, attachment.Type); });
+    Attempt([&] { TellAdmissionOffice(change, attachment.Type); });
     if (value == "Z") SendAttachmentRejectedMail(f.QStud1, attachment.Type);
   }
   f.QPriloha.Next();

@@ -61,26 +61,35 @@ TEST_CASE("attachments tab: added, approved, rejected, made the photograph, canc
 }
 
 TEST_CASE("attachments tab: what is approved here counts for the admission that still waits for it") {
-  TestHouse house(kStudies + R"(;
+  for (const char* application : { "UIDENT", "null" }) {  // whose it is, or it was added here
+    CAPTURE(application);
+    TestHouse house(kStudies + QString(R"(;
       update PARAMS set PAUCHVZDELANIDLEPRILOH = 'A';
       delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) select FID, 'DSS', '1' from FDOPARAM;
       update PRIHLASKA set USIDENT = decode(UIDENT, 1, 901, 2, 902), USPIS = 'P', UDRUH = 'B', UFID = 1, UVZDELANI = 'N',
                            UPODKLADY = 'N', UPRIJAT = decode(UIDENT, 1, 'N', 'A');
       insert into UPPRILOHA (UPPID, UPUIDENT, UPSIDENT, UPSKR, UPPAPLIKACE)
-      select 800 + UIDENT, UIDENT, USIDENT, USKR, 'DSS' from PRIHLASKA where UIDENT < 3)");
-  LoadFacultyParams();
-  RunningWindow window;
-  const QString state =
-      "select UVZDELANI || UVPRPREPOCITAT || UPODKLADYPREPOCITAT from PRIHLASKA where UIDENT < 3 order by UIDENT";
-  const QStringList before = house.Rows(state);
-  for (const char* study : { "901", "902" }) {
-    REQUIRE(window->LocateRecord(study));
-    window->NastavActivePage(window->tsPriloha);
-    window->bZamitni.Click();
-    CHECK(house.Rows(state) == (study == std::string("901") ? before : QStringList{ "AAA", before[1] }));
-    window->bSchval.Click();
+      select 800 + UIDENT, %1, USIDENT, nvl2(%1, USKR, '2020'), 'DSS' from PRIHLASKA where UIDENT < 3)")
+                                   .arg(application));
+    const QString folder = WorkDir;
+    LoadFacultyParams();
+    WorkDir = folder;  // failed statements are written there
+    RunningWindow window;
+    const auto states = [&] {
+      return house.Rows(R"(
+        select UVZDELANI || UVPRPREPOCITAT || UPODKLADYPREPOCITAT || (select count(*) from UPPRILOHA where UPUIDENT = UIDENT and UPSKR = USKR)
+          from PRIHLASKA where UIDENT < 3 order by UIDENT)");
+    };
+    const QStringList before = states();
+    for (const char* study : { "901", "902" }) {
+      REQUIRE(window->LocateRecord(study));
+      window->NastavActivePage(window->tsPriloha);
+      window->bZamitni.Click();
+      CHECK(states() == (study == std::string("901") ? before : QStringList{ "AAA1", before[1] }));
+      window->bSchval.Click();
+    }
+    CHECK(states() == QStringList{ "AAA1", before[1] });
   }
-  CHECK(house.Rows(state) == QStringList{ "AAA", before[1] });
 }
 
 TEST_CASE("e-mails tab: a mail with a word wider than the page is printed whole") {
