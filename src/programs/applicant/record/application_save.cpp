@@ -48,6 +48,7 @@ class ApplicationSave : EditedApplication {
   void FillDependentColumns();
   void MarkDocuments();
   QStringList ChangedColumns() const;
+  bool ConcernsStudy() const;
   void NoteWhatToTell();
   void NoteFormerPercentiles();
   void NoteOtherPrice();
@@ -140,6 +141,17 @@ QStringList ApplicationSave::ChangedColumns() const {
   return columns;
 }
 
+// The study has taken these over once, and its letters and mails go by them.
+bool ApplicationSave::ConcernsStudy() const {
+  static const QStringList contacts{ "UMAIL",    "UMOBIL",   "UTELEFON", "UTELEFON2",
+                                     "UULICEP2", "UCPORIP2", "UMESTOP2", "UPSCP2" };
+  const auto moved = [this](const QString& column) {
+    return RemoveSpaces(Now(column)) != RemoveSpaces(Before(column));
+  };
+  return Changed("UFID") || (Before("UPRIJAT") == "A" && !Flag("UPRIJAT")) ||
+         (Changed("UZAPIS") && Now("UZAPIS") == "N") || std::ranges::any_of(contacts, moved);
+}
+
 void ApplicationSave::NoteWhatToTell() {
   const QVariantMap keys{ { "PERSON", Row["UOIDENT"].Value() },
                           { "FAK", Now("UFAK") },
@@ -161,7 +173,7 @@ void ApplicationSave::NoteWhatToTell() {
     messages_
         << "Byl změněn kód oboru studia. Pokud má Uchazeč založený spis v ESS, je třeba mu v ESS u jeho spisu změnit položku \"Věc\"";
   }
-  if (!Now("USIDENT").isEmpty() && (Changed("UFID") || (Before("UPRIJAT") == "A" && !Flag("UPRIJAT")))) {
+  if (!Now("USIDENT").isEmpty() && ConcernsStudy()) {
     messages_ << "Uchazeč už byl převeden do studia (ID studia " + Now("USIDENT") +
                      "), kde se tím nic nemění. Dejte o tom vědět studijnímu oddělení.";
   }

@@ -330,6 +330,7 @@ TEST_CASE(
       return window.Said.Take().find("převeden do studia (ID studia 901)") != std::string::npos;
     };
     CHECK_FALSE(tells({ { "UPRAXE", 1 } }));
+    CHECK(tells({ { "UMAIL", studies ? "nova@posta.test" : "jina@posta.test" } }) == studies);
     CHECK(tells({ { "UPODKLADY", "N" } }) == studies);
     CHECK(house.Value("select UPRIJAT from PRIHLASKA where UIDENT = 802") == "N");
   }
