@@ -48,6 +48,13 @@ static bool ConfirmYearThatBegins() {
              true);
 }
 
+// The preparation gives "N" to whom it cannot determine, above all who has failed. With a last day it is a conditional
+// enrolment that the dean has allowed.
+static const QString kUndetermined = "SNSTAV = 'N' and nvl(SDONSTAV, sysdate) <= sysdate + 1";
+static bool IsUndetermined(Dataset& study) {
+  return study["SNSTAV"].Text() == "N" && study["SDONSTAV"].AsDay() <= Clock().date().addDays(1);
+}
+
 // The study runs in the present academic year.
 static QString Studying() { return QString("SSKR = '%1' and SSTAV in ('S', 'O', 'D', 'R', 'V')").arg(Year()); }
 
@@ -141,7 +148,7 @@ static WalkEnd AdvanceListedStudies(bool undeterminedToo, int& advanced, Advance
     DbTransaction together;
     const LockedRow held("STUDIUM", listed["SIDENT"].Value());
     Dataset& study = ReadListedStudy(listed);
-    if (study["SNSTAV"].Text() == "N" && !undeterminedToo) throw LeftOut{ "má NStav=neurčeno" };
+    if (IsUndetermined(study) && !undeterminedToo) throw LeftOut{ "má NStav=neurčeno" };
     const QString before = study["SSTAV"].Text();
     QString inVain;
     QStringList passed;
@@ -216,10 +223,10 @@ static void MHromPostupClick(TComponent*) {
           "Opravdu je chcete postoupit bez nového vyhodnocení a přípravy"))
     return;
   // A result may come when the decision to end his study has left. An appeal, or an end that was taken back, undoes it.
-  const auto confirmDecided = [&](const QString& nextStates) {
+  const auto confirmDecided = [&](const QString& nextState) {
     const QString decided =
-        "SNSTAV in (" + nextStates +
-        ") and exists (select 1 from DORUCOVANI d"
+        nextState +
+        " and exists (select 1 from DORUCOVANI d"
         " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -12)"
         " and not exists (select 1 from ZZZL_STUDIUM j"
         " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and " +
@@ -227,7 +234,7 @@ static void MHromPostupClick(TComponent*) {
     return AskAboutStudying(decided, "má odeslané rozhodnutí o ukončení studia, které platí",
                             "Opravdu je chcete postoupit");
   };
-  if (!confirmDecided("'S', 'O', 'D', 'R', 'V', 'P'")) return;
+  if (!confirmDecided("SNSTAV in ('S', 'O', 'D', 'R', 'V', 'P', 'N') and not (" + kUndetermined + ")")) return;
   // Nobody prepares an interruption, a stay abroad or a divided year anew. It may have come after the preparation, and
   // his fulfilment after that. The second run of doctoral students has an advance of its own, and keeps its year here.
   const QString firstRun = "SDRUH || SBEH <> 'D2'";
@@ -255,11 +262,11 @@ static void MHromPostupClick(TComponent*) {
   if (!AskAboutListed(back, "se vrátí z přerušení, před kterým ročník nesplnilo, nebo do ročníku, který už splnilo",
                       "Opravdu je chcete postoupit"))
     return;
-  const int undetermined = CountStudying("SNSTAV = 'N'");
+  const int undetermined = CountStudying(kUndetermined);
   const bool undeterminedToo =
       undetermined > 0 &&
       ask(undetermined, " studentů ve filtru má NStav=neurčeno.\r\nChcete je postoupit do podmíněného zápisu");
-  if (undeterminedToo && !confirmDecided("'N'")) return;
+  if (undeterminedToo && !confirmDecided(kUndetermined)) return;
   if (!AskYesNo("Postup už nelze hromadně vrátit zpět. Opravdu chcete připravené studenty postoupit", true)) return;
 
   const int year = Year();

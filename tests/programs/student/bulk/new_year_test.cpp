@@ -325,10 +325,13 @@ TEST_CASE("new year: the listed studies advance once, and those left out are nam
 TEST_CASE("new year: a conditional enrolment lasts until the day that was entered with it, or for one day") {
   BatchWindow window(kPrepared + R"(;
     update STUDIUM set SNSTAV = 'N';
-    update STUDIUM set SDONSTAV = date '2027-11-30' where SIDENT = 902)");
+    update STUDIUM set SDONSTAV = date '2027-11-30' where SIDENT = 902)",
+                     { "Ne", "Ano" });
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má NStav=neurčeno");  // who has failed stays
+  const QString state = "SSTAV || to_char(SDSTAV, 'DD.MM.') || to_char(SDOSTAV, 'DD.MM.')";
+  CHECK(window.Studies(state) == "S14.09. D01.10.30.11.");
   window.Run(window->MHromPostup);
-  CHECK(window.Studies("SSTAV || to_char(SDSTAV, 'DD.MM.') || to_char(SDOSTAV, 'DD.MM.')") ==
-        "D21.12.22.12. D01.10.30.11.");
+  CHECK(window.Studies(state) == "D21.12.22.12. D01.10.30.11.");
 }
 
 TEST_CASE("new year: whoever repeats or interrupts is named with the subjects that he got for the new year before") {
