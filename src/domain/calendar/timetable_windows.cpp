@@ -40,7 +40,8 @@ void ShowTimetableEnrolment(Dataset& studies, int year, int semester) {
   const auto needsTimetable = [&](Dataset& study) {
     const QString entries = "select count(*) from ROZVST where RSSTUDENT = :STUDY and RSSKR = :SKR and RSSEM = :SEM";
     const bool nextYear = study["SSTAV"].IsNull() || study["SSKR"].Text().toInt() < year;
-    return IsStudying(study[nextYear ? "SNSTAV" : "SSTAV"].Text()) &&
+    const QString state = study[nextYear ? "SNSTAV" : "SSTAV"].Text();
+    return (IsStudying(state) || (nextYear && state == "N")) &&  // "N" will be enrolled conditionally
            Value(entries, KeyOf(study["SIDENT"].AsInt(), year, semester)).toInt() == 0;
   };
   int entered = 0;

@@ -442,9 +442,13 @@ TEST_CASE("unattended examinations are deleted for all listed studies; an attemp
 }
 
 TEST_CASE("the timetable is filled for those who have none") {
-  Generation batch(Enrolled("A B") + Enrolled("A B", { { "ZIDENT", "1" } }) + InTimetable(1, "A"));
-  batch.Main->MZapisRL.OnClick(nullptr);
-  CHECK(batch.House.Rows("select RSSTUDENT || RSZPOVINN from ROZVST order by 1") == QStringList{ "1A", "2A", "2B" });
+  for (const QString state : { "SSTAV = 'S'", "SSKR = '2025', SNSTAV = 'N'" }) {  // also before the advance
+    CAPTURE(state);
+    Generation batch(Enrolled("A B") + Enrolled("A B", { { "ZIDENT", "1" } }) + InTimetable(1, "A") +
+                     "update STUDIUM set " + state + " where SIDENT = 2");
+    batch.Main->MZapisRL.OnClick(nullptr);
+    CHECK(batch.House.Rows("select RSSTUDENT || RSZPOVINN from ROZVST order by 1") == QStringList{ "1A", "2A", "2B" });
+  }
 }
 
 TEST_CASE("unattended examinations of a second subject are deleted for those whom the filter found by the first") {
