@@ -67,9 +67,12 @@ static QString CheckLength(const QDate& since, const MaxStudyLength& limits) {
 // ---- the preparation
 
 bool LacksNextYearOfStudy(Dataset& study) {
-  return IsOneOf(study["SNSTAV"].Text(), "PV") && study["SNROC"].IsNull() &&
+  return IsOneOf(study["SNSTAV"].Text(), "PVSN") && study["SNROC"].IsNull() && !IsSecondRun(study) &&
          study["SDNSTAV"].AsDay() > study["SDSTAV"].AsDay();
 }
+
+// Also whom the dean has let go on in spite of his fulfilment: it was typed without the year of study.
+static bool IsToGoUp(Dataset& study) { return LacksNextYearOfStudy(study) && IsOneOf(study["SNSTAV"].Text(), "SN"); }
 
 // By hand, or for a list: the preparation leaves the stamp of the last edit. Returns the fulfilment of that moment.
 static std::optional<QString> FulfilmentWhenEntered(Dataset& study, const QString& column) {
@@ -192,8 +195,9 @@ QString PrepareStudyForNewYear(Dataset& study) {
   const QDate stateEnd = study["SDOSTAV"].IsNull() ? start : study["SDOSTAV"].AsDay();
   const NextState next = FindNextState(study, stateEnd > start);
   const MaxStudyLength limits = LimitsOf(study);
-  const int yearOfStudy =
-      next.Advances && !secondRun ? NextYearOfStudy(study, limits, "nepřipraven/a") : study["SROC"].AsInt();
+  const int yearOfStudy = (next.Advances || IsToGoUp(study)) && !secondRun
+                              ? NextYearOfStudy(study, limits, "nepřipraven/a")
+                              : study["SROC"].AsInt();
   QStringList warnings{ CheckLength(start, limits) };
 
   const bool planned = !study["SNSTAV"].IsNull() && (!settings.Overwrite || LacksNextYearOfStudy(study));
@@ -227,8 +231,9 @@ QString PrepareStudyForNewYear(Dataset& study) {
     if (IsEnteredByOffice(study, "SDONSTAV")) state.Until = until;
   }
   if (!planned) SetNextState(study, state);
-  // The groups of the new year are distributed among those who are prepared for it.
-  const bool keepsGroup = study["SNROC"].AsInt() == yearOfStudy && IsEnteredByOffice(study, "SNKRUH");
+  // The groups of the new year are distributed among those who are prepared for it, or come from a file before.
+  const bool ofThisYear = study["SNROC"].IsNull() || study["SNROC"].AsInt() == yearOfStudy;
+  const bool keepsGroup = ofThisYear && IsEnteredByOffice(study, "SNKRUH");
   study["SNROC"].Set(yearOfStudy);
   if (!keepsGroup) study["SNKRUH"].Set(secondRun ? study["SKRUH"].Text() : FindNextGroup(study, yearOfStudy));
   if (bySettings) {
@@ -297,9 +302,13 @@ bool AdvanceStudyToNewYear(Dataset& study) {
   RequireNextStateInYear(study, year);
   RequireStateOfWinter(study, year);
   RequireNoLongerAbsence(study);
+  const int yearOfStudy = IsStudying(study["SSTAV"].AsLetter()) && IsToGoUp(study)  // since the preparation
+                              ? NextYearOfStudy(study, LimitsOf(study), "nelze postoupit")
+                              : study["SNROC"].AsInt();
   DbTransaction together;
   BatchEdit edit(BatchEdit::Advance);
   study["SSKR"].Set(year);
+  if (yearOfStudy > 0) study["SNROC"].Set(yearOfStudy);
   TakeNextState(study);
   BeginAcademicYear(study);
   const bool movesDeadlines = MovesStateExamConditions(study);  // as an interruption does

@@ -168,6 +168,20 @@ TEST_CASE("new year: a further preparation keeps the groups of the new year, and
   CHECK(window.Studies("SNSTAV || SNROC") == "O2 N3 S3");
 }
 
+TEST_CASE("new year: who is let go on by hand goes up a year of study, also when only the state was typed") {
+  for (const bool prepared : { true, false }) {
+    BatchWindow window("; update STUDIUM set SSPLNIL2 = 'O', SNSTAV = null");
+    window.House.Run(R"(
+      update STUDIUM set SNSTAV = decode(SIDENT, 901, 'N', 'S'), SDNSTAV = date '2027-10-01', SNKRUH = 35,
+                         SDONSTAV = decode(SIDENT, 901, date '2027-12-31'), SDT = sysdate + 1)");
+    NewYearPrepSettings = { .ByFulfilment = true };
+    if (prepared) PrepareAll(window);
+    CHECK(window.Studies("SNSTAV || SNROC || '/' || SNKRUH") == (prepared ? "N3/35 S3/35" : "N/35 S/35"));
+    window.Run(window->MHromPostup);
+    CHECK(window.Studies("SSTAV || SROC || '/' || SKRUH") == "D3/35 S3/35");
+  }
+}
+
 TEST_CASE("new year: what a student has asked for, or the dean has set him, stays also where all get one state") {
   for (const bool byFulfilment : { false, true }) {  // there a conditional result lets him go on
     BatchWindow window(AlsoStudy(903, "SNSTAV = 'S'") + "; update PARAMS set PANASTAVSTUDSTAV = 'A'");
