@@ -66,13 +66,17 @@ static QString CheckLength(const QDate& since, const MaxStudyLength& limits) {
 
 // ---- the preparation
 
-bool LacksNextYearOfStudy(Dataset& study) {
-  return IsOneOf(study["SNSTAV"].Text(), "PVSN") && study["SNROC"].IsNull() && !IsSecondRun(study) &&
+static bool LacksYear(Dataset& study, const char* nextStates) {
+  return IsOneOf(study["SNSTAV"].Text(), nextStates) && study["SNROC"].IsNull() &&
          study["SDNSTAV"].AsDay() > study["SDSTAV"].AsDay();
 }
+bool LacksNextYearOfStudy(Dataset& study) { return LacksYear(study, "PV"); }
 
-// Also whom the dean has let go on in spite of his fulfilment: it was typed without the year of study.
-static bool IsToGoUp(Dataset& study) { return LacksNextYearOfStudy(study) && IsOneOf(study["SNSTAV"].Text(), "SN"); }
+// He has passed, or the dean has let him go on all the same, and only his next state was typed.
+static bool IsToGoUp(Dataset& study) {
+  return LacksYear(study, "SN") && !IsSecondRun(study) &&
+         (IsOneOf(study["SSPLNIL2"].Text(), "SD") || IsAllowedDespiteFulfilment(study));
+}
 
 // By hand, or for a list: the preparation leaves the stamp of the last edit. Returns the fulfilment of that moment.
 static std::optional<QString> FulfilmentWhenEntered(Dataset& study, const QString& column) {
@@ -132,7 +136,7 @@ QString WhyNotPrepared(Dataset& study) {
   // The faculty's year was raised before the advance, or he was left behind: he would skip a year.
   if (const int year = study["SSKR"].AsInt(); year > 0 && year < RulesOf(study).pmAktSkr)
     return QString("má akad. rok %1, v akad. roce %2 není zapsán").arg(year).arg(RulesOf(study).pmAktSkr);
-  if (!study["SNSTAV"].IsNull() && !NewYearPrepSettings.Overwrite && !LacksNextYearOfStudy(study)) {
+  if (!study["SNSTAV"].IsNull() && !NewYearPrepSettings.Overwrite && !LacksNextYearOfStudy(study) && !IsToGoUp(study)) {
     // Typed by hand, as a divided year: he would stay in his present one, which only the second run does.
     const bool lacksYear = study["SNROC"].IsNull() && IsOneOf(study["SNSTAV"].Text(), "SDR") && !IsSecondRun(study);
     return lacksYear ? "má NStav bez ročníku, doplňte ho opravou" : kIsPrepared;
@@ -195,12 +199,12 @@ QString PrepareStudyForNewYear(Dataset& study) {
   const QDate stateEnd = study["SDOSTAV"].IsNull() ? start : study["SDOSTAV"].AsDay();
   const NextState next = FindNextState(study, stateEnd > start);
   const MaxStudyLength limits = LimitsOf(study);
-  const int yearOfStudy = (next.Advances || IsToGoUp(study)) && !secondRun
-                              ? NextYearOfStudy(study, limits, "nepřipraven/a")
-                              : study["SROC"].AsInt();
+  const bool planned = !study["SNSTAV"].IsNull() && (!settings.Overwrite || LacksNextYearOfStudy(study));
+  const bool advances = next.Advances || (planned && IsToGoUp(study));
+  const int yearOfStudy =
+      advances && !secondRun ? NextYearOfStudy(study, limits, "nepřipraven/a") : study["SROC"].AsInt();
   QStringList warnings{ CheckLength(start, limits) };
 
-  const bool planned = !study["SNSTAV"].IsNull() && (!settings.Overwrite || LacksNextYearOfStudy(study));
   // By one semester he can hardly fulfil the year, and would stand as repeating it.
   if (!planned && !bySettings && next.State == "O") {
     if (const QString half = WhyNotWholeYear(study); !half.isEmpty()) warnings << half + ", ověřte opakování ročníku";
@@ -302,13 +306,11 @@ bool AdvanceStudyToNewYear(Dataset& study) {
   RequireNextStateInYear(study, year);
   RequireStateOfWinter(study, year);
   RequireNoLongerAbsence(study);
-  const int yearOfStudy = IsStudying(study["SSTAV"].AsLetter()) && IsToGoUp(study)  // since the preparation
-                              ? NextYearOfStudy(study, LimitsOf(study), "nelze postoupit")
-                              : study["SNROC"].AsInt();
   DbTransaction together;
   BatchEdit edit(BatchEdit::Advance);
   study["SSKR"].Set(year);
-  if (yearOfStudy > 0) study["SNROC"].Set(yearOfStudy);
+  if (IsStudying(study["SSTAV"].AsLetter()) && IsToGoUp(study))  // typed since the preparation
+    study["SNROC"].Set(NextYearOfStudy(study, LimitsOf(study), "nelze postoupit"));
   TakeNextState(study);
   BeginAcademicYear(study);
   const bool movesDeadlines = MovesStateExamConditions(study);  // as an interruption does

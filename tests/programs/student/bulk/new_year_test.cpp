@@ -180,6 +180,10 @@ TEST_CASE("new year: who is let go on by hand goes up a year of study, also when
     window.Run(window->MHromPostup);
     CHECK(window.Studies("SSTAV || SROC || '/' || SKRUH") == "D3/35 S3/35");
   }
+  BatchWindow window("; update STUDIUM set SSPLNIL2 = null, SNSTAV = 'S', SDNSTAV = date '2027-10-01'");
+  window.House.Run("update STUDIUM set SSPLNIL2 = 'O'");  // was filled in for all before they were judged
+  NewYearPrepSettings = { .ByFulfilment = true };
+  CHECK_SAYS(PrepareAll(window), "má NStav bez ročníku, doplňte ho opravou");
 }
 
 TEST_CASE("new year: what a student has asked for, or the dean has set him, stays also where all get one state") {
