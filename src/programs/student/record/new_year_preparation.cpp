@@ -74,7 +74,7 @@ bool LacksNextYearOfStudy(Dataset& study) { return LacksYear(study, "PV"); }
 
 // He has passed, or the dean has let him go on all the same, and only his next state was typed.
 static bool IsToGoUp(Dataset& study) {
-  return LacksYear(study, "SN") && !IsSecondRun(study) &&
+  return LacksYear(study, "PVSN") && !IsSecondRun(study) &&
          (IsOneOf(study["SSPLNIL2"].Text(), "SD") || IsAllowedDespiteFulfilment(study));
 }
 
