@@ -218,8 +218,9 @@ void StudySave::StoreStateChange() {
                                .HasPlan = !Now("SPLAN").isEmpty(),
                                .AfterInterruption = returns });
     // An interruption since October that was entered before the advance has kept him in the year that he had passed.
-    if (returns && Now("SSKR") > Before("SSKR") && Now("SROC") == Before("SROC") && IsOneOf(Before("SSPLNIL2"), "SD") &&
-        Now("SROC") < GetFdoparamColumnById("MAXROC", Now("SFID")))
+    // Nor does the edit raise the year of study of whom the advance has left behind.
+    if ((returns || newState_ != "O") && Now("SSKR") > Before("SSKR") && Now("SROC") == Before("SROC") &&
+        IsOneOf(Before("SSPLNIL2"), "SD") && Now("SROC") < GetFdoparamColumnById("MAXROC", Now("SFID")))
       notes_ << Now("SROC") + ". ročník už měl/a splněný, zkontrolujte, do kterého nastupuje.";
     if (returns && Now("SSKR") > Before("SSKR") && FailedBeforeInterruption(left))
       notes_ << "Před přerušením nesplnil/a studijní povinnosti, ověřte, zda smí pokračovat.";

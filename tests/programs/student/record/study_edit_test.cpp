@@ -808,6 +808,11 @@ TEST_CASE("study edit: who was left behind by the advance takes his unfinished s
   window->BStudPostRefresh.Click();
   CHECK(window.Said.Take().find("Opravdu má opakovat ročník") == std::string::npos);  // he was in it
   CHECK_FALSE(window->Editing());
+
+  house.Run("update STUDIUM set SSKR = 2025, SDSTAV = date '2025-10-01', SSPLNIL2 = 'S' where SIDENT = 902");
+  Edit(902, { { "SSKR", "2026" }, { "SDSTAV", "1.10.2026" } });
+  window->BStudPostRefresh.Click();
+  CHECK(window.Said.Take().find("2. ročník už měl/a splněný") != std::string::npos);
 }
 
 TEST_CASE(
