@@ -239,6 +239,7 @@ bool ConfirmPassedOver(Dataset& list) {
       "Počet nepřijatých uchazečů, kteří mají ve svém oboru lepší pořadí než některý z přijatých, nebo v něm není přijat nikdo: %1\r\n%2\r\n\r\nChcete přesto pokračovat");
 }
 
+// Nor need the university's own graduates submit their diplomas, as the invitation to enrol tells them.
 bool ConfirmUnjudgedDocuments(Dataset& list) {
   QSet<QString> waiting;
   for (Dataset& application : Rows(R"(
@@ -260,7 +261,13 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
                and (nvl(v.PUHRADA, 'N') <> 'N'
                     or exists (select 1 from PRIHLASKA own join POPLATKY on PIDENT = own.UIDENT
                                 where own.UOIDENT = v.PUOIDENT and own.UFAK = v.PUFAK and own.USKR = v.PUSKR
-                                  and TYP = 'XNOSTRI' and STAV = 'F'))) s
+                                  and TYP = 'XNOSTRI' and STAV = 'F'))
+            union all
+            select o.UIDENT, g.SDSTAV
+              from PRIHLASKA o
+              join STUDIUM g on g.SOIDENT = o.UOIDENT and g.SSTAV = 'A'
+             where o.UDRUH in ('N', 'D') and nvl(o.UVZDELANI, 'N') <> 'A'
+               and g.SDRUH in (decode(o.UDRUH, 'D', 'M', 'B'), 'M', 'N', 'D')) s
         on s.UIDENT = p.UIDENT
      where p.UVPR in ('10', '40', '50', '71', '79', '89')
        and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')
@@ -274,7 +281,7 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
   }
   return AskAboutListed(
       list, waiting,
-      "Počet uchazečů, kteří předložili povinné podklady včas a nikdo je zatím neposoudil: %1\r\n%2\r\n\r\nRozhodnutí by tyto uchazeče pro chybějící podklady nepřijala. Chcete přesto pokračovat");
+      "Počet uchazečů, kteří předložili povinné podklady včas, nebo tu vystudovali předchozí stupeň, a nikdo to zatím neposoudil: %1\r\n%2\r\n\r\nRozhodnutí by tyto uchazeče pro chybějící podklady nepřijala. Chcete přesto pokračovat");
 }
 
 QStringList ListShare::GroupOf(Dataset& listed) const {

@@ -449,6 +449,11 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
   CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč3 Jan (803)");
   desk.Run("update VZDELANIPRED set PVYSL = 'N'");
   CHECK(asked() == "");
+  desk.Run(R"(
+    update PRIHLASKA set UDRUH = 'N' where UIDENT in (801, 803);
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV) values (951, 801, '90020', 'B', 'A', date '2026-09-10'),
+      (952, 803, '90020', 'B', 'Z', date '2026-09-10'))");
+  CHECK(asked() == "1\nUchazeč1 Jan (801)");  // he has graduated here, and was told that he need not prove it
 }
 
 TEST_CASE("a decision that is not stored leaves no date and no number, and takes no earlier one away") {
