@@ -106,25 +106,35 @@ static void CreateFilesOfList(TFUchazec& f) {
 
 // ---- closing
 
-// Nobody can dispatch the letters of a closed file, nor decide there on an appeal that was granted, or anew after an
-// annulment.
+// Nobody can dispatch the letters of a closed file, be it once more, nor decide there on an appeal that was granted, or
+// anew after an annulment.
 static QString UnsentDecisions(const QString& applications) {
-  const int count = Value(R"(
-      select count(*) from NUCHA where (UIDENT in
-               (select d.UIDENT
-                  from DORUCOVANI d join TPISEMNOSTI t on t.KOD = d.TYPSOUBORU left join DOCY y on y.DOCID = d.DOCYID
-                 where t.PRAVNIMOC is not null and d.DATUMODESLANI is null
-                   and (y.DOCUMENT is not null or d.ULOZISTEID is not null) and )" +
-                          NotCancelled("d") + R"()
-              or nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
-                 and (UVPRPREZKUM = 'Z'
-                      or UVPRPREZKUM = 'D' and UIDENT not in
-                         (select d.UIDENT from DORUCOVANI d
-                           where d.UIDENT is not null and d.TYPSOUBORU = 'ROZH2' and d.DATUMODESLANI is not null and )" +
-                          NotCancelled("d") + "))) and (" + applications + ")")
-                        .toInt();
-  return count == 0 ? QString()
-                    : "\r\nPočet přihlášek, jejichž rozhodnutí ještě nebylo vypraveno: " + QString::number(count);
+  const auto line = [&](const QString& text, const QString& condition) {
+    const int count = Value("select count(*) from NUCHA where (" + condition + ") and (" + applications + ")").toInt();
+    return count == 0 ? QString() : "\r\n" + text + ": " + QString::number(count);
+  };
+  const QString unsent = R"(
+      UIDENT in (select d.UIDENT
+                   from DORUCOVANI d join TPISEMNOSTI t on t.KOD = d.TYPSOUBORU left join DOCY y on y.DOCID = d.DOCYID
+                  where t.PRAVNIMOC is not null and d.DATUMODESLANI is null
+                    and (y.DOCUMENT is not null or d.ULOZISTEID is not null) and )" +
+                         NotCancelled("d") + R"()
+      or nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
+         and (UVPRPREZKUM = 'Z'
+              or UVPRPREZKUM = 'D' and UIDENT not in
+                 (select d.UIDENT from DORUCOVANI d
+                   where d.UIDENT is not null and d.TYPSOUBORU = 'ROZH2' and d.DATUMODESLANI is not null and )" +
+                         NotCancelled("d") + "))";
+  const QString cameBack = R"(
+      UIDENT in (select d.UIDENT from DORUCOVANI d join TPISEMNOSTI t on t.KOD = d.TYPSOUBORU
+                  where t.PRAVNIMOC is not null and d.DATUMNEDORUCENI is not null and d.DATUMDORUCENI is null
+                    and d.DATUMPRAVNIMOCI is null and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
+                    and not exists (select 1 from DORUCOVANI r
+                                     where r.UIDENT = d.UIDENT and r.DATUMODESLANI is not null
+                                       and r.DATUMNEDORUCENI is null and )" +
+                           IsRepetitionOf("r", "d") + ") and " + NotCancelled("d") + ")";
+  return line("Počet přihlášek, jejichž rozhodnutí ještě nebylo vypraveno", unsent) +
+         line("Počet přihlášek, jejichž rozhodnutí se vrátilo nedoručené a znovu vypraveno nebylo", cameBack);
 }
 
 static void RequestClosure(TFUchazec& f, bool ofAll) {

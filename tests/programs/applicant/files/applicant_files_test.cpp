@@ -191,6 +191,11 @@ TEST_CASE("closure asks about appeals that were granted without a letter, and de
     const QString said = office.Run(FUchazec->MZavritSpisHrom);
     CHECK(said.section("nebylo vypraveno: ", 1).left(1) == unsent);
   }
+  office.House.Run(R"(
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI, DATUMNEDORUCENI)
+    select UIDENT, UIDENT, 'ROZH', sysdate, sysdate from PRIHLASKA where UIDENT in (801, 802);
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI, SPSLVYPRAVENIIDENT) values (801, 'ROZH', sysdate, 'PISEMNOST-90010-801-v2'))");
+  CHECK(office.Run(FUchazec->MZavritSpisHrom).contains("znovu vypraveno nebylo: 1"));
 }
 
 TEST_CASE("closure is requested only for open files without blocking errors, and a question does not reopen them") {
