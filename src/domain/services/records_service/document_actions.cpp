@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/text_character_filter.h"
 #include "common/text/text_functions.h"
 #include "domain/services/records_service/message_values.h"
 #include "domain/services/records_service/registration_numbers.h"
@@ -92,11 +93,11 @@ SpslAnswer SettleSpslDocument(const SpslCase& matter, const SpslId& document, co
               matter, "Nepodařilo se zdroj " + document.Source + " ve SPSL označit za vyřízený.");
 }
 
-// To revoke a settlement that does not exist would cancel the document.
+// To revoke a settlement that does not exist would cancel the document, for good.
 SpslAnswer RevokeSpslSettlement(const SpslCase& matter, const SpslId& document) {
-  const QString known = ReadSpslDocumentProfile(matter, document, { .Names = { "StavDokumentu", "CisloJednaci" } });
-  if (known.isEmpty()) return { .ErrorText = "Nepodařilo se zjistit stav dokumentu ve spisovce." };
-  if (known.section('~', 0, 0) == "nevyřízen") return { .Ok = true };
+  const QString state = ReadSpslDocumentProfile(matter, document, { .Names = { "StavDokumentu" } }).trimmed();
+  if (state.isEmpty()) return { .ErrorText = "Nepodařilo se zjistit stav dokumentu ve spisovce." };
+  if (ToAscii(state).startsWith("nevyriz", Qt::CaseInsensitive)) return { .Ok = true };
   return SettleSpslDocument(matter, document, "storno");
 }
 

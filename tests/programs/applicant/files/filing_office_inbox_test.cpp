@@ -331,6 +331,12 @@ TEST_CASE("filing office: a document that goes back there is not cancelled when 
   CHECK_FALSE(office.Waits("P1"));
   goBack(PartnerFault::TimeOut, 1, 1);  // it leaves the file, and the service refuses to take it out once more
   CHECK(office.Waits("P1"));
+
+  for (const char* state : { "", "Nevyrizen" }) {  // untold, or told in another way
+    office.Service.Receive("P2", {}, "sken", { { "StavDokumentu", state } });
+    CHECK(RevokeSpslSettlement({ "Černá Eva", "801" }, { "P2", "TmapEss" }).Ok == (*state != '\0'));
+    CHECK(office.Service.Document("P2")["StavDokumentu"] == state);
+  }
 }
 
 TEST_CASE("filing office: rows of an earlier answer do not stay when the service or the database fails") {
