@@ -84,6 +84,7 @@ TEST_CASE("letters on a fee: its decision and the calls to pay name the same acc
   house.Run("update POPCENY set UCET = null; update PARAMS set PAPOPUCET = null, PAPOPIBAN = null");
   LoadFacultyParams();
   CHECK_THROWS_AS(GenerateVYZVP(house.For(2, "VYZVP1"), { .Fee = "50" }), Error);
+  CHECK_THROWS_AS(GenerateROZP(house.For(2, "ROZP"), { .Fee = "50" }), Error);
 }
 
 TEST_CASE("withdrawal notices: each says why the study has ended") {
