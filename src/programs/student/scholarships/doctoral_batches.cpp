@@ -281,6 +281,18 @@ void NameUnpaidMonths(Dataset& study, const DspProposals& proposals, Section& cl
   if (!unpaid.isEmpty()) closed.Name(study, ": " + MonthTexts(unpaid));
 }
 
+// They were made before the student interrupted or changed his form, and are paid unless a clerk sees to them.
+QString ProposedInVain(Dataset& study, const QStringList& months) {
+  QStringList proposed;
+  for (Dataset& row : Rows(R"(
+         select distinct nvl(ROKMESOD, ROKMES) MONTH from WSTIP
+          where WIDENT = :STUDY and WDP is null and TYPSTIP in (select TYPSTIP from DP_MFVS)
+          order by 1)",
+                           { { "STUDY", study["SIDENT"].AsInt() } }))
+    if (months.contains(row["MONTH"].Text())) proposed << row["MONTH"].Text();
+  return proposed.isEmpty() ? QString() : ", dřívější návrhy na " + MonthTexts(proposed) + " ale zůstaly";
+}
+
 void GenerateProposals() {
   RequireRightToWrite();
   const int year = GetFacultyParams().pmAktSkr;
@@ -327,11 +339,11 @@ void GenerateProposals() {
     while (decisions.size() == 1) {
       ofStudy.Decision = decisions.first();
       ofStudy.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(ofStudy));
-      if (!ofStudy.Without.isEmpty()) interrupted.Name(study);
+      if (!ofStudy.Without.isEmpty()) interrupted.Name(study, ProposedInVain(study, ofStudy.Without));
       if (const QStringList later = MonthsAfterFullTime(ofStudy.Decision, MonthsOfProposals(ofStudy));
           !later.isEmpty()) {
         ofStudy.Without += later;
-        otherForm.Name(study, ": " + MonthTexts(later));
+        otherForm.Name(study, ": " + MonthTexts(later) + ProposedInVain(study, later));
       }
       if (const QStringList granted = MonthsGrantedByHand(ofStudy); !granted.isEmpty()) {
         ofStudy.Without += granted;

@@ -347,6 +347,8 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
     update STUDIUM set SSTAV = 'P', SDSTAV = date '2027-01-10' where SIDENT = 901)");
   CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("na měsíce bez studia se návrhy negenerovaly): \n901"));
   CHECK(office.Stored(proposals) == "202612|8500.5|801|");
+  office.House.Run("insert into WSTIP (WIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'DOK', '202701', 8500.5)");
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("Černá Eva, dřívější návrhy na 2027/01 ale zůstaly"));
   office.House.Run(R"(
     delete from WSTIP; update STUDIUM set SSTAV = 'S' where SIDENT = 901;
     insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HTRIDA, HDATUM)
