@@ -2,6 +2,7 @@
 #include "common/sql/statements.h"
 #include "domain/calendar/person_reservations.h"
 #include "domain/calendar/reservations_page.h"
+#include "domain/checks/error_lines_window.h"
 #include "domain/persons/change_date_dialog.h"
 #include "domain/rules/study_averages.h"
 #include "programs/student/checks/study_points.h"
@@ -31,25 +32,37 @@ static void StoreAverageOfStudy(TFStudent& f) {
     ReloadCurrentStudy();
 }
 
+// The clerk may have put the average to this day right, as for subjects from abroad.
+static QString DescribeReplacedAverage(const QVariant& study, const QDateTime& day, int now) {
+  const QVariant before = Value("select SPRUMFSV from STUDIUM where SIDENT = :STUDY and SDPRUMFSV = :DEN",
+                                { { "STUDY", study }, { "DEN", day } });
+  return before.isNull() || before.toInt() == now ? QString()
+                                                  : QString(": průměr byl %1, nově je %2").arg(before.toInt()).arg(now);
+}
+
 static void StoreAveragesOfList(TFStudent& f) {
   const std::optional<QDateTime> day = AskDayOfAverage(f);
   if (!day) return;
   const int current = f.CurrentKey().toInt();
   f.ShowListTab();
   TFPokrok::The().StartAtOnce("Výpočet průměru ke dni");
+  QStringList replaced;
   const ListWalk walk{ .Key = "SIDENT", .Name = [](Dataset& study) { return study["CJMENO"].Text(); } };
   const WalkEnd end = WalkInProgressWindow(f.QStudVyber, walk, [&](Dataset& study) {
-    const QVariantMap values{ { "DEN", *day },
-                              { "PRUMER", AverageUntil(study, *day) },
-                              { "LOGIN", CurrentLogin },
-                              { "STUDY", study["SIDENT"].Value() } };
+    const int average = AverageUntil(study, *day);
+    const QString change = DescribeReplacedAverage(study["SIDENT"].Value(), *day, average);
+    const QVariantMap values{
+      { "DEN", *day }, { "PRUMER", average }, { "LOGIN", CurrentLogin }, { "STUDY", study["SIDENT"].Value() }
+    };
     const QString sql =
         "update STUDIUM set SDPRUMFSV = :DEN, SPRUMFSV = :PRUMER, SKDO = :LOGIN, SDT = sysdate where SIDENT = :STUDY";
     if (Change(sql, values, "Nepodařil se zápis do databáze") == 0) throw LeftOut{ "studium mezitím někdo smazal" };
+    if (!change.isEmpty()) replaced << NameOfListedStudent(study) + change;
   });
   f.QStud1.Close();
   RefreshStudentList({ .Sident = current });
   ShowWalkFaults(end);
+  ShowErrorLines({ .Lines = replaced, .Caption = "Průměr k tomuto dni byl už uložen jiný" });
 }
 
 // Who is insured by the state is a matter of law that the program does not know.

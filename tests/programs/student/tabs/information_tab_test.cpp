@@ -22,6 +22,10 @@ TEST_CASE("the average to a day is stored for one study, and for all listed ones
   };
   CHECK(stored(window->bbPrumKeDni, "1.3.2026") == "| 200|01.03.");
   CHECK(stored(window->MStudPrumKeDni, "1.9.2026") == "0|01.09. 150|01.09.");
+  house.Run("update STUDIUM set SPRUMFSV = 120 where SIDENT = 902");  // the clerk has put it right
+  window.Said.Take();
+  stored(window->MStudPrumKeDni, "1.9.2026");
+  CHECK(window.Said.Take().find("(ID studia 902): průměr byl 120, nově je 150") != std::string::npos);
   CHECK(window->CurrentKey() == "902");
 }
 
