@@ -164,12 +164,22 @@ static const QString kDecidedInYear = R"(
       join DORUCOVANI d on d.ID = s.IDROZH
      where t.SIDENT = :STUDY and )";
 
+// The office may have written the decision itself. Put in from a file, it names no scholarship.
+static const QString kDecidedFromFile = R"(
+      from STIP t
+      join DORUCOVANI d on d.SIDENT = t.SIDENT and d.TYPSOUBORU = 'ROZS04'
+       and trunc((to_number(to_char(d.KDY, 'YYYYMM')) - 9) / 100) = trunc((to_number(t.ROKMES) - 9) / 100)
+       and not exists (select 1 from STIP where IDROZH = d.ID) and not exists (select 1 from STIPARCH where IDROZH = d.ID)
+     where )";
+
 // Where the scholarship is granted month by month, the decision may stand with a former one of the academic year.
 static void AskAboutFormerMonths(Letter& letter) {
-  const QDate sent = Value("select max(d.DATUMODESLANI)" + kDecidedInYear +
-                               "t.STIPID = :ID and d.DATUMODESLANI is not null and " + NotCancelled("d"),
-                           { { "ID", letter.RecordId }, { "STUDY", letter.Ident } })
-                         .toDate();
+  const QString ofThis = "t.STIPID = :ID and d.DATUMODESLANI is not null and " + NotCancelled("d");
+  const QDate sent =
+      Value("select max(SENT) from (select d.DATUMODESLANI as SENT" + kDecidedInYear + ofThis +
+                " union all select d.DATUMODESLANI" + kDecidedFromFile + ofThis + " and " + CameAsFile("d") + ")",
+            { { "ID", letter.RecordId }, { "STUDY", letter.Ident } })
+          .toDate();
   if (sent.isNull()) return;
   std::optional<bool>& again = letter.Run.DecidesAgain;
   if (!again) {

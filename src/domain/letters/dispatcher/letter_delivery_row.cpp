@@ -114,13 +114,15 @@ void FindLetterDeliveryRow(Letter& letter) {
     letter.ReferenceNumber = letter.Run.Preview() ? "Bude generováno SPSL" : "Proveďte přegenerování písemnosti";
 }
 
-// Of what a person gets several times, a file may be about another matter. An old one does not wait: it is a scan.
+// Of what a person gets several times, a file may be about another matter, but a decision on a merit scholarship is one
+// a year. An old file does not wait: it is a scan.
 bool WaitsAsFile(const Letter& letter) {
-  const bool once = letter.RecordId.isEmpty() && !letter.Run.Code.Has(kRecord);
+  const bool once = (letter.RecordId.isEmpty() || letter.Code == "ROZS04") && !letter.Run.Code.Has(kRecord);
   return !Value(ForAgenda(R"(
                   select 1 from DORUCOVANI d
                    where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null
-                     and (ID = :ROW or :ONCE = 1 and KDY > add_months(sysdate, -3))
+                     and (ID = :ROW or :ONCE = 1 and KDY > add_months(sysdate, -3)
+                                      and not exists (select 1 from STIP where IDROZH = d.ID and STIPID <> :RECORD))
                      and (:REQUEST is null or %2 is null or %2 = :REQUEST)
                      and (:FEE is null or POPLATEKID is null or POPLATEKID = :FEE) and )" +
                           CameAsFile("d") + " and " + NotCancelled("d")),
@@ -128,6 +130,7 @@ bool WaitsAsFile(const Letter& letter) {
                   { "CODE", letter.Code },
                   { "ROW", letter.RowId },
                   { "ONCE", int(once) },
+                  { "RECORD", Key(letter.RecordId) },
                   { "REQUEST", Key(letter.RequestId) },
                   { "FEE", Key(letter.FeeId) } })
               .isNull();

@@ -527,6 +527,20 @@ TEST_CASE(
     CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == made);
     CHECK(said.Take().ends_with(text));
   }
+  // The office has written one itself. Only the name of its file may say which scholarship it decides on.
+  for (const auto& [sent, linked] : { std::pair("sysdate", "null"), { "null", "null" }, { "null", "900" } }) {
+    LetterDesk desk(QString(R"(
+      update STUDIUM set SSTIP = 'A'; delete from STIP;
+      insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, IMPORTFILENAME, KDY, DATUMODESLANI)
+      values (900, 1, 'ROZS04', 'ROZS04_1.pdf', sysdate, %1);
+      insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH)
+      select 80 + SIDENT, SIDENT, 'PRO', 1500, '202612', decode(SIDENT, 1, %2) from STUDIUM where SIDENT < 3)")
+                        .arg(sent, linked));
+    ShownMessages said({ "Ne" });
+    desk.Show("SIDENT < 3");
+    CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
+    CHECK(desk.Value("select count(*) from DORUCOVANI where SIDENT = 1") == "1");
+  }
 }
 
 TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is not made again") {
