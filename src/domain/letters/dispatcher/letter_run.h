@@ -64,7 +64,7 @@ struct LetterRun {
   QSet<QString> Dead = {};            // persons, in a bulk run
   QStringList Faults = {};
   int StoredCount = 0;
-  std::optional<bool> DecidesAgain = {};        // a scholarship of a former month, or a contract; asked once a run
+  std::optional<bool> DecidesAgain = {};        // a scholarship of a former month, a contract …; asked once a run
   std::optional<bool> DecidesEarly = {};        // on the fee of an academic year that has not begun; so, too
   std::optional<bool> DecidesPrice = {};        // on a fee that is not the one of the price list; so, too
   std::optional<bool> EndsWithoutFailing = {};  // the study of whom was called for another reason; so, too

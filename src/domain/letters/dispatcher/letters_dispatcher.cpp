@@ -199,11 +199,11 @@ static void FollowTemplate(Letter& letter) {
 }
 
 // What tells a person once that his study has ended, where he graduates, or that he is a qualified nurse, and the
-// contract that follows his admission. For a single one the user knows why he repeats it; a run for a list, which
-// grows, leaves out who has such a letter that is still true.
+// contract and the certificate that follow his admission. For a single one the user knows why he repeats it; a run for
+// a list, which grows, leaves out who has such a letter that is still true.
 static void RefuseRepeated(const Letter& letter) {
   if (!letter.Run.Options.Bulk ||
-      !QStringList{ "SDELZS", "PREK01", "POZVPROM", "PRSE", "SMLOUVA" }.contains(letter.Code))
+      !QStringList{ "SDELZS", "PREK01", "POZVPROM", "PRSE", "SMLOUVA", "STUDPOTV" }.contains(letter.Code))
     return;
   QueryRows sent =
       Rows("select ID, KDY, DATUMODESLANI from DORUCOVANI d where " + QString(AgendaLetter()) + R"(IDENT = :STUDY
@@ -217,9 +217,11 @@ static void RefuseRepeated(const Letter& letter) {
   if (beforeTheEnd || !WhyOutdated(ReadOutgoingDocument(sent["ID"].AsInt())).isEmpty()) return;
   const QString day = DateToText(sent["DATUMODESLANI"].AsDay());
   std::optional<bool>& again = letter.Run.DecidesAgain;
-  if (letter.Code == "SMLOUVA" && !again) {  // other conditions may have been agreed on with all
-    again = AskYesNo(letter.Label() + "už má smlouvu, odeslanou " + day +
-                         ". Opravdu chcete vytvořit další jemu i ostatním, kteří ji už dostali",
+  // Other conditions may have been agreed on with all, or another day been set for their enrolment.
+  const bool mayChange = letter.Code == "SMLOUVA" || letter.Code == "STUDPOTV";
+  if (mayChange && !again) {
+    again = AskYesNo(letter.Label() + "už má písemnost " + Quoted(GetCodeName("TPISEMNOSTI", letter.Code)) +
+                         ", odeslanou " + day + ". Opravdu chcete vytvořit další jemu i ostatním, kteří ji už dostali",
                      true);
   }
   if (!again.value_or(false)) throw LetterRefused{ "- písemnost už má, odeslána " + day };

@@ -688,11 +688,18 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
   desk.Run("update DORUCOVANI set IMPORTFILENAME = UIDENT || '_SMLOUVA_Eva_Nová_SML.PDF'");
   CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 2);
   CHECK(desk.Value("select count(*) from DORUCOVANI") == "3");
-  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT = 2");
-  for (const char* answer : { "Ne", "Ano" }) {
-    ShownMessages said({ answer });
-    CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == (answer == std::string("Ne") ? 1 : 2));
-    CHECK(QString::fromStdString(said.Take()).contains("2 - Cvičná Hedvika už má smlouvu, odeslanou 21.12.2026"));
+  desk.Run(R"(
+    delete from TISKSABLONA where TYP = '23'; update ZEM set VIZOVAPOV = 'A';
+    update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT = 2;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (2, 'STUDPOTV', sysdate))");
+  const QString stay = "eOd12=1.9.2027|eDo12=30.6.2030|eZapisStud12=v aule|";
+  for (const auto& [code, typed] : { std::pair("SMLOUVA", QString()), { "STUDPOTV", stay } }) {
+    for (const char* answer : { "Ne", "Ano" }) {
+      ShownMessages said({ answer });
+      CHECK(desk.Make({ code }, "chkHromadne|" + typed + "btnPDF") == (answer == std::string("Ne") ? 1 : 2));
+      const QString text = QString::fromStdString(said.Take());
+      CHECK((text.contains("2 - Cvičná Hedvika už má písemnost ") && text.contains(", odeslanou 21.12.2026")));
+    }
   }
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
   CHECK(desk.Make({ "NABFOST" }) == 0);
