@@ -252,7 +252,7 @@ QString StayedAway(const AdmissionLetter& letter) {
 }
 
 // Who was called or invited to bring his documents has until the day that the letter names, also behind the faculty's
-// own deadline.
+// own deadline. Whoever has a study is called by its office.
 QString HadHisTime(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   if (letter.Code != "ROZH" || (application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag())) return {};
@@ -262,9 +262,10 @@ QString HadHisTime(const AdmissionLetter& letter) {
   QDate called;
   for (Dataset& sent : Rows(R"(
     select TYPSOUBORU, POZNAMKA from DORUCOVANI d
-     where UIDENT = :ID and TYPSOUBORU in ('POZVZAP', 'VYZVPR') and DATUMODESLANI is not null and )" +
+     where (UIDENT = :ID or SIDENT = :STUDY) and TYPSOUBORU in ('POZVZAP', 'VYZVPR')
+       and DATUMODESLANI is not null and )" +
                                 NotCancelled("d"),
-                            { { "ID", application["UIDENT"].Value() } })) {
+                            { { "ID", application["UIDENT"].Value() }, { "STUDY", application["USIDENT"].Value() } })) {
     if (sent["TYPSOUBORU"].Text() == "POZVZAP")
       invited = true;
     else

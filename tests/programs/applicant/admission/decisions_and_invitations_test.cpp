@@ -303,6 +303,9 @@ TEST_CASE("nobody is refused before the day until which a call lets him bring th
     CHECK_MESSAGE(said.find("podle výzvy může podklady doložit do 15.10.2027") != std::string::npos, said);
     desk.SetNow("2027-10-16 10:00:00");
     CHECK_MESSAGE(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1, desk.Said.Take());
+    desk.Run(R"(
+      update PRIHLASKA set USIDENT = 1 where UIDENT = 802;
+      update DORUCOVANI set SIDENT = 1, UIDENT = null where TYPSOUBORU = 'VYZVPR')");  // as the study office calls him
   }
 }
 
