@@ -54,13 +54,13 @@ static int Remove(const QString& table, const Where& where) {
   return remove.RowsAffected();
 }
 
-// The first day of a semester at the faculty of the listed study.
-static QDate SemesterStart(int year, const QString& semester) {
+// The first day of the summer semester at the faculty of the listed study.
+static QDate SummerStart(int year) {
   return GetCalendarDate({ .Column = "OD",
                            .Event = "AKADSEM",
                            .Year = year,
                            .Faculty = StudyFaculty,
-                           .Condition = { "SEM = :SEMESTER", { { "SEMESTER", semester } } } })
+                           .Condition = { "SEM = '2'" } })
       .value_or(QDate());
 }
 
@@ -89,10 +89,8 @@ static QString LeaveCeremonies(const EndingStudy& study) {
 }
 
 QString WithdrawEndingStudy(const EndingStudy& study) {
-  // An end of September is often entered when the faculty has raised its year, in which he never studied.
-  const int year = study.Year - int(study.End < SemesterStart(study.Year, "1"));
-  const bool afterSummerStart = study.End >= SemesterStart(year, "2");
-  const QVariantMap values{ { "STUDY", study.Study }, { "YEAR", QString::number(year) } };
+  const bool afterSummerStart = study.End >= SummerStart(study.Year);
+  const QVariantMap values{ { "STUDY", study.Study }, { "YEAR", QString::number(study.Year) } };
   const QString summer = afterSummerStart ? "" : " or %1SKR = :YEAR and %2 = '2'";
 
   const int lessons = Remove(
@@ -112,11 +110,11 @@ QString WithdrawEndingStudy(const EndingStudy& study) {
   if (enrolments > 0) removed << QString("z předběžného zápisu (%1x)").arg(enrolments);
   const QString ceremonies = LeaveCeremonies(study);
   if (removed.isEmpty()) return ceremonies;
-  const int first = year + int(afterSummerStart);
+  const int year = study.Year + int(afterSummerStart);
   return JoinFilled({ QString("U nezapsaných předmětů + od %1 %2/%3 student odhlášen ")
                               .arg(afterSummerStart ? "roku" : "léta")
-                              .arg(first)
-                              .arg(first + 1) +
+                              .arg(year)
+                              .arg(year + 1) +
                           removed.join(", "),
                       ceremonies },
                     "\r\n");
