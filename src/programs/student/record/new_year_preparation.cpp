@@ -70,11 +70,15 @@ static bool LacksYear(Dataset& study, const char* nextStates) {
   return IsOneOf(study["SNSTAV"].Text(), nextStates) && study["SNROC"].IsNull() &&
          study["SDNSTAV"].AsDay() > study["SDSTAV"].AsDay();
 }
-bool LacksNextYearOfStudy(Dataset& study) { return LacksYear(study, "PV"); }
+bool LacksNextYearOfStudy(Dataset& study) {
+  return LacksYear(study, "PV") || (LacksYear(study, "SN") && !IsSecondRun(study) && IsAllowedDespiteFulfilment(study));
+}
 
-// He has passed, or the dean has let him go on all the same, and only his next state was typed.
+// He has passed, or the dean has let him go on all the same, and only his next state was typed. Whoever divides his
+// year of study stays in it for the second half.
 static bool IsToGoUp(Dataset& study) {
-  return LacksYear(study, "PVSN") && !IsSecondRun(study) &&
+  const bool staysDivided = study["SSTAV"].Text() == "R" && study["SNSTAV"].Text() == "R";
+  return LacksYear(study, "PVSNR") && !IsSecondRun(study) && !staysDivided &&
          (IsOneOf(study["SSPLNIL2"].Text(), "SD") || IsAllowedDespiteFulfilment(study));
 }
 

@@ -29,7 +29,7 @@ QDate StartOfNextYear(const QString& faculty,
                       bool byCalendar = false);  // as the settings say, else as the calendar does
 
 // An interruption or a stay abroad is planned months ahead, when nobody knows yet whether the student will pass the
-// year. The preparation adds only the year of study then.
+// year, and whom the dean lets go on often gets no year of study, either. The preparation adds only that then.
 bool LacksNextYearOfStudy(Dataset& study);
 // Somebody entered another year of study than the one that goes with his next state.
 bool HasNextYearOfItsOwn(Dataset& study);

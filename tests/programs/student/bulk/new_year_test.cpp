@@ -170,20 +170,27 @@ TEST_CASE("new year: a further preparation keeps the groups of the new year, and
 
 TEST_CASE("new year: who is let go on by hand goes up a year of study, also when only the state was typed") {
   for (const bool prepared : { true, false }) {
-    BatchWindow window("; update STUDIUM set SSPLNIL2 = 'O', SNSTAV = null" + AlsoStudy(903, "SSPLNIL2 = 'S'"));
+    BatchWindow window("; update STUDIUM set SSPLNIL2 = 'O', SNSTAV = null" + AlsoStudy(903, "SSPLNIL2 = 'S'") +
+                       AlsoStudy(904, "SSPLNIL2 = 'S'"));
     window.House.Run(R"(
-      update STUDIUM set SNSTAV = decode(SIDENT, 901, 'N', 902, 'S', 'P'), SDNSTAV = date '2027-10-01', SNKRUH = 35,
+      update STUDIUM set SNSTAV = decode(SIDENT, 901, 'N', 902, 'S', 903, 'P', 'R'), SDNSTAV = date '2027-10-01', SNKRUH = 35,
                          SDONSTAV = decode(SIDENT, 901, date '2027-12-31'), SDT = sysdate + 1)");
     NewYearPrepSettings = { .ByFulfilment = true };
     if (prepared) PrepareAll(window);
-    CHECK(window.Studies("SNSTAV || SNROC || '/' || SNKRUH") == (prepared ? "N3/35 S3/35 P3/35" : "N/35 S/35 P/35"));
+    CHECK(window.Studies("SNSTAV || SNROC || '/' || SNKRUH") ==
+          (prepared ? "N3/35 S3/35 P3/35 R3/35" : "N/35 S/35 P/35 R/35"));
     window.Run(window->MHromPostup);
-    CHECK(window.Studies("SSTAV || SROC || '/' || SKRUH") == "D3/35 S3/35 P3/35");
+    CHECK(window.Studies("SSTAV || SROC || '/' || SKRUH") == "D3/35 S3/35 P3/35 R3/35");
   }
   BatchWindow window("; update STUDIUM set SSPLNIL2 = null, SNSTAV = 'S', SDNSTAV = date '2027-10-01'");
   window.House.Run("update STUDIUM set SSPLNIL2 = 'O'");  // was filled in for all before they were judged
   NewYearPrepSettings = { .ByFulfilment = true };
   CHECK_SAYS(PrepareAll(window), "má NStav bez ročníku, doplňte ho opravou");
+  window.House.Run(
+      "update STUDIUM set SNSTAV = 'N', SDONSTAV = date '2027-12-31', SDT = sysdate + 1 where SIDENT = 902");
+  NewYearPrepSettings.Overwrite = true;
+  PrepareAll(window);
+  CHECK(window.Studies("SNSTAV || SNROC") == "O2 N3");
 }
 
 TEST_CASE("new year: what a student has asked for, or the dean has set him, stays also where all get one state") {
