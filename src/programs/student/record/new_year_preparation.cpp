@@ -142,7 +142,7 @@ QString WhyNotPrepared(Dataset& study) {
     return QString("má akad. rok %1, v akad. roce %2 není zapsán").arg(year).arg(RulesOf(study).pmAktSkr);
   if (!study["SNSTAV"].IsNull() && !NewYearPrepSettings.Overwrite && !LacksNextYearOfStudy(study) && !IsToGoUp(study)) {
     // Typed by hand, as a divided year: he would stay in his present one, which only the second run does.
-    const bool lacksYear = study["SNROC"].IsNull() && IsOneOf(study["SNSTAV"].Text(), "SDR") && !IsSecondRun(study);
+    const bool lacksYear = study["SNROC"].IsNull() && IsOneOf(study["SNSTAV"].Text(), "SDNR") && !IsSecondRun(study);
     return lacksYear ? "má NStav bez ročníku, doplňte ho opravou" : kIsPrepared;
   }
   if (IsDead(study["SOIDENT"].AsInt())) return kPersonDied;

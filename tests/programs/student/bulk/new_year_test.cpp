@@ -52,6 +52,7 @@ TEST_CASE("new year: what the preparation makes of a study") {
       "postoupí do 3. ročníku, plnění je ale" },
     { "SNSTAV = 'D', SNROC = 3", {}, "D|3|||", "už je připraven" },
     { "SNSTAV = 'R'", {}, "R||||", "má NStav bez ročníku" },
+    { "SNSTAV = 'N'", {}, "N||||", "má NStav bez ročníku" },
     { "SNSTAV = 'S', SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SBEH = 2", {}, "S||||", "už je připraven" },
     { "SNSTAV = 'D'", { .Overwrite = true }, "S|3||01.10.27|" },
     { "SNSTAV = 'P', SNPSTAV = '1', SPONSTAV = 'nemoc', SDONSTAV = date '2028-09-30', SSPLNIL2 = 'S'",
