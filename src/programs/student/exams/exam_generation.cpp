@@ -450,8 +450,10 @@ std::optional<QString> ExamGeneration::YearOfStudyInTarget() {
   const QString state = unknown ? QString() : Of(present ? "SSTAV" : "SNSTAV");
   const bool away = IsAwayAllYear(state, (*study_)[present ? "SDSTAV" : "SDNSTAV"].AsDay(),
                                   (*study_)[present ? "SDOSTAV" : "SDONSTAV"].AsDay(), options_.Year);
-  // The advance has left him behind, mostly as he is to leave. His year of study is still the former one.
+  // The advance has left him behind, mostly as he is to leave. His year of study is still the former one. Not every
+  // course and rigorous procedure advances.
   const bool behind = present && IsStudying(state) && year > 0 && year < options_.Year &&
+                      IsDegreeStudy(GetCharAt(Of("SDRUH"), 1)) &&
                       !Is({ GivenSubjects, SubjectsOfFile, StateExamParts });
   if (!state.isEmpty() && !IsEnded(state) && !away && !behind) return Of(present ? "SROC" : "SNROC");
   const QString fault = state.isEmpty() ? "nevyplněný studijní stav"
