@@ -76,9 +76,14 @@ void TFHromPlan::BPracujClick(TComponent*) {
   const QString plan = FittingPlan(), changed = Changed(overwrites);
   // One of them may have been given another plan by the dean.
   const ListedFew replaced = overwrites ? FindListed("STUDIUM where SPLAN is not null and " + changed) : ListedFew();
-  const QStringList lines =
-      QStringList{ QString("Počet studií ze seznamu, kterým se změní studijní plán: %1").arg(replaced.Count) } +
-      replaced.Names;
+  QStringList lines{ QString("Počet studií ze seznamu, kterým se změní studijní plán: %1").arg(replaced.Count) };
+  lines += replaced.Names;
+  const int judged = replaced.Count == 0 ? 0
+                                         : CountListed(
+                                               "select count(*) from STUDIUM where SPLAN is not null and SNSTAV is null"
+                                               " and SSPLNIL2 is not null and " +
+                                               changed);
+  if (judged > 0) lines << QString("Vymaže se jim Splnil 2, vyhodnocené podle původního plánu: %1").arg(judged);
   if (replaced.Count > 0 && !AskYesNo(lines.join("\r\n") + "\r\nOpravdu je chcete změnit", true)) return;
   LPracuji.SetText("Pracuji ...");
   LPracuji.Repaint();

@@ -247,7 +247,7 @@ TEST_CASE("plans: a listed study gets the only one that fits") {
       Click(form, "BPracuj");
     });
     const std::string said = window.Run(window->MHromPlan);
-    for (const char* told : { "kterým se změní studijní plán: 2", "(ID studia 905)" })
+    for (const char* told : { "kterým se změní studijní plán: 2", "(ID studia 905)", "podle původního plánu: 1" })
       CHECK((said.find(told) != std::string::npos) == overwrite);
     // Who has ended or may take the last examination keeps his plan, or none.
     CHECK(window.Studies("SPLAN") ==
