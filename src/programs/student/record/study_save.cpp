@@ -198,6 +198,8 @@ void StudySave::StoreStateChange() {
   const QDate since = study_["SDSTAV"].AsDay(), left = DateOf(Before("SDSTAV"));
   const bool returns =
       oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"));
+  // An interruption that began with the advance has kept his unfinished subjects in the former year.
+  const bool neverWent = oldState_ == "P" && IsStudying(newState_) && !returns;
   if (Leaves('A')) messages_ << TakeBackGraduation(study_);
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";
@@ -209,7 +211,7 @@ void StudySave::StoreStateChange() {
         notes_);
   } else if (oldState_ == "A" && newState_ == "A" && left != since) {
     saved_.PersonChanged = CorrectGraduationDay(study_, left, notes_);
-  } else if (returns ||
+  } else if (returns || neverWent ||
              ((IsStudying(oldState_) || oldState_ == "Z") && IsStudying(newState_) && Now("SSKR") > Before("SSKR"))) {
     CarryOverUnfinishedExams({ .Study = study,
                                .AcademicYear = Now("SSKR"),

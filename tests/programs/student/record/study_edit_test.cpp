@@ -831,7 +831,17 @@ TEST_CASE(
   const std::string said = window.Said.Take();
   CHECK_MESSAGE(said.find("ročník, do kterého byl připraven (2)") != std::string::npos, said);
   REQUIRE_FALSE(window->Editing());
-  CHECK(house.Rows("select ZIDENT, ZSKR2, ZROC2 from ZKOUS where ZSKR2 <> ZSKR") == QStringList{ "902|2026|1" });
+  const QString moved = "select ZIDENT, ZSKR2, ZROC2 from ZKOUS where ZSKR2 <> ZSKR order by ZIDENT";
+  CHECK(house.Rows(moved) == QStringList{ "902|2026|1" });
+
+  house.Run(R"(  -- the advance has begun an interruption
+    update STUDIUM set SSKR = 2026, SSTAV = 'P', SPSTAV = '1', SZSTAV = null, SDSTAV = date '2026-10-01',
+                       SDOSTAV = date '2027-09-30' where SIDENT = 901)");
+  Edit(901, { { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDOSTAV", "" } });
+  window->BStudPostRefresh.Click();
+  INFO(window.Said.Take());
+  REQUIRE_FALSE(window->Editing());
+  CHECK(house.Rows(moved) == QStringList{ "901|2026|1", "902|2026|1" });
 }
 
 TEST_CASE("study edit: who ends a prepared study is asked once about its next state") {
