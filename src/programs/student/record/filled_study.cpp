@@ -118,7 +118,8 @@ QString FilledStudy::FaultOfState() {
   const bool changed = next != Before("SNSTAV") || DateNow("SDNSTAV").year() != DateOf(Before("SDNSTAV")).year();
   const QString granted = Before("SNSTAV");  // to him alone, unless the preparation lets a present stay go on
   const bool prepared = IsOneOf(granted, "RV") && granted == Before("SSTAV");
-  if (IsOneOf(granted, "PRV") && changed && !(prepared && next.isEmpty()))
+  const bool onCondition = granted == "N" && !Before("SDONSTAV").isEmpty();
+  if ((IsOneOf(granted, "PRV") || onCondition) && changed && !(prepared && next.isEmpty()))
     return "Nový stav " + Quoted(GetCodeName("NSTAV", granted)) + kOnlyEdited;
   if (next.isEmpty()) return {};
   if (const QString fault = FaultOfNextState(state, next); !fault.isEmpty()) return fault;

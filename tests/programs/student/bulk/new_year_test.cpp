@@ -97,6 +97,9 @@ TEST_CASE("new year: who is prepared or filled in with all others keeps his plan
   CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "S3 P21 V3");
   FillForAll("STUD", "SNSTAV", "N");
   CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "N3 P21 V3");
+  window.House.Run("update STUDIUM set SDONSTAV = date '2027-12-31' where SIDENT = 901");  // the dean's condition
+  FillForAll("STUD", "SNSTAV", "S");
+  CHECK(window.Studies("SNSTAV || SNROC || SNPSTAV") == "N3 P21 V3");
 }
 
 TEST_CASE("new year: who may go on although he fails is not prepared anew with all others") {
