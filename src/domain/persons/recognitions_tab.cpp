@@ -268,8 +268,11 @@ void RecognitionsTab::SaveRecognition() {
     const bool changed = qUznani["PVYSL"].Text() != qUznani["PVYSL"].OldValue().toString();
     FillRecognition();
     qUznani.Post();
-    if (!changed || !WorksOnApplications()) return;
+    const bool brings = qUznani["PVYSL"].Text() == "A";
+    if (!changed || !(WorksOnApplications() || brings)) return;
     concerned = ApplicationsOf(qUznani);
+    // The study office only brings what an admission still lacks.
+    if (!WorksOnApplications()) AddCondition(*concerned, "nvl(UVZDELANI, 'N') <> 'A'");
     MarkEducationProven(*concerned, qUznani);
   };
   const auto afterwards = [&] {

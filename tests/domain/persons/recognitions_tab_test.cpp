@@ -93,6 +93,29 @@ TEST_CASE("recognition: its result reaches the applications of its year whose fi
   CHECK_FALSE(f.bOprUznani.Enabled());
 }
 
+TEST_CASE("recognition: an assessment by the study office reaches the admission which still waits for it") {
+  TestHouse house(R"(
+    update PRIHLASKA set UOIDENT = 1000007, USKR = '2026', UFAK = '90010', UVPRPREPOCITAT = null, USPIS = 'P', UDRUH = 'N',
+                         UVZDELANI = decode(UIDENT, 1, 'N', 'A'), UABSVS_ZAHRDOKLAD = '60', UABSVS_ZAHR = decode(UIDENT, 1, 1, 2, 1, 2);
+    delete from VZDELANIPRED;
+    insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA, PSTUPENVZD, PUHRADA)
+    values (1000007, '90010', '2026', 'X', '60', 1, 'B', 'B'))");
+  PersonUser user({ "Ano" });
+  SwitchOn("28216-0");
+  TFStudos& f = PersonWindow();
+  const QString state = "select UIDENT, UVZDELANI, UVPRPREPOCITAT from PRIHLASKA where UIDENT < 3 order by UIDENT";
+  for (const char* result : { "S", "A" }) {
+    f.OpenQOsoba("1000007");
+    REQUIRE(f.bOprUznani.Enabled());
+    f.qUznani.Edit();
+    Fill(f.qUznani, { { "PVYSL", result }, { "PDVYSL", "1.12.2026" } });
+    f.bUznOK.Click();
+    CHECK_MESSAGE(!f.qUznani.Editing(), user.Said.Take());
+    const bool proven = result == std::string("A");
+    CHECK(house.Rows(state) == QStringList{ proven ? "1|A|A" : "1|N|", "2|A|" });
+  }
+}
+
 TEST_CASE("applicant: contacts are not edited with the person, and a data box that he did not get is mailed to him") {
   TestHouse house(R"(
     insert into WUCHA (UIDENT, USKR, UPLATNA, UFAK, UDRUH, URODC, UPOHL, UOBC, UPRIJMENI, UJMENO, UTRVCR, USTAT, UDS)
