@@ -72,14 +72,17 @@ QString IsAhead(const AdmissionLetter& letter) {  // each examination that the l
   return late ? "termín zkoušky už uplynul" : "";
 }
 
-// To the second round only those who have passed the first. Whoever has not sat it yet may be invited to both.
+// To the second round only those who have passed the first, and not so well that the second is waived. Whoever has not
+// sat it yet may be invited to both.
 QString MayGoOn(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   const std::vector<InvitedExam> exams = InvitedExams(application, letter.Parts, false);
   const TAdmissionParams& field = AdmissionParams;
-  if (exams.empty() || field.MinPointsFirstRound <= 0 || !LimitsHoldFor(application) ||
-      std::ranges::any_of(exams, &InvitedExam::FirstRound))
-    return {};
+  if (exams.empty() || !LimitsHoldFor(application) || std::ranges::any_of(exams, &InvitedExam::FirstRound)) return {};
+  const AdmissionEvaluation result = EvaluateAdmission(InputsOf(application), field);
+  if (result.Result == "10" && field.MinAdmitFirstRound > 0 && result.FirstRound >= field.MinAdmitFirstRound)
+    return "druhé kolo zkoušky je prominuto, v prvním získal dost bodů";
+  if (field.MinPointsFirstRound <= 0) return {};
   bool sat = false, past = false;
   for (int part = 1; part <= kExamParts; ++part) {
     if (!field.Counted[part] || !field.FirstRoundFlags[part]) continue;
@@ -88,8 +91,7 @@ QString MayGoOn(const AdmissionLetter& letter) {
     past = past || (!term.isEmpty() && !application[term].IsNull() && application[term].AsDate() < Clock());
   }
   if (!sat) return past ? "nemá body z prvního kola zkoušky" : "";
-  const std::optional<double> points = EvaluateAdmission(InputsOf(application), field).FirstRound;
-  return points && *points < field.MinPointsFirstRound ? "neuspěl v prvním kole zkoušky" : "";
+  return result.FirstRound && *result.FirstRound < field.MinPointsFirstRound ? "neuspěl v prvním kole zkoušky" : "";
 }
 
 // Whoever has too few points in a part that is over is refused whatever he wins in those to come.

@@ -618,6 +618,15 @@ TEST_CASE("only who has passed the first round is invited to the second") {
 
   desk.Run("update PRIHLASKA set UZK1 = 41 where UIDENT = 802");
   CHECK(ObstacleToDispatch(desk.Deliveries("ID").section(' ', 0, 0).toInt()).contains("neuspěl v prvním kole"));
+
+  SettingsForTests().NoCompletenessFaculty = "90010";  // may waive the second round for the best
+  desk.Run(R"(
+    delete from DORUCOVANI; update FDOPARAM set MINPRIJAT1KOLO = 60, MINBODY1KOLO = null where FID = 1;
+    update PRIHLASKA set UZK1 = decode(UIDENT, 805, 60, 59) where UIDENT in (802, 805))");
+  desk.Show("UIDENT in (802, 805)");
+  desk.Said.Take();
+  CHECK(desk.Invite("rgKola=2|btnPDF", true) == 1);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("805 - druhé kolo zkoušky je prominuto"));
 }
 
 TEST_CASE("invitations for latecomers go once more to the others only where the office wants so") {
