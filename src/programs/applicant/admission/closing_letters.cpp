@@ -521,7 +521,7 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
   Dataset& decided = bulk ? list : current;
   if (stores && options->Kind == DecisionKind::FirstInstance &&
       !((!bulk || ConfirmOutdatedPlaces()) && ConfirmPassedOver(decided) && ConfirmMissingPoints(decided) &&
-        (!refuses || ConfirmUnjudgedDocuments(decided))))
+        ConfirmRecognisedParts(decided) && (!refuses || ConfirmUnjudgedDocuments(decided))))
     return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();

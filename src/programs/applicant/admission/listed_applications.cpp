@@ -1,16 +1,22 @@
 #include "programs/applicant/admission/listed_applications.h"
 
+#include <QScopedValueRollback>
+
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/faculty_parameters.h"
@@ -237,6 +243,40 @@ bool ConfirmPassedOver(Dataset& list) {
   return AskAboutListed(
       list, better,
       "Počet nepřijatých uchazečů, kteří mají ve svém oboru lepší pořadí než některý z přijatých, nebo v něm není přijat nikdo: %1\r\n%2\r\n\r\nChcete přesto pokračovat");
+}
+
+// Whoever gives the part its points afterwards may forget one of them. A part that only must be passed has none.
+static bool MightPassWithPoints(Dataset& application) {
+  constexpr double kAnyNumber = 1e6;
+  LoadParamsOfApplication(application);
+  const TAdmissionParams& field = AdmissionParams;
+  EvaluatedApplication inputs = InputsOf(application);
+  const QString result = EvaluateAdmission(inputs, field).Result;
+  bool lacksPoints = false;
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (!field.Counted[part] || !inputs.Recognised[part] || inputs.Points[part] ||
+        IsOneOf(field.Types[part], "AMNXFIJ"))
+      continue;
+    lacksPoints = true;
+    inputs.Points.Set(part, field.MaxPartPoints[part] > 0 ? field.MaxPartPoints[part] : kAnyNumber);
+  }
+  return lacksPoints && (field.ByOrder || EvaluateAdmission(inputs, field).Result != result);
+}
+
+bool ConfirmRecognisedParts(Dataset& list) {
+  QStringList parts;
+  for (int part = 1; part <= kExamParts; ++part) parts << QString("UZK%1UZN = 'A' and UZK%1 is null").arg(part);
+  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
+  QSet<QString> withoutPoints;
+  for (Dataset& application :
+       Rows("select * from PRIHLASKA p where UVPR in ('20', '30') and (" + parts.join(" or ") + ") and " +
+                OfPresentAdmission() + " and " + OpenFileCondition() + " and not " + DecisionDispatched("p.UIDENT"),
+            {}, "Nepodařilo se zjistit, zda mají uznané části zkoušky body")) {
+    if (MightPassWithPoints(application)) withoutPoints << application["UIDENT"].Text();
+  }
+  return AskAboutListed(
+      list, withoutPoints,
+      "Počet nepřijatých uchazečů, kteří nemají body za uznanou část zkoušky, takže se jim započetla nula: %1\r\n%2\r\n\r\nS body by mohli být přijati. Chcete přesto pokračovat");
 }
 
 // Nor need the university's own graduates submit their diplomas, as the invitation to enrol tells them.

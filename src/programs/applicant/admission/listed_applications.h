@@ -26,6 +26,8 @@ bool ConfirmOutdatedPlaces();
 // Before decisions: an examination that has been held, and of which nobody of the field has points yet, would be told
 // as missed.
 bool ConfirmMissingPoints(Dataset& list);
+// Likewise a part that was recognised and has got no points, for want of which the applicant would be refused.
+bool ConfirmRecognisedParts(Dataset& list);
 // The same for compulsory documents and requests to recognise foreign education that came before the deadline, and on
 // which nobody has decided.
 bool ConfirmUnjudgedDocuments(Dataset& list);

@@ -459,6 +459,21 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
   CHECK(asked() == "1\nUchazeč1 Jan (801)");  // he has graduated here, and was told that he need not prove it
 }
 
+TEST_CASE("decisions: nobody is refused unasked for points that his recognised part has not got") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update FDOPARAM set MINPRIJAT = 60, MINB2 = 10, PRIJUCHPORADI = null where FID = 1;
+    update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK1 = null, UZK1UZN = 'A', UZK2 = 30, UZK = 30 where UIDENT in (801, 802, 803);
+    update PRIHLASKA set UVPR = '20', UZK2 = 9, UZK = 9 where UIDENT = 802;
+    update PRIHLASKA set UZK1 = 20, UZK = 50 where UIDENT = 803)");
+  desk.Decide("btnPDF", true);
+  const std::string said = desk.Said.Take();
+  CHECK_MESSAGE(said.find("započetla nula: 1\nUchazeč1 Jan (801)\n\n") != std::string::npos, said);
+  desk.Run("update FDOPARAM set TYP1 = 'F'");  // it only has to be passed
+  desk.Decide("btnPDF", true);
+  CHECK(desk.Said.Take().find("započetla nula") == std::string::npos);
+}
+
 TEST_CASE("a decision that is not stored leaves no date and no number, and takes no earlier one away") {
   AdmissionDesk desk;
   RecordsServiceInUse service(desk);
