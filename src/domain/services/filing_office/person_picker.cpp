@@ -117,7 +117,8 @@ void TFSPSLPodatelnaFiltrUS::Search(int preferred) {
           : "select SIDENT IDENT, SPRIJMENI PRIJMENI, SJMENO JMENO, SRODC RODC, SROC SKR, SDRUH DRUH, SOBOR OBOR, SSPIS CJ,"
             " SMESTO MESTO from STUD where ";
   QOsoby.Close();
-  QOsoby.SetSql(sql + where.Sql() + " order by PRIJMENI, JMENO, IDENT fetch first 500 rows only", where.Values);
+  // Hardly anybody writes about last year's application or a study that has ended long ago.
+  QOsoby.SetSql(sql + where.Sql() + " order by PRIJMENI, JMENO, IDENT desc fetch first 500 rows only", where.Values);
   OpenQuery(QOsoby);
   if (preferred && QOsoby.Active() && QOsoby.Empty()) return Search();
   lblPocet.SetText("Počet: " + QString::number(QOsoby.Active() ? QOsoby.Count() : 0));

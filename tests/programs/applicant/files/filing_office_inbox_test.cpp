@@ -5,6 +5,7 @@
 #include "domain/persons/person_window.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/services/filing_office/inbox_documents.h"
+#include "domain/services/filing_office/person_picker.h"
 #include "domain/services/records_service/document_actions.h"
 #include "failing_statement.h"
 #include "programs/applicant/applicant_window.h"
@@ -370,6 +371,13 @@ TEST_CASE("filing office: nothing is entered that the role may not enter") {
     CHECK(office.Waits(type));
   }
   CHECK(office.House.Value("select count(*) from UZADOSTI where UIDENT = 801") == "0");
+}
+
+TEST_CASE("filing office: of the sender's applications the newest stands first") {
+  TestHouse house(kApplications + "; update PRIHLASKA set UOIDENT = 811 where UIDENT = 802");
+  const ApplicantWindow window;
+  const InWindow person("FSPSLPodatelnaFiltrUS", [](TForm& form) { Click(form, "btnOK"); });
+  CHECK(PickInboxPerson({ .Sender = { .Surname = "Černá" } })->Record == 802);
 }
 
 TEST_CASE("filing office: documents go back, or out") {
