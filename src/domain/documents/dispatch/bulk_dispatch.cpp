@@ -75,7 +75,11 @@ bool BulkDispatch::ChooseType() {
       { .Current = type, .Row = list_, .DocType = code_, .Quiet = true, .Repeated = run_.Repeated });
   run_.Type = resolved.Type;
   askedAboutDefault_ = resolved.Changed;
-  const bool doctoralMail = run_.Type == way::kMail && GetCodeListColumn("TPISEMNOSTI", code_, "PROGRAM") == "D";
+  const bool forEmployee = IsForEmployee(code_);
+  // Through the web application only the student would get it.
+  if (forEmployee && type == way::kAutomatic && (run_.Type == way::kAutomatic || run_.Type == way::kWeb))
+    run_.Type = way::kMail;
+  const bool doctoralMail = run_.Type == way::kMail && forEmployee;
   nonstandard_ = run_.Type != way::kAutomatic && !resolved.Changed && !ofAppeal && !doctoralMail;
   return run_.Type != 0;
 }

@@ -23,7 +23,6 @@ struct Recipient {
 };
 }  // namespace
 
-// A doctoral document, such as the appointment of a supervisor, is addressed to the employee whom it concerns.
 static Recipient RecipientOf(const DispatchRequest& request) {
   const OutgoingDocument& document = request.Document;
   const QVariantMap key{ { "ID", document.To.Ident } };
@@ -33,7 +32,7 @@ static Recipient RecipientOf(const DispatchRequest& request) {
         key);
     return { request.Contact, row["UMAIL"].Text(), row["UIDOS"].Text() };
   }
-  if (GetCodeListColumn("TPISEMNOSTI", document.Type, "PROGRAM") != "D") {
+  if (!IsForEmployee(document.Type)) {
     QueryRows row = Rows("select SIDOS, SMAIL from STUD where SIDENT = :ID", key);
     return { request.Contact, row["SMAIL"].Text(), row["SIDOS"].Text() };
   }
@@ -57,9 +56,12 @@ static bool RefusesAdmission(const OutgoingDocument& document) {
          !document.To.AdmittedAfterAppeal() && !IsAdmissionFinal(document.To.Admission, document.Type);
 }
 
-// What concerns a represented appellant never goes to him alone. Of the representative no e-mail is known, and he has
-// no account in the web application. There only an admission counts as delivered.
+// The data box of a student is not that of his supervisor. What concerns a represented appellant never goes to him
+// alone. Of the representative no e-mail is known, and he has no account in the web application. There only an
+// admission counts as delivered.
 QString WhyNotThisWay(const OutgoingDocument& document, int type) {
+  if (IsForEmployee(document.Type) && (type == way::kDataBox || BaseWay(type) != type))
+    return "datová schránka zaměstnance, kterému písemnost patří, není známá";
   const bool byMail = type == way::kMail;
   if (!byMail && type != way::kWeb) return {};
   if (RepresentativeOf(document.To.Ident, document.Type).Kind > 0) {

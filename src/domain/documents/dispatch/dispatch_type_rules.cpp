@@ -78,6 +78,10 @@ bool IsAdmissionDecision(const QString& documentType) {
   return QStringList{ "ROZH", "ROZHD", "ROZH2" }.contains(documentType, Qt::CaseInsensitive);
 }
 
+bool IsForEmployee(const QString& documentType) {
+  return WorksOnStudies() && GetCodeListColumn("TPISEMNOSTI", documentType, "PROGRAM") == "D";
+}
+
 bool DecisionNeedsDocuments(Dataset& deliveryRow) {
   const QString type = deliveryRow["TYPSOUBORU"].Text().toUpper();
   if (!IsSpslActiveApplicant() || !IsAdmissionDecision(type)) return false;

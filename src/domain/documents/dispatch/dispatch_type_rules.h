@@ -28,6 +28,8 @@ struct ProposedDispatch {
 ProposedDispatch ProposeDispatchType(int deliveryId, const ContactData& contact, bool useRoute = true);
 
 bool IsAdmissionDecision(const QString& documentType);
+// A doctoral document, such as the appointment of a supervisor, goes to the employee whom it concerns.
+bool IsForEmployee(const QString& documentType);
 bool DecisionNeedsDocuments(Dataset& deliveryRow);
 
 struct AdmissionResult;

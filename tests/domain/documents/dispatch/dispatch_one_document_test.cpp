@@ -295,6 +295,16 @@ TEST_CASE("a doctoral document is mailed to the employee whom it concerns") {
   CheckSays(said.Take(), "Nenalezený e-mail");
   CHECK(office.Dispatch(2, 2) == 0);  // nor by post to nobody
   CheckSays(said.Take(), "Nenalezený adresát");
+
+  // Of a list neither the students' accounts nor their data boxes get it.
+  office.House.Run("update DORUCOVANI set SIDENT = 4; update ZAM2STUDIUM set SIDENT = 4, JMENOVANI = 2");
+  office.House.Run("update OSOBA set ODS = 'abc1234' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 4)");
+  for (const int way : { 1, 7, -1 }) {
+    ShownMessages bulk({ GetTypVypraveni(way, DispatchForm::Text), "Ano", "Ne" });
+    office.Click(TMenuActions::HromadneDoruceni, "XDEKRET");
+    INFO(bulk.Take());
+    CHECK(office.Row(2, "SPSLVYPRAVENI || SPSLVYPRAVENO") == (way == -1 ? "M" : ""));
+  }
 }
 
 TEST_CASE("a returned letter that is handed over in person is a repeated dispatch with the receipt") {
