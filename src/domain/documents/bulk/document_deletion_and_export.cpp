@@ -110,12 +110,16 @@ static bool DeleteAndReport(const QList<int>& ids, bool tellService) {
 void GiveBackDocument(int deliveryId) { DeleteUndispatched({ deliveryId }, true); }
 
 // The day may also have been typed, so it is not taken back: an application with one counts as decided.
-static void TellDayOfDecision(const QVariant& application) {
-  const QVariant day = Value(
+static QVariant DayLeftWithoutDecision(const QVariant& application) {
+  return Value(
       "select UDROZH from PRIHLASKA where UIDENT = :ID and not exists (select 1 from DORUCOVANI d"
       " where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZH' and " +
           NotCancelled("d") + ")",
       { { "ID", application } });
+}
+
+static void TellDayOfDecision(const QVariant& application) {
+  const QVariant day = DayLeftWithoutDecision(application);
   if (day.isNull()) return;
   ShowMsg("V přihlášce zůstává datum rozhodnutí " + DateToText(day.toDate()) +
           ". Pokud uchazeči žádné rozhodnutí vydáno není, vymažte ho.");
@@ -152,6 +156,7 @@ void TMenuActions::HromadneMazaniNedoruc(TComponent* sender) {
                 "Akce je nevratná!"))
     return;
   bool found = false;
+  int dated = 0;  // applications that keep the day of a decision which they no longer have
   QStringList failures;
   const DocumentWalkEnd end = WalkDocumentList(
       *DocumentActionList, { "Hromadné mazání nevypravených písemností", code == "PROT" },
@@ -164,12 +169,17 @@ void TMenuActions::HromadneMazaniNedoruc(TComponent* sender) {
                 ? QStringList{ "Dokument nebyl odstraněn ze spisovky - přihláška je uzamčena pro úpravy." }
                 : DeleteUndispatched(ids, true);
         for (const QString& reason : reasons) failures << person.Line() + " : " + reason.simplified();
+        dated += code == "ROZH" && !DayLeftWithoutDecision(person.Ident).isNull();
       });
   ShowWalkReport({ .Nothing = found ? "" : "Nebyla nalezena žádná požadavaná písemnost pro smazání",
                    .FailuresTitle = "Seznam neúspěšných mazání " + PersonsWord() + " :",
                    .Failures = failures,
                    .Done = "Mazání bylo ukončeno" },
                  end);
+  if (dated)
+    ShowMsg(QString("Počet přihlášek, ve kterých zůstává datum rozhodnutí: %1. Pokud uchazečům žádné rozhodnutí vydáno "
+                    "není, vymažte ho.")
+                .arg(dated));
 }
 
 void TMenuActions::HromadnyExport(TComponent* sender) {

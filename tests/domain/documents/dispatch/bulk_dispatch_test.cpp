@@ -893,6 +893,12 @@ TEST_CASE("deleting undispatched documents never takes a dispatched one along") 
     CHECK(office.Ways() == "1||||sent 2||||");
     CHECK(office.House.Value("select count(*) from DOCY where DOCTYP = 'ROZH'") == "2");
   }
+  office.Add(15, "ROZH", 3);
+  office.Add(16, "ROZH", 4);
+  office.House.Run("update PRIHLASKA set UDROZH = sysdate");
+  said.Take();
+  deletions[0]();
+  CheckSays(said.Take(), "zůstává datum rozhodnutí: 2.");  // the first has another one
   CHECK(office.Service->Document("PISEMNOST-90010-1")["StavDokumentu"] == "nevyřízen");
   CHECK(office.Service->Document("PISEMNOST-90010-3")["StavDokumentu"] == "stornován");
   SyncAppealRequestResult({ "3", QDate(2026, 12, 1), "Z" });
