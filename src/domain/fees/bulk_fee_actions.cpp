@@ -77,7 +77,7 @@ static void FollowRemovedFee(const QString& type, int application, bool freed) {
   if (freed) {
     SetApplicationPaid(application, DefaultIfEmpty(state, "N"), "UPLATBA in ('A', 'C')");
   } else if (!state.isEmpty() && state != "N") {  // what is paid was only waiting for this fee
-    SetApplicationPaid(application, state, "UPLATBA = 'N'");
+    SetApplicationPaid(application, state, "UPLATBA in ('N', 'C') and UPLATBA <> :FLAG");
   }
 }
 
@@ -114,7 +114,7 @@ void SetFeeStates(const QVariantList& fees, const QString& state, const QString&
   if (WorksOnApplications()) {
     for (Dataset& fee : Rows(R"(
            select ID, TYP, PIDENT from POPLATKY join PRIHLASKA on UIDENT = PIDENT
-            where TYP = 'XCZVZ' and VYROZUMENI = 'U' and STAV = :STATE and UPLATBA = 'N')",
+            where TYP = 'XCZVZ' and VYROZUMENI = 'U' and STAV = :STATE and UPLATBA in ('N', 'C'))",
                              { { "STATE", state } }, "Chyba nastavování poplatků, přerušuji.")) {
       if (fees.contains(fee["ID"].Value())) FollowRemovedFee(fee["TYP"].Text(), fee["PIDENT"].AsInt(), false);
     }

@@ -390,6 +390,13 @@ TEST_CASE(
   RunningProgram = 'U';
   SUBCASE("removed") { CancelFee(charged); }
   SUBCASE("no longer valid") { SetFeeStates({ charged, 2 }, "N", "N"); }
+  SUBCASE("no longer collected, when a part is paid") {
+    house.AddPayment(2, "300");
+    QueryRows open = LockedFee(charged);
+    PairPayments({ ListedFeeOf(open), { { { 2, "90010" }, 300'00, "CZK" } } });
+    REQUIRE(flags() == "C; A");
+    SetFeeStates({ charged }, "F", "X");
+  }
   SUBCASE("the admission was free") {
     house.Run("update POPLATKY set STAV = 'O' where ID <> " + QString::number(charged));
     SetFeeStates({ charged }, "X", "X");
