@@ -18,7 +18,7 @@ bool TFPopEditVQ::IsOtherKind() { return IsOneOf(Type(), "XUW") && !IsXSAMO(); }
 bool TFPopEditVQ::IsForWholeYear(int year) {
   PriceQuery query = PriceQueryOf(payer_, QString::number(year), Type());
   query.Faculty = Fee("FAKULTA").IsNull() ? CurrentFaculty : Fee("FAKULTA").Text();
-  const std::optional<PriceListEntry> entry = FindPriceListEntry(query);
+  const auto entry = Type().startsWith('X') ? FindCommonPriceListEntry(query) : FindPriceListEntry(query);
   return entry && entry->Period == "R";
 }
 

@@ -61,6 +61,13 @@ std::optional<PriceListEntry> FindPriceListEntry(const PriceQuery& query) {
   return entry;
 }
 
+std::optional<PriceListEntry> FindCommonPriceListEntry(const PriceQuery& query) {
+  if (const std::optional<PriceListEntry> own = FindPriceListEntry(query)) return own;
+  PriceQuery common = query;
+  common.Faculty = InstallationCode;
+  return FindPriceListEntry(common);
+}
+
 // An account abroad may have only an IBAN, which then stands in the place of the number.
 static FeeAccount AccountOf(const QString& prefix, const QString& number, const QString& bank, const QString& iban,
                             const QString& swift) {

@@ -24,6 +24,7 @@ struct PriceListEntry {
 };
 // The best row of the faculty itself; none when no row fits. Throws DbError.
 std::optional<PriceListEntry> FindPriceListEntry(const PriceQuery& query);
+std::optional<PriceListEntry> FindCommonPriceListEntry(const PriceQuery& query);  // or that of the whole installation
 
 struct FeeAccount {
   QString Account = {};  // "prefix-number/bank", or the IBAN of one without a number; "???" when nobody has one

@@ -57,7 +57,6 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
               " trim(POZNAMKAF), SP1STAVPOV from POPLATKY where TYP = 'XROZLOZ'")
           .remove('\t') == "2|S|500|53|90001002|01.01.|04.01.|pro fakultu|");
 
-  house.Run("update POPCENY set FAK = '90010' where TYP = 'XSAMO'");
   house.SetNow("2027-01-12 10:00:00");  // in the middle of the academic year
   Client january({ .Payer = 1, .Editable = true });
   january.QPop["TYP"].Set("XSAMO");

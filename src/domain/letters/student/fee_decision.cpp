@@ -61,7 +61,7 @@ static LetterWording DecisionWording(const LetterInputs& letter, const FeeDecisi
                         student["ROKP"] == DefaultIfEmpty(fee["ROK"].Text(), price.Year);
   Money yearlyFee = fee["ACASTKA"].AsMoney();
   if (halfYear) {
-    const std::optional<PriceListEntry> entry = FindPriceListEntry(price);
+    const std::optional<PriceListEntry> entry = FindCommonPriceListEntry(price);
     if (!entry || !entry->Price) throw Error("V ceníku není uvedena roční výše poplatku.");
     yearlyFee = *entry->Price;
     if (fee["ACASTKA"].AsMoney() > yearlyFee / 2 + 1'00)  // as a list is charged by the price list

@@ -39,7 +39,7 @@ TEST_CASE("fee notices: they ask for what is owed, and an incomplete one is no l
 TEST_CASE("fee decision: amounts, addresses and the two copies") {
   LetterHouse house(kFee + R"(
       update OSOBA set OMESTOP = 'Wien', OULICEP = 'Ring 1', OSTATP = '276' where OIDENT = 1000002;
-      insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, FAKULTA, ROK) values (51, 5, 'SDE', 'S', 12000, '90000', '2025');
+      insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, FAKULTA, ROK) values (51, 5, 'SDE', 'S', 12000, '90010', '2025');
       insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, FAKULTA, ROK, ROKPOPCENY) values (52, 5, 'SDE', 'S', 24000, '90000', '2026', '2025');
       update STUDIUM set SBEH = '2' where SIDENT = 5)");
   LetterInputs letter = house.For(2, "ROZP");
