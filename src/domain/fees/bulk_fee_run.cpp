@@ -60,6 +60,7 @@ static void FillFromPriceList(BulkFeeEntries& fee, const TStudP& payer, const QS
   // A typed amount is in the typed currency, and the price in its own.
   if (!fee.Price) require(fee.Currency.isEmpty() || fee.Currency == entry->Currency, "měna neodpovídá ceně v ceníku");
   if (!fee.Price) fee.Price = entry->Price;
+  if (fee.Price == Money(0)) throw NoFee{ "podle ceníku neplatí. Poplatek NEBYL založen!" };
   if (fee.Currency.isEmpty()) fee.Currency = entry->Currency;
   require(fee.Due.isValid() || entry->DueDays, "splatnost není vyplněna a nebylo možné ji zjistit z ceníku");
   if (fee.Due.isNull()) fee.Due = fee.Origin.addDays(*entry->DueDays);

@@ -195,6 +195,10 @@ TEST_CASE("bulk fees: whose programme has another price than the one taken from 
     Part(window, "BDnes1").Click();
     Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(true);
     Part<TList>(window, "rgSem").SetItemIndex(1);
+    house.Run("update POPCENY set CENA = 0 where ID = 9001");
+    Part(window, "BGener").Click();  // whose programme is free owes nothing
+    CHECK(house.All("select distinct ACASTKA from POPLATKY") == "60000");
+    house.Run("delete from POPLATKY; update POPCENY set CENA = 5000 where ID = 9001");
     Part(window, "BGener").Click();
     Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(false);
     Part<TList>(window, "rgSem").SetItemIndex(2);  // for those who came later
