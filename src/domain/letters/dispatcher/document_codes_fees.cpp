@@ -212,24 +212,23 @@ static void NameOtherType(const Letter& letter) {
 static void CheckMeritScholarship(Letter& letter) {
   if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
   QueryRows study = Rows(QString(R"(
-    select nvl(SSTIP, 'N') as SSTIP, max(STIPID) as NEWEST, max(case when d.ID is not null then STIPID end) as DECIDED,
-           max(case when nvl(t.VYPLATIT, 'A') <> 'N'
-                      or t.TYPSTIP in (select KOD from TSTIP where VYPLATIT = 'N') then 'A' end) as PAID
+    select nvl(SSTIP, 'N') as SSTIP, STIPID, nvl2(d.ID, 'A', 'N') as DECIDED,
+           case when nvl(t.VYPLATIT, 'A') <> 'N'
+                  or t.TYPSTIP in (select KOD from TSTIP where VYPLATIT = 'N') then 'A' end as PAID
       from STUDIUM s
       left join STIP t on t.SIDENT = s.SIDENT and t.TYPSTIP in (select KOD from TSTIP where STIPX = 'A')
       left join DORUCOVANI d on d.ID = t.IDROZH and d.DATUMODESLANI is not null and %1
      where s.SIDENT = :ID
-     group by SSTIP)")
+     order by PAID nulls last, STIPID desc)")
                              .arg(NotCancelled("d")),
                          { { "ID", letter.Ident } });
   if (study["SSTIP"].Text() == "N") throw LetterRefused{ "- nemá nárok na prospěchové stipendium" };
-  if (study["NEWEST"].AsInt() < 1) throw LetterRefused{ "- neznámá výše stipendia" };
+  if (study["STIPID"].IsNull()) throw LetterRefused{ "- neznámá výše stipendia" };
   // The office has stopped it for him, as after the check of limits. Some types are never paid from here.
   if (letter.Options.Bulk && !study["PAID"].AsFlag()) throw LetterRefused{ "- stipendium se mu nemá vyplatit" };
-  letter.RecordId = study["NEWEST"].Text();
+  letter.RecordId = study["STIPID"].Text();
   if (letter.Options.Bulk) NameOtherType(letter);
-  if (study["DECIDED"].AsInt() == study["NEWEST"].AsInt())
-    throw LetterRefused{ "- rozhodnutí o stipendiu už bylo odesláno" };
+  if (study["DECIDED"].AsFlag()) throw LetterRefused{ "- rozhodnutí o stipendiu už bylo odesláno" };
   if (letter.Options.Bulk) AskAboutFormerMonths(letter);
 }
 

@@ -475,6 +475,11 @@ TEST_CASE("who has merit scholarships of two types is named in a run until both 
   desk.Run("update STIP set VYPLATIT = 'N' where SIDENT = 2");
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("stipendium se mu nemá vyplatit"));
+  desk.Run("update STIP set VYPLATIT = 'N' where STIPID = 90");  // only that one of his two
+  CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
+  CHECK(desk.Value("select STIPID from STIP where IDROZH = (select max(ID) from DORUCOVANI)") == "81");
+  desk.Run("update STIP set VYPLATIT = null, IDROZH = null where SIDENT = 1; delete from DORUCOVANI");
+  desk.Said.Take();
   desk.Run("update TSTIP set VYPLATIT = 'N' where KOD = 'PRO'");  // nobody's is
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 2);
   CHECK(QString::fromStdString(desk.Said.Take()).contains(other));
