@@ -173,11 +173,24 @@ static bool IsNextStateTyped(const Stages& stages) {
   return &entered != &stages.front() && entered.Stamp != (&entered - 1)->Stamp;
 }
 
-// Of whom the dean has allowed a conditional enrolment, the advance makes one for a day, too.
-static bool WasAllowedConditionally(Stages stages) {
+static Stages BeforePresentYear(Stages stages) {
   const int year = stages.back().Year;
   std::erase_if(stages, [year](const Stage& stage) { return stage.Year >= year; });
-  return !stages.empty() && stages.back().NextState == "D" && IsNextStateTyped(stages);
+  return stages;
+}
+
+// Of whom the dean has allowed a conditional enrolment, the advance makes one for a day, too.
+static bool WasAllowedConditionally(const Stages& stages) {
+  const Stages before = BeforePresentYear(stages);
+  return !before.empty() && before.back().NextState == "D" && IsNextStateTyped(before);
+}
+
+// The first half of a divided year fails each check of a whole one.
+static QString WhyHalfOfYear(const Stage& stage) {
+  if (stage.State != "R" || stage.Newest().Code != "N") return {};
+  if (stage.Until.isValid() && stage.Until < QDate(stage.Year + 1, 10, 1)) return {};
+  return QString("v akad. roce %1/%2 má stav ").arg(stage.Year).arg(stage.Year + 1) + Quoted(GetCodeName("STAV", "R")) +
+         (stage.Until.isNull() ? QString() : " do " + DateToText(stage.Until));
 }
 
 static QString WhyStateGoesOn(const Stages& stages, const Start& start) {
@@ -391,12 +404,9 @@ QString WhyGoesOnSinceFailing(int study) {
   const Stages stages = ReadStages(study);
   const std::optional<Start> failed = FindLastFailure(stages);
   if (!failed) return {};
-  const Stage& now = stages.back();
-  // The first half of a divided year fails each check of a whole one.
-  if (now.State == "R" && now.Newest().Code == "N" && (now.Until.isNull() || now.Until >= QDate(now.Year + 1, 10, 1)))
-    return "má stav " + Quoted(GetCodeName("STAV", "R")) +
-           (now.Until.isNull() ? QString() : " do " + DateToText(now.Until));
-  return WhyGoesOn(study, stages, *failed);
+  const Stages before = stages.back().IsUndetermined() ? BeforePresentYear(stages) : stages;
+  const QString half = before.empty() ? QString() : WhyHalfOfYear(before.back());
+  return half.isEmpty() ? WhyGoesOn(study, stages, *failed) : half;
 }
 
 bool IsAllowedDespiteFulfilment(Dataset& study) {

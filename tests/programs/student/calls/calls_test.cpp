@@ -227,6 +227,31 @@ TEST_CASE("calls: whose study had ended until he won his appeal is not called by
   CHECK(office.Calls("SVSIDENT") == "901");
 }
 
+TEST_CASE("calls: who could not study the whole year is not called after the advance, either") {
+  const std::pair<const char*, const char*> cases[] = {
+    { "update STUDIUM set SDSTUPR = date '2027-02-10' where SIDENT = 902", "studuje až od 10.02.2027" },
+    { "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (902, 'S', 'S', 'P', date '2026-10-05'),"
+      " (902, 'S', 'S', 'S', date '2027-02-13')",
+      "v akad. roce 2026/2027 měl/a přerušené studium" },
+    { "update STUDIUM set SSTAV = 'R' where SIDENT = 902", "v akad. roce 2026/2027 má stav" },
+  };
+  for (const auto& [half, why] : cases) {
+    CallsOffice office(half);
+    office.SetNow("2027-09-20 10:00:00");
+    office.Run("update STUDIUM set SSPLNIL2 = 'N', SDSPLNIL2 = trunc(sysdate)");
+    office.SetNow("2027-09-28 10:00:00");
+    office.Run(
+        "update STUDIUM set SSKR = '2027', SSTAV = 'D', SDSTAV = trunc(sysdate), SDOSTAV = trunc(sysdate) + 1,"
+        " SSPLNIL2 = null, SDSPLNIL2 = null");
+    office.SetNow("2027-10-06 10:00:00");
+    office.Start();
+    office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/1|chkHromadne|btnPDF");
+    const QString said = office.Menu("NEW_VYZVY");
+    CHECK_MESSAGE(said.contains(QString("902 - Adam Petr: ") + why), said);
+    CHECK(office.Calls("SVSIDENT") == "901");  // who has begun this year on a condition that he missed
+  }
+}
+
 TEST_CASE("who was called, went on conditionally and misses that, too, is called again by a list") {
   CallsOffice office;
   office.Run(
