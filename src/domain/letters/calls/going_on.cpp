@@ -132,7 +132,7 @@ static void FindFailure(const Stages& stages, int semester, std::optional<Start>
 static void FindMissedCondition(const Stages& stages, std::optional<Start>& last) {
   const QDateTime now = Clock(), recent = now.addMonths(-1);
   for (size_t first = 0, end = 1; first < stages.size(); first = end, ++end) {
-    if (stages[first].State != "D") continue;
+    if (stages[first].State != "D" || stages[first].IsUndetermined()) continue;
     while (end < stages.size() && stages[end].IsSameCondition(stages[first])) ++end;
     const bool over = end < stages.size();
     const QDateTime ended = over ? stages[end].Begun : now, missed = stages[first].LastDay().addDays(1).startOfDay();

@@ -227,18 +227,25 @@ TEST_CASE("calls: whose study had ended until he won his appeal is not called by
   CHECK(office.Calls("SVSIDENT") == "901");
 }
 
-TEST_CASE("calls: who could not study the whole year is not called after the advance, either") {
+TEST_CASE("calls: who could not study the whole year, or has passed since, is not called after the advance, either") {
   const std::pair<const char*, const char*> cases[] = {
     { "update STUDIUM set SDSTUPR = date '2027-02-10' where SIDENT = 902", "studuje až od 10.02.2027" },
     { "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (902, 'S', 'S', 'P', date '2026-10-05'),"
       " (902, 'S', 'S', 'S', date '2027-02-13')",
       "v akad. roce 2026/2027 měl/a přerušené studium" },
     { "update STUDIUM set SSTAV = 'R' where SIDENT = 902", "v akad. roce 2026/2027 má stav" },
+    { "delete from ZKOUS; insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)"
+      " values (902, '1', '1', 'A', '2026', '2026', '1', 'K', '-', 'N')",
+      "mezitím má splněný předmět A" },
   };
+  const char passed[] =  // after he was judged
+      "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate where ZIDENT = 902";
   for (const auto& [half, why] : cases) {
     CallsOffice office(half);
     office.SetNow("2027-09-20 10:00:00");
     office.Run("update STUDIUM set SSPLNIL2 = 'N', SDSPLNIL2 = trunc(sysdate)");
+    office.SetNow("2027-09-25 10:00:00");
+    if (QString(why).startsWith("mezitím")) office.Run(passed);
     office.SetNow("2027-09-28 10:00:00");
     office.Run(
         "update STUDIUM set SSKR = '2027', SSTAV = 'D', SDSTAV = trunc(sysdate), SDOSTAV = trunc(sysdate) + 1,"
