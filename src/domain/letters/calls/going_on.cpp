@@ -132,7 +132,7 @@ static void FindFailure(const Stages& stages, int semester, std::optional<Start>
 static void FindMissedCondition(const Stages& stages, std::optional<Start>& last) {
   const QDateTime now = Clock(), recent = now.addMonths(-1);
   for (size_t first = 0, end = 1; first < stages.size(); first = end, ++end) {
-    if (stages[first].State != "D" || stages[first].IsUndetermined()) continue;
+    if (stages[first].State != "D") continue;
     while (end < stages.size() && stages[end].IsSameCondition(stages[first])) ++end;
     const bool over = end < stages.size();
     const QDateTime ended = over ? stages[end].Begun : now, missed = stages[first].LastDay().addDays(1).startOfDay();
@@ -400,13 +400,28 @@ bool FailsAgain(int study, const QDateTime& called) {
          (failed->Since > called.addMonths(kMonthsOfProcedure) || !WhyGoesOn(study, called).isEmpty());
 }
 
-QString WhyGoesOnSinceFailing(int study) {
-  const Stages stages = ReadStages(study);
+static QString WhyGoesOnSinceFailing(int study, const Stages& stages) {
   const std::optional<Start> failed = FindLastFailure(stages);
   if (!failed) return {};
-  const Stages before = stages.back().IsUndetermined() ? BeforePresentYear(stages) : stages;
-  const QString half = before.empty() ? QString() : WhyHalfOfYear(before.back());
+  const QString half = WhyHalfOfYear(stages.back());
   return half.isEmpty() ? WhyGoesOn(study, stages, *failed) : half;
+}
+
+// Who has advanced until it is decided what becomes of him is called for the former year. What spoke for him before,
+// and what he has passed since he was judged, still counts.
+static QString WhyGoesOnSinceFormerYear(int study, const Stages& stages) {
+  const Stages before = BeforePresentYear(stages);
+  if (before.empty()) return {};
+  const size_t judged = WhereJudged(before, before.size() - 1, before.back().NewestSemester());
+  return DefaultIfEmpty(WhyGoesOnSinceFailing(study, before),
+                        WhyConditionMayBeMet(study, stages.back(), { .Since = before[judged].Begun }));
+}
+
+QString WhyGoesOnSinceFailing(int study) {
+  const Stages stages = ReadStages(study);
+  const bool undetermined = !stages.empty() && stages.back().IsUndetermined();
+  return DefaultIfEmpty(undetermined ? WhyGoesOnSinceFormerYear(study, stages) : QString(),
+                        WhyGoesOnSinceFailing(study, stages));
 }
 
 bool IsAllowedDespiteFulfilment(Dataset& study) {

@@ -228,35 +228,53 @@ TEST_CASE("calls: whose study had ended until he won his appeal is not called by
 }
 
 TEST_CASE("calls: who could not study the whole year, or has passed since, is not called after the advance, either") {
-  const std::pair<const char*, const char*> cases[] = {
-    { "update STUDIUM set SDSTUPR = date '2027-02-10' where SIDENT = 902", "studuje až od 10.02.2027" },
+  const QString passes = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate where ZIDENT = ";
+  const struct {
+    const char* Before;
+    QString Judged;  // what happens after that
+    const char* Why;
+  } cases[] = {
+    { "update STUDIUM set SDSTUPR = date '2027-02-10' where SIDENT = 902", "", "studuje až od 10.02.2027" },
     { "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (902, 'S', 'S', 'P', date '2026-10-05'),"
       " (902, 'S', 'S', 'S', date '2027-02-13')",
-      "v akad. roce 2026/2027 měl/a přerušené studium" },
-    { "update STUDIUM set SSTAV = 'R' where SIDENT = 902", "v akad. roce 2026/2027 má stav" },
-    { "delete from ZKOUS; insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)"
-      " values (902, '1', '1', 'A', '2026', '2026', '1', 'K', '-', 'N')",
-      "mezitím má splněný předmět A" },
+      "", "v akad. roce 2026/2027 měl/a přerušené studium" },
+    { "update STUDIUM set SSTAV = 'R' where SIDENT = 902", "", "v akad. roce 2026/2027 má stav" },
+    { "", passes + "902", "mezitím má splněný předmět A" },
+    { "", "update STUDIUM set SISP = 'A' where SIDENT = 902", "má nově individuální plán" },
   };
-  const char passed[] =  // after he was judged
-      "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate where ZIDENT = 902";
-  for (const auto& [half, why] : cases) {
-    CallsOffice office(half);
-    office.SetNow("2027-09-20 10:00:00");
-    office.Run("update STUDIUM set SSPLNIL2 = 'N', SDSPLNIL2 = trunc(sysdate)");
-    office.SetNow("2027-09-25 10:00:00");
-    if (QString(why).startsWith("mezitím")) office.Run(passed);
-    office.SetNow("2027-09-28 10:00:00");
-    office.Run(
-        "update STUDIUM set SSKR = '2027', SSTAV = 'D', SDSTAV = trunc(sysdate), SDOSTAV = trunc(sysdate) + 1,"
-        " SSPLNIL2 = null, SDSPLNIL2 = null");
+  for (const auto& [half, judged, why] : cases) {
+    CallsOffice office(half + QString(R"(;
+      delete from ZKOUS;
+      insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
+        select SIDENT, '1', '1', 'A', '2026', '2026', '1', 'K', '-', 'N' from STUDIUM)"));
+    const auto at = [&](const char* day, const QString& change) {
+      office.SetNow(QString("2027-09-%1 10:00:00").arg(day));
+      office.Run(change);
+    };
+    const QString fail = "update STUDIUM set SSPLNIL2 = 'N', SDSPLNIL2 = trunc(sysdate)";
+    at("13", fail);
+    at("15", passes + "901");  // and fails all the same
+    at("20", fail);
+    at("25", judged);
+    at("28",
+       "update STUDIUM set SSKR = '2027', SSTAV = 'D', SDSTAV = trunc(sysdate), SDOSTAV = trunc(sysdate) + 1,"
+       " SNSTAV = null, SSPLNIL2 = null, SDSPLNIL2 = null");
     office.SetNow("2027-10-06 10:00:00");
     office.Start();
     office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/1|chkHromadne|btnPDF");
     const QString said = office.Menu("NEW_VYZVY");
     CHECK_MESSAGE(said.contains(QString("902 - Adam Petr: ") + why), said);
-    CHECK(office.Calls("SVSIDENT") == "901");  // who has begun this year on a condition that he missed
+    CHECK(office.Calls("SVSIDENT") == "901");
   }
+}
+
+TEST_CASE("calls: a new student who misses the condition of his enrolment is called in autumn") {
+  CallsOffice office("update STUDIUM set SSKR = '2026', SSTAV = 'D', SDSTUPR = date '2026-09-15'");
+  office.SetNow("2026-11-06 10:00:00");
+  office.Start();
+  office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/1|chkHromadne|btnPDF");
+  office.Menu("NEW_VYZVY");
+  CHECK(office.Calls("SVSIDENT") == "901 902");
 }
 
 TEST_CASE("who was called, went on conditionally and misses that, too, is called again by a list") {
