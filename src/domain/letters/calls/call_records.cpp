@@ -136,7 +136,9 @@ static QString WhyNotEnrolling(DocumentPerson& student) {
 // Whose study is to end, as he has failed and was called to comment on that, is not called to go on with it.
 static QString WhyToBeEnded(DocumentPerson& student) {
   const int study = student.Ident.toInt();
-  const bool fails = DefaultIfEmpty(student.Text("SPLNIL2"), student.Text("SPLNIL1")) == "N";
+  const bool fails =
+      DefaultIfEmpty(student.Text("SPLNIL2"), student.Text("SPLNIL1")) == "N" ||
+      IsUndetermined(student.Text("STAV"), student.Row["SDSTAV"].AsDay(), student.Row["SDOSTAV"].AsDay());
   return fails && WasCalledToComment(study) && WhyGoesOnSinceFailing(study).isEmpty()
              ? "má výzvu v řízení o ukončení studia"
              : "";

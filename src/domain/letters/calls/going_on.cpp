@@ -13,6 +13,10 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 
+bool IsUndetermined(const QString& state, const QDate& since, const QDate& until) {
+  return state == "D" && until.isValid() && until <= since.addDays(1);
+}
+
 namespace {
 
 struct Fulfilment {
@@ -38,8 +42,7 @@ struct Stage {
   const Fulfilment& Newest() const { return Semesters[NewestSemester()]; }
   // The preparation sets no last day of a conditional enrolment; then it lasts for a month.
   QDate LastDay() const { return Until.isValid() ? Until : Since.addMonths(1); }
-  // The advance enrols for a day whose next state the preparation could not determine: nobody has allowed him anything.
-  bool IsUndetermined() const { return State == "D" && Until.isValid() && Until <= Since.addDays(1); }
+  bool IsUndetermined() const { return ::IsUndetermined(State, Since, Until); }  // nobody has allowed him anything
   bool IsSameCondition(const Stage& other) const {
     return State == "D" && other.State == "D" && Year == other.Year && LastDay() == other.LastDay();
   }

@@ -354,7 +354,13 @@ TEST_CASE(
   office.Run("update STUDIUM set SNSTAV = null, SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18' where SIDENT = 902");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, má výzvu v řízení o ukončení studia"));
-  office.Run("update STUDIUM set SNSTAV = 'P', SSPLNIL1 = 'S' where SIDENT = 902");  // who has passed since
+  office.Run(
+      "update STUDIUM set SSTAV = 'D', SDSTAV = date '2026-12-20', SDOSTAV = date '2026-12-21', SSPLNIL1 = null"
+      " where SIDENT = 902");  // advanced since
+  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, má výzvu v řízení o ukončení studia"));
+  office.Run(
+      "update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-09-21', SDOSTAV = null, SNSTAV = 'P', SSPLNIL1 = 'S'"
+      " where SIDENT = 902");  // who has passed since
   office.Run("update STUDIUM set SDNSTAV = date '2027-10-01' where SIDENT = 902");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
