@@ -25,12 +25,14 @@ QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
        order by SVID desc)",
                         { { "ID", study }, { "SINCE", Clock().date().addYears(-1) } });
   if (call.Empty()) return "Nenalezena příslušná výzva";
-  const QVariant sent = Value(R"(
+  // One that the office has written itself came as a file, and names no call.
+  const QVariant sent =
+      Value(R"(
       select count(*)
         from DORUCOVANI
        where TYPSOUBORU = 'NEZP02' and SIDENT = :ID and DATUMODESLANI is not null and STORNO = 'N' and nvl(STAV, '-') <> 'S'
-         and POZNAMKA like :NOTE)",
-                              { { "ID", study }, { "NOTE", "%IDVYZVY_" + call["SVID"].Text() } });
+         and (POZNAMKA like :NOTE or POZNAMKA is null and KDY >= :CALLED))",
+            { { "ID", study }, { "NOTE", "%IDVYZVY_" + call["SVID"].Text() }, { "CALLED", call["SVDT"].Value() } });
   if (sent.toInt() > 0) return "Písemnost NEZP02 již existuje";
   const QVariant waiting = Value(R"(
       select count(*) - count(DATUMODESLANI) from DORUCOVANI
