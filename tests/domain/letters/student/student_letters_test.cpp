@@ -124,7 +124,8 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
                                        { 2, "Nekompletní údaje pro NEZP02" } }) {
     CHECK(TakeNewestCall(QString::number(study), notice) == reason);
   }
-  house.Run("update DORUCOVANI set POZNAMKA = null, KDY = sysdate where SIDENT = 4");  // of the office's own, from a file
+  house.Run(
+      "update DORUCOVANI set POZNAMKA = null, KDY = sysdate where SIDENT = 4");  // of the office's own, from a file
   CHECK(TakeNewestCall("4", notice) == "Písemnost NEZP02 již existuje");
   house.Run(
       "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA) select 2, 'VYZVYP', to_char(max(SVID)) from STUD2VYZVA where SVSIDENT = 2");
