@@ -52,13 +52,13 @@ class InvitationRun {
           LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .Date = letter_.Date, .English = english });
     signature_ = LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "PD", .Date = letter_.Date });
     const bool finished = ForListedApplications(list_, letter_.Bulk, [this](Dataset& application) {
+      const QString whose = letter_.Bulk ? application["UIDENT"].Text() + " - " : QString();
       try {
         return Take(application);
       } catch (const NoReferenceNumber& refusal) {
-        return Stop(refusal.Text);
+        return Stop(whose + refusal.Text);
       } catch (const Error& error) {
-        TellOrCollect(letter_.Bulk ? application["UIDENT"].Text() + " - " + error.Text : error.Text,
-                      letter_.Bulk ? &errors_ : nullptr);
+        TellOrCollect(whose + error.Text, letter_.Bulk ? &errors_ : nullptr);
         return MainSession().Connected();
       }
     });

@@ -591,6 +591,9 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   const QString letter = desk.Letter("UIDENT = 801");
   CHECK((letter.contains("Chemie") && letter.contains("14.6.2027") && letter.contains(desk.Deliveries("CJ")) &&
          !letter.contains("Kresba")));
+  desk.Show("UIDENT = 805");
+  CHECK(desk.Invite("btnPDF", true) == 0);  // the run stops, and names who has no file
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("805 - Není založen spis"));
 
   const std::tuple<int, const char*, const char*> refusals[] = {
     { 801, "chbTal|btnPDF", "Pozvánku pro Uchazeč1 Jan nelze vytisknout.\nNejsou vyplněny termíny konání." },
