@@ -117,15 +117,17 @@ static std::optional<AppealFault> CheckStandingResult(Dataset& appeal) {
   return AppealFault{ column };
 }
 
-// The return hands over its documents, and the appeal leaves the lists from which the decision is made and sent.
+// The return hands over its documents, and the appeal leaves the lists from which the decision is made and sent. That
+// on an annulment is written by hand, and waits once its file is there.
 static bool AwaitsDispatch(Dataset& appeal) {
-  return AtUniversity() && WhyNoAppealDecision(appeal).isEmpty() &&
-         Value(
-             "select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZHOD'"
-             " and DATUMODESLANI is not null and " +
-                 NotCancelled("d"),
-             { { "ID", appeal["UPUIDENT"].Value() } })
-             .isNull();
+  const bool annulled = ResultOfAppeal(appeal) == "Z";
+  if (!AtUniversity() || !(annulled || WhyNoAppealDecision(appeal).isEmpty())) return false;
+  QueryRows decisions = Rows(R"(
+    select count(DATUMODESLANI) SENT, sum(nvl2(KLADNEROZH, 0, 1)) BYHAND
+      from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZHOD' and )" +
+                                 NotCancelled("d"),
+                             { { "ID", appeal["UPUIDENT"].Value() } });
+  return decisions["SENT"].AsInt() == 0 && (!annulled || decisions["BYHAND"].AsInt() > 0);
 }
 
 bool ConfirmReturn(Dataset& appeal) {

@@ -198,17 +198,21 @@ TEST_CASE("bulk appeals: one whose decision has not left yet is not returned wit
     update UPREZKUM set UPZPETVZETI = 'A' where UPID = 903;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI)
     values (801, 'ROZHOD', 'N', sysdate), (802, 'ROZHOD', 'N', null))");
-  InGrid([&](BulkGrid& grid) {
-    grid.Grid.SetCurrentColumn(*grid.Grid.FindColumn("UPVRACENONAFAK"));
-    const InWindow dialog("FHroDtto", [](TForm& form) {
-      Fill(form, "Ekruh", "A");
-      Click(form, "BPracuj");
+  for (const char* annulled : { "N", "A" }) {
+    house.House.Run(
+        QString("update UPREZKUM set UPVRACENONAFAK = 'N', UPZRUSENOVPR = '%1' where UPID <> 903").arg(annulled));
+    InGrid([&](BulkGrid& grid) {
+      grid.Grid.SetCurrentColumn(*grid.Grid.FindColumn("UPVRACENONAFAK"));
+      const InWindow dialog("FHroDtto", [](TForm& form) {
+        Fill(form, "Ekruh", "A");
+        Click(form, "BPracuj");
+      });
+      Click(grid.Form, "Tdtto");
+      CHECK(house.Said.Take().c_str() == doctest::Contains("Adam Petr (VQVESK/802): Rozhodnutí o odvolání ještě"));
     });
-    Click(grid.Form, "Tdtto");
-    CHECK(house.Said.Take().c_str() == doctest::Contains("Adam Petr (VQVESK/802): Rozhodnutí o odvolání ještě"));
-  });
-  CHECK(house.House.Rows("select UPID from UPREZKUM where UPVRACENONAFAK = 'A' order by 1") ==
-        QStringList{ "901", "903" });
+    CHECK(house.House.Rows("select UPID from UPREZKUM where UPVRACENONAFAK = 'A' order by 1") ==
+          QStringList{ "901", "903" });
+  }
 }
 
 TEST_CASE("bulk appeals: nobody is admitted with the whole list because another column was meant") {
