@@ -15,6 +15,7 @@
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
+#include "platform/one_of.h"
 #include "shell/message_window.h"
 #include "shell/program_pictures.h"
 #include "shell/session_state.h"
@@ -56,7 +57,7 @@ TFHromZadostVysl::TFHromZadostVysl() : BatchDialog("FHromZadostVysl", "Hromadné
          Label("Odůvodnění k výsledku žádosti"), Fill(mOduvodneni),
          Row({ Label("Poslední zpracovaný uchazeč:"), Fill(LPosledni) }), Progress(), BatchButtons() },
        560, 420);
-  SetVisible({ RGod, RGzmena }, false);  // a run always takes the whole list
+  SetVisible({ RGod, RGzmena }, false);
   for (TEdit* code : { &eTypKod, &eVysledekKod }) {
     code->SetMaxLength(1);
     code->SetLetters(Letters::Upper);
@@ -95,13 +96,13 @@ bool TFHromZadostVysl::CheckEntries() {
   if (eVysledekKod.Text() == kUndecided) return Refuse({ cbVysledek }, "Nastavte \"Výsledek žádosti\"");
   if (!CheckDateEdit({ eDatum, "Datum výsledku žádosti", true })) return false;
   decided_ = TextToDate(eDatum.Text());
+  RGod.SetItemIndex(0);  // every run takes all
   return CheckFilled(mOduvodneni, "\"Odůvodnění k výsledku žádosti\"");
 }
 
 void TFHromZadostVysl::Begin(ListWalk& walk) {
   set_ = 0;
   mailsFailed_.clear();
-  walk.FromFirst = true;
   walk.OnlyFiltered = true;
   walk.Name = [](Dataset& row) { return "ID přihlášky " + row["UIDENT"].Text() + " (" + PersonNameOf(&row) + ")"; };
   walk.LookAgain = [](Dataset& now) {
@@ -127,10 +128,10 @@ void TFHromZadostVysl::Step(Dataset& application) {
   if (count > 1) throw LeftOut{ "uchazeč má více jak jednu nevyřízenou žádost daného typu" };
   QueryRows request = Rows("select *" + which, open, "Chyba při kontrole dat");
   if (IsCopiedRequest(request)) throw LeftOut{ "žádost je kopie, výsledek se zadává u jejího originálu" };
-  if (eTypKod.Text() == "P") {
-    if (request["PREDANO"].AsFlag()) throw LeftOut{ "odvolání je předané rektorátu, který o něm rozhodne" };
-    if (!AccessToRequest(request, {}).Result) throw LeftOut{ "výsledek odvolání z podatelny se zadává v přihlášce" };
-  }
+  if (IsOneOf(eTypKod.Text(), "JP") && request["PREDANO"].AsFlag())
+    throw LeftOut{ "odvolání je předané rektorátu, který o něm rozhodne" };
+  if (eTypKod.Text() == "P" && !AccessToRequest(request, {}).Result)
+    throw LeftOut{ "výsledek odvolání z podatelny se zadává v přihlášce" };
   const bool refused = eVysledekKod.Text() == kRefused;
   QVariantMap values{ { "REQUEST", request["ID"].Value() } };
   values.insert(

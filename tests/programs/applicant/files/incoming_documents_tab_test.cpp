@@ -418,15 +418,21 @@ TEST_CASE("results of appeals are not set in bulk where the rectorate or the app
     delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREDANO) values (41, 801, 'P', 'X', 'A');
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREZKUM, SPSLPODID) values (42, 802, 'P', 'X', 'A', '7');
-    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (44, 804, 'P', 'X'))");
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (44, 804, 'P', 'X');
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREDANO)
+      select 45, 801, 'J', 'X', 'A' from DUAL union all select 46, 802, 'J', 'X', 'N' from DUAL)");
   ApplicantWindow window;
   FUchazec->MZadostHromVysl.Click();
   TForm& form = *FindForm("FHromZadostVysl");
-  for (const auto& [name, text] : { std::pair("eTypKod", "P"), { "eVysledekKod", "S" }, { "mOduvodneni", "důvody" } })
-    dynamic_cast<TControl*>(form.FindComponent(name))->SetText(text);
-  dynamic_cast<TButton*>(form.FindComponent("BPracuj"))->Click();
+  for (const char* type : { "P", "J" }) {
+    for (const auto& [name, text] :
+         { std::pair("eTypKod", type), { "eVysledekKod", "S" }, { "mOduvodneni", "důvody" } })
+      Named(form, name).SetText(text);
+    Click(form, "BPracuj");
+  }
   form.Close();
-  CHECK(house.Rows("select ID, VYSLEDEKZ from UZADOSTI order by ID").join(' ') == "41|X 42|X 44|S");
+  INFO(window.Said.Take());
+  CHECK(house.Rows("select ID, VYSLEDEKZ from UZADOSTI order by ID").join(' ') == "41|X 42|X 44|S 45|X 46|S");
 }
 
 TEST_CASE("an appeal is passed by the state of the faculty's comment, and no other comment takes it back") {
