@@ -2,6 +2,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/requests/review_request_editor.h"
 #include "domain/requests/review_request_rules.h"
@@ -133,7 +134,8 @@ static void RunFurtherAction(TFStudent& f) {
   } else if (stem == "SP") {
     RequireCommand(f.MStNStupr);
     if (f.QSP["STAV"].Text() == kRequestCancelled) throw Error("Žádost je zrušená.");
-    const QString result = f.QSP["VYSLEDEKF"].Text();
+    const QString rectors = DefaultIfEmpty(f.QSP["VYSLEDEKR"].Text(), "X");
+    const QString result = rectors == "X" ? f.QSP["VYSLEDEKF"].Text() : rectors;
     if (result != "V" &&
         !AskYesNo("Výsledek žádosti: " + GetCodeName("PRVYSL", result) + ".\r\nOpravdu chcete změnit studijní program",
                   true))

@@ -148,7 +148,7 @@ TEST_CASE("requests: an answer that waits does not leave with the former day of 
 }
 
 TEST_CASE("requests: nobody who has graduated is transferred, and a refused edit leaves nothing to the next one") {
-  RequestsOfStudy tab(Request(60, 901, "SP", "2", "V") +
+  RequestsOfStudy tab(Request(60, 901, "SP", "8", "N") + ";update SPREZKUMY set VYSLEDEKR = 'V' where ID = 60" +
                       ";update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-15' where SIDENT = 901");
   tab.Main->bDalsiAkce.Click();
   CHECK(tab.Main.Said.Take() == "Převod nelze provést. Student absolvoval.");
