@@ -405,6 +405,8 @@ class DecisionRun {
     if (!end.Saved) return end.GoOn;
     ++stored_;
     ofOtherDay_ += letter_.Bulk && DateOf(decision.Date) != DateOf(letter_.Date);
+    if (!decision.IsInvitation() && !decision["USIDENT"].isEmpty() && !LetterOf(decision).Positive)
+      refusedStudents_ << decision["UPRIJMENI"] + " " + decision["UJMENO"] + " (ID studia " + decision["USIDENT"] + ")";
     if (!decision.IsInvitation()) {
       Attempt([&] { WriteDecisionDate(decision); });
       Attempt([&] { KeepFigures(decision, end.RowId); });
@@ -476,6 +478,11 @@ class DecisionRun {
       counts +=
           QString("\r\nPočet písemností s jiným datem, které už je na záložce \"Rozhodnutí\": %1").arg(ofOtherDay_);
     }
+    // They were transferred without their documents, and would study on.
+    if (!refusedStudents_.isEmpty()) {
+      counts += "\r\n\r\nNepřijatí, kteří už byli převedeni do studia. Dejte o nich vědět studijnímu oddělení:\r\n" +
+                refusedStudents_.join("\r\n");
+    }
     ShowMsg((!errors_.isEmpty() ? errors_.join("\r\n")
              : whole            ? "Ukládání PDF dokončeno."
                                 : "Ukládání PDF přerušeno" + (letter_.Bulk ? QString() : whyNone_) + ".") +
@@ -491,7 +498,7 @@ class DecisionRun {
   const QSet<QString> dead_ = letter_.Bulk ? DeadPeople() : QSet<QString>();
   QSet<QString> invited_;
   LetterRunAnswers answers_;
-  QStringList checkedCodes_, errors_;
+  QStringList checkedCodes_, errors_, refusedStudents_;
   std::map<int, int> skipped_;
   QString whyNone_;  // of the last application, as a sentence goes on
   int examined_ = 0, stored_ = 0, previewed_ = 0, ofOtherDay_ = 0;

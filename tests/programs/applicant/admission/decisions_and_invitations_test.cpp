@@ -289,6 +289,7 @@ TEST_CASE("nobody is refused before the day until which a call lets him bring th
   desk.SetNow("2027-10-01 10:00:00");
   desk.Run("update PRIHLASKA set UVPR = '90' where UIDENT = 802");
   REQUIRE_MESSAGE(desk.Make({ "VYZVPR" }, "edtKdyCZ=31.8.2028|edtDolozitDo=15.10.2027|btnPDF") == 1, desk.Said.Take());
+  bool studies = false;
   for (const char* state : { "UVPR = '10'", "UVPR = '21', UNELZEPR = 'A', UDUVODNELZEPR = 'nedodal potvrzení'" }) {
     // It comes back signed, or is sent again, on another day, which gives him no other one.
     desk.Run(
@@ -303,9 +304,11 @@ TEST_CASE("nobody is refused before the day until which a call lets him bring th
     CHECK_MESSAGE(said.find("podle výzvy může podklady doložit do 15.10.2027") != std::string::npos, said);
     desk.SetNow("2027-10-16 10:00:00");
     CHECK_MESSAGE(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1, desk.Said.Take());
+    CHECK((desk.Said.Take().find("vědět studijnímu oddělení") != std::string::npos) == studies);
     desk.Run(R"(
       update PRIHLASKA set USIDENT = 1 where UIDENT = 802;
       update DORUCOVANI set SIDENT = 1, UIDENT = null where TYPSOUBORU = 'VYZVPR')");  // as the study office calls him
+    studies = true;
   }
 }
 
