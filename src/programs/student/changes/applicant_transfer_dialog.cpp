@@ -80,6 +80,7 @@ struct TFUchStud : TVanteroForm {
   TransferChoices Choices();
   bool CheckReserveCodes(int number);
   bool CheckEntries();
+  QString TransferredBefore() const;
   bool ConfirmTransfer(int applications) const;
   void TransferSelected(Dataset& selected, TransferRun& run);
   void Finish(TransferRun& run);
@@ -348,6 +349,22 @@ void TFUchStud::Finish(TransferRun& run) {
   SaveListToTextFile(run.Notes, { .FileName = DocumentsDir + "CHYBY_prevod.z.uchazece.txt", .Kind = 1 });
 }
 
+// Who did not come is deleted in autumn, and a later run for a few latecomers would make all of them students again.
+QString TFUchStud::TransferredBefore() const {
+  const Where selection = Selection();
+  const QString study = Who() == AdmittedSet::PreparatoryCourse ? "USIDENTCZV" : "USIDENT";
+  const QString had =
+      " and exists (select 1 from ZZZL_PRIHLASKA J where J.UIDENT = P.UIDENT and J." + study + " is not null)";
+  const int again = Value("select count(*) from " + kTables + " where " + selection.Sql() + had, selection.Values,
+                          "Nepodařilo se zjistit, kdo už byl převeden")
+                        .toInt();
+  return again == 0 ? QString()
+                    : QString(
+                          "\r\nz toho už jednou převedených, jejichž studium bylo smazáno: %1\r\n"
+                          "(kdo nenastoupí, toho v Uchazeči označte jako nezapsaného)")
+                          .arg(again);
+}
+
 // No command takes the new studies back. Of some applicants it is not known any more whether they are admitted.
 bool TFUchStud::ConfirmTransfer(int applications) const {
   const Where selection = Selection();
@@ -366,7 +383,7 @@ bool TFUchStud::ConfirmTransfer(int applications) const {
       QString("%1, %2, rok %3\r\n\r\nPočet přihlášek, ze kterých se založí studium: %4%5%6\r\n\r\nOpravdu převést")
           .arg(rgCoVsechno.SelectedItem(), rgJakyDruh.SelectedItem(), eRok.Text().trimmed())
           .arg(applications)
-          .arg(waiting, WithoutField()),
+          .arg(waiting + TransferredBefore(), WithoutField()),
       true);
 }
 

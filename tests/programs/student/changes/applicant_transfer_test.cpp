@@ -79,6 +79,11 @@ TEST_CASE("transfer of applicants: no study is made before the user has seen how
   const std::string said = window.Said.Take();
   CHECK_MESSAGE(said.find("založí studium: 3") != std::string::npos, said);
   CHECK(house.Value("select count(*) from STUDIUM") == "2");
+  CHECK(said.find("bylo smazáno") == std::string::npos);
+  for (const char* study : { "901", "null" })  // he did not come
+    house.Run(QString("update PRIHLASKA set USIDENT = %1 where UIDENT = 801").arg(study));
+  RunTransfer();
+  CHECK(window.Said.Take().find("studium bylo smazáno: 1") != std::string::npos);
 
   // What the office has given by hand stands; 55 points admit nobody any more.
   const auto outdated = [&](const QString& result) {
