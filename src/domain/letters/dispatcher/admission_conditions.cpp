@@ -42,6 +42,23 @@ QString WhyStoppedByResolution(Dataset& application) {
                                   DateToText(resolution["DATUMODESLANI"].AsDay());
 }
 
+// Whoever has a study is called by its office.
+DaysForDocuments DaysInLetters(Dataset& application) {
+  DaysForDocuments last;
+  for (Dataset& sent : Rows(R"(
+    select TYPSOUBORU, POZNAMKA from DORUCOVANI d
+     where (UIDENT = :ID or SIDENT = :STUDY) and TYPSOUBORU in ('POZVZAP', 'VYZVPR')
+       and DATUMODESLANI is not null and )" +
+                                NotCancelled("d"),
+                            { { "ID", application["UIDENT"].Value() }, { "STUDY", application["USIDENT"].Value() } })) {
+    if (sent["TYPSOUBORU"].Text() == "POZVZAP")
+      last.Invited = LastDayForDocuments(application);
+    else
+      last.Called = std::max(last.Called, DateOf(sent["POZNAMKA"].Text()));
+  }
+  return last;
+}
+
 namespace {
 
 using Condition = QString (*)(const AdmissionLetter& letter);  // what speaks against it
@@ -254,29 +271,18 @@ QString StayedAway(const AdmissionLetter& letter) {
 }
 
 // Who was called or invited to bring his documents has until the day that the letter names, also behind the faculty's
-// own deadline. Whoever has a study is called by its office.
+// own deadline.
 QString HadHisTime(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   if (letter.Code != "ROZH" || (application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag())) return {};
   const bool lacksDocuments = IsAdmittingResult(application["UVPR"].Text()) && !DocumentsAreAwaited(application);
   if (!lacksDocuments && !application["UNELZEPR"].AsFlag()) return {};
-  bool invited = false;
-  QDate called;
-  for (Dataset& sent : Rows(R"(
-    select TYPSOUBORU, POZNAMKA from DORUCOVANI d
-     where (UIDENT = :ID or SIDENT = :STUDY) and TYPSOUBORU in ('POZVZAP', 'VYZVPR')
-       and DATUMODESLANI is not null and )" +
-                                NotCancelled("d"),
-                            { { "ID", application["UIDENT"].Value() }, { "STUDY", application["USIDENT"].Value() } })) {
-    if (sent["TYPSOUBORU"].Text() == "POZVZAP")
-      invited = true;
-    else
-      called = std::max(called, DateOf(sent["POZNAMKA"].Text()));
-  }
-  const QDate today = Clock().date(), last = LastDayForDocuments(application);
-  if (called.isValid() && called >= today) return "podle výzvy může podklady doložit do " + DateToText(called);
-  return lacksDocuments && invited && last >= today
-             ? "podle pozvánky k zápisu může podklady doložit do " + DateToText(last)
+  const DaysForDocuments last = DaysInLetters(application);
+  const QDate today = Clock().date();
+  if (last.Called.isValid() && last.Called >= today)
+    return "podle výzvy může podklady doložit do " + DateToText(last.Called);
+  return lacksDocuments && last.Invited.isValid() && last.Invited >= today
+             ? "podle pozvánky k zápisu může podklady doložit do " + DateToText(last.Invited)
              : "";
 }
 

@@ -9,5 +9,12 @@ struct AdmissionLetter {
   InvitedParts Parts = {};  // of an invitation to the examination
   QString Date = {};        // that it bears, where that is known
 };
+// The last day on which he may bring his documents by the letters that have left: the calls for them, and the
+// invitation to enrol. An invalid one: there is no such letter.
+struct DaysForDocuments {
+  QDate Called = {}, Invited = {};
+};
+DaysForDocuments DaysInLetters(Dataset& application);
+
 QString WhyStoppedByResolution(Dataset& application);  // that was sent and holds, also where nobody marked it
 QString WhyUntrue(const AdmissionLetter& letter);      // empty = it is true; also of any other letter

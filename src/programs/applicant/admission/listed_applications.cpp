@@ -13,6 +13,7 @@
 #include "domain/applicants/stored_result.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
@@ -279,16 +280,20 @@ bool ConfirmRecognisedParts(Dataset& list) {
       "Počet nepřijatých uchazečů, kteří nemají body za uznanou část zkoušky, takže se jim započetla nula: %1\r\n%2\r\n\r\nS body by mohli být přijati. Chcete přesto pokračovat");
 }
 
-// Nor need the university's own graduates submit their diplomas, as the invitation to enrol tells them.
+// The proof of the former education may be asked of nobody when he applies. Nor need the university's own graduates
+// submit their diplomas, as the invitation to enrol tells them.
 bool ConfirmUnjudgedDocuments(Dataset& list) {
   QSet<QString> waiting;
-  for (Dataset& application : Rows(R"(
-    select p.UIDENT, p.UFAK, min(s.DEN) PREDLOZENO
+  for (Dataset& application :
+       Rows(R"(
+    select p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT, min(s.DEN) PREDLOZENO
       from PRIHLASKA p
       join (select a.UPUIDENT UIDENT, a.UPPDVLOZENI DEN
               from UPPRILOHA a join PRIHLASKA o on o.UIDENT = a.UPUIDENT and o.USKR = a.UPSKR
-              join FDOP2PRILOHY f on f.FPID = o.UFID and f.FPTYP = a.UPPAPLIKACE and f.FPPOVINNA <> '0'
-             where nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPKDOSCHVALIL is null and a.UPSTORNO is null
+             where (a.UPPAPLIKACE in (select FPTYP from FDOP2PRILOHY where FPID = o.UFID and FPPOVINNA <> '0')
+                    or nvl(o.UVZDELANI, 'N') <> 'A'
+                       and a.UPPAPLIKACE = decode(o.UDRUH, 'B', 'DSS', 'M', 'DSS', 'N', 'DVS', 'D', 'DVS'))
+               and nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPKDOSCHVALIL is null and a.UPSTORNO is null
                and not exists (select 1 from UPPRILOHA other
                                 where other.UPUIDENT = a.UPUIDENT and other.UPSKR = a.UPSKR
                                   and other.UPPAPLIKACE = a.UPPAPLIKACE and other.UPSCHVALENO = 'A'
@@ -312,11 +317,14 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
      where p.UVPR in ('10', '40', '50', '71', '79', '89')
        and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')
        and )" + OpenFileCondition("p.") +
-                                       " and not " + DecisionDispatched("p.UIDENT") + " group by p.UIDENT, p.UFAK",
-                                   {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
-    const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;
-    const bool past = deadline.isValid() && deadline <= Clock().date();
-    if (past && !application["PREDLOZENO"].IsNull() && application["PREDLOZENO"].AsDay() < deadline)
+                " and not " + DecisionDispatched("p.UIDENT") + " group by p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT",
+            {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
+    const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady, today = Clock().date();
+    const QDate submitted = application["PREDLOZENO"].AsDay();
+    if (!deadline.isValid() || deadline > today || !submitted.isValid()) continue;
+    const DaysForDocuments given = DaysInLetters(application);
+    const QDate byLetters = std::max(given.Called, given.Invited);  // until then nobody is refused
+    if (!(byLetters.isValid() && byLetters >= today) && submitted <= std::max(deadline, byLetters))
       waiting << application["UIDENT"].Text();
   }
   return AskAboutListed(

@@ -438,6 +438,12 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
   CHECK(asked("rgBezPodkladu=1|btnPDF") == "");  // they are invited to enrol
   desk.Run("delete from DORUCOVANI");
   CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč3 Jan (803)");  // the others' came late or was rejected
+  // The last day counts, and so does one that a letter gives.
+  desk.Run(R"(
+    update UPPRILOHA set UPPDVLOZENI = date '2026-12-10' where UPUIDENT = 803;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI, POZNAMKA) values (802, 'VYZVPR', date '2026-12-02', '12.12.2026'))");
+  CHECK(asked() == "3\nUchazeč1 Jan (801)\nUchazeč2 Jan (802)\nUchazeč3 Jan (803)");
+  desk.Run("delete from DORUCOVANI");
   for (const char* alone : { "802", "803" }) {
     desk.Show("UIDENT = " + QString(alone));
     desk.Decide("rgBezPodkladu=0|btnPDF");
@@ -460,6 +466,11 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV) values (951, 801, '90020', 'B', 'A', date '2026-09-10'),
       (952, 803, '90020', 'B', 'Z', date '2026-09-10'))");
   CHECK(asked() == "1\nUchazeč1 Jan (801)");  // he has graduated here, and was told that he need not prove it
+  desk.Run(R"(
+    update STUDIUM set SSTAV = 'Z'; delete from FDOP2PRILOHY;
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPDVLOZENI)
+    select 809, UIDENT, USKR, 'DVS', date '2026-12-09' from PRIHLASKA where UIDENT = 803)");
+  CHECK(asked() == "1\nUchazeč3 Jan (803)");  // his diploma, which nobody could have when he applied
 }
 
 TEST_CASE("decisions: nobody is refused unasked for points that his recognised part has not got") {
