@@ -230,19 +230,24 @@ constexpr char kJudgedToFail[] = R"(
              select SDSPLNIL2 from STUDIUM where SIDENT = :STUDY and SSPLNIL2 = 'N')))";
 
 // He may have been called after the winter semester, or in autumn, and gone on. The verdict may be newer than the call:
-// it is evaluated again for whoever has passed something since.
+// it is evaluated again for whoever has passed something since. The advance clears it, also while it is still to be
+// decided what becomes of him.
 bool WasCalledToComment(int study) {
   constexpr int kMonths = 4;
   QueryRows procedure = Rows(QString(R"(
-    select JUDGED, (select max(m.CAS) from ZZZL_STUDIUM j join STUDIUM s on s.SIDENT = j.SIDENT and s.SSKR > j.SSKR
-                      join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
-                     where j.SIDENT = :STUDY) ADVANCED
-      from )") + kJudgedToFail,
+    select JUDGED, SSTAV, SDSTAV, SDOSTAV,
+           (select max(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
+             where j.SIDENT = s.SIDENT and j.SSKR < s.SSKR) ADVANCED
+      from STUDIUM s, )") + kJudgedToFail +
+                                 " where s.SIDENT = :STUDY",
                              { { "STUDY", study } }, "Nepodařilo se zjistit plnění");
-  const QDate judged = procedure["JUDGED"].AsDay(), yearAgo = Clock().date().addYears(-1);
-  return HasDispatchedDocument(
-      "VYZVY", study,
-      judged.isValid() ? std::max({ yearAgo, judged.addMonths(-kMonths), procedure["ADVANCED"].AsDay() }) : yearAgo);
+  const QDate judged = procedure["JUDGED"].AsDay(), advanced = procedure["ADVANCED"].AsDay();
+  QDate since = Clock().date().addYears(-1);
+  if (judged.isValid())
+    since = std::max({ since, judged.addMonths(-kMonths), advanced });
+  else if (IsUndetermined(procedure["SSTAV"].Text(), procedure["SDSTAV"].AsDay(), procedure["SDOSTAV"].AsDay()))
+    since = std::max(since, advanced.addMonths(-kMonths));
+  return HasDispatchedDocument("VYZVY", study, since);
 }
 
 QString WhyEvaluateAgain(const QString& study, const QDateTime& since) {
