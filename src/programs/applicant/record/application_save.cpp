@@ -143,13 +143,13 @@ QStringList ApplicationSave::ChangedColumns() const {
 
 // The study has taken these over once, and its letters and mails go by them.
 bool ApplicationSave::ConcernsStudy() const {
-  static const QStringList contacts{ "UMAIL",    "UMOBIL",   "UTELEFON", "UTELEFON2",
-                                     "UULICEP2", "UCPORIP2", "UMESTOP2", "UPSCP2" };
+  static const QStringList taken{ "UMAIL",    "UMOBIL",   "UTELEFON", "UTELEFON2", "UULICEP2",
+                                  "UCPORIP2", "UMESTOP2", "UPSCP2",   "UUCIT",     "UUCIT2" };
   const auto moved = [this](const QString& column) {
     return RemoveSpaces(Now(column)) != RemoveSpaces(Before(column));
   };
   return Changed("UFID") || (Before("UPRIJAT") == "A" && !Flag("UPRIJAT")) ||
-         (Changed("UZAPIS") && Now("UZAPIS") == "N") || std::ranges::any_of(contacts, moved);
+         (Changed("UZAPIS") && Now("UZAPIS") == "N") || std::ranges::any_of(taken, moved);
 }
 
 void ApplicationSave::NoteWhatToTell() {

@@ -320,8 +320,8 @@ TEST_CASE(
       "update PRIHLASKA set UVPR = '71', UPODKLADY = 'A', UVZDELANI = 'A', UPRIJAT = 'A' where UIDENT = 802");
   for (const bool studies : { false, true }) {
     CAPTURE(studies);
-    house.Run("update PRIHLASKA set UPODKLADY = 'A', UPRIJAT = 'A', USIDENT = " + QString(studies ? "901" : "null") +
-              " where UIDENT = 802");
+    house.Run("update PRIHLASKA set UPODKLADY = 'A', UPRIJAT = 'A', UUCIT = '12', USIDENT = " +
+              QString(studies ? "901" : "null") + " where UIDENT = 802");
     ApplicantWindow window;
     const auto tells = [&](const QVariantMap& typed) {
       window.Edit(802, typed);
@@ -329,6 +329,7 @@ TEST_CASE(
       CHECK_FALSE(window->Editing());
       return window.Said.Take().find("převeden do studia (ID studia 901)") != std::string::npos;
     };
+    CHECK(tells({ { "UUCIT", "" } }) == studies);
     CHECK_FALSE(tells({ { "UPRAXE", 1 } }));
     CHECK(tells({ { "UMAIL", studies ? "nova@posta.test" : "jina@posta.test" } }) == studies);
     CHECK(tells({ { "UPODKLADY", "N" } }) == studies);
