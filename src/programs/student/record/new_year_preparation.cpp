@@ -302,6 +302,17 @@ static void RequireNoLongerAbsence(Dataset& study) {
                      .arg(Quoted(GetCodeName("STAV", state)), DateToText(until), DateToText(since)) };
 }
 
+// The preparation passes over whoever has got his next state by hand, with the group and the enrolment that it gives
+// all others.
+static void CompleteTypedState(Dataset& study) {
+  const bool enrols =
+      IsOneOf(study["SNSTAV"].Text(), "SDNOR") && RulesOf(study).pmPriprDNZapis && study["SDNZAPIS"].IsNull();
+  const QString group = study["SNKRUH"].IsNull() ? FindNextGroup(study, study["SNROC"].AsInt()) : QString();
+  if ((!enrols && group.isEmpty()) || !IsEnteredByOffice(study, "SNSTAV")) return;
+  if (enrols && !IsEnteredByOffice(study, "SDNZAPIS")) study["SDZAPIS"].Set(GetServerDateTime());
+  if (!group.isEmpty() && !IsEnteredByOffice(study, "SNKRUH")) study["SNKRUH"].Set(group);
+}
+
 bool AdvanceStudyToNewYear(Dataset& study) {
   if (study["SNSTAV"].IsNull()) return false;
   if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
@@ -313,8 +324,10 @@ bool AdvanceStudyToNewYear(Dataset& study) {
   DbTransaction together;
   BatchEdit edit(BatchEdit::Advance);
   study["SSKR"].Set(year);
-  if (IsStudying(study["SSTAV"].AsLetter()) && IsToGoUp(study))  // typed since the preparation
-    study["SNROC"].Set(NextYearOfStudy(study, LimitsOf(study), "nelze postoupit"));
+  if (IsStudying(study["SSTAV"].AsLetter())) {
+    if (IsToGoUp(study)) study["SNROC"].Set(NextYearOfStudy(study, LimitsOf(study), "nelze postoupit"));
+    CompleteTypedState(study);
+  }
   TakeNextState(study);
   BeginAcademicYear(study);
   const bool movesDeadlines = MovesStateExamConditions(study);  // as an interruption does

@@ -197,6 +197,19 @@ TEST_CASE("new year: who is let go on by hand goes up a year of study, also when
   CHECK(window.Studies("SNSTAV || SNROC") == "O2 N3");
 }
 
+TEST_CASE(
+    "new year: whose next state was typed gets the group and the enrolment that the preparation gives all others") {
+  BatchWindow window(
+      "; update PARAMS set PAPRIPRKRUH = 1, PAPRIPRDNZAPIS = 'A', PAPRIPRSPLNIL = 2;"
+      "update STUDIUM set SKRUH = 5, SNSTAV = null, SSPLNIL2 = 'S'");
+  window.House.Run(R"(
+    update STUDIUM set SNSTAV = 'N', SNROC = 3, SDNSTAV = date '2027-10-01', SDONSTAV = date '2027-12-31',
+                       SDT = sysdate + 1 where SIDENT = 901)");
+  PrepareAll(window);
+  window.Run(window->MHromPostup);
+  CHECK(window.Studies("SSTAV || SKRUH || nvl2(SDZAPIS, 'A', 'N')") == "D5A S5A");
+}
+
 TEST_CASE("new year: what a student has asked for, or the dean has set him, stays also where all get one state") {
   for (const bool byFulfilment : { false, true }) {  // there a conditional result lets him go on
     BatchWindow window(AlsoStudy(903, "SNSTAV = 'S'") + "; update PARAMS set PANASTAVSTUDSTAV = 'A'");
