@@ -15,10 +15,12 @@ const QString kRunning = "SFAK = :FACULTY and Nvl(SFINANCE, '-') <> '11' and SST
 const QString kCounts = "regexp_like(SETAPA, '^[2-9][0-9]$')";  // semesters; new students come with the stage 0
 const QString kStage = "case when " + kCounts + " then to_number(SETAPA) end";  // else null
 
-// Who studies longer stays in the last year of his field: another one could not be saved.
+// Who studies longer stays in the last year of his field: another one could not be saved. Whom the advance has left
+// behind goes up with it, or repeats the year.
 QString YearOfStage(const QString& stage) {
-  return "to_char(least(ceil((" + stage +
-         " - 20) / 2), nvl((select nullif(MAXROC, 0) from FDOPARAM where FID = SFID), 99)))";
+  return "case when SDRUH in ('B', 'N') and SSKR < (select max(PAAKTSKR) from PARAMS where PATAG = SFAK) then SROC "
+         "else to_char(least(ceil((" +
+         stage + " - 20) / 2), nvl((select nullif(MAXROC, 0) from FDOPARAM where FID = SFID), 99))) end";
 }
 // Who repeats a year begins its stages again. Who has none yet enrolled after the last promotion, or came into a higher
 // year, as by a transfer: his year tells it, unless he begins with the summer semester.

@@ -217,6 +217,20 @@ TEST_CASE("promotion: a year of study that was put right without its stage is no
   CHECK(window.House.Value("select max(PAPOVYSETAPA) from PARAMS") == "20261");
 }
 
+TEST_CASE("promotion: whom the advance has left behind keeps his year of study until it is decided") {
+  BatchWindow window(
+      "; update STUDIUM set SETAPA = '22', SROC = 1; update STUDIUM set SSKR = 2025 where SIDENT = 902"
+      "; update PARAMS set PAPOVYSETAPA = '20252'",
+      { "Ano" }, "2026-10-01 10:00:00");
+  const InWindow dialog("FHromPovySem", [&](TForm& form) {
+    Click(form, "bEtapa");
+    Click(form, "bRocnik");
+  });
+  const std::string said = window.Run(window->MPovyseniSem);
+  INFO(said);
+  CHECK(window.Studies("SETAPA, SROC") == "23|2 23|1");
+}
+
 TEST_CASE("stages follow the final examination of the first cycle, and a study without one waits for its semester") {
   BatchWindow window(AlsoStudy(903, "SETAPA = 'U1', SOBOR = 'BINF  MAT'") + R"(;
     insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSPLSEM) values (902, 'PBINF  900', 1, 1, 'S'))");
