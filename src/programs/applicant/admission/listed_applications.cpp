@@ -133,6 +133,25 @@ static QString AreNotTakenOver(int part) {
       .arg(part);
 }
 
+// If he had all points of the parts that he lacks, either of the recognised or of the others. A part that only must be
+// passed has none.
+static bool MightPassWithPoints(Dataset& application, bool recognised) {
+  constexpr double kAnyNumber = 1e6;
+  LoadParamsOfApplication(application);
+  const TAdmissionParams& field = AdmissionParams;
+  EvaluatedApplication inputs = InputsOf(application);
+  const QString result = EvaluateAdmission(inputs, field).Result;
+  bool lacksPoints = false;
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (!field.Counted[part] || inputs.Recognised[part] != recognised || inputs.Points[part] ||
+        IsOneOf(field.Types[part], "AMNXFIJ"))
+      continue;
+    lacksPoints = true;
+    inputs.Points.Set(part, field.MaxPartPoints[part] > 0 ? field.MaxPartPoints[part] : kAnyNumber);
+  }
+  return lacksPoints && ((recognised && field.ByOrder) || EvaluateAdmission(inputs, field).Result != result);
+}
+
 bool ConfirmMissingPoints(Dataset& list) {
   QStringList missing;
   for (int part = 1; part <= kExamParts; ++part) {
@@ -151,14 +170,18 @@ bool ConfirmMissingPoints(Dataset& list) {
             (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4 or %5)%3)")
                    .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreNotTakenOver(part));
   }
+  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
   QSet<QString> without;
   for (Dataset& application : Rows(R"(
-    select p.UIDENT from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
-     where p.UVPR in ('21', '90', '91') and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A' and ()" +
+    select p.* from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
+     where p.UVPR in ('20', '21', '30', '90', '91') and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A' and ()" +
                                        missing.join(" or ") + ") and " + OpenFileCondition("p.") + " and not " +
                                        DecisionDispatched("p.UIDENT"),
-                                   {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek"))
-    without << application["UIDENT"].Text();
+                                   {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek")) {
+    // Some faculties refuse for too few points before they look whether a part is missing.
+    const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
+    if (!forPoints || MightPassWithPoints(application, false)) without << application["UIDENT"].Text();
+  }
   const qsizetype unknown = without.isEmpty() ? 0 : without.intersect(KeysOf(list)).size();
   return unknown == 0 ||
          AskYesNo(
@@ -246,24 +269,7 @@ bool ConfirmPassedOver(Dataset& list) {
       "Počet nepřijatých uchazečů, kteří mají ve svém oboru lepší pořadí než některý z přijatých, nebo v něm není přijat nikdo: %1\r\n%2\r\n\r\nChcete přesto pokračovat");
 }
 
-// Whoever gives the part its points afterwards may forget one of them. A part that only must be passed has none.
-static bool MightPassWithPoints(Dataset& application) {
-  constexpr double kAnyNumber = 1e6;
-  LoadParamsOfApplication(application);
-  const TAdmissionParams& field = AdmissionParams;
-  EvaluatedApplication inputs = InputsOf(application);
-  const QString result = EvaluateAdmission(inputs, field).Result;
-  bool lacksPoints = false;
-  for (int part = 1; part <= kExamParts; ++part) {
-    if (!field.Counted[part] || !inputs.Recognised[part] || inputs.Points[part] ||
-        IsOneOf(field.Types[part], "AMNXFIJ"))
-      continue;
-    lacksPoints = true;
-    inputs.Points.Set(part, field.MaxPartPoints[part] > 0 ? field.MaxPartPoints[part] : kAnyNumber);
-  }
-  return lacksPoints && (field.ByOrder || EvaluateAdmission(inputs, field).Result != result);
-}
-
+// Whoever gives such a part its points afterwards may forget one.
 bool ConfirmRecognisedParts(Dataset& list) {
   QStringList parts;
   for (int part = 1; part <= kExamParts; ++part) parts << QString("UZK%1UZN = 'A' and UZK%1 is null").arg(part);
@@ -273,7 +279,7 @@ bool ConfirmRecognisedParts(Dataset& list) {
        Rows("select * from PRIHLASKA p where UVPR in ('20', '30') and (" + parts.join(" or ") + ") and " +
                 OfPresentAdmission() + " and " + OpenFileCondition() + " and not " + DecisionDispatched("p.UIDENT"),
             {}, "Nepodařilo se zjistit, zda mají uznané části zkoušky body")) {
-    if (MightPassWithPoints(application)) withoutPoints << application["UIDENT"].Text();
+    if (MightPassWithPoints(application, true)) withoutPoints << application["UIDENT"].Text();
   }
   return AskAboutListed(
       list, withoutPoints,

@@ -383,6 +383,17 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("nebo termínu zatím nikdo nemá: 2") != std::string::npos);
   asksNothing("delete from NUCHZKOUS where UIDENT = 801; delete from NUCHTEST");
+  {  // who would be refused for too few points, though those of the second part could be enough
+    const QScopedValueRollback settings(SettingsForTests());
+    SettingsForTests().TalentFaculty = "90010";
+    desk.Run(R"(
+      update FDOPARAM set UCHAZKOUS = 'MAT*POH*', MINTALENT = 50, MAXB2 = 40 where FID = 1;
+      update PRIHLASKA set UVPR = '20', UZK1 = 11 where UIDENT = 801;
+      insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (801, '2027', '2', 0, 30))");
+    desk.Decide("btnPDF", true);
+    CHECK(desk.Said.Take().find("nebo termínu zatím nikdo nemá: 1") != std::string::npos);
+    asksNothing("update PRIHLASKA set UZK1 = 9 where UIDENT = 801");
+  }
   const QScopedValueRollback coded(ExamPartsAreCoded, true);  // the field has given the part up, but kept its term
   asksNothing("update PRIHLASKA set UZK2 = null where UIDENT = 802; update FDOPARAM set UZKCAST2 = null where FID = 1");
 }
