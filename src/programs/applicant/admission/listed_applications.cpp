@@ -137,7 +137,7 @@ static QString AreNotTakenOver(int part) {
 // passed has none.
 static bool MightPassWithPoints(Dataset& application, bool recognised) {
   constexpr double kAnyNumber = 1e6;
-  LoadParamsOfApplication(application);
+  if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
   const TAdmissionParams& field = AdmissionParams;
   EvaluatedApplication inputs = InputsOf(application);
   const QString result = EvaluateAdmission(inputs, field).Result;
@@ -170,24 +170,24 @@ bool ConfirmMissingPoints(Dataset& list) {
             (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4 or %5)%3)")
                    .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreNotTakenOver(part));
   }
-  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
-  QSet<QString> without;
+  const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
+  const QSet<QString> listed = KeysOf(list);
+  int without = 0;
   for (Dataset& application : Rows(R"(
     select p.* from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
      where p.UVPR in ('20', '21', '30', '90', '91') and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A' and ()" +
                                        missing.join(" or ") + ") and " + OpenFileCondition("p.") + " and not " +
-                                       DecisionDispatched("p.UIDENT"),
+                                       DecisionDispatched("p.UIDENT") + " order by p.UFID",
                                    {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek")) {
     // Some faculties refuse for too few points before they look whether a part is missing.
     const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
-    if (!forPoints || MightPassWithPoints(application, false)) without << application["UIDENT"].Text();
+    without += listed.contains(application["UIDENT"].Text()) && (!forPoints || MightPassWithPoints(application, false));
   }
-  const qsizetype unknown = without.isEmpty() ? 0 : without.intersect(KeysOf(list)).size();
-  return unknown == 0 ||
+  return without == 0 ||
          AskYesNo(
              QString(
                  "Počet přihlášek, u nichž chybějí body z části zkoušky, ačkoli už jsou v protokolu nebo načteném testu, nebo ze které je v jejich oboru nebo termínu zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
-                 .arg(unknown),
+                 .arg(without),
              true);
 }
 
@@ -273,12 +273,12 @@ bool ConfirmPassedOver(Dataset& list) {
 bool ConfirmRecognisedParts(Dataset& list) {
   QStringList parts;
   for (int part = 1; part <= kExamParts; ++part) parts << QString("UZK%1UZN = 'A' and UZK%1 is null").arg(part);
-  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
+  const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
   QSet<QString> withoutPoints;
-  for (Dataset& application :
-       Rows("select * from PRIHLASKA p where UVPR in ('20', '30') and (" + parts.join(" or ") + ") and " +
-                OfPresentAdmission() + " and " + OpenFileCondition() + " and not " + DecisionDispatched("p.UIDENT"),
-            {}, "Nepodařilo se zjistit, zda mají uznané části zkoušky body")) {
+  for (Dataset& application : Rows("select * from PRIHLASKA p where UVPR in ('20', '30') and (" + parts.join(" or ") +
+                                       ") and " + OfPresentAdmission() + " and " + OpenFileCondition() + " and not " +
+                                       DecisionDispatched("p.UIDENT") + " order by UFID",
+                                   {}, "Nepodařilo se zjistit, zda mají uznané části zkoušky body")) {
     if (MightPassWithPoints(application, true)) withoutPoints << application["UIDENT"].Text();
   }
   return AskAboutListed(
