@@ -3,24 +3,21 @@
 // minutes after the one before, and nobody sits into the break.
 #include "common/feature_switches.h"
 #include "common/forms/grid_hints.h"
-#include "common/program_kind.h"
 #include "common/sql/statements.h"
-#include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
-#include "domain/documents/delivery/code_list_texts.h"
 #include "domain/filters/batch_dialog.h"
-#include "domain/letters/invitations/invitation.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/ui/pictures.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/tests/exam_sittings.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -28,42 +25,6 @@
 #include "shell/session_state.h"
 
 namespace {
-
-// The times of the applicants, one after another.
-struct Schedule {
-  QDateTime Next = {};                            // null = no time is given
-  int Gap = 0;                                    // seconds
-  std::optional<std::pair<int, int>> Break = {};  // seconds of the day
-
-  void Advance();
-};
-
-void Schedule::Advance() {
-  if (Next.isNull() || Gap == 0) return;
-  Next = Next.addSecs(Gap);
-  if (!Break) return;
-  const int starts = Next.time().msecsSinceStartOfDay() / 1000;
-  if (starts < Break->second && starts + Gap > Break->first) Next.setTime(QTime(0, 0).addSecs(Break->second));
-}
-
-struct Sitting {
-  int Application = 0, Term = 0;  // 0 = the field has none for this part
-  int FieldKey = 0;
-  QString Field = {};
-  bool Entered = false;  // some of what is to be written was given before
-  bool Examined = false, Invited = false;
-  bool Substitute = false;
-  bool Listed = true;   // else only the person's listed applications follow it
-  QDateTime Time = {};  // the present one
-  bool Settled() const { return Entered || Examined; }
-};
-
-// Who is examined: a person in one admission. An earlier one, and another round of the year, had examinations of their
-// own.
-QString Examinee(Dataset& application) {
-  return application["UOIDENT"].Text() + '/' + application["USKR"].Text() + '/' +
-         DefaultIfEmpty(application["UBEH"].Text(), "1");
-}
 
 struct TFUchZkouNew : BatchDialog {
   UI(TRadioGroup, rgPro)
@@ -103,10 +64,7 @@ struct TFUchZkouNew : BatchDialog {
     return !sitting.Listed || IsExcused(sitting) || (sitting.Settled() && !overwrites_.value_or(false));
   }
   bool Takes(Dataset& listed);
-  void LoadCommonParts();
   int Assign(const Sitting& sitting, const Sitting& as);
-  void NoteCommonParts(const QString& examinee, const Sitting& sitting);
-  Sitting SittingElsewhere(const QString& examinee, const Sitting& sitting) const;
   void NoteOtherTime(Dataset& listed, const Sitting& other);
   void Step(Dataset& listed) override;
   void Count(Dataset& listed);
@@ -114,14 +72,13 @@ struct TFUchZkouNew : BatchDialog {
 
   Schedule schedule_;
   QString building_;
-  bool gives_ = false;                               // else it only empties what was entered
-  QSet<QString> assigned_;                           // examinees, since the run from the first row
-  QHash<QString, std::vector<Sitting>> sittings_;    // of each examinee
-  std::optional<bool> overwrites_;                   // terms that were assigned before; asked once since the first row
-  QSet<QString> withoutTerm_;                        // fields
-  QSet<int> examined_;                               // fields with an examination in the term of the enrolment
-  QHash<int, QStringList> common_;                   // parts of each field that are sat once, in the chosen term
-  QHash<QString, QHash<QString, Sitting>> sitting_;  // of each examinee: such parts, and where he sits them
+  bool gives_ = false;                             // else it only empties what was entered
+  QSet<QString> assigned_;                         // examinees, since the run from the first row
+  QHash<QString, std::vector<Sitting>> sittings_;  // of each examinee
+  std::optional<bool> overwrites_;                 // terms that were assigned before; asked once since the first row
+  QSet<QString> withoutTerm_;                      // fields
+  QSet<int> examined_;                             // fields with an examination in the term of the enrolment
+  CommonSittings common_;
   ListShare share_;
   QStringList otherTimes_;  // that stay with applications outside the list
   Schedule before_;         // the applicant who is written
@@ -196,7 +153,7 @@ void TFUchZkouNew::Start() {
   for (TCheckBox* box : { &chbNT, &chbDleRC }) box->SetChecked(false);
   for (TLabel* surname : { &LTextOd, &LTextDo }) surname->SetText({});
   assigned_.clear();
-  sitting_.clear();
+  common_.Forget();
   overwrites_.reset();
   share_ = {};
   ShowChoices();
@@ -320,90 +277,12 @@ QString TFUchZkouNew::EnteredBefore(int term) {
   return entered.isEmpty() ? "1 = 0" : entered.join(" or ");
 }
 
-// In which of its terms each listed application takes the examination or the chosen part. Who has been admitted takes
-// a part no more. A common part is taken once for all applications of a person, so one that comes later follows the one
-// in which it is still ahead of him, also when that one is not listed.
 void TFUchZkouNew::LoadSittings() {
-  sittings_.clear();
   if (ByPart()) chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
-  QString terms, entered, examined, ahead, time, substitute;
-  for (int part = 1; part <= kExamParts; ++part) {
-    terms += QString(", UZKCAST%1, nvl(TERM%1, 0)").arg(part);
-    examined += QString(" or f.TERM%1 = t.TERMIN and p.UZK%1 is not null").arg(part);
-  }
-  for (int term = 1; term <= kExamTerms; ++term) {
-    entered += QString(" or t.TERMIN = %1 and (%2)").arg(QString::number(term), EnteredBefore(term));
-    ahead += QString(" or t.TERMIN = %1 and p.%2 > sysdate").arg(QString::number(term), GetTermColumns(term).Date);
-    time += QString(", %1, p.%2").arg(QString::number(term), GetTermColumns(term).Date);
-    substitute += QString(", %1, p.%2").arg(QString::number(term), GetTermColumns(term).Substitute);
-  }
-  QVariantMap values;
-  QString taken = QString("select UIDENT, %1 TERMIN from PRIHLASKA where ").arg(rgPro.ItemIndex() + 1), further;
-  if (ByPart()) {
-    taken = "select UIDENT, decode(:PART" + terms + R"() TERMIN
-              from PRIHLASKA, FDOPARAM
-             where UFAK = FAKULTA and UDRUH = DRUH and UFST = FST and UOBOR = OBOR
-               and nvl(UVPR, '-') not in ('10', '40', '50', '71', '79', '89') and nvl(UVPRDOPLNOVACI, '-') <> 'A'
-               and nvl(UVPRPREZKUM, '-') not in ('R', 'D', 'P') and )";
-    values["PART"] = eCastZk.Text();
-    if (SameCode(Settings().ChosenSubjectFaculty, CurrentFaculty)) further = " and nvl(UREZTXT1, :PART) = :PART";
-    if (WorksForOneFaculty()) {
-      further += " and UFAK = :FACULTY";
-      values["FACULTY"] = CurrentFaculty;
-    }
-  }
-  const QString listed = "p.UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
-  QString reached = listed;
-  if (ExamPartsAreCoded && ByPart() == OncePerPerson()) {
-    const QString examinee = "UOIDENT, UFAK, USKR, nvl(UBEH, '1')";
-    reached += QString(
-                   " or (%1) in (select %1 from NUCHA where %2) and (1 = 0%3) and (1 = 0%4)"
-                   " and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A'")
-                   .arg(examinee, ShownListCondition(), entered, ahead);
-  }
-  const QString sql = R"(
-    select p.UIDENT, p.UOIDENT, p.USKR, p.UBEH, p.UFID, p.UOBOR, t.TERMIN, case when 1 = 0%1 then 1 else 0 end ZADANO,
-           (select count(*) from FDOPARAM f where f.FID = p.UFID and (1 = 0%2)) VYSLEDEK,
-           (select count(*) from DORUCOVANI d
-             where d.UIDENT = p.UIDENT and d.TYPSOUBORU in (%7) and d.DATUMODESLANI is not null
-               and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S') POZVANO,
-           case when %8 then 1 else 0 end VYBRANA, %9
-      from PRIHLASKA p,
-           (%3%4%5) t
-     where p.UIDENT = t.UIDENT and t.TERMIN is not null and (%6)
-     order by p.UIDENT)";
-  const QString present = "decode(t.TERMIN" + time + ") CAS, decode(t.TERMIN" + substitute + ") NAHRADNI";
-  const QString letters = QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(','));
-  for (Dataset& row :
-       Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, reached, letters, listed, present), values,
-            "Nepodařilo se načíst data z databáze")) {
-    const int term = row["TERMIN"].AsInt();
-    sittings_[Examinee(row)].push_back({ .Application = row["UIDENT"].AsInt(),
-                                         .Term = term <= kExamTerms ? term : 0,
-                                         .FieldKey = row["UFID"].AsInt(),
-                                         .Field = row["UOBOR"].Text(),
-                                         .Entered = row["ZADANO"].AsInt() > 0,
-                                         .Examined = row["VYSLEDEK"].AsInt() > 0,
-                                         .Invited = row["POZVANO"].AsInt() > 0,
-                                         .Substitute = row["NAHRADNI"].AsFlag(),
-                                         .Listed = row["VYBRANA"].AsInt() > 0,
-                                         .Time = row["CAS"].AsDate() });
-  }
-}
-
-// By its term an examination is given to each application. Those that share a common part are examined together.
-void TFUchZkouNew::LoadCommonParts() {
-  common_.clear();
-  if (ByPart() || !ExamPartsAreCoded) return;
-  QSet<QString> codes;
-  for (Dataset& part : Rows("select KOD from UZKCASTI where SPOLECNA = 'A'")) codes << part["KOD"].Text();
-  for (Dataset& field : codes.isEmpty() ? Rows("select * from FDOPARAM where 1 = 0") : Rows("select * from FDOPARAM")) {
-    for (int part = 1; part <= kExamParts; ++part) {
-      const QString code = field[QString("UZKCAST%1").arg(part)].Text();
-      if (field[QString("TERM%1").arg(part)].AsInt() == rgPro.ItemIndex() + 1 && codes.contains(code))
-        common_[field["FID"].AsInt()] << code;
-    }
-  }
+  SittingsToRead which{ .Part = eCastZk.Text(), .OncePerPerson = OncePerPerson() };
+  if (!ByPart()) which.Term = rgPro.ItemIndex() + 1;
+  for (int term = 1; term <= kExamTerms; ++term) which.Entered.Set(term, EnteredBefore(term));
+  sittings_ = ReadSittings(which);
 }
 
 // ---- the run
@@ -423,14 +302,14 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
     LTextOd.SetText({});
     LTextDo.SetText({});
   }
-  LoadCommonParts();
+  common_.ReadParts(ByPart() ? 0 : rgPro.ItemIndex() + 1);
   if (walk.FromFirst) {
     assigned_.clear();
-    sitting_.clear();
+    common_.Forget();
   }
   for (const auto& [examinee, own] : sittings_.asKeyValueRange()) {
     for (const Sitting& sitting : own) {
-      if (sitting.Entered && Keeps(sitting)) NoteCommonParts(examinee, sitting);
+      if (sitting.Entered && Keeps(sitting)) common_.Note(examinee, sitting);
     }
   }
   examined_.clear();
@@ -513,22 +392,6 @@ int TFUchZkouNew::Assign(const Sitting& sitting, const Sitting& as) {
                 "Nepodařil se zápis do databáze.");
 }
 
-void TFUchZkouNew::NoteCommonParts(const QString& examinee, const Sitting& sitting) {
-  for (const QString& part : common_.value(sitting.FieldKey)) {
-    Sitting& sat = sitting_[examinee][part];
-    if (sat.Application == 0 || !sat.Listed) sat = sitting;
-  }
-}
-
-// Another application of the person in which a part is examined that this one shares.
-Sitting TFUchZkouNew::SittingElsewhere(const QString& examinee, const Sitting& sitting) const {
-  const QHash<QString, Sitting> sat = sitting_.value(examinee);
-  for (const QString& part : common_.value(sitting.FieldKey)) {
-    if (const Sitting other = sat.value(part, sitting); other.Application != sitting.Application) return other;
-  }
-  return {};
-}
-
 // Whoever is moved to another time would be invited to the former one, too.
 void TFUchZkouNew::NoteOtherTime(Dataset& listed, const Sitting& other) {
   if (other.Application == 0 || other.Listed || !chbDH.Checked() || other.Time == schedule_.Next) return;
@@ -553,13 +416,13 @@ void TFUchZkouNew::Step(Dataset& listed) {
   int written = 0;
   for (const Sitting& sitting : own) {
     if (sitting.Term == 0 || Keeps(sitting)) continue;
-    if (!OncePerPerson() && !ByPart()) as = SittingElsewhere(examinee, sitting);
+    if (!OncePerPerson() && !ByPart()) as = common_.Elsewhere(examinee, sitting);
     if (!as.Listed && moves(sitting)) {
       NoteOtherTime(listed, as);
       as = {};
     }
     written += Assign(sitting, as);
-    NoteCommonParts(examinee, sitting);
+    common_.Note(examinee, sitting);
   }
   if (written == 0) throw LeftOut{ "přihlášku mezitím někdo uzavřel, smazal nebo jí přidělil termín" };
   if (as.Application == 0) schedule_.Advance();
