@@ -177,11 +177,19 @@ void IsNotBeingCalled(const Letter& letter) {
          "výzvu už má, odeslána " + DateToText(last["DATUMODESLANI"].AsDay()));
 }
 
+// In a list of those who were called some have mended them. Of a single one the user knows it.
 void LeftDefects(const Letter& letter) {
   QueryRows call = DeliveredDefectNotice(letter.Person);
   Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad");
   RequireNewestCall(call, kDaysToMend);
   RequireElapsed(LastDayOf(call["DATUMDORUCENI"].AsDay(), kDaysToMend), "lhůta z výzvy");
+  if (!letter.Options.Bulk) return;
+  const QVariant answered =
+      Value(R"(
+    select max(UPPDVLOZENI) from UPPRILOHA
+     where UPUIDENT = :ID and UPPDVLOZENI >= :SINCE and nvl(UPSCHVALENO, 'N') <> 'Z' and UPSTORNO is null)",
+            { { "ID", ApplicationOf(letter.Person).Id }, { "SINCE", call["DATUMDORUCENI"].AsDay() } });
+  Refuse(!answered.isNull(), "po výzvě předložil přílohu, " + DateToText(answered.toDate()));
 }
 
 // Who has passed is admitted, also before his documents are in, unless he was refused for them.

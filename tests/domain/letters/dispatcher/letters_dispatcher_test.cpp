@@ -106,6 +106,20 @@ TEST_CASE("an application is stopped for defects only after a call that is in fo
   CHECK(desk.Make({ "USNEZR" }, "mmoUSNEZRCZ=podpis|btnPDF") == 1);
 }
 
+TEST_CASE("a list that is stopped for defects leaves out who has handed in something since he was called") {
+  LetterDesk desk(R"(
+    delete from UPPRILOHA; update PRIHLASKA set USIDENT = null, UVPR = '90', UPRIJAT = 'N', USPIS = 'O' where UIDENT < 4;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMDORUCENI)
+    select UIDENT, 'VYZVOV', 'UZ/' || UIDENT, sysdate - 11, sysdate - 10 from PRIHLASKA where UIDENT < 4;
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPDVLOZENI, UPSCHVALENO)
+    select 800 + UIDENT, UIDENT, USKR, 'ZIV', sysdate - decode(UIDENT, 1, 15, 5), decode(UIDENT, 2, 'Z') from PRIHLASKA where UIDENT < 4)",
+                  'U');
+  desk.Show("UIDENT < 4");
+  CHECK(desk.Make({ "USNEZR" }, "chkHromadne|mmoUSNEZRCZ=podpis|btnPDF") == 2);  // the second one's was rejected
+  const std::string said = desk.Said.Take();
+  CHECK_MESSAGE(said.find("po výzvě předložil přílohu") != std::string::npos, said);
+}
+
 TEST_CASE("what was sent about another request, call or procedure neither bars a letter nor justifies it") {
   struct Sent {
     const char* Type;
