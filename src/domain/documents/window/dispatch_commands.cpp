@@ -86,9 +86,7 @@ class RowDispatch {
     if (way == 0) return;
     if (chosen == kDataBox) return ByDataBox(way, ask);
     if (chosen == kInPerson) return way == kInPerson ? InPerson(ask) : ProvedVypraveni(way, false, ask);
-    if (!PrefersDataBox(chosen)) return ProvedVypraveni(way, true, ask);
-    if (way != chosen) return ProvedVypraveni(way, false, ask);
-    ProvedVypraveni(MayGoToDataBox() ? kDataBox : way, true, ask);
+    ProvedVypraveni(way, !PrefersDataBox(chosen) || way == chosen, ask);
   }
 
   void EnableWays() {
@@ -196,6 +194,7 @@ class RowDispatch {
   }
 
   void ProvedVypraveni(int way, bool nonstandard, bool ask) {
+    if (PrefersDataBox(way) && MayGoToDataBox()) way = kDataBox;
     int row = 0;
     // A cancellation notice has no row of its own in the list.
     const auto reload = qScopeGuard([&] {

@@ -3,6 +3,7 @@
 #include "domain/documents/dispatch/personal_handover.h"
 #include "domain/documents/dispatch/repeated_dispatch.h"
 #include "domain/documents/pdf/pdf_pages.h"
+#include "domain/documents/window/documents_window.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "domain/services/records_service/service_gate.h"
 #include "shell/message_window.h"
@@ -278,6 +279,22 @@ TEST_CASE("the way follows the default of the type, the user's choice and his ro
   CHECK(ResolveDispatchType({ 2, office.List, "POZV" }).Message.startsWith("Danou písemnost máte povolení"));
   CHECK((IsDispatchTypeForbidden("ROZH", "S") && !IsDispatchTypeForbidden("ROZH", "D") &&
          !IsDispatchTypeForbidden("INFOR", "S")));
+}
+
+TEST_CASE("where a data box is preferred by the usual way of a type, it is also by the automatic choice") {
+  DispatchOffice office(R"(
+    update TPISEMNOSTI set DEFVYPRAVENI = 'PD' where KOD = 'ROZUKS';
+    update OSOBA set ODS = 'abc1234' where OIDENT = 1000001;)");
+  for (const int study : { 1, 2 }) office.Add(study, "ROZUKS", study, {}, true);
+  office.UseRecordsService();
+  CurrentRights.akPisemnosti = true;
+  const ShownMessages said({ "Ano" });
+  for (const int study : { 1, 2 }) {
+    TFPisemnosti window;
+    window.SyncDorucovani(QString::number(study));
+    window.btnDorucitPis.Click();
+    CHECK(office.Row(study, "SPSLVYPRAVENO") == (study == 1 ? "D" : "P"));
+  }
 }
 
 TEST_CASE("a doctoral document is mailed to the employee whom it concerns") {
