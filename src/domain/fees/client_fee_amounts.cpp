@@ -36,7 +36,7 @@ void TFPopEditVQ::FillPrice() {
   if (!Fee("CASTKA").IsNull() && !AskYesNo("Částka je už vyplněna, chcete ji přepsat", true)) return;
   if (PriceKey().isEmpty()) return;
   const QString year = QString::number(priceYear);
-  const std::optional<FeePrice> price = ZjistiPoplatek(PriceQueryOf(payer_, year, PriceKey()), true);
+  const std::optional<FeePrice> price = ListedPrice(priceYear);
   if (!price && !isNew_) throw Error("V ceníku není cena tohoto poplatku. Jeho částka se nezměnila.");
   Fee("CASTKA").Set(price ? SqlMoney(price->Amount) : QVariant());
   Fee("MENA").Set(price ? price->Currency : QString());

@@ -107,7 +107,8 @@ void FeeDetailWindow::OpenPayer() {
   const bool archived = RunningProgram == 'O' && WorksOnApplications() &&
                         !Rows("select UIDENT from AUCHA where UIDENT = :PAYER", key).Empty();
   const QString failed = QString("Chyba při dotazu na informace o ") + (WorksOnApplications() ? "přihlášce" : "studiu");
-  const QString own = WorksOnApplications() ? "UFAK, UDPRIHL BEGUN, UWEBID WEBID" : "SDSTUPR BEGUN, SIDENT WEBID";
+  const QString own =
+      WorksOnApplications() ? "UFAK, USKR, UAGENTURA, UDPRIHL BEGUN, UWEBID WEBID" : "SDSTUPR BEGUN, SIDENT WEBID";
   const QString source = FeePayerSource().replace("NUCHA", archived ? "AUCHA" : "NUCHA");
   StudyInfo.SetSql(
       QString(
@@ -383,7 +384,15 @@ bool FeeDetailWindow::AllInstalmentsPaid() {
 }
 
 int FeeDetailWindow::FeeYear() {
-  return Fee("ROKPOPCENY").Text().toInt() ?: Fee("ROK").Text().toInt() ?: FeesAcademicYear;
+  const int ofApplication = WorksOnApplications() ? StudyInfo["USKR"].AsInt() : 0;
+  return Fee("ROKPOPCENY").Text().toInt() ?: Fee("ROK").Text().toInt() ?: ofApplication ?: FeesAcademicYear;
+}
+
+std::optional<FeePrice> FeeDetailWindow::ListedPrice(int year) {
+  PriceQuery query = PriceQueryOf(payer_, QString::number(year), PriceKey());
+  const bool byAgency = WorksOnApplications() && (Type().startsWith("UPRIZ") || Type() == "XNOSTRI");
+  if (byAgency) query.Institute = StudyInfo["UAGENTURA"].Text();
+  return ZjistiPoplatek(query, true);
 }
 
 QString FeeDetailWindow::PriceKey() {

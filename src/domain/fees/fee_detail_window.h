@@ -88,6 +88,7 @@ struct FeeDetailWindow : TVanteroForm {
   bool AllInstalmentsPaid();
   int FeeYear();       // 0 = none is known
   QString PriceKey();  // empty for a type without prices
+  std::optional<FeePrice> ListedPrice(int year);
   void SetLetterAndPoint(const std::optional<FeePrice>& price);
   void ComputeStudyFee(const QString& year);
   virtual void SetToday();

@@ -34,7 +34,7 @@ void TFPopEdit::FillPrice() {
   QPop.StoreTypedText();
   if (PriceKey().isEmpty()) return;
   const QString year = QString::number(FeeYear());
-  const std::optional<FeePrice> price = ZjistiPoplatek(PriceQueryOf(payer_, year, PriceKey()), true);
+  const std::optional<FeePrice> price = ListedPrice(FeeYear());
   for (const char* amount : { "CASTKA", "ACASTKA" }) Fee(amount).Set(price ? SqlMoney(price->Amount) : QVariant());
   Fee("MENA").Set(price ? price->Currency : QString());
   if (!price) Fee("SP2CASTKA").Clear();

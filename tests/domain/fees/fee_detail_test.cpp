@@ -406,6 +406,23 @@ TEST_CASE("fee detail: calls are recorded, and show the number of the newest val
   CHECK(house.All("select IDENT, TYP, POPLATKY_ID from SPREZKUMY where POPLATKY_ID is not null") == "1|VD|10");
 }
 
+TEST_CASE("fee detail: by hand, an application is charged what it would be by itself: by its year and agency") {
+  FeeHouse house(R"(
+    update PRIHLASKA set USKR = '2027', UAGENTURA = decode(UIDENT, 2, 'AG');
+    update POPCENY set CENA = 900 where TYP = 'UPRIZP' and SKROK = '2027';
+    insert into POPCENY (ID, FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CID, CENA, MENA)
+      select 9001, FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, 'AG', JAZYK, CID, 1200, MENA
+        from POPCENY where TYP = 'UPRIZP' and SKROK = '2027')");
+  RunningProgram = 'U';
+  for (const auto& [application, price] : { std::pair(1, "900"), { 2, "1200" } }) {
+    Client window({ .Payer = application, .Editable = true });
+    window.QPop["TYP"].Set("UPRIZP");
+    window.bXDejCastku.Click();
+    CHECK(window.QPop["CASTKA"].Text() == price);
+    window.QPop.Cancel();
+  }
+}
+
 TEST_CASE("fee detail of applicants and appeals: the application's flag, and the archive's name") {
   FeeHouse house("update PRIHLASKA set UPLATBA = 'N'; update POPLATKY set PLATNOSTOD = VZNIK, PLATNOSTDO = VZNIK");
   ShownMessages said;
