@@ -333,7 +333,9 @@ void FeeDetailWindow::FillDependentFields(bool withDueDate) {
     Fee("PLATNOSTDO").Set(Type().startsWith('S') ? EndOfPeriod() : ValidityDate(false, Fee("PLATNOSTOD").AsDay()));
   }
   if (withDueDate && Fee("SP1SPLATNOSTR").IsNull()) {
-    Fee("SP1SPLATNOSTR").Set(DueDate());
+    const QDate due = DueDate(), origin = Fee("VZNIK").AsDay();
+    const bool late = Type().startsWith('X') && due < origin;  // nobody can be late before he is charged
+    Fee("SP1SPLATNOSTR").Set(late ? origin.addDays(kDaysToPay) : due);
     Fee("SP1SPLATNOST").Set(Fee("SP1SPLATNOSTR").Value());
   }
 }

@@ -406,7 +406,7 @@ TEST_CASE("fee detail: calls are recorded, and show the number of the newest val
   CHECK(house.All("select IDENT, TYP, POPLATKY_ID from SPREZKUMY where POPLATKY_ID is not null") == "1|VD|10");
 }
 
-TEST_CASE("fee detail: by hand, an application is charged what it would be by itself: by its year and agency") {
+TEST_CASE("fee detail: by hand, an application is charged what it would be by itself") {
   FeeHouse house(R"(
     update PRIHLASKA set USKR = '2027', UAGENTURA = decode(UIDENT, 2, 'AG');
     update POPCENY set CENA = 900 where TYP = 'UPRIZP' and SKROK = '2027';
@@ -421,6 +421,10 @@ TEST_CASE("fee detail: by hand, an application is charged what it would be by it
     CHECK(window.QPop["CASTKA"].Text() == price);
     window.QPop.Cancel();
   }
+  Client recognition({ .Payer = 1, .Editable = true });
+  recognition.QPop["TYP"].Set("XNOSTRI");
+  recognition.bXDejCastku.Click();
+  CHECK(recognition.QPop["SP1SPLATNOSTR"].AsDay() == QDate(2027, 1, 4));
 }
 
 TEST_CASE("fee detail of applicants and appeals: the application's flag, and the archive's name") {
