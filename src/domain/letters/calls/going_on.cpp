@@ -364,9 +364,7 @@ static bool HasNeverFailed(const Stages& stages, size_t called) {
          std::none_of(stages.begin(), stages.begin() + ptrdiff_t(called) + 1, fails);
 }
 
-static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
-  const Stages stages = ReadStages(study);
-  if (stages.empty()) return {};
+static QString WhyGoesOnSince(int study, const Stages& stages, const QDateTime& since, Since what) {
   size_t then = 0;
   while (then + 1 < stages.size() && stages[then + 1].Begun <= since) ++then;
   const bool failed = stages[then].Newest().Code == "N", conditional = stages[then].State == "D";
@@ -379,6 +377,16 @@ static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
                                   .AdvancedAlike = other && what != Since::Letter,
                                   .OfCondition = conditional && !failed && stages[then].LastDay() < since.date() });
   return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
+}
+
+// While it is to be decided what becomes of him, what had spoken for him before the advance still counts.
+static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
+  const Stages stages = ReadStages(study);
+  if (stages.empty()) return {};
+  const Stages before = stages.back().IsUndetermined() ? BeforePresentYear(stages) : Stages();
+  const bool calledBefore = !before.empty() && stages[before.size()].Begun > since;
+  const QString why = WhyGoesOnSince(study, stages, since, what);
+  return why.isEmpty() && calledBefore ? WhyGoesOnSince(study, before, since, what) : why;
 }
 
 QString WhyGoesOn(int study, const QDateTime& since) { return WhyGoesOnSince(study, since, Since::Call); }
