@@ -4,6 +4,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "domain/rules/study_history.h"
+#include "domain/rules/study_state.h"
 #include "domain/rules/study_values_at_date.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
@@ -140,11 +141,10 @@ static int DaysOutOfStudy(int study, const QDate& begin) {
                  .toDouble());
 }
 
-// Who has failed, and has advanced until it is decided what becomes of him, is called for the former year. New students
-// may be enrolled conditionally, too.
+// Who has failed, and has advanced until it is decided what becomes of him, is called for the former year.
 static int YearInQuestion(Dataset& study) {
   const int year = study["SSKR"].AsInt();
-  const bool former = study["SSTAV"].Text() == "D" && study["SDSTUPR"].AsDay() < QDate(year, 7, 1) &&
+  const bool former = IsUndetermined(study["SSTAV"].Text(), study["SDSTAV"].AsDay(), study["SDOSTAV"].AsDay()) &&
                       Clock().date() < QDate(year, 12, 1);
   return year - former;
 }

@@ -85,6 +85,10 @@ void TakeNextState(Dataset& study) {
   SetPresentState(study, state);
 }
 
+bool IsUndetermined(const QString& state, const QDate& since, const QDate& until) {
+  return state == "D" && until.isValid() && until <= since.addDays(1);
+}
+
 void ContinueState(Dataset& study, const QDate& since) {
   const QDate until = study["SDOSTAV"].AsDay();
   const bool over = !until.isNull() && until <= since;

@@ -13,6 +13,7 @@
 #include "domain/rules/interruption_days.h"
 #include "domain/rules/letter_texts.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_state.h"
 #include "domain/rules/study_values_at_date.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/house.h"

@@ -10,12 +10,9 @@
 #include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_state.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
-
-bool IsUndetermined(const QString& state, const QDate& since, const QDate& until) {
-  return state == "D" && until.isValid() && until <= since.addDays(1);
-}
 
 namespace {
 

@@ -22,10 +22,6 @@ QString WhyGoesOnSinceFailing(int study);
 // He has gone on since this call, and failed after that: he cannot be ended on it, and is called anew.
 bool FailsAgain(int study, const QDateTime& called);
 
-// The advance enrols conditionally for a day whose next state the preparation could not determine. His fulfilment is
-// cleared then, and it is still to be decided what becomes of him.
-bool IsUndetermined(const QString& state, const QDate& since, const QDate& until);
-
 // His next state was entered by hand, and is better than his fulfilment was then, and is now. Before anybody was
 // judged, "S" says nothing, nor does an "N" without a last day.
 bool IsAllowedDespiteFulfilment(Dataset& study);
