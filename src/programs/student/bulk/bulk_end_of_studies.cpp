@@ -254,7 +254,7 @@ bool TFHromAbsCZV::AbandonStudy(Dataset& study, const QDate& since, QStringList&
     QString deleted, paid;
     if (!scholarships.isEmpty()) deleted = DeleteRegularScholarships(key, scholarships);
     paid = ScholarshipsPaidInVain(key, scholarships, since);
-    const QString withdrawn = WithdrawEndingStudy({ .Study = key, .Year = StudyFacultyParams.pmAktSkr, .End = since });
+    const QString withdrawn = WithdrawEndingStudy({ .Study = key, .End = since });
     UpdateStudentLoginValidity(study["SOIDENT"].Text(), since, &messages);
     together.Commit();
     for (const QString& note : { deleted, paid, withdrawn }) {

@@ -361,9 +361,7 @@ void TFEAbs::Store() {
   if (PostStudyRecord(Study, true, &Notes) < 0) throw Error(Notes.join("\r\n"));
 
   const QDate graduated = Study["SDSTAV"].AsDay();
-  const int year = Now("SSKR").toInt();
-  const QString withdrawn =
-      WithdrawEndingStudy({ .Study = Key(), .Year = year ? year : StudyFacultyParams.pmAktSkr, .End = graduated });
+  const QString withdrawn = WithdrawEndingStudy({ .Study = Key(), .End = graduated });
   if (!withdrawn.isEmpty()) Notes << withdrawn;
   if (!scholarshipsEnd_.isEmpty()) Notes << DeleteRegularScholarships(Key(), scholarshipsEnd_);
   Notes << ScholarshipsPaidInVain(Key(), scholarshipsEnd_, graduated);

@@ -528,7 +528,7 @@ void Transfer::GoOnAsNewStudy() {
   TakeWorks();
   Change("update IMAT2USA set SIDENT = :NEW_STUDY where SIDENT = :OLD_STUDY and DATIMAT > sysdate", Keys(),
          "nepodařil se přesun termínu imatrikulace");
-  notes_ << WithdrawEndingStudy({ .Study = key_, .Year = GetFacultyParams().pmAktSkr, .End = date_ });
+  notes_ << WithdrawEndingStudy({ .Study = key_, .End = date_ });
 }
 
 TransferOutcome Transfer::Run() {

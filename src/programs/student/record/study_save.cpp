@@ -257,12 +257,7 @@ void StudySave::TakeOverEnrolments() {
 }
 
 void StudySave::StoreChange() {
-  if (!end_.isNull()) {
-    // An end of September is often entered when the faculty has raised its year, in which he never studied.
-    const int present = StudyFacultyParams.pmAktSkr, own = Now("SSKR").toInt();
-    messages_ << WithdrawEndingStudy(
-        { .Study = saved_.Study, .Year = own > 0 ? std::min(own, present) : present, .End = end_ });
-  }
+  if (!end_.isNull()) messages_ << WithdrawEndingStudy({ .Study = saved_.Study, .End = end_ });
   StoreStateChange();
   if (Before("SPLAN") != Now("SPLAN") && !Before("SSPLNIL2").isEmpty() && Now("SSPLNIL2").isEmpty())
     notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";

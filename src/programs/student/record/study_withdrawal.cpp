@@ -54,14 +54,23 @@ static int Remove(const QString& table, const Where& where) {
   return remove.RowsAffected();
 }
 
-// The first day of the summer semester at the faculty of the listed study.
-static QDate SummerStart(int year) {
+// The first day of a semester at the faculty of the listed study.
+static QDate SemesterStart(int year, const char* semester) {
   return GetCalendarDate({ .Column = "OD",
                            .Event = "AKADSEM",
                            .Year = year,
                            .Faculty = StudyFaculty,
-                           .Condition = { "SEM = '2'" } })
+                           .Condition = { "SEM = :SEMESTER", { { "SEMESTER", semester } } } })
       .value_or(QDate());
+}
+
+// The academic year in which he studied last. An end of September is often entered when the faculty has raised its
+// year, or has advanced him with all others.
+static int LastYearOf(const EndingStudy& study) {
+  const int present = StudyFacultyParams.pmAktSkr,
+            own = Value("select SSKR from STUDIUM where SIDENT = :STUDY", { { "STUDY", study.Study } }).toInt();
+  const int year = own > 0 ? std::min(own, present) : present;
+  return study.End < SemesterStart(year, "1") ? year - 1 : year;
 }
 
 // Nobody else gets a place that the student still holds at a ceremony to come. A graduate keeps his graduation, but not
@@ -89,8 +98,9 @@ static QString LeaveCeremonies(const EndingStudy& study) {
 }
 
 QString WithdrawEndingStudy(const EndingStudy& study) {
-  const bool afterSummerStart = study.End >= SummerStart(study.Year);
-  const QVariantMap values{ { "STUDY", study.Study }, { "YEAR", QString::number(study.Year) } };
+  const int last = LastYearOf(study);
+  const bool afterSummerStart = study.End >= SemesterStart(last, "2");
+  const QVariantMap values{ { "STUDY", study.Study }, { "YEAR", QString::number(last) } };
   const QString summer = afterSummerStart ? "" : " or %1SKR = :YEAR and %2 = '2'";
 
   const int lessons = Remove(
@@ -110,7 +120,7 @@ QString WithdrawEndingStudy(const EndingStudy& study) {
   if (enrolments > 0) removed << QString("z předběžného zápisu (%1x)").arg(enrolments);
   const QString ceremonies = LeaveCeremonies(study);
   if (removed.isEmpty()) return ceremonies;
-  const int year = study.Year + int(afterSummerStart);
+  const int year = last + int(afterSummerStart);
   return JoinFilled({ QString("U nezapsaných předmětů + od %1 %2/%3 student odhlášen ")
                               .arg(afterSummerStart ? "roku" : "léta")
                               .arg(year)

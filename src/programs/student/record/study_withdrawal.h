@@ -13,7 +13,6 @@ QDate GetEndInEdit(Dataset& study);
 
 struct EndingStudy {
   int Study = 0;
-  int Year = 0;  // academic year from which it is withdrawn
   QDate End = {};
 };
 // Returns a message for the user about what was removed. Throws DbError.

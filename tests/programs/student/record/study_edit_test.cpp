@@ -606,6 +606,12 @@ TEST_CASE("study edit: what follows a change of state") {
       "|||0",
       "2025|",
       "U nezapsaných předmětů + od roku 2026/2027 student odhlášen z rozvrhu (3x), z předběžného zápisu (1x)" },
+    { "has left before the academic year into which he was advanced with all others",
+      "SSKR = 2026",
+      { { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SDSTAV", "10.9.2026" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
+      "|||0",
+      "2025|",
+      "U nezapsaných předmětů + od roku 2026/2027 student odhlášen z rozvrhu (3x), z předběžného zápisu (1x)" },
   };
   for (const auto& one : cases) {
     CAPTURE(QString(one.What));
