@@ -148,8 +148,11 @@ bool ApplicationSave::ConcernsStudy() const {
   const auto moved = [this](const QString& column) {
     return RemoveSpaces(Now(column)) != RemoveSpaces(Before(column));
   };
-  return Changed("UFID") || (Before("UPRIJAT") == "A" && !Flag("UPRIJAT")) ||
-         (Changed("UZAPIS") && Now("UZAPIS") == "N") || std::ranges::any_of(taken, moved);
+  const auto became = [this](const QString& column, const QString& value) {
+    return Changed(column) && Now(column) == value;
+  };
+  return Changed("UFID") || (Before("UPRIJAT") == "A" && !Flag("UPRIJAT")) || became("UZAPIS", "N") ||
+         became("UZASTAVENEPRIJRIZ", "A") || std::ranges::any_of(taken, moved);
 }
 
 void ApplicationSave::NoteWhatToTell() {

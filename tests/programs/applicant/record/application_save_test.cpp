@@ -320,8 +320,10 @@ TEST_CASE(
       "update PRIHLASKA set UVPR = '71', UPODKLADY = 'A', UVZDELANI = 'A', UPRIJAT = 'A' where UIDENT = 802");
   for (const bool studies : { false, true }) {
     CAPTURE(studies);
-    house.Run("update PRIHLASKA set UPODKLADY = 'A', UPRIJAT = 'A', UUCIT = '12', USIDENT = " +
-              QString(studies ? "901" : "null") + " where UIDENT = 802");
+    house.Run(
+        "update PRIHLASKA set UVPR = '71', UPODKLADY = 'A', UPRIJAT = 'A', UUCIT = '12', UZASTAVENEPRIJRIZ = 'N',"
+        " UDZASTAVENEPRIJRIZ = null, UDUVODZASTAVENI = null, USIDENT = " +
+        QString(studies ? "901" : "null") + " where UIDENT = 802");
     ApplicantWindow window;
     const auto tells = [&](const QVariantMap& typed) {
       window.Edit(802, typed);
@@ -334,6 +336,10 @@ TEST_CASE(
     CHECK(tells({ { "UMAIL", studies ? "nova@posta.test" : "jina@posta.test" } }) == studies);
     CHECK(tells({ { "UPODKLADY", "N" } }) == studies);
     CHECK(house.Value("select UPRIJAT from PRIHLASKA where UIDENT = 802") == "N");
+    CHECK(tells({ { "UVPR", "90" },
+                  { "UZASTAVENEPRIJRIZ", "A" },
+                  { "UDZASTAVENEPRIJRIZ", "1.9.2026" },
+                  { "UDUVODZASTAVENI", "V" } }) == studies);
   }
 }
 
