@@ -712,14 +712,21 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
     update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT = 2;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (2, 'STUDPOTV', sysdate))");
   const QString stay = "eOd12=1.9.2027|eDo12=30.6.2030|eZapisStud12=v aule|";
-  for (const auto& [code, typed] : { std::pair("SMLOUVA", QString()), { "STUDPOTV", stay } }) {
-    for (const char* answer : { "Ne", "Ano" }) {
-      ShownMessages said({ answer });
-      CHECK(desk.Make({ code }, "chkHromadne|" + typed + "btnPDF") == (answer == std::string("Ne") ? 1 : 2));
-      const QString text = QString::fromStdString(said.Take());
-      CHECK((text.contains("2 - Cvičná Hedvika už má písemnost ") && text.contains(", odeslanou 21.12.2026")));
+  const auto asksOnce = [&] {
+    for (const auto& [code, typed] : { std::pair("SMLOUVA", QString()), { "STUDPOTV", stay } }) {
+      for (const char* answer : { "Ne", "Ano" }) {
+        ShownMessages said({ answer });
+        CHECK(desk.Make({ code }, "chkHromadne|" + typed + "btnPDF") == (answer == std::string("Ne") ? 1 : 2));
+        const QString text = QString::fromStdString(said.Take());
+        CHECK((text.contains("2 - Cvičná Hedvika už má písemnost ") && text.contains(", odeslanou 21.12.2026")));
+      }
     }
-  }
+  };
+  asksOnce();
+  desk.Run(R"(  -- the study office has sent them
+    update PRIHLASKA set USIDENT = 2 where UIDENT = 2;
+    update DORUCOVANI set UIDENT = null, SIDENT = 2 where UIDENT = 2 and DATUMODESLANI is not null)");
+  asksOnce();
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
   CHECK(desk.Make({ "NABFOST" }) == 0);
   CHECK(desk.Said.Take().ends_with("přijímací řízení je zastavené"));
