@@ -38,6 +38,11 @@
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 
+QString OfEitherOffice() {
+  return WorksOnApplications() ? "(UIDENT = :ID or SIDENT in (select USIDENT from PRIHLASKA where UIDENT = :ID))"
+                               : "(SIDENT = :ID or UIDENT in (select UIDENT from PRIHLASKA where USIDENT = :ID))";
+}
+
 namespace {
 
 using Condition = void (*)(const Letter& letter);  // throws LetterRefused
@@ -167,8 +172,8 @@ void IsNotBeingCalled(const Letter& letter) {
   if (!letter.Options.Bulk) return;
   QueryRows last = Rows(QString(R"(
     select DATUMODESLANI, DATUMDORUCENI, DATUMNEDORUCENI from DORUCOVANI d
-     where %1IDENT = :ID and TYPSOUBORU = :CODE and DATUMODESLANI is not null and %2 order by ID desc)")
-                            .arg(AgendaLetter(), NotCancelled("d")),
+     where %1 and TYPSOUBORU = :CODE and DATUMODESLANI is not null and %2 order by ID desc)")
+                            .arg(OfEitherOffice(), NotCancelled("d")),
                         { { "ID", letter.Ident }, { "CODE", letter.Code } });
   if (last.Empty() || !last["DATUMNEDORUCENI"].IsNull()) return;
   const bool delivered = !last["DATUMDORUCENI"].IsNull();

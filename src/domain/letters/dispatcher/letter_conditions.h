@@ -6,6 +6,10 @@
 struct Letter;
 struct OutgoingDocument;
 
+// On rows of DORUCOVANI: the letters of the student or applicant :ID, and those that the other office has sent to the
+// applicant that he was, or to the student that he has become.
+QString OfEitherOffice();
+
 // Throws LetterRefused with what speaks against it.
 void RequireTrue(const Letter& letter);
 

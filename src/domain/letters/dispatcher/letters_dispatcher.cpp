@@ -205,16 +205,13 @@ static void RefuseRepeated(const Letter& letter) {
   if (!letter.Run.Options.Bulk ||
       !QStringList{ "SDELZS", "PREK01", "POZVPROM", "PRSE", "SMLOUVA", "STUDPOTV" }.contains(letter.Code))
     return;
-  // The other office may have sent it to the applicant that the student was.
-  const QString others = WorksOnApplications() ? "SIDENT in (select USIDENT from PRIHLASKA where UIDENT = :STUDY)"
-                                               : "UIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY)";
-  const QString own = QString(AgendaLetter()) + "IDENT";
-  QueryRows sent = Rows("select ID, KDY, DATUMODESLANI, " + own + " OWN from DORUCOVANI d where (" + own +
-                            " = :STUDY or " + others + R"()
+  QueryRows sent =
+      Rows(QString("select ID, KDY, DATUMODESLANI, %1IDENT OWN from DORUCOVANI d where ").arg(AgendaLetter()) +
+               OfEitherOffice() + R"(
        and TYPSOUBORU = :CODE and DATUMODESLANI is not null
        and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
-                            NotCancelled("d") + " order by ID desc",  // a repetition says what the first one said
-                        { { "STUDY", letter.Ident }, { "CODE", letter.Code } });
+               NotCancelled("d") + " order by ID desc",  // a repetition says what the first one said
+           { { "ID", letter.Ident }, { "CODE", letter.Code } });
   if (sent.Empty()) return;
   const bool ofTheEnd = letter.Code == "SDELZS" || letter.Code == "PREK01";
   const bool beforeTheEnd = ofTheEnd && sent["KDY"].AsDay() < letter.Person.Find("DSTAV")->AsDay();

@@ -260,6 +260,20 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
   }
 }
 
+TEST_CASE("a list's run leaves out whom the other office has called for the same") {
+  for (const QString office : { "UIDENT", "SIDENT" }) {
+    CAPTURE(office);
+    LetterDesk desk(R"(
+      update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UPODKLADY = 'N', UVPRPREZKUM = 'X', UPREZKUM = 'N', UDROZH = null, UZASTAVENEPRIJRIZ = 'N', USIDENT = UIDENT;
+      insert into DORUCOVANI ()" +
+                        office + ", TYPSOUBORU, DATUMODESLANI) values (1, 'VYZVPR', date '2026-12-18')",
+                    'U');
+    desk.Show("UIDENT < 3");
+    CHECK(desk.Make({ "VYZVPR" }, "edtKdyCZ=1.9.2027|edtDolozitDo=1.2.2027|chkHromadne|btnPDF") == 1);
+    CHECK(desk.Said.Take().c_str() == doctest::Contains("výzvu už má, odeslána 18.12.2026"));
+  }
+}
+
 TEST_CASE("an answer that was sent bars no answer to another request, and each names its own") {
   LetterDesk desk(R"(;
       delete from TISKSABLONA; delete from UZADOSTI; delete from UPREZKUM; update PRIHLASKA set UDROZH = date '2026-11-20';
