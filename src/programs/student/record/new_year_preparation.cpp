@@ -189,7 +189,7 @@ static NextState FindNextState(Dataset& study, bool lastsIntoNewYear) {
 static QString FindNextGroup(Dataset& study, int yearOfStudy) {
   const NextGroup way = NewYearPrepSettings.Group.value_or(NextGroup(RulesOf(study).pmPriprKruh));
   const QString group = study["SKRUH"].Text();
-  if (way == NextGroup::Copied) return group;
+  if (way == NextGroup::Copied || IsSecondRun(study)) return group;
   if (way != NextGroup::Renumbered || !Settings().GroupRenumberFaculties.Contains(study["SFAK"].Text())) return {};
   return group.toInt() > 99 ? QString::number(yearOfStudy) + group.right(2) : group;
 }
@@ -243,7 +243,7 @@ QString PrepareStudyForNewYear(Dataset& study) {
   const bool ofThisYear = study["SNROC"].IsNull() || study["SNROC"].AsInt() == yearOfStudy;
   const bool keepsGroup = ofThisYear && IsEnteredByOffice(study, "SNKRUH");
   study["SNROC"].Set(yearOfStudy);
-  if (!keepsGroup) study["SNKRUH"].Set(secondRun ? study["SKRUH"].Text() : FindNextGroup(study, yearOfStudy));
+  if (!keepsGroup) study["SNKRUH"].Set(FindNextGroup(study, yearOfStudy));
   if (bySettings) {
     study["SSPLNIL2"].Set(settings.Fulfilment2);
     study["SDSPLNIL2"].Set(settings.Fulfilment2Date);
@@ -306,8 +306,9 @@ static void RequireNoLongerAbsence(Dataset& study) {
 // all others.
 static void CompleteTypedState(Dataset& study) {
   const bool enrols =
-      IsOneOf(study["SNSTAV"].Text(), "SDNOR") && RulesOf(study).pmPriprDNZapis && study["SDNZAPIS"].IsNull();
-  const QString group = study["SNKRUH"].IsNull() ? FindNextGroup(study, study["SNROC"].AsInt()) : QString();
+      IsOneOf(study["SNSTAV"].Text(), "SDNORV") && RulesOf(study).pmPriprDNZapis && study["SDNZAPIS"].IsNull();
+  const int yearOfStudy = study[study["SNROC"].IsNull() ? "SROC" : "SNROC"].AsInt();
+  const QString group = study["SNKRUH"].IsNull() ? FindNextGroup(study, yearOfStudy) : QString();
   if ((!enrols && group.isEmpty()) || !IsEnteredByOffice(study, "SNSTAV")) return;
   if (enrols && !IsEnteredByOffice(study, "SDNZAPIS")) study["SDZAPIS"].Set(GetServerDateTime());
   if (!group.isEmpty() && !IsEnteredByOffice(study, "SNKRUH")) study["SNKRUH"].Set(group);

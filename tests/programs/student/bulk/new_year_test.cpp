@@ -210,6 +210,14 @@ TEST_CASE(
   CHECK(window.Studies("SSTAV || SKRUH || nvl2(SDZAPIS, 'A', 'N')") == "D5A S5A");
 }
 
+TEST_CASE("new year: a typed next state without a year of study renumbers the group by the present one") {
+  SettingsForTests().GroupRenumberFaculties = { "*90010*" };
+  BatchWindow window("; update PARAMS set PAPRIPRKRUH = 2; update STUDIUM set SKRUH = 201, SNSTAV = null, SROC = 2");
+  window.House.Run("update STUDIUM set SNSTAV = 'O', SDNSTAV = date '2027-10-01', SDT = sysdate + 1");
+  window.Run(window->MHromPostup);
+  CHECK(window.Studies("SSTAV || SKRUH") == "O201 O201");
+}
+
 TEST_CASE("new year: what a student has asked for, or the dean has set him, stays also where all get one state") {
   for (const bool byFulfilment : { false, true }) {  // there a conditional result lets him go on
     BatchWindow window(AlsoStudy(903, "SNSTAV = 'S'") + "; update PARAMS set PANASTAVSTUDSTAV = 'A'");
