@@ -390,6 +390,8 @@ void TFPoprezkum::ApplyDecision(QStringList& notes) {
   }
   if (values.isEmpty()) return;
   const FeeTerms before = TermsOf(fee);
+  const bool changesAmount = values.contains("ACASTKA") && MoneyOf(values["ACASTKA"]) != before.Amount;
+  if (changesAmount) values["DZMENYCASTKY"] = Clock();  // the faculty looks for those who had paid by then
   UpdateFee(id, values, "Nepodařilo se nastavit aktuální částku a/nebo splatnost");
   // No rule says how the consolidation fee follows, so the clerk decides.
   const int consolidation = fee["KONSOLIDACE_ID"].AsInt();

@@ -682,7 +682,8 @@ TEST_CASE("review request: its note, its decision in the fee, and only its own f
                                        },
                                    .Save = [&] { Part(window, "bOK").Click(); } });
       });
-  CHECK(house.Fee(10, "ACASTKA, to_char(ASPLATNOST, 'DD.MM.')") == "2000|30.06.");
+  CHECK(house.Fee(10, "ACASTKA, to_char(ASPLATNOST, 'DD.MM.'), to_char(DZMENYCASTKY, 'DD.MM.')") ==
+        "2000|30.06.|21.12.");
 }
 
 TEST_CASE("review request: the calendar follows the decided amount, and what is paid stays paid") {
