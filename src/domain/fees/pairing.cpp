@@ -337,7 +337,8 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
     const int application = fee["PIDENT"].AsInt();
     const QString state = AdmissionPaymentOf(application);
     if (!state.isEmpty())
-      SetApplicationPaid(application, state, "UFAK = :FAK and UPLATBA <> :FLAG", { { "FAK", CurrentFaculty } });
+      SetApplicationPaid(application, state, "UFAK = :FAK and UPLATBA in ('A', 'C', 'N') and UPLATBA <> :FLAG",
+                         { { "FAK", CurrentFaculty } });
   }
   together.Commit();
 }

@@ -350,6 +350,8 @@ TEST_CASE("pairing: an application whose money went back is unpaid again") {
   CHECK(pay(24, "-500") == "C");
   house.Run("update PRIHLASKA set UPLATBA = 'B'");  // without a fee
   CHECK(pay(25, "-300") == "B");
+  CancelAllLinks(10);
+  CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == "B");
 }
 
 TEST_CASE("pairing: a payment that has paid a deposit pays a fee, too, but another deposit only when asked to") {
