@@ -113,7 +113,10 @@ void TFPopEditVQ::MarkApplication() {
       WorksOnApplications() && DecidesOnPaymentFlag(Type()) && GetFacultyParams(payer_.fak).uchPoplatkyPR;
   const QString state = decides ? AdmissionPaymentOf(payer_.sid) : QString();
   if (state.isEmpty() || (loadedState_ == "F" && !AtUniversity())) return;
-  Change("update PRIHLASKA set UPLATBA = :FLAG, UDT = sysdate, UKDO = :WHO where UFAK = :FAK and UIDENT = :PAYER",
+  // Money that is taken back says nothing of one that is let off.
+  Change(R"(
+    update PRIHLASKA set UPLATBA = :FLAG, UDT = sysdate, UKDO = :WHO
+     where UFAK = :FAK and UIDENT = :PAYER and (:FLAG = 'A' or nvl(UPLATBA, 'N') in ('A', 'C', 'N')))",
          { { "FLAG", state }, { "WHO", CurrentLogin }, { "FAK", CurrentFaculty }, { "PAYER", payer_.sid } },
          "Chyba při úpravě UPLATBA.");
 }

@@ -432,7 +432,9 @@ TEST_CASE("fee detail of applicants and appeals: the application's flag, and the
   ShownMessages said;
   RunningProgram = 'U';
   house.SetParameters("PAPOPLATKYPR = 'A'");
-  for (const auto& [paid, flag] : { std::pair("300", "C"), { "800", "A" }, { "0", "N" } }) {
+  for (const auto& [paid, flag] :
+       { std::pair("300", "C"), { "800", "A" }, { "0", "N" }, { "300", "C" }, { "0", "B" } }) {
+    if (flag == std::string("B")) house.Run("update PRIHLASKA set UPLATBA = 'B' where UIDENT = 1");
     Client window({ .Fee = 2, .Editable = true });
     CHECK(window.LJmeno.Text() == "Gustav Pokusný");
     window.Enter(window.dbUhrazeno, paid);
