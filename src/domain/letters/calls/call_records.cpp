@@ -145,6 +145,24 @@ static QString WhyToBeEnded(DocumentPerson& student) {
              : "";
 }
 
+// He may appeal for months, and studies and fails meanwhile. Another call would begin a second procedure. When he wins,
+// or his study had ended and came back, it may.
+static QString WhyDecided(const QString& study) {
+  const QDate sent = Value(R"(
+    select max(d.DATUMODESLANI) from DORUCOVANI d
+     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -6)
+       and not exists (select 1 from SPREZKUMY review
+                        where review.IDPUVDOC = d.ID and review.STAV <> '9'
+                          and case when nvl(review.VYSLEDEKR, 'X') <> 'X' then review.VYSLEDEKR else review.VYSLEDEKF end
+                              in ('V', 'M'))
+       and not exists (select 1 from ZZZL_STUDIUM j
+                        where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and )" +
+                               NotCancelled("d"),
+                           { { "STUDY", study.toInt() } })
+                         .toDate();
+  return sent.isValid() ? "má odeslané rozhodnutí o ukončení studia ze dne " + DateToText(sent) : QString();
+}
+
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString state = student.Text("STAV");
   if (IsEnded(state)) return "studium už skončilo";
@@ -161,8 +179,9 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind == "VYZVY") {
     if (!bulk) return {};
     if (IsOneOf(state, "PV")) return away;
-    const QString asked = WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed);
-    if (!asked.isEmpty()) return asked;
+    const QString decided =
+        DefaultIfEmpty(WhyDecided(student.Ident), WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed));
+    if (!decided.isEmpty()) return decided;
     const QString why = DefaultIfEmpty(WhyNotWholeYear(student.Row), WhyEvaluateAgain(student.Ident));
     return DefaultIfEmpty(why, WhyGoesOnSinceFailing(student.Ident.toInt()));
   }

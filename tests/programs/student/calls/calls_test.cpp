@@ -268,6 +268,23 @@ TEST_CASE("calls: who could not study the whole year, or has passed since, is no
   }
 }
 
+TEST_CASE("calls: whose end has been decided is not called a second time by a list, unless he has won his appeal") {
+  for (const QString result : { "X", "N", "V" }) {
+    CallsOffice office(QString(R"(
+      delete from SPREZKUMY;
+      insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI) values (9950, 902, 'ROZUKS', date '2026-10-01');
+      insert into SPREZKUMY (ID, IDENT, TYP, STAV, IDPUVDOC, VYSLEDEKR, OBDRZENO) values
+        (950, 902, 'E', '4', 9950, '%1', date '2026-10-10'))")
+                           .arg(result));
+    office.Start();
+    office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/1|chkHromadne|btnPDF");
+    const bool decided =
+        office.Menu("NEW_VYZVY").contains("má odeslané rozhodnutí o ukončení studia ze dne 01.10.2026");
+    CHECK(decided == (result != "V"));
+    CHECK(office.Calls("SVSIDENT") == (decided ? "901" : "901 902"));
+  }
+}
+
 TEST_CASE("calls: a new student who misses the condition of his enrolment is called in autumn") {
   CallsOffice office("update STUDIUM set SSKR = '2026', SSTAV = 'D', SDSTUPR = date '2026-09-15'");
   office.SetNow("2026-11-06 10:00:00");
