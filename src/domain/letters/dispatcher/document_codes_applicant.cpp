@@ -198,6 +198,12 @@ LetterCodes ApplicantLetterCodes() {
     if (!MayGetScholarship(letter.Person)) letter.Options.Admission.Scholarship.clear();
   };
   codes["STUDPOTV"].Layout = LayOutAdmission;
+  codes["STUDPOTV"].Typed = [](const LetterOptions& options) {
+    const auto& admission = options.Admission;
+    QStringList typed{ admission.StayFrom, admission.StayTo, admission.Enrolment, admission.Scholarship };
+    typed.removeAll(QString());
+    return typed.join("; ").simplified().left(1000);
+  };
   codes["PROT"].Prepare = [](LetterRun& run) {
     RequireCaller(run, run.Request.RecordId.toInt() > 0, "přijímací zkoušky");
   };

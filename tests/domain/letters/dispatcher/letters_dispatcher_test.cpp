@@ -719,6 +719,7 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
         CHECK(desk.Make({ code }, "chkHromadne|" + typed + "btnPDF") == (answer == std::string("Ne") ? 1 : 2));
         const QString text = QString::fromStdString(said.Take());
         CHECK((text.contains("2 - Cvičná Hedvika už má písemnost ") && text.contains(", odeslanou 21.12.2026")));
+        CHECK_FALSE(text.contains("jiný den"));
       }
     }
   };
@@ -727,6 +728,11 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
     update PRIHLASKA set USIDENT = 2 where UIDENT = 2;
     update DORUCOVANI set UIDENT = null, SIDENT = 2 where UIDENT = 2 and DATUMODESLANI is not null)");
   asksOnce();
+  {
+    ShownMessages said({ "Ne" });  // the stay may be each person's own
+    CHECK(desk.Make({ "STUDPOTV" }, "chkHromadne|eOd12=1.10.2027|btnPDF") == 0);
+    CHECK(said.Take().find("písemnost, která uvádí jiný den") != std::string::npos);
+  }
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
   CHECK(desk.Make({ "NABFOST" }) == 0);
   CHECK(desk.Said.Take().ends_with("přijímací řízení je zastavené"));
