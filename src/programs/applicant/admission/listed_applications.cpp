@@ -289,6 +289,7 @@ bool ConfirmRecognisedParts(Dataset& list) {
 // The proof of the former education may be asked of nobody when he applies. Nor need the university's own graduates
 // submit their diplomas, as the invitation to enrol tells them.
 bool ConfirmUnjudgedDocuments(Dataset& list) {
+  const QSet<QString> listed = KeysOf(list);
   QSet<QString> waiting;
   for (Dataset& application :
        Rows(R"(
@@ -327,7 +328,9 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
             {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
     const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady, today = Clock().date();
     const QDate submitted = application["PREDLOZENO"].AsDay();
-    if (!deadline.isValid() || deadline > today || !submitted.isValid()) continue;
+    if (!listed.contains(application["UIDENT"].Text()) || !deadline.isValid() || deadline > today ||
+        !submitted.isValid())
+      continue;
     const DaysForDocuments given = DaysInLetters(application);
     const QDate byLetters = std::max(given.Called, given.Invited);  // until then nobody is refused
     if (!(byLetters.isValid() && byLetters >= today) && submitted <= std::max(deadline, byLetters))
