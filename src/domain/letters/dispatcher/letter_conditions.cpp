@@ -39,8 +39,10 @@
 #include "shell/records_service_use.h"
 
 QString OfEitherOffice() {
-  return WorksOnApplications() ? "(UIDENT = :ID or SIDENT in (select USIDENT from PRIHLASKA where UIDENT = :ID))"
-                               : "(SIDENT = :ID or UIDENT in (select UIDENT from PRIHLASKA where USIDENT = :ID))";
+  // Joined by "or" they would read the whole table for each person of a list.
+  return QString("d.ID in (select ID from DORUCOVANI where %1IDENT = :ID union all select ID from DORUCOVANI where %2)")
+      .arg(AgendaLetter(), WorksOnApplications() ? "SIDENT in (select USIDENT from PRIHLASKA where UIDENT = :ID)"
+                                                 : "UIDENT in (select UIDENT from PRIHLASKA where USIDENT = :ID)");
 }
 
 namespace {

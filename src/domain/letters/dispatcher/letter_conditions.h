@@ -6,7 +6,7 @@
 struct Letter;
 struct OutgoingDocument;
 
-// On rows of DORUCOVANI: the letters of the student or applicant :ID, and those that the other office has sent to the
+// On rows of DORUCOVANI d: the letters of the student or applicant :ID, and those that the other office has sent to the
 // applicant that he was, or to the student that he has become.
 QString OfEitherOffice();
 
