@@ -88,10 +88,11 @@ static void CancelOrRestore(TFStudent& f) {
 static ApprovalChange ApprovalOf(TFStudent& f, const QString& value) {
   ApprovalChange change{ .Attachment = Listed(f).Id, .NewValue = value };
   if (value != "A") return change;
-  QueryRows owing = Rows(R"(
-    select UIDENT, UDRUH from PRIHLASKA
-     where nvl(UPRIJAT, 'N') <> 'A' and (UIDENT = :ID or :ID is null and USIDENT = :STUDY))",
-                         { { "ID", f.QPriloha["UPUIDENT"].Value() }, { "STUDY", f.CurrentKey().toInt() } });
+  const Field& application = f.QPriloha["UPUIDENT"];
+  const bool addedHere = application.IsNull();
+  QueryRows owing = Rows(QString("select UIDENT, UDRUH from PRIHLASKA where nvl(UPRIJAT, 'N') <> 'A' and %1 = :ID")
+                             .arg(addedHere ? "USIDENT" : "UIDENT"),
+                         { { "ID", addedHere ? QVariant(f.CurrentKey().toInt()) : application.Value() } });
   if (owing.Empty()) return change;
   change.Application = owing["UIDENT"].AsInt();
   change.Sharing.StudyKind = owing["UDRUH"].Text();
