@@ -416,13 +416,15 @@ static QString WhyGoesOnSinceFailing(int study, const Stages& stages) {
 }
 
 // Who has advanced until it is decided what becomes of him is called for the former year. What spoke for him before,
-// and what he has passed since he was judged, still counts.
+// and what he has passed since he was judged by the whole of it, still counts. Not every office stores that.
 static QString WhyGoesOnSinceFormerYear(int study, const Stages& stages) {
+  constexpr int kWholeYear = 1;
   const Stages before = BeforePresentYear(stages);
   if (before.empty()) return {};
-  const size_t judged = WhereJudged(before, before.size() - 1, before.back().NewestSemester());
-  return DefaultIfEmpty(WhyGoesOnSinceFailing(study, before),
-                        WhyConditionMayBeMet(study, stages.back(), { .Since = before[judged].Begun }));
+  const QString why = WhyGoesOnSinceFailing(study, before);
+  if (!why.isEmpty() || before.back().Semesters[kWholeYear].Code != "N") return why;
+  const size_t judged = WhereJudged(before, before.size() - 1, kWholeYear);
+  return WhyConditionMayBeMet(study, stages.back(), { .Since = before[judged].Begun });
 }
 
 QString WhyGoesOnSinceFailing(int study) {

@@ -192,6 +192,25 @@ TEST_CASE("where no fulfilment is stored, what is done for all studies alike let
   }
 }
 
+TEST_CASE("who was never judged by the whole year is called after the advance, whatever he has passed in it") {
+  for (const char* winter : { "null", "'S'" }) {
+    TestHouse house(QString(R"(;
+      delete from SPREZKUMY;
+      update STUDIUM set SSTAV = 'S', SSKR = '2026', SNSTAV = null, SISP = null, SSPLNIL1 = %1, SSPLNIL2 = null where SIDENT = 1;
+      update ZKOUS set ZSPLSEM = 'N', ZSKR = '2026' where ZIDENT = 1)")
+                        .arg(winter),
+                    "2027-02-10 10:00:00");
+    house.SetNow("2027-06-10 10:00:00");
+    house.Run("update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate where ZIDENT = 1 and ZNSEM = '1'");
+    house.SetNow("2027-09-28 10:00:00");
+    house.Run(
+        "update STUDIUM set SSKR = '2027', SSTAV = 'D', SDSTAV = trunc(sysdate), SDOSTAV = trunc(sysdate) + 1,"
+        " SSPLNIL1 = null where SIDENT = 1");
+    house.SetNow("2027-10-06 10:00:00");
+    CHECK(WhyGoesOnSinceFailing(1) == "");
+  }
+}
+
 TEST_CASE("a result that is only written once more meets no condition of an enrolment") {
   const QString missed = "SSTAV = 'D', SSKR = '2026', SDSTAV = date '2026-09-28', SDOSTAV = date '2026-12-01'";
   const QString result = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZSKR = '2025', ZDT = sysdate where ZIDENT = 1";
