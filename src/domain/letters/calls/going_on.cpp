@@ -335,6 +335,14 @@ static QString WhyMayTryAgain(int study, const QDateTime& since) {
   return subject.isEmpty() ? QString() : "má povolený další pokus z předmětu " + subject;
 }
 
+// The whole of the former year is evaluated until the advance, which clears that. Who fails in spite of what he had
+// passed by then still does. Not every office stores it.
+static QDateTime LastJudgedToFail(const Stages& formerYear) {
+  constexpr int kWholeYear = 1;
+  if (formerYear.empty() || formerYear.back().Semesters[kWholeYear].Code != "N") return {};
+  return formerYear[WhereJudged(formerYear, formerYear.size() - 1, kWholeYear)].Begun;
+}
+
 static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   const Stage &then = stages[start.Stage], &now = stages.back();
   if (IsEnded(now.State)) return {};
@@ -349,7 +357,9 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   for (const QString& why : { WhyClearedByHand(study, stages, start), WhyGranted(study, start.Since), before,
                               WhyMayTryAgain(study, decided) })
     if (!why.isEmpty()) return why;
-  return WhyConditionMayBeMet(study, now, start);
+  Start condition = start;
+  if (now.IsUndetermined()) condition.Since = std::max(start.Since, LastJudgedToFail(BeforePresentYear(stages)));
+  return WhyConditionMayBeMet(study, now, condition);
 }
 
 // He was judged before his call, and never to fail in that academic year.
@@ -416,15 +426,13 @@ static QString WhyGoesOnSinceFailing(int study, const Stages& stages) {
 }
 
 // Who has advanced until it is decided what becomes of him is called for the former year. What spoke for him before,
-// and what he has passed since he was judged by the whole of it, still counts. Not every office stores that.
+// and what he has passed since he was judged, still counts.
 static QString WhyGoesOnSinceFormerYear(int study, const Stages& stages) {
-  constexpr int kWholeYear = 1;
   const Stages before = BeforePresentYear(stages);
   if (before.empty()) return {};
   const QString why = WhyGoesOnSinceFailing(study, before);
-  if (!why.isEmpty() || before.back().Semesters[kWholeYear].Code != "N") return why;
-  const size_t judged = WhereJudged(before, before.size() - 1, kWholeYear);
-  return WhyConditionMayBeMet(study, stages.back(), { .Since = before[judged].Begun });
+  const QDateTime judged = LastJudgedToFail(before);
+  return why.isEmpty() && judged.isValid() ? WhyConditionMayBeMet(study, stages.back(), { .Since = judged }) : why;
 }
 
 QString WhyGoesOnSinceFailing(int study) {

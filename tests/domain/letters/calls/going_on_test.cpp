@@ -19,6 +19,11 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
   const QString fails = "update ZKOUS set ZSPLCELK = 'N', ZDT = sysdate where ZIDENT = 1 and ZNSEM = '1'";
   const auto set = [](const QString& columns) { return "update STUDIUM set " + columns + " where SIDENT = 1"; };
   const QString winter = set("SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-12-10', SDT = sysdate - 1 / 24");  // of the list
+  const QString failedYear = failed + ", SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-12-01'";
+  const QString undetermined =
+      set("SSKR = '2027', SSTAV = 'D', SDSTAV = date '2026-12-12', SDOSTAV = date '2026-12-13', SSPLNIL2 = null,"
+          " SDSPLNIL2 = null, " +
+          emptied);
   const struct {
     QString Before, Change, Why;  // "" = he still fails
   } cases[] = {
@@ -61,6 +66,8 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
       "postoupil/a" },
     { failed, set("SSKR = '2027', SSTAV = 'D', SDSTAV = date '2026-12-10', SDOSTAV = date '2027-01-31', " + emptied),
       "postoupil/a" },
+    { failedYear, result.arg(2026) + ";" + undetermined, "mezitím má splněný předmět" },
+    { failedYear, result.arg(2026) + ";" + set("SDSPLNIL2 = date '2026-12-11'") + ";" + undetermined, "" },
     { failed, granted("IP"), "je schválená" },
     { failed, granted("E"), "" },  // a scholarship
     { failed, "update ZKOUS set ZREPAK = '0' where ZIDENT = 1 and ZNSEM = '1'", "má povolený další pokus" },
