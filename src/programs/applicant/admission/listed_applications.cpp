@@ -104,6 +104,21 @@ static QSet<QString> KeysOf(Dataset& list) {
   return keys;
 }
 
+// Names those of the list whom the question is about. True at once where it has none of them.
+static bool AskAboutListed(Dataset& list, const QSet<QString>& concerned, const QString& question) {
+  constexpr qsizetype kNamed = 10;
+  QStringList names;
+  for (int row = 0; row < list.Count() && !concerned.isEmpty(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    if (concerned.contains(list["UIDENT"].Text()))
+      names << list["UPRIJMENI"].Text() + " " + list["UJMENO"].Text() + " (" + list["UIDENT"].Text() + ")";
+  }
+  return names.isEmpty() ||
+         AskYesNo(question.arg(names.size())
+                      .arg(names.mid(0, kNamed).join("\r\n") + (names.size() > kNamed ? "\r\n..." : "")),
+                  true);
+}
+
 // The points of one day, committee or later round may be forgotten though others of the field have theirs. Of a few who
 // were to sit together nobody may have come; and who has a full result there did not need the part.
 static QString NobodyHasPointsOfTerm(const QString& points, const QString& day, const QString& room) {
@@ -172,7 +187,7 @@ bool ConfirmMissingPoints(Dataset& list) {
   }
   const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
   const QSet<QString> listed = KeysOf(list);
-  int without = 0;
+  QSet<QString> without;
   for (Dataset& application : Rows(R"(
     select p.* from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
      where p.UVPR in ('20', '21', '30', '90', '91') and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A' and ()" +
@@ -181,14 +196,12 @@ bool ConfirmMissingPoints(Dataset& list) {
                                    {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek")) {
     // Some faculties refuse for too few points before they look whether a part is missing.
     const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
-    without += listed.contains(application["UIDENT"].Text()) && (!forPoints || MightPassWithPoints(application, false));
+    const QString key = application["UIDENT"].Text();
+    if (listed.contains(key) && (!forPoints || MightPassWithPoints(application, false))) without << key;
   }
-  return without == 0 ||
-         AskYesNo(
-             QString(
-                 "Počet přihlášek, u nichž chybějí body z části zkoušky, ačkoli už jsou v protokolu nebo načteném testu, nebo ze které je v jejich oboru nebo termínu zatím nikdo nemá: %1\r\nRozhodnutí by těmto uchazečům sdělila, že se nedostavili. Chcete přesto pokračovat")
-                 .arg(without),
-             true);
+  return AskAboutListed(
+      list, without,
+      "Počet uchazečů, kterým chybějí body z části zkoušky, která už proběhla: %1\r\n%2\r\n\r\nBody zůstaly v protokolu nebo v načteném testu, nebo je z oboru či termínu zatím nikdo nemá. Rozhodnutí by tyto uchazeče nepřijala, jako by se nedostavili nebo neuspěli. Chcete přesto pokračovat");
 }
 
 QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
@@ -229,21 +242,6 @@ QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
   return invited;
 }
 
-// Names those of the list whom the question is about. True at once where it has none of them.
-static bool AskAboutListed(Dataset& list, const QSet<QString>& concerned, const QString& question) {
-  constexpr qsizetype kNamed = 10;
-  QStringList names;
-  for (int row = 0; row < list.Count() && !concerned.isEmpty(); ++row) {
-    const Dataset::RowScope scope(list, row);
-    if (concerned.contains(list["UIDENT"].Text()))
-      names << list["UPRIJMENI"].Text() + " " + list["UJMENO"].Text() + " (" + list["UIDENT"].Text() + ")";
-  }
-  return names.isEmpty() ||
-         AskYesNo(question.arg(names.size())
-                      .arg(names.mid(0, kNamed).join("\r\n") + (names.size() > kNamed ? "\r\n..." : "")),
-                  true);
-}
-
 bool ConfirmPassedOver(Dataset& list) {
   // One faculty admits nobody by his points alone, so that a limit does not tell that the bulk admission took place. Of
   // whose points were put right after the ranking only they can tell, since he has no place.
@@ -274,12 +272,14 @@ bool ConfirmRecognisedParts(Dataset& list) {
   QStringList parts;
   for (int part = 1; part <= kExamParts; ++part) parts << QString("UZK%1UZN = 'A' and UZK%1 is null").arg(part);
   const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
+  const QSet<QString> listed = KeysOf(list);
   QSet<QString> withoutPoints;
   for (Dataset& application : Rows("select * from PRIHLASKA p where UVPR in ('20', '30') and (" + parts.join(" or ") +
                                        ") and " + OfPresentAdmission() + " and " + OpenFileCondition() + " and not " +
                                        DecisionDispatched("p.UIDENT") + " order by UFID",
                                    {}, "Nepodařilo se zjistit, zda mají uznané části zkoušky body")) {
-    if (MightPassWithPoints(application, true)) withoutPoints << application["UIDENT"].Text();
+    const QString key = application["UIDENT"].Text();
+    if (listed.contains(key) && MightPassWithPoints(application, true)) withoutPoints << key;
   }
   return AskAboutListed(
       list, withoutPoints,

@@ -358,13 +358,13 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
   desk.Run(R"(
     update PRIHLASKA set UVPR = '21', UPRIJAT = 'N', UUDAT1 = date '2026-12-10' where UIDENT in (801, 802, 805);
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (805, 'ROZH', 'N', sysdate))");
-  const std::string question = "zatím nikdo nemá: 2";
+  const std::string question = "která už proběhla: ";
   desk.Decide("btnPDF", true);
-  CHECK(desk.Said.Take().find(question) != std::string::npos);
+  CHECK(desk.Said.Take().find(question + "2\nUchazeč1 Jan (801)\nUchazeč2 Jan (802)\n") != std::string::npos);
   const auto asksNothing = [&](const char* change) {
     desk.Run(change);
     desk.Decide("btnPDF", true);
-    CHECK(desk.Said.Take().find("zatím nikdo nemá") == std::string::npos);
+    CHECK(desk.Said.Take().find(question) == std::string::npos);
   };
   asksNothing("update PRIHLASKA set UZK2 = 10 where UIDENT = 802");
   // Those of another day, for whom the points were forgotten.
@@ -373,7 +373,7 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
       select 820 + UIDENT - 800, UOIDENT, UFAK, UFID, USKR, '21', date '2026-12-14' from PRIHLASKA where UIDENT in (801, 802, 803))");
   desk.Show("UIDENT > 800");
   desk.Decide("btnPDF", true);
-  CHECK(desk.Said.Take().find("v jejich oboru nebo termínu zatím nikdo nemá") != std::string::npos);
+  CHECK(desk.Said.Take().find(question) != std::string::npos);
   asksNothing("update PRIHLASKA set UZK2 = 10 where UIDENT = 821");
   // One whose committee was late, while the other one's has not finished, and a sheet that was read in late.
   desk.Run(R"(
@@ -381,7 +381,7 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
       (801, '2027', '2', 2, 3), (822, '2027', '2', 0, null), (822, '2027', '2', 1, 4), (822, '2027', '2', 2, null);
     insert into NUCHTEST (CTESTU, UZJE) values ('27310001', 'X'); update PRIHLASKA set UREZTXT2 = '27310001' where UIDENT = 823)");
   desk.Decide("btnPDF", true);
-  CHECK(desk.Said.Take().find("nebo termínu zatím nikdo nemá: 2") != std::string::npos);
+  CHECK(desk.Said.Take().find(question + "2") != std::string::npos);
   asksNothing("delete from NUCHZKOUS where UIDENT = 801; delete from NUCHTEST");
   {  // who would be refused for too few points, though those of the second part could be enough
     const QScopedValueRollback settings(SettingsForTests());
@@ -391,7 +391,7 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
       update PRIHLASKA set UVPR = '20', UZK1 = 11 where UIDENT = 801;
       insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (801, '2027', '2', 0, 30))");
     desk.Decide("btnPDF", true);
-    CHECK(desk.Said.Take().find("nebo termínu zatím nikdo nemá: 1") != std::string::npos);
+    CHECK(desk.Said.Take().find(question + "1") != std::string::npos);
     asksNothing("update PRIHLASKA set UZK1 = 9 where UIDENT = 801");
   }
   const QScopedValueRollback coded(ExamPartsAreCoded, true);  // the field has given the part up, but kept its term
