@@ -34,7 +34,7 @@ QueryRows DecisionInForce(const QString& application, const QString& caption) {
 
 QueryRows DeliveredDefectNotice(const LetterPerson& person) {
   return Rows(QString(R"(
-    select ID, CJ, DATUMDORUCENI from DORUCOVANI d
+    select ID, CJ, DATUMODESLANI, DATUMDORUCENI from DORUCOVANI d
      where %1IDENT = :ID and TYPSOUBORU = 'VYZVOV' and DATUMDORUCENI is not null and %2 order by ID desc)")
                   .arg(AgendaLetter(), NotCancelled("d")),
               { { "ID", person["IDENT"] } });

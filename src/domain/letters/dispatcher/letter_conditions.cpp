@@ -184,7 +184,8 @@ void IsNotBeingCalled(const Letter& letter) {
          "výzvu už má, odeslána " + DateToText(last["DATUMODESLANI"].AsDay()));
 }
 
-// In a list of those who were called some have mended them. Of a single one the user knows it.
+// In a list of those who were called some have mended them, perhaps before a data box counted the call as delivered. Of
+// a single one the user knows it.
 void LeftDefects(const Letter& letter) {
   QueryRows call = DeliveredDefectNotice(letter.Person);
   Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad");
@@ -195,7 +196,8 @@ void LeftDefects(const Letter& letter) {
       Value(R"(
     select max(UPPDVLOZENI) from UPPRILOHA
      where UPUIDENT = :ID and UPPDVLOZENI >= :SINCE and nvl(UPSCHVALENO, 'N') <> 'Z' and UPSTORNO is null)",
-            { { "ID", ApplicationOf(letter.Person).Id }, { "SINCE", call["DATUMDORUCENI"].AsDay() } });
+            { { "ID", ApplicationOf(letter.Person).Id },
+              { "SINCE", call[call["DATUMODESLANI"].IsNull() ? "DATUMDORUCENI" : "DATUMODESLANI"].Value() } });
   Refuse(!answered.isNull(), "po výzvě předložil přílohu, " + DateToText(answered.toDate()));
 }
 
