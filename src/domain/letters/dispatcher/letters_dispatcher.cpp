@@ -272,9 +272,10 @@ static void AskAboutWaiting(const Letter& letter) {
             "podepsaná písemnost");
   }
   if (SaysOtherwise(letter)) {
-    AskOnce(answers.ReplacesOthers,
-            "Některým už čeká na odeslání písemnost, která uvádí jiný den nebo jiné vady. Má se nahradit i jim",
-            "písemnost s jiným dnem nebo jinými vadami");
+    AskOnce(
+        answers.ReplacesOthers,
+        "Některým už čeká na odeslání písemnost, která uvádí jiné údaje, například jiný den nebo jiné vady. Má se nahradit i jim",
+        "písemnost s jinými údaji");
   }
 }
 

@@ -731,7 +731,7 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
   {
     ShownMessages said({ "Ne" });  // the stay may be each person's own
     CHECK(desk.Make({ "STUDPOTV" }, "chkHromadne|eOd12=1.10.2027|btnPDF") == 0);
-    CHECK(said.Take().find("písemnost, která uvádí jiný den") != std::string::npos);
+    CHECK(said.Take().find("písemnost, která uvádí jiné údaje") != std::string::npos);
   }
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
   CHECK(desk.Make({ "NABFOST" }) == 0);
