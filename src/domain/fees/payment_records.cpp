@@ -61,6 +61,26 @@ bool HasLinks(const PaymentKey& payment, const QString& caption) {
   return Value("select count(*) from FISMEZI where " + kOfPayment, payment.Values(), caption).toInt() > 0;
 }
 
+QString HasUnpairedPayment(const QString& application, const QString& types) {
+  if (!KeepsPaymentLinks()) return "1 = 0";
+  return QString(R"(exists (
+    select 1
+      from POPLATKY
+      join FISPRIJ came on came.VAR_SMB = VARS and came.SPEC_SMB = SPECSYMB and nvl(came.ZNAMENKO, '+') <> '-'
+     where PIDENT = %1 and POPLATKY.STAV in ('S', 'X') and (%2)
+       and not exists (select 1 from FISMEZI m where m.ID_FIS = came.ID and m.FAKULTA = came.FAKULTA)
+       and not exists (select 1 from FISNEPAROVAT where FNID = came.ID and FNFAKULTA = came.FAKULTA)))")
+      .arg(application, types);
+}
+
+QString MayHavePaidAdmission(const QString& application) {
+  return QString(R"((%2 or exists (
+    select 1 from UPPRILOHA
+     where UPUIDENT = %1 and UPPAPLIKACE = 'ZAPL' and UPPTYPS is not null and nvl(UPSCHVALENO, 'N') <> 'Z'
+       and UPSTORNO is null)))")
+      .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"));
+}
+
 bool HasUnpairedNegativePayment(const PaymentKey& payment) {
   return !Rows(R"(
     select other.ID

@@ -43,6 +43,12 @@ void InsertLink(const PaymentKey& payment, int fee, Money used, const QString& s
 std::optional<Money> PaidByLink(Dataset& link, const QString& currency);
 bool HasLinks(const PaymentKey& payment, const QString& caption = {});
 
+// Conditions on the key of an application. Money has come under the symbols of such a fee, and nobody has paired it
+// yet, as a payment in another currency; `types` is a condition on the fee. The admission fee may also be proved by a
+// document that nobody has rejected.
+QString HasUnpairedPayment(const QString& application, const QString& types);
+QString MayHavePaidAdmission(const QString& application);
+
 // Another payment under the same symbols that sent money back and is not paired yet.
 bool HasUnpairedNegativePayment(const PaymentKey& payment);
 

@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_symbols_and_dates.h"
+#include "domain/fees/payment_records.h"
 #include "domain/services/records_service/service_gate.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
@@ -61,7 +62,10 @@ QString IsFeeWaiverOpen(const QString& application) {
 QString IsDistanceEnrolmentOpen(const QString& application) { return IsOpenOrGranted(application, "Z"); }
 
 QString WhyFeeIsNotOwed(int application) {
-  const QVariant open = Value("select 1 from DUAL where " + IsFeeWaiverOpen(":ID"), { { "ID", application } });
+  const QVariantMap values{ { "ID", application } };
+  if (!Value("select 1 from DUAL where " + MayHavePaidAdmission(":ID"), values).isNull())
+    return "předložil doklad o zaplacení, nebo jeho platba čeká na spárování";
+  const QVariant open = Value("select 1 from DUAL where " + IsFeeWaiverOpen(":ID"), values);
   return open.isNull()
              ? QString()
              : QString("žádost typu %1 čeká na výsledek, bylo jí vyhověno, nebo od zamítnutí neuplynulo %2 dnů")

@@ -6,6 +6,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/money.h"
+#include "domain/fees/payment_records.h"
 #include "domain/requests/request_rules.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
@@ -154,24 +155,25 @@ struct UnpaidApplications {
 };
 }  // namespace
 
-// Of the list as it is shown. One that may not be deleted, or for which anything was paid, is never among them. Nor is
-// one that lacks the fee which its faculty should have given it, or whose fee a clerk has cancelled. A stop cancels it,
-// too.
+// Of the list as it is shown. One that may not be deleted, or for which anything was or may have been paid, is never
+// among them. Nor is one that lacks the fee which its faculty should have given it, or whose fee a clerk has cancelled.
+// A stop cancels it, too.
 static UnpaidApplications FindUnpaidApplications() {
   UnpaidApplications found;
-  for (Dataset& row : Rows(R"(
+  for (Dataset& row :
+       Rows(R"(
     select UIDENT,
            case when UIDENT in (select PIDENT from DLUZNE_POPLATKY
                                  where (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U') and PIDENT is not null
                                    and SPLATNE >= trunc(sysdate)) then 'A' end WAITS,
            case when nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
                  and UFID in (select FID from FDOPARAM where DUPLATIDO + )" +
-                               QString::number(kDaysAfterDeadline) + R"( >= trunc(sysdate)) then 'A' end PROLONGED
+                QString::number(kDaysAfterDeadline) + R"( >= trunc(sysdate)) then 'A' end PROLONGED
       from NUCHA
      where UPLATBA not in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A') and UPLATBA <> 'C'
        and UIDENT not in (select PIDENT from PLATNE_POPLATKY
                            where ()" +
-                               kApplicantFeeTypes + R"( or TYP = 'XNOSTRI' or TYP like 'X%' and VYROZUMENI = 'U')
+                kApplicantFeeTypes + R"( or TYP = 'XNOSTRI' or TYP like 'X%' and VYROZUMENI = 'U')
                              and PIDENT is not null and UHRAZENO > 0)
        and (UFAK not in (select PATAG from PARAMS where PAPOPLATKYPR = 'A')
             or UIDENT in (select PIDENT from POPLATKY
@@ -180,9 +182,9 @@ static UnpaidApplications FindUnpaidApplications() {
        and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
        and nvl(UVPRPREZKUM, 'X') = 'X' and nvl(UVPRDOPLNOVACI, 'X') <> 'A' and not )" +
-                               DecisionDispatched("NUCHA.UIDENT") + " and not " + IsFeeWaiverOpen("NUCHA.UIDENT") +
-                               " and " + ShownListCondition() + " order by UIDENT",
-                           {}, "Chyba při zjišťování počtu nezaplacených přihlášek: ")) {
+                DecisionDispatched("NUCHA.UIDENT") + " and not " + IsFeeWaiverOpen("NUCHA.UIDENT") + " and not " +
+                MayHavePaidAdmission("NUCHA.UIDENT") + " and " + ShownListCondition() + " order by UIDENT",
+            {}, "Chyba při zjišťování počtu nezaplacených přihlášek: ")) {
     const int application = row["UIDENT"].AsInt();
     // The deadline for applications may have been prolonged since the fee was made.
     const bool waits =

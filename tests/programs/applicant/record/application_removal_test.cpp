@@ -82,6 +82,9 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
     insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, ACASTKA, ASPLATNOST) values (811, 'XCZVZ', 'S', 'U', 3000, date '2026-12-31');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (809, 'UPRIZ', 'S', 800, date '2026-12-21');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (813, 'UPRIZ', 'S', 800, date '2026-11-30');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UPLATBA) values (814, 811, '90010', 2, 'N', '2027', 'N');
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, VARS, SPECSYMB) values (814, 'UPRIZ', 'S', 800, '41', '814');
+    insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA) values (814, '90010', '41', '814', 800);
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (806, 'UPRIZ', 'S', 800, 100);
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (808, 'WKURZ', 'F', 7500, 7500))");
   ApplicantWindow window({ "Ano" });
@@ -91,7 +94,7 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
   const std::string said = window.Said.Take();
   CHECK(said.c_str() == doctest::Contains("Bude smazána 1 přihláška."));
   CHECK(said.c_str() == doctest::Contains("ještě běží lhůta k zaplacení, zůstanou (3×)"));
-  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810 811 812 813");
+  CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810 811 812 813 814");
 }
 
 TEST_CASE("removal: stopped applications go into the archive once their file is closed") {
