@@ -184,8 +184,8 @@ void IsNotBeingCalled(const Letter& letter) {
          "výzvu už má, odeslána " + DateToText(last["DATUMODESLANI"].AsDay()));
 }
 
-// In a list of those who were called some have mended them, perhaps before a data box counted the call as delivered. Of
-// a single one the user knows it.
+// In a list of those who were called some have mended them, also before the post had brought the call, or in another
+// application or the study. Of a single one the user knows it.
 void LeftDefects(const Letter& letter) {
   QueryRows call = DeliveredDefectNotice(letter.Person);
   Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad");
@@ -194,8 +194,11 @@ void LeftDefects(const Letter& letter) {
   if (!letter.Options.Bulk) return;
   const QVariant answered =
       Value(R"(
-    select max(UPPDVLOZENI) from UPPRILOHA
-     where UPUIDENT = :ID and UPPDVLOZENI >= :SINCE and nvl(UPSCHVALENO, 'N') <> 'Z' and UPSTORNO is null)",
+    select max(UPPDVLOZENI)
+      from PRIHLASKA own
+      join PRIHLASKA a on a.UOIDENT = own.UOIDENT and a.UFAK = own.UFAK and a.USKR = own.USKR
+      join UPPRILOHA on UPUIDENT = a.UIDENT or UPSIDENT = a.USIDENT
+     where own.UIDENT = :ID and UPPDVLOZENI >= :SINCE and nvl(UPSCHVALENO, 'N') <> 'Z' and UPSTORNO is null)",
             { { "ID", ApplicationOf(letter.Person).Id },
               { "SINCE", call[call["DATUMODESLANI"].IsNull() ? "DATUMDORUCENI" : "DATUMODESLANI"].Value() } });
   Refuse(!answered.isNull(), "po výzvě předložil přílohu, " + DateToText(answered.toDate()));
