@@ -12,6 +12,7 @@
 #include "domain/applicants/exam_terms.h"
 #include "domain/applicants/stored_result.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/fees/payment_records.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/rules/admission_parameters.h"
@@ -287,7 +288,9 @@ bool ConfirmRecognisedParts(Dataset& list) {
 }
 
 // The proof of the former education may be asked of nobody when he applies. Nor need the university's own graduates
-// submit their diplomas, as the invitation to enrol tells them.
+// submit their diplomas, as the invitation to enrol tells them. What is handed in for one application counts for the
+// others of the kind once it is approved, and so does what the study office gets from those who were transferred
+// without it.
 bool ConfirmUnjudgedDocuments(Dataset& list) {
   const QSet<QString> listed = KeysOf(list);
   QSet<QString> waiting;
@@ -295,14 +298,20 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
        Rows(R"(
     select p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT, min(s.DEN) PREDLOZENO
       from PRIHLASKA p
-      join (select a.UPUIDENT UIDENT, a.UPPDVLOZENI DEN
-              from UPPRILOHA a join PRIHLASKA o on o.UIDENT = a.UPUIDENT and o.USKR = a.UPSKR
+      join (select o.UIDENT, a.UPPDVLOZENI DEN
+              from UPPRILOHA a
+              join PRIHLASKA w on w.UIDENT = nvl(a.UPUIDENT, (select min(UIDENT) from PRIHLASKA where USIDENT = a.UPSIDENT))
+                              and (w.USKR = a.UPSKR or a.UPUIDENT is null)
+              join PRIHLASKA o on o.UOIDENT = w.UOIDENT and o.USKR = w.USKR
+                              and (o.UIDENT = w.UIDENT
+                                   or o.UFAK = w.UFAK and o.UDRUH = w.UDRUH
+                                      and a.UPPAPLIKACE in (select KOD from TYPYPRILOH where SPOLFAKDRUH = 'T'))
              where (a.UPPAPLIKACE in (select FPTYP from FDOP2PRILOHY where FPID = o.UFID and FPPOVINNA <> '0')
                     or nvl(o.UVZDELANI, 'N') <> 'A'
                        and a.UPPAPLIKACE = decode(o.UDRUH, 'B', 'DSS', 'M', 'DSS', 'N', 'DVS', 'D', 'DVS'))
                and nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPKDOSCHVALIL is null and a.UPSTORNO is null
                and not exists (select 1 from UPPRILOHA other
-                                where other.UPUIDENT = a.UPUIDENT and other.UPSKR = a.UPSKR
+                                where other.UPUIDENT = o.UIDENT and other.UPSKR = o.USKR
                                   and other.UPPAPLIKACE = a.UPPAPLIKACE and other.UPSCHVALENO = 'A'
                                   and other.UPSTORNO is null)
             union all
@@ -313,7 +322,10 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
                and (nvl(v.PUHRADA, 'N') <> 'N'
                     or exists (select 1 from PRIHLASKA own join POPLATKY on PIDENT = own.UIDENT
                                 where own.UOIDENT = v.PUOIDENT and own.UFAK = v.PUFAK and own.USKR = v.PUSKR
-                                  and TYP = 'XNOSTRI' and STAV = 'F'))
+                                  and TYP = 'XNOSTRI' and STAV = 'F')
+                    or exists (select 1 from PRIHLASKA own
+                                where own.UOIDENT = v.PUOIDENT and own.UFAK = v.PUFAK and own.USKR = v.PUSKR and )" +
+                HasUnpairedPayment("own.UIDENT", "TYP = 'XNOSTRI'") + R"())
             union all
             select o.UIDENT, g.SDSTAV
               from PRIHLASKA o

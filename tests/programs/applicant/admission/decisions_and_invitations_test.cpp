@@ -468,7 +468,11 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
     insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PVYSL, PUHRADA, PDT)
     select UIDENT, UOIDENT, UFAK, USKR, 'X', decode(UIDENT, 801, 'N', 'B'), date '2026-12-09' from PRIHLASKA where UIDENT in (801, 803))");
   CHECK(asked() == "1\nUchazeč3 Jan (803)");  // the other has not paid for the recognition
-  desk.Run("insert into POPLATKY (PIDENT, TYP, STAV) values (801, 'XNOSTRI', 'F')");  // his payment was paired
+  desk.Run(R"(
+    insert into POPLATKY (PIDENT, TYP, STAV, VARS, SPECSYMB) values (801, 'XNOSTRI', 'S', '42', '801');
+    insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, CASTKA_MENA) values (801, '90010', '42', '801', 40, 'EUR'))");
+  CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč3 Jan (803)");  // his payment came, and awaits its pairing
+  desk.Run("delete from FISPRIJ; update POPLATKY set STAV = 'F' where TYP = 'XNOSTRI'");
   CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč3 Jan (803)");
   desk.Run("update VZDELANIPRED set PVYSL = 'N'");
   CHECK(asked() == "");
@@ -482,6 +486,15 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPDVLOZENI)
     select 809, UIDENT, USKR, 'DVS', date '2026-12-09' from PRIHLASKA where UIDENT = 803)");
   CHECK(asked() == "1\nUchazeč3 Jan (803)");  // his diploma, which nobody could have when he applied
+  desk.Run(R"(
+    update PRIHLASKA set USIDENT = 952 where UIDENT = 803;
+    update UPPRILOHA set UPUIDENT = null, UPSIDENT = 952, UPSKR = null where UPPID = 809)");
+  CHECK(asked() == "1\nUchazeč3 Jan (803)");  // he was transferred without it, and brought it to the study office
+  desk.Run(R"(
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UVPR)
+    select 819, UOIDENT, UFAK, UFID, UDRUH, USKR, '30' from PRIHLASKA where UIDENT = 803;
+    update UPPRILOHA set UPUIDENT = 819, UPSIDENT = null, UPSKR = (select USKR from PRIHLASKA where UIDENT = 819) where UPPID = 809)");
+  CHECK(asked() == "1\nUchazeč3 Jan (803)");  // it lies with another application, and counts for both
 }
 
 TEST_CASE("decisions: nobody is refused unasked for points that his recognised part has not got") {
