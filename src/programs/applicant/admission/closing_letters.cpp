@@ -55,12 +55,6 @@ static int SkipReason(Dataset& application, DecisionKind kind) {
   return application["UPREZKUM"].AsFlag() ? 4 : 3;
 }
 
-static bool IsTooEarly(Dataset& application) {
-  const QString result = application["UVPR"].Text();
-  return (result == "90" && Clock().date() < GetFacultyParams(application["UFAK"].Text()).uchD90) ||
-         (AtInstallation(Settings().InstallationC) && !IsAdmittingResult(result));
-}
-
 // The fifth term is that of the enrolment, unless an examination takes it.
 static EnrolmentAppointment EnrolmentOf(Dataset& application, bool english) {
   const QString room = application["UMIS5"].Text(), building = application["UBUD5"].Text();
@@ -132,7 +126,7 @@ class DecisionRun {
       errors_ << application["UIDENT"].Text() + " - " + kPersonDied;
       return false;
     }
-    if (!application["UZASTAVENEPRIJRIZ"].AsFlag() && IsTooEarly(application)) {
+    if (!application["UZASTAVENEPRIJRIZ"].AsFlag() && IsTooEarlyToDecide(application)) {
       const QString why =
           "K výsledku přijímacího řízení " + application["UVPR"].Text() + " nelze ZATÍM tisknout rozhodnutí";
       if (IsDebugAccount()) ShowMsg(why);
@@ -523,12 +517,15 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
     ShowMsg("Rozhodnutí v doplňovacím řízení tu nemá žádný text. Napište ho sami a nahrajte ze souboru.");
     return 0;
   }
-  const bool refuses = !options->InviteToEnrol;  // those who have passed and lack documents
+  const bool refuses = !AtInstallation(Settings().InstallationC);  // which sends only admissions
   const bool stores = bulk || options->Letter.Action != LetterAction::Preview;
   Dataset& decided = bulk ? list : current;
+  const auto confirmRefusals = [&] {  // those who have passed and lack documents may be invited to enrol instead
+    return ConfirmPassedOver(decided) && ConfirmMissingPoints(decided) && ConfirmRecognisedParts(decided) &&
+           (options->InviteToEnrol || ConfirmUnjudgedDocuments(decided));
+  };
   if (stores && options->Kind == DecisionKind::FirstInstance &&
-      !((!bulk || ConfirmOutdatedPlaces()) && ConfirmPassedOver(decided) && ConfirmMissingPoints(decided) &&
-        ConfirmRecognisedParts(decided) && (!refuses || ConfirmUnjudgedDocuments(decided))))
+      !((!bulk || ConfirmOutdatedPlaces()) && (!refuses || confirmRefusals())))
     return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();

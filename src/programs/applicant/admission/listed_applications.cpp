@@ -16,6 +16,7 @@
 #include "domain/filters/batch_dialog.h"
 #include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -103,6 +104,12 @@ static QSet<QString> KeysOf(Dataset& list) {
     keys << list["UIDENT"].Text();
   }
   return keys;
+}
+
+bool IsTooEarlyToDecide(Dataset& application) {
+  const QString result = application["UVPR"].Text();
+  return (result == "90" && Clock().date() < GetFacultyParams(application["UFAK"].Text()).uchD90) ||
+         (AtInstallation(Settings().InstallationC) && !IsAdmittingResult(result));
 }
 
 // Names those of the list whom the question is about. True at once where it has none of them.
@@ -198,7 +205,9 @@ bool ConfirmMissingPoints(Dataset& list) {
     // Some faculties refuse for too few points before they look whether a part is missing.
     const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
     const QString key = application["UIDENT"].Text();
-    if (listed.contains(key) && (!forPoints || MightPassWithPoints(application, false))) without << key;
+    if (listed.contains(key) && !IsTooEarlyToDecide(application) &&
+        (!forPoints || MightPassWithPoints(application, false)))
+      without << key;
   }
   return AskAboutListed(
       list, without,

@@ -23,6 +23,8 @@ bool ConfirmOutdatedResultsOfYear();  // of all that the statistics of this admi
 QString OfPresentAdmission(const QString& table = {});
 // The same for places that letters print: an application loses its place when its total changes.
 bool ConfirmOutdatedPlaces();
+// Nobody is told yet that he did not come, as long as the faculty enters results. One installation sends no refusals.
+bool IsTooEarlyToDecide(Dataset& application);
 // Before decisions: an examination that has been held, and of which nobody of the field has points yet, would be told
 // as missed.
 bool ConfirmMissingPoints(Dataset& list);

@@ -366,6 +366,10 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
     desk.Decide("btnPDF", true);
     CHECK(desk.Said.Take().find(question) == std::string::npos);
   };
+  // Who has no result gets no decision before the faculty's day for them.
+  asksNothing("update PRIHLASKA set UVPR = '90' where UVPR = '21'; update PARAMS set PAUCHD90 = date '2027-06-30'");
+  desk.Run(
+      "update PRIHLASKA set UVPR = '21' where UIDENT in (801, 802, 805); update PARAMS set PAUCHD90 = date '2026-01-01'");
   asksNothing("update PRIHLASKA set UZK2 = 10 where UIDENT = 802");
   // Those of another day, for whom the points were forgotten.
   desk.Run(R"(
