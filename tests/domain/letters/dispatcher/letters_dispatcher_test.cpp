@@ -118,6 +118,12 @@ TEST_CASE("a list that is stopped for defects leaves out who has handed in somet
   CHECK(desk.Make({ "USNEZR" }, "chkHromadne|mmoUSNEZRCZ=podpis|btnPDF") == 2);  // the second one's was rejected
   const std::string said = desk.Said.Take();
   CHECK_MESSAGE(said.find("po výzvě předložil přílohu") != std::string::npos, said);
+  desk.Run(
+      "update PRIHLASKA set USIDENT = 3 where UIDENT = 3; update UPPRILOHA set UPUIDENT = null, UPSIDENT = 3 where UPPID = 803");
+  desk.Show("UIDENT = 3");
+  CHECK(desk.Make({ "USNEZR" }, "chkHromadne|mmoUSNEZRCZ=podpis|btnPDF") == 0);  // he brought it to the study office
+  desk.Run("update UPPRILOHA set UPSCHVALENO = 'Z' where UPPID = 803");
+  CHECK(desk.Make({ "USNEZR" }, "chkHromadne|mmoUSNEZRCZ=podpis|btnPDF") == 1);
 }
 
 TEST_CASE("what was sent about another request, call or procedure neither bars a letter nor justifies it") {
