@@ -112,7 +112,7 @@ TEST_CASE("a list that is stopped for defects leaves out who has handed in somet
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMODESLANI, DATUMDORUCENI)
     select UIDENT, 'VYZVOV', 'UZ/' || UIDENT, sysdate - 20, sysdate - 10 from PRIHLASKA where UIDENT < 4;
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPDVLOZENI, UPSCHVALENO)
-    select 800 + UIDENT, UIDENT, USKR, 'ZIV', sysdate - decode(UIDENT, 1, 15, 11), decode(UIDENT, 2, 'Z') from PRIHLASKA where UIDENT < 4)",
+    select 800 + UIDENT, UIDENT, USKR, 'ZIV', sysdate - decode(UIDENT, 1, 25, 15), decode(UIDENT, 2, 'Z') from PRIHLASKA where UIDENT < 4)",
                   'U');
   desk.Show("UIDENT < 4");
   CHECK(desk.Make({ "USNEZR" }, "chkHromadne|mmoUSNEZRCZ=podpis|btnPDF") == 2);  // the second one's was rejected
