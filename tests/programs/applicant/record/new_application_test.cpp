@@ -73,6 +73,19 @@ TEST_CASE("new application: on paper it gets its person, its fee and its mail, a
   LastApplicationPresets = {};
 }
 
+static void EnterSecondApplication() {
+  ApplicantWindow window;
+  PersonUser user;
+  user.Enters("0853031234");
+  user.Saves({});
+  LastApplicationPresets = { .Fid = "2" };
+  window->MStNovy.Click();
+  REQUIRE(window->Editing());
+  Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UODKUD", "1" } });
+  Save(window);
+  CHECK_MESSAGE(!window->Editing(), user.Said.Take());
+}
+
 TEST_CASE("new application: what the person has already sat for another one counts for it, too") {
   TestHouse house(kWeb + R"(
     delete from PRIHLASKA where UIDENT = 805;
@@ -94,16 +107,7 @@ TEST_CASE("new application: what the person has already sat for another one coun
     expected = "|35|A";  // it is the second one there
   }
   SUBCASE("fields with one examination") { expected = "35|12|A"; }
-  ApplicantWindow window;
-  PersonUser user;
-  user.Enters("0853031234");
-  user.Saves({});
-  LastApplicationPresets = { .Fid = "2" };
-  window->MStNovy.Click();
-  REQUIRE(window->Editing());
-  Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UODKUD", "1" } });
-  Save(window);
-  CHECK_MESSAGE(!window->Editing(), user.Said.Take());
+  EnterSecondApplication();
   CHECK(house.Rows("select UZK1, UZK2, UVZDELANI from PRIHLASKA where UFID = 2").join(' ') == expected);
 }
 
@@ -121,16 +125,7 @@ TEST_CASE("new application: shared proofs that are approved in the person's othe
     update OSOBA set OMESTO = 'Zkušebov', OULICE = 'Nová', OCPORI = '1', OPSC = '90010', OKROK = '9001', OOBEC = '900001',
                      OSTAT = '203', OTRVCR = 'A', OPOHL = '2' where OIDENT = 811)");
   const auto off = qScopeGuard([] { LastApplicationPresets = {}; });
-  ApplicantWindow window;
-  PersonUser user;
-  user.Enters("0853031234");
-  user.Saves({});
-  LastApplicationPresets = { .Fid = "2" };
-  window->MStNovy.Click();
-  REQUIRE(window->Editing());
-  Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UODKUD", "1" } });
-  Save(window);
-  CHECK_MESSAGE(!window->Editing(), user.Said.Take());
+  EnterSecondApplication();
   CHECK(house.Rows("select UVZDELANI, UPODKLADYPREPOCITAT, UPPAPLIKACE, UPSCHVALENO, UPPNAZEVS"
                    "  from PRIHLASKA join UPPRILOHA on UPUIDENT = UIDENT where UFID = 2") ==
         QStringList{ "A|A|DVS|A|diplom" });

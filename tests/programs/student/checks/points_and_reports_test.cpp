@@ -70,6 +70,15 @@ static QString Texts(Window window, const QString& names) {
   return texts.join('|');
 }
 
+static void ComputeFulfilment(Office& office) {
+  office.Windows["FStPrumB"] = [](Window batch) {
+    batch.Get<TListBox>("RGCo").SetItemIndex(int(Computed::Fulfilment2));
+    batch.Click("BPracuj");
+    batch.Click("BZmiz");
+  };
+  office.Main->MHromPrumBod.Click();
+}
+
 static void RunInProgressWindow(Window window, const QString& button) {
   Later([] { TFPokrok::The().BPracuj.Click(); });
   window.Click(button);
@@ -315,12 +324,7 @@ TEST_CASE("computations: a filter that was left on the fees narrows their accoun
 TEST_CASE("computations: the fulfilment of a year that still runs is computed for a list only after a question") {
   for (const int year : { 2025, 2026 }) {
     Office office(QString("update STUDIUM set SSTAV = 'S', SSPLNIL2 = null, SSKR = '%1'").arg(year), { "Ne" });
-    office.Windows["FStPrumB"] = [](Window batch) {
-      batch.Get<TListBox>("RGCo").SetItemIndex(int(Computed::Fulfilment2));
-      batch.Click("BPracuj");
-      batch.Click("BZmiz");
-    };
-    office.Main->MHromPrumBod.Click();
+    ComputeFulfilment(office);
     CHECK((office.Stored("SSPLNIL2") == "") == (year == 2026));
     CHECK((office.Main.Said.Take().find("kterým ještě neskončil: 1") != std::string::npos) == (year == 2026));
   }
@@ -335,12 +339,7 @@ TEST_CASE("computations: a plan whose checks were forgotten is named when all pa
       update ZKOUS set ZVYSL = '1', ZSPLSEM = 'S', ZSPLCELK = 'S', ZSPLVSESEM = 'S')")
                       .arg(last),
                   { "Ano" });
-    office.Windows["FStPrumB"] = [](Window batch) {
-      batch.Get<TListBox>("RGCo").SetItemIndex(int(Computed::Fulfilment2));
-      batch.Click("BPracuj");
-      batch.Click("BZmiz");
-    };
-    office.Main->MHromPrumBod.Click();
+    ComputeFulfilment(office);
     CHECK(office.Stored("SSPLNIL2") == "S");
     const std::string said = office.Main.Said.Take();
     CHECK_MESSAGE((said.find("neexistuje kontrola plnění povinností") != std::string::npos) == (last > 2), said);
@@ -364,12 +363,7 @@ TEST_CASE("computations: a stored fulfilment outlives the study, and stays where
                           "update STUDIUM set %1 where SIDENT = 2;")
                       .arg(study),
                   { "Ano" });
-    office.Windows["FStPrumB"] = [](Window batch) {
-      batch.Get<TListBox>("RGCo").SetItemIndex(int(Computed::Fulfilment2));
-      batch.Click("BPracuj");
-      batch.Click("BZmiz");
-    };
-    office.Main->MHromPrumBod.Click();
+    ComputeFulfilment(office);
     CHECK(office.Stored("SSPLNIL2, to_char(SDSPLNIL2, 'DD.MM.YYYY')") == stored);
     const std::string said = office.Main.Said.Take();
     CHECK((said.find("Splnil 2 bylo") != std::string::npos) ==
