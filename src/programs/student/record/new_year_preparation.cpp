@@ -82,21 +82,32 @@ static bool IsToGoUp(Dataset& study) {
          (IsOneOf(study["SSPLNIL2"].Text(), "SD") || IsAllowedDespiteFulfilment(study));
 }
 
-// By hand, or for a list: the preparation leaves the stamp of the last edit. Returns the fulfilment of that moment.
-static std::optional<QString> FulfilmentWhenEntered(Dataset& study, const QString& column) {
-  if (study[column].IsNull()) return {};
+// With the fulfilment and the next state of that moment. By hand, or for a list: the preparation leaves the stamp of
+// the last edit.
+static QueryRows LastChangeOf(Dataset& study, const QString& column) {
   const QString changes = QString(R"(
-    select n.SSPLNIL2, decode(n.SDT, b.SDT, 'N', 'A') ENTERED
+    select n.SSPLNIL2, n.SNSTAV, decode(n.SDT, b.SDT, 'N', 'A') ENTERED
       from ZZZL_STUDIUM n join ZZZL_STUDIUM b on b.SIDENT = n.SIDENT and b.NEXT_MASTER_ID = n.MASTER_ID
      where n.SIDENT = :STUDY and decode(n.%1, b.%1, 0, 1) = 1
      order by n.MASTER_ID desc)");
-  QueryRows last = Rows(changes.arg(column), { { "STUDY", study["SIDENT"].Value() } },
-                        "Nepodařilo se zjistit, kdo vyplnil údaje nového akad. roku");
+  return Rows(changes.arg(column), { { "STUDY", study["SIDENT"].Value() } },
+              "Nepodařilo se zjistit, kdo vyplnil údaje nového akad. roku");
+}
+
+static std::optional<QString> FulfilmentWhenEntered(Dataset& study, const QString& column) {
+  if (study[column].IsNull()) return {};
+  QueryRows last = LastChangeOf(study, column);
   return !last.Empty() && last["ENTERED"].Text() == "A" ? std::optional(last["SSPLNIL2"].Text()) : std::nullopt;
 }
 
 static bool IsEnteredByOffice(Dataset& study, const QString& column) {
   return FulfilmentWhenEntered(study, column).has_value();
+}
+
+// An interruption, or a next state that is taken back, empties it by itself.
+static bool IsEmptiedByOffice(Dataset& study, const QString& column) {
+  QueryRows last = LastChangeOf(study, column);
+  return !last.Empty() && last["ENTERED"].Text() == "A" && IsOneOf(last["SNSTAV"].Text(), "SDNORV");
 }
 
 // He might have gone on, but has asked to repeat the year, or the dean has set him a condition of another kind. The
@@ -310,8 +321,8 @@ static void CompleteTypedState(Dataset& study) {
   const int yearOfStudy = study[study["SNROC"].IsNull() ? "SROC" : "SNROC"].AsInt();
   const QString group = study["SNKRUH"].IsNull() ? FindNextGroup(study, yearOfStudy) : QString();
   if ((!enrols && group.isEmpty()) || !IsEnteredByOffice(study, "SNSTAV")) return;
-  if (enrols && !IsEnteredByOffice(study, "SDNZAPIS")) study["SDZAPIS"].Set(GetServerDateTime());
-  if (!group.isEmpty() && !IsEnteredByOffice(study, "SNKRUH")) study["SNKRUH"].Set(group);
+  if (enrols && !IsEmptiedByOffice(study, "SDNZAPIS")) study["SDZAPIS"].Set(GetServerDateTime());
+  if (!group.isEmpty() && !IsEmptiedByOffice(study, "SNKRUH")) study["SNKRUH"].Set(group);
 }
 
 bool AdvanceStudyToNewYear(Dataset& study) {

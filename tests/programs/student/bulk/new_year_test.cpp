@@ -199,15 +199,19 @@ TEST_CASE("new year: who is let go on by hand goes up a year of study, also when
 
 TEST_CASE(
     "new year: whose next state was typed gets the group and the enrolment that the preparation gives all others") {
-  BatchWindow window(
-      "; update PARAMS set PAPRIPRKRUH = 1, PAPRIPRDNZAPIS = 'A', PAPRIPRSPLNIL = 2;"
-      "update STUDIUM set SKRUH = 5, SNSTAV = null, SSPLNIL2 = 'S'");
+  BatchWindow window(AlsoStudy(903) + AlsoStudy(904) +
+                     "; update PARAMS set PAPRIPRKRUH = 1, PAPRIPRDNZAPIS = 'A', PAPRIPRSPLNIL = 2;"
+                     "update STUDIUM set SKRUH = 5, SNSTAV = null, SSPLNIL2 = 'S'");
   window.House.Run(R"(
     update STUDIUM set SNSTAV = 'N', SNROC = 3, SDNSTAV = date '2027-10-01', SDONSTAV = date '2027-12-31',
                        SDT = sysdate + 1 where SIDENT = 901)");
   PrepareAll(window);
+  window.House.Run(R"(
+    update STUDIUM set SNSTAV = decode(SIDENT, 903, 'N', 'P'), SDONSTAV = date '2027-12-31', SNKRUH = null, SDNZAPIS = null,
+                       SDT = sysdate + 2 where SIDENT in (903, 904);
+    update STUDIUM set SNSTAV = 'S', SDT = sysdate + 3 where SIDENT = 904)");  // does not interrupt after all
   window.Run(window->MHromPostup);
-  CHECK(window.Studies("SSTAV || SKRUH || nvl2(SDZAPIS, 'A', 'N')") == "D5A S5A");
+  CHECK(window.Studies("SSTAV || SKRUH || nvl2(SDZAPIS, 'A', 'N')") == "D5A S5A DN S5A");
 }
 
 TEST_CASE("new year: a typed next state without a year of study renumbers the group by the present one") {
