@@ -61,23 +61,33 @@ bool HasLinks(const PaymentKey& payment, const QString& caption) {
   return Value("select count(*) from FISMEZI where " + kOfPayment, payment.Values(), caption).toInt() > 0;
 }
 
+// Whoever applies twice may send both fees under the symbols of the one that is paid by now, together or one by one.
 QString HasUnpairedPayment(const QString& application, const QString& types) {
   if (!KeepsPaymentLinks()) return "1 = 0";
   return QString(R"(exists (
     select 1
-      from POPLATKY
-      join FISPRIJ came on came.VAR_SMB = VARS and came.SPEC_SMB = SPECSYMB and nvl(came.ZNAMENKO, '+') <> '-'
-     where PIDENT = %1 and POPLATKY.STAV in ('S', 'X') and (%2)
-       and not exists (select 1 from FISMEZI m where m.ID_FIS = came.ID and m.FAKULTA = came.FAKULTA)
-       and not exists (select 1 from FISNEPAROVAT where FNID = came.ID and FNFAKULTA = came.FAKULTA)))")
-      .arg(application, types);
+      from PRIHLASKA payer
+      join PRIHLASKA his on his.UOIDENT = payer.UOIDENT and his.UFAK = payer.UFAK and his.USKR = payer.USKR
+      join POPLATKY fee on fee.PIDENT = his.UIDENT and (%2)
+                       and (fee.STAV = 'F' or fee.STAV in ('S', 'X') and his.UIDENT = payer.UIDENT)
+      join FISPRIJ p on p.VAR_SMB = fee.VARS and p.SPEC_SMB = fee.SPECSYMB and nvl(p.ZNAMENKO, '+') <> '-'
+     where payer.UIDENT = %1
+       and (not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
+            or p.CASTKA - (select sum(%3) from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA) >= fee.ACASTKA)
+       and not exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA)))")
+      .arg(application, types, kUsedOfPayment);
 }
 
+// What was paid on the web after the application had been taken over has met no fee there.
 QString MayHavePaidAdmission(const QString& application) {
   return QString(R"((%2 or exists (
     select 1 from UPPRILOHA
      where UPUIDENT = %1 and UPPAPLIKACE = 'ZAPL' and UPPTYPS is not null and nvl(UPSCHVALENO, 'N') <> 'Z'
-       and UPSTORNO is null)))")
+       and UPSTORNO is null)
+    or exists (
+    select 1 from PRIHLASKA payer
+     where payer.UIDENT = %1 and (payer.UWEBID, payer.USKR) in (select UWEBID, ROK from PLATBY where STAV = '0')
+       and not exists (select 1 from POPLATKY where PIDENT = payer.UIDENT and IDPLATBY is not null))))")
       .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"));
 }
 

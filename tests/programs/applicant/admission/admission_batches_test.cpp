@@ -576,15 +576,21 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
                        Applicant(6, "Zaplatil část", "UPLATBA = 'C'") + Applicant(7, "Má čas") +
                        Applicant(8, "Přijatý později", "UVPRDOPLNOVACI = 'A'") + Applicant(9, "Čeká na prominutí") +
                        Applicant(10, "Neprominuto") + Applicant(11, "Dluží kurz") + Applicant(12, "Bez poplatku") +
-                       Applicant(13, "Platil v eurech") + Applicant(14, "Vráceno") + Applicant(15, "Má doklad") + R"(;
+                       Applicant(13, "Platil v eurech") + Applicant(14, "Vráceno") + Applicant(15, "Má doklad") +
+                       Applicant(16, "I za druhou", "UOIDENT = 1002") +
+                       Applicant(17, "Za druhou ne", "UOIDENT = 1011") +
+                       Applicant(18, "Platil na webu", "UWEBID = 7018") + R"(;
     update PARAMS set PAPOPLATKYPR = 'A'; delete from POPLATKY; delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (1, 9, 'R', 'Z'), (2, 9, 'R', 'X'), (3, 10, 'R', 'Z'), (4, 1, 'M', 'X');
-    insert into POPLATKY (PIDENT, TYP, STAV) select UIDENT, 'UPRIZ', 'S' from PRIHLASKA;
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 800 from PRIHLASKA;
     update POPLATKY set ASPLATNOST = date '2026-12-21' where PIDENT = 7;
-    update POPLATKY set STAV = 'F' where PIDENT = 11; update POPLATKY set STAV = 'O' where PIDENT = 12;
+    update POPLATKY set STAV = 'F' where PIDENT in (2, 11); update POPLATKY set STAV = 'O' where PIDENT = 12;
     insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, ASPLATNOST) values (11, 'XCZVZ', 'S', 'U', date '2026-12-31');
     update POPLATKY set VARS = '41', SPECSYMB = PIDENT;
-    insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, CASTKA_MENA) values (13, '90010', '41', '13', 32, 'EUR'), (14, '90010', '41', '14', 800, 'CZK');
+    insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, CASTKA_MENA) values (13, '90010', '41', '13', 32, 'EUR'), (14, '90010', '41', '14', 800, 'CZK'),
+      (2, '90010', '41', '2', 1600, 'CZK'), (11, '90010', '41', '11', 800, 'CZK');
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, POUZITO, DSPAROVANI) select ID, FAKULTA, ID, 800, sysdate from FISPRIJ where ID in (2, 11);
+    insert into PLATBY (ID, UWEBID, ROK, STAV) values (1, 7018, '2027', '0');
     insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (14, '90010', 'V');
     insert into UPPRILOHA (UPPID, UPUIDENT, UPPAPLIKACE, UPPTYPS, UPSCHVALENO) values (914, 14, 'ZAPL', 'pdf', 'Z'), (915, 15, 'ZAPL', 'pdf', 'N'))");
   const QTemporaryDir folder;
@@ -594,8 +600,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     Fill(form, "eDatum", "20.12.2026");
     Fill(form, "eDuvod", "P");
   });
-  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "A|P | | | A|V | | | | A|P | | | A|P |");
-  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") == "XSSSSSSSSXFSOSXS");
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "A|P | | | A|V | | | | A|P | | | A|P | | A|P |");
+  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") == "XFSSSSSSSXFSOSXSSXS");
   const QString protocol =
       FromCodePage(LoadFile(folder.filePath("PROTOKOL_Hrom. zastaveni rizeni.txt")), 1250).simplified();
   for (const char* line :
@@ -605,14 +611,15 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
          "ID přihlášky 9 (Čeká na prominutí Jan): žádost typu",
          "ID přihlášky 11 (Dluží kurz Jan): lhůta k zaplacení ještě běží, do 31.12.2026",
          "ID přihlášky 12 (Bez poplatku Jan): nemá platný poplatek",
-         "ID přihlášky 13 (Platil v eurech Jan): předložil doklad",
-         "ID přihlášky 15 (Má doklad Jan): předložil doklad" })
+         "ID přihlášky 13 (Platil v eurech Jan): předložil doklad", "ID přihlášky 15 (Má doklad Jan): předložil doklad",
+         "ID přihlášky 16 (Zaplatil Jan): předložil doklad", "ID přihlášky 18 (Platil na webu Jan): předložil doklad" })
     CHECK_MESSAGE(protocol.contains(line), protocol);
 
   batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
-  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "N| N| N| | N| N| N| N| N| N| N| N| N| N| N|");
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
+        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where PIDENT < 11 order by PIDENT")
-            .join(' ') == "S|04.01. S| S| S| S| S| S|21.12. S| S| S|04.01.");
+            .join(' ') == "S|04.01. F| S| S| S| S| S|21.12. S| S| S|04.01.");
 }
 
 TEST_CASE("reason of non-admission: it is needed with the mark, and refused without it") {
