@@ -99,11 +99,15 @@ bool ApplicationChecks::CheckYearAndRound() {
                                   (round == "2" ? " a beh 2." : "."));
 }
 
+// A programme that takes no more applicants still has the appeals and enrolments of those who have applied for it.
 bool ApplicationChecks::CheckField() {
+  const bool applies = IsNew || Changed("UFID") || Changed("UOBOR");
   const ProgrammeKey study{ .Faculty = Now("UFAK"), .Kind = Now("UDRUH"), .Form = Now("UFST"), .Field = Now("UOBOR") };
-  if (!CheckFieldOfStudy({ f_.EditUObor, "obor studia", true }, study, UsedFor::Applicants) ||
+  if (!CheckFieldOfStudy({ f_.EditUObor, "obor studia", true }, study,
+                         applies ? UsedFor::Applicants : UsedFor::Anything) ||
       !CheckSpecialization({ f_.EditUSpec }, study) ||
-      !CheckSimsCodes(Now("UFID"), Row["USKR"].AsInt(), AccreditedFor::Expiry, codes_))
+      !CheckSimsCodes(Now("UFID"), Row["USKR"].AsInt(), applies ? AccreditedFor::Expiry : AccreditedFor::Existence,
+                      codes_))
     return false;
   NastavJazykVyukyPrihlasky();
   return true;

@@ -285,13 +285,14 @@ TEST_CASE("application: documents that another field does not ask for are counte
         QStringList{ "98|N|A", "98|N|" });
 }
 
-TEST_CASE("application: what the next admission asks for takes nothing from those whom this one admitted") {
+TEST_CASE("application: what the next admission asks for, or no longer offers, takes nothing from those of this one") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set USKR = '2026', UVPR = '71', UPODKLADY = 'N', UPRIJAT = 'N', UDROZH = date '2026-10-10',
                          UPREZKUM = 'A', UPDPRIJETI = date '2026-10-20' where UIDENT = 801;
     update PRIHLASKA set UVPR = '71', UPODKLADY = 'A', UPRIJAT = 'A' where UIDENT = 802;
     insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) select FID, 'DSS', '1' from FDOPARAM;
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (902, 802, '2027', 'DSS', 'N');
+    update FDOPARAM set UPLATI = null where FID = 1;
     update PARAMS set PAUCHSKR = '2028', PAUCHDPODKLADY = date '2028-09-30')");
   const QString folder = WorkDir;
   LoadFacultyParams();
