@@ -83,11 +83,12 @@ static void ExportForMinistry(bool lastYear) {
 
 static QStringList RectorateStatistics() {
   // The planned numbers are those of the field in the language; an applicant counts once, however many plans there are.
+  // So he does in the total when the committee has admitted him and the dean once more, after a refusal for documents.
   QString sql = R"(select d.NAZEV druh_studia, f.NAZEV forma_studia, s.NAZEV studijni_program,
        o.NAZEV || decode(UVYJAZYK, 'CZE', null, ' (výuka v ' || UVYJAZYK || ')') studijni_obor,
        count(*) pocet_prihlasek, round(avg(k.MINPRIJAT), 2) min_PPP, round(avg(k.MAXPRIJAT), 2) max_PPP,
        sum(V_KOMISI) V_komisi, sum(AUTOREMED_A) autoremed_a, sum(AUTOREMED_B) autoremed_b, sum(AUTOREMED_C) autoremed_c,
-       sum(V_KOMISI + AUTOREMED_A + AUTOREMED_B + AUTOREMED_C) celkem,
+       sum(greatest(V_KOMISI, AUTOREMED_A, AUTOREMED_B, AUTOREMED_C)) celkem,
        decode(sum(DOPLN), 0, 'Ne', 'Ano') dopln_prij_rizeni, [sum(DOPLN) dopln_prij_rizeni_pocet,]
        decode(sum(BEZ_PZ), 0, 'Ne', 'Ano') prijeti_bez_pz, [sum(BEZ_PZ) prijeti_bez_pz_pocet,]
        sum(PREZKUM) zadosti_o_prezkum

@@ -58,18 +58,21 @@ TEST_CASE("rectorate's report: every person and result is counted once, and othe
   CHECK(house.Value("select count(*) from NUCHPOCT" + mine) == "0");
 }
 
-TEST_CASE("rectorate's statistics: a row for each field and language, which is Czech where none is filled in") {
+TEST_CASE("rectorate's statistics: a row for each field and language, by default Czech; who is admitted counts once") {
   TestHouse house(kExamined + R"(;
-    update PRIHLASKA set UVYJAZYK = decode(UIDENT, 802, 'CZE', 803, 'ENG') where UIDENT < 804)");
+    update PRIHLASKA set UVYJAZYK = decode(UIDENT, 802, 'CZE', 803, 'ENG'), UVPRDOPLNOVACI = 'X',
+                         UVPRPREZKUM = decode(UIDENT, 803, 'X', 'D') where UIDENT < 804)");
   ApplicantWindow window;
   QStringList rows;
   const InWindow result("FSQLStat", [&](TForm& form) {
     Dataset& fields = *Named<DataGrid>(form, "GSQL").Data();
     for (fields.First(); !fields.Eof(); fields.Next())
-      rows << fields["STUDIJNI_OBOR"].Text() + '|' + fields["POCET_PRIHLASEK"].Text();
+      rows << QStringList{ fields["STUDIJNI_OBOR"].Text(), fields["POCET_PRIHLASEK"].Text(), fields["CELKEM"].Text() }
+                  .join('|');
   });
   window->MStatistikaR.OnClick(nullptr);
-  CHECK(rows == QStringList{ "Obecná informatika|2", "Obecná informatika (výuka v ENG)|1", "Softwarové systémy|1" });
+  CHECK(rows ==
+        QStringList{ "Obecná informatika|2|2", "Obecná informatika (výuka v ENG)|1|1", "Softwarové systémy|1|1" });
 }
 
 TEST_CASE("deciles: below the first and above the last value they are that value") {
