@@ -81,6 +81,7 @@ CREATE INDEX KOA_ZAZNAMY_SPID ON KOA_ZAZNAMY (SPID);
 CREATE INDEX STUDIUM2SMLOUVA_UIDENT ON STUDIUM2SMLOUVA (UIDENT);
 CREATE INDEX STUDIUM_SIDDIPL ON STUDIUM (SIDDIPL);
 CREATE INDEX IMAT2USA_IDIMAT ON IMAT2USA (IDIMAT);
+CREATE INDEX DATSCHR2OSOBA_OIDENT ON DATSCHR2OSOBA (OIDENT);
 
 -- For values that are compared without regard to case or blanks. They name the engine's functions as the programs'
 -- statements reach it: upper(…) and replace(…, ' ').

@@ -31,7 +31,7 @@ static QString VerifiedBoxOf(const QString& person) {
       from DATSCHR2OSOBA l
       join DATSCHR d on d.KOD = l.KOD
      where l.OIDENT = :PERSON and d.TYP = 'FO' and l.VERIFIKACE in ('A', 'P') and d.PLATNA = 'A'
-     order by l.ID desc)",
+     order by l.KOD desc)",
                { { "PERSON", person } })
       .toString();
 }
@@ -46,7 +46,7 @@ QString UsableDataBox(const QString& box, const QString& person) {
 
 void ReplaceRejectedDataBox(const QString& person) {
   const QString recorded = Value("select ODS from OSOBA where OIDENT = :PERSON", { { "PERSON", person } }).toString();
-  const QString usable = UsableDataBox(recorded, person);
+  const QString usable = recorded.isEmpty() ? VerifiedBoxOf(person) : UsableDataBox(recorded, person);
   if (usable == recorded) return;
   Change("update STOSOBA set ODS = :BOX, OSTAVREPLIKACE = 'X' where OIDENT = :PERSON",
          { { "BOX", usable }, { "PERSON", person } });

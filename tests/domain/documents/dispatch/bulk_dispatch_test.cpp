@@ -347,6 +347,29 @@ TEST_CASE("a box that was rejected as somebody else's gets nothing, and the conf
   }
 }
 
+TEST_CASE("a data box that a search has found gets the letters, though nobody has typed it into the person's record") {
+  for (const char* way : { "P", "D", "PD" }) {
+    CAPTURE(QString(way));
+    DispatchOffice office(R"(
+      insert into DATSCHR (KOD, TYP, STATE, PLATNA) values ('jeho', 'FO', 1, 'A');
+      insert into DATSCHR (KOD, TYP, STATE, PLATNA) values ('zrusena', 'FO', 4, 'N');
+      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('jeho', 1000001, 'A');
+      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('jeho', 1000002, 'X');
+      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('zrusena', 1000002, 'A'))");
+    for (const int id : { 1, 2 }) office.Add(id, "ROZHPR", id, {}, true);
+    office.UseRecordsService();
+    office.Service->AddDataBox({ { "dbID", "jeho" } });
+    ShownMessages said({ Way(way), "Ano" });
+    office.Click(TMenuActions::HromadneDoruceni, "ROZHPR");
+    INFO(said.Take());
+    CHECK(office.Ways() == (QString(way) == "P"   ? "1|||| 2||P|P|sent"
+                            : QString(way) == "D" ? "1|D|D||sent 2||||"
+                                                  : "1|PD|PD||sent 2|PD|PD||sent"));
+    // The process of the records service looks there.
+    CHECK(office.House.Value("select ODS from OSOBA where OIDENT = 1000001") == (QString(way) == "P" ? "" : "jeho"));
+  }
+}
+
 TEST_CASE("a letter is posted once, also when its dispatch could not be written down, and never without an address") {
   DispatchOffice office("update OSOBA set OMESTO = null where OIDENT = 1000002");
   for (const int id : { 1, 2 }) office.Add(id, "ROZS", id);
