@@ -227,7 +227,8 @@ bool TFHromNelzePr::ConfirmOverwriting() const {
 
 bool TFHromNelzePr::CheckDecision() {
   const QString czech = TrimEntry(eDuvod), english = TrimEntry(eDuvodA);
-  if (chbNelze.Checked()) return CheckFilled(eDuvod, "Důvod nepřijetí") && ConfirmOverwriting();
+  if (chbNelze.Checked())
+    return CheckFilled(eDuvod, "Důvod nepřijetí") && ConfirmOverwriting() && ConfirmReasonWithUnjudged(List());
   return czech.isEmpty() && english.isEmpty()
              ? ConfirmOverwriting()
              : Refuse({ czech.isEmpty() ? eDuvodA : eDuvod },

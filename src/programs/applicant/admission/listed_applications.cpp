@@ -296,6 +296,28 @@ bool ConfirmRecognisedParts(Dataset& list) {
       "Počet nepřijatých uchazečů, kteří nemají body za uznanou část zkoušky, takže se jim započetla nula: %1\r\n%2\r\n\r\nS body by mohli být přijati. Chcete přesto pokračovat");
 }
 
+// On an attachment: he has handed it in, and nobody has decided on it.
+static const QString kUnjudged = "nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPKDOSCHVALIL is null and a.UPSTORNO is null";
+
+// The reason that the others of the list get may be that they have handed in nothing.
+bool ConfirmReasonWithUnjudged(Dataset& list) {
+  QSet<QString> waiting;
+  for (Dataset& application :
+       Rows(R"(
+         select p.UIDENT
+           from PRIHLASKA p
+           join UPPRILOHA a on a.UPUIDENT = p.UIDENT and a.UPSKR = p.USKR
+           join FDOP2PRILOHY on FPID = p.UFID and FPTYP = a.UPPAPLIKACE and FPPOVINNA <> '0'
+          where nvl(p.UPODKLADY, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A'
+            and nvl(p.UVPR, '90') not in ('10', '40', '50', '71', '79', '89') and )" +
+                kUnjudged + " and " + OfPresentAdmission("p.") + " and " + OpenFileCondition("p."),
+            {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady"))
+    waiting << application["UIDENT"].Text();
+  return AskAboutListed(
+      list, waiting,
+      "Počet uchazečů, jejichž předložené povinné přílohy zatím nikdo neposoudil: %1\r\n%2\r\n\r\nDůvod nepřijetí by dostali i oni. Chcete přesto pokračovat");
+}
+
 // The proof of the former education may be asked of nobody when he applies. Nor need the university's own graduates
 // submit their diplomas, as the invitation to enrol tells them. What is handed in for one application counts for the
 // others of the kind once it is approved, and so does what the study office gets from those who were transferred
@@ -303,8 +325,7 @@ bool ConfirmRecognisedParts(Dataset& list) {
 bool ConfirmUnjudgedDocuments(Dataset& list) {
   const QSet<QString> listed = KeysOf(list);
   QSet<QString> waiting;
-  for (Dataset& application :
-       Rows(R"(
+  for (Dataset& application : Rows(R"(
     select p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT, min(s.DEN) PREDLOZENO
       from PRIHLASKA p
       join (select o.UIDENT, a.UPPDVLOZENI DEN
@@ -318,7 +339,7 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
              where (a.UPPAPLIKACE in (select FPTYP from FDOP2PRILOHY where FPID = o.UFID and FPPOVINNA <> '0')
                     or nvl(o.UVZDELANI, 'N') <> 'A'
                        and a.UPPAPLIKACE = decode(o.UDRUH, 'B', 'DSS', 'M', 'DSS', 'N', 'DVS', 'D', 'DVS'))
-               and nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPKDOSCHVALIL is null and a.UPSTORNO is null
+               and )" + kUnjudged + R"(
                and not exists (select 1 from UPPRILOHA other
                                 where other.UPUIDENT = o.UIDENT and other.UPSKR = o.USKR
                                   and other.UPPAPLIKACE = a.UPPAPLIKACE and other.UPSCHVALENO = 'A'
@@ -334,7 +355,7 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
                                   and TYP = 'XNOSTRI' and STAV = 'F')
                     or exists (select 1 from PRIHLASKA own
                                 where own.UOIDENT = v.PUOIDENT and own.UFAK = v.PUFAK and own.USKR = v.PUSKR and )" +
-                HasUnpairedPayment("own.UIDENT", "TYP = 'XNOSTRI'") + R"())
+                                       HasUnpairedPayment("own.UIDENT", "TYP = 'XNOSTRI'") + R"())
             union all
             select o.UIDENT, g.SDSTAV
               from PRIHLASKA o
@@ -345,8 +366,9 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
      where p.UVPR in ('10', '40', '50', '71', '79', '89')
        and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')
        and )" + OpenFileCondition("p.") +
-                " and not " + DecisionDispatched("p.UIDENT") + " group by p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT",
-            {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
+                                       " and not " + DecisionDispatched("p.UIDENT") +
+                                       " group by p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT",
+                                   {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
     const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady, today = Clock().date();
     const QDate submitted = application["PREDLOZENO"].AsDay();
     if (!listed.contains(application["UIDENT"].Text()) || !deadline.isValid() || deadline > today ||

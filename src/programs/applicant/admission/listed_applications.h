@@ -33,6 +33,8 @@ bool ConfirmRecognisedParts(Dataset& list);
 // The same for compulsory documents and requests to recognise foreign education that came before the deadline, and on
 // which nobody has decided.
 bool ConfirmUnjudgedDocuments(Dataset& list);
+// Before the list gets one reason of non-admission: those of whom nobody knows yet whether they lack documents.
+bool ConfirmReasonWithUnjudged(Dataset& list);
 // Likewise where places decide: after the bulk admission somebody has sat a substitute term, or a test was corrected;
 // or that admission was forgotten.
 bool ConfirmPassedOver(Dataset& list);

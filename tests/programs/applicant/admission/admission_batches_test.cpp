@@ -638,6 +638,14 @@ TEST_CASE("reason of non-admission: it is needed with the mark, and refused with
   for (const char* left : { "(Přijatá Jan): uchazeč je přijat", "(Uzavřený Jan): přihláška je uzamčena pro úpravy" })
     CHECK_MESSAGE(said.find(left) != std::string::npos, said);
   CHECK(batch.Applications("UNELZEPR, UDUVODNELZEPR, UVPR") == "A|Nedodal 'doklad'|21 ||90 ||71");
+  CHECK(said.find("neposoudil") == std::string::npos);
+
+  batch.House.Run(R"(
+    update PRIHLASKA set UPODKLADY = 'N', UNELZEPR = 'N', USPIS = 'O'; update PARAMS set PAUCHSKR = '2027';
+    delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'ZIV', '1');
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) select 900 + UIDENT, UIDENT, '2027', 'ZIV', decode(UIDENT, 1, 'Z') from PRIHLASKA)");
+  const std::string asked = run(true, "Nedodal 'doklad'");
+  CHECK_MESSAGE(asked.find("neposoudil: 1\nUzavřený Jan (2)\n") != std::string::npos, asked);
 }
 
 TEST_CASE("one decision for all whom the filter finds: who has left it since the list was read is named") {
