@@ -73,6 +73,17 @@ QString WhyFeeIsNotOwed(int application) {
                    .arg(kDaysToPay);
 }
 
+QDate LastHandedInSince(const QString& application, const QDateTime& since) {
+  return Value(R"(
+    select max(UPPDVLOZENI)
+      from PRIHLASKA own
+      join PRIHLASKA a on a.UOIDENT = own.UOIDENT and a.UFAK = own.UFAK and a.USKR = own.USKR
+      join UPPRILOHA on UPUIDENT = a.UIDENT or UPSIDENT = a.USIDENT
+     where own.UIDENT = :ID and UPPDVLOZENI >= :SINCE and nvl(UPSCHVALENO, 'N') <> 'Z' and UPSTORNO is null)",
+               { { "ID", application }, { "SINCE", since } })
+      .toDate();
+}
+
 QString DecisionLetterOf(const QString& requestType) {
   static const QMap<QString, QString> letters{
     { "U", "ROZHUP" }, { "M", "ROZHMO" }, { "N", "ROZHNT" }, { "P", "SDELPNR" }

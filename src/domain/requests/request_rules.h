@@ -18,6 +18,10 @@ QString WhyFeeIsNotOwed(int application);  // for that reason, or it may have be
 // Nor does he come to the enrolment who has asked to enrol from a distance. Likewise a condition.
 QString IsDistanceEnrolmentOpen(const QString& application);
 
+// The newest attachment that he has handed in since and nobody has rejected, also in his other application of the year
+// or to his study. Whoever was called for something is not treated then as if he had not answered.
+QDate LastHandedInSince(const QString& application, const QDateTime& since);
+
 QString DecisionLetterOf(const QString& requestType);  // empty = it has none
 bool WasDecisionSent(Dataset& request);                // and holds
 // The same as a condition on the key of a request and the code of the letter, as they stand in a statement.

@@ -192,16 +192,10 @@ void LeftDefects(const Letter& letter) {
   RequireNewestCall(call, kDaysToMend);
   RequireElapsed(LastDayOf(call["DATUMDORUCENI"].AsDay(), kDaysToMend), "lhůta z výzvy");
   if (!letter.Options.Bulk) return;
-  const QVariant answered =
-      Value(R"(
-    select max(UPPDVLOZENI)
-      from PRIHLASKA own
-      join PRIHLASKA a on a.UOIDENT = own.UOIDENT and a.UFAK = own.UFAK and a.USKR = own.USKR
-      join UPPRILOHA on UPUIDENT = a.UIDENT or UPSIDENT = a.USIDENT
-     where own.UIDENT = :ID and UPPDVLOZENI >= :SINCE and nvl(UPSCHVALENO, 'N') <> 'Z' and UPSTORNO is null)",
-            { { "ID", ApplicationOf(letter.Person).Id },
-              { "SINCE", call[call["DATUMODESLANI"].IsNull() ? "DATUMDORUCENI" : "DATUMODESLANI"].Value() } });
-  Refuse(!answered.isNull(), "po výzvě předložil přílohu, " + DateToText(answered.toDate()));
+  const QDate answered =
+      LastHandedInSince(ApplicationOf(letter.Person).Id,
+                        call[call["DATUMODESLANI"].IsNull() ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDate());
+  Refuse(answered.isValid(), "po výzvě předložil přílohu, " + DateToText(answered));
 }
 
 // Who has passed is admitted, also before his documents are in, unless he was refused for them.
