@@ -165,14 +165,23 @@ bool HasNoPercentileYet(Dataset& application, int part) {
          !application["UBODY" + QString::number(part)].IsNull();
 }
 
+// The committee may have entered them after those of the others had been taken over.
+bool HasPointsInProtocol(Dataset& application, const QString& part) {
+  return !Value(R"(
+            select BODY from NUCHZKOUS
+             where UIDENT = :ID and USKR = :SKR and UZKCIS = :PART and ZKCAST = 0)",
+                { { "ID", application["UIDENT"].Value() }, { "SKR", application["USKR"].Value() }, { "PART", part } })
+              .isNull();
+}
+
 // He has sat the part, but its points have not come here, as when he was entered twice and has become one person since.
 // A certificate counts for the other application alone, and who has chosen another subject does not sit the part.
 bool HasPointsOf(const QStringList& missing, Dataset& other) {
   if (!other["ODESLANO"].IsNull() || SameCode(Settings().ChosenSubjectFaculty, other["UFAK"].Text())) return false;
   for (int part = 1; part <= kExamParts; ++part) {
     const QString number = QString::number(part), points = "UZK" + number;
-    if (missing.contains(other["UZKCAST" + number].Text()) && !other[points].IsNull() &&
-        !other[points + "UZN"].AsFlag())
+    if (missing.contains(other["UZKCAST" + number].Text()) && !other[points + "UZN"].AsFlag() &&
+        (!other[points].IsNull() || HasPointsInProtocol(other, number)))
       return true;
   }
   return false;

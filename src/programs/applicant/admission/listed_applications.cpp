@@ -156,29 +156,41 @@ static QString AreNotTakenOver(int part) {
       .arg(part);
 }
 
-// If he had all points of the parts that he lacks, either of the recognised or of the others. A part that only must be
-// passed has none.
+static QString PointsInProtocol(int part) {
+  return QString(R"((select z.BODY from NUCHZKOUS z
+                      where z.UIDENT = p.UIDENT and z.USKR = p.USKR and z.UZKCIS = '%1' and z.ZKCAST = 0))")
+      .arg(part);
+}
+
+// If he had all points of the parts that he lacks, either of the recognised or of the others, or those that the
+// committee has corrected since (PROTOKOL1 and so on). A part that only must be passed has none.
 static bool MightPassWithPoints(Dataset& application, bool recognised) {
   constexpr double kAnyNumber = 1e6;
   if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
   const TAdmissionParams& field = AdmissionParams;
   EvaluatedApplication inputs = InputsOf(application);
   const QString result = EvaluateAdmission(inputs, field).Result;
-  bool lacksPoints = false;
+  bool lacksPoints = false, climbs = recognised;  // where the order admits
   for (int part = 1; part <= kExamParts; ++part) {
-    if (!field.Counted[part] || inputs.Recognised[part] != recognised || inputs.Points[part] ||
-        IsOneOf(field.Types[part], "AMNXFIJ"))
-      continue;
+    if (!field.Counted[part] || inputs.Recognised[part] != recognised) continue;
+    const Field* corrected = application.FindField("PROTOKOL" + QString::number(part));
+    if (inputs.Points[part] && corrected && !field.Percentile && corrected->AsNumber() > *inputs.Points[part]) {
+      lacksPoints = climbs = true;
+      inputs.Points.Set(part, corrected->AsNumber());
+    }
+    if (inputs.Points[part] || IsOneOf(field.Types[part], "AMNXFIJ")) continue;
     lacksPoints = true;
     inputs.Points.Set(part, field.MaxPartPoints[part] > 0 ? field.MaxPartPoints[part] : kAnyNumber);
   }
-  return lacksPoints && ((recognised && field.ByOrder) || EvaluateAdmission(inputs, field).Result != result);
+  return lacksPoints && ((climbs && field.ByOrder) || EvaluateAdmission(inputs, field).Result != result);
 }
 
 bool ConfirmMissingPoints(Dataset& list) {
   QStringList missing;
+  QString protocols;
   for (int part = 1; part <= kExamParts; ++part) {
     const QString number = QString::number(part), points = "UZK" + number;
+    protocols += ", " + PointsInProtocol(part) + " PROTOKOL" + number;
     QString day = "f.TERM" + number, room = day;
     for (int term = 1; term <= kExamTerms; ++term) {
       const QString column = ", " + QString::number(term) + ", p.";
@@ -192,12 +204,13 @@ bool ConfirmMissingPoints(Dataset& list) {
        and (p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
             (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4 or %5)%3)")
                    .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreNotTakenOver(part));
+    missing << "p." + points + " < " + PointsInProtocol(part);
   }
   const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
   const QSet<QString> listed = KeysOf(list);
   QSet<QString> without;
-  for (Dataset& application : Rows(R"(
-    select p.* from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
+  for (Dataset& application : Rows("select p.*" + protocols + R"(
+      from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
      where p.UVPR in ('20', '21', '30', '90', '91') and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A' and ()" +
                                        missing.join(" or ") + ") and " + OpenFileCondition("p.") + " and not " +
                                        DecisionDispatched("p.UIDENT") + " order by p.UFID",

@@ -397,6 +397,16 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
     desk.Decide("btnPDF", true);
     CHECK(desk.Said.Take().find(question + "1") != std::string::npos);
     asksNothing("update PRIHLASKA set UZK1 = 9 where UIDENT = 801");
+    // The committee has corrected points that had been taken over, and for another one it changes nothing.
+    desk.Run(R"(
+      update PRIHLASKA set UVPR = '20', UZK1 = 11, UZK2 = decode(UIDENT, 801, 30, 20) where UIDENT in (801, 802);
+      update NUCHZKOUS set BODY = 39 where UIDENT = 801 and ZKCAST = 0;
+      insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (802, '2027', '2', 0, 38))");
+    desk.Decide("btnPDF", true);
+    const std::string corrected = desk.Said.Take();
+    CHECK_MESSAGE(corrected.find(question + "1\nUchazeč1 Jan (801)\n") != std::string::npos, corrected);
+    desk.Run(
+        "delete from NUCHZKOUS where UIDENT in (801, 802); update PRIHLASKA set UZK1 = 9 where UIDENT in (801, 802)");
   }
   const QScopedValueRollback coded(ExamPartsAreCoded, true);  // the field has given the part up, but kept its term
   asksNothing("update PRIHLASKA set UZK2 = null where UIDENT = 802; update FDOPARAM set UZKCAST2 = null where FID = 1");
@@ -826,6 +836,8 @@ TEST_CASE("a request for a substitute term of a part that two fields have in com
       "update PRIHLASKA set UNT3 = 'A', UUDAT1 = date '2026-12-10' where UIDENT = 813",
       "" },  // he missed that, too
     { "update PRIHLASKA set UZK2 = 30 where UIDENT = 813", "skládal v přihlášce 813" },
+    { "insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (813, '2027', '2', 0, 30)",
+      "skládal v přihlášce 813" },
     { "update PRIHLASKA set UZK2 = 30, UZK2UZN = 'A' where UIDENT = 813", "" },
   };
   for (const auto& [change, why] : cases) {
