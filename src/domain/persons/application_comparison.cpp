@@ -76,6 +76,17 @@ static Differences CollectApplicationDifferences(Dataset& person, Dataset& appli
   return found;
 }
 
+// A person's applications come over in the order of their fields, and to each faculty in its own time.
+static bool WroteAnotherSince(const QString& person, Dataset& application) {
+  const Field* sent = application.FindField("UDUZAVRENO");
+  if (!sent || sent->IsNull()) return false;
+  return !Value(R"(
+            select max(p.UIDENT) from PRIHLASKA p join WUCHA w on w.UIDENT = p.UWEBID
+             where p.UOIDENT = :PERSON and w.UDUZAVRENO > :SENT)",
+                { { "PERSON", person }, { "SENT", sent->Value() } })
+              .isNull();
+}
+
 // ---- the window
 
 // In Czech and in English.
@@ -210,16 +221,22 @@ TFUZmeny::TFUZmeny(Dataset& person, Dataset& application, const Differences& fou
          Buttons({ TPlatby("Přijaté platby") }, { BOK("&OK"), BCancel("&Návrat") }) }, 850, 600);
   LBStud.SetFieldLabel("Úvazky a studia osoby");
   ListStudies(employee);
-  // Of somebody who studies, the office knows better than the web, except for data box and contact persons.
+  // Of somebody who studies, the office knows better than the web, except for data box and contact persons. Nor does an
+  // earlier application put back what he has written in a later one.
   const int key = person["OIDENT"].AsInt();
   const PersonStudies studies = CountPersonStudies(key, 'S');
   if (key > 0 && studies.Count < 0) throw Error("Nepodařilo se zjistit, zda osoba studuje.");
+  const bool outdated = WroteAnotherSince(person["OIDENT"].Text(), application);
   for (const int group : { 1, 2, 3, 4, 7, 8 }) {
     dynamic_cast<TPanel&>(*FindComponent("PAA" + QString::number(group))).SetVisible(found_.Taken[group]);
-    const bool brings = std::ranges::any_of(found_.Differing, [&](const QString& item) {
-      return GroupOfItem(item) == group && !ApplicationValue(application_, item).isEmpty();
-    });
-    if (found_.Locked[group] || !brings || (studies.Any && group != 4 && group != 8)) found_.Taken[group] = false;
+    bool brings = false, contradicts = false;
+    for (const QString& item : found_.Differing) {
+      if (GroupOfItem(item) != group || ApplicationValue(application_, item).isEmpty()) continue;
+      brings = true;
+      contradicts = contradicts || !person_[PersonColumnOf(application_, item)].IsNull();
+    }
+    if (found_.Locked[group] || !brings || (outdated && contradicts) || (studies.Any && group != 4 && group != 8))
+      found_.Taken[group] = false;
     PaintSides(group);
   }
   TPlatby.SetHint("Zobrazení přijatých plateb osoby");

@@ -151,6 +151,25 @@ TEST_CASE("web application: of a registered person the user chooses what is take
   CHECK(takeOver({ "BBB3", "BOK" }) == "Příkladná|Lipová||matka");
 }
 
+TEST_CASE("web application: an earlier one puts back nothing by itself that he has written in a later one") {
+  for (const char* other : { "2026-12-01", "2026-12-10" }) {
+    TestHouse house(QString(kWebApplications + R"(;
+      update WUCHA set UDUZAVRENO = decode(UIDENT, 1, date '2026-12-05', date '%1');
+      insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC, OOBC, OPOHL, OTRVCR, OULICE, OCPORI, OMESTO, OPSC, OKROK, OOBEC, OSTAT)
+        values (5, 'Webová', 'Beata', '0553150004', '203', '2', 'A', 'Nová', '1', 'Zkušebov', '90010', '9001', '900001', '203');
+      insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UWEBID) values (903, 5, '90010', 3))")
+                        .arg(other));
+    PersonUser user({ "Ano" });
+    user.Saves({});
+    user.Documents("přihláška ke studiu");
+    user.In["FUZmeny"] = [](TForm& form) { Named(form, "BOK").Click(); };
+    user.In["FPjNDatum"] = [](TForm& form) { Named(form, "BtnOK").Click(); };
+    UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "1" });
+    CHECK(house.Value("select OULICE from OSOBA where OIDENT = 5") ==
+          (QString(other) == "2026-12-10" ? "Nová" : "Lipová"));
+  }
+}
+
 TEST_CASE("web application: a Slovak born since 1993 is known by his number at home, whatever his code and name") {
   for (const char* born : { "95", "03" }) {
     TestHouse house(QString(kWebApplications + R"(;
