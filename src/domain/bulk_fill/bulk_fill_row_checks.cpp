@@ -275,6 +275,7 @@ bool FeedsResult(const QString& column) {
 
 void NoteFilledApplication(FilledRecords& records, QStringList changed, bool personChanged) {
   const QString result = changed.contains("UVPR") ? records.Table["UVPR"].Text() : QString();
+  const bool staysAway = changed.contains("UZAPIS") && records.Table["UZAPIS"].Text() == "N";
   changed.removeIf(std::not_fn(IsSharedByApplications));
   const int key = records.Key("IDENT").AsInt();
   records.Unshared[key] = { .Application = key,
@@ -282,6 +283,7 @@ void NoteFilledApplication(FilledRecords& records, QStringList changed, bool per
                             .Faculty = records.Key("FAK").Text(),
                             .SharedColumns = changed,
                             .Result = result,
+                            .StaysAway = staysAway,
                             .PersonChanged = personChanged };
 }
 
@@ -361,14 +363,33 @@ static QString OtherResult(FilledRecords& records, const FilledApplication& fill
          QString(" (%1): %2 - %3").arg(QString::number(filled.Application), stored, GetCodeName("VPR", stored));
 }
 
+// They were transferred before it turned out that they would not come, and would study on.
+static void NameStudentsWhoStayAway(const QSet<int>& applications) {
+  QStringList names;
+  for (Dataset& row : Rows(R"(
+         select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USIDENT from NUCHA join STUDIUM on SIDENT = USIDENT
+          where UZAPIS = 'N' and nvl(SSTAV, SNSTAV) not in ('A', 'Z') order by UPRIJMENI, UJMENO, UIDENT)")) {
+    if (applications.contains(row["UIDENT"].AsInt()))
+      names << row["JMENO"].Text() + " (ID studia " + row["USIDENT"].Text() + ")";
+  }
+  if (names.isEmpty()) return;
+  ShowMsg(
+      "Nezapsaní, kteří už byli převedeni do studia, kde se tím nic nemění. Dejte o nich vědět studijnímu "
+      "oddělení:\r\n\r\n" +
+          names.join("\r\n"),
+      { .AsMemo = true });
+}
+
 void ShareFilledApplications(FilledRecords& records) {
   QStringList others;
+  QSet<int> stayAway;
   std::optional<bool> movesTerms;
   const Dataset::Hold hold(records.Table);
   const auto back = qScopeGuard([&records, row = records.Table.Row()] { records.Table.GoTo(row); });
   for (const auto& [key, change] : std::exchange(records.Unshared, {})) {
     Attempt([&, &filled = change] { FillingOfApplications.ShareAndRecompute(filled, movesTerms); });
     Attempt([&, &filled = change] { others << OtherResult(records, filled); });
+    if (change.StaysAway) stayAway << key;
   }
   others.removeAll(QString());
   if (!others.isEmpty()) {
@@ -376,4 +397,5 @@ void ShareFilledApplications(FilledRecords& records) {
                 others.join("\r\n"),
             { .AsMemo = true });
   }
+  if (!stayAway.isEmpty()) Attempt([&] { NameStudentsWhoStayAway(stayAway); });
 }

@@ -23,6 +23,7 @@ struct FilledApplication {
   QString Faculty = {};
   QStringList SharedColumns = {};  // changed ones that hold for the person's other applications, too
   QString Result = {};             // UVPR as it was filled in; empty = it was not
+  bool StaysAway = false;          // he was marked as not enrolled
   bool PersonChanged = false;      // then all his applications whose file is not closed are computed anew
 };
 struct ApplicationFilling {

@@ -4,6 +4,7 @@
 #include "common/feature_switches.h"
 #include "programs/applicant/record/open_applications.h"
 #include "programs/one_by_one.h"
+#include "programs/student/running_window.h"
 
 // Beside ordinary ones: paid, admitted, refused, enrolled, stopped, a second one of a person, closed, another
 // faculty's.
@@ -94,4 +95,17 @@ TEST_CASE("a term that is filled in for many goes to all their other application
   FillForAll("NUCHA", "UPDAT1", "20.1.2027");
   CHECK(house.Rows("select UIDENT from PRIHLASKA where UPDAT1 = date '2027-01-20' order by 1").join(' ') ==
         "801 802 805 821 825");
+}
+
+TEST_CASE("bulk filling: whoever is marked as not enrolled, but studies already, is named") {
+  TestHouse house(kStudies + ";" + kOpenApplications + R"(
+    update PRIHLASKA set USIDENT = 901 where UIDENT = 801; update PRIHLASKA set USIDENT = 902 where UIDENT = 802;
+    update STUDIUM set SSTAV = 'Z' where SIDENT = 902)");
+  ApplicantWindow window({ "Ano" });
+  FillForAll("NUCHA", "UZAPIS", "N");
+  const std::string said = window.Said.Take();
+  INFO(said);
+  CHECK(said.ends_with("studijnímu oddělení:\n\nČerná Eva (ID studia 901)"));
+  FillForAll("NUCHA", "UZAPIS", "B");
+  CHECK(window.Said.Take().find("ID studia") == std::string::npos);
 }
