@@ -1,9 +1,10 @@
 #include "domain/letters/engine/letter_wording.h"
 
-#include <QFile>
+#include <QDir>
 
 #include "platform/desktop/settings_store.h"
 #include "platform/files/file_bytes.h"
+#include "shell/organisation_settings.h"
 
 static const QChar kParagraphEnd = QChar::ParagraphSeparator;
 static const QChar kNeeded = '!';  // begins the line that declares a needed value, and its name among the texts
@@ -62,7 +63,8 @@ const LetterWording::Texts& LetterWording::TextsOf(const QString& file) const {
     parsed[file] = Parse(file + ".txt", QString::fromUtf8(builtIn->second));
   }
   Texts texts = parsed[file];
-  if (const QString path = SettingsFolder() + "/letters/" + file + ".txt"; QFile::exists(path)) {
+  const QDir folder(QDir(SettingsFolder()).filePath(Settings().LetterTextFolder));
+  if (const QString path = folder.filePath(file + ".txt"); QFile::exists(path)) {
     const QString content = QString::fromUtf8(LoadFile(path)).remove(QChar::ByteOrderMark);
     if (content.contains(QChar::ReplacementCharacter)) throw Fault(path, "soubor není v kódování UTF-8.");
     const Texts own = Parse(path, content);

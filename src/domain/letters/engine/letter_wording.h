@@ -1,5 +1,5 @@
 // The wording of letters. It stands in the files of ../texts, which are built into the programs; an office replaces
-// single texts by a file of the same name in the folder "letters" of its settings. README.md describes the files.
+// single texts by a file of the same name in the folder LetterTextFolder. README.md describes the files.
 #pragma once
 
 // A text lacks a value that its file declares as needed: the letter must not leave the house. README.md shows how.
