@@ -185,14 +185,9 @@ static bool AskAboutStudying(const QString& condition, const QString& said, cons
   return AskAboutListed("STUDIUM where SIDENT in (%1) and " + Studying() + " and " + condition, said, question);
 }
 
-static void MHromPostupClick(TComponent*) {
-  if (!HasListedStudies("Není koho postupovat") || !ConfirmYearThatBegins()) return;
-  FStudent->ShowListTab();
-  const auto ask = [](int count, const char* question) { return AskYesNo(QString::number(count) + question, true); };
-  const int unprepared = CountStudying("SNSTAV is null");
-  if (unprepared > 0 && !ask(unprepared, " studentů ve filtru není připraveno. Postoupit ostatní")) return;
-  // Their results came, or were taken back, after the preparation, which passes over whom it has prepared unless it is
-  // to overwrite. Who was prepared in spite of his fulfilment has it granted, but not before he was judged.
+// Their results came, or were taken back, after the preparation, which passes over whom it has prepared unless it is to
+// overwrite. Who was prepared in spite of his fulfilment has it granted, but not before he was judged.
+static bool ConfirmJudgedAgain() {
   const QString alike = StudyFacultyParams.pmNastavStudStav ? "SNSTAV || SSPLNIL2 <> 'SD' and " : "";
   const QString judgedAgain =
       "(SSPLNIL2 = 'S' and SNSTAV in ('O', 'N', 'D') or SSPLNIL2 = 'D' and SNSTAV = 'O'"
@@ -201,11 +196,13 @@ static void MHromPostupClick(TComponent*) {
          and exists (select 1 from ZZZL_STUDIUM j
                       where j.SIDENT = STUDIUM.SIDENT and j.SNSTAV = STUDIUM.SNSTAV and j.SDNSTAV = STUDIUM.SDNSTAV
                         and nvl(instr('NODS', j.SSPLNIL2), 4) > instr('NODS', STUDIUM.SSPLNIL2))))";
-  if (!AskAboutStudying(judgedAgain, "má Splnil 2 lepší než NStav, nebo se jim od přípravy zhoršil",
-                        "Opravdu je chcete postoupit bez nové přípravy"))
-    return;
-  // Nor does the fulfilment that he was prepared by follow a result that came after it, was taken back since, or is
-  // still to be taken over from a granted request.
+  return AskAboutStudying(judgedAgain, "má Splnil 2 lepší než NStav, nebo se jim od přípravy zhoršil",
+                          "Opravdu je chcete postoupit bez nové přípravy");
+}
+
+// Nor does the fulfilment that he was prepared by follow a result that came after it, was taken back since, or is still
+// to be taken over from a granted request.
+static bool ConfirmOutdatedFulfilment() {
   const QString evaluated = R"(
     (select min(m.CAS) from ZZZL_STUDIUM e join LMT_MASTER m on m.MASTER_ID = e.MASTER_ID
       where e.SIDENT = STUDIUM.SIDENT and e.SDSPLNIL2 = STUDIUM.SDSPLNIL2 and e.SSPLNIL2 = STUDIUM.SSPLNIL2))";
@@ -216,40 +213,46 @@ static void MHromPostupClick(TComponent*) {
       ") or SNSTAV in ('S', 'D', 'O') and SSPLNIL2 in ('S', 'D', 'O')"
       " and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZSKR <= SSKR and " +
       LostAfter(evaluated) + "))";
-  if (!AskAboutStudying(
-          outdated,
-          "má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět, přišli o splněný, nebo jim chybí"
-          " předměty ze schválené žádosti",
-          "Opravdu je chcete postoupit bez nového vyhodnocení a přípravy"))
-    return;
-  // A result may come when the decision to end his study has left. An appeal, or an end that was taken back, undoes it.
-  const auto confirmDecided = [&](const QString& nextState) {
-    const QString decided =
-        nextState +
-        " and exists (select 1 from DORUCOVANI d"
-        " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -12)"
-        " and not exists (select 1 from ZZZL_STUDIUM j"
-        " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and " +
-        NotCancelled("d") + " and " + NotAppealed("d") + ")";
-    return AskAboutStudying(decided, "má odeslané rozhodnutí o ukončení studia, které platí",
-                            "Opravdu je chcete postoupit");
-  };
-  if (!confirmDecided("SNSTAV in ('S', 'O', 'D', 'R', 'V', 'P', 'N') and not (" + kUndetermined + ")")) return;
-  // Nobody prepares an interruption, a stay abroad or a divided year anew. It may have come after the preparation, and
-  // his fulfilment after that. The second run of doctoral students has an advance of its own, and keeps its year here.
-  const QString firstRun = "SDRUH || SBEH <> 'D2'";
+  return AskAboutStudying(
+      outdated,
+      "má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět, přišli o splněný, nebo jim chybí"
+      " předměty ze schválené žádosti",
+      "Opravdu je chcete postoupit bez nového vyhodnocení a přípravy");
+}
+
+// A result may come when the decision to end his study has left. An appeal, or an end that was taken back, undoes it.
+static bool ConfirmDecidedEnds(const QString& nextState) {
+  const QString decided =
+      nextState +
+      " and exists (select 1 from DORUCOVANI d"
+      " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -12)"
+      " and not exists (select 1 from ZZZL_STUDIUM j"
+      " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and " +
+      NotCancelled("d") + " and " + NotAppealed("d") + ")";
+  return AskAboutStudying(decided, "má odeslané rozhodnutí o ukončení studia, které platí",
+                          "Opravdu je chcete postoupit");
+}
+
+// The second run of doctoral students has an advance of its own, and keeps its year here.
+static const QString kFirstRun = "SDRUH || SBEH <> 'D2'";
+
+// Nobody prepares an interruption, a stay abroad or a divided year anew. It may have come after the preparation, and
+// his fulfilment after that.
+static bool ConfirmYearsOfAbsent() {
   const QString otherYear = R"(
     (SSPLNIL2 in ('N', 'O') and SNSTAV in ('P', 'V', 'R') and SNROC > SROC
      or SSPLNIL2 in ('S', 'D') and SNSTAV in ('P', 'V') and SNROC = SROC and )" +
-                            firstRun + R"(
+                            kFirstRun + R"(
         and to_number(SROC) < (select MAXROC from FDOPARAM where FID = SFID)))";
-  if (!AskAboutStudying(
-          otherYear,
-          "přeruší studium, vyjede na stáž nebo bude mít rozložený ročník, a jejich NOVÝ ročník neodpovídá Splnil 2",
-          "Opravdu je chcete postoupit"))
-    return;
-  // Nobody has prepared who comes back, and his fulfilment goes with the year in which he left: after its lessons, else
-  // he could not fulfil it.
+  return AskAboutStudying(
+      otherYear,
+      "přeruší studium, vyjede na stáž nebo bude mít rozložený ročník, a jejich NOVÝ ročník neodpovídá Splnil 2",
+      "Opravdu je chcete postoupit");
+}
+
+// Nobody has prepared who comes back, and his fulfilment goes with the year in which he left: after its lessons, else
+// he could not fulfil it.
+static bool ConfirmYearsOfReturning() {
   const QString back = R"(
     STUDIUM join FDOPARAM on FID = SFID
      where SIDENT in (%1) and SSTAV = 'P' and SNSTAV in ('S', 'O', 'D', 'R')
@@ -258,15 +261,26 @@ static void MHromPostupClick(TComponent*) {
        and to_char(add_months(SDSTAV, -16), 'YYYY') >= SSKR
        and (SSPLNIL2 = 'N'
             or SSPLNIL2 in ('S', 'D') and nvl(SNROC, SROC) = SROC and to_number(SROC) < MAXROC and )" +
-                       firstRun + ")";
-  if (!AskAboutListed(back, "se vrátí z přerušení, před kterým ročník nesplnilo, nebo do ročníku, který už splnilo",
-                      "Opravdu je chcete postoupit"))
+                       kFirstRun + ")";
+  return AskAboutListed(back, "se vrátí z přerušení, před kterým ročník nesplnilo, nebo do ročníku, který už splnilo",
+                        "Opravdu je chcete postoupit");
+}
+
+static void MHromPostupClick(TComponent*) {
+  if (!HasListedStudies("Není koho postupovat") || !ConfirmYearThatBegins()) return;
+  FStudent->ShowListTab();
+  const auto ask = [](int count, const char* question) { return AskYesNo(QString::number(count) + question, true); };
+  const int unprepared = CountStudying("SNSTAV is null");
+  if (unprepared > 0 && !ask(unprepared, " studentů ve filtru není připraveno. Postoupit ostatní")) return;
+  if (!ConfirmJudgedAgain() || !ConfirmOutdatedFulfilment() ||
+      !ConfirmDecidedEnds("SNSTAV in ('S', 'O', 'D', 'R', 'V', 'P', 'N') and not (" + kUndetermined + ")") ||
+      !ConfirmYearsOfAbsent() || !ConfirmYearsOfReturning())
     return;
   const int undetermined = CountStudying(kUndetermined);
   const bool undeterminedToo =
       undetermined > 0 &&
       ask(undetermined, " studentů ve filtru má NStav=neurčeno.\r\nChcete je postoupit do podmíněného zápisu");
-  if (undeterminedToo && !confirmDecided(kUndetermined)) return;
+  if (undeterminedToo && !ConfirmDecidedEnds(kUndetermined)) return;
   if (!AskYesNo("Postup už nelze hromadně vrátit zpět. Opravdu chcete připravené studenty postoupit", true)) return;
 
   const int year = Year();
