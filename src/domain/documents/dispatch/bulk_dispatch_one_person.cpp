@@ -33,6 +33,13 @@ struct Skipped {  // the same for one that is left out on purpose
 };
 struct Outdated : Skipped {};  // what it says is no longer true, which is nothing against the others of its type
 
+struct PersonsType {  // one type of documents of one person
+  const Addressee& Person;
+  const QString& Code;
+  BulkDispatchRun& Run;
+  QVariantMap Values() const { return { { "IDENT", Person.Ident }, { "KIND", Code } }; }
+};
+
 class DocumentDispatcher {  // of one delivery row
  public:
   DocumentDispatcher(int id, int originalId, BulkDispatchRun& run)
@@ -376,69 +383,91 @@ static void DispatchAgain(int id, const QString& code, BulkDispatchRun& run) {
   }
 }
 
-// Returns false when there was nothing to do or to report. The first row that fails ends the work on this type, unless
-// it is only out of date: an older one may answer another request.
-static bool DispatchType(const Addressee& person, const QString& code, BulkDispatchRun& run) {
-  const QVariantMap values{ { "IDENT", person.Ident }, { "KIND", code } };
-  if (run.UploadsMissing) UploadMissing(values, run);
-  QueryRows rows = Candidates(values, run.Repeated);
-  if (rows.Empty() && run.Repeated) {
-    run.WithoutDocument << person.Line() + ": neexistuje odpovídající typ dokumentu k opakovanému vypravení";
-    return true;
+// The user hears of what else came back lately. Each ROZS04 is about another scholarship.
+static void ReportReturned(Dataset& row, const PersonsType& type, const QString& newestMatter) {
+  const bool lately = row["DATUMNEDORUCENI"].AsDay() >= Clock().date().addMonths(-3);
+  const bool sameMatter = row["VEC"].Text() == newestMatter && type.Code != "ROZS04";
+  if (!lately || sameMatter || !OpenWays(row["ID"].AsInt(), type.Code).isEmpty()) return;
+  type.Run.Errors << type.Person.Line() + ": vrátila se i písemnost " + row["CJ"].Text() +
+                         " v jiné věci, opakovaně ji vypravte jednotlivě";
+}
+
+// Only the newest is sent again. Returns whether any is the user's own.
+static bool RepeatNewest(QueryRows& rows, const PersonsType& type) {
+  bool found = false;
+  QString matter;
+  std::optional<Skipped> skipped;
+  for (Dataset& row : rows) {
+    if (!IsOwnDocument(row)) continue;
+    if (found) {
+      ReportReturned(row, type, matter);
+      continue;
+    }
+    found = true;
+    matter = row["VEC"].Text();
+    const int id = row["ID"].AsInt();
+    if (!IsDecisionValidForDispatch(id)) {
+      type.Run.Invalid << type.Person.Line();
+      break;
+    }
+    try {
+      if (!HasOpenDispatch(id, type.Code, type.Run)) {
+        AskAboutOld(row["DATUMODESLANI"].AsDay(), type.Run);
+        AskAboutOpen(id, type.Code, type.Run);
+      }
+      DispatchAgain(id, type.Code, type.Run);
+    } catch (const Skipped& why) {
+      skipped = why;
+    }
   }
-  if (!rows.Empty() && code == "ROZH" && WorksOnApplications() && !IsSpslActive() && !person.Admitted())
-    throw Skipped{ "uchazeč není přijat" };
-  if (!rows.Empty() && run.Dead.contains(person.Person)) throw Skipped{ kPersonDied };
-  int own = 0;
-  QString matter;                 // what the newest is about: a fee or a request
-  std::optional<Skipped> newest;  // why it is not sent again
+  if (skipped) throw Skipped(*skipped);
+  return found;
+}
+
+// The first row that fails ends the work on this type, unless it is only out of date: an older one may answer another
+// request. Returns whether any is the user's own.
+static bool DispatchWaiting(QueryRows& rows, const PersonsType& type) {
+  bool found = false;
   for (Dataset& row : rows) {
     const int id = row["ID"].AsInt();
     if (!IsOwnDocument(row)) continue;
-    if (run.Repeated && own > 0) {  // only the newest is sent again; the user hears of what else came back lately
-      const QDate returned = row["DATUMNEDORUCENI"].AsDay();
-      const bool sameMatter = row["VEC"].Text() == matter && code != "ROZS04";  // each is about another scholarship
-      if (!returned.isValid() || returned < Clock().date().addMonths(-3) || sameMatter ||
-          !GetDispatchIdents(QString::number(id), code).isEmpty())
-        continue;
-      run.Errors << person.Line() + ": vrátila se i písemnost " + row["CJ"].Text() +
-                        " v jiné věci, opakovaně ji vypravte jednotlivě";
-      continue;
-    }
-    matter = row["VEC"].Text();
-    const bool older = own++ > 0 || (!run.Repeated && IsOlderThanSent(id, matter, values));
-    if (older && !TakesOlderDocuments(code, run))
+    const bool older = std::exchange(found, true) || IsOlderThanSent(id, row["VEC"].Text(), type.Values());
+    if (older && !TakesOlderDocuments(type.Code, type.Run))
       throw Skipped{ "nebyly vypraveny starší písemnosti dle volby užívatele" };
     if (!IsDecisionValidForDispatch(id)) {
-      run.Invalid << person.Line();
+      type.Run.Invalid << type.Person.Line();
       break;
     }
-    if (run.Repeated) {
-      try {
-        if (!HasOpenDispatch(id, code, run)) {
-          AskAboutOld(row["DATUMODESLANI"].AsDay(), run);
-          AskAboutOpen(id, code, run);
-        }
-        DispatchAgain(id, code, run);
-      } catch (const Skipped& skipped) {
-        newest = skipped;
-      }
-      continue;
-    }
-    if (const QDate made = row["KDY"].AsDay(); !TakesForgotten(id, made, run)) {
-      run.Errors << person.Line() + ": nevypravená písemnost je ze dne " + DateToText(made);
+    if (const QDate made = row["KDY"].AsDay(); !TakesForgotten(id, made, type.Run)) {
+      type.Run.Errors << type.Person.Line() + ": nevypravená písemnost je ze dne " + DateToText(made);
       continue;
     }
     try {
-      DocumentDispatcher(id, 0, run).Dispatch();
+      DocumentDispatcher(id, 0, type.Run).Dispatch();
     } catch (const Outdated& outdated) {
-      if (run.Codes.size() > 1) throw;  // what was to go with it stays, too
-      run.Errors << person.Line() + ": " + outdated.Reason;
+      if (type.Run.Codes.size() > 1) throw;  // what was to go with it stays, too
+      type.Run.Errors << type.Person.Line() + ": " + outdated.Reason;
     }
   }
-  if (newest) throw Skipped(*newest);
-  if (own == 0 && !rows.Empty()) throw Skipped{ "nedostatečná oprávnění pro vypravení" };
-  return own > 0;
+  return found;
+}
+
+// Returns false when there was nothing to do or to report.
+static bool DispatchType(const PersonsType& type) {
+  const auto& [person, code, run] = type;
+  if (run.UploadsMissing) UploadMissing(type.Values(), run);
+  QueryRows rows = Candidates(type.Values(), run.Repeated);
+  if (rows.Empty()) {
+    if (run.Repeated)
+      run.WithoutDocument << person.Line() + ": neexistuje odpovídající typ dokumentu k opakovanému vypravení";
+    return run.Repeated;
+  }
+  if (code == "ROZH" && WorksOnApplications() && !IsSpslActive() && !person.Admitted())
+    throw Skipped{ "uchazeč není přijat" };
+  if (run.Dead.contains(person.Person)) throw Skipped{ kPersonDied };
+  if (!(run.Repeated ? RepeatNewest : DispatchWaiting)(rows, type))
+    throw Skipped{ "nedostatečná oprávnění pro vypravení" };
+  return true;
 }
 
 // Documents that are dispatched together wait for each other.
@@ -469,7 +498,7 @@ void DispatchDocumentsOf(const Addressee& person, BulkDispatchRun& run) {
   for (const QString& code : person.FileElsewhere ? QStringList() : run.Codes) {
     try {
       if (code == run.Codes.first()) RequireAll(person, run);
-      accounted = DispatchType(person, code, run) || accounted;
+      accounted = DispatchType({ person, code, run }) || accounted;
       continue;
     } catch (const Skipped& skipped) {
       run.Errors << person.Line() + ": " + skipped.Reason;

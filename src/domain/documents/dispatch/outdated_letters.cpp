@@ -7,12 +7,11 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/appeal_rules.h"
-#include "domain/applicants/exam_terms.h"
 #include "domain/applicants/stored_result.h"
-#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outgoing_document.h"
+#include "domain/documents/dispatch/stated_columns.h"
 #include "domain/fees/fee_letters.h"
 #include "domain/letters/admission/decision_statements.h"
 #include "domain/letters/admission/result_notification.h"
@@ -31,7 +30,6 @@
 
 namespace {
 
-const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
 const QStringList kRestsOnAdmission = kEnrolmentInvitations + QStringList{ "SMLOUVA", "STUDPOTV" };
 const QStringList kAnswersToRequests{ "ROZHUP", "ROZHNT", "ROZHMO" };    // of applicants
 const QStringList kFarewells{ "SDELZS", "NEZP01", "NEZP02", "PREK01" };  // to who has left
@@ -41,233 +39,12 @@ const QStringList kNamesNoStudy{ "INFOS",  "INFOR",  "PRODLVIZ", "PRSE",   "VYZV
                                  "PROT",   "VYZVOO", "STORNO",   "ROZS",   "ROZSP",  "ROZPUP", "ROZPOP",
                                  "ROZOPR", "ROZUP",  "USNEIS",   "SDELSZ", "SDELZZ" };
 
-// Compares the record with its snapshot in the journal at the time when the letter was made.
-struct StatedColumns {
-  QStringList Types;
-  QString Table, Key;
-  QString Changed;  // a condition on the snapshot j and the record r
-  QString Why;
-};
-
-QString Moved(const QStringList& columns) {  // what stood there has changed; what was added later is no matter
-  QStringList conditions;
-  for (const QString& column : columns)
-    conditions << QString("j.%1 is not null and decode(j.%1, r.%1, 0, 1) = 1").arg(column);
-  return "(" + conditions.join(" or ") + ")";
-}
-
-// A certificate counts for a part of the examination, to which he need not come any more.
-QString PartRecognised() {
-  QStringList conditions;
-  for (int part = 1; part <= kExamParts; ++part)
-    conditions << QString("nvl(j.UZK%1UZN, 'N') <> 'A' and r.UZK%1UZN = 'A'").arg(part);
-  return "d.DATUMODESLANI is null and (" + conditions.join(" or ") + ")";
-}
-
-// Since the letter was made. Who had stopped before that gets it all the same: a clerk has decided so.
-QString HasStoppedBeforeFee() {
-  return "decode(j.SSTAV || j.SDSTAV || j.SDOSTAV, r.SSTAV || r.SDSTAV || r.SDOSTAV, 0, 1) = 1"
-         " and exists (select 1 from POPLATKY p where p.ID = d.POPLATEKID and " +
-         kStoppedBeforeFee + ")";
-}
-
-const std::vector<StatedColumns>& StatedByType() {
-  static const QStringList terms{ "UPDAT1", "UPMIS1", "UPBUD1", "UPDAT2", "UPMIS2", "UPBUD2", "UUDAT1", "UUMIS1",
-                                  "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
-  static const std::vector<StatedColumns> all = {
-    { { "SDELZS" }, "STUDIUM", "SIDENT", Moved({ "SDSTAV" }), "den zanechání studia se od té doby změnil" },
-    { kExaminationInvitations, "PRIHLASKA", "UIDENT", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },
-    { kExaminationInvitations, "PRIHLASKA", "UIDENT", PartRecognised(), "část přijímací zkoušky mu byla uznána" },
-    { kExaminationInvitations + QStringList{ "VYZVOV", "VYZVPR", "SMLOUVA" }, "PRIHLASKA", "UIDENT",
-      "nvl(j.UZASTAVENEPRIJRIZ, 'N') <> 'A' and r.UZASTAVENEPRIJRIZ = 'A'", "přijímací řízení bylo zastaveno" },
-    { { "USNENP", "USNEPP", "USNEZP", "USNEZR", "VYZVOV", "VYZVPR" },
-      "PRIHLASKA",
-      "UIDENT",
-      "exists (select 1 from DORUCOVANI s where s.UIDENT = r.UIDENT and s.TYPSOUBORU = 'ROZH'"
-      " and s.DATUMODESLANI >= trunc(d.KDY) and " +
-          NotCancelled("s") + ")",
-      "rozhodnutí děkana už bylo odesláno" },
-    { { "VYZVPR" },
-      "PRIHLASKA",
-      "UIDENT",
-      "nvl(j.UVZDELANI, 'N') || nvl(j.UPODKLADY, 'N') <> 'AA' and r.UVZDELANI || r.UPODKLADY = 'AA'",
-      "podklady už byly dodány" },
-    { { "USNENP", "USNEPP", "USNEZP", "USNEZR" },
-      "PRIHLASKA",
-      "UIDENT",
-      "j.UZASTAVENEPRIJRIZ = 'A' and nvl(r.UZASTAVENEPRIJRIZ, 'N') <> 'A'",
-      "přijímací řízení už není zastaveno" },
-    { { "USNENP" },
-      "PRIHLASKA",
-      "UIDENT",
-      "decode(j.UPLATBA, r.UPLATBA, 0, 1) = 1"
-      " and r.UPLATBA in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A')",
-      "přihláška už je zaplacená" },
-    // An absence is written only behind the letter that says it.
-    { { "ROZH" },
-      "PRIHLASKA",
-      "UIDENT",
-      "(decode(j.UVPR, r.UVPR, 0, 1) = 1 and not (j.UVPR = '90' and r.UVPR = '91') or " + Moved({ "UZK" }) + ")",
-      "výsledek přijímacího řízení nebo body se od té doby změnily" },
-    { { "ROZH" },
-      "PRIHLASKA",
-      "UIDENT",
-      "exists (select 1 from DORUCOVANI s where s.UIDENT = r.UIDENT and s.TYPSOUBORU in ('ROZHD', 'ROZH2')"
-      " and s.DATUMODESLANI is not null and " +
-          NotCancelled("s") + ")",
-      "pozdější rozhodnutí, které ho mění, už bylo odesláno" },
-    { { "ROZHD" },
-      "PRIHLASKA",
-      "UIDENT",
-      "j.UVPRDOPLNOVACI <> 'X' and decode(j.UVPRDOPLNOVACI, r.UVPRDOPLNOVACI, 0, 1) = 1",
-      "výsledek doplňovacího řízení se od té doby změnil" },
-    { { "ROZH2" },
-      "PRIHLASKA",
-      "UIDENT",
-      "j.UVPRPREZKUM <> 'X' and decode(j.UVPRPREZKUM, r.UVPRPREZKUM, 0, 1) = 1",
-      "výsledek odvolání se od té doby změnil" },
-    { kEnrolmentInvitations, "PRIHLASKA", "UIDENT", "nvl(j.UPRIJAT, 'N') <> 'A' and r.UPRIJAT = 'A'",
-      "uchazeč už chybějící podklady dodal" },
-    { kEnrolmentInvitations, "PRIHLASKA", "UIDENT", Moved({ "UDAT5", "UMIS5", "UBUD5" }),
-      "termín zápisu se od té doby změnil" },
-    { { "SMLOUVA" },
-      "PRIHLASKA",
-      "UIDENT",
-      Moved({ "UDROZH", "UDVPRDOPLNOVACI", "UDVPRPREZKUM" }),
-      "datum rozhodnutí, které uvádí, se od té doby změnilo" },
-    { { "USNENP", "USNEPP", "USNEZP", "USNEZR", "VYZVOV", "VYZVPR", "VYZVOPR" },
-      "PRIHLASKA",
-      "UIDENT",
-      Moved({ "UDPRIHL" }),
-      "den podání přihlášky se od té doby změnil" },
-    { { "ROZHOD", "USNEZPO", "SDELPNR" },
-      "PRIHLASKA",
-      "UIDENT",
-      Moved({ "UDROZH" }),
-      "datum napadeného rozhodnutí se od té doby změnilo" },
-    { { "PREK01", "ROZP" }, "STUDIUM", "SIDENT", Moved({ "SDSTUPR" }), "začátek studia se od té doby změnil" },
-    { { "POZVPROM" }, "STUDIUM", "SIDENT", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
-    { { "POZVPROM" },  // one at the same hour may be in another hall
-      "STUDIUM",
-      "SIDENT",
-      "d.DATUMODESLANI is null and " + Moved({ "SIDDIPL" }),
-      "termín promoce se od té doby změnil" },
-    { { "POZVPROM" },
-      "STUDIUM",
-      "SIDENT",
-      "(j.SSTAV = 'A' and r.SSTAV <> 'A' or nvl(j.SDIPLNE, 'N') <> 'A' and r.SDIPLNE = 'A')",
-      "student neabsolvoval, nebo se promoce nezúčastní" },
-    { { "ROZS12", "ROZS12Z", "ROZSPHD", "ROZSPHDZ" },
-      "STUDIUM",
-      "SIDENT",
-      "(j.SSTAV not in ('A', 'Z') and r.SSTAV in ('A', 'Z')"
-      " and exists (select 1 from DP_ROZHODNUTI x where x.ID_ROZHODNUTI = d.ID and x.OBDOBIOD > to_char(r.SDSTAV, 'YYYYMM')))",
-      "studium skončilo dřív, než rozhodnutí začíná platit" },
-    { { "ROZUKS" }, "STUDIUM", "SIDENT", "j.SSTAV = 'Z' and r.SSTAV <> 'Z'", "ukončení studia bylo vráceno" },
-    { { "ROZUKS" },
-      "STUDIUM",
-      "SIDENT",
-      "j.SSTAV <> 'Z' and r.SSTAV = 'Z' and r.SZSTAV = '" + kLeftByDeclaration + "'",
-      "student mezitím studium zanechal" },
-    { { "ROZUKS" },
-      "STUDIUM",
-      "SIDENT",
-      "exists (select 1 from STUD2VYZVA v join DORUCOVANI n on n.ID = v.SVIDDORUCSTORNO"
-      " where v.SVSIDENT = r.SIDENT and v.SVKOD = 'VYZVY' and v.SVSTAV = 'S' and n.KDY >= d.KDY)"
-      " and not exists (select 1 from DORUCOVANI c where c.SIDENT = r.SIDENT and c.TYPSOUBORU = 'VYZVY'"
-      " and c.DATUMODESLANI >= add_months(d.KDY, -12) and " +
-          NotCancelled("c") + ")",
-      "výzva v řízení o ukončení studia byla stornována" },
-    { { "ROZPOP" },
-      "STUDIUM",
-      "SIDENT",
-      "d.KLADNEROZH = 'A' and j.SSTAV not in ('A', 'P', 'Z') and r.SSTAV in ('A', 'Z')",
-      "studium mezitím skončilo" },
-    { { "PRODLVIZ" },
-      "STUDIUM",
-      "SIDENT",
-      "decode(j.SSTAV, r.SSTAV, 0, 1) = 1 and r.SSTAV in ('A', 'P', 'Z')",
-      "student už nestuduje" },
-    { { "VYZVYZ", "VYZVYP" },
-      "STUDIUM",
-      "SIDENT",
-      "(j.SDZAPIS is null and r.SDZAPIS is not null or j.SDZAPIS2 is null and r.SDZAPIS2 is not null"
-      " or j.SDNZAPIS is null and r.SDNZAPIS is not null or decode(j.SSTAV, r.SSTAV, 0, 1) = 1)",
-      "student se mezitím zapsal, nebo se změnil stav jeho studia" },
-    { { "VYZVYZ", "VYZVYP" },
-      "STUDIUM",
-      "SIDENT",
-      "(nvl(j.SNSTAV, '-') <> 'P' and r.SNSTAV = 'P' or r.SSTAV = 'P' and r.SDOSTAV > j.SDOSTAV)",
-      "studium bude přerušené" },
-    { { "VYZVP1", "VYZVP2" },
-      "POPLATKY",
-      "ID",
-      "(decode(j.ACASTKA - nvl(j.UHRAZENO, 0), r.ACASTKA - nvl(r.UHRAZENO, 0), 0, 1) = 1"
-      " or j.STAV = 'S' and nvl(r.STAV, '-') <> 'S'"
-      " or nvl(j.MINDSPLATNOSTI_NEUHRSPLAT, j.ASPLATNOST) <> nvl(r.MINDSPLATNOSTI_NEUHRSPLAT, r.ASPLATNOST) or " +
-          Moved({ "MENA", "VARS", "SPECSYMB", "ASPLATNOST", "SP1SPLATNOSTR", "MINDSPLATNOSTI_NEUHRSPLAT", "ROK",
-                  "PLATNOSTOD", "PLATNOSTDO", "CISJED", "ROZHODNUTI" }) +
-          ")",
-      "poplatek se od té doby změnil, byl uhrazen nebo zrušen" },
-    { { "VYZVP1", "VYZVP2" },
-      "POPLATKY",
-      "ID",
-      "exists (select 1 from DORUCOVANI z join DORUCOVANI n on n.SIDENT = z.SIDENT and n.POZNAMKA = to_char(z.ID)"
-      " where z.POPLATEKID = r.ID and z.TYPSOUBORU = 'ROZP' and n.TYPSOUBORU = 'STORNO' and n.KDY >= d.KDY and not " +
-          NotCancelled("z") + ")",
-      "rozhodnutí o poplatku bylo stornováno" },
-    { { "VYZVP1", "VYZVP2", "ROZP" },
-      "STUDIUM",
-      "SIDENT",
-      HasStoppedBeforeFee(),
-      "studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené" },
-    { { "ROZP" },
-      "STUDIUM",
-      "SIDENT",
-      "decode(j.SSTAV || j.SDSTAV, r.SSTAV || r.SDSTAV, 0, 1) = 1 and r.SSTAV in ('A', 'Z')"
-      " and exists (select 1 from POPLATKY p where p.ID = d.POPLATEKID and p.ROZHODNUTI > r.SDSTAV)",
-      "studium skončilo dřív, než se o poplatku rozhodlo" },
-    // The decision assesses the fee, whether it has been paid or not.
-    { { "ROZP" },
-      "POPLATKY",
-      "ID",
-      "(decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 or r.STAV in ('N', 'O', 'V', 'X')"
-      " or r.STAV = 'F' and r.SP1STAV = 'X' and nvl(j.SP1STAV, '-') <> 'X' or " +  // will not be collected
-          Moved({ "MENA", "VARS", "SPECSYMB", "ROK", "ROKPOPCENY", "ROZHODNUTI" }) +
-          ")",
-      "poplatek se od té doby změnil nebo byl zrušen" },
-  };
-  return all;
-}
-
-// A letter of the student program about an application names the study that came from it.
-QString RecordOf(const StatedColumns& stated) {
-  if (stated.Table == "PRIHLASKA" && WorksOnStudies()) return "r.USIDENT = d.SIDENT";
-  return "r." + stated.Key + " = d." + (stated.Table == "POPLATKY" ? "POPLATEKID" : stated.Key);
-}
-
-bool HasChanged(const StatedColumns& stated, int deliveryId) {
-  return !Value(QString(R"(
-                  select 1
-                    from DORUCOVANI d
-                    join %1 r on %3
-                    join ZZZL_%1 j on j.%2 = r.%2
-                    join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
-                    left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
-                   where d.ID = :ID and m.CAS <= d.KDY and (n.CAS is null or n.CAS > d.KDY) and %4)")
-                    .arg(stated.Table, stated.Key, RecordOf(stated), stated.Changed),
-                { { "ID", deliveryId } })
-              .isNull();
-}
-
 // A letter of the student program is about his study, also where it speaks of the admission.
 bool NamesFormerStudy(const OutgoingDocument& document) {
   static const StatedColumns application{
-    {}, "PRIHLASKA", "UIDENT", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR", "UVYJAZYK" }), {}
+    {}, "PRIHLASKA", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR", "UVYJAZYK" }), {}
   };
-  static const StatedColumns study{
-    {}, "STUDIUM", "SIDENT", Moved({ "SFID", "SDRUH", "SFST", "SSTUPR", "SOBOR" }), {}
-  };
+  static const StatedColumns study{ {}, "STUDIUM", Moved({ "SFID", "SDRUH", "SFST", "SSTUPR", "SOBOR" }), {} };
   return !kNamesNoStudy.contains(document.Type) && HasChanged(WorksOnApplications() ? application : study, document.Id);
 }
 
@@ -284,7 +61,7 @@ bool IsMadeOnlyOnce(const OutgoingDocument& document) {
 // A name or a birth date that was corrected, or has changed. Whoever has married and moved gets again what came back.
 bool NamesFormerPerson(const OutgoingDocument& document) {
   static const StatedColumns person{
-    {}, "OSOBA", "OIDENT", "d.DATUMODESLANI is null and " + Moved({ "OPRIJMENI", "OJMENO", "OPOHL", "ODATNAR" }), {}
+    {}, "OSOBA", "d.DATUMODESLANI is null and " + Moved({ "OPRIJMENI", "OJMENO", "OPOHL", "ODATNAR" }), {}
   };
   return HasChanged(person, document.Id) && !IsMadeOnlyOnce(document);
 }
@@ -321,9 +98,7 @@ bool RefusesForDocumentsThatCame(const OutgoingDocument& document) {
 
 // A proof was rejected since. The university compares in DecisionMatchesAdmission.
 bool AdmitsWithDocumentsThatAreLost(const OutgoingDocument& document) {
-  static const StatedColumns admission{
-    {}, "PRIHLASKA", "UIDENT", "(j.UPRIJAT = 'A' and nvl(r.UPRIJAT, 'N') <> 'A')", {}
-  };
+  static const StatedColumns admission{ {}, "PRIHLASKA", "(j.UPRIJAT = 'A' and nvl(r.UPRIJAT, 'N') <> 'A')", {} };
   return !AtUniversity() && document.Type == "ROZH" && document.Positive == "A" && HasChanged(admission, document.Id);
 }
 
@@ -465,7 +240,7 @@ OutgoingDocument FirstOf(const OutgoingDocument& repetition) {
 
 // Also when the clerk will not collect it, or the study has stopped since. What is paid was assessed all the same.
 bool AssessesVoidFee(const OutgoingDocument& decision) {
-  static const StatedColumns study{ {}, "STUDIUM", "SIDENT", HasStoppedBeforeFee(), {} };
+  static const StatedColumns study{ {}, "STUDIUM", HasStoppedBeforeFee(), {} };
   return !Value(R"(
             select 1 from DORUCOVANI d join POPLATKY p on p.ID = d.POPLATEKID
              where d.ID = :ID and (p.STAV in ('N', 'O', 'V', 'X') or p.STAV = 'F' and p.SP1STAV = 'X'))",
@@ -511,36 +286,35 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
                                                     : "poplatek byl mezitím uhrazen nebo zrušen";
 }
 
-}  // namespace
-
-QString WhyOutdated(const OutgoingDocument& document) {
-  if (document.Repeats()) return WhyNotSentAgain(document);
+QString WhyOutdatedForApplicant(const OutgoingDocument& document) {
   const QString& type = document.Type;
-  if (const QString why = document.Dispatched ? QString() : WhyNoLongerTrue(document); !why.isEmpty()) return why;
-  if (CallsForDocumentsTooLate(document)) return "den, do kterého mají být podklady doloženy, už uplynul";
-  if (WorksOnApplications()) {
-    const bool rests = kRestsOnAdmission.contains(type);
-    if (RestsOnLostAdmission(document)) return "uchazeč není přijat";
-    const bool calls = type == "VYZVOO" || type == "VYZVOP" || type == "VYZVOPR";
-    if (const QString why = calls ? WhyCalledInVain(document) : ""; !why.isEmpty()) return why;
-    if (rests && !document.Dispatched && AwaitsItsResult(document.To.Ident))
-      return "výsledek přijímacího řízení nebo podklady je nutno přepočítat";
-    if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
-      return "lhůta pro doložení podkladů už uplynula";
-    const bool waits = IsAdmissionDecision(type) && !document.Dispatched;
-    if (const QString why = waits ? WhyFormerDecision(document) : ""; !why.isEmpty()) return why;
-    if (waits && RefusesForDocumentsThatCame(document)) return "uchazeč už chybějící podklady dodal";
-    if (waits && AdmitsWithDocumentsThatAreLost(document)) return "uchazeč není přijat";
-    if (const QString why = kExaminationInvitations.contains(type) ? WhyExcusedMeanwhile(document) : ""; !why.isEmpty())
-      return why;
-    if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
-    if ((type == "ROZHOD" || type == "ROZHO2") && document.Positive == "X") return "odvolání se od té doby změnilo";
-    if (document.Positive == "X") return "žádost se od té doby změnila";
-    if ((type == "ROZHOD" || kAnswersToRequests.contains(type)) && !document.Positive.isEmpty()) {
-      const std::optional<bool> granted = DecidedInFavour(document);
-      if (!granted || *granted != (document.Positive == "A")) return "výsledek se od té doby změnil";
-    }
-  } else if (kFarewells.contains(type)) {
+  const bool rests = kRestsOnAdmission.contains(type);
+  if (RestsOnLostAdmission(document)) return "uchazeč není přijat";
+  const bool calls = type == "VYZVOO" || type == "VYZVOP" || type == "VYZVOPR";
+  if (const QString why = calls ? WhyCalledInVain(document) : ""; !why.isEmpty()) return why;
+  if (rests && !document.Dispatched && AwaitsItsResult(document.To.Ident))
+    return "výsledek přijímacího řízení nebo podklady je nutno přepočítat";
+  if (kEnrolmentInvitations.contains(type) && AsksForDocumentsTooLate(document))
+    return "lhůta pro doložení podkladů už uplynula";
+  const bool waits = IsAdmissionDecision(type) && !document.Dispatched;
+  if (const QString why = waits ? WhyFormerDecision(document) : ""; !why.isEmpty()) return why;
+  if (waits && RefusesForDocumentsThatCame(document)) return "uchazeč už chybějící podklady dodal";
+  if (waits && AdmitsWithDocumentsThatAreLost(document)) return "uchazeč není přijat";
+  if (const QString why = kExaminationInvitations.contains(type) ? WhyExcusedMeanwhile(document) : ""; !why.isEmpty())
+    return why;
+  if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
+  if ((type == "ROZHOD" || type == "ROZHO2") && document.Positive == "X") return "odvolání se od té doby změnilo";
+  if (document.Positive == "X") return "žádost se od té doby změnila";
+  if ((type == "ROZHOD" || kAnswersToRequests.contains(type)) && !document.Positive.isEmpty()) {
+    const std::optional<bool> granted = DecidedInFavour(document);
+    if (!granted || *granted != (document.Positive == "A")) return "výsledek se od té doby změnil";
+  }
+  return {};
+}
+
+QString WhyOutdatedForStudent(const OutgoingDocument& document) {
+  const QString& type = document.Type;
+  if (kFarewells.contains(type)) {
     const QString reason = type == "SDELZS" ? kLeftByDeclaration : NezpKindCode(type);
     if (!HasStudyState({ .Study = document.To.Ident, .State = "Z", .SubState = reason }))
       return "student studium nezanechal, nebo z jiného důvodu";
@@ -553,17 +327,27 @@ QString WhyOutdated(const OutgoingDocument& document) {
   } else if (AnswersOtherwise(document)) {
     return document.Positive == "X" ? "žádost se od té doby změnila" : "výsledek se od té doby změnil";
   }
+  return {};
+}
+
+}  // namespace
+
+QString WhyOutdated(const OutgoingDocument& document) {
+  if (document.Repeats()) return WhyNotSentAgain(document);
+  if (const QString why = document.Dispatched ? QString() : WhyNoLongerTrue(document); !why.isEmpty()) return why;
+  if (CallsForDocumentsTooLate(document)) return "den, do kterého mají být podklady doloženy, už uplynul";
+  if (const QString why = WorksOnApplications() ? WhyOutdatedForApplicant(document) : WhyOutdatedForStudent(document);
+      !why.isEmpty())
+    return why;
   if (NamesFormerPerson(document)) return "jméno, pohlaví nebo datum narození, které uvádí, se od té doby změnily";
   if (NamesFormerStudy(document)) return "obor, forma nebo jazyk studia se od té doby změnily";
-  for (const StatedColumns& stated : StatedByType()) {
-    if (stated.Types.contains(type) && HasChanged(stated, document.Id)) return stated.Why;
-  }
-  return WhyStudyGoesOn(document);
+  const QString why = WhyStatedOtherwise(document.Type, document.Id);
+  return why.isEmpty() ? WhyStudyGoesOn(document) : why;
 }
 
 bool NamesFormerAddress(const OutgoingDocument& document) {
   static const StatedColumns person{
-    {}, "OSOBA", "OIDENT", Moved({ "OULICE", "OCPORI", "OMESTO", "OPSC", "OULICEP", "OCPORIP", "OMESTOP", "OPSCP" }), {}
+    {}, "OSOBA", Moved({ "OULICE", "OCPORI", "OMESTO", "OPSC", "OULICEP", "OCPORIP", "OMESTOP", "OPSCP" }), {}
   };
   return HasChanged(person, document.Id);
 }
