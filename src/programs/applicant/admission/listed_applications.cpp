@@ -106,6 +106,13 @@ static QSet<QString> KeysOf(Dataset& list) {
   return keys;
 }
 
+// A condition on the key of an application, so that a short list needs few rows. `listed` is not empty.
+static QString BetweenListed(const QString& key, const QSet<QString>& listed) {
+  const auto number = [](const QString& one) { return one.toLongLong(); };
+  const auto [first, last] = std::ranges::minmax(listed, {}, number);
+  return QString("%1 between %2 and %3").arg(key).arg(number(first)).arg(number(last));
+}
+
 bool IsTooEarlyToDecide(Dataset& application) {
   const QString result = application["UVPR"].Text();
   return (result == "90" && Clock().date() < GetFacultyParams(application["UFAK"].Text()).uchD90) ||
@@ -206,15 +213,17 @@ bool ConfirmMissingPoints(Dataset& list) {
                    .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreNotTakenOver(part));
     missing << "p." + points + " < " + PointsInProtocol(part);
   }
-  const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
   const QSet<QString> listed = KeysOf(list);
+  if (listed.isEmpty()) return true;
+  const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
   QSet<QString> without;
-  for (Dataset& application : Rows("select p.*" + protocols + R"(
+  for (Dataset& application :
+       Rows("select p.*" + protocols + R"(
       from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
      where p.UVPR in ('20', '21', '30', '90', '91') and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A' and ()" +
-                                       missing.join(" or ") + ") and " + OpenFileCondition("p.") + " and not " +
-                                       DecisionDispatched("p.UIDENT") + " order by p.UFID",
-                                   {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek")) {
+                missing.join(" or ") + ") and " + BetweenListed("p.UIDENT", listed) + " and " +
+                OpenFileCondition("p.") + " and not " + DecisionDispatched("p.UIDENT") + " order by p.UFID",
+            {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek")) {
     // Some faculties refuse for too few points before they look whether a part is missing.
     const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
     const QString key = application["UIDENT"].Text();
@@ -238,8 +247,6 @@ QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
   if (type.startsWith("POZVZAP")) same += " and 'N' in (nvl(p.UVZDELANI, 'N'), nvl(p.UPODKLADY, 'N'))";
   const QSet<QString> listed = KeysOf(list);
   if (listed.isEmpty()) return {};
-  const auto number = [](const QString& key) { return key.toLongLong(); };
-  const auto [first, last] = std::ranges::minmax(listed, {}, number);  // a short list needs few letters
   QSet<QString> invited;
   for (Dataset& application : Rows(R"(
     select d.UIDENT
@@ -248,11 +255,11 @@ QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
       join ZZZL_PRIHLASKA j on j.UIDENT = p.UIDENT
       join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
       left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
-     where d.UIDENT between :FIRST and :LAST and d.TYPSOUBORU = :TYPE and d.DATUMODESLANI is not null
+     where d.TYPSOUBORU = :TYPE and d.DATUMODESLANI is not null
        and m.CAS <= d.KDY and (n.CAS is null or n.CAS > d.KDY) and )" +
-                                       same + " and " + OfPresentAdmission("p.") + " and " + NotCancelled("d"),
-                                   { { "TYPE", type }, { "FIRST", number(first) }, { "LAST", number(last) } },
-                                   "Nepodařilo se zjistit, kdo už byl pozván"))
+                                       same + " and " + OfPresentAdmission("p.") + " and " + NotCancelled("d") +
+                                       " and " + BetweenListed("d.UIDENT", listed),
+                                   { { "TYPE", type } }, "Nepodařilo se zjistit, kdo už byl pozván"))
     invited << application["UIDENT"].Text();
   invited.intersect(listed);
   if (invited.isEmpty() ||
@@ -294,13 +301,15 @@ bool ConfirmPassedOver(Dataset& list) {
 bool ConfirmRecognisedParts(Dataset& list) {
   QStringList parts;
   for (int part = 1; part <= kExamParts; ++part) parts << QString("UZK%1UZN = 'A' and UZK%1 is null").arg(part);
-  const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
   const QSet<QString> listed = KeysOf(list);
+  if (listed.isEmpty()) return true;
+  const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
   QSet<QString> withoutPoints;
-  for (Dataset& application : Rows("select * from PRIHLASKA p where UVPR in ('20', '30') and (" + parts.join(" or ") +
-                                       ") and " + OfPresentAdmission() + " and " + OpenFileCondition() + " and not " +
-                                       DecisionDispatched("p.UIDENT") + " order by UFID",
-                                   {}, "Nepodařilo se zjistit, zda mají uznané části zkoušky body")) {
+  for (Dataset& application :
+       Rows("select * from PRIHLASKA p where UVPR in ('20', '30') and (" + parts.join(" or ") + ") and " +
+                BetweenListed("UIDENT", listed) + " and " + OfPresentAdmission() + " and " + OpenFileCondition() +
+                " and not " + DecisionDispatched("p.UIDENT") + " order by UFID",
+            {}, "Nepodařilo se zjistit, zda mají uznané části zkoušky body")) {
     const QString key = application["UIDENT"].Text();
     if (listed.contains(key) && MightPassWithPoints(application, true)) withoutPoints << key;
   }
@@ -337,6 +346,7 @@ bool ConfirmReasonWithUnjudged(Dataset& list) {
 // without it.
 bool ConfirmUnjudgedDocuments(Dataset& list) {
   const QSet<QString> listed = KeysOf(list);
+  if (listed.isEmpty()) return true;
   QSet<QString> waiting;
   for (Dataset& application : Rows(R"(
     select p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT, min(s.DEN) PREDLOZENO
@@ -379,7 +389,8 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
      where p.UVPR in ('10', '40', '50', '71', '79', '89')
        and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')
        and )" + OpenFileCondition("p.") +
-                                       " and not " + DecisionDispatched("p.UIDENT") +
+                                       " and not " + DecisionDispatched("p.UIDENT") + " and " +
+                                       BetweenListed("p.UIDENT", listed) +
                                        " group by p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT",
                                    {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
     const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady, today = Clock().date();
