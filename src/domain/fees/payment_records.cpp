@@ -85,8 +85,10 @@ QString MayHavePaidAdmission(const QString& application) {
      where UPUIDENT = %1 and UPPAPLIKACE = 'ZAPL' and UPPTYPS is not null and nvl(UPSCHVALENO, 'N') <> 'Z'
        and UPSTORNO is null)
     or exists (
-    select 1 from PRIHLASKA payer
-     where payer.UIDENT = %1 and (payer.UWEBID, payer.USKR) in (select UWEBID, ROK from PLATBY where STAV = '0')
+    select 1
+      from PRIHLASKA payer
+      join PLATBY came on came.UWEBID = payer.UWEBID and came.ROK = payer.USKR and came.STAV = '0'
+     where payer.UIDENT = %1
        and not exists (select 1 from POPLATKY where PIDENT = payer.UIDENT and IDPLATBY is not null))))")
       .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"));
 }
