@@ -189,6 +189,7 @@ class ResultsImport {
   QStringList changes_;              // that the history or the average at the graduation has taken over
   QSet<QStringList> correctedDays_;  // those that the file also gives to results which have passed on another one
   QStringList repeatedFailures_;     // left out, as only their day is corrected
+  QStringList soonAgain_;            // stored, but the day of a term at which all failed may be corrected, too
   QStringList takenOut_;             // by hand, and left out
   QHash<QString, bool> knownTeachers_;
   bool refusedAny_ = false;
@@ -269,14 +270,17 @@ static bool WasTakenOut(Dataset& exam, const QString& part, const QString& resul
   return !once.isNull();
 }
 
-// The last attempt has the same result on another day.
-static bool HasAnotherDay(Dataset& exam, const QString& part, const QString& result, const QDate& date) {
+// Null unless the last attempt has the same result on another day.
+static QDate AnotherDay(Dataset& exam, const QString& part, const QString& result, const QDate& date) {
   for (int n = kAttempts; n > 0; --n) {
-    const Field& stored = exam[part + "VYSL" + QString::number(n)];
-    if (!stored.IsNull()) return stored.Text() == result && exam[part + "DATUM" + QString::number(n)].AsDay() != date;
+    if (exam[part + "VYSL" + QString::number(n)].IsNull()) continue;
+    const QDate day = exam[part + "DATUM" + QString::number(n)].AsDay();
+    return exam[part + "VYSL" + QString::number(n)].Text() == result && day != date ? day : QDate();
   }
-  return false;
+  return {};
 }
+
+constexpr int kDaysOfOneTerm = 3;  // nobody sits two terms so soon after each other
 
 static QStringList DayKey(const InputLine& line, const QString& part) {
   return { line.Subject(), line.Year(), line.Semester(), line.At(Date), part };
@@ -290,8 +294,9 @@ bool ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
     if (line.At(field).isEmpty()) continue;
     const std::optional<int> attempt = AttemptOf(exam, part, line.At(field), date);
     if (!attempt) return false;
-    if (*attempt > 1 && IsFailure(line.At(field)) && correctedDays_.contains(DayKey(line, part)) &&
-        HasAnotherDay(exam, part, line.At(field), date)) {
+    const bool failsAgain = *attempt > 1 && IsFailure(line.At(field));
+    const QDate former = failsAgain ? AnotherDay(exam, part, line.At(field), date) : QDate();
+    if (former.isValid() && correctedDays_.contains(DayKey(line, part))) {
       repeatedFailures_ << QString::number(line.Study().toInt()) + ": " + line.Subject();
       return false;
     }
@@ -300,6 +305,8 @@ bool ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
       return false;
     }
     if (*attempt > 0) attempts[part] = *attempt;
+    if (former.isValid() && former.daysTo(date) <= kDaysOfOneTerm)
+      soonAgain_ << QString::number(line.Study().toInt()) + ": " + line.Subject();
   }
   const QString teacher = TeacherOf(line, exam["SFAK"].Text(), date);
   for (const auto& [part, attempt] : attempts) {
@@ -352,7 +359,7 @@ void ResultsImport::NoteCorrectedDay(const InputLine& line, Dataset& exam) {
   const bool examination = !line.At(ExamResult).isEmpty();  // it names its credit again on each of its terms
   const QString part = examination ? "ZK" : "ZZ", result = line.At(examination ? ExamResult : CreditResult);
   const QDate date = YyyymmddToDate(line.At(Date)).value_or(QDate());
-  if (!result.isEmpty() && !IsFailure(result) && HasAnotherDay(exam, part, result, date))
+  if (!result.isEmpty() && !IsFailure(result) && AnotherDay(exam, part, result, date).isValid())
     correctedDays_ << DayKey(line, part);
 }
 
@@ -389,6 +396,10 @@ void ResultsImport::UpdateWorkTableFromFile() {
   if (!repeatedFailures_.isEmpty())
     errors_ << "Soubor mění den výsledků, které už jsou zapsané. Stejný neúspěch se proto nezapsal jako další pokus:"
             << repeatedFailures_;
+  if (!soonAgain_.isEmpty())
+    errors_
+        << "Neúspěch zapsaný jako další pokus, ale jen několik dní po předchozím. Ověřte, zda soubor neopravuje den:"
+        << soonAgain_;
   if (!takenOut_.isEmpty())
     errors_ << "Výsledky, které už byly zapsané a potom ručně opravené nebo smazané. Znovu se nezapsaly:" << takenOut_;
 }

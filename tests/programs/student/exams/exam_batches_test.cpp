@@ -304,7 +304,12 @@ TEST_CASE("import of results: a file sent again with another day adds no attempt
     const QString errors = batch.Run(ResultsOfFile, file.Path);
     CHECK(batch.Stored("ZKVYSL1 || ZKVYSL2", 1) == attempts);
     CHECK_MESSAGE(errors.contains("nezapsal jako další pokus: 1: A") == told, errors);
+    CHECK_MESSAGE(!errors.contains("jen několik dní"), errors);
   }
+  Generation batch(failed("1") + failed("2"));  // all have failed
+  const QString errors =
+      batch.Run(ResultsOfFile, DataFile("1;2026;;1;A;K;4;;20261208;;;;;\n2;2026;;1;A;K;4;;20261202;;;;;\n").Path);
+  CHECK_MESSAGE(errors.contains("Ověřte, zda soubor neopravuje den: 2: A"), errors);
 }
 
 TEST_CASE("import of results: a file of all results until now leaves what was put right by hand") {
