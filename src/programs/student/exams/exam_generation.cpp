@@ -385,7 +385,7 @@ QString ExamGeneration::RemoveTakenInOtherSemester(EnrolmentLines& rows) const {
 // The next study may share the rows.
 EnrolmentLines ExamGeneration::RowsToTake() {
   EnrolmentLines rows = rows_;
-  if (!Is({ GivenSubjects, WebEnrolment, SubjectsOfFile })) {
+  if (!Is({ WebEnrolment })) {  // there he asks for them himself
     QStringList codes;
     for (const EnrolmentLine& row : rows) codes << row.Subject.Code;
     const QStringList deleted = deleted_.StayDeleted(

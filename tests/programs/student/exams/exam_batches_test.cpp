@@ -62,6 +62,12 @@ QString BlockOfField(const QString& field, const QString& subjects) {
                          { "BMEMO", subjects } });
 }
 
+void MarkSubject(Window picker, const char* subject) {
+  auto& subjects = picker.Get<DataGrid>("GPredmety");
+  REQUIRE(subjects.Data()->Locate({ "POVINN" }, { subject }));
+  subjects.OnDblClick(&subjects);
+}
+
 }  // namespace
 
 TEST_CASE("generation of examinations: each source of subjects, and a second run adds nothing") {
@@ -94,11 +100,7 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
         "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE) values (1, 'D', '2026', '1', '1');");
     batch.Windows["DlgVyberSkupin"] = [](Window choice) { choice.Form.ModalResult = mrOk; };
     batch.Windows["PredmetyGrid"] = [&](Window picker) {
-      if (one.Mode == GivenSubjects) {
-        auto& subjects = picker.Get<DataGrid>("GPredmety");
-        REQUIRE(subjects.Data()->Locate({ "POVINN" }, { "A" }));
-        subjects.OnDblClick(&subjects);
-      }
+      if (one.Mode == GivenSubjects) MarkSubject(picker, "A");
       picker.Click("BOK");
     };
     for (int round = 0; round < 2; ++round) {
@@ -240,6 +242,14 @@ TEST_CASE("generation of examinations: a run for latecomers asks before it bring
     CHECK(batch.Stored("ZPOVINN", 2) == (back ? "A B" : "A"));  // the answer to the first question holds for all
     CHECK(errors.contains("Mají se smazané předměty zapsat znovu"));
     CHECK(errors.contains("smazány: B") != back);
+
+    batch.Windows["PredmetyGrid"] = [](Window picker) {
+      MarkSubject(picker, "A");
+      picker.Click("BOK");
+    };
+    batch.House.Run("delete from ZKOUS where ZIDENT = 1");
+    batch.Run(GivenSubjects);
+    CHECK(batch.Stored("ZPOVINN", 1) == (back ? "A" : ""));
 
     batch.House.Run("delete from ZKOUS");
     batch.Run(BlocksIntoPreEnrolment);
