@@ -343,8 +343,10 @@ bool ConfirmReasonWithUnjudged(Dataset& list) {
 // The proof of the former education may be asked of nobody when he applies. Nor need the university's own graduates
 // submit their diplomas, as the invitation to enrol tells them. What is handed in for one application counts for the
 // others of the kind once it is approved, and so does what the study office gets from those who were transferred
-// without it.
+// without it. Where the education is ticked by hand, that may be forgotten after a diploma was compared with its
+// original; foreign education that the faculty assesses awaits its result.
 bool ConfirmUnjudgedDocuments(Dataset& list) {
+  const QString diploma = "decode(o.UDRUH, 'B', 'DSS', 'M', 'DSS', 'N', 'DVS', 'D', 'DVS')";
   const QSet<QString> listed = KeysOf(list);
   if (listed.isEmpty()) return true;
   QSet<QString> waiting;
@@ -361,12 +363,21 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
                                       and a.UPPAPLIKACE in (select KOD from TYPYPRILOH where SPOLFAKDRUH = 'T'))
              where (a.UPPAPLIKACE in (select FPTYP from FDOP2PRILOHY where FPID = o.UFID and FPPOVINNA <> '0')
                     or nvl(o.UVZDELANI, 'N') <> 'A'
-                       and a.UPPAPLIKACE = decode(o.UDRUH, 'B', 'DSS', 'M', 'DSS', 'N', 'DVS', 'D', 'DVS'))
+                       and a.UPPAPLIKACE = )" +
+                                       diploma + R"()
                and )" + kUnjudged + R"(
                and not exists (select 1 from UPPRILOHA other
                                 where other.UPUIDENT = o.UIDENT and other.UPSKR = o.USKR
                                   and other.UPPAPLIKACE = a.UPPAPLIKACE and other.UPSCHVALENO = 'A'
                                   and other.UPSTORNO is null)
+            union all
+            select o.UIDENT, a.UPPDVLOZENI
+              from UPPRILOHA a
+              join PRIHLASKA o on o.UIDENT = a.UPUIDENT and o.USKR = a.UPSKR
+             where nvl(o.UVZDELANI, 'N') <> 'A' and a.UPPAPLIKACE = )" +
+                                       diploma + R"(
+               and a.UPSCHVALENO = 'A' and nvl(a.UPOVERENO, 'N') <> 'N' and a.UPSTORNO is null
+               and nvl(o.UABSSS_ZAHRDOKLAD, '-') <> '25' and nvl(o.UABSVS_ZAHRDOKLAD, '-') <> '60'
             union all
             select o.UIDENT, nvl((select z.DZADOST from UZADOSTI z where z.ID = v.PIDZADOSTI), v.PDT)
               from VZDELANIPRED v

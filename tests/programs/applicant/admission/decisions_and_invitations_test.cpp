@@ -509,6 +509,10 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
     select 819, UOIDENT, UFAK, UFID, UDRUH, USKR, '30' from PRIHLASKA where UIDENT = 803;
     update UPPRILOHA set UPUIDENT = 819, UPSIDENT = null, UPSKR = (select USKR from PRIHLASKA where UIDENT = 819) where UPPID = 809)");
   CHECK(asked() == "1\nUchazeč3 Jan (803)");  // it lies with another application, and counts for both
+  desk.Run("update UPPRILOHA set UPUIDENT = 803, UPSCHVALENO = 'A' where UPPID = 809");
+  CHECK(asked() == "");
+  desk.Run("update UPPRILOHA set UPOVERENO = 'O' where UPPID = 809");
+  CHECK(asked() == "1\nUchazeč3 Jan (803)");  // compared with the original, and his education not ticked
 }
 
 TEST_CASE("decisions: nobody is refused unasked for points that his recognised part has not got") {
