@@ -145,40 +145,57 @@ static QString OwnPrice(const TStudP& payer, const BulkFeeEntries& fee) {
              : MoneyText(own->Amount) + " " + own->Currency;
 }
 
-void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
+static QVariantMap RowOfFee(Dataset& record, const BulkFeeEntries& fee) {
   const QVariant price = SqlMoney(*fee.Price);
+  return { { "PIDENT", record["SIDENT"].Value() },
+           { "TYP", fee.Type },
+           { "CASTKA", price },
+           { "VARS", fee.VariableSymbol.trimmed() },
+           { "SPECSYMB", fee.SpecificSymbol.trimmed() },
+           { "ZALOZENA", Clock() },
+           { "VYROZUMENI", QString(LoadFeeStudyData(record).vyrozumen) },
+           { "VZNIK", fee.Origin },
+           { "PODTYP", "H" },
+           { "TYP306", "N" },
+           { "PLATNOSTOD", fee.From },
+           { "PLATNOSTDO", fee.Until },
+           { "STAV", "S" },
+           { "SP1STAV", "S" },
+           { "SP1TYP", "M" },
+           { "ROK", fee.Year },
+           { "PISMENO", fee.Letter },
+           { "BOD", fee.Point },
+           { "ROKPOPCENY", fee.PriceYear },
+           { "SEMESTR", QString::number(fee.Semester) },
+           { "SP1SPLATNOST", fee.Due },
+           { "SP1SPLATNOSTR", fee.Due },
+           { "SP1CASTKA", price },
+           { "ASPLATNOST", fee.Due },
+           { "ACASTKA", price },
+           { "MENA", fee.Currency },
+           { "PREDANOPRAVNIKUM", "N" },
+           { "DKDO", CurrentLogin },
+           { "DDT", Clock() },
+           { "DNABYTIPRAVNIMOCI", fee.InForce },
+           { "SP1ROZHDORU", fee.Delivered } };
+}
+
+static ChargedFee ChargedOf(const BulkFeeEntries& fee) {
+  return { .Type = fee.Type,
+           .Year = fee.Year,
+           .Semester = QString::number(fee.Semester),
+           .Letter = fee.Letter,
+           .Point = fee.Point,
+           .Currency = fee.Currency,
+           .SpecificSymbol = fee.SpecificSymbol.trimmed(),
+           .Amount = *fee.Price,
+           .From = fee.From,
+           .Until = fee.Until,
+           .Origin = fee.Origin };
+}
+
+void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   const QVariant payer = record["SIDENT"].Value();
-  const QVariantMap row = { { "PIDENT", payer },
-                            { "TYP", fee.Type },
-                            { "CASTKA", price },
-                            { "VARS", fee.VariableSymbol.trimmed() },
-                            { "SPECSYMB", fee.SpecificSymbol.trimmed() },
-                            { "ZALOZENA", Clock() },
-                            { "VYROZUMENI", QString(LoadFeeStudyData(record).vyrozumen) },
-                            { "VZNIK", fee.Origin },
-                            { "PODTYP", "H" },
-                            { "TYP306", "N" },
-                            { "PLATNOSTOD", fee.From },
-                            { "PLATNOSTDO", fee.Until },
-                            { "STAV", "S" },
-                            { "SP1STAV", "S" },
-                            { "SP1TYP", "M" },
-                            { "ROK", fee.Year },
-                            { "PISMENO", fee.Letter },
-                            { "BOD", fee.Point },
-                            { "ROKPOPCENY", fee.PriceYear },
-                            { "SEMESTR", QString::number(fee.Semester) },
-                            { "SP1SPLATNOST", fee.Due },
-                            { "SP1SPLATNOSTR", fee.Due },
-                            { "SP1CASTKA", price },
-                            { "ASPLATNOST", fee.Due },
-                            { "ACASTKA", price },
-                            { "MENA", fee.Currency },
-                            { "PREDANOPRAVNIKUM", "N" },
-                            { "DKDO", CurrentLogin },
-                            { "DDT", Clock() },
-                            { "DNABYTIPRAVNIMOCI", fee.InForce },
-                            { "SP1ROZHDORU", fee.Delivered } };
   DbTransaction together;
   LockedRow now(WorksOnApplications() ? "PRIHLASKA" : "STUDIUM", payer);  // a colleague may be charging the same list
   RequireChargeable(now);
@@ -187,19 +204,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
   if (IsDead(now[AgendaLetter() + QString("OIDENT")].AsInt())) throw NoFee{ kPersonDied + ". Poplatek NEBYL založen!" };
   const TStudP study = LoadFeeStudyData(record);
-  const ChargedFee charged{ .Type = fee.Type,
-                            .Year = fee.Year,
-                            .Semester = QString::number(fee.Semester),
-                            .Letter = fee.Letter,
-                            .Point = fee.Point,
-                            .Currency = fee.Currency,
-                            .SpecificSymbol = fee.SpecificSymbol.trimmed(),
-                            .Amount = *fee.Price,
-                            .From = fee.From,
-                            .Until = fee.Until,
-                            .Origin = fee.Origin };
   const EarlierFee earlier =
-      FindEarlierFee(payer, charged,
+      FindEarlierFee(payer, ChargedOf(fee),
                      { .Own = ZjistiPoplatek(PriceQueryOf(study, fee.Year, fee.Type), false).value_or(FeePrice()),
                        .GavePrice = !entries_.Price || !entries_.PriceListOf.isEmpty(),
                        .Grounds = grounds_ });
@@ -212,7 +218,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
     throw HasSimilarFee{ "poplatek tohoto typu už má, vznikl " + DateToText(earlier.Origin) };
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
   const QString ownPrice = OwnPrice(study, fee);
-  InsertValues("POPLATKY", row);
+  InsertValues("POPLATKY", RowOfFee(record, fee));
   if (fee.Type == "XCZVZ" && WorksOnApplications()) {
     Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
   }

@@ -24,63 +24,81 @@ QString Examinee(Dataset& application) {
          DefaultIfEmpty(application["UBEH"].Text(), "1");
 }
 
-// In which of its terms each listed application takes the examination or the chosen part. Who has been admitted takes
-// a part no more. A common part is taken once for all applications of a person, so one that comes later follows the one
-// in which it is still ahead of him, also when that one is not listed.
-QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
-  const bool byPart = which.Term == 0;
-  QString terms, entered, examined, ahead, time, substitute;
-  for (int part = 1; part <= kExamParts; ++part) {
-    terms += QString(", UZKCAST%1, nvl(TERM%1, 0)").arg(part);
-    examined += QString(" or f.TERM%1 = t.TERMIN and p.UZK%1 is not null").arg(part);
-  }
-  for (int term = 1; term <= kExamTerms; ++term) {
-    entered += QString(" or t.TERMIN = %1 and (%2)").arg(QString::number(term), which.Entered[term]);
-    ahead += QString(" or t.TERMIN = %1 and p.%2 > sysdate").arg(QString::number(term), GetTermColumns(term).Date);
-    time += QString(", %1, p.%2").arg(QString::number(term), GetTermColumns(term).Date);
-    substitute += QString(", %1, p.%2").arg(QString::number(term), GetTermColumns(term).Substitute);
-  }
-  QVariantMap values;
-  QString taken = QString("select UIDENT, %1 TERMIN from PRIHLASKA where ").arg(which.Term), further;
-  if (byPart) {
-    taken = "select UIDENT, decode(:PART" + terms + R"() TERMIN
+// A condition on the application p that differs by the term t.TERMIN.
+static QString InTerm(const std::function<QString(int term)>& condition) {
+  QStringList terms;
+  for (int term = 1; term <= kExamTerms; ++term)
+    terms << QString("t.TERMIN = %1 and (%2)").arg(QString::number(term), condition(term));
+  return "(" + terms.join(" or ") + ")";
+}
+
+static QString ColumnOfTerm(const std::function<QString(int term)>& column) {
+  QString columns;
+  for (int term = 1; term <= kExamTerms; ++term)
+    columns += QString(", %1, p.%2").arg(QString::number(term), column(term));
+  return "decode(t.TERMIN" + columns + ")";
+}
+
+// The applications with the term in which each takes the chosen part by the parameters of its field. Who has been
+// admitted takes it no more.
+static QString TermsOfPart(const QString& part, QVariantMap& values) {
+  QString terms;
+  for (int number = 1; number <= kExamParts; ++number) terms += QString(", UZKCAST%1, nvl(TERM%1, 0)").arg(number);
+  QString sql = "select UIDENT, decode(:PART" + terms + R"() TERMIN
               from PRIHLASKA, FDOPARAM
              where UFAK = FAKULTA and UDRUH = DRUH and UFST = FST and UOBOR = OBOR
                and nvl(UVPR, '-') not in ('10', '40', '50', '71', '79', '89') and nvl(UVPRDOPLNOVACI, '-') <> 'A'
-               and nvl(UVPRPREZKUM, '-') not in ('R', 'D', 'P') and )";
-    values["PART"] = which.Part;
-    if (SameCode(Settings().ChosenSubjectFaculty, CurrentFaculty)) further = " and nvl(UREZTXT1, :PART) = :PART";
-    if (WorksForOneFaculty()) {
-      further += " and UFAK = :FACULTY";
-      values["FACULTY"] = CurrentFaculty;
-    }
+               and nvl(UVPRPREZKUM, '-') not in ('R', 'D', 'P') and )" +
+                OpenFileCondition();
+  values["PART"] = part;
+  if (SameCode(Settings().ChosenSubjectFaculty, CurrentFaculty)) sql += " and nvl(UREZTXT1, :PART) = :PART";
+  if (WorksForOneFaculty()) {
+    sql += " and UFAK = :FACULTY";
+    values["FACULTY"] = CurrentFaculty;
   }
+  return sql;
+}
+
+// Of other applications of a listed person those in which the examination has a term and is still ahead.
+static QString Followed(const QString& entered) {
+  const QString ahead = InTerm([](int term) { return "p." + GetTermColumns(term).Date + " > sysdate"; });
+  return QString(
+             "(UOIDENT, UFAK, USKR, nvl(UBEH, '1')) in (select UOIDENT, UFAK, USKR, nvl(UBEH, '1') from NUCHA where %1)"
+             " and %2 and %3 and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A'")
+      .arg(ShownListCondition(), entered, ahead);
+}
+
+// A common part is taken once for all applications of a person, so one that comes later follows the one in which it is
+// still ahead of him, also when that one is not listed.
+QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
+  const bool byPart = which.Term == 0;
+  QVariantMap values;
+  const QString terms =
+      byPart ? TermsOfPart(which.Part, values)
+             : QString("select UIDENT, %1 TERMIN from PRIHLASKA where ").arg(which.Term) + OpenFileCondition();
+  const QString entered = InTerm([&](int term) { return which.Entered[term]; });
+  QStringList examined;
+  for (int part = 1; part <= kExamParts; ++part)
+    examined << QString("f.TERM%1 = t.TERMIN and p.UZK%1 is not null").arg(part);
   const QString listed = "p.UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
-  QString reached = listed;
-  if (ExamPartsAreCoded && byPart == which.OncePerPerson) {
-    const QString examinee = "UOIDENT, UFAK, USKR, nvl(UBEH, '1')";
-    reached += QString(
-                   " or (%1) in (select %1 from NUCHA where %2) and (1 = 0%3) and (1 = 0%4)"
-                   " and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A'")
-                   .arg(examinee, ShownListCondition(), entered, ahead);
-  }
-  const QString sql = R"(
-    select p.UIDENT, p.UOIDENT, p.USKR, p.UBEH, p.UFID, p.UOBOR, t.TERMIN, case when 1 = 0%1 then 1 else 0 end ZADANO,
-           (select count(*) from FDOPARAM f where f.FID = p.UFID and (1 = 0%2)) VYSLEDEK,
-           (select count(*) from DORUCOVANI d
-             where d.UIDENT = p.UIDENT and d.TYPSOUBORU in (%7) and d.DATUMODESLANI is not null
-               and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S') POZVANO,
-           case when %8 then 1 else 0 end VYBRANA, %9
-      from PRIHLASKA p,
-           (%3%4%5) t
-     where p.UIDENT = t.UIDENT and t.TERMIN is not null and (%6)
-     order by p.UIDENT)";
-  const QString present = "decode(t.TERMIN" + time + ") CAS, decode(t.TERMIN" + substitute + ") NAHRADNI";
-  const QString letters = QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(','));
+  const bool follows = ExamPartsAreCoded && byPart == which.OncePerPerson;
+  const QString invitations = QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(','));
+  const QStringList columns{
+    "p.UIDENT, p.UOIDENT, p.USKR, p.UBEH, p.UFID, p.UOBOR, t.TERMIN",
+    "case when " + entered + " then 1 else 0 end ZADANO",
+    "(select count(*) from FDOPARAM f where f.FID = p.UFID and (" + examined.join(" or ") + ")) VYSLEDEK",
+    "(select count(*) from DORUCOVANI d where d.UIDENT = p.UIDENT and d.DATUMODESLANI is not null"
+    " and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S' and d.TYPSOUBORU in (" +
+        invitations + ")) POZVANO",
+    "case when " + listed + " then 1 else 0 end VYBRANA",
+    ColumnOfTerm([](int term) { return GetTermColumns(term).Date; }) + " CAS",
+    ColumnOfTerm([](int term) { return GetTermColumns(term).Substitute; }) + " NAHRADNI",
+  };
+  const QString sql = "select " + columns.join(", ") + " from PRIHLASKA p, (" + terms +
+                      ") t where p.UIDENT = t.UIDENT and t.TERMIN is not null and (" + listed +
+                      (follows ? " or " + Followed(entered) : "") + ") order by p.UIDENT";
   QHash<QString, std::vector<Sitting>> sittings;
-  for (Dataset& row :
-       Rows(sql.arg(entered, examined, taken, OpenFileCondition(), further, reached, letters, listed, present), values,
-            "Nepodařilo se načíst data z databáze")) {
+  for (Dataset& row : Rows(sql, values, "Nepodařilo se načíst data z databáze")) {
     const int term = row["TERMIN"].AsInt();
     sittings[Examinee(row)].push_back({ .Application = row["UIDENT"].AsInt(),
                                         .Term = term <= kExamTerms ? term : 0,

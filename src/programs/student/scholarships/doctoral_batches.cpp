@@ -293,6 +293,65 @@ QString ProposedInVain(Dataset& study, const QStringList& months) {
   return proposed.isEmpty() ? QString() : ", dřívější návrhy na " + MonthTexts(proposed) + " ale zůstaly";
 }
 
+// What a run of "Hromadné generování návrhů stipendií DSP" has found, and its step for one study.
+struct ProposalRun {
+  int Year = 0;
+  QString FormerType = {};      // of the scholarships of the former academic year
+  DspProposals Proposals = {};  // without a decision
+  bool OneMonth = false;
+
+  Section Several{ "Studia s více aktivními rozhodnutími (negenerovaly se návrhy): " };
+  Section None{ "Studia bez aktivních rozhodnutí (negenerovaly se návrhy): " };
+  Section Failed{ "Chyba hromadného generování návrhu DSP: " };
+  Section Followed{ "Studia, jejichž dosud nevyplacené návrhy se změnily podle platných rozhodnutí: " };
+  Section Interrupted{ "Přerušená nebo končící studia (na měsíce bez studia se návrhy negenerovaly): " };
+  Section OtherForm{ "Studia, na jejichž měsíce po změně prezenční formy se návrhy negenerovaly: " };
+  Section ByHand{
+    "Studia, která na některé měsíce už mají toto stipendium přiznané ručně (návrhy se pro ně negenerovaly): "
+  };
+  Section Closed{ "Studia s nevyplacenými měsíci, které jsou už uzavřeny (návrhy se pro ně negenerovaly): " };
+
+  // Who has ended since is still due the month that he studied to its end.
+  bool MayBeDue(Dataset& study) const {
+    return study["SDRUH"].Text() == "D" &&
+           (!IsEnded(study["SSTAV"].AsLetter()) ||
+            MonthsWithoutStudy(study["SIDENT"].AsInt(), { Proposals.FromMonth }).isEmpty());
+  }
+
+  void LeaveOutMonths(Dataset& study, DspProposals& proposals) {
+    proposals.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(proposals));
+    if (!proposals.Without.isEmpty()) Interrupted.Name(study, ProposedInVain(study, proposals.Without));
+    const QStringList later = MonthsAfterFullTime(proposals.Decision, MonthsOfProposals(proposals));
+    if (!later.isEmpty()) OtherForm.Name(study, ": " + MonthTexts(later) + ProposedInVain(study, later));
+    proposals.Without += later;
+    const QStringList granted = MonthsGrantedByHand(proposals);
+    if (!granted.isEmpty()) ByHand.Name(study, ": " + MonthTexts(granted));
+    proposals.Without += granted;
+  }
+
+  // How many were inserted; none: the study has not the one decision that they follow.
+  std::optional<int> Propose(Dataset& study) {
+    if (FollowDoctoralDecisions(study["SIDENT"].AsInt()) > 0) Followed.Name(study);
+    std::optional<int> inserted;
+    DspProposals proposals = Proposals;
+    QList<int> decisions = DecisionsFor(study, Year, FormerType, proposals);
+    if (decisions.isEmpty()) None.Name(study);
+    while (decisions.size() == 1) {
+      proposals.Decision = decisions.first();
+      LeaveOutMonths(study, proposals);
+      if (!OneMonth) NameUnpaidMonths(study, proposals, Closed);
+      inserted = inserted.value_or(0) + InsertDspProposals(proposals);
+      // The open months before it are those of the decision before it.
+      const QDate first = FirstDayOfMonth(FirstMonthOf(proposals.Decision));
+      proposals.ToMonth = first.addMonths(-1).toString("yyyyMM");
+      if (proposals.ToMonth < proposals.FromMonth) return inserted;
+      decisions = DecisionsFor(study, Year, FormerType, proposals);
+    }
+    if (decisions.size() > 1) Several.Name(study);
+    return inserted;
+  }
+};
+
 void GenerateProposals() {
   RequireRightToWrite();
   const int year = GetFacultyParams().pmAktSkr;
@@ -305,64 +364,26 @@ void GenerateProposals() {
   if (!AskYesNoOnce(question.arg(year).arg(year + 1), "Jen pro období " + MonthText(proposals.FromMonth), oneMonth))
     return;
   if (oneMonth) proposals.ToMonth = proposals.FromMonth;
-  const QString formerType = DefaultDspScholarshipType(CurrentFaculty, year - 1);
 
-  Section several{ "Studia s více aktivními rozhodnutími (negenerovaly se návrhy): " };
-  Section none{ "Studia bez aktivních rozhodnutí (negenerovaly se návrhy): " };
-  Section failed{ "Chyba hromadného generování návrhu DSP: " };
-  Section followed{ "Studia, jejichž dosud nevyplacené návrhy se změnily podle platných rozhodnutí: " };
-  Section interrupted{ "Přerušená nebo končící studia (na měsíce bez studia se návrhy negenerovaly): " };
-  Section otherForm{ "Studia, na jejichž měsíce po změně prezenční formy se návrhy negenerovaly: " };
-  Section byHand{
-    "Studia, která na některé měsíce už mají toto stipendium přiznané ručně (návrhy se pro ně negenerovaly): "
-  };
-  Section closed{ "Studia s nevyplacenými měsíci, které jsou už uzavřeny (návrhy se pro ně negenerovaly): " };
+  ProposalRun run{ .Year = year,
+                   .FormerType = DefaultDspScholarshipType(CurrentFaculty, year - 1),
+                   .Proposals = proposals,
+                   .OneMonth = oneMonth };
   int withOne = 0, withoutNew = 0;
   std::optional<int> inserted;
-  // Who has ended since is still due the month that he studied to its end.
-  const auto mayBeDue = [&](Dataset& study) {
-    return study["SDRUH"].Text() == "D" &&
-           (!IsEnded(study["SSTAV"].AsLetter()) ||
-            MonthsWithoutStudy(study["SIDENT"].AsInt(), { proposals.FromMonth }).isEmpty());
-  };
-  const auto count = [&](Dataset&) {
-    withOne += inserted.has_value();
-    withoutNew += inserted == 0;
-  };
-  const ListWalk walk{ .Before = mayBeDue, .Stored = count };
-  const WalkEnd end = Walk("Hromadné generování návrhů stipendií DSP", failed, walk, [&](Dataset& study) {
-    inserted.reset();
-    if (FollowDoctoralDecisions(study["SIDENT"].AsInt()) > 0) followed.Name(study);
-    DspProposals ofStudy = proposals;
-    QList<int> decisions = DecisionsFor(study, year, formerType, ofStudy);
-    if (decisions.isEmpty()) none.Name(study);
-    while (decisions.size() == 1) {
-      ofStudy.Decision = decisions.first();
-      ofStudy.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(ofStudy));
-      if (!ofStudy.Without.isEmpty()) interrupted.Name(study, ProposedInVain(study, ofStudy.Without));
-      if (const QStringList later = MonthsAfterFullTime(ofStudy.Decision, MonthsOfProposals(ofStudy));
-          !later.isEmpty()) {
-        ofStudy.Without += later;
-        otherForm.Name(study, ": " + MonthTexts(later) + ProposedInVain(study, later));
-      }
-      if (const QStringList granted = MonthsGrantedByHand(ofStudy); !granted.isEmpty()) {
-        ofStudy.Without += granted;
-        byHand.Name(study, ": " + MonthTexts(granted));
-      }
-      if (!oneMonth) NameUnpaidMonths(study, ofStudy, closed);
-      inserted = inserted.value_or(0) + InsertDspProposals(ofStudy);
-      // The open months before it are those of the decision before it.
-      const QDate first = FirstDayOfMonth(FirstMonthOf(ofStudy.Decision));
-      ofStudy.ToMonth = first.addMonths(-1).toString("yyyyMM");
-      if (ofStudy.ToMonth < ofStudy.FromMonth) return;
-      decisions = DecisionsFor(study, year, formerType, ofStudy);
-    }
-    if (decisions.size() > 1) several.Name(study);
-  });
+  const ListWalk walk{ .Before = [&](Dataset& study) { return run.MayBeDue(study); },
+                       .Stored =
+                           [&](Dataset&) {
+                             withOne += inserted.has_value();
+                             withoutNew += inserted == 0;
+                           } };
+  const WalkEnd end = Walk("Hromadné generování návrhů stipendií DSP", run.Failed, walk,
+                           [&](Dataset& study) { inserted = run.Propose(study); });
   const QString counts =
       "\r\nPočet studií s právě jedním rozhodnutím (generovaly se návrhy): %1\r\nZ toho studií, kde se nevygenerovalo žádné nové stipendium: %2\r\n";
   Report(end, counts.arg(withOne).arg(withoutNew),
-         { &several, &none, &interrupted, &otherForm, &byHand, &closed, &followed, &failed });
+         { &run.Several, &run.None, &run.Interrupted, &run.OtherForm, &run.ByHand, &run.Closed, &run.Followed,
+           &run.Failed });
 }
 
 }  // namespace
