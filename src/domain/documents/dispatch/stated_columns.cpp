@@ -7,7 +7,6 @@
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/fees/fee_letters.h"
 #include "domain/letters/invitations/invitation.h"
-#include "domain/rules/admission_parameters.h"
 
 QString Moved(const QStringList& columns) {
   QStringList conditions;
