@@ -4,6 +4,8 @@
 #include "domain/persons/person_checks.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_window.h"
+#include "domain/persons/person_window_state.h"
+#include "domain/services/data_boxes/data_box_register.h"
 #include "domain/validation/address_checks.h"
 #include "domain/validation/personal_data_checks.h"
 #include "domain/validation/value_checks.h"
@@ -114,8 +116,6 @@ static bool CheckApplicantDataBox(TFStudos& f) {
   return true;
 }
 
-static QString VerifiedDataBox(TFStudos& f) { return f.edtVerDS.Text() == "---" ? QString() : f.edtVerDS.Text(); }
-
 static bool CheckStudentContact(TFStudos& f) {
   const QString contact = f.Now("OJAKAADR");
   const bool delivery = !f.Now("OMESTOP").isEmpty();
@@ -126,7 +126,7 @@ static bool CheckStudentContact(TFStudos& f) {
   if (contact == "P" && !delivery) {
     return Refuse({ f.EditOMestoP }, "Chcete-li použít jako kontaktní doručovací adresu 1, musíte ji vyplnit");
   }
-  if (contact == "S" && f.Now("ODS").isEmpty() && (!IsSpslActive() || VerifiedDataBox(f).isEmpty())) {
+  if (contact == "S" && f.Now("ODS").isEmpty() && (!IsSpslActive() || VerifiedBoxOf(PersonState.PersonId).isEmpty())) {
     return Refuse({ f.editODS }, "Chcete-li použít jako kontaktní adresu datovou schránku, musíte ji vyplnit");
   }
   if (contact == "K" && f.Now("OKOLEJ").isEmpty()) {
@@ -141,9 +141,9 @@ bool CheckAddresses(TFStudos& f) {
   return WorksOnApplications() ? AtUniversity() || CheckApplicantDataBox(f) : CheckStudentContact(f);
 }
 
-// The contact address follows a data box that came or went.
+// The contact address follows a data box that came or went. A search may have found it since the list was read.
 static bool FollowDataBox(TFStudos& f) {
-  const QString box = f.Now("ODS").isEmpty() ? VerifiedDataBox(f) : f.Now("ODS");
+  const QString box = f.Now("ODS").isEmpty() ? VerifiedBoxOf(PersonState.PersonId) : f.Now("ODS");
   Field& contact = f.QOsoba["OJAKAADR"];
   if (box == f.Before("ODS") || (box.isEmpty() && contact.Text() != "S")) return true;
   const bool delivery = !f.Now("OMESTOP").isEmpty();

@@ -2,6 +2,7 @@
 #include "all_or_nothing.h"
 #include "domain/persons/person_hands.h"
 #include "platform/ui/screen.h"
+#include "records_service_in_use.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
@@ -204,6 +205,24 @@ TEST_CASE("person: a damaged photograph and a pasted text that is too long get a
     CHECK(FStudos->EditOPrijmeni.Text() == "Vzorný");
   };
   FStudos->BOprava.Click();
+}
+
+TEST_CASE("person: a data box that a search has found since the list was read may stay his contact address") {
+  for (const char* letter : { "A", "X" }) {
+    TestHouse house(QString(R"(
+      update OSOBA set OJAKAADR = 'S', ODS = null where OIDENT = 1000001;
+      insert into DATSCHR (KOD, TYP, STATE, PLATNA) values ('jeho', 'FO', 1, 'A');
+      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('jeho', 1000001, '%1'))")
+                        .arg(letter));
+    const RecordsServiceInUse service(house);
+    PersonUser user({ "Ano" });
+    user.Documents("občanský průkaz");
+    user.Saves({ { "OMOBIL", "600100200" } });
+    Edit();
+    const std::string said = user.Said.Take();
+    CHECK_MESSAGE((house.Value("select OMOBIL from OSOBA where OIDENT = 1000001") == "600100200") == (*letter == 'A'),
+                  said);
+  }
 }
 
 TEST_CASE("person: a date of death that was a mistake leaves nobody among the dead unasked") {

@@ -25,7 +25,7 @@ bool HasVerifiedDataBox(const QString& person) {
               .isNull();
 }
 
-static QString VerifiedBoxOf(const QString& person) {
+QString VerifiedBoxOf(const QString& person) {
   return Value(R"(
     select l.KOD
       from DATSCHR2OSOBA l

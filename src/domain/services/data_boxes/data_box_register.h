@@ -16,6 +16,7 @@ struct VerifiedDataBox {
 // It is asked for a letter of this type.
 VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& ident, const QString& documentType = {});
 bool HasVerifiedDataBox(const QString& person);  // a confirmed link to an active box
+QString VerifiedBoxOf(const QString& person);    // that of a natural person, as the lists show it; empty = none
 
 // The box itself, unless it was rejected as somebody else's: then the person's confirmed one, or none.
 QString UsableDataBox(const QString& box, const QString& person);
