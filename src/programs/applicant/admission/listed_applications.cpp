@@ -211,7 +211,8 @@ bool ConfirmMissingPoints(Dataset& list) {
        and (p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
             (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4 or %5)%3)")
                    .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreNotTakenOver(part));
-    missing << "p." + points + " < " + PointsInProtocol(part);
+    // Who was absent elsewhere is refused whatever he gets here.
+    missing << "p.UVPR in ('20', '30') and p." + points + " < " + PointsInProtocol(part);
   }
   const QSet<QString> listed = KeysOf(list);
   if (listed.isEmpty()) return true;

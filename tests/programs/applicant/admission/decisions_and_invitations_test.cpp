@@ -405,6 +405,7 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
     desk.Decide("btnPDF", true);
     const std::string corrected = desk.Said.Take();
     CHECK_MESSAGE(corrected.find(question + "1\nUchazeč1 Jan (801)\n") != std::string::npos, corrected);
+    asksNothing("update PRIHLASKA set UVPR = '21' where UIDENT = 801");  // he missed another part
     desk.Run(
         "delete from NUCHZKOUS where UIDENT in (801, 802); update PRIHLASKA set UZK1 = 9 where UIDENT in (801, 802)");
   }
