@@ -26,7 +26,7 @@ class SingleDispatch {
 
  private:
   bool RouteDecision();
-  void ChooseAutomatically();
+  bool ChooseAutomatically();
   bool Confirm();
   bool IsSignedEnough() const;
   bool Upload() const;
@@ -92,20 +92,24 @@ bool SingleDispatch::RouteDecision() {
                .CancelCaption = "&Zrušit" }) == mrYes;
 }
 
-void SingleDispatch::ChooseAutomatically() {
+bool SingleDispatch::ChooseAutomatically() {
   if (way_ != way::kAutomatic || cancellation_ || !IsSpslActive(CurrentFaculty, true) ||
       !KeepsSpslFile(document_.To.Ident))
-    return;
+    return true;
   ProposedDispatch proposed{ way::kPost, true };
   if (document_.Type != "ROZHOD" || !given_.AppealsDataBox || !WorksOnApplications()) {
     proposed = ProposeDispatchType(document_.Id, contact_, given_.CheckRoute);
   } else if (RunningProgram == 'O' && IsSpslActive(document_.To.Faculty)) {
     const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, 'U', document_.To.Ident, document_.Type);
     if (box && !box.Box.isEmpty()) proposed = { way::kDataBox, true, box.Box };
+    if (box.Unanswered) proposed.Unverified = box.Message;
   }
   way_ = proposed.Type;
   byRecordsService_ = byRecordsService_ || proposed.ByRecordsService;
   contact_.DataBox = DefaultIfEmpty(proposed.DataBox, contact_.DataBox);
+  return proposed.Unverified.isEmpty() || !IsPostalWay(way_) ||
+         Refuse("Datovou schránku adresáta nelze ověřit: " + proposed.Unverified +
+                "\r\nZkuste to později, nebo zvolte způsob vypravení.");
 }
 
 bool SingleDispatch::Confirm() {
@@ -193,7 +197,7 @@ bool SingleDispatch::Run() {
   const bool registered = document_.HasServiceNumber() && IsSpslActive(document_.To.Faculty);
   const bool numbered = registered && IsSpslReference(document_.To.Ident, document_.Cj);
   byRecordsService_ = numbered && !cancellation_;
-  ChooseAutomatically();
+  if (!ChooseAutomatically()) return false;
   if (!numbered && (!registered || WorksOnStudies())) way_ = way::kAutomatic;
   if (way_ == way::kDataBox && represented_ && contact_.DataBox.isEmpty())
     return Refuse("Nepodařilo se najít datovou schránku zástupce odvolatele.");

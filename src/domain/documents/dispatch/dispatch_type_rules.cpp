@@ -67,8 +67,9 @@ ProposedDispatch ProposeDispatchType(int deliveryId, const ContactData& contact,
       document.Type != "VYZVOPR")
     return { way::kWeb, true };
   if (served) {
-    if (const VerifiedDataBox box = VerifyDataBox(contact.DataBox, AgendaLetter(), document.To.Ident, document.Type))
-      return { way::kDataBox, proposed.ByRecordsService, box.Box };
+    const VerifiedDataBox box = VerifyDataBox(contact.DataBox, AgendaLetter(), document.To.Ident, document.Type);
+    if (box) return { way::kDataBox, proposed.ByRecordsService, box.Box };
+    if (box.Unanswered) proposed.Unverified = box.Message;
   }
   if (DispatchesToDataBoxOnly() && MayGoByWebInstead(document.Type)) proposed.Type = way::kWeb;
   return proposed;

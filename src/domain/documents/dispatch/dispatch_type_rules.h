@@ -24,6 +24,7 @@ struct ProposedDispatch {
   int Type = -1;
   bool ByRecordsService = false;  // texts then say "vypravení", not "doručení"
   QString DataBox = {};           // the verified one
+  QString Unverified = {};        // why nobody knows whether he has one: by post the letter would not be delivered then
 };
 ProposedDispatch ProposeDispatchType(int deliveryId, const ContactData& contact, bool useRoute = true);
 

@@ -128,13 +128,17 @@ class RowDispatch {
   bool WouldRatherUseDataBox(int way) const {
     if (!(IsPostalWay(way) || way == kConversion) || !Person().ServiceActive()) return false;
     const VerifiedDataBox box = VerifyDataBox(Person().Text("DS"), Person().Kind, Person().Ident, type_);
+    if (box.Unanswered) {
+      return AskYesNo("Datovou schránku adresáta nelze ověřit: " + box.Message +
+                          "\r\nKdo ji má, tomu se poštou nedoručí. Přerušit vypravení",
+                      true);
+    }
     return box && !box.Box.isEmpty() && box.Box != "0" &&
            AskWithMemo(
                "Pro daného studenta/uchazeče byla nalezena datová schránka. DOPORUČENÉ vypravení je pomocí této schránky. Přejete se přerušit stávající vypravení?");
   }
 
-  bool MayGoToDataBox() const {
-    const VerifiedDataBox box = VerifyDataBox({}, Person().Kind, Person().Ident, type_);
+  bool MayGoTo(const VerifiedDataBox& box) const {
     QString note;
     return box && !box.Box.isEmpty() &&
            (QStringList{ "ROZHOD", "ROZHO2", "VYZVOP" }.contains(type_) ||
@@ -194,7 +198,11 @@ class RowDispatch {
   }
 
   void ProvedVypraveni(int way, bool nonstandard, bool ask) {
-    if (PrefersDataBox(way) && MayGoToDataBox()) way = kDataBox;
+    if (PrefersDataBox(way)) {
+      const VerifiedDataBox box = VerifyDataBox({}, Person().Kind, Person().Ident, type_);
+      if (box.Unanswered) return void(ShowMsg(box.Message + " Akce byla přerušena."));
+      if (MayGoTo(box)) way = kDataBox;
+    }
     int row = 0;
     // A cancellation notice has no row of its own in the list.
     const auto reload = qScopeGuard([&] {

@@ -169,7 +169,8 @@ VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& i
   const SpslAnswer answer = SendSpslRequest({ .Kind = SpslKind::FindDataBox,
                                               .PersonName = record["SURNAME"].Text() + ' ' + record["FIRSTNAME"].Text(),
                                               .Params = { "FO", asked, {}, {}, {} } });
-  if (!answer) return { .Message = FailureText(answer) };
+  if (!answer)
+    return { .Message = FailureText(answer), .Unanswered = answer.Status != "2011" && answer.Status != "0002" };
   const auto told = [&](const char* name) {
     return ReadSoapValue(answer, { "findDataBoxResponse", "dbResults", "DbOwnerInfo" }, name).trimmed();
   };

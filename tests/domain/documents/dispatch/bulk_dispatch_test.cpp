@@ -370,6 +370,29 @@ TEST_CASE("a data box that a search has found gets the letters, though nobody ha
   }
 }
 
+TEST_CASE("while the register of data boxes fails, nothing is posted to whoever may have one") {
+  const struct {
+    const char *Way, *Refusal, *Ways;
+  } cases[] = {
+    { "P", "2000", "1|||| 3||P|P|sent" },
+    { "A", "2000", "1|||| 3||P|P|sent" },
+    { "A", "2011", "1||P|P|sent 3||P|P|sent" },  // the box does not exist
+  };
+  for (const auto& [way, refusal, ways] : cases) {
+    CAPTURE(way);
+    DispatchOffice office(
+        "update OSOBA set ODS = 'box' where OIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 1)", 'U');
+    for (const int id : { 1, 3 }) office.Add(id, "VYZVOV", id, "IMPORTFILENAME = 'vyzva.pdf'", true);
+    office.UseRecordsService();
+    office.Service->Refuse("findDataBox", refusal);
+    ShownMessages said({ Way(way), "Ano", "Ne" });
+    office.Click(TMenuActions::HromadneDoruceni, "VYZVOV");
+    INFO(said.Take());
+    CHECK(office.Ways() == ways);
+    if (refusal == std::string("2000")) CHECK(office.Dispatch(1, way::kAutomatic) == 0);
+  }
+}
+
 TEST_CASE("a letter is posted once, also when its dispatch could not be written down, and never without an address") {
   DispatchOffice office("update OSOBA set OMESTO = null where OIDENT = 1000002");
   for (const int id : { 1, 2 }) office.Add(id, "ROZS", id);
