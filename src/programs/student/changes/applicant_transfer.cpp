@@ -35,6 +35,23 @@ struct ContactDataFailed {  // the user may want the study all the same
   QString Cause;
 };
 
+// The moment from which the record has had its present values; a correction of an error leaves no day of change.
+QDateTime HeldSince(const QString& table, const QString& key, int record, const QStringList& columns) {
+  QStringList present;
+  QDateTime since;
+  for (Dataset& snapshot : Rows(QString("select m.CAS, j.%1 from ZZZL_%2 j join LMT_MASTER m on m.MASTER_ID = "
+                                        "j.MASTER_ID where j.%3 = :ID order by j.MASTER_ID desc")
+                                    .arg(columns.join(", j."), table, key),
+                                { { "ID", record } })) {
+    QStringList values;
+    for (const QString& column : columns) values << snapshot[column].Text();
+    if (!since.isNull() && values != present) break;
+    present = values;
+    since = snapshot["CAS"].AsDate();
+  }
+  return since;
+}
+
 class Transfer {
  public:
   Transfer(Dataset& selected, TransferRun& run) : selected_(selected), run_(run) {}
@@ -44,7 +61,7 @@ class Transfer {
  private:
   void InsertStudy();
   void LinkApplication();
-  bool WasChangedSince(Dataset& person, const QString& changed, const QString& column);
+  bool WasChangedSince(const QStringList& own, const QStringList& stated);
   QVariantMap ContactChanges(Dataset& person);
   void TransferApplicantContactData();
   bool MayTakeThesis(Dataset& thesis);
@@ -108,15 +125,9 @@ void Transfer::LinkApplication() {
 }
 
 // Somebody who has studied here may have told the office since he applied.
-bool Transfer::WasChangedSince(Dataset& person, const QString& changed, const QString& column) {
-  const QDate day = person[changed].AsDay();
-  if (day.isNull()) return false;
-  const QVariant stated = Value(
-      "select min(m.CAS) from ZZZL_PRIHLASKA j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID"
-      " where j.UIDENT = :ID and j." +
-          column + " = :STATED",
-      { { "ID", application_["UIDENT"].Value() }, { "STATED", Of(column) } });
-  return !stated.isNull() && day > stated.toDate();
+bool Transfer::WasChangedSince(const QStringList& own, const QStringList& stated) {
+  return HeldSince("OSOBA", "OIDENT", person_, own) >
+         HeldSince("PRIHLASKA", "UIDENT", application_["UIDENT"].AsInt(), stated);
 }
 
 // Who studies already keeps what the office knows of him; the application only fills the gaps.
@@ -126,13 +137,14 @@ QVariantMap Transfer::ContactChanges(Dataset& person) {
   const bool newcomer = !others.Any;
   const auto lacks = [&](const QString& column) { return person[column].IsNull(); };
   const auto states = [&](const QString& column) { return !Of(column).isEmpty(); };
-  const auto follows = [&](const QString& column, const QString& changed, const QString& stated) {
-    return lacks(column) || (newcomer && !WasChangedSince(person, changed, stated));
+  const auto follows = [&](const QStringList& own, const QStringList& stated) {
+    return lacks(own.first()) || (newcomer && !WasChangedSince(own, stated));
   };
   const QDate today = run_.Started.date();
   QVariantMap changes;
 
-  if (states("UMESTOP2") && states("UKROKP2") && states("USTATP2") && follows("OMESTOP", "ODADRP", "UMESTOP2")) {
+  if (states("UMESTOP2") && states("UKROKP2") && states("USTATP2") &&
+      follows({ "OMESTOP", "OULICEP", "OCPORIP", "OPSCP" }, { "UMESTOP2", "UULICEP2", "UCPORIP2", "UPSCP2" })) {
     for (const QString item : { "BYTP", "ULICEP", "CPORIP", "MESTOP", "PSCP", "OBECP", "COBECP", "KROKP", "STATP" })
       changes["O" + item] = Of("U" + item + "2");
     changes["ODADRP"] = today;
@@ -141,12 +153,12 @@ QVariantMap Transfer::ContactChanges(Dataset& person) {
                                                  { "TELEF2", "TELEFON2" },
                                                  { "MOBIL", "MOBIL" } };
   for (const auto& [item, stated] : phones) {
-    if (!states("U" + stated) || !follows("O" + item, "OD" + item, "U" + stated)) continue;
+    if (!states("U" + stated) || !follows({ "O" + item }, { "U" + stated })) continue;
     changes.insert(
         { { "O" + item, Of("U" + stated) }, { "OPRED" + item, Of("UPRED" + stated) }, { "OD" + item, today } });
   }
   const QString mail = Settings().ApplicantMailInstallations.Contains(InstallationCode) ? "OUMAIL" : "OMAIL";
-  const bool takesMail = states("UMAIL") && person[mail].Text() != Of("UMAIL") && follows(mail, "ODMAIL", "UMAIL");
+  const bool takesMail = states("UMAIL") && person[mail].Text() != Of("UMAIL") && follows({ mail }, { "UMAIL" });
   if (takesMail && mail == "OMAIL") changes.insert({ { "OCHMAIL", Of("UCHMAIL") }, { "ODMAIL", today } });
   if (!changes.isEmpty()) changes["ODUVODZMEN"] = "P";
   if (takesMail) changes[mail] = Of("UMAIL");
@@ -157,7 +169,8 @@ QVariantMap Transfer::ContactChanges(Dataset& person) {
   const bool incomplete = any([&](const QString& item) { return lacks("O" + item); });
   const bool differs =
       any([&](const QString& item) { return !lacks("O" + item) && person["O" + item].Text() != Of("U" + item); });
-  if (stated && (newcomer || (incomplete && !differs))) {
+  const bool newest = newcomer && !WasChangedSince({ "OICO", "OOBORSK", "ORMAT" }, { "UICO", "UOBORSK", "URMAT" });
+  if (stated && (newest || (incomplete && !differs))) {
     // An application that states only some of it, as the year alone, tells nothing against the rest.
     const bool another = any([&](const QString& item) {
       return states("U" + item) && !lacks("O" + item) && person["O" + item].Text() != Of("U" + item);

@@ -199,15 +199,23 @@ TEST_CASE("transfer of applicants: what a graduate has told the office since he 
   for (const bool since : { true, false }) {
     TestHouse house(kAdmitted + R"(;
       delete from PRIHLASKA where UIDENT <> 802;
-      update PRIHLASKA set UMOBIL = '601', UPREDMOBIL = '+420', UTELEFON = '602';
       insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (950, 913, '90010', 'B', 'A');
-      update OSOBA set OMOBIL = '777', OTELEF1 = '778', ODTELEF1 = date '2026-01-05' where OIDENT = 913)");
-    house.Run(QString("update OSOBA set ODMOBIL = date '%1', ODMAIL = date '%1' where OIDENT = 913")
-                  .arg(since ? "2027-05-10" : "2026-05-10"));
+      update OSOBA set OTELEF1 = '778', OMESTOP = 'Zlín' where OIDENT = 913)");
+    QStringList told{
+      "update PRIHLASKA set UMAIL = 'jan@dalsi.test', UMOBIL = '601', URMAT = '2022', UTELEFON = '602', UULICEP2 = 'Stará', UMESTOP2 = 'Zlín', UKROKP2 = '3702', USTATP2 = '203'",
+      "update OSOBA set OMOBIL = '777', OMAIL = 'jan@nova.test', OULICEP = 'Nová', ORMAT = '2021' where OIDENT = 913"
+    };
+    if (!since) told.swapItemsAt(0, 1);
+    house.SetNow("2027-05-10 10:00:00");
+    house.Run(told[0]);
+    house.SetNow("2027-05-11 10:00:00");
+    house.Run(told[1]);
     RunningWindow window({ "Ano" });
     RunTransfer([](TForm& form) { Named<TRadioGroup>(form, "rgJakyDruh").SetItemIndex(0); });
-    CHECK(house.Value("select OMOBIL || ' ' || OTELEF1 || ' ' || OMAIL from OSOBA where OIDENT = 913") ==
-          (since ? "777 602 jan@stara.test" : "601 602 nova@posta.test"));
+    CHECK(
+        house.Value(
+            "select OMOBIL || ' ' || OTELEF1 || ' ' || OULICEP || ' ' || OMAIL || ' ' || ORMAT from OSOBA where OIDENT = 913") ==
+        (since ? "777 602 Nová jan@nova.test 2021" : "601 602 Stará jan@dalsi.test 2022"));
   }
 }
 
