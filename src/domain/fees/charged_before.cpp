@@ -55,8 +55,11 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
   const bool once = IsPaidOnceForItsTime(fee), onceInYear = once && listed.GavePrice && listed.Own.Period == "R";
   const bool listedGrounds = listed.Grounds.contains(GroundOf(had.Letter, had.Point)) &&
                              listed.Grounds.contains(GroundOf(fee.Letter, fee.Point));
-  return (samePrice || listed.GavePrice) && (sameSemester || (once && listed.GavePrice)) &&
-         (sameGround || (once && listedGrounds)) && (IsForSameDays(had, fee) || (onceInYear && had.Year == fee.Year));
+  const bool fitsPrice = samePrice || listed.GavePrice;
+  const bool fitsSemester = sameSemester || (once && listed.GavePrice);
+  const bool fitsGround = sameGround || (once && listedGrounds);
+  const bool fitsTime = IsForSameDays(had, fee) || (onceInYear && had.Year == fee.Year);
+  return fitsPrice && fitsSemester && fitsGround && fitsTime;
 }
 
 bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
@@ -72,8 +75,8 @@ bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListT
   // What the price list has as paid once is named whatever it cost.
   if (listed.Own.Period == "N" && sameYear && FitsSemester(had, fee)) return true;
   const bool samePrice = had.Amount == fee.Amount || ofYear || listed.GavePrice;  // which may have been corrected since
-  return samePrice && (overlap(0) || ((ofYear || ofOneDay) && sameYear)) && FitsSemester(had, fee) &&
-         IsOnSameGround(had, fee, listed.Own);
+  const bool sameTime = overlap(0) || (sameYear && (ofYear || ofOneDay));
+  return samePrice && sameTime && FitsSemester(had, fee) && IsOnSameGround(had, fee, listed.Own);
 }
 
 static ChargedFee ReadFee(Dataset& row) {
