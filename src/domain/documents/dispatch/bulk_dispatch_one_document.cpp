@@ -71,6 +71,11 @@ void DocumentDispatcher::ChooseWithoutPapers() {
   way_ = way::kInPerson;
 }
 
+// A letter that is posted to the holder of a data box is not delivered by law.
+static void RequireKnownBox(const QString& unverified) {
+  if (!unverified.isEmpty()) throw DispatchFailure{ " - datovou schránku nelze ověřit: " + unverified };
+}
+
 void DocumentDispatcher::SettleWay() {
   const bool served = IsSpslActive(to_.Faculty);
   if (served && document_.NumberedByRequest && run_.Type == way::kInPerson)
@@ -86,12 +91,15 @@ void DocumentDispatcher::SettleWay() {
   } else if (way_ == way::kAutomatic) {
     const ProposedDispatch proposed = ProposeDispatchType(document_.Id, contact_);
     way_ = proposed.Type;
+    if (IsPostalWay(way_)) RequireKnownBox(proposed.Unverified);
     contact_.DataBox = DefaultIfEmpty(proposed.DataBox, contact_.DataBox);
     return;
   }
   if (run_.Repeated && run_.WasAutomatic && document_.Type == "ROZH2" && to_.AdmittedAfterAppeal()) way_ = way::kWeb;
-  if (IsPostalWay(way_) && VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident, document_.Type))
-    throw DispatchFailure{ " nalezena datová schránka", false };
+  if (!IsPostalWay(way_)) return;
+  const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident, document_.Type);
+  if (box) throw DispatchFailure{ " nalezena datová schránka", false };
+  if (box.Unanswered) RequireKnownBox(box.Message);
 }
 
 void DocumentDispatcher::RecordSent(const QString& changes, QVariantMap values) {
