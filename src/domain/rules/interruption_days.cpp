@@ -141,17 +141,9 @@ static int DaysOutOfStudy(int study, const QDate& begin) {
                  .toDouble());
 }
 
-// Who has failed, and has advanced until it is decided what becomes of him, is called for the former year.
-static int YearInQuestion(Dataset& study) {
-  const int year = study["SSKR"].AsInt();
-  const bool former = IsUndetermined(study["SSTAV"].Text(), study["SDSTAV"].AsDay(), study["SDOSTAV"].AsDay()) &&
-                      Clock().date() < QDate(year, 12, 1);
-  return year - former;
-}
-
 QString WhyNotWholeYear(Dataset& study) {
   constexpr int kDays = 45;
-  const int year = YearInQuestion(study);
+  const int year = study["SSKR"].AsInt() - IsJudgedByFormerYear(study);
   const QDate begin(year, 10, 1), enrolled = study["SDSTUPR"].AsDay();
   if (enrolled >= begin.addDays(kDays)) return "studuje až od " + DateToText(enrolled);
   const QDate planned = study["SDOISP"].AsDay();

@@ -85,8 +85,14 @@ void TakeNextState(Dataset& study) {
   SetPresentState(study, state);
 }
 
-bool IsUndetermined(const QString& state, const QDate& since, const QDate& until) {
-  return state == "D" && until.isValid() && until <= since.addDays(1);
+bool IsUndetermined(Dataset& study) {
+  const QDate until = study["SDOSTAV"].AsDay();
+  return study["SSTAV"].Text() == "D" && until.isValid() && until <= study["SDSTAV"].AsDay().addDays(1);
+}
+
+bool IsJudgedByFormerYear(Dataset& study) {
+  return IsUndetermined(study) &&
+         std::max(study["SDSPLNIL1"].AsDay(), study["SDSPLNIL2"].AsDay()) < QDate(study["SSKR"].AsInt(), 12, 1);
 }
 
 void ContinueState(Dataset& study, const QDate& since) {

@@ -27,8 +27,10 @@ struct PreparedYear {
 int FittingNextYear(Dataset& study, const PreparedYear& before);
 
 void TakeNextState(Dataset& study);  // it becomes the present one; an undetermined one is a conditional enrolment
-// Such a one lasts for a day, and then it is to be decided what becomes of him. His fulfilment is cleared.
-bool IsUndetermined(const QString& state, const QDate& since, const QDate& until);
+// Such a one lasts for a day, and then it is to be decided what becomes of him.
+bool IsUndetermined(Dataset& study);
+// His fulfilment was cleared, so that he is judged by his former year until the new one does it, in December or later.
+bool IsJudgedByFormerYear(Dataset& study);
 // The present state goes on as a new section of the study. An end that has passed by then is no longer its own; an
 // interruption or a stay abroad cannot do without one and keeps its days.
 void ContinueState(Dataset& study, const QDate& since);

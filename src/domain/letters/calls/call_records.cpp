@@ -138,8 +138,7 @@ static QString WhyNotEnrolling(DocumentPerson& student) {
 static QString WhyToBeEnded(DocumentPerson& student) {
   const int study = student.Ident.toInt();
   const bool fails =
-      DefaultIfEmpty(student.Text("SPLNIL2"), student.Text("SPLNIL1")) == "N" ||
-      IsUndetermined(student.Text("STAV"), student.Row["SDSTAV"].AsDay(), student.Row["SDOSTAV"].AsDay());
+      DefaultIfEmpty(student.Text("SPLNIL2"), student.Text("SPLNIL1")) == "N" || IsJudgedByFormerYear(student.Row);
   return fails && WasCalledToComment(study) && WhyGoesOnSinceFailing(study).isEmpty()
              ? "má výzvu v řízení o ukončení studia"
              : "";
@@ -250,12 +249,11 @@ constexpr char kJudgedToFail[] = R"(
              select SDSPLNIL2 from STUDIUM where SIDENT = :STUDY and SSPLNIL2 = 'N')))";
 
 // He may have been called after the winter semester, or in autumn, and gone on. The verdict may be newer than the call:
-// it is evaluated again for whoever has passed something since. The advance clears it, also while it is still to be
-// decided what becomes of him.
+// it is evaluated again for whoever has passed something since. The advance clears it.
 bool WasCalledToComment(int study) {
   constexpr int kMonths = 4;
   QueryRows procedure = Rows(QString(R"(
-    select JUDGED, SSTAV, SDSTAV, SDOSTAV,
+    select JUDGED, SSTAV, SDSTAV, SDOSTAV, SSKR, SDSPLNIL1, SDSPLNIL2,
            (select max(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
              where j.SIDENT = s.SIDENT and j.SSKR < s.SSKR) ADVANCED
       from STUDIUM s, )") + kJudgedToFail +
@@ -263,10 +261,10 @@ bool WasCalledToComment(int study) {
                              { { "STUDY", study } }, "Nepodařilo se zjistit plnění");
   const QDate judged = procedure["JUDGED"].AsDay(), advanced = procedure["ADVANCED"].AsDay();
   QDate since = Clock().date().addYears(-1);
-  if (judged.isValid())
-    since = std::max({ since, judged.addMonths(-kMonths), advanced });
-  else if (IsUndetermined(procedure["SSTAV"].Text(), procedure["SDSTAV"].AsDay(), procedure["SDOSTAV"].AsDay()))
+  if (IsJudgedByFormerYear(procedure))
     since = std::max(since, advanced.addMonths(-kMonths));
+  else if (judged.isValid())
+    since = std::max({ since, judged.addMonths(-kMonths), advanced });
   return HasDispatchedDocument("VYZVY", study, since);
 }
 

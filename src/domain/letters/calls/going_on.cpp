@@ -28,6 +28,7 @@ struct Stage {
   QString State, NextState, Plan, IndividualPlan;  // the next state as TellConditionalEnrolments leaves it
   QDate Since, Until, NextUntil;
   Fulfilment Semesters[2];
+  bool InFormerYear = false;  // he has advanced, and stands as he did before
 
   // 0 = of the semester, 1 = of the year.
   int NewestSemester() const {
@@ -39,7 +40,6 @@ struct Stage {
   const Fulfilment& Newest() const { return Semesters[NewestSemester()]; }
   // The preparation sets no last day of a conditional enrolment; then it lasts for a month.
   QDate LastDay() const { return Until.isValid() ? Until : Since.addMonths(1); }
-  bool IsUndetermined() const { return ::IsUndetermined(State, Since, Until); }  // nobody has allowed him anything
   bool IsSameCondition(const Stage& other) const {
     return State == "D" && other.State == "D" && Year == other.Year && LastDay() == other.LastDay();
   }
@@ -78,6 +78,30 @@ static void TellConditionalEnrolments(Stages& stages) {
   }
 }
 
+// What counted before the advance counts after it, until it is decided what becomes of him. Before December the new
+// year can only have failed him wrongly.
+static void KeepFormerYear(Stages& stages) {
+  std::optional<Stage> former;
+  for (Stage& now : stages) {
+    if (!now.InFormerYear && !IsEnded(now.State)) former = now;
+    now.InFormerYear = now.InFormerYear && former && former->Year < now.Year;
+    if (!now.InFormerYear) continue;
+    for (const int semester : { 0, 1 }) {
+      Fulfilment& own = now.Semesters[semester];
+      const bool tooSoon = own.Code == "N" && own.Judged < QDate(now.Year, 12, 1);
+      if (own.Code.isEmpty() || tooSoon) own = former->Semesters[semester];
+    }
+    if (now.NextState.isEmpty()) {
+      now.NextState = former->NextState;
+      now.NextUntil = former->NextUntil;
+    }
+    now.Year = former->Year;
+    now.State = former->State;
+    now.Since = former->Since;
+    now.Until = former->Until;
+  }
+}
+
 static Stages ReadStages(int study) {
   constexpr int kMonths = 13;  // a call lasts for a year
   Stages stages;
@@ -102,9 +126,11 @@ static Stages ReadStages(int study) {
                        .Until = row["SDOSTAV"].AsDay(),
                        .NextUntil = row["SDONSTAV"].AsDay(),
                        .Semesters = { { row["SSPLNIL1"].Text(), row["SDSPLNIL1"].AsDay() },
-                                      { row["SSPLNIL2"].Text(), row["SDSPLNIL2"].AsDay() } } });
+                                      { row["SSPLNIL2"].Text(), row["SDSPLNIL2"].AsDay() } },
+                       .InFormerYear = IsUndetermined(row) });
   }
   TellConditionalEnrolments(stages);
+  KeepFormerYear(stages);
   return stages;
 }
 
@@ -173,18 +199,6 @@ static bool IsNextStateTyped(const Stages& stages) {
   return &entered != &stages.front() && entered.Stamp != (&entered - 1)->Stamp;
 }
 
-static Stages BeforePresentYear(Stages stages) {
-  const int year = stages.back().Year;
-  std::erase_if(stages, [year](const Stage& stage) { return stage.Year >= year; });
-  return stages;
-}
-
-// Of whom the dean has allowed a conditional enrolment, the advance makes one for a day, too.
-static bool WasAllowedConditionally(const Stages& stages) {
-  const Stages before = BeforePresentYear(stages);
-  return !before.empty() && before.back().NextState == "D" && IsNextStateTyped(before);
-}
-
 // The first half of a divided year fails each check of a whole one.
 static QString WhyHalfOfYear(const Stage& stage) {
   if (stage.State != "R" || stage.Newest().Code != "N") return {};
@@ -197,7 +211,6 @@ static QString WhyStateGoesOn(const Stages& stages, const Start& start) {
   const Stage &then = stages[start.Stage], &now = stages.back();
   for (size_t n = start.Stage + 1; n < stages.size(); ++n)
     if (IsEnded(stages[n].State)) return "ukončení studia bylo vráceno";
-  if (now.IsUndetermined() && !WasAllowedConditionally(stages)) return {};
   const bool advanced = then.Year > 0 && now.Year > then.Year;
   if (advanced && now.State == "S" && (start.AdvancedAlike || AreAllAdvancedAlike(stages))) return {};
   if (advanced) return QString("postoupil/a do akad. roku %1/%2").arg(now.Year).arg(now.Year + 1);
@@ -261,8 +274,7 @@ static bool ClearsCondition(int study, const Stages& stages) {
 
 static QString WhyPassed(const Stage& then, const Stage& now) {
   const Fulfilment &was = then.Newest(), &is = now.Newest();
-  if (is.Code.isEmpty())
-    return was.Code == "N" && !now.IsUndetermined() ? "plnění bylo vymazáno, vyhodnoťte ho znovu" : "";
+  if (is.Code.isEmpty()) return was.Code == "N" ? "plnění bylo vymazáno, vyhodnoťte ho znovu" : "";
   const bool judgedSince = is.Code != was.Code || is.Judged != was.Judged;
   return is.Code != "N" && judgedSince
              ? "plnění vyhodnocené dne " + DateToText(is.Judged) + " je " + Quoted(GetCodeName("SPLNIL", is.Code))
@@ -290,13 +302,9 @@ static QString WhyAllowed(const Stages& stages, const Start& start) {
   return changed && now.Newest().Code.isEmpty() ? "studijní plán se změnil" : "";
 }
 
-// A conditional enrolment has no fulfilment. Its subject is one of a former year, and its result may come late. Who has
-// met the condition in time, and has none of them left, may have been forgotten when the others went on. Who is called
-// for a subject that he takes again may pass it, too.
-static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& start) {
-  const bool conditional = now.State == "D";
-  if ((!conditional && !start.ForAnotherReason) || now.Newest().Code == "N") return {};
-  const QString passed = R"(
+// A subject of a former year that he has passed since, and had not before.
+static QString FindPassed(int study, const QDateTime& since, int year, const QString& condition = {}) {
+  return Value(R"(
     select min(ZPOVINN) from ZKOUS z
      where ZIDENT = :STUDY and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-') and ZDT >= :SINCE
        and exists (select 1 from ZKOUS o where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < :YEAR)
@@ -304,7 +312,23 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& st
                          join LMT_MASTER b on b.MASTER_ID = p.MASTER_ID
                          join LMT_MASTER m on m.MASTER_ID = p.NEXT_MASTER_ID
                         where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZSPLSEM in ('S', 'U')
-                          and b.CAS < :SINCE and m.CAS >= :SINCE))";
+                          and b.CAS < :SINCE and m.CAS >= :SINCE))" +
+                   condition,
+               { { "STUDY", study }, { "SINCE", since }, { "YEAR", QString::number(year) } })
+      .toString();
+}
+
+static QString DescribePassed(const QString& subject, bool conditional) {
+  if (subject.isEmpty()) return {};
+  return "mezitím má splněný předmět " + subject + (conditional ? ", ověřte podmíněný zápis" : "");
+}
+
+// A conditional enrolment has no fulfilment. Its subject is one of a former year, and its result may come late. Who has
+// met the condition in time, and has none of them left, may have been forgotten when the others went on. Who is called
+// for a subject that he takes again may pass it, too.
+static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& start) {
+  const bool conditional = now.State == "D";
+  if ((!conditional && !start.ForAnotherReason) || now.Newest().Code == "N") return {};
   const QString noneLeft = R"(
        and not exists (select 1 from ZKOUS l
                         where l.ZIDENT = z.ZIDENT and l.ZSPLSEM = 'N' and :YEAR in (l.ZSKR, l.ZSKR2)
@@ -312,13 +336,21 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& st
   // What he takes again in the summer is no condition that ends before.
   const QString unlessLater =
       now.LastDay() < QDate(now.Year + 1, 4, 1) ? " and not (l.ZSKR = :YEAR and l.ZSEM = '2'))" : ")";
-  const auto find = [&](const QString& sql, const QDateTime& since) {
-    return Value(sql, { { "STUDY", study }, { "SINCE", since }, { "YEAR", QString::number(now.Year) } }).toString();
-  };
-  QString subject = find(passed, start.Since);
-  if (subject.isEmpty() && start.IsFailure) subject = find(passed + noneLeft + unlessLater, now.Since.startOfDay());
-  return subject.isEmpty() ? QString()
-                           : "mezitím má splněný předmět " + subject + (conditional ? ", ověřte podmíněný zápis" : "");
+  QString subject = FindPassed(study, start.Since, now.Year);
+  if (subject.isEmpty() && start.IsFailure)
+    subject = FindPassed(study, now.Since.startOfDay(), now.Year, noneLeft + unlessLater);
+  return DescribePassed(subject, conditional);
+}
+
+// Nobody who has advanced is evaluated again by his former year, so what he has passed since speaks for itself. Not
+// every office stores the fulfilment of the whole year.
+static QString WhyPassedSinceJudged(int study, const Stages& stages, const Start& start) {
+  constexpr int kWholeYear = 1;
+  const Stage& now = stages.back();
+  const bool judged = now.Semesters[kWholeYear].Code == "N";
+  if (!now.InFormerYear || (!judged && start.IsFailure)) return {};
+  const QDateTime last = judged ? stages[WhereJudged(stages, stages.size() - 1, kWholeYear)].Begun : QDateTime();
+  return DescribePassed(FindPassed(study, std::max(start.Since, last), now.Year + 1), true);
 }
 
 // Granted at the examination itself, often without a request, and he has not sat it yet. Of older ones the examination
@@ -335,14 +367,6 @@ static QString WhyMayTryAgain(int study, const QDateTime& since) {
   return subject.isEmpty() ? QString() : "má povolený další pokus z předmětu " + subject;
 }
 
-// The whole of the former year is evaluated until the advance, which clears that. Who fails in spite of what he had
-// passed by then still does. Not every office stores it.
-static QDateTime LastJudgedToFail(const Stages& formerYear) {
-  constexpr int kWholeYear = 1;
-  if (formerYear.empty() || formerYear.back().Semesters[kWholeYear].Code != "N") return {};
-  return formerYear[WhereJudged(formerYear, formerYear.size() - 1, kWholeYear)].Begun;
-}
-
 static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   const Stage &then = stages[start.Stage], &now = stages.back();
   if (IsEnded(now.State)) return {};
@@ -357,9 +381,7 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   for (const QString& why : { WhyClearedByHand(study, stages, start), WhyGranted(study, start.Since), before,
                               WhyMayTryAgain(study, decided) })
     if (!why.isEmpty()) return why;
-  Start condition = start;
-  if (now.IsUndetermined()) condition.Since = std::max(start.Since, LastJudgedToFail(BeforePresentYear(stages)));
-  return WhyConditionMayBeMet(study, now, condition);
+  return DefaultIfEmpty(WhyConditionMayBeMet(study, now, start), WhyPassedSinceJudged(study, stages, start));
 }
 
 // He was judged before his call, and never to fail in that academic year.
@@ -371,7 +393,9 @@ static bool HasNeverFailed(const Stages& stages, size_t called) {
          std::none_of(stages.begin(), stages.begin() + ptrdiff_t(called) + 1, fails);
 }
 
-static QString WhyGoesOnSince(int study, const Stages& stages, const QDateTime& since, Since what) {
+static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
+  const Stages stages = ReadStages(study);
+  if (stages.empty()) return {};
   size_t then = 0;
   while (then + 1 < stages.size() && stages[then + 1].Begun <= since) ++then;
   const bool failed = stages[then].Newest().Code == "N", conditional = stages[then].State == "D";
@@ -384,16 +408,6 @@ static QString WhyGoesOnSince(int study, const Stages& stages, const QDateTime& 
                                   .AdvancedAlike = other && what != Since::Letter,
                                   .OfCondition = conditional && !failed && stages[then].LastDay() < since.date() });
   return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
-}
-
-// While it is to be decided what becomes of him, what had spoken for him before the advance still counts.
-static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
-  const Stages stages = ReadStages(study);
-  if (stages.empty()) return {};
-  const Stages before = stages.back().IsUndetermined() ? BeforePresentYear(stages) : Stages();
-  const bool calledBefore = !before.empty() && stages[before.size()].Begun > since;
-  const QString why = WhyGoesOnSince(study, stages, since, what);
-  return why.isEmpty() && calledBefore ? WhyGoesOnSince(study, before, since, what) : why;
 }
 
 QString WhyGoesOn(int study, const QDateTime& since) { return WhyGoesOnSince(study, since, Since::Call); }
@@ -418,28 +432,12 @@ bool FailsAgain(int study, const QDateTime& called) {
          (failed->Since > called.addMonths(kMonthsOfProcedure) || !WhyGoesOn(study, called).isEmpty());
 }
 
-static QString WhyGoesOnSinceFailing(int study, const Stages& stages) {
+QString WhyGoesOnSinceFailing(int study) {
+  const Stages stages = ReadStages(study);
   const std::optional<Start> failed = FindLastFailure(stages);
   if (!failed) return {};
   const QString half = WhyHalfOfYear(stages.back());
   return half.isEmpty() ? WhyGoesOn(study, stages, *failed) : half;
-}
-
-// Who has advanced until it is decided what becomes of him is called for the former year. What spoke for him before,
-// and what he has passed since he was judged, still counts.
-static QString WhyGoesOnSinceFormerYear(int study, const Stages& stages) {
-  const Stages before = BeforePresentYear(stages);
-  if (before.empty()) return {};
-  const QString why = WhyGoesOnSinceFailing(study, before);
-  const QDateTime judged = LastJudgedToFail(before);
-  return why.isEmpty() && judged.isValid() ? WhyConditionMayBeMet(study, stages.back(), { .Since = judged }) : why;
-}
-
-QString WhyGoesOnSinceFailing(int study) {
-  const Stages stages = ReadStages(study);
-  const bool undetermined = !stages.empty() && stages.back().IsUndetermined();
-  return DefaultIfEmpty(undetermined ? WhyGoesOnSinceFormerYear(study, stages) : QString(),
-                        WhyGoesOnSinceFailing(study, stages));
 }
 
 bool IsAllowedDespiteFulfilment(Dataset& study) {

@@ -63,7 +63,7 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failed,
       set("SNSTAV = 'N', SDT = sysdate") + ";" +
           set("SSKR = '2027', SSTAV = 'D', SDSTAV = date '2026-12-21', SDOSTAV = date '2026-12-22', " + emptied),
-      "postoupil/a" },
+      "od 10.12.2026 má NStav" },
     { failed, set("SSKR = '2027', SSTAV = 'D', SDSTAV = date '2026-12-10', SDOSTAV = date '2027-01-31', " + emptied),
       "postoupil/a" },
     { failedYear, result.arg(2026) + ";" + undetermined, "mezitím má splněný předmět" },

@@ -473,8 +473,19 @@ TEST_CASE("who was called in autumn and went on is called again before his study
 }
 
 TEST_CASE("after the advance, too, a study ends only on a call of the procedure that runs") {
-  for (const auto& [called, accepted] :
-       { std::pair(QString("2027-02-22"), false), { "2027-09-12", false }, { "2027-09-12", true } }) {
+  const struct {
+    QString Called;
+    bool Accepted = false;  // what he had to say, and then all were judged again
+    QString Later = {};
+    bool Ends = false;
+  } cases[] = {
+    { .Called = "2027-02-22" },
+    { .Called = "2027-09-12", .Ends = true },
+    { .Called = "2027-09-12", .Accepted = true },
+    { .Called = "2027-09-12", .Later = "SSPLNIL1 = 'N', SDSPLNIL1 = trunc(sysdate)", .Ends = true },  // much too soon
+    { .Called = "2027-10-02", .Later = "SDOSTAV = date '2027-10-15'" },  // a condition that he has missed since
+  };
+  for (const auto& [called, accepted, later, ends] : cases) {
     LetterDesk desk(QString(R"(;
       delete from ZKOUS where ZIDENT = 2; delete from SPREZKUMY;
       update STUDIUM set SSTAV = 'S', SSKR = '2026', SNSTAV = null, SSPLNIL1 = 'S', SDSPLNIL1 = date '2027-03-10' where SIDENT = 2;
@@ -483,16 +494,18 @@ TEST_CASE("after the advance, too, a study ends only on a call of the procedure 
     desk.SetNow("2027-09-10 10:00:00");
     const QString fails = "update STUDIUM set SSPLNIL2 = 'N', SDSPLNIL2 = trunc(sysdate) where SIDENT = 2";
     desk.Run(fails);
-    desk.SetNow("2027-09-18 10:00:00");  // what he had to say was accepted, and then all were judged again
+    desk.SetNow("2027-09-18 10:00:00");
     if (accepted) desk.Run("update STUDIUM set SSPLNIL2 = 'O' where SIDENT = 2;" + fails);
     desk.SetNow("2027-09-28 10:00:00");
     desk.Run(
         "update STUDIUM set SSKR = '2027', SSTAV = 'D', SDSTAV = trunc(sysdate), SDOSTAV = trunc(sysdate) + 1,"
         " SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null where SIDENT = 2");
+    desk.SetNow("2027-10-06 10:00:00");
+    if (!later.isEmpty()) desk.Run("update STUDIUM set " + later + " where SIDENT = 2");
     desk.SetNow("2027-10-20 10:00:00");
     desk.Show("SIDENT = 2");
-    CHECK_MESSAGE(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == (called == "2027-09-12" && !accepted),
-                  desk.Said.Take());
+    INFO((called + " " + later).toStdString());
+    CHECK_MESSAGE(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == ends, desk.Said.Take());
   }
 }
 

@@ -372,12 +372,12 @@ TEST_CASE(
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, má výzvu v řízení o ukončení studia"));
   office.Run(
-      "update STUDIUM set SSTAV = 'D', SDSTAV = date '2026-12-20', SDOSTAV = date '2026-12-21', SSPLNIL1 = null"
-      " where SIDENT = 902");  // advanced since
+      "update STUDIUM set SSKR = SSKR + 1, SSTAV = 'D', SDSTAV = date '2026-12-20', SDOSTAV = date '2026-12-21',"
+      " SSPLNIL1 = null, SDSPLNIL1 = null, SDZAPIS = null where SIDENT = 902");  // advanced since
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, má výzvu v řízení o ukončení studia"));
   office.Run(
-      "update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-09-21', SDOSTAV = null, SNSTAV = 'P', SSPLNIL1 = 'S'"
-      " where SIDENT = 902");  // who has passed since
+      "update STUDIUM set SSKR = SSKR - 1, SSTAV = 'S', SDSTAV = date '2026-09-21', SDOSTAV = null, SNSTAV = 'P',"
+      " SSPLNIL1 = 'S' where SIDENT = 902");  // who has passed since
   office.Run("update STUDIUM set SDNSTAV = date '2027-10-01' where SIDENT = 902");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
