@@ -201,7 +201,7 @@ QString WhyNotCalledNow(const StudentCall& call) {
 }
 
 QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
-  constexpr int kMonthsOfProcedure = 2;  // from the call to comment to the decision
+  constexpr int kMonthsOfProcedure = 4;  // from the call to comment to the decision
   QDate since;                           // when that began, or the enrolment that he has missed
   if (kind == "VYZVY") since = Clock().date().addMonths(-kMonthsOfProcedure);
   if (kind == "VYZVYP") since = student.Row["SDSTAV"].AsDay();

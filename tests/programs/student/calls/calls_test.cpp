@@ -261,10 +261,13 @@ TEST_CASE("calls: who could not study the whole year, or has passed since, is no
        " SNSTAV = null, SSPLNIL2 = null, SDSPLNIL2 = null");
     office.SetNow("2027-10-06 10:00:00");
     office.Start();
-    office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/1|chkHromadne|btnPDF");
-    const QString said = office.Menu("NEW_VYZVY");
-    CHECK_MESSAGE(said.contains(QString("902 - Adam Petr: ") + why), said);
-    CHECK(office.Calls("SVSIDENT") == "901");
+    for (const QString day : { "2027-10-06", "2027-12-10" }) {  // again for latecomers
+      office.SetNow(day + " 10:00:00");
+      office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/1|chkHromadne|btnPDF");
+      const QString said = office.Menu("NEW_VYZVY");
+      CHECK_MESSAGE(said.contains(QString("902 - Adam Petr: ") + why), said);
+      CHECK(office.Calls("SVSIDENT") == "901");
+    }
   }
 }
 
