@@ -55,7 +55,8 @@ struct TFHromAbsCZV : BatchDialog {
   bool FitsCalendar();
   bool EachAfterHisStay() const { return OfInterns() && !chbDatumAll.Checked(); }
   void AskPresentStays();
-  void AskUnfulfilled();
+  void AskAgainstResults();
+  QString WhyResultsSpeakAgainst(Dataset& study) const;
   void Begin(ListWalk& walk) override;
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
@@ -68,7 +69,7 @@ struct TFHromAbsCZV : BatchDialog {
   Ended ended_ = Ended::Courses;
   QStringList errorLines_;
   bool endsPresentStays_ = false;
-  bool graduatesUnfulfilled_ = false;
+  bool endsAgainstResults_ = false;
   bool pausedByChoice_ = false;  // one of the two check boxes stopped the run
 };
 
@@ -173,17 +174,29 @@ static const QString kUnfulfilledSubject = R"(
       and not exists (select 1 from ZKOUS p
                        where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZNSEM = z.ZNSEM and p.ZSPLSEM <> 'N')))";
 
-void TFHromAbsCZV::AskUnfulfilled() {
-  const QString failing = R"(
+// Nor does somebody leave with the rest of a list who has passed since the others graduated.
+void TFHromAbsCZV::AskAgainstResults() {
+  if (OfInterns()) return;
+  const QString ended = R"(
     select count(*) from STUDIUM
-     where SIDENT in (%1) and SSKR = :YEAR and SDRUH not in ('B', 'D', 'M', 'N', 'R')
-       and SSTAV in ('D', 'O', 'P', 'R', 'S', 'U', 'V') and )" +
-                          kUnfulfilledSubject + " is not null";
-  const int count = Graduating() ? CountListed(failing, { { "YEAR", eSkr.Text() } }) : 0;
-  graduatesUnfulfilled_ =
-      count > 0 &&
-      AskYesNo(QString("Počet studií ve filtru, která mají nesplněný předmět: %1\r\nMají absolvovat i ona").arg(count),
-               true);
+     where SIDENT in (%1) and SSKR = :YEAR and SSTAV in ('D', 'O', 'P', 'R', 'S', 'U', 'V')
+       and SDRUH not in ('B', 'D', 'M', 'N') and )";
+  const QString against = Graduating() ? "SDRUH <> 'R' and " + kUnfulfilledSubject + " is not null"
+                                       : "SIDENT in (select ZIDENT from ZKOUS) and " + kUnfulfilledSubject + " is null";
+  const QString question =
+      Graduating() ? "Počet studií ve filtru, která mají nesplněný předmět: %1\r\nMají absolvovat i ona"
+                   : "Počet studií ve filtru, která mají všechny předměty splněné: %1\r\nMají studia zanechat i ona";
+  const int count = CountListed(ended + against, { { "YEAR", eSkr.Text() } });
+  endsAgainstResults_ = count > 0 && AskYesNo(question.arg(count), true);
+}
+
+QString TFHromAbsCZV::WhyResultsSpeakAgainst(Dataset& study) const {
+  QueryRows results = Rows("select (select count(*) from ZKOUS where ZIDENT = SIDENT) SUBJECTS, " +
+                               kUnfulfilledSubject + " UNFULFILLED from STUDIUM where SIDENT = :STUDY",
+                           { { "STUDY", study["SIDENT"].Value() } });
+  const QString subject = results["UNFULFILLED"].Text();
+  if (Graduating()) return subject.isEmpty() ? QString() : "Nemá splněný předmět " + subject;
+  return subject.isEmpty() && results["SUBJECTS"].AsInt() > 0 ? "Má splněné všechny předměty" : "";
 }
 
 bool TFHromAbsCZV::CheckEntries() {
@@ -192,7 +205,7 @@ bool TFHromAbsCZV::CheckEntries() {
                                    : CheckComboSelected(cbSzStav, "důvod zanechání");
   if (!chosen || !FitsCalendar()) return false;
   AskPresentStays();
-  AskUnfulfilled();
+  AskAgainstResults();
   return true;
 }
 
@@ -274,11 +287,10 @@ bool TFHromAbsCZV::EndStudy(Dataset& study, QStringList& messages) {
     messages << why;
     return false;
   }
+  if (!OfInterns() && !endsAgainstResults_) {
+    if (const QString why = WhyResultsSpeakAgainst(study); !why.isEmpty()) throw LeftOut{ why };
+  }
   if (Graduating()) {
-    const QString subject = Value("select " + kUnfulfilledSubject + " from STUDIUM where SIDENT = :STUDY",
-                                  { { "STUDY", study["SIDENT"].Value() } })
-                                .toString();
-    if (!subject.isEmpty() && !graduatesUnfulfilled_) throw LeftOut{ "Nemá splněný předmět " + subject };
     const QScopedValueRollback quiet(ReportHistoryWrites, false);
     return GraduateStudy(
         { .Notes = messages, .Year = eSkr.Text(), .StateExamTotal = eSCVyslSZ.Text(), .Date = Date().startOfDay() });

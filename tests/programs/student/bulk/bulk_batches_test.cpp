@@ -166,18 +166,29 @@ TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") 
     CHECK_SAYS(said, why);
 }
 
-TEST_CASE("end of studies: who has failed the examination of a course graduates only if the office wants it") {
-  for (const QString answer : { "Ne", "Ano" }) {
-    BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'V'") + R"(; delete from ZKOUS;
-      insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZSPLSEM, ZSPLCELK) values
-        (901, 1, 1, 'A', '2026', '2026', '1', 'K', 'N', 'N'), (903, 1, 1, 'A', '2025', '2025', '1', 'K', 'N', 'N'),
-        (903, 2, 1, 'A', '2026', '2026', '1', 'K', 'S', 'N'), (904, 1, 1, 'B', '2026', '2026', '1', 'K', 'N', 'N'))",
-                       { answer });
-    const std::string said =
-        window.Work(window->mHromAbsCZV, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); });
-    CHECK_SAYS(said, "která mají nesplněný předmět: 1");
-    CHECK((said.find("Nemá splněný předmět B") != std::string::npos) == (answer == "Ne"));
-    CHECK(window.Studies("SSTAV") == (answer == "Ne" ? "S S A S" : "S S A A"));
+TEST_CASE("end of studies: whose results speak against the end of a course is ended so only if the office wants it") {
+  const struct {
+    bool Leaves;
+    const char *Asked, *Why, *Left, *All;
+  } cases[] = { { false, "která mají nesplněný předmět: 1", "Nemá splněný předmět B", "S S A S", "S S A A" },
+                { true, "která mají všechny předměty splněné: 1", "Má splněné všechny předměty", "S S S Z",
+                  "S S Z Z" } };
+  for (const auto& one : cases) {
+    for (const QString answer : { "Ne", "Ano" }) {
+      BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'V'") + R"(; delete from ZKOUS;
+        insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZSPLSEM, ZSPLCELK) values
+          (901, 1, 1, 'A', '2026', '2026', '1', 'K', 'N', 'N'), (903, 1, 1, 'A', '2025', '2025', '1', 'K', 'N', 'N'),
+          (903, 2, 1, 'A', '2026', '2026', '1', 'K', 'S', 'N'), (904, 1, 1, 'B', '2026', '2026', '1', 'K', 'N', 'N'))",
+                         { answer });
+      const std::string said = window.Work(window->mHromAbsCZV, "FHromAbsCZV", [&](TForm& form) {
+        Choose(form, "rgJak", one.Leaves);
+        if (one.Leaves) Fill(form, "eSzStav", "3");
+        Fill(form, "eSDStav", "15.12.2026");
+      });
+      CHECK_SAYS(said, one.Asked);
+      CHECK((said.find(one.Why) != std::string::npos) == (answer == "Ne"));
+      CHECK(window.Studies("SSTAV") == (answer == "Ne" ? one.Left : one.All));
+    }
   }
 }
 
