@@ -520,9 +520,9 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
   const bool refuses = !AtInstallation(Settings().InstallationC);  // which sends only admissions
   const bool stores = bulk || options->Letter.Action != LetterAction::Preview;
   Dataset& decided = bulk ? list : current;
-  const auto confirmRefusals = [&] {  // those who have passed and lack documents may be invited to enrol instead
+  const auto confirmRefusals = [&] {
     return ConfirmPassedOver(decided) && ConfirmMissingPoints(decided) && ConfirmRecognisedParts(decided) &&
-           (options->InviteToEnrol || ConfirmUnjudgedDocuments(decided));
+           ConfirmUnjudgedDocuments(decided, options->InviteToEnrol);
   };
   if (stores && options->Kind == DecisionKind::FirstInstance &&
       !((!bulk || ConfirmOutdatedPlaces()) && (!refuses || confirmRefusals())))

@@ -345,14 +345,14 @@ bool ConfirmReasonWithUnjudged(Dataset& list) {
 // submit their diplomas, as the invitation to enrol tells them. What is handed in for one application counts for the
 // others of the kind once it is approved, and so does what the study office gets from those who were transferred
 // without it. Where the education is ticked by hand, that may be forgotten after a diploma was compared with its
-// original; foreign education that the faculty assesses awaits its result.
-bool ConfirmUnjudgedDocuments(Dataset& list) {
+// original; foreign education that the faculty assesses awaits its result. One faculty admits by the documents alone.
+bool ConfirmUnjudgedDocuments(Dataset& list, bool invites) {
   const QString diploma = "decode(o.UDRUH, 'B', 'DSS', 'M', 'DSS', 'N', 'DVS', 'D', 'DVS')";
   const QSet<QString> listed = KeysOf(list);
-  if (listed.isEmpty()) return true;
+  if (listed.isEmpty() || (invites && !SameCode(Settings().DocumentsFaculty, CurrentFaculty))) return true;
   QSet<QString> waiting;
   for (Dataset& application : Rows(R"(
-    select p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT, min(s.DEN) PREDLOZENO
+    select p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT, p.UVPR, min(s.DEN) PREDLOZENO
       from PRIHLASKA p
       join (select o.UIDENT, a.UPPDVLOZENI DEN
               from UPPRILOHA a
@@ -398,22 +398,24 @@ bool ConfirmUnjudgedDocuments(Dataset& list) {
              where o.UDRUH in ('N', 'D') and nvl(o.UVZDELANI, 'N') <> 'A'
                and g.SDRUH in (decode(o.UDRUH, 'D', 'M', 'B'), 'M', 'N', 'D')) s
         on s.UIDENT = p.UIDENT
-     where p.UVPR in ('10', '40', '50', '71', '79', '89')
+     where (p.UVPR in ('10', '40', '50', '71', '79', '89')
+            or p.UVPR = '21' and p.UFAK = :BY_DOCUMENTS and nvl(p.UNELZEPR, 'N') <> 'A')
        and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')
        and )" + OpenFileCondition("p.") +
                                        " and not " + DecisionDispatched("p.UIDENT") + " and " +
                                        BetweenListed("p.UIDENT", listed) +
-                                       " group by p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT",
-                                   {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
+                                       " group by p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.USIDENT, p.UVPR",
+                                   { { "BY_DOCUMENTS", Settings().DocumentsFaculty } },
+                                   "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
     const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady, today = Clock().date();
     const QDate submitted = application["PREDLOZENO"].AsDay();
-    if (!listed.contains(application["UIDENT"].Text()) || !deadline.isValid() || deadline > today ||
-        !submitted.isValid())
-      continue;
+    const QString key = application["UIDENT"].Text();
+    if (!listed.contains(key) || !submitted.isValid()) continue;
+    if (application["UVPR"].Text() == "21") waiting << key;  // refused before any deadline
+    if (invites || !deadline.isValid() || deadline > today) continue;
     const DaysForDocuments given = DaysInLetters(application);
     const QDate byLetters = std::max(given.Called, given.Invited);  // until then nobody is refused
-    if (!(byLetters.isValid() && byLetters >= today) && submitted <= std::max(deadline, byLetters))
-      waiting << application["UIDENT"].Text();
+    if (!(byLetters.isValid() && byLetters >= today) && submitted <= std::max(deadline, byLetters)) waiting << key;
   }
   return AskAboutListed(
       list, waiting,

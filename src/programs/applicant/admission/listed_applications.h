@@ -31,8 +31,8 @@ bool ConfirmMissingPoints(Dataset& list);
 // Likewise a part that was recognised and has got no points, for want of which the applicant would be refused.
 bool ConfirmRecognisedParts(Dataset& list);
 // The same for compulsory documents and requests to recognise foreign education that came before the deadline, and on
-// which nobody has decided.
-bool ConfirmUnjudgedDocuments(Dataset& list);
+// which nobody has decided. `invites`: who has passed and lacks them is invited to enrol, and not refused.
+bool ConfirmUnjudgedDocuments(Dataset& list, bool invites);
 // Before the list gets one reason of non-admission: those of whom nobody knows yet whether they lack documents.
 bool ConfirmReasonWithUnjudged(Dataset& list);
 // Likewise where places decide: after the bulk admission somebody has sat a substitute term, or a test was corrected;

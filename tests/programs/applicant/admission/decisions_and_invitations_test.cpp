@@ -514,6 +514,13 @@ TEST_CASE("decisions: the office is asked before it refuses for documents that c
   CHECK(asked() == "");
   desk.Run("update UPPRILOHA set UPOVERENO = 'O' where UPPID = 809");
   CHECK(asked() == "1\nUchazeč3 Jan (803)");  // compared with the original, and his education not ticked
+  const QScopedValueRollback settings(SettingsForTests());
+  SettingsForTests().DocumentsFaculty = "90010";
+  desk.Run(R"(
+    update PARAMS set PAUCHDPODKLADY = date '2027-09-30'; update PRIHLASKA set UVPR = '21', UPODKLADY = 'N' where UIDENT in (801, 803);
+    update UPPRILOHA set UPSCHVALENO = 'N' where UPPID = 809)");
+  RecordsServiceInUse::ReloadParameters();
+  CHECK(asked("rgBezPodkladu=1|btnPDF") == "1\nUchazeč3 Jan (803)");  // this faculty refuses for them in June
 }
 
 TEST_CASE("decisions: nobody is refused unasked for points that his recognised part has not got") {
