@@ -7,6 +7,7 @@
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/requests/request_rules.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/duplicate_studies.h"
@@ -162,13 +163,16 @@ bool ApplicationChecks::CheckDuplicateStudy() {
                     "\r\nje u této osoby evidované shodné studium\r\nna stejnou fakultu, druh studia, FST a obor.");
 }
 
-// Nobody has failed to pay before the last day on which he may.
+// Nobody has failed to pay before the last day on which he may, nor while his payment waits to be paired.
 bool ApplicationChecks::ConfirmStopAsUnpaid() {
   if (!Flag("UZASTAVENEPRIJRIZ") || Now("UDUVODZASTAVENI") != "P" || !Changed("UDUVODZASTAVENI")) return true;
-  const QDate due = LastDayToPayAdmission(Row["UIDENT"].AsInt());
-  return due < Clock().date() || AskYesNo("Lhůta k zaplacení ještě běží, do " + DateToText(due) +
-                                              ". Opravdu chcete přijímací řízení zastavit pro nezaplacení",
-                                          true);
+  const int application = Row["UIDENT"].AsInt();
+  const QDate due = LastDayToPayAdmission(application);
+  QString why =
+      due < Clock().date() ? WhyFeeIsNotOwed(application) : "lhůta k zaplacení ještě běží, do " + DateToText(due);
+  if (why.isEmpty()) return true;
+  why[0] = why[0].toUpper();
+  return AskYesNo(why + ". Opravdu chcete přijímací řízení zastavit pro nezaplacení", true);
 }
 
 bool ApplicationChecks::CheckReceipt() {

@@ -249,6 +249,13 @@ TEST_CASE(
   CHECK(edit("A", QDate(2026, 12, 20), "P") == "X");
   edit("A", QDate(2026, 12, 20), "V");
   CHECK(edit("N", {}, {}) == "S");
+
+  house.Run(R"(
+    update POPLATKY set ASPLATNOST = date '2026-12-01', SP1SPLATNOST = date '2026-12-01', SP1SPLATNOSTR = date '2026-12-01';
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPTYPS) values (901, 801, '2027', 'ZAPL', 'pdf'))");
+  window.Said.Take();
+  edit("A", QDate(2026, 12, 20), "P");
+  CHECK(window.Said.Take().c_str() == doctest::Contains("Předložil doklad o zaplacení"));
 }
 
 TEST_CASE("application: documents are complete only with the attachments that the field asks for") {
