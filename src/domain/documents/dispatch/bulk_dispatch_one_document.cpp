@@ -123,17 +123,19 @@ void DocumentDispatcher::Mark() {
   const bool toDataBox = way_ == way::kDataBox || BaseWay(way_) != way_;
   // What concerns a represented appellant never goes to his own box.
   const bool represented = RepresentativeOf(to_.Ident, document_.Type).Kind > 0;
+  if (toDataBox) ReplaceRejectedDataBox(to_.Person);  // the service looks there
+  const bool recorded = !contact_.DataBox.isEmpty() || (!represented && !to_.DataBox.isEmpty());
+  VerifiedDataBox box{ .Valid = true };  // an automatic choice has asked already
+  if (toDataBox && recorded && run_.Type != way::kAutomatic)
+    box = VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident, document_.Type);
+  if (box.OfAnother) throw DispatchFailure{ " - " + box.Message, false };
+  const bool closed = !box && !box.Unanswered, hasBox = recorded && !closed;
+  if (way_ == way::kDataBox && !hasBox)
+    throw DispatchFailure{ " - " + DefaultIfEmpty(box.Message, "nemá datovou schránku"), false };
   const bool fit =
       !toDataBox ||
-      ((!represented || !contact_.DataBox.isEmpty()) &&
+      (!closed && (!represented || !contact_.DataBox.isEmpty()) &&
        (IsSignedInRecordsService(document_.Type) || FindUnsignedDocuments(document_.Type, document_.Id, note)));
-  if (toDataBox) ReplaceRejectedDataBox(to_.Person);  // the service looks there
-  if (toDataBox && run_.Type != way::kAutomatic) {
-    const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident, document_.Type);
-    if (box.OfAnother) throw DispatchFailure{ " - " + box.Message, false };
-  }
-  const bool hasBox = !contact_.DataBox.isEmpty() || (!represented && !to_.DataBox.isEmpty());
-  if (way_ == way::kDataBox && !hasBox) throw DispatchFailure{ " - nemá datovou schránku", false };
   if (way_ == way::kDataBox && !fit) throw DispatchFailure{ note, false };
   if (IsPostalWay(BaseWay(way_)) && !(hasBox && fit) && contact_.City.trimmed().isEmpty())
     throw DispatchFailure{ " - Nenalezená poštovní adresa", false };

@@ -339,6 +339,7 @@ TEST_CASE("a box that was rejected as somebody else's gets nothing, and the conf
     office.House.Run("update OSOBA set ODS = 'cizi' where OIDENT = 1000001");  // it is typed again
     CHECK(VerifyDataBox({}, 'S', "1").Box != "cizi");
     office.UseRecordsService();
+    office.Service->AddDataBox({ { "dbID", "jeho" } });
     ShownMessages said({ Way("D"), "Ano" });
     office.Click(TMenuActions::HromadneDoruceni, "ROZHPR");
     INFO(said.Take());
@@ -347,7 +348,7 @@ TEST_CASE("a box that was rejected as somebody else's gets nothing, and the conf
   }
 }
 
-TEST_CASE("a data box that a search has found gets the letters, though nobody has typed it into the person's record") {
+TEST_CASE("letters go to a data box that only a search has found, and to none that is closed") {
   for (const char* way : { "P", "D", "PD" }) {
     CAPTURE(QString(way));
     DispatchOffice office(R"(
@@ -355,16 +356,18 @@ TEST_CASE("a data box that a search has found gets the letters, though nobody ha
       insert into DATSCHR (KOD, TYP, STATE, PLATNA) values ('zrusena', 'FO', 4, 'N');
       insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('jeho', 1000001, 'A');
       insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('jeho', 1000002, 'X');
-      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('zrusena', 1000002, 'A'))");
-    for (const int id : { 1, 2 }) office.Add(id, "ROZHPR", id, {}, true);
+      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('zrusena', 1000002, 'A');
+      update OSOBA set ODS = 'zrusena' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 4))");
+    for (const int id : { 1, 2, 4 }) office.Add(id, "ROZHPR", id, {}, true);
     office.UseRecordsService();
     office.Service->AddDataBox({ { "dbID", "jeho" } });
+    office.Service->AddDataBox({ { "dbID", "zrusena" }, { "dbState", "4" } });
     ShownMessages said({ Way(way), "Ano" });
     office.Click(TMenuActions::HromadneDoruceni, "ROZHPR");
     INFO(said.Take());
-    CHECK(office.Ways() == (QString(way) == "P"   ? "1|||| 2||P|P|sent"
-                            : QString(way) == "D" ? "1|D|D||sent 2||||"
-                                                  : "1|PD|PD||sent 2|PD|PD||sent"));
+    CHECK(office.Ways() == (QString(way) == "P"   ? "1|||| 2||P|P|sent 4||P|P|sent"
+                            : QString(way) == "D" ? "1|D|D||sent 2|||| 4||||"
+                                                  : "1|PD|PD||sent 2|PD|PD||sent 4|P|PD||sent"));
     // The process of the records service looks there.
     CHECK(office.House.Value("select ODS from OSOBA where OIDENT = 1000001") == (QString(way) == "P" ? "" : "jeho"));
   }
