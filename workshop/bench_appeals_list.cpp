@@ -7,7 +7,6 @@
 #include "database/database_image.h"
 #include "database/demo/tools.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/persons/person_host.h"
 #include "programs/appeals/appeals_window.h"
 #include "programs/start/installation_record.h"
 #include "shell/faculty_parameters.h"

@@ -2,13 +2,10 @@
 #include <QTemporaryDir>
 
 #include "common/sql/statements.h"
-#include "common/sql/transactions.h"
 #include "database/demo/demo_database.h"
 #include "domain/fees/obligation_batch.h"
 #include "platform/files/file_bytes.h"
 #include "platform/ui/pictures.h"
-#include "shell/rights.h"
-#include "shell/session_state.h"
 #include "workshop/bench.h"
 #include "workshop/demo_session.h"
 

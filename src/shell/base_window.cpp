@@ -3,7 +3,6 @@
 #include "common/forms/grid_layout_store.h"
 #include "common/forms/zoom_and_forms.h"
 #include "shell/message_window.h"
-#include "shell/session_state.h"
 
 double GridZoomRatio(const TControl& grid) { return grid.Owner ? grid.Owner->Scale() : 1; }
 

@@ -9,7 +9,6 @@
 #include "shell/message_window.h"
 #include "shell/notice_board.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 // Only the university's programs hand documents over, each faculty from a day of its own on.
 static bool InUse(const QString& faculty) {

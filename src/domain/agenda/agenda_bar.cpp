@@ -4,7 +4,6 @@
 #include "common/text/counted_words.h"
 #include "common/text/text_functions.h"
 #include "domain/filters/filter_slots.h"
-#include "domain/reports/layout_lines.h"
 #include "platform/data/data_source.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"

@@ -4,7 +4,6 @@
 #include "platform/ui/bound_controls.h"
 #include "shell/command_rules.h"
 #include "shell/session_registration.h"
-#include "shell/session_state.h"
 
 // A dark colour is laid on lightly: the texts on it stay readable.
 Color RoleGround() {

@@ -20,7 +20,6 @@
 #include "shell/rights.h"
 #include "shell/scratch_memo_window.h"
 #include "shell/session_registration.h"
-#include "shell/session_state.h"
 #include "shell/window_list_window.h"
 
 static void Connect(TForm& window, const QStringList& names, const std::function<void()>& work) {

@@ -5,7 +5,6 @@
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/appeals/appeal_record.h"
-#include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/persons/birth_numbers_and_addresses.h"

@@ -16,7 +16,6 @@
 #include "shell/record_editor.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
-#include "shell/session_state.h"
 
 namespace {
 

@@ -1,12 +1,10 @@
 // How an edited appeal is checked and saved, and what follows from it.
 #include "common/forms/form_entries.h"
 #include "common/sql/row_helpers.h"
-#include "common/sql/statements.h"
 #include "domain/appeals/appeal_pages.h"
 #include "domain/appeals/appeal_return.h"
 #include "domain/appeals/appeal_rules.h"
 #include "domain/applicants/appeal_request_result.h"
-#include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"

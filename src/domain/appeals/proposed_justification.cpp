@@ -8,7 +8,6 @@
 #include "domain/rules/admission_result_codes.h"
 #include "platform/data/dataset.h"
 #include "shell/program_variant.h"
-#include "shell/session_state.h"
 
 static const QString kTooFewPoints = "potřebný minimální počet bodů nutný pro přijetí.";
 static const QString kAskLawyer = "kontaktujte právníka";

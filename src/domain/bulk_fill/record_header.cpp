@@ -1,6 +1,5 @@
 #include "domain/bulk_fill/record_header.h"
 
-#include "common/text/text_functions.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/birth_numbers_and_addresses.h"

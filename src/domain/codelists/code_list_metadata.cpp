@@ -9,7 +9,6 @@
 #include "platform/sql/read_ahead.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_registration.h"
 #include "shell/session_state.h"
 
 namespace {

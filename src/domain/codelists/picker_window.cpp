@@ -9,7 +9,6 @@
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
 #include "shell/message_window.h"
-#include "shell/session_state.h"
 
 TFNum::TFNum() : TVanteroForm("FNum", "Výběr z číselníku") {
   Body({ In(pVyber, { Lines({ { LZacKod("Kód začíná"), EZacKod, LVNazvu("Název obsahuje"), EVNazvu },

@@ -3,9 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_dialect.h"
-#include "common/sql/sql_execution.h"
 #include "shell/faculty_parameters.h"
-#include "shell/session_state.h"
 
 // How the money of a paid fee came, as its links to incoming payments tell.
 static QString PaymentText(const QString& fee, bool byCard, const QString& fisFaculty) {

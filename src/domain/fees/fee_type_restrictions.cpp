@@ -3,7 +3,6 @@
 #include "common/forms/form_entries.h"
 #include "common/program_kind.h"
 #include "domain/codelists/code_list_bindings.h"
-#include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"

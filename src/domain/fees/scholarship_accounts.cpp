@@ -4,7 +4,6 @@
 #include "common/sql/sql_execution.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 QString AdjustFeeAccountCode(const QString& faculty, const QString& code) {
   if (!AtInstallation(Settings().InstallationB) || !code.startsWith("fff/")) return code;

@@ -10,7 +10,6 @@
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
-#include "shell/session_state.h"
 
 using ItemList = std::vector<TPolozka_Row>;
 

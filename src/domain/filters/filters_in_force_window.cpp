@@ -6,7 +6,6 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/tree_pictures.h"
 #include "platform/ui/pictures.h"
-#include "shell/rights.h"
 
 TFZobrazFiltr::TFZobrazFiltr() : TVanteroForm("FZobrazFiltr", "Nastavené filtry a třídění") {
   const auto page = [&](int number, TTabSheet& sheet, TScrollBox& box) {

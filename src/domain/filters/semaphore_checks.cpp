@@ -12,7 +12,6 @@
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
-#include "shell/session_state.h"
 
 static std::array<bool, SemaphoreChecks> found;  // by the last count
 

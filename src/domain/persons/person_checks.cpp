@@ -10,7 +10,6 @@
 #include "domain/persons/change_date_dialog.h"
 #include "domain/persons/change_document_dialog.h"
 #include "domain/persons/person_change_report.h"
-#include "domain/persons/person_host.h"
 #include "domain/persons/person_window.h"
 #include "domain/rules/person_studies.h"
 #include "domain/staff/web_logins.h"

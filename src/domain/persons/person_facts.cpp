@@ -8,7 +8,6 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 QString GetPersonOidos(const QString& key, PersonKey kind) {
   Query query;

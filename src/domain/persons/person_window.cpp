@@ -6,7 +6,6 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
-#include "common/text/dates_and_holidays.h"
 #include "domain/agenda/agenda_fields.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/birth_number_change.h"
@@ -33,7 +32,6 @@
 #include "shell/program_variant.h"
 #include "shell/rights.h"
 #include "shell/role_reach.h"
-#include "shell/session_registration.h"
 #include "shell/session_state.h"
 #include "shell/window_list_window.h"
 

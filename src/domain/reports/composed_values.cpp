@@ -12,7 +12,6 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 QString ItemColumns::Named(const QString& name) const {
   for (int i = 0; i < Count(); ++i) {

@@ -2,7 +2,6 @@
 
 #include "common/forms/grid_columns_and_drawing.h"
 #include "common/program_kind.h"
-#include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_bar.h"
 #include "domain/agenda/agenda_fields.h"
@@ -19,7 +18,6 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/program_pictures.h"
-#include "shell/rights.h"
 #include "shell/role_reach.h"
 
 TFDokumenty::TFDokumenty(const IncomingDocumentsHost& host)

@@ -10,7 +10,6 @@
 #include "domain/rules/study_codes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 namespace {
 struct Accreditation {

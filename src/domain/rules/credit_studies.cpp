@@ -4,7 +4,6 @@
 #include "domain/rules/study_codes.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 bool IsCreditStudy(const CreditQuestion& study) {
   const TParamsF& faculty = GetFacultyParams(study.Faculty);

@@ -2,7 +2,6 @@
 
 #include "common/sql/row_helpers.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 bool PrerequisitesApply(const EnrolledSubject& enrolled) {
   const Where ignored(

@@ -2,7 +2,6 @@
 
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
-#include "common/sql/sql_execution.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "shell/faculty_parameters.h"

@@ -6,7 +6,6 @@
 #include "platform/house.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 bool IsParenthoodInterruption(const QString& state, const QString& reason) { return state == "P" && reason == "2"; }
 

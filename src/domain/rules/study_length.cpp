@@ -1,13 +1,11 @@
 #include "domain/rules/study_length.h"
 
-#include "common/sql/sql_execution.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/rules/state_exam_deadline.h"
 #include "domain/rules/study_history.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 static bool IsRegular(const QString& kind) { return kind == "B" || kind == "D" || kind == "M" || kind == "N"; }
 

@@ -6,7 +6,6 @@
 #include "domain/validation/value_checks.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
-#include "shell/session_registration.h"
 #include "shell/session_state.h"
 
 namespace {

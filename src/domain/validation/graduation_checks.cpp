@@ -11,7 +11,6 @@
 #include "platform/house.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 static const QString stateExamParts = "ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')";
 

@@ -1,6 +1,5 @@
 #include "domain/validation/personal_data_checks.h"
 
-#include "common/program_kind.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_combos.h"
 #include "domain/codelists/code_list_metadata.h"

@@ -13,7 +13,6 @@
 #include "platform/one_of.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 namespace {
 // What the steps of the check look at: the change as it was asked for, and what the controls say now.

@@ -4,7 +4,6 @@
 #include "platform/sql/decimal_sum.h"
 #include "platform/sql/engine_call.h"
 #include "platform/sql/number_text.h"
-#include "platform/sql/ora_errors.h"
 
 namespace {
 

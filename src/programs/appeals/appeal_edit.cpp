@@ -10,7 +10,6 @@
 #include "domain/persons/person_host.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/appeals_window.h"
-#include "programs/appeals/command_rules.h"
 #include "shell/record_editor.h"
 #include "shell/role_reach.h"
 

@@ -8,7 +8,6 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/jump_window.h"
-#include "domain/filters/quick_selection.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/appeals_window.h"

@@ -1,6 +1,5 @@
 #include "programs/appeals/appeals_window.h"
 
-#include "common/forms/zoom_and_forms.h"
 #include "common/test_mode.h"
 #include "common/version_check.h"
 #include "common/workstation_settings.h"

@@ -10,7 +10,6 @@
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
 #include "platform/house.h"
-#include "programs/start/post_login_setup.h"
 #include "programs/start/role_choice.h"
 #include "shell/client_info.h"
 #include "shell/error_log_record.h"

@@ -9,7 +9,6 @@
 #include "common/sql/code_table_columns.h"
 #include "common/sql/sql_execution.h"
 #include "common/test_mode.h"
-#include "common/text/text_functions.h"
 #include "common/workstation_settings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/quick_selection.h"

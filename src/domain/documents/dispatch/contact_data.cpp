@@ -7,7 +7,6 @@
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/service_gate.h"
 #include "platform/one_of.h"
-#include "shell/session_state.h"
 
 AppealRepresentative RepresentativeOf(const QString& application, const QString& documentType) {
   if (!WorksOnApplications() || !IsLetterOnAppeal(documentType)) return {};

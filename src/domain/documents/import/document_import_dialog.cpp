@@ -8,7 +8,6 @@
 #include "domain/documents/import/document_types_combo.h"
 #include "domain/documents/import/import_steps.h"
 #include "domain/documents/signing/signature_panel.h"
-#include "domain/documents/signing/signing_token.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/records_service/document_operations.h"
 #include "platform/house.h"

@@ -2,7 +2,6 @@
 // list is counted by a command, and one application after each change of its attachments.
 #include "common/sql/statements.h"
 #include "domain/applicants/applicant_bulk_commands.h"
-#include "domain/applicants/applicant_records.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/services/partner_wait.h"

@@ -7,7 +7,6 @@
 #include "domain/filters/batch_dialog.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/validation/value_checks.h"
-#include "platform/ui/pictures.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/message_window.h"

@@ -6,7 +6,6 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/documents/output/letter_finishing.h"
-#include "domain/letters/engine/letter_address.h"
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/options/print_dialog_bands.h"
 #include "domain/letters/options/signatory_panel.h"

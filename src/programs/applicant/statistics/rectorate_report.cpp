@@ -4,7 +4,6 @@
 #include "common/sql/log_lines.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
-#include "common/text/dates_and_holidays.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/reports/ad_hoc_sql.h"

@@ -3,7 +3,6 @@
 #include <QFileInfo>
 
 #include "common/sql/row_merging.h"
-#include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/data_lines.h"
 #include "common/text/text_functions.h"

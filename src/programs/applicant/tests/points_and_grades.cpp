@@ -1,7 +1,6 @@
 // Points and averages that come from elsewhere: national tests, an earlier bachelor's study, and the grades of the
 // secondary school.
 #include "common/feature_switches.h"
-#include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"

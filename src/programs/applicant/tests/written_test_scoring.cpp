@@ -3,7 +3,6 @@
 #include "programs/applicant/tests/written_test_scoring.h"
 
 #include "common/sql/statements.h"
-#include "common/text/dates_and_holidays.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/checks/error_lines_window.h"
 #include "platform/house.h"

@@ -2,7 +2,6 @@
 
 #include "common/sql/statements.h"
 #include "domain/documents/signing/signature_panel.h"
-#include "domain/validation/date_year_checks.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/faculty_parameters.h"

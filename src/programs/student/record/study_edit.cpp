@@ -30,7 +30,6 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/record_editor.h"
-#include "shell/records_service_use.h"
 #include "shell/role_reach.h"
 
 static bool ListIsEmpty(TFStudent& f) { return !f.QStudVyber.Active() || f.QStudVyber.Empty(); }

@@ -9,7 +9,6 @@
 #include "programs/student/window/study_header_indicators.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
-#include "shell/session_state.h"
 
 bool StudyHasNoExams() {
   try {

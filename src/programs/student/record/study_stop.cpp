@@ -11,7 +11,6 @@
 #include "programs/student/exams/exam_generation.h"
 #include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/study_edit.h"
-#include "programs/student/record/study_row_events.h"
 #include "programs/student/record/study_withdrawal.h"
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"

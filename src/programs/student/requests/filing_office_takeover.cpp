@@ -9,7 +9,6 @@
 #include "domain/services/filing_office/inbox_window.h"
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"
-#include "shell/session_state.h"
 
 // One PDF becomes the request as it was handed in; anything else its attachments. All are stored or none.
 static void StoreFiles(const InboxDocument& document, int request) {

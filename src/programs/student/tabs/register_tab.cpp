@@ -1,7 +1,6 @@
 #include "programs/student/tabs/register_tab.h"
 
 #include "shell/organisation_settings.h"
-#include "shell/session_state.h"
 
 RegisterTab::RegisterTab() {
   gSIMS.SetDataSource(&dsSIMS);

@@ -1,6 +1,5 @@
 // The buttons of the tabs "Škola", "Stav" and "Studium" that write a date into the study, compute something of it, or
 // open a window about it.
-#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_picker.h"

@@ -14,7 +14,6 @@
 #include "programs/student/record/new_year_preparation.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_post.h"
-#include "programs/student/tabs/study_ceremony.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"

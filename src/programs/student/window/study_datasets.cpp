@@ -23,7 +23,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shell/role_reach.h"
-#include "shell/session_state.h"
 
 // ---- the study record
 

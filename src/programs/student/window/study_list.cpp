@@ -4,7 +4,6 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/test_mode.h"
-#include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
@@ -26,7 +25,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 #include "shell/rights.h"
-#include "shell/session_state.h"
 
 StudyListTab::StudyListTab() {
   QStudVyber.ReadOnly = true;
