@@ -53,6 +53,7 @@ struct Start {
   bool ForAnotherReason = false;  // he did not fail then, so that no fulfilment clears him
   bool AdvancedAlike = false;     // with all others, who have not failed either
   bool OfCondition = false;       // the last day of his conditional enrolment was over
+  bool OfLetter = false;          // which was made in spite of all that he had passed
 };
 
 enum class Since { Call, CallForAnotherReason, Letter };
@@ -349,8 +350,9 @@ static QString WhyPassedSinceJudged(int study, const Stages& stages, const Start
   const Stage& now = stages.back();
   const bool judged = now.Semesters[kWholeYear].Code == "N";
   if (!now.InFormerYear || (!judged && start.IsFailure)) return {};
-  const QDateTime last = judged ? stages[WhereJudged(stages, stages.size() - 1, kWholeYear)].Begun : QDateTime();
-  return DescribePassed(FindPassed(study, std::max(start.Since, last), now.Year + 1), true);
+  const QDateTime last = judged ? stages[WhereJudged(stages, stages.size() - 1, kWholeYear)].Begun : start.Since;
+  const QDateTime since = start.OfLetter ? std::max(start.Since, last) : last;
+  return DescribePassed(FindPassed(study, since, now.Year + 1), true);
 }
 
 // Granted at the examination itself, often without a request, and he has not sat it yet. Of older ones the examination
@@ -406,7 +408,8 @@ static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
                                   .Since = since,
                                   .ForAnotherReason = other,
                                   .AdvancedAlike = other && what != Since::Letter,
-                                  .OfCondition = conditional && !failed && stages[then].LastDay() < since.date() });
+                                  .OfCondition = conditional && !failed && stages[then].LastDay() < since.date(),
+                                  .OfLetter = what == Since::Letter });
   return why.isEmpty() && !IsEnded(stages.back().State) ? WhyAwaySince(stages, then) : why;
 }
 

@@ -477,6 +477,7 @@ TEST_CASE("after the advance, too, a study ends only on a call of the procedure 
     QString Called;
     bool Accepted = false;  // what he had to say, and then all were judged again
     QString Later = {};
+    bool Passed = false;  // a subject before the call, and nobody has judged him since
     bool Ends = false;
   } cases[] = {
     { .Called = "2027-02-22" },
@@ -484,10 +485,11 @@ TEST_CASE("after the advance, too, a study ends only on a call of the procedure 
     { .Called = "2027-09-12", .Accepted = true },
     { .Called = "2027-09-12", .Later = "SSPLNIL1 = 'N', SDSPLNIL1 = trunc(sysdate)", .Ends = true },  // much too soon
     { .Called = "2027-10-02", .Later = "SDOSTAV = date '2027-10-15'" },  // a condition that he has missed since
+    { .Called = "2027-10-02", .Passed = true },
   };
-  for (const auto& [called, accepted, later, ends] : cases) {
+  for (const auto& [called, accepted, later, passed, ends] : cases) {
     LetterDesk desk(QString(R"(;
-      delete from ZKOUS where ZIDENT = 2; delete from SPREZKUMY;
+      update ZKOUS set ZSPLSEM = 'N', ZSKR = '2026', ZDT = date '2027-06-10' where ZIDENT = 2; delete from SPREZKUMY;
       update STUDIUM set SSTAV = 'S', SSKR = '2026', SNSTAV = null, SSPLNIL1 = 'S', SDSPLNIL1 = date '2027-03-10' where SIDENT = 2;
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI) values (2, 'VYZVY', date '%1', date '%1'))")
                         .arg(called));
@@ -497,6 +499,7 @@ TEST_CASE("after the advance, too, a study ends only on a call of the procedure 
     desk.SetNow("2027-09-18 10:00:00");
     if (accepted) desk.Run("update STUDIUM set SSPLNIL2 = 'O' where SIDENT = 2;" + fails);
     desk.SetNow("2027-09-28 10:00:00");
+    if (passed) desk.Run("update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate where ZIDENT = 2");
     desk.Run(
         "update STUDIUM set SSKR = '2027', SSTAV = 'D', SDSTAV = trunc(sysdate), SDOSTAV = trunc(sysdate) + 1,"
         " SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null where SIDENT = 2");
