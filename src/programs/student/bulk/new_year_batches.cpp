@@ -35,17 +35,15 @@ static bool NextYearIsInCalendar() { return CheckSemesterEvents(Year() + 1, Stud
 
 // In autumn latecomers are prepared and advanced once more, often with the whole list. Where the faculty has raised its
 // year by then, all others would go on into the year after.
-static bool ConfirmYearThatBegins() {
+static bool ConfirmYearThatBegins(const QString& work = "studia připravit nebo postoupit") {
   const int year = Year();
   return Clock().date() >= QDate(year, 12, 1) ||
-         AskYesNo(
-             QString(
-                 "Akad. rok %1/%2 teprve začal. Opravdu chcete studia připravit nebo postoupit už do akad. roku %3/%4")
-                 .arg(year)
-                 .arg(year + 1)
-                 .arg(year + 1)
-                 .arg(year + 2),
-             true);
+         AskYesNo(QString("Akad. rok %1/%2 teprve začal. Opravdu chcete " + work + " už do akad. roku %3/%4")
+                      .arg(year)
+                      .arg(year + 1)
+                      .arg(year + 1)
+                      .arg(year + 2),
+                  true);
 }
 
 // The preparation gives "N" to whom it cannot determine, above all who has failed. With a last day it is a conditional
@@ -110,7 +108,7 @@ static QString MoveStateExamsOfClosedStudies(int year) {
 }
 
 static void MHromPosunUClick(TComponent*) {
-  if (!HasListedStudies("Není co posouvat.")) return;
+  if (!HasListedStudies("Není co posouvat.") || !ConfirmYearThatBegins("státnice posunout")) return;
   const QString question =
       "U uzavřených studií v nastaveném filtru se provede posun nesplněných%1 do roku %2\r\nMám pokračovat";
   if (AskYesNo(question.arg(MovedKinds()).arg(Year() + 1), true)) ShowMsg(MoveStateExamsOfClosedStudies(Year()));

@@ -423,7 +423,7 @@ TEST_CASE(
     BatchWindow window(kPrepared + "; update STUDIUM set SSKR = 2027; update PARAMS set PAAKTSKR = 2027",
                        { meant ? "Ano" : "Ne" });
     window.House.SetNow("2027-10-05 10:00:00");
-    for (TMenuItem* command : { &window->MHromPriprava, &window->MHromPostup }) {
+    for (TMenuItem* command : { &window->MHromPriprava, &window->MHromPostup, &window->MHromPosunU }) {
       const std::string said = window.Run(*command);
       CHECK_SAYS(said, "už do akad. roku 2028/2029");
       if (command == &window->MHromPostup) CHECK((said.find("Postoupeno") != std::string::npos) == meant);
