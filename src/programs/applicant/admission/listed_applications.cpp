@@ -319,22 +319,22 @@ bool ConfirmRecognisedParts(Dataset& list) {
       "Počet nepřijatých uchazečů, kteří nemají body za uznanou část zkoušky, takže se jim započetla nula: %1\r\n%2\r\n\r\nS body by mohli být přijati. Chcete přesto pokračovat");
 }
 
-// On an attachment: he has handed it in, and nobody has decided on it.
-static const QString kUnjudged = "nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPKDOSCHVALIL is null and a.UPSTORNO is null";
+// On an attachment: he has handed it in, and nobody has decided on it, or somebody has taken that back.
+static const QString kUnjudged = "nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPSTORNO is null";
 
 // The reason that the others of the list get may be that they have handed in nothing.
 bool ConfirmReasonWithUnjudged(Dataset& list) {
   QSet<QString> waiting;
-  for (Dataset& application :
-       Rows(R"(
+  for (Dataset& application : Rows(R"(
          select p.UIDENT
            from PRIHLASKA p
            join UPPRILOHA a on a.UPUIDENT = p.UIDENT and a.UPSKR = p.USKR
            join FDOP2PRILOHY on FPID = p.UFID and FPTYP = a.UPPAPLIKACE and FPPOVINNA <> '0'
           where nvl(p.UPODKLADY, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A'
             and nvl(p.UVPR, '90') not in ('10', '40', '50', '71', '79', '89') and )" +
-                kUnjudged + " and " + OfPresentAdmission("p.") + " and " + OpenFileCondition("p."),
-            {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady"))
+                                       kUnjudged + " and " + OfPresentAdmission("p.") + " and " +
+                                       OpenFileCondition("p.") + " and not " + DecisionDispatched("p.UIDENT"),
+                                   {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady"))
     waiting << application["UIDENT"].Text();
   return AskAboutListed(
       list, waiting,
