@@ -15,6 +15,7 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/requests/request_rules.h"
 #include "domain/rules/application_result.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/letter_texts.h"
@@ -363,21 +364,25 @@ static QString OtherResult(FilledRecords& records, const FilledApplication& fill
          QString(" (%1): %2 - %3").arg(QString::number(filled.Application), stored, GetCodeName("VPR", stored));
 }
 
-// They were transferred before it turned out that they would not come, and would study on.
-static void NameStudentsWhoStayAway(const QSet<int>& applications) {
-  QStringList names;
+// Some were transferred before it turned out that they would not come, and would study on. Others need not come at all,
+// as they have asked to enrol from a distance.
+static void NameSomeWhoStayAway(const QSet<int>& applications) {
+  QStringList students, distant;
   for (Dataset& row : Rows(R"(
-         select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USIDENT from NUCHA join STUDIUM on SIDENT = USIDENT
-          where UZAPIS = 'N' and nvl(SSTAV, SNSTAV) not in ('A', 'Z') order by UPRIJMENI, UJMENO, UIDENT)")) {
-    if (applications.contains(row["UIDENT"].AsInt()))
-      names << row["JMENO"].Text() + " (ID studia " + row["USIDENT"].Text() + ")";
+         select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, SIDENT, case when )" +
+                           IsDistanceEnrolmentOpen("NUCHA.UIDENT") + R"( then 'A' end DISTANCNE
+           from NUCHA left join STUDIUM on SIDENT = USIDENT and nvl(SSTAV, SNSTAV) not in ('A', 'Z')
+          where UZAPIS = 'N' order by UPRIJMENI, UJMENO, UIDENT)")) {
+    if (!applications.contains(row["UIDENT"].AsInt())) continue;
+    if (!row["SIDENT"].IsNull()) students << row["JMENO"].Text() + " (ID studia " + row["SIDENT"].Text() + ")";
+    if (row["DISTANCNE"].AsFlag()) distant << row["JMENO"].Text() + " (" + row["UIDENT"].Text() + ")";
   }
-  if (names.isEmpty()) return;
-  ShowMsg(
-      "Nezapsaní, kteří už byli převedeni do studia, kde se tím nic nemění. Dejte o nich vědět studijnímu "
-      "oddělení:\r\n\r\n" +
-          names.join("\r\n"),
-      { .AsMemo = true });
+  const auto tell = [](const QString& who, const QStringList& names) {
+    if (!names.isEmpty()) ShowMsg(who + ":\r\n\r\n" + names.join("\r\n"), { .AsMemo = true });
+  };
+  tell("Nezapsaní, kteří už byli převedeni do studia, kde se tím nic nemění. Dejte o nich vědět studijnímu oddělení",
+       students);
+  tell("Nezapsaní, kteří požádali o distanční zápis do studia, takže se dostavit nemuseli. Zkontrolujte je", distant);
 }
 
 void ShareFilledApplications(FilledRecords& records) {
@@ -397,5 +402,5 @@ void ShareFilledApplications(FilledRecords& records) {
                 others.join("\r\n"),
             { .AsMemo = true });
   }
-  if (!stayAway.isEmpty()) Attempt([&] { NameStudentsWhoStayAway(stayAway); });
+  if (!stayAway.isEmpty()) Attempt([&] { NameSomeWhoStayAway(stayAway); });
 }

@@ -97,15 +97,17 @@ TEST_CASE("a term that is filled in for many goes to all their other application
         "801 802 805 821 825");
 }
 
-TEST_CASE("bulk filling: whoever is marked as not enrolled, but studies already, is named") {
+TEST_CASE("bulk filling: whoever is marked as not enrolled, but studies already or need not come, is named") {
   TestHouse house(kStudies + ";" + kOpenApplications + R"(
     update PRIHLASKA set USIDENT = 901 where UIDENT = 801; update PRIHLASKA set USIDENT = 902 where UIDENT = 802;
-    update STUDIUM set SSTAV = 'Z' where SIDENT = 902)");
+    update STUDIUM set SSTAV = 'Z' where SIDENT = 902; delete from UZADOSTI;
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (71, 801, 'Z', 'Z'), (72, 802, 'Z', 'S'))");
   ApplicantWindow window({ "Ano" });
   FillForAll("NUCHA", "UZAPIS", "N");
   const std::string said = window.Said.Take();
   INFO(said);
-  CHECK(said.ends_with("studijnímu oddělení:\n\nČerná Eva (ID studia 901)"));
+  CHECK(said.find("studijnímu oddělení:\n\nČerná Eva (ID studia 901)") != std::string::npos);
+  CHECK(said.ends_with("Zkontrolujte je:\n\nAdam Petr (802)"));
   FillForAll("NUCHA", "UZAPIS", "B");
   CHECK(window.Said.Take().find("ID studia") == std::string::npos);
 }
