@@ -7,6 +7,7 @@
 #include "domain/agenda/listed_person.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachment_approval.h"
@@ -56,6 +57,7 @@ class ApplicationSave : EditedApplication {
   void ComputeResult();
   bool ConfirmDayOfDispatched();
   bool ConfirmAdmissionOfDispatched();
+  bool ConfirmResultOfFormerYear();
   bool Check();
   // Inside the transaction. What fails throws, and nothing of the save remains
   void StoreNew(QStringList& notes);
@@ -329,13 +331,24 @@ bool ApplicationSave::ConfirmAdmissionOfDispatched() {
   });
 }
 
+// Its limits are gone, so that no result is computed to be asked about. Whoever has applied again is listed twice.
+bool ApplicationSave::ConfirmResultOfFormerYear() {
+  if (IsNew || !Changed("UVPR")) return true;
+  LoadParamsOfApplication(Row);
+  const QString why = LimitsHoldFor(Row) ? QString() : WhyResultStands(Row);
+  return why.isEmpty() || Ask({ f_.cbUVPR }, "Přihláška je z přijímacího řízení pro rok " + Now("USKR") + " a " + why +
+                                                 ".\r\nMá se výsledek přesto změnit");
+}
+
 bool ApplicationSave::Check() {
   Tidy();
   const bool english = f_.chbUTevorJazykEng.Checked(), chosen = english != (Now("UTEVORJAZYKENG") == "T");
   NastavAnglictinu(english);
   if (IsNew && AtInstallation(Settings().InstallationD) && Now("UDRUH") == "N") DoplnBakalarskeStudium();
   if (IsNew) newest_ = NewestOfPerson();
-  if (!KontrolaPrihlasky() || !ConfirmDayOfDispatched() || !ConfirmAdmissionOfDispatched()) return false;
+  if (!KontrolaPrihlasky() || !ConfirmDayOfDispatched() || !ConfirmAdmissionOfDispatched() ||
+      !ConfirmResultOfFormerYear())
+    return false;
   if (chosen) NastavAnglictinu(english);  // the user's choice holds over the language of the field
   FillDependentColumns();
   MarkDocuments();

@@ -319,6 +319,13 @@ TEST_CASE("application: what the next admission asks for, or no longer offers, t
   window.Edit(801, { { "UPODKLADY", "A" } });
   Save(window);
   CHECK(window.Said.Take().c_str() == doctest::Contains("už patří k dalšímu přijímacímu řízení"));
+  EndApplicationEdit([] {});
+
+  house.Run("insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (802, 'ROZH', date '2026-12-02')");
+  window.Edit(802, { { "UVPR", "30" } });
+  Save(window);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("rozhodnutí děkana už bylo odesláno"));
+  CHECK(house.Value("select UVPR from PRIHLASKA where UIDENT = 802") == "71");
 }
 
 TEST_CASE(
