@@ -26,15 +26,19 @@ struct Recipient {
 static Recipient RecipientOf(const DispatchRequest& request) {
   const OutgoingDocument& document = request.Document;
   const QVariantMap key{ { "ID", document.To.Ident } };
+  // Whose data box has just turned out to be closed gets his letters at the address that he had chosen before.
+  const bool toAddress = request.Type != way::kDataBox && !request.Contact.DataBox.isEmpty();
+  const ContactData contact =
+      toAddress ? GetContactData(AgendaLetter(), document.To.Ident, document.Type) : request.Contact;
   if (WorksOnApplications()) {
     QueryRows row = Rows(
         "select UIDOS, UMAIL from " + ApplicationTable(document.To.Ident) + " where UIDENT = :ID order by USKR desc",
         key);
-    return { request.Contact, row["UMAIL"].Text(), row["UIDOS"].Text() };
+    return { contact, row["UMAIL"].Text(), row["UIDOS"].Text() };
   }
   if (!IsForEmployee(document.Type)) {
     QueryRows row = Rows("select SIDOS, SMAIL from STUD where SIDENT = :ID", key);
-    return { request.Contact, row["SMAIL"].Text(), row["SIDOS"].Text() };
+    return { contact, row["SMAIL"].Text(), row["SIDOS"].Text() };
   }
   QueryRows employee =
       Rows(R"(

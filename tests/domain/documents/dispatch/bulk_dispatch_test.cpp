@@ -353,11 +353,12 @@ TEST_CASE("letters go to a data box that only a search has found, and to none th
     CAPTURE(QString(way));
     DispatchOffice office(R"(
       insert into DATSCHR (KOD, TYP, STATE, PLATNA) values ('jeho', 'FO', 1, 'A');
-      insert into DATSCHR (KOD, TYP, STATE, PLATNA) values ('zrusena', 'FO', 4, 'N');
+      insert into DATSCHR (KOD, TYP, STATE, PLATNA) values ('zrusena', 'FO', 1, 'A');
       insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('jeho', 1000001, 'A');
       insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('jeho', 1000002, 'X');
-      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('zrusena', 1000002, 'A');
-      update OSOBA set ODS = 'zrusena' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 4))");
+      insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('zrusena', 1000002, 'Z');
+      update OSOBA set ODS = 'zrusena', OJAKAADR = 'S', OMESTOP = 'Ostrava'
+       where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 4))");
     for (const int id : { 1, 2, 4 }) office.Add(id, "ROZHPR", id, {}, true);
     office.UseRecordsService();
     office.Service->AddDataBox({ { "dbID", "jeho" } });
@@ -368,6 +369,8 @@ TEST_CASE("letters go to a data box that only a search has found, and to none th
     CHECK(office.Ways() == (QString(way) == "P"   ? "1|||| 2||P|P|sent 4||P|P|sent"
                             : QString(way) == "D" ? "1|D|D||sent 2|||| 4||||"
                                                   : "1|PD|PD||sent 2|PD|PD||sent 4|P|PD||sent"));
+    const auto toChosenAddress = [](const auto& request) { return request.Body.contains("Ostrava"); };
+    if (QString(way) == "P") CHECK(std::ranges::any_of(office.Service->Server.Requests(), toChosenAddress));
     // The process of the records service looks there.
     CHECK(office.House.Value("select ODS from OSOBA where OIDENT = 1000001") == (QString(way) == "P" ? "" : "jeho"));
   }
