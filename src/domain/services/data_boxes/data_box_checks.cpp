@@ -4,7 +4,6 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/partner_wait.h"
 #include "domain/services/records_service/document_registration.h"
@@ -40,7 +39,8 @@ void ForRows(Dataset& list, bool allRows, const std::function<void(Dataset& row)
   const QString letter = AgendaLetter();
   MemoryTable rows;
   std::vector<Field*> fields;
-  for (const char* column : { "IDENT", "OIDENT", "DS", "JMENO", "STREDJMENO", "PRIJMENI", "RODC", "RMISTO" }) {
+  for (const char* column :
+       { "IDENT", "OIDENT", "DS", "JMENO", "STREDJMENO", "PRIJMENI", "RODC", "DATNAR", "RMISTO" }) {
     rows.AddField(letter + column, DataType::Text);
     fields.push_back(&list[letter + column]);
   }
@@ -111,11 +111,10 @@ void BoxCheck::Verify(Dataset& row) {
 }
 
 void BoxCheck::Search(Dataset& row) {
-  const SpslAnswer answer = SendSpslRequest(
-      { .Kind = SpslKind::FindDataBox,
-        .PersonName = PersonNameOf(&row),
-        .Params = {
-            "FO", {}, Of(row, "JMENO"), Of(row, "PRIJMENI"), FormatBirthNumberDate(Of(row, "RODC"), "yyyy-MM-dd") } });
+  const SpslAnswer answer =
+      SendSpslRequest({ .Kind = SpslKind::FindDataBox,
+                        .PersonName = PersonNameOf(&row),
+                        .Params = { "FO", {}, Of(row, "JMENO"), Of(row, "PRIJMENI"), BirthDateInRegister(row) } });
   if (!answer && answer.Status == "0002") {
     notFound_ += LineOf(row);
     return;

@@ -4,6 +4,7 @@
 #include "common/sql/row_merging.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/appeals/appeal_record.h"
@@ -247,14 +248,19 @@ static QString Compared(const QStringList& words) {
   return text;
 }
 
+QString BirthDateInRegister(Dataset& list) {
+  const QString number = ColumnText(&list, AgendaLetter() + QString("RODC"));
+  return number.isEmpty() ? DateOf(ColumnText(&list, AgendaLetter() + QString("DATNAR"))).toString(Qt::ISODate)
+                          : FormatBirthNumberDate(number, "yyyy-MM-dd");
+}
+
 static bool IsActiveBoxOf(const XmlElement& record, Dataset& list) {
   const auto told = [&](const char* name) { return ChildText(&record, name); };
   const auto own = [&](const char* column) { return ColumnText(&list, AgendaLetter() + QString(column)); };
   return told("dbState") == "1" && !told("dbID").isEmpty() &&
          Compared({ told("pnFirstName"), told("pnMiddleName"), told("pnLastName") }) ==
              Compared({ own("JMENO"), own("STREDJMENO"), own("PRIJMENI") }) &&
-         Compared({ told("biCity") }) == Compared({ own("RMISTO") }) &&
-         told("biDate") == FormatBirthNumberDate(own("RODC"), "yyyy-MM-dd");
+         Compared({ told("biCity") }) == Compared({ own("RMISTO") }) && told("biDate") == BirthDateInRegister(list);
 }
 
 std::optional<QString> ParseFindDataBoxAnswer(Dataset& list, const SpslAnswer& answer) {

@@ -23,6 +23,8 @@ QString VerifiedBoxOf(const QString& person);    // that of a natural person, as
 QString UsableDataBox(const QString& box, const QString& person);
 void ReplaceRejectedDataBox(const QString& person);  // in his own record, from which the records service takes it
 
+// Of the person in the list's row, as the register writes it. Foreigners have no birth number.
+QString BirthDateInRegister(Dataset& list);
 // Stores what a search found for the person in the list's row. The answer is the letter that the person ends with,
 // or empty; there is none when the service's answer has another shape.
 std::optional<QString> ParseFindDataBoxAnswer(Dataset& list, const SpslAnswer& answer);

@@ -96,6 +96,11 @@ TEST_CASE("data boxes: what a search finds is stored, and decides whether a docu
       "911|a|X 911|b|X",
       "nutná verifikace datové schránky 901",
       false },
+    { "update OSOBA set ORODC = null where OIDENT = 911",  // as a foreigner
+      { { "b", {} } },
+      "911|b|A",
+      "potvrzené datové schránky 901 - Eva Černá",
+      true },
     { "insert into DATSCHR2OSOBA (KOD, OIDENT, VERIFIKACE) values ('b', 911, 'Z')",
       { { "b", {} } },
       "911|b|Z",
