@@ -35,21 +35,27 @@ struct ContactDataFailed {  // the user may want the study all the same
   QString Cause;
 };
 
-// The moment from which the record has had its present values; a correction of an error leaves no day of change.
-QDateTime HeldSince(const QString& table, const QString& key, int record, const QStringList& columns) {
+struct Held {
+  QDateTime Since;
+  bool Changed = false;  // the record had other values before
+};
+
+// How long the record has had its present values; a correction of an error leaves no day of change.
+Held HeldSince(const QString& table, const QString& key, int record, const QStringList& columns) {
   QStringList present;
-  QDateTime since;
+  Held held;
   for (Dataset& snapshot : Rows(QString("select m.CAS, j.%1 from ZZZL_%2 j join LMT_MASTER m on m.MASTER_ID = "
                                         "j.MASTER_ID where j.%3 = :ID order by j.MASTER_ID desc")
                                     .arg(columns.join(", j."), table, key),
                                 { { "ID", record } })) {
     QStringList values;
     for (const QString& column : columns) values << snapshot[column].Text();
-    if (!since.isNull() && values != present) break;
+    held.Changed = !held.Since.isNull() && values != present;
+    if (held.Changed) break;
     present = values;
-    since = snapshot["CAS"].AsDate();
+    held.Since = snapshot["CAS"].AsDate();
   }
-  return since;
+  return held;
 }
 
 class Transfer {
@@ -124,10 +130,14 @@ void Transfer::LinkApplication() {
          "Nepodařila se aktualizace dat (smlouvy se zahr. fakultami)");
 }
 
-// Somebody who has studied here may have told the office since he applied.
+// Somebody who has studied here may have told the office since he applied. A web application is taken over some time
+// after he has sent it.
 bool Transfer::WasChangedSince(const QStringList& own, const QStringList& stated) {
-  return HeldSince("OSOBA", "OIDENT", person_, own) >
-         HeldSince("PRIHLASKA", "UIDENT", application_["UIDENT"].AsInt(), stated);
+  const Held told = HeldSince("OSOBA", "OIDENT", person_, own);
+  Held applied = HeldSince("PRIHLASKA", "UIDENT", application_["UIDENT"].AsInt(), stated);
+  const QDate received = application_["UDPRIHL"].AsDay();
+  if (!applied.Changed && received.isValid()) applied.Since = std::min(applied.Since, received.addDays(1).startOfDay());
+  return told.Changed && told.Since > applied.Since;
 }
 
 // Who studies already keeps what the office knows of him; the application only fills the gaps.

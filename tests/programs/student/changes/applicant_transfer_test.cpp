@@ -200,10 +200,13 @@ TEST_CASE("transfer of applicants: what a graduate has told the office since he 
     TestHouse house(kAdmitted + R"(;
       delete from PRIHLASKA where UIDENT <> 802;
       insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (950, 913, '90010', 'B', 'A');
+      update PRIHLASKA set UDPRIHL = date '2026-11-20';
       update OSOBA set OTELEF1 = '778', OMESTOP = 'Zlín' where OIDENT = 913)");
+    house.SetNow("2026-12-01 10:00:00");  // his web application was taken over later
+    if (since) house.Run("update OSOBA set OMAIL = 'jan@nova.test' where OIDENT = 913");
     QStringList told{
-      "update PRIHLASKA set UMAIL = 'jan@dalsi.test', UMOBIL = '601', URMAT = '2022', UTELEFON = '602', UULICEP2 = 'Stará', UMESTOP2 = 'Zlín', UKROKP2 = '3702', USTATP2 = '203'",
-      "update OSOBA set OMOBIL = '777', OMAIL = 'jan@nova.test', OULICEP = 'Nová', ORMAT = '2021' where OIDENT = 913"
+      "update PRIHLASKA set UMOBIL = '601', URMAT = '2022', UTELEFON = '602', UULICEP2 = 'Stará', UMESTOP2 = 'Zlín', UKROKP2 = '3702', USTATP2 = '203'",
+      "update OSOBA set OMOBIL = '777', OULICEP = 'Nová', ORMAT = '2021' where OIDENT = 913"
     };
     if (!since) told.swapItemsAt(0, 1);
     house.SetNow("2027-05-10 10:00:00");
@@ -215,7 +218,7 @@ TEST_CASE("transfer of applicants: what a graduate has told the office since he 
     CHECK(
         house.Value(
             "select OMOBIL || ' ' || OTELEF1 || ' ' || OULICEP || ' ' || OMAIL || ' ' || ORMAT from OSOBA where OIDENT = 913") ==
-        (since ? "777 602 Nová jan@nova.test 2021" : "601 602 Stará jan@dalsi.test 2022"));
+        (since ? "777 602 Nová jan@nova.test 2021" : "601 602 Stará nova@posta.test 2022"));
   }
 }
 
