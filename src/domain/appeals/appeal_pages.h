@@ -39,7 +39,6 @@ struct AppealPages : AppealFields, AppealJustification, DecisionPrintCommands {
   void BindAppealCodes();                      // referent and countries; again after a change of role
 
   void ShowAppeal(const QString& application);  // reads it anew; nothing happens during an edit
-  const QString& ShownApplication() const { return application_; }
   bool HasAppeal() const { return QUPrezkum.Active() && !QUPrezkum.Empty(); }
 
   // The role works on appeals, the file is not elsewhere, and the appeal was neither returned nor cancelled. An

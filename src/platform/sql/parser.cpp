@@ -123,20 +123,6 @@ ExprPtr ParseExpression(const TokenList& tokens, int& position) {
   return expr;
 }
 
-Statement ParseStatement(const TokenList& tokens, int& position) {
-  Reader reader(tokens, position);
-  Statement statement = reader.Inner();
-  position = reader.Position();
-  return statement;
-}
-
-SelectPtr ParseSelect(const TokenList& tokens, int& position) {
-  Reader reader(tokens, position);
-  SelectPtr query = reader.Query();
-  position = reader.Position();
-  return query;
-}
-
 SqlType ParseType(const TokenList& tokens, int& position) {
   Reader reader(tokens, position);
   const SqlType type = reader.Type();

@@ -1,5 +1,5 @@
-// Reads Oracle SQL into the tree of syntax.h. The statement cache calls ParseSql; the block interpreter takes
-// expressions and statements out of the middle of a block.
+// Reads Oracle SQL into the tree of syntax.h. The statement cache calls ParseSql; the block interpreter reads the types
+// of variables in the middle of a block.
 #pragma once
 #include "platform/sql/lexer.h"
 #include "platform/sql/syntax.h"
@@ -11,8 +11,6 @@ Definition ParseStoredTable(const QString& sql);  // columns and keys of a table
 
 // A part of a longer text. `position` is the index of the first token and comes back behind the last one used;
 // what follows there is the caller's matter.
-ExprPtr ParseExpression(const TokenList& tokens, int& position);   // also a condition
-Statement ParseStatement(const TokenList& tokens, int& position);  // SELECT … INTO and the writing statements
-SelectPtr ParseSelect(const TokenList& tokens, int& position);
+ExprPtr ParseExpression(const TokenList& tokens, int& position);  // also a condition
 SqlType ParseType(const TokenList& tokens, int& position);
 SqlType ParseType(const QString& text);  // what Expr::Text of a CAST says

@@ -28,7 +28,7 @@ class Reader {
   // parser_statements.cpp
   Definition StoredTable();  // a CREATE TABLE as the engine keeps it
   Statement Whole();         // to the end of the text
-  Statement Inner();         // SELECT and the writing statements, from the middle of a block
+  Statement Inner();         // SELECT and the writing statements
 
  private:
   struct Nesting {  // one level deeper for as long as it lives

@@ -225,14 +225,9 @@ TEST_CASE("sql: statements that write") {
   CHECK(password.Text.isEmpty());  // it may be logged
 }
 
-TEST_CASE("sql: a statement from the middle of a block") {
-  const TokenList tokens("loop select a, b into v_a, r.b from t where a = v_x; exit when c%notfound; end loop;");
-  int position = 1;
-  const Statement select = ParseStatement(tokens, position);
-  CHECK(select.Into == QStringList{ "V_A", "R.B" });
-  CHECK(select.Text == "select a, b into v_a, r.b from t where a = v_x");
-  REQUIRE(tokens[position].Is(u";"));
-  position += 3;
+TEST_CASE("sql: an expression from the middle of a block") {
+  const TokenList tokens("exit when c%notfound; end loop;");
+  int position = 2;
   CHECK(Show(*ParseExpression(tokens, position)) == "C%NOTFOUND");
   CHECK(tokens[position].Is(u";"));
 }

@@ -10,6 +10,6 @@ std::vector<OpenField> FieldsForStatistics();
 
 void CountApplications(MemoryTable& table);  // for each field, and in all
 void CountCombinations(MemoryTable& table);  // of two fields and more
-// The others are about chosen fields. WithoutExempt leaves out who was admitted without an examination.
+// The others are about chosen fields. withoutExempt leaves out who was admitted without an examination.
 void ListSeveralApplications(MemoryTable& table, const std::vector<OpenField>& fields, bool withoutExempt);
 void ListNamesakes(MemoryTable& table, const std::vector<OpenField>& fields, bool withoutExempt);

@@ -18,7 +18,6 @@ void MObnovaClick(TComponent* sender = nullptr);  // reads again what the active
 
 // A window that shows data of the current study, also one that is docked into a tab, follows the study from its own
 // file, and nothing here changes:
-//   static const StudyFollower follower([](StudyEvent event) { if (event == StudyEvent::Row && FNotes)
-//   FNotes->LoadNotesTexts(); });
+//   static const StudyFollower follower([](StudyEvent event) { if (event == StudyEvent::Row) ShowPlan(); });
 using StudyEvent = AgendaEvent;  // of these a study has no EditMode and no Role
 using StudyFollower = FollowerOf<TFStudent>;
