@@ -174,6 +174,11 @@ static const QString kUnfulfilledSubject = R"(
       and not exists (select 1 from ZKOUS p
                        where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZNSEM = z.ZNSEM and p.ZSPLSEM <> 'N')))";
 
+// What has no examination is fulfilled from the start.
+static const QString kPassedAll =
+    "(" + kUnfulfilledSubject +
+    " is null and exists (select 1 from ZKOUS where ZIDENT = SIDENT and (ZSPLSEM = 'U' or ZVYSL <> '-')))";
+
 // Nor does somebody leave with the rest of a list who has passed since the others graduated.
 void TFHromAbsCZV::AskAgainstResults() {
   if (OfInterns()) return;
@@ -181,8 +186,7 @@ void TFHromAbsCZV::AskAgainstResults() {
     select count(*) from STUDIUM
      where SIDENT in (%1) and SSKR = :YEAR and SSTAV in ('D', 'O', 'P', 'R', 'S', 'U', 'V')
        and SDRUH not in ('B', 'D', 'M', 'N') and )";
-  const QString against = Graduating() ? "SDRUH <> 'R' and " + kUnfulfilledSubject + " is not null"
-                                       : "SIDENT in (select ZIDENT from ZKOUS) and " + kUnfulfilledSubject + " is null";
+  const QString against = Graduating() ? "SDRUH <> 'R' and " + kUnfulfilledSubject + " is not null" : kPassedAll;
   const QString question =
       Graduating() ? "Počet studií ve filtru, která mají nesplněný předmět: %1\r\nMají absolvovat i ona"
                    : "Počet studií ve filtru, která mají všechny předměty splněné: %1\r\nMají studia zanechat i ona";
@@ -191,12 +195,12 @@ void TFHromAbsCZV::AskAgainstResults() {
 }
 
 QString TFHromAbsCZV::WhyResultsSpeakAgainst(Dataset& study) const {
-  QueryRows results = Rows("select (select count(*) from ZKOUS where ZIDENT = SIDENT) SUBJECTS, " +
-                               kUnfulfilledSubject + " UNFULFILLED from STUDIUM where SIDENT = :STUDY",
+  QueryRows results = Rows("select " + kUnfulfilledSubject + " UNFULFILLED, case when " + kPassedAll +
+                               " then 'A' end PASSED from STUDIUM where SIDENT = :STUDY",
                            { { "STUDY", study["SIDENT"].Value() } });
   const QString subject = results["UNFULFILLED"].Text();
   if (Graduating()) return subject.isEmpty() ? QString() : "Nemá splněný předmět " + subject;
-  return subject.isEmpty() && results["SUBJECTS"].AsInt() > 0 ? "Má splněné všechny předměty" : "";
+  return results["PASSED"].AsFlag() ? "Má splněné všechny předměty" : "";
 }
 
 bool TFHromAbsCZV::CheckEntries() {

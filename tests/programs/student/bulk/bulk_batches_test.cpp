@@ -170,15 +170,17 @@ TEST_CASE("end of studies: whose results speak against the end of a course is en
   const struct {
     bool Leaves;
     const char *Asked, *Why, *Left, *All;
-  } cases[] = { { false, "která mají nesplněný předmět: 1", "Nemá splněný předmět B", "S S A S", "S S A A" },
-                { true, "která mají všechny předměty splněné: 1", "Má splněné všechny předměty", "S S S Z",
-                  "S S Z Z" } };
+  } cases[] = { { false, "která mají nesplněný předmět: 1", "Nemá splněný předmět B", "S S A S A", "S S A A A" },
+                { true, "která mají všechny předměty splněné: 1", "Má splněné všechny předměty", "S S S Z Z",
+                  "S S Z Z Z" } };
   for (const auto& one : cases) {
     for (const QString answer : { "Ne", "Ano" }) {
-      BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'V'") + R"(; delete from ZKOUS;
-        insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZSPLSEM, ZSPLCELK) values
-          (901, 1, 1, 'A', '2026', '2026', '1', 'K', 'N', 'N'), (903, 1, 1, 'A', '2025', '2025', '1', 'K', 'N', 'N'),
-          (903, 2, 1, 'A', '2026', '2026', '1', 'K', 'S', 'N'), (904, 1, 1, 'B', '2026', '2026', '1', 'K', 'N', 'N'))",
+      BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'V'") + AlsoStudy(905, "SDRUH = 'V'") +
+                             R"(; delete from ZKOUS;
+        insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK) values
+          (901, 1, 1, 'A', '2026', '2026', '1', 'K', '-', 'N', 'N'), (903, 1, 1, 'A', '2025', '2025', '1', 'K', '4', 'N', 'N'),
+          (903, 2, 1, 'A', '2026', '2026', '1', 'K', '1', 'S', 'N'), (904, 1, 1, 'B', '2026', '2026', '1', 'K', '-', 'N', 'N'),
+          (905, 1, 1, 'C', '2026', '2026', '1', '-', '-', 'S', 'S'))",  // without an examination
                          { answer });
       const std::string said = window.Work(window->mHromAbsCZV, "FHromAbsCZV", [&](TForm& form) {
         Choose(form, "rgJak", one.Leaves);
