@@ -238,17 +238,17 @@ static bool IsOfWholeList(const Stages& stages, size_t judged) {
          stages[judged].Stamp.addSecs(1) < stages[judged].Begun;
 }
 
-// What was entered for him by hand is overwritten when all are evaluated, although he has lost no subject. That of last
-// winter stays with whoever was left behind without an advance.
-static QString WhyClearedByHand(int study, const Stages& stages, const Start& start) {
+// What was entered for him by hand is overwritten when all are evaluated, although he has lost no subject. The semester
+// and the year may be evaluated on one day. That of last winter stays with whoever was left behind without an advance.
+static QString WhyClearedByHand(int study, const Stages& stages, const Start& start, int semester) {
   constexpr int kMonths = 6;
-  const int semester = stages.back().NewestSemester();
-  const QDate judged = stages.back().Newest().Judged;
+  const Stage& now = stages.back();
+  const QDate judged = now.Newest().Judged;
   const size_t first = start.IsFailure && start.Stage > 0 ? start.Stage - 1 : start.Stage + 1;
-  if (stages.back().Newest().Code != "N") return {};
+  if (now.Semesters[semester].Code != "N" || now.Semesters[semester].Judged != judged) return {};
   for (size_t n = stages.size(); n-- > first;) {
     const Fulfilment& once = stages[n].Semesters[semester];
-    if (once.Code.isEmpty() || once.Code == "N" || stages[n].Year != stages.back().Year) continue;
+    if (once.Code.isEmpty() || once.Code == "N" || stages[n].Year != now.Year) continue;
     const size_t came = WhereJudged(stages, n, semester);
     if (IsOfWholeList(stages, came) || (once.Judged.isValid() && once.Judged.addMonths(kMonths) < judged)) continue;
     const QVariant lost = Value("select min(ZPOVINN) from ZKOUS where ZIDENT = :STUDY and " + LostAfter(":SINCE"),
@@ -380,8 +380,8 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
   constexpr int kMonthsBefore = 2;  // from August, when the dean decides, until the end of September
   const QDateTime decided = start.IsFailure ? start.Since.addMonths(-kMonthsBefore) : start.Since;
   const QString before = start.IsFailure ? WhyGranted(study, decided, true) : QString();
-  for (const QString& why : { WhyClearedByHand(study, stages, start), WhyGranted(study, start.Since), before,
-                              WhyMayTryAgain(study, decided) })
+  for (const QString& why : { WhyClearedByHand(study, stages, start, 0), WhyClearedByHand(study, stages, start, 1),
+                              WhyGranted(study, start.Since), before, WhyMayTryAgain(study, decided) })
     if (!why.isEmpty()) return why;
   return DefaultIfEmpty(WhyConditionMayBeMet(study, now, start), WhyPassedSinceJudged(study, stages, start));
 }

@@ -33,6 +33,9 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failed + ", SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-06-10'", set("SDSPLNIL1 = date '2026-12-10'"), "" },
     { failed, set(emptied), "vyhodnoťte ho znovu" },
     { failed, set("SSPLNIL1 = 'O'") + ";" + set("SSPLNIL1 = 'N'"), "plnění bylo dne 10.12.2026" },  // all again
+    { failedYear,
+      set("SSPLNIL2 = 'O'") + ";" + set("SSPLNIL2 = 'N', SDSPLNIL1 = trunc(sysdate), SDSPLNIL2 = trunc(sysdate)"),
+      "plnění bylo dne 10.12.2026" },
     { failed, set("SSPLNIL1 = 'O', SDT = sysdate - 1 / 24") + ";" + set("SSPLNIL1 = 'N'"), "" },  // a wrong run for all
     { failed, passes + ";" + set("SSPLNIL1 = 'S'") + ";" + fails + ";" + set("SSPLNIL1 = 'N'"), "" },
     { failed,
