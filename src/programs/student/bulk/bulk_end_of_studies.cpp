@@ -54,6 +54,7 @@ struct TFHromAbsCZV : BatchDialog {
   bool CheckEntries() override;
   bool FitsCalendar();
   bool EachAfterHisStay() const { return OfInterns() && !chbDatumAll.Checked(); }
+  QDate LastingUntil();
   void AskPresentStays();
   void AskAgainstResults();
   QString WhyResultsSpeakAgainst(Dataset& study) const;
@@ -152,13 +153,16 @@ bool TFHromAbsCZV::FitsCalendar() {
                               ") neodpovídá zadanému akademickému roku.\r\nOpravdu chcete zadat toto datum");
 }
 
-// Whoever has a later end is taken for gone at once.
+// Whoever has a later end is taken for gone at once. One day for all may be some weeks before the stays end, but not in
+// the middle of those that last a whole year.
+QDate TFHromAbsCZV::LastingUntil() { return EachAfterHisStay() ? Clock().date() : Date().addMonths(1); }
+
 void TFHromAbsCZV::AskPresentStays() {
-  const int present = EachAfterHisStay() ? CountListed(
-                                               "select count(*) from STUDIUM where SIDENT in (%1) and"
-                                               " SFINANCE = '11' and SSTAV not in ('A', 'Z')"
-                                               " and SDOSTAV >= trunc(sysdate)")
-                                         : 0;
+  const int present = OfInterns() ? CountListed(
+                                        "select count(*) from STUDIUM where SIDENT in (%1) and"
+                                        " SFINANCE = '11' and SSTAV not in ('A', 'Z') and SDOSTAV >= :DAY",
+                                        { { "DAY", LastingUntil() } })
+                                  : 0;
   endsPresentStays_ =
       present > 0 &&
       AskYesNo(
@@ -299,8 +303,9 @@ bool TFHromAbsCZV::EndStudy(Dataset& study, QStringList& messages) {
     return GraduateStudy(
         { .Notes = messages, .Year = eSkr.Text(), .StateExamTotal = eSCVyslSZ.Text(), .Date = Date().startOfDay() });
   }
-  const QDate until = EachAfterHisStay() ? study["SDOSTAV"].AsDay() : QDate();
-  if (!endsPresentStays_ && until >= Clock().date()) throw LeftOut{ "Stáž trvá do " + DateToText(until) };
+  const QDate stay = OfInterns() ? study["SDOSTAV"].AsDay() : QDate();
+  if (!endsPresentStays_ && stay >= LastingUntil()) throw LeftOut{ "Stáž trvá do " + DateToText(stay) };
+  const QDate until = EachAfterHisStay() ? stay : QDate();
   return AbandonStudy(study, until.isNull() ? Date() : until.addDays(1), messages);
 }
 

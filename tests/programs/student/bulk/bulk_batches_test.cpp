@@ -141,13 +141,16 @@ TEST_CASE("end of studies: interns leave after their stay, and the others are li
 }
 
 TEST_CASE("end of studies: an intern whose stay goes on is ended only if the office wants it") {
-  for (const QString answer : { "Ne", "Ano" }) {
+  for (const auto& [answer, oneDay] :
+       { std::pair(QString("Ne"), false), { "Ano", false }, { "Ne", true }, { "Ano", true } }) {
     BatchWindow window(AlsoStudy(903, "SFINANCE = '11', SDOSTAV = date '2026-11-30'") +
                            AlsoStudy(904, "SFINANCE = '11', SDOSTAV = date '2027-06-30'"),
                        { answer });
     window.List("SIDENT > 902");
-    const std::string said =
-        window.Work(window->mHromKonecStaz, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); });
+    const std::string said = window.Work(window->mHromKonecStaz, "FHromAbsCZV", [&, all = oneDay](TForm& form) {
+      Fill(form, "eSDStav", "15.12.2026");
+      Named<TCheckBox>(form, "chbDatumAll").SetChecked(all);
+    });
     CHECK_SAYS(said, "jejichž stáž ještě trvá: 1");
     const bool stays = answer == "Ne";
     if (stays) CHECK_SAYS(said, "Stáž trvá do 30.06.2027");
