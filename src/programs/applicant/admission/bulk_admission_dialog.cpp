@@ -105,7 +105,8 @@ bool TFUchPrij::CheckEntries() {
   const bool valid = selects_ ? CheckIntRange({ eVPR, "označení postupujících", true }, 0, 9999)
                               : CheckCode({ eVPR, "výsledek přijímacího řízení", true }, { "VPR" });
   if (!valid || !CheckIntRange({ ePocet, "počet", true }, 1, 99999) || !ConfirmOutdatedResults() ||
-      (IsInOrderOfPlaces() && !ConfirmOutdatedPlaces()) || (selects_ && !ConfirmOverwriting()))
+      (IsInOrderOfPlaces() && !ConfirmOutdatedPlaces()) ||
+      (selects_ && !(ConfirmOverwriting() && ConfirmMissingPoints(List(), true))))
     return false;
   if (RGod.ItemIndex() == 0)
     RefreshApplicantSelection();  // the order decides, and points may have been corrected since

@@ -192,7 +192,7 @@ static bool MightPassWithPoints(Dataset& application, bool recognised) {
   return lacksPoints && ((climbs && field.ByOrder) || EvaluateAdmission(inputs, field).Result != result);
 }
 
-bool ConfirmMissingPoints(Dataset& list) {
+bool ConfirmMissingPoints(Dataset& list, bool selects) {
   QStringList missing;
   QString protocols;
   for (int part = 1; part <= kExamParts; ++part) {
@@ -228,13 +228,16 @@ bool ConfirmMissingPoints(Dataset& list) {
     // Some faculties refuse for too few points before they look whether a part is missing.
     const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
     const QString key = application["UIDENT"].Text();
-    if (listed.contains(key) && !IsTooEarlyToDecide(application) &&
+    if (listed.contains(key) && (selects || !IsTooEarlyToDecide(application)) &&
         (!forPoints || MightPassWithPoints(application, false)))
       without << key;
   }
+  const QString consequence = selects ? "Výběr by tyto uchazeče pominul."
+                                      : "Rozhodnutí by tyto uchazeče nepřijala, jako by se nedostavili nebo neuspěli.";
   return AskAboutListed(
       list, without,
-      "Počet uchazečů, kterým chybějí body z části zkoušky, která už proběhla: %1\r\n%2\r\n\r\nBody zůstaly v protokolu nebo v načteném testu, nebo je z oboru či termínu zatím nikdo nemá. Rozhodnutí by tyto uchazeče nepřijala, jako by se nedostavili nebo neuspěli. Chcete přesto pokračovat");
+      "Počet uchazečů, kterým chybějí body z části zkoušky, která už proběhla: %1\r\n%2\r\n\r\nBody zůstaly v protokolu nebo v načteném testu, nebo je z oboru či termínu zatím nikdo nemá. " +
+          consequence + " Chcete přesto pokračovat");
 }
 
 QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {

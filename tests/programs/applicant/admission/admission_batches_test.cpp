@@ -523,6 +523,13 @@ TEST_CASE("selection: the mark of those who go on is written where it is missing
   const std::string said = batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
   CHECK_MESSAGE(said.find("(počet uchazečů: 1)") != std::string::npos, said);
   Click(*FindForm("FUchPrij"), "BZmiz");
+
+  // The committee was late: his points of the first round are in the protocol only.
+  batch.House.Run(R"(
+    update FDOPARAM set TERM1 = 1 where FID = 1; insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (3, '2027', '1', 0, 44);
+    update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-01', UZK1 = decode(UIDENT, 3, null, 40))");
+  const std::string asked = batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
+  CHECK_MESSAGE(asked.find("proběhla: 1\nC Jan (3)\n") != std::string::npos, asked);
 }
 
 TEST_CASE("matriculation: terms are filled to their capacity, and a full one gives way to the next") {
