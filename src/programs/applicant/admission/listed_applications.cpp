@@ -325,8 +325,12 @@ bool ConfirmRecognisedParts(Dataset& list) {
 // On an attachment: he has handed it in, and nobody has decided on it, or somebody has taken that back.
 static const QString kUnjudged = "nvl(a.UPSCHVALENO, 'N') = 'N' and a.UPSTORNO is null";
 
-// The reason that the others of the list get may be that they have handed in nothing.
+// The reason that the others of the list get may be that they have handed in nothing. Where somebody has supplied all
+// his documents, it is another one.
 bool ConfirmReasonWithUnjudged(Dataset& list) {
+  const QString failure = "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady";
+  if (Value("select count(*) from NUCHA where UPODKLADY = 'A' and " + ShownListCondition(), {}, failure).toInt() > 0)
+    return true;
   QSet<QString> waiting;
   for (Dataset& application : Rows(R"(
          select p.UIDENT
@@ -337,7 +341,7 @@ bool ConfirmReasonWithUnjudged(Dataset& list) {
             and nvl(p.UVPR, '90') not in ('10', '40', '50', '71', '79', '89') and )" +
                                        kUnjudged + " and " + OfPresentAdmission("p.") + " and " +
                                        OpenFileCondition("p.") + " and not " + DecisionDispatched("p.UIDENT"),
-                                   {}, "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady"))
+                                   {}, failure))
     waiting << application["UIDENT"].Text();
   return AskAboutListed(
       list, waiting,

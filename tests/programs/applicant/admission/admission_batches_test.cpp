@@ -653,6 +653,9 @@ TEST_CASE("reason of non-admission: it is needed with the mark, and refused with
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) select 900 + UIDENT, UIDENT, '2027', 'ZIV', decode(UIDENT, 1, 'Z') from PRIHLASKA)");
   const std::string asked = run(true, "Nedodal 'doklad'");
   CHECK_MESSAGE(asked.find("neposoudil: 1\nUzavřený Jan (2)\n") != std::string::npos, asked);
+
+  batch.House.Run("update PRIHLASKA set UNELZEPR = 'N'; update PRIHLASKA set UPODKLADY = 'A' where UIDENT = 1");
+  CHECK(run(true, "Kapacita").find("neposoudil") == std::string::npos);
 }
 
 TEST_CASE("one decision for all whom the filter finds: who has left it since the list was read is named") {
