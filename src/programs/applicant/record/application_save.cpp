@@ -250,7 +250,8 @@ void ApplicationSave::ComputeResult() {
   post_ = PrepareApplicationPost(Row);
   // Where the field has no limit, the office admits by the order of the applicants, and may well have meant another
   // one.
-  if (const QString byPoints = typed == "10" && Now("UVPR") == typed ? ResultIfGiven(Row, typed) : typed;
+  const bool byOrder = typed == "10" && Now("UVPR") == typed && LimitsHoldFor(Row);
+  if (const QString byPoints = byOrder ? ResultIfGiven(Row, typed) : typed;
       byPoints != typed && !AskYesNo("Podle bodů a parametrů oboru má být výsledek přijímacího řízení\r\n" +
                                          named(byPoints) + ".\r\n\r\nMá být uchazeč přesto přijat",
                                      true)) {

@@ -314,7 +314,7 @@ TEST_CASE("application: what the next admission asks for, or no longer offers, t
         QStringList{ "N|N", "A|A" });
 
   // The first one brings what his own year lacked; only the office knows what that was.
-  house.Run("update PRIHLASKA set UPREZKUM = 'N' where UIDENT = 801");
+  house.Run("update PRIHLASKA set UPREZKUM = 'N', UPDPRIJETI = null where UIDENT = 801");
   window.Said.Take();
   window.Edit(801, { { "UPODKLADY", "A" } });
   Save(window);
@@ -325,7 +325,12 @@ TEST_CASE("application: what the next admission asks for, or no longer offers, t
   window.Edit(802, { { "UVPR", "30" } });
   Save(window);
   CHECK(window.Said.Take().c_str() == doctest::Contains("rozhodnutí děkana už bylo odesláno"));
-  CHECK(house.Value("select UVPR from PRIHLASKA where UIDENT = 802") == "71");
+  EndApplicationEdit([] {});
+  window.Edit(801, { { "UVPR", "10" } });  // what the points would be worth next year is nothing to ask about
+  Save(window);
+  CHECK(window.Said.Take() == "");
+  CHECK(house.Rows("select UVPR from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
+        QStringList{ "10", "71" });
 }
 
 TEST_CASE(
