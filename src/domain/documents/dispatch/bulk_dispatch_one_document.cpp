@@ -73,7 +73,7 @@ void DocumentDispatcher::ChooseWithoutPapers() {
 
 // A letter that is posted to the holder of a data box is not delivered by law.
 static void RequireKnownBox(const QString& unverified) {
-  if (!unverified.isEmpty()) throw DispatchFailure{ " - datovou schránku nelze ověřit: " + unverified };
+  if (!unverified.isEmpty()) throw DispatchFailure{ " - datovou schránku nelze ověřit: " + unverified, false };
 }
 
 void DocumentDispatcher::SettleWay() {
@@ -126,12 +126,13 @@ void DocumentDispatcher::Mark() {
   if (toDataBox) ReplaceRejectedDataBox(to_.Person);  // the service looks there
   const bool recorded = !contact_.DataBox.isEmpty() || (!represented && !to_.DataBox.isEmpty());
   VerifiedDataBox box{ .Valid = true };  // an automatic choice has asked already
-  if (toDataBox && recorded && run_.Type != way::kAutomatic)
+  if (toDataBox && run_.Type != way::kAutomatic)
     box = VerifyDataBox(contact_.DataBox, AgendaLetter(), to_.Ident, document_.Type);
   if (box.OfAnother) throw DispatchFailure{ " - " + box.Message, false };
-  const bool closed = !box && !box.Unanswered, hasBox = recorded && !closed;
+  if (!recorded && box.Unanswered) RequireKnownBox(box.Message);
+  const bool closed = recorded && !box && !box.Unanswered, hasBox = recorded && !closed;
   if (way_ == way::kDataBox && !hasBox)
-    throw DispatchFailure{ " - " + DefaultIfEmpty(box.Message, "nemá datovou schránku"), false };
+    throw DispatchFailure{ " - " + (closed ? box.Message : "nemá datovou schránku"), false };
   const bool fit =
       !toDataBox ||
       (!closed && (!represented || !contact_.DataBox.isEmpty()) &&

@@ -150,6 +150,15 @@ static bool IsBoxOfAnother(const QString& box, const QString& person, const QStr
               .isNull();
 }
 
+// A search has found one that differs in something, and a clerk has yet to look at it.
+static bool MayHaveBox(const QString& person) {
+  return !Value(R"(
+            select 1 from DATSCHR2OSOBA l join DATSCHR d on d.KOD = l.KOD
+             where l.OIDENT = :PERSON and l.VERIFIKACE = 'X' and d.PLATNA = 'A')",
+                { { "PERSON", person } })
+              .isNull();
+}
+
 VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& ident, const QString& documentType) {
   if (!IsOneOf(agenda, "SU")) return { .Message = "Nepodařilo se ověřit tabulku pro zjištění datové schránky." };
   const QString table = agenda == 'S' ? "STUD" : ApplicationTable(ident);
@@ -165,7 +174,13 @@ VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& i
   QString asked = box;
   if (asked.isEmpty()) asked = table == "AUCHA" ? VerifiedBoxOf(person) : record["BOX"].Text();
   asked = UsableDataBox(asked, person);
-  if (asked.isEmpty()) return { .Message = kNoBox };
+  if (asked.isEmpty()) {
+    return MayHaveBox(person)
+               ? VerifiedDataBox{ .Message =
+                                      "Nalezená schránka čeká na příkaz \"Hromadná verifikace datových schránek\".",
+                                  .Unanswered = true }
+               : VerifiedDataBox{ .Message = kNoBox };
+  }
 
   const SpslAnswer answer = SendSpslRequest({ .Kind = SpslKind::FindDataBox,
                                               .PersonName = record["SURNAME"].Text() + ' ' + record["FIRSTNAME"].Text(),

@@ -10,7 +10,7 @@ struct VerifiedDataBox {
   QString Box = {};      // when it is valid; for a letter on an appeal perhaps that of a representative
   QString Message = {};  // why not
   bool OfAnother = false;
-  bool Unanswered = false;  // the register failed, and the person may have one
+  bool Unanswered = false;  // the person may have one: the register failed, or a clerk has yet to verify what it found
   explicit operator bool() const { return Valid; }
 };
 // Asks the service about one box of a study (S) or application (U); an empty box is the recorded one. Shows nothing.

@@ -348,7 +348,8 @@ TEST_CASE("a box that was rejected as somebody else's gets nothing, and the conf
   }
 }
 
-TEST_CASE("letters go to a data box that only a search has found, and to none that is closed") {
+TEST_CASE(
+    "letters go to a data box that only a search has found, to none that is closed, and wait for a doubtful one") {
   for (const char* way : { "P", "D", "PD" }) {
     CAPTURE(QString(way));
     DispatchOffice office(R"(
@@ -366,9 +367,9 @@ TEST_CASE("letters go to a data box that only a search has found, and to none th
     ShownMessages said({ Way(way), "Ano" });
     office.Click(TMenuActions::HromadneDoruceni, "ROZHPR");
     INFO(said.Take());
-    CHECK(office.Ways() == (QString(way) == "P"   ? "1|||| 2||P|P|sent 4||P|P|sent"
+    CHECK(office.Ways() == (QString(way) == "P"   ? "1|||| 2|||| 4||P|P|sent"
                             : QString(way) == "D" ? "1|D|D||sent 2|||| 4||||"
-                                                  : "1|PD|PD||sent 2|PD|PD||sent 4|P|PD||sent"));
+                                                  : "1|PD|PD||sent 2|||| 4|P|PD||sent"));
     const auto toChosenAddress = [](const auto& request) { return request.Body.contains("Ostrava"); };
     if (QString(way) == "P") CHECK(std::ranges::any_of(office.Service->Server.Requests(), toChosenAddress));
     // The process of the records service looks there.
