@@ -430,9 +430,12 @@ static std::optional<Start> FindLastFailure(const Stages& stages) {
 
 bool FailsAgain(int study, const QDateTime& called) {
   constexpr int kMonthsOfProcedure = 2;  // who begins to fail later does so for another semester
+  const QDateTime over = called.addMonths(kMonthsOfProcedure);
   const std::optional<Start> failed = FindLastFailure(ReadStages(study));
-  return failed && failed->Since > called &&
-         (failed->Since > called.addMonths(kMonthsOfProcedure) || !WhyGoesOn(study, called).isEmpty());
+  if (failed && failed->Since > over) return true;
+  // Not every office stores the fulfilment of the winter by which it makes its list.
+  const bool mayFail = (failed && failed->Since > called) || Clock() > over;
+  return mayFail && !WhyGoesOn(study, called).isEmpty();
 }
 
 QString WhyGoesOnSinceFailing(int study) {

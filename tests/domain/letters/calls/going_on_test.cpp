@@ -171,6 +171,23 @@ TEST_CASE("whose call of the winter was never sent is called again when he fails
   CHECK(FailsAgain(1, called));
 }
 
+TEST_CASE("where no fulfilment is stored, who has gone on since a call may be called again for another semester") {
+  TestHouse house("; delete from SPREZKUMY; delete from ZZZL_STUDIUM", "2027-09-01 10:00:00");
+  house.Run(
+      "update STUDIUM set SSTAV = 'S', SSKR = '2026', SNSTAV = null, SISP = null, SSPLNIL1 = null, SSPLNIL2 = null"
+      " where SIDENT in (1, 2)");
+  const QDateTime called(QDate(2027, 9, 26), {});
+  house.SetNow("2027-10-20 10:00:00");
+  house.Run(R"(
+    update STUDIUM set SSTAV = 'O', SSKR = '2027', SDSTAV = trunc(sysdate) where SIDENT = 1;
+    update STUDIUM set SSTAV = 'D', SSKR = '2027', SDSTAV = trunc(sysdate), SDOSTAV = trunc(sysdate) + 1 where SIDENT = 2)");
+  for (const auto& [now, again] : { std::pair("2027-11-10", false), { "2028-01-18", true } }) {
+    house.SetNow(QString(now) + " 10:00:00");
+    CHECK(FailsAgain(1, called) == again);
+    CHECK_FALSE(FailsAgain(2, called));  // it is still to be decided what becomes of him
+  }
+}
+
 TEST_CASE("where no fulfilment is stored, what is done for all studies alike lets nobody go on who was called") {
   const auto set = [](const QString& columns) { return "update STUDIUM set " + columns + " where SIDENT = 1"; };
   const QString prepared = set("SNSTAV = 'S'");
