@@ -123,7 +123,7 @@ static void Link(Connection& database, ParamList& params) {
       person);
 }
 
-// 1 = it was missing. The person has yet to give it.
+// 1 = it was missing. The person has yet to give it. Who has no specific needs in the study is not asked for any.
 static QVariant CreateConsent(Connection& database, const QVariantList& arguments) {
   ParamList consent{ { "STUDY", arguments[3] }, { "AUTHOR", arguments[0] } };
   return database
@@ -134,6 +134,7 @@ static QVariant CreateConsent(Connection& database, const QVariantList& argument
                    sysdate
               from STUDIUM, SOUHLAS
              where SIDENT = :STUDY and KOD = 'SSP'
+               and exists (select 1 from ZDRAVOMEZ where ZOSIDENT = SIDENT)
                and not exists (select 1 from SOUHLAS2STUD c
                                 where c.OIDENT = SOIDENT and c.TYP = KOD
                                   and (VAZBA = 'O' or c.SIDENT = STUDIUM.SIDENT or c.FAKULTA = SFAK)))",

@@ -69,7 +69,9 @@ TEST_CASE("consents: everybody in the list gets one, once") {
 }
 
 TEST_CASE("consents: the student learns of a change") {
-  TestHouse house("delete from SOUHLAS2STUD");
+  TestHouse house(
+      "delete from SOUHLAS2STUD; delete from ZDRAVOMEZ;"
+      "insert into ZDRAVOMEZ (ZOSIDENT, ZOZDRAVI) select SIDENT, 'D' from STUDIUM where SIDENT in (1, 4, 6)");
   LoadCodeListMetadata("TSTUDENT");
   ShownMessages said;
   CHECK(SendConsentChangeMail({ .Record = 1, .Person = 1000001, .Type = "FOTO", .Before = -1, .Now = 1 }));
@@ -89,6 +91,7 @@ TEST_CASE("consents: the student learns of a change") {
       messages.join("\n") ==
       "Nový student\n   - Byl založen souhlas SSP k tomuto studiu (4). Studentovi byl odeslán e-mail o založení souhlasu SSP.");
   CHECK_FALSE(CreateSspConsent({ .Study = 6 }));  // of the same person
+  CHECK_FALSE(CreateSspConsent({ .Study = 2 }));  // who has no specific needs
   CurrentRights.akZdravOmez = 0;
   CHECK(CreateSspConsent({ .Study = 1 }));
   CHECK(said.Take().empty());
