@@ -230,7 +230,8 @@ QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
 // those who applied after it. Whoever was never called, though others of his field were, did not stay away, nor did he
 // whose examination the dean has waived, or who still waits for the substitute term that he was granted, or for an
 // answer to his request for either. Some faculties count the points without a part that is missing; the decision on
-// them waits for its term, too.
+// them waits for its term, too. Others have points from elsewhere, as the average of the secondary school, so that who
+// has sat nothing gets the result of somebody who missed a part.
 QString StayedAway(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   const QString result = application["UVPR"].Text(), key = application["UIDENT"].Text();
@@ -238,13 +239,14 @@ QString StayedAway(const AdmissionLetter& letter) {
   LoadParamsOfApplication(application);
   if (result == "30" && IsNotHeard(application)) return {};
   bool examines = false, ahead = false, called = false, missed = false, substitute = false, invitedAnew = false,
-       unranked = false;
+       unranked = false, sat = false;
   QStringList terms, common;
   for (int part = 1; part <= kExamParts; ++part) {
     if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], "AMNX")) continue;
     examines = true;
     const QString exam = "UZK" + QString::number(part), term = GetTermColumns(AdmissionParams.Terms[part]).Date;
     const bool settled = !application[exam].IsNull() || application[exam + "UZN"].AsFlag();
+    sat = sat || settled;
     called = called || settled || (!term.isEmpty() && !application[term].IsNull());
     if (settled || term.isEmpty()) continue;
     terms << term + " is not null";
@@ -261,6 +263,8 @@ QString StayedAway(const AdmissionLetter& letter) {
       (!missed && (ahead || (result == "90" && examines &&
                              application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90))))
     return "přijímací zkouška uchazeče teprve čeká";
+  if ((!terms.isEmpty() || result.startsWith('9')) && IsExaminationWaived(key))
+    return "přijímací zkouška byla prominuta, doplňte výsledek";
   if (result == "30") return {};
   if (!terms.isEmpty() && !substitute && IsSubstituteTermGranted(key))
     return "má povolený náhradní termín přijímací zkoušky, zadejte ho s označením \"NT\"";
@@ -269,8 +273,7 @@ QString StayedAway(const AdmissionLetter& letter) {
   if (const QString why = terms.isEmpty() || substitute ? QString() : AwaitsCommonPart(application, common);
       !why.isEmpty())
     return why;
-  if (result != "21" && IsExaminationWaived(key)) return "přijímací zkouška byla prominuta, doplňte výsledek";
-  if (!terms.isEmpty() && result != "21" && IsExaminationWaiverAwaited(key))
+  if (!terms.isEmpty() && (result != "21" || !sat) && IsExaminationWaiverAwaited(key))
     return "o jeho žádosti o upuštění od přijímací zkoušky ještě není rozhodnuto";
   if (called || terms.isEmpty() || !LimitsHoldFor(application)) return {};
   const QVariant other =

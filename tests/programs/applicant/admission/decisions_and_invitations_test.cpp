@@ -804,6 +804,15 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-03', UZK1 = null where UIDENT = 801;"
       "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 801, 'U', 'S')",
       "byla prominuta", 0 },
+    // The first part is the average of the secondary school.
+    { "update FDOPARAM set TYP1 = 'A', UZK1JE1K = 'A';"
+      "update PRIHLASKA set UVPR = '21', UUDAT1 = date '2026-12-10' where UIDENT = 801;"
+      "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 801, 'U', 'S')",
+      "byla prominuta", 0 },
+    { "update FDOPARAM set TYP1 = 'A', UZK1JE1K = 'A';"
+      "update PRIHLASKA set UVPR = '21', UUDAT1 = date '2026-12-10' where UIDENT = 801;"
+      "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 801, 'U', 'X')",
+      "o upuštění od přijímací zkoušky ještě není rozhodnuto", 0 },
   };
   for (const auto& [change, why, letters] : cases) {
     AdmissionDesk desk;
