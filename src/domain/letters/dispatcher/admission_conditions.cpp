@@ -259,9 +259,11 @@ QString StayedAway(const AdmissionLetter& letter) {
     invitedAnew = invitedAnew || (isSubstitute && application[term].AsDate() > Clock());
   }
   if (unranked) return "ze zkoušky má body, ale ještě ne percentil";
-  if (invitedAnew ||
-      (!missed && (ahead || (result == "90" && examines &&
-                             application["UDPRIHL"].AsDay() > GetFacultyParams(application["UFAK"].Text()).uchD90))))
+  // Before the faculty's day for them, those with the result 90 do not get this far.
+  const QDate resultsEntered = GetFacultyParams(application["UFAK"].Text()).uchD90;
+  const bool hasSatNothing = examines && (result == "90" || (result == "21" && !sat));
+  if (invitedAnew || (!missed && (ahead || (hasSatNothing && (application["UDPRIHL"].AsDay() > resultsEntered ||
+                                                              (result == "21" && Clock().date() < resultsEntered))))))
     return "přijímací zkouška uchazeče teprve čeká";
   if ((!terms.isEmpty() || result.startsWith('9')) && IsExaminationWaived(key))
     return "přijímací zkouška byla prominuta, doplňte výsledek";

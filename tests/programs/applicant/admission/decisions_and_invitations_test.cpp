@@ -813,6 +813,9 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
       "update PRIHLASKA set UVPR = '21', UUDAT1 = date '2026-12-10' where UIDENT = 801;"
       "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 801, 'U', 'X')",
       "o upuštění od přijímací zkoušky ještě není rozhodnuto", 0 },
+    { "update FDOPARAM set TYP1 = 'A', UZK1JE1K = 'A'; update PARAMS set PAUCHD90 = date '2027-06-30';"
+      "update PRIHLASKA set UVPR = '21', UPDAT1 = null, UUDAT1 = null where UIDENT = 801",
+      "teprve čeká", 0 },
   };
   for (const auto& [change, why, letters] : cases) {
     AdmissionDesk desk;
