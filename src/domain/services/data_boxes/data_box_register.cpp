@@ -172,7 +172,9 @@ VerifiedDataBox VerifyDataBox(const QString& box, QChar agenda, const QString& i
   }
   const QString person = record["PERSON"].Text();
   QString asked = box;
-  if (asked.isEmpty()) asked = table == "AUCHA" ? VerifiedBoxOf(person) : record["BOX"].Text();
+  // An archived application keeps the box that its person had then.
+  if (asked.isEmpty() && table == "AUCHA") asked = VerifiedBoxOf(person);
+  if (asked.isEmpty()) asked = record["BOX"].Text();
   asked = UsableDataBox(asked, person);
   if (asked.isEmpty()) {
     return MayHaveBox(person)

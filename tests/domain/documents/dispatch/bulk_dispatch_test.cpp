@@ -348,6 +348,16 @@ TEST_CASE("a box that was rejected as somebody else's gets nothing, and the conf
   }
 }
 
+TEST_CASE("whoever has appealed keeps his data box when his application is archived, though no search has found it") {
+  DispatchOffice office(R"(
+    update OSOBA set ODS = 'jeho' where OIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 3);
+    insert into AUCHA (UIDENT, UOIDENT, UDS) select UIDENT, UOIDENT, UDS from NUCHA where UIDENT = 3;
+    delete from PRIHLASKA where UIDENT = 3)",
+                        'U');
+  office.UseRecordsService();
+  CHECK(VerifyDataBox({}, 'U', "3").Box == "jeho");
+}
+
 TEST_CASE(
     "letters go to a data box that only a search has found, to none that is closed, and wait for a doubtful one") {
   for (const char* way : { "P", "D", "PD" }) {
