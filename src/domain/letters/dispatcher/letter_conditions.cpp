@@ -42,7 +42,8 @@ QString OfEitherOffice() {
   // Joined by "or" they would read the whole table for each person of a list.
   return QString("d.ID in (select ID from DORUCOVANI where %1IDENT = :ID union all select ID from DORUCOVANI where %2)")
       .arg(AgendaLetter(), WorksOnApplications() ? "SIDENT in (select USIDENT from PRIHLASKA where UIDENT = :ID)"
-                                                 : "UIDENT in (select UIDENT from PRIHLASKA where USIDENT = :ID)");
+                                                 : "UIDENT in (select UIDENT from PRIHLASKA where USIDENT = :ID"
+                                                   " union all select UIDENT from AUCHA where USIDENT = :ID)");
 }
 
 namespace {

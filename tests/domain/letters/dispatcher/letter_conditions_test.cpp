@@ -274,6 +274,16 @@ TEST_CASE("a list's run leaves out whom the other office has called for the same
   }
 }
 
+TEST_CASE("the study office hears of a contract that the applicant has got, though his application is archived") {
+  LetterDesk desk(R"(
+    insert into AUCHA (UIDENT, USIDENT, UDROZH) values (902, 2, date '2026-06-30');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (902, 'SMLOUVA', date '2026-12-18'))");
+  desk.Show("SIDENT < 3");
+  ShownMessages said({ "Ano" });
+  CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 1);
+  CHECK(said.Take().c_str() == doctest::Contains("odeslanou 18.12.2026"));
+}
+
 TEST_CASE("an answer that was sent bars no answer to another request, and each names its own") {
   LetterDesk desk(R"(;
       delete from TISKSABLONA; delete from UZADOSTI; delete from UPREZKUM; update PRIHLASKA set UDROZH = date '2026-11-20';
