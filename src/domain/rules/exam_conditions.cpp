@@ -1,6 +1,7 @@
 #include "domain/rules/exam_conditions.h"
 
 #include "common/sql/row_helpers.h"
+#include "database/routines/study_averages.h"
 #include "shell/organisation_settings.h"
 
 bool PrerequisitesApply(const EnrolledSubject& enrolled) {
@@ -19,8 +20,10 @@ QString PassedAfter(const QString& day) {
     and (trunc(ZDT) > %1
          or %1 < trunc(sysdate)
             and ZDT > (select min(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
-                        where j.SIDENT = ZIDENT and %1 in (j.SDSPLNIL1, j.SDSPLNIL2))))")
-      .arg(day);
+                        where j.SIDENT = ZIDENT and %1 in (j.SDSPLNIL1, j.SDSPLNIL2)))
+    and not )")
+             .arg(day) +
+         kGradeTakenOver;
 }
 
 QString LostAfter(const QString& moment) {

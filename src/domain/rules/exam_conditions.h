@@ -10,7 +10,7 @@ bool PrerequisitesApply(const EnrolledSubject& enrolled);  // throws DbError
 
 // Condition on ZKOUS: passed or recognised after the fulfilment was evaluated on `day`, as its last change tells. A
 // column of STUDIUM needs the name of its table. Only the journal knows the hour, and today's evaluation may have been
-// repeated.
+// repeated. Half a subject that its new enrolment has taken over was passed before.
 QString PassedAfter(const QString& day);
 
 // Condition on ZKOUS: a subject that was passed at this moment is not any more. Here whoever corrects a result is told

@@ -6,6 +6,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "database/routines/study_averages.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
@@ -305,16 +306,17 @@ static QString WhyAllowed(const Stages& stages, const Start& start) {
 
 // A subject of a former year that he has passed since, and had not before.
 static QString FindPassed(int study, const QDateTime& since, int year, const QString& condition = {}) {
-  return Value(R"(
-    select min(ZPOVINN) from ZKOUS z
+  return Value(QString(R"(
+    select min(ZPOVINN) from ZKOUS
      where ZIDENT = :STUDY and (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-') and ZDT >= :SINCE
-       and exists (select 1 from ZKOUS o where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < :YEAR)
+       and exists (select 1 from ZKOUS o where o.ZIDENT = ZKOUS.ZIDENT and o.ZPOVINN = ZKOUS.ZPOVINN and o.ZSKR < :YEAR)
        and not exists (select 1 from ZZZL_ZKOUS p
                          join LMT_MASTER b on b.MASTER_ID = p.MASTER_ID
                          join LMT_MASTER m on m.MASTER_ID = p.NEXT_MASTER_ID
-                        where p.ZIDENT = z.ZIDENT and p.ZPOVINN = z.ZPOVINN and p.ZSPLSEM in ('S', 'U')
-                          and b.CAS < :SINCE and m.CAS >= :SINCE))" +
-                   condition,
+                        where p.ZIDENT = ZKOUS.ZIDENT and p.ZPOVINN = ZKOUS.ZPOVINN and p.ZSPLSEM in ('S', 'U')
+                          and b.CAS < :SINCE and m.CAS >= :SINCE)
+       and not )") +
+                   kGradeTakenOver + condition,
                { { "STUDY", study }, { "SINCE", since }, { "YEAR", QString::number(year) } })
       .toString();
 }
@@ -332,7 +334,7 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& st
   if ((!conditional && !start.ForAnotherReason) || now.Newest().Code == "N") return {};
   const QString noneLeft = R"(
        and not exists (select 1 from ZKOUS l
-                        where l.ZIDENT = z.ZIDENT and l.ZSPLSEM = 'N' and :YEAR in (l.ZSKR, l.ZSKR2)
+                        where l.ZIDENT = ZKOUS.ZIDENT and l.ZSPLSEM = 'N' and :YEAR in (l.ZSKR, l.ZSKR2)
                           and exists (select 1 from ZKOUS o where o.ZIDENT = l.ZIDENT and o.ZPOVINN = l.ZPOVINN and o.ZSKR < :YEAR))";
   // What he takes again in the summer is no condition that ends before.
   const QString unlessLater =

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/calls/call_records.h"
 #include "test_house.h"
 
 // Called on the 3rd, changed on the 10th, listed on the 21st.
@@ -276,5 +277,32 @@ TEST_CASE(
         passed + " where ZPOVINN = 'A'; update ZKOUS set ZDT = sysdate, " + other + " where ZPOVINN = 'B'");
     house.SetNow("2026-12-10 10:00:00");
     CHECK(WhyGoesOnSinceFailing(1).contains("ověřte podmíněný zápis") == (other != failed));
+  }
+}
+
+TEST_CASE("half a subject that a new enrolment takes over from the former one lets nobody go on who has failed") {
+  const QString half = R"(
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZDATUM, ZSKR0, ZDT)
+      values (1, '%1', '1', 'A', '%2', '%2', '1', 'ZK', 'Z', '%3', date '%4', %5, sysdate))";
+  for (const bool advanced : { false, true }) {
+    for (const bool takenOver : { true, false }) {  // else it is recognised for what he has done since
+      TestHouse house(
+          "; delete from ZKOUS; delete from SPREZKUMY; " + half.arg("01", "2026", "S", "2027-01-20", "null"),
+          "2027-01-20 10:00:00");
+      house.SetNow("2027-09-13 10:00:00");
+      house.Run(
+          "update STUDIUM set SSTAV = 'S', SSKR = '2026', SNSTAV = null, SISP = null, SSPLNIL1 = null, SSPLNIL2 = 'N',"
+          " SDSPLNIL2 = trunc(sysdate) where SIDENT = 1");
+      house.SetNow("2027-09-20 10:00:00");
+      house.Run(half.arg("02", "2027", "U", takenOver ? "2027-01-20" : "2027-09-20", "'2026'"));
+      house.SetNow("2027-09-28 10:00:00");
+      if (advanced)
+        house.Run(
+            "update STUDIUM set SSTAV = 'D', SSKR = '2027', SDSTAV = trunc(sysdate), SDOSTAV = trunc(sysdate) + 1,"
+            " SSPLNIL2 = null, SDSPLNIL2 = null where SIDENT = 1");
+      house.SetNow("2027-10-06 10:00:00");
+      const QString why = advanced ? WhyGoesOnSinceFailing(1) : WhyEvaluateAgain("1");
+      CHECK_MESSAGE(why.contains("splněn") != takenOver, why);
+    }
   }
 }
