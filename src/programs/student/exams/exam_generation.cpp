@@ -409,7 +409,7 @@ EnrolmentLines ExamGeneration::RowsToTake() {
 
 void ExamGeneration::Write(const QString& yearOfStudy) {
   if (Is({ BlocksOnlyChecked })) return CountRows();
-  const EnrolmentLines rows = RowsToTake();
+  EnrolmentLines rows = RowsToTake();
   if (rows.empty()) return Report("není co generovat", studyText_, Blocking);
   const bool ofBlocks = Is({ Blocks, BlocksShown });
   const GeneratedStudy study{ .Enrolment = { .Study = Of("SIDENT").toInt(),
@@ -421,6 +421,13 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
                               .Kind = GetCharAt(Of("SDRUH"), 1),
                               .AnyYearCorequisite = ofBlocks && AtInstallation(Settings().InstallationB),
                               .Stamp = stamp_ };
+  const QString completed =
+      Remove(rows, [&](const EnrolmentLine& row) { return TakeOverAttempts(study.Enrolment, row, stamp_); });
+  if (!completed.isEmpty()) {
+    Heading();
+    errors_ << "už měl/a zapsáno, doplněny výsledky splněných částí: " + completed;
+  }
+  if (rows.empty()) return;
   const GeneratedExams written =
       Is({ BlocksIntoPreEnrolment }) ? WritePreEnrolment(rows) : GenerateExamRecords(study, rows);
   outcome_.Counts = written.Written;

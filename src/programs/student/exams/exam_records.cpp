@@ -141,6 +141,43 @@ QVariantMap NewExamColumns(const ExamEnrolment& enrolment, const EnrolmentLine& 
   return columns;
 }
 
+static QString EnrolledWithoutAttempts(const ExamEnrolment& enrolment, const EnrolmentLine& line) {
+  return Value(R"(
+    select min(ZMARX) from ZKOUS z
+     where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZTYP = :TYPE and ZSKR = :SKR and ZSEM = :SEM and ZNSEM = '1'
+       and not exists (select 1 from ZKOUS p
+                        where p.ZIDENT = z.ZIDENT and p.ZMARX = z.ZMARX
+                          and (p.ZSPLSEM <> 'N' or p.ZVYSL <> '-' or p.ZVT > 0 or p.ZZAPVT > 0 or p.ZSKR0 is not null)))",
+               { { "STUDY", enrolment.Study },
+                 { "SUBJECT", line.Subject.Code },
+                 { "TYPE", line.Subject.Type },
+                 { "SKR", QString::number(enrolment.Year) },
+                 { "SEM", QString::number(line.Semester) } })
+      .toString();
+}
+
+bool TakeOverAttempts(const ExamEnrolment& enrolment, const EnrolmentLine& line, const QDateTime& stamp) {
+  if (line.Pair.isEmpty()) return false;
+  DbTransaction together;
+  const QString pair = EnrolledWithoutAttempts(enrolment, line);
+  bool fulfilled = false;
+  for (int part = 1; !pair.isEmpty() && part <= PartsOf(line); ++part) {
+    QVariantMap values{ { "ZIDENT", enrolment.Study } };
+    LoadExamAttempts(line, part, values);
+    if (!values.contains("ZSPLSEM")) continue;
+    fulfilled = true;
+    QStringList columns;
+    for (const QString& column : values.keys()) columns << column + " = :" + column;
+    values.insert(
+        { { "PAIR", pair }, { "PART", QString::number(part) }, { "LOGIN", CurrentLogin }, { "STAMP", stamp } });
+    Change("update ZKOUS set ZKDO = :LOGIN, ZDT = :STAMP, " + columns.join(", ") +
+               " where ZIDENT = :ZIDENT and ZMARX = :PAIR and ZNSEM = :PART",
+           values);
+  }
+  together.Commit();
+  return fulfilled;
+}
+
 int NextExamPairNumber(int study) {
   Change("lock table ZKOUS in share row exclusive mode");
   return Value("select max(ZMARX) from ZKOUS where ZIDENT = :STUDY", { { "STUDY", study } }).toString().toInt();

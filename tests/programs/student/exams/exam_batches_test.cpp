@@ -154,6 +154,23 @@ TEST_CASE("generation of examinations: a failed subject is enrolled in its own s
   CHECK(batch.Stored("ZPOVINN, ZSEM, ZROC", 1) == "A|1|2");
 }
 
+TEST_CASE("generation of examinations: who has a failed subject by his plan already gets what he had passed of it") {
+  for (const bool examined : { false, true }) {  // since it was enrolled again
+    Generation batch(Failed("C") + Block("A", "C") +
+                     "update BLOK set BROC = '2', BSEM = '1' where BPLAN = 'PLAN';"
+                     "update POVINN set VTYP = '*' where POVINN = 'C';"
+                     "update ZKOUS set ZTYP = '*', ZZAPVYSL = 'Z', ZZAPSPLSEM = 'S', ZZAPVT = 1, ZZVYSL1 = 'Z',"
+                     " ZZDATUM1 = date '2026-01-10' where ZPOVINN = 'C'");
+    batch.Run(CompulsoryOfPlan);
+    if (examined) batch.House.Run("update ZKOUS set ZZAPVYSL = 'K', ZZAPVT = 1 where ZPOVINN = 'C' and ZSKR = '2026'");
+    const QString errors = batch.Run(UnfulfilledWithResults);
+    INFO(errors);
+    CHECK(errors.contains("doplněny výsledky splněných částí: C") == !examined);
+    CHECK(batch.Stored("ZPOVINN, ZSKR, ZZAPVYSL, ZZAPSPLSEM, ZSPLSEM", 2) ==
+          (examined ? "C|2025|Z|S|N C|2026|K||N" : "C|2025|Z|S|N C|2026|Z|U|N"));
+  }
+}
+
 TEST_CASE("generation of examinations: a failed subject that another one replaces is not enrolled again") {
   Generation batch(Failed("B C") + Passed("D") + Rule("C Z D"));
   const QString errors = batch.Run(UnfulfilledWithResults);
