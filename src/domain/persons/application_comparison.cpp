@@ -280,7 +280,7 @@ std::optional<ChosenItems> CompareApplicationWithPerson(Dataset& person, Dataset
     const QString applied = ApplicationValue(application, item);
     if (applied.isEmpty() || chosen.Items.contains(item)) continue;
     const auto [name, englishName] = NameOfItem(item);
-    ItemsNotTakenOver.push_back({ name, englishName, ShownValue(item, applied) });
+    ItemsNotTakenOver.push_back({ name, englishName, ShownValue(item, applied), item != "SDELENI" });
   }
   return chosen;
 }

@@ -9,6 +9,7 @@ struct ChosenItems {
 };
 struct ItemNotTakenOver {
   QString Name = {}, EnglishName = {}, Applied = {};  // Applied: what the application says
+  bool Provable = true;                               // by a document; what he agrees to is not
 };
 inline std::vector<ItemNotTakenOver> ItemsNotTakenOver;  // of the last comparison: the person keeps other values
 

@@ -125,9 +125,11 @@ void Completion::TakeFilingOfficeDocument() {
 void Completion::MailDifferences() {
   QStringList names, englishNames;
   for (const ItemNotTakenOver& item : ItemsNotTakenOver) {
+    if (!item.Provable) continue;
     names << Quoted(item.Name);
     englishNames << Quoted(item.EnglishName);
   }
+  if (names.isEmpty()) return;
   const auto described = [this](bool english) {
     return GetStudyDescription({ .Record = key_, .OfApplication = true, .English = english });
   };
@@ -150,9 +152,7 @@ void Completion::MailDifferences() {
 void Completion::SendMails() {
   if (const QString dataBox = std::exchange(PersonState.KeptDataBoxId, {}); !dataBox.isEmpty())
     EmailChybnaDS(row_, Of("UIDENT"), dataBox);
-  if (IsFeatureOn(Feature::DifferenceMails) && (facts_.Protected() || PersonState.Facts.Protected()) &&
-      !ItemsNotTakenOver.empty())
-    MailDifferences();
+  if (IsFeatureOn(Feature::DifferenceMails) && (facts_.Protected() || PersonState.Facts.Protected())) MailDifferences();
   if (!GetFacultyParams(Of("UFAK")).uchZaplMail) return;
   row_.Refresh();  // the fee may have been found paid
   SendApplicationFeeMail(DruhMailuPlatby(Of("UPLATBA"), true), key_);

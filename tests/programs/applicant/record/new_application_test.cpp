@@ -134,6 +134,29 @@ TEST_CASE("new application: shared proofs that are approved in the person's othe
   CHECK(!TakeApprovedAttachments(key, "2027", { 811, "90010", "N" }).Any);
 }
 
+TEST_CASE("new application: a student is asked to prove what differs from his record, but not what he agrees to") {
+  TestHouse house(kWeb + R"(
+    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC, OOBC, OPOHL, OTRVCR, OULICE, OCPORI, OMESTO, OPSC, OKROK, OOBEC,
+                       OSTAT, ORSTAT, OSDELENI)
+    select 5 + UIDENT, UPRIJMENI, UJMENO, URODC, UOBC, UPOHL, UTRVCR, decode(UIDENT, 1, 'Nová', UULICE), UCPORI, UMESTO, UPSC,
+           UKROK, UOBEC, USTAT, URSTAT, 'A' from WUCHA where UIDENT < 3;
+    insert into STUDIUM (SIDENT, SOIDENT, SDRUH, SSTAV, SFAK) select 900 + OIDENT, OIDENT, 'B', 'S', '90010' from OSOBA where OIDENT in (6, 7);
+    update WUCHA set USDELENI = 'N')");
+  FeatureFlags.prepend("25147-0=A");
+  ApplicantWindow window;
+  for (const QString web : { "1", "2" }) {
+    PersonUser user;
+    user.Saves({});
+    user.In["FUZmeny"] = [](TForm& form) { Named(form, "BOK").Click(); };
+    REQUIRE(NovaPrihlaska({ .WebNumber = web }));
+    Save(window);
+    CHECK_FALSE(window->Editing());
+  }
+  const QStringList mails = house.Rows("select TEXT from JOB_MAIL_TEXT where SUBJECT like 'Osobní údaje%'");
+  REQUIRE(mails.size() == 1);
+  CHECK(mails[0].contains("liší tyto údaje: \"Ulice\"."));
+}
+
 TEST_CASE("new application: one of the web comes with all that belongs to it, or not at all, and only once") {
   TestHouse house(kWeb);
   ApplicantWindow window;
