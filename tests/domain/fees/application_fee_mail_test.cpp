@@ -46,3 +46,10 @@ TEST_CASE("application fee: the e-mail tells how to pay") {
       said.Take() ==
       "Nastala chyba: ORA-20000: chybí šablona e-mailu zmena_2\nOdeslání e-mailu (1000007) o zaevidování/zaplacení přihlášky se nezdařilo.");
 }
+
+TEST_CASE("application fee: the e-mail of a new installation names both symbols by which the payment is found") {
+  TestHouse house("update POPLATKY set SPECSYMB = '777' where ID = 2");
+  LoadCodeListMetadata("TSTUDENT");
+  CHECK(SendApplicationFeeMail(ApplicationFee::Registered, 1));
+  CHECK(house.Value("select TEXT from JOB_MAIL_TEXT").contains("variabilní symbol 9010002, specifický symbol 777."));
+}
