@@ -141,9 +141,15 @@ static bool HasNothingToPay(Dataset& application) {
              .isNull();
 }
 
+// Where the average of the school counts, whoever has not sat the examination yet has the result of a part missed.
+static bool IsUndecided(Dataset& application) {
+  const QString result = application["UVPR"].Text();
+  return result == "90" || (result == "21" && application["UDROZH"].IsNull() && !application["UNELZEPR"].AsFlag());
+}
+
 void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (application["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "uchazeč už má pozastavené řízení" };
-  if (application["UVPR"].Text() != "90")
+  if (!IsUndecided(application))
     throw LeftOut{ "\"Rozhodnutí děkana v 1. stupni\" není ve stavu \"rozhodnutí nebylo vydáno\"" };
   if (application["UVPRDOPLNOVACI"].AsFlag()) throw LeftOut{ "uchazeč je přijat v doplňovacím řízení" };
   if (eDuvod.Text() == kUnpaid && DefaultIfEmpty(application["UPLATBA"].Text(), "N") != "N")  // nor when a part is paid
@@ -165,7 +171,7 @@ void TFHromZastavPr::Step(Dataset& listed) {
   const int key = listed["UIDENT"].AsInt();
   const bool stop = chbZastav.Checked();
   QueryRows application = Rows(
-      "select UIDENT, UFAK, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, UVPR, UVPRDOPLNOVACI, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
+      "select UIDENT, UFAK, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, UVPR, UVPRDOPLNOVACI, UDROZH, UNELZEPR, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
       { { "ID", key } }, "Chyba při kontrole dat");
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   if (stop) RequireStoppable(application);

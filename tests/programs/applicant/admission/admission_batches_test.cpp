@@ -530,6 +530,7 @@ TEST_CASE("selection: the mark of those who go on is written where it is missing
     update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-01', UZK1 = decode(UIDENT, 3, null, 40))");
   const std::string asked = batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
   CHECK_MESSAGE(asked.find("proběhla: 1\nC Jan (3)\n") != std::string::npos, asked);
+  Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
 TEST_CASE("matriculation: terms are filled to their capacity, and a full one gives way to the next") {
@@ -627,6 +628,16 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
         "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where PIDENT < 11 order by PIDENT")
             .join(' ') == "S|04.01. F| S| S| S| S| S|21.12. S| S| S|04.01.");
+}
+
+TEST_CASE("stop: also of who has only the average of his school so far, and no decision") {
+  AdmissionBatch batch(Applicant(1, "A", "UVPR = '21'") + Applicant(2, "B", "UVPR = '21', UDROZH = date '2026-12-01'") +
+                       Applicant(3, "C", "UVPR = '21', UNELZEPR = 'A'") + Applicant(4, "D", "UVPR = '20'"));
+  batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) {
+    Fill(form, "eDatum", "20.12.2026");
+    Fill(form, "eDuvod", "V");
+  });
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UVPR") == "A|90 |21 |21 |20");
 }
 
 TEST_CASE("reason of non-admission: it is needed with the mark, and refused without it") {
