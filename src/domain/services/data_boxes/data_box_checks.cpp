@@ -66,6 +66,16 @@ bool NeedsCheck(Dataset& row) {
   return IsSpisRequired({ .StudyType = Of(row, "DRUH"), .StartYear = Of(row, "SKR").toInt(), .Ident = ident }) > 0;
 }
 
+// Who pays for his studies, or is in a short course, may keep no file. The others of the list do.
+bool AnyNeedsCheck(Dataset& list, bool allRows) {
+  if (NeedsCheck(list)) return true;
+  for (int row = 0; allRows && row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    if (NeedsCheck(list)) return true;
+  }
+  return false;
+}
+
 QString PersonsWithBoxes(Dataset& list, bool allRows) {
   QSet<QString> waiting;
   for (Dataset& link : Rows("select distinct OIDENT from DATSCHR2OSOBA where VERIFIKACE = 'X'"))
@@ -189,7 +199,8 @@ bool RunDataBoxCheck(const DataBoxQuestion& question, QString* text) {
   if (text) text->clear();
   Dataset* list = question.List ? question.List : FilledList();
   if (!list) return RunningProgram == 'U';
-  if (GetCodeListColumn("TPISEMNOSTI", question.DocumentType, "KONTROLOVATDS") == "N" || !NeedsCheck(*list))
+  if (GetCodeListColumn("TPISEMNOSTI", question.DocumentType, "KONTROLOVATDS") == "N" ||
+      !AnyNeedsCheck(*list, question.AllRows))
     return true;
   if (question.Quiet) {
     const QString persons = PersonsWithBoxes(*list, question.AllRows);

@@ -132,7 +132,7 @@ TEST_CASE("data boxes: what a search finds is stored, and decides whether a docu
 }
 
 TEST_CASE("data boxes: in bulk, whoever's box waits for its verification is left out") {
-  Office office;
+  Office office("update STUDIUM set SFINANCE = '11', SSPIS = null where SIDENT = 902");  // who keeps no file
   office.BoxOfEva("a", { { "pnLastName", "ČERNÁ" } });
   office.BoxOfEva("b", { { "dbState", "4" } });
   QSet<QString> unverified;
