@@ -193,6 +193,7 @@ class ResultsImport {
   QStringList takenOut_;             // by hand, and left out
   QHash<QString, bool> knownTeachers_;
   bool refusedAny_ = false;
+  bool hasNews_ = false;  // of the record that the cursor stands on
 };
 
 void ResultsImport::ShowProgress(const QString& text, int row) {
@@ -318,9 +319,12 @@ bool ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
   // What is stored already was recognised since.
   const bool keepsRecognition = attempts.empty() && exam["ZSPLSEM"].Text() == "U" && line.At(Fulfilment) != "U";
   for (const auto& [column, field] : { std::pair("ZSPLSEM", Fulfilment), std::pair("ZZACOU", Reason) }) {
-    if (!keepsRecognition && !line.At(field).isEmpty()) exam[column].Set(line.At(field));
+    const bool given = !line.At(field).isEmpty() && line.At(field) != exam[column].Text();
+    if (!keepsRecognition && given) exam[column].Set(line.At(field));
   }
-  if (exam.Editing()) exam.Post();
+  if (!exam.Editing()) return true;
+  exam.Post();
+  hasNews_ = true;
   return true;
 }
 
@@ -363,7 +367,8 @@ void ResultsImport::NoteCorrectedDay(const InputLine& line, Dataset& exam) {
     correctedDays_ << DayKey(line, part);
 }
 
-// Afterwards the work table holds only the records that got a line.
+// Afterwards the work table holds only the records that got something new. To store the others once more would say that
+// they were passed today.
 void ResultsImport::UpdateWorkTableFromFile() {
   const QSet<int> listed = ListedStudies();
   QSet<int> used;
@@ -374,20 +379,19 @@ void ResultsImport::UpdateWorkTableFromFile() {
   for (const QList<int>& own : PairLines(exams)) {
     exams.GoTo(row);
     ShowProgress("Updatuju data dočasné tabulky ze souboru: ", row);
-    bool taken = false;
+    hasNews_ = false;
     try {
       for (const int index : own) {
         const InputLine line(lines_[index], InputKind::Results);
         if (!listed.contains(exams["ZIDENT"].AsInt()) || !IsUsable(line, exams) || !TakeLine(line, exams)) continue;
         used << index;
-        taken = true;
       }
-      if (!taken) exams.Delete();
+      if (!hasNews_) exams.Delete();
     } catch (const Error& error) {
       exams.Cancel();
       throw Error(error.Text + "\r\nChyba updatu tabulky zkous_tmp. Přerušuji běh importu.");
     }
-    row += taken;
+    row += hasNews_;
   }
   if (used.size() < lines_.size()) errors_ << "Neprovedené záznamy: ";
   for (int index = 0; index < lines_.size(); ++index) {

@@ -310,8 +310,12 @@ TEST_CASE("import of results: all attempts of a student are taken from one file,
         "2;2026;;1;A;K;4;;20261208;;;;;\n"
         "2;2026;;1;C;Z;;K;20261201;;;;;\n"
         "2;2026;;1;C;Z;;Z;20261215;;;;;\n");  // there is one attempt at a credit
-    for (int run = 0; run < 2; ++run) CHECK(batch.Run(ResultsOfFile, file.Path) == "");
+    CHECK(batch.Run(ResultsOfFile, file.Path) == "");
+    batch.House.SetNow("2027-02-10 10:00:00");
+    CHECK(batch.Run(ResultsOfFile, file.Path) == "");
     CHECK(batch.Stored("ZVYSL, ZKVYSL1 || ZKVYSL2 || ZKVYSL3, ZZVYSL1 || ZZVYSL2") == "2|442| Z||Z");
+    // Else all would count as having passed something since their obligations were evaluated.
+    CHECK(batch.House.Value("select count(*) from ZKOUS where ZDT >= date '2027-02-10'") == "0");
     CHECK(batch.Stored("ZVYSL", 1) == "-");
   }
 }
