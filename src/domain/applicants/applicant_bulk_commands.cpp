@@ -44,7 +44,8 @@ void AddAttachmentsWithoutFile() {
   DbTransaction together;
   Change("lock table UPPRILOHA in share row exclusive mode");  // a colleague may run the same
   const int added = Change(
-      "insert into UPPRILOHA (UPUIDENT, UPPAPLIKACE, UPPNAZEVS, UPSKR) select UIDENT, :TYP, 'bez souboru', USKR" +
+      "insert into UPPRILOHA (UPUIDENT, UPSIDENT, UPPAPLIKACE, UPPNAZEVS, UPSKR)"
+      " select UIDENT, USIDENT, :TYP, 'bez souboru', USKR" +
           FromOpenApplications() + " and not exists (" + kOfType + kNotCancelled + ")",
       { { "TYP", type } }, "Chyba při hromadném generování přílohy bez souboru (1)");
   together.Commit();

@@ -137,7 +137,6 @@ bool StoreRequestPdfAsAttachment(Dataset& application, const RequestPdf& request
                                             .Year = year,
                                             .Type = AttachmentTypeOfRequest(request.RequestType),
                                             .FileName = *file,
-                                            .Study = application["USIDENT"].AsInt(),
                                             .AskType = false,
                                             .NoFile = file->isEmpty() ? NoFileBox::AlwaysTicked : NoFileBox::Free,
                                             .Caption = request.RequestTypeName,

@@ -161,7 +161,6 @@ static void AddAttachment(TFDokumenty& f) {
   const InsertedAttachment added = InsertAttachment({ .OwnerKind = kAttachmentOfApplication,
                                                       .Owner = id,
                                                       .Year = application["USKR"].Text(),
-                                                      .Study = application["USIDENT"].AsInt(),
                                                       .RequestOrApplication = id });
   if (!added) return;
   Attempt([&] { FileIntoApplicantFile(f, added.Id, added.Request); });

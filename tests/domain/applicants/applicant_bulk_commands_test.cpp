@@ -39,8 +39,10 @@ TEST_CASE("attachments without a file go once to the open applications that the 
   QuickSelectionWhere = "UIDENT = 801 or UIDENT = 803";
   CHECK(desk.Run(FUchazec->MHromPrilBez).endsWith("Přidáno příloh: 1"));
   QuickSelectionWhere.clear();
+  desk.House.Run("update PRIHLASKA set USIDENT = 905 where UIDENT = 802");  // the study office sees it, too
   CHECK(desk.Run(FUchazec->MHromPrilBez).endsWith("Přidáno příloh: 1"));
   CHECK(desk.Attachments() == QStringList{ "801|", "801|", "802|" });
+  CHECK(desk.House.Rows("select UPUIDENT from UPPRILOHA where UPSIDENT = 905") == QStringList{ "802" });
 }
 
 TEST_CASE("undecided attachments are approved, and the mark of supplied documents follows them") {

@@ -99,10 +99,10 @@ struct Attachment {
 int CopyIntoSharingApplications(const Attachment& attachment, const SharingApplications& sharing,
                                 const QVariant& only = {}) {
   return Change(R"(
-      insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPPTYPS, UPPNAZEVS, UPPSOUBOR, UPULOZISTEID, UPULOZISTETYP,
-                             UPSCHVALENO, UPDPLATIDO, UPKDOSCHVALIL, UPPKDOVLOZIL, UPPDVLOZENI)
-      select N.UIDENT, N.USKR, S.UPPAPLIKACE, S.UPPTYPS, S.UPPNAZEVS, S.UPPSOUBOR, S.UPULOZISTEID, S.UPULOZISTETYP,
-             S.UPSCHVALENO, S.UPDPLATIDO, S.UPKDOSCHVALIL,
+      insert into UPPRILOHA (UPUIDENT, UPSIDENT, UPSKR, UPPAPLIKACE, UPPTYPS, UPPNAZEVS, UPPSOUBOR, UPULOZISTEID,
+                             UPULOZISTETYP, UPSCHVALENO, UPDPLATIDO, UPKDOSCHVALIL, UPPKDOVLOZIL, UPPDVLOZENI)
+      select N.UIDENT, N.USIDENT, N.USKR, S.UPPAPLIKACE, S.UPPTYPS, S.UPPNAZEVS, S.UPPSOUBOR, S.UPULOZISTEID,
+             S.UPULOZISTETYP, S.UPSCHVALENO, S.UPDPLATIDO, S.UPKDOSCHVALIL,
              case when S.UPPSOUBOR is not null or S.UPPTYPS is not null then S.UPKDOSCHVALIL end,
              case when S.UPPSOUBOR is not null or S.UPPTYPS is not null then sysdate end
         from NUCHA N, UPPRILOHA S

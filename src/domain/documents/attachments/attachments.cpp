@@ -73,7 +73,9 @@ static int InsertRowOf(const NewAttachment& attachment) {
   QVariantMap values = { { "UPPAPLIKACE", attachment.Type },
                          { "UPPKDOVLOZIL", CurrentUserId },
                          { "UPSKR", yearGiven ? attachment.Year : QString::number(GetFacultyParams().pmNoveZkSkr) } };
-  if (attachment.Study) values["UPSIDENT"] = attachment.Study;
+  if (attachment.OwnerKind == kAttachmentOfApplication) {  // its study may have been made from it already
+    values["UPSIDENT"] = Value("select USIDENT from PRIHLASKA where UIDENT = :ID", { { "ID", attachment.Owner } });
+  }
   values[AttachmentOwnerColumn(attachment.OwnerKind)] = attachment.Owner;
   if (attachment.FileName.isEmpty()) {
     values["UPPNAZEVS"] =

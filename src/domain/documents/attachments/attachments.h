@@ -24,7 +24,6 @@ struct NewAttachment {
   QString Year = {};      // counts for applications and reviews
   QString Type = {};      // empty with AskType: the user chooses it
   QString FileName = {};  // empty: the user chooses it
-  int Study = 0;          // beside another owner
   bool AskType = true;
   NoFileBox NoFile = NoFileBox::Free;
   QString Caption = {};  // of the choice; with AlwaysTicked also part of the name

@@ -109,7 +109,6 @@ static bool AttachByNumber(const QFileInfo& file) {
                             .Year = application["USKR"].Text(),
                             .Type = "POMPR",
                             .FileName = file.filePath(),
-                            .Study = application["USIDENT"].AsInt(),
                             .AskType = false })
       .Done;
 }

@@ -9,6 +9,7 @@ static QVariantMap KeysOf(Dataset& application) {
   return { { "ID", application["UIDENT"].Value() },
            { "WEB", application["UWEBID"].Value() },
            { "PERSON", application["UOIDENT"].Value() },
+           { "STUDY", application["USIDENT"].Value() },
            { "SKR", application["USKR"].Value() } };
 }
 
@@ -87,7 +88,8 @@ void ClaimWebDocuments(Dataset& application) {
      where UWEBID = :WEB and (UIDENT is null or OIDENT is null))",
          keys, "Nepodařilo se upravit tabulku DORUCOVANI");
   Change(R"(
-    update UPPRILOHA set UPUIDENT = nvl(UPUIDENT, :ID), UPOIDENT = nvl(UPOIDENT, :PERSON)
+    update UPPRILOHA
+       set UPUIDENT = nvl(UPUIDENT, :ID), UPOIDENT = nvl(UPOIDENT, :PERSON), UPSIDENT = nvl(UPSIDENT, :STUDY)
      where UPUWEBID = :WEB and (UPUIDENT is null or UPOIDENT is null))",
          keys, "Nepodařilo se upravit tabulku UPPRILOHA");
 }
