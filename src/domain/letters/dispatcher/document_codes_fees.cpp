@@ -184,7 +184,7 @@ static void AskAboutFormerMonths(Letter& letter) {
   std::optional<bool>& again = letter.Run.DecidesAgain;
   if (!again) {
     again = AskYesNo(letter.Label() + "už má rozhodnutí o stejném stipendiu, odeslané " + DateToText(sent) +
-                         ". Opravdu chcete vytvořit další jemu i ostatním, kteří ho v tomto akademickém roce dostali",
+                         ".\r\nMá se vytvořit další i těm, kteří ho v tomto akademickém roce dostali",
                      true);
   }
   if (!*again) throw LetterRefused{ "- rozhodnutí o stejném stipendiu už bylo odesláno " + DateToText(sent) };

@@ -223,7 +223,7 @@ static void RefuseRepeated(const Letter& letter) {
   const bool mayChange = letter.Code == "SMLOUVA" || letter.Code == "STUDPOTV";
   if (mayChange && !again) {
     again = AskYesNo(letter.Label() + "už má písemnost " + Quoted(GetCodeName("TPISEMNOSTI", letter.Code)) +
-                         ", odeslanou " + day + ". Opravdu chcete vytvořit další jemu i ostatním, kteří ji už dostali",
+                         ", odeslanou " + day + ".\r\nMá se vytvořit další i těm, kteří ji už dostali",
                      true);
   }
   if (!again.value_or(false)) throw LetterRefused{ "- písemnost už má, odeslána " + day };
