@@ -183,6 +183,10 @@ static bool AskAboutStudying(const QString& condition, const QString& said, cons
   return AskAboutListed("STUDIUM where SIDENT in (%1) and " + Studying() + " and " + condition, said, question);
 }
 
+// Whoever prepares the list once more is told that all are prepared already, and would meet the same question again.
+static const QString kPreparesAgain =
+    "Znovu je připraví jen volba \"Přepsat i dříve vyplněné údaje nového ak.roku\" v nastavení přípravy.\r\n";
+
 // Their results came, or were taken back, after the preparation, which passes over whom it has prepared unless it is to
 // overwrite. Who was prepared in spite of his fulfilment has it granted, but not before he was judged.
 static bool ConfirmJudgedAgain() {
@@ -195,7 +199,7 @@ static bool ConfirmJudgedAgain() {
                       where j.SIDENT = STUDIUM.SIDENT and j.SNSTAV = STUDIUM.SNSTAV and j.SDNSTAV = STUDIUM.SDNSTAV
                         and nvl(instr('NODS', j.SSPLNIL2), 4) > instr('NODS', STUDIUM.SSPLNIL2))))";
   return AskAboutStudying(judgedAgain, "má Splnil 2 lepší než NStav, nebo se jim od přípravy zhoršil",
-                          "Opravdu je chcete postoupit bez nové přípravy");
+                          kPreparesAgain + "Opravdu je chcete postoupit bez nové přípravy");
 }
 
 // Nor does the fulfilment that he was prepared by follow a result that came after it, was taken back since, or is still
@@ -215,7 +219,7 @@ static bool ConfirmOutdatedFulfilment() {
       outdated,
       "má NStav podle plnění (Splnil 2), po jehož vyhodnocení splnili další předmět, přišli o splněný, nebo jim chybí"
       " předměty ze schválené žádosti",
-      "Opravdu je chcete postoupit bez nového vyhodnocení a přípravy");
+      kPreparesAgain + "Opravdu je chcete postoupit bez nového vyhodnocení a přípravy");
 }
 
 // A result may come when the decision to end his study has left. An appeal, or an end that was taken back, undoes it.
