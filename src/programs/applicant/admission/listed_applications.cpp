@@ -20,6 +20,7 @@
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
+#include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/faculty_parameters.h"
@@ -169,10 +170,15 @@ static QString PointsInProtocol(int part) {
       .arg(part);
 }
 
+// Of a part of the field whose parameters are in use.
+static double MostPointsOf(int part) {
+  constexpr double kAnyNumber = 1e6;
+  return AdmissionParams.MaxPartPoints[part] > 0 ? AdmissionParams.MaxPartPoints[part] : kAnyNumber;
+}
+
 // If he had all points of the parts that he lacks, either of the recognised or of the others, or those that the
 // committee has corrected since (PROTOKOL1 and so on). A part that only must be passed has none.
 static bool MightPassWithPoints(Dataset& application, bool recognised) {
-  constexpr double kAnyNumber = 1e6;
   if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
   const TAdmissionParams& field = AdmissionParams;
   EvaluatedApplication inputs = InputsOf(application);
@@ -187,9 +193,41 @@ static bool MightPassWithPoints(Dataset& application, bool recognised) {
     }
     if (inputs.Points[part] || IsOneOf(field.Types[part], "AMNXFIJ")) continue;
     lacksPoints = true;
-    inputs.Points.Set(part, field.MaxPartPoints[part] > 0 ? field.MaxPartPoints[part] : kAnyNumber);
+    inputs.Points.Set(part, MostPointsOf(part));
   }
   return lacksPoints && ((climbs && field.ByOrder) || EvaluateAdmission(inputs, field).Result != result);
+}
+
+// Nobody need have an average of his school, and who has none gets no points for it. Where nearly all others of the
+// field have theirs, it has been forgotten. One that is computed from the leaving examination is 0 then.
+static QString LacksAverage(bool selects) {
+  const QString field = "%1UFID || '/' || %1USKR || '/' || nvl(%1UBEH, '1')";
+  const QString lacks =
+      "(%1UZK8 is null or %1UZK8 = 0 and %1UPRS6 is null) and nvl(%1UZK8UZN, 'N') <> 'A' and nvl(%1UZASTAVENEPRIJRIZ, 'N') <> 'A'";
+  const QString examined = selects ? "" : "q.UVPR not in ('90', '91') and ";  // who did not come may have sent nothing
+  return lacks.arg("p.") + " and " + field.arg("p.") + " in (select " + field.arg("q.") + " from PRIHLASKA q where " +
+         examined + OfPresentAdmission("q.") + " group by " + field.arg("q.") +
+         " having count(*) > 4 and 10 * count(case when " + lacks.arg("q.") + " then 1 end) <= greatest(count(*), 10))";
+}
+
+static bool MightPassWithAverage(Dataset& application, bool selects) {
+  if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
+  const TAdmissionParams& field = AdmissionParams;
+  if (!field.Counted[8] || !(IsOneOf(field.Types[8], "AMX") || DerivedParts(application).contains(8))) return false;
+  EvaluatedApplication inputs = InputsOf(application);
+  inputs.Points.Set(8, MostPointsOf(8));
+  const QString result = EvaluateAdmission(inputs, field).Result;
+  return selects || result == "10" || (field.ByOrder && result == "30");
+}
+
+// Those who would be refused as things are, and of whom the condition is true.
+static QueryRows RefusedSoFar(const QSet<QString>& listed, const QString& condition, const QString& columns = {}) {
+  return Rows("select p.*" + columns + R"(
+      from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
+     where p.UVPR in ('20', '21', '30', '90', '91') and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A' and ()" +
+                  condition + ") and " + BetweenListed("p.UIDENT", listed) + " and " + OpenFileCondition("p.") +
+                  " and not " + DecisionDispatched("p.UIDENT") + " order by p.UFID",
+              {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek");
 }
 
 bool ConfirmMissingPoints(Dataset& list, bool selects) {
@@ -218,13 +256,7 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
   if (listed.isEmpty()) return true;
   const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
   QSet<QString> without;
-  for (Dataset& application :
-       Rows("select p.*" + protocols + R"(
-      from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
-     where p.UVPR in ('20', '21', '30', '90', '91') and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A' and ()" +
-                missing.join(" or ") + ") and " + BetweenListed("p.UIDENT", listed) + " and " +
-                OpenFileCondition("p.") + " and not " + DecisionDispatched("p.UIDENT") + " order by p.UFID",
-            {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek")) {
+  for (Dataset& application : RefusedSoFar(listed, missing.join(" or "), protocols)) {
     // Some faculties refuse for too few points before they look whether a part is missing.
     const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
     const QString key = application["UIDENT"].Text();
@@ -232,11 +264,17 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
         (!forPoints || MightPassWithPoints(application, false)))
       without << key;
   }
+  for (Dataset& application : RefusedSoFar(listed, LacksAverage(selects))) {
+    const QString key = application["UIDENT"].Text();
+    if (listed.contains(key) && (selects || !IsTooEarlyToDecide(application)) &&
+        MightPassWithAverage(application, selects))
+      without << key;
+  }
   const QString consequence = selects ? "Výběr by tyto uchazeče pominul."
                                       : "Rozhodnutí by tyto uchazeče nepřijala, jako by se nedostavili nebo neuspěli.";
   return AskAboutListed(
       list, without,
-      "Počet uchazečů, kterým chybějí body z části zkoušky, která už proběhla: %1\r\n%2\r\n\r\nBody zůstaly v protokolu nebo v načteném testu, nebo je z oboru či termínu zatím nikdo nemá. " +
+      "Počet uchazečů, kterým chybějí body z části zkoušky, která už proběhla: %1\r\n%2\r\n\r\nBody zůstaly v protokolu nebo v načteném testu, z oboru či termínu je zatím nikdo nemá, nebo není zadán průměr ze školy. " +
           consequence + " Chcete přesto pokračovat");
 }
 

@@ -413,6 +413,22 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
   asksNothing("update PRIHLASKA set UZK2 = null where UIDENT = 802; update FDOPARAM set UZKCAST2 = null where FID = 1");
 }
 
+TEST_CASE("decisions: the office is asked about a forgotten average of the school, but not where few have one") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update FDOPARAM set UCHAZKOUS = 'MAT*-*-*-*-*-*-*PRU*', TYP8 = 'A', MAXB8 = 40, MINPRIJAT = 50 where FID = 1;
+    update PRIHLASKA set UZK8 = decode(UIDENT, 802, null, 25);
+    update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK1 = 20 where UIDENT > 800)");
+  const auto asked = [&](const char* change) {
+    desk.Run(change);
+    desk.Decide("btnPDF", true);
+    return QString::fromStdString(desk.Said.Take()).section("která už proběhla: ", 1).section("\n\n", 0, 0);
+  };
+  CHECK(asked("") == "1\nUchazeč2 Jan (802)");
+  CHECK(asked("update PRIHLASKA set UZK1 = 5 where UIDENT = 802") == "");  // the best average would not help him
+  CHECK(asked("update PRIHLASKA set UZK1 = 20, UZK8 = decode(UIDENT, 801, 25) where UIDENT > 800") == "");
+}
+
 TEST_CASE("decisions: the office hears who is refused though the order would admit him") {
   AdmissionDesk desk;
   desk.Run(R"(
