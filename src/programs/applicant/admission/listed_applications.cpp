@@ -198,16 +198,16 @@ static bool MightPassWithPoints(Dataset& application, bool recognised) {
   return lacksPoints && ((climbs && field.ByOrder) || EvaluateAdmission(inputs, field).Result != result);
 }
 
-// Nobody need have an average of his school, and who has none gets no points for it. Where nearly all others of the
-// field have theirs, it has been forgotten. One that is computed from the leaving examination is 0 then.
+// Nobody need have an average of his school, and who has none gets no points for it. Where four of five of the field
+// have theirs, it has been forgotten. One that is computed from the leaving examination is 0 then.
 static QString LacksAverage(bool selects) {
   const QString field = "%1UFID || '/' || %1USKR || '/' || nvl(%1UBEH, '1')";
   const QString lacks =
       "(%1UZK8 is null or %1UZK8 = 0 and %1UPRS6 is null) and nvl(%1UZK8UZN, 'N') <> 'A' and nvl(%1UZASTAVENEPRIJRIZ, 'N') <> 'A'";
   const QString examined = selects ? "" : "q.UVPR not in ('90', '91') and ";  // who did not come may have sent nothing
   return lacks.arg("p.") + " and " + field.arg("p.") + " in (select " + field.arg("q.") + " from PRIHLASKA q where " +
-         examined + OfPresentAdmission("q.") + " group by " + field.arg("q.") +
-         " having count(*) > 4 and 10 * count(case when " + lacks.arg("q.") + " then 1 end) <= greatest(count(*), 10))";
+         examined + OfPresentAdmission("q.") + " group by " + field.arg("q.") + " having 5 * count(case when " +
+         lacks.arg("q.") + " then 1 end) <= count(*))";
 }
 
 static bool MightPassWithAverage(Dataset& application, bool selects) {
