@@ -325,6 +325,13 @@ static void CompleteTypedState(Dataset& study) {
   if (!group.isEmpty() && !IsEmptiedByOffice(study, "SNKRUH")) study["SNKRUH"].Set(group);
 }
 
+// Where the number of a group begins with the year of study: he may be to repeat it since the preparation.
+static void RenumberGroup(Dataset& study) {
+  const QString prepared = study["SNKRUH"].Text(), fitting = FindNextGroup(study, study["SNROC"].AsInt());
+  const bool otherYear = prepared != fitting && fitting.size() > 2 && prepared.mid(1) == fitting.mid(1);
+  if (otherYear && !IsEnteredByOffice(study, "SNKRUH")) study["SNKRUH"].Set(fitting);
+}
+
 bool AdvanceStudyToNewYear(Dataset& study) {
   if (study["SNSTAV"].IsNull()) return false;
   if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
@@ -339,6 +346,7 @@ bool AdvanceStudyToNewYear(Dataset& study) {
   if (IsStudying(study["SSTAV"].AsLetter())) {
     if (IsToGoUp(study)) study["SNROC"].Set(NextYearOfStudy(study, LimitsOf(study), "nelze postoupit"));
     CompleteTypedState(study);
+    if (!study["SNROC"].IsNull()) RenumberGroup(study);
   }
   TakeNextState(study);
   BeginAcademicYear(study);

@@ -222,6 +222,19 @@ TEST_CASE("new year: a typed next state without a year of study renumbers the gr
   CHECK(window.Studies("SSTAV || SKRUH") == "O201 O201");
 }
 
+TEST_CASE("new year: a group that is numbered by the year of study follows who repeats after all") {
+  SettingsForTests().GroupRenumberFaculties = { "*90010*" };
+  BatchWindow window(
+      "; update PARAMS set PAPRIPRKRUH = 2, PAPRIPRSPLNIL = 2;"
+      "update STUDIUM set SKRUH = 212, SNSTAV = null, SROC = 2, SSPLNIL2 = null");
+  PrepareAll(window);
+  CHECK(window.Studies("SNSTAV || SNROC || '/' || SNKRUH") == "N3/312 N3/312");
+  window.House.Run("update STUDIUM set SNKRUH = 305, SDT = sysdate + 1 where SIDENT = 902");  // given to him
+  FillForAll("STUD", "SNSTAV", "O");
+  window.Run(window->MHromPostup);
+  CHECK(window.Studies("SSTAV || SROC || '/' || SKRUH") == "O2/212 O2/305");
+}
+
 TEST_CASE("new year: what a student has asked for, or the dean has set him, stays also where all get one state") {
   for (const bool byFulfilment : { false, true }) {  // there a conditional result lets him go on
     BatchWindow window(AlsoStudy(903, "SNSTAV = 'S'") + "; update PARAMS set PANASTAVSTUDSTAV = 'A'");
