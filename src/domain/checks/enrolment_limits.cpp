@@ -92,6 +92,7 @@ EarlierEnrolments CheckEarlierEnrolments(RunningEnrolment& run, const EnrolmentL
     if (earlier.Total > 1) continue;
     earlier.LastYear = exam->Year;
     earlier.LastYearOfStudy = exam->YearOfStudy;
+    earlier.LastAttended = std::max(exam->Year, exam->MovedTo);
   }
   return earlier;
 }
@@ -154,6 +155,7 @@ static bool CheckInterchangeCount(RunningEnrolment& run, const RepeatLimit& limi
     entries.Add(std::exchange(word, {}) + Wording{ QString::number(record.Year) + "/" + record.Subject });
     earlier.LastYear = record.Year;
     earlier.LastYearOfStudy = record.YearOfStudy;
+    earlier.LastAttended = std::max(record.Year, record.MovedTo);
   }
   if (entries.Czech.size() <= limit.Enrolments) return true;
 
@@ -186,7 +188,7 @@ static bool IsWithinLimit(RunningEnrolment& run, const EnrolmentLine& line, cons
 static void CheckImmediateRepetition(RunningEnrolment& run, const EarlierEnrolments& earlier) {
   const int yearsOfStudy = run.YearOfStudy - earlier.LastYearOfStudy;
   if (earlier.LastYearOfStudy <= 0 || yearsOfStudy <= 1) return;
-  for (int year = earlier.LastYear + 1; year < run.Year; ++year) {
+  for (int year = earlier.LastAttended + 1; year < run.Year; ++year) {
     const CatalogueSubject* subject = run.Catalogue.Subject(run.Subject, year);
     if (!subject || subject->Taught != 'V') continue;
     const Wording reason =

@@ -38,6 +38,7 @@ struct EarlierEnrolments {
   int Total = 0;
   int Counted = 0;                          // against the limit of enrolments
   int LastYear = -1, LastYearOfStudy = -1;  // of the latest one
+  int LastAttended = -1;                    // the year into which its fulfilment was moved, or its own
   bool Reported = false;                    // a finding has said enough about them
 };
 EarlierEnrolments CheckEarlierEnrolments(RunningEnrolment& run, const EnrolmentLine& line);

@@ -61,6 +61,9 @@ TEST_CASE("enrolment: findings, and who stays by hand and in a batch") {
       "v tomto zápise je překročen max. počet zapisů předmětu (2)" },
     { Failed("A", { { "ZSKR", "2024" } }) + Block("A", "A") + "update PARAMS set PAZKZAPISHNEDP = 'T'", "A", "A2", "",
       "nezapisuje v bezprostředně následujícím ročníku a předmět byl mezitím vyučován" },
+    { Failed("A", { { "ZSKR", "2024" }, { "ZSKR2", "2025" } }) + Block("A", "A") +
+          "update PARAMS set PAZKZAPISHNEDP = 'T'",
+      "A", "A2", "A2", "" },
     { Failed("A") + set("PZAPPROOPAK = 'T'"), "A", "A2", "", "není splněný zápočet pro opakovaný zápis předmětu" },
     { Failed("A", { { "ZTYP", "*" }, { "ZZAPVYSL", "Z" } }) + set("PZAPPROOPAK = 'T'"), "A", "A2", "A2", "" },
     { sport + Passed("C"), "A B D", "D", "D",
