@@ -184,7 +184,7 @@ void Derivation::SetFacultyRules() {
     (*this)["SSTCISLO"] = Of("UCJ");
   } else if (AtFaculty(settings.MedicalStudentNumberFaculty)) {
     (*this)["SSTCISLO"] = QString();
-  } else if (AtFaculty(settings.YearSuffixFaculty)) {
+  } else if (AtFaculty(settings.YearSuffixFaculty) && !Of("USTCISLO").isEmpty()) {  // else all would share a number
     (*this)["SSTCISLO"] = QString(Of("USTCISLO") + "-" + Of("USKR").mid(2, 2));
   }
   if (AtFaculty(settings.FacultyCodeK)) (*this)["SETAPA"] = "0";

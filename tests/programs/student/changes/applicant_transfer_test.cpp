@@ -149,8 +149,9 @@ TEST_CASE("transfer of applicants: a failure leaves nothing of its application a
 }
 
 TEST_CASE("transfer of applicants: the number of the application becomes that of the student, whatever its length") {
-  const auto numbers = [](const std::function<void(OrganisationSettings&)>& choose) {
-    TestHouse house(kAdmitted + "; update PRIHLASKA set UCJ = 'UZ/P1000295/2026', USTCISLO = '27000309'");
+  const auto numbers = [](const std::function<void(OrganisationSettings&)>& choose,
+                          const QString& number = "27000309") {
+    TestHouse house(kAdmitted + "; update PRIHLASKA set UCJ = 'UZ/P1000295/2026', USTCISLO = '" + number + "'");
     choose(SettingsForTests());
     RunningWindow window({ "Ano" });
     RunTransfer();
@@ -158,6 +159,7 @@ TEST_CASE("transfer of applicants: the number of the application becomes that of
   };
   CHECK(numbers([](auto& settings) { settings.ReferenceNumberFaculties = { "*90010*" }; }) == "UZ/P1000295/2026");
   CHECK(numbers([](auto& settings) { settings.YearSuffixFaculty = "90010"; }) == "27000309-27");
+  CHECK(numbers([](auto& settings) { settings.YearSuffixFaculty = "90010"; }, "") == "");
 }
 
 TEST_CASE("transfer of applicants: who no longer meets the conditions when his turn comes stays an applicant") {
