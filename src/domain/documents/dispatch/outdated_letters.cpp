@@ -39,6 +39,8 @@ const QStringList kNamesNoStudy{ "INFOS",  "INFOR",  "PRODLVIZ", "PRSE",   "VYZV
                                  "PROT",   "VYZVOO", "STORNO",   "ROZS",   "ROZSP",  "ROZPUP", "ROZPOP",
                                  "ROZOPR", "ROZUP",  "USNEIS",   "SDELSZ", "SDELZZ" };
 
+const QString kAdmittedSince = "uchazeč byl mezitím přijat";
+
 // A letter of the student program is about his study, also where it speaks of the admission.
 bool NamesFormerStudy(const OutgoingDocument& document) {
   static const StatedColumns application{
@@ -94,6 +96,19 @@ bool RefusesForDocumentsThatCame(const OutgoingDocument& document) {
   const QDate made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDay();
   const QDate deadline = GetFacultyParams(to.Faculty).uchDPodklady;
   return deadline.isValid() && made >= deadline;
+}
+
+// By the supplementary procedure or on appeal. He may owe his documents still.
+bool RefusesWhoIsAdmittedSince(const OutgoingDocument& document) {
+  const AdmissionResult& now = document.To.Admission;
+  return document.Positive == "N" && (IsOneOf(now.Review, "DPR") || now.Supplementary == "A");
+}
+
+// Elsewhere than at the university a refusal leaves on paper, and stays unsent here. Only admissions leave from here,
+// and at one installation every letter is one. The university compares in DecisionMatchesAdmission.
+bool IsFormerRefusalOnPaper(const OutgoingDocument& document) {
+  return !AtUniversity() && !AtInstallation(Settings().InstallationC) && document.Type == "ROZH" &&
+         RefusesWhoIsAdmittedSince(document);
 }
 
 // A proof was rejected since. The university compares in DecisionMatchesAdmission.
@@ -268,11 +283,8 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
     const OutgoingDocument first = FirstOf(document);
     return first.Repeats() ? "" : WhyOutdated(first);
   }
-  if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type)) {
-    const AdmissionResult& now = document.To.Admission;
-    const bool since = IsOneOf(now.Review, "DPR") || now.Supplementary == "A";  // he may owe his documents still
-    return since && document.Positive == "N" ? "uchazeč byl mezitím přijat" : "";
-  }
+  if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type))
+    return RefusesWhoIsAdmittedSince(document) ? kAdmittedSince : "";
   if (document.Type == "ROZP")
     return AssessesVoidFee(document) ? "poplatek byl mezitím zrušen, nebo studium skončilo před jeho obdobím" : "";
   const bool answers = kAnswersToRequests.contains(document.Type) && !document.Positive.isEmpty();
@@ -300,6 +312,7 @@ QString WhyOutdatedForApplicant(const OutgoingDocument& document) {
   if (const QString why = waits ? WhyFormerDecision(document) : ""; !why.isEmpty()) return why;
   if (waits && RefusesForDocumentsThatCame(document)) return "uchazeč už chybějící podklady dodal";
   if (waits && AdmitsWithDocumentsThatAreLost(document)) return "uchazeč není přijat";
+  if (waits && IsFormerRefusalOnPaper(document)) return kAdmittedSince;
   if (const QString why = kExaminationInvitations.contains(type) ? WhyExcusedMeanwhile(document) : ""; !why.isEmpty())
     return why;
   if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";

@@ -257,19 +257,31 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
   }
 }
 
-TEST_CASE("elsewhere an admission does not leave, either, when a proof was rejected since") {
-  for (const bool wasAdmitted : { true, false }) {  // one from a file may admit who still owes documents
+TEST_CASE(
+    "elsewhere no admission leaves when a proof was rejected since, and no refusal to who has been admitted since") {
+  const struct {
+    QString Before, Positive, Change, Obstacle;
+    bool Held;
+  } cases[] = {
+    { "UVPR = '40', UPRIJAT = 'A'", "A", "UPODKLADY = 'N', UPRIJAT = 'N'", "uchazeč není přijat", true },
+    // One from a file may admit who still owes documents.
+    { "UVPR = '40', UPRIJAT = 'N'", "A", "UPODKLADY = 'N', UPRIJAT = 'N'", "uchazeč není přijat", false },
+    { "UVPR = '20', UPRIJAT = 'N'", "N", "UVPRDOPLNOVACI = 'A', UPRIJAT = 'A'", "byl mezitím přijat", true },
+    // It awaited his documents, and admits him with them.
+    { "UVPR = '10', UPRIJAT = 'N'", "N", "UPRIJAT = 'A'", "byl mezitím přijat", false },
+  };
+  for (const auto& [before, positive, change, expected, held] : cases) {
     DispatchOffice office(
-        "delete from UPREZKUM; update PRIHLASKA set UVPR = '40', UPRIJAT = " + QString(wasAdmitted ? "'A'" : "'N'"),
-        'U');
+        "delete from UPREZKUM; update PRIHLASKA set UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X', " + before, 'U');
     SettingsForTests().UniversityInstallation = "1";
     office.House.SetNow("2026-12-21 11:00:00");
-    office.Add(1, "ROZH", 1, "KLADNEROZH = 'A'");
+    office.Add(1, "ROZH", 1, "KLADNEROZH = '" + positive + "'");
     office.House.SetNow("2026-12-22 11:00:00");
-    office.House.Run("update PRIHLASKA set UPODKLADY = 'N', UPRIJAT = 'N'");
+    office.House.Run("update PRIHLASKA set " + change);
     const QString obstacle = ObstacleToDispatch(1);
+    CAPTURE(change);
     INFO(obstacle);
-    CHECK(obstacle.contains("uchazeč není přijat") == wasAdmitted);
+    CHECK(obstacle.contains(expected) == held);
   }
 }
 
