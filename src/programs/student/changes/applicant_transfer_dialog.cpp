@@ -73,9 +73,10 @@ struct TFUchStud : TVanteroForm {
   void FollowChoices();
   void CountChosen();
   AdmittedSet Who() const { return AdmittedSet(rgCoVsechno.ItemIndex()); }
-  Where Admitted(const QVariant& application = {}) const;   // all, or only this one if it still belongs there
+  // All, or only this one if it still belongs there; those without a study, or with one that meets the condition.
+  Where Admitted(const QVariant& application = {}, const QString& study = "is null") const;
   Where Selection(const QVariant& application = {}) const;  // of these, who has a field to study in
-  QString WithoutField() const;
+  QString LeftOut() const;
   bool IsStillChosen(const QVariant& application) const;
   TransferChoices Choices();
   bool CheckReserveCodes(int number);
@@ -203,22 +204,29 @@ Where TFUchStud::Selection(const QVariant& application) const {
 }
 
 // No list shows them: they would never become students, and nobody would know.
-QString TFUchStud::WithoutField() const {
+QString NameLeftOut(const QString& reason, const Where& applications) {
   constexpr qsizetype kNamed = 10;
-  Where others = Admitted();
-  AddCondition(others, "not exists (select 1 from FDOPARAM F where " + kField + ")");
   QStringList names;
   for (Dataset& row : Rows("select P.UIDENT, OPRIJMENI || ' ' || OJMENO JMENO from " + kPeople + " where " +
-                               others.Sql() + " order by OPRIJMENI, OJMENO, P.UIDENT",
-                           others.Values, "Nepodařilo se vyhledat uchazeče bez oboru pro zápis"))
+                               applications.Sql() + " order by OPRIJMENI, OJMENO, P.UIDENT",
+                           applications.Values, "Nepodařilo se vyhledat uchazeče, kteří se nepřevedou"))
     names << row["JMENO"].Text() + " (" + row["UIDENT"].Text() + ")";
   if (names.isEmpty()) return {};
-  return QString("\r\n\r\nNepřevedou se uchazeči, jejichž obor pro zápis neplatí pro studenty: %1\r\n")
-             .arg(names.size()) +
+  return QString("\r\n\r\nNepřevedou se uchazeči, %1: %2\r\n").arg(reason).arg(names.size()) +
          names.mid(0, kNamed).join(", ") + (names.size() > kNamed ? ", ..." : "");
 }
 
-Where TFUchStud::Admitted(const QVariant& application) const {
+QString TFUchStud::LeftOut() const {
+  Where withoutField = Admitted();
+  AddCondition(withoutField, "not exists (select 1 from FDOPARAM F where " + kField + ")");
+  const QString named = NameLeftOut("jejichž obor pro zápis neplatí pro studenty", withoutField);
+  if (Who() != AdmittedSet::NotRefused && Who() != AdmittedSet::Enrolled) return named;
+  // They began by law while their appeal was decided.
+  const Where byLaw = Admitted({}, "in (select SIDENT from STUDIUM where SDRUH = '7' and P.UDRUH <> '7')");
+  return named + NameLeftOut("kteří byli přijati, ale už studují podle §60", byLaw);
+}
+
+Where TFUchStud::Admitted(const QVariant& application, const QString& study) const {
   const bool lenient = chbBezVzdelani.Checked();
   // An empty decision is no admission, also when the condition is negated. Documents are not awaited of those who were
   // refused for them.
@@ -233,7 +241,7 @@ Where TFUchStud::Admitted(const QVariant& application) const {
                           "UZAPIS = 'F' and not " + admitted + documents,
                           admitted + " and UOBOR = 'AVSEOB' and UDRUH = 'M'" };
   Where where(kPerson);
-  AddCondition(where, Who() == AdmittedSet::PreparatoryCourse ? "USIDENTCZV is null" : "USIDENT is null");
+  AddCondition(where, (Who() == AdmittedSet::PreparatoryCourse ? "USIDENTCZV " : "USIDENT ") + study);
   AddCondition(where, sets[int(Who())]);
   AddCondition(where, "nvl(OZEMREL, 'N') <> 'A' and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'");
   AddCondition(where, { "USKR = :YEAR", { { "YEAR", eRok.Text().trimmed() } } });
@@ -383,7 +391,7 @@ bool TFUchStud::ConfirmTransfer(int applications) const {
       QString("%1, %2, rok %3\r\n\r\nPočet přihlášek, ze kterých se založí studium: %4%5%6\r\n\r\nOpravdu převést")
           .arg(rgCoVsechno.SelectedItem(), rgJakyDruh.SelectedItem(), eRok.Text().trimmed())
           .arg(applications)
-          .arg(waiting + TransferredBefore(), WithoutField()),
+          .arg(waiting + TransferredBefore(), LeftOut()),
       true);
 }
 
@@ -398,7 +406,7 @@ void TFUchStud::BPracujClick(TComponent*) {
       selection.Values);
   if (IsDebugAccount()) SaveDebugSql(selected, "vyber_prihlasek_" + QString::number(rgJakyDruh.ItemIndex()), "txt");
   RunQuery(selected, "Nepodařilo se vyhledat uchazeče pro převod");
-  if (selected.Empty()) throw Error("Uchazeči pro převod nenalezeni" + WithoutField());
+  if (selected.Empty()) throw Error("Uchazeči pro převod nenalezeni" + LeftOut());
   if (!ConfirmTransfer(selected.Count())) return;
 
   TransferRun run{ .Choices = Choices(), .Started = GetServerDateTime() };

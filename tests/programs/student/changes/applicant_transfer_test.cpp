@@ -103,10 +103,14 @@ TEST_CASE(
     update PARAMS set PAUCHJAKZK = 2;
     update PRIHLASKA set UOBOR = 'BSPEC', UFID = 99 where UIDENT in (801, 802);
     update PRIHLASKA set UOBORZAPIS = 'BINF' where UIDENT = 802;
-    update PRIHLASKA set UVPRDOPLNOVACI = 'A', UZASTAVENEPRIJRIZ = 'A' where UIDENT = 803)");
+    update PRIHLASKA set UVPRDOPLNOVACI = 'A', UZASTAVENEPRIJRIZ = 'A' where UIDENT = 803;
+    update STUDIUM set SDRUH = '7' where SIDENT = 902;
+    update PRIHLASKA set UPRIJAT = 'A', USIDENT = 902 where UIDENT = 804)");
   RunningWindow window({ "Ano" });
   RunTransfer();
-  CHECK(window.Said.Take().c_str() == doctest::Contains("neplatí pro studenty: 1\nČerná Eva (801)"));
+  const std::string said = window.Said.Take();
+  CHECK(said.c_str() == doctest::Contains("neplatí pro studenty: 1\nČerná Eva (801)"));
+  CHECK(said.c_str() == doctest::Contains("už studují podle §60: 1\n"));
   CHECK(house.Rows("select UIDENT, HPOZN from PRIHLASKA join HIST on HIDENT = USIDENT and HTYP = 'A'").join(' ') ==
         "802|Zk.: DEJ:55");  // 803 has withdrawn
 }
