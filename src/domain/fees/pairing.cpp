@@ -207,6 +207,7 @@ void Pairer::Store() {
   DbTransaction together;
   QueryRows stored = LockedFee(fee_.Id);
   const std::vector<Payment> payments = LockUnchanged(stored);
+  paid_ = PaidOf(stored);  // of a half that was entered by hand, perhaps only the day is known
   const bool firstOpen = fee_.PaymentState == "S" && fee_.Paid < FirstInstalmentOf(stored);
   const bool secondOpen = fee_.PaymentState == "Z" && stored["SP2STAV"].Text() == "S";
   const bool open = fee_.State == "S" && (asked_.Several || firstOpen || secondOpen);

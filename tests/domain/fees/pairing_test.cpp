@@ -79,6 +79,8 @@ TEST_CASE("pairing: at the other installations each half of a fee is paid by a p
   CHECK(Refusal([&] { pay(3); }).startsWith("Nespárováno"));
   CancelAllLinks(10);
   CHECK(house.Fee(10, "STAV, to_char(ASPLATNOST, 'DD.MM.')") == "S|" + halves.section('|', 0, 0));
+  house.Run("update POPLATKY set SP1STAV = 'Z', SP1SPLACENO = sysdate where ID = 10");  // as it is entered by hand
+  CHECK(pay(5).startsWith("F|Z|Z|1000"));
 }
 
 TEST_CASE("pairing: several payments, another currency, and undoing link by link") {
