@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/client_fee_window.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/instalments.h"
 #include "domain/validation/checked_item.h"
 #include "platform/one_of.h"
@@ -109,8 +110,7 @@ bool TFPopEditVQ::ChangesMoney() {
 }
 
 void TFPopEditVQ::MarkApplication() {
-  const bool decides =
-      WorksOnApplications() && DecidesOnPaymentFlag(Type()) && GetFacultyParams(payer_.fak).uchPoplatkyPR;
+  const bool decides = WorksOnApplications() && PaysForApplication(Type(), payer_.fak);
   const QString state = decides ? AdmissionPaymentOf(payer_.sid) : QString();
   if (state.isEmpty() || (loadedState_ == "F" && !AtUniversity())) return;
   // Money that is taken back says nothing of one that is let off.

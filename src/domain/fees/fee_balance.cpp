@@ -11,6 +11,7 @@
 #include "domain/fees/reminder_states.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -225,6 +226,15 @@ void FollowFilledFee(int id, const QString& stateBefore, const FeeTerms& before)
 // Studies are charged XCZVZ, too, and numbered apart.
 bool DecidesOnPaymentFlag(const QString& type) {
   return type.startsWith("UPRIZ") || (WorksOnApplications() && type == "XCZVZ");
+}
+
+bool KeepsAdmissionFees(const QString& faculty) {
+  return GetFacultyParams(faculty).uchPoplatkyPR || SameCode(Settings().FacultyCodeA, faculty);
+}
+
+// The charge for a course has made the application unpaid at any faculty.
+bool PaysForApplication(const QString& feeType, const QString& faculty) {
+  return DecidesOnPaymentFlag(feeType) && (feeType == "XCZVZ" || KeepsAdmissionFees(faculty));
 }
 
 QString AdmissionPaymentOf(int application) {

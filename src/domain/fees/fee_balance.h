@@ -56,3 +56,7 @@ void FollowFilledFee(int fee, const QString& stateBefore, const FeeTerms& before
 // for it, but each fee for lifelong learning (XCZVZ) that is open leaves it unpaid. Empty when it has none.
 QString AdmissionPaymentOf(int application);
 bool DecidesOnPaymentFlag(const QString& feeType);
+// Admission fees are fees of their own there.
+bool KeepsAdmissionFees(const QString& faculty);
+// Whoever pays such a fee has his application marked as paid.
+bool PaysForApplication(const QString& feeType, const QString& faculty);

@@ -193,7 +193,7 @@ void Pairer::Book(const Payment& payment, Money used) {
 }
 
 void Pairer::MarkApplication() {
-  if (!WorksOnApplications() || !faculty_.uchPoplatkyPR || !DecidesOnPaymentFlag(fee_.Type)) return;
+  if (!WorksOnApplications() || !PaysForApplication(fee_.Type, CurrentFaculty)) return;
   const QString state = AdmissionPaymentOf(fee_.Payer);
   if (state.isEmpty()) return;
   // Money that went back also opens a paid application, but not one that a clerk has let off or that pays otherwise.

@@ -356,6 +356,25 @@ TEST_CASE("pairing: an application whose money went back is unpaid again") {
   CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == "B");
 }
 
+TEST_CASE("pairing: who pays a fee that made his application unpaid has it paid, whatever the parameter says") {
+  struct Case {
+    const char *Type, *AlwaysCharging, *Flag;
+  };
+  for (const auto& [type, alwaysCharging, flag] :
+       { Case{ "UPRIZ", "", "N" }, { "UPRIZ", "90010", "A" }, { "XCZVZ", "", "A" } }) {
+    FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N'");
+    ShownMessages said({ "Ano" });
+    RunningProgram = 'U';
+    SettingsForTests().FacultyCodeA = alwaysCharging;
+    house.AddFee(10, 1, type, "800");
+    house.Run("update POPLATKY set VYROZUMENI = 'U'");
+    house.AddPayment(21, "800");
+    QueryRows fee = LockedFee(10);
+    PairPayments({ ListedFeeOf(fee), { { { 21, "90010" }, 800'00, "CZK" } } });
+    CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == flag);
+  }
+}
+
 TEST_CASE("pairing: a payment that has paid a deposit pays a fee, too, but another deposit only when asked to") {
   FeeHouse house("delete from POPLATKY");
   ShownMessages said({ "Ne" });

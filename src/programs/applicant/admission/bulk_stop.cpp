@@ -9,6 +9,7 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/requests/request_rules.h"
 #include "domain/rules/admission_result_codes.h"
@@ -21,7 +22,6 @@
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
-#include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -132,13 +132,13 @@ bool TFHromZastavPr::CheckDecision() {
 
 // Where the faculty keeps the fees, he has not been told what to pay. His may have lacked its price.
 static bool HasNothingToPay(Dataset& application) {
-  return GetFacultyParams(application["UFAK"].Text()).uchPoplatkyPR &&
-         Value(R"(
-           select 1 from POPLATKY
-            where PIDENT = :ID and STAV in ('S', 'F')
-              and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'))",
-               { { "ID", application["UIDENT"].Value() } })
-             .isNull();
+  if (!KeepsAdmissionFees(application["UFAK"].Text())) return false;
+  const QVariant fee = Value(R"(
+    select 1 from POPLATKY
+     where PIDENT = :ID and STAV in ('S', 'F')
+       and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'))",
+                             { { "ID", application["UIDENT"].Value() } });
+  return fee.isNull();
 }
 
 // Where the average of the school counts, whoever has not sat the examination yet has the result of a part missed.

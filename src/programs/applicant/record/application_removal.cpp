@@ -3,12 +3,12 @@
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/persons/foreign_contracts.h"
 #include "domain/persons/specific_needs_summary.h"
 #include "domain/rules/application_result.h"
 #include "domain/services/records_service/applicant_file_creation.h"
 #include "programs/applicant/record/archive_copy.h"
-#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -96,7 +96,7 @@ void Remover::RemoveDependants() {
         "Nepodařilo se smazat známky ze střední školy");
   Write("delete from NUCHA_TESTY where TIDENT = :ID and TSKR = :SKR", "Nepodařilo se smazat testy");
   const OrganisationSettings& settings = Settings();
-  if (GetFacultyParams(Of("UFAK")).uchPoplatkyPR || SameCode(settings.FacultyCodeA, Of("UFAK")))
+  if (KeepsAdmissionFees(Of("UFAK")))
     CancelFees("TYP like 'U%'", "Nepodařilo se smazat poplatky za PŘ",
                "Nepodařilo se smazat propojení platby a poplatku za PŘ");
   // Studies have fees of these types too, and their numbers may be the same. No list would show a fee without its

@@ -13,6 +13,7 @@
 #include "domain/documents/attachments/attachment_approval.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/admission_fee.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
@@ -209,7 +210,8 @@ void ApplicationSave::NoteFormerPercentiles() {
 // The fee was made for what was applied for at first. It may be paid, so the office decides what becomes of it.
 void ApplicationSave::NoteOtherPrice() {
   static const QStringList priced{ "UFAK", "UDRUH", "UFST", "UOBOR", "USTUPR", "UVYJAZYK", "UCZV", "UAGENTURA" };
-  if (!Rules().uchPoplatkyPR || std::ranges::none_of(priced, [this](const QString& c) { return Changed(c); })) return;
+  if (!KeepsAdmissionFees(Now("UFAK")) || std::ranges::none_of(priced, [this](const QString& c) { return Changed(c); }))
+    return;
   const auto text = [](Money amount, const QString& currency) { return MoneyText(amount) + " " + currency; };
   const auto asked = [&](bool beforeChanges) {
     const std::optional<FeePrice> price = PriceOfAdmission(Row, beforeChanges);

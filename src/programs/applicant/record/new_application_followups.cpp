@@ -9,6 +9,7 @@
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/fees/admission_fee.h"
 #include "domain/fees/application_fee_mail.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/persons/application_comparison.h"
 #include "domain/persons/person_mails.h"
 #include "domain/persons/person_opening_modes.h"
@@ -32,7 +33,7 @@ bool AwaitsFile(Dataset& application) {
 
 void ChargeAdmissionFee(Dataset& application, QStringList& notes) {
   const QString faculty = application["UFAK"].Text();
-  if (!GetFacultyParams(faculty).uchPoplatkyPR && !SameCode(Settings().FacultyCodeA, faculty)) return;
+  if (!KeepsAdmissionFees(faculty)) return;
   const QVariant birthNumber =
       Value("select ORODC from OSOBA where OIDENT = :ID", { { "ID", application["UOIDENT"].Value() } });
   const AdmissionFeeResult fee = GenerateAdmissionFee(application, { .UIdent = application["UIDENT"].AsInt(),
