@@ -58,8 +58,12 @@ QVariantMap ComputingDialog::ComputeFor(const QVariant& study) {
   return values;
 }
 
+// Whether a fulfilment was computed for a list or entered for one student is told by the time between the stamp of the
+// row and its change. The first students of a run must have some, too.
+constexpr int kBeforeFirstChange = 2;  // seconds
+
 void ComputingDialog::Begin(ListWalk& walk) {
-  started_ = GetServerDateTime();
+  started_ = GetServerDateTime().addSecs(-kBeforeFirstChange);
   startedOn_ = List()["SIDENT"].Text();
   catalogue_.emplace(&notices_);
   walk.Key = "SIDENT";

@@ -5,6 +5,7 @@
 #include "domain/checks/check_results.h"
 #include "domain/checks/plan_rows.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/letters/calls/going_on.h"
 #include "domain/reports/window_scripts.h"
 #include "failing_statement.h"
 #include "platform/house.h"
@@ -343,6 +344,22 @@ TEST_CASE("computations: a plan whose checks were forgotten is named when all pa
     CHECK(office.Stored("SSPLNIL2") == "S");
     const std::string said = office.Main.Said.Take();
     CHECK_MESSAGE((said.find("neexistuje kontrola plnění povinností") != std::string::npos) == (last > 2), said);
+  }
+}
+
+TEST_CASE("computations: whom a later run for the list fails was let go on by hand, not by the run before") {
+  for (const bool byHand : { false, true }) {
+    Office office(
+        "delete from PLKONTR; update STUDIUM set SSTAV = 'S';"
+        "update ZKOUS set ZVYSL = '1', ZSPLSEM = 'S', ZSPLCELK = 'S', ZSPLVSESEM = 'S'",
+        { "Ano" });
+    ComputeFulfilment(office);
+    if (byHand) office.House.Run("update STUDIUM set SSPLNIL2 = 'O', SDT = sysdate where SIDENT = 2");
+    office.House.SetNow("2026-12-28 10:00:00");
+    office.House.Run("update STUDIUM set SDSTUPR = '01.09.2015', SROKP = '2015' where SIDENT = 2");  // too long
+    ComputeFulfilment(office);
+    CHECK(office.Stored("SSPLNIL2") == "N");
+    CHECK(WhyGoesOnSinceFailing(2).isEmpty() != byHand);
   }
 }
 
