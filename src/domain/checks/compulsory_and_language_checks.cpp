@@ -96,6 +96,22 @@ static QChar ListUnfulfilled(TermCheck& check, const Wording& heading, const aut
   return 'N';
 }
 
+// The dean may have granted a fourth attempt. Of a course credit a faculty or a subject may allow up to five.
+static bool HasFailedForGood(const RunningCheck& run, const ExamRecord& record) {
+  constexpr int kThird = 3;
+  if (record.Attempt >= kThird) return true;
+  const QString allowed = R"(
+    select max(FCE_VRAT_POCTY_ZAPPOKUSU(:KIND, :STUDY_KIND, PFAKULTA, VPOCZAPOCET))
+      from POVINN
+     where POVINN = :SUBJECT and :YEAR between VPLATIOD and VPLATIDO)";
+  return record.CreditAttempt >= kThird &&
+         record.CreditAttempt >= Value(allowed, { { "KIND", record.Type.mid(record.Part - 1, 1) },
+                                                  { "STUDY_KIND", QString(run.Study.Kind) },
+                                                  { "SUBJECT", record.Subject },
+                                                  { "YEAR", QString::number(record.Year) } })
+                                     .toInt();
+}
+
 QChar CheckUnfulfilledCompulsorySubjects(TermCheck& check) {
   const int year = FirstDigit(check.Term);
   if (check.Run.Irreplaceable.isEmpty() || year == 0) return 'S';
@@ -110,7 +126,7 @@ QChar CheckUnfulfilledCompulsorySubjects(TermCheck& check) {
       ListUnfulfilled(check,
                       { "Student má zapsané povinné předměty, které NESPLNIL na třetí termín%1:",
                         "The student has unfulfilled compulsory courses, které NESPLNIL na třetí termín%1:" },
-                      [](const ExamRecord& record) { return record.Attempt == 3 || record.CreditAttempt == 3; });
+                      [&](const ExamRecord& record) { return HasFailedForGood(check.Run, record); });
   check.Run.Log.Add({ .Kind = '2', .Verdict = ofThirdAttempts });
   return CombineCheckResult(ofEarlierYears, ofThirdAttempts);
 }

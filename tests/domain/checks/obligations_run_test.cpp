@@ -243,6 +243,10 @@ TEST_CASE("check of obligations: what comes after the year and the day of the qu
                           RowOf("MV_PLAN2PLANY", { { "MV_PLAN_ID", "1" }, { "PLANY_KOD", "PLAN" } }) +
                           RowOf("MV_KREDITY", { { "MV_PLAN_ID", "1" }, { "ROCNIK", "2" }, { "SEMESTR", "2" } }) +
                           PlanItem("B", "2", { { "HODN1", "5" } });
+  const auto thisYear = [](Cells attempts) {
+    attempts.insert({ { "ZSKR", "2026" }, { "ZROC", "2" } });
+    return Failed("B", attempts);
+  };
   const QDateTime day = QDate(2026, 9, 1).startOfDay();
   const struct {
     const char* What;
@@ -269,6 +273,14 @@ TEST_CASE("check of obligations: what comes after the year and the day of the qu
     { "an earlier compulsory subject", earlier + Failed("B"), "2", 2026, {}, 'N' },
     { "that was repeated", earlier + Failed("B") + passedAgain, "2", 2026, {}, 'S' },
     { "or replaced", earlier + Failed("B") + Passed("C") + Rule("B Z C"), "2", 2026, {}, 'S' },
+    { "a third failure in this year", earlier + thisYear({ { "ZVT", "3" } }), "2", 2026, {}, 'N' },
+    { "and a fourth one, at a granted attempt", earlier + thisYear({ { "ZVT", "4" } }), "2", 2026, {}, 'N' },
+    { "the third of five at its course credit",
+      earlier + thisYear({ { "ZTYP", "Z" }, { "ZZAPVT", "3" } }) + "update POVINN set VPOCZAPOCET = 5",
+      "2",
+      2026,
+      {},
+      'S' },
     { "a repeated subject counts once",
       Passed("B A B") + SmallGroup("G", 15, "A B") + PlanItem("P", "1", { { "POVINN", "G" } }),
       "1",
