@@ -96,16 +96,25 @@ QString CallSourceId(const QString& callId) {
 
 QString PersonLabel(DocumentPerson& person) { return person.Ident + " - " + person.Name(); }
 
-// For the newest term of enrolment that the faculty's calendar has opened. Whoever has begun to study since, or has
-// come back, enrolled with that.
+// The newest enrolment that the faculty's calendar has opened. It may have a term for each year of study or programme,
+// and opens with the first of them.
+static QueryRows NewestEnrolment(const QString& faculty) {
+  const char sql[] = R"(
+    select SKR || SEM TERM, min(OD) OPENED
+      from HAR
+     where ENUM = 'TZAPIS' and FAK = :FACULTY and OD <= sysdate
+     group by SKR || SEM
+     order by 1 desc)";
+  return Rows(sql, { { "FACULTY", faculty } });
+}
+
+// Whoever has begun to study since it was opened, or has come back, enrolled with that.
 static QString WhyIsEnrolled(Dataset& study) {
-  QueryRows term = Rows(
-      "select SKR || SEM TERM, OD from HAR where ENUM = 'TZAPIS' and FAK = :FACULTY and OD <= sysdate order by 1 desc",
-      { { "FACULTY", study["SFAK"].Text() } });
+  QueryRows term = NewestEnrolment(study["SFAK"].Text());
   const int year = term["TERM"].Text().left(4).toInt(), ofStudy = study["SSKR"].AsInt();
   const bool summer = year == ofStudy && term["TERM"].Text().endsWith('2');
   if (!study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull()) return "je zapsán/a";
-  const QDate opened = term["OD"].AsDay(), begun = study["SDSTUPR"].AsDay(), since = study["SDSTAV"].AsDay();
+  const QDate opened = term["OPENED"].AsDay(), begun = study["SDSTUPR"].AsDay(), since = study["SDSTAV"].AsDay();
   if (opened.isNull()) return {};
   if (begun >= opened || (summer && begun.year() > year)) return "studuje až od " + DateToText(begun);
   const bool cameBack =
@@ -205,11 +214,7 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
   QDate since;                           // when that began, or the enrolment that he has missed
   if (kind == "VYZVY") since = Clock().date().addMonths(-kMonthsOfProcedure);
   if (kind == "VYZVYP") since = student.Row["SDSTAV"].AsDay();
-  if (kind == "VYZVYZ") {
-    since = Value("select max(OD) from HAR where ENUM = 'TZAPIS' and FAK = :FACULTY and OD <= sysdate",
-                  { { "FACULTY", student.Text("FAK") } })
-                .toDate();
-  }
+  if (kind == "VYZVYZ") since = NewestEnrolment(student.Text("FAK"))["OPENED"].AsDay();
   const QDateTime called =
       Value(
           R"(

@@ -390,6 +390,13 @@ TEST_CASE(
   CHECK(office.Rows("select SVCJ, SVTEXT from STUD2VYZVA where SVKOD = 'VYZVYZ' order by SVSIDENT").join(' ') ==
         "SP/1|2026 A/8/2024|2026");
   CHECK(FStudent->CurrentKey() == "901");
+
+  office.Run(R"(
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
+    values (9903, 'TZAPIS', '2026', '2', '90010', date '2026-12-22', date '2027-02-14'))");  // of others
+  office.SetNow("2026-12-28 10:00:00");
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova").contains("902 - Adam Petr: NEPROVEDENO, má už výzvu ze dne 21.12.2026"));
 }
 
 TEST_CASE("calls are cancelled and restored; a dispatched one gets its notice or stays in force") {
