@@ -250,7 +250,7 @@ PointChoices TFUBImpo::ChosenPoints() const {
                         .ExamName = rgZk.SelectedItem(),
                         .TestCode = testCodes_.value(rgZk.ItemIndex()),
                         .HalfField = EPulobor.Text().trimmed(),
-                        .ExamPart = eCastZk.Text().trimmed(),
+                        .ExamPart = ByPart() ? eCastZk.Text().trimmed() : QString(),
                         .Oral = RGTypZk.ItemIndex() == 1,
                         .Round = RGKolo.ItemIndex() + 1 };
   if (pcPanel.ActivePage() == &tsDUZO) {

@@ -1,6 +1,5 @@
 #include "programs/applicant/tests/point_import_rules.h"
 
-#include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
@@ -124,12 +123,13 @@ static QStringList RemoveDerivedParts(Dataset& application, NewPoints& points) {
   return removed;
 }
 
-// Where several fields share the whole examination, his other applications get the points as when this one is saved.
-// Parts that have codes are found in each application by their reader.
+// What is sat once counts for his other applications, too, as when this one is saved. A file may have a line for each
+// of them, with the points in one only.
 static void ShareExamination(int application, const NewPoints& points, FileImportDialog& window) {
-  if (ExamPartsAreCoded) return;
   QStringList columns, notes;
-  for (const NewValue& value : points) columns << value.Column;
+  for (const NewValue& value : points) {
+    if (!value.Text.isEmpty()) columns << value.Column;
+  }
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
   CommonPartsCopy(row, columns).Store(notes);
   for (const QString& note : notes) window.Note(note);
@@ -240,7 +240,10 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
 
   DbTransaction together;
   for (const auto& [application, points] : taken) WritePoints(application, points, record, name);
-  for (const auto& [application, points] : taken) ShareExamination(application, points, Window);
+  // The reader of a part that has a code has found it in each application.
+  for (const auto& [application, points] : taken) {
+    if (Chosen.ExamPart.isEmpty()) ShareExamination(application, points, Window);
+  }
   together.Commit();
   ++Window.Written;
   if (record.LandsOn) LastWritten = taken.begin()->first;

@@ -35,7 +35,8 @@ struct PointChoices {  // what the user chose in the window
   QString TestCode = {};  // of a national test
   int ListedExam = 0;     // of the list of the fields' tests; 0 = it is not shown
   bool Percentile = false;
-  QString HalfField = {}, ExamPart = {};
+  QString HalfField = {};
+  QString ExamPart = {};  // empty = the file's points are of exams by their numbers
   bool Oral = false;
   int Round = 1;
 };

@@ -423,12 +423,26 @@ TEST_CASE("points of an examination that fields share go to all applications of 
       select 806, 811, '90010', 991, '2027', 'O' from DUAL union all select 807, 811, '90010', 992, '2027', 'O' from DUAL
       union all select 808, 811, '90010', 991, '2027', 'U' from DUAL)");
   house.Write({ "801;8" });
-  house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
-    Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
-    Named<TList>(form, "rgZk").SetItemIndex(0);
-  });
+  const auto import = [&] {
+    house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+      Named<TPageControl>(form, "pcPanel").SetActivePage(Named<TTabSheet>(form, "tsOstatni"));
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TList>(form, "rgZk").SetItemIndex(0);
+    });
+  };
+  import();
   CHECK(house.Applications("UZK1") == "8     8  ");
   CHECK(house.Protocol().starts_with("ID přihlášky 808: přihláška je uzamčena"));
+
+  // Parts with codes: the common one, wherever the other field has it. What the file leaves empty takes nothing away.
+  house.House.Run(R"(
+    insert into UZKCASTI (KOD, NAZEV, SPOLECNA) values ('SPOL', 'Společná', 'A');
+    update FDOPARAM set UZKCAST1 = 'SPOL' where FID = 1; update FDOPARAM set UZKCAST2 = 'SPOL' where FID = 991;
+    update PRIHLASKA set UZK1 = null)");
+  const QScopedValueRollback coded(ExamPartsAreCoded, true);
+  house.Write({ "801;9", "806;" });
+  import();
+  CHECK(house.Applications("UZK1 || '/' || UZK2") == "9/ / / / / /9 / /");
 }
 
 TEST_CASE("national tests: one score of the person in the year, whatever his applications") {
