@@ -284,6 +284,22 @@ QString StayedAway(const AdmissionLetter& letter) {
   return other.isNull() ? "" : "uchazeč nedostal termín přijímací zkoušky";
 }
 
+// Where there is no examination nobody can have missed it. The office admits all at once and may not have reached those
+// who applied late, unless they lack documents that they can no longer bring.
+QString HasResultWithoutExam(const AdmissionLetter& letter) {
+  Dataset& application = letter.Application;
+  if (!application["UVPR"].Text().startsWith('9') || application["UNELZEPR"].AsFlag()) return {};
+  LoadParamsOfApplication(application);
+  if (!LimitsHoldFor(application)) return {};
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (AdmissionParams.Counted[part] && AdmissionParams.Types[part] != 'N') return {};
+  }
+  const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
+  return documented || DocumentsAreAwaited(application)
+             ? "obor je bez přijímací zkoušky, zadejte výsledek přijímacího řízení"
+             : "";
+}
+
 // Who was called or invited to bring his documents has until the day that the letter names, also behind the faculty's
 // own deadline.
 QString HadHisTime(const AdmissionLetter& letter) {
@@ -338,9 +354,9 @@ QString EnrolmentIsAhead(const AdmissionLetter& letter) {
 const std::vector<Condition>& ConditionsOf(const QString& code) {
   static const std::vector<Condition> none,
       invitation{ AdmissionIsNotStopped, NoResolutionWasSent, IsToBeExamined, IsAhead, MayGoOn, MayStillPass },
-      decision{ AdmissionIsNotStopped, NoResolutionWasSent, ResultIsComputed, ResultFollowsLimits,
-                DocumentsAreCounted,   StayedAway,          HadHisTime,       WasNotInvitedToEnrol,
-                WasNotRefused,         EnrolmentIsAhead },
+      decision{ AdmissionIsNotStopped, NoResolutionWasSent, ResultIsComputed,     ResultFollowsLimits,
+                DocumentsAreCounted,   StayedAway,          HasResultWithoutExam, HadHisTime,
+                WasNotInvitedToEnrol,  WasNotRefused,       EnrolmentIsAhead },
       later{ AdmissionIsNotStopped, ResultIsComputed, DocumentsAreCounted, EnrolmentIsAhead };
   if (kExaminationInvitations.contains(code)) return invitation;
   if (QStringList{ "ROZH", "POZVZAP" }.contains(code)) return decision;

@@ -820,6 +820,13 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-03', UZK1 = null where UIDENT = 801;"
       "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 801, 'U', 'S')",
       "byla prominuta", 0 },
+    // The field has no examination, and he came after the others had been admitted; or his documents have not come.
+    { "update FDOPARAM set UCHAZKOUS = null;"
+      "update PRIHLASKA set UVPR = '90', UZK1 = null, UPDAT1 = null where UIDENT = 801",
+      "zadejte výsledek", 0 },
+    { "update FDOPARAM set UCHAZKOUS = null; update PARAMS set PAUCHDPODKLADY = date '2026-12-10';"
+      "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null where UIDENT = 801",
+      "", 1 },
     // The first part is the average of the secondary school.
     { "update FDOPARAM set TYP1 = 'A', UZK1JE1K = 'A';"
       "update PRIHLASKA set UVPR = '21', UUDAT1 = date '2026-12-10' where UIDENT = 801;"
