@@ -292,7 +292,7 @@ QString HasResultWithoutExam(const AdmissionLetter& letter) {
   LoadParamsOfApplication(application);
   if (!LimitsHoldFor(application)) return {};
   for (int part = 1; part <= kExamParts; ++part) {
-    if (AdmissionParams.Counted[part] && AdmissionParams.Types[part] != 'N') return {};
+    if (AdmissionParams.Counted[part] && !IsOneOf(AdmissionParams.Types[part], "AMNX")) return {};
   }
   const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
   return documented || DocumentsAreAwaited(application)

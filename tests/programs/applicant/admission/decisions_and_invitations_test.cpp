@@ -824,6 +824,9 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update FDOPARAM set UCHAZKOUS = null;"
       "update PRIHLASKA set UVPR = '90', UZK1 = null, UPDAT1 = null where UIDENT = 801",
       "zadejte výsledek", 0 },
+    { "update FDOPARAM set UCHAZKOUS = 'PRU*', TYP1 = 'A';"  // the average alone decides, and nobody has entered his
+      "update PRIHLASKA set UVPR = '90', UZK1 = null, UPDAT1 = null where UIDENT = 801",
+      "zadejte výsledek", 0 },
     { "update FDOPARAM set UCHAZKOUS = null; update PARAMS set PAUCHDPODKLADY = date '2026-12-10';"
       "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null where UIDENT = 801",
       "", 1 },
