@@ -214,6 +214,8 @@ static bool MightPassWithAverage(Dataset& application, bool selects) {
   if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
   const TAdmissionParams& field = AdmissionParams;
   if (!field.Counted[8] || !(IsOneOf(field.Types[8], "AMX") || DerivedParts(application).contains(8))) return false;
+  const bool decidesAlone = field.CountedExams + field.CountF + field.CountI + field.CountJ == 0;
+  if (decidesAlone && !selects) return false;  // nobody gets a decision without it
   EvaluatedApplication inputs = InputsOf(application);
   inputs.Points.Set(8, MostPointsOf(8));
   const QString result = EvaluateAdmission(inputs, field).Result;
