@@ -88,6 +88,10 @@ class InvitationRun {
     if (letter_.Bulk && IsExaminationWaived(application["UIDENT"].Text())) return "přijímací zkouška byla prominuta";
     if (letter_.Bulk && !HasSubstituteTerm(application) && IsSubstituteTermGranted(application["UIDENT"].Text()))
       return "má povolený náhradní termín, zadejte ho s označením \"NT\"";
+    // The letter tells him to keep the number, since nobody can fill in the answer sheet without it.
+    const bool writesTest = SameCode(Settings().FacultyCodeE, application["UFAK"].Text()) &&
+                            !application["UDRUH"].Text().startsWith('D') && !options_.Parts().Talent;
+    if (writesTest && application["USTCISLO"].IsNull()) return "nemá číslo přihlášky pro zkoušky, vygenerujte ho";
     return WhyUntrue({ .Code = code_, .Application = application, .Parts = options_.Parts(), .Date = letter_.Date });
   }
 

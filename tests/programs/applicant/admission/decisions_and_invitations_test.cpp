@@ -699,6 +699,14 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   CHECK_MESSAGE(desk.Invite("btnPDF") == 1, desk.Said.Take());
   const QString second = desk.Letter("UIDENT = 802");
   CHECK((second.contains("Kresba") && second.contains("20.6.2027") && !second.contains("Chemie")));
+
+  // Nobody can write the test without the number that the letter gives him.
+  SettingsForTests().FacultyCodeE = "90010";
+  CHECK(desk.Invite("chbNahledPDF|btnPDF") == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("nemá číslo přihlášky"));
+  desk.Run("update PRIHLASKA set USTCISLO = '270415' where UIDENT = 802");
+  CHECK(desk.Invite("chbNahledPDF|btnPDF") == 0);
+  CHECK(desk.Viewed.contains("Vaše ID přihlášky: 270415"));
 }
 
 TEST_CASE("only who has passed the first round is invited to the second") {
