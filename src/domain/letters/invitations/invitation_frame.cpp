@@ -50,7 +50,7 @@ static QVariantMap WordsOf(const Invitation& in, bool lowerCase) {
            { "doctoral", in.Doctoral() },
            { "alternative", in.AlternativeDate },
            { "talent", in.Talent },
-           { "committee", in.Committee },
+           { "committee", in.Committee > 0 ? QString::number(in.Committee) : QString() },
            { "url", GetCodeListColumn("FAK", in.Faculty, "URL") },
            { "address", GetCodeListColumn("FAK", in.Faculty, "ADRESATISK") },
            { "contact", in.ContactEmail } };

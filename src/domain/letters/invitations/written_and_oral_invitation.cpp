@@ -71,18 +71,20 @@ static bool PrintLetter(const Invitation& in) {
   return page.Complete;
 }
 
+// Whoever has the written and the oral part recognised is invited to the talent examination alone.
 bool PrintInvitationWrittenOral(const Invitation& invitation) {
-  const bool anywhere = std::ranges::any_of(std::array{ 1, 2, 3 }, [&](int slot) {
+  const auto isHeld = [&](int slot) {
     return !invitation.Term(slot).Building.isEmpty() || !invitation.Term(slot).RemoteNote.isEmpty();
-  });
-  const bool complete = PrintLetter(invitation) && anywhere;
+  };
   ExamTerm term = invitation.Term(3);
+  const bool first = isHeld(1) || isHeld(2) || term.Building.isEmpty();
+  const bool complete = !first || (PrintLetter(invitation) && (isHeld(1) || isHeld(2) || isHeld(3)));
   if (term.Building.isEmpty()) return complete;
   term.RoomShort = term.RoomCode;
   term.RemoteNote = invitation.Term(1).RemoteNote;
   Invitation talent = invitation;
   talent.Talent = true;
   talent.Terms = { term };
-  NewLetterPage();
+  if (first) NewLetterPage();
   return PrintLetter(talent) && complete;
 }

@@ -36,6 +36,17 @@ static bool HasAllTerms(const Invitation& invitation) {
   return complete;
 }
 
+// Some letters name fixed terms, whatever is left for him to be examined in.
+static bool IsRecognised(Dataset& application, int term) {
+  bool recognised = false;
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (!AdmissionParams.Counted[part] || AdmissionParams.Terms[part] != term) continue;
+    if (!application[QString("UZK%1UZN").arg(part)].AsFlag()) return false;
+    recognised = true;
+  }
+  return recognised;
+}
+
 namespace {
 
 class InvitationRun {
@@ -98,6 +109,9 @@ class InvitationRun {
   Invitation InvitationOf(Dataset& application, bool english) const {
     Invitation invitation = ReadInvitation(application, code_, english);
     invitation.Exams = InvitedExams(application, options_.Parts(), english);
+    for (int term = 1; term <= kExamTerms; ++term) {
+      if (IsRecognised(application, term)) invitation.Terms[size_t(term - 1)] = {};
+    }
     invitation.AlternativeDate = options_.SubstituteOnly;
     invitation.Talent = options_.Examinations != InvitationOptions::NoTalent;
     invitation.SecondRound = options_.Round == InvitedParts::SecondRound;

@@ -707,6 +707,13 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   desk.Run("update PRIHLASKA set USTCISLO = '270415' where UIDENT = 802");
   CHECK(desk.Invite("chbNahledPDF|btnPDF") == 0);
   CHECK(desk.Viewed.contains("Vaše ID přihlášky: 270415"));
+
+  // Nor is anybody called to a part that is recognised, where the letter always names the first term.
+  SettingsForTests().FacultyCodeE.clear();
+  SettingsForTests().FacultyCodeC = "90010";
+  desk.Run("update PRIHLASKA set UPDAT1 = date '2027-06-14', UZK1UZN = 'A' where UIDENT = 802");
+  CHECK(desk.Invite("chbNahledPDF|btnPDF") == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("Nejsou vyplněny termíny"));
 }
 
 TEST_CASE("only who has passed the first round is invited to the second") {
