@@ -8,7 +8,8 @@
 
 static QString YearLiteral(int year) { return "'" + QString::number(year) + "'"; }
 
-// One faculty carries over all examinations of a year, and of others only those that end a subject.
+// One faculty carries over all examinations of a year, and of others only those that end a subject. The year is the one
+// before the new one, also for who goes on weeks late, when the faculty's own has been raised.
 static QString YearRule(int year) {
   const QString final = "(s.SKREDITNI = 'N' or SubStr(k.ZTYP, k.ZNSEM, 1) in ('K', 'M', '*', 'X', '#', 'S'))";
   if (year == 2023) return "k.ZSKR = '2022' and " + final + " or k.ZSKR = '2023' or ";
@@ -63,7 +64,7 @@ Where BuildExamShiftQuery(const ExamShift& shift) {
   }
 
   const bool yearRule = !shift.SkipYearRule && SameCode(Settings().CarryOverYearRuleFaculty, CurrentFaculty);
-  sql << " and (k.ZTYP in ('1', 'D', 'I', 'M', 'B') or " + (yearRule ? YearRule(year) : QString()) +
+  sql << " and (k.ZTYP in ('1', 'D', 'I', 'M', 'B') or " + (yearRule ? YearRule(shift.Year - 1) : QString()) +
              MovableSubjects(shift) + ")";
   if (shift.SecondSemesterOnly) sql << " and k.ZSEM = 2";
   sql << " and k.ZIDENT = :STUDY";

@@ -5,6 +5,7 @@
 #include "common/sql/sql_conditions.h"
 #include "domain/checks/plan_rows.h"
 #include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
 #include "test_house.h"
 
 TEST_CASE("exam year shift: which unfinished examinations go on into the next year") {
@@ -51,6 +52,13 @@ TEST_CASE("exam year shift: which unfinished examinations go on into the next ye
     return pairs.join(' ');
   };
   CHECK(found({ .Faculty = faculty, .Kind = "B" }) == "1 2 5");
+  SettingsForTests().CarryOverYearRuleFaculty = "90010";
+  for (const int year : { 2025, 2026 }) {  // before the faculty raises its year, and after
+    faculty.pmAktSkr = year;
+    CHECK(found({ .Faculty = faculty, .Kind = "B" }) == "1 2 4 5");
+  }
+  SettingsForTests().CarryOverYearRuleFaculty = {};
+  faculty.pmAktSkr = 2025;
   CHECK(found({ .Faculty = faculty, .Kind = "B", .UsePlanBlock = true, .ForcePlanBlock = true }) == "4 5");
   faculty.pmZkPosunIgnor = true;
   CHECK(found({ .Faculty = faculty, .Kind = "B", .UsePlanBlock = true }) == "1 5");
