@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "shell/organisation_settings.h"
@@ -13,7 +14,7 @@ static void Calculate(Dataset& fee) {
                                         : GetFeeTypeText(type, fee["TYP306"].Text(), FeeText::ShortWord));
   if (const std::optional<double> rate = GetCurrencyRate(fee["MENA"].Text(), RateFor::Fee, fee["PLATNOSTOD"].AsDay()))
     fee["CCASTKA_KC"].Set(MoneyTextFixed(Converted(amount, *rate)));
-  fee["CVYSEDLUHU"].Set(MoneyTextFixed(amount - fee["UHRAZENO"].AsMoney()));
+  fee["CVYSEDLUHU"].Set(MoneyTextFixed(OwedOf(fee)));
 }
 
 void AddFeeTabColumns(Dataset& fees) {

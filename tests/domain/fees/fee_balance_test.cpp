@@ -8,6 +8,7 @@
 #include "domain/fees/bulk_fee_window.h"
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/fee_lists.h"
+#include "domain/fees/fee_tab_cells.h"
 #include "domain/fees/fees_overview.h"
 #include "domain/fees/generic_pairing.h"
 #include "domain/fees/instalments.h"
@@ -513,6 +514,11 @@ TEST_CASE("generic pairing: the halves of a fee settle it in any order") {
       Part<TList>(window, "rgCil").SetItemIndex(second);
       Part(window, "bSparuj").Click();
       CHECK(house.Fee(10, "STAV") == (second == secondFirst ? "S" : "F"));
+      TOraQuery tab;
+      AddFeeTabColumns(tab);
+      tab.SetSql("select * from POPLATKY where ID = 10");
+      tab.Open();
+      CHECK(tab["CVYSEDLUHU"].Text() == (second == secondFirst ? "250,00" : "0,00"));
     }
     window.Close();
     ProcessMessages();
