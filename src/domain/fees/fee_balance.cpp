@@ -62,8 +62,8 @@ QString LetOffFees() {
 }
 
 QString FeesForDaysOfStudy() {
-  return "TYP like 'S%' and (PIDENT = :STUDY or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null or " + LetOffFees() +
-         ") and PIDENT in " + StudyAndItsFormerOnes();
+  return "TYP like 'S%' and (PIDENT = :STUDY or " + kPaidFee + " or " + LetOffFees() + ") and PIDENT in " +
+         StudyAndItsFormerOnes();
 }
 
 QString ChargedAlready(Dataset& fee) {

@@ -25,6 +25,11 @@ QString FeesForDaysOfStudy();
 // clerk has given them since. Nobody is charged for the same again.
 QString LetOffFees();
 
+// The same as PaidOf() says, as a condition: a settled fee of which something was paid and nothing is returned.
+inline const QString kPaidFee = R"(
+  (STAV = 'F' and VRCASTKA is null
+   and (UHRAZENO > 0 or SP1STAV = 'Z' and (UHRAZENO is null or SP1SPLACENO is not null))))";
+
 // The days for which the student has another study fee in force, although nobody pays for a day twice; empty = none.
 QString ChargedAlready(Dataset& fee);
 

@@ -261,7 +261,8 @@ void Batch::ReadDoubtfulFees() {
          select PIDENT, TYP, PLATNOSTOD, STAV, SP1TYP from POPLATKY
           where TYP like 'S%' and PLATNOSTOD is not null and ID in (select POP_ID from POPSIMSA)
             and (STAV = 'S'
-                 or STAV = 'F' and UHRAZENO > 0 and VRCASTKA is null
+                 or )" + kPaidFee +
+                           R"(
                     and exists (select 1 from STUDIUM left join OSOBA2RODIC on ROIDENT = SOIDENT
                                  where SIDENT = PIDENT
                                    and (SSTAV = 'P' and SDSTAV <= PLATNOSTOD
@@ -352,7 +353,9 @@ void Batch::NameFeesAfterEnd() {
   Change("delete from POPCHYBY where IDSTUD in (select SIDENT from STUDIUM where " + ended.Text + ")", ended.Values);
   AddCondition(ended, { R"(
     TYP like 'S%' and PLATNOSTDO >= :TODAY and PLATNOSTOD > SDSTAV
-    and (STAV = 'F' and nvl(SP1STAV, 'Z') = 'Z' and UHRAZENO > 0 and VRCASTKA is null
+    and (nvl(SP1STAV, 'Z') = 'Z' and )" +
+                            kPaidFee +
+                            R"(
          or STAV = 'S' and SP1TYP = 'M' and nvl(SP2TYP, 'M') = 'M'))",
                         { { "TODAY", today_ } } });
   for (Dataset& fee :

@@ -96,6 +96,11 @@ TEST_CASE(
     insert into POPREZKUM (POPID, DROZHODNUTI, ROZREKTORA) select ID, '20.12.2026', 'P' from POPLATKY where PIDENT = 4)");
   RunObligationBatch();
   CHECK(house.All(charged) == "1|03.04.2027; 2|03.04.2027");  // his was returned because he was let off
+  // Some installations only know that it was paid.
+  house.Run(
+      "delete from POPLATKY where PIDENT < 3; update POPLATKY set UHRAZENO = null, SP1STAV = 'Z' where PIDENT = 3");
+  RunObligationBatch();
+  CHECK(house.All(charged) == "1|03.04.2027; 2|03.04.2027");
 }
 
 TEST_CASE("obligation batch: whose study ends during the run owes nothing") {
