@@ -1,6 +1,7 @@
 #include "domain/fees/fee_balance.h"
 
 #include "common/program_kind.h"
+#include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/fees/bulk_fee_actions.h"
@@ -230,6 +231,10 @@ bool DecidesOnPaymentFlag(const QString& type) {
 
 bool KeepsAdmissionFees(const QString& faculty) {
   return GetFacultyParams(faculty).uchPoplatkyPR || SameCode(Settings().FacultyCodeA, faculty);
+}
+
+QString FacultiesWithAdmissionFees() {
+  return "(select PATAG from PARAMS where PAPOPLATKYPR = 'A' or PATAG = " + SqlLiteral(Settings().FacultyCodeA) + ")";
 }
 
 // The charge for a course has made the application unpaid at any faculty.

@@ -63,5 +63,6 @@ QString AdmissionPaymentOf(int application);
 bool DecidesOnPaymentFlag(const QString& feeType);
 // Admission fees are fees of their own there.
 bool KeepsAdmissionFees(const QString& faculty);
+QString FacultiesWithAdmissionFees();  // all of them, as a subquery
 // Whoever pays such a fee has his application marked as paid.
 bool PaysForApplication(const QString& feeType, const QString& faculty);

@@ -3,6 +3,7 @@
 #include "common/sql/transactions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_procedures.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/money.h"
@@ -175,7 +176,8 @@ static UnpaidApplications FindUnpaidApplications() {
                            where ()" +
                 kApplicantFeeTypes + R"( or TYP = 'XNOSTRI' or TYP like 'X%' and VYROZUMENI = 'U')
                              and PIDENT is not null and UHRAZENO > 0)
-       and (UFAK not in (select PATAG from PARAMS where PAPOPLATKYPR = 'A')
+       and (UFAK not in )" +
+                FacultiesWithAdmissionFees() + R"(
             or UIDENT in (select PIDENT from POPLATKY
                            where (STAV in ('S', 'F') or STAV = 'X' and UZASTAVENEPRIJRIZ = 'A')
                              and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U')))

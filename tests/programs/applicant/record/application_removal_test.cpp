@@ -1,6 +1,7 @@
 #include "programs/applicant/record/application_removal.h"
 
 #include "programs/applicant/record/open_applications.h"
+#include "shell/organisation_settings.h"
 
 static const QString kLeft = "select UIDENT from PRIHLASKA order by 1";
 
@@ -87,6 +88,11 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA) values (814, '90010', '41', '814', 800);
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (806, 'UPRIZ', 'S', 800, 100);
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA, UHRAZENO) values (808, 'WKURZ', 'F', 7500, 7500))");
+  SUBCASE("by the faculty's parameter") {}
+  SUBCASE("at the faculty that charges without it") {
+    house.Run("update PARAMS set PAPOPLATKYPR = null");
+    SettingsForTests().FacultyCodeA = "90010";
+  }
   ApplicantWindow window({ "Ano" });
   QuickSelectionWhere = "UOIDENT = 811";
   RefreshApplicantSelection();
