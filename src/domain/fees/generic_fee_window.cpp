@@ -8,6 +8,7 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/instalments.h"
+#include "domain/fees/pairing.h"
 #include "domain/validation/checked_item.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -332,6 +333,7 @@ void TFPopEdit::Store(QStringList& notes) {
     Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", FeeId() } },
            "Nezdařilo se vymazání spárovaných plateb.");
     ReverseInstalmentPayments(FeeId(), Fee("ACASTKA").AsMoney());
+    MarkApplicationOfUnpaired(QPop);
   }
   if (pairingCleared_ && WorksOnApplications() && AdmissionPaymentOf(payer_.sid) == "N") {
     Change("update PRIHLASKA set UPLATBA = 'N', UKDO = :WHO, UDT = sysdate where UIDENT = :PAYER",

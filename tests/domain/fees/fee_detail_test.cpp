@@ -493,6 +493,25 @@ TEST_CASE("generic fee detail: a computed study fee keeps its periods; links go 
   }
 }
 
+TEST_CASE("generic fee detail: an application is unpaid again when the pairing of its fee is undone there") {
+  FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N'");
+  ShownMessages said({ "Ano" });
+  RunningProgram = 'U';
+  InstallationCode = Settings().InstallationB;
+  house.Switch(19633, 0, "N");
+  house.SetParameters("PAPOPLATKYPR = 'A'");
+  house.AddFee(100, 1, "UPRIZ", "300");
+  house.AddPayment(1, "300");
+  QueryRows fee = LockedFee(100);
+  PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 300'00, "CZK" } } });
+  const QString flag = "select UPLATBA from PRIHLASKA where UIDENT = 1";
+  CHECK(house.Value(flag) == "A");
+  Generic window({ .Fee = 100, .Editable = true });
+  window.bZrusX.Click();
+  window.bOKbasic.Click();
+  CHECK(house.Value(flag) == "N");
+}
+
 TEST_CASE("generic fee detail: where no fee can be saved, it is only shown") {
   FeeHouse house;
   house.AddFee(10, 1, "XSAMO", "300");
