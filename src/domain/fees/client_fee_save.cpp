@@ -109,22 +109,6 @@ bool TFPopEditVQ::ChangesMoney() {
                              [this](const char* column) { return Fee(column).Changed(); });
 }
 
-void TFPopEditVQ::MarkApplication() {
-  const bool decides = WorksOnApplications() && PaysForApplication(Type(), payer_.fak);
-  const QString state = decides ? AdmissionPaymentOf(payer_.sid) : QString();
-  if (state.isEmpty() || (loadedState_ == "F" && !AtUniversity())) return;
-  // Money that is taken back says nothing of one that is let off.
-  Change(R"(
-    update PRIHLASKA set UPLATBA = :FLAG, UDT = sysdate, UKDO = :WHO
-     where UFAK = :FAK and UIDENT = :PAYER and (:FLAG = 'A' or nvl(UPLATBA, 'N') in ('A', 'C', 'N')))",
-         { { "FLAG", state }, { "WHO", CurrentLogin }, { "FAK", CurrentFaculty }, { "PAYER", payer_.sid } },
-         "Chyba při úpravě UPLATBA.");
-}
-
-QString TFPopEditVQ::PaymentOfApplication() {
-  return WorksOnApplications() ? AdmissionPaymentOf(payer_.sid) : QString();
-}
-
 bool TFPopEditVQ::Save() {
   const int chosen = cbbKonsol.ItemIndex();
   const auto store = [this](QStringList& notes) {

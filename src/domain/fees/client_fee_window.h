@@ -137,8 +137,6 @@ struct TFPopEditVQ : FeeDetailWindow {
   bool CheckPaidSum();
   bool ChangesMoney();
   bool Check();
-  QString PaymentOfApplication();
-  void MarkApplication();  // one that was paid in another way keeps its flag until PaymentOfApplication changes
 
   // client_fee_calls
   Item CallsPage();

@@ -517,6 +517,22 @@ void FeeDetailWindow::Balance(const QString& chosenState, const FeeTerms& before
   }
 }
 
+void FeeDetailWindow::MarkApplication() {
+  const bool decides = WorksOnApplications() && PaysForApplication(Type(), payer_.fak);
+  const QString state = decides ? AdmissionPaymentOf(payer_.sid) : QString();
+  if (state.isEmpty()) return;
+  // Money that is taken back says nothing of one that is let off.
+  Change(R"(
+    update PRIHLASKA set UPLATBA = :FLAG, UDT = sysdate, UKDO = :WHO
+     where UFAK = :FAK and UIDENT = :PAYER and (:FLAG = 'A' or nvl(UPLATBA, 'N') in ('A', 'C', 'N')))",
+         { { "FLAG", state }, { "WHO", CurrentLogin }, { "FAK", CurrentFaculty }, { "PAYER", payer_.sid } },
+         "Chyba při úpravě UPLATBA.");
+}
+
+QString FeeDetailWindow::PaymentOfApplication() {
+  return WorksOnApplications() ? AdmissionPaymentOf(payer_.sid) : QString();
+}
+
 void FeeDetailWindow::Accept() {
   if (!LeaveFieldFor(bOKbasic) || !Save()) return;
   saved_ = true;

@@ -100,8 +100,10 @@ struct FeeDetailWindow : TVanteroForm {
   bool MayChargeAgain();                      // asks about a study fee that comes into force beside another
   void PostFee();                             // with the periods behind a new study fee
   void Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes);  // after PostFee
-  bool SaveTyped();  // before work that reads the stored fee
-  void RereadFee();  // after work that changed it; what was typed stays
+  QString PaymentOfApplication();
+  void MarkApplication();  // one that was paid in another way keeps its flag until PaymentOfApplication changes
+  bool SaveTyped();        // before work that reads the stored fee
+  void RereadFee();        // after work that changed it; what was typed stays
   virtual void FeeReread() {}
   virtual bool HasTypedElsewhere() { return false; }  // than into the fee's row, and it is saved with that
 

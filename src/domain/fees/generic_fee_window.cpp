@@ -8,7 +8,7 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/instalments.h"
-#include "domain/fees/pairing.h"
+#include "domain/fees/payment_records.h"
 #include "domain/validation/checked_item.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -325,7 +325,7 @@ void TFPopEdit::Store(QStringList& notes) {
     for (const char* flag : { "PREDANOPRAVNIKUM", "NASPLATKY" }) SetIfEmpty(flag, "N");
   }
   const bool newState = !isNew_ && Fee("STAV").Changed(), balances = changes({ "CASTKA", "UHRAZENO" });
-  const QString state = Fee("STAV").Text();
+  const QString state = Fee("STAV").Text(), paymentBefore = PaymentOfApplication();
   PostFee();
   if (balances) BalanceFee(FeeId());
   if (newState) Balance(state, TermsOf(QPop), notes);
@@ -333,8 +333,8 @@ void TFPopEdit::Store(QStringList& notes) {
     Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", FeeId() } },
            "Nezdařilo se vymazání spárovaných plateb.");
     ReverseInstalmentPayments(FeeId(), Fee("ACASTKA").AsMoney());
-    MarkApplicationOfUnpaired(QPop);
   }
+  if (KeepsPaymentLinks() && PaymentOfApplication() != paymentBefore) MarkApplication();
   if (pairingCleared_ && WorksOnApplications() && AdmissionPaymentOf(payer_.sid) == "N") {
     Change("update PRIHLASKA set UPLATBA = 'N', UKDO = :WHO, UDT = sysdate where UIDENT = :PAYER",
            { { "WHO", CurrentLogin }, { "PAYER", payer_.sid } }, "Nezdařilo se nastavit stav platby v Uchazeči.");

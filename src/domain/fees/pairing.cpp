@@ -334,20 +334,17 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
     throw Error("Párování záporné platby nelze zrušit, poplatek by byl přeplacen.");
   }
   BalanceFee(feeId);
-  MarkApplicationOfUnpaired(fee);
+  if (WorksOnApplications() && DecidesOnPaymentFlag(fee["TYP"].Text())) {
+    const int application = fee["PIDENT"].AsInt();
+    const QString state = AdmissionPaymentOf(application);
+    if (!state.isEmpty())
+      SetApplicationPaid(application, state, "UFAK = :FAK and UPLATBA in ('A', 'C', 'N') and UPLATBA <> :FLAG",
+                         { { "FAK", CurrentFaculty } });
+  }
   together.Commit();
 }
 
 }  // namespace
-
-void MarkApplicationOfUnpaired(Dataset& fee) {
-  if (!WorksOnApplications() || !DecidesOnPaymentFlag(fee["TYP"].Text())) return;
-  const int application = fee["PIDENT"].AsInt();
-  const QString state = AdmissionPaymentOf(application);
-  if (state.isEmpty()) return;
-  SetApplicationPaid(application, state, "UFAK = :FAK and UPLATBA in ('A', 'C', 'N') and UPLATBA <> :FLAG",
-                     { { "FAK", CurrentFaculty } });
-}
 
 void PairPayments(const Pairing& pairing) { Pairer(pairing).Run(); }
 

@@ -47,4 +47,3 @@ struct PairingLink {
 // Both touch only links of the user's own faculty, and throw Error when nothing could be undone.
 void CancelLinks(int fee, const std::vector<PairingLink>& links);
 void CancelAllLinks(int fee);
-void MarkApplicationOfUnpaired(Dataset& fee);  // a row of POPLATKY whose links are gone; its application may be unpaid

@@ -493,7 +493,7 @@ TEST_CASE("generic fee detail: a computed study fee keeps its periods; links go 
   }
 }
 
-TEST_CASE("generic fee detail: an application is unpaid again when the pairing of its fee is undone there") {
+TEST_CASE("generic fee detail: an application is paid when its fee is, and unpaid again when that is undone") {
   FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N'");
   ShownMessages said({ "Ano" });
   RunningProgram = 'U';
@@ -506,10 +506,18 @@ TEST_CASE("generic fee detail: an application is unpaid again when the pairing o
   PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 300'00, "CZK" } } });
   const QString flag = "select UPLATBA from PRIHLASKA where UIDENT = 1";
   CHECK(house.Value(flag) == "A");
-  Generic window({ .Fee = 100, .Editable = true });
-  window.bZrusX.Click();
-  window.bOKbasic.Click();
-  CHECK(house.Value(flag) == "N");
+  {
+    Generic window({ .Fee = 100, .Editable = true });
+    window.bZrusX.Click();
+    window.bOKbasic.Click();
+    CHECK(house.Value(flag) == "N");
+  }
+  for (const char* day : { "1.12.2026", "" }) {
+    Generic window({ .Fee = 100, .Editable = true });
+    window.Enter(window.DBaSplaceno, day);
+    CHECK(window.Accepted());
+    CHECK(house.Value(flag) == (*day ? "A" : "N"));
+  }
 }
 
 TEST_CASE("generic fee detail: where no fee can be saved, it is only shown") {
