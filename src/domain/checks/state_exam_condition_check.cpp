@@ -176,7 +176,9 @@ void StateExamRun::FindByChecks() {
 }
 
 void StateExamRun::Store() {
-  if (!bySchoolYear_) {
+  // Without a plan there is nothing to compute, and what the office has allowed a doctoral student stays.
+  const bool allowedByOffice = query_.Kind == "D" && query_.Plan.isEmpty();
+  if (!bySchoolYear_ && !allowedByOffice) {
     Change("update STUDIUM set SSMIPOSLSZ = :MAY where SIDENT = :STUDY and nvl(SSMIPOSLSZ, 'X') <> :MAY",
            { { "STUDY", query_.Study }, { "MAY", mayTakeLast_ ? "A" : "N" } },
            "Chyba nastavení položky STUDIUM.sSmiPoslSZ");

@@ -487,6 +487,13 @@ Výsledek kontroly splnění podmínek SZ: K)");
   house.Run("delete from ZKOUS where ZIDENT = 2");
   RecalcStateExamConditions(2);
   CHECK(Conditions(house) == others + "2|SZ2|02.02.2022| N");
+
+  // Only the office allows it to a doctoral student without a plan.
+  for (const auto& [kind, left] : { std::pair("D", "A"), std::pair("N", "N") }) {
+    house.Run(QString("update STUDIUM set SDRUH = '%1', SPLAN = null, SSMIPOSLSZ = 'A' where SIDENT = 2").arg(kind));
+    RecalcStateExamConditions(2);
+    CHECK(house.Value("select SSMIPOSLSZ from STUDIUM where SIDENT = 2") == left);
+  }
 }
 
 TEST_CASE("state-exam conditions: a failed statement deletes and sets nothing") {
