@@ -227,11 +227,12 @@ QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
 
 // The decision tells him that he did not come. A part of the examination that he lacks is missed once its term has
 // passed; until then, as with a substitute term, it is too early. The faculty's day for such decisions says nothing of
-// those who applied after it. Whoever was never called, though others of his field were, did not stay away, nor did he
-// whose examination the dean has waived, or who still waits for the substitute term that he was granted, or for an
-// answer to his request for either. Some faculties count the points without a part that is missing; the decision on
-// them waits for its term, too. Others have points from elsewhere, as the average of the secondary school, so that who
-// has sat nothing gets the result of somebody who missed a part.
+// those who applied after it. Whoever was never called did not stay away, though others of his field were, or the dean
+// had waived it for all who had applied before him. Nor did he whose own examination the dean has waived, or who still
+// waits for the substitute term that he was granted, or for an answer to his request for either. Some faculties count
+// the points without a part that is missing; the decision on them waits for its term, too. Others have points from
+// elsewhere, as the average of the secondary school, so that who has sat nothing gets the result of somebody who missed
+// a part.
 QString StayedAway(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   const QString result = application["UVPR"].Text(), key = application["UIDENT"].Text();
@@ -278,10 +279,13 @@ QString StayedAway(const AdmissionLetter& letter) {
   if (!terms.isEmpty() && (result != "21" || !sat) && IsExaminationWaiverAwaited(key))
     return "o jeho žádosti o upuštění od přijímací zkoušky ještě není rozhodnuto";
   if (called || terms.isEmpty() || !LimitsHoldFor(application)) return {};
-  const QVariant other =
-      Value("select 1 from PRIHLASKA where UFID = :FID and USKR = :SKR and (" + terms.join(" or ") + ") and rownum = 1",
-            { { "FID", application["UFID"].Value() }, { "SKR", application["USKR"].Value() } });
-  return other.isNull() ? "" : "uchazeč nedostal termín přijímací zkoušky";
+  QueryRows others = Rows("select count(case when " + terms.join(" or ") + R"( then 1 end) S_TERMINEM,
+           count(decode(UVPR, '40', 1, '71', 1, '79', 1)) PROMINUTO, count(UZK) S_BODY
+      from PRIHLASKA where UFID = :FID and USKR = :SKR)",
+                          { { "FID", application["UFID"].Value() }, { "SKR", application["USKR"].Value() } });
+  if (others["S_TERMINEM"].AsInt() > 0) return "uchazeč nedostal termín přijímací zkoušky";
+  const bool waivedForAll = others["PROMINUTO"].AsInt() > 0 && others["S_BODY"].AsInt() == 0;
+  return waivedForAll ? "přijímací zkouška se v oboru nekonala, doplňte výsledek" : "";
 }
 
 // Where there is no examination nobody can have missed it. The office admits all at once and may not have reached those
