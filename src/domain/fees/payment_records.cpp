@@ -78,7 +78,8 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
       .arg(application, types, kUsedOfPayment);
 }
 
-// What was paid on the web after the application had been taken over has met no fee there.
+// What was paid on the web after the application had been taken over has met no fee there. One faculty charges
+// admission fees that do not mark the application as paid.
 QString MayHavePaidAdmission(const QString& application) {
   return QString(R"((%2 or exists (
     select 1 from UPPRILOHA
@@ -89,7 +90,13 @@ QString MayHavePaidAdmission(const QString& application) {
       from PRIHLASKA payer
       join PLATBY came on came.UWEBID = payer.UWEBID and came.ROK = payer.USKR and came.STAV = '0'
      where payer.UIDENT = %1
-       and not exists (select 1 from POPLATKY where PIDENT = payer.UIDENT and IDPLATBY is not null))))")
+       and not exists (select 1 from POPLATKY where PIDENT = payer.UIDENT and IDPLATBY is not null))
+    or exists (
+    select 1 from POPLATKY paid
+     where paid.PIDENT = %1 and paid.TYP like 'UPRIZ%' and paid.STAV = 'F' and nvl(paid.SP1STAV, '-') <> 'X'
+       and not exists (select 1 from POPLATKY owed
+                        where owed.PIDENT = paid.PIDENT and owed.STAV = 'S'
+                          and (owed.TYP like 'UPRIZ%' or owed.TYP = 'XCZVZ' and owed.VYROZUMENI = 'U')))))")
       .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"));
 }
 

@@ -64,7 +64,7 @@ QString IsDistanceEnrolmentOpen(const QString& application) { return IsOpenOrGra
 QString WhyFeeIsNotOwed(int application) {
   const QVariantMap values{ { "ID", application } };
   if (!Value("select 1 from DUAL where " + MayHavePaidAdmission(":ID"), values).isNull())
-    return "předložil doklad o zaplacení, nebo jeho platba čeká na spárování";
+    return "předložil doklad o zaplacení, jeho platba čeká na spárování, nebo je poplatek už uhrazen";
   const QVariant open = Value("select 1 from DUAL where " + IsFeeWaiverOpen(":ID"), values);
   return open.isNull()
              ? QString()

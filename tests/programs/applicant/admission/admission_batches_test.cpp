@@ -587,12 +587,12 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
                        Applicant(13, "Platil v eurech") + Applicant(14, "Vráceno") + Applicant(15, "Má doklad") +
                        Applicant(16, "I za druhou", "UOIDENT = 1002") +
                        Applicant(17, "Za druhou ne", "UOIDENT = 1011") +
-                       Applicant(18, "Platil na webu", "UWEBID = 7018") + R"(;
+                       Applicant(18, "Platil na webu", "UWEBID = 7018") + Applicant(19, "Nepoznamenaný") + R"(;
     update PARAMS set PAPOPLATKYPR = 'A'; delete from POPLATKY; delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (1, 9, 'R', 'Z'), (2, 9, 'R', 'X'), (3, 10, 'R', 'Z'), (4, 1, 'M', 'X');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 800 from PRIHLASKA;
     update POPLATKY set ASPLATNOST = date '2026-12-21' where PIDENT = 7;
-    update POPLATKY set STAV = 'F' where PIDENT in (2, 11); update POPLATKY set STAV = 'O' where PIDENT = 12;
+    update POPLATKY set STAV = 'F' where PIDENT in (2, 11, 19); update POPLATKY set STAV = 'O' where PIDENT = 12;
     insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, ASPLATNOST) values (11, 'XCZVZ', 'S', 'U', date '2026-12-31');
     update POPLATKY set VARS = '41', SPECSYMB = PIDENT;
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, CASTKA_MENA) values (13, '90010', '41', '13', 32, 'EUR'), (14, '90010', '41', '14', 800, 'CZK'),
@@ -608,8 +608,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     Fill(form, "eDatum", "20.12.2026");
     Fill(form, "eDuvod", "P");
   });
-  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "A|P | | | A|V | | | | A|P | | | A|P | | A|P |");
-  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") == "XFSSSSSSSXFSOSXSSXS");
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") == "A|P | | | A|V | | | | A|P | | | A|P | | A|P | |");
+  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") == "XFSSSSSSSXFSOSXSSXSF");
   const QString protocol =
       FromCodePage(LoadFile(folder.filePath("PROTOKOL_Hrom. zastaveni rizeni.txt")), 1250).simplified();
   for (const char* line :
@@ -620,12 +620,13 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
          "ID přihlášky 11 (Dluží kurz Jan): lhůta k zaplacení ještě běží, do 31.12.2026",
          "ID přihlášky 12 (Bez poplatku Jan): nemá platný poplatek",
          "ID přihlášky 13 (Platil v eurech Jan): předložil doklad", "ID přihlášky 15 (Má doklad Jan): předložil doklad",
-         "ID přihlášky 16 (Zaplatil Jan): předložil doklad", "ID přihlášky 18 (Platil na webu Jan): předložil doklad" })
+         "ID přihlášky 16 (Zaplatil Jan): předložil doklad", "ID přihlášky 18 (Platil na webu Jan): předložil doklad",
+         "ID přihlášky 19 (Nepoznamenaný Jan): předložil doklad" })
     CHECK_MESSAGE(protocol.contains(line), protocol);
 
   batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
-        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| N| N|");
+        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| N| N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where PIDENT < 11 order by PIDENT")
             .join(' ') == "S|04.01. F| S| S| S| S| S|21.12. S| S| S|04.01.");
 }
