@@ -23,7 +23,7 @@ QString PassedAfter(const QString& day) {
                         where j.SIDENT = ZIDENT and %1 in (j.SDSPLNIL1, j.SDSPLNIL2)))
     and not )")
              .arg(day) +
-         kGradeTakenOver;
+         kGradeTakenOver + " and not " + kAfterDecisiveDay;
 }
 
 QString LostAfter(const QString& moment) {

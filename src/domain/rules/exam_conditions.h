@@ -8,6 +8,12 @@ struct EnrolledSubject {
 };
 bool PrerequisitesApply(const EnrolledSubject& enrolled);  // throws DbError
 
+// Condition on ZKOUS: passed after the faculty's decisive day, so that it does not count for the advance out of its
+// year, however often that is evaluated again.
+inline constexpr char kAfterDecisiveDay[] = R"(
+    exists (select 1 from STUDIUM d join PARAMS on PATAG = d.SFAK
+             where d.SIDENT = ZIDENT and ZDATUM > PADROZHPROPOSTUP and ZSKR2 < to_char(PADROZHPROPOSTUP, 'YYYY')))";
+
 // Condition on ZKOUS: passed or recognised after the fulfilment was evaluated on `day`, as its last change tells. A
 // column of STUDIUM needs the name of its table. Only the journal knows the hour, and today's evaluation may have been
 // repeated. Half a subject that its new enrolment has taken over was passed before.

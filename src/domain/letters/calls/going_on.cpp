@@ -345,8 +345,8 @@ static QString WhyConditionMayBeMet(int study, const Stage& now, const Start& st
   return DescribePassed(subject, conditional);
 }
 
-// Nobody who has advanced is evaluated again by his former year, so what he has passed since speaks for itself. Not
-// every office stores the fulfilment of the whole year.
+// Nobody who has advanced is evaluated again by his former year, so what he has passed since, and in time for it,
+// speaks for itself. Not every office stores the fulfilment of the whole year.
 static QString WhyPassedSinceJudged(int study, const Stages& stages, const Start& start) {
   constexpr int kWholeYear = 1;
   const Stage& now = stages.back();
@@ -354,7 +354,7 @@ static QString WhyPassedSinceJudged(int study, const Stages& stages, const Start
   if (!now.InFormerYear || (!judged && start.IsFailure)) return {};
   const QDateTime last = judged ? stages[WhereJudged(stages, stages.size() - 1, kWholeYear)].Begun : start.Since;
   const QDateTime since = start.OfLetter ? std::max(start.Since, last) : last;
-  return DescribePassed(FindPassed(study, since, now.Year + 1), true);
+  return DescribePassed(FindPassed(study, since, now.Year + 1, QString(" and not ") + kAfterDecisiveDay), true);
 }
 
 // Granted at the examination itself, often without a request, and he has not sat it yet. Of older ones the examination

@@ -16,6 +16,9 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
            "', '2', 'V', date '2026-12-09', date '2026-12-10')";
   };
   const QString result = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZSKR = '%1', ZDT = sysdate where ZIDENT = 1";
+  const QString tooLate =
+      "update PARAMS set PADROZHPROPOSTUP = date '2027-01-04';"
+      "update ZKOUS set ZSKR2 = '2026', ZDATUM = date '2027-01-05' where ZIDENT = 1";
   const QString passes = "update ZKOUS set ZSPLCELK = 'S' where ZIDENT = 1 and ZNSEM = '1'";
   const QString fails = "update ZKOUS set ZSPLCELK = 'N', ZDT = sysdate where ZIDENT = 1 and ZNSEM = '1'";
   const auto set = [](const QString& columns) { return "update STUDIUM set " + columns + " where SIDENT = 1"; };
@@ -72,6 +75,7 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
       "postoupil/a" },
     { failedYear, result.arg(2026) + ";" + undetermined, "mezitím má splněný předmět" },
     { failedYear, result.arg(2026) + ";" + set("SDSPLNIL2 = date '2026-12-11'") + ";" + undetermined, "" },
+    { failedYear, tooLate + ";" + result.arg(2026) + ";" + undetermined, "" },
     { failed, granted("IP"), "je schválená" },
     { failed, granted("E"), "" },  // a scholarship
     { failed, "update ZKOUS set ZREPAK = '0' where ZIDENT = 1 and ZNSEM = '1'", "má povolený další pokus" },
