@@ -131,7 +131,11 @@ void BeginAcademicYear(Dataset& study) {
     give(column, {});
   give("SZAPLATIL", "N");
   // What was planned for this year is over, unless the running edit plans the next one.
-  if (!study["SNSTAV"].Changed() && !study["SDNSTAV"].Changed()) ClearNextStateFields(study);
+  if (!study["SNSTAV"].Changed() && !study["SDNSTAV"].Changed()) {
+    const bool asPlanned = study["SNROC"].Text() == study["SROC"].Text();
+    if (asPlanned && !study["SNKRUH"].IsNull()) give("SKRUH", study["SNKRUH"].Value());
+    ClearNextStateFields(study);
+  }
   if (study["SDRUH"].Text() == "D") {
     give("SSTAVPHDSTIP", "0");
     if (!study["SDSTAVPHDSTIP"].IsNull()) give("SDSTAVPHDSTIP", study["SDSTAV"].Value());

@@ -917,7 +917,7 @@ TEST_CASE("study edit: a return in the new year does what the advance does, and 
     update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027;
     update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2027-06-20', SDOSTAV = date '2027-11-30',
                        SSPLNIL2 = 'O', SDSPLNIL2 = date '2027-06-15', STERMOK = 'A',
-                       SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = SROC)",
+                       SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = SROC, SNKRUH = 35)",
                   "2027-10-05 10:00:00");
   LoadFacultyParams();
   RunningWindow window({ "Ano" });
@@ -925,6 +925,7 @@ TEST_CASE("study edit: a return in the new year does what the advance does, and 
   window->BStudPostRefresh.Click();
   CAPTURE(window.Said.Take());
   REQUIRE_FALSE(window->Editing());
+  CHECK(house.Value("select SKRUH || SNKRUH from STUDIUM where SIDENT = 902") == "35");
   CHECK(
       house.Rows(
           "select SSTAV, SNSTAV, SSKR, SDOSTAV, SSPLNIL2, SDSPLNIL2, STERMOK, SDZAPIS from STUDIUM order by SIDENT") ==
