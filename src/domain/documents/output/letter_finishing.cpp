@@ -10,6 +10,7 @@
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "domain/documents/pdf/pdf_pages.h"
 #include "domain/documents/signing/pdf_signer.h"
 #include "domain/documents/signing/signature_stamp.h"
@@ -56,6 +57,10 @@ static bool HasKey(const FinishedLetter& letter) {
   return !letter.SignatureFile.isEmpty() || letter.TokenSlot != kNoToken;
 }
 
+static bool IsToBeSigned(const FinishedLetter& letter) {
+  return !letter.Unsigned && letter.Slot == DocumentSlot::Main && (SigningMode == kSeal || HasKey(letter));
+}
+
 static bool TakeImportedPages(PdfKit& document, const FinishedLetter& letter) {
   PdfKit imported;
   try {
@@ -72,13 +77,11 @@ static bool TakeImportedPages(PdfKit& document, const FinishedLetter& letter) {
   return true;
 }
 
-// Who replaces all letters that wait need not know that one of them was edited for its person.
-static bool MayReplaceFile(LetterRunAnswers& answers) {
-  if (!answers.ReplacesFiles)
-    answers.ReplacesFiles =
-        AskYesNo("Některé písemnosti byly nahrány ze souboru a čekají na odeslání. Mají se nahradit i ty", true);
-  if (*answers.ReplacesFiles && answers.Answer != mrYesToAll) answers.Answer = mrYes;
-  return *answers.ReplacesFiles;
+// Who replaces all letters that wait need not know that one of them was edited for its person, or signed since.
+static bool MayReplace(std::optional<bool>& replaces, const QString& question, LetterRunAnswers& answers) {
+  if (!replaces) replaces = AskYesNo(question, true);
+  if (*replaces && answers.Answer != mrYesToAll) answers.Answer = mrYes;
+  return *replaces;
 }
 
 // Settles the answer for this letter, and returns whether it may be stored.
@@ -90,10 +93,18 @@ static bool MayStore(const FinishedLetter& letter, LetterRunAnswers& answers, Le
   const int waiting = FindUnsentStoredDocument(letter.DocType, letter.Ident);
   const bool stored = waiting != 0, replacesAll = answers.Answer == mrYesToAll;
   if (answers.Answer == mrNoToAll) return !stored;
-  const bool ofFile =
-      stored && (letter.Bulk || answers.AskInBulk || replacesAll) &&
-      !Value("select 1 from DORUCOVANI d where ID = :ID and " + CameAsFile("d"), { { "ID", waiting } }).isNull();
-  if (ofFile) return MayReplaceFile(answers);
+  const bool ofMany = stored && (letter.Bulk || answers.AskInBulk || replacesAll);
+  if (ofMany &&
+      !Value("select 1 from DORUCOVANI d where ID = :ID and " + CameAsFile("d"), { { "ID", waiting } }).isNull()) {
+    return MayReplace(answers.ReplacesFiles,
+                      "Některé písemnosti byly nahrány ze souboru a čekají na odeslání. Mají se nahradit i ty",
+                      answers);
+  }
+  if (ofMany && !IsToBeSigned(letter) && IsStoredSigned(waiting)) {
+    return MayReplace(answers.ReplacesSigned,
+                      "Některé písemnosti jsou už podepsané a čekají na odeslání. Mají se nahradit nepodepsanými",
+                      answers);
+  }
   if (replacesAll) return true;
   const bool forAll = (stored && std::exchange(answers.AskInBulk, false)) || letter.Bulk;
   if (!stored || letter.Overwrite) {
@@ -117,8 +128,8 @@ static bool MayStore(const FinishedLetter& letter, LetterRunAnswers& answers, Le
 }
 
 static void WriteFile(PdfKit& document, const FinishedLetter& letter, const QString& path) {
-  const bool plain = letter.Unsigned || letter.Slot == DocumentSlot::Second;
-  if (!plain && SigningMode != kSeal && HasKey(letter)) {
+  const bool isSigned = IsToBeSigned(letter);
+  if (isSigned && SigningMode != kSeal) {
     return MPdfSigner().SignToFileEx(document, path,
                                      { .Slot = letter.TokenSlot,
                                        .SignatureFile = letter.SignatureFile,
@@ -126,7 +137,7 @@ static void WriteFile(PdfKit& document, const FinishedLetter& letter, const QStr
                                        .Appearance = CreateSignatureAppearance(document, false, SignerName) });
   }
   document.SaveToFile(path);
-  if (plain || SigningMode != kSeal) return;
+  if (!isSigned) return;
   if (const SealAnswer sealed = SealPdf(path, path); !sealed) throw Error(sealed.Message);
 }
 

@@ -29,7 +29,8 @@ struct LetterRunAnswers {  // the caller keeps them from one letter of a run to 
   int Answer = 0;          // to the question about replacing: a modal result; mrCancel also after a failure
   bool WarnAgain = true;   // about documents that were sent already
   bool AskInBulk = false;  // the next question offers the answers for all, also outside a bulk run
-  std::optional<bool> ReplacesFiles = {};  // letters that were edited or signed elsewhere; asked once
+  // Each asked once: letters that were edited or signed elsewhere, and in a run without a signature those signed since.
+  std::optional<bool> ReplacesFiles = {}, ReplacesSigned = {};
 };
 struct LetterEnd {
   bool GoOn = true;  // false: it failed or was cancelled, and the run ends

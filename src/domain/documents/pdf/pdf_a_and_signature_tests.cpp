@@ -23,6 +23,15 @@ PdfSignatureTest IsPdfSigned(const QString& fileName) {
   return { seal ? kSeal : 0, seal.Message };
 }
 
+bool IsStoredSigned(int deliveryId) {
+  const QByteArray file = ReadDeliveryPdf({ deliveryId });
+  try {
+    return !file.isEmpty() && PdfDocument::Read(file).Signed();
+  } catch (const Error&) {  // it is no PDF
+    return false;
+  }
+}
+
 static bool OnTestInstance() {
   const QString& marker = Settings().TestInstanceMarker;
   return !marker.isEmpty() && Value("select sys_context('USERENV', 'INSTANCE_NAME') from DUAL")

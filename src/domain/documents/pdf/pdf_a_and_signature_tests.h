@@ -9,6 +9,8 @@ struct PdfSignatureTest {
 };
 PdfSignatureTest IsPdfSigned(const QString& fileName);  // a file that cannot be read is not, after a message
 
+bool IsStoredSigned(int deliveryId);  // the same of the delivery row's document, without a message
+
 // True when the stored document is signed or needs no signature. Else the note says what is wrong.
 bool FindUnsignedDocuments(const QString& documentType, int deliveryId, QString& note);
 

@@ -8,10 +8,10 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
-#include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
+#include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/letters/dispatcher/letter_conditions.h"
 #include "domain/letters/dispatcher/letter_run.h"
@@ -19,7 +19,6 @@
 #include "domain/letters/options/print_templates.h"
 #include "domain/rules/dead_people.h"
 #include "domain/services/data_boxes/data_box_checks.h"
-#include "platform/pdf/pdf_document.h"
 #include "shell/faculty_parameters.h"
 #include "shell/list_walk.h"
 #include "shell/main_window.h"
@@ -229,15 +228,6 @@ static void RefuseRepeated(const Letter& letter) {
   if (!again.value_or(false)) throw LetterRefused{ "- písemnost už má, odeslána " + day };
 }
 
-static bool IsSignedAlready(int row) {
-  const QByteArray file = ReadDeliveryPdf({ row });
-  try {
-    return !file.isEmpty() && PdfDocument::Read(file).Signed();
-  } catch (const Error&) {  // it is no PDF
-    return false;
-  }
-}
-
 static bool SaysOtherwise(const Letter& letter) {
   if (letter.RowId == 0 || !letter.Run.Code.Typed) return false;
   const QString kept = Value(R"(
@@ -266,7 +256,7 @@ static void AskAboutWaiting(const Letter& letter) {
         "písemnost nahraná ze souboru");
   }
   const bool unsignedRun = !IsLetterSigned(letter.Options) && SigningMode != kSeal;
-  if (unsignedRun && letter.RowId != 0 && !answers.ReplacesSigned.value_or(false) && IsSignedAlready(letter.RowId)) {
+  if (unsignedRun && letter.RowId != 0 && !answers.ReplacesSigned.value_or(false) && IsStoredSigned(letter.RowId)) {
     AskOnce(answers.ReplacesSigned,
             "Některé písemnosti jsou už podepsané a čekají na odeslání. Mají se nahradit nepodepsanými",
             "podepsaná písemnost");

@@ -586,21 +586,32 @@ TEST_CASE("a decision that is not stored leaves no date and no number, and takes
   CHECK(desk.Deliveries("ID, CJ, DOCYID") == stored);
 }
 
-TEST_CASE("who replaces all decisions that wait is asked about those that were edited and uploaded") {
-  AdmissionDesk desk;
-  desk.Show("UIDENT in (801, 802)");
+TEST_CASE("who replaces all decisions that wait is asked about those that were edited and uploaded, or signed since") {
   const QString steps = "rgBezPodkladu=0|btnPDF";
-  REQUIRE(desk.Decide(steps, true) == 2);
-  desk.Run("update DORUCOVANI set IMPORTFILENAME = 'upravené.pdf' where UIDENT = 802");
-  for (const bool replaces : { false, true }) {
-    ShownMessages said({ "Ano všem", replaces ? "Ano" : "Ne" });
-    CHECK(desk.Decide(steps, true) == (replaces ? 2 : 1));
-    CHECK(desk.Deliveries("UIDENT, IMPORTFILENAME").endsWith("upravené.pdf") != replaces);
+  for (const bool isSigned : { false, true }) {
+    CAPTURE(isSigned);
+    AdmissionDesk desk;
+    desk.Show("UIDENT in (801, 802)");
+    REQUIRE(desk.Decide(steps, true) == 2);
+    const auto waiting = [&](const char* column) {
+      return desk.Rows(QString("select %1 from DORUCOVANI where UIDENT = 802").arg(column)).value(0);
+    };
+    if (isSigned)
+      WriteDeliveryDocument(waiting("ID").toInt(), DocumentSlot::Main, PdfSaying("podepsáno", true));
+    else
+      desk.Run("update DORUCOVANI set IMPORTFILENAME = 'upravené.pdf' where UIDENT = 802");
+    const QString content = waiting("DOCYID");
+    for (const bool replaces : { false, true }) {
+      ShownMessages said({ "Ano všem", replaces ? "Ano" : "Ne" });
+      CHECK(desk.Decide(steps, true) == (replaces ? 2 : 1));
+      CHECK((waiting("DOCYID") == content) != replaces);
+    }
+    if (isSigned) continue;
+    desk.Run("update DORUCOVANI set IMPORTFILENAME = 'upravené.pdf' where UIDENT = 801");
+    ShownMessages said({ "Ano", "Ne" });  // one question for each
+    CHECK(desk.Decide(steps, true) == 1);
+    CHECK(desk.Deliveries("UIDENT, IMPORTFILENAME").startsWith("801|801_ROZH"));
   }
-  desk.Run("update DORUCOVANI set IMPORTFILENAME = 'upravené.pdf' where UIDENT = 801");
-  ShownMessages said({ "Ano", "Ne" });  // one question for each
-  CHECK(desk.Decide(steps, true) == 1);
-  CHECK(desk.Deliveries("UIDENT, IMPORTFILENAME").startsWith("801|801_ROZH"));
 }
 
 TEST_CASE("a decision of which something could not be read is not stored") {
