@@ -136,12 +136,19 @@ static void FollowListOfSupervisors(Dataset& study) {
   TakeListedSupervisors(study, std::min(end, today));
 }
 
+// A course owes no study fees, but whoever becomes a regular student does, like those who were admitted as such.
+static void ChargeRegularStudent(Dataset& study) {
+  if (AtUniversity() && WritesHistory() && !IsDegreeStudy(Saved("SDRUH")) && IsDegreeStudy(study["SDRUH"].Text()))
+    study["SNEPOPLATKY"].Set("N");
+}
+
 static void QStud1BeforePost() {
   if (!NewStudyMode && SavedRowValues) DropResultsOfFormerPlan(FStudent->QStud1);
   FollowListOfSupervisors(FStudent->QStud1);
   // Where the supervisor decides on the department, nobody can type it.
   if (!NewStudyMode && !TransferInProgress) TakeDepartmentOfSupervisor(FStudent->QStud1);
   GiveProtocolNumber(FStudent->QStud1);
+  ChargeRegularStudent(FStudent->QStud1);
 }
 
 // ---- after it was written: the history of what changed

@@ -523,6 +523,22 @@ TEST_CASE("study edit: what a change leaves in the history") {
   }
 }
 
+TEST_CASE("study edit: whose course becomes a regular study owes its fees, unless the office has exempted him") {
+  TestHouse house(kStudies);
+  RunningWindow window({ "Ano" });
+  for (const auto& [before, after, exempt] : { std::tuple("C", "B", "N"), { "C", "C", "A" }, { "B", "M", "A" } }) {
+    CAPTURE(QString(before) + after);
+    house.Run(QString("update STUDIUM set SNEPOPLATKY = 'A', SDRUH = '%1' where SIDENT = 901").arg(before));
+    RefreshStudentList({ .Sident = 901 });
+    window->MStEdit.Click();
+    window->QStud1["SDRUH"].Set(after);
+    CHECK(PostStudyRecord(window->QStud1, true) == 901);
+    CHECK(house.Value("select SNEPOPLATKY from STUDIUM where SIDENT = 901") == exempt);
+    window->QStud1.Edit();
+    window->BStudCancel.Click();
+  }
+}
+
 TEST_CASE("study edit: another study plan drops what was fulfilled by the former one") {
   TestHouse house(kStudies + ";insert into PLANY (KOD, FAKULTA, KREDITNI) values ('NOVY', '90010', 'T')");
   RunningWindow window({ "Ano" });
