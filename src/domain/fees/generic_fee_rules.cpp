@@ -63,7 +63,8 @@ void TFPopEdit::CancelPairing(const TComponent* button) {
   Fee("SP1STAV").Set("S");
   Fee("SP1SPLACENO").Clear();
   if (keepsLinks) {
-    for (const char* paid : { "UHRAZENO", "DUHRAZENO" }) Fee(paid).Clear();
+    for (const char* paid : { "UHRAZENO", "DUHRAZENO", "SP2SPLACENO" }) Fee(paid).Clear();
+    if (Fee("SP2STAV").Text() == "Z") Fee("SP2STAV").Set("S");
     linksCancelled_ = true;
   } else {
     LXBanID.SetText({});

@@ -5,6 +5,7 @@
 #include "domain/fees/fee_letters.h"
 #include "domain/fees/generic_fee_window.h"
 #include "domain/fees/instalments.h"
+#include "domain/fees/reminder_states.h"
 #include "domain/fees/review_request.h"
 #include "fee_house.h"
 #include "shell/rights.h"
@@ -491,6 +492,16 @@ TEST_CASE("generic fee detail: a computed study fee keeps its periods; links go 
     saves ? window.bOKbasic.Click() : window.bCancelBasic.Click();
     CHECK(house.Fee(100) + " " + house.Links() == (saves ? "S|S| " : "F|Z|300 1|100|300"));
   }
+  house.AddFee(101, 2, "SDE", "600");
+  SplitIntoTwoInstalments(101);
+  house.AddPayment(2, "600");
+  QueryRows halves = LockedFee(101);
+  PairPayments({ ListedFeeOf(halves), { { { 2, "90010" }, 600'00, "CZK" } } });
+  CHECK(house.Fee(101, "STAV, SP1STAV, SP2STAV") == "F|Z|Z");
+  Generic window({ .Fee = 101, .Editable = true });
+  window.bZrus1.Click();
+  window.bOKbasic.Click();
+  CHECK(house.Fee(101, "STAV, SP1STAV, SP2STAV, UHRAZENO") == "S|S|S|");
 }
 
 TEST_CASE("generic fee detail: an application is paid when its fee is, and unpaid again when that is undone") {
