@@ -143,6 +143,22 @@ static QString WhyNotEnrolling(DocumentPerson& student) {
   return WhyRequestComesFirst(student.Ident.toInt(), Treated::MissedEnrolment);
 }
 
+// The office enters a graduation some days after the last part of the state examination.
+static QString WhyGraduates(const QString& study) {
+  const QVariant passed = Value(R"(
+    select 1 from STUDIUM
+     where SIDENT = :STUDY and SSMIPOSLSZ = 'A'
+       and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZTYP in ('D', 'I') and ZSPLCELK = 'S')
+       and not exists (select 1 from ZKOUS
+                        where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M') and nvl(ZSPLCELK, 'N') <> 'S')
+       and not exists (select 1 from SZZKOUS c
+                        where c.SID = SIDENT and c.SPLNIL is null
+                          and not exists (select 1 from ZKOUS
+                                           where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S')))",
+                                { { "STUDY", study.toInt() } });
+  return passed.isNull() ? QString() : "má splněnou státní zkoušku, zadejte absolvování";
+}
+
 // Whose study is to end, as he has failed and was called to comment on that, is not called to go on with it.
 static QString WhyToBeEnded(DocumentPerson& student) {
   const int study = student.Ident.toInt();
@@ -197,7 +213,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (!IsStudying(state)) return "nestuduje";
   if (!bulk) return {};
   const QString why = DefaultIfEmpty(WhyIsEnrolled(student.Row), WhyToBeEnded(student));
-  return DefaultIfEmpty(why, WhyNotEnrolling(student));
+  return DefaultIfEmpty(DefaultIfEmpty(why, WhyGraduates(student.Ident)), WhyNotEnrolling(student));
 }
 
 QString WhyNotCalledNow(const StudentCall& call) {

@@ -1,5 +1,6 @@
 #include "colleague.h"
 #include "domain/documents/window/documents_window.h"
+#include "domain/letters/calls/call_records.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/services/records_service/document_registration.h"
 #include "programs/student/calls/study_calls_window.h"
@@ -295,6 +296,27 @@ TEST_CASE("calls: a new student who misses the condition of his enrolment is cal
   office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/1|chkHromadne|btnPDF");
   office.Menu("NEW_VYZVY");
   CHECK(office.Calls("SVSIDENT") == "901 902");
+}
+
+TEST_CASE("calls: a list does not call to enrol who has passed the state examination and awaits his graduation") {
+  CallsOffice office(R"(
+    delete from ZKOUS; delete from SZZKOUS;
+    update STUDIUM set SSTAV = 'S', SDZAPIS = null, SNSTAV = null, SSMIPOSLSZ = 'A';
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZTYP, ZSPLCELK) select SIDENT, 'OB', '1', '1', 'D', 'S' from STUDIUM;
+    insert into SZZKOUS (SID, POVINN, VZNIK) select SIDENT, 'OB', date '2026-05-01' from STUDIUM)");
+  const auto why = [](bool bulk) {
+    DocumentPerson student("901");
+    return WhyNotCalled(student, "VYZVYZ", bulk);
+  };
+  CHECK(why(true) == "má splněnou státní zkoušku, zadejte absolvování");
+  CHECK(why(false) == "");
+  for (const char* open :
+       { "insert into SZZKOUS (SID, POVINN, VZNIK) values (901, 'SZ', date '2026-05-01')",
+         "delete from SZZKOUS; update ZKOUS set ZSPLCELK = 'N' where ZIDENT = 901",
+         "update ZKOUS set ZSPLCELK = 'S'; update STUDIUM set SSMIPOSLSZ = 'N' where SIDENT = 901" }) {
+    office.Run(open);
+    CHECK(why(true) == "");
+  }
 }
 
 TEST_CASE("who was called, went on conditionally and misses that, too, is called again by a list") {
