@@ -264,3 +264,13 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
   }
   return AskYesNo("Potvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno");
 }
+
+const QString kAwaitsGraduation = R"(
+  (SSTAV not in ('A', 'Z') and SSMIPOSLSZ = 'A'
+   and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZTYP in ('D', 'I') and ZSPLCELK = 'S')
+   and not exists (select 1 from ZKOUS
+                    where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M') and nvl(ZSPLCELK, 'N') <> 'S')
+   and not exists (select 1 from SZZKOUS c
+                    where c.SID = SIDENT and c.SPLNIL is null
+                      and not exists (select 1 from ZKOUS
+                                       where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S'))))";

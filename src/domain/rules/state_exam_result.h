@@ -40,3 +40,6 @@ struct StateExamFulfilmentQuery {
 bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& error);  // false: something failed
 
 bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study);  // may ask the user
+
+// Of a study (condition on STUDIUM) that has passed all parts. The office enters the graduation some days later.
+extern const QString kAwaitsGraduation;

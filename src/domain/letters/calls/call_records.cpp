@@ -12,6 +12,7 @@
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/interruption_days.h"
 #include "domain/rules/letter_texts.h"
+#include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_state.h"
 #include "domain/rules/study_values_at_date.h"
@@ -143,19 +144,9 @@ static QString WhyNotEnrolling(DocumentPerson& student) {
   return WhyRequestComesFirst(student.Ident.toInt(), Treated::MissedEnrolment);
 }
 
-// The office enters a graduation some days after the last part of the state examination.
 static QString WhyGraduates(const QString& study) {
-  const QVariant passed = Value(R"(
-    select 1 from STUDIUM
-     where SIDENT = :STUDY and SSMIPOSLSZ = 'A'
-       and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZTYP in ('D', 'I') and ZSPLCELK = 'S')
-       and not exists (select 1 from ZKOUS
-                        where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M') and nvl(ZSPLCELK, 'N') <> 'S')
-       and not exists (select 1 from SZZKOUS c
-                        where c.SID = SIDENT and c.SPLNIL is null
-                          and not exists (select 1 from ZKOUS
-                                           where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S')))",
-                                { { "STUDY", study.toInt() } });
+  const QVariant passed =
+      Value("select 1 from STUDIUM where SIDENT = :STUDY and " + kAwaitsGraduation, { { "STUDY", study.toInt() } });
   return passed.isNull() ? QString() : "má splněnou státní zkoušku, zadejte absolvování";
 }
 

@@ -11,6 +11,7 @@
 #include "domain/persons/person_facts.h"
 #include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
+#include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_codes.h"
 #include "domain/validation/study_record_checks.h"
 #include "platform/house.h"
@@ -268,6 +269,18 @@ static bool ConfirmYearsOfReturning() {
                         "Opravdu je chcete postoupit");
 }
 
+// Those of the list who have advanced although they only wait for their graduation.
+static QStringList NameGraduates(int year) {
+  QStringList names;
+  ReadListed(
+      "select SIDENT, OPRIJMENI || ' ' || OJMENO NAME from STUDIUM join OSOBA on OIDENT = SOIDENT"
+      " where SIDENT in (%1) and SSKR = '" +
+          QString::number(year) + "' and " + kAwaitsGraduation,
+      [&](Dataset& study) { names << study["NAME"].Text() + " (ID studia " + study["SIDENT"].Text() + ")"; });
+  names.sort();
+  return names;
+}
+
 static void MHromPostupClick(TComponent*) {
   if (!HasListedStudies("Není koho postupovat") || !ConfirmYearThatBegins()) return;
   FStudent->ShowListTab();
@@ -302,6 +315,9 @@ static void MHromPostupClick(TComponent*) {
   RefreshIfListed({ "SSTAV" });
   ShowBatchEnd(text, end);
   ShowErrorLines({ .Lines = notes.Foreigners, .Caption = "Postup do nového akad. roku: přerušená studia cizinců" });
+  QStringList graduates;
+  Attempt([&] { graduates = NameGraduates(year + 1); });
+  ShowErrorLines({ .Lines = graduates, .Caption = "Mají splněnou státní zkoušku, zadejte jim absolvování" });
   ShowErrorLines({ .Lines = notes.InVain,
                    .Caption = "Opakují ročník nebo přeruší, a na nový akad. rok už mají zapsané předměty" });
   ShowErrorLines(

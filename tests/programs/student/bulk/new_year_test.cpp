@@ -416,6 +416,17 @@ TEST_CASE("new year: whoever repeats or interrupts is named with the subjects th
   CHECK(said.find("903") == std::string::npos);
 }
 
+TEST_CASE("new year: whoever advances although he only waits for his graduation is named") {
+  BatchWindow window(kPrepared + R"(;
+    delete from ZKOUS; delete from SZZKOUS; update STUDIUM set SSMIPOSLSZ = 'A';
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSKR2, ZSEM, ZROC, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK)
+      select SIDENT, 'A', 1, 1, '2026', '2026', '2', '2', 'D', '1', 'S', decode(SIDENT, 901, 'S', 'N') from STUDIUM)");
+  const std::string said = window.Run(window->MHromPostup);
+  CHECK_SAYS(said, "zadejte jim absolvování");
+  CHECK_SAYS(said, "(ID studia 901)");
+  CHECK(said.find("902") == std::string::npos);
+}
+
 TEST_CASE("new year: whoever has passed on the web what he got for the new year again is named") {
   BatchWindow window(kPrepared + R"(;
     delete from ZKOUS;
