@@ -217,6 +217,10 @@ static bool MightPassWithAverage(Dataset& application, bool selects) {
   const bool decidesAlone = field.CountedExams + field.CountF + field.CountI + field.CountJ == 0;
   if (decidesAlone && !selects) return false;  // nobody gets a decision without it
   EvaluatedApplication inputs = InputsOf(application);
+  for (int part = 1; part <= kExamParts && selects; ++part) {  // who has not come to the first round does not go on
+    const bool sits = field.Counted[part] && field.FirstRoundFlags[part] && !IsOneOf(field.Types[part], "AMNX");
+    if (sits && !inputs.Points[part] && !inputs.Recognised[part]) return false;
+  }
   inputs.Points.Set(8, MostPointsOf(8));
   const QString result = EvaluateAdmission(inputs, field).Result;
   return selects || result == "10" || (field.ByOrder && result == "30");

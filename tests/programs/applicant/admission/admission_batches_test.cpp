@@ -513,9 +513,10 @@ TEST_CASE("a run that failed is finished by the next one: it begins with the sam
 }
 
 TEST_CASE("selection: the mark of those who go on is written where it is missing") {
-  AdmissionBatch batch(Applicant(1, "A", "UVPR = '1'") + Applicant(2, "B", "UBODY1 = 1") + Applicant(3, "C"));
+  AdmissionBatch batch(Applicant(1, "A", "UVPR = '1'") + Applicant(2, "B", "UBODY1 = 1") + Applicant(3, "C") +
+                       Applicant(4, "D") + Applicant(5, "E"));
   batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
-  CHECK(batch.Applications("UBODY1") == "1 1 ");
+  CHECK(batch.Applications("UBODY1") == "1 1   ");
   Click(*FindForm("FUchPrij"), "BZmiz");
 
   batch.House.Run("update PRIHLASKA set UBODY1 = 78.5 where UIDENT = 1");  // points
@@ -528,9 +529,21 @@ TEST_CASE("selection: the mark of those who go on is written where it is missing
   batch.House.Run(R"(
     update FDOPARAM set TERM1 = 1 where FID = 1; insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (3, '2027', '1', 0, 44);
     update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-01', UZK1 = decode(UIDENT, 3, null, 40))");
-  const std::string asked = batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
-  CHECK_MESSAGE(asked.find("proběhla: 1\nC Jan (3)\n") != std::string::npos, asked);
-  Click(*FindForm("FUchPrij"), "BZmiz");
+  const auto asked = [&] {
+    const std::string all = batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
+    Click(*FindForm("FUchPrij"), "BZmiz");
+    return QString::fromStdString(all).section("která už proběhla: ", 1).section("\n\n", 0, 0);
+  };
+  CHECK(asked() == "1\nC Jan (3)");
+
+  // The average of one was forgotten, but it matters only when he has come to the examination.
+  batch.House.Run(R"(
+    delete from NUCHZKOUS;
+    update FDOPARAM set UCHAZKOUS = 'MAT*-*-*-*-*-*-*PRU*', UZK1JE1K = 'A', TYP8 = 'A', UZK8JE1K = 'A' where FID = 1;
+    update PRIHLASKA set UZK1 = decode(UIDENT, 5, null, 40), UZK8 = decode(UIDENT, 5, null, 20))");
+  CHECK(asked() == "");
+  batch.House.Run("update PRIHLASKA set UZK1 = 40");
+  CHECK(asked() == "1\nE Jan (5)");
 }
 
 TEST_CASE("matriculation: terms are filled to their capacity, and a full one gives way to the next") {
