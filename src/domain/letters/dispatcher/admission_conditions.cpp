@@ -174,10 +174,22 @@ bool HasPointsInProtocol(Dataset& application, const QString& part) {
               .isNull();
 }
 
+// Whoever has applied since a decision on the other application left, or has got a later term, sits the part once more.
+bool SitsAnew(Dataset& application, Dataset& other) {
+  if (other["ODESLANO"].IsNull()) return false;
+  const QDate left = other["ODESLANO"].AsDay();
+  bool called = false;
+  for (int term = 1; term <= kExamTerms; ++term) {
+    const Field& day = application[GetTermColumns(term).Date];
+    called = called || (!day.IsNull() && day.AsDay() > left);
+  }
+  return called || application["UDPRIHL"].IsNull() || application["UDPRIHL"].AsDay() > left;
+}
+
 // He has sat the part, but its points have not come here, as when he was entered twice and has become one person since.
 // A certificate counts for the other application alone, and who has chosen another subject does not sit the part.
-bool HasPointsOf(const QStringList& missing, Dataset& other) {
-  if (!other["ODESLANO"].IsNull() || SameCode(Settings().ChosenSubjectFaculty, other["UFAK"].Text())) return false;
+bool HasPointsOf(const QStringList& missing, Dataset& application, Dataset& other) {
+  if (SitsAnew(application, other) || SameCode(Settings().ChosenSubjectFaculty, other["UFAK"].Text())) return false;
   for (int part = 1; part <= kExamParts; ++part) {
     const QString number = QString::number(part), points = "UZK" + number;
     if (missing.contains(other["UZKCAST" + number].Text()) && !other[points + "UZN"].AsFlag() &&
@@ -215,7 +227,8 @@ QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
       ahead = ahead || other[GetTermColumns(term).Date].AsDate() > Clock();
     }
     const QString key = other["UIDENT"].Text();
-    if (HasPointsOf(missing, other)) return "společnou část zkoušky skládal v přihlášce " + key + ", doplňte z ní body";
+    if (HasPointsOf(missing, application, other))
+      return "společnou část zkoušky skládal v přihlášce " + key + ", doplňte z ní body";
     if (ahead) return "přijímací zkouška uchazeče teprve čeká";
     if (!entered && IsSubstituteTermGranted(key))
       return "v přihlášce " + key + " má povolený náhradní termín společné zkoušky, zadejte ho s označením \"NT\"";
