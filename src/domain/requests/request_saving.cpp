@@ -68,8 +68,9 @@ static void MarkApplication(Dataset& request, const QString& columns, QVariantMa
   Change("update PRIHLASKA set " + columns + ", UKDO = :WHO, UDT = sysdate where UIDENT = :ID", values);
 }
 
+// One that came before the decision is no appeal against it, as when that is marked later.
 static void MarkAppealed(Dataset& request) {
-  if (!MarksApplication(request)) return;
+  if (!MarksApplication(request) || request["VADAPREDODV"].AsFlag()) return;
   MarkApplication(request, "UPREZKUM = 'A', UPDPRIJETI = :OBDRZENO", { { "OBDRZENO", request["DPREZKUM"].Value() } });
 }
 

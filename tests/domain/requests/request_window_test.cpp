@@ -122,6 +122,11 @@ TEST_CASE("a premature appeal is refused, and the refusal can be taken back") {
       CHECK(office.House.Rows(appealed)[2] == mark);
     }
   }
+  office.House.Run("update PARAMS set PASPSLPOVOLZADOSTP = 'A'");
+  LoadFacultyParams();
+  const Typed early{ { "TYP", "P" }, { "CJZ", "UZ/31/2026" }, { "DZADOST", "20.12.2026" }, { "VADAPREDODV", "A" } };
+  CHECK(office.Record({ .Application = 2 }, early, FileWith(PdfSaying("odvolání"), "odvolani.pdf")) > 30);
+  CHECK(office.House.Rows(appealed)[1] == "N|");
 }
 
 TEST_CASE("an appeal that was withdrawn in the application stays withdrawn when its request gets its result") {
