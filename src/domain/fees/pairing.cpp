@@ -334,7 +334,7 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
     throw Error("Párování záporné platby nelze zrušit, poplatek by byl přeplacen.");
   }
   BalanceFee(feeId);
-  if (WorksOnApplications() && DecidesOnPaymentFlag(fee["TYP"].Text())) {
+  if (WorksOnApplications() && PaysForApplication(fee["TYP"].Text(), CurrentFaculty)) {
     const int application = fee["PIDENT"].AsInt();
     const QString state = AdmissionPaymentOf(application);
     if (!state.isEmpty())

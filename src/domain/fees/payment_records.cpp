@@ -78,8 +78,8 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
       .arg(application, types, kUsedOfPayment);
 }
 
-// What was paid on the web after the application had been taken over has met no fee there. One faculty charges
-// admission fees that do not mark the application as paid.
+// What was paid on the web after the application had been taken over has met no fee there. A fee that a clerk has
+// entered at a faculty that keeps none does not mark the application as paid.
 QString MayHavePaidAdmission(const QString& application) {
   return QString(R"((%2 or exists (
     select 1 from UPPRILOHA

@@ -371,7 +371,11 @@ TEST_CASE("pairing: who pays a fee that made his application unpaid has it paid,
     house.AddPayment(21, "800");
     QueryRows fee = LockedFee(10);
     PairPayments({ ListedFeeOf(fee), { { { 21, "90010" }, 800'00, "CZK" } } });
-    CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == flag);
+    const QString paid = "select UPLATBA from PRIHLASKA where UIDENT = 1";
+    CHECK(house.Value(paid) == flag);
+    house.Run("update PRIHLASKA set UPLATBA = 'A'");  // where the fee does not tell, a clerk knows better
+    CancelAllLinks(10);
+    CHECK(house.Value(paid) == (*flag == 'A' ? "N" : "A"));
   }
 }
 
