@@ -1,5 +1,6 @@
 // Gathers what the justification of a decision speaks of from the application and the parameters of its field.
 #include "common/text/text_functions.h"
+#include "domain/applicants/admission_outcome.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/letters/admission/decision_statements.h"
@@ -45,6 +46,7 @@ static void TakeExamination(Dataset& application, DecisionFacts& facts) {
   }
   facts.ForeignEducation = summary.Recognition;
   facts.HasExamination = summary.RecognisedCount < field.CountedExams + field.CountF;
+  facts.LacksPartner = AdmissionOutcomeOf(application).LowScore;
   facts.Percentile = field.Percentile;
   facts.SecondRound = field.FirstRoundAlone;
   facts.ByPoints = field.ByPoints;

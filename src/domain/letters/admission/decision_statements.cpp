@@ -181,9 +181,10 @@ static QString ReasonOfRefusal(const StatementWords& words) {
     return words.Text("belowLine",
                       { { "byPoints", points }, { "byRank", rank }, { "byRanks", words.RankedSubjects() } });
   }
-  if (facts.Result == "21" && words.At(Settings().FacultyCodeG) && !facts.Kind.startsWith('D')) {
+  if (facts.Result == "21" && (facts.LacksPartner || words.At(Settings().FacultyCodeG)) &&
+      !facts.Kind.startsWith('D')) {
     const bool absent = parts[0].Active && parts[1].Active && QStringList{ "", "+", "*" }.contains(parts[1].Points);
-    const bool uncombined = IsOneOf(parts[5].Points, "012");
+    const bool uncombined = facts.LacksPartner || IsOneOf(parts[5].Points, "012");
     if (!absent && !uncombined) return {};
     return words.Text("combinedStudy", { { "absent", absent }, { "uncombined", uncombined } });
   }

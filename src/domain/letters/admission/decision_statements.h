@@ -37,8 +37,9 @@ struct DecisionFacts {
   std::vector<RequiredDocument> Documents = {};
 
   bool HasExamination = false;
-  bool Percentile = false;   // of the first four parts
-  bool SecondRound = false;  // alone gives the total
+  bool LacksPartner = false;  // the field is studied with another one, to which he is not admitted
+  bool Percentile = false;    // of the first four parts
+  bool SecondRound = false;   // alone gives the total
   bool ByPoints = false, ByRank = false;
   std::array<ExamPartFacts, 8> Parts = {};
   bool PartsOfHisYear = true;  // else the names are those of a later examination, and are not told

@@ -162,3 +162,12 @@ TEST_CASE("a part of the examination that was recognised is not told as one belo
   CHECK_FALSE(facts.Parts[0].BelowMinimum);
   CHECK(facts.Parts[1].BelowMinimum);
 }
+
+TEST_CASE("who is refused because he has no second half-field is told so, whatever parts the examination has") {
+  TestHouse house(
+      "update PRIHLASKA set UFID = 1, UFAK = '90010', UVPR = '21', UZK1 = 30, UZK2 = 30, UZK6 = 1 where UIDENT = 1");
+  const QScopedValueRollback kept(SettingsForTests());
+  At(&OrganisationSettings::TwoPartFaculty);
+  QueryRows application = Rows("select * from NUCHA where UIDENT = 1");
+  CHECK(BuildDecisionStatements(DecisionFactsOf(application, false), false).join(' ').contains("další kombinovatelný"));
+}
