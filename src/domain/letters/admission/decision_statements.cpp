@@ -185,8 +185,8 @@ static QString ReasonOfRefusal(const StatementWords& words) {
       !facts.Kind.startsWith('D')) {
     const bool absent = parts[0].Active && parts[1].Active && QStringList{ "", "+", "*" }.contains(parts[1].Points);
     const bool uncombined = facts.LacksPartner || IsOneOf(parts[5].Points, "012");
-    if (!absent && !uncombined) return {};
-    return words.Text("combinedStudy", { { "absent", absent }, { "uncombined", uncombined } });
+    if (absent || uncombined)
+      return words.Text("combinedStudy", { { "absent", absent }, { "uncombined", uncombined } });
   }
   if (facts.Result == "21" && facts.HasExamination && MissedAPart(facts)) return AbsenceOf(words);
   // Where the programme is not opened nobody has been asked for his documents before their deadline.
