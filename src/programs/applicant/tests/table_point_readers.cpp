@@ -102,7 +102,9 @@ static void FillFromTable(Dataset& application, const DataLine& record) {
   const QString flag = record.Named("FLAG").toUpper();
   const auto add = [&](const QString& column, const QString& text) { AddReferenceColumn(application, text, column); };
   add("UPORADI", record.Named("PORADI"));
-  add("UDROZH", record.Named("ROZHDAT"));
+  // A table without the day of a decision does not take away that of one that has left.
+  if (const QString day = record.Named("ROZHDAT"); !day.isEmpty() || WhyResultStands(application).isEmpty())
+    add("UDROZH", day);
   if (flag != "PRBP") {
     for (int term = 1; term <= 4; ++term) {
       const QString day = record.Named(QString("ZKDAT%1").arg(term)), hour = record.Named(QString("ZKCAS%1").arg(term));
