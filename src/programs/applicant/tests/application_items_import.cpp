@@ -186,6 +186,9 @@ void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemV
   const TermColumns term = Term();
   const QString target = values.Group ? "UKOM" : term.Date;
   const Field& stored = application[target];
+  // The file may be the former one again, with latecomers.
+  if (!values.Group && application[term.Substitute].AsFlag() && !stored.IsNull() && values.Time < stored.AsDate())
+    return Untouched(ShownKey(key) + ": má náhradní termín, zůstává mu");
   const bool same = values.Group ? stored.Text().toInt() == *values.Group : stored.AsDate() == values.Time;
   QStringList differences;
   if (!stored.IsNull() && !same) differences << (values.Group ? "jinou skupinu" : "jiný termín");

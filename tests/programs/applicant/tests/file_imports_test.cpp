@@ -616,6 +616,9 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   CHECK(house.Protocol("IMPORT.TXT") ==
         "802: osoba s touto přihláškou (Adam Petr ) měla jiný termín. 803: přihláška je uzamčena pro úpravy "
         "???? : 801;zítra;; Chybná data v souboru: (zítra) Identifikace uchazeče dle \"ID přihlášky\" (UIDENT)");
+  house.House.Run("update PRIHLASKA set UNT1 = 'A', UPDAT1 = date '2027-06-20' where UIDENT = 801");
+  import(2, false, { "801;2.6.2027 9:30", "802;3.6.2027" });
+  CHECK(house.Applications("UPDAT1") == "2027-06-20 00:00:00 2027-06-03 00:00:00   ");  // the substitute term stays
   SettingsForTests().FacultyCourseImport = CurrentFaculty;
   // "1" and "2A" are not "12" and "A".
   house.House.Run(
