@@ -11,10 +11,12 @@
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/applicants/stored_result.h"
+#include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/payment_records.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/letters/dispatcher/admission_conditions.h"
+#include "domain/letters/invitations/invitation.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
@@ -226,6 +228,29 @@ static bool MightPassWithAverage(Dataset& application, bool selects) {
   return selects || result == "10" || (field.ByOrder && result == "30");
 }
 
+// Nobody stayed away from an examination to which he was not invited. Where most of the field have no invitation, they
+// are called in another way.
+static QString WasNotInvited() {
+  const QString field = "%1UFID || '/' || %1USKR || '/' || nvl(%1UBEH, '1')";
+  const QString uninvited = R"(%1UOIDENT || '/' || %1USKR not in (
+         select a.UOIDENT || '/' || a.USKR from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT
+          where d.TYPSOUBORU in ()" +
+                            QuoteList(kExaminationInvitations.join(',')) + ") and d.DATUMODESLANI is not null and " +
+                            NotCancelled("d") + ")";
+  QStringList days, held;
+  for (int term = 1; term <= kExamTerms; ++term) {
+    days << "%1" + GetTermColumns(term).Date;
+    held << "p." + GetTermColumns(term).Date + " < sysdate";
+  }
+  const QString called = "coalesce(" + days.join(", ") + ") is not null and nvl(%1UZASTAVENEPRIJRIZ, 'N') <> 'A'";
+  return "p.UVPR in ('21', '90', '91') and coalesce(p.UZK1, p.UZK2, p.UZK3, p.UZK4, p.UZK5, p.UZK6, p.UZK7) is null and (" +
+         held.join(" or ") + ") and " + QString(uninvited).replace("%1", "p.") + " and " +
+         QString(field).replace("%1", "p.") + " in (select " + QString(field).replace("%1", "q.") +
+         " from PRIHLASKA q where " + QString(called).replace("%1", "q.") + " and " + OfPresentAdmission("q.") +
+         " group by " + QString(field).replace("%1", "q.") + " having 2 * count(case when " +
+         QString(uninvited).replace("%1", "q.") + " then 1 end) < count(*))";
+}
+
 // Those who would be refused as things are, and of whom the condition is true.
 static QueryRows RefusedSoFar(const QSet<QString>& listed, const QString& condition, const QString& columns = {}) {
   return Rows("select p.*" + columns + R"(
@@ -276,11 +301,17 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
         MightPassWithAverage(application, selects))
       without << key;
   }
+  if (!selects) {
+    for (Dataset& application : RefusedSoFar(listed, WasNotInvited())) {
+      const QString key = application["UIDENT"].Text();
+      if (listed.contains(key) && !IsTooEarlyToDecide(application)) without << key;
+    }
+  }
   const QString consequence = selects ? "Výběr by tyto uchazeče pominul."
                                       : "Rozhodnutí by tyto uchazeče nepřijala, jako by se nedostavili nebo neuspěli.";
   return AskAboutListed(
       list, without,
-      "Počet uchazečů, kterým chybějí body z části zkoušky, která už proběhla: %1\r\n%2\r\n\r\nBody zůstaly v protokolu nebo v načteném testu, z oboru či termínu je zatím nikdo nemá, nebo není zadán průměr ze školy. " +
+      "Počet uchazečů, kterým chybějí body z části zkoušky, která už proběhla: %1\r\n%2\r\n\r\nBody zůstaly v protokolu nebo v načteném testu, z oboru či termínu je zatím nikdo nemá, není zadán průměr ze školy, nebo uchazeči neodešla pozvánka. " +
           consequence + " Chcete přesto pokračovat");
 }
 

@@ -25,9 +25,9 @@ QString OfPresentAdmission(const QString& table = {});
 bool ConfirmOutdatedPlaces();
 // Nobody is told yet that he did not come, as long as the faculty enters results. One installation sends no refusals.
 bool IsTooEarlyToDecide(Dataset& application);
-// Before decisions: an examination that has been held, and of which nobody of the field has points yet, would be told
-// as missed. So would be a forgotten average of the school as too few points. `selects`: before those are chosen who go
-// on to the next round.
+// Before decisions: an examination that has been held, and of which nobody of the field has points yet, would be
+// told as missed. So would be a forgotten average of the school as too few points, and one to which the applicant
+// was never invited. `selects`: before those are chosen who go on to the next round.
 bool ConfirmMissingPoints(Dataset& list, bool selects = false);
 // Likewise a part that was recognised and has got no points, for want of which the applicant would be refused.
 bool ConfirmRecognisedParts(Dataset& list);

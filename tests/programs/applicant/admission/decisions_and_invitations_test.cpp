@@ -429,6 +429,23 @@ TEST_CASE("decisions: the office is asked about a forgotten average of the schoo
   CHECK(asked("update PRIHLASKA set UZK1 = 20, UZK8 = decode(UIDENT, 801, 25) where UIDENT > 800") == "");
 }
 
+TEST_CASE(
+    "decisions: the office is asked about whoever did not come and was never invited, unless hardly anybody was") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    delete from PRIHLASKA where UIDENT < 800;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI)
+      select UIDENT, 'POZV', 'N', date '2026-11-20' from PRIHLASKA where UIDENT in (801, 804, 805))");
+  const auto asked = [&](const char* change) {
+    desk.Run(change);
+    desk.Decide("btnPDF", true);
+    return QString::fromStdString(desk.Said.Take()).section("která už proběhla: ", 1).section("\n\n", 0, 0);
+  };
+  CHECK(asked("") == "1\nUchazeč3 Jan (803)");
+  CHECK(asked("update DORUCOVANI set UIDENT = 803 where UIDENT = 805 and TYPSOUBORU = 'POZV'") == "");
+  CHECK(asked("delete from DORUCOVANI where TYPSOUBORU = 'POZV' and UIDENT <> 801") == "");
+}
+
 TEST_CASE("decisions: the office hears who is refused though the order would admit him") {
   AdmissionDesk desk;
   desk.Run(R"(
