@@ -3,6 +3,7 @@
 #include "common/private_folder.h"
 #include "common/sql/statements.h"
 #include "common/text/separated_text.h"
+#include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/checks/error_lines_window.h"
@@ -215,6 +216,15 @@ class InvitationRun {
 
 }  // namespace
 
+static bool HasSeveralLanguages(Dataset& list) {
+  bool czech = false, other = false;
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    (DefaultIfEmpty(list["UVYJAZYK"].Text(), "CZE") == "CZE" ? czech : other) = true;
+  }
+  return czech && other;
+}
+
 int MakeExamInvitations(Dataset& list, bool bulk) {
   if (!HasApplicationToPrint(list)) return 0;
   QueryRows current = ApplicationRow(list["UIDENT"].Text());
@@ -223,7 +233,8 @@ int MakeExamInvitations(Dataset& list, bool bulk) {
     StopAutoPinThread();
     SetScreenPointer(Pointer::Default);
   });
-  const std::optional<InvitationOptions> options = AskInvitationPrintParams(current, bulk);
+  const std::optional<InvitationOptions> options =
+      AskInvitationPrintParams(current, bulk, bulk && HasSeveralLanguages(list));
   if (!options) return 0;
   SetScreenPointer(Pointer::Wait);
   return InvitationRun(list, *options).Run();

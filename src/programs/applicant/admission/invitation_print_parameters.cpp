@@ -59,7 +59,7 @@ struct TFPozvFF : SignedPrintForm {
   UI(TEdit, edFontSize)
   InvitationOptions Options;
 
-  TFPozvFF(Dataset& application, bool bulk);
+  TFPozvFF(Dataset& application, bool bulk, bool severalLanguages = false);
 
  private:
   void Lay();
@@ -68,7 +68,7 @@ struct TFPozvFF : SignedPrintForm {
   void Finish(LetterAction action);
 
   const QString ident_, language_;
-  const bool bulk_;
+  const bool bulk_, severalLanguages_;
 };
 
 struct ProtocolForm : SignedPrintForm {
@@ -148,11 +148,12 @@ void SignedPrintForm::Read(LetterOptions& options) {
 
 // ---- invitations
 
-TFPozvFF::TFPozvFF(Dataset& application, bool bulk)
+TFPozvFF::TFPozvFF(Dataset& application, bool bulk, bool severalLanguages)
     : SignedPrintForm(bulk ? "Parametry hromadného generování PDF (Pozvánka)" : "Parametry tisku (Pozvánka)"),
       ident_(application["UIDENT"].Text()),
       language_(DefaultIfEmpty(application["UVYJAZYK"].Text(), "CZE")),
-      bulk_(bulk) {
+      bulk_(bulk),
+      severalLanguages_(severalLanguages) {
   Lay();
   Signatory.Faculty = [this] {
     return IsRectorateDocumentType(Options.DocumentCode()) ? InstallationCode : CurrentFaculty;
@@ -197,7 +198,9 @@ void TFPozvFF::OfferChoices() {
   SetVisible({ chbNT, chbTal }, AtUniversity());
   SetVisible({ LFontSize, edFontSize }, ownLayout_);
   chbTalVoj.SetVisible(military);
-  rgJazyk.SetItemIndex(language_ == "CZE" ? 0 : 1);
+  rgJazyk.SetItemIndex(severalLanguages_    ? InvitationOptions::OfInstruction
+                       : language_ == "CZE" ? InvitationOptions::Czech
+                                            : InvitationOptions::English);
   rgKola.SetItemIndex(0);
   edFontSize.SetText(military ? "11" : "9");
 }
@@ -229,8 +232,8 @@ void TFPozvFF::Finish(LetterAction action) {
   ModalResult = mrOk;
 }
 
-std::optional<InvitationOptions> AskInvitationPrintParams(Dataset& application, bool bulk) {
-  TFPozvFF dialog(application, bulk);
+std::optional<InvitationOptions> AskInvitationPrintParams(Dataset& application, bool bulk, bool severalLanguages) {
+  TFPozvFF dialog(application, bulk, severalLanguages);
   return dialog.ShowModal() == mrOk ? std::optional(dialog.Options) : std::nullopt;
 }
 

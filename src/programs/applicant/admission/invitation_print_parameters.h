@@ -20,8 +20,9 @@ struct InvitationOptions {
   InvitedParts Parts() const { return { Examinations != NoTalent, SubstituteOnly, Round }; }
   bool InEnglish(const QString& languageOfInstruction) const;
 };
-// The application, a row of NUCHA, gives the defaults also for the whole list. None: cancelled.
-std::optional<InvitationOptions> AskInvitationPrintParams(Dataset& application, bool bulk);
+// The application, a row of NUCHA, gives the defaults also for the whole list. But where the list has several languages
+// of instruction, everybody is to be invited in his own. None: cancelled.
+std::optional<InvitationOptions> AskInvitationPrintParams(Dataset& application, bool bulk, bool severalLanguages);
 
 struct ProtocolPrint {
   QString Title = {};

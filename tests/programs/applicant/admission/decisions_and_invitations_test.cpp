@@ -790,6 +790,19 @@ TEST_CASE("invitations for latecomers go once more to the others only where the 
   CHECK(desk.Deliveries("UIDENT") == "801 802 804 805 802 803");
 }
 
+TEST_CASE("who is invited with a list that has several languages of instruction is invited in his own") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update PRIHLASKA set UVPR = '90', UVPRPREZKUM = 'X', USPIS = 'O', UZK1 = null, UZK = null, UPRIJAT = 'N',
+                         UVYJAZYK = decode(UIDENT, 801, 'ENG', 'CZE'), UPDAT1 = date '2027-06-14',
+                         UPMIS1 = (select min(KOD) from MISTN), UUDAT1 = date '2027-06-20', UUMIS1 = (select min(KOD) from MISTN)
+     where UIDENT > 800)");
+  desk.Show("UIDENT > 800");
+  CHECK(desk.Invite("btnPDF", true) == 5);
+  CHECK(desk.Letter("UIDENT = 801").contains("entrance exam"));
+  CHECK(desk.Letter("UIDENT = 802").contains("Pozvánka"));
+}
+
 TEST_CASE("who has failed a part that is over is invited to no other one, only to a new term of the same") {
   AdmissionDesk desk;
   desk.Run(R"(
