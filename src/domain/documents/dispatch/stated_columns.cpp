@@ -29,6 +29,17 @@ static QString PartRecognised() {
   return "d.DATUMODESLANI is null and (" + conditions.join(" or ") + ")";
 }
 
+// A decision that admits names of these what its faculty wants to be named.
+static QString DoctoralDetailChanged() {
+  QStringList conditions;
+  for (const auto& [named, column] :
+       { std::pair("PAUCHPGSUCIT", "UUCIT"), std::pair("PAUCHPGSUSTAV", "UUSTAV"), std::pair("PAUCHPGSDIPL", "UDIPL") })
+    conditions << QString("%1 = 'A' and %2").arg(named, Moved({ column }));
+  return "r.UDRUH = 'D' and d.KLADNEROZH = 'A' and d.DATUMODESLANI is null"
+         " and exists (select 1 from PARAMS where PATAG = r.UFAK and (" +
+         conditions.join(" or ") + "))";
+}
+
 static const std::vector<StatedColumns>& StatedByType() {
   static const QStringList terms{ "UPDAT1", "UPMIS1", "UPBUD1", "UPDAT2", "UPMIS2", "UPBUD2", "UUDAT1", "UUMIS1",
                                   "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
@@ -68,6 +79,10 @@ static const std::vector<StatedColumns>& StatedByType() {
       " and s.DATUMODESLANI is not null and " +
           NotCancelled("s") + ")",
       "pozdější rozhodnutí, které ho mění, už bylo odesláno" },
+    { { "ROZH" },
+      "PRIHLASKA",
+      DoctoralDetailChanged(),
+      "školitel, školicí pracoviště nebo téma se od té doby změnily" },
     { { "ROZHD" },
       "PRIHLASKA",
       "j.UVPRDOPLNOVACI <> 'X' and decode(j.UVPRDOPLNOVACI, r.UVPRDOPLNOVACI, 0, 1) = 1",

@@ -1022,6 +1022,26 @@ TEST_CASE("what speaks against a decision or an invitation keeps one that is mad
   }
 }
 
+TEST_CASE(
+    "a doctoral decision does not leave once its supervisor is another, where the faculty wants him to be named") {
+  for (const bool named : { true, false }) {
+    AdmissionDesk desk;
+    desk.Run(R"(
+      update PARAMS set PAUCHPGSUCIT = ')" +
+             QString(named ? "A" : "N") + R"(';
+      update PRIHLASKA set UDRUH = 'D', UUCIT = '00013' where UIDENT = 801)");
+    LoadFacultyParams();
+    desk.Show("UIDENT = 801");
+    REQUIRE(desk.Decide("btnPDF") == 1);
+    CHECK(desk.Letter("UIDENT = 801").contains("Školitel:") == named);
+    const int letter = Value("select max(ID) from DORUCOVANI where UIDENT = 801").toInt();
+    CHECK(ObstacleToDispatch(letter) == "");
+    desk.SetNow("2026-12-22 10:00:00");
+    desk.Run("update PRIHLASKA set UUCIT = '00021' where UIDENT = 801");
+    CHECK(ObstacleToDispatch(letter).contains("školitel") == named);
+  }
+}
+
 TEST_CASE("a decision that waits for its dispatch does not leave once its day, limits, points or places are others") {
   const std::tuple<const char*, const char*> cases[] = {
     { "update PRIHLASKA set UPORADI = 36 where UIDENT = 802; update DORUCOVANI set CJ = 'B'", "" },
