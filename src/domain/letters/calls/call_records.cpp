@@ -150,16 +150,6 @@ static QString WhyGraduates(const QString& study) {
   return passed.isNull() ? QString() : "má splněnou státní zkoušku, zadejte absolvování";
 }
 
-// Whose study is to end, as he has failed and was called to comment on that, is not called to go on with it.
-static QString WhyToBeEnded(DocumentPerson& student) {
-  const int study = student.Ident.toInt();
-  const bool fails =
-      DefaultIfEmpty(student.Text("SPLNIL2"), student.Text("SPLNIL1")) == "N" || IsJudgedByFormerYear(student.Row);
-  return fails && WasCalledToComment(study) && WhyGoesOnSinceFailing(study).isEmpty()
-             ? "má výzvu v řízení o ukončení studia"
-             : "";
-}
-
 // He may appeal for months, and studies and fails meanwhile. Another call would begin a second procedure. When he wins,
 // or his study had ended and came back, it may.
 static QString WhyDecided(const QString& study) {
@@ -176,6 +166,17 @@ static QString WhyDecided(const QString& study) {
                            { { "STUDY", study.toInt() } })
                          .toDate();
   return sent.isValid() ? "má odeslané rozhodnutí o ukončení studia ze dne " + DateToText(sent) : QString();
+}
+
+// Whose study is to end, as he has failed and was called to comment on that, is not called to go on with it. His appeal
+// may last until the next enrolment, when he has been evaluated anew.
+static QString WhyToBeEnded(DocumentPerson& student) {
+  const int study = student.Ident.toInt();
+  const bool fails =
+      DefaultIfEmpty(student.Text("SPLNIL2"), student.Text("SPLNIL1")) == "N" || IsJudgedByFormerYear(student.Row);
+  if (!fails) return {};
+  const QString why = WasCalledToComment(study) ? "má výzvu v řízení o ukončení studia" : WhyDecided(student.Ident);
+  return why.isEmpty() || !WhyGoesOnSinceFailing(study).isEmpty() ? QString() : why;
 }
 
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {

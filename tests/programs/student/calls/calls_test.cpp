@@ -319,6 +319,19 @@ TEST_CASE("calls: a list does not call to enrol who has passed the state examina
   }
 }
 
+TEST_CASE("calls: a list does not call to enrol who appeals against the end of his study and has failed again") {
+  CallsOffice office(R"(
+    delete from ZKOUS;
+    update STUDIUM set SSTAV = 'S', SDZAPIS = null, SNSTAV = null, SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-12-20';
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI) values (9900, 901, 'ROZUKS', date '2026-07-20');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, OBDRZENO, IDPUVDOC)
+    values (9900, 901, 'IP', '3', 'N', 'X', date '2026-08-03', 9900))");
+  DocumentPerson student("901");
+  CHECK(WhyNotCalled(student, "VYZVYZ", true) == "má odeslané rozhodnutí o ukončení studia ze dne 20.07.2026");
+  office.Run("update SPREZKUMY set VYSLEDEKR = 'V' where ID = 9900");
+  CHECK(WhyNotCalled(student, "VYZVYZ", true) == "");
+}
+
 TEST_CASE("who was called, went on conditionally and misses that, too, is called again by a list") {
   CallsOffice office;
   office.Run(
