@@ -81,9 +81,11 @@ QString StatementWords::Points(const QString& number) const {
   return English ? number + " points" : FormatCzechCount(number, "bod", Facts.Percentile);
 }
 
+// Not every programme of that faculty admits by the sum of the places in its subjects.
 QString StatementWords::RankedSubjects() const {
+  const bool ranked = At(Settings().FacultyCodeE) && Facts.SumOfRanks.toInt() > 0;
   QStringList names;
-  for (int i = 0; i < 4 && At(Settings().FacultyCodeE); ++i) {
+  for (int i = 0; i < 4 && ranked; ++i) {
     if (Facts.Parts[i].Active) names << In(Facts.Parts[i].Name);
   }
   return JoinWithAnd(names, English);

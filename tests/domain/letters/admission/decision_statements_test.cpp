@@ -115,6 +115,7 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
       { "\nFakulta následně", "\nUchazeč splnil zvláštní podmínky", "!bodů" } },
     { [](Facts& f) { f.TestNumber = "27150001", f.SumOfRanks = "9", f.Parts[1].Rank = 9, At(&S::FacultyCodeE); },
       { "z předmětů Fyzika bylo", "umístil se se součtem pořadí 9 (Fyzika: 9. pořadí).", "!Matematika" } },
+    { [](Facts&) { At(&S::FacultyCodeE); }, { "33 body) a umístil se na 5. - 7. místě.", "!součt" } },  // by points
     { [](Facts& f) { f.LoweredMinimum = "60", At(&S::FacultyCodeH); },
       { "V přijímacím řízení", "k datu 15.06.2027 zasedání přijímací komise se umístil", "k datu 15.07.2027",
         "hranici na 60 bodů." } },
