@@ -173,10 +173,11 @@ static std::optional<AppealFault> CheckDayOfDecision(Dataset& appeal) {
 }
 
 QString WhyAppealHasEnded(Dataset& appeal) {
-  if (ResultOfAppeal(appeal) == "S" || Value("select UVPRPREZKUM from UCHA_ODVOLANI where UIDENT = :ID",
-                                             { { "ID", appeal["UPUIDENT"].Value() } }) != "S")
-    return {};
-  return "Fakulta mezitím zapsala k odvolání výsledek " + Quoted(GetCodeName("VPRP", "S"));
+  const QString faculty =
+      Value("select UVPRPREZKUM from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", appeal["UPUIDENT"].Value() } })
+          .toString();
+  if (faculty != "D" && (faculty != "S" || ResultOfAppeal(appeal) == "S")) return {};
+  return "Fakulta mezitím zapsala k odvolání výsledek " + Quoted(GetCodeName("VPRP", faculty));
 }
 
 static std::optional<AppealFault> CheckPublication(Dataset& appeal) {

@@ -28,8 +28,8 @@ inline const QString kPublishedResultOfAppeal = R"(
 // does.
 QString WhyNoAppealDecision(Dataset& appeal);
 
-// Who has withdrawn his appeal may have told the faculty alone. Empty = it has not stopped the appeal, or the rectorate
-// has, too.
+// The dean may have granted it himself, and who has withdrawn his appeal may have told the faculty alone. Empty = the
+// faculty has not ended the appeal, or the rectorate has stopped it, too.
 QString WhyAppealHasEnded(Dataset& appeal);
 
 // Asks before an appeal goes back to the faculty, and says whether its decision has not left yet.

@@ -71,10 +71,12 @@ TEST_CASE("appeal: whoever dates or publishes a refusal while the appellant may 
   CHECK(!later.EditingAppeal());
 }
 
-TEST_CASE("appeal: whoever publishes a decision on one that was withdrawn at the faculty is asked") {
-  AppealHouse house('O', {}, kReceived + "; update PRIHLASKA set UVPRPREZKUM = 'S' where UIDENT = 801");
+TEST_CASE("appeal: whoever publishes a decision on one that was granted or withdrawn at the faculty is asked") {
+  AppealHouse house('O', {}, kReceived);
   AppealDesk desk;
-  for (const auto& [withdrawn, asked] : { std::pair("N", true), { "A", false } }) {
+  for (const auto& [faculty, withdrawn, asked] :
+       { std::tuple("D", "N", true), { "S", "N", true }, { "S", "A", false } }) {
+    house.House.Run(QString("update PRIHLASKA set UVPRPREZKUM = '%1' where UIDENT = 801").arg(faculty));
     desk.Edit({ { "UPZPETVZETI", withdrawn }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
     desk.bOK.Click();
     CHECK((house.Said.Take().find("Fakulta mezitím zapsala") != std::string::npos) == asked);
