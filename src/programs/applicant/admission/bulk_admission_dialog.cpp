@@ -17,6 +17,7 @@
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/half_field_ranking.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/admission/questions_about_points.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_list.h"

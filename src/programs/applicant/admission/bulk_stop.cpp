@@ -20,6 +20,7 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/admission/questions_about_documents.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/message_window.h"

@@ -37,6 +37,8 @@
 #include "platform/one_of.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/admission/questions_about_documents.h"
+#include "programs/applicant/admission/questions_about_points.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"

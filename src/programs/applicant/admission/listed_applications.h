@@ -23,22 +23,13 @@ bool ConfirmOutdatedResultsOfYear();  // of all that the statistics of this admi
 QString OfPresentAdmission(const QString& table = {});
 // The same for places that letters print: an application loses its place when its total changes.
 bool ConfirmOutdatedPlaces();
-// Nobody is told yet that he did not come, as long as the faculty enters results. One installation sends no refusals.
-bool IsTooEarlyToDecide(Dataset& application);
-// Before decisions: an examination that has been held, and of which nobody of the field has points yet, would be
-// told as missed. So would be a forgotten average of the school as too few points, and one to which the applicant
-// was never invited. `selects`: before those are chosen who go on to the next round.
-bool ConfirmMissingPoints(Dataset& list, bool selects = false);
-// Likewise a part that was recognised and has got no points, for want of which the applicant would be refused.
-bool ConfirmRecognisedParts(Dataset& list);
-// The same for compulsory documents and requests to recognise foreign education that came before the deadline, and on
-// which nobody has decided. `invites`: who has passed and lacks them is invited to enrol, and not refused.
-bool ConfirmUnjudgedDocuments(Dataset& list, bool invites);
-// Before the list gets one reason of non-admission: those of whom nobody knows yet whether they lack documents.
-bool ConfirmReasonWithUnjudged(Dataset& list);
-// Likewise where places decide: after the bulk admission somebody has sat a substitute term, or a test was corrected;
-// or that admission was forgotten.
-bool ConfirmPassedOver(Dataset& list);
+// The keys of the list, and a condition on a key between the first and the last of them, so that a short list reads few
+// rows. `listed` is not empty.
+QSet<QString> KeysOfListed(Dataset& list);
+QString BetweenListed(const QString& key, const QSet<QString>& listed);
+// Names those of the list whom the question is about. True at once where it has none of them.
+bool AskAboutApplicants(Dataset& list, const QSet<QString>& concerned, const QString& question);
+
 // Before invitations of the given type, when the run is repeated for latecomers: those of the list who have got one
 // already, and shall not get it again with the same terms. An invitation after an appeal is none from before it.
 QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type);

@@ -75,8 +75,7 @@ static QString ResultOfAdmittedByOrder(EvaluatedApplication inputs) {
   const TAdmissionParams& field = AdmissionParams;
   inputs.Result = "90";
   const QString byPoints = EvaluateAdmission(inputs, field).Result;
-  const bool examines = field.CountedExams + field.CountF + field.CountI + field.CountJ > 0;
-  return byPoints == "20" || (examines && QStringList{ "21", "90", "91" }.contains(byPoints)) ? byPoints : "10";
+  return byPoints == "20" || (field.Examines() && QStringList{ "21", "90", "91" }.contains(byPoints)) ? byPoints : "10";
 }
 
 QString ResultIfGiven(Dataset& application, const QString& result) {

@@ -1,0 +1,251 @@
+#include "programs/applicant/admission/questions_about_points.h"
+
+#include <QScopedValueRollback>
+
+#include "common/feature_switches.h"
+#include "common/sql/statements.h"
+#include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_summary.h"
+#include "domain/applicants/exam_terms.h"
+#include "domain/applicants/stored_result.h"
+#include "domain/documents/delivery/code_list_texts.h"
+#include "domain/documents/delivery/document_state.h"
+#include "domain/letters/invitations/invitation.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/admission/school_points.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+bool IsTooEarlyToDecide(Dataset& application) {
+  const QString result = application["UVPR"].Text();
+  return (result == "90" && Clock().date() < GetFacultyParams(application["UFAK"].Text()).uchD90) ||
+         (AtInstallation(Settings().InstallationC) && !IsAdmittingResult(result));
+}
+
+// The points of one day, committee or later round may be forgotten though others of the field have theirs. Of a few who
+// were to sit together nobody may have come; and who has a full result there did not need the part.
+static QString NobodyHasPointsOfTerm(const QString& points, const QString& day, const QString& room) {
+  constexpr int kFew = 2;
+  const QString term = QString(
+                           "p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') || '/' || "
+                           "to_char(decode(%1), 'YYYYMMDD') || '/' || decode(%2)")
+                           .arg(day, room);
+  return QString(R"(%1 in (
+         select %1 from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
+          where decode(%2) < sysdate and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.%3UZN, 'N') <> 'A' and %4
+          group by %1
+         having count(*) > %5 and count(p.%3) = 0 and count(decode(p.UVPR, '10', 1, '30', 1)) = 0))")
+      .arg(term, day, points, OfPresentAdmission("p."))
+      .arg(kFew);
+}
+
+// Committees enter the points in their protocols, and answer sheets are read in late, after the office has taken over
+// the others. A part that has partial exams gets its points once all of these have theirs.
+static QString AreNotTakenOver(int part) {
+  return QString(
+             R"(coalesce(p.UREZC1, p.UREZC2, p.UREZC3, p.UREZC4) is null and p.UREZTXT2 in (select CTESTU from NUCHTEST)
+       or (p.UIDENT, p.USKR) in (
+         select UIDENT, USKR from NUCHZKOUS where UZKCIS = '%1' group by UIDENT, USKR
+         having max(decode(ZKCAST, 0, BODY)) is not null
+             or max(ZKCAST) > 0 and count(decode(ZKCAST, 0, null, 1)) = count(decode(ZKCAST, 0, null, BODY))))")
+      .arg(part);
+}
+
+static QString PointsInProtocol(int part) {
+  return QString(R"((select z.BODY from NUCHZKOUS z
+                      where z.UIDENT = p.UIDENT and z.USKR = p.USKR and z.UZKCIS = '%1' and z.ZKCAST = 0))")
+      .arg(part);
+}
+
+// Of a part of the field whose parameters are in use.
+static double MostPointsOf(int part) {
+  constexpr double kAnyNumber = 1e6;
+  return AdmissionParams.MaxPartPoints[part] > 0 ? AdmissionParams.MaxPartPoints[part] : kAnyNumber;
+}
+
+// If he had all points of the parts that he lacks, either of the recognised or of the others, or those that the
+// committee has corrected since (PROTOKOL1 and so on). A part that only must be passed has none.
+static bool MightPassWithPoints(Dataset& application, bool recognised) {
+  if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
+  const TAdmissionParams& field = AdmissionParams;
+  EvaluatedApplication inputs = InputsOf(application);
+  const QString result = EvaluateAdmission(inputs, field).Result;
+  bool lacksPoints = false, climbs = recognised;  // where the order admits
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (!field.Counted[part] || inputs.Recognised[part] != recognised) continue;
+    const Field* corrected = application.FindField("PROTOKOL" + QString::number(part));
+    if (inputs.Points[part] && corrected && !field.Percentile && corrected->AsNumber() > *inputs.Points[part]) {
+      lacksPoints = climbs = true;
+      inputs.Points.Set(part, corrected->AsNumber());
+    }
+    if (inputs.Points[part] || IsOneOf(field.Types[part], "AMNXFIJ")) continue;
+    lacksPoints = true;
+    inputs.Points.Set(part, MostPointsOf(part));
+  }
+  return lacksPoints && ((climbs && field.ByOrder) || EvaluateAdmission(inputs, field).Result != result);
+}
+
+// The field, academic year and round in which an application competes. `table`: "p." before the columns.
+static QString RoundOf(const QString& table) {
+  return QString("%1UFID || '/' || %1USKR || '/' || nvl(%1UBEH, '1')").arg(table);
+}
+
+// Nobody need have an average of his school, and who has none gets no points for it. Where four of five of the field
+// have theirs, it has been forgotten. One that is computed from the leaving examination is 0 then.
+static QString LacksAverage(bool selects) {
+  const auto lacks = [](const QString& table) {
+    return QString(
+               "(%1UZK8 is null or %1UZK8 = 0 and %1UPRS6 is null) and nvl(%1UZK8UZN, 'N') <> 'A' and nvl(%1UZASTAVENEPRIJRIZ, 'N') <> 'A'")
+        .arg(table);
+  };
+  const QString examined = selects ? "" : "q.UVPR not in ('90', '91') and ";  // who did not come may have sent nothing
+  return lacks("p.") + " and " + RoundOf("p.") + " in (select " + RoundOf("q.") + " from PRIHLASKA q where " +
+         examined + OfPresentAdmission("q.") + " group by " + RoundOf("q.") + " having 5 * count(case when " +
+         lacks("q.") + " then 1 end) <= count(*))";
+}
+
+static bool MightPassWithAverage(Dataset& application, bool selects) {
+  if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
+  const TAdmissionParams& field = AdmissionParams;
+  if (!field.Counted[8] || !(IsOneOf(field.Types[8], "AMX") || DerivedParts(application).contains(8))) return false;
+  if (!field.Examines() && !selects) return false;  // nobody gets a decision without the average that decides alone
+  EvaluatedApplication inputs = InputsOf(application);
+  for (int part = 1; part <= kExamParts && selects; ++part) {  // who has not come to the first round does not go on
+    const bool sits = field.Counted[part] && field.FirstRoundFlags[part] && !IsOneOf(field.Types[part], "AMNX");
+    if (sits && !inputs.Points[part] && !inputs.Recognised[part]) return false;
+  }
+  inputs.Points.Set(8, MostPointsOf(8));
+  const QString result = EvaluateAdmission(inputs, field).Result;
+  return selects || result == "10" || (field.ByOrder && result == "30");
+}
+
+// Nobody stayed away from an examination to which he was not invited. Where most of the field have no invitation, they
+// are called in another way.
+static QString WasNotInvited() {
+  const auto uninvited = [](const QString& table) {
+    return QString(R"(%1UOIDENT || '/' || %1USKR not in (
+         select a.UOIDENT || '/' || a.USKR from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT
+          where d.TYPSOUBORU in ()")
+               .arg(table) +
+           QuoteList(kExaminationInvitations.join(',')) + ") and d.DATUMODESLANI is not null and " + NotCancelled("d") +
+           ")";
+  };
+  QStringList called, held;
+  for (int term = 1; term <= kExamTerms; ++term) {
+    called << "q." + GetTermColumns(term).Date;
+    held << "p." + GetTermColumns(term).Date + " < sysdate";
+  }
+  return "p.UVPR in ('21', '90', '91') and coalesce(p.UZK1, p.UZK2, p.UZK3, p.UZK4, p.UZK5, p.UZK6, p.UZK7) is null and (" +
+         held.join(" or ") + ") and " + uninvited("p.") + " and " + RoundOf("p.") + " in (select " + RoundOf("q.") +
+         " from PRIHLASKA q where coalesce(" + called.join(", ") +
+         ") is not null and nvl(q.UZASTAVENEPRIJRIZ, 'N') <> 'A' and " + OfPresentAdmission("q.") + " group by " +
+         RoundOf("q.") + " having 2 * count(case when " + uninvited("q.") + " then 1 end) < count(*))";
+}
+
+// Those who would be refused as things are, and of whom the condition is true.
+static QueryRows RefusedSoFar(const QSet<QString>& listed, const QString& condition, const QString& columns) {
+  return Rows("select p.*" + columns + R"(
+      from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
+     where p.UVPR in ('20', '21', '30', '90', '91') and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.UNELZEPR, 'N') <> 'A' and ()" +
+                  condition + ") and " + BetweenListed("p.UIDENT", listed) + " and " + OpenFileCondition("p.") +
+                  " and not " + DecisionDispatched("p.UIDENT") + " order by p.UFID",
+              {}, "Nepodařilo se zjistit, zda jsou zadány body ze všech zkoušek");
+}
+
+bool ConfirmMissingPoints(Dataset& list, bool selects) {
+  QStringList missing;
+  QString protocols;
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString number = QString::number(part), points = "UZK" + number;
+    protocols += ", " + PointsInProtocol(part) + " PROTOKOL" + number;
+    QString day = "f.TERM" + number, room = day;
+    for (int term = 1; term <= kExamTerms; ++term) {
+      const QString column = ", " + QString::number(term) + ", p.";
+      day += column + GetTermColumns(term).Date;
+      room += column + GetTermColumns(term).Room;
+    }
+    // A part that the field has no more may have kept its term.
+    const QString held = ExamPartsAreCoded ? " and f.UZKCAST" + number + " is not null" : "";
+    missing << QString(R"(
+       p.%1 is null and nvl(p.%1UZN, 'N') <> 'A' and decode(%2) < sysdate
+       and (p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
+            (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4 or %5)%3)")
+                   .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreNotTakenOver(part));
+    // Who was absent elsewhere is refused whatever he gets here.
+    missing << "p.UVPR in ('20', '30') and p." + points + " < " + PointsInProtocol(part);
+  }
+  const QSet<QString> listed = KeysOfListed(list);
+  if (listed.isEmpty()) return true;
+  const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
+  QSet<QString> without;
+  const auto add = [&](const QString& condition, const QString& columns, const std::function<bool(Dataset&)>& matters) {
+    for (Dataset& application : RefusedSoFar(listed, condition, columns)) {
+      const QString key = application["UIDENT"].Text();
+      if (listed.contains(key) && (selects || !IsTooEarlyToDecide(application)) && matters(application)) without << key;
+    }
+  };
+  add(missing.join(" or "), protocols, [](Dataset& application) {
+    // Some faculties refuse for too few points before they look whether a part is missing.
+    const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
+    return !forPoints || MightPassWithPoints(application, false);
+  });
+  add(LacksAverage(selects), {}, [&](Dataset& application) { return MightPassWithAverage(application, selects); });
+  if (!selects) add(WasNotInvited(), {}, [](Dataset&) { return true; });
+  const QString consequence = selects ? "Výběr by tyto uchazeče pominul."
+                                      : "Rozhodnutí by tyto uchazeče nepřijala, jako by se nedostavili nebo neuspěli.";
+  return AskAboutApplicants(
+      list, without,
+      "Počet uchazečů, kterým chybějí body z části zkoušky, která už proběhla: %1\r\n%2\r\n\r\nBody zůstaly v protokolu nebo v načteném testu, z oboru či termínu je zatím nikdo nemá, není zadán průměr ze školy, nebo uchazeči neodešla pozvánka. " +
+          consequence + " Chcete přesto pokračovat");
+}
+
+bool ConfirmPassedOver(Dataset& list) {
+  // One faculty admits nobody by his points alone, so that a limit does not tell that the bulk admission took place. Of
+  // whose points were put right after the ranking only they can tell, since he has no place.
+  const QVariantMap values{ { "BY_HAND", Settings().TwoPartFaculty } };
+  QSet<QString> better;
+  for (Dataset& application : Rows(R"(
+         select p.UIDENT
+           from NUCHA p
+           join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2'
+           left join (select UFID, USKR, nvl(UBEH, '1') BEH, max(UPORADI) POSLEDNI, min(nvl2(UPORADI, UZK, null)) NEJMENE
+                        from PRIHLASKA where UVPR = '10' group by UFID, USKR, nvl(UBEH, '1')) a
+             on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
+          where p.UVPR = '30'
+            and (f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or p.UPORADI is null and p.UZK > a.NEJMENE
+                                            or a.UFID is null and nvl(f.MINPRIJAT, 0) = 0)
+                 or a.UFID is null and p.UFAK = :BY_HAND and p.UZK >= f.MINPRIJAT) and )" +
+                                       OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
+                                       DecisionDispatched("p.UIDENT"),
+                                   values, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí"))
+    better << application["UIDENT"].Text();
+  return AskAboutApplicants(
+      list, better,
+      "Počet nepřijatých uchazečů, kteří mají ve svém oboru lepší pořadí než některý z přijatých, nebo v něm není přijat nikdo: %1\r\n%2\r\n\r\nChcete přesto pokračovat");
+}
+
+// Whoever gives such a part its points afterwards may forget one.
+bool ConfirmRecognisedParts(Dataset& list) {
+  QStringList parts;
+  for (int part = 1; part <= kExamParts; ++part) parts << QString("UZK%1UZN = 'A' and UZK%1 is null").arg(part);
+  const QSet<QString> listed = KeysOfListed(list);
+  if (listed.isEmpty()) return true;
+  const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
+  QSet<QString> withoutPoints;
+  for (Dataset& application :
+       Rows("select * from PRIHLASKA p where UVPR in ('20', '30') and (" + parts.join(" or ") + ") and " +
+                BetweenListed("UIDENT", listed) + " and " + OfPresentAdmission() + " and " + OpenFileCondition() +
+                " and not " + DecisionDispatched("p.UIDENT") + " order by UFID",
+            {}, "Nepodařilo se zjistit, zda mají uznané části zkoušky body")) {
+    const QString key = application["UIDENT"].Text();
+    if (listed.contains(key) && MightPassWithPoints(application, true)) withoutPoints << key;
+  }
+  return AskAboutApplicants(
+      list, withoutPoints,
+      "Počet nepřijatých uchazečů, kteří nemají body za uznanou část zkoušky, takže se jim započetla nula: %1\r\n%2\r\n\r\nS body by mohli být přijati. Chcete přesto pokračovat");
+}
