@@ -25,19 +25,19 @@ static void TakeExamination(Dataset& application, DecisionFacts& facts) {
   const ExamSummary summary = SummariseExams(application);
   const TAdmissionParams& field = AdmissionParams;
   for (int part = 1; part <= 8; ++part) {
-    const bool ahead = summary.Points[part] == "*" && IsAhead(application, part);
+    const bool comes = !IsOneOf(field.Types[part], "AMNX");  // a bonus or an average is given to who stays at home
+    const bool missing = summary.Points[part] == "*", ahead = missing && IsAhead(application, part);
     facts.Parts[part - 1] = { .Active = field.Counted[part],
                               .FirstRound = field.FirstRoundFlags[part],
                               .BelowMinimum = summary.BelowMinimum[part] && !ahead,
                               .Recognised = summary.Recognised[part],
-                              .Sat = field.Counted[part] && field.Terms[part] > 0 &&
-                                     !IsOneOf(field.Types[part], "AMNX") &&
+                              .Sat = field.Counted[part] && field.Terms[part] > 0 && comes &&
                                      !application["UZK" + QString::number(part)].IsNull(),
                               .Name = { field.Names[part], field.EnglishNames[part] },
                               .Code = field.Codes[part],
-                              .Points = !field.Counted[part] ? "+"
-                                        : ahead              ? ""
-                                                             : summary.Points[part],
+                              .Points = !field.Counted[part]           ? "+"
+                                        : ahead || (missing && !comes) ? ""
+                                                                       : summary.Points[part],
                               .RawPoints = summary.RawPoints[part],
                               .Minimum = field.MinPoints[part],
                               .Maximum = field.MaxPartPoints[part],
