@@ -782,12 +782,13 @@ TEST_CASE("invitations for latecomers go once more to the others only where the 
   desk.Run(R"(
     update DORUCOVANI set DATUMODESLANI = sysdate;
     update PRIHLASKA set UPDAT1 = date '2027-06-15' where UIDENT = 802;
-    update PRIHLASKA set UPDAT1 = date '2027-06-14', UUDAT1 = date '2027-06-20' where UIDENT = 803)");
+    update PRIHLASKA set UPDAT1 = date '2027-06-14', UUDAT1 = date '2027-06-20' where UIDENT = 803;
+    update PRIHLASKA set UPOZNDIST1 = 'přes internet' where UIDENT = 804)");
   ShownMessages said({ "Ne" });
-  CHECK(desk.Invite("btnPDF", true) == 2);
+  CHECK(desk.Invite("btnPDF", true) == 3);
   const std::string asked = said.Take();
-  CHECK_MESSAGE(asked.find("termíny nezměnily: 3\n") != std::string::npos, asked);
-  CHECK(desk.Deliveries("UIDENT") == "801 802 804 805 802 803");
+  CHECK_MESSAGE(asked.find("termíny nezměnily: 2\n") != std::string::npos, asked);
+  CHECK(desk.Deliveries("UIDENT") == "801 802 804 805 802 803 804");
 }
 
 TEST_CASE("who is invited with a list that has several languages of instruction is invited in his own") {
