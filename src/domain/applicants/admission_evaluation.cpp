@@ -53,7 +53,7 @@ class Evaluation {
   double total_ = 0, firstRound_ = 0;
   ResultCounts n_;
   bool iMet_ = p_.CountI == 0;
-  bool jMet_ = p_.CountJ == 0 || a_.Citizenship == "203" || a_.Citizenship == "703";  // the test of Czech
+  bool jMet_ = p_.CountJ == 0 || !NeedsTestOfCzech(a_.Citizenship);
   std::map<int, std::optional<double>> parts_;
 };
 }  // namespace

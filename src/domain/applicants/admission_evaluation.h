@@ -20,4 +20,7 @@ struct AdmissionEvaluation {
   std::optional<double> Total = {}, FirstRound = {};
   std::map<int, std::optional<double>> Parts = {};  // points that the faculty's rule sets or empties
 };
+// Whether he must pass the test of Czech (a part of type J), by his citizenship.
+inline bool NeedsTestOfCzech(const QString& citizenship) { return citizenship != "203" && citizenship != "703"; }
+
 AdmissionEvaluation EvaluateAdmission(const EvaluatedApplication& application, const TAdmissionParams& params);

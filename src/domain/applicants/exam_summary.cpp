@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/recognised_degrees.h"
 #include "platform/one_of.h"
@@ -46,9 +47,21 @@ static QString AccreditationOf(Dataset& application) {
       .toString();
 }
 
+// One of the field's entrance tests of languages (type I) is enough, and that of Czech (J) is for foreigners.
+static bool NeedsNoLanguageTest(Dataset& application, QChar type) {
+  if (!IsOneOf(type, "IJ")) return false;
+  const EvaluatedApplication inputs = InputsOf(application);
+  for (int part = 1; part <= kExamParts; ++part) {
+    const bool taken = inputs.Points[part] || inputs.Recognised[part];
+    if (taken && AdmissionParams.Counted[part] && AdmissionParams.Types[part] == type) return true;
+  }
+  return type == 'J' && !NeedsTestOfCzech(inputs.Citizenship);
+}
+
 static QString MarkOfMissingPart(Dataset& application, int part, const QString& result) {
   const QString faculty = application["UFAK"].Text(), chosen = application["UREZTXT1"].Text().toUpper();
   if (application[QString("UZK%1UZN").arg(part)].AsFlag() && AdmissionParams.Types[part] == 'J') return "+";
+  if (NeedsNoLanguageTest(application, AdmissionParams.Types[part])) return "+";
   if (SameCode(Settings().ChosenSubjectFaculty, faculty) && !chosen.isEmpty() && chosen != AdmissionParams.Codes[part])
     return "+";
   // Who failed the first round was not asked to the second.

@@ -182,3 +182,18 @@ TEST_CASE("nobody is told that he did not come for points that are given without
   CHECK(facts.Parts[1].Points == "");
   CHECK(facts.Parts[2].Points == "*");
 }
+
+TEST_CASE("nobody is told that he did not come to a language test that he did not need") {
+  LetterHouse house(R"(update PARAMS set PAUCHJAKZK = 2;
+    update FDOPARAM set TYP2 = 'J', TYP3 = 'I', TYP4 = 'I', UCHAZKOUS = 'Mat*Čes*Ang*Něm*' where FID = 1;
+    update PRIHLASKA set UFID = 1, UFAK = '90010', UVPR = '30', UZK1 = 10, UZK2 = null, UZK3 = 5, UZK4 = null where UIDENT = 1)");
+  const std::pair<const char*, QString> citizens[] = { { "203", "+" }, { "276", "*" } };
+  for (const auto& [country, ofCzech] : citizens) {
+    house.Run(QString("update OSOBA set OOBC = '%1' where OIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 1)")
+                  .arg(country));
+    QueryRows application = Rows("select * from NUCHA where UIDENT = 1");
+    const Facts facts = DecisionFactsOf(application, false);
+    CHECK(facts.Parts[1].Points == ofCzech);
+    CHECK(facts.Parts[3].Points == "+");  // the other one was taken
+  }
+}
