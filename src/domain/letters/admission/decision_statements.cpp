@@ -45,8 +45,21 @@ static void DropUnchosenTestSubject(DecisionFacts& facts) {
   }
 }
 
+static bool Reaches(const QString& value, const QString& limit) {
+  const auto number = [](QString text) { return text.replace(',', '.').toDouble(); };
+  return number(value) > 0 && number(limit) > 0 && number(value) >= number(limit);
+}
+
+// Whoever fails only the minimum of a part, or applies for a field without such limits, is not below the line of those
+// admitted.
+static bool IsBelowLine(const DecisionFacts& facts) {
+  const bool failsPart = std::ranges::any_of(facts.Parts, &ExamPartFacts::BelowMinimum);
+  return facts.ByRank || (facts.ByPoints && !(failsPart && Reaches(facts.Total, facts.PointsNeeded)));
+}
+
 static DecisionFacts Adjusted(DecisionFacts facts) {
-  if (facts.Result == "20" && SameCode(Settings().FacultyCodeC, facts.Faculty)) facts.Result = "30";
+  if (facts.Result == "20" && SameCode(Settings().FacultyCodeC, facts.Faculty) && IsBelowLine(facts))
+    facts.Result = "30";
   DropUnchosenTestSubject(facts);
   return facts;
 }
@@ -135,11 +148,6 @@ static QString MissingDocuments(const StatementWords& words) {
   return words.Text("notSubmitted", { { "reason", facts.Reason }, { "list", JoinWithAnd(missing, words.English) } });
 }
 
-static bool Reaches(const QString& value, const QString& limit) {
-  const auto number = [](QString text) { return text.replace(',', '.').toDouble(); };
-  return number(value) > 0 && number(limit) > 0 && number(value) >= number(limit);
-}
-
 // Which of the two limits of the admission the applicant is below. Nobody is told so of one that he has reached, unless
 // that leaves no reason.
 static std::pair<bool, bool> MissedLimits(const StatementWords& words) {
@@ -210,9 +218,10 @@ static QString Exemptions(const StatementWords& words) {
     const ExamPartFacts& part = words.Facts.Parts[i];
     if (!part.Recognised) continue;
     const QString name = words.Faculty.uchJakZk == 2 ? words.In(part.Name) : words.Faculty.uchUZkNaz[i + 1];
-    parts << words.Text("exemptedPart", { { "part", DefaultIfEmpty(name, "???") },
-                                          { "points", words.Points(part.Points) },
-                                          { "pointsNumber", part.Points } });
+    const QString points = IsOneOf(part.Points, "*+") ? QString() : part.Points;  // a language test gives none
+    parts << words.Text(
+        "exemptedPart",
+        { { "part", DefaultIfEmpty(name, "???") }, { "points", words.Points(points) }, { "pointsNumber", points } });
   }
   return parts.isEmpty() ? QString() : words.Text("exempted", { { "parts", parts.join(", ") } });
 }

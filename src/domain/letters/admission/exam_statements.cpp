@@ -190,11 +190,19 @@ class ExamStatementWriter {
     return text_("secondRoundWaived", { { "parts", JoinWithAnd(names, words_.English) } });
   }
 
+  // Some faculties give no total to whoever fails or misses the part that decides.
+  QString PartsWithoutTotal() const {
+    const QStringList parts = facts_.Result == "20" ? ListResults().Others : QStringList();
+    if (parts.isEmpty()) return {};
+    return text_("acquired") + " " + text_("inExamination", { { "label", "" }, { "total", "" } }).trimmed() + ": " +
+           parts.join(", ") + Shortfall({});
+  }
+
   QString Results() const {
     const bool secondRoundMissed = facts_.Result == "21" && rounds_;
     const QString total = secondRoundMissed && facts_.Total == "0" ? QString() : Given(facts_.Total);
     const QString value = stopped_ ? firstPoints_ : total;
-    if (value.isEmpty() && (stopped_ || !secondRoundMissed)) return {};
+    if (value.isEmpty() && (stopped_ || !secondRoundMissed)) return stopped_ ? QString() : PartsWithoutTotal();
     const PartResults parts = ListResults();
     QString sentence = text_("acquired");
     if (rounds_) {

@@ -63,6 +63,10 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
         "33 body, tedy nevyhověla minimální stanovené hranici pro část přijímací zkoušky Matematika)", "!nutných" } },
     { [](Facts& f) { f.Result = "20", At(&S::FacultyCodeC); },
       { "nedosáhl počtu bodů stanoveného", "se stejným výrokem" } },
+    { [](Facts& f) { f.Result = "20", f.Parts[0].BelowMinimum = true, At(&S::FacultyCodeC); },  // with enough points
+      { "74 body", "tedy nevyhověl", "!nedosáhl", "!neumístil" } },
+    { [](Facts& f) { f.Result = "20", f.Total.clear(), f.Rank.clear(), f.Parts[0].Points = "*"; },
+      { "Uchazeč získal z přijímací zkoušky: Matematika: nedostavil se, Fyzika: 33 body." } },
     { [](Facts& f) { f.Result = "30", f.ByRank = true, f.AdmittedNumber = "4", f.Total = "60"; },
       { "pro přijetí a neumístil se v pořadí stanoveném k přijetí.", "předem na 4 a počet bodů nutných" } },
     { [](Facts& f) { f.Result = "30", f.ByRank = true, f.AdmittedNumber = "4"; },  // who has enough points
@@ -126,6 +130,8 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
     { [](Facts& f) { f.Parts[1].Recognised = true, At(&S::FacultyCodeS); },
       { "\nUchazeči byla na základě jeho žádosti",
         "Fyzika a z této části přijímací zkoušky mu byl započítán plný počet bodů, tj. 33 body." } },
+    { [](Facts& f) { f.Parts[1].Recognised = true, f.Parts[1].Points = "+", At(&S::FacultyCodeS); },
+      { "prominuta část přijímací zkoušky Fyzika.", "!započítán" } },
   };
   for (const auto& one : cases) {
     const QScopedValueRollback kept(SettingsForTests());
