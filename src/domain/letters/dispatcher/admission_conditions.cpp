@@ -220,15 +220,16 @@ QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
     bool shares = !ExamPartsAreCoded && other["SPOLECNA"].AsInt() > 0, entered = false, ahead = false;
     for (int part = 1; part <= kExamParts && ExamPartsAreCoded; ++part)
       shares = shares || missing.contains(other["UZKCAST" + QString::number(part)].Text());
-    if (!shares || IsGivenByHand(other["UVPR"].Text()) || IsApplicantFileElsewhere(other["USPIS"].Text())) continue;
+    if (!shares || IsGivenByHand(other["UVPR"].Text())) continue;
+    const QString key = other["UIDENT"].Text();
+    if (HasPointsOf(missing, application, other))
+      return "společnou část zkoušky skládal v přihlášce " + key + ", doplňte z ní body";
+    if (IsApplicantFileElsewhere(other["USPIS"].Text())) continue;
     for (int term = 1; term <= kExamTerms; ++term) {
       if (!IsSubstituteTerm(other, term)) continue;
       entered = true;
       ahead = ahead || other[GetTermColumns(term).Date].AsDate() > Clock();
     }
-    const QString key = other["UIDENT"].Text();
-    if (HasPointsOf(missing, application, other))
-      return "společnou část zkoušky skládal v přihlášce " + key + ", doplňte z ní body";
     if (ahead) return "přijímací zkouška uchazeče teprve čeká";
     if (!entered && IsSubstituteTermGranted(key))
       return "v přihlášce " + key + " má povolený náhradní termín společné zkoušky, zadejte ho s označením \"NT\"";

@@ -949,10 +949,10 @@ TEST_CASE("a request for a substitute term of a part that two fields have in com
     { "insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (813, '2027', '2', 0, 30)",
       "skládal v přihlášce 813" },
     { "update PRIHLASKA set UZK2 = 30, UZK2UZN = 'A' where UIDENT = 813", "" },
-    { "update PRIHLASKA set UZK2 = 30 where UIDENT = 813;"
+    { "update PRIHLASKA set UZK2 = 30, USPIS = 'U' where UIDENT = 813;"
       "update PRIHLASKA set UDPRIHL = date '2026-11-02' where UIDENT = 803;"
       "insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (91, 813, 'ROZH', date '2026-12-15')",
-      "skládal v přihlášce 813" },  // also after the decision on it
+      "skládal v přihlášce 813" },  // also after the decision on it, when its file was closed
     { "update PRIHLASKA set UZK2 = 30 where UIDENT = 813;"
       "update PRIHLASKA set UDPRIHL = date '2026-12-16' where UIDENT = 803;"
       "insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (91, 813, 'ROZH', date '2026-12-15')",
