@@ -39,8 +39,13 @@ struct Stage {
     return first ? 0 : 1;
   }
   const Fulfilment& Newest() const { return Semesters[NewestSemester()]; }
-  // The preparation sets no last day of a conditional enrolment; then it lasts for a month.
-  QDate LastDay() const { return Until.isValid() ? Until : Since.addMonths(1); }
+  // The preparation sets no last day of a conditional enrolment; then it lasts for a month. Nor does the command for a
+  // list, which follows the check of the winter; then it lasts until the academic year ends.
+  QDate LastDay() const {
+    if (Until.isValid()) return Until;
+    const bool ofSummer = Since.month() >= 2 && Since.month() <= 6;
+    return ofSummer ? QDate(Since.year(), 9, 30) : Since.addMonths(1);
+  }
   bool IsSameCondition(const Stage& other) const {
     return State == "D" && other.State == "D" && Year == other.Year && LastDay() == other.LastDay();
   }

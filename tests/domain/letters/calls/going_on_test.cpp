@@ -161,6 +161,23 @@ TEST_CASE("whoever was left behind without an advance, and has failed last winte
   CHECK(WhyGoesOnSinceFailing(1) == "");
 }
 
+TEST_CASE(
+    "whoever is enrolled conditionally after the winter, without a last day, is called only when he fails the year") {
+  TestHouse house("; delete from SPREZKUMY; delete from ZZZL_STUDIUM", "2027-02-01 10:00:00");
+  LoadCodeListMetadata("TSTUDENT");
+  const auto change = [&](const QString& day, const QString& columns) {
+    house.SetNow(day + " 10:00:00");
+    house.Run("update STUDIUM set " + columns + " where SIDENT = 1");
+  };
+  change("2027-02-01", "SSTAV = 'S', SSKR = '2026', SNSTAV = null, SISP = null, SSPLNIL1 = null, SSPLNIL2 = null");
+  change("2027-02-10", "SSPLNIL1 = 'N', SDSPLNIL1 = trunc(sysdate)");
+  change("2027-03-05", "SSTAV = 'D', SDSTAV = trunc(sysdate), SDOSTAV = null");
+  house.SetNow("2027-04-20 10:00:00");
+  CHECK(WhyGoesOnSinceFailing(1).startsWith("od 05.03.2027 má stav"));
+  change("2027-09-10", "SSPLNIL2 = 'N', SDSPLNIL2 = trunc(sysdate)");
+  CHECK(WhyGoesOnSinceFailing(1) == "");
+}
+
 TEST_CASE("whose call of the winter was never sent is called again when he fails in September") {
   TestHouse house("; delete from SPREZKUMY; delete from ZZZL_STUDIUM", "2027-02-01 10:00:00");
   const QDateTime called(QDate(2027, 2, 12), {});
