@@ -96,6 +96,16 @@ bool LimitsHoldFor(Dataset& application) {
   return application["USKR"].IsNull() || application["USKR"].AsInt() >= year;
 }
 
+QDate DeadlineForDocuments(Dataset& application) {
+  const TParamsF& faculty = GetFacultyParams(application["UFAK"].Text());
+  const QDate deadline = faculty.uchDPodklady;
+  const int year = application["USKR"].AsInt();
+  const bool ofNext = year < std::min(faculty.uchSkR, deadline.year()) && application["UBEH"].Text() != "2" &&
+                      application["UCZV"].IsNull();
+  if (!ofNext) return deadline;
+  return deadline.month() < 5 ? QDate(year, 9, 1) : deadline.addYears(year - deadline.year());
+}
+
 bool DocumentsAreAwaited(Dataset& application) {
   const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;
   if (!deadline.isValid()) return true;

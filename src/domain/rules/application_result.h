@@ -34,6 +34,8 @@ void AdmitWithoutRefusal(const QString& application);
 
 // False when AdmissionParams, loaded for the application's field, hold for a later admission year.
 bool LimitsHoldFor(Dataset& application);
+// Of the application's own admission, as in RefusalDispatched. Null: the faculty has none.
+QDate DeadlineForDocuments(Dataset& application);
 // Whether whoever is admitted may still bring his documents. The faculty has one deadline; once it is that of the next
 // admission, the application's own has passed. AdmissionParams are loaded.
 bool DocumentsAreAwaited(Dataset& application);
