@@ -52,11 +52,13 @@ int PrintResultNotification(const LetterInputs& letter, const DecisionPrint& pri
   const bool ownRules = SameCode(Settings().FacultyCodeD, facts.Faculty);
   const bool citesAct = facts.EducationMissing && !(ownRules && kind == "N");
   const bool supplementary = print.Kind == DecisionKind::Supplementary;
+  // An average of the school may admit alone, too.
+  const bool passedNone = facts.NeededNoExamination() || (facts.Result == "10" && !facts.HasExamination);
   LetterWording text = DecisionWording(letter, "result_notification");
   text.Add({ { "supplementary", supplementary },
              { "waivedForAll", facts.Result == "40" },
              { "waivedOnRequest", facts.Result == "71" },
-             { "otherConditions", facts.Result == "79" || facts.NeededNoExamination() },
+             { "otherConditions", facts.Result == "79" || passedNone },
              { "educationMissing", facts.EducationMissing },
              { "secondary", IsOneOf(kind, "BM") },
              { "doctoral", kind == "D" },

@@ -169,8 +169,16 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
       day += column + GetTermColumns(term).Date;
       room += column + GetTermColumns(term).Room;
     }
-    // A part that the field has no more may have kept its term.
-    const QString held = ExamPartsAreCoded ? " and f.UZKCAST" + number + " is not null" : "";
+    // A part that the field has no more may have kept its term, and only foreigners sit the test of Czech.
+    QString held;
+    if (ExamPartsAreCoded) {
+      held = QString(R"(
+       and exists (select 1 from UZKCASTI
+                    where KOD = f.UZKCAST%1
+                      and (nvl(TYP, '-') <> 'J'
+                           or (select OOBC from OSOBA where OIDENT = p.UOIDENT) not in ('203', '703'))))")
+                 .arg(number);
+    }
     missing << QString(R"(
        p.%1 is null and nvl(p.%1UZN, 'N') <> 'A' and decode(%2) < sysdate
        and (p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in

@@ -108,6 +108,9 @@ TEST_CASE("the notification of a result names what is missing, the deadline and 
   facts.Parts = {};  // there was no examination
   PrintResultNotification(house.After(""), {}, facts, {});
   house.Expect({ "ostatní podmínky v rámci", "!přijímací zkoušku" });
+  facts.Parts[7] = { .Active = true, .Points = "80" };  // the average of the school
+  PrintResultNotification(house.After(""), {}, facts, {});
+  house.Expect({ "ostatní podmínky v rámci", "!přijímací zkoušku" });
   SettingsForTests().FacultyCodeD = "90010";
   PrintResultNotification(house.After("UBEH = '2'", true), {}, facts, {});
   house.Expect(

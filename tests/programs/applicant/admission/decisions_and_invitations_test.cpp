@@ -425,6 +425,12 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
   }
   const QScopedValueRollback coded(ExamPartsAreCoded, true);  // the field has given the part up, but kept its term
   asksNothing("update PRIHLASKA set UZK2 = null where UIDENT = 802; update FDOPARAM set UZKCAST2 = null where FID = 1");
+  asksNothing(R"(
+    insert into UZKCASTI (KOD, NAZEV, ZKRATKA, TYP) values ('CES', 'Český jazyk', 'Čes', 'J');
+    update FDOPARAM set UZKCAST2 = 'CES' where FID = 1; update PRIHLASKA set UZK2 = null; update OSOBA set OOBC = '203')");
+  desk.Run("update OSOBA set OOBC = '276'");
+  desk.Decide("btnPDF", true);
+  CHECK(desk.Said.Take().find(question) != std::string::npos);
 }
 
 TEST_CASE("decisions: the office is asked about a forgotten average of the school, but not where few have one") {
