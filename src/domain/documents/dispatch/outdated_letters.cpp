@@ -94,7 +94,9 @@ bool RefusesForDocumentsThatCame(const OutgoingDocument& document) {
       !IsAdmittingResult(to.Admission.Result) || AtInstallation(Settings().InstallationC))
     return false;
   const QDate made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDay();
-  const QDate deadline = GetFacultyParams(to.Faculty).uchDPodklady;
+  QueryRows application =
+      Rows("select UFAK, USKR, UBEH, UCZV from PRIHLASKA where UIDENT = :ID", { { "ID", to.Ident } });
+  const QDate deadline = application.Empty() ? QDate() : DeadlineForDocuments(application);
   return deadline.isValid() && made >= deadline;
 }
 

@@ -536,11 +536,18 @@ TEST_CASE("a call, an invitation or an end of study that came back is sent again
 
 TEST_CASE(
     "a refusal for missing documents does not leave once they have come, a decision that admits without them does") {
-  for (const bool refuses : { true, false }) {
+  const struct {
+    const char* Deadline;
+    int Year;  // of the admission; the last deadline is that of the next one
+    bool Refuses;
+  } cases[] = { { "2026-12-21", 2027, true }, { "2026-12-22", 2027, false }, { "2027-12-21", 2026, true } };
+  for (const auto& [deadline, year, refuses] : cases) {
+    INFO(deadline);
     DispatchOffice office(QString(R"(
-        delete from UZADOSTI; update PARAMS set PAUCHDPODKLADY = date '2026-12-%1';
-        update PRIHLASKA set UVPR = '40', UPRIJAT = 'N', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X')")
-                              .arg(refuses ? 21 : 22),
+        delete from UZADOSTI; update PARAMS set PAUCHSKR = 2027, PAUCHDPODKLADY = date '%1';
+        update PRIHLASKA set USKR = '%2', UVPR = '40', UPRIJAT = 'N', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X')")
+                              .arg(deadline)
+                              .arg(year),
                           'U');
     RecordsServiceInUse::ReloadParameters();
     office.Add(1, "ROZH", 1, "KLADNEROZH = 'N'");  // on the 21st
