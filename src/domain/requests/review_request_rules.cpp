@@ -145,6 +145,7 @@ void DeleteRequest(Dataset& request, const QString& personName) {
   Change("delete from XPOVINN where ID_ZADOSTI = :ID and XPOVINN is null", id);
   Change("delete from SPREZPRUCHOD where IDSPREZ = :ID", id);
   Change("delete from SPREZKUMY2REF where SPREZID = :ID", id);
+  Change("update DORUCOVANI set KLADNEROZH = 'X' where ID_SPREZKUMY = :ID and DATUMODESLANI is null", id);
   Change("delete from SPREZFORM_HODN where ZADOST = :ID", id);
   Change("delete from SPREZKUMY where ID = :ID", id);
   together.Commit();

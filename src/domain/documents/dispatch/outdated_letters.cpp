@@ -189,13 +189,12 @@ QString WhyCalledInVain(const OutgoingDocument& document) {
   return request["TYP"].Text() == "P" && decided() ? tooLate : "";
 }
 
-// Of the student's request that the letter answers; it may also have been cancelled or deleted. An answer that grants
-// some of it says neither yes nor no.
+// Of the student's request that the letter answers; it may also have been cancelled or deleted.
 bool AnswersOtherwise(const OutgoingDocument& document) {
   return !Value(R"(
             select 1 from DORUCOVANI d left join SPREZKUMY p on p.ID = d.ID_SPREZKUMY
              where d.ID = :ID and d.ID_SPREZKUMY is not null
-               and (p.ID is null or p.STAV = :CANCELLED or d.KLADNEROZH <> nvl()" +
+               and (p.STAV = :CANCELLED or d.KLADNEROZH <> nvl()" +
                     VerdictOn("p") + ", '-'))",
                 { { "ID", document.Id }, { "CANCELLED", kRequestCancelled } })
               .isNull();

@@ -179,8 +179,6 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update POPLATKY set ROZHODNUTI = date '2026-12-19'" },
     { 'S', "SDELSZ", "update SPREZKUMY set VYSLEDEKF = 'V'", "KLADNEROZH = 'A', ID_SPREZKUMY = 900",
       "update SPREZKUMY set VYSLEDEKF = 'N' where ID = 900" },
-    { 'S', "ROZPOP", "update SPREZKUMY set VYSLEDEKF = 'M'", "KLADNEROZH = null, ID_SPREZKUMY = 900",
-      "delete from SPREZKUMY where ID = 900" },
     { 'U', "ROZHUP", "update UZADOSTI set VYSLEDEKZ = 'S'", "KLADNEROZH = 'A', ID_ZADOSTI = 900",
       "update UZADOSTI set VYSLEDEKZ = 'Z'" },
     { 'U', "ROZHUP", "update UZADOSTI set VYSLEDEKZ = 'S'", "KLADNEROZH = 'A', ID_ZADOSTI = 900",

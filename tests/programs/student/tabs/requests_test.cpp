@@ -220,7 +220,9 @@ TEST_CASE("requests: one is deleted with its steps, unless something rests on it
         "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI) values (72, 901, null)");
     editor.Click("btnSmazat");
     CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("rozhodnuto o doktorském stipendiu"));
-    tab.House.Run("delete from DP_ROZHODNUTI where ID = 71");
+    tab.House.Run(
+        "delete from DP_ROZHODNUTI where ID = 71;"
+        "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, STORNO) values (73, 901, 'ROZUP', 60, 'N')");
     editor.Click("btnSmazat");
     editor.Click("bZmiz");
   };
@@ -228,6 +230,7 @@ TEST_CASE("requests: one is deleted with its steps, unless something rests on it
   CHECK(tab.Main->QSP.Empty());
   CHECK(tab.House.Rows("select IDSPREZ from SPREZPRUCHOD") == QStringList{ "50" });
   CHECK(tab.House.Value("select count(*) from XPOVINN where ID_ZADOSTI = 60") == "0");
+  CHECK(tab.House.Value("select KLADNEROZH from DORUCOVANI where ID = 73") == "X");  // its answer does not leave
 }
 
 TEST_CASE("requests: the result that the student was sent, or whose subjects he has, changes only after a question") {
