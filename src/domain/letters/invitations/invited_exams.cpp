@@ -1,6 +1,7 @@
 #include "domain/letters/invitations/invited_exams.h"
 
 #include "common/text/wording.h"
+#include "domain/applicants/admission_evaluation.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/rules/admission_parameters.h"
 #include "platform/house.h"
@@ -32,8 +33,10 @@ std::vector<InvitedExam> InvitedExams(Dataset& application, const InvitedParts& 
     const int term = field.Counted[part] ? field.Terms[part] : 0;
     const bool inRound = parts.Round == InvitedParts::AllRounds ||
                          field.FirstRoundFlags[part] == (parts.Round == InvitedParts::FirstRound);
-    if (!field.InviteFlags[part] || application[QString("UZK%1UZN").arg(part)].AsFlag() || !inRound ||
-        (field.Types[part] == 'T') != parts.Talent || (parts.SubstituteOnly && !IsSubstituteTerm(application, term)))
+    const bool exempt = application[QString("UZK%1UZN").arg(part)].AsFlag() ||
+                        (field.Types[part] == 'J' && !NeedsTestOfCzech(application["UOBC"].Text()));
+    if (!field.InviteFlags[part] || exempt || !inRound || (field.Types[part] == 'T') != parts.Talent ||
+        (parts.SubstituteOnly && !IsSubstituteTerm(application, term)))
       continue;
     (HasSat(application, part, term) ? sat : exams)
         .push_back({ .Name = Wording{ field.Names[part], field.EnglishNames[part] }.In(language), .ShortName = field.ShortNames[part], .Code = field.Codes[part],

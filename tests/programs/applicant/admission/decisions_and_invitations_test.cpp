@@ -739,6 +739,17 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   CHECK(desk.Viewed.contains("Chemie"));
   CHECK(desk.Deliveries("UIDENT") == "801");
 
+  // Only foreigners need a term of the test of Czech.
+  desk.Run("update FDOPARAM set TYP2 = 'J' where FID = 1; update PRIHLASKA set UUDAT1 = null where UIDENT = 803");
+  for (const bool czech : { false, true }) {
+    desk.Run(QString("update OSOBA set OOBC = '%1'").arg(czech ? "203" : "276"));
+    desk.Show("UIDENT = 803");
+    desk.Viewed.clear();
+    CHECK(desk.Invite("chbNahledPDF|btnPDF") == 0);
+    CHECK(desk.Viewed.contains("Chemie") == czech);
+  }
+  desk.Said.Take();
+
   // What somebody has sat for another application needs no term, and keeps him from no other part.
   desk.Run(R"(
     update FDOPARAM set TYP2 = 'U' where FID = 1;
