@@ -174,6 +174,19 @@ static QString AbsenceOf(const StatementWords& words) {
   return words.Text("absentLater", { { "rounds", missedFirstRound ? QString() : words.Facts.FirstRoundMinimum } });
 }
 
+// Where the letter lists the points of each part, it says so of them.
+static QString MissedMinimum(const StatementWords& words) {
+  QStringList names;
+  for (const ExamPartFacts& part : words.Facts.Parts) {
+    // Who failed the first round was not asked to the second.
+    const bool asked = words.Facts.FirstRoundMinimum.isEmpty() || part.Points != "*";
+    if (part.Active && part.BelowMinimum && part.Minimum > 0 && part.Points != "+" && asked)
+      names << words.In(part.Name);
+  }
+  if (names.isEmpty() || words.Faculty.uchBody == 'D') return {};
+  return words.Text("missedMinimum", { { "parts", JoinWithAnd(names, words.English) } });
+}
+
 static QString ReasonOfRefusal(const StatementWords& words) {
   const DecisionFacts& facts = words.Facts;
   const auto& parts = facts.Parts;
@@ -199,8 +212,9 @@ static QString ReasonOfRefusal(const StatementWords& words) {
       return words.Text("combinedStudy", { { "absent", absent }, { "uncombined", uncombined } });
   }
   if (facts.Result == "21" && facts.HasExamination && MissedAPart(facts)) return AbsenceOf(words);
+  if (facts.Result == "20") return MissedMinimum(words);
   // Where the programme is not opened nobody has been asked for his documents before their deadline.
-  const bool asked = facts.Result != "20" && (facts.Result != "32" || facts.AfterDeadline);
+  const bool asked = facts.Result != "32" || facts.AfterDeadline;
   return asked && facts.LacksDocuments() ? MissingDocuments(words) : QString();
 }
 

@@ -36,7 +36,7 @@ class ExamStatementWriter {
   }
 
   QStringList Write() {
-    if (facts_.SpecialConditions && Given(facts_.Total).isEmpty()) return {};
+    if (facts_.SpecialConditions && Given(facts_.Total).isEmpty() && facts_.Result != "20") return {};
     QStringList sentences = Conditions();
     if (words_.ResultIs({ "10", "30" })) sentences << Threshold();
     if (!subjects_.isEmpty()) sentences << text_("ranksOfSubjects", { { "subjects", subjects_ } });

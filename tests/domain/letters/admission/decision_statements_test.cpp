@@ -145,6 +145,18 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
   CHECK_THROWS_AS(BuildDecisionStatements(facts, false), Error);
 }
 
+TEST_CASE("a refusal for the minimum of a part says so also where the letters give no points of the parts") {
+  for (const char* points : { "A", "N" }) {
+    LetterHouse house(QString("update PARAMS set PAUCHBODY = '%1'").arg(points));
+    Facts facts = Passed();
+    facts.Result = "20";
+    CHECK(!BuildDecisionStatements(facts, false).join(' ').contains("nevyhověl"));
+    facts.Parts[0].BelowMinimum = true;
+    LetterHouse::ExpectIn(BuildDecisionStatements(facts, false).join(' '),
+                          { "Uchazeč nevyhověl minimální stanovené hranici pro část přijímací zkoušky Matematika." });
+  }
+}
+
 TEST_CASE("the justification in one sentence") {
   LetterHouse house;
   const std::pair<Facts, const char*> cases[] = {
