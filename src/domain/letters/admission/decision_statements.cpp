@@ -218,9 +218,11 @@ static QString ReasonOfRefusal(const StatementWords& words) {
   return asked && facts.LacksDocuments() ? MissingDocuments(words) : QString();
 }
 
+// A decision that admits may wait for the proof, and leaves once he has brought it.
 static QString ForeignEducation(const StatementWords& words) {
   const QString kind = words.Facts.Kind.left(1);
-  if (!IsOneOf(words.Facts.ForeignEducation, "AN") || !IsOneOf(kind, "BMDN")) return {};
+  const char* told = words.Facts.Admits() ? "A" : "AN";
+  if (!IsOneOf(words.Facts.ForeignEducation, told) || !IsOneOf(kind, "BMDN")) return {};
   return words.Text("foreignEducation",
                     { { "proved", words.Facts.ForeignEducation == 'A' }, { "section", IsOneOf(kind, "BM") ? 4 : 5 } });
 }

@@ -100,6 +100,8 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
       { "se nedostavil k přijímací zkoušce.\nTím děkan", "!bodů" } },
     { [](Facts& f) { f.Result = "40", f.ForeignEducation = 'A'; },
       { "děkan upustil", "splnil i ostatní podmínky", "doložil splnění", "odst. 4 a 7", "!bodů" } },
+    { [](Facts& f) { f.EducationMissing = true, f.ForeignEducation = 'N'; }, { "Uchazeč splnil", "!doložil" } },
+    { [](Facts& f) { f.Result = "30", f.Total = "60", f.ForeignEducation = 'N'; }, { "nedoložil splnění" } },
     { [](Facts& f) { f.Parts = {}, f.HasExamination = false; },  // the field has kept the limits of a former one
       { "žádné další podmínky", "vzdělání doložil, a proto", "!bodů" } },
     { [](Facts& f) { f.EducationMissing = true; }, { "Uchazeč splnil", "!nepředložil" } },
