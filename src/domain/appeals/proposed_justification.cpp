@@ -73,13 +73,14 @@ ProposedJustification ProposeJustification(Dataset& appeal, Dataset& application
     return { more ? QStringList() : QStringList(text) };
   const PartyGenders genders = GendersOf(appeal, application);
   ProposedJustification proposed;
-  // Who has passed was refused for his documents. What he lacked is to be written.
-  const bool passed = IsAdmittingResult(application["UVPR"].Text());
+  // Who has passed was refused for his documents, and some for another condition than the points. It is to be written.
+  const QString result = application["UVPR"].Text();
+  const bool forAnotherReason = IsAdmittingResult(result) || QStringList{ "21", "31", "32" }.contains(result);
   if (!more) {
     proposed.Paragraphs << "neboť ze spisu vyplývá, že " +
-                               (passed ? "……."
-                                       : "nezískal" + DeclinePersonWord({ .Gender = genders.Applicant }) + " " +
-                                             kTooFewPoints);
+                               (forAnotherReason ? "……."
+                                                 : "nezískal" + DeclinePersonWord({ .Gender = genders.Applicant }) +
+                                                       " " + kTooFewPoints);
   }
   if (appeal["UPIRCHYBI"].AsFlag()) return proposed;  // new appeals do not have it filled
   for (int row = 0; row < reasons.Count(); ++row) {

@@ -109,12 +109,14 @@ TEST_CASE("justification: the proposed text follows the flags and the program") 
       CHECK(desk.Editor.Text().startsWith(program == 'U' ? faculty : rectorate));
       desk.QUPrezkum.Cancel();
     }
-    house.House.Run("update PRIHLASKA set UVPR = '10' where UIDENT = 801");  // refused for his documents
-    desk.Open(901);
-    desk.QUPrezkum.Edit();
-    desk.BGeneruj.Click();
-    CHECK(desk.Editor.Text().startsWith("neboť ze spisu vyplývá, že ……."));
-    desk.QUPrezkum.Cancel();
+    for (const char* result : { "10", "21" }) {  // refused for his documents, or for another condition
+      house.House.Run(QString("update PRIHLASKA set UVPR = '%1' where UIDENT = 801").arg(result));
+      desk.Open(901);
+      desk.QUPrezkum.Edit();
+      desk.BGeneruj.Click();
+      CHECK(desk.Editor.Text().startsWith("neboť ze spisu vyplývá, že ……."));
+      desk.QUPrezkum.Cancel();
+    }
   }
 }
 
