@@ -135,15 +135,22 @@ static QString Fulfilment(const StatementWords& words) {
                       { "byDate", !words.At(Settings().FacultyCodeD) } });
 }
 
+static QStringList UndeliveredDocuments(const DecisionFacts& facts, bool english) {
+  QStringList names;
+  for (const RequiredDocument& document : facts.Documents) {
+    if (!document.Delivered && !document.Name.IsEmpty())
+      names << document.Name.In(english ? Language::English : Language::Czech);
+  }
+  return names;
+}
+
 static QString MissingDocuments(const StatementWords& words) {
   const DecisionFacts& facts = words.Facts;
   const QString kind = facts.Kind.left(1);
   QStringList missing;
   if (facts.EducationMissing)
     missing << words.Text("education" + (IsOneOf(kind, "BM") ? "B" : IsOneOf(kind, "DN") ? kind : QString()));
-  for (const RequiredDocument& document : facts.Documents) {
-    if (!document.Delivered && !document.Name.IsEmpty()) missing << words.In(document.Name);
-  }
+  missing << UndeliveredDocuments(facts, words.English);
   if (facts.Reason.isEmpty() && missing.isEmpty()) return {};
   return words.Text("notSubmitted", { { "reason", facts.Reason }, { "list", JoinWithAnd(missing, words.English) } });
 }
@@ -298,11 +305,14 @@ QStringList BuildDecisionStatements(const DecisionFacts& given, bool english) {
 QString BuildDecisionJustification(const DecisionFacts& facts, bool english) {
   const LetterWording text("decision_statements", english);
   const bool unproved = facts.LacksDocuments() && facts.AfterDeadline;
-  const QString reason = facts.Result == "20" ? text("tooFewPoints")
-                                              : facts.Result == "21"
-                             ? facts.UnmetCondition.In(english ? Language::English : Language::Czech)
-                                                       : unproved ? text("educationUnproved")
-                                                                  : QString();
+  QString reason;
+  if (facts.Result == "20")
+    reason = text("tooFewPoints");
+  else if (facts.Result == "21")
+    reason = facts.UnmetCondition.In(english ? Language::English : Language::Czech);
+  else if (unproved)
+    reason = text(facts.EducationMissing ? "educationUnproved" : "documentsMissing",
+                  { { "list", JoinWithAnd(UndeliveredDocuments(facts, english), english) } });
   return text("justification", { { "a", facts.Woman ? "a" : "" },
                                  { "failed", unproved || (IsRefusingResult(facts.Result) && facts.Result != "30") },
                                  { "reason", reason },
