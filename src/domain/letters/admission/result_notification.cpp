@@ -2,6 +2,7 @@
 
 #include "common/text/separated_text.h"
 #include "domain/letters/czech_wording.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/study_codes.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
@@ -58,7 +59,8 @@ int PrintResultNotification(const LetterInputs& letter, const DecisionPrint& pri
   text.Add({ { "supplementary", supplementary },
              { "waivedForAll", facts.Result == "40" },
              { "waivedOnRequest", facts.Result == "71" },
-             { "otherConditions", facts.Result == "79" || passedNone },
+             { "mayBeAdmitted", supplementary || IsRefusingResult(facts.Result) },  // as on appeal
+             { "otherConditions", facts.Result == "79" || facts.Result == "89" || passedNone },
              { "educationMissing", facts.EducationMissing },
              { "secondary", IsOneOf(kind, "BM") },
              { "doctoral", kind == "D" },

@@ -104,6 +104,13 @@ TEST_CASE("the notification of a result names what is missing, the deadline and 
   PrintResultNotification(house.After("UDRUH = 'N', UBEH = '1'"), {}, facts, { "6.9.2027*9:00", "Velká aula 1" });
   house.Expect({ "podmínku pro upuštění", "§ 48 odst. 5", "doložit foto a posudek.", "(netýká se absolventů",
                  "do 30.září 2027.", "v 9:00 hodin v místnosti: Velká aula 1." });
+  for (const auto& [result, kind, told] :
+       { std::tuple("30", DecisionKind::Review, "že můžete být přijat v rámci"),  // the dean has granted his appeal
+         std::tuple("89", DecisionKind::FirstInstance, "ostatní podmínky v rámci") }) {
+    facts.Result = result;
+    PrintResultNotification(house.After(""), { .Kind = kind }, facts, {});
+    house.Expect({ told, "!přijímací zkoušku" });
+  }
   facts.Result = "10";
   facts.Parts = {};  // there was no examination
   PrintResultNotification(house.After(""), {}, facts, {});
