@@ -20,7 +20,9 @@
 static LetterWording ContractWording(const LetterInputs& letter, const StudyContract& contract,
                                      const LetterApplication& application) {
   const QString kind = letter.Person["DRUH"];
-  const QString form = GetStudyFormText(contract.LifelongForm, { .English = letter.English });
+  // The dialog asks for the form of courses alone. A degree study has its own, which its description names.
+  const QString form =
+      IsLifelongKind(kind) ? GetStudyFormText(contract.LifelongForm, { .English = letter.English }) : QString();
   const QString study = GetStudyDescription(
       { .Record = application.Id.toInt(),
         .OfApplication = true,

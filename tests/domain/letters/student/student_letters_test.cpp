@@ -175,7 +175,8 @@ TEST_CASE("study contract: the kind of study chooses the words, and English come
                     { 4961, 7016 });
   RunningProgram = 'U';
   CHECK(!GenerateSMLOUVA(house.For(2, "SMLOUVA"), {}));
-  CHECK(GenerateSMLOUVA(house.For(1, "SMLOUVA", true), { .Discount = true }));
+  CHECK(GenerateSMLOUVA(house.For(1, "SMLOUVA", true), { .LifelongForm = "E", .Discount = true }));
+  house.Expect({ "!form of study", "!forma studia" });  // which was chosen for the courses of the same run
   LetterHouse::ExpectIn(house.Proof.Words(1),
                         { "STUDY CONTRACT - WITH DISCOUNT", "from 30.06.2026 the Student", "2. Details of tuition" });
   LetterHouse::ExpectIn(house.Proof.Words(2), { "SMLOUVA O STUDIU - STUDIUM SE SLEVOU", "Školní 17, 900 10 Zkušebov",
