@@ -5,16 +5,22 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/places.h"
 #include "domain/letters/czech_wording.h"
+#include "domain/rules/study_codes.h"
 #include "shell/organisation_settings.h"
 
-static LetterWording AdmissionWording(const LetterInputs& letter) {
+static LetterWording AdmissionWording(const LetterInputs& letter, const QDate& decided) {
   const LetterPerson& person = letter.Person;
-  const Field* deadline = person.Find("DDO_PODKLADY");
+  const Field* column = person.Find("DDO_PODKLADY");
+  const QString own = column ? DateToText(column->AsDay()) : QString();
+  const bool psychology = SameCode(Settings().PsychologyProgrammeCode, person["OBOR"]);
+  const bool inJune = psychology && !IsLifelongKind(person["DRUH"]);
+  const QDate usual(person["SKR"].toInt(), inJune ? 6 : 10, inJune ? 30 : 31);
   LetterWording text = DecisionWording(letter, "installation_c_decision");
   text.Add({ { "form3", GetStudyFormText(person["FST"], { 3, letter.English }) },
              { "firstYear", person["SKR"] },
-             { "psychology", SameCode(Settings().PsychologyProgrammeCode, person["OBOR"]) },
-             { "ownDeadline", deadline ? DateToText(deadline->AsDay()) : QString() },
+             { "psychology", psychology },
+             { "ownDeadline", own },
+             { "passed", decided.isValid() && usual < decided && !(inJune && !own.isEmpty()) },
              { "shortName", Settings().SchoolNameShortC },
              { "office", Settings().StudentOfficeAddressC },
              { "rectorsDecision", Settings().RectorDecisionNumberC } });
@@ -31,7 +37,7 @@ static void PrintSection(const QString& heading, int& y) {
 
 int PrintInstitutionCAdmissionDecision(const LetterInputs& letter, const DecisionPrint& print) {
   const LetterPerson& person = letter.Person;
-  const LetterWording text = AdmissionWording(letter);
+  const LetterWording text = AdmissionWording(letter, DateOf(print.Date));
   const PostalAddress address = ApplicantPostalAddress(person);
   const bool abroad = !GetForeignCountryNameEn(address.Country).isEmpty();
   const auto dean = [&](const char* column) { return GetCodeListColumn("FAK", person["FAK"], column); };

@@ -133,6 +133,8 @@ TEST_CASE("the decisions of the two other schools") {
   SettingsForTests().PsychologyProgrammeCode = "PSY";
   PrintInstitutionCAdmissionDecision(house.After(""), {});
   house.Expect({ "do 15.07.2027 úředně", "do 15.07.2027 uhradíte školné" });
+  PrintInstitutionCAdmissionDecision(house.After("UDDO_PODKLADY = null"), { .Date = "16.07.2027" });
+  house.Expect({ "doložíte úředně", "programu uhradíte školné", "!nejpozději" });
 
   const std::tuple<const char*, DecisionKind, bool, QStringList> cases[] = {
     { "X", DecisionKind::FirstInstance, false, { "n e p ř i j í m á m", "nedostatečný počet bodů", "Poučení" } },
