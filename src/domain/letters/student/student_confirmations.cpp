@@ -110,6 +110,11 @@ void GenerateZKPOTV(const LetterInputs& letter, const ExamParticipation& exam) {
                { .Fid = student["FID"], .Programme = student["STUPR"], .Field = student["NOBOR1"], .English = english })
         .Programme;
   };
+  const auto type = [&](bool english) {  // lifelong learning and exchange stays have only the name of their kind
+    const QString kind = student["DRUH"];
+    return DefaultIfEmpty(GetStudyTypeText(kind, { .English = english }),
+                          (english ? GetCodeNameEn : GetCodeName)("DRUH", kind));
+  };
   std::vector<std::array<QString, 3>> items = {
     { "Jméno a příjmení studenta:", FormatNameWithTitles(student.Name(), student["TITUL"], student["TITULZA"]),
       "(Name and surname of the student)" },
@@ -117,10 +122,9 @@ void GenerateZKPOTV(const LetterInputs& letter, const ExamParticipation& exam) {
     { "Státní příslušnost:",
       JoinFilled({ GetCodeName("ZEM", student["OBC"]), GetCodeNameEn("ZEM", student["OBC"]) }, " / "),
       "(Nationality)" },
-    { "Typ programu:",
-      GetStudyTypeText(student["DRUH"], {}) + " / " + GetStudyTypeText(student["DRUH"], { .English = true }),
-      "(Type of programme)" },
-    { "Název studijního programu:", programme(false) + " / " + programme(true), "(Name of the study programme)" },
+    { "Typ programu:", JoinFilled({ type(false), type(true) }, " / "), "(Type of programme)" },
+    { "Název studijního programu:", JoinFilled({ programme(false), programme(true) }, " / "),
+      "(Name of the study programme)" },
     { "Název zkoušky:", exam.Exam, "(Name of examination)" },
     { "Termín, čas a místo konání:",
       JoinFilled({ JoinFilled({ exam.Date.trimmed(), exam.Time.trimmed() }, " "), exam.Place.trimmed() }),

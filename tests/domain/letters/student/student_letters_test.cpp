@@ -148,6 +148,10 @@ TEST_CASE("confirmations and the invitation to the graduation") {
   CHECK(house.Proof.Lines().mid(house.Proof.Lines().size() - 4, 3) == QStringList{ "První", "Druhý", "Jan Malý" });
   GenerateZKPOTV(house.For(1, "ZKPOTV"), { .Exam = "Zkouška", .Date = "18.1.", .Place = "M1" });
   house.Expect({ "bakalářský / Bachelor's", "místo konání: 18.1., M1 (Date", "!Vygenerováno" });
+  house.Run("update STUDIUM set SDRUH = 'C' where SIDENT = 1");
+  GenerateZKPOTV(house.For(1, "ZKPOTV"), { .Exam = "Zkouška", .Date = "18.1." });
+  house.Expect({ "Typ programu: celoživotní vzdělávání / lifelong learning (Type" });
+  house.Run("update STUDIUM set SDRUH = 'B' where SIDENT = 1");
 
   house.Run(
       "delete from PROMOCE_TERMIN; delete from WLANG where LMODUL = 'promoce';"
