@@ -25,7 +25,7 @@ These details of your application (<popis_studia_en>) differ from our records: <
   ('prijimacky', 'zmena_akce_ucha', '90000', 'Změna termínu',
    'změnil se termín <trm_cas> akce <nazev_akce>, na který jste přihlášen/a. Zkontrolujte si prosím svou rezervaci.'),
   ('uchazec', 'zmena_souhlasu_ucha', '90000', 'Změna souhlasu',
-   'stav Vašeho souhlasu "<typ_souhlasu>" se změnil z "<stav_puvodni>" na "<stav_novy>".'),
+   'u souhlasu "<typ_souhlasu>" nyní evidujeme stav "<stav_novy>" (dříve "<stav_puvodni>").'),
   ('uchazec', 'chybna_DS_ucha', '90000', 'Chybná datová schránka v přihlášce č. <uwebid>',
    'datovou schránku <uds>, kterou jste uvedl/a v přihlášce (<fakulta>, <obor>), nemůžeme použít. Své údaje si zkontrolujte zde: <url>
 
@@ -41,13 +41,13 @@ We could not accept the compulsory attachment "<typ_en>" (file <soubor>). Please
   ('uchazec', 'evidence_rodic_ucha', '90000', 'Uznaná doba rodičovství',
    'zaevidovali jsme Vaši uznanou dobu rodičovství od <od_kdy> do <do_kdy>.'),
   ('uchazec', 'pisemnost_zpracovani', '90000', 'Podání <cj> bylo zpracováno',
-   'Vaše podání ze dne <datum> (<pisemnost>) jsme zpracovali pod číslem jednacím <cj>.'),
+   'Vaše podání (<pisemnost>) jsme dne <datum> zpracovali pod číslem jednacím <cj>.'),
   ('uchazec', 'schvaleny_DZ_ucha', '90000', 'Žádost o distanční zápis byla schválena',
    'schválili jsme Vaši žádost o distanční zápis do studia (<ufak_nazev>, <uobor_nazev>).'),
 
   -- Students
   ('student', 'zmena_souhlasu_stud', '90000', 'Změna souhlasu',
-   'stav Vašeho souhlasu "<typ_souhlasu>" se změnil z "<stav_puvodni>" na "<stav_novy>".'),
+   'u souhlasu "<typ_souhlasu>" nyní evidujeme stav "<stav_novy>" (dříve "<stav_puvodni>").'),
   ('student', 'zamitnuta_priloha_stud', '90000', 'Zamítnutá příloha',
    'Vaši přílohu "<typ_nazev>" jsme nemohli přijmout. Nahrajte ji prosím znovu.'),
   ('student', 'stud_sstav_abs', '90000', 'Absolvování studia',
@@ -81,7 +81,7 @@ Your studies (<obor_en>) do not yet meet all conditions of the state examination
   ('student', 'evidence_rodic', '90000', 'Uznaná doba rodičovství',
    'zaevidovali jsme Vaši uznanou dobu rodičovství od <od_kdy> do <do_kdy>.'),
   ('student', 'pisemnost_zpracovani', '90000', 'Podání <cj> bylo zpracováno',
-   'Vaše podání ze dne <datum> (<pisemnost>) jsme zpracovali pod číslem jednacím <cj>.'),
+   'Vaše podání (<pisemnost>) jsme dne <datum> zpracovali pod číslem jednacím <cj>.'),
   ('term_st2', 'odhlaseni_akce', '90000', 'Odhlášení z termínu',
    'byl/a jste odhlášen/a z termínu <trm_cas> akce <nazev_akce>. Vyberte si prosím jiný termín.'),
   ('term_st2', 'zmena_akce', '90000', 'Změna termínu',
@@ -93,9 +93,9 @@ Your studies (<obor_en>) do not yet meet all conditions of the state examination
   ('staze_uc', 'prevzeti_staze', '90000', 'Převzetí stáže studijním oddělením',
    'převzali jsme návrh č. <id> na výjezd na stáž. Student: <student>.'),
   ('stev', 'zaslani_pisemnosti_spsl', '90000', 'Písemnost <cj>',
-   'vydali jsme pro Vás písemnost "<typ>" pod číslem jednacím <cj>. Vyzvedněte si ji zde: <link>
+   'vydali jsme pro Vás písemnost "<typ>" pod číslem jednacím <cj>. Najdete ji v příloze.
 
-We have issued the document "<typ_en>" for you. You can collect it here: <link>'),
+We have issued the document "<typ_en>" for you. You will find it attached.'),
   ('stev', 'login_cas_novy', '90000', 'Nový login',
    'byl Vám přidělen nový login do studijního systému.'),
 

@@ -77,7 +77,7 @@ TEST_CASE("consents: the student learns of a change") {
   CHECK(SendConsentChangeMail({ .Record = 1, .Person = 1000001, .Type = "FOTO", .Before = -1, .Now = 1 }));
   CHECK(said.Take() == "Studentovi byl odeslán e-mail o změně souhlasu\n\"zveřejnění fotografie\".");
   CHECK(house.Value("select TEXT from JOB_MAIL_TEXT")
-            .contains(R"("zveřejnění fotografie" se změnil z "Bez vyjádření" na "Souhlasí")"));
+            .contains(R"("zveřejnění fotografie" nyní evidujeme stav "Souhlasí" (dříve "Bez vyjádření").)"));
   RunningProgram = 'O';
   CurrentRights.akOdvolani = 0;
   CHECK_FALSE(SendConsentChangeMail({ .Record = 1, .Person = 1000001, .Type = "FOTO" }));
