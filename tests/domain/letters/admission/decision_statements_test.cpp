@@ -152,7 +152,8 @@ TEST_CASE("a refusal for the minimum of a part says so also where the letters gi
     LetterHouse house(QString("update PARAMS set PAUCHBODY = '%1'").arg(points));
     Facts facts = Passed();
     facts.Result = "20";
-    CHECK(!BuildDecisionStatements(facts, false).join(' ').contains("nevyhověl"));
+    CHECK(BuildDecisionStatements(facts, false).join(' ').contains("hranici pro přijímací zkoušku.") ==
+          (*points == 'N'));
     facts.Parts[0].BelowMinimum = true;
     LetterHouse::ExpectIn(BuildDecisionStatements(facts, false).join(' '),
                           { "Uchazeč nevyhověl minimální stanovené hranici pro část přijímací zkoušky Matematika." });
