@@ -259,7 +259,7 @@ void ChargeAndCall(Way& way, RunningWindow& korvel) {
   way.In["frmTiskVyzvy"] = [](Window letter) { letter.Click("btnPDF"); };
   korvel->Bdetail.Click();
   INFO(korvel.Said.Take());
-  CHECK(way.Letter("VYZVP1").contains("ze dne 4. 10. 2027, vyměřen poplatek spojený se studiem ve výši 500 CZK"));
+  CHECK(way.Letter("VYZVP1").contains("byl Vám vyměřen poplatek spojený se studiem ve výši 500 CZK"));
 }
 
 void WriteThesis(Way& way, RunningWindow& korvel) {

@@ -24,6 +24,9 @@ static QVariantMap BankDetails(Dataset& fee) {
            { "bank", bank } };
 }
 
+// A clerk charges a course or a service without any decision, though the fee has a day for it.
+static bool IsAssessedByRector(Dataset& fee) { return fee["TYP"].AsLetter() == 'S' || !fee["CISJED"].IsNull(); }
+
 static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& notice, Dataset& fee) {
   const int year = fee["ROK"].AsInt();
   const QString language = GetCodeListColumn("OBOR", fee["SOBOR"].Text(), "JAZYK");
@@ -36,6 +39,7 @@ static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& noti
              { "due", DefaultIfEmpty(notice.DueDate, Day(fee[notice.Instalment + "SPLATNOSTR"])) },
              { "decided", Day(fee["ROZHODNUTI"]) },
              { "decision", fee["CISJED"].Text() },
+             { "byRector", IsAssessedByRector(fee) },
              { "delivered", notice.DecisionDelivered },
              { "from", Day(fee["PLATNOSTOD"]) },
              { "to", Day(fee["PLATNOSTDO"]) },
