@@ -5,7 +5,9 @@
 #include "common/private_folder.h"
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/fee_letters.h"
 #include "domain/fees/fee_lists.h"
@@ -159,6 +161,16 @@ void TFPopEditVQ::ShowStoredDecision() {
   OpenDocument(file);
 }
 
+// The day that was typed, else that of the call's own dispatch.
+static QString DayOfSentCall(Dataset& fee) {
+  if (!fee["SP1VYZVAODES"].IsNull()) return fee["SP1VYZVAODES"].Text();
+  return DateToText(Value("select max(DATUMODESLANI) from DORUCOVANI d where POPLATEKID = :FEE"
+                          " and TYPSOUBORU in ('VYZVP1', 'VYZVP2') and " +
+                              NotCancelled("d"),
+                          { { "FEE", fee["ID"].Value() } })
+                        .toDate());
+}
+
 void TFPopEditVQ::PrintSheet() {
   PrintFeePaymentSheet({ .PersonName = GetPersonNameWithTitles(StudyInfo, {}).Name,
                          .BirthNumber = payer_.rc,
@@ -171,7 +183,7 @@ void TFPopEditVQ::PrintSheet() {
                          .RefNo = Fee("CISJED").Text(),
                          .VarSymbol = Fee("VARS").Text(),
                          .SpecSymbol = Fee("SPECSYMB").Text(),
-                         .NoticeSent = Fee("SP1VYZVAODES").Text(),
+                         .NoticeSent = DayOfSentCall(QPop),
                          .ValidFrom = Fee("PLATNOSTOD").AsDay(),
                          .ValidTo = Fee("PLATNOSTDO").AsDay(),
                          .DueDate = Fee("ASPLATNOST").AsDay(),

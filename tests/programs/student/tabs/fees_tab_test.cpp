@@ -1,10 +1,16 @@
+#include <QScopedValueRollback>
+#include <QTemporaryDir>
+
 #include "../workshop/partners/web_application.h"
 #include "domain/documents/stored_pdfs.h"
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/fee_house.h"
 #include "domain/fees/pairing_window.h"
+#include "domain/letters/engine/letter_output.h"
 #include "domain/reports/window_scripts.h"
 #include "own_settings.h"
+#include "platform/files/file_bytes.h"
+#include "platform/printing/printer.h"
 #include "programs/student/running_window.h"
 #include "shell/rights.h"
 
@@ -104,4 +110,18 @@ TEST_CASE("fees in the main window: a call for payment names the due date of the
   const QString call = TextOfPdf(StoredPdf(house.Value("select max(ID) from DORUCOVANI").toInt()));
   CHECK_MESSAGE(call.contains("částka ve výši 600 CZK"), call);
   CHECK_MESSAGE(call.contains("Termín splatnosti byl stanoven na 15.12.2026"), call);
+
+  // Nobody has typed the day of its dispatch at the fee.
+  house.Run("update DORUCOVANI set DATUMODESLANI = date '2026-12-20'");
+  const QTemporaryDir folder;
+  const QScopedValueRollback<std::function<bool(Printer&)>> chosen(AskForPrinter, [](Printer&) { return true; });
+  LetterPrinter().SetFile(folder.filePath("sheet.pdf"));
+  windows["FPopEditVQ"] = [](Window detail) {
+    detail.Click("bTiskFormulare");
+    detail.Click("bOKbasic");
+  };
+  main->Bdetail.Click();
+  LetterPrinter().SetIndex(-1);
+  const QString sheet = TextOfPdf(LoadFile(folder.filePath("sheet.pdf")));
+  CHECK_MESSAGE(sheet.contains("Výzva: ANO (20.12.2026)"), sheet);
 }
