@@ -71,13 +71,16 @@ static bool PrintLetter(const Invitation& in) {
   return page.Complete;
 }
 
-// Whoever has the written and the oral part recognised is invited to the talent examination alone.
+// The third term is that of the talent examination. Whoever has the written and the oral part recognised is invited to
+// it alone, and so is everybody by an invitation to talent examinations, which would give it the day of the written
+// one.
 bool PrintInvitationWrittenOral(const Invitation& invitation) {
   const auto isHeld = [&](int slot) {
     return !invitation.Term(slot).Building.isEmpty() || !invitation.Term(slot).RemoteNote.isEmpty();
   };
   ExamTerm term = invitation.Term(3);
-  const bool first = isHeld(1) || isHeld(2) || term.Building.isEmpty();
+  if (invitation.Talent && term.Building.isEmpty() && invitation.Exams.empty()) return false;
+  const bool first = term.Building.isEmpty() || (!invitation.Talent && (isHeld(1) || isHeld(2)));
   const bool complete = !first || (PrintLetter(invitation) && (isHeld(1) || isHeld(2) || isHeld(3)));
   if (term.Building.isEmpty()) return complete;
   term.RoomShort = term.RoomCode;
