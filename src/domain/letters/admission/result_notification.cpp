@@ -53,8 +53,9 @@ int PrintResultNotification(const LetterInputs& letter, const DecisionPrint& pri
   const bool ownRules = SameCode(Settings().FacultyCodeD, facts.Faculty);
   const bool citesAct = facts.EducationMissing && !(ownRules && kind == "N");
   const bool supplementary = print.Kind == DecisionKind::Supplementary;
-  // An average of the school may admit alone, too.
-  const bool passedNone = facts.NeededNoExamination() || (facts.Result == "10" && !facts.HasExamination);
+  // An average of the school may admit alone, too, and nobody is examined who comes from another study or a course.
+  const bool passedNone = facts.NeededNoExamination() || (facts.Result == "10" && !facts.HasExamination) ||
+                          facts.Result == "50" || facts.Result == "89";
   LetterWording text = DecisionWording(letter, "result_notification");
   text.Add({ { "supplementary", supplementary },
              { "waivedForAll", facts.Result == "40" },

@@ -118,6 +118,10 @@ TEST_CASE("the notification of a result names what is missing, the deadline and 
   facts.Parts[7] = { .Active = true, .Points = "80" };  // the average of the school
   PrintResultNotification(house.After(""), {}, facts, {});
   house.Expect({ "ostatní podmínky v rámci", "!přijímací zkoušku" });
+  DecisionFacts transferred = house.Facts("89", "N");
+  transferred.EducationMissing = true;
+  PrintResultNotification(house.After(""), {}, transferred, {});
+  house.Expect({ "ostatní podmínky v rámci", "!přijímací zkoušku" });
   SettingsForTests().FacultyCodeD = "90010";
   PrintResultNotification(house.After("UBEH = '2'", true), {}, facts, {});
   house.Expect(
