@@ -1,6 +1,7 @@
 #include "domain/letters/admission/admission_resolutions.h"
 #include "domain/letters/admission/appeal_letters.h"
 #include "domain/letters/admission/application_notices.h"
+#include "domain/letters/admission/defect_notices.h"
 #include "domain/letters/engine/letter_output.h"
 #include "domain/letters/letter_house.h"
 #include "shell/rights.h"
@@ -70,6 +71,9 @@ TEST_CASE("notices to applicants: the archive wins for appeals, and a missing da
   house.Expect({ "Přihlásila jste se", "zdravotně způsobilá", "potvrzení nedoložila, dodejte" });
   GenerateVYZVPR(house.For(1, "VYZVPR"), { .ValidUntil = "31.8.", .SubmitBy = "15.1." });
   house.Expect({ "UZ/77/2026 Malý//r@skola.test", "Dne 20.11.2026", "minimálně do 31.8..", "nejpozději do 15.1.." });
+  house.Run("update PRIHLASKA set UFST = 'E' where UIDENT = 1");
+  PrintWaiverDefectNotice(house.For(1, "VYZVOPR", true), { "zprávy", "reports" });
+  house.Expect({ "combined form of study", "with the following: reports" });
   RunningProgram = 'O';
   CurrentRights.akOdvolani = 2;
   GenerateVYZVPR(house.For(1, "VYZVPR", true), {});
