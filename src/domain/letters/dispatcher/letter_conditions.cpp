@@ -293,8 +293,13 @@ void AppealIsPremature(const Letter& letter) {
                 "odvolání směřuje proti usnesení o zastavení přijímacího řízení");
 }
 
+// A premature appeal and a duplicate one have nothing to be mended.
 void WaitsForMending(const Letter& letter) {
-  Request(letter)["TYP"].Text() == "P" ? AppealIsOpen(letter) : RequestIsOpen(letter);
+  QueryRows request = Request(letter);
+  const bool defective =
+      request["VADAPLNAMOC"].AsFlag() || request["VADADUVODY"].AsFlag() || request["VADAPODPIS"].AsFlag();
+  RefuseRequest(letter, !defective, "není označeno, co má být doplněno");
+  request["TYP"].Text() == "P" ? AppealIsOpen(letter) : RequestIsOpen(letter);
 }
 
 void LeftDefectsOfAppeal(const Letter& letter) {
