@@ -200,10 +200,14 @@ void LeftDefects(const Letter& letter) {
 }
 
 // Who has passed is admitted, also before his documents are in, unless he was refused for them.
+bool WasAdmittedByDean(const LetterPerson& applicant) {
+  return IsAdmittingResult(applicant["VPR"]) && (applicant["PRIJAT"] == "A" || !IsRefusalSent(applicant["IDENT"]));
+}
+
 bool WasAdmitted(const LetterPerson& applicant) {
   if (applicant["ZASTAVENEPRIJRIZ"] == "A") return false;
   if (applicant["VPRDOPLNOVACI"] == "A" || IsOneOf(applicant["VPRPREZKUM"], "DPR")) return true;
-  return IsAdmittingResult(applicant["VPR"]) && (applicant["PRIJAT"] == "A" || !IsRefusalSent(applicant["IDENT"]));
+  return WasAdmittedByDean(applicant);
 }
 
 void IsAdmitted(const Letter& letter) {  // as everybody is who has a study
@@ -291,6 +295,7 @@ void AppealIsPremature(const Letter& letter) {
   RefuseRequest(letter, !Request(letter)["VADAPREDODV"].AsFlag(), "odvolání není označené jako předčasné");
   RefuseRequest(letter, IsAppealAgainstStop(ApplicationOf(letter.Person).Id),
                 "odvolání směřuje proti usnesení o zastavení přijímacího řízení");
+  RefuseRequest(letter, WasAdmittedByDean(letter.Person), "uchazeč je přijatý, sdělení mluví o jeho nepřijetí");
 }
 
 // A premature appeal and a duplicate one have nothing to be mended.

@@ -213,6 +213,14 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       Request("TYP = 'U', VYSLEDEKZ = 'X'"),
       { { Request("VYSLEDEKZ = 'S'"), "žádost je už vyřízená" } } },
     { 'U',
+      "SDELPNR",
+      "",
+      false,
+      Applicant("UVPR = '20', UDROZH = sysdate") +
+          Request("TYP = 'P', VADAPREDODV = 'A', DZADOST = sysdate - 9, DVYSLEDEKZ = sysdate") +
+          "insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ) values (1, 'ROZH', 'R/1');",
+      { { Applicant("UVPR = '10', UPRIJAT = 'A'"), "uchazeč je přijatý" } } },
+    { 'U',
       "VYZVOO",
       "",
       false,
