@@ -55,7 +55,7 @@ QString DefaultAppealCallParagraph() { return LetterWording("appeal_letters", fa
 // entered at the request later.
 QueryRows DeliveredAppealCall(const QString& application) {
   return Rows(R"(
-      select d.ID, d.KDY, d.DATUMDORUCENI, d.ID_ZADOSTI, u.DZADOST, u.CJZ, u.VADAPODPIS, u.VADADUVODY, u.VADAPLNAMOC,
+      select d.ID, d.KDY, d.DATUMDORUCENI, d.ID_ZADOSTI, u.VADAPODPIS, u.VADADUVODY, u.VADAPLNAMOC,
              nvl(d.DNYVYJADRENI, nvl(u.DNYVYJADRENI, 7)) DNYVYJADRENI
         from DORUCOVANI d join UZADOSTI u on u.ID = d.ID_ZADOSTI
        where d.TYPSOUBORU = 'VYZVOO' and d.UIDENT = :ID and u.TYP = 'P' and d.DATUMDORUCENI is not null
@@ -74,8 +74,6 @@ void GenerateUSNEZPO(const LetterInputs& letter, const AppealStopped& resolution
   text.Add({ { "headWoman", GetDeanGender(InstallationCode) == '2' },
              { "appellant", AppellantWithAddress(letter.Person) },
              { "study", StudyDescriptionOf(letter) },
-             { "appealed", Day(call["DZADOST"]) },
-             { "appeal", call["CJZ"].Text() },
              { "lacksGrounds", isSigned && call["VADADUVODY"].AsFlag() },
              { "lacksPower", isSigned && call["VADAPLNAMOC"].AsFlag() },
              { "call", CallParagraph(letter, resolution.CallParagraph, call) } });

@@ -99,7 +99,7 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
   letter.Signer = { SignerKind::Named, "Jan Malý", "prorektor" };
   const AppealStopped stopped = { "<R> <DV> <B> <O>\r\n<V> <O3> <DDV>", "Petr Velký", "děkan" };
   GenerateUSNEZPO(letter, stopped);
-  house.Expect({ "Igor Nanečistý, Školní 19, 900 10 Zkušebov,", "ze dne 15.12.2026 č.j. UZ/P3-1/2026 se zastavuje",
+  house.Expect({ "Igor Nanečistý, Školní 19, 900 10 Zkušebov,", "ze dne 01.07.2026 č.j. UZ/R3 se zastavuje",
                  "doručeno dne 05.07.2026", "neobsahovalo důvody odvolání.",
                  "rektora 01.08.2026 byl odvolatel vyzván odvolateli 04.08.2026",
                  "Petr Velký děkan v zastoupení Jan Malý prorektor" });
