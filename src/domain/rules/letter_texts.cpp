@@ -51,18 +51,19 @@ ProgrammeFieldNames GetProgrammeFieldNames(const ProgrammeNameQuestion& question
   };
   const QString given = question.English ? question.EnglishName : question.Name;
   const auto ownName = [&] {
-    return given.isEmpty() ? GetFdoparamColumnById(question.English ? "ANAZEV" : "NAZEV", question.Fid) : given;
+    if (!given.trimmed().isEmpty() || question.Fid.isEmpty()) return given.trimmed();
+    return GetFdoparamColumnById(question.English ? "ANAZEV" : "NAZEV", question.Fid).trimmed();
   };
   ProgrammeFieldNames names{ .ProgrammeWord = GetStudyProgrammeWord(words) };
   if (question.Programme.size() >= 8) {  // a programme of the new accreditation has no fields
-    names.Programme = ownName().trimmed();
+    names.Programme = DefaultIfEmpty(ownName(), nameOf("STUPR", question.Programme).trimmed());
     return names;
   }
   names.Programme = nameOf("STUPR", question.Programme).trimmed();
   if (CopyFrom(question.Field, 6) == "000") return names;
   names.FieldWord = GetFieldOfStudyWord("obor", words);
   if (IsFeatureOn(Feature::FieldNamesOfYear)) {
-    names.Field = ownName().trimmed();
+    names.Field = ownName();
     if (names.Field.isEmpty()) names.FieldWord.clear();
     return names;
   }

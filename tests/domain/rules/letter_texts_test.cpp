@@ -9,7 +9,9 @@
 #include "test_house.h"
 
 TEST_CASE("letters: names of programme and field") {
-  TestHouse house("update OBOR set APRO1 = 'první', APRO2 = 'druhý' where KOD = 'NINF'");
+  TestHouse house(R"(
+      update OBOR set APRO1 = 'první', APRO2 = 'druhý' where KOD = 'NINF';
+      insert into STUPR (KOD, NAZEV, ANAZEV) values ('B0613A140', 'Nová informatika', 'New Computer Science'))");
   LoadCodeListMetadata("TSTUDENT");
   struct Case {
     ProgrammeNameQuestion Question;
@@ -30,6 +32,8 @@ TEST_CASE("letters: names of programme and field") {
            Case{ { .Fid = "1", .Programme = "B0613A140", .Field = "9001R001", .Name = " Vlastní " },
                  false,
                  "Studijní program|Vlastní||" },
+           Case{ { .Fid = "1", .Programme = "B0613A140" }, false, "Studijní program|Nová informatika||" },
+           Case{ { .Programme = "B0613A140", .English = true }, false, "Study programme|New Computer Science||" },
        }) {
     FeatureFlags = QStringList{ c.OwnNames ? "17383-0=A" : "" };
     const ProgrammeFieldNames names = GetProgrammeFieldNames(c.Question);
