@@ -121,7 +121,7 @@ static QVariantMap WordsOfCall(const LetterInputs& letter, const CallLetter& giv
            { "from", call.HoursFrom },
            { "to", call.HoursTo },
            { "measure", call.Measure },
-           { "place", letter.English ? call.PlaceEn : call.Place },
+           { "place", letter.English ? DefaultIfEmpty(call.PlaceEn, call.Place) : call.Place },
            { "callYear", both(year) },
            { "studyYear", both(given.StudyYear ? given.StudyYear : year) },
            { "term", call.Note },

@@ -53,6 +53,7 @@ TEST_CASE("the wording of a call follows its kind, its values, the language and 
       { "nezapsala", "v akademickém roce 2025/2026", "č. 7 - Harmonogram akademického roku 2026/2027",
         "studijního oddělení od 9 do 12 hodin, nebo", "https://zapis.example.", "do dalšího úseku studia, bude" } },
     { "VYZVYZ", placed, { "roku 2024/2025", "na 5.1.2027 od 9 do 12 v aule," } },
+    { "VYZVYZ", placed, { "(set for 5.1.2027) in aule during" }, true },
     { "VYZVYP",
       again,
       { "Rozhodnutím o přerušení studia", "na 1.12.2026.", "od 5.1.2027 do 7.1.2027", "hodin. Podle",
