@@ -24,11 +24,12 @@ void GeneratePOZVPROM(const LetterInputs& letter) {
   const bool usual = room.isEmpty() || place.section(';', 0, 0).contains(room, Qt::CaseInsensitive);
   const QString hall = usual ? place.section(';', english, english).trimmed() : QString();
   const QString where = usual ? JoinFilled({ hall, place.section(';', 2).trimmed() }) : RoomOfCeremony(term, english);
+  const QString dayAndTime = when.time() == QTime(0, 0) ? "MMMM d, yyyy" : "MMMM d, yyyy 'at' hh:mm AP";
   LetterWording text = WordingFor(letter, "graduation_invitation");
   text.Add({ { "rigorous", kind == "R" },
              { "doctoral", kind == "D" },
              { "hall", hall },
-             { "when", english ? FormatDateTimeLang(true, "MMMM d, yyyy 'at' hh:mm AP", when)
+             { "when", english ? FormatDateTimeLang(true, dayAndTime, when)
                                : when.toString("d.M.yyyy") + FormatTimeOfDay(when.toString("H:mm")) } });
 
   BeginLetter({ .FooterInEnglish = english });

@@ -172,6 +172,9 @@ TEST_CASE("confirmations and the invitation to the graduation") {
   house.Expect({ "doktorského studia v Aule, Školní 1 dne 5.3.2027 ve 14:00 hodin.", "60 minut" });
   GeneratePOZVPROM(house.For(1, "POZVPROM", true));
   house.Expect({ "on March 5, 2027 at 02:00 PM", "30 minutes", "!hall" });
+  house.Run("update STUDIUM set SDDIPL = trunc(SDDIPL) where SIDENT = 1");  // its time is not known yet
+  GeneratePOZVPROM(house.For(1, "POZVPROM", true));
+  house.Expect({ "on March 5, 2027 The graduates", "!12:00 AM" });
   CHECK_THROWS_AS(GeneratePOZVPROM(house.For(2, "POZVPROM")), Error);
 }
 
