@@ -299,6 +299,7 @@ bool InvitationPage::ReferentPicture(const QString& label) {
 }
 
 void InvitationPage::Supervisor(const QString& heading) {
+  if (In.Supervisor.isEmpty()) return;
   Blank(2);
   Marked("<U>" + heading + "</U>");
   Marked("<B>" + In.Supervisor + "</B>");

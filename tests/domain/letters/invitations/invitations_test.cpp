@@ -97,7 +97,7 @@ TEST_CASE("each faculty's invitation words its terms and conditions") {
       { "dvoukolová z předmětů: Chemie (ústní část), ???FY (jazyk. test" },
       [](In in) { in.Exams[1] = { "", "FY", "", "J", 1, false }; } },
     { &Of::FacultyCodeA,
-      { "do 28.2.2028.", "!rok nar." },
+      { "do 28.2.2028.", "!rok nar.", "!Na vědomí" },
       [](In in) { in.Kind = "D", in.SecondRun = true, in.Year = "2027/2028"; } },
     { &Of::FacultyCodeD,
       { "radiologické", "14.6.2027", "následovně", "12.6.2027", "120 minut" },
