@@ -59,7 +59,8 @@ static LetterWording DecisionWording(const LetterInputs& letter, const FeeDecisi
   // The price list of that year may hold for the later ones, too.
   const bool halfYear = student["DRUH"] == "D" && student["BEH"] == "2" &&
                         student["ROKP"] == DefaultIfEmpty(fee["ROK"].Text(), price.Year);
-  Money yearlyFee = fee["ACASTKA"].AsMoney();
+  // One that somebody has lowered at the fee keeps the published price beside it.
+  Money yearlyFee = std::max(fee["ACASTKA"].AsMoney(), fee["CASTKA"].AsMoney());
   if (halfYear) {
     const std::optional<PriceListEntry> entry = FindCommonPriceListEntry(price);
     if (!entry || !entry->Price) throw Error("V ceníku není uvedena roční výše poplatku.");

@@ -54,6 +54,9 @@ TEST_CASE("fee decision: amounts, addresses and the two copies") {
                  "2026/2027 v rámci předmětného studia ve výši 1500 CZK.",
                  "číslo 9000000001/9010, variabilní symbol 31, do zprávy", "01.10.2026", "30.09.2027", "Děkan, v. r.",
                  "Za správnost vyhotovení: Jan Malý", "!polovinu" });
+  house.Run("update POPLATKY set CASTKA = 3000 where ID = 50");
+  GenerateROZP(house.For(2, "ROZP"), { .Fee = "50" });
+  house.Expect({ "studia ve výši 1500 CZK.", "každý započatý akademický rok 3000 CZK." });
   GenerateROZP(house.For(5, "ROZP"), { .Fee = "51", .CopyNo = 2, .TwoCopies = true });
   house.Expect({ "dne 21.12.2026", "narozeného", "12000 CZK.", "24000 CZK. Podle ustanovení čl. 5 odst. 2",
                  "!STEJNOPIS", "!v. r." });
