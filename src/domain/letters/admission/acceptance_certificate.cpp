@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
+#include "domain/letters/engine/letter_head_and_signature.h"
 #include "domain/letters/engine/letter_sample.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/persons/person_facts.h"
@@ -86,7 +87,8 @@ void PrintAcceptanceCertificate(const LetterInputs& letter, const AcceptanceCert
   field("stay", {}, stays ? "od " + certificate.StayFrom + "    do " + certificate.StayTo : QString());
   field("enrolment", certificate.Enrolment);
   if (!certificate.Scholarship.isEmpty()) field("scholarship", certificate.Scholarship);
-  if (!letter.Signer.AdministeredBy.isEmpty()) field("contact", letter.Signer.AdministeredBy);
+  if (const QString contact = NameOfHandler(letter.Signer.AdministeredBy); !contact.isEmpty())
+    field("contact", contact);
 
   y += line + line / 4;
   PrintLetterLine(letter.Signer.Name, y, { .Code = kNoBreak + 11 });

@@ -238,6 +238,11 @@ static Officer RepresentativeOf(const LetterInputs& letter) {
   return { faculty.uchZastupuje, letter.English ? faculty.uchAZastupujeFce : faculty.uchZastupujeFce };
 }
 
+QString NameOfHandler(const QString& administeredBy) {
+  if (administeredBy != "ELTOKEN") return administeredBy;
+  return SignerName == kSignerNotRead ? QString() : SignerName;
+}
+
 void PrintLetterSignature(const LetterInputs& letter, int& y, const SignatureBlock& block) {
   constexpr double kAboveStamp = 0.965;
   constexpr int kLongFunction = 45;
@@ -252,7 +257,7 @@ void PrintLetterSignature(const LetterInputs& letter, int& y, const SignatureBlo
     label = block.FeeDecisionCopy == 2 ? "Vyřizuje: " : "Za správnost vyhotovení: ";
   }
   if (english) label = block.FeeDecisionCopy != 0 ? "Responsible person: " : "Administered by: ";
-  if (responsible == "ELTOKEN") responsible = SignerName == "***" ? QString() : SignerName;
+  responsible = NameOfHandler(responsible);
 
   Officer signatory = SignatoryOf(letter, block.PrintDate);
   // A dean without a title after the name is stored with a comma, which only " v. r." may follow.

@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
+#include "domain/letters/engine/letter_head_and_signature.h"
 #include "domain/letters/engine/letter_sample.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/rules/letter_texts.h"
@@ -130,8 +131,8 @@ void GenerateZKPOTV(const LetterInputs& letter, const ExamParticipation& exam) {
       JoinFilled({ JoinFilled({ exam.Date.trimmed(), exam.Time.trimmed() }, " "), exam.Place.trimmed() }),
       "(Date, time and place of duty)" },
   };
-  if (!exam.Contact.isEmpty())
-    items.push_back({ "Kontaktní osoba na fakultě:", exam.Contact, "(Contact person at the faculty)" });
+  if (const QString contact = NameOfHandler(exam.Contact); !contact.isEmpty())
+    items.push_back({ "Kontaktní osoba na fakultě:", contact, "(Contact person at the faculty)" });
 
   BeginLetter({ .BodyLimit = 0.95 });
   const int size = LetterBaseSize() == 8 ? 8 : 11;

@@ -1,3 +1,6 @@
+#include <QScopedValueRollback>
+
+#include "domain/documents/signing/signing_token.h"
 #include "domain/letters/letter_house.h"
 #include "domain/letters/student/fee_decision.h"
 #include "domain/letters/student/fee_notices.h"
@@ -159,6 +162,9 @@ TEST_CASE("confirmations and the invitation to the graduation") {
   GenerateZKPOTV(house.For(1, "ZKPOTV"), { .Exam = "Zkouška", .Date = "18.1." });
   house.Expect({ "Typ programu: celoživotní vzdělávání / lifelong learning (Type" });
   house.Run("update STUDIUM set SDRUH = 'B' where SIDENT = 1");
+  const QScopedValueRollback holder(SignerName, QString("Jana Klíčová"));
+  GenerateZKPOTV(house.For(1, "ZKPOTV"), { .Exam = "Zkouška", .Date = "18.1.", .Place = "M1", .Contact = "ELTOKEN" });
+  house.Expect({ "na fakultě: Jana Klíčová" });
 
   house.Run(
       "delete from PROMOCE_TERMIN; delete from WLANG where LMODUL = 'promoce';"
