@@ -199,9 +199,10 @@ class DecisionRun {
     }
     decision.Facts = DecisionFactsOf(application, LetterPerson(application).IsWoman());
     if (LacksReason(decision)) {
-      errors_
-          << decision["UIDENT"] +
-                 " - povinné přílohy oboru už patří k dalšímu přijímacímu řízení, napište do poznámky k podkladům, co chybí";
+      errors_ << decision["UIDENT"] + " - " +
+                     (LimitsHoldFor(application) ? "podle povinných příloh oboru nic nechybí"
+                                                 : "povinné přílohy oboru už patří k dalšímu přijímacímu řízení") +
+                     ", napište do poznámky k podkladům, co chybí";
       return true;
     }
     if (ContradictsAppeal(decision)) {
@@ -246,11 +247,16 @@ class DecisionRun {
                 .isNull();
   }
 
-  // Who is refused for documents alone is told which. The list of an earlier admission is gone.
-  static bool LacksReason(const Decision& decision) {
+  // Who is refused for documents alone is told which. The list of an earlier admission is gone, and some fields have
+  // none, or the office misses what is not on it.
+  bool LacksReason(const Decision& decision) const {
     const DecisionFacts& facts = decision.Facts;
-    return !LimitsHoldFor(decision.Application) && !IsRefusingResult(facts.Result) && !facts.Admits() &&
-           !facts.EducationMissing && facts.Reason.isEmpty() && facts.Documents.empty();
+    const bool told = facts.ForeignEducation == 'N' ||
+                      std::ranges::any_of(facts.Documents, [](const auto& document) { return !document.Delivered; });
+    const bool refuses = options_.Kind == DecisionKind::FirstInstance && decision.Code == "ROZH" &&
+                         !AtInstallation(Settings().InstallationB) && !AtInstallation(Settings().InstallationC);
+    return (LimitsHoldFor(decision.Application) ? refuses && !told : facts.Documents.empty()) &&
+           !IsRefusingResult(facts.Result) && !facts.Admits() && !facts.EducationMissing && facts.Reason.isEmpty();
   }
 
   // Elsewhere than at the university each result of an appeal gets a letter. But one installation's refuses only those
