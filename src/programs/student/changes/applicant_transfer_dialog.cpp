@@ -222,7 +222,7 @@ QString TFUchStud::LeftOut() const {
   const QString named = NameLeftOut("jejichž obor pro zápis neplatí pro studenty", withoutField);
   if (Who() != AdmittedSet::NotRefused && Who() != AdmittedSet::Enrolled) return named;
   // They began by law while their appeal was decided.
-  const Where byLaw = Admitted({}, "in (select SIDENT from STUDIUM where SDRUH = '7' and P.UDRUH <> '7')");
+  const Where byLaw = Admitted({}, "in (select SIDENT from STUDIUM where SDRUH = '7') and P.UDRUH <> '7'");
   return named + NameLeftOut("kteří byli přijati, ale už studují podle §60", byLaw);
 }
 
