@@ -61,7 +61,7 @@ int PrintResultNotification(const LetterInputs& letter, const DecisionPrint& pri
              { "waivedForAll", facts.Result == "40" },
              { "waivedOnRequest", facts.Result == "71" },
              { "mayBeAdmitted", supplementary || IsRefusingResult(facts.Result) },  // as on appeal
-             { "otherConditions", facts.Result == "79" || facts.Result == "89" || passedNone },
+             { "otherConditions", facts.Result == "79" || passedNone },
              { "educationMissing", facts.EducationMissing },
              { "secondary", IsOneOf(kind, "BM") },
              { "doctoral", kind == "D" },

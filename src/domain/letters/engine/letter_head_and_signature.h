@@ -47,8 +47,8 @@ struct SignatureBlock {
   bool WithRepresentative = false;  // of the faculty's parameters; only applicants' letters have one
   int FeeDecisionCopy = 0;          // 1 or 2: the words of that copy of a fee decision
 };
-// Ends with the generation stamp. Abort: the dean could not be read, and a message has said so.
 QString NameOfHandler(const QString& administeredBy);  // also of the signing key's holder
+// Ends with the generation stamp. Abort: the dean could not be read, and a message has said so.
 void PrintLetterSignature(const LetterInputs& letter, int& y, const SignatureBlock& block = {});
 // At the foot of the page, unless the user's faculty has switched it off. An empty time is now.
 void PrintGeneratedStamp(const QString& time = {}, const QString& label = "Vygenerováno:");

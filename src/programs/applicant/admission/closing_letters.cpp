@@ -251,12 +251,14 @@ class DecisionRun {
   // none, or the office misses what is not on it.
   bool LacksReason(const Decision& decision) const {
     const DecisionFacts& facts = decision.Facts;
-    const bool told = facts.ForeignEducation == 'N' ||
-                      std::ranges::any_of(facts.Documents, [](const auto& document) { return !document.Delivered; });
-    const bool refuses = options_.Kind == DecisionKind::FirstInstance && decision.Code == "ROZH" &&
-                         !AtInstallation(Settings().InstallationB) && !AtInstallation(Settings().InstallationC);
-    return (LimitsHoldFor(decision.Application) ? refuses && !told : facts.Documents.empty()) &&
-           !IsRefusingResult(facts.Result) && !facts.Admits() && !facts.EducationMissing && facts.Reason.isEmpty();
+    if (IsRefusingResult(facts.Result) || facts.Admits() || facts.EducationMissing || !facts.Reason.isEmpty())
+      return false;
+    if (!LimitsHoldFor(decision.Application)) return facts.Documents.empty();
+    // Later letters and those of two installations have reasons of their own.
+    if (options_.Kind != DecisionKind::FirstInstance || decision.Code != "ROZH" ||
+        AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC))
+      return false;
+    return facts.ForeignEducation != 'N' && std::ranges::all_of(facts.Documents, &RequiredDocument::Delivered);
   }
 
   // Elsewhere than at the university each result of an appeal gets a letter. But one installation's refuses only those

@@ -244,6 +244,16 @@ TEST_CASE("who owes documents is told what is true on the day, and a decision th
   CHECK(QString::fromStdString(desk.Said.Take()).contains("podklady bylo nutné doložit do 30.09.2027"));
   CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
   CHECK(desk.Letter("UIDENT = 802").contains("se NEPŘIJÍMÁ"));
+
+  // What the office misses is no compulsory attachment of the field.
+  desk.Run(R"(
+    delete from DORUCOVANI; delete from FDOP2PRILOHY;
+    update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'N' where UIDENT = 802)");
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("podle povinných příloh oboru nic nechybí"));
+  desk.Run("update PRIHLASKA set UPODKLADYPOZN = 'nepředložil výpis z rejstříku' where UIDENT = 802");
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+  CHECK(desk.Letter("UIDENT = 802").contains("nepředložil výpis z rejstříku"));
 }
 
 TEST_CASE("nobody is refused for documents that the invitation to enrol still lets him bring") {
