@@ -25,8 +25,8 @@ struct Words {
 // clang-format off
 const std::map<int, Words> kWords{
   { 202, { { { "1", "výborným" }, { "2", "velmi dobrým" }, { "3", "dobrým" } }, "nedostatečným" } },
-  { 203, { { { "S", "prospěl/a" }, { "0", "výborně" }, { "1", "výborně" }, { "2", "velmi dobře" }, { "3", "dobře" } },
-           "nevyhověl/a" } },
+  { 203, { { { "S", "prospěl/a" }, { "P", "prospěl/a" }, { "0", "výborně" }, { "1", "výborně" }, { "2", "velmi dobře" },
+             { "3", "dobře" } }, "nevyhověl/a" } },
   { 204, { { { "0", "" } }, "***  Chybí název diplomové práce.", 1 } },
   { 205, { { { "0", "" }, { "1", "***  Chybí známka diplomové práce." } },
            "***  Zapsáno víc diplomových prací.", 3 } },
@@ -39,11 +39,12 @@ const std::map<int, Words> kWords{
   { 224, { { { "10", "ANO" }, { "40", "ANO" }, { "50", "ANO" }, { "71", "ANO" }, { "79", "ANO" }, { "89", "ANO" } },
            "NE" } },
   { 236, { { { "0", "prospěl/a s vyznamenáním" }, { "S", "prospěl/a" }, { "1", "prospěl/a" }, { "2", "prospěl/a" },
-             { "3", "prospěl/a" } }, "neprospěl/a" } },
+             { "3", "prospěl/a" }, { "P", "prospěl/a" }, { "A", "prospěl/a" }, { "B", "prospěl/a" },
+             { "C", "prospěl/a" }, { "D", "prospěl/a" }, { "E", "prospěl/a" } }, "neprospěl/a" } },
   { 237, { { { "A", "ano" } } } },
   { 240, { { { "T", "ano" } }, "ne" } },
-  { 241, { { { "S", "prospěl/a" }, { "0", "výborným" }, { "1", "výborným" }, { "2", "velmi dobrým" },
-             { "3", "dobrým" } }, "nevyhověl/a" } },
+  { 241, { { { "S", "prospěl/a" }, { "P", "prospěl/a" }, { "0", "výborným" }, { "1", "výborným" },
+             { "2", "velmi dobrým" }, { "3", "dobrým" } }, "nevyhověl/a" } },
   { 246, { { { "1", "zimní" }, { "2", "letní" } }, "neurčen" } },
   { 252, { { { "", "" } }, "ano" } },
 };

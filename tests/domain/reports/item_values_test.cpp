@@ -81,6 +81,8 @@ TEST_CASE("report values: functions of the catalogue") {
     { 220, "XA=32", "ANO" },
     { 235, "XA=05.03.2024", "dne 5. března 2024" },
     { 236, "OVYSL=4", "neprospěl/a" },
+    { 236, "OVYSL=P", "prospěl/a" },  // of a doctoral student
+    { 236, "OVYSL=C", "prospěl/a" },
     { 236, "OVYSL=", "" },
     { 202, "OVYSL=", "" },
     { 203, "OVYSL=", "" },
