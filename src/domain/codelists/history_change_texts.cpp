@@ -88,7 +88,7 @@ QString DescribeHistoryChange(QChar kind, QChar subKind, const QString& value) {
     case 'A':
       return "stř.škola, přij.řízení";
     case 'D':
-      return subKind == 'L' ? "datum zápisu letní semestr" : "datum zápisu";
+      return subKind == 'L' || subKind == '2' ? "datum zápisu letní semestr" : "datum zápisu";
     case 'I':
       return "bylo ISP " + GetCodeName("ISP", code) + (value.isEmpty() ? "" : " do: " + value);
     case 'J':

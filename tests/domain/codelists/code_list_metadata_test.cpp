@@ -148,6 +148,7 @@ TEST_CASE("history texts: what a change was about") {
     const char *Value, *Text;
   } cases[] = {
     { 'D', 'L', "", "datum zápisu letní semestr" },
+    { 'D', '2', "", "datum zápisu letní semestr" },
     { 'E', 'B', "ANAT", "ANAT Změna bodů " },
     { 'E', 'x', "ANAT", "" },
     { 'K', 0, "-500", "platba (povinnost): -500" },
