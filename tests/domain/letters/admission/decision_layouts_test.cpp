@@ -139,6 +139,9 @@ TEST_CASE("the decisions of the two other schools") {
   house.Expect({ "do 15.07.2027 úředně", "do 15.07.2027 uhradíte školné" });
   PrintInstitutionCAdmissionDecision(house.After("UDDO_PODKLADY = null"), { .Date = "16.07.2027" });
   house.Expect({ "doložíte úředně", "programu uhradíte školné", "!nejpozději" });
+  PrintInstitutionCAdmissionDecision(house.After("", true), {});
+  house.Expect(
+      { "pay the tuition fee (or its first instalment) at the latest 30. 6. 2027 and sign the Study Contract" });
 
   const std::tuple<const char*, DecisionKind, bool, QStringList> cases[] = {
     { "X", DecisionKind::FirstInstance, false, { "n e p ř i j í m á m", "nedostatečný počet bodů", "Poučení" } },
