@@ -305,19 +305,28 @@ QStringList BuildDecisionStatements(const DecisionFacts& given, bool english) {
 QString BuildDecisionJustification(const DecisionFacts& facts, bool english) {
   const LetterWording text("decision_statements", english);
   const bool unproved = facts.LacksDocuments() && facts.AfterDeadline;
+  const bool absent =
+      facts.HasExamination &&
+      (facts.Result.startsWith('9') || (facts.Result == "21" && facts.UnmetCondition.IsEmpty() && MissedAPart(facts)));
   QString reason;
   if (facts.Result == "20")
     reason = text("tooFewPoints");
+  else if (absent)
+    reason = text("absence");
   else if (facts.Result == "21")
     reason = facts.UnmetCondition.In(english ? Language::English : Language::Czech);
   else if (unproved)
     reason = text(facts.EducationMissing ? "educationUnproved" : "documentsMissing",
                   { { "list", JoinWithAnd(UndeliveredDocuments(facts, english), english) } });
-  return text("justification", { { "a", facts.Woman ? "a" : "" },
-                                 { "failed", unproved || (IsRefusingResult(facts.Result) && facts.Result != "30") },
-                                 { "reason", reason },
-                                 { "outranked", facts.Result == "30" },
-                                 { "unproved", unproved } });
+  return text(
+      "justification",
+      { { "a", facts.Woman ? "a" : "" },
+        { "failed", unproved || (IsRefusingResult(facts.Result) && !QStringList{ "30", "31" }.contains(facts.Result)) },
+        { "reason", reason },
+        { "outranked", facts.Result == "30" },
+        { "full", facts.Result == "31" && !unproved },
+        { "notOpened", facts.Result == "32" },
+        { "unproved", unproved } });
 }
 
 QString DecisionReasonText(const DecisionFacts& facts) {

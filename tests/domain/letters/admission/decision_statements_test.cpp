@@ -173,6 +173,12 @@ TEST_CASE("the justification in one sentence") {
         .Documents = { { { "foto" } }, { { "esej" }, true } } },
       "Nesplnil jste podmínky stanovené pro přijetí ke studiu (nedoloženy požadované doklady: foto)." },
     { { .Result = "21" }, "Nesplnil jste podmínky stanovené pro přijetí ke studiu." },
+    { { .Result = "91", .HasExamination = true },
+      "Nesplnil jste podmínky stanovené pro přijetí ke studiu (neúčast u přijímací zkoušky)." },
+    { { .Woman = true, .Result = "31" },
+      "Splnila jste podmínky stanovené pro přijetí ke studiu, ale nebyla jste přijata z kapacitních důvodů." },
+    { { .Result = "32", .EducationMissing = true, .AfterDeadline = true },
+      "Nebyl jste přijat z důvodu nenaplnění minimální kapacity programu." },
     { { .Result = "30" },
       "Splnil jste podmínky stanovené pro přijetí ke studiu, ale v pořadí nejlepších jste se umístil za stanoveným nejvyšším počtem přijímaných uchazečů." },
   };
