@@ -122,7 +122,7 @@ void StudyMaker::EndOfYear(Study& study, int enrolled) {
   if (last && passed == 100 && study.Failed.empty() && (study.Field.Kind != "D" || study.Luck.Chance(40)))
     return Graduate(study);
   if (passed < 45 || study.Year - study.Begun >= study.Field.Years + 2) {
-    study.Reason = passed < 45 ? "1" : "L";
+    study.Reason = passed < 45 ? "1" : "2";
     return Change(study, 'Z', september);
   }
   const bool repeats = !last && passed < 65;

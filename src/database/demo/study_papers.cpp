@@ -85,9 +85,10 @@ void StudyMaker::AddPapers(const Study& study) {
   };
   if (study.State == 'P') {
     request("C", "13", "V", study.Since.addDays(-12));
-    deliver("ROZOPR", study.Since.addDays(-5));
+    deliver("ROZPOP", study.Since.addDays(-5));
   } else if (study.State == 'Z') {
-    deliver(study.Reason == "1" || study.Reason == "L" ? "ROZUKS" : "SDELZZ", study.Since.addDays(2));
+    if (study.Reason == "1" || study.Since.addMonths(2) < time_.Today)  // who left lately waits for his letter
+      deliver(study.Reason == "1" ? "ROZUKS" : study.Reason == "2" ? "NEZP01" : "SDELZS", study.Since.addDays(2));
   } else if (study.State != 'A' && study.State != 'X') {
     if (study.Luck.Chance(5)) request("I", "0", "X", time_.Today.addDays(-study.Luck.Between(1, 9)));
     if (study.Luck.Chance(3)) request("IP", "1", "X", time_.Today.addDays(-study.Luck.Between(5, 30)));

@@ -1,5 +1,6 @@
 #include <QScopedValueRollback>
 
+#include "domain/documents/delivery/ended_study.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "records_service_in_use.h"
 #include "shell/organisation_settings.h"
@@ -272,6 +273,15 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       }
     }
   }
+}
+
+TEST_CASE("the office can choose the reason of leaving that each notice tells") {
+  LetterDesk desk;
+  const std::pair<QString, QString> notices[] = { { "NEZP01", "nezapsání do dalšího" },
+                                                  { "NEZP02", "nezapsání po přerušení" },
+                                                  { "PREK01", "maximální doby" } };
+  for (const auto& [code, reason] : notices)
+    CHECK_MESSAGE(GetCodeName("ZSTAV", NezpKindCode(code)).contains(reason), code);
 }
 
 TEST_CASE("a list's run leaves out whom the other office has called for the same") {
