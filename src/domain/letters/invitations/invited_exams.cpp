@@ -24,6 +24,11 @@ static bool HasSat(Dataset& application, int part, int term) {
   return application[column].IsNull() || application[column].AsDay() < Clock().date();
 }
 
+bool IsExemptFromPart(Dataset& application, int part) {
+  return application[QString("UZK%1UZN").arg(part)].AsFlag() ||
+         (AdmissionParams.Types[part] == 'J' && !NeedsTestOfCzech(application["UOBC"].Text()));
+}
+
 std::vector<InvitedExam> InvitedExams(Dataset& application, const InvitedParts& parts, bool english) {
   if (!LoadAdmissionParams(application["UFID"].Text(), application["UFAK"].Text())) throw Abort();
   const TAdmissionParams& field = AdmissionParams;
@@ -33,10 +38,8 @@ std::vector<InvitedExam> InvitedExams(Dataset& application, const InvitedParts& 
     const int term = field.Counted[part] ? field.Terms[part] : 0;
     const bool inRound = parts.Round == InvitedParts::AllRounds ||
                          field.FirstRoundFlags[part] == (parts.Round == InvitedParts::FirstRound);
-    const bool exempt = application[QString("UZK%1UZN").arg(part)].AsFlag() ||
-                        (field.Types[part] == 'J' && !NeedsTestOfCzech(application["UOBC"].Text()));
-    if (!field.InviteFlags[part] || exempt || !inRound || (field.Types[part] == 'T') != parts.Talent ||
-        (parts.SubstituteOnly && !IsSubstituteTerm(application, term)))
+    if (!field.InviteFlags[part] || IsExemptFromPart(application, part) || !inRound ||
+        (field.Types[part] == 'T') != parts.Talent || (parts.SubstituteOnly && !IsSubstituteTerm(application, term)))
       continue;
     (HasSat(application, part, term) ? sat : exams)
         .push_back({ .Name = Wording{ field.Names[part], field.EnglishNames[part] }.In(language), .ShortName = field.ShortNames[part], .Code = field.Codes[part],

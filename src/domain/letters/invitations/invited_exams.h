@@ -12,4 +12,6 @@ struct InvitedParts {
 };
 // Of a row of NUCHA. Loads AdmissionParams.
 std::vector<InvitedExam> InvitedExams(Dataset& application, const InvitedParts& parts, bool english);
+// The part is recognised, or it is the test of Czech and he is a Czech. AdmissionParams are those of his field.
+bool IsExemptFromPart(Dataset& application, int part);
 bool IsSubstituteTerm(Dataset& application, int term);

@@ -202,7 +202,7 @@ class DecisionRun {
       errors_ << decision["UIDENT"] + " - " +
                      (LimitsHoldFor(application) ? "podle povinných příloh oboru nic nechybí"
                                                  : "povinné přílohy oboru už patří k dalšímu přijímacímu řízení") +
-                     ", napište do poznámky k podkladům, co chybí";
+                     ", napište do poznámky k podkladům, co chybí, např. \"nepředložil výpis z rejstříku trestů\"";
       return true;
     }
     if (ContradictsAppeal(decision)) {
@@ -249,16 +249,14 @@ class DecisionRun {
 
   // Who is refused for documents alone is told which. The list of an earlier admission is gone, and some fields have
   // none, or the office misses what is not on it.
-  bool LacksReason(const Decision& decision) const {
+  static bool LacksReason(const Decision& decision) {
     const DecisionFacts& facts = decision.Facts;
-    if (IsRefusingResult(facts.Result) || facts.Admits() || facts.EducationMissing || !facts.Reason.isEmpty())
-      return false;
-    if (!LimitsHoldFor(decision.Application)) return facts.Documents.empty();
     // Later letters and those of two installations have reasons of their own.
-    if (options_.Kind != DecisionKind::FirstInstance || decision.Code != "ROZH" ||
-        AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC))
+    if (decision.Code != "ROZH" || AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC))
       return false;
-    return facts.ForeignEducation != 'N' && std::ranges::all_of(facts.Documents, &RequiredDocument::Delivered);
+    return !IsRefusingResult(facts.Result) && !facts.Admits() && !facts.EducationMissing &&
+           facts.ForeignEducation != 'N' && facts.Reason.isEmpty() &&
+           std::ranges::all_of(facts.Documents, &RequiredDocument::Delivered);
   }
 
   // Elsewhere than at the university each result of an appeal gets a letter. But one installation's refuses only those

@@ -38,14 +38,14 @@ static bool HasAllTerms(const Invitation& invitation) {
 }
 
 // Some letters name fixed terms, whatever is left for him to be examined in.
-static bool IsRecognised(Dataset& application, int term) {
-  bool recognised = false;
+static bool IsExemptFromTerm(Dataset& application, int term) {
+  bool exempt = false;
   for (int part = 1; part <= kExamParts; ++part) {
     if (!AdmissionParams.Counted[part] || AdmissionParams.Terms[part] != term) continue;
-    if (!application[QString("UZK%1UZN").arg(part)].AsFlag()) return false;
-    recognised = true;
+    if (!IsExemptFromPart(application, part)) return false;
+    exempt = true;
   }
-  return recognised;
+  return exempt;
 }
 
 namespace {
@@ -111,7 +111,7 @@ class InvitationRun {
     Invitation invitation = ReadInvitation(application, code_, english);
     invitation.Exams = InvitedExams(application, options_.Parts(), english);
     for (int term = 1; term <= kExamTerms; ++term) {
-      if (IsRecognised(application, term)) invitation.Terms[size_t(term - 1)] = {};
+      if (IsExemptFromTerm(application, term)) invitation.Terms[size_t(term - 1)] = {};
     }
     invitation.AlternativeDate = options_.SubstituteOnly;
     invitation.Talent = options_.Examinations != InvitationOptions::NoTalent;

@@ -117,7 +117,7 @@ QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
   QString same = "decode(j.UFID, p.UFID, 1) = 1";
   for (int term = 1; term <= kExamTerms; ++term) {
     const TermColumns columns = GetTermColumns(term);
-    for (const QString& column : { columns.Date, columns.Room, columns.DistanceNote })
+    for (const QString& column : { columns.Date, columns.Building, columns.Room, columns.DistanceNote })
       same += QString(" and decode(j.%1, p.%1, 1) = 1").arg(column);
   }
   // Whoever has brought his documents since gets his decision, and no other invitation to enrol.

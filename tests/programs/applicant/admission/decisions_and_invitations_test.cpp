@@ -777,12 +777,16 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   CHECK(desk.Invite("chbNahledPDF|btnPDF") == 0);
   CHECK(desk.Viewed.contains("Vaše ID přihlášky: 270415"));
 
-  // Nor is anybody called to a part that is recognised, where the letter always names the first term.
+  // Nor is anybody called to a part that is recognised, or a Czech to the test of Czech, where the letter always names
+  // the first term.
   SettingsForTests().FacultyCodeE.clear();
   SettingsForTests().FacultyCodeC = "90010";
-  desk.Run("update PRIHLASKA set UPDAT1 = date '2027-06-14', UZK1UZN = 'A' where UIDENT = 802");
-  CHECK(desk.Invite("chbNahledPDF|btnPDF") == 0);
-  CHECK(desk.Said.Take().c_str() == doctest::Contains("Nejsou vyplněny termíny"));
+  for (const char* exempt : { "update PRIHLASKA set UPDAT1 = date '2027-06-14', UZK1UZN = 'A' where UIDENT = 802",
+                              "update PRIHLASKA set UZK1UZN = 'N'; update FDOPARAM set TYP1 = 'J' where FID = 1" }) {
+    desk.Run(exempt);
+    CHECK(desk.Invite("chbNahledPDF|btnPDF") == 0);
+    CHECK(desk.Said.Take().c_str() == doctest::Contains("Nejsou vyplněny termíny"));
+  }
 }
 
 TEST_CASE("only who has passed the first round is invited to the second") {
