@@ -325,10 +325,13 @@ static void CompleteTypedState(Dataset& study) {
   if (!group.isEmpty() && !IsEmptiedByOffice(study, "SNKRUH")) study["SNKRUH"].Set(group);
 }
 
-// Where the number of a group begins with the year of study: he may be to repeat it since the preparation.
+// Where the number of a group begins with the year of study: he may be to repeat it since the preparation. That may
+// have numbered the groups otherwise than the faculty's parameter says.
 static void RenumberGroup(Dataset& study) {
-  const QString prepared = study["SNKRUH"].Text(), fitting = FindNextGroup(study, study["SNROC"].AsInt());
-  const bool otherYear = prepared != fitting && fitting.size() > 2 && prepared.mid(1) == fitting.mid(1);
+  const int year = study["SNROC"].AsInt();
+  const QString prepared = study["SNKRUH"].Text(), fitting = FindNextGroup(study, year);
+  const bool otherYear = prepared != fitting && fitting.size() > 2 && fitting.startsWith(QString::number(year)) &&
+                         prepared.mid(1) == fitting.mid(1);
   if (otherYear && !IsEnteredByOffice(study, "SNKRUH")) study["SNKRUH"].Set(fitting);
 }
 
