@@ -4,6 +4,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/persons/person_facts.h"
+#include "domain/rules/offered_courses.h"
 #include "domain/rules/study_codes.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
@@ -17,9 +18,13 @@ static QString ExternalInstituteOf(const LetterInputs& letter) {
 LetterWording DecisionWording(const LetterInputs& letter, const QString& file) {
   const LetterPerson& person = letter.Person;
   const QString language = person["VYJAZYK"];
+  const bool lifelong = IsLifelongKind(person["DRUH"].left(1));
   LetterWording text = WordingFor(letter, file);
-  text.Add(PersonWordsOfDecision(
-      { person["FAK"], person.IsWoman(), IsLifelongKind(person["DRUH"].left(1)), letter.English }));
+  text.Add(PersonWordsOfDecision({ person["FAK"], person.IsWoman(), lifelong, letter.English }));
+  // Many programmes of lifelong learning may share one field, which has no name of its own then.
+  const QString course = GetCourseColumn(letter.English ? "nvl(ANAZEV, NAZEV)" : "NAZEV",
+                                         { lifelong ? person["CZV"] : QString(), person["FAK"], person["SKR"] });
+  if (!course.isEmpty()) text.Add({ { "field", course } });
   text.Add(
       { { "language",
           language.isEmpty() || language == "CZE" ? QString() : GetTeachingLanguageText(language, letter.English) },

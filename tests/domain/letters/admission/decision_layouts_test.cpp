@@ -34,6 +34,7 @@ struct DecisionHouse : LetterHouse {
 TEST_CASE("a decision on admission: its verdict, its kinds and its copies") {
   DecisionHouse house(R"(
       update PARAMS set PAUCHZASTUPUJEPGS = 'Eva Zástupná'; update PRIHLASKA set UDROZH = date '2027-06-30';
+      insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('HVEZDY', '90010', '2027', 'Noční obloha');
       insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, CJ) values (90, 1, 'ROZH', 'UZ-1/2027-4');
       insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, CJ, STORNO) values (91, 1, 'ROZH', 'UZ-9/2027-4', 'A'))");
   using enum DecisionKind;
@@ -74,12 +75,13 @@ TEST_CASE("a decision on admission: its verdict, its kinds and its copies") {
       { .Copy = { 2, false, true } },
       true,
       { "Petr Děkan děkan v zastoupení Eva Zástupná v. r." } },
-    { "UDRUH = 'C'",
+    { "UDRUH = 'C', UCZV = 'HVEZDY'",
       "10",
       "C",
       {},
       true,
-      { "§ 60", "sděluje ve věci zájemce", "toto:", "nenese odpovědnost", "!ROZHODNUTÍ", "!Poučení" } },
+      { "§ 60", "sděluje ve věci zájemce", "toto:", "vzdělávání Noční obloha na Přírodovědecké", "nenese odpovědnost",
+        "!ROZHODNUTÍ", "!Poučení" } },
   };
   for (const auto& one : cases) {
     const LetterInputs letter = house.After(one.Changes);
