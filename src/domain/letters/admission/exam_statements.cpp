@@ -53,6 +53,9 @@ class ExamStatementWriter {
   QString Label(const PartGroup& group) const {
     return !group.Percentile ? QString() : text_(group.Count == 1 ? "percentile" : "meanPercentile");
   }
+  QString LabelOfTotal() const {
+    return !facts_.Percentile ? QString() : text_(words_.HasSeveralPercentiles() ? "meanPercentile" : "percentile");
+  }
   QString FirstRoundMaximum() const { return words_.Points(first_.Percentile ? "100" : facts_.FirstRoundMaximum); }
 
   void ListLimits() {
@@ -105,7 +108,7 @@ class ExamStatementWriter {
       singleMinimum_ = true;
     }
     QVariantMap values = { { "before", sentence },
-                           { "label", Label(total_) },
+                           { "label", total_.Count > 0 ? Label(total_) : LabelOfTotal() },
                            { "minimum", words_.Points(minimum) },
                            { "minimumNumber", minimum },
                            { "maximum", words_.Points(total_.Percentile ? "100" : facts_.Maximum) } };
@@ -220,10 +223,7 @@ class ExamStatementWriter {
       if (stopped_) return sentence;
       if (const QString waived = WaivedSecondRound(); !waived.isEmpty()) return sentence + waived;
     }
-    const QVariantMap values = { { "total", words_.Points(total) },
-                                 { "label", facts_.Percentile ? text_(words_.HasSeveralPercentiles() ? "meanPercentile"
-                                                                                                     : "percentile")
-                                                              : QString() } };
+    const QVariantMap values = { { "total", words_.Points(total) }, { "label", LabelOfTotal() } };
     sentence += !rounds_ ? " " + text_("inExamination", values)
                          : text_(facts_.SecondRound ? "inSecondRound" : "inTotal", values);
     return sentence + InBrackets(parts.Several ? parts.Others : QStringList(), Shortfall(value));

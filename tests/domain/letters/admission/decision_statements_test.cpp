@@ -157,6 +157,8 @@ TEST_CASE("a refusal for the minimum of a part says so also where the letters gi
     facts.Parts[0].BelowMinimum = true;
     LetterHouse::ExpectIn(BuildDecisionStatements(facts, false).join(' '),
                           { "Uchazeč nevyhověl minimální stanovené hranici pro část přijímací zkoušky Matematika." });
+    facts.Percentile = true;
+    CHECK(BuildDecisionStatements(facts, false).join(' ').contains("možné získat celkový průměrný percentil 100."));
   }
 }
 
