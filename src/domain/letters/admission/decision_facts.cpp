@@ -12,11 +12,15 @@
 
 static QString PositivePoints(double points) { return points > 0 ? FormatDecimal(-4, true, points) : QString(); }
 
+static QDateTime TermOf(Dataset& application, int part) {
+  const QString column = GetTermColumns(AdmissionParams.Terms[part]).Date;
+  return column.isEmpty() ? QDateTime() : application[column].AsDate();
+}
+
 // Whoever has failed another part may be refused before the day of this one. A decision that waits to leave, or is made
 // again, still says so after that day.
 static bool IsAhead(Dataset& application, int part) {
-  const QString column = GetTermColumns(AdmissionParams.Terms[part]).Date;
-  const QDateTime term = column.isEmpty() ? QDateTime() : application[column].AsDate();
+  const QDateTime term = TermOf(application, part);
   const QDate decided = application["UDROZH"].AsDay();
   return term.isValid() && (term > Clock() || (decided.isValid() && term.date() > decided));
 }
@@ -43,6 +47,7 @@ static void TakeExamination(Dataset& application, DecisionFacts& facts) {
                               .Maximum = field.MaxPartPoints[part],
                               .Weight = field.Weights[part],
                               .Rank = part <= 4 ? application[QString("UZK%1_PORADI").arg(part)].AsInt() : 0 };
+    if (facts.Parts[part - 1].Sat) facts.LastExam = std::max(facts.LastExam, TermOf(application, part).date());
   }
   facts.ForeignEducation = summary.Recognition;
   facts.HasExamination = summary.RecognisedCount < field.CountedExams + field.CountF;

@@ -51,6 +51,7 @@ struct DecisionFacts {
 
   QString FirstRoundPoints = {}, Total = {};
   QString Rank = {}, RankTo = {}, SumOfRanks = {}, TestNumber = {};
+  QDate LastExam = {};  // the day on which he sat the last part
 
   bool LacksDocuments() const { return EducationMissing || DocumentsMissing; }
   bool Admits() const;  // by the result, unless documents are still missing at their deadline

@@ -249,12 +249,14 @@ class ExamStatementWriter {
       return meeting.isValid() && meeting.year() >= facts_.Year.left(4).toInt();
     };
     const bool byMeetings = words_.At(Settings().FacultyCodeH) && !words_.English && ofThisYear(faculty.uchDKomise);
-    QStringList sentences = { text_("placed", { { "before", results },
-                                                { "meeting", byMeetings ? DateToText(faculty.uchDKomise) : QString() },
-                                                { "place", sumAlone ? QString() : Place() },
-                                                { "ranks", ranks.join(", ") },
-                                                { "sum", facts_.SumOfRanks },
-                                                { "last", facts_.LastRank } }) };
+    const bool examinedLater = facts_.LastExam > faculty.uchDKomise;  // he had no place at the meeting yet
+    QStringList sentences = { text_(
+        "placed", { { "before", results },
+                    { "meeting", byMeetings && !examinedLater ? DateToText(faculty.uchDKomise) : QString() },
+                    { "place", sumAlone ? QString() : Place() },
+                    { "ranks", ranks.join(", ") },
+                    { "sum", facts_.SumOfRanks },
+                    { "last", facts_.LastRank } }) };
     if (byMeetings && facts_.Result == "10" && ofThisYear(faculty.uchDKomise2) && !facts_.LoweredMinimum.isEmpty()) {
       sentences << text_("lowered", { { "meeting", DateToText(faculty.uchDKomise2) },
                                       { "minimum", words_.Points(facts_.LoweredMinimum) },

@@ -126,6 +126,10 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
       { "V přijímacím řízení", "k datu 15.06.2027 zasedání přijímací komise se umístil", "k datu 15.07.2027",
         "hranici na 60 bodů." } },
     { [](Facts& f) {
+       f.LoweredMinimum = "60", f.LastExam = { 2027, 6, 22 }, At(&S::FacultyCodeH);
+     },
+      { "33 body) a umístil se na 5. - 7. místě", "k datu 15.07.2027", "!15.06." } },
+    { [](Facts& f) {
        f.LoweredMinimum = "60", f.Year = "2028/2029", At(&S::FacultyCodeH);
      },  // the days are last year's
       { "umístil se na 5. - 7. místě", "!k datu" } },
