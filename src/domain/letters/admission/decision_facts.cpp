@@ -28,8 +28,10 @@ static bool IsAhead(Dataset& application, int part) {
 static void TakeExamination(Dataset& application, DecisionFacts& facts) {
   const ExamSummary summary = SummariseExams(application);
   const TAdmissionParams& field = AdmissionParams;
+  int toSit = field.CountedExams + field.CountF;  // a certificate of a language spares only the test of the language
   for (int part = 1; part <= 8; ++part) {
     const bool comes = !IsOneOf(field.Types[part], "AMNX");  // a bonus or an average is given to who stays at home
+    toSit -= field.Counted[part] && summary.Recognised[part] && comes && !IsOneOf(field.Types[part], "IJ");
     const bool missing = summary.Points[part] == "*", ahead = missing && IsAhead(application, part);
     facts.Parts[part - 1] = { .Active = field.Counted[part],
                               .FirstRound = field.FirstRoundFlags[part],
@@ -50,7 +52,7 @@ static void TakeExamination(Dataset& application, DecisionFacts& facts) {
     if (facts.Parts[part - 1].Sat) facts.LastExam = std::max(facts.LastExam, TermOf(application, part).date());
   }
   facts.ForeignEducation = summary.Recognition;
-  facts.HasExamination = summary.RecognisedCount < field.CountedExams + field.CountF;
+  facts.HasExamination = toSit > 0;
   facts.LacksPartner = AdmissionOutcomeOf(application).LowScore;
   facts.Percentile = field.Percentile;
   facts.SecondRound = field.FirstRoundAlone;

@@ -174,6 +174,13 @@ static bool MissedAPart(const DecisionFacts& facts) {
   return std::ranges::none_of(facts.Parts, &ExamPartFacts::Active) || std::ranges::any_of(facts.Parts, IsMissed);
 }
 
+// Some fields examine nothing but a language, and that of Czech only foreigners.
+static bool WasToCome(const DecisionFacts& facts) {
+  return facts.HasExamination || std::ranges::any_of(facts.Parts, [](const ExamPartFacts& part) {
+           return part.Active && !part.Recognised && part.Points == "*";
+         });
+}
+
 static QString AbsenceOf(const StatementWords& words) {
   const auto& parts = words.Facts.Parts;
   const bool missedFirstRound =
@@ -201,7 +208,7 @@ static QString ReasonOfRefusal(const StatementWords& words) {
     return words.Text("unmet", { { "condition", facts.Result == "21" ? words.In(facts.UnmetCondition) : QString() },
                                    { "reason", facts.Reason } });
   }
-  if (words.ResultIs({ "90", "91" }) && facts.HasExamination) {
+  if (words.ResultIs({ "90", "91" }) && WasToCome(facts)) {
     // Some faculties give this result also to those who have missed a single part.
     const bool came = std::ranges::any_of(parts, &ExamPartFacts::Sat) && MissedAPart(facts);
     return came ? AbsenceOf(words) : words.Text("absent");
@@ -218,7 +225,7 @@ static QString ReasonOfRefusal(const StatementWords& words) {
     if (absent || uncombined)
       return words.Text("combinedStudy", { { "absent", absent }, { "uncombined", uncombined } });
   }
-  if (facts.Result == "21" && facts.HasExamination && MissedAPart(facts)) return AbsenceOf(words);
+  if (facts.Result == "21" && WasToCome(facts) && MissedAPart(facts)) return AbsenceOf(words);
   if (facts.Result == "20") return MissedMinimum(words);
   // Where the programme is not opened nobody has been asked for his documents before their deadline.
   const bool asked = facts.Result != "32" || facts.AfterDeadline;
@@ -306,7 +313,7 @@ QString BuildDecisionJustification(const DecisionFacts& facts, bool english) {
   const LetterWording text("decision_statements", english);
   const bool unproved = facts.LacksDocuments() && facts.AfterDeadline;
   const bool absent =
-      facts.HasExamination &&
+      WasToCome(facts) &&
       (facts.Result.startsWith('9') || (facts.Result == "21" && facts.UnmetCondition.IsEmpty() && MissedAPart(facts)));
   QString reason;
   if (facts.Result == "20")

@@ -235,3 +235,18 @@ TEST_CASE("nobody is told that he did not come to a language test that he did no
     CHECK(facts.Parts[3].Points == "+");  // the other one was taken
   }
 }
+
+TEST_CASE("who did not come is told so, also with a certificate of a language or where only a language is examined") {
+  LetterHouse house("update PARAMS set PAUCHJAKZK = 2; update PRIHLASKA set UFID = 1, UFAK = '90010' where UIDENT = 1");
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+    { "TYP2 = 'I', UCHAZKOUS = 'Mat*Ang*'", "UZK1 = null, UZK2 = null, UZK2UZN = 'A', UVPR = '21'", "další části" },
+    { "TYP1 = 'I', UCHAZKOUS = 'Ang*'", "UPDAT1 = null, UZK2UZN = null, UVPR = '91'", "k přijímací zkoušce" },
+  };
+  for (const auto& [field, application, told] : cases) {
+    house.Run(QString("update FDOPARAM set %1 where FID = 1; update PRIHLASKA set %2 where UIDENT = 1")
+                  .arg(field, application));
+    QueryRows row = Rows("select * from NUCHA where UIDENT = 1");
+    LetterHouse::ExpectIn(BuildDecisionStatements(DecisionFactsOf(row, false), false).join(' '),
+                          { "se nedostavil", told });
+  }
+}
