@@ -8,6 +8,11 @@
 
 bool IsGivenByHand(const QString& result) { return QStringList{ "40", "50", "71", "79", "89" }.contains(result); }
 
+bool IsUndecided(Dataset& application) {
+  const QString result = application["UVPR"].Text();
+  return result == "90" || (result == "21" && application["UDROZH"].IsNull() && !application["UNELZEPR"].AsFlag());
+}
+
 static QString DispatchedDecisions(const QString& application) {
   return " from DORUCOVANI sent where sent.UIDENT = " + application + R"(
                and sent.TYPSOUBORU = 'ROZH' and sent.DATUMODESLANI is not null and nvl(sent.STORNO, 'N') <> 'A'

@@ -21,6 +21,9 @@ ResultState StateOfResult(Dataset& application);
 QString WhyResultStands(Dataset& application);
 
 bool IsGivenByHand(const QString& result);
+// No decision yet, so that the admission may still be stopped. Where the average of the school counts, whoever has not
+// sat the examination has the result of a part missed.
+bool IsUndecided(Dataset& application);
 
 // A condition: the dean's decision on the application, a column or a parameter, has left the house and is in force.
 QString DecisionDispatched(const QString& application);

@@ -142,12 +142,6 @@ static bool HasNothingToPay(Dataset& application) {
   return fee.isNull();
 }
 
-// Where the average of the school counts, whoever has not sat the examination yet has the result of a part missed.
-static bool IsUndecided(Dataset& application) {
-  const QString result = application["UVPR"].Text();
-  return result == "90" || (result == "21" && application["UDROZH"].IsNull() && !application["UNELZEPR"].AsFlag());
-}
-
 void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (application["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "uchazeč už má pozastavené řízení" };
   if (!IsUndecided(application))

@@ -10,6 +10,7 @@
 #include "domain/requests/request_rules.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/duplicate_studies.h"
 #include "domain/rules/state_register_codes.h"
 #include "domain/validation/applicant_input_checks.h"
@@ -189,7 +190,7 @@ bool ApplicationChecks::CheckReceipt() {
                                     .Reason = Now("UDUVODZASTAVENI"),
                                     .DateLabel = "Datum zastavení",
                                     .ReasonLabel = "Důvod zastavení",
-                                    .Result = Now("UVPR"),
+                                    .Result = IsUndecided(Row) ? "90" : Now("UVPR"),
                                     .Payment = Now("UPLATBA"),
                                     .AdmittedLater = Flag("UVPRDOPLNOVACI") &&
                                                      (Changed("UVPRDOPLNOVACI") || Changed("UZASTAVENEPRIJRIZ")) })) &&

@@ -237,7 +237,9 @@ TEST_CASE("application: the number of a written test is checked when it is typed
 
 TEST_CASE(
     "application: its fee comes back when the procedure goes on, also after the reason of the stop was corrected") {
-  TestHouse house(kOpenApplications + R"(; delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N' where UIDENT = 801;
+  // So far he has only the average of his school, which gives him the result of a part missed.
+  TestHouse house(kOpenApplications + R"(; delete from POPLATKY;
+    update PRIHLASKA set UPLATBA = 'N', UVPR = '21', UDROZH = null where UIDENT = 801;
     insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA) values (1, 801, 'UPRIZ', 'S', 700))");
   ApplicantWindow window({ "Ano" });
   const auto edit = [&](const QVariant& stop, const QVariant& day, const QVariant& reason) {
