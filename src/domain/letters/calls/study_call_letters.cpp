@@ -113,6 +113,7 @@ static QVariantMap WordsOfCall(const LetterInputs& letter, const CallLetter& giv
   const auto both = [](int first) { return QString("%1/%2").arg(first).arg(first + 1); };
   QString reason = (letter.English ? call.ReasonEn : call.Reason).trimmed();
   if (reason.endsWith('.')) reason.chop(1);  // the sentence has its own
+  const QString& term = call.Note;           // "na 1.9.2026"; where the calls have a window of their own, the day alone
   return { { "reason", reason },
            { "days", call.Days },
            { "daysWord", GetDaysWord(call.Days, letter.English) },
@@ -124,7 +125,7 @@ static QVariantMap WordsOfCall(const LetterInputs& letter, const CallLetter& giv
            { "place", letter.English ? DefaultIfEmpty(call.PlaceEn, call.Place) : call.Place },
            { "callYear", both(year) },
            { "studyYear", both(given.StudyYear ? given.StudyYear : year) },
-           { "term", call.Note },
+           { "term", !term.isEmpty() && term[0].isDigit() ? "na " + term : term },
            { "interrupted", call.Text.toInt() > 0 },
            { "again", again },
            { "form", byForm ? GetFacultyParams(faculty).pmURLZapis.trimmed() : QString() },

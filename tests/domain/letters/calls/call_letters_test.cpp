@@ -21,6 +21,8 @@ TEST_CASE("the wording of a call follows its kind, its values, the language and 
   again.ClosingDate = "7.1.2027";
   again.Text = "1";
   again.Note = "na 1.12.2026";
+  StudentCall dayOnly = again;
+  dayOnly.Note = "1.12.2026";
   const struct {
     QString Code;
     StudentCall Call;
@@ -58,6 +60,7 @@ TEST_CASE("the wording of a call follows its kind, its values, the language and 
       again,
       { "Rozhodnutím o přerušení studia", "na 1.12.2026.", "od 5.1.2027 do 7.1.2027", "hodin. Podle",
         "termínu do studia, bude", "!zapis.example" } },
+    { "VYZVYP", dayOnly, { "fakultě na 1.12.2026." } },
     { "VYZVYP",
       enrol,
       { "The decision terminating", "alternative day of 5.1.2027", "Student Registry between 9 and 12" },
