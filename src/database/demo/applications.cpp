@@ -66,7 +66,7 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
   if (person.Foreign) {
     writer_.AddRow("VZDELANIPRED", {
       { "PUOIDENT", person.Id }, { "PUIDENT", id }, { "PUFAK", field.Faculty }, { "PUSKR", QString::number(year) },
-      { "PVYSL", documents ? "A" : "X" }, { "PDOKLAD", "UZN" }, { "PSTUPENVZD", "S" },
+      { "PVYSL", documents ? "A" : "X" }, { "PDOKLAD", "25" }, { "PSTUPENVZD", "S" },
       { "PSTATS", person.SchoolCountry }, { "PUHRADA", paid ? "A1" : "N" }, { "PKDO", 2 }, { "PDT", applied }
     });
   }

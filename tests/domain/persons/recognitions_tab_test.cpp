@@ -19,12 +19,16 @@ struct InApplicantProgram {
 TEST_CASE("recognition: its result reaches the applications of its year whose files are open, all or nothing") {
   TestHouse house(R"(
     update PRIHLASKA set UOIDENT = 1000007, USKR = '2027', UFAK = '90010', UVZDELANI = 'N', UVPRPREPOCITAT = null, USPIS = 'P',
-                         UABSVS_ZAHRDOKLAD = 'UZN', UABSVS_ZAHR = 1;
+                         UABSVS_ZAHRDOKLAD = '60', UABSVS_ZAHR = 1;
     update PRIHLASKA set USPIS = 'U' where UIDENT = 2;
     update PRIHLASKA set USKR = '2026' where UIDENT > 2;
     delete from VZDELANIPRED;
-    insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA, PDUHRADA) values (1000007, '90010', '2027', 'X', 'UZN', 1, sysdate))");
+    insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA, PDUHRADA) values (1000007, '90010', '2027', 'X', '60', 1, sysdate))");
   const InApplicantProgram program;
+  CHECK(
+      house
+          .Rows("select KOD from VZDZAHRDOKLAD where STUPENVZD = 'S' and KOD > '25' or STUPENVZD = 'V' and KOD <= '25'")
+          .isEmpty());  // the level of a proof follows from its code
   PersonUser user;
   SwitchOn("28216-0");
   TFStudos& f = PersonWindow();
@@ -49,7 +53,7 @@ TEST_CASE("recognition: its result reaches the applications of its year whose fi
   };
   // A second request for the same is set aside; the approved one counts.
   house.Run(R"(
-    insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA, PUHRADA) values (1000007, '90010', '2027', 'X', 'UZN', 1, 'N'))");
+    insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA, PUHRADA) values (1000007, '90010', '2027', 'X', '60', 1, 'N'))");
   setAside();
   CHECK(house.Rows("select PVYSL from VZDELANIPRED order by PVYSL") == QStringList{ "A", "S" });
   CHECK(house.Rows(proven) == QStringList{ "1|A" });
@@ -69,7 +73,7 @@ TEST_CASE("recognition: its result reaches the applications of its year whose fi
     update VZDELANIPRED set PDOKLAD = '25', PSTUPENVZD = 'S', PVYSL = decode(PVYSL, 'S', 'X', PVYSL))");
   setAside();
   CHECK(house.Rows(proven) == QStringList{ "1|A" });
-  house.Run("update VZDELANIPRED set PDOKLAD = 'UZN', PSTUPENVZD = 'M'");
+  house.Run("update VZDELANIPRED set PDOKLAD = '60', PSTUPENVZD = 'M'");
   // One for another school proves nothing of this one.
   house.Run(R"(
     update VZDELANIPRED set PZAHRSKOLA = 2, PVYSL = 'X' where PVYSL = 'S';

@@ -116,10 +116,10 @@ TEST_CASE("of several admission fees the one that the stop has cancelled comes b
 
 TEST_CASE("missing fees are added once, and not for what was paid before or cancelled") {
   TestHouse house(kWithoutFees + Fee(1, 802, "UPRIZ") + R"(;
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 802, 'NOST');
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, '25');
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 802, '20');
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD, PUHRADA, PVYSL)
-    values (3, 812, 802, 'UZN', 'A2', 'X'), (4, 812, 802, 'UZN', 'N', 'S'), (5, 812, 802, 'UZN', 'A1', 'A'))");
+    values (3, 812, 802, '25', 'A2', 'X'), (4, 812, 802, '25', 'N', 'S'), (5, 812, 802, '25', 'A1', 'A'))");
   ApplicantWindow window({ "Ano" });
   for (int run = 0; run < 2; ++run) {
     Run(window->MDoplnChybejiciPoplPR);
@@ -146,10 +146,10 @@ TEST_CASE("missing fees are added once, and not for what was paid before or canc
 TEST_CASE("fees for recognition are added at every faculty of the list, whatever was paid in an earlier year") {
   TestHouse house(kWithoutFees + kStopped + Fee(1, 805, "XNOSTRI", "F") + R"(;
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', USKR = '2026' where UIDENT = 805;
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (3, 811, 805, 'UZN');
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (3, 811, 805, '25');
     update OSOBA set OIDOS = 50000 + OIDENT;
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 804, 'UZN'))");
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, '25');
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 804, '25'))");
   CurrentFaculty = InstallationCode;
   CurrentRights.UFiltr[tbNUCHA].clear();
   ApplicantWindow window({ "Ano" });
@@ -160,7 +160,7 @@ TEST_CASE("fees for recognition are added at every faculty of the list, whatever
 
 TEST_CASE("the fee for recognition moves from a stopped procedure to a running one") {
   TestHouse house(kWithoutFees + kStopped + Fee(6, 805, "XNOSTRI") +
-                  "; insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 805, 'UZN')");
+                  "; insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 805, '25')");
   ApplicantWindow window({ "Ano" });
   const QString owners = "select PIDENT, PUIDENT from POPLATKY, VZDELANIPRED where TYP = 'XNOSTRI' and PID = 1";
   house.Run("update PRIHLASKA set UPOZN = rpad('x', 240, 'x') where UIDENT = 801");  // the last step fails
@@ -178,7 +178,7 @@ TEST_CASE("the fee for recognition moves from a stopped procedure to a running o
 TEST_CASE("missing fees are added once by two clerks at the same moment, and to nobody who has left since") {
   TestHouse house(kWithoutFees + R"(;
     update OSOBA set OIDOS = 50000 + OIDENT;
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN'))");
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, '25'))");
   ApplicantWindow window({ "Ano" });
   for (TMenuItem* command : { &window->MDoplnChybejiciPoplPR, &window->MDoplnPoplNostri }) {
     Colleague other(house, "insert into POPLATKY", [&] { return Run(*command), "done"; });

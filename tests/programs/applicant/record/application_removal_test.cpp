@@ -38,7 +38,7 @@ TEST_CASE("removal: an application goes with what hangs on it, or not at all; on
 TEST_CASE(
     "removal: what was paid is named and free again, but for the recognition of education, which another application takes") {
   TestHouse house(kOpenApplications + R"(; delete from POPLATKY;
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, '25');
     insert into POPLATKY (ID, PIDENT, TYP, STAV, UHRAZENO, VYROZUMENI) values (1, 801, 'XNOSTRI', 'F', 700, 'U');
     insert into POPLATKY (ID, PIDENT, TYP, STAV, UHRAZENO, VYROZUMENI) values (2, 801, 'WKURZ', 'F', 7500, 'U');
     insert into POPLATKY (ID, PIDENT, TYP, STAV, UHRAZENO, VYROZUMENI) values (3, 801, 'XKURZ', 'F', 300, 'S');
@@ -57,8 +57,8 @@ TEST_CASE(
 
 TEST_CASE("removal: a request to recognise education that was not charged yet stays with the other application") {
   TestHouse house(kOpenApplications + R"(; delete from POPLATKY;
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, 'UZN');
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 802, 'UZN'))");
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, '25');
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (2, 812, 802, '25'))");
   VymazPrihlasku(801, Removal::Delete);
   CHECK(house.Rows("select PUIDENT from VZDELANIPRED order by PID").join(' ') == "805 802");
 }
