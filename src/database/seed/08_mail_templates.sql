@@ -23,7 +23,7 @@ These details of your application (<popis_studia_en>) differ from our records: <
   ('prijimacky', 'odhlaseni_akce_ucha', '90000', 'Odhlášení z termínu',
    'byl/a jste odhlášen/a z termínu <trm_cas> akce <nazev_akce>. Vyberte si prosím jiný termín.'),
   ('prijimacky', 'zmena_akce_ucha', '90000', 'Změna termínu',
-   'změnil se termín <trm_cas> akce <nazev_akce>, na který jste přihlášen/a. Zkontrolujte si prosím svou rezervaci.'),
+   'změnil se termín akce <nazev_akce>, na kterou jste přihlášen/a. Nový termín je <trm_cas>.'),
   ('uchazec', 'zmena_souhlasu_ucha', '90000', 'Změna souhlasu',
    'u souhlasu "<typ_souhlasu>" nyní evidujeme stav "<stav_novy>" (dříve "<stav_puvodni>").'),
   ('uchazec', 'chybna_DS_ucha', '90000', 'Chybná datová schránka v přihlášce č. <uwebid>',
@@ -85,7 +85,7 @@ Your studies (<obor_en>) do not yet meet all conditions of the state examination
   ('term_st2', 'odhlaseni_akce', '90000', 'Odhlášení z termínu',
    'byl/a jste odhlášen/a z termínu <trm_cas> akce <nazev_akce>. Vyberte si prosím jiný termín.'),
   ('term_st2', 'zmena_akce', '90000', 'Změna termínu',
-   'změnil se termín <trm_cas> akce <nazev_akce>, na který jste přihlášen/a. Zkontrolujte si prosím svou rezervaci.'),
+   'změnil se termín akce <nazev_akce>, na kterou jste přihlášen/a. Nový termín je <trm_cas>.'),
   ('zkous_st', 'zkous_kopie_uznanych', '90000', 'Uznané předměty',
    'do Vašeho studia <studium> jsme zapsali tyto uznané předměty:
 

@@ -5,6 +5,7 @@
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
+#include "platform/house.h"
 #include "platform/ui/bound_controls.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
@@ -32,8 +33,10 @@ struct TFRezervace : TVanteroForm {
  private:
   void LayOut();
   void ShowSignedOn();
-  TemplatedMail UnregisterMail(int from, int to);
-  void SendUnregisterEmail(const TemplatedMail& mail);
+  TemplatedMail MailToSignedOn(const QString& event, int from, int to);
+  void Send(const TemplatedMail& mail, const QString& about);
+  void SendUnregisterEmail(const TemplatedMail& mail) { Send(mail, "odhlášení z akce"); }
+  void TellOfOtherDate();
   void SignOff(const QVariant& record);
   void bSmazatClick(TComponent*);
   void bOdhlasitClick(TComponent*);
@@ -42,6 +45,7 @@ struct TFRezervace : TVanteroForm {
   const bool students_;
   const QString table_ = students_ ? "AKCE_STUD" : "AKCE_UCHA", key_ = students_ ? "STUDENT" : "UIDENT";
   TemplatedMail signedOff_ = {};  // to those whose term was deleted
+  bool otherDate_ = false;        // the save gives a term another one
   RecordEditor editor_{
     { .Rows = QTerminy,
       .Key = "ID",
@@ -60,12 +64,14 @@ struct TFRezervace : TVanteroForm {
           },
       .Save = { .Check =
                     [this] {
+                      otherDate_ = QTerminy.State() == DatasetState::Edit && QTerminy["DATUM"].Changed();
                       return CheckFilled(EditNAZEV, "Název") && CheckDateTimeEdit({ EditDATUM, "Termín", true });
-                    } },
+                    },
+                .Afterwards = [this] { TellOfOtherDate(); } },
       .Remove =
           [this] {
             ShowSignedOn();  // people sign on while the window is open, and while it asks
-            signedOff_ = UnregisterMail(0, QPrihlaseni.Count());
+            signedOff_ = MailToSignedOn("odhlaseni_akce", 0, QPrihlaseni.Count());
             SignOff({});
             QTerminy.Delete();
           } }
@@ -125,15 +131,16 @@ void TFRezervace::ShowSignedOn() {
   RunQuery(QPrihlaseni);
 }
 
-// To these rows of the people who are signed on.
-TemplatedMail TFRezervace::UnregisterMail(int from, int to) {
+// To these rows of the people who are signed on. Nobody is told of a term that is over: it is only tidied away.
+TemplatedMail TFRezervace::MailToSignedOn(const QString& event, int from, int to) {
   const QString name = QTerminy["NAZEV"].Text();
   TemplatedMail mail{ .Application = students_ ? "term_st2" : "prijimacky",
-                      .Template = students_ ? "odhlaseni_akce" : "odhlaseni_akce_ucha",
+                      .Template = students_ ? event : event + "_ucha",
                       .Faculty = faculty_,
                       .Tags = { { "<trm_cas>", QTerminy["DATUM"].AsDate().toString("dd.MM.yyyy HH:mm") },
                                 { "<nazev_akce>", name },
                                 { "<anazev_akce>", QTerminy["ANAZEV"].IsNull() ? name : QTerminy["ANAZEV"].Text() } } };
+  if (QTerminy["DATUM"].AsDay() < Clock().date()) return mail;
   for (int row = from; row < to; ++row) {
     const Dataset::RowScope scope(QPrihlaseni, row);
     mail.Persons << QPrihlaseni["OSOBA"].Text();
@@ -143,10 +150,16 @@ TemplatedMail TFRezervace::UnregisterMail(int from, int to) {
   return mail;
 }
 
-void TFRezervace::SendUnregisterEmail(const TemplatedMail& mail) {
+void TFRezervace::Send(const TemplatedMail& mail, const QString& about) {
   bool sent = mail.Persons.isEmpty();
   if (!sent) Attempt([&] { sent = SendMailNG(mail); });
-  if (!sent) ShowMsg("Odeslání e-mailu o odhlášení z akce se nezdařilo.");
+  if (!sent) ShowMsg("Odeslání e-mailu o " + about + " se nezdařilo.");
+}
+
+void TFRezervace::TellOfOtherDate() {
+  if (!std::exchange(otherDate_, false)) return;
+  ShowSignedOn();
+  Send(MailToSignedOn("zmena_akce", 0, QPrihlaseni.Count()), "změně termínu akce");
 }
 
 // Null stands for everybody.
@@ -166,7 +179,7 @@ void TFRezervace::bOdhlasitClick(TComponent*) {
   if (QPrihlaseni.Empty()) return Beep();
   if (!AskYesNo("Opravdu odhlásit z termínu: " + QPrihlaseni["JMENO"].Text(), true)) return;
   SignOff(QPrihlaseni["IDENT"].Value());
-  SendUnregisterEmail(UnregisterMail(QPrihlaseni.Row(), QPrihlaseni.Row() + 1));
+  SendUnregisterEmail(MailToSignedOn("odhlaseni_akce", QPrihlaseni.Row(), QPrihlaseni.Row() + 1));
   ShowSignedOn();
 }
 

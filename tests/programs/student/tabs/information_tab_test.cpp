@@ -68,24 +68,33 @@ TEST_CASE("control agent: findings are marked, disputed and checked again") {
   CHECK(window->bKOA.Hint == "Kontrolní agent: 1 chyb");
 }
 
-TEST_CASE("reservations: who is signed off a date, or whose date is deleted, gets an e-mail") {
+TEST_CASE(
+    "reservations: who is signed off a date, or whose date is moved or deleted, gets an e-mail unless it is over") {
   TestHouse house(kStudies + R"(;
     update OSOBA set OMAIL = OIDENT || '@skola.test' where OIDENT in (911, 912);
     insert into AKCE_TERMIN (ID, FAK, PROGRAM, NAZEV, DATUM) values (1, '90010', 'S', 'Průkazy', date '2027-02-01');
     insert into AKCE_TERMIN (ID, FAK, PROGRAM, NAZEV, DATUM) values (2, '90020', 'S', 'Cizí', date '2027-03-01');
+    insert into AKCE_TERMIN (ID, FAK, PROGRAM, NAZEV, DATUM) values (3, '90010', 'S', 'Loni', date '2026-02-01');
     insert into AKCE_STUD (TEID, STUDENT) select ID, SIDENT from AKCE_TERMIN, STUDIUM)");
   RunningWindow window({ "Ano" });
   CurrentRights.URec[tbAKCE_TERMIN] = 15;
   WindowScripts windows;
   const QString signedOn = "select TEID || STUDENT from AKCE_STUD order by 1";
   windows["FRezervace"] = [&](Window dates) {
+    dates.Click("bOprava");
+    dates.Get<TDBEdit>("EditDATUM").SetFocus();
+    Press("Ctrl+A");
+    Type("2.2.2027 8:00");
+    dates.Click("bOK");
     dates.Click("bOdhlasit");
-    CHECK(house.Rows(signedOn).join(' ') == "1901 2901 2902");
+    CHECK(house.Rows(signedOn).join(' ') == "1901 2901 2902 3901 3902");
     AtMessage = [&, answer = AtMessage](TForm& question, const QString& text) {
-      if (text.startsWith("Zrušit")) house.Run("insert into AKCE_STUD (TEID, STUDENT) values (1, 902)");
+      if (text.startsWith("Zrušit")) house.Run("update AKCE_STUD set TEID = 1 where TEID = 2 and STUDENT = 902");
       answer(question, text);
     };
     dates.Click("bSmazat");
+    CHECK(house.Rows(signedOn).join(' ') == "2901 3901 3902");
+    dates.Click("bSmazat");  // last year's, of which nobody is told
     dates.Click("bNovy");
     Type("Nový");
     Press("Tab");
@@ -94,8 +103,10 @@ TEST_CASE("reservations: who is signed off a date, or whose date is deleted, get
     dates.Click("BZmiz");
   };
   window->MRezSystem.Click();
-  CHECK(house.Rows(signedOn).join(' ') == "2901 2902");
+  CHECK(house.Rows(signedOn).join(' ') == "2901");
   CHECK(house.Rows("select FAK, PROGRAM, NAZEV from AKCE_TERMIN order by 1").join(' ') == "90010|S|Nový 90020|S|Cizí");
-  CHECK(house.Rows("select count(*) from JOB_MAIL join JOB_MAIL_TEXT using (MAIL) where SUBJECT like 'Odhlášení z "
-                   "termínu%' group by MAIL order by 1") == QStringList{ "1", "2" });
+  const QString mails =
+      "select count(*) || SUBJECT from JOB_MAIL join JOB_MAIL_TEXT using (MAIL) group by MAIL, SUBJECT";
+  CHECK(house.Rows(mails + " order by MAIL").join(", ") ==
+        "2Změna termínu, 1Odhlášení z termínu, 2Odhlášení z termínu");
 }
