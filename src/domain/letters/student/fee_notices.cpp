@@ -24,8 +24,11 @@ static QVariantMap BankDetails(Dataset& fee) {
            { "bank", bank } };
 }
 
-// A clerk charges a course or a service without any decision, though the fee has a day for it.
-static bool IsAssessedByRector(Dataset& fee) { return fee["TYP"].AsLetter() == 'S' || !fee["CISJED"].IsNull(); }
+// A clerk charges a course or a service without any decision, though the fee has a day for it. On study in a foreign
+// language the dean decides.
+static bool IsAssessedByRector(Dataset& fee) {
+  return fee["TYP"].AsLetter() == 'S' || (!fee["CISJED"].IsNull() && fee["TYP"].Text() != "XSAMO");
+}
 
 static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& notice, Dataset& fee) {
   const int year = fee["ROK"].AsInt();

@@ -33,9 +33,11 @@ TEST_CASE("fee notices: they ask for what is owed, and an incomplete one is no l
                  "in the amount of 1500 CZK per the ongoing academic year 2026/2027", "due on 1.1.2027",
                  "Test Bank, variable symbol 31 within 30 days", "at a@b.test." });
 
-  house.Run("update POPLATKY set TYP = 'XKURZ', CISJED = null where ID = 50");  // charged by a clerk
-  CHECK(GenerateVYZVP(house.For(2, "VYZVP1"), { .Fee = "50" }));
-  house.Expect({ "Vážená paní, byl Vám vyměřen poplatek spojený se studiem ve výši 1500 CZK,", "!rektora", "!§ 58" });
+  for (const char* notByRector : { "TYP = 'XKURZ', CISJED = null", "TYP = 'XSAMO', CISJED = 'UZ/50'" }) {
+    house.Run(QString("update POPLATKY set %1 where ID = 50").arg(notByRector));
+    CHECK(GenerateVYZVP(house.For(2, "VYZVP1"), { .Fee = "50" }));
+    house.Expect({ "Vážená paní, byl Vám vyměřen poplatek spojený se studiem ve výši 1500 CZK,", "!rektora", "!§ 58" });
+  }
 
   CHECK(!GenerateVYZVP(house.For(2, "VYZVP1"), { .Fee = "50", .OutputKind = 3 }));
   CHECK(!GenerateVYZVP(house.For(1, "VYZVP1"), { .Fee = "50" }));  // another student's fee
