@@ -8,6 +8,7 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/message_window.h"
 
@@ -44,37 +45,51 @@ static QDate DueByDecision(Dataset& fee, Dataset& decision) {
   return {};
 }
 
-// The call says that the fee was assessed by a decision, which may still wait for its dispatch, have come back or been
-// cancelled, and when it was due. Of a decision that was sent again the delivered dispatch counts. A paper one leaves
-// without a record there, but its days may have been entered at the fee. Else the user is asked.
-static bool AcceptsUnsentDecision(Dataset& fee) {
-  QueryRows decision = Rows(R"(
+// Of a decision that was sent again the delivered dispatch counts.
+static QueryRows DecisionOn(Dataset& fee) {
+  return Rows(R"(
     select d.CJ, d.DATUMODESLANI, d.DATUMDORUCENI, d.DATUMNEDORUCENI, d.DATUMPRAVNIMOCI, case when )" +
-                                NotCancelled("d") + R"( then 'A' end PLATNE
+                  NotCancelled("d") + R"( then 'A' end PLATNE
       from DORUCOVANI d
      where d.POPLATEKID = :FEE and d.TYPSOUBORU = 'ROZP'
      order by PLATNE nulls last, d.DATUMDORUCENI nulls last, nvl2(d.DATUMNEDORUCENI, 1, 0), d.DATUMODESLANI nulls last,
               d.ID desc)",
-                            { { "FEE", fee["ID"].Value() } });
+              { { "FEE", fee["ID"].Value() } });
+}
+
+static bool WasDelivered(Dataset& fee, Dataset& decision) {
+  return !decision["DATUMDORUCENI"].IsNull() || !decision["DATUMPRAVNIMOCI"].IsNull() || !fee["SP1ROZHDORU"].IsNull() ||
+         !fee["DNABYTIPRAVNIMOCI"].IsNull();
+}
+
+// The fee's own day was counted when it was made, often weeks before the decision on it was delivered.
+static QDate DueDateInCall(Dataset& fee, Dataset& decision) {
+  const QDate due = DueByDecision(fee, decision), ofFee = OpenDueDateOf(fee);
+  const bool known = decision["PLATNE"].AsFlag() && WasDelivered(fee, decision) && due < Clock().date();
+  return known ? std::max(due, ofFee) : ofFee;
+}
+
+// The call says that the fee was assessed by a decision, which may still wait for its dispatch, have come back or been
+// cancelled, and when it was due. A paper one leaves without a record there, but its days may have been entered at the
+// fee. Else the user is asked.
+static bool AcceptsUnsentDecision(Dataset& fee, Dataset& decision) {
+  if (decision.Empty()) return true;
   const bool valid = decision["PLATNE"].AsFlag();
   const bool left = !decision["DATUMODESLANI"].IsNull() || !fee["SP1ROZHODES"].IsNull() ||
                     !fee["SP1ROZHDORU"].IsNull() || !fee["DNABYTIPRAVNIMOCI"].IsNull();
-  const bool delivered = !decision["DATUMDORUCENI"].IsNull() || !decision["DATUMPRAVNIMOCI"].IsNull() ||
-                         !fee["SP1ROZHDORU"].IsNull() || !fee["DNABYTIPRAVNIMOCI"].IsNull();
-  const QDate due = DueByDecision(fee, decision), stated = OpenDueDateOf(fee);
+  const QDate due = DueByDecision(fee, decision), stated = DueDateInCall(fee, decision);
   QString why;
   if (!valid)
     why = " je stornované";
   else if (!left)
     why = " ještě nebylo odesláno";
-  else if (!delivered && !decision["DATUMNEDORUCENI"].IsNull())
+  else if (!WasDelivered(fee, decision) && !decision["DATUMNEDORUCENI"].IsNull())
     why = " se vrátilo nedoručené";
   else if (due > stated)
     why = " určilo splatnost na 15. den od právní moci, tedy nejdříve na " + DateToText(due) + ". Výzva uvede " +
           DateToText(stated) + " podle detailu poplatku";
-  return decision.Empty() || why.isEmpty() ||
-         AskYesNo("Rozhodnutí o tomto poplatku " + decision["CJ"].Text() + why +
-                  ". Přejete si k zaplacení přesto vyzvat");
+  return why.isEmpty() || AskYesNo("Rozhodnutí o tomto poplatku " + decision["CJ"].Text() + why +
+                                   ". Přejete si k zaplacení přesto vyzvat");
 }
 
 QString WhyReviewComesFirst(int fee, const QDateTime& since) {
@@ -117,10 +132,11 @@ static bool AcceptsStoppedStudy(Dataset& fee) {
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
   if (const QString why = WhyNoFeeCall(fee); !why.isEmpty()) throw Error(why);
-  if (!AcceptsUnsentDecision(fee) || !AcceptsReview(fee) || !AcceptsStoppedStudy(fee)) return;
+  QueryRows decision = DecisionOn(fee);
+  if (!AcceptsUnsentDecision(fee, decision) || !AcceptsReview(fee) || !AcceptsStoppedStudy(fee)) return;
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   HromadnePIS({ .Code = code,
                 .List = &payer,
-                .Fee = { .Id = fee["ID"].Text(), .DueDate = DateToText(OpenDueDateOf(fee)) },
+                .Fee = { .Id = fee["ID"].Text(), .DueDate = DateToText(DueDateInCall(fee, decision)) },
                 .ReferenceNumber = fee["CISJED"].Text() });
 }

@@ -315,8 +315,8 @@ TEST_CASE(
     update DORUCOVANI set DATUMNEDORUCENI = date '2026-11-15' where POPLATEKID in (20, 21);
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI, DATUMDORUCENI)  -- sent again
     values (1, 'ROZP', 21, 'UZ/8', date '2026-11-18', date '2026-11-20');
-    update DORUCOVANI set DATUMDORUCENI = date '2026-11-09' where POPLATEKID in (18, 19);
-    update POPLATKY set ASPLATNOST = date '2026-12-09' where ID = 19;
+    update DORUCOVANI set DATUMDORUCENI = date '2026-12-09' where POPLATEKID = 18;  -- not due yet
+    update DORUCOVANI set DATUMDORUCENI = date '2026-11-09' where POPLATEKID = 19;
     update DORUCOVANI set STAV = 'S' where POPLATEKID in (12, 13);
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI) values (1, 'ROZP', 13, 'UZ/9', date '2026-10-30'))");
   int dialogs = 0;
@@ -332,10 +332,10 @@ TEST_CASE(
                                                { 15, "ještě není rozhodnuto" },
                                                { 16, "" },
                                                { 17, "promíjí nebo ruší" },
-                                               { 18, "nejdříve na 09.12.2026" },
+                                               { 18, "nejdříve na 08.01.2027" },
                                                { 19, "" },
                                                { 20, "UZ/8 se vrátilo nedoručené" },
-                                               { 21, "nejdříve na 20.12.2026" } };
+                                               { 21, "" } };
   for (const auto& [fee, question] : fees) {
     CAPTURE(fee);
     QueryRows owed = LockedFee(fee);

@@ -85,7 +85,8 @@ TEST_CASE("fees in the main window: computed once, called for, decided on, and p
   CHECK_MESSAGE(said.find("již bylo odesláno") != std::string::npos, said);
 }
 
-TEST_CASE("fees in the main window: a call for payment names the due date of the instalment that is open") {
+TEST_CASE(
+    "fees in the main window: a call for payment names the due date of the open instalment, or that by the decision") {
   FeeHouse house(kNoDeliveries + kStudies + R"(;
     delete from POPLATKY;
     update PARAMS set PAPOPUCET = '77', PAPOPBANKA = '9010';
@@ -107,9 +108,18 @@ TEST_CASE("fees in the main window: a call for payment names the due date of the
   main->NastavActivePage(main->TSPoplatky);
   main->Bdetail.Click();
   INFO(main.Said.Take());
-  const QString call = TextOfPdf(StoredPdf(house.Value("select max(ID) from DORUCOVANI").toInt()));
-  CHECK_MESSAGE(call.contains("částka ve výši 600 CZK"), call);
-  CHECK_MESSAGE(call.contains("Termín splatnosti byl stanoven na 15.12.2026"), call);
+  const auto call = [&] {
+    return TextOfPdf(StoredPdf(house.Value("select max(ID) from DORUCOVANI where TYPSOUBORU = 'VYZVP1'").toInt()));
+  };
+  CHECK_MESSAGE(call().contains("částka ve výši 600 CZK"), call());
+  CHECK_MESSAGE(call().contains("Termín splatnosti byl stanoven na 15.12.2026"), call());
+
+  house.Run(R"(
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, DATUMODESLANI, DATUMDORUCENI)
+    values (901, 'ROZP', 50, date '2026-11-16', date '2026-11-20'))");
+  main->Bdetail.Click();
+  INFO(main.Said.Take());
+  CHECK_MESSAGE(call().contains("Termín splatnosti byl stanoven na 20.12.2026"), call());
 
   // Nobody has typed the day of its dispatch at the fee.
   house.Run("update DORUCOVANI set DATUMODESLANI = date '2026-12-20'");
