@@ -232,7 +232,8 @@ static void CheckMeritScholarship(Letter& letter) {
   if (letter.Options.Bulk) AskAboutFormerMonths(letter);
 }
 
-bool NewDspRulesApply(const QDate& received, const QString& academicYear) {
+// Without a date the year decides.
+static bool NewDspRulesApply(const QDate& received, const QString& academicYear) {
   return AtUniversity() && (received.isValid() ? received >= QDate(2026, 10, 1) : academicYear.toInt() > 2025);
 }
 
@@ -264,17 +265,32 @@ static void PrepareDoctoralDecision(LetterRun& run) {
       request.WholeList || !HasDspDecisionWithoutLegalForce(run.Person()["IDENT"], request.RecordId);
 }
 
-// Unless the caller names the decision, it is the study's newest one.
-static void CheckDoctoralDecision(Letter& letter) {
-  if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
-  QueryRows decision = Rows(QString(R"(
+static QueryRows NewestDoctoralDecision(const QString& study) {
+  return Rows(QString(R"(
     select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, z.TYP, z.OBDRZENO, z.SKR,
            case when d.DATUMVYPRAVENI is not null or d.DATUMODESLANI is not null and %1 then 'A' end as SENT,
            (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK
       from DP_ROZHODNUTI r left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI left join SPREZKUMY z on z.ID = r.ID_ZADOSTI
      where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))")
-                                .arg(NotCancelled("d")),
-                            { { "ID", letter.Ident } });
+                  .arg(NotCancelled("d")),
+              { { "ID", study } });
+}
+
+static QString CodeOfDoctoralDecision(Dataset& decision) {
+  const QString code = NewDspRulesApply(decision["OBDRZENO"].AsDay(), decision["SKR"].Text()) ? "ROZSPHD" : "ROZS12";
+  return decision["TYP"].Text() == "E" ? code : code + 'Z';
+}
+
+LetterRequest DoctoralDecisionOf(const QString& study) {
+  QueryRows decision = NewestDoctoralDecision(study);
+  if (decision.Empty()) return { .Code = "ROZS12" };
+  return { .Code = CodeOfDoctoralDecision(decision), .RequestId = decision["ID_ZADOSTI"].Text() };
+}
+
+// Unless the caller names the decision, it is the study's newest one.
+static void CheckDoctoralDecision(Letter& letter) {
+  if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
+  QueryRows decision = NewestDoctoralDecision(letter.Ident);
   const auto refuse = [](bool refused, const QString& why) {
     if (refused) throw LetterRefused{ "- " + why };
   };
@@ -292,8 +308,7 @@ static void CheckDoctoralDecision(Letter& letter) {
          "má nevypravené jiné DSP rozhodnutí, není možné vygenerovat další rozhodnuti");
   refuse(HasDspDecisionWithoutLegalForce(letter.Ident, letter.RecordId),
          "existuje rozhodnutí s nenabytou právní mocí, není možné vygenerovat další rozhodnuti");
-  letter.Code = NewDspRulesApply(decision["OBDRZENO"].AsDay(), decision["SKR"].Text()) ? "ROZSPHD" : "ROZS12";
-  if (decision["TYP"].Text() != "E") letter.Code += 'Z';
+  letter.Code = CodeOfDoctoralDecision(decision);
 }
 
 void AddFeeAndScholarshipCodes(LetterCodes& codes) {

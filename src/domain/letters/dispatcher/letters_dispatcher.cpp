@@ -192,7 +192,7 @@ static void FollowTemplate(Letter& letter) {
                                                   .Language = letter.Options.Template.Language,
                                                   .ShowMessages = false });
   if (!found.Found()) throw LetterRefused{ "- nenalezena šablona pro " + letter.Code };
-  if (letter.Code == letter.Run.Request.Code && LacksTypedValue(found.Fields, letter.Options.Template.Values))
+  if (LacksTypedValue(found.Fields, letter.Options.Template.Values))
     throw LetterRefused{ "- jeho šablona se ptá na jiné údaje, vygenerujte ji zvlášť" };
   letter.Options.Template.Type = found.TypeCode;
 }

@@ -52,7 +52,7 @@ int HromadnePIS(const LetterRequest& request);
 // menu starts.
 inline std::function<QString(const QString& code)> RequestOnScreen;
 
-// Whether a decision on a doctoral scholarship follows the rules of October 2026. Without a date the year decides.
-bool NewDspRulesApply(const QDate& received, const QString& academicYear);
+// The letter on the study's newest doctoral scholarship: a first decision or a change, since October 2026 by new rules.
+LetterRequest DoctoralDecisionOf(const QString& study);
 bool HasUndispatchedOtherDspDecision(const QString& study, const QString& decision);
 bool HasDspDecisionWithoutLegalForce(const QString& study, const QString& decision);

@@ -79,7 +79,7 @@ struct TemplateLetter : LetterPage {
     if (first) first->SetChecked(true);
   }
   void OfferBulk() {
-    const bool doctoral = Type == "16" || Type == "18";
+    const bool doctoral = QStringList{ "16", "18", "44", "45" }.contains(Type);
     const bool offered =
         doctoral ? !WorksForAllFaculties() : QStringList{ "4", "10", "20", "22", "23", "24" }.contains(Type);
     TCheckBox& bulk = Form.chkHromadne;

@@ -396,6 +396,10 @@ static const StudentCommands commands([](TFStudent& f) {
   f.mniHromGenerRozhDSP.OnClick = [](TComponent*) {
     RequireRightToWrite();
     RequireStudy();
-    HromadnePIS({ .Code = "ROZS12", .WholeList = true });
+    // The dialog asks for the values of its template. Each letter follows the rules of its own.
+    const QVariant newest =
+        Value("select SIDENT from DP_ROZHODNUTI where ID = (select max(ID) from DP_ROZHODNUTI where SIDENT in (" +
+              ListedStudiesSql() + "))");
+    HromadnePIS({ .Code = DoctoralDecisionOf(newest.toString()).Code, .WholeList = true });
   };
 });

@@ -91,7 +91,7 @@ TFGStudPrijem::TFGStudPrijem(int study, const QString& name)
   bPotvrdit.OnClick = [this](TComponent*) { Confirm(); };
   bPisemnost.SetHint("Písemnost se tvoří k nejnovějšímu rozhodnutí, jehož doplatky jsou potvrzeny");
   bPisemnost.OnClick = [this](TComponent*) {
-    HromadnePIS({ .Code = "ROZS12" });
+    HromadnePIS(DoctoralDecisionOf(QString::number(study_)));
     Reload();
   };
   Reload();

@@ -482,6 +482,15 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate; update DP_ROZHODNUTI set PREPOCITAT = 'N'");
   CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 1);  // the latecomer's
   CHECK(desk.Rows("select SIDENT from DORUCOVANI where DATUMODESLANI is null").join(' ') == "3");
+
+  desk.Run("delete from DORUCOVANI; update TISKSABLONA set POPISEK = 'area_duvod:Důvod' where TYP = '45'");
+  desk.Show("SIDENT = 2");
+  desk.Windows["frmTiskVyzvy"] = [](Window dialog) {
+    Window{ *FindForm("FTiskSablona") }.Get<TMemo>("MAREA_0").SetText("vyšší úvazek");
+    dialog.Click("btnPDF");
+  };
+  CHECK(HromadnePIS(DoctoralDecisionOf("2")) == 1);
+  CHECK(desk.Letter("TYPSOUBORU = 'ROZSPHDZ'").contains("vyšší úvazek"));
 }
 
 TEST_CASE("who has merit scholarships of two types is named in a run until both are decided on") {
