@@ -48,6 +48,14 @@ static bool IsExemptFromTerm(Dataset& application, int term) {
   return exempt;
 }
 
+// In a field whose parameters are loaded.
+static bool TakesTalentExam(Dataset& application) {
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (AdmissionParams.Types[part] == 'T' && !application[QString("UZK%1UZN").arg(part)].AsFlag()) return true;
+  }
+  return false;
+}
+
 namespace {
 
 class InvitationRun {
@@ -147,7 +155,9 @@ class InvitationRun {
     }
     Invitation invitation = InvitationOf(application, options_.InEnglish(application["UVYJAZYK"].Text()));
     LetterStorage storage({ application, letter_, code_, options_.Signatory }, answers_);
-    if (options_.Examinations == InvitationOptions::MilitaryTalent) {
+    if (options_.Examinations == InvitationOptions::MilitaryTalent) {  // its terms are the web application's
+      if (!TakesTalentExam(application))
+        return Refuse("Pozvánku nelze vytisknout.\r\nUchazeč nemá žádnou talentovou zkoušku.");
       const WorkFile fetched("TMP_" + application["UIDENT"].Text() + ".PDF");
       if (!FetchMilitaryInvitation(invitation, fetched.Path)) return false;
       storage.Open(DocumentSlot::Main, invitation.English);

@@ -789,6 +789,18 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   }
 }
 
+TEST_CASE("the military invitation goes to nobody who takes no talent examination") {
+  AdmissionDesk desk;
+  SettingsForTests().FacultyCodeT = "90010";
+  desk.Run(R"(
+    update PRIHLASKA set UVPR = '90', UPRIJAT = 'N', UZK1 = null, UPDAT1 = date '2027-06-14' where UIDENT > 800;
+    update PRIHLASKA set UZK2UZN = 'A' where UIDENT = 803;
+    update PRIHLASKA set UFID = 2 where UIDENT = 802; update FDOPARAM set TYP1 = 'P', TYP2 = 'U' where FID = 2)");
+  desk.Show("UIDENT in (801, 802, 803)");
+  CHECK_MESSAGE(desk.Invite("chbTalVoj|btnPDF", true) == 1, desk.Said.Take());
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "801|POTV");
+}
+
 TEST_CASE("only who has passed the first round is invited to the second") {
   AdmissionDesk desk;
   desk.Run(R"(
