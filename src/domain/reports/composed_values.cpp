@@ -28,7 +28,7 @@ QString ItemColumns::CodeText(const QString& code, const QString& faculty) const
 int SubjectYear(const QString& year) { return year.toInt() > 0 ? year.toInt() : 9999; }
 
 QString PostalCodeText(const QString& code) {
-  return code.isEmpty() || code == kHiddenValue ? code : code.left(3) + ' ' + code.mid(3, 2);
+  return code.size() == 5 && code != kHiddenValue ? code.left(3) + ' ' + code.mid(3) : code;
 }
 
 // ---- names and addresses

@@ -67,8 +67,6 @@ static QString ColumnOfCode(const QString& table, const QString& code, const QSt
   return code.isEmpty() ? QString() : GetCodeListColumn(table, code, column);
 }
 
-static QString SpacedPostalCode(const QString& code) { return code.size() == 5 ? PostalCodeText(code) : code; }
-
 static QString EmployeeName(const QString& code) {
   const auto part = [&](const char* column) { return ColumnOfCode("ZAM", code, column); };
   return FormatNameWithTitles((part("JMENO") + ' ' + part("PRIJMENI")).trimmed(), part("TITULPRED"), part("TITULZA"));
@@ -117,7 +115,7 @@ static QString Converted(const ItemColumns& columns, const QString& value) {
     case 201: return value == "S" ? QString() : columns.CodeText(value);
     case 208: return IsTotalMark(columns, value) ? QString() : columns.CodeText(value);
     case 209: return value == kOwnCountry ? QString() : columns.CodeText(value);
-    case 210: return SpacedPostalCode(value);
+    case 210: return PostalCodeText(value);
     case 212: return value + '/' + QString::number(value.toInt() + 1).right(4);
     case 213: {
       bool isNumber = false;
@@ -163,7 +161,7 @@ QString ConvertValue(const ItemColumns& columns) {
   }
   if (const auto column = kColumnsOfCodes.find(code); column != kColumnsOfCodes.end()) {
     const QString text = ColumnOfCode(column->second.first, value, column->second.second);
-    return code == 229 ? SpacedPostalCode(text) : text;
+    return code == 229 ? PostalCodeText(text) : text;
   }
   return Converted(columns, value);
 }

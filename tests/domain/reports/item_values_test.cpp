@@ -64,6 +64,7 @@ TEST_CASE("report values: functions of the catalogue") {
     { 25, "SPSC=11000 SPSCP=60200 SMESTOP=Brno", "602 00" },
     { 33, "SSTAT=203 SSTATP=703 SMESTOP=", "" },
     { 31, "SJAKAADR=K SPSC=1 SPSCP=2 SPSCP2=3 SKOLEJ=K9 SPSCS=5", "602 00" },
+    { 31, "SJAKAADR=T SPSC=00-950", "00-950" },
     { 30, "SJAKAADR=2 SPSC=1 SPSCP=2 SPSCP2=3 SKOLEJ=K9 SPSCS=5", "3" },
     { 24, "UFST=E UDRUH=B", "ke kombinovanému studiu bakalářského studijního programu" },
     { 24, "UFST=X UDRUH=N", "ke studiu navazujícího magisterského studijního programu" },

@@ -22,7 +22,9 @@ static void ForEachRow(ExportRun& run, const std::function<void(Dataset& row)>& 
 }
 
 static QString PostCode(const QString& code, int firstWidth = 3) {
-  return PadOrCut(code.left(3), firstWidth) + ' ' + code.mid(3, 2);
+  const QString digits = QString(code).remove(' ');
+  if (digits.size() > 5) return code;  // of another country
+  return PadOrCut(digits.left(3), firstWidth) + ' ' + digits.mid(3);
 }
 
 // ---- addresses
