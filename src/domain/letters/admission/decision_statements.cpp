@@ -155,11 +155,12 @@ static QString MissingDocuments(const StatementWords& words) {
   return words.Text("notSubmitted", { { "reason", facts.Reason }, { "list", JoinWithAnd(missing, words.English) } });
 }
 
-// Which of the two limits of the admission the applicant is below. Nobody is told so of one that he has reached, unless
-// that leaves no reason.
+// Which of the two limits of the admission the applicant is below. Nobody is told so of one that he has reached, or
+// that nobody has set, unless that leaves no reason.
 static std::pair<bool, bool> MissedLimits(const StatementWords& words) {
   const DecisionFacts& facts = words.Facts;
-  const bool enough = words.RankedSubjects().isEmpty() && Reaches(facts.Total, facts.PointsNeeded);
+  const bool enough =
+      words.RankedSubjects().isEmpty() && (facts.PointsNeeded.isEmpty() || Reaches(facts.Total, facts.PointsNeeded));
   const bool placed = Reaches(facts.AdmittedNumber, facts.Rank);
   const bool points = facts.ByPoints && !(enough && facts.ByRank);
   return { points, facts.ByRank && !(placed && points && !enough) };

@@ -73,6 +73,8 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
       { "Uchazeč se neumístil v pořadí", "74 body", "!nedosáhl" } },
     { [](Facts& f) { f.Result = "30", f.ByRank = true, f.AdmittedNumber = "40", f.Total = "60"; },
       { "nedosáhl počtu bodů stanoveného pro přijetí.", "!neumístil" } },
+    { [](Facts& f) { f.Result = "30", f.ByRank = true, f.AdmittedNumber = "40", f.PointsNeeded.clear(); },
+      { "Uchazeč se neumístil v pořadí", "!nedosáhl" } },
     { [](Facts& f) { f.Result = "21", f.Parts[1].BelowMinimum = true; },  // who took every part
       { "nesplnil", "nevyhověl minimální stanovené hranici pro část přijímací zkoušky Fyzika", "!nedostavil" } },
     { [](Facts& f) { f.Result = "30", f.Parts[0].Recognised = true, f.Parts[0].Points = "*"; },
