@@ -27,22 +27,28 @@ QString DayOfDispatch(const QString& application) {
   return "(select min(sent.DATUMODESLANI)" + DispatchedDecisions(application) + ")";
 }
 
+// Once the faculty has entered the deadline of its next admission, his own is taken to have been on the same day of his
+// year. That of a second round, in winter, says nothing of it: then the decisions of the summer awaited documents, and
+// those of the autumn refused.
+QString DeadlineForDocuments(const QString& application) {
+  return R"((select max(case when own.USKR < PAUCHSKR and own.USKR < to_char(PAUCHDPODKLADY, 'YYYY')
+                                and nvl(own.UBEH, '1') <> '2' and own.UCZV is null
+                               then case when to_char(PAUCHDPODKLADY, 'MM') < '05'
+                                         then to_date(own.USKR || '-09-01', 'YYYY-MM-DD')
+                                         else add_months(PAUCHDPODKLADY, 12 * (to_number(own.USKR) -
+                                                to_number(to_char(PAUCHDPODKLADY, 'YYYY')))) end
+                               else PAUCHDPODKLADY end)
+               from PARAMS, PRIHLASKA own where PATAG = own.UFAK and own.UIDENT = )" +
+         application + ")";
+}
+
 // Elsewhere a first decision that still awaits his documents is no positive one, either. From their deadline on it
-// refuses him, but at the installation that refuses nobody for them. Once the faculty has entered the deadline of its
-// next admission, his own is taken to have been on the same day of his year. That of a second round, in winter, says
-// nothing of it: then the decisions of the summer awaited documents, and those of the autumn refused.
+// refuses him, but at the installation that refuses nobody for them.
 QString RefusalDispatched(const QString& application) {
   if (AtUniversity()) return "nvl((select min(sent.KLADNEROZH)" + DispatchedDecisions(application) + "), '-') = 'N'";
   if (AtInstallation(Settings().InstallationC)) return "1 = 0";
-  return "exists (select 1" + DispatchedDecisions(application) + R"( and sent.KLADNEROZH = 'N'
-               and sent.KDY >= (select max(case when own.USKR < PAUCHSKR and own.USKR < to_char(PAUCHDPODKLADY, 'YYYY')
-                                                 and nvl(own.UBEH, '1') <> '2' and own.UCZV is null
-                                                then case when to_char(PAUCHDPODKLADY, 'MM') < '05'
-                                                          then to_date(own.USKR || '-09-01', 'YYYY-MM-DD')
-                                                          else add_months(PAUCHDPODKLADY, 12 * (to_number(own.USKR) -
-                                                                 to_number(to_char(PAUCHDPODKLADY, 'YYYY')))) end
-                                                else PAUCHDPODKLADY end)
-                                  from PARAMS, PRIHLASKA own where own.UIDENT = sent.UIDENT and PATAG = own.UFAK)))";
+  return "exists (select 1" + DispatchedDecisions(application) +
+         " and sent.KLADNEROZH = 'N' and sent.KDY >= " + DeadlineForDocuments("sent.UIDENT") + ")";
 }
 
 bool IsRefusalSent(const QString& application) {
@@ -99,16 +105,6 @@ bool LimitsHoldFor(Dataset& application) {
   if (!application["UCZV"].IsNull() && Settings().CourseYearInstallations.Contains(InstallationCode)) return true;
   const int year = application["UBEH"].Text() == "2" ? AdmissionParams.SecondRoundYear : AdmissionParams.Year;
   return application["USKR"].IsNull() || application["USKR"].AsInt() >= year;
-}
-
-QDate DeadlineForDocuments(Dataset& application) {
-  const TParamsF& faculty = GetFacultyParams(application["UFAK"].Text());
-  const QDate deadline = faculty.uchDPodklady;
-  const int year = application["USKR"].AsInt();
-  const bool ofNext = year < std::min(faculty.uchSkR, deadline.year()) && application["UBEH"].Text() != "2" &&
-                      application["UCZV"].IsNull();
-  if (!ofNext) return deadline;
-  return deadline.month() < 5 ? QDate(year, 9, 1) : deadline.addYears(year - deadline.year());
 }
 
 bool DocumentsAreAwaited(Dataset& application) {

@@ -29,6 +29,8 @@ bool IsUndecided(Dataset& application);
 QString DecisionDispatched(const QString& application);
 // An expression: the day on which it left; null = it has not.
 QString DayOfDispatch(const QString& application);
+// An expression: the last day for the documents of the application's own admission; null = the faculty has none.
+QString DeadlineForDocuments(const QString& application);
 // A condition: it refuses him and holds. Documents that come later do not admit him, but a granted appeal does.
 QString RefusalDispatched(const QString& application);
 bool IsRefusalSent(const QString& application);
@@ -37,8 +39,6 @@ void AdmitWithoutRefusal(const QString& application);
 
 // False when AdmissionParams, loaded for the application's field, hold for a later admission year.
 bool LimitsHoldFor(Dataset& application);
-// Of the application's own admission, as in RefusalDispatched. Null: the faculty has none.
-QDate DeadlineForDocuments(Dataset& application);
 // Whether whoever is admitted may still bring his documents. The faculty has one deadline; once it is that of the next
 // admission, the application's own has passed. AdmissionParams are loaded.
 bool DocumentsAreAwaited(Dataset& application);

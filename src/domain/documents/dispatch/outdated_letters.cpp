@@ -93,11 +93,9 @@ bool RefusesForDocumentsThatCame(const OutgoingDocument& document) {
   if (document.Type != "ROZH" || document.Positive != "N" || !to.Admitted() ||
       !IsAdmittingResult(to.Admission.Result) || AtInstallation(Settings().InstallationC))
     return false;
-  const QDate made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDay();
-  QueryRows application =
-      Rows("select UFAK, USKR, UBEH, UCZV from PRIHLASKA where UIDENT = :ID", { { "ID", to.Ident } });
-  const QDate deadline = application.Empty() ? QDate() : DeadlineForDocuments(application);
-  return deadline.isValid() && made >= deadline;
+  return !Value("select 1 from DORUCOVANI d where ID = :ID and KDY >= " + DeadlineForDocuments("d.UIDENT"),
+                { { "ID", document.Id } })
+              .isNull();
 }
 
 // By the supplementary procedure or on appeal. He may owe his documents still.

@@ -112,7 +112,8 @@ bool ConfirmUnjudgedDocuments(Dataset& list, bool invites) {
   QSet<QString> waiting;
   for (Dataset& application :
        Rows(R"(
-    select p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.UCZV, p.USIDENT, p.UVPR, min(s.DEN) PREDLOZENO
+    select p.UIDENT, p.USKR, p.UBEH, p.USIDENT, p.UVPR, min(s.DEN) PREDLOZENO, )" +
+                DeadlineForDocuments("p.UIDENT") + R"( LHUTA
       from PRIHLASKA p
       join ()" + UnjudgedAttachments() +
                 " union all " + ComparedDiplomas() + " union all " + UnjudgedForeignEducation() + " union all " +
@@ -123,10 +124,10 @@ bool ConfirmUnjudgedDocuments(Dataset& list, bool invites) {
        and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')
        and )" + OpenFileCondition("p.") +
                 " and not " + DecisionDispatched("p.UIDENT") + " and " + BetweenListed("p.UIDENT", listed) +
-                " group by p.UIDENT, p.UFAK, p.USKR, p.UBEH, p.UCZV, p.USIDENT, p.UVPR",
+                " group by p.UIDENT, p.USKR, p.UBEH, p.USIDENT, p.UVPR",
             { { "BY_DOCUMENTS", Settings().DocumentsFaculty } },
             "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
-    const QDate deadline = DeadlineForDocuments(application), today = Clock().date();
+    const QDate deadline = application["LHUTA"].AsDay(), today = Clock().date();
     const QDate submitted = application["PREDLOZENO"].AsDay();
     const QString key = application["UIDENT"].Text();
     if (!listed.contains(key) || !submitted.isValid()) continue;
