@@ -325,14 +325,15 @@ static void CompleteTypedState(Dataset& study) {
   if (!group.isEmpty() && !IsEmptiedByOffice(study, "SNKRUH")) study["SNKRUH"].Set(group);
 }
 
-// Where the number of a group begins with the year of study: he may be to repeat it since the preparation. That may
-// have numbered the groups otherwise than the faculty's parameter says.
+// Where the number of a group begins with the year of study: he may have been told to repeat it since the preparation.
+// All others keep what that gave them, which may be something else than the faculty's parameter says.
 static void RenumberGroup(Dataset& study) {
   const int year = study["SNROC"].AsInt();
   const QString prepared = study["SNKRUH"].Text(), fitting = FindNextGroup(study, year);
   const bool otherYear = prepared != fitting && fitting.size() > 2 && fitting.startsWith(QString::number(year)) &&
                          prepared.mid(1) == fitting.mid(1);
-  if (otherYear && !IsEnteredByOffice(study, "SNKRUH")) study["SNKRUH"].Set(fitting);
+  if (!otherYear || IsEnteredByOffice(study, "SNKRUH")) return;
+  if (IsEnteredByOffice(study, "SNSTAV") || IsEnteredByOffice(study, "SNROC")) study["SNKRUH"].Set(fitting);
 }
 
 bool AdvanceStudyToNewYear(Dataset& study) {

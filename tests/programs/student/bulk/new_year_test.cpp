@@ -235,14 +235,18 @@ TEST_CASE("new year: a group that is numbered by the year of study follows who r
   CHECK(window.Studies("SSTAV || SROC || '/' || SKRUH") == "O2/212 O2/305");
 }
 
-TEST_CASE("new year: groups stay as the preparation numbered them, whatever the faculty's parameter says") {
+TEST_CASE("new year: groups stay as the preparation left them, whatever the faculty's parameter says") {
   SettingsForTests().GroupRenumberFaculties = { "*90010*" };
-  BatchWindow window("; update PARAMS set PAPRIPRKRUH = 1; update STUDIUM set SKRUH = 212, SNSTAV = null, SROC = 2");
-  NewYearPrepSettings.Group = NextGroup::Renumbered;
-  PrepareAll(window);
-  NewYearPrepSettings = {};  // the advance comes in another month
-  window.Run(window->MHromPostup);
-  CHECK(window.Studies("SROC || '/' || SKRUH") == "3/312 3/312");
+  for (const bool renumbers : { true, false }) {
+    BatchWindow window(QString("; update PARAMS set PAPRIPRKRUH = %1;"
+                               "update STUDIUM set SKRUH = 212, SNSTAV = null, SROC = 2")
+                           .arg(renumbers ? 1 : 2));
+    NewYearPrepSettings.Group = renumbers ? NextGroup::Renumbered : NextGroup::Copied;
+    PrepareAll(window);
+    NewYearPrepSettings = {};  // the advance comes in another month
+    window.Run(window->MHromPostup);
+    CHECK(window.Studies("SROC || '/' || SKRUH") == (renumbers ? "3/312 3/312" : "3/212 3/212"));
+  }
 }
 
 TEST_CASE("new year: what a student has asked for, or the dean has set him, stays also where all get one state") {
