@@ -21,10 +21,12 @@ LetterWording DecisionWording(const LetterInputs& letter, const QString& file) {
   const bool lifelong = IsLifelongKind(person["DRUH"].left(1));
   LetterWording text = WordingFor(letter, file);
   text.Add(PersonWordsOfDecision({ person["FAK"], person.IsWoman(), lifelong, letter.English }));
-  // Many programmes of lifelong learning may share one field, which has no name of its own then.
+  // Many programmes of lifelong learning may share one field, which has no name of its year then.
   const QString course = GetCourseColumn(letter.English ? "nvl(ANAZEV, NAZEV)" : "NAZEV",
                                          { lifelong ? person["CZV"] : QString(), person["FAK"], person["SKR"] });
   if (!course.isEmpty()) text.Add({ { "field", course } });
+  const auto nameOf = letter.English ? GetCodeNameEn : GetCodeName;
+  text.Add({ { "fieldOfList", lifelong ? nameOf("OBOR", person["OBOR"]) : QString() } });
   text.Add(
       { { "language",
           language.isEmpty() || language == "CZE" ? QString() : GetTeachingLanguageText(language, letter.English) },

@@ -82,6 +82,7 @@ TEST_CASE("a decision on admission: its verdict, its kinds and its copies") {
       true,
       { "§ 60", "sděluje ve věci zájemce", "toto:", "vzdělávání Noční obloha na Přírodovědecké", "nenese odpovědnost",
         "!ROZHODNUTÍ", "!Poučení" } },
+    { "UCZV = null, USTUPR = null", "10", "C", {}, true, { "vzdělávání Obecná informatika na Přírodovědecké" } },
   };
   for (const auto& one : cases) {
     const LetterInputs letter = house.After(one.Changes);
