@@ -189,7 +189,7 @@ static QString AbsenceOf(const StatementWords& words) {
   return words.Text("absentLater", { { "rounds", missedFirstRound ? QString() : words.Facts.FirstRoundMinimum } });
 }
 
-// Where the letter gives the points, of each part or of the whole, it says so of them.
+// Where the letter gives the points, of each part or of the whole, it says so of them, if the limits are still known.
 static QString MissedMinimum(const StatementWords& words) {
   QStringList names;
   for (const ExamPartFacts& part : words.Facts.Parts) {
@@ -198,7 +198,7 @@ static QString MissedMinimum(const StatementWords& words) {
     if (part.Active && part.BelowMinimum && part.Minimum > 0 && part.Points != "+" && asked)
       names << words.In(part.Name);
   }
-  if (IsOneOf(words.Faculty.uchBody, names.isEmpty() ? "ACD" : "D")) return {};
+  if (words.Facts.PartsOfHisYear && IsOneOf(words.Faculty.uchBody, names.isEmpty() ? "ACD" : "D")) return {};
   return words.Text("missedMinimum", { { "parts", JoinWithAnd(names, words.English) } });
 }
 

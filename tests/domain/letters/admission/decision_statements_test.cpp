@@ -165,6 +165,9 @@ TEST_CASE("a refusal for the minimum of a part says so also where the letters gi
                           { "Uchazeč nevyhověl minimální stanovené hranici pro část přijímací zkoušky Matematika." });
     facts.Percentile = true;
     CHECK(BuildDecisionStatements(facts, false).join(' ').contains("možné získat celkový průměrný percentil 100."));
+    facts.PartsOfHisYear = false;  // the limits are those of the next admission
+    facts.Parts[0].Minimum = 0;
+    CHECK(BuildDecisionStatements(facts, false).join(' ').contains("hranici pro přijímací zkoušku."));
   }
 }
 
