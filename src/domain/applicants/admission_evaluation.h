@@ -22,5 +22,8 @@ struct AdmissionEvaluation {
 };
 // Whether he must pass the test of Czech (a part of type J), by his citizenship.
 inline bool NeedsTestOfCzech(const QString& citizenship) { return citizenship != "203" && citizenship != "703"; }
+inline bool Examines(const TAdmissionParams& field, const QString& citizenship) {
+  return field.CountedExams + field.CountF + field.CountI > 0 || (field.CountJ > 0 && NeedsTestOfCzech(citizenship));
+}
 
 AdmissionEvaluation EvaluateAdmission(const EvaluatedApplication& application, const TAdmissionParams& params);

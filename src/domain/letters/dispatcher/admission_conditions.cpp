@@ -256,8 +256,10 @@ QString StayedAway(const AdmissionLetter& letter) {
   bool ahead = false, called = false, missed = false, substitute = false, invitedAnew = false, unranked = false,
        sat = false;
   QStringList terms, common;
+  const QString citizenship = InputsOf(application).Citizenship;
+  const char* given = NeedsTestOfCzech(citizenship) ? "AMNX" : "AMNXJ";  // without his coming
   for (int part = 1; part <= kExamParts; ++part) {
-    if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], "AMNX")) continue;
+    if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], given)) continue;
     const QString exam = "UZK" + QString::number(part), term = GetTermColumns(AdmissionParams.Terms[part]).Date;
     const bool settled = !application[exam].IsNull() || application[exam + "UZN"].AsFlag();
     sat = sat || settled;
@@ -275,7 +277,7 @@ QString StayedAway(const AdmissionLetter& letter) {
   if (unranked) return "ze zkoušky má body, ale ještě ne percentil";
   // Before the faculty's day for them, those with the result 90 do not get this far.
   const QDate resultsEntered = GetFacultyParams(application["UFAK"].Text()).uchD90;
-  const bool hasSatNothing = AdmissionParams.Examines() && (result == "90" || (result == "21" && !sat));
+  const bool hasSatNothing = Examines(AdmissionParams, citizenship) && (result == "90" || (result == "21" && !sat));
   if (invitedAnew || (!missed && (ahead || (hasSatNothing && (application["UDPRIHL"].AsDay() > resultsEntered ||
                                                               (result == "21" && Clock().date() < resultsEntered))))))
     return "přijímací zkouška uchazeče teprve čeká";
@@ -307,7 +309,7 @@ QString HasResultWithoutExam(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   if (!application["UVPR"].Text().startsWith('9') || application["UNELZEPR"].AsFlag()) return {};
   LoadParamsOfApplication(application);
-  if (!LimitsHoldFor(application) || AdmissionParams.Examines()) return {};
+  if (!LimitsHoldFor(application) || Examines(AdmissionParams, InputsOf(application).Citizenship)) return {};
   const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
   return documented || DocumentsAreAwaited(application)
              ? "obor je bez přijímací zkoušky, zadejte výsledek přijímacího řízení"

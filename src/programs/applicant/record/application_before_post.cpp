@@ -75,7 +75,8 @@ static QString ResultOfAdmittedByOrder(EvaluatedApplication inputs) {
   const TAdmissionParams& field = AdmissionParams;
   inputs.Result = "90";
   const QString byPoints = EvaluateAdmission(inputs, field).Result;
-  return byPoints == "20" || (field.Examines() && QStringList{ "21", "90", "91" }.contains(byPoints)) ? byPoints : "10";
+  const bool examined = Examines(field, inputs.Citizenship);
+  return byPoints == "20" || (examined && QStringList{ "21", "90", "91" }.contains(byPoints)) ? byPoints : "10";
 }
 
 QString ResultIfGiven(Dataset& application, const QString& result) {

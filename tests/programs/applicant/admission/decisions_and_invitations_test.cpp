@@ -913,6 +913,9 @@ TEST_CASE(
 }
 
 TEST_CASE("nobody is refused by a limit that has changed, or for an examination that is still ahead") {
+  static const char* const kOnlyForForeigners =
+      "update FDOPARAM set UCHAZKOUS = 'Čeština*', TYP1 = 'J'; update OSOBA set OOBC = '203' where OIDENT = 801;"
+      "update PRIHLASKA set UVPR = '90', UZK1 = null, UPDAT1 = null where UIDENT = 801";
   const std::tuple<const char*, const char*, int> cases[] = {
     { "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK2 = 15 where UIDENT = 801", "", 1 },
     { "update FDOPARAM set MINPRIJAT = 40; update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK2 = 15 where UIDENT = 801",
@@ -944,6 +947,7 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update FDOPARAM set UCHAZKOUS = 'PRU*', TYP1 = 'A';"  // the average alone decides, and nobody has entered his
       "update PRIHLASKA set UVPR = '90', UZK1 = null, UPDAT1 = null where UIDENT = 801",
       "zadejte výsledek", 0 },
+    { kOnlyForForeigners, "zadejte výsledek", 0 },
     { "update FDOPARAM set UCHAZKOUS = null; update PARAMS set PAUCHDPODKLADY = date '2026-12-10';"
       "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null where UIDENT = 801",
       "", 1 },
@@ -969,6 +973,12 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     const std::string said = desk.Said.Take();
     const std::string outcome = change + (": " + said);
     CHECK_MESSAGE((made == letters && said.find(why) != std::string::npos), outcome);
+  }
+  {
+    AdmissionDesk office;
+    office.Run(kOnlyForForeigners);
+    QueryRows czech = Rows("select * from PRIHLASKA where UIDENT = 801");
+    CHECK(ResultIfGiven(czech, "10") == "10");
   }
   AdmissionDesk desk;
   SettingsForTests().NoCompletenessFaculty = "90010";  // counts what he has without the interview
