@@ -32,7 +32,10 @@ struct PartGroup {  // the parts with limits that make up the first round, or th
 class ExamStatementWriter {
  public:
   explicit ExamStatementWriter(const StatementWords& words) : words_(words) {
-    if (words.Faculty.uchBody == 'D') ListLimits();
+    if (words.Faculty.uchBody == 'D')
+      ListLimits();
+    else if (facts_.Percentile)
+      CountPercentiles();
   }
 
   QStringList Write() {
@@ -86,6 +89,14 @@ class ExamStatementWriter {
     if (firstRoundInTotal)
       total_.Limits.prepend(
           text_("firstRoundLimit", { { "label", Label(first_) }, { "maximum", FirstRoundMaximum() } }));
+  }
+
+  // The parts are not listed, but what they make up is a percentile all the same.
+  void CountPercentiles() {
+    first_.Count = int(
+        std::ranges::count_if(facts_.Parts, [](const ExamPartFacts& part) { return part.Active && part.FirstRound; }));
+    total_.Count = words_.HasSeveralPercentiles() ? 2 : 1;
+    first_.Percentile = total_.Percentile = true;
   }
 
   static QString InBrackets(const QStringList& items, const QString& behind = {}) {
