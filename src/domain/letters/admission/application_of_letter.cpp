@@ -32,10 +32,12 @@ QueryRows DecisionInForce(const QString& application, const QString& caption) {
               { { "ID", application } }, caption);
 }
 
-QueryRows DeliveredDefectNotice(const LetterPerson& person) {
+QueryRows DeliveredDefectNotice(const QString& ident) {
   return Rows(QString(R"(
-    select ID, CJ, DATUMODESLANI, DATUMDORUCENI from DORUCOVANI d
+    select ID, CJ, DATUMODESLANI, DATUMDORUCENI,
+           case when not %3 and POZNAMKA <> to_char(%1IDENT) and length(POZNAMKA) < 1000 then POZNAMKA end VADY
+      from DORUCOVANI d
      where %1IDENT = :ID and TYPSOUBORU = 'VYZVOV' and DATUMDORUCENI is not null and %2 order by ID desc)")
-                  .arg(AgendaLetter(), NotCancelled("d")),
-              { { "ID", person["IDENT"] } });
+                  .arg(AgendaLetter(), NotCancelled("d"), CameAsFile("d")),
+              { { "ID", ident } });
 }

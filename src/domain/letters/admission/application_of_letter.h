@@ -13,5 +13,6 @@ LetterApplication ApplicationOf(const LetterPerson& person);  // for appeals the
 
 // The delivery row of the application's newest decision that was not cancelled; letters quote its number and dates.
 QueryRows DecisionInForce(const QString& application, const QString& caption = {});
-// The same of the last call to mend the application (VYZVOV) that was delivered.
-QueryRows DeliveredDefectNotice(const LetterPerson& person);
+// The same of the last call to mend the application (VYZVOV) that was delivered. VADY is what it called for, as far as
+// that is known.
+QueryRows DeliveredDefectNotice(const QString& ident);

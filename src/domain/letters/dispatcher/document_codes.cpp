@@ -61,7 +61,7 @@ static LetterCode Resolution() {
     const LetterOptions& options = letter.Options;
     QString number, day;
     if (letter.Code == "USNEZR") {
-      QueryRows notice = DeliveredDefectNotice(letter.Person);
+      QueryRows notice = DeliveredDefectNotice(letter.Ident);
       number = notice["CJ"].Text();
       day = DateToText(notice["DATUMDORUCENI"].AsDay());
     }
@@ -85,12 +85,29 @@ static LetterCode Resolution() {
 
 static QString TypedDefects(const LetterOptions& options) { return options.Reason.Czech.simplified().left(1000); }
 
+// Who has not mended his application is told the defects for which he was called, not those of the last one.
+static void OfferDefectsOfCall(LetterRun& run) {
+  OfferRemembered(run);
+  const QString called = DeliveredDefectNotice(run.Person()["IDENT"])["VADY"].Text();
+  if (!called.isEmpty() && called != TypedDefects(run.Options)) run.Options.Reason = { called };
+}
+
+// In a list the text of the first person's call stands for everybody's own, unless the user has written another.
+static void TakeDefectsOfOwnCall(Letter& letter) {
+  const QString typed = TypedDefects(letter.Options);
+  if (!letter.Options.Bulk || typed != DeliveredDefectNotice(letter.Run.Dialog.Ident)["VADY"].Text()) return;
+  const QString own = DeliveredDefectNotice(letter.Ident)["VADY"].Text();
+  if (!own.isEmpty() && own != typed) letter.Options.Reason = { own };
+}
+
 static void AddAdmissionCodes(LetterCodes& codes) {
   codes["USNEPP"] = codes["USNEZP"] = Resolution();
   codes["USNEPP"].Traits |= kOwnPage;
   codes["USNEZP"].Traits |= kOwnPage;
   codes["USNEZR"] = Resolution();
   codes["USNEZR"].Typed = TypedDefects;
+  codes["USNEZR"].Prepare = OfferDefectsOfCall;
+  codes["USNEZR"].Check = TakeDefectsOfOwnCall;
   codes["USNENP"] =
       IsFeatureOn(Feature::WebResolutions)
           ? LetterCode{ .Traits = kRegistered, .Handler = HandlerRule::RecordWithTitles, .Word = "Usnesení" }

@@ -188,7 +188,7 @@ void IsNotBeingCalled(const Letter& letter) {
 // In a list of those who were called some have mended them, also before the post had brought the call, or in another
 // application or the study. Of a single one the user knows it.
 void LeftDefects(const Letter& letter) {
-  QueryRows call = DeliveredDefectNotice(letter.Person);
+  QueryRows call = DeliveredDefectNotice(letter.Ident);
   Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad");
   RequireNewestCall(call, kDaysToMend);
   RequireElapsed(LastDayOf(call["DATUMDORUCENI"].AsDay(), kDaysToMend), "lhůta z výzvy");

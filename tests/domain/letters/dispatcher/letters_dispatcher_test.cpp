@@ -126,6 +126,26 @@ TEST_CASE("a list that is stopped for defects leaves out who has handed in somet
   CHECK(desk.Make({ "USNEZR" }, "chkHromadne|mmoUSNEZRCZ=podpis|btnPDF") == 1);
 }
 
+TEST_CASE("whose application is stopped for defects is told those for which he was called himself") {
+  LetterDesk desk(R"(
+    delete from UPPRILOHA; update PRIHLASKA set USIDENT = null, UVPR = '90', UPRIJAT = 'N', USPIS = 'O' where UIDENT < 4;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI, POZNAMKA, IMPORTFILENAME)
+    select UIDENT, 'VYZVOV', sysdate - 20, sysdate - 10, decode(UIDENT, 1, 'podpis', 2, 'diplom'), UIDENT || '_VYZVOV_x.PDF'
+      from PRIHLASKA where UIDENT < 4)",
+                  'U');
+  desk.Show("UIDENT < 4");
+  const auto says = [&](const char* steps, const QStringList& defects) {
+    desk.Run("delete from DORUCOVANI where TYPSOUBORU = 'USNEZR'");
+    CHECK(desk.Make({ "USNEZR" }, steps) == 3);
+    for (int n = 1; n < 4; ++n) {
+      const QString text = desk.Letter(QString("TYPSOUBORU = 'USNEZR' and UIDENT = %1").arg(n)).simplified();
+      CHECK_MESSAGE(text.contains("náležitosti: " + defects[n - 1] + "."), text);
+    }
+  };
+  says("chkHromadne|btnPDF", { "podpis", "diplom", "podpis" });
+  says("chkHromadne|mmoUSNEZRCZ=adresa|btnPDF", { "adresa", "adresa", "adresa" });
+}
+
 TEST_CASE("what was sent about another request, call or procedure neither bars a letter nor justifies it") {
   struct Sent {
     const char* Type;
