@@ -135,8 +135,11 @@ void IssueFeeCall(const QString& code, Dataset& fee) {
   QueryRows decision = DecisionOn(fee);
   if (!AcceptsUnsentDecision(fee, decision) || !AcceptsReview(fee) || !AcceptsStoppedStudy(fee)) return;
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
+  const Field& delivered = fee["SP1ROZHDORU"].IsNull() ? decision["DATUMDORUCENI"] : fee["SP1ROZHDORU"];
   HromadnePIS({ .Code = code,
                 .List = &payer,
-                .Fee = { .Id = fee["ID"].Text(), .DueDate = DateToText(DueDateInCall(fee, decision)) },
+                .Fee = { .Id = fee["ID"].Text(),
+                         .DueDate = DateToText(DueDateInCall(fee, decision)),
+                         .DecisionDelivered = DateToText(delivered.AsDay()) },
                 .ReferenceNumber = fee["CISJED"].Text() });
 }

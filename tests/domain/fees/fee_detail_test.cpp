@@ -344,6 +344,13 @@ TEST_CASE(
     CHECK(dialogs - before == int(question.empty()));
     CHECK(said.Take().find(question) != std::string::npos);
   }
+  const auto cancel = std::exchange(AtModal, [&](TForm& form) {  // the English call names the day
+    CHECK(Part<TEdit>(form, "edtNaFakultu").Text() == "09.11.2026");
+    form.ModalResult = mrCancel;
+  });
+  QueryRows delivered = LockedFee(19);
+  IssueFeeCall("VYZVP2", delivered);
+  AtModal = cancel;
   house.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-28'");
   QueryRows neverBegun = LockedFee(11);
   IssueFeeCall("VYZVP1", neverBegun);

@@ -20,6 +20,7 @@
 static void PrepareFeeNotice(LetterRun& run) {
   RequireCaller(run, !run.Request.Fee.Id.isEmpty(), "poplatku");
   OfferRemembered(run);
+  run.Options.Fee.Delivered = run.Request.Fee.DecisionDelivered;
 }
 
 static void DrawFeeNotice(const Letter& letter, const LetterInputs& inputs) {

@@ -31,9 +31,10 @@ struct LetterRequest {
     QString Id = {};
     QString Instalment = "SP1";
     QString DueDate = {};
-  } Fee = {};                    // VYZVP1, VYZVP2
-  QString ReferenceNumber = {};  // for a letter that the records service does not number
-  QString RequestId = {};        // that the letter answers: SPREZKUMY.ID of a study, UZADOSTI.ID of an application
+    QString DecisionDelivered = {};  // as far as it is known
+  } Fee = {};                        // VYZVP1, VYZVP2
+  QString ReferenceNumber = {};      // for a letter that the records service does not number
+  QString RequestId = {};            // that the letter answers: SPREZKUMY.ID of a study, UZADOSTI.ID of an application
   // What a template letter is about: DP_ROZHODNUTI.ID, STIP.STIPID, or for PROT the number of the examination.
   QString RecordId = {};
   struct {
