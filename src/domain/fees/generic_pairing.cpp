@@ -345,7 +345,8 @@ void TFParovani::Pair() {
   }
   together.Commit();
   for (const int application : paidApplications) {
-    if (GetFacultyParams().uchZaplMail) Attempt([&] { SendApplicationFeeMail(ApplicationFee::Paid, application); });
+    if (GetFacultyParams().uchZaplMail)
+      Attempt([&] { SendApplicationFeeMail(ApplicationFee::PaidLater, application); });
   }
   for (TDBGrid* grid : { &dbPlatby, &dbPoplatky }) grid->ClearSelection();
   payment_.Reread();

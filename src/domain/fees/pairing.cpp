@@ -251,7 +251,7 @@ void Pairer::Run() {
     if (!asked_.Several) TellAccounting();
     ShowMsg("Párování bylo úspěšné.");
   }
-  if (mails_) Attempt([&] { SendApplicationFeeMail(ApplicationFee::Paid, fee_.Payer); });
+  if (mails_) Attempt([&] { SendApplicationFeeMail(ApplicationFee::PaidLater, fee_.Payer); });
 }
 
 struct Cancelled {

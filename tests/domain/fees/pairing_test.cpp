@@ -331,12 +331,12 @@ TEST_CASE("pairing window: searches, filters, marks, and the applicants' restric
   CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == "N");
 }
 
-TEST_CASE("pairing: an application whose money went back is unpaid again") {
+TEST_CASE("pairing: an applicant hears that his fee is paid; one whose money went back is unpaid again") {
   FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N'");
   ShownMessages said({ "Ano" });
   RunningProgram = 'U';
   SettingsForTests().NegativePaymentFaculty = "90010";
-  house.SetParameters("PAPOPLATKYPR = 'A', PAZAPORNEPLATBY = 'A'");
+  house.SetParameters("PAPOPLATKYPR = 'A', PAZAPORNEPLATBY = 'A', PAUCHZAPLMAIL = 'A'");
   house.AddFee(10, 1, "UPRIZ", "800");
   house.Run("update POPLATKY set VYROZUMENI = 'U'");
   const auto pay = [&](qint64 id, const QString& amount) {
@@ -349,6 +349,7 @@ TEST_CASE("pairing: an application whose money went back is unpaid again") {
   CHECK(pay(21, "300") == "C");
   CHECK(pay(22, "-300") == "N");
   CHECK(pay(23, "800") == "A");
+  CHECK(house.Rows("select SUBJECT from JOB_MAIL_TEXT").join(' ') == "Poplatek za přihlášku byl uhrazen");
   CHECK(pay(24, "-500") == "C");
   house.Run("update PRIHLASKA set UPLATBA = 'B'");  // without a fee
   CHECK(pay(25, "-300") == "B");
