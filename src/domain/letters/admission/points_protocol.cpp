@@ -1,7 +1,9 @@
 #include "domain/letters/admission/points_protocol.h"
 
+#include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/letters/admission/admission_letter_frame.h"
+#include "domain/letters/engine/letter_address.h"
 #include "domain/letters/engine/letter_sample.h"
 #include "domain/rules/admission_result_codes.h"
 #include "platform/one_of.h"
@@ -101,7 +103,7 @@ void PrintPointsProtocol(const PointsProtocol& protocol) {
   labelled("Obor VŠ:", protocol.Field, kValue);
   y += gap;
   labelled("Adresa:", protocol.Street, kValue);
-  labelled({}, protocol.PostalCode.left(3) + " " + protocol.PostalCode.mid(3).trimmed() + "  " + protocol.Town, kValue);
+  labelled({}, JoinFilled({ protocol.PostalCode, protocol.Town }, "  "), kValue);
   y += gap;
   labelled("Datum narození: ", protocol.Born, kValue);
   SetLetterFont({ .Size = 13, .Bold = true, .Underline = true });
@@ -191,7 +193,7 @@ static LetterSample::Draw ProtocolSample(QChar variant) {
                           "Všeobecné lékařství",
                           "14.03.2008",
                           person["ULICE"],
-                          person["PSC"],
+                          FormatPostalCode(person["PSC"], person["STAT"]),
                           person["MESTO"],
                           "14.06.2027",
                           "15.06.2027",

@@ -4,6 +4,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/engine/letter_address.h"
 #include "domain/letters/engine/letter_inputs.h"
 #include "domain/letters/engine/letter_output.h"
 #include "domain/persons/person_facts.h"
@@ -160,7 +161,7 @@ void PrintTestProtocol(Dataset& application, const PrintedTest& test, const Prot
       .Field = GetCodeName("OBOR", application["UOBOR"].Text()),
       .Born = LetterPerson(application).Born(),
       .Street = application["UULICE"].Text(),
-      .PostalCode = application["UPSC"].Text(),
+      .PostalCode = FormatPostalCode(application["UPSC"].Text(), application["USTAT"].Text()),
       .Town = application["UMESTO"].Text(),
       .TestDate = DateToText(application["UPDAT1"].AsDay()),
       .OralDate = DateToText(application["UPDAT2"].AsDay()),

@@ -14,7 +14,8 @@
 static const QString kWritten = R"(
   update PRIHLASKA set UDRUH = 'M', UOBOR = 'VSEOB21', UPDAT1 = date '2027-06-14', UREZC1 = 14.25, UZK1_PORADI = 3,
                        UVPR = '20', UREZTXT2 = decode(UIDENT, 801, '27310001')
-   where UIDENT <= 804)";
+   where UIDENT <= 804;
+  update OSOBA set OPSC = '00-950', OSTAT = '616')";
 
 TEST_CASE("the print of a test compares every answer with its key") {
   TestDesk desk(kWritten);
@@ -36,7 +37,7 @@ TEST_CASE("the print of a test compares every answer with its key") {
   PrintTestProtocol(application, *TestOfApplication(application),
                     { "2027/2028", "dne 1.7.2027", "Petr Děkan", "děkan" });
   const QString words = proof.Words();
-  for (const char* text : { "3. 14,25", "NEPŘIJAT", "27310001", "dne 1.7.2027" }) CHECK(words.contains(text));
+  for (const char* text : { "3. 14,25", "00-950", "NEPŘIJAT", "27310001", "dne 1.7.2027" }) CHECK(words.contains(text));
 }
 
 static void Sign(TForm& form, const QString& button) {
