@@ -169,19 +169,21 @@ void LacksDocuments(const Letter& letter) {
 
 constexpr int kDaysToMend = 7;  // as the call says
 
-// A list grows, and who was called with it before still has his days. For a single one the user knows what else he
-// lacks.
+// A list grows, and who was called with it before still has his days, or until the day that the call named. For a
+// single one the user knows what else he lacks.
 void IsNotBeingCalled(const Letter& letter) {
   if (!letter.Options.Bulk) return;
   QueryRows last = Rows(QString(R"(
-    select DATUMODESLANI, DATUMDORUCENI, DATUMNEDORUCENI from DORUCOVANI d
+    select DATUMODESLANI, DATUMDORUCENI, DATUMNEDORUCENI, POZNAMKA from DORUCOVANI d
      where %1 and TYPSOUBORU = :CODE and DATUMODESLANI is not null and %2 order by ID desc)")
                             .arg(OfEitherOffice(), NotCancelled("d")),
                         { { "ID", letter.Ident }, { "CODE", letter.Code } });
   if (last.Empty() || !last["DATUMNEDORUCENI"].IsNull()) return;
   const bool delivered = !last["DATUMDORUCENI"].IsNull();
   const QDate since = last[delivered ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDay();
-  Refuse(since.addDays(kDaysToMend + (delivered ? 0 : kDaysOnTheWay)) >= Clock().date(),
+  const QDate until = since.addDays(kDaysToMend + (delivered ? 0 : kDaysOnTheWay));
+  const QDate named = letter.Code == "VYZVPR" ? DateOf(last["POZNAMKA"].Text()) : QDate();
+  Refuse(std::max(until, named) >= Clock().date(),
          "výzvu už má, odeslána " + DateToText(last["DATUMODESLANI"].AsDay()));
 }
 

@@ -285,16 +285,18 @@ TEST_CASE("the office can choose the reason of leaving that each notice tells") 
 }
 
 TEST_CASE("a list's run leaves out whom the other office has called for the same") {
-  for (const QString office : { "UIDENT", "SIDENT" }) {
+  for (const auto& [office, sent] :
+       { std::pair<QString, QString>("UIDENT", "date '2026-12-18', null"),
+         { "SIDENT", "date '2026-11-18', '15.1.2027'" } }) {  // the day until which he may answer
     CAPTURE(office);
     LetterDesk desk(R"(
       update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UPODKLADY = 'N', UVPRPREZKUM = 'X', UPREZKUM = 'N', UDROZH = null, UZASTAVENEPRIJRIZ = 'N', USIDENT = UIDENT;
       insert into DORUCOVANI ()" +
-                        office + ", TYPSOUBORU, DATUMODESLANI) values (1, 'VYZVPR', date '2026-12-18')",
+                        office + ", TYPSOUBORU, DATUMODESLANI, POZNAMKA) values (1, 'VYZVPR', " + sent + ")",
                     'U');
     desk.Show("UIDENT < 3");
     CHECK(desk.Make({ "VYZVPR" }, "edtKdyCZ=1.9.2027|edtDolozitDo=1.2.2027|chkHromadne|btnPDF") == 1);
-    CHECK(desk.Said.Take().c_str() == doctest::Contains("výzvu už má, odeslána 18.12.2026"));
+    CHECK(desk.Said.Take().c_str() == doctest::Contains("výzvu už má, odeslána 18."));
   }
 }
 
