@@ -11,6 +11,7 @@
 #include "domain/bulk_fill/bulk_fill_templates.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/bulk_fee_actions.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_computation.h"
 #include "domain/fees/fee_detail.h"
 #include "domain/fees/fee_letters.h"
@@ -182,7 +183,7 @@ void TFPoplatky::SetUpList() {
     fee["CTYP"].Set(GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::Abbreviation));
     fee["CPOCPR"].Set(fee["POC_PR"].AsInt() > 0 ? "ANO" : "NE");
     fee["CVRATKA"].Set(fee["VRCASTKA"].IsNull() ? "" : "Ano");
-    fee["CDLUH"].SetMoney(fee["ACASTKA"].AsMoney() - fee["UHRAZENO"].AsMoney());
+    fee["CDLUH"].SetMoney(OwedOf(fee));
     rates_.Fill(fee["CCASTKA_KC"], fee["ACASTKA"].AsMoney(), fee["MENA"].Text(), RateFor::Fee,
                 fee["PLATNOSTOD"].AsDay());
   };
@@ -237,9 +238,9 @@ void TFPoplatky::ObnovPoplatky() {
   AddCondition(where, ListedBy({ tbPOPLATKY, PayerAgenda() }));
   const QString select = QString(R"(
     select POPLATKY.ID, PIDENT, %1FAK FAK, %1PRIJMENI, %1JMENO, %1CJ, TYP, TYP306, STAV, ROZHODNUTI, PLATNOSTOD, PLATNOSTDO,
-           CASTKA, ACASTKA, MENA, UHRAZENO, ASPLATNOST, SP1SPLATNOSTR, SP1CASTKA, SP1TYP, SP1STAV, SP1STAVPOV, SP2CASTKA,
-           SP2TYP, SP2STAV, SP2STAVPOV, VARS, SPECSYMB, VRCASTKA, VRVRACENO, ODPIS, KONSOLIDACE_ID, MINDSPLATNOSTI_NEUHRSPLAT,
-           POC_PR, MAX_DR
+           CASTKA, ACASTKA, MENA, UHRAZENO, ASPLATNOST, SP1SPLATNOSTR, SP1CASTKA, SP1TYP, SP1STAV, SP1STAVPOV, SP1SPLACENO,
+           SP2CASTKA, SP2TYP, SP2STAV, SP2STAVPOV, SP2SPLACENO, VARS, SPECSYMB, VRCASTKA, VRVRACENO, ODPIS,
+           KONSOLIDACE_ID, MINDSPLATNOSTI_NEUHRSPLAT, POC_PR, MAX_DR
       from POPLATKY join %2 on %1IDENT = PIDENT
       left join (select POPID REVIEWED, count(*) POC_PR, max(DROZHODNUTI) MAX_DR from POPREZKUM group by POPID) REVIEWS
         on REVIEWED = POPLATKY.ID)")
