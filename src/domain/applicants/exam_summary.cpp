@@ -18,10 +18,12 @@ static QChar RecognitionOf(Dataset& application) {
   const QString school = IsOneOf(kind, "BM") ? "UABSSS_ZAHR" : "UABSVS_ZAHR";
   const QString proof = application[school + "DOKLAD"].Text();
   if (proof != "25" && proof != "60") return 'C';
+  // Of several assessments a positive one counts first, then (B) one that is still to come. One that was given up (S),
+  // as after a refusal, does not say that he has not proved his education.
   const QString best = Value(R"(
-    select min(PVYSL) from VZDELANIPRED
+    select min(decode(nvl(PVYSL, 'X'), 'X', 'B', 'S', 'X', PVYSL)) from VZDELANIPRED
      where PUOIDENT = :PERSON and PUSKR = :SKR and PUFAK = :FAK and PDOKLAD = :PROOF
-       and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and PVYSL in ('A', 'X') and )" +
+       and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and )" +
                                  IsDegreeFor(":KIND"),
                              { { "KIND", kind },
                                { "PERSON", application["UOIDENT"].Value() },
@@ -31,7 +33,7 @@ static QChar RecognitionOf(Dataset& application) {
                                { "PROOF", proof } },
                              "Nelze zjistit data o nostrifikacích")
                            .toString();
-  return best.isEmpty() ? QChar('N') : best[0];
+  return best == "B" ? 'X' : best.isEmpty() ? 'N' : best[0];
 }
 
 static QString AccreditationOf(Dataset& application) {

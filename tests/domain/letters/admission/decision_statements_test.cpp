@@ -265,3 +265,16 @@ TEST_CASE("who did not come is told so, also with a certificate of a language or
                           { "se nedostavil", told });
   }
 }
+
+TEST_CASE("foreign education whose assessment was given up is not told as one that was not proved") {
+  TestHouse house(R"(
+    update PRIHLASKA set UFID = 1, UFAK = '90010', UDRUH = 'B', UABSSS_ZAHRDOKLAD = '25' where UIDENT = 1;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PDOKLAD, PSTUPENVZD, PVYSL)
+    select 1, UOIDENT, UFAK, USKR, '25', 'M', 'S' from PRIHLASKA where UIDENT = 1)");
+  for (const auto& [result, told] :
+       { std::pair("S", 'X'), std::pair("X", 'X'), std::pair("N", 'N'), std::pair("A", 'A') }) {
+    house.Run(QString("update VZDELANIPRED set PVYSL = '%1'").arg(result));
+    QueryRows application = Rows("select * from NUCHA where UIDENT = 1");
+    CHECK(DecisionFactsOf(application, false).ForeignEducation == told);
+  }
+}
