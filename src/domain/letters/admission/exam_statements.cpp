@@ -222,7 +222,7 @@ class ExamStatementWriter {
     if (rounds_) {
       QString verdict = stopped_ ? Shortfall(value) : QString();
       const bool inBrackets = !verdict.isEmpty();
-      if (stopped_ && !inBrackets && !IsAdmittingResult(facts_.Result)) verdict = text_("stoppedInFirstRound");
+      if (stopped_ && !inBrackets) verdict = text_("stoppedInFirstRound");
       sentence += " " + text_("inFirstRound");
       if (parts.First.size() == 1) {
         sentence += ": " + parts.First[0] + verdict;
@@ -283,9 +283,10 @@ class ExamStatementWriter {
   const QString subjects_ = words_.RankedSubjects();
   const bool rounds_ = !facts_.FirstRoundMinimum.isEmpty();
   const QString firstPoints_ = rounds_ ? Given(facts_.FirstRoundPoints) : QString();
-  // The applicant did not get beyond the first round.
-  const bool stopped_ =
-      rounds_ && (firstPoints_.isEmpty() || NumberOf(firstPoints_) < NumberOf(facts_.FirstRoundMinimum));
+  // The applicant did not get beyond the first round. Who has no average of his school may still be admitted.
+  const bool stopped_ = rounds_ &&
+                        (firstPoints_.isEmpty() || NumberOf(firstPoints_) < NumberOf(facts_.FirstRoundMinimum)) &&
+                        !IsAdmittingResult(facts_.Result);
   PartGroup first_, total_;
   QStringList belowMinimum_;
   bool singleMinimum_ = false;
