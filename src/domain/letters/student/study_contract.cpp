@@ -20,9 +20,12 @@
 static LetterWording ContractWording(const LetterInputs& letter, const StudyContract& contract,
                                      const LetterApplication& application) {
   const QString kind = letter.Person["DRUH"];
-  // The dialog asks for the form of courses alone. A degree study has its own, which its description names.
-  const QString form =
-      IsLifelongKind(kind) ? GetStudyFormText(contract.LifelongForm, { .English = letter.English }) : QString();
+  // The dialog asks for the form of courses alone. A degree study has its own, which its description names. Left as it
+  // opens, at full-time, the dialog says nothing of those in the list who have applied for another form.
+  const QString own = letter.Person["FST"], chosen = contract.LifelongForm;
+  const QString form = IsLifelongKind(kind) ? GetStudyFormText(chosen == "D" && !own.isEmpty() ? own : chosen,
+                                                               { .English = letter.English })
+                                            : QString();
   const QString study = GetStudyDescription(
       { .Record = application.Id.toInt(),
         .OfApplication = true,

@@ -208,6 +208,9 @@ TEST_CASE("study contract: the kind of study chooses the words, and English come
   CHECK(GenerateSMLOUVA(house.For(4, "SMLOUVA"), { .LifelongForm = "E" }));
   house.Expect({ "Musterstadt, Německo", "Účastník byl", "kombinovaná forma studia",
                  "školného za CŽV v rámci akreditovaných programů jako * :" });
+  house.Run("update PRIHLASKA set UFST = 'E' where UIDENT = 4");
+  CHECK(GenerateSMLOUVA(house.For(4, "SMLOUVA"), { .LifelongForm = "D" }));
+  house.Expect({ "kombinovaná forma studia" });
 }
 
 TEST_CASE("review decision: verdict and reason follow the request") {
