@@ -34,6 +34,7 @@ TEST_CASE("study header: what a study has and may") {
     { "SROC = '1'", "state edit-state edit-next insurance" },
     { "SSTAV = null, SDRUH = 'B'", "edit-state edit-next merge insurance" },
     { "SSTAV = 'Z'", "state edit-state insurance" },
+    { "SNSTAV = 'D'", "state next edit-state edit-next insurance" },
     { "SSTAV = 'Z', SNSTAV = 'S'", "state next edit-state edit-next insurance" },
     { "SSKR = '2027'", "state edit-state insurance" },  // the study is ahead of its faculty
     { "SSKR = '2027', SNSTAV = 'S'", "state next edit-next insurance" },
@@ -55,6 +56,7 @@ TEST_CASE("study header: what a study has and may") {
       if (part->Visible()) shown << name;
     }
     CHECK(shown.join(' ').toStdString() == one.Shown);
+    CHECK_FALSE(f.LidSnstav.Text().contains('?'));
   }
   CHECK(f.bObsahISP.Enabled());
   house.Run("update PHD_PLAN set PLATNY = 'N'");
