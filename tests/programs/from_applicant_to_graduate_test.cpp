@@ -27,7 +27,7 @@ const QString kUniversity = kStudies + ";" + kOpenApplications + R"(
   insert into WUCHA (UIDENT, USKR, UPLATNA, UFAK, UFID, UDRUH, UFST, UOBOR, UBEH, URODC, UPOHL, UOBC, UPRIJMENI, UJMENO,
                      UTRVCR, UULICE, UCPORI, UMESTO, UPSC, UKROK, UOBEC, USTAT, URSTAT, UMAIL, UODKUD, URMAT, UICO, USTATSS, UDT)
   values (501, '2027', 'A', '90010', 1, 'B', 'D', 'BINF', '1', '0553150004', '2', '203', 'Webová', 'Beata',
-          'A', 'Lipová', '7', 'Zkušebov', '90010', '9001', '900001', '203', '203', 'beata@posta.test', '1', '2027',
+          'A', 'Lipová', '7', 'Zkušebov', '90010', '9001', '900001', '203', '203', 'beata@posta.test', '2', '2027',
           '900000010', '203', date '2026-12-10');
   insert into UPPRILOHA (UPPID, UPUWEBID, UPSKR, UPPAPLIKACE) values (901, 501, '2027', 'DSS');
   insert into FISPRIJ (ID, FAKULTA, CASTKA, ZNAMENKO, CASTKA_MENA, PRIPSANO, VAR_SMB, SPEC_SMB, NAZEV_UCTU)

@@ -33,7 +33,7 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
     { "UDVZNIK", applied }, { "UPLATBA", paid ? "A" : "N" }, { "UMAIL", person.Mail }, { "UPREDMOBIL", "+420" },
     { "UMOBIL", QString("7%1").arg(dice.Below(100'000'000), 8, 10, QChar('0')) }, { "UICO", person.School },
     { "USTATSS", person.SchoolCountry }, { "URMAT", QString::number(std::min(year, person.Born.year() + 19)) },
-    { "UODKUD", field.Kind == "B" ? "1" : "2" }, { "UVZD", person.Foreign ? "Z" : "G" },
+    { "UODKUD", field.Kind == "B" ? "2" : "7" }, { "UVZD", person.Foreign ? "Z" : "G" },
     { "UABSVS", field.Kind == "B" ? QString() : field.Faculty }, { "UCPRS", QString::number(dice.Between(100, 320) / 100.0) },
     { "UABSSTATVS", field.Kind == "B" ? "" : "203" },
     { "UPBUD1", waived ? QString() : science }, { "UPMIS1", waived ? "" : science == "B2" ? "M2" : "M1" },

@@ -205,7 +205,7 @@ const QString kYear = R"(;
 QString Applicants() {
   const QString committees = R"(
     UREF = 'REFP', UKOMISE1 = '2', UKOMISE3 = '2', UUDAT1 = date '2027-06-12', UNOBOR1 = '9001R001', UBEH = '1',
-    UDPRIHL = date '2026-11-20', UODKUD = '1', URMAT = '2027', UICO = '900000010', USTATSS = '203', UUJAKAADR = 'T')";
+    UDPRIHL = date '2026-11-20', UODKUD = '2', URMAT = '2027', UICO = '900000010', USTATSS = '203', UUJAKAADR = 'T')";
   QString rows;
   for (const Person& person : kPeople)
     rows += Applicant(person.Application, person.Name, JoinFilled({ person.Changes, committees }, ", "));

@@ -17,7 +17,7 @@ static const QString kWeb = kOpenApplications + R"(
   insert into WUCHA (UIDENT, USKR, UPLATNA, UFAK, UFID, UDRUH, UFST, UOBOR, UBEH, URODC, UPOHL, UOBC, UPRIJMENI, UJMENO,
                      UTRVCR, UULICE, UCPORI, UMESTO, UPSC, UKROK, UOBEC, USTAT, URSTAT, UMAIL, UODKUD, URMAT, UICO, USTATSS, UDT)
   select ID, '2027', 'A', '90010', 1, 'B', 'D', 'BINF', '1', RC, '2', '203', 'Webová', 'Beata', 'A', 'Lipová', '7',
-         'Zkušebov', '90010', '9001', '900001', '203', '203', 'w' || ID || '@posta.test', '1', '2027', '900000010', '203',
+         'Zkušebov', '90010', '9001', '900001', '203', '203', 'w' || ID || '@posta.test', '2', '2027', '900000010', '203',
          date '2026-12-10'
     from (select 1 ID, '0553150004' RC from DUAL union select 2, '0553150015' from DUAL union select 3, '0553150026' from DUAL);
   update WUCHA set UPLATNA = 'F', UCZV = 'CZVINF' where UIDENT = 3;
@@ -81,7 +81,7 @@ static void EnterSecondApplication() {
   LastApplicationPresets = { .Fid = "2" };
   window->MStNovy.Click();
   REQUIRE(window->Editing());
-  Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UODKUD", "1" } });
+  Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UODKUD", "2" } });
   Save(window);
   CHECK_MESSAGE(!window->Editing(), user.Said.Take());
 }

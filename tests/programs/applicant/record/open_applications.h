@@ -11,7 +11,7 @@ inline const QString kOpenApplications = kApplications + R"(;
   update PARAMS set PAUCHJAKZK = '2', PAUCHZK8 = '0';
   update FDOPARAM set SPOLZPR = 'M' where FID in (1, 2);
   delete from FDOP2PRILOHY;
-  update PRIHLASKA set UODKUD = '1', URMAT = '2027', UICO = '900000010', USTATSS = '203', UUJAKAADR = 'T',
+  update PRIHLASKA set UODKUD = '2', URMAT = '2027', UICO = '900000010', USTATSS = '203', UUJAKAADR = 'T',
                        UVZDELANI = 'A', UPODKLADY = 'A';
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, USKR, UPLATBA, UVPR)
   values (805, 811, '90010', 'O', 2, 'N', 'D', 'NINF', 'N9001', '2027', 'A', '90');
