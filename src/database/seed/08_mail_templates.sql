@@ -54,7 +54,7 @@ We could not accept the compulsory attachment "<typ_en>" (file <soubor>). Please
    'úspěšně jste ukončil/a studium (<druh>, <fst>, <obor>). Blahopřejeme.
 
 You have completed your studies (<druh_en>, <fst_en>, <obor_en>). Congratulations.'),
-  ('student', 'prijeti_zadosti', '90000', 'Vaše žádost byla přijata',
+  ('student', 'stud_prezkumy', '90000', 'Vaše žádost byla přijata',
    'Vaši žádost (<typ>) jsme dne <obdrzeno> přijali k vyřízení.
 
 Your request (<typ_en>) was received on <obdrzeno>.'),
@@ -70,8 +70,6 @@ On <datum> your studies were transferred to the newly accredited programme <prog
    'při kontrole před státní zkouškou <predmet> <pnazev> jsme zjistili, že Vaše studium (<obor>) dosud nesplňuje všechny podmínky. Obraťte se prosím na nás.
 
 Your studies (<obor_en>) do not yet meet all conditions of the state examination <predmet> <panazev>. Please contact us.'),
-  ('student', 'stud_prezkumy', '90000', 'Vaše žádost',
-   'u Vaší žádosti došlo ke změně. Podrobnosti najdete ve studijním systému.'),
   ('student', 'stud_vyzva_uznani_rigo', '90000', 'Žádost o uznání práce',
    'v přihlášce jste uvedl/a: <typ_prace>. Podejte prosím žádost o uznání práce. <odkaz><popis_papir>'),
   ('student', 'stud_prace_verejna_pozv', '90000', 'Pozvánka na obhajobu byla zveřejněna',

@@ -334,7 +334,7 @@ void TFESPrezkumy::Store() {
 
 void TFESPrezkumy::Saved() {
   SavedState = QSPrez["STAV"].AsInt();
-  if (stateBefore_ == kRequestNew) SendReceiptMail(QSPrez, person_);
+  if (stateBefore_ == kRequestNew && QSPrez["STAV"].Text() != kRequestCancelled) SendReceiptMail(QSPrez, person_);
 }
 
 void TFESPrezkumy::Accept() {

@@ -156,7 +156,7 @@ void SendReceiptMail(Dataset& request, int person) {
   const QString type = request["TYP"].Text();
   QStringList ignored;
   TemplatedMail mail{ .Application = "student",
-                      .Template = "prijeti_zadosti",
+                      .Template = "stud_prezkumy",
                       .Faculty = CurrentFaculty,
                       .Tags = { { "<typ>", applicant ? "odvolání" : GetCodeName("PRTYP", type) },
                                 { "<typ_en>", applicant ? "appeal" : GetCodeNameEn("PRTYP", type) },
