@@ -26,7 +26,9 @@ LetterApplication ApplicationOf(const LetterPerson& person) {
 
 QueryRows DecisionInForce(const QString& application, const QString& caption) {
   return Rows(R"(
-      select CJ, nvl(DATUMVYPRAVENI, DATUMODESLANI) VYDANO, DATUMDORUCENI from DORUCOVANI
+      select nvl(CJ, (select max(UCJ) from UCHA_ODVOLANI where UIDENT = :ID)) CJ,
+             nvl(DATUMVYPRAVENI, DATUMODESLANI) VYDANO, DATUMDORUCENI
+        from DORUCOVANI
        where UIDENT = :ID and TYPSOUBORU = 'ROZH' and nvl(STORNO, '-') <> 'A' and nvl(STAV, '-') <> 'S'
        order by ID desc)",
               { { "ID", application } }, caption);

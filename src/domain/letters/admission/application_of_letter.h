@@ -12,6 +12,7 @@ struct LetterApplication {  // empty for a study without an application
 LetterApplication ApplicationOf(const LetterPerson& person);  // for appeals the archive comes first
 
 // The delivery row of the application's newest decision that was not cancelled; letters quote its number and dates.
+// One that the records service has not numbered bears the number of the application.
 QueryRows DecisionInForce(const QString& application, const QString& caption = {});
 // The same of the last call to mend the application (VYZVOV) that was delivered. VADY is what it called for, as far as
 // that is known.

@@ -93,6 +93,10 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
   house.Run("update DORUCOVANI set DATUMODESLANI = date '2026-07-03' where UIDENT = 3 and TYPSOUBORU = 'ROZH'");
   GenerateSDELPNR(house.For(1, "SDELPNR"), { .Filed = "20.6.", .DecisionIssued = "2.8." });
   house.Expect({ "vydáno dne 03.07.2026", "až dne 03.07.2026" });
+  house.Run("update DORUCOVANI set CJ = null where CJ = 'UZ/R3'; update PRIHLASKA set UCJ = 'UZ/P3' where UIDENT = 3");
+  GenerateSDELPNR(house.For(1, "SDELPNR"), { .Filed = "20.6.", .DecisionIssued = "2.8." });
+  house.Expect({ "č.j. UZ/P3 ze dne 01.07.2026" });  // as the decision itself, where no records service numbers it
+  house.Run("update DORUCOVANI set CJ = 'UZ/R3' where UIDENT = 3 and TYPSOUBORU = 'ROZH'");
 
   RunningProgram = 'U';
   LetterInputs letter = house.For(3, "USNEZPO");
