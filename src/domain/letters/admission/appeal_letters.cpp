@@ -71,7 +71,7 @@ void GenerateUSNEZPO(const LetterInputs& letter, const AppealStopped& resolution
   QueryRows call = DeliveredAppealCall(application.Id);
   const bool isSigned = !call["VADAPODPIS"].AsFlag();
   LetterWording text = AppealWording(letter, application);
-  text.Add({ { "headWoman", GetDeanGender(InstallationCode) == '2' },
+  text.Add({ { "headWoman", GetDeanGender(CurrentFaculty) == '2' },
              { "appellant", AppellantWithAddress(letter.Person) },
              { "study", StudyDescriptionOf(letter) },
              { "lacksGrounds", isSigned && call["VADADUVODY"].AsFlag() },

@@ -102,10 +102,11 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
   LetterInputs letter = house.For(3, "USNEZPO");
   letter.Signer = { SignerKind::Named, "Jan Malý", "prorektor" };
   const AppealStopped stopped = { "<R> <DV> <B> <O>\r\n<V> <O3> <DDV>", "Petr Velký", "děkan" };
+  house.Run("update FAK set DEKANPOHL = decode(KOD, '90010', 'N', 'A')");  // the rector is a woman
   GenerateUSNEZPO(letter, stopped);
   house.Expect({ "Igor Nanečistý, Školní 19, 900 10 Zkušebov,", "ze dne 01.07.2026 č.j. UZ/R3 se zastavuje",
                  "doručeno dne 05.07.2026", "neobsahovalo důvody odvolání.",
-                 "rektora 01.08.2026 byl odvolatel vyzván odvolateli 04.08.2026",
+                 "rektora 01.08.2026 byl odvolatel vyzván odvolateli 04.08.2026", "rozhodl děkan, jak",
                  "Petr Velký děkan v zastoupení Jan Malý prorektor" });
   RunningProgram = 'O';
   CurrentRights.akOdvolani = 2;
