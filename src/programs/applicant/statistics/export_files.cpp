@@ -27,6 +27,14 @@ static QString PostCode(const QString& code, int firstWidth = 3) {
   return PadOrCut(digits.left(3), firstWidth) + ' ' + digits.mid(3);
 }
 
+// A long name is cut, the number of the house stays.
+static QString Street(const QString& street) {
+  constexpr int kWidth = 30;
+  const QString number = street.section(' ', -1);
+  if (street.size() <= kWidth || number.size() > kWidth / 2 || number.left(1).toInt() == 0) return street.left(kWidth);
+  return street.left(kWidth - 1 - number.size()) + ' ' + number;
+}
+
 // ---- addresses
 
 static constexpr int kAddressLine = 121;
@@ -53,7 +61,7 @@ static QString AddressLine(Dataset& row) {
   const QString country = GetForeignCountryNameEn(of("USTAT"));
   QString town = PadOrCut(of("UMESTO"), 30) + PadOrCut(country, 60);
   if (!country.isEmpty()) town = town.toUpper();
-  return AddressName(row) + PadOrCut(of("UBYT"), 50) + PadOrCut(of("UULICE"), 30) +
+  return AddressName(row) + PadOrCut(of("UBYT"), 50) + PadOrCut(Street(of("UULICE")), 30) +
          PadOrCut(PostCode(of("UPSC"), 5), 8) + town;  // a short or missing code shifts no town
 }
 
@@ -119,9 +127,9 @@ void WriteNotAdmittedFile(ExportRun& run) {
     const QStringList field{ of("UDRUH"), of("UFST"), of("UOBOR") };
     const bool appeals = row["UPREZKUM"].AsFlag() && !row["UPRIJAT"].AsFlag();
     const QStringList before{
-      of("URODC"),           run.Faculty,          of("UPRIJMENI").left(20),      of("UJMENO").left(10),
-      of("UULICE").left(30), PostCode(of("UPSC")), of("UMESTO").left(30),         of("UOBC"),
-      of("USTAT"),           of("UDRUH"),          FormOfStudyLetter(of("UFST")), of("USTUPR")
+      of("URODC"),          run.Faculty,          of("UPRIJMENI").left(20),      of("UJMENO").left(10),
+      Street(of("UULICE")), PostCode(of("UPSC")), of("UMESTO").left(30),         of("UOBC"),
+      of("USTAT"),          of("UDRUH"),          FormOfStudyLetter(of("UFST")), of("USTUPR")
     };
     run.WriteExportLine(before.join('|') + '|' + (names.contains(field) ? names[field] + '|' : QString(6, '|')) +
                         (appeals ? "1|" : "0|") + AdmissionOutcomeCode(AdmissionOutcomeOf(row)));

@@ -96,9 +96,10 @@ TEST_CASE("export files: addresses, labels and appeals hold the listed applicati
   CHECK(addresses[3].startsWith(QString("Petr Adam").leftJustified(90) + QString("Lipová 7").leftJustified(30) +
                                 "900   10Zkušebov"));
   CHECK(addresses.last().indexOf("ŽILINA") == 128);  // its code is shorter
-  office.House.Run("update OSOBA set OPSC = '00-950' where OIDENT = 813");
+  office.House.Run(
+      "update OSOBA set OPSC = '00-950', OULICE = 'Náměstí Československé armády', OCPORI = '1234/56' where OIDENT = 813");
   office.Run(office.Window->MRUK);
-  CHECK(office.Lines("ADR90010.TXT").last().contains("00-950  ŽILINA"));
+  CHECK(office.Lines("ADR90010.TXT").last().contains("Náměstí Československé 1234/5600-950  ŽILINA"));
 
   office.Run(office.Window->MSouborStitky);
   CHECK(office.Lines("BT_90010.TXT").join('\n') ==
