@@ -154,10 +154,10 @@ class InvitationRun {
       return Refuse("Pozvánku nelze vytisknout: " + why + ".");
     }
     Invitation invitation = InvitationOf(application, options_.InEnglish(application["UVYJAZYK"].Text()));
+    if (options_.Parts().Talent && !TakesTalentExam(application))
+      return Refuse("Pozvánku nelze vytisknout.\r\nUchazeč nemá žádnou talentovou zkoušku.");
     LetterStorage storage({ application, letter_, code_, options_.Signatory }, answers_);
     if (options_.Examinations == InvitationOptions::MilitaryTalent) {  // its terms are the web application's
-      if (!TakesTalentExam(application))
-        return Refuse("Pozvánku nelze vytisknout.\r\nUchazeč nemá žádnou talentovou zkoušku.");
       const WorkFile fetched("TMP_" + application["UIDENT"].Text() + ".PDF");
       if (!FetchMilitaryInvitation(invitation, fetched.Path)) return false;
       storage.Open(DocumentSlot::Main, invitation.English);

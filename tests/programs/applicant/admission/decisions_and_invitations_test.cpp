@@ -789,7 +789,7 @@ TEST_CASE("invitations: nobody without a term gets one, or a number") {
   }
 }
 
-TEST_CASE("the military invitation goes to nobody who takes no talent examination") {
+TEST_CASE("an invitation to the talent examination goes to nobody who takes none") {
   AdmissionDesk desk;
   SettingsForTests().FacultyCodeT = "90010";
   desk.Run(R"(
@@ -799,6 +799,9 @@ TEST_CASE("the military invitation goes to nobody who takes no talent examinatio
   desk.Show("UIDENT in (801, 802, 803)");
   CHECK_MESSAGE(desk.Invite("chbTalVoj|btnPDF", true) == 1, desk.Said.Take());
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "801|POTV");
+
+  desk.Invite("chbTal|btnPDF", true);
+  CHECK(desk.Said.Take().find("chybějícího termínu") == std::string::npos);  // they need none
 }
 
 TEST_CASE("only who has passed the first round is invited to the second") {
