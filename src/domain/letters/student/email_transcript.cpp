@@ -50,7 +50,8 @@ static void AddPageHead(TPDFPage& page) {
   for (TPDFBox& box : page.Boxes) box.DuplicateMode = PdfBoxDuplicate::CopyStory;
 }
 
-static void AddFields(TPDFPage& page, const EmailTranscript& transcript) {
+// Returns the top of what follows.
+static int AddFields(TPDFPage& page, const EmailTranscript& transcript) {
   QStringList files;
   for (int row = 0; row < transcript.Files.Count(); ++row) {
     const Dataset::RowScope scope(transcript.Files, row);
@@ -67,19 +68,21 @@ static void AddFields(TPDFPage& page, const EmailTranscript& transcript) {
   };
   int top = 2000;
   for (const auto& [label, value] : fields) {
-    const int height = top == 4800 ? 1400 : 700;
     page.Document.Default.Font.Bold = true;
-    AddText(page, { kLeft, top, 3000, height }, label);
+    AddText(page, { kLeft, top, 3000, 700 }, label);
     page.Document.Default.Font.Bold = false;
-    AddText(page, { 4000, top, 16000, height }, value.trimmed());
-    top += height;
+    TPDFBox& box = AddText(page, { 4000, top, 16000, 700 }, value.trimmed());
+    for (page.Document.Compose(); box.HasOverflow && box.Bounds.bottom() < kBottom / 2; page.Document.Compose())
+      box.Bounds.setHeight(box.Bounds.height() + 450);
+    top += box.Bounds.height();
   }
+  return std::max(7000, top + 800);
 }
 
-static void AddBody(TPDFPage& first, const QString& text) {
+static void AddBody(TPDFPage& first, int top, const QString& text) {
   TPDFDocument& document = first.Document;
   document.Default.Alignment = PdfTextAlignment::Justify;
-  TPDFBox* body = &AddText(first, { kLeft, 7000, kWidth, kBottom - 7000 }, text);
+  TPDFBox* body = &AddText(first, { kLeft, top, kWidth, kBottom - top }, text);
   for (document.Compose(); body->HasOverflow; document.Compose()) {
     if (body->Taken == 0) throw Error("Text se nevejde na stránku.");
     body = &document.DuplicatePage(1)->AddBox({ kLeft, 2000, kWidth, kBottom - 2000 }, body->Story);
@@ -96,8 +99,8 @@ void PrintEmailTranscript(const EmailTranscript& transcript) {
     document.DefaultPen.reset();
     TPDFPage& page = document.AddPage();
     AddPageHead(page);
-    AddFields(page, transcript);
-    AddBody(page, (transcript.Body ? *transcript.Body : transcript.Emails)["TEXT"].Text());
+    const int top = AddFields(page, transcript);
+    AddBody(page, top, (transcript.Body ? *transcript.Body : transcript.Emails)["TEXT"].Text());
     document.Render();
     const QString file = PrivateFileName("mail_tisk_" + transcript.Ident + ".pdf");
     document.SaveToFile(file);

@@ -92,10 +92,11 @@ TEST_CASE("attachments tab: what is approved here counts for the admission that 
   }
 }
 
-TEST_CASE("e-mails tab: a mail with a word wider than the page is printed whole") {
+TEST_CASE("e-mails tab: a mail with a long subject and a word wider than the page is printed whole") {
   TestHouse house(kStudies + R"(;
-      insert into JOB_MAIL_TEXT (MAIL, SUBJECT, TEXT) values (801, 'Zápis', ')" +
-                  QString("slovo ").repeated(900) + QString(2000, 'W') + R"( konec');
+      insert into JOB_MAIL_TEXT (MAIL, SUBJECT, TEXT) values (801, ')" +
+                  QString("Zápis ").repeated(90) + R"(dnes', ')" + QString("slovo ").repeated(900) +
+                  QString(2000, 'W') + R"( konec');
       insert into JOB_MAIL (MAIL, KOMU_OIDENT, KOMU_SIDENT, KDOJEKDO) values (801, 911, 901, 'U');
       insert into JOB_MAIL_ATTACH (MAIL, NAZEV) values (801, 'rozvrh.pdf'))");
   RunningWindow window;
@@ -113,7 +114,7 @@ TEST_CASE("e-mails tab: a mail with a word wider than the page is printed whole"
   window->TTisk.Click();
   OpenOnDesktop = {};
   CHECK(text.count('W') == 2000);
-  for (const char* part : { "Přílohy: rozvrh.pdf", "(ID studia: 901)", "strana 2 z 2", "konec" })
+  for (const char* part : { "Zápis dnes", "Přílohy: rozvrh.pdf", "(ID studia: 901)", "strana 2 z 2", "konec" })
     CHECK(text.contains(part));
 }
 
