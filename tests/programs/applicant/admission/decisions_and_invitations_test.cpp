@@ -926,6 +926,9 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update PRIHLASKA set UVPR = '90' where UIDENT = 801; update PRIHLASKA set UZK1 = null", "teprve čeká", 0 },
     { "update PRIHLASKA set UVPR = '21', UUDAT1 = date '2027-06-20' where UIDENT = 801", "teprve čeká", 0 },
     { "update PRIHLASKA set UVPR = '21', UUDAT1 = date '2026-12-10' where UIDENT = 801", "", 1 },
+    { "update FDOPARAM set TYP2 = 'J'; update OSOBA set OOBC = '203';"  // the test of Czech is ahead, but not for him
+      "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK2 = null, UUDAT1 = date '2027-06-20' where UIDENT = 801",
+      "", 1 },
     { "update PRIHLASKA set UVPR = '90', UZK1 = null, UZK2 = null, UPDAT1 = date '2027-01-20', UNT1 = 'A',"
       " UUDAT1 = date '2026-12-10' where UIDENT = 801",
       "teprve čeká", 0 },  // he missed the interview, and is called to a substitute term of the other part
