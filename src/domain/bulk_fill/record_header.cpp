@@ -1,5 +1,6 @@
 #include "domain/bulk_fill/record_header.h"
 
+#include "common/text/text_functions.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -44,7 +45,7 @@ void RecordHeader::ShowBulkFillRecordHeader(FilledRecords& records) {
     return !records.OfStudies || CurrentRights.MayReadGroup(records.Key(stem).Group);
   };
   lCeleJmeno.SetText(readable("PRIJMENI") ? of("PRIJMENI") + " " + of("JMENO") : QString());
-  LidNarozen.SetText(readable("RODC") ? BirthNumberToDateText(of("RODC")) : QString());
+  LidNarozen.SetText(readable("RODC") ? DefaultIfEmpty(BirthNumberToDateText(of("RODC")), of("DATNAR")) : QString());
   LidFST.SetText(GetCodeName("FAK", of("FAK")) + "-" + GetCodeName("DRUH", of("DRUH")) + " " +
                  GetCodeName("FST", of("FST")) + (records.OfStudies ? "" : ", obor: " + of("OBOR")));
   if (records.OfStudies) ShowStates(records);

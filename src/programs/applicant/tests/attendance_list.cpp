@@ -1,6 +1,7 @@
 // "Prezenční listina": who comes to which examination, a row for each applicant and term. The sheets themselves are
 // reports of this list.
 #include "common/sql/sql_execution.h"
+#include "common/text/text_functions.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/reports/report_chooser.h"
@@ -48,7 +49,9 @@ TFPrezencniList::TFPrezencniList() : TVanteroForm("FPrezencniList", "Prezenční
   gPrez.SetDataSource(&sPrezL);
   qPrezL.ReadOnly = true;
   qPrezL.AddCalculated("CDATUMNAR", DataType::Text, 10);
-  qPrezL.CalcFields = [this] { qPrezL["CDATUMNAR"].Set(BirthNumberToDateText(qPrezL["URODC"].Text())); };
+  qPrezL.CalcFields = [this] {
+    qPrezL["CDATUMNAR"].Set(DefaultIfEmpty(BirthNumberToDateText(qPrezL["URODC"].Text()), qPrezL["UDATNAR"].Text()));
+  };
   Filter.OnChange = [this] { Load(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) { Filter.TakeKey(key); };
   bTisk.OnClick = [this](TComponent*) {
@@ -65,12 +68,13 @@ void TFPrezencniList::Load() {
   qPrezL.Close();
   // The list is a view of its own, so that filter and sort name its columns alone.
   qPrezL.SetSql(R"(
-    select nt.UIDENT, UPRIJMENI || ' ' || UJMENO UJMENO2, URODC, decode(UOBC, '203', '', ZEM.NAZEV) UOBC2,
+    select nt.UIDENT, UPRIJMENI || ' ' || UJMENO UJMENO2, URODC, UDATNAR, decode(UOBC, '203', '', ZEM.NAZEV) UOBC2,
            DRUH.NAZEV UDRUH2, FST.NAZEV UFST2, UOBOR, decode(UVYJAZYK, 'CZE', '', UVYJAZYK) UVYJAZYK2,
            REFERENT.NAZEV UREF2, CASTI_KODY, to_char(DATUM, 'DD.MM.YYYY   HH24:MI') DATUM2, BUDOVA,
            RN_MISTNOST.ZKRATKA MISTNOST2, decode(NT, 'N', '', NT) NT2, TERMIN, KOMISE.ZKRATKA KOMISE2
       from (select * from NUCHA2TERMINY where 1 = 1)" +
                 AndListConditions(tbNUCHA2TERMINY) + R"() nt
+      join (select UIDENT APPLICATION, ODATNAR UDATNAR from PRIHLASKA join OSOBA on OIDENT = UOIDENT) on APPLICATION = nt.UIDENT
       left join ZEM on ZEM.KOD = nt.UOBC
       left join DRUH on DRUH.KOD = nt.UDRUH
       left join FST on FST.KOD = nt.UFST

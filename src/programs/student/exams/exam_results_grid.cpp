@@ -115,7 +115,8 @@ static QVariantMap DerivedValues(Dataset& exam, bool ofSubject) {
   const QStringList study{ GetCodeName("FAK", text("SFAK")), GetCodeName("DRUH", text("SDRUH")),
                            GetCodeName("FST", text("SFST")) };
   values.insert({ { "STDRUH", study.join(' ') }, { "STSTAV", GetCodeName("STAV", text("SSTAV")) } });
-  if (FStudent->MayRead("SRODC")) values["SDNAR"] = BirthNumberToDateText(text("SRODC"));
+  if (FStudent->MayRead("SRODC"))
+    values["SDNAR"] = DefaultIfEmpty(BirthNumberToDateText(text("SRODC")), text("SDATNAR"));
   return values;
 }
 
@@ -220,8 +221,8 @@ bool ShowExamResultsOfStudy() {
 static QueryRows BuildBulkExamQuery(const SubjectResults& subject) {
   const QString attempts = "(substr(z.ZTYP, decode(z.ZNSEM, '2', 2, 1), 1), s.SDRUH, p.PFAKULTA, p.VPOCZAPOCET)";
   QString sql = QString(R"(
-    select z.*, s.SFAK, s.SDRUH, s.SFST, s.SPRIJMENI, s.SJMENO, s.SRODC, s.SSTAV, s.SSKR, s.SOBOR, s.SROC, s.SKRUH,
-           s.SZAMSKRSEM, s.SDSTAV, p.PFAKULTA, FCE_VRAT_POCTY_ZKPOKUSU%1 POCZK, FCE_VRAT_POCTY_ZAPPOKUSU%1 POCZA
+    select z.*, s.SFAK, s.SDRUH, s.SFST, s.SPRIJMENI, s.SJMENO, s.SRODC, s.SDATNAR, s.SSTAV, s.SSKR, s.SOBOR, s.SROC,
+           s.SKRUH, s.SZAMSKRSEM, s.SDSTAV, p.PFAKULTA, FCE_VRAT_POCTY_ZKPOKUSU%1 POCZK, FCE_VRAT_POCTY_ZAPPOKUSU%1 POCZA
       from ZKOUS z
       join STUD s on s.SIDENT = z.ZIDENT
       join POVINN p on p.POVINN = z.ZPOVINN and z.ZSKR between p.VPLATIOD and p.VPLATIDO
