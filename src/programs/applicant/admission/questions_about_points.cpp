@@ -214,7 +214,8 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
 
 bool ConfirmPassedOver(Dataset& list) {
   // One faculty admits nobody by his points alone, so that a limit does not tell that the bulk admission took place. Of
-  // whose points were put right after the ranking only they can tell, since he has no place.
+  // whose points were put right after the ranking only they can tell, since he has no place. Doctoral committees choose
+  // without any limit.
   const QVariantMap values{ { "BY_HAND", Settings().TwoPartFaculty } };
   QSet<QString> better;
   for (Dataset& application : Rows(R"(
@@ -225,8 +226,8 @@ bool ConfirmPassedOver(Dataset& list) {
                         from PRIHLASKA where UVPR = '10' group by UFID, USKR, nvl(UBEH, '1')) a
              on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
           where p.UVPR = '30'
-            and (f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or p.UPORADI is null and p.UZK > a.NEJMENE
-                                            or a.UFID is null and nvl(f.MINPRIJAT, 0) = 0)
+            and (f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or p.UPORADI is null and p.UZK > a.NEJMENE)
+                 or a.UFID is null and nvl(f.MINPRIJAT, 0) = 0 and (f.PRIJUCHPORADI = 'T' or f.DRUH = 'D')
                  or a.UFID is null and p.UFAK = :BY_HAND and p.UZK >= f.MINPRIJAT) and )" +
                                        OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
                                        DecisionDispatched("p.UIDENT"),

@@ -501,6 +501,10 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
     desk.Decide("btnPDF", true);
     CHECK((asked.Take().find("Uchazeč2 Jan (802)") != std::string::npos) == better);
   }
+  desk.Run("update FDOPARAM set PRIJUCHPORADI = null, MINPRIJAT = null, DRUH = 'D' where FID = 2");
+  desk.Decide("btnPDF", true);  // the committee has chosen, and nobody has entered it
+  CHECK(desk.Said.Take().find("není přijat nikdo: 2\n") != std::string::npos);
+  desk.Run("update FDOPARAM set MINPRIJAT = 50, DRUH = 'N' where FID = 2");
   const QScopedValueRollback settings(SettingsForTests());
   SettingsForTests().TwoPartFaculty = "90010";  // admits nobody by his points alone
   desk.Run("update PRIHLASKA set UZK = 48 + UIDENT - 803 where UIDENT > 800; update FDOPARAM set PRIJUCHPORADI = null");
