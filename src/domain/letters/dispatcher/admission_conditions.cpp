@@ -261,9 +261,10 @@ QString StayedAway(const AdmissionLetter& letter) {
   for (int part = 1; part <= kExamParts; ++part) {
     if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], given)) continue;
     const QString exam = "UZK" + QString::number(part), term = GetTermColumns(AdmissionParams.Terms[part]).Date;
-    const bool settled = !application[exam].IsNull() || application[exam + "UZN"].AsFlag();
-    sat = sat || settled;
-    called = called || settled || (!term.isEmpty() && !application[term].IsNull());
+    const bool recognised = application[exam + "UZN"].AsFlag();  // for which nobody comes
+    const bool settled = !application[exam].IsNull() || recognised;
+    sat = sat || (settled && !recognised);
+    called = called || (settled && !recognised) || (!term.isEmpty() && !application[term].IsNull());
     if (settled || term.isEmpty()) continue;
     terms << term + " is not null";
     if (AdmissionParams.CommonFlags[part]) common << AdmissionParams.Codes[part];

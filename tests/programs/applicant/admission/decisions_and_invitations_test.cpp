@@ -944,6 +944,9 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
       "teprve čeká", 0 },
     { "update PRIHLASKA set UVPR = '90', UPDAT1 = null, UZK1 = null, UDPRIHL = date '2025-11-02' where UIDENT = 801",
       "nedostal termín", 0 },  // the others of his field did
+    { "update PRIHLASKA set UUDAT1 = date '2026-12-10' where UIDENT = 805;"
+      "update PRIHLASKA set UVPR = '21', UPDAT1 = null, UUDAT1 = null, UZK1UZN = 'A' where UIDENT = 801",
+      "nedostal termín", 0 },  // his recognised part says nothing of the other
     { "update PRIHLASKA set UVPR = '40', UPDAT1 = null, UUDAT1 = null, UZK1 = null, UZK2 = null, UZK = null;"
       "update PRIHLASKA set UVPR = '90', UDPRIHL = date '2025-11-02' where UIDENT = 801",
       "v oboru nekonala", 0 },  // the dean had waived it for those who applied before him
