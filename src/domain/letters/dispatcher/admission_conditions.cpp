@@ -261,9 +261,10 @@ QString StayedAway(const AdmissionLetter& letter) {
   for (int part = 1; part <= kExamParts; ++part) {
     if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], given)) continue;
     const QString exam = "UZK" + QString::number(part), term = GetTermColumns(AdmissionParams.Terms[part]).Date;
-    const bool recognised = application[exam + "UZN"].AsFlag();  // for which nobody comes
+    // Nobody comes for a recognised part, and the national tests are over before the faculty calls anybody.
+    const bool recognised = application[exam + "UZN"].AsFlag(), national = !AdmissionParams.ScioCodes[part].isEmpty();
     const bool settled = !application[exam].IsNull() || recognised;
-    sat = sat || (settled && !recognised);
+    sat = sat || (settled && !recognised && !national);
     called = called || (settled && !recognised) || (!term.isEmpty() && !application[term].IsNull());
     if (settled || term.isEmpty()) continue;
     terms << term + " is not null";
