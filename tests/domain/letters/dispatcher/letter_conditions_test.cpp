@@ -58,7 +58,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
           "čeká na výsledek" },
         { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREZKUM, VYSLEDEKPR) values (91, 1, 'R', 'Z', 'A', 'Z');",
           "" },
-        { Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'"), "z jiného důvodu: vzetí" },
+        { Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'Z'"), "z jiného důvodu: vzetí" },
         { "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, ASPLATNOST) values (91, 1, 'UPRIZ', 'S', 5, sysdate + 9);",
           "lhůta k zaplacení ještě běží, do 30.12.2026" },
         { "insert into POPLATKY (ID, PIDENT, TYP, STAV, VYROZUMENI) values (91, 1, 'XCZVZ', 'S', 'U');",
