@@ -9,6 +9,8 @@
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
+#include "domain/rules/study_codes.h"
+#include "platform/house.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -47,6 +49,8 @@ static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& noti
              { "from", Day(fee["PLATNOSTOD"]) },
              { "to", Day(fee["PLATNOSTDO"]) },
              { "feeYear", year == 0 ? QString() : QString("%1/%2").arg(year).arg(year + 1) },
+             { "ongoing", fee["PLATNOSTDO"].IsNull() || fee["PLATNOSTDO"].AsDay() >= Clock().date() },
+             { "ended", IsEnded(letter.Person["STAV"]) },
              { "variableSymbol", fee["VARS"].Text() },
              { "specificSymbol", fee["SPECSYMB"].Text() },
              { "days", notice.DaysToPay },

@@ -31,7 +31,12 @@ TEST_CASE("fee notices: they ask for what is owed, and an incomplete one is no l
       { .Fee = "50", .DueDate = "1.1.2027", .DecisionDelivered = "2.4.2026", .ReceiptMail = "a@b.test" }));
   house.Expect({ "Dear Ms Beata Příkladná,", "outstanding debt with", "in the amount of 1000 CZK",
                  "in the amount of 1500 CZK per the ongoing academic year 2026/2027", "due on 1.1.2027",
-                 "Test Bank, variable symbol 31 within 30 days", "at a@b.test." });
+                 "Test Bank, variable symbol 31 within 30 days", "at a@b.test.", "your study will be suspended and" });
+  house.Run(
+      "update POPLATKY set PLATNOSTDO = sysdate - 1 where ID = 50; update STUDIUM set SSTAV = 'Z' where SIDENT = 2");
+  CHECK(GenerateVYZVP(house.For(2, "VYZVP2", true),
+                      { .Fee = "50", .DueDate = "1.1.2027", .DecisionDelivered = "2.4.2026" }));
+  house.Expect({ "per the academic year 2026/2027", "time limit, legal steps will be taken" });
 
   for (const char* notByRector : { "TYP = 'XKURZ', CISJED = null", "TYP = 'XSAMO', CISJED = 'UZ/50'" }) {
     house.Run(QString("update POPLATKY set %1 where ID = 50").arg(notByRector));
