@@ -224,8 +224,8 @@ void Evaluation::Evaluate() {
     result_ = "30";
   if (Incomplete()) return LeaveUndecided();
   if (Is({ "90", "91", "20", "21" })) result_ = "30";
-  const bool nothingToJudge =
-      NoResults() && (n_.AmxFirstRound == 0 || p_.CountOtherFirstRound > 0) && (p_.Examines() || n_.Amx == 0);
+  const bool nothingToJudge = NoResults() && (n_.AmxFirstRound == 0 || p_.CountOtherFirstRound > 0) &&
+                              (Examines(p_, a_.Citizenship) || n_.Amx == 0);
   if (result_ == "30" && !nothingToJudge) ApplyFacultyRule();
 }
 

@@ -22,6 +22,7 @@ struct AdmissionEvaluation {
 };
 // Whether he must pass the test of Czech (a part of type J), by his citizenship.
 inline bool NeedsTestOfCzech(const QString& citizenship) { return citizenship != "203" && citizenship != "703"; }
+// Whether he has anything to sit. Else an average decides alone, or the office does.
 inline bool Examines(const TAdmissionParams& field, const QString& citizenship) {
   return field.CountedExams + field.CountF + field.CountI > 0 || (field.CountJ > 0 && NeedsTestOfCzech(citizenship));
 }

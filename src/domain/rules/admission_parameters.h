@@ -12,8 +12,6 @@ struct TAdmissionParams {  // parts of the examination count from 1 to 8
   // By types of the parts that count; CountedExams: all other types.
   int CountedExams = 0, CountAMX = 0, CountF = 0, CountI = 0, CountJ = 0;
   int CountAMXFirstRound = 0, CountOtherFirstRound = 0;
-  // Else an average decides alone, or the office does.
-  bool Examines() const { return CountedExams + CountF + CountI + CountJ > 0; }
   double MinTalent = 0, MinAdmit = 0, MinAdmit2 = 0, MinAdmitFirstRound = 0, MinPointsFirstRound = 0;
   int Year = 0, SecondRoundYear = 0;  // for whose admissions the limits hold; 0 = for all
   QString LoadedFid = {};             // of whom all this is; empty = of none

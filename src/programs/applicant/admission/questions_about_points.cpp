@@ -113,8 +113,9 @@ static bool MightPassWithAverage(Dataset& application, bool selects) {
   if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
   const TAdmissionParams& field = AdmissionParams;
   if (!field.Counted[8] || !(IsOneOf(field.Types[8], "AMX") || DerivedParts(application).contains(8))) return false;
-  if (!field.Examines() && !selects) return false;  // nobody gets a decision without the average that decides alone
   EvaluatedApplication inputs = InputsOf(application);
+  // Nobody gets a decision without the average that decides alone.
+  if (!Examines(field, inputs.Citizenship) && !selects) return false;
   for (int part = 1; part <= kExamParts && selects; ++part) {  // who has not come to the first round does not go on
     const bool sits = field.Counted[part] && field.FirstRoundFlags[part] && !IsOneOf(field.Types[part], "AMNX");
     if (sits && !inputs.Points[part] && !inputs.Recognised[part]) return false;
