@@ -4,6 +4,7 @@
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/admission/admission_letter_frame.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_head_and_signature.h"
@@ -45,9 +46,9 @@ static QString InBoth(const std::function<QString(bool english)>& name) {
 void PrintAcceptanceCertificate(const LetterInputs& letter, const AcceptanceCertificate& certificate) {
   const LetterPerson& person = letter.Person;
   const auto programme = [&](bool english) {
-    return GetProgrammeFieldNames(
-               { .Fid = person["FID"], .Programme = person["STUPR"], .Field = person["NOBOR1"], .English = english })
-        .Programme;
+    const ProgrammeFieldNames names = GetProgrammeFieldNames(
+        { .Fid = person["FID"], .Programme = person["STUPR"], .Field = person["NOBOR1"], .English = english });
+    return DefaultIfEmpty(names.Programme, NameOfCourse(person, english));
   };
   const LetterWording text("acceptance_certificate", false, { { "degree", IsBachelorOrMaster(person["DRUH"]) } });
   const bool accredited = AtUniversity() && !Settings().AccreditationStatement.isEmpty() && IsAuthorisedByBoard(person);
@@ -77,7 +78,10 @@ void PrintAcceptanceCertificate(const LetterInputs& letter, const AcceptanceCert
   field("born", person.Born());
   field("nationality",
         InBoth([&](bool english) { return (english ? GetCodeNameEn : GetCodeName)("ZEM", person["OBC"]); }));
-  field("type", InBoth([&](bool english) { return GetStudyTypeText(person["DRUH"], { 1, english }); }));
+  field("type", InBoth([&](bool english) {  // lifelong learning has only the name of its kind
+          return DefaultIfEmpty(GetStudyTypeText(person["DRUH"], { 1, english }),
+                                (english ? GetCodeNameEn : GetCodeName)("DRUH", person["DRUH"]));
+        }));
   field("form", InBoth([&](bool english) { return GetStudyFormText(person["FST"], { 1, english }); }));
   field("programme", InBoth(programme));
   if (accredited) field("accreditation", {}, Settings().AccreditationStatement);

@@ -4,7 +4,6 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/persons/person_facts.h"
-#include "domain/rules/offered_courses.h"
 #include "domain/rules/study_codes.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
@@ -21,9 +20,7 @@ LetterWording DecisionWording(const LetterInputs& letter, const QString& file) {
   const bool lifelong = IsLifelongKind(person["DRUH"].left(1));
   LetterWording text = WordingFor(letter, file);
   text.Add(PersonWordsOfDecision({ person["FAK"], person.IsWoman(), lifelong, letter.English }));
-  // Many programmes of lifelong learning may share one field, which has no name of its year then.
-  const QString course = GetCourseColumn(letter.English ? "nvl(ANAZEV, NAZEV)" : "NAZEV",
-                                         { lifelong ? person["CZV"] : QString(), person["FAK"], person["SKR"] });
+  const QString course = NameOfCourse(person, letter.English);
   if (!course.isEmpty()) text.Add({ { "field", course } });
   const auto nameOf = letter.English ? GetCodeNameEn : GetCodeName;
   text.Add({ { "fieldOfList", lifelong ? nameOf("OBOR", person["OBOR"]) : QString() } });

@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 #include <QTemporaryDir>
 
+#include "domain/letters/admission/acceptance_certificate.h"
 #include "domain/letters/admission/defect_notices.h"
 #include "domain/letters/admission/distractor_statistics.h"
 #include "domain/letters/admission/exam_protocol_letter.h"
@@ -89,6 +90,10 @@ TEST_CASE("a decision on admission: its verdict, its kinds and its copies") {
     CHECK(PrintAdmissionDecision(letter, one.Print, house.Facts(one.Result, one.Kind)).Admitted == one.Admitted);
     house.Expect(one.Passages);
   }
+
+  // The certificate of a course, whose field has no programme.
+  PrintAcceptanceCertificate(house.After("UCZV = 'HVEZDY'"), { "Orast", "01.09.2027", "30.06.2028", "6. 9. 2027" });
+  house.Expect({ "celoživotní vzdělávání", "Noční obloha / Noční obloha" });
 
   DecisionFacts wordy = house.Facts("21");
   wordy.UnmetCondition = { QString("velmi dlouhá podmínka ").repeated(150).trimmed() };
