@@ -283,10 +283,14 @@ class ExamStatementWriter {
   const QString subjects_ = words_.RankedSubjects();
   const bool rounds_ = !facts_.FirstRoundMinimum.isEmpty();
   const QString firstPoints_ = rounds_ ? Given(facts_.FirstRoundPoints) : QString();
-  // The applicant did not get beyond the first round. Who has no average of his school may still be admitted.
+  // Who has no average of his school goes on without it, and his whole result decides. One faculty calls others 30,
+  // too.
+  const bool judgedByTotal_ =
+      IsAdmittingResult(facts_.Result) || (facts_.Result == "30" && !words_.At(Settings().FacultyCodeC));
+  // The applicant did not get beyond the first round.
   const bool stopped_ = rounds_ &&
                         (firstPoints_.isEmpty() || NumberOf(firstPoints_) < NumberOf(facts_.FirstRoundMinimum)) &&
-                        !IsAdmittingResult(facts_.Result);
+                        !judgedByTotal_;
   PartGroup first_, total_;
   QStringList belowMinimum_;
   bool singleMinimum_ = false;
