@@ -95,7 +95,6 @@ class ExamStatementWriter {
   void CountPercentiles() {
     first_.Count = int(
         std::ranges::count_if(facts_.Parts, [](const ExamPartFacts& part) { return part.Active && part.FirstRound; }));
-    total_.Count = words_.HasSeveralPercentiles() ? 2 : 1;
     first_.Percentile = total_.Percentile = true;
   }
 
@@ -119,7 +118,7 @@ class ExamStatementWriter {
       singleMinimum_ = true;
     }
     QVariantMap values = { { "before", sentence },
-                           { "label", total_.Count > 0 ? Label(total_) : LabelOfTotal() },
+                           { "label", LabelOfTotal() },
                            { "minimum", words_.Points(minimum) },
                            { "minimumNumber", minimum },
                            { "maximum", words_.Points(total_.Percentile ? "100" : facts_.Maximum) } };

@@ -174,14 +174,13 @@ TEST_CASE("a refusal for the minimum of a part says so also where the letters gi
   }
 }
 
-TEST_CASE("a percentile is called so also where the letters do not list the parts") {
+TEST_CASE("the percentile of the first round is called so also where the letters do not list the parts") {
   LetterHouse house("update PARAMS set PAUCHBODY = 'N'");
   Facts facts = Passed();
   facts.Percentile = true;
   TwoRounds(facts, "41");
   LetterHouse::ExpectIn(BuildDecisionStatements(facts, false).join(' '),
-                        { "nutné získat percentil minimálně 30 z maximální hodnoty 100.",
-                          "bylo možné získat celkový průměrný percentil 100." });
+                        { "nutné získat percentil minimálně 30 z maximální hodnoty 100." });
 }
 
 TEST_CASE("the justification in one sentence") {
