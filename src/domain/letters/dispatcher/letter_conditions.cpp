@@ -329,7 +329,9 @@ bool HasEndedBy(const QString& reason, const Letter& letter) {
 }
 
 void HasLeft(const Letter& letter) {  // for the reason that the letter names
-  Impossible(!HasEndedBy(NezpKindCode(letter.Code), letter), "neodpovidající stav studia/důvod zanechani");
+  const QString reason = NezpKindCode(letter.Code);
+  Impossible(!HasEndedBy(reason, letter),
+             "neodpovidající stav studia/důvod zanechani, má být " + Quoted(GetCodeName("ZSTAV", reason)));
 }
 
 // A list of those who did not enrol may hold one whose study was ended although he had asked to interrupt it, or to
