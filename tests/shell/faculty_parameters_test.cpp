@@ -62,7 +62,7 @@ TEST_CASE("faculty parameters: settings of the web application and grades") {
       "insert into WCONFIG (CMODUL, CNAME, CLEVEL1, CFAK, CVALUE)"
       " values ('dipl_uc', 'vedouci2_studia', 'N', '90010', '0');"
       "insert into WCONFIG (CMODUL, CNAME, CVALUE) values ('promoce', 'cokoliv', '1');"
-      "insert into ZVYSL (KOD, NAZEV, KOEFZNAMKY) values ('B', 'velmi dobře', '1.5');"
+      "update ZVYSL set NAZEV = 'velmi dobře', ANAZEV = null, KOEFZNAMKY = '1.5' where KOD = 'B';"
       "update PARAMS set PAPROSTIPA = 1.25, PAANAZEV = 'výtečně' where PATAG = '90010'");
   const TParamsF& params = GetFacultyParams();
   CHECK(params.pmFakMail);

@@ -89,6 +89,7 @@ TEST_CASE("report values: functions of the catalogue") {
     { 203, "OVYSL=", "" },
     { 241, "OVYSL=", "" },
     { 802, "XA=a//b//c", "b" },
+    { 0, "OVYSL1=C", "C", "ZVYSL", 1 },  // as certificates name it
     { 0, "XA=05.03.2001_10:00:00", "05.03.2001", "", 0, 'D' },
     { 0, "XA=05.03.2001", "5.3.2001", "", 1, 'D' },
     { 0, "XA=05.03.2001", "5. březen 2001", "", 2, 'D' },
