@@ -93,6 +93,7 @@ static constexpr FormerText kFormer[] = {
   { "RYCHLYVYBER", R"("FOIDENT" = 0 and "TABULKA" = 'ODVONUCHA' and "CISLO" = '1')", 0, "USTYP", "86be9a55" },
   { "ZVYSL", R"("KOD" = 'K')", 0, "NAZEV", "f3cc9400" },
   { "ZVYSL", R"("KOD" = 'K')", 0, "ANAZEV", "cb3730d3" },
+  { "FF", "BCISLO", 115, "SQL", "056eb8fb" },
 };
 
 QByteArray MarkOfMendedTexts() {

@@ -26,7 +26,9 @@ static const char* const kNearMisses = R"(
   update PHD_ROCNI set DATUMOR = sysdate - 500 where SIDENT = (select min(SIDENT) from PHD_ROCNI);
   insert into DORUCOVANI (SIDENT, TYPSOUBORU, CJ, PRAVNIMOC, DATUMPRAVNIMOCI, STORNO, REKTORATNI) values
     (9001, 'ROZS', 'a', 'N', sysdate - 1, 'N', 'N'), (9002, 'ROZS', 'b', null, sysdate + 20, 'N', 'N'),
-    (9004, 'ROZS', 'c', null, sysdate - 1, 'A', 'N'), (9005, 'ROZS', 'd', null, sysdate - 1, 'N', 'A');
+    (9004, 'ROZS', 'c', null, sysdate - 1, 'A', 'N'), (9005, 'ROZS', 'd', null, sysdate - 1, 'N', 'A'),
+    (9001, 'ROZUKS', 'e', 'A', sysdate - 1, 'N', 'N'), (9006, 'ROZUKS', 'f', 'A', sysdate - 1, 'N', 'N'),
+    (9008, 'ROZUKS', 'g', 'N', sysdate + 9, 'N', 'N');
   insert into SPREZKUMY (ID, IDENT, STAV) values (990001, 9001, '1'), (990002, 9002, '13'), (990003, 9004, '3');
   update SPREZKUMY set OBDRZENO = sysdate - 25 where ID in (990002, 990003);
   insert into SPREZPRUCHOD (IDSPREZ, KROK, LHUTA_DATUM, DSPLNENO) values
@@ -90,7 +92,7 @@ static constexpr ReadyList kConditions[] = {
   { "STUD", "5649",
     "exists (select 1 from DORUCOVANI d where d.SIDENT = STUDIUM.SIDENT and d.DATUMPRAVNIMOCI <= sysdate"
     " and (d.PRAVNIMOC is null or d.PRAVNIMOC = 'N') and d.STORNO = 'N' and d.STAV is null and d.REKTORATNI = 'N')" },
-  { "STUD", "5742", "SNSTAV = 'Z'" },
+  { "STUD", "5742", "SIDENT = 9018 or SIDENT = 9001" },  // 9006 has ended his study
   { "STUD", "5748",
     DOCTORAL
     "SDSTUPR + 60 < sysdate and not exists (select 1 from PHD_PLAN p where p.SIDENT = STUDIUM.SIDENT"
