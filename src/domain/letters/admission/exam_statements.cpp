@@ -287,9 +287,8 @@ class ExamStatementWriter {
   const bool judgedByTotal_ =
       IsAdmittingResult(facts_.Result) || (facts_.Result == "30" && !words_.At(Settings().FacultyCodeC));
   // The applicant did not get beyond the first round.
-  const bool stopped_ = rounds_ &&
-                        (firstPoints_.isEmpty() || NumberOf(firstPoints_) < NumberOf(facts_.FirstRoundMinimum)) &&
-                        !judgedByTotal_;
+  const bool stopped_ = rounds_ && (firstPoints_.isEmpty() ||
+                                    (NumberOf(firstPoints_) < NumberOf(facts_.FirstRoundMinimum) && !judgedByTotal_));
   PartGroup first_, total_;
   QStringList belowMinimum_;
   bool singleMinimum_ = false;

@@ -96,6 +96,7 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
     { [](Facts& f) { TwoRounds(f, "8"); },
       { "Matematika: 8 bodů, celkem 74 body (první kolo: 8 bodů, Fyzika: 33 body)" } },
     { [](Facts& f) { TwoRounds(f, "8"), f.Result = "30", f.Total = "41"; }, { "celkem 41 bod (", "!nevyhověl" } },
+    { [](Facts& f) { TwoRounds(f, "-"); }, { "se umístil na 5. - 7. místě", "!získal v prvním kole" } },
     { [](Facts& f) { f.WaiverPoints = "55", f.Parts[1].FirstRound = true, TwoRounds(f, "58"); },
       { "celkem 74 body", "!prominuto na základě" } },
     { [](Facts& f) { f.Percentile = true, f.Parts[0].RawPoints = "18", f.Parts[0].Weight = 0.5; },
