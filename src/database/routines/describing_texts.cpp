@@ -24,6 +24,18 @@ static QString KindOfProgramme(const QString& kind) {
   return kind.contains("celoživotní") ? "programu celoživotního vzdělávání" : "studijního programu";
 }
 
+// Many courses of lifelong learning may share one field, which names none of them. One code may run in several years
+// and faculties: the record's own counts first, then the newest.
+static QString NameOfCourse(Connection& database, const QString& name, const QVariantList& codeFacultyYear) {
+  if (codeFacultyYear[0].isNull()) return {};
+  return OneValue(database,
+                  "SELECT " + name +
+                      " FROM CZV WHERE KOD = :KOD"
+                      " ORDER BY DECODE(FAKULTA, :FAK, 0, 1), DECODE(SKR, :SKR, 0, 1), SKR DESC",
+                  { { "KOD", codeFacultyYear[0] }, { "FAK", codeFacultyYear[1] }, { "SKR", codeFacultyYear[2] } })
+      .toString();
+}
+
 // Variant 1 is a phrase of letters ("bakalářského studijního programu Informatika, studijního oboru Obecná informatika,
 // v prezenční formě studia"), any other a short note ("Informatika - Obecná informatika (prezenční bakalářské)").
 static QVariant DescribeStudy(Connection& database, const QVariantList& arguments) {
@@ -32,6 +44,7 @@ static QVariant DescribeStudy(Connection& database, const QVariantList& argument
   QStringList names;
   for (const char* codes : { "STUPR", "OBOR", "FST", "DRUH", "FAK" })
     names << QString("(SELECT %1 FROM %2 WHERE KOD = %3%2)").arg(name, codes, letter);
+  names << letter + "CZV" << letter + "FAK" << (application ? "USKR" : "SROKP");
   const auto read = [&](const QString& table) {
     return FirstRow(database, "SELECT " + names.join(", ") + " FROM " + table + " WHERE " + letter + "IDENT = :ID",
                     { { "ID", arguments[0] } });
@@ -39,8 +52,12 @@ static QVariant DescribeStudy(Connection& database, const QVariantList& argument
   QVariantList row = read(application ? "PRIHLASKA" : "STUDIUM");
   if (row.isEmpty() && application) row = read("AUCHA");
   if (row.isEmpty()) return {};
-  const QString programme = row[0].toString(), field = row[1].toString(),
-                kind = row[2].toString() + ' ' + row[3].toString();
+  QString programme = row[0].toString(), field = row[1].toString();
+  const QString kind = (row[2].toString() + ' ' + row[3].toString()).trimmed();
+  if (const QString course = NameOfCourse(database, name, row.sliced(5)); !course.isEmpty() || programme.isEmpty()) {
+    programme = course.isEmpty() ? field : course;
+    field.clear();
+  }
   QStringList parts;
   if (arguments[2].toInt() == 1) {
     QString form = row[2].toString();
@@ -49,7 +66,7 @@ static QVariant DescribeStudy(Connection& database, const QVariantList& argument
     if (field != programme && !field.isEmpty()) parts << (english ? "field of study " : "studijního oboru ") + field;
     parts << (english ? "in the " + form + " form of study" : "v " + form + " formě studia");
   } else {
-    parts << (field == programme ? programme : programme + " - " + field) + " (" + kind + ')';
+    parts << (field == programme || field.isEmpty() ? programme : programme + " - " + field) + " (" + kind + ')';
   }
   if (arguments[3].toString() == "A") parts << row[4].toString();
   parts << arguments[5].toString();

@@ -4,7 +4,6 @@
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/letters/admission/admission_letter_frame.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_head_and_signature.h"
@@ -45,11 +44,7 @@ static QString InBoth(const std::function<QString(bool english)>& name) {
 
 void PrintAcceptanceCertificate(const LetterInputs& letter, const AcceptanceCertificate& certificate) {
   const LetterPerson& person = letter.Person;
-  const auto programme = [&](bool english) {
-    const ProgrammeFieldNames names = GetProgrammeFieldNames(
-        { .Fid = person["FID"], .Programme = person["STUPR"], .Field = person["NOBOR1"], .English = english });
-    return DefaultIfEmpty(names.Programme, NameOfCourse(person, english));
-  };
+  const auto programme = [&](bool english) { return NamesOfStudy(person, english).Programme; };
   const LetterWording text("acceptance_certificate", false, { { "degree", IsBachelorOrMaster(person["DRUH"]) } });
   const bool accredited = AtUniversity() && !Settings().AccreditationStatement.isEmpty() && IsAuthorisedByBoard(person);
 

@@ -3,8 +3,6 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
-#include "domain/rules/offered_courses.h"
-#include "domain/rules/study_codes.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
@@ -80,12 +78,6 @@ QVariantMap PersonWordsOfDecision(const DecisionParties& parties) {
   add("dean", 91, dean);
   add("dean2", 92, dean);
   return words;
-}
-
-QString NameOfCourse(const LetterPerson& applicant, bool english) {
-  if (!IsLifelongKind(applicant["DRUH"].left(1))) return {};
-  return GetCourseColumn(english ? "nvl(ANAZEV, NAZEV)" : "NAZEV",
-                         { applicant["CZV"], applicant["FAK"], applicant["SKR"] });
 }
 
 QString JoinWithAnd(const QStringList& items, bool english) {

@@ -31,7 +31,4 @@ struct DecisionParties {
 };
 QVariantMap PersonWordsOfDecision(const DecisionParties& parties);  // as texts/decision_statements.txt lists them
 
-// Many programmes of lifelong learning may share one field, which names none of them. Empty for any other study.
-QString NameOfCourse(const LetterPerson& applicant, bool english);
-
 QString JoinWithAnd(const QStringList& items, bool english);  // "a, b a c"

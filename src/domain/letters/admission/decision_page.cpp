@@ -17,13 +17,9 @@ static QString ExternalInstituteOf(const LetterInputs& letter) {
 LetterWording DecisionWording(const LetterInputs& letter, const QString& file) {
   const LetterPerson& person = letter.Person;
   const QString language = person["VYJAZYK"];
-  const bool lifelong = IsLifelongKind(person["DRUH"].left(1));
   LetterWording text = WordingFor(letter, file);
-  text.Add(PersonWordsOfDecision({ person["FAK"], person.IsWoman(), lifelong, letter.English }));
-  const QString course = NameOfCourse(person, letter.English);
-  if (!course.isEmpty()) text.Add({ { "field", course } });
-  const auto nameOf = letter.English ? GetCodeNameEn : GetCodeName;
-  text.Add({ { "fieldOfList", lifelong ? nameOf("OBOR", person["OBOR"]) : QString() } });
+  text.Add(PersonWordsOfDecision(
+      { person["FAK"], person.IsWoman(), IsLifelongKind(person["DRUH"].left(1)), letter.English }));
   text.Add(
       { { "language",
           language.isEmpty() || language == "CZE" ? QString() : GetTeachingLanguageText(language, letter.English) },

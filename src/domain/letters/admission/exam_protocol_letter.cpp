@@ -112,10 +112,7 @@ class ProtocolForm {
       const int x = GetAlignedX({}, 5);
       PrintTextFitted(value, y_, { x, PrintPageWidth() - PrintLeftMargin() - x });
     };
-    const ProgrammeFieldNames names = GetProgrammeFieldNames({ .Fid = person_["FID"],
-                                                               .Programme = person_["STUPR"],
-                                                               .Field = person_["NOBOR1"],
-                                                               .English = letter_.English });
+    const ProgrammeFieldNames names = NamesOfStudy(person_, letter_.English);
     fact(text_("name"), GetPersonNameWithTitles(person_.Row(), letter_.Code).Name, true);
     fact(text_("born"), text_("birthDate"));
     y_ += 50;

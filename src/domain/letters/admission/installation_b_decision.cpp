@@ -20,11 +20,7 @@ class SchoolDecision {
   SchoolDecision(const LetterInputs& letter, const DecisionPrint& print, const DecisionFacts& facts,
                  const QString& rectorateReference)
       : letter_(letter), print_(print), facts_(facts) {
-    const ProgrammeFieldNames names = GetProgrammeFieldNames({ .Fid = person_["FID"],
-                                                               .Programme = person_["STUPR"],
-                                                               .Field = person_["NOBOR1"],
-                                                               .Case = 6,
-                                                               .English = letter.English });
+    const ProgrammeFieldNames names = NamesOfStudy(person_, letter.English, 6);
     text_.Add({ { "type6", GetStudyTypeText(facts.Kind, { 6, letter.English }) },
                 { "form7", GetStudyFormText(person_["FST"], { 7, letter.English }) },
                 { "programmeWord", names.ProgrammeWord.toLower() },

@@ -6,7 +6,8 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/czech_wording.h"
-#include "domain/rules/letter_texts.h"
+#include "domain/rules/offered_courses.h"
+#include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
@@ -23,9 +24,22 @@ QVariantMap NamesOfSchool(const QString& faculty, bool english) {
   return names;
 }
 
+ProgrammeFieldNames NamesOfStudy(const LetterPerson& person, bool english, int grammaticalCase) {
+  ProgrammeFieldNames names = GetProgrammeFieldNames({ .Fid = person["FID"],
+                                                       .Programme = person["STUPR"],
+                                                       .Field = person["NOBOR1"],
+                                                       .Case = grammaticalCase,
+                                                       .English = english });
+  if (!IsLifelongKind(person["DRUH"].left(1))) return names;
+  const QString course =
+      GetCourseColumn(english ? "nvl(ANAZEV, NAZEV)" : "NAZEV", { person["CZV"], person["FAK"], person["SKR"] });
+  if (course.isEmpty() && !names.Programme.isEmpty()) return names;
+  const QString field = DefaultIfEmpty(names.Field, (english ? GetCodeNameEn : GetCodeName)("OBOR", person["OBOR"]));
+  return { .ProgrammeWord = names.ProgrammeWord, .Programme = DefaultIfEmpty(course, field) };
+}
+
 static QVariantMap WordsOfStudy(const LetterPerson& person, bool english) {
-  const ProgrammeFieldNames names = GetProgrammeFieldNames(
-      { .Fid = person["FID"], .Programme = person["STUPR"], .Field = person["NOBOR1"], .Case = 2, .English = english });
+  const ProgrammeFieldNames names = NamesOfStudy(person, english, 2);
   QString type = GetStudyTypeText(person["DRUH"], { 2, english });
   if (type.isEmpty()) type = Quoted((english ? GetCodeNameEn : GetCodeName)("DRUH", person["DRUH"]));
   const int year = person["SKR"].toInt();

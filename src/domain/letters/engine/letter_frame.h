@@ -4,6 +4,7 @@
 #include "domain/letters/engine/letter_head_and_signature.h"
 #include "domain/letters/engine/letter_text_layout.h"
 #include "domain/letters/engine/letter_wording.h"
+#include "domain/rules/letter_texts.h"
 
 // The texts of a file in the letter's language. They may name the person, the faculty, the university and the study;
 // texts/common.txt lists these values.
@@ -11,6 +12,10 @@ LetterWording WordingFor(const LetterInputs& letter,
                          const QString& file);  // Only the values that name the faculty and the university, for a print
                                                 // that is not made from a list of persons.
 QVariantMap NamesOfSchool(const QString& faculty, bool english);
+
+// The names of the person's programme and field, with the words before them in this case. Many courses of lifelong
+// learning may share one field, which names none of them: the course itself stands in place of a programme.
+ProgrammeFieldNames NamesOfStudy(const LetterPerson& person, bool english, int grammaticalCase = 1);
 
 // "bakalářského studijního programu Informatika, v prezenční formě studia". Throws Error when there is none.
 QString StudyDescriptionOf(const LetterInputs& letter);

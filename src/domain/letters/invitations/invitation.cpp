@@ -36,11 +36,7 @@ static void ReadStudy(const LetterPerson& applicant, Invitation& to) {
   const OrganisationSettings& settings = Settings();
   const bool declined = (to.Doctoral() && IsAt(to, settings.FacultyCodeC)) || IsAt(to, settings.FacultyCodeF) ||
                         IsAt(to, settings.FacultyCodeP) || IsAt(to, settings.FacultyCodeK);
-  to.Programme = GetProgrammeFieldNames({ .Fid = applicant["FID"],
-                                          .Programme = applicant["STUPR"],
-                                          .Field = applicant["NOBOR1"],
-                                          .Case = declined ? 2 : 1,
-                                          .English = to.English });
+  to.Programme = NamesOfStudy(applicant, to.English, declined ? 2 : 1);
   if (to.Doctoral() && IsAt(to, settings.FacultyCodeC))
     to.Description = GetStudyDescription({ .Record = to.Ident, .OfApplication = true, .English = to.English });
   to.KindName = NameOf("DRUH", applicant["DRUH"], to.English);

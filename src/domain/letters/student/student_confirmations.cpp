@@ -106,11 +106,7 @@ void GenerateINFOS(const LetterInputs& given, const FileRecord& record) {
 
 void GenerateZKPOTV(const LetterInputs& letter, const ExamParticipation& exam) {
   const LetterPerson& student = letter.Person;
-  const auto programme = [&](bool english) {
-    return GetProgrammeFieldNames(
-               { .Fid = student["FID"], .Programme = student["STUPR"], .Field = student["NOBOR1"], .English = english })
-        .Programme;
-  };
+  const auto programme = [&](bool english) { return NamesOfStudy(student, english).Programme; };
   const auto type = [&](bool english) {  // lifelong learning and exchange stays have only the name of their kind
     const QString kind = student["DRUH"];
     return DefaultIfEmpty(GetStudyTypeText(kind, { .English = english }),

@@ -164,6 +164,10 @@ TEST_CASE("the decisions of the two other schools") {
   }
   PrintInstitutionADecision(house.After("UVPRPREZKUM = 'X'", true), {}, house.Facts("71"), {});
   house.Expect({ "I am pleased to inform" });  // admitted without an examination
+  house.Run("insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('HVEZDY', '90010', '2027', 'Noční obloha')");
+  const LetterInputs course = house.After("UDRUH = 'C', UCZV = 'HVEZDY'");
+  PrintInstitutionADecision(course, {}, house.Facts("10", "C"), {});
+  house.Expect({ "ke studiu ve studijním programu Noční obloha uskutečňovaném" });
 }
 
 TEST_CASE("a call about the defects of an appeal has each paragraph once, in the order of its program") {
