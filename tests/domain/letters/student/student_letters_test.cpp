@@ -131,6 +131,13 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
         "!uplynula ," });
   GenerateSDELZS(house.For(1, "SDELZS", true), { "14.12.2026" });
   house.Expect({ "Ref. N.: UZ/77/2026", "Dear Mr Adam Vzorný,", "on 14.12.2026.", "in the full-time form of study" });
+  house.Run(R"(
+      insert into CZV (KOD, NAZEV, ANAZEV, FAKULTA, DRUH, SKR) values ('VINO', 'Víno', 'Wine', '90010', 'C', '2026');
+      update STUDIUM set SDRUH = 'C', SCZV = 'VINO', SSTUPR = null, SNOBOR1 = null where SIDENT = 5)");
+  GenerateSDELZS(house.For(5, "SDELZS"), { "14.12.2026" });
+  house.Expect({ "studia \"celoživotní vzdělávání\", kurzu Víno, uskutečňovaného" });
+  GenerateSDELZS(house.For(5, "SDELZS", true), { "14.12.2026" });
+  house.Expect({ "programme of study, course Wine, carried out" });
 
   CHECK(TakeNewestCall("1", notice).isEmpty());
   GenerateNEZP(house.For(1, "NEZP02"), notice);
