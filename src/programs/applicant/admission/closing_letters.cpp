@@ -57,6 +57,14 @@ static int SkipReason(Dataset& application, DecisionKind kind) {
   return application["UPREZKUM"].AsFlag() ? 4 : 3;
 }
 
+// A letter that admitted him may still wait for his documents. He is not refused for them on its day, on which he could
+// bring them yet.
+static bool WasAdmittedOn(const QDate& day, Dataset& application) {
+  const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
+  return IsAdmittingResult(application["UVPR"].Text()) && !documented && !DocumentsAreAwaited(application) &&
+         day < GetFacultyParams(application["UFAK"].Text()).uchDPodklady && !AtInstallation(Settings().InstallationC);
+}
+
 // The fifth term is that of the enrolment, unless an examination takes it.
 static EnrolmentAppointment EnrolmentOf(Dataset& application, bool english) {
   const QString room = application["UMIS5"].Text(), building = application["UBUD5"].Text();
@@ -180,8 +188,10 @@ class DecisionRun {
   bool Take(Dataset& application) {
     ++examined_;
     Decision decision = { application, DecisionDocumentCode(application, options_.Kind, options_.InviteToEnrol) };
-    const QString own = options_.DateOfApplication ? DateToText(application[DateColumn()].AsDay()) : QString();
-    decision.Date = DefaultIfEmpty(own, letter_.Date);
+    const QDate day = application[DateColumn()].AsDay();
+    const bool former = letter_.Bulk && options_.Kind == DecisionKind::FirstInstance && WasAdmittedOn(day, application);
+    const QString own = options_.DateOfApplication ? DateToText(day) : QString();
+    decision.Date = former ? DefaultIfEmpty(letter_.Date, own) : DefaultIfEmpty(own, letter_.Date);
     if (decision.IsInvitation() && invited_.contains(decision["UIDENT"])) return true;
     if (!Eligible(decision)) return true;
     if (!PassesDataBoxCheck(decision.Code)) return false;

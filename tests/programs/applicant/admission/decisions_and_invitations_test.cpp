@@ -242,8 +242,9 @@ TEST_CASE("who owes documents is told what is true on the day, and a decision th
   desk.Said.Take();
   CHECK(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("podklady bylo nutné doložit do 30.09.2027"));
-  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+  CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=01.10.2027|btnPDF", true) == 1);
   CHECK(desk.Letter("UIDENT = 802").contains("se NEPŘIJÍMÁ"));
+  CHECK(desk.Letter("UIDENT = 802").contains("dne 01.10.2027"));  // not on that of the letter that admitted him
 
   // What the office misses is no compulsory attachment of the field.
   desk.Run(R"(
