@@ -73,9 +73,10 @@ ProposedJustification ProposeJustification(Dataset& appeal, Dataset& application
     return { more ? QStringList() : QStringList(text) };
   const PartyGenders genders = GendersOf(appeal, application);
   ProposedJustification proposed;
-  // Who has passed was refused for his documents, and some for another condition than the points. It is to be written.
+  // Who has passed was refused for his documents, and others did not come or failed another condition than the points.
+  // It is to be written.
   const QString result = application["UVPR"].Text();
-  const bool forAnotherReason = IsAdmittingResult(result) || QStringList{ "21", "31", "32" }.contains(result);
+  const bool forAnotherReason = IsAdmittingResult(result) || QStringList{ "21", "31", "32", "91" }.contains(result);
   if (!more) {
     proposed.Paragraphs << "neboť ze spisu vyplývá, že " +
                                (forAnotherReason ? "……."

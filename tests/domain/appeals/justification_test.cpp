@@ -109,7 +109,7 @@ TEST_CASE("justification: the proposed text follows the flags and the program") 
       CHECK(desk.Editor.Text().startsWith(program == 'U' ? faculty : rectorate));
       desk.QUPrezkum.Cancel();
     }
-    for (const char* result : { "10", "21" }) {  // refused for his documents, or for another condition
+    for (const char* result : { "10", "21", "91" }) {  // refused for his documents, another condition, or absence
       house.House.Run(QString("update PRIHLASKA set UVPR = '%1' where UIDENT = 801").arg(result));
       desk.Open(901);
       desk.QUPrezkum.Edit();
