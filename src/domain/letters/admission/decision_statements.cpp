@@ -210,9 +210,10 @@ static QString ReasonOfRefusal(const StatementWords& words) {
                                    { "reason", facts.Reason } });
   }
   if (words.ResultIs({ "90", "91" }) && WasToCome(facts)) {
-    // Some faculties give this result also to those who have missed a single part.
-    const bool came = std::ranges::any_of(parts, &ExamPartFacts::Sat) && MissedAPart(facts);
-    return came ? AbsenceOf(words) : words.Text("absent");
+    // Some faculties give this result also to those who have missed a single part. The points of whoever came to all of
+    // them contradict it.
+    if (std::ranges::none_of(parts, &ExamPartFacts::Sat)) return words.Text("absent");
+    return MissedAPart(facts) ? AbsenceOf(words) : QString();
   }
   if (facts.Result == "30") {
     const auto [points, rank] = MissedLimits(words);
@@ -308,6 +309,13 @@ QStringList BuildDecisionStatements(const DecisionFacts& given, bool english) {
   const QString last = Sentences({ Exemptions(words), lifelong && facts.Admits() ? text("disclaimer") : QString() });
   if (!last.isEmpty()) paragraphs << last;
   return paragraphs;
+}
+
+bool GivesReason(const DecisionFacts& given) {
+  const StatementWords words(given, false);
+  // With these results the reason is the number of places, of applicants or of points.
+  return words.Facts.Admits() || words.ResultIs({ "20", "31", "32" }) || !ReasonOfRefusal(words).isEmpty() ||
+         !ForeignEducation(words).isEmpty();
 }
 
 QString BuildDecisionJustification(const DecisionFacts& facts, bool english) {

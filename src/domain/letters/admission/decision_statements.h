@@ -61,7 +61,8 @@ struct DecisionFacts {
 // Of a row of PRIHLASKA or NUCHA, which need not be saved. All three throw what cannot be read.
 DecisionFacts DecisionFactsOf(Dataset& application, bool woman);
 QStringList BuildDecisionStatements(const DecisionFacts& facts, bool english);  // the paragraphs
-QString BuildDecisionJustification(const DecisionFacts& facts, bool english);   // one sentence, for shorter letters
+bool GivesReason(const DecisionFacts& facts);  // a refusal does, unless the application contradicts itself
+QString BuildDecisionJustification(const DecisionFacts& facts, bool english);  // one sentence, for shorter letters
 
 // The numbers that the justification names: points, places and limits. A stored decision that has others is no longer
 // true. Documents that are still to come change none of them.

@@ -208,11 +208,8 @@ class DecisionRun {
       return true;
     }
     decision.Facts = DecisionFactsOf(application, LetterPerson(application).IsWoman());
-    if (LacksReason(decision)) {
-      errors_ << decision["UIDENT"] + " - " +
-                     (LimitsHoldFor(application) ? "podle povinných příloh oboru nic nechybí"
-                                                 : "povinné přílohy oboru už patří k dalšímu přijímacímu řízení") +
-                     ", napište do poznámky k podkladům, co chybí, např. \"nepředložil výpis z rejstříku trestů\"";
+    if (const QString lacks = WhatReasonLacks(decision); !lacks.isEmpty()) {
+      errors_ << decision["UIDENT"] + " - " + lacks;
       return true;
     }
     if (ContradictsAppeal(decision)) {
@@ -257,16 +254,20 @@ class DecisionRun {
                 .isNull();
   }
 
-  // Who is refused for documents alone is told which. The list of an earlier admission is gone, and some fields have
-  // none, or the office misses what is not on it.
-  static bool LacksReason(const Decision& decision) {
+  // What the office must put right for the refusal to say why; empty = it does. The list of documents of an earlier
+  // admission is gone, and some fields have none, or the office misses what is not on it.
+  static QString WhatReasonLacks(const Decision& decision) {
     const DecisionFacts& facts = decision.Facts;
     // Later letters and those of two installations have reasons of their own.
-    if (decision.Code != "ROZH" || AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC))
-      return false;
-    return !IsRefusingResult(facts.Result) && !facts.Admits() && !facts.EducationMissing &&
-           facts.ForeignEducation != 'N' && facts.Reason.isEmpty() &&
-           std::ranges::all_of(facts.Documents, &RequiredDocument::Delivered);
+    if (decision.Code != "ROZH" || AtInstallation(Settings().InstallationB) ||
+        AtInstallation(Settings().InstallationC) || GivesReason(facts))
+      return {};
+    if (!facts.LacksDocuments())
+      return "z výsledku přijímacího řízení " + facts.Result +
+             " neplyne důvod nepřijetí, opravte výsledek, nebo důvod doplňte";
+    return (LimitsHoldFor(decision.Application) ? "podle povinných příloh oboru nic nechybí"
+                                                : "povinné přílohy oboru už patří k dalšímu přijímacímu řízení") +
+           QString(", napište do poznámky k podkladům, co chybí, např. \"nepředložil výpis z rejstříku trestů\"");
   }
 
   // Elsewhere than at the university each result of an appeal gets a letter. But one installation's refuses only those

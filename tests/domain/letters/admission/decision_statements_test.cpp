@@ -184,6 +184,29 @@ TEST_CASE("the percentile of the first round is called so also where the letters
                         { "nutné získat percentil minimálně 30 z maximální hodnoty 100." });
 }
 
+TEST_CASE("a refusal gives a reason unless the application contradicts it") {
+  LetterHouse house;
+  const std::pair<bool, std::function<void(Facts&)>> cases[] = {
+    { true, [](Facts&) {} },
+    { true, [](Facts& f) { f.Result = "20"; } },
+    { true, [](Facts& f) { f.Result = "30"; } },
+    { true, [](Facts& f) { f.Result = "32"; } },
+    { false, [](Facts& f) { f.Result = "21"; } },  // he took every part
+    { true, [](Facts& f) { f.Result = "21", f.Parts[1].Points = "*"; } },
+    { true, [](Facts& f) { f.Result = "21", f.UnmetCondition = { "zdraví" }; } },
+    { true, [](Facts& f) { f.Result = "90"; } },
+    { false, [](Facts& f) { f.Result = "90", f.Parts[0].Sat = f.Parts[1].Sat = true; } },
+    { false, [](Facts& f) { f.DocumentsMissing = f.AfterDeadline = true; } },
+    { true, [](Facts& f) { f.DocumentsMissing = f.AfterDeadline = true, f.Reason = "nepředložil výpis"; } },
+  };
+  for (const auto& [given, vary] : cases) {
+    Facts facts = Passed();
+    vary(facts);
+    CAPTURE(facts.Result.toStdString());
+    CHECK(GivesReason(facts) == given);
+  }
+}
+
 TEST_CASE("the justification in one sentence") {
   LetterHouse house;
   const std::pair<Facts, const char*> cases[] = {
