@@ -202,6 +202,14 @@ static QString MissedMinimum(const StatementWords& words) {
   return words.Text("missedMinimum", { { "parts", JoinWithAnd(names, words.English) } });
 }
 
+// One faculty may give the result of a part missed also to whoever is below a minimum.
+static bool IsBelowMinimum(const DecisionFacts& facts) {
+  return facts.Result == "20" ||
+         (facts.Result == "21" && (std::ranges::any_of(facts.Parts, &ExamPartFacts::BelowMinimum) ||
+                                   (facts.HasExamination && !facts.FirstRoundMinimum.isEmpty() &&
+                                    !Reaches(facts.FirstRoundPoints, facts.FirstRoundMinimum))));
+}
+
 static QString ReasonOfRefusal(const StatementWords& words) {
   const DecisionFacts& facts = words.Facts;
   const auto& parts = facts.Parts;
@@ -228,7 +236,7 @@ static QString ReasonOfRefusal(const StatementWords& words) {
       return words.Text("combinedStudy", { { "absent", absent }, { "uncombined", uncombined } });
   }
   if (facts.Result == "21" && WasToCome(facts) && MissedAPart(facts)) return AbsenceOf(words);
-  if (facts.Result == "20") return MissedMinimum(words);
+  if (IsBelowMinimum(facts)) return MissedMinimum(words);
   // Where the programme is not opened nobody has been asked for his documents before their deadline.
   const bool asked = facts.Result != "32" || facts.AfterDeadline;
   return asked && facts.LacksDocuments() ? MissingDocuments(words) : QString();
@@ -314,8 +322,8 @@ QStringList BuildDecisionStatements(const DecisionFacts& given, bool english) {
 bool GivesReason(const DecisionFacts& given) {
   const StatementWords words(given, false);
   // With these results the reason is the number of places, of applicants or of points.
-  return words.Facts.Admits() || words.ResultIs({ "20", "31", "32" }) || !ReasonOfRefusal(words).isEmpty() ||
-         !ForeignEducation(words).isEmpty();
+  return words.Facts.Admits() || words.ResultIs({ "31", "32" }) || IsBelowMinimum(words.Facts) ||
+         !ReasonOfRefusal(words).isEmpty() || !ForeignEducation(words).isEmpty();
 }
 
 QString BuildDecisionJustification(const DecisionFacts& facts, bool english) {

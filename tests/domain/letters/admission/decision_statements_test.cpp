@@ -193,6 +193,7 @@ TEST_CASE("a refusal gives a reason unless the application contradicts it") {
     { true, [](Facts& f) { f.Result = "32"; } },
     { false, [](Facts& f) { f.Result = "21"; } },  // he took every part
     { true, [](Facts& f) { f.Result = "21", f.Parts[1].Points = "*"; } },
+    { true, [](Facts& f) { f.Result = "21", f.Parts[1].BelowMinimum = true; } },
     { true, [](Facts& f) { f.Result = "21", f.UnmetCondition = { "zdraví" }; } },
     { true, [](Facts& f) { f.Result = "90"; } },
     { false, [](Facts& f) { f.Result = "90", f.Parts[0].Sat = f.Parts[1].Sat = true; } },
