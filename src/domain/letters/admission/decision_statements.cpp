@@ -170,11 +170,6 @@ static bool IsMissed(const ExamPartFacts& part) {
   return part.Active && !part.Recognised && QStringList{ "", "*" }.contains(part.Points);
 }
 
-// A part that was not taken, or the second round as a whole.
-static bool MissedAPart(const DecisionFacts& facts) {
-  return std::ranges::none_of(facts.Parts, &ExamPartFacts::Active) || std::ranges::any_of(facts.Parts, IsMissed);
-}
-
 // Some fields examine nothing but a language, and that of Czech only foreigners.
 static bool WasToCome(const DecisionFacts& facts) {
   return facts.HasExamination || std::ranges::any_of(facts.Parts, [](const ExamPartFacts& part) {
@@ -182,11 +177,22 @@ static bool WasToCome(const DecisionFacts& facts) {
          });
 }
 
-static QString AbsenceOf(const StatementWords& words) {
-  const auto& parts = words.Facts.Parts;
-  const bool missedFirstRound =
-      std::ranges::any_of(parts, [](const ExamPartFacts& part) { return part.FirstRound && IsMissed(part); });
-  return words.Text("absentLater", { { "rounds", missedFirstRound ? QString() : words.Facts.FirstRoundMinimum } });
+enum class Absence { None, FromAPart, FromAll };
+
+// Some faculties give the result of whoever did not come also to those who have missed a single part.
+static Absence AbsenceOf(const DecisionFacts& facts) {
+  if (!QStringList{ "21", "90", "91" }.contains(facts.Result) || !WasToCome(facts)) return Absence::None;
+  if (facts.Result != "21" && std::ranges::none_of(facts.Parts, &ExamPartFacts::Sat)) return Absence::FromAll;
+  const bool missed =
+      std::ranges::none_of(facts.Parts, &ExamPartFacts::Active) || std::ranges::any_of(facts.Parts, IsMissed);
+  return missed ? Absence::FromAPart : Absence::None;
+}
+
+// Of the second round as a whole, or of a further part.
+static QString MissedPart(const StatementWords& words) {
+  const bool ofFirstRound = std::ranges::any_of(
+      words.Facts.Parts, [](const ExamPartFacts& part) { return part.FirstRound && IsMissed(part); });
+  return words.Text("absentLater", { { "rounds", ofFirstRound ? QString() : words.Facts.FirstRoundMinimum } });
 }
 
 // Where the letter gives the points, of each part or of the whole, it says so of them, if the limits are still known.
@@ -217,12 +223,8 @@ static QString ReasonOfRefusal(const StatementWords& words) {
     return words.Text("unmet", { { "condition", facts.Result == "21" ? words.In(facts.UnmetCondition) : QString() },
                                    { "reason", facts.Reason } });
   }
-  if (words.ResultIs({ "90", "91" }) && WasToCome(facts)) {
-    // Some faculties give this result also to those who have missed a single part. The points of whoever came to all of
-    // them contradict it.
-    if (std::ranges::none_of(parts, &ExamPartFacts::Sat)) return words.Text("absent");
-    return MissedAPart(facts) ? AbsenceOf(words) : QString();
-  }
+  const Absence absence = AbsenceOf(facts);
+  if (absence == Absence::FromAll) return words.Text("absent");
   if (facts.Result == "30") {
     const auto [points, rank] = MissedLimits(words);
     return words.Text("belowLine",
@@ -235,7 +237,7 @@ static QString ReasonOfRefusal(const StatementWords& words) {
     if (absent || uncombined)
       return words.Text("combinedStudy", { { "absent", absent }, { "uncombined", uncombined } });
   }
-  if (facts.Result == "21" && WasToCome(facts) && MissedAPart(facts)) return AbsenceOf(words);
+  if (absence == Absence::FromAPart) return MissedPart(words);
   if (IsBelowMinimum(facts)) return MissedMinimum(words);
   // Where the programme is not opened nobody has been asked for his documents before their deadline.
   const bool asked = facts.Result != "32" || facts.AfterDeadline;
@@ -329,16 +331,13 @@ bool GivesReason(const DecisionFacts& given) {
 QString BuildDecisionJustification(const DecisionFacts& facts, bool english) {
   const LetterWording text("decision_statements", english);
   const bool unproved = facts.LacksDocuments() && facts.AfterDeadline;
-  const bool absent =
-      WasToCome(facts) &&
-      (facts.Result.startsWith('9') || (facts.Result == "21" && facts.UnmetCondition.IsEmpty() && MissedAPart(facts)));
   QString reason;
   if (facts.Result == "20")
     reason = text("tooFewPoints");
-  else if (absent)
-    reason = text("absence");
-  else if (facts.Result == "21")
+  else if (facts.Result == "21" && !facts.UnmetCondition.IsEmpty())
     reason = facts.UnmetCondition.In(english ? Language::English : Language::Czech);
+  else if (AbsenceOf(facts) != Absence::None)
+    reason = text("absence");
   else if (unproved)
     reason = text(facts.EducationMissing ? "educationUnproved" : "documentsMissing",
                   { { "list", JoinWithAnd(UndeliveredDocuments(facts, english), english) } });

@@ -258,13 +258,13 @@ class DecisionRun {
   // admission is gone, and some fields have none, or the office misses what is not on it.
   static QString WhatReasonLacks(const Decision& decision) {
     const DecisionFacts& facts = decision.Facts;
-    // Later letters and those of two installations have reasons of their own.
-    if (decision.Code != "ROZH" || AtInstallation(Settings().InstallationB) ||
-        AtInstallation(Settings().InstallationC) || GivesReason(facts))
+    // Later letters and those of one installation have reasons of their own, and another one need not list documents.
+    if (decision.Code != "ROZH" || AtInstallation(Settings().InstallationC) || GivesReason(facts) ||
+        (AtInstallation(Settings().InstallationB) && facts.LacksDocuments()))
       return {};
     if (!facts.LacksDocuments())
       return "z výsledku přijímacího řízení " + facts.Result +
-             " neplyne důvod nepřijetí, opravte výsledek, nebo důvod doplňte";
+             " a bodů neplyne důvod nepřijetí, opravte je, nebo důvod doplňte";
     return (LimitsHoldFor(decision.Application) ? "podle povinných příloh oboru nic nechybí"
                                                 : "povinné přílohy oboru už patří k dalšímu přijímacímu řízení") +
            QString(", napište do poznámky k podkladům, co chybí, např. \"nepředložil výpis z rejstříku trestů\"");

@@ -257,9 +257,9 @@ TEST_CASE("who owes documents is told what is true on the day, and a decision th
   CHECK(desk.Letter("UIDENT = 802").contains("nepředložil výpis z rejstříku"));
 
   desk.Run(
-      "delete from DORUCOVANI; update PRIHLASKA set UVPR = '21', UNELZEPR = 'A', UPODKLADY = 'A', UZK2 = 9 where UIDENT = 802");
+      "delete from DORUCOVANI; update PRIHLASKA set UVPR = '21', UNELZEPR = 'A', UPODKLADY = 'A', UZK2 = 60 where UIDENT = 802");
   CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
-  CHECK(desk.Said.Take().c_str() == doctest::Contains("802 - z výsledku přijímacího řízení 21 neplyne důvod"));
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("802 - z výsledku přijímacího řízení 21 a bodů neplyne důvod"));
 }
 
 TEST_CASE("nobody is refused for documents that the invitation to enrol still lets him bring") {
