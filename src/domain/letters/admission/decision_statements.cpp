@@ -210,10 +210,10 @@ static QString MissedMinimum(const StatementWords& words) {
 
 // One faculty may give the result of a part missed also to whoever is below a minimum.
 static bool IsBelowMinimum(const DecisionFacts& facts) {
+  const bool stopped = !facts.FirstRoundPoints.isEmpty() && !facts.FirstRoundMinimum.isEmpty() &&
+                       !Reaches(facts.FirstRoundPoints, facts.FirstRoundMinimum);
   return facts.Result == "20" ||
-         (facts.Result == "21" && (std::ranges::any_of(facts.Parts, &ExamPartFacts::BelowMinimum) ||
-                                   (facts.HasExamination && !facts.FirstRoundMinimum.isEmpty() &&
-                                    !Reaches(facts.FirstRoundPoints, facts.FirstRoundMinimum))));
+         (facts.Result == "21" && (stopped || std::ranges::any_of(facts.Parts, &ExamPartFacts::BelowMinimum)));
 }
 
 static QString ReasonOfRefusal(const StatementWords& words) {
