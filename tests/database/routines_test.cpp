@@ -10,7 +10,7 @@ TEST_CASE("stored functions answer in SQL") {
       "update PARAMS set PAPOCETZAPOCET = 2 where PATAG = '90010';"
       "insert into STUPR (KOD, NAZEV) values ('BNOVY', 'Nový program'); update STUDIUM set SSTUPR = 'BNOVY' where SIDENT = 3;"
       "insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('HVEZDY', '90010', '2027', 'Noční obloha');"
-      "update STUDIUM set SSTUPR = null, SDRUH = 'C', SCZV = 'HVEZDY' where SIDENT = 4;"
+      "update STUDIUM set SSTUPR = null, SDRUH = 'C', SFST = 'E', SCZV = 'HVEZDY' where SIDENT = 4;"
       "insert into WUCHA (UIDENT, URODC, UPRIJMENI, UJMENO, UOBC) values (5, '0503149999', 'VZORNÝ', 'Adam', '203')");
   const struct {
     const char* Expression;
@@ -37,7 +37,7 @@ TEST_CASE("stored functions answer in SQL") {
       "Computer Science - General Computer Science (full-time bachelor), Faculty of Science" },
     { "fun_popis_studia(3, 'S', 2, 'N', 'ENG')",  // it has no English name yet
       "Nový program - General History (full-time bachelor)" },
-    { "fun_popis_studia(4, 'S', 2)", "Noční obloha (prezenční celoživotní vzdělávání)" },
+    { "fun_popis_studia(4, 'S', 2)", "Noční obloha (kombinované celoživotní vzdělávání)" },
     { "fun_nahrad_dle_ciselniku('S,Z', 'STAV', '; ')", "studuje; zanechal/a studia" },
     { "CompareOsoba(1000001, null, 5, 0)", "9" },
     { "CompareOsoba(1000001, null, 6, 0)", "0" },

@@ -52,21 +52,20 @@ static QVariant DescribeStudy(Connection& database, const QVariantList& argument
   QVariantList row = read(application ? "PRIHLASKA" : "STUDIUM");
   if (row.isEmpty() && application) row = read("AUCHA");
   if (row.isEmpty()) return {};
-  QString programme = row[0].toString(), field = row[1].toString();
-  const QString kind = (row[2].toString() + ' ' + row[3].toString()).trimmed();
+  QString programme = row[0].toString(), field = row[1].toString(), form = row[2].toString();
+  if (form.endsWith("á")) form.back() = QChar(u'é');  // "kombinované bakalářské", "v kombinované formě"
   if (const QString course = NameOfCourse(database, name, row.sliced(5)); !course.isEmpty() || programme.isEmpty()) {
     programme = course.isEmpty() ? field : course;
     field.clear();
   }
   QStringList parts;
   if (arguments[2].toInt() == 1) {
-    QString form = row[2].toString();
-    if (form.endsWith("á")) form.back() = QChar(u'é');
     parts << (english ? row[3].toString() + " study programme" : KindOfProgramme(row[3].toString())) + " " + programme;
     if (field != programme && !field.isEmpty()) parts << (english ? "field of study " : "studijního oboru ") + field;
     parts << (english ? "in the " + form + " form of study" : "v " + form + " formě studia");
   } else {
-    parts << (field == programme || field.isEmpty() ? programme : programme + " - " + field) + " (" + kind + ')';
+    parts << (field == programme || field.isEmpty() ? programme : programme + " - " + field) + " (" +
+                 (form + ' ' + row[3].toString()).trimmed() + ')';
   }
   if (arguments[3].toString() == "A") parts << row[4].toString();
   parts << arguments[5].toString();
