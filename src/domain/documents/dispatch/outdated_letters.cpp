@@ -44,9 +44,9 @@ const QString kAdmittedSince = "uchazeč byl mezitím přijat";
 // A letter of the student program is about his study, also where it speaks of the admission.
 bool NamesFormerStudy(const OutgoingDocument& document) {
   static const StatedColumns application{
-    {}, "PRIHLASKA", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR", "UVYJAZYK" }), {}
+    {}, "PRIHLASKA", Moved({ "UFID", "UDRUH", "UFST", "USTUPR", "UOBOR", "UCZV", "UVYJAZYK" }), {}
   };
-  static const StatedColumns study{ {}, "STUDIUM", Moved({ "SFID", "SDRUH", "SFST", "SSTUPR", "SOBOR" }), {} };
+  static const StatedColumns study{ {}, "STUDIUM", Moved({ "SFID", "SDRUH", "SFST", "SSTUPR", "SOBOR", "SCZV" }), {} };
   return !kNamesNoStudy.contains(document.Type) && HasChanged(WorksOnApplications() ? application : study, document.Id);
 }
 

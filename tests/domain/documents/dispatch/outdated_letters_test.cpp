@@ -122,6 +122,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "ROZH", "update PRIHLASKA set UFST = 'P'", "KLADNEROZH = 'N'", "update PRIHLASKA set UFST = 'K'" },
     { 'U', "ROZH", "update PRIHLASKA set UVYJAZYK = 'CZE'", "KLADNEROZH = 'N'",
       "update PRIHLASKA set UVYJAZYK = 'ENG'" },
+    { 'U', "ROZH", "update PRIHLASKA set UCZV = 'HVEZDY'", "KLADNEROZH = 'N'", "update PRIHLASKA set UCZV = 'MORE'" },
     { 'U', "POZV", "update PRIHLASKA set UFID = '1'", "", "update PRIHLASKA set UFID = '2'" },
     { 'U', "ROZH", "", "KLADNEROZH = 'N'", "update OSOBA set ODATNAR = date '2007-07-01'" },
     { 'S', "INFOS", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
