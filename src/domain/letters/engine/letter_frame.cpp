@@ -32,7 +32,8 @@ ProgrammeFieldNames NamesOfStudy(const LetterPerson& person, bool english, int g
                                                        .English = english });
   if (!IsLifelongKind(person["DRUH"].left(1))) return names;
   const QString course =
-      GetCourseColumn(english ? "nvl(ANAZEV, NAZEV)" : "NAZEV", { person["CZV"], person["FAK"], person["SKR"] });
+      GetCourseColumn(english ? "nvl(ANAZEV, NAZEV)" : "NAZEV",
+                      { person["CZV"], person["FAK"], DefaultIfEmpty(person["ROKP"], person["SKR"]) });
   if (course.isEmpty() && !names.Programme.isEmpty()) return names;
   const QString field = DefaultIfEmpty(names.Field, (english ? GetCodeNameEn : GetCodeName)("OBOR", person["OBOR"]));
   return { .ProgrammeWord = names.ProgrammeWord, .Programme = DefaultIfEmpty(course, field) };
