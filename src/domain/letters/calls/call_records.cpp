@@ -109,6 +109,14 @@ static QueryRows NewestEnrolment(const QString& faculty) {
   return Rows(sql, { { "FACULTY", faculty } });
 }
 
+// The list may hold anybody who has no day of enrolment. A course in a study programme may last for years.
+static QString WhyNeverEnrolsAgain(DocumentPerson& student) {
+  const QString kind = student.Text("DRUH");
+  if (kind == "V" || student.Text("FINANCE") == "11") return "je na stáži ze zahraničí";
+  const bool once = kind == "R" || (IsLifelongKind(kind) && student.Text("STUPR").isEmpty());
+  return once ? "tento druh studia další úsek nemá" : "";
+}
+
 // Whoever has begun to study since it was opened, or has come back, enrolled with that.
 static QString WhyIsEnrolled(Dataset& study) {
   QueryRows term = NewestEnrolment(study["SFAK"].Text());
@@ -204,6 +212,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
   if (!bulk) return {};
+  if (const QString why = WhyNeverEnrolsAgain(student); !why.isEmpty()) return why;
   const QString why = DefaultIfEmpty(WhyIsEnrolled(student.Row), WhyToBeEnded(student));
   return DefaultIfEmpty(DefaultIfEmpty(why, WhyGraduates(student.Ident)), WhyNotEnrolling(student));
 }

@@ -388,7 +388,9 @@ TEST_CASE(
           .endsWith(
               "902 - Adam Petr: NEPROVEDENO, žádost \"přerušení studia\" ze dne 18.12.2026 je schválená a ve studiu zatím není zadaná"));
   for (const auto& [change, why] :
-       { std::pair("SDSTUPR = date '2026-12-20'", "studuje až od 20.12.2026"),
+       { std::pair("SDRUH = 'R'", "tento druh studia další úsek nemá"),
+         { "SDRUH = 'V'", "je na stáži ze zahraničí" },
+         { "SDRUH = 'B', SDSTUPR = date '2026-12-20'", "studuje až od 20.12.2026" },
          { "SDSTUPR = date '2025-09-10', SDSTAV = date '2026-12-20'", "vrátil/a se z přerušení 20.12.2026" } }) {
     office.Run(QString("delete from HIST where HIDENT = 902; insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM)"
                        " values (902, 'S', 'S', 'P', date '2026-01-10'); update STUDIUM set %1 where SIDENT = 902")
