@@ -3,6 +3,8 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/code128_text.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/letters/engine/letter_address.h"
 #include "domain/letters/engine/letter_lines.h"
@@ -93,7 +95,7 @@ void PrintAddressLabels(const QString& ident, bool permanentAddress) {
 
 void PrintIdentLabels(const QString& ident) {
   PrintLabelsOf(
-      QString("@PRIJMENI PRI, @JMENO JM, @TITUL TIT, @RODC RODC, ") +
+      QString("@PRIJMENI PRI, @JMENO JM, @TITUL TIT, @RODC RODC, @DATNAR NAR, ") +
           (WorksOnApplications() ? "UCJ CJ, UFAK, UTITUL, UTITULZA, " : "") +
           "(select d.NAZEV from DRUH d where d.KOD = @DRUH) DRU, (select f.NAZEV from FST f where f.KOD = @FST) FST, @OBOR OBO, @STUPR SPR",
       ident, ReportType::IdentLabels);
@@ -196,10 +198,11 @@ void PrintIdentLabel(Dataset& row, const LabelPlace& place) {
   SetLetterFont({ .Size = small, .Bold = true });
   const int shift = line - LineHeight();
   const QString title = WorksOnApplications() ? GetPersonNameWithTitles(row, "---IDSTITEK").Name : column("TIT");
+  const QString born = DefaultIfEmpty(BirthNumberToDateText(column("RODC")), DateToText(row["NAR"].AsDay()));
   const std::tuple<QString, QString, int> lines[] = { { column("DRU"), column("PRI"), main },
                                                       { column("FST"), column("JM"), main },
                                                       { column("OBO"), title, small },
-                                                      { column("SPR"), BirthNumberToDateText(column("RODC")), main } };
+                                                      { column("SPR"), born, main } };
   int y = area.top() + qRound(shift * 0.2);
   const auto cell = [&, shift](const QString& text, int x, int size) {
     SetLetterFont({ .Size = size, .Bold = true });

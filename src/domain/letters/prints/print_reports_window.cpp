@@ -250,7 +250,7 @@ static const LetterSample addresses("ADRESY", printed,
                                     [](const LetterInputs&) { PrintSample(kSampleLabels, ReportType::AddressLabels); });
 static const LetterSample covers("KOSILKY", printed, [](const LetterInputs&) {
   PrintSample(
-      "SPRIJMENI PRI, SJMENO JM, STITUL TIT, SRODC RODC, 'bakalářské' DRU, 'prezenční' FST, SOBOR OBO, SSTUPR SPR",
+      "SPRIJMENI PRI, SJMENO JM, STITUL TIT, SRODC RODC, SDATNAR NAR, 'bakalářské' DRU, 'prezenční' FST, SOBOR OBO, SSTUPR SPR",
       ReportType::IdentLabels);
 });
 static const LetterSample table("TABULKA", printed, [](const LetterInputs&) {

@@ -174,10 +174,11 @@ TEST_CASE("table report: the numbers run on over the pages, and an interrupted r
   CHECK(!LetterPrinter().Landscape());
 
   QueryRows names = Rows(
-      "select SPRIJMENI PRI, SJMENO JM, null TIT, null RODC, null DRU, null FST, null OBO, null SPR from STUD order by SIDENT");
+      "select SPRIJMENI PRI, SJMENO JM, null TIT, null RODC, date '2004-05-06' NAR, null DRU, null FST, null OBO, null SPR from STUD order by SIDENT");
   const PrintOutcome outcome = RunReportPrint({ .Rows = names, .Type = ReportType::IdentLabels },
                                               { .Records = PrintChoices::All }, [](int done) { return done < 2; });
   CHECK((outcome.Interrupted && outcome.Records == 2 && names["JM"].Text() == "Cyril"));
+  CHECK(paper.Pages().last().count("06.05.2004") == 2);  // also without a birth number
   CHECK(said.Take() == "Tisk byl přerušen.");
   QueryRows none = Rows("select SIDENT from STUDIUM where SIDENT = 0");
   CHECK(!PrintTableReport(none, {}, "90000"));
