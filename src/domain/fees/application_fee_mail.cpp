@@ -10,6 +10,9 @@
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
+const QString kMustHearThatHeOwes =
+    "Uchazeč dostal e-mail, že poplatek za přihlášku je uhrazen. Dejte mu vědět, že ho má ještě zaplatit.";
+
 static QString TwoDigits(const QString& text) { return text.rightJustified(2, '0'); }
 
 static bool OpenApplication(Query& application, int key) {

@@ -9,3 +9,6 @@ enum class ApplicationFee {
   Free
 };
 bool SendApplicationFeeMail(ApplicationFee change, int application);
+
+// For the user who makes an application unpaid again after its applicant has got the e-mail that it is paid.
+extern const QString kMustHearThatHeOwes;

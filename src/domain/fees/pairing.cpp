@@ -334,14 +334,19 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
     throw Error("Párování záporné platby nelze zrušit, poplatek by byl přeplacen.");
   }
   BalanceFee(feeId);
+  bool owesAgain = false;
   if (WorksOnApplications() && PaysForApplication(fee["TYP"].Text(), CurrentFaculty)) {
     const int application = fee["PIDENT"].AsInt();
     const QString state = AdmissionPaymentOf(application);
-    if (!state.isEmpty())
-      SetApplicationPaid(application, state, "UFAK = :FAK and UPLATBA in ('A', 'C', 'N') and UPLATBA <> :FLAG",
-                         { { "FAK", CurrentFaculty } });
+    const QVariant before = Value("select UPLATBA from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+    const bool marked =
+        !state.isEmpty() &&
+        SetApplicationPaid(application, state, "UFAK = :FAK and UPLATBA in ('A', 'C', 'N') and UPLATBA <> :FLAG",
+                           { { "FAK", CurrentFaculty } });
+    owesAgain = marked && before == "A";
   }
   together.Commit();
+  if (owesAgain && GetFacultyParams().uchZaplMail) ShowMsg(kMustHearThatHeOwes);
 }
 
 }  // namespace

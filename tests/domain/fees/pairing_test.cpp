@@ -350,6 +350,10 @@ TEST_CASE("pairing: an applicant hears that his fee is paid; one whose money wen
   CHECK(pay(22, "-300") == "N");
   CHECK(pay(23, "800") == "A");
   CHECK(house.Rows("select SUBJECT from JOB_MAIL_TEXT").join(' ') == "Poplatek za přihlášku byl uhrazen");
+  CancelLinks(10, { { { 23, "90010" }, Value("select DSPAROVANI from FISMEZI where ID_FIS = 23").toDateTime() } });
+  CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == "N");
+  CHECK(said.Take().find("Dejte mu vědět, že ho má ještě zaplatit.") != std::string::npos);
+  CHECK(pay(26, "800") == "A");
   CHECK(pay(24, "-500") == "C");
   house.Run("update PRIHLASKA set UPLATBA = 'B'");  // without a fee
   CHECK(pay(25, "-300") == "B");

@@ -172,8 +172,7 @@ void ApplicationSave::NoteWhatToTell() {
   if (Changed("UPLATBA") && Rules().uchZaplMail) {
     notice_ = DruhMailuPlatby(Now("UPLATBA"), false);
     if (!IsAdmissionFeePaid(Now("UPLATBA")) && DruhMailuPlatby(Before("UPLATBA"), false) != ApplicationFee::None)
-      messages_
-          << "Uchazeč dostal e-mail, že poplatek za přihlášku je uhrazen. Dejte mu vědět, že ho má ještě zaplatit.";
+      messages_ << kMustHearThatHeOwes;
   }
   if (Changed("UOBOR") && !IsSpslActiveApplicant()) {
     messages_
