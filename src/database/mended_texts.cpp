@@ -94,6 +94,8 @@ static constexpr FormerText kFormer[] = {
   { "ZVYSL", R"("KOD" = 'K')", 0, "NAZEV", "f3cc9400" },
   { "ZVYSL", R"("KOD" = 'K')", 0, "ANAZEV", "cb3730d3" },
   { "FF", "BCISLO", 115, "SQL", "056eb8fb" },
+  { "ZPUSOBPLATBY", R"("KOD" = 'B')", 0, "NAZEV", "6abfe348" },
+  { "ZPUSOBPLATBY", R"("KOD" = 'B')", 0, "ANAZEV", "0f32f91e" },
   { "TZADOSTI", R"("KOD" = 'Z')", 0, "NAZEV", "b89ba57a" },
   { "TZADOSTI", R"("KOD" = 'Z')", 0, "ANAZEV", "b10bdaa7" },
   { "TYPYPRILOH", R"("KOD" = 'DFZA')", 0, "NAZEV", "130b7a53" },
