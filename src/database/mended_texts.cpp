@@ -100,51 +100,35 @@ static constexpr FormerText kFormer[] = {
   { "TZADOSTI", R"("KOD" = 'Z')", 0, "ANAZEV", "b10bdaa7" },
   { "TYPYPRILOH", R"("KOD" = 'DFZA')", 0, "NAZEV", "130b7a53" },
   { "TYPYPRILOH", R"("KOD" = 'DFZA')", 0, "ANAZEV", "d0d390a4" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'prijimacky' and "MAIL" = 'zmena_1' and "FAKULTA" = '90000')", 0, "TEXT",
-    "bcab538e" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'prijimacky' and "MAIL" = 'zmena_1' and "FAKULTA" = '90010')", 0, "TEXT",
-    "4240758c" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'prijimacky' and "MAIL" = 'zmena_akce_ucha' and "FAKULTA" = '90000')", 0, "TEXT",
-    "dc1a03c2" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'prijimacky' and "MAIL" = 'zmena_akce_ucha' and "FAKULTA" = '90010')", 0, "TEXT",
-    "3e627302" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'uchazec' and "MAIL" = 'zmena_souhlasu_ucha' and "FAKULTA" = '90000')", 0, "TEXT",
-    "168f0db9" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'uchazec' and "MAIL" = 'zmena_souhlasu_ucha' and "FAKULTA" = '90010')", 0, "TEXT",
-    "8366967f" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'uchazec' and "MAIL" = 'pisemnost_zpracovani' and "FAKULTA" = '90000')", 0,
-    "TEXT", "98ea34a2" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'uchazec' and "MAIL" = 'pisemnost_zpracovani' and "FAKULTA" = '90010')", 0,
-    "TEXT", "0cbc1a81" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'student' and "MAIL" = 'zmena_souhlasu_stud' and "FAKULTA" = '90000')", 0, "TEXT",
-    "168f0db9" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'student' and "MAIL" = 'zmena_souhlasu_stud' and "FAKULTA" = '90010')", 0, "TEXT",
-    "8366967f" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'student' and "MAIL" = 'stud_prezkumy' and "FAKULTA" = '90000')", 0, "SUBJECT",
-    "b2ce545e" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'student' and "MAIL" = 'stud_prezkumy' and "FAKULTA" = '90000')", 0, "TEXT",
-    "f01a03a7" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'student' and "MAIL" = 'stud_prezkumy' and "FAKULTA" = '90010')", 0, "SUBJECT",
-    "b2ce545e" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'student' and "MAIL" = 'stud_prezkumy' and "FAKULTA" = '90010')", 0, "TEXT",
-    "0e1bf558" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'student' and "MAIL" = 'pisemnost_zpracovani' and "FAKULTA" = '90000')", 0,
-    "TEXT", "98ea34a2" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'student' and "MAIL" = 'pisemnost_zpracovani' and "FAKULTA" = '90010')", 0,
-    "TEXT", "0cbc1a81" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'term_st2' and "MAIL" = 'zmena_akce' and "FAKULTA" = '90000')", 0, "TEXT",
-    "dc1a03c2" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'term_st2' and "MAIL" = 'zmena_akce' and "FAKULTA" = '90010')", 0, "TEXT",
-    "3e627302" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'stev' and "MAIL" = 'zaslani_pisemnosti_spsl' and "FAKULTA" = '90000')", 0,
-    "TEXT", "fbd31b81" },
-  { "WTEMPLATE_MAIL", R"("APLIKACE" = 'stev' and "MAIL" = 'zaslani_pisemnosti_spsl' and "FAKULTA" = '90010')", 0,
-    "TEXT", "0c0129c0" },
+};
+
+// Each faculty that comes with the system has its own copy of an e-mail, signed with its name.
+static constexpr const char* kFaculties[] = { "90000", "90010", "90020", "90190" };
+
+namespace {
+struct FormerMail {
+  const char *Application, *Mail, *Column;
+  const char* Digests[std::size(kFaculties)];
+};
+}  // namespace
+
+static constexpr FormerMail kFormerMails[] = {
+  { "prijimacky", "zmena_1", "TEXT", { "bcab538e", "4240758c", "6e353e12", "bf7d72e5" } },
+  { "prijimacky", "zmena_akce_ucha", "TEXT", { "dc1a03c2", "3e627302", "b61a31ef", "78d2807f" } },
+  { "uchazec", "zmena_souhlasu_ucha", "TEXT", { "168f0db9", "8366967f", "a169b047", "72edce00" } },
+  { "uchazec", "pisemnost_zpracovani", "TEXT", { "98ea34a2", "0cbc1a81", "a8d271c5", "797fdc30" } },
+  { "student", "zmena_souhlasu_stud", "TEXT", { "168f0db9", "8366967f", "a169b047", "72edce00" } },
+  { "student", "stud_prezkumy", "SUBJECT", { "b2ce545e", "b2ce545e", "b2ce545e", "b2ce545e" } },
+  { "student", "stud_prezkumy", "TEXT", { "f01a03a7", "0e1bf558", "8ad88cb2", "0af590b9" } },
+  { "student", "pisemnost_zpracovani", "TEXT", { "98ea34a2", "0cbc1a81", "a8d271c5", "797fdc30" } },
+  { "term_st2", "zmena_akce", "TEXT", { "dc1a03c2", "3e627302", "b61a31ef", "78d2807f" } },
+  { "stev", "zaslani_pisemnosti_spsl", "TEXT", { "fbd31b81", "0c0129c0", "e472f504", "d7cfe26a" } },
 };
 
 QByteArray MarkOfMendedTexts() {
   QByteArray digests;
   for (const FormerText& text : kFormer) digests += text.Digest;
+  for (const FormerMail& mail : kFormerMails) digests += mail.Digests[0];
   return digests;
 }
 
@@ -152,12 +136,18 @@ static QString Literal(QString text) { return '\'' + text.replace("'", "''") + '
 
 QStringList MendedTexts(const AskText& stored, const AskText& wanted) {
   QStringList statements;
-  for (const auto& [table, key, row, column, digest] : kFormer) {
-    const QString condition = row ? QString("\"%1\" = %2").arg(key).arg(row) : QString(key);
+  const auto renew = [&](const QString& table, const QString& condition, const QString& column, const char* digest) {
     const QString text = stored(column, table, condition);
-    if (!QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).toHex().startsWith(digest)) continue;
+    if (!QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).toHex().startsWith(digest)) return;
     statements << QString("UPDATE \"%1\" SET \"%2\" = ").arg(table, column) +
                       Literal(wanted(column, table, condition)) + " WHERE " + condition;
+  };
+  for (const auto& [table, key, row, column, digest] : kFormer)
+    renew(table, row ? QString("\"%1\" = %2").arg(key).arg(row) : QString(key), column, digest);
+  const QString ofFaculty = R"("APLIKACE" = '%1' and "MAIL" = '%2' and "FAKULTA" = '%3')";
+  for (const FormerMail& mail : kFormerMails) {
+    for (size_t n = 0; n < std::size(kFaculties); ++n)
+      renew("WTEMPLATE_MAIL", ofFaculty.arg(mail.Application, mail.Mail, kFaculties[n]), mail.Column, mail.Digests[n]);
   }
   return statements;
 }

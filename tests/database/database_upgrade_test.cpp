@@ -47,7 +47,8 @@ TEST_CASE("upgrade: what is missing is added, rows and foreign objects stay") {
     CREATE VIEW STUD AS SELECT 1 X FROM OSOBA;
     DELETE FROM SEQUENCES WHERE NAME = 'UCIT_GEN'; UPDATE SEQUENCES SET LAST_NUMBER = 5000;
     UPDATE FF SET SQL = 'UVPRPREZKUM = "D"' WHERE BCISLO IN (206, 207);
-    UPDATE RYCHLYVYBER SET USTYP = 'K' WHERE CISLO IN ('1', '9'))");
+    UPDATE RYCHLYVYBER SET USTYP = 'K' WHERE CISLO IN ('1', '9');
+    UPDATE WTEMPLATE_MAIL SET SUBJECT = 'Vaše žádost' WHERE MAIL = 'stud_prezkumy' AND FAKULTA <> '90010')");
   const QString copy = RenewDatabase(file.Path);
   CHECK(Ask(copy, "select X from STUD") == "1");
   CHECK(RenewDatabase(file.Path) == "");
@@ -64,6 +65,7 @@ TEST_CASE("upgrade: what is missing is added, rows and foreign objects stay") {
          { "select SQL from FF where BCISLO = 206", "UVPRPREZKUM in (\"D\",\"P\")" },
          { "select SQL from FF where BCISLO = 207", "UVPRPREZKUM = \"D\"" },
          { "select count(*) from RYCHLYVYBER where USTYP = 'T'", "4" },
+         { "select count(*) from WTEMPLATE_MAIL where SUBJECT = 'Vaše žádost byla přijata'", "4" },
          { "select UCIT_GEN.nextval || ' ' || SELKLIC_GEN.nextval from dual", "1001 5001" } }) {
     CHECK(Ask(file.Path, query) == answer);
   }
