@@ -302,7 +302,7 @@ static QString WhyAllowed(const Stages& stages, const Start& start) {
                       entered.Newest().Code != now.NextState;  // the clerk may enter by the fulfilment what he prepares
   if (since || before)
     return "od " + DateToText(entered.Begun.date()) + " má NStav " +
-           Quoted(GetCodeName("NSTAV", now.NextState == "D" ? "N" : now.NextState));
+           Quoted(GetCodeName(now.NextState == "D" ? "STAV" : "NSTAV", now.NextState));
   if (!now.IndividualPlan.isEmpty() && now.IndividualPlan != then.IndividualPlan) return "má nově individuální plán";
   // The fulfilment by the former plan is cleared, or was evaluated by the new one.
   const bool changed = !then.Plan.isEmpty() && now.Plan != then.Plan;

@@ -1,5 +1,6 @@
 #include "common/feature_switches.h"
 #include "domain/checks/check_settings.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "failing_statement.h"
 #include "programs/one_by_one.h"
 #include "programs/student/bulk/batch_window.h"
@@ -409,6 +410,7 @@ TEST_CASE("new year: a conditional enrolment lasts until the day that was entere
     update STUDIUM set SDONSTAV = date '2027-11-30' where SIDENT = 902)",
                      { "Ne", "Ano" });
   CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má NStav=neurčeno");  // who has failed stays
+  CHECK(GetCodeName("NSTAV", "N").startsWith("neurčeno"));                                // and is not told otherwise
   const QString state = "SSTAV || to_char(SDSTAV, 'DD.MM.') || to_char(SDOSTAV, 'DD.MM.')";
   CHECK(window.Studies(state) == "S14.09. D01.10.30.11.");
   window.Run(window->MHromPostup);
