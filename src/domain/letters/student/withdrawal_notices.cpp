@@ -3,7 +3,6 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
-#include "domain/letters/admission/admission_letter_frame.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
@@ -119,9 +118,6 @@ void GenerateSDELZS(const LetterInputs& letter, const DeclaredWithdrawal& withdr
   LetterWording text = WordingFor(letter, "withdrawal_notices");
   text.Add({ { "delivered", withdrawal.Delivered },
              { "formHasTime", GetStudyFormText(letter.Person["FST"], { .English = true }).contains("time") } });
-  // A participant may take several courses of one kind and field.
-  if (const QString course = NameOfCourse(letter.Person, letter.English); !course.isEmpty())
-    text.Add({ { "fieldWord", letter.English ? "course" : "kurzu" }, { "field", course } });
   PrintNotification(letter, text, { 2, "common.dear", 0 });
 }
 

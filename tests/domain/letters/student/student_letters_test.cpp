@@ -135,9 +135,9 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
       insert into CZV (KOD, NAZEV, ANAZEV, FAKULTA, DRUH, SKR) values ('VINO', 'Víno', 'Wine', '90010', 'C', '2026');
       update STUDIUM set SDRUH = 'C', SCZV = 'VINO', SSTUPR = null, SNOBOR1 = null where SIDENT = 5)");
   GenerateSDELZS(house.For(5, "SDELZS"), { "14.12.2026" });
-  house.Expect({ "studia \"celoživotní vzdělávání\", kurzu Víno, uskutečňovaného" });
+  house.Expect({ "studia \"celoživotní vzdělávání\" studijního programu Víno uskutečňovaného" });
   GenerateSDELZS(house.For(5, "SDELZS", true), { "14.12.2026" });
-  house.Expect({ "programme of study, course Wine, carried out" });
+  house.Expect({ "programme of study Wine carried out" });
 
   CHECK(TakeNewestCall("1", notice).isEmpty());
   GenerateNEZP(house.For(1, "NEZP02"), notice);
