@@ -165,6 +165,8 @@ static constexpr FormerMail kFormerMails[] = {
     "TEXT", "0c0129c0" },
   { "NSTAV", R"("KOD" = 'N')", 0, "NAZEV", "49cadbd9" },
   { "NSTAV", R"("KOD" = 'N')", 0, "ANAZEV", "534cb620" },
+  { "ZAPIS", R"("KOD" = 'F')", 0, "NAZEV", "5fdcfe49" },
+  { "ZAPIS", R"("KOD" = 'F')", 0, "ANAZEV", "93f0d56f" },
 };
 
 QByteArray MarkOfMendedTexts() {
