@@ -167,6 +167,8 @@ static constexpr FormerMail kFormerMails[] = {
   { "NSTAV", R"("KOD" = 'N')", 0, "ANAZEV", "534cb620" },
   { "ZAPIS", R"("KOD" = 'F')", 0, "NAZEV", "5fdcfe49" },
   { "ZAPIS", R"("KOD" = 'F')", 0, "ANAZEV", "93f0d56f" },
+  { "VDR", R"("KOD" = 'X')", 0, "NAZEV", "ce23beac" },
+  { "VDR", R"("KOD" = 'X')", 0, "ANAZEV", "9d42d0ce" },
 };
 
 QByteArray MarkOfMendedTexts() {
