@@ -1,5 +1,7 @@
 #include "domain/letters/admission/result_notification.h"
 
+#include <QRegularExpression>
+
 #include "common/text/separated_text.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/rules/admission_result_codes.h"
@@ -15,6 +17,14 @@ static QString UnmetList(const DecisionFacts& facts, bool english) {
       names << document.Name.In(english ? Language::English : Language::Czech);
   }
   return JoinWithAnd(names, english);
+}
+
+// What the field does not list as compulsory only the office's note names. It goes on after "jste" where it begins with
+// "nepředložil" or the like, as the decisions need it, too.
+static QString UnlistedDocuments(const DecisionFacts& facts) {
+  static const QRegularExpression verb("^ne\\w+la? ", QRegularExpression::UseUnicodePropertiesOption);
+  if (!facts.DocumentsMissing || !UnmetList(facts, false).isEmpty() || !verb.match(facts.Reason).hasMatch()) return {};
+  return facts.Reason.endsWith('.') ? facts.Reason.chopped(1) : facts.Reason;
 }
 
 // An empty paragraph stands for an empty line.
@@ -68,6 +78,7 @@ int PrintResultNotification(const LetterInputs& letter, const DecisionPrint& pri
              { "followUp", kind == "N" },
              { "graduatesExempt", citesAct && IsOneOf(kind, "DN") && !ownRules },
              { "unmet", UnmetList(facts, letter.English) },
+             { "note", UnlistedDocuments(facts) },
              { "firstRun", letter.Person["BEH"] != "2" },
              { "firstYear", facts.Year.left(4) },
              { "secondYear", facts.Year.right(4) } });

@@ -130,6 +130,15 @@ TEST_CASE("the notification of a result names what is missing, the deadline and 
   transferred.EducationMissing = true;
   PrintResultNotification(house.After(""), {}, transferred, {});
   house.Expect({ "ostatní podmínky v rámci", "!přijímací zkoušku" });
+  transferred.EducationMissing = false;
+  transferred.DocumentsMissing = true;
+  for (const auto& [note, told] :
+       { std::pair("nepředložil výpis z rejstříku.", "Dosud jste nepředložil výpis z rejstříku. Vzhledem"),
+         std::pair("přinese 7. 6.", "!Dosud") }) {
+    transferred.Reason = note;
+    PrintResultNotification(house.After(""), {}, transferred, {});
+    house.Expect({ told });
+  }
   SettingsForTests().FacultyCodeD = "90010";
   PrintResultNotification(house.After("UBEH = '2'", true), {}, facts, {});
   house.Expect(
