@@ -104,7 +104,8 @@ constexpr RequestLetter kRequestLetters[] = { { "N", "ROZHNT", "('S', 'Z')", fal
                                               { "U", "ROZHUP", "('S')", true } };
 }  // namespace
 
-static void AnswerRequestsOf(Dataset& applicant, const RequestLetter& letter, LetterSeries& series) {
+// Whether he has got a letter.
+static bool AnswerRequestsOf(Dataset& applicant, const RequestLetter& letter, LetterSeries& series) {
   if (IsSpslActive() && !IsOneOf(applicant["USPIS"].Text(), "OP")) throw LeftOut{ "nemá otevřený spis" };
   QStringList requests, unanswered;
   for (Dataset& request : Rows(
@@ -125,10 +126,12 @@ static void AnswerRequestsOf(Dataset& applicant, const RequestLetter& letter, Le
                        : QString("nemá požadovanou žádost typu %1 nebo žádost není vyřízená").arg(letter.Type) };
   }
   if (unanswered.isEmpty()) throw LeftOut{ QString("má již vypravenou písemnost ") + letter.Code };
+  int made = 0;
   for (const QString& id : unanswered) {
-    HromadnePIS({ .Code = letter.Code, .RequestId = id, .Series = &series });
+    made += HromadnePIS({ .Code = letter.Code, .RequestId = id, .Series = &series });
     if (series.Interrupted) throw Abort();
   }
+  return made > 0;
 }
 
 static void AnswerRequests(TFUchazec& f) {
@@ -141,13 +144,15 @@ static void AnswerRequests(TFUchazec& f) {
   const ListWalk walk{ .StopAtFault = false, .InTransaction = false, .Name = [](Dataset& row) {
                         return row["UIDENT"].Text() + ' ' + row["UPRIJMENI"].Text() + ' ' + row["UJMENO"].Text();
                       } };
-  const WalkEnd end = WalkList(f.QUchaVyber, walk, [&](Dataset& row) { AnswerRequestsOf(row, letter, series); });
+  int answered = 0;
+  const WalkEnd end =
+      WalkList(f.QUchaVyber, walk, [&](Dataset& row) { answered += AnswerRequestsOf(row, letter, series); });
   QStringList report = end.Faults + series.Faults;
   if (series.Interrupted) {
     report << (IsSpslActive() ? "Akce přerušena užívatelem, nebo po chybě uložiště spisové služby"
                               : "Akce přerušena užívatelem");
   }
-  const QString made = "\r\nPočet uchazečů, kterým byla písemnost vytvořena: " + QString::number(end.Done);
+  const QString made = "\r\nPočet uchazečů, kterým byla písemnost vytvořena: " + QString::number(answered);
   if (report.isEmpty()) return void(ShowMsg("Akce ukončena" + made));
   ShowMsg(QString("Generování písemnosti ") + letter.Code + made + "\r\n\r\n" + report.join("\r\n"),
           { .AsMemo = true });
