@@ -136,7 +136,6 @@ TEST_CASE("every check and prepared condition of the programs finds somebody in 
   ParamList none;
   const SqlResult conditions = connection->Run(
       "select VSELE, SQL, NAZEV from FF where TYP = 'F' and FUSED = 'T' and SQL <> '-'"
-      " and SQL <> 'SNSTAV = \"Z\"'"  // a next state that only older data have
       " union all select TABULKA, SQL, NAZEV from VARIANTY",
       none);
   for (int row = 0; row < conditions.Rows->Count(); ++row) {

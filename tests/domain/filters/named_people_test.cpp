@@ -92,7 +92,7 @@ static constexpr ReadyList kConditions[] = {
   { "STUD", "5649",
     "exists (select 1 from DORUCOVANI d where d.SIDENT = STUDIUM.SIDENT and d.DATUMPRAVNIMOCI <= sysdate"
     " and (d.PRAVNIMOC is null or d.PRAVNIMOC = 'N') and d.STORNO = 'N' and d.STAV is null and d.REKTORATNI = 'N')" },
-  { "STUD", "5742", "SIDENT = 9018 or SIDENT = 9001" },  // 9006 has ended his study
+  { "STUD", "5742", "SIDENT in (81, 9001, 9018)" },  // 9006 has ended his study
   { "STUD", "5748",
     DOCTORAL
     "SDSTUPR + 60 < sysdate and not exists (select 1 from PHD_PLAN p where p.SIDENT = STUDIUM.SIDENT"
