@@ -97,7 +97,8 @@ static void TakeDefectsOfOwnCall(Letter& letter) {
   const QString typed = TypedDefects(letter.Options);
   if (!letter.Options.Bulk || typed != DeliveredDefectNotice(letter.Run.Dialog.Ident)["VADY"].Text()) return;
   const QString own = DeliveredDefectNotice(letter.Ident)["VADY"].Text();
-  if (!own.isEmpty() && own != typed) letter.Options.Reason = { own };
+  if (own.isEmpty()) throw LetterRefused{ "- z výzvy není známo, co mu chybělo, vygenerujte mu usnesení zvlášť" };
+  if (own != typed) letter.Options.Reason = { own };
 }
 
 static void AddAdmissionCodes(LetterCodes& codes) {

@@ -136,13 +136,13 @@ TEST_CASE("whose application is stopped for defects is told those for which he w
   desk.Show("UIDENT < 4");
   const auto says = [&](const char* steps, const QStringList& defects) {
     desk.Run("delete from DORUCOVANI where TYPSOUBORU = 'USNEZR'");
-    CHECK(desk.Make({ "USNEZR" }, steps) == 3);
-    for (int n = 1; n < 4; ++n) {
+    CHECK(desk.Make({ "USNEZR" }, steps) == defects.size());
+    for (int n = 1; n <= defects.size(); ++n) {
       const QString text = desk.Letter(QString("TYPSOUBORU = 'USNEZR' and UIDENT = %1").arg(n)).simplified();
       CHECK_MESSAGE(text.contains("náležitosti: " + defects[n - 1] + "."), text);
     }
   };
-  says("chkHromadne|btnPDF", { "podpis", "diplom", "podpis" });
+  says("chkHromadne|btnPDF", { "podpis", "diplom" });  // nor does the third one get the reason of the first
   says("chkHromadne|mmoUSNEZRCZ=adresa|btnPDF", { "adresa", "adresa", "adresa" });
 }
 
