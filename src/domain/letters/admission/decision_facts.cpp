@@ -89,7 +89,7 @@ DecisionFacts DecisionFactsOf(Dataset& application, bool woman) {
                           .EducationMissing = text("UVZDELANI") != "A",
                           .DocumentsMissing = text("UPODKLADY") != "A",
                           .UnmetCondition = { text("UDUVODNELZEPR"), text("UDUVODNELZEPRA") },
-                          .Reason = text("UPODKLADYPOZN"),
+                          .Reason = text("UPODKLADY") == "A" ? QString() : text("UPODKLADYPOZN"),  // it may be left
                           .SpecialConditions = text("UDOD") == "8",
                           .Rank = text("UPORADI"),
                           .RankTo = text("UPORADI2"),

@@ -31,7 +31,7 @@ struct DecisionFacts {
   bool EducationMissing = false, DocumentsMissing = false;
   bool AfterDeadline = false;  // for the documents
   Wording UnmetCondition = {};
-  QString Reason = {};             // the office's note on the documents
+  QString Reason = {};             // the office's note on the documents that are missing
   QChar ForeignEducation = 'C';    // A proved, N not proved, X not verified; else it needs no recognition
   bool SpecialConditions = false;  // of Act No. 67/2022 Sb.
   std::vector<RequiredDocument> Documents = {};

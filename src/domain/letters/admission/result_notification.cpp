@@ -23,7 +23,7 @@ static QString UnmetList(const DecisionFacts& facts, bool english) {
 // "nepředložil" or the like, as the decisions need it, too.
 static QString UnlistedDocuments(const DecisionFacts& facts) {
   static const QRegularExpression verb("^ne\\w+la? ", QRegularExpression::UseUnicodePropertiesOption);
-  if (!facts.DocumentsMissing || !UnmetList(facts, false).isEmpty() || !verb.match(facts.Reason).hasMatch()) return {};
+  if (!UnmetList(facts, false).isEmpty() || !verb.match(facts.Reason).hasMatch()) return {};
   return facts.Reason.endsWith('.') ? facts.Reason.chopped(1) : facts.Reason;
 }
 
