@@ -97,7 +97,7 @@ DecisionFacts DecisionFactsOf(Dataset& application, bool woman) {
                           .TestNumber = text("UREZTXT2") };
   TakeExamination(application, facts);
   facts.AfterDeadline = !DocumentsAreAwaited(application);
-  if (!facts.LacksDocuments()) return facts;
+  if (!facts.DocumentsMissing) return facts;          // the list may have grown since
   const bool ofHisYear = LimitsHoldFor(application);  // else only what he has handed in was surely asked of him
   for (const CompulsoryAttachment& attachment : CompulsoryAttachments(application)) {
     if (ofHisYear || attachment.Judged)

@@ -309,10 +309,11 @@ TEST_CASE("foreign education whose assessment was given up is not told as one th
 TEST_CASE("nobody is refused for a document that has come since the office noted that it is missing") {
   LetterHouse house(R"(
     update PARAMS set PAUCHDPODKLADY = date '2027-01-01';
+    insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'ZIV', '1');
     update PRIHLASKA set UFID = 1, UFAK = '90010', UDRUH = 'B', UVPR = '10', UVZDELANI = 'N',
                          UPODKLADYPOZN = 'nepředložil výpis' where UIDENT = 1)");
   house.SetNow("2027-10-05 10:00:00");
-  for (const auto& [documents, told] : { std::pair("A", "nepředložil doklad o dosažení středního vzdělání"),
+  for (const auto& [documents, told] : { std::pair("A", "doklad o dosažení středního vzdělání s maturitní zkouškou."),
                                          std::pair("N", "Uchazeč nepředložil výpis.") }) {
     house.Run(QString("update PRIHLASKA set UPODKLADY = '%1'").arg(documents));
     QueryRows application = Rows("select * from NUCHA where UIDENT = 1");
