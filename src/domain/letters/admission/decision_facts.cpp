@@ -6,6 +6,7 @@
 #include "domain/letters/admission/decision_statements.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/application_result.h"
+#include "domain/rules/offered_courses.h"
 #include "platform/data/dataset.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -96,6 +97,9 @@ DecisionFacts DecisionFactsOf(Dataset& application, bool woman) {
                           .SumOfRanks = text("UZK_PORADI"),
                           .TestNumber = text("UREZTXT2") };
   TakeExamination(application, facts);
+  // Courses that share a field have a capacity each.
+  const QString places = GetCourseColumn("MAXPOC", { text("UCZV"), text("UFAK"), text("USKR") });
+  if (places.toInt() > 0) facts.AdmittedNumber = places;
   facts.AfterDeadline = !DocumentsAreAwaited(application);
   if (!facts.DocumentsMissing) return facts;          // the list may have grown since
   const bool ofHisYear = LimitsHoldFor(application);  // else only what he has handed in was surely asked of him

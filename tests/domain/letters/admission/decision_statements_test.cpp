@@ -320,3 +320,13 @@ TEST_CASE("nobody is refused for a document that has come since the office noted
     CHECK(BuildDecisionStatements(DecisionFactsOf(application, false), false).join(' ').contains(told));
   }
 }
+
+TEST_CASE("who is refused by a full course is told its own capacity, also where many share one field") {
+  TestHouse house(R"(
+    update FDOPARAM set MAXUCH = '60' where FID = 1;
+    insert into CZV (KOD, FAKULTA, SKR, NAZEV, MAXPOC) values ('HVEZDY', '90010', '2027', 'Noční obloha', 12);
+    update PRIHLASKA set UFID = 1, UFAK = '90010', USKR = '2027', UDRUH = 'C', UCZV = 'HVEZDY', UVPR = '31'
+     where UIDENT = 1)");
+  QueryRows application = Rows("select * from NUCHA where UIDENT = 1");
+  CHECK(BuildDecisionStatements(DecisionFactsOf(application, false), false).join(' ').contains("předem na 12."));
+}
