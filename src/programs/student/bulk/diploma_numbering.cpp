@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -21,6 +22,10 @@ struct Numbers {
   QString Column, Word;
   bool InRegister;
 };
+struct Numbered {  // whom of the list
+  bool OnlyGraduates = false;
+  bool OnlyOfFields = false;  // the others take courses, which may have numbers of their own
+};
 const Numbers kOfDiplomas{ "SDIPL", "", false }, kOfRegister{ "SDIPLM", "matriky ", true };
 
 struct TFDiplCis : BatchDialog {
@@ -31,7 +36,7 @@ struct TFDiplCis : BatchDialog {
 
   TFDiplCis();
   static TFDiplCis& The();
-  void StartDiplomaNumbering(const Numbers& numbers, bool onlyGraduates = false);
+  void StartDiplomaNumbering(const Numbers& numbers, const Numbered& numbered = {});
 
  private:
   enum Style { Plain, Prefixed, Derived };
@@ -48,7 +53,7 @@ struct TFDiplCis : BatchDialog {
 
   Numbers numbers_ = kOfDiplomas;
   Style style_ = Plain;
-  bool onlyGraduates_ = false;
+  Numbered numbered_ = {};
   int next_ = 0;
   std::optional<ListedValues> asked_;  // the numbers that the user allowed to be replaced
 };
@@ -72,9 +77,9 @@ TFDiplCis& TFDiplCis::The() {
   return *window;
 }
 
-void TFDiplCis::StartDiplomaNumbering(const Numbers& numbers, bool onlyGraduates) {
+void TFDiplCis::StartDiplomaNumbering(const Numbers& numbers, const Numbered& numbered) {
   numbers_ = numbers;
-  onlyGraduates_ = onlyGraduates;
+  numbered_ = numbered;
   style_ = numbers.InRegister                                            ? Plain
            : AtInstallation(Settings().DerivedDiplomaNumberInstallation) ? Derived
            : Settings().DiplomaNumberPrefix.isEmpty()                    ? Plain
@@ -154,7 +159,8 @@ QString TFDiplCis::WhyNotNumbered(Dataset& study) const {
   const QChar state = study["SSTAV"].AsLetter();
   if (state == 'Z') return "zanechal studia";
   if (state.isNull() || IsOneOf(state, "NX")) return "není studentem";
-  if (onlyGraduates_ && state != 'A') return "ještě neabsolvoval";
+  if (numbered_.OnlyGraduates && state != 'A') return "ještě neabsolvoval";
+  if (numbered_.OnlyOfFields && !HasNoCourse(study["SDRUH"].Text())) return "tento druh studia diplom nemá";
   const QString number = study[numbers_.Column].Text();
   const QDate handedOver = study["SDDIPLPREDAN"].AsDay();
   if (number.isEmpty() || handedOver.isNull() || handedOver > Clock().date()) return {};
@@ -215,9 +221,11 @@ void NumberListedStudies(const Numbers& numbers) {
       running > 0 &&
       !AskYesNo(QString("%1 studentů ve filtru ještě neabsolvovalo. Chcete očíslovat i jejich diplomy").arg(running),
                 true);
+  const int ofFields =
+      CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SDRUH in ('2', '6', 'B', 'D', 'M', 'N', 'R')");
   FStudent->ShowListTab();
   // Also when it is open: it may be for the other numbers.
-  TFDiplCis::The().StartDiplomaNumbering(numbers, onlyGraduates);
+  TFDiplCis::The().StartDiplomaNumbering(numbers, { .OnlyGraduates = onlyGraduates, .OnlyOfFields = ofFields > 0 });
 }
 
 }  // namespace

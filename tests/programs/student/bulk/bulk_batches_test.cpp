@@ -344,13 +344,18 @@ TEST_CASE("diploma numbers: the next run goes on with the series, and leaves out
   BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") + AlsoStudy(904, "SSTAV = 'Z'") +
                          AlsoStudy(905, "SSTAV = 'A', SDIPLM = '7', SDDIPLPREDAN = date '2026-11-01'") +
                          AlsoStudy(906, "SSTAV = 'A', SDIPLM = '8', SDDIPLPREDAN = date '2027-02-01'") +
+                         AlsoStudy(907, "SSTAV = 'A', SDRUH = 'C'") +
                          ";update STUDIUM set SSTAV = 'A' where SIDENT = 901",
                      { "Ano", "Ne" });
   std::string said = window.Work(window->MHromDiplMCis, "FDiplCis", [](TForm& form) { Fill(form, "eCislo", "100"); });
-  for (const char* why : { "ještě neabsolvoval", "zanechal studia", "diplom s číslem 7 už převzal" })
+  for (const char* why :
+       { "ještě neabsolvoval", "zanechal studia", "diplom s číslem 7 už převzal", "tento druh studia diplom nemá" })
     CHECK_SAYS(said, why);
-  CHECK(window.Studies("SDIPLM") == "100  101  7 102");
+  CHECK(window.Studies("SDIPLM") == "100  101  7 102 ");
   CHECK(Named(*FindForm("FDiplCis"), "eCislo").Text() == "103");
+  window.List("SIDENT = 907");  // graduates of courses alone have their own series
+  window.Work(window->MHromDiplMCis, "FDiplCis", [](TForm& form) { Fill(form, "eCislo", "1"); });
+  CHECK(window.Studies("SDIPLM") == "100  101  7 102 1");
 }
 
 TEST_CASE("diploma numbers are generated for graduates who have none") {
