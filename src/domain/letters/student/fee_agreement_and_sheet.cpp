@@ -11,6 +11,7 @@
 #include "domain/fees/price_list.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
+#include "domain/letters/student/fee_notices.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
@@ -41,6 +42,7 @@ static LetterWording AgreementWording(Dataset& fee, int instalments) {
              { "currency", CurrencyOf(fee) },
              { "decided", DateToText(fee["ROZHODNUTI"].AsDay()) },
              { "decision", column("CISJED") },
+             { "byRector", IsAssessedByRector(fee) },
              { "due", DateToText(fee["ASPLATNOST"].AsDay()) },
              { "count", instalments },
              { "single", instalments == 1 },

@@ -28,7 +28,7 @@ static QVariantMap BankDetails(Dataset& fee) {
 
 // A clerk charges a course or a service without any decision, though the fee has a day for it. On study in a foreign
 // language the dean decides.
-static bool IsAssessedByRector(Dataset& fee) {
+bool IsAssessedByRector(Dataset& fee) {
   return fee["TYP"].AsLetter() == 'S' || (!fee["CISJED"].IsNull() && fee["TYP"].Text() != "XSAMO");
 }
 

@@ -11,6 +11,9 @@ struct FeeNotice {
   QString DaysToPay = "30";
   QString DecisionDelivered = {}, ReceiptMail = {};  // VYZVP2
 };
+// Else the dean has decided, or nobody had to.
+bool IsAssessedByRector(Dataset& fee);
+
 // Without a reference number in the inputs it takes that of the instalment's notice. False: there is no letter, and a
 // message has said why.
 bool GenerateVYZVP(const LetterInputs& letter, const FeeNotice& notice);

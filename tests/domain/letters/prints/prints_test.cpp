@@ -197,8 +197,11 @@ TEST_CASE("fee prints: the agreement lists what is still owed, the sheet five pa
   PrintInstalmentAgreement("3", "1", 2);
   CHECK(said.Take() == "Chyba při přípravě splátkového kalendáře (3): Nesouhlasí počet splátek (1/2)");
   LetterHouse::ExpectIn(paper.Pages().join(' '),
-                        { "Filozofická fakulta", "2. Cyril Zkušební", "Kč", "v 1 splátce", "2500", "01.02.2027",
-                          "č. ú. 9000000001/9010", "!777", "!888", "!stránka" });
+                        { "Filozofická fakulta", "2. Cyril Zkušební", "Kč", "stanoveného rozhodnutím rektora",
+                          "v 1 splátce", "2500", "01.02.2027", "č. ú. 9000000001/9010", "!777", "!888", "!stránka" });
+  house.Run("update POPLATKY set TYP = 'XSAMO', CISJED = 'F/1' where ID = 1");  // the dean decides on it
+  PrintInstalmentAgreement("3", "1", 1);
+  LetterHouse::ExpectIn(paper.Pages().last(), { "vyměřeného rozhodnutím ze dne", "č. j. F/1", "!rektora", "!§ 58" });
   PrintInstalmentAgreement("1", "1", 1);
   CHECK(said.Take() == "Chybí některý z údajů pro tisk splátkového kalendáře!");
 
