@@ -177,7 +177,9 @@ static bool WasToCome(const DecisionFacts& facts) {
          });
 }
 
+namespace {
 enum class Absence { None, FromAPart, FromAll };
+}
 
 // Some faculties give the result of whoever did not come also to those who have missed a single part.
 static Absence AbsenceOf(const DecisionFacts& facts) {
