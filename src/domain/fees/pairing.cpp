@@ -338,12 +338,14 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
   if (WorksOnApplications() && PaysForApplication(fee["TYP"].Text(), CurrentFaculty)) {
     const int application = fee["PIDENT"].AsInt();
     const QString state = AdmissionPaymentOf(application);
-    const QVariant before = Value("select UPLATBA from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+    const bool told = !Value("select 1 from PRIHLASKA where UIDENT = :ID and UPLATBA = 'A' and UMAIL is not null",
+                             { { "ID", application } })
+                           .isNull();
     const bool marked =
         !state.isEmpty() &&
         SetApplicationPaid(application, state, "UFAK = :FAK and UPLATBA in ('A', 'C', 'N') and UPLATBA <> :FLAG",
                            { { "FAK", CurrentFaculty } });
-    owesAgain = marked && before == "A";
+    owesAgain = marked && told;
   }
   together.Commit();
   if (owesAgain && GetFacultyParams().uchZaplMail) ShowMsg(kMustHearThatHeOwes);

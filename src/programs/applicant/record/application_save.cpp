@@ -171,7 +171,8 @@ void ApplicationSave::NoteWhatToTell() {
   NoteFeeOfFormerCourse();
   if (Changed("UPLATBA") && Rules().uchZaplMail) {
     notice_ = DruhMailuPlatby(Now("UPLATBA"), false);
-    if (!IsAdmissionFeePaid(Now("UPLATBA")) && DruhMailuPlatby(Before("UPLATBA"), false) != ApplicationFee::None)
+    if (!Before("UMAIL").isEmpty() && !IsAdmissionFeePaid(Now("UPLATBA")) &&
+        DruhMailuPlatby(Before("UPLATBA"), false) != ApplicationFee::None)
       messages_ << kMustHearThatHeOwes;
   }
   if (Changed("UOBOR") && !IsSpslActiveApplicant()) {
