@@ -52,15 +52,21 @@ QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
   return complete ? "" : "Nekompletní údaje pro NEZP02";
 }
 
-// After the end of the summer semester the calendar is that of the next year.
-static QString CalendarYear(const QString& faculty) {
+static QString YearAndNext(int year) { return QString("%1/%2").arg(year).arg(year + 1); }
+
+// After the end of the summer semester the calendar is that of the next year. But the notice rests on a call, which has
+// named the year of the same measure.
+static QString CalendarYear(const QString& faculty, const QString& call) {
+  const QVariant named =
+      Value("select SVTEXT from STUD2VYZVA where SVID = :ID and SVKOD = 'VYZVYZ'", { { "ID", call.toInt() } });
+  if (named.toInt() > 0) return YearAndNext(named.toInt());
   int year = GetFacultyParams(faculty).pmAktSkr;
   const std::optional<QDate> end = GetCalendarDate(
       { .Column = "DO", .Event = "AKADSEM", .Year = year, .Faculty = faculty, .Condition = "SEM = '2'" });
   if (!end) throw Error("Nepodařilo se přečíst harmonogram akademického roku.");
   if (end->isNull() || *end < Clock().date()) ++year;
   if (SameCode(Settings().PreviousYearCalendarFaculty, faculty)) --year;
-  return QString("%1/%2").arg(year).arg(year + 1);
+  return YearAndNext(year);
 }
 
 // The list of studies computes the day only for those that still run.
@@ -108,7 +114,7 @@ void GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& notice) {
              { "termHasPreposition", term.contains("NA") || term.contains("OD") || term.contains("DO") },
              { "decisionType", letter.English ? notice.DecisionTypeEn : notice.DecisionType },
              { "measure", notice.MeasureNumber },
-             { "calendarYear", CalendarYear(faculty) },
+             { "calendarYear", CalendarYear(faculty, notice.CallId) },
              { "deanWoman", GetDeanGender(faculty) == '2' },
              { "lastDay", letter.Code == "PREK01" ? LastDayOfStudy(letter.Person) : QString() } });
   PrintNotification(letter, text, { 5, "common.dearStudent", 1 });

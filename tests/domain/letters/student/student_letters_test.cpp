@@ -111,6 +111,7 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
       insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ, SVDT, SVPOZNAMKA, SVDZAPISU) values (2, 1, 'VYZVYP', 'UZ/9', date '2026-10-05', 'od 1.9. do 9.9.', '26.10.');
       insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDT, SVPOZNAMKA) values (3, 2, 'VYZVYP', date '2026-10-05', '1.9.');
       insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ, SVDT, SVPOZNAMKA) values (4, 4, 'VYZVYP', 'UZ/8', date '2026-10-05', '1.9.');
+      insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVTEXT) values (5, 1, 'VYZVYZ', '2024');
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, STORNO, POZNAMKA) values (4, 'NEZP02', sysdate, 'N', 'IDVYZVY_4');
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, STORNO, POZNAMKA) values (1, 'NEZP02', sysdate, 'N', 'IDVYZVY_1');
       update STUDIUM set SSTAV = 'Z' where SIDENT = 2)");
@@ -125,6 +126,9 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
   SettingsForTests().PreviousYearCalendarFaculty = "90010";
   GenerateNEZP(house.For(1, "NEZP01"), notice);
   house.Expect({ "v opatření děkana č. 7 - Harmonogram akademického roku 2025/2026 na 26.10.", "zanechal." });
+  notice.CallId = "5";
+  GenerateNEZP(house.For(1, "NEZP01"), notice);
+  house.Expect({ "č. 7 - Harmonogram akademického roku 2024/2025 na" });  // as its call said
   GenerateNEZP(house.For(2, "PREK01"), notice);
   house.Expect(
       { "uplynula " + house.Value("select to_char(FUN_MAX_DELKA_STUDIA_DATUM(2), 'DD.MM.YYYY') from dual") + ", má",
