@@ -260,7 +260,7 @@ static QString Exemptions(const StatementWords& words) {
   QStringList parts;
   for (int i = 0; i < 8; ++i) {
     const ExamPartFacts& part = words.Facts.Parts[i];
-    if (!part.Recognised) continue;
+    if (!part.Active || !part.Recognised) continue;  // a former field may have had more
     const QString name = words.Faculty.uchJakZk == 2 ? words.In(part.Name) : words.Faculty.uchUZkNaz[i + 1];
     const QString points = IsOneOf(part.Points, "*+") ? QString() : part.Points;  // a language test gives none
     parts << words.Text(

@@ -144,6 +144,7 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
         "Fyzika a z této části přijímací zkoušky mu byl započítán plný počet bodů, tj. 33 body." } },
     { [](Facts& f) { f.Parts[1].Recognised = true, f.Parts[1].Points = "+", At(&S::FacultyCodeS); },
       { "prominuta část přijímací zkoušky Fyzika.", "!započítán" } },
+    { [](Facts& f) { f.Parts[2].Recognised = true, At(&S::FacultyCodeS); }, { "!prominuta" } },  // of a former field
   };
   for (const auto& one : cases) {
     const QScopedValueRollback kept(SettingsForTests());
