@@ -115,13 +115,13 @@ void AdmissionIsNotStopped(const Letter& letter) {
   Impossible(!resolution.isEmpty(), resolution);
 }
 
-constexpr char kUnpaid[] = "P";  // for this reason only those are stopped who have not paid
-
+// An office may have reasons of its own for the other resolutions.
 void IsStoppedForThis(const Letter& letter) {
   QueryRows application = Application(letter);
-  const QString reason = application["UDUVODZASTAVENI"].Text();
-  const bool unpaid = letter.Run.Request.Code == "USNENP";
-  Impossible(application["UZASTAVENEPRIJRIZ"].AsFlag() && !reason.isEmpty() && (reason == kUnpaid) != unpaid,
+  const QString reason = application["UDUVODZASTAVENI"].Text(), code = letter.Run.Request.Code;
+  const QString ofReason = reason == "P" ? "USNENP" : reason == "Z" ? "USNEZP" : "";  // not paid; withdrawn
+  const bool other = ofReason.isEmpty() ? code == "USNENP" : code != ofReason;
+  Impossible(application["UZASTAVENEPRIJRIZ"].AsFlag() && !reason.isEmpty() && other,
              "řízení je zastavené z jiného důvodu: " + GetCodeName("TZASTAVENEPR", reason));
 }
 
