@@ -403,8 +403,21 @@ class DecisionRun {
     return letter;
   }
 
+  // His points, result or documents were put right after it had left. Until it is cancelled he gets no other one. An
+  // appeal and the supplementary procedure have letters of their own.
+  QString ContradictingDecision(const Decision& decision) const {
+    const bool later = IsOneOf(decision["UVPRPREZKUM"], "DPR") || decision["UVPRDOPLNOVACI"] == "A";
+    if (options_.Kind != DecisionKind::FirstInstance || later) return {};
+    if (decision["UPRIJAT"] == "A") return IsRefusalSent(decision["UIDENT"]) ? "rozhodnutí o nepřijetí" : "";
+    return HasPositiveDecision(decision) ? "rozhodnutí o přijetí" : "";
+  }
+
   // Of a pair the counterpart is the document that is signed and sent, and the original the second one.
   bool Store(Decision& decision) {
+    if (const QString sent = ContradictingDecision(decision); !sent.isEmpty()) {
+      errors_ << decision["UIDENT"] + " - " + sent + " už bylo odesláno a není stornované";
+      return true;
+    }
     LetterStorage storage(LetterOf(decision), answers_);
     if (storage.WasSent()) return true;
     decision.ReferenceNumber = storage.TakeReferenceNumber();
