@@ -119,8 +119,8 @@ void AdmissionIsNotStopped(const Letter& letter) {
 void IsStoppedForThis(const Letter& letter) {
   QueryRows application = Application(letter);
   const QString reason = application["UDUVODZASTAVENI"].Text(), code = letter.Run.Request.Code;
-  const QString ofReason = reason == "P" ? "USNENP" : reason == "Z" ? "USNEZP" : "";  // not paid; withdrawn
-  const bool other = ofReason.isEmpty() ? code == "USNENP" : code != ofReason;
+  const bool unpaid = reason == "P", withdrawn = reason == "Z";
+  const bool other = unpaid ? code != "USNENP" : code == "USNENP" || (withdrawn && code == "USNEZR");
   Impossible(application["UZASTAVENEPRIJRIZ"].AsFlag() && !reason.isEmpty() && other,
              "řízení je zastavené z jiného důvodu: " + GetCodeName("TZASTAVENEPR", reason));
 }
