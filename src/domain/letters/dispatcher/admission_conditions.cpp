@@ -254,17 +254,18 @@ QString StayedAway(const AdmissionLetter& letter) {
   LoadParamsOfApplication(application);
   if (result == "30" && IsNotHeard(application)) return {};
   bool ahead = false, called = false, missed = false, substitute = false, invitedAnew = false, unranked = false,
-       sat = false;
+       sat = false, tested = false, ownPartOpen = false;
   QStringList terms, common;
   const QString citizenship = InputsOf(application).Citizenship;
   const char* given = NeedsTestOfCzech(citizenship) ? "AMNX" : "AMNXJ";  // without his coming
   for (int part = 1; part <= kExamParts; ++part) {
     if (!AdmissionParams.Counted[part] || IsOneOf(AdmissionParams.Types[part], given)) continue;
     const QString exam = "UZK" + QString::number(part), term = GetTermColumns(AdmissionParams.Terms[part]).Date;
-    // Nobody comes for a recognised part, and the national tests are over before the faculty calls anybody.
-    const bool recognised = application[exam + "UZN"].AsFlag(), national = !AdmissionParams.ScioCodes[part].isEmpty();
+    const bool recognised = application[exam + "UZN"].AsFlag();  // for which nobody comes
+    const bool national = !AdmissionParams.ScioCodes[part].isEmpty();
     const bool settled = !application[exam].IsNull() || recognised;
-    sat = sat || (settled && !recognised && !national);
+    (national ? tested : sat) |= settled && !recognised;
+    ownPartOpen |= !national && !settled;
     called = called || (settled && !recognised) || (!term.isEmpty() && !application[term].IsNull());
     if (settled || term.isEmpty()) continue;
     terms << term + " is not null";
@@ -276,6 +277,7 @@ QString StayedAway(const AdmissionLetter& letter) {
     substitute = substitute || isSubstitute;
     invitedAnew = invitedAnew || (isSubstitute && application[term].AsDate() > Clock());
   }
+  sat = sat || (tested && !ownPartOpen);  // the national tests are over before the faculty calls to its own parts
   if (unranked) return "ze zkoušky má body, ale ještě ne percentil";
   // Before the faculty's day for them, those with the result 90 do not get this far.
   const QDate resultsEntered = GetFacultyParams(application["UFAK"].Text()).uchD90;

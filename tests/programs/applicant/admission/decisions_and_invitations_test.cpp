@@ -983,6 +983,9 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update PARAMS set PAUCHD90 = date '2027-06-30'; update FDOPARAM set UZK1SCIO = 'MAT';"
       "update PRIHLASKA set UVPR = '21', UPDAT1 = null, UUDAT1 = null where UIDENT = 801",
       "teprve čeká", 0 },  // he has the points of a national test, and the interviews have no terms yet
+    { "update PARAMS set PAUCHD90 = null; update FDOPARAM set UZK1SCIO = 'MAT', UZK2SCIO = 'OSP';"
+      "update PRIHLASKA set UVPR = '21', UPDAT1 = null, UUDAT1 = null where UIDENT = 801",
+      "", 1 },  // he took one of two national tests, and the faculty examines nobody itself
     { "update PRIHLASKA set UUDAT1 = date '2026-12-10' where UIDENT = 805;"
       "update PRIHLASKA set UVPR = '21', UPDAT1 = null, UUDAT1 = null, UZK1UZN = 'A' where UIDENT = 801",
       "nedostal termín", 0 },  // his recognised part says nothing of the other
