@@ -61,8 +61,9 @@ static int SkipReason(Dataset& application, DecisionKind kind) {
 // bring them yet.
 static bool WasAdmittedOn(const QDate& day, Dataset& application) {
   const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
+  const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;  // by now perhaps the next one
   return IsAdmittingResult(application["UVPR"].Text()) && !documented && !DocumentsAreAwaited(application) &&
-         day < GetFacultyParams(application["UFAK"].Text()).uchDPodklady && !AtInstallation(Settings().InstallationC);
+         day < std::min(deadline, LastDayForDocuments(application)) && !AtInstallation(Settings().InstallationC);
 }
 
 // The fifth term is that of the enrolment, unless an examination takes it.
