@@ -8,9 +8,20 @@
 
 bool IsGivenByHand(const QString& result) { return QStringList{ "40", "50", "71", "79", "89" }.contains(result); }
 
+// Elsewhere than at the university a field without an examination gives the result of who did not place to everybody
+// whom the office has not admitted yet.
+static bool AwaitsTheOffice(Dataset& application) {
+  if (AtUniversity() || application["UVPR"].Text() != "30" || !application["UDROZH"].IsNull()) return false;
+  for (int part = 1; part <= 8; ++part) {
+    if (!application["UZK" + QString::number(part)].IsNull()) return false;
+  }
+  return application["UPORADI"].IsNull();
+}
+
 bool IsUndecided(Dataset& application) {
   const QString result = application["UVPR"].Text();
-  return result == "90" || (result == "21" && application["UDROZH"].IsNull() && !application["UNELZEPR"].AsFlag());
+  return result == "90" || AwaitsTheOffice(application) ||
+         (result == "21" && application["UDROZH"].IsNull() && !application["UNELZEPR"].AsFlag());
 }
 
 static QString DispatchedDecisions(const QString& application) {

@@ -165,9 +165,8 @@ void TFHromZastavPr::RequireStoppable(Dataset& application) const {
 void TFHromZastavPr::Step(Dataset& listed) {
   const int key = listed["UIDENT"].AsInt();
   const bool stop = chbZastav.Checked();
-  QueryRows application = Rows(
-      "select UIDENT, UFAK, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, UVPR, UVPRDOPLNOVACI, UDROZH, UNELZEPR, UPLATBA, USPIS from PRIHLASKA where UIDENT = :ID for update",
-      { { "ID", key } }, "Chyba při kontrole dat");
+  QueryRows application =
+      Rows("select * from PRIHLASKA where UIDENT = :ID for update", { { "ID", key } }, "Chyba při kontrole dat");
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   if (stop) RequireStoppable(application);
   ChangeListedApplication(listed, [&](Dataset& row) {

@@ -804,3 +804,16 @@ TEST_CASE("an edit that cannot begin leaves nothing open to type in") {
     if (window->Editing()) EndApplicationEdit([] {});
   }
 }
+
+TEST_CASE("application: who awaits his result in a field without an examination may withdraw at other schools, too") {
+  TestHouse house(kOpenApplications + R"(; update FDOPARAM set UCHAZKOUS = null;
+    update PRIHLASKA set UVPR = '30', UDROZH = null, UPORADI = null, UZK1 = null, UZK2 = null, UZK3 = null, UZK4 = null,
+                         UZK5 = null, UZK6 = null, UZK7 = null, UZK8 = null where UIDENT = 801)");
+  SettingsForTests().UniversityInstallation = "1";  // where a save gives him the result of who did not place
+  ApplicantWindow window({ "Ano" });
+  window.Edit(
+      801, { { "UZASTAVENEPRIJRIZ", "A" }, { "UDZASTAVENEPRIJRIZ", QDate(2026, 12, 20) }, { "UDUVODZASTAVENI", "V" } });
+  Save(window);
+  CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+  CHECK(house.Value("select UVPR from PRIHLASKA where UIDENT = 801") == "90");
+}
