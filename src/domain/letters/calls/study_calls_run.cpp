@@ -195,8 +195,10 @@ QString Calls::Save(DocumentPerson& student, QString id) {
 QueryRows Calls::Listed(DocumentPerson& student, const QString& fresh) const {
   const QString caption = "Chyba při načtení seznamu výzev pro: " + PersonLabel(student);
   if (!options_.Bulk && fresh.isEmpty()) {
-    return Rows("select SVID, max(KDY) DKDY from PISEMNOSTI where SIDENT = :STUDY and SVID = :ID group by SVID",
-                { { "STUDY", student.Ident }, { "ID", callId_.toInt() } }, caption);
+    return Rows(
+        "select p.SVID, max(nvl(v.SVDT, p.KDY)) DKDY from PISEMNOSTI p join STUD2VYZVA v on v.SVID = p.SVID"
+        " where p.SIDENT = :STUDY and p.SVID = :ID group by p.SVID",
+        { { "STUDY", student.Ident }, { "ID", callId_.toInt() } }, caption);
   }
   return Rows(R"(
       select p.SVID, max(nvl(v.SVDT, p.KDY)) DKDY
