@@ -272,7 +272,10 @@ class ExamStatementWriter {
                                       { "minimum", words_.Points(facts_.LoweredMinimum) },
                                       { "results", facts_.Admits() ? results : QString() } });
     }
-    if (words_.At(Settings().FacultyCodeC)) sentences << text_("equalPoints");
+    // Whoever is refused for a part or his documents may have as many points as somebody who is admitted.
+    const bool byPoints =
+        facts_.Admits() || (facts_.Result == "30" && std::ranges::none_of(facts_.Parts, &ExamPartFacts::BelowMinimum));
+    if (words_.At(Settings().FacultyCodeC) && byPoints) sentences << text_("equalPoints");
     return sentences;
   }
 

@@ -64,7 +64,9 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
     { [](Facts& f) { f.Result = "20", At(&S::FacultyCodeC); },
       { "nedosáhl počtu bodů stanoveného", "se stejným výrokem" } },
     { [](Facts& f) { f.Result = "20", f.Parts[0].BelowMinimum = true, At(&S::FacultyCodeC); },  // with enough points
-      { "74 body", "tedy nevyhověl", "!nedosáhl", "!neumístil" } },
+      { "74 body", "tedy nevyhověl", "!nedosáhl", "!neumístil", "!stejným výrokem" } },
+    { [](Facts& f) { f.EducationMissing = f.AfterDeadline = true, At(&S::FacultyCodeC); },
+      { "nepředložil", "umístil se na 5. - 7. místě", "!stejným výrokem" } },
     { [](Facts& f) { f.Result = "20", f.Total.clear(), f.Rank.clear(), f.Parts[0].Points = "*"; },
       { "Uchazeč získal z přijímací zkoušky: Matematika: nedostavil se, Fyzika: 33 body." } },
     { [](Facts& f) { f.Result = "30", f.ByRank = true, f.AdmittedNumber = "4", f.Total = "60"; },
