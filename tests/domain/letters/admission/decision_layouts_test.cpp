@@ -119,6 +119,9 @@ TEST_CASE("the notification of a result names what is missing, the deadline and 
     PrintResultNotification(house.After(""), { .Kind = kind }, facts, {});
     house.Expect({ told, "!přijímací zkoušku" });
   }
+  facts.Result = "30";
+  PrintResultNotification(house.After("", true), { .Kind = DecisionKind::Review }, facts, {});
+  house.Expect({ "that you may be admitted to the" });
   facts.Result = "10";
   facts.Parts = {};  // there was no examination
   PrintResultNotification(house.After(""), {}, facts, {});
