@@ -8,14 +8,19 @@
 
 bool IsGivenByHand(const QString& result) { return QStringList{ "40", "50", "71", "79", "89" }.contains(result); }
 
-// Elsewhere than at the university a field without an examination gives the result of who did not place to everybody
-// whom the office has not admitted yet.
+// Empty as long as nobody has considered him: the day of the decision, his place and his points.
+static const QStringList kSetWhenConsidered = { "UDROZH", "UPORADI", "UZK1", "UZK2", "UZK3",
+                                                "UZK4",   "UZK5",    "UZK6", "UZK7", "UZK8" };
+
+QString AwaitsTheOffice(const QString& table) {
+  if (AtUniversity()) return "1 = 0";
+  return "(" + table + "UVPR = '30' and " + table + kSetWhenConsidered.join(" is null and " + table) + " is null)";
+}
+
+// The same of a row that is being edited, whose unsaved values count.
 static bool AwaitsTheOffice(Dataset& application) {
-  if (AtUniversity() || application["UVPR"].Text() != "30" || !application["UDROZH"].IsNull()) return false;
-  for (int part = 1; part <= 8; ++part) {
-    if (!application["UZK" + QString::number(part)].IsNull()) return false;
-  }
-  return application["UPORADI"].IsNull();
+  return !AtUniversity() && application["UVPR"].Text() == "30" &&
+         std::ranges::all_of(kSetWhenConsidered, [&](const QString& column) { return application[column].IsNull(); });
 }
 
 bool IsUndecided(Dataset& application) {

@@ -216,12 +216,8 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
 bool ConfirmPassedOver(Dataset& list) {
   // One faculty admits nobody by his points alone, so that a limit does not tell that the bulk admission took place. Of
   // whose points were put right after the ranking only they can tell, since he has no place. Doctoral committees choose
-  // without any limit. Elsewhere than at the university a field without an examination gives this result to everybody
-  // whom the office has not admitted yet, as to whoever applied late.
+  // without any limit.
   const QVariantMap values{ { "BY_HAND", Settings().TwoPartFaculty } };
-  QStringList untouched{ "p.UDROZH is null and p.UPORADI is null" };
-  for (int part = 1; part <= kExamParts; ++part) untouched << QString("p.UZK%1 is null").arg(part);
-  const QString unconsidered = AtUniversity() ? QString() : " or " + untouched.join(" and ");
   QSet<QString> better;
   for (Dataset& application : Rows(R"(
          select p.UIDENT
@@ -233,9 +229,10 @@ bool ConfirmPassedOver(Dataset& list) {
           where p.UVPR = '30'
             and (f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or p.UPORADI is null and p.UZK > a.NEJMENE)
                  or a.UFID is null and nvl(f.MINPRIJAT, 0) = 0 and (f.PRIJUCHPORADI = 'T' or f.DRUH = 'D')
-                 or a.UFID is null and p.UFAK = :BY_HAND and p.UZK >= f.MINPRIJAT)" +
-                                       unconsidered + ") and " + OfPresentAdmission("p.") + " and " +
-                                       OpenFileCondition("p.") + " and not " + DecisionDispatched("p.UIDENT"),
+                 or a.UFID is null and p.UFAK = :BY_HAND and p.UZK >= f.MINPRIJAT
+                 or )" + AwaitsTheOffice("p.") +
+                                       ") and " + OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") +
+                                       " and not " + DecisionDispatched("p.UIDENT"),
                                    values, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí"))
     better << application["UIDENT"].Text();
   return AskAboutApplicants(

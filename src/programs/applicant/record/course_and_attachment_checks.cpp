@@ -55,9 +55,7 @@ CoursePlaces PlacesOfCourse(const QString& code, const QString& year, const QStr
           .toInt();
   if (capacity <= 0) return {};
   // A web application that was taken over stands where the office has put it since. Who was refused, or does not come
-  // after all, has left his place to a substitute. Elsewhere than at the university whoever awaits his result in a
-  // field without an examination has that of who did not place.
-  const QString waits = AtUniversity() ? "" : " or p.UVPR = '30' and p.UDROZH is null";
+  // after all, has left his place to a substitute.
   QueryRows taken = Rows(R"(
     select count(decode(UPLATNA, 'A', 1)) OBSAZENO, count(decode(UPLATNA, 'F', 1)) NAHRADNI
       from (select w.UPLATNA
@@ -69,8 +67,9 @@ CoursePlaces PlacesOfCourse(const QString& code, const QString& year, const QStr
               from PRIHLASKA p left join WUCHA w on w.UIDENT = p.UWEBID
              where p.UCZV = :CZV and p.USKR = :SKR and p.UFAK = nvl(:FAK, p.UFAK)
                and nvl(p.UZASTAVENEPRIJRIZ, 'N') = 'N' and nvl(p.UZAPIS, '-') <> 'N'
-               and (p.UPRIJAT = 'A' or nvl(p.UVPR, '90') not in ('20', '21', '30', '31', '32', '91'))" +
-                             waits + "))",
+               and (p.UPRIJAT = 'A' or nvl(p.UVPR, '90') not in ('20', '21', '30', '31', '32', '91')
+                    or )" + AwaitsTheOffice("p.") +
+                             "))",
                          course, "Chyba při zjišťování kapacity kurzu CŽV (2)");
   return { .Capacity = capacity, .Taken = taken["OBSAZENO"].AsInt(), .Waiting = taken["NAHRADNI"].AsInt() };
 }

@@ -313,8 +313,10 @@ TEST_CASE("courses: who was refused, or does not come, leaves his place to a sub
   CHECK(taken() == 2);
   house.Run("update PRIHLASKA set UVPR = '90' where UIDENT = 803");
   CHECK(taken() == 3);
-  house.Run("update PRIHLASKA set UVPR = '30', UDROZH = null where UIDENT = 803");
+  house.Run("update PRIHLASKA set UVPR = '30', UDROZH = null, UPORADI = null, UZK1 = 40 where UIDENT = 803");
   CHECK(taken() == 2);
-  SettingsForTests().UniversityInstallation = "1";  // where he awaits his result with that of who did not place
+  SettingsForTests().UniversityInstallation = "1";  // where who has no points awaits his result with this one
+  CHECK(taken() == 2);
+  house.Run("update PRIHLASKA set UZK1 = null where UIDENT = 803");
   CHECK(taken() == 3);
 }
