@@ -7,6 +7,7 @@
 
 #include "database/database_marks.h"
 #include "database/embedded_texts.h"
+#include "database/mended_texts.h"
 #include "database/triggers.h"
 #include "platform/sql/connection_file.h"
 #include "platform/sql/engine_functions.h"
@@ -43,7 +44,8 @@ void BuildDatabase(sqlite3* database, const std::function<void()>& fill) {
   Run(database, "PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA cache_size = -400000; BEGIN");
   for (const EmbeddedText& script : Scripts("schema/")) Run(database, EngineSchema(script.Text));
   Run(database, "INSERT INTO sqlite_sequence SELECT TABLE_NAME, FIRST_KEY - 1 FROM TABLE_TRAITS WHERE FIRST_KEY > 1");
-  Run(database, "INSERT INTO DATABASE_MARKS (SCHEMA_MARK) VALUES (" + QByteArray::number(SchemaMark()) + ')');
+  Run(database, "INSERT INTO DATABASE_MARKS (SCHEMA_MARK, ADDED_CODES) VALUES (" + QByteArray::number(SchemaMark()) +
+                    ", " + QByteArray::number(CountOfAddedCodes()) + ')');
   for (const EmbeddedText& script : Scripts("seed/")) {
     if (fill && std::string_view(script.Name) == "seed/07_people.sql") {
       fill();

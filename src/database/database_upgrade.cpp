@@ -63,16 +63,16 @@ class Upgrade {
       };
     };
     for (const QString& statement : MendedTexts(textIn("main"), textIn("WANTED"))) Run(statement);
-    Run(QString(R"(
+    Run(R"(
       INSERT OR REPLACE INTO main.TABLE_TRAITS SELECT * FROM WANTED.TABLE_TRAITS;
       INSERT OR IGNORE INTO main.SEQUENCES SELECT * FROM WANTED.SEQUENCES;
       INSERT INTO main.sqlite_sequence
       SELECT TABLE_NAME, FIRST_KEY - 1 FROM main.TABLE_TRAITS
        WHERE FIRST_KEY > 1 AND TABLE_NAME NOT IN (SELECT name FROM main.sqlite_sequence);
       INSERT INTO main.DATABASE_MARKS (SCHEMA_MARK) SELECT 0 WHERE NOT EXISTS (SELECT 1 FROM main.DATABASE_MARKS);
-      UPDATE main.DATABASE_MARKS SET SCHEMA_MARK = %1;
-      COMMIT)")
-            .arg(SchemaMark()));
+      UPDATE main.DATABASE_MARKS
+         SET (SCHEMA_MARK, ADDED_CODES) = (SELECT SCHEMA_MARK, ADDED_CODES FROM WANTED.DATABASE_MARKS);
+      COMMIT)");
   }
 
  private:

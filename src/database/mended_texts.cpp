@@ -11,7 +11,8 @@ struct FormerText {
 };
 }  // namespace
 
-// Whoever mends a text of the seed adds the former one.
+// Whoever mends a text of the seed adds the former one. Payment B keeps its name, 'bankovním převodem': offices have
+// recorded transfers under it, and nothing else would tell that they were paid.
 static constexpr FormerText kFormer[] = {
   { "FF", "BCISLO", 101, "SQL", "37c0fbf1" },
   { "FF", "BCISLO", 103, "SQL", "faa0f57a" },
@@ -94,8 +95,6 @@ static constexpr FormerText kFormer[] = {
   { "ZVYSL", R"("KOD" = 'K')", 0, "NAZEV", "f3cc9400" },
   { "ZVYSL", R"("KOD" = 'K')", 0, "ANAZEV", "cb3730d3" },
   { "FF", "BCISLO", 115, "SQL", "056eb8fb" },
-  { "ZPUSOBPLATBY", R"("KOD" = 'B')", 0, "NAZEV", "6abfe348" },
-  { "ZPUSOBPLATBY", R"("KOD" = 'B')", 0, "ANAZEV", "0f32f91e" },
   { "TZADOSTI", R"("KOD" = 'Z')", 0, "NAZEV", "b89ba57a" },
   { "TZADOSTI", R"("KOD" = 'Z')", 0, "ANAZEV", "b10bdaa7" },
   { "TYPYPRILOH", R"("KOD" = 'DFZA')", 0, "NAZEV", "130b7a53" },
@@ -131,8 +130,39 @@ static constexpr FormerMail kFormerMails[] = {
   { "stev", "zaslani_pisemnosti_spsl", "TEXT", { "fbd31b81", "0c0129c0", "e472f504", "d7cfe26a" } },
 };
 
+namespace {
+struct AddedCode {
+  const char *Table, *Code;
+  const char* More = "";  // what the row says besides its names
+};
+}  // namespace
+
+// Codes that a program writes or asks for, and that the system's lists gained after databases had been made with them.
+// Each database is offered each of them once, so new ones stand last. ODKUD 7, TZASTAVENEPR Z and ZSTAV 5 stay away:
+// older lists give their names to other codes that the programs know, and nobody could tell the two apart.
+static constexpr AddedCode kAddedCodes[] = {
+  { "NSTAV", "D", "NEPLATNOST" },
+  { "PSTAV", "Z" },
+  { "ZSTAV", "M" },
+  { "ZSTAV", "P" },
+  { "ZPUSOBPLATBY", "C", "ZAPLACENO" },
+  { "VZDZAHRDOKLAD", "20", "JEPOPLATEK STUPENVZD" },
+  { "VZDZAHRDOKLAD", "25", "JEPOPLATEK STUPENVZD" },
+  { "VZDZAHRDOKLAD", "50", "JEPOPLATEK STUPENVZD" },
+  { "VZDZAHRDOKLAD", "60", "JEPOPLATEK STUPENVZD" },
+  { "ZVYSL", "=" },
+  { "ZVYSL", "A" },
+  { "ZVYSL", "B" },
+  { "ZVYSL", "C" },
+  { "ZVYSL", "D" },
+  { "ZVYSL", "E" },
+  { "ZVYSL", "F" },
+};
+
+int CountOfAddedCodes() { return std::size(kAddedCodes); }
+
 QByteArray MarkOfMendedTexts() {
-  QByteArray digests;
+  QByteArray digests = QByteArray::number(CountOfAddedCodes());
   for (const FormerText& text : kFormer) digests += text.Digest;
   for (const FormerMail& mail : kFormerMails) digests += mail.Digests[0];
   return digests;
@@ -140,8 +170,21 @@ QByteArray MarkOfMendedTexts() {
 
 static QString Literal(QString text) { return '\'' + text.replace("'", "''") + '\''; }
 
+// Leaves a list alone that the office keeps empty.
+static QString AddCode(const AddedCode& added, const AskText& wanted) {
+  const QString table = added.Table, condition = QString("\"KOD\" = '%1'").arg(added.Code);
+  QStringList columns{ "KOD", "NAZEV", "ANAZEV" }, values;
+  columns << QString(added.More).split(' ', Qt::SkipEmptyParts);
+  for (const QString& column : columns) values << Literal(wanted(column, table, condition));
+  return QString(R"(INSERT INTO "%1" ("%2") SELECT %3)").arg(table, columns.join(R"(", ")"), values.join(", ")) +
+         QString(R"( WHERE EXISTS (SELECT 1 FROM "%1") AND NOT EXISTS (SELECT 1 FROM "%1" WHERE %2))")
+             .arg(table, condition);
+}
+
 QStringList MendedTexts(const AskText& stored, const AskText& wanted) {
   QStringList statements;
+  for (int n = stored("ADDED_CODES", "DATABASE_MARKS", "1 = 1").toInt(); n < CountOfAddedCodes(); ++n)
+    statements << AddCode(kAddedCodes[n], wanted);
   const auto renew = [&](const QString& table, const QString& condition, const QString& column, const char* digest) {
     const QString text = stored(column, table, condition);
     if (!QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).toHex().startsWith(digest)) return;

@@ -48,7 +48,9 @@ TEST_CASE("upgrade: what is missing is added, rows and foreign objects stay") {
     DELETE FROM SEQUENCES WHERE NAME = 'UCIT_GEN'; UPDATE SEQUENCES SET LAST_NUMBER = 5000;
     UPDATE FF SET SQL = 'UVPRPREZKUM = "D"' WHERE BCISLO IN (206, 207);
     UPDATE RYCHLYVYBER SET USTYP = 'K' WHERE CISLO IN ('1', '9');
-    UPDATE WTEMPLATE_MAIL SET SUBJECT = 'Vaše žádost' WHERE MAIL = 'stud_prezkumy' AND FAKULTA <> '90010')");
+    UPDATE WTEMPLATE_MAIL SET SUBJECT = 'Vaše žádost' WHERE MAIL = 'stud_prezkumy' AND FAKULTA <> '90010';
+    DELETE FROM ZSTAV WHERE KOD IN ('1', 'M'); UPDATE ZSTAV SET NAZEV = 'náš' WHERE KOD = 'P'; DELETE FROM PSTAV;
+    DELETE FROM VZDZAHRDOKLAD WHERE KOD = '60')");
   const QString copy = RenewDatabase(file.Path);
   CHECK(Ask(copy, "select X from STUD") == "1");
   CHECK(RenewDatabase(file.Path) == "");
@@ -66,10 +68,20 @@ TEST_CASE("upgrade: what is missing is added, rows and foreign objects stay") {
          { "select SQL from FF where BCISLO = 207", "UVPRPREZKUM = \"D\"" },
          { "select count(*) from RYCHLYVYBER where USTYP = 'T'", "4" },
          { "select count(*) from WTEMPLATE_MAIL where SUBJECT = 'Vaše žádost byla přijata'", "4" },
+         // Of the codes that the lists have gained, those that the office lacks are added, but not to an empty list.
+         { "select listagg(KOD || NAZEV, ',') within group (order by KOD) from ZSTAV where KOD in ('1', 'M', 'P')",
+           "Muplynutí maximální doby studia,Pnáš" },
+         { "select STUPENVZD || JEPOPLATEK from VZDZAHRDOKLAD where KOD = '60'", "VA" },
+         { "select count(*) from PSTAV", "0" },
          { "select UCIT_GEN.nextval || ' ' || SELKLIC_GEN.nextval from dual", "1001 5001" } }) {
     CHECK(Ask(file.Path, query) == answer);
   }
   CHECK_THROWS_AS(Ask(file.Path, "update FF set CISLO = '1'"), DbError);
+
+  Ask(file.Path, "delete from ZSTAV where KOD = 'M'");  // by the office, which does not get it again
+  Ask(file.Path, "update DATABASE_MARKS set SCHEMA_MARK = 2");
+  CHECK(RenewDatabase(file.Path) != "");
+  CHECK(Ask(file.Path, "select count(*) from ZSTAV where KOD = 'M'") == "0");
 }
 
 TEST_CASE("upgrade: what cannot be done is named, and the file stays as it was") {

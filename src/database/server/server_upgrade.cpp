@@ -45,8 +45,9 @@ void UpgradeServer(const QString& file, const ServerSetup& setup) {
 
   server.Script(R"(DELETE FROM "TABLE_TRAITS")");
   maker.CopyRows(*model.Schema().Find({ "TABLE_TRAITS" }));
-  server.Run(R"(UPDATE "DATABASE_MARKS" SET "SCHEMA_MARK" = $1)",
-             { model.Ask("SELECT SCHEMA_MARK FROM DATABASE_MARKS").at(0).at(0).toUtf8() });
+  const QStringList marks = model.Ask("SELECT SCHEMA_MARK, ADDED_CODES FROM DATABASE_MARKS").at(0);
+  server.Run(R"(UPDATE "DATABASE_MARKS" SET "SCHEMA_MARK" = $1, "ADDED_CODES" = $2)",
+             { marks[0].toUtf8(), marks[1].toUtf8() });
   maker.Finish();
   server.Script("COMMIT");
 }

@@ -118,6 +118,7 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
     pragma legacy_alter_table = on; alter table WLOG drop column LGHASH; update DATABASE_MARKS set SCHEMA_MARK = 1;
     update FF set SQL = 'UVPRPREZKUM = "D"' where BCISLO = 206;
     update RYCHLYVYBER set USTYP = 'K' where CISLO in ('1', '9');
+    alter table DATABASE_MARKS drop column ADDED_CODES; delete from VZDZAHRDOKLAD where KOD = '60'; delete from PSTAV;
     update FAK set NAZEV = 'zpětné \ lomítko' || char(9, 10) || 'a řádek' where KOD = '90010')");
   CopyToServer(move.File, move.Setup);
   CHECK(Outcome(*Connection::Open(move.Setup.Address), "select SELKLIC_GEN.nextval from dual") == "1001|");
@@ -143,6 +144,7 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
     { "update KUPONY set KFAK = KFAK || '0'", "ORA-12899" },
     { "select count(*) from ODVOSTUD, ZKOUS_TMP", "0|" },
     { "select count(*) from RYCHLYVYBER where USTYP = 'T'", "4|" },
+    { "select KOD, JEPOPLATEK, (select count(*) from PSTAV) from VZDZAHRDOKLAD where KOD = '60'", "60|A|0|" },
   };
   for (const auto& [sql, outcome] : cases) CHECK(Outcome(*database, sql) == outcome);
   CHECK(owner
