@@ -105,6 +105,12 @@ static constexpr FormerText kFormer[] = {
   { "ZAPIS", R"("KOD" = 'F')", 0, "ANAZEV", "93f0d56f" },
   { "VDR", R"("KOD" = 'X')", 0, "NAZEV", "ce23beac" },
   { "VDR", R"("KOD" = 'X')", 0, "ANAZEV", "9d42d0ce" },
+  { "DOD", R"("KOD" = '5')", 0, "NAZEV", "cb03dd90" },
+  { "DOD", R"("KOD" = '5')", 0, "ANAZEV", "a4ef304b" },
+  { "DOD", R"("KOD" = '6')", 0, "NAZEV", "a4c12bb6" },
+  { "DOD", R"("KOD" = '6')", 0, "ANAZEV", "a9491f4c" },
+  { "DOD", R"("KOD" = '8')", 0, "NAZEV", "3609d4ac" },
+  { "DOD", R"("KOD" = '8')", 0, "ANAZEV", "40d6876d" },
 };
 
 // Each faculty that comes with the system has its own copy of an e-mail, signed with its name.
