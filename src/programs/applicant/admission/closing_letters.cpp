@@ -61,9 +61,11 @@ static int SkipReason(Dataset& application, DecisionKind kind) {
 // bring them yet.
 static bool WasAdmittedOn(const QDate& day, Dataset& application) {
   const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
-  const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;  // by now perhaps the next one
+  QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;
+  if (deadline.year() > application["USKR"].AsInt())  // perhaps already that of the next admission
+    deadline = std::min(deadline, LastDayForDocuments(application));
   return IsAdmittingResult(application["UVPR"].Text()) && !documented && !DocumentsAreAwaited(application) &&
-         day < std::min(deadline, LastDayForDocuments(application)) && !AtInstallation(Settings().InstallationC);
+         day < deadline && !AtInstallation(Settings().InstallationC);
 }
 
 // The fifth term is that of the enrolment, unless an examination takes it.

@@ -271,6 +271,10 @@ TEST_CASE("who owes documents is told what is true on the day, and a decision th
   CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=01.10.2027|btnPDF", true) == 1);
   CHECK(desk.Letter("UIDENT = 802").contains("se NEPŘIJÍMÁ"));
   CHECK(desk.Letter("UIDENT = 802").contains("dne 01.10.2027"));  // not on that of the letter that admitted him
+  desk.Run("delete from DORUCOVANI; update PARAMS set PAUCHDPODKLADY = date '2027-10-15'");
+  desk.SetNow("2027-10-20 10:00:00");
+  CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=20.10.2027|btnPDF", true) == 1);
+  CHECK(desk.Letter("UIDENT = 802").contains("dne 20.10.2027"));
 
   // What the office misses is no compulsory attachment of the field.
   desk.Run(R"(
