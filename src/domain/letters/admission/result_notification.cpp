@@ -20,9 +20,9 @@ static QString UnmetList(const DecisionFacts& facts, bool english) {
 }
 
 // What the field does not list as compulsory only the office's note names. It goes on after "jste" where it begins with
-// "nepředložil" or the like, as the decisions need it, too.
+// "nepředložil" or the like, as the decisions need it, too, and not with the passive "nebyl doložen".
 static QString UnlistedDocuments(const DecisionFacts& facts) {
-  static const QRegularExpression verb("^ne\\w+la? ", QRegularExpression::UseUnicodePropertiesOption);
+  static const QRegularExpression verb("^ne(?!byla? )\\w+la? ", QRegularExpression::UseUnicodePropertiesOption);
   if (!UnmetList(facts, false).isEmpty() || !verb.match(facts.Reason).hasMatch()) return {};
   return facts.Reason.endsWith('.') ? facts.Reason.chopped(1) : facts.Reason;
 }

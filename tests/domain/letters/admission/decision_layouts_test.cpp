@@ -137,7 +137,7 @@ TEST_CASE("the notification of a result names what is missing, the deadline and 
   transferred.DocumentsMissing = true;
   for (const auto& [note, told] :
        { std::pair("nepředložil výpis z rejstříku.", "Dosud jste nepředložil výpis z rejstříku. Vzhledem"),
-         std::pair("přinese 7. 6.", "!Dosud") }) {
+         std::pair("nebyl doložen výpis", "!Dosud"), std::pair("přinese 7. 6.", "!Dosud") }) {
     transferred.Reason = note;
     PrintResultNotification(house.After(""), {}, transferred, {});
     house.Expect({ told });
