@@ -69,10 +69,12 @@ TEST_CASE("undecided attachments are approved, and the mark of supplied document
   Later([] { TFPokrok::The().BPracuj.Click(); });
   desk.Run(FUchazec->MHromPrilDodal);
   CHECK(desk.House.Value("select UPODKLADY from PRIHLASKA where UIDENT = 801") == "A");
-  desk.House.Run("update PARAMS set PAUCHSKR = '2027'");
+  desk.House.Run(R"(
+    update PARAMS set PAUCHSKR = '2027';
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (803, 'ROZH', sysdate))");
   Later([] { TFPokrok::The().BPracuj.Click(); });
   desk.Run(FUchazec->MHromPrilDodal);
-  CHECK(desk.House.Value("select UPODKLADY from PRIHLASKA where UIDENT = 801") == "N");
+  CHECK(desk.House.Rows(supplied) == QStringList{ "N|N", "N|N", "A|N", "N|N" });  // 803 has read that he is admitted
 }
 
 TEST_CASE("an attachment that a colleague approves while the documents are counted is counted, too") {

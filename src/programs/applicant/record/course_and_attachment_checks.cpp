@@ -86,14 +86,21 @@ bool CheckCourseCapacity(bool blocking) {
   return blocking ? Ask({ a.Window.EditUCZV }, text + "\r\n\r\nChcete pokračovat v ukládání přihlášky") : ShowMsg(text);
 }
 
-// A field has one list of them, which each admission year changes. Whoever has supplied all that his own year asked for
-// lacks nothing of what was added since, also when he had handed in such a one that nobody needed to look at.
+static bool IsDecidedForField(Dataset& application) {
+  return !application["UFID"].Changed() &&
+         !Value("select 1 from DUAL where " + DecisionDispatched(":ID"), { { "ID", application["UIDENT"].Value() } })
+              .isNull();
+}
+
+// A field has one list of them, which each admission year changes. Whoever has supplied all that his own year asked
+// for, or all that was asked for before his decision left, lacks nothing of what was added since, also when he had
+// handed in such a one that nobody needed to look at.
 QStringList MissingAttachments(Dataset& application) {
   std::vector<CompulsoryAttachment> missing = CompulsoryAttachments(application);
   std::erase_if(missing, [](const CompulsoryAttachment& attachment) { return attachment.Approved; });
   if (!missing.empty() && application["UPODKLADY"].OldText() == "A") {
     LoadParamsOfApplication(application);
-    if (!LimitsHoldFor(application))
+    if (!LimitsHoldFor(application) || IsDecidedForField(application))
       std::erase_if(missing, [](const CompulsoryAttachment& attachment) { return !attachment.Judged; });
   }
   QStringList names;
