@@ -8,9 +8,11 @@
 
 bool IsGivenByHand(const QString& result) { return QStringList{ "40", "50", "71", "79", "89" }.contains(result); }
 
-// Empty as long as nobody has considered him: the day of the decision, his place and his points.
-static const QStringList kSetWhenConsidered = { "UDROZH", "UPORADI", "UZK1", "UZK2", "UZK3",
-                                                "UZK4",   "UZK5",    "UZK6", "UZK7", "UZK8" };
+// Empty as long as nobody has considered him: the day of the decision and his points. The ranking of a whole list gives
+// a place to everybody, also where there is nothing to rank.
+static const QStringList kSetWhenConsidered = {
+  "UDROZH", "UZK1", "UZK2", "UZK3", "UZK4", "UZK5", "UZK6", "UZK7", "UZK8"
+};
 
 QString AwaitsTheOffice(const QString& table) {
   if (AtUniversity()) return "1 = 0";

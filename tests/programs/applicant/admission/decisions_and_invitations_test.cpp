@@ -548,7 +548,7 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   const std::string forgotten = desk.Said.Take();
   CHECK_MESSAGE(forgotten.find("není přijat nikdo: 1\nUchazeč5 Jan (805)\n") != std::string::npos, forgotten);
   SettingsForTests().UniversityInstallation = "1";  // there a field without an examination refuses at first
-  desk.Run("update PRIHLASKA set UPORADI = null, UZK = 0, UZK1 = decode(UIDENT, 804, null, 5) where UIDENT > 800");
+  desk.Run("update PRIHLASKA set UPORADI = 1, UZK = 0, UZK1 = decode(UIDENT, 804, null, 5) where UIDENT > 800");
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("bez přijímací zkoušky: 1\nUchazeč4 Jan (804)\n") != std::string::npos);
 }
