@@ -32,6 +32,9 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
 // The key of a new call whose letter could not be signed or stored. Its next run takes it.
 QString CallWithoutLetter(const QString& study, const QString& kind);
 
+// For bulk commands on the calls `v` that have not left. An older one was forgotten when its student went on.
+inline const QString kCallIsRecent = "nvl(v.SVDT, sysdate) >= add_months(sysdate, -4)";
+
 // In the procedure that may end his study now. What was sent more than a year ago belongs to one that is over.
 bool WasCalledToComment(int study);
 

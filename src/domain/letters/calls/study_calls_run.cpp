@@ -205,6 +205,8 @@ QueryRows Calls::Listed(DocumentPerson& student, const QString& fresh) const {
         from PISEMNOSTI p
         join STUD2VYZVA v on v.SVID = p.SVID
        where p.SIDENT = :STUDY and p.KOD = :KIND and nvl(p.SVSTAV, '-') <> 'S' and (:ID = 0 or p.SVID = :ID)
+         and )" + kCallIsRecent +
+                  R"(
        group by p.SVID
       having max(p.DATUMODESLANI) is null
        order by p.SVID)",

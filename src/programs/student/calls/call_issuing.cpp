@@ -69,11 +69,13 @@ class BulkCalls {
   bool Correct(DocumentPerson& student) const {
     QStringList ids;
     for (Dataset& row : Rows(R"(
-        select SVID
-          from PISEMNOSTI
-         where SIDENT = :STUDY and KOD = :KIND and SVID is not null and nvl(SVSTAV, '-') <> 'S'
-         group by SVID
-        having max(DATUMODESLANI) is null)",
+        select p.SVID
+          from PISEMNOSTI p
+          join STUD2VYZVA v on v.SVID = p.SVID
+         where p.SIDENT = :STUDY and p.KOD = :KIND and nvl(p.SVSTAV, '-') <> 'S' and )" +
+                                 kCallIsRecent + R"(
+         group by p.SVID
+        having max(p.DATUMODESLANI) is null)",
                              { { "STUDY", student.Ident }, { "KIND", detail_.Call.Kind } }))
       ids << row["SVID"].Text();
     QString several = "IN (" + ids.join(',') + ")";  // their reference numbers stay

@@ -357,7 +357,9 @@ TEST_CASE(
     "elsewhere calls are entered in their own dialog, and a bulk run leaves dispatched and cancelled ones alone") {
   CallsOffice office(
       kCalls +
-      "update STUD2VYZVA set SVCJ = 'a/7/2024' where SVID = 13; update STUDIUM set SSTCISLO = decode(SIDENT, 901, 'SP/1')");
+      "update STUD2VYZVA set SVCJ = 'a/7/2024' where SVID = 13; update STUDIUM set SSTCISLO = decode(SIDENT, 901, 'SP/1');"
+      "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVDUVOD, SVDNYVYJADRENI, SVKDO, SVDT)"
+      " values (9, 901, 'VYZVY', 'A', 'UZ/0', 'loňský', 5, 1, date '2025-09-20')");  // and he went on
   SettingsForTests().UniversityInstallation = "1";
   office.Start();
   office.Hand("FormDetailVyzvy", "mmoDuvodVyzvy=opravený|chkHromadne|btnBtnOK");
@@ -367,7 +369,7 @@ TEST_CASE(
   CHECK(office.Menu("vyzvaoprava") == "Hromadná akce zpracování výzev ukončena");
   CHECK(office.Rows("select SVID, SVCJ from STUD2VYZVA where SVDUVOD = 'opravený' order by 1").join(' ') ==
         "11|UZ/1 21|UZ/1");
-  CHECK(office.Calls("SVSTAV") == "A A S A A S");
+  CHECK(office.Calls("SVSTAV") == "A A A S A A S");
 
   office.Hand("frmTiskVyzvy", "chkHromadne|btnPDF");
   CHECK(office.Click(&TFPisemnosti::btnTiskPis, 11) == "Hromadná akce generování PDF ukončena");
