@@ -21,6 +21,7 @@
 #include "domain/letters/admission/result_notification.h"
 #include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/letters/engine/letter_wording.h"
+#include "domain/letters/invitations/invited_exams.h"
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/letters/student/study_contract.h"
@@ -66,6 +67,14 @@ static bool WasAdmittedOn(const QDate& day, Dataset& application) {
     deadline = std::min(deadline, LastDayForDocuments(application));
   return IsAdmittingResult(application["UVPR"].Text()) && !documented && !DocumentsAreAwaited(application) &&
          day < deadline && !AtInstallation(Settings().InstallationC);
+}
+
+// An earlier letter may have refused him before he was excused. His decision does not precede the substitute term.
+static bool WasExaminedAfter(const QDate& day, Dataset& application) {
+  for (int term = 1; term <= kExamTerms; ++term) {
+    if (IsSubstituteTerm(application, term) && application[GetTermColumns(term).Date].AsDay() > day) return true;
+  }
+  return false;
 }
 
 // The fifth term is that of the enrolment, unless an examination takes it.
@@ -192,7 +201,8 @@ class DecisionRun {
     ++examined_;
     Decision decision = { application, DecisionDocumentCode(application, options_.Kind, options_.InviteToEnrol) };
     const QDate day = application[DateColumn()].AsDay();
-    const bool former = letter_.Bulk && options_.Kind == DecisionKind::FirstInstance && WasAdmittedOn(day, application);
+    const bool former = letter_.Bulk && options_.Kind == DecisionKind::FirstInstance &&
+                        (WasAdmittedOn(day, application) || WasExaminedAfter(day, application));
     const QString own = options_.DateOfApplication ? DateToText(day) : QString();
     decision.Date = former ? DefaultIfEmpty(letter_.Date, own) : DefaultIfEmpty(own, letter_.Date);
     if (decision.IsInvitation() && invited_.contains(decision["UIDENT"])) return true;
