@@ -68,6 +68,8 @@ static bool InputsChanged(Dataset& application) {
   });
 }
 
+static const QString kAdmittedByOrder = "uchazeč byl přijat podle pořadí";
+
 // Ten means by the examination. Where the field has no limit, the office gives it by the order of the applicants, and
 // no rule turns it down. Who has failed the examination or has not sat it is not admitted by it all the same. Returns
 // what he has instead.
@@ -85,6 +87,12 @@ QString ResultIfGiven(Dataset& application, const QString& result) {
   inputs.Result = result;
   const QString given = EvaluateAdmission(inputs, AdmissionParams).Result;
   return given == "10" ? ResultOfAdmittedByOrder(inputs) : given;
+}
+
+// It was entered after the bulk admission, which would have turned him down.
+static bool IsUnderLaterMinimum(Dataset& application) {
+  return application["UVPR"].Text() == "10" && LimitsHoldFor(application) &&
+         ResultOfAdmittedByOrder(InputsOf(application)) == "20";
 }
 
 static QString ResultByPointsAlone(Dataset& application) {
@@ -123,8 +131,7 @@ static std::optional<PreparedPost::StandingResult> StandingResultOf(Dataset& app
     if (evaluation.Result != "10" || typed || !(changed || waits)) return {};
     const QString byPoints = ResultOfAdmittedByOrder(InputsOf(application));
     if (byPoints == "10") return {};
-    return PreparedPost::StandingResult{ .Why = DefaultIfEmpty(WhyResultStands(application),
-                                                               "uchazeč byl přijat podle pořadí"),
+    return PreparedPost::StandingResult{ .Why = DefaultIfEmpty(WhyResultStands(application), kAdmittedByOrder),
                                          .Computed = byPoints,
                                          .PointsChanged = true };
   }
@@ -376,6 +383,7 @@ bool ChangeApplication(int key, const std::function<void(Dataset& application)>&
   }
   const PreparedPost prepared = PrepareApplicationPost(application);
   const bool byOrder = !prepared.Standing && StaysAdmittedByOrder(application);
+  const bool underMinimum = !change && !prepared.Standing && IsUnderLaterMinimum(application);
   const bool losesAdmission = application["UPRIJAT"].OldText() == "A" && !application["UPRIJAT"].AsFlag();
   DbTransaction together;
   PostApplication(application, prepared);
@@ -383,6 +391,9 @@ bool ChangeApplication(int key, const std::function<void(Dataset& application)>&
   together.Commit();
   if (prepared.Standing && (prepared.Standing->PointsChanged || (!change && !prepared.Standing->Computed.isEmpty())))
     NameStandingResult(application, *prepared.Standing);
-  if (byOrder) NameStandingResult(application, { .Why = "uchazeč byl přijat podle pořadí" });
+  if (underMinimum)
+    NameStandingResult(application, { .Why = kAdmittedByOrder, .Computed = "20" });
+  else if (byOrder)
+    NameStandingResult(application, { .Why = kAdmittedByOrder });
   return true;
 }

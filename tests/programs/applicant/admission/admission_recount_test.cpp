@@ -85,6 +85,14 @@ TEST_CASE("who was admitted by his place and fails after a correction is named, 
       update FDOPARAM set MINPRIJAT = null where FID = 1;
       update PRIHLASKA set UZK1 = 30, UZK2 = 10, UZK = 40, UVPR = '10', UPRIJAT = 'A' where UIDENT = 801)");
     ApplicantWindow window({ answer });
+    RecountApplications(window->QUchaVyber);
+    ProcessMessages();
+    CHECK(window.Said.Take() == "");
+    house.Run("update FDOPARAM set MINB1 = 35 where FID = 1");
+    RecountApplications(window->QUchaVyber);
+    ProcessMessages();
+    CHECK(window.Said.Take().c_str() == doctest::Contains("(801): zůstává 10, podle bodů by byl 20"));
+    house.Run("update FDOPARAM set MINB1 = 10 where FID = 1");
     ChangeApplication(801, [](Dataset& application) { application["UZK1"].Set(5); });
     ProcessMessages();
     CHECK(window.Said.Take().c_str() == doctest::Contains("zůstává 10, podle bodů by byl 20"));
