@@ -18,8 +18,8 @@ void ChangeListedApplication(Dataset& listed, const std::function<void(Dataset& 
 // list is asked whether to go on while listed applications wait for it.
 bool ConfirmOutdatedResults();
 bool ConfirmOutdatedResultsOfYear();  // of all that the statistics of this admission count
-// Those of the admission for which the faculty's parameters hold now; its second round has a year of its own. A
-// condition on PRIHLASKA, `table`: "a." before the columns.
+// Those of the admission for which the faculty's parameters hold now; its second round has a year of its own, and some
+// courses of the year before still take applicants. A condition on PRIHLASKA, `table`: "a." before the columns.
 QString OfPresentAdmission(const QString& table = {});
 // The same for places that letters print: an application loses its place when its total changes.
 bool ConfirmOutdatedPlaces();

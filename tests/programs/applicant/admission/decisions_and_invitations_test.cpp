@@ -556,6 +556,10 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   desk.Run("update PRIHLASKA set UPORADI = 1, UZK = 0, UZK1 = decode(UIDENT, 804, null, 5) where UIDENT > 800");
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("bez přijímací zkoušky: 1\nUchazeč4 Jan (804)\n") != std::string::npos);
+  SettingsForTests().CourseYearInstallations = { "*" + InstallationCode + "*" };  // the next admission is open already
+  desk.Run("update PRIHLASKA set USKR = to_char(USKR - 1), UCZV = 'KURZ' where UIDENT = 804");
+  desk.Decide("btnPDF", true);
+  CHECK(desk.Said.Take().find("bez přijímací zkoušky: 1\nUchazeč4 Jan (804)\n") != std::string::npos);
 }
 
 TEST_CASE("decisions: the office is asked before it refuses for documents that came in time and wait for approval") {
