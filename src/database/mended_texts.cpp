@@ -163,6 +163,8 @@ static constexpr AddedCode kAddedCodes[] = {
   { "ZVYSL", "D" },
   { "ZVYSL", "E" },
   { "ZVYSL", "F" },
+  { "DRUH", "7" },
+  { "FST", "X" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
