@@ -105,6 +105,7 @@ static constexpr FormerText kFormer[] = {
   { "ZAPIS", R"("KOD" = 'F')", 0, "ANAZEV", "93f0d56f" },
   { "VDR", R"("KOD" = 'X')", 0, "NAZEV", "ce23beac" },
   { "VDR", R"("KOD" = 'X')", 0, "ANAZEV", "9d42d0ce" },
+  { "FF", "BCISLO", 3106, "NUMNAME", "3176f316" },
   { "DOD", R"("KOD" = '5')", 0, "NAZEV", "cb03dd90" },
   { "DOD", R"("KOD" = '5')", 0, "ANAZEV", "a4ef304b" },
   { "DOD", R"("KOD" = '6')", 0, "NAZEV", "a4c12bb6" },
