@@ -223,19 +223,27 @@ std::vector<TFEmail::Recipient> TFEmail::CollectRecipients() {
                              .Key = QString::number(row) });
     return recipients;
   }
+  const auto take = [&recipients](Dataset& listed) {
+    QString description = listed["POPIS"].Text().trimmed();
+    if (description.endsWith(',')) description.chop(1);
+    recipients.push_back({ .Address = listed["MAIL"].Text().trimmed(),
+                           .Name = listed["PRIJMENI"].Text() + " " + listed["JMENO"].Text(),
+                           .Person = listed["OIDENT"].Text(),
+                           .Study = listed["SIDENT"].Text(),
+                           .Application = listed["UIDENT"].Text(),
+                           .WebApplication = listed["UWEBID"].Text(),
+                           .Description = description,
+                           .Key = listed["OSOBA"].Text(),
+                           .State = listed["STAV"].AsInt() });
+  };
   for (int row = 0; qMaji.Active() && row < qMaji.Count(); ++row) {
     const Dataset::RowScope scope(qMaji, row);
-    QString description = qMaji["POPIS"].Text().trimmed();
-    if (description.endsWith(',')) description.chop(1);
-    recipients.push_back({ .Address = qMaji["MAIL"].Text().trimmed(),
-                           .Name = qMaji["PRIJMENI"].Text() + " " + qMaji["JMENO"].Text(),
-                           .Person = qMaji["OIDENT"].Text(),
-                           .Study = qMaji["SIDENT"].Text(),
-                           .Application = qMaji["UIDENT"].Text(),
-                           .WebApplication = qMaji["UWEBID"].Text(),
-                           .Description = description,
-                           .Key = qMaji["OSOBA"].Text(),
-                           .State = qMaji["STAV"].AsInt() });
+    take(qMaji);
+  }
+  // The queue takes a person without an address, who reads the message in the web application.
+  for (int row = 0; chbNeniEmail.Checked() && qNemaji.Active() && row < qNemaji.Count(); ++row) {
+    const Dataset::RowScope scope(qNemaji, row);
+    if (qNemaji["DUVOD"].IsNull() && !qNemaji["OIDENT"].IsNull()) take(qNemaji);
   }
   for (const auto& alias : lvAlias.ListItems()) {
     if (alias->Checked()) recipients.push_back({ .Address = alias->Text(1), .Name = alias->Caption() });
@@ -285,7 +293,9 @@ void TFEmail::AddGreeting() {
 
 void TFEmail::SaveAddresses() {
   QString addresses;
-  for (const Recipient& recipient : CollectRecipients()) addresses += recipient.Address + "; ";
+  for (const Recipient& recipient : CollectRecipients()) {
+    if (!recipient.Address.isEmpty()) addresses += recipient.Address + "; ";
+  }
   const auto file = ChooseSaveFile({ .DefaultExt = "txt",
                                      .Filter = "Textový soubor (*.txt)|*.TXT|Libovolný (*.*)|*.*",
                                      .Title = "Výběr souboru pro uložení e-mailů",

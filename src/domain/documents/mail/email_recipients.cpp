@@ -56,13 +56,13 @@ void BuildMailRecipientsSql(Query& query, const MailAudience& audience, const Re
   const QString firstName = "JMENO || nvl2(DUVOD, ' (' || DUVOD || ')', null)";
   const QString address = "select lower(MAIL) MAIL, lower(MAIL_KOPIE) MAIL_KOPIE, ";
   // An archived application keeps the name and birth number that its person had then.
-  query.SetSql(wanted.PerPerson
-                   ? address + "max(PRIJMENI) PRIJMENI, max(" + firstName +
-                         ") JMENO, OIDENT, OSOBA, max(SIDENT) SIDENT, max(UIDENT) UIDENT,"
-                         " max(UWEBID) UWEBID, '' POPIS, max(STAV) STAV" +
-                         rows + " group by MAIL, MAIL_KOPIE, OIDENT, OSOBA order by 3, 4, OSOBA, 1"
-                   : address + "PRIJMENI, " + firstName + " JMENO, OIDENT, OSOBA, SIDENT, UIDENT, UWEBID, POPIS, STAV" +
-                         rows + " order by 3, 4, RODC, OSOBA, UIDENT",
+  query.SetSql(wanted.PerPerson ? address + "max(PRIJMENI) PRIJMENI, max(" + firstName +
+                                      ") JMENO, OIDENT, OSOBA, max(SIDENT) SIDENT, max(UIDENT) UIDENT,"
+                                      " max(UWEBID) UWEBID, '' POPIS, max(STAV) STAV, max(DUVOD) DUVOD" +
+                                      rows + " group by MAIL, MAIL_KOPIE, OIDENT, OSOBA order by 3, 4, OSOBA, 1"
+                                : address + "PRIJMENI, " + firstName +
+                                      " JMENO, OIDENT, OSOBA, SIDENT, UIDENT, UWEBID, POPIS, STAV, DUVOD" + rows +
+                                      " order by 3, 4, RODC, OSOBA, UIDENT",
                condition.Values);
 }
 

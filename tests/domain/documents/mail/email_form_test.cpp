@@ -88,6 +88,21 @@ TEST_CASE("e-mail form: everybody of the filter who has an address gets one mail
   house.Show([](TFEmail& form) { CHECK(form.qMaji.Count() == 1); });
 }
 
+TEST_CASE("e-mail form: who has no address gets the message in the web application when the user says so") {
+  Mailing house(
+      "update OSOBA set OMAIL = null where OIDENT in (1000002, 1000004);"
+      "update OSOBA set OZEMREL = 'A' where OIDENT = 1000004");
+  CurrentFilters[tbSTUD].AktualniSQLFiltr = { "SOIDENT in (1000001, 1000002, 1000004)" };
+  for (const bool ticked : { false, true }) {
+    house.Show([&](TFEmail& form) {
+      form.chbNeniEmail.SetChecked(ticked);
+      Send(form);
+    });
+    CHECK(house.Queue("KOMU_OIDENT") == (ticked ? "1000001 1000002" : "1000001"));
+    house.Run("delete from JOB_MAIL");
+  }
+}
+
 TEST_CASE("e-mail form: who wants no mails gets none with a list, unless he studies or is written to alone") {
   Mailing house(R"(
       update OSOBA set OMAILNE = 'A', OMAIL = 'osoba' || OIDENT || '@skola.test' where OIDENT in (1000001, 1000002);
