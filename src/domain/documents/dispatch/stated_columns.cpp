@@ -75,6 +75,10 @@ static const std::vector<StatedColumns>& StatedByType() {
       "výsledek přijímacího řízení nebo body se od té doby změnily" },
     { { "ROZH" },
       "PRIHLASKA",
+      "d.DATUMODESLANI is null and " + Moved({ "UDUVODNELZEPR" }),
+      "důvod nepřijetí se od té doby změnil" },
+    { { "ROZH" },
+      "PRIHLASKA",
       "exists (select 1 from DORUCOVANI s where s.UIDENT = r.UIDENT and s.TYPSOUBORU in ('ROZHD', 'ROZH2')"
       " and s.DATUMODESLANI is not null and " +
           NotCancelled("s") + ")",

@@ -119,6 +119,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (2, 1, 'ROZHD', date '2026-12-22')" },
     { 'U', "ROZH", "update PRIHLASKA set UZK = 45", "KLADNEROZH = 'N'", "update PRIHLASKA set UZK = 48" },
     { 'U', "ROZH", "", "KLADNEROZH = 'N'", "update PRIHLASKA set UVPRPREPOCITAT = 'A'" },  // points from a file
+    { 'U', "ROZH", "update PRIHLASKA set UDUVODNELZEPR = 'praxe'", "KLADNEROZH = 'N'",
+      "update PRIHLASKA set UDUVODNELZEPR = 'praxe v oboru'" },
     { 'U', "ROZH", "update PRIHLASKA set UFST = 'P'", "KLADNEROZH = 'N'", "update PRIHLASKA set UFST = 'K'" },
     { 'U', "ROZH", "update PRIHLASKA set UVYJAZYK = 'CZE'", "KLADNEROZH = 'N'",
       "update PRIHLASKA set UVYJAZYK = 'ENG'" },
