@@ -44,7 +44,7 @@ struct TFUchPrij : BatchDialog {
   bool ConfirmRefusal();
   void Begin(ListWalk& walk) override;
   bool StaysAdmitted(const QString& result) const;
-  QString WhyLeftOut(int application) const;
+  QString WhyLeftOut(int application);
   bool Takes(Dataset& listed);
   void Step(Dataset& listed) override;
   void NameThoseAround() const;
@@ -55,6 +55,7 @@ struct TFUchPrij : BatchDialog {
   bool severalYears_ = false;      // the list still holds applicants of earlier admissions
   QString whyLeftOut_;             // the present applicant
   bool counted_ = false;           // likewise
+  bool holdsPlace_ = false;        // likewise, though he is left out
   QStringList last_;               // who got the last place, in each group of the list
   ListShare share_;
 };
@@ -175,8 +176,9 @@ bool TFUchPrij::StaysAdmitted(const QString& result) const {
   return !selects_ && eVPR.Text() == "10" && IsGivenByHand(result);
 }
 
-QString TFUchPrij::WhyLeftOut(int application) const {
+QString TFUchPrij::WhyLeftOut(int application) {
   const QString wanted = eVPR.Text();
+  holdsPlace_ = false;
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
   if (row.Empty()) return {};
   if (severalYears_) {  // also who was admitted then takes no place now
@@ -189,19 +191,24 @@ QString TFUchPrij::WhyLeftOut(int application) const {
   if (selects_) return {};
   if (sparesExceptions_ && IsGivenByHand(row["UVPR"].Text())) return "zůstává přijat(a)";
   if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
-  if (const QString why = WhyResultStands(row); !why.isEmpty()) return why;
+  if (const QString why = WhyResultStands(row); !why.isEmpty()) {
+    holdsPlace_ = wanted == "10" && row["UVPR"].Text() == "30";
+    return why;
+  }
   const QString result = ResultIfGiven(row, wanted);
   return result == wanted || wanted == kTakenBack ? QString() : TurnedDown(result);
 }
 
 // Who comes after the last one taken is only passed, up to the next group of the list. Who is left out takes no place.
+// But when somebody withdraws after the decisions have left, his place belongs to the next one in the order, who was
+// refused, and not to a latecomer behind him.
 bool TFUchPrij::Takes(Dataset& listed) {
   const int wanted = ePocet.Text().toInt();
   share_.Reach(listed);
   counted_ = false;
   if (share_.Taken == wanted) return false;
   whyLeftOut_ = WhyLeftOut(listed["UIDENT"].AsInt());
-  if (!whyLeftOut_.isEmpty()) return true;
+  if (!whyLeftOut_.isEmpty() && !holdsPlace_) return true;
   const QString surname = listed["UPRIJMENI"].Text();
   counted_ = true;
   if (++share_.Taken == 1) LUchOd.SetText(surname);

@@ -378,6 +378,22 @@ TEST_CASE("admission by order: who failed a part or has not come is named and ta
   }
 }
 
+TEST_CASE("admission by order: no latecomer gets the place of who stands before him and whose refusal has left") {
+  for (const auto& [places, admitted] : { std::pair("2", "10 30 30"), { "3", "10 30 10" } }) {
+    AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" +
+                         Applicant(1, "Přijatý", "UVPR = '10', UPRIJAT = 'A', UZK1 = 30, UZK2 = 30, UZK = 60") +
+                         Applicant(2, "Nepřijatý", "UVPR = '30', UZK1 = 30, UZK2 = 20, UZK = 50") +
+                         Applicant(3, "Pozdní", "UVPR = '30', UZK1 = 20, UZK2 = 20, UZK = 40") + R"(;
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (1, 'ROZH', 'N', sysdate);
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (2, 'ROZH', 'N', sysdate))");
+    const std::string said =
+        batch.Work(&batch->MHromPrij, "FUchPrij", [&](TForm& form) { Fill(form, "ePocet", places); });
+    CHECK_MESSAGE(said.find("Nepřijatý Jan: rozhodnutí děkana už bylo odesláno") != std::string::npos, said);
+    CHECK(batch.Applications("UVPR") == admitted);
+    Click(*FindForm("FUchPrij"), "BZmiz");
+  }
+}
+
 TEST_CASE(
     "admission: who is decided, appeals or has withdrawn is named and takes no place, and the order is the present one") {
   const QString points = "UZK1 = 30, UZK2 = 30, UZK = ";
