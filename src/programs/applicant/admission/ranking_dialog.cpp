@@ -255,14 +255,14 @@ bool ConfirmPlacesInExams() {
              true);
 }
 
-// Of a part of the field each run begins with the first place, and the admission by order would mix them. Who has his
-// decision from a former round is no rival.
+// Of a part of the field each run begins with the first place, and the admission by order and the letters would mix
+// them. Latecomers compete also with those whose decisions have left, but for another round.
 bool ConfirmPartOfField() {
   const QString field = "UFID || '/' || USKR || '/' || nvl(UBEH, '1')";
   const int others = Value("select count(*) from NUCHA where UPORADI is not null and UVPR in ('10', '30') and " +
                                field + " in (select " + field + " from NUCHA where " + ShownListCondition() +
                                ") and UIDENT not in (select UIDENT from NUCHA where " + ShownListCondition() +
-                               ") and " + OpenFileCondition() + " and not " + DecisionDispatched("NUCHA.UIDENT"),
+                               ") and " + OpenFileCondition(),
                            {}, "Nepodařilo se zjistit, kdo další z oboru má pořadí")
                          .toInt();
   return others == 0 ||

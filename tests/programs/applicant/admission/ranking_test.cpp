@@ -29,16 +29,17 @@ TEST_CASE("ranking by the total: ties share a range, and every field begins anew
   CHECK(batch.Applications(kPlaces) == "| | 3|5 9|9 6|6 1|1 | | 1|1 1|1 7|7");
 }
 
-TEST_CASE("ranking a part of a field: the office is asked while others have places there, but for a former round") {
+TEST_CASE("ranking a part of a field: the office is asked when others have places there, but for another round") {
   AdmissionBatch batch(Applicant(1, "A", "UZK = 50, UVPR = '30', UPORADI = 1") +
                            Applicant(2, "Bez pořadí", "UZK = 90, UVPR = '30'") +
                            Applicant(3, "Jiný obor", "UZK = 60, UVPR = '30', UPORADI = 1, UFID = 2, UOBOR = 'NINF'"),
                        { "Ne" });
   QuickSelectionWhere = "UIDENT = 2";
   const auto rank = [&] { return batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm&) {}); };
+  batch.House.Run("insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (951, 1, 'ROZH', sysdate)");
   CHECK(rank().find("pořadí mají a v seznamu nejsou: 1") != std::string::npos);
   CHECK(batch.Applications("UPORADI") == "1  1");
-  batch.House.Run("insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (951, 1, 'ROZH', sysdate)");
+  batch.House.Run("update PRIHLASKA set UBEH = '2' where UIDENT = 2");
   CHECK(rank() == "");
   CHECK(batch.Applications("UPORADI") == "1 1 1");
 }
