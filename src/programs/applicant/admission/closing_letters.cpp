@@ -14,6 +14,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/stated_columns.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/letters/admission/installation_b_decision.h"
 #include "domain/letters/admission/installation_c_decision.h"
@@ -416,12 +417,28 @@ class DecisionRun {
     return letter;
   }
 
+  // Elsewhere than at the university a letter that admits before the documents have come is not marked as positive,
+  // either. The result of its day tells it from a refusal.
+  static bool WasRefusedByResult(const QString& application) {
+    static const StatedColumns refusing{
+      {}, "PRIHLASKA", "d.KLADNEROZH = 'N' and j.UVPR in ('20', '21', '30', '31', '32', '90', '91')", {}
+    };
+    return !AtUniversity() && HasChanged(refusing, Value(R"(
+        select max(ID) from DORUCOVANI d
+         where UIDENT = :ID and TYPSOUBORU = 'ROZH' and DATUMODESLANI is not null and )" +
+                                                             NotCancelled("d"),
+                                                         { { "ID", application } })
+                                                       .toInt());
+  }
+
   // His points, result or documents were put right after it had left. Until it is cancelled he gets no other one. An
   // appeal and the supplementary procedure have letters of their own.
   QString ContradictingDecision(const Decision& decision) const {
+    const QString key = decision["UIDENT"];
     const bool later = IsOneOf(decision["UVPRPREZKUM"], "DPR") || decision["UVPRDOPLNOVACI"] == "A";
     if (options_.Kind != DecisionKind::FirstInstance || later) return {};
-    if (decision["UPRIJAT"] == "A") return IsRefusalSent(decision["UIDENT"]) ? "rozhodnutí o nepřijetí" : "";
+    if (decision["UPRIJAT"] == "A")
+      return IsRefusalSent(key) || WasRefusedByResult(key) ? "rozhodnutí o nepřijetí" : "";
     return HasPositiveDecision(decision) ? "rozhodnutí o přijetí" : "";
   }
 

@@ -209,28 +209,35 @@ TEST_CASE("decisions for the list: each gets the own letter, and the date is wri
 
 TEST_CASE(
     "decisions for the list: whose result was put right after his decision had left is named until it is cancelled") {
-  AdmissionDesk desk;
-  desk.Run("update PRIHLASKA set UBEH = '1'");
-  desk.Show("UIDENT in (801, 803)");
-  REQUIRE(desk.Decide("btnPDF", true) == 2);  // admitted and refused
-  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
-  const auto said = [&](const QString& change) {
-    desk.Run(change);
-    desk.Said.Take();
-    desk.Decide("rgBezPodkladu=0|btnPDF", true);
-    return QString::fromStdString(desk.Said.Take());
-  };
-  CHECK(!said("update PRIHLASKA set UPLATBA = UPLATBA").contains("není stornované"));
-  const QString named = said(R"(
+  for (const bool atUniversity : { true, false }) {
+    AdmissionDesk desk;
+    if (!atUniversity) {
+      SettingsForTests().UniversityInstallation = "1";
+      SettingsForTests().InstallationB = InstallationCode;
+    }
+    desk.Run("update PRIHLASKA set UBEH = '1'");
+    desk.Show("UIDENT in (801, 803)");
+    REQUIRE(desk.Decide("btnPDF", true) == 2);  // admitted and refused
+    desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+    desk.SetNow("2026-12-22 10:00:00");
+    const auto said = [&](const QString& change) {
+      desk.Run(change);
+      desk.Said.Take();
+      desk.Decide(atUniversity ? "rgBezPodkladu=0|btnPDF" : "btnPDF", true);
+      return QString::fromStdString(desk.Said.Take());
+    };
+    CHECK(!said("update PRIHLASKA set UPLATBA = UPLATBA").contains("není stornované"));
+    const QString named = said(R"(
     update PRIHLASKA set UPRIJAT = 'N', UPODKLADY = 'N' where UIDENT = 801;
     update PRIHLASKA set UPRIJAT = 'A', UVPR = '71' where UIDENT = 803)");
-  CHECK(named.contains("801 - rozhodnutí o přijetí už bylo odesláno a není stornované"));
-  CHECK(named.contains("803 - rozhodnutí o nepřijetí už bylo odesláno a není stornované"));
-  CHECK(!said("update PRIHLASKA set UPREZKUM = 'A', UVPRPREZKUM = 'D' where UIDENT = 803").contains("803 - "));
-  desk.Run(
-      "update DORUCOVANI set STAV = 'S'; update PRIHLASKA set UPREZKUM = 'N', UVPRPREZKUM = 'X' where UIDENT = 803");
-  desk.Show("UIDENT = 803");
-  CHECK(desk.Decide("btnPDF", true) == 1);
+    CHECK(named.contains("801 - rozhodnutí o přijetí už bylo odesláno a není stornované"));
+    CHECK(named.contains("803 - rozhodnutí o nepřijetí už bylo odesláno a není stornované"));
+    CHECK(!said("update PRIHLASKA set UPREZKUM = 'A', UVPRPREZKUM = 'D' where UIDENT = 803").contains("803 - "));
+    desk.Run(
+        "update DORUCOVANI set STAV = 'S'; update PRIHLASKA set UPREZKUM = 'N', UVPRPREZKUM = 'X' where UIDENT = 803");
+    desk.Show("UIDENT = 803");
+    CHECK(desk.Decide("btnPDF", true) == 1);
+  }
 }
 
 TEST_CASE("decisions for the list: the office hears how many of them bear a day that they were given before") {
