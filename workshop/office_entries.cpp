@@ -68,7 +68,7 @@ const std::vector<OfficeEntry>& OfficeEntries() {
       "EditSDSTUPR=21.12.2026; EditSROKP=2026; EditSSTAV=S; editSDStav=21.12.2026; EditSSkr=2026; EditSRoc=1; EditSFINANCE=1; EditSVzdPredch=K" },
     { "MStNovy", "FStudos",
       "EditOPrijmeni=Novák; EditOJmeno=Jan; EditOUlice=Husova; EditOCPori=1; EditOMesto=Liberec; EditOPsc=46001; EditOObec=563889; EditOKrok=3505" },
-    { "MTiskRozh", "FRozhOK", "chkElPodpis=A; edtPodpis={folder}/partners/zkusebni.pfx; btnPDF" },
+    { "MTiskRozh", "FRozhOK", "chbElPodpis=A; eElPodpis={folder}/partners/zkusebni.pfx; rgBezPodkladu=0; btnPDF" },
     { "MZkDel", "", "TSZkousky; GZkous=19; GZkous!" },
     { "MZkNovaPredm", "FChybyZapisu", "BZapsat" },
     { "MZkNovaPredm", "FZkouskyMemo", "Memo1=FIL11; BOKNeukazovat" },
