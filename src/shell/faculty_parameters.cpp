@@ -299,10 +299,11 @@ static SqlMacroParams MacroParams() {
            .RoleRowId = RoleRowId };
 }
 
-// By which refusals wait, and the day that the letters get.
+// By which refusals wait, and those that the letters name.
 static QString AdmissionDays(Dataset& faculty) {
   QString days;
-  for (const char* column : { "PATAG", "PAUCHSKR", "PAUCHDPODKLADY", "PAUCHD90", "PAUCHDTISKROZH" })
+  for (const char* column :
+       { "PATAG", "PAUCHSKR", "PAUCHDPODKLADY", "PAUCHD90", "PAUCHDTISKROZH", "PAUDKOMISE", "PAUDKOMISE2" })
     days += faculty[column].Text() + '|';
   return days;
 }
@@ -331,9 +332,7 @@ void LoadFacultyParams() {
 void FollowAdmissionDays() {
   if (WorksOnStudies()) return;
   QString now;
-  for (Dataset& faculty : Rows(R"(
-         select PATAG, PAUCHSKR, PAUCHDPODKLADY, PAUCHD90, PAUCHDTISKROZH
-           from PARAMS, FAK where PATAG = KOD order by PATAG)"))
+  for (Dataset& faculty : Rows("select PARAMS.* from PARAMS, FAK where PATAG = KOD order by PATAG"))
     now += AdmissionDays(faculty);
   if (now == loadedAdmissionDays) return;
   const QScopedValueRollback work(WorkDir), documents(DocumentsDir);
