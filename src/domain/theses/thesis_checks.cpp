@@ -119,6 +119,8 @@ bool TDiplEdit::CheckFormOfStudy() {
 }
 
 bool TDiplEdit::CheckDates() {
+  // Emptied after a failed defence, it lets the student hand in the reworked thesis.
+  const bool handedIn = electronicEditable_ && Now("DOBHAJOBA") != "N";
   for (TEdit* date : { &eDDPrihlasen, &eDDZadano, &eDDTerminOdevzdani, &edDOdevzdaniTisk, &edDUspech, &edDObhajoba }) {
     if (!Study() && !CheckEmptyEdit(*date, "práce nemá zatím řešitele")) return false;
   }
@@ -129,8 +131,7 @@ bool TDiplEdit::CheckDates() {
          CheckDateEdit({ eDDZadano, "datum zadání", IsAssigned() }) &&
          CheckDateEdit({ eDDTerminOdevzdani, "datum, do kdy má student odevzdat" }, anyDay) &&
          CheckDateEdit({ edDOdevzdaniTisk, "datum odevzdání tištěné podoby" }, anyDay) &&
-         CheckDateEdit({ edDOdevzdaniElektronicke, "datum odevzdání elektronické podoby", electronicEditable_ },
-                       anyDay) &&
+         CheckDateEdit({ edDOdevzdaniElektronicke, "datum odevzdání elektronické podoby", handedIn }, anyDay) &&
          CheckDateEdit({ edDUspech, "datum obhájení" }) && CheckDateEdit({ eDDPozvanka, "datum pozvánky" }, anyDay) &&
          CheckDateEdit({ edDObhajoba, "datum a čas konání obhajoby", published },
                        { .Parts = DateTimeModeFor(published), .After = Future::Allowed });
@@ -214,7 +215,8 @@ bool TDiplEdit::CheckHandInDatesForDefence() {
     return !Q1Dipl[column].IsNull() && Q1Dipl[column].AsDay() >= ParMezniDobHajoby.date();
   };
   TEdit& missing = noPrinted ? edDOdevzdaniTisk : edDOdevzdaniElektronicke;
-  if (needsThem("DDUSPECH")) {
+  // After a failure the day is that of the failure, and the reworked thesis is still to come.
+  if (Now("DOBHAJOBA") != "N" && needsThem("DDUSPECH")) {
     LeadTo(missing);
     if (noPrinted) {
       ShowInformation("Vyplňte datum odevzdání tištěné podoby");

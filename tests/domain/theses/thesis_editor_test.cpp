@@ -173,14 +173,20 @@ TEST_CASE("thesis rules: the field on the diploma is one of the study's") {
 }
 
 TEST_CASE("thesis editor: a thesis is handed in again after a failed defence, not after a passed one") {
-  for (const char* result : { "N", "O" }) {
-    ThesisHouse house(
-        QString("update DIPL set DOBHAJOBA = '%1', DDUSPECH = date '2026-12-01' where DID = 801").arg(result));
-    ShownMessages said;
+  const struct {
+    const char *Result, *HandedIn;
+    bool Saves;
+  } cases[] = { { "N", "15.12.2026", true }, { "N", "", true }, { "O", "15.12.2026", false }, { "O", "", false } };
+  for (const auto& [result, day, saves] : cases) {
+    ThesisHouse house(QString(R"(
+      update DIPL set DDODEVZDANI = date '2026-11-20', DDODEVZDANIELEKTRONICKE = date '2026-11-20', DOBHAJOBA = '%1',
+                      DDUSPECH = date '2026-12-01', DDOBHAJOBA = date '2026-12-01' where DID = 801)")
+                          .arg(result));
+    ShownMessages said({ "Ano" });
     TDiplEdit window({ .Thesis = 801 });
-    for (const char* column : { "DDODEVZDANI", "DDODEVZDANIELEKTRONICKE" }) window.Q1Dipl[column].Set("15.12.2026");
+    for (const char* column : { "DDODEVZDANI", "DDODEVZDANIELEKTRONICKE" }) window.Q1Dipl[column].Set(day);
     window.BtnOK.Click();
-    CHECK(window.Saved == (*result == 'N' ? 801 : 0));
+    CHECK_MESSAGE(window.Saved == (saves ? 801 : 0), result, day, said.Take());
   }
 }
 
