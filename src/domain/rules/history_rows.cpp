@@ -171,7 +171,8 @@ void SyncThesisField(int study, const StudyFields& before, const StudyFields& no
   const auto update = [&](const QString& setClause, const QString& condition, const QVariantMap& values) {
     Query theses;
     theses.SetSql("update DIPL set " + setClause +
-                  " where DIDENT = :STUDY and Nvl(DUZAVRENO, '*') not in ('V', 'W', 'X') and DDUSPECH is null and " +
+                  " where DIDENT = :STUDY and Nvl(DUZAVRENO, '*') not in ('V', 'W', 'X')"
+                  " and (DDUSPECH is null or DOBHAJOBA = 'N') and " +
                   condition);
     theses.Params["STUDY"].Value = study;
     theses.Bind(values);

@@ -106,10 +106,12 @@ TEST_CASE("history: open theses follow the fields of their study, also when the 
       "insert into DIPL (DID, DIDENT, DOBOR, DNOBOR) values (1, 901, 'A', 'X');"
       "insert into DIPL (DID, DIDENT, DOBOR, DNOBOR) values (2, 901, 'B', 'Y');"
       "insert into DIPL (DID, DIDENT, DOBOR, DNOBOR, DUZAVRENO) values (3, 901, 'A', 'X', 'V');"
-      "insert into DIPL (DID, DIDENT, DOBOR, DNOBOR, DDUSPECH) values (4, 901, 'A', 'X', date '2026-06-01')");
+      "insert into DIPL (DID, DIDENT, DOBOR, DNOBOR, DDUSPECH) values (4, 901, 'A', 'X', date '2026-06-01');"
+      "insert into DIPL (DID, DIDENT, DOBOR, DNOBOR, DDUSPECH, DOBHAJOBA)"  // he comes again with it
+      " values (5, 901, 'A', 'X', date '2026-06-01', 'N')");
   QStringList errors;
   SyncThesisField(901, { "A", "X", "Y" }, { "C", "Y", "X" }, errors);
   CHECK(house.Rows("select DOBOR, DNOBOR from DIPL where DIDENT = 901 order by DID") ==
-        QStringList{ "C|Y", "B|X", "A|X", "A|X" });
+        QStringList{ "C|Y", "B|X", "A|X", "A|X", "C|Y" });
   CHECK(errors.isEmpty());
 }
