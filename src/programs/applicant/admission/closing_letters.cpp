@@ -70,12 +70,20 @@ static bool WasAdmittedOn(const QDate& day, Dataset& application) {
          day < deadline && !AtInstallation(Settings().InstallationC);
 }
 
-// An earlier letter may have refused him before he was excused. His decision does not precede the substitute term.
+// An earlier letter may have refused him before he was excused. His decision does not precede the substitute term, but
+// of a part that he has missed it speaks as on its former day.
 static bool WasExaminedAfter(const QDate& day, Dataset& application) {
-  for (int term = 1; term <= kExamTerms; ++term) {
-    if (IsSubstituteTerm(application, term) && application[GetTermColumns(term).Date].AsDay() > day) return true;
+  const auto isLater = [&](const QString& column) { return !column.isEmpty() && application[column].AsDay() > day; };
+  bool excused = false;
+  for (int term = 1; term <= kExamTerms; ++term)
+    excused = excused || (IsSubstituteTerm(application, term) && isLater(GetTermColumns(term).Date));
+  if (!excused) return false;
+  LoadParamsOfApplication(application);
+  for (int part = 1; part <= kExamParts; ++part) {
+    const bool missed = AdmissionParams.Counted[part] && application["UZK" + QString::number(part)].IsNull();
+    if (missed && isLater(GetTermColumns(AdmissionParams.Terms[part]).Date)) return false;
   }
-  return false;
+  return true;
 }
 
 // The fifth term is that of the enrolment, unless an examination takes it.
