@@ -48,6 +48,7 @@ struct TFUchPrij : BatchDialog {
   bool Takes(Dataset& listed);
   void Step(Dataset& listed) override;
   void NameThoseAround() const;
+  void NameRefusedBefore() const;
   void End(const WalkEnd& end) override;
 
   bool selects_ = false;           // marks those who go on
@@ -235,6 +236,14 @@ void TFUchPrij::Step(Dataset& listed) {
     throw LeftOut{ TurnedDown(result) };
 }
 
+void NameApplicants(const QString& introduction, QueryRows applicants) {
+  QStringList named;
+  for (Dataset& one : applicants)
+    named << one["UPRIJMENI"].Text() + " " + one["UJMENO"].Text() + " (" + one["UIDENT"].Text() + ")";
+  if (!named.isEmpty())
+    ShowMsg(introduction + ":\r\n\r\n" + named.join("\r\n"), { .Alignment = Align::Left, .AsMemo = true });
+}
+
 // The last place may have gone to one of several who stand on it. Others behind may have been admitted before, by a
 // limit that the field has no more. Only the office can admit more or fewer.
 void TFUchPrij::NameThoseAround() const {
@@ -242,17 +251,13 @@ void TFUchPrij::NameThoseAround() const {
   if (selects_ || eVPR.Text() != "10" || last_.isEmpty() || !order.contains(QRegularExpression("UPORADI|UZK\\b")))
     return;
   const auto name = [this](const QString& introduction, const QString& which) {
-    QStringList named;
-    for (Dataset& one : Rows(QString(R"(
+    NameApplicants(introduction, Rows(QString(R"(
            select n.UIDENT, n.UPRIJMENI, n.UJMENO
              from NUCHA n join PRIHLASKA l on l.UFID = n.UFID and l.USKR = n.USKR and nvl(l.UBEH, '1') = nvl(n.UBEH, '1')
             where l.UIDENT in (%1) and l.UVPR in ('10', '40', '50', '71', '79', '89') and nvl(n.UZASTAVENEPRIJRIZ, 'N') <> 'A' and %2
               and n.UIDENT in (select UIDENT from NUCHA where %3)
             order by n.UPRIJMENI, n.UJMENO, n.UIDENT)")
-                                 .arg(last_.join(", "), which, ShownListCondition())))
-      named << one["UPRIJMENI"].Text() + " " + one["UJMENO"].Text() + " (" + one["UIDENT"].Text() + ")";
-    if (!named.isEmpty())
-      ShowMsg(introduction + ":\r\n\r\n" + named.join("\r\n"), { .Alignment = Align::Left, .AsMemo = true });
+                                          .arg(last_.join(", "), which, ShownListCondition())));
   };
   const bool byPlaces = IsInOrderOfPlaces();
   name("Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou",
@@ -261,11 +266,28 @@ void TFUchPrij::NameThoseAround() const {
        byPlaces ? "n.UVPR = '10' and n.UPORADI > l.UPORADI" : "n.UVPR = '10' and n.UZK < l.UZK");
 }
 
+// The list may hold only latecomers, who compete with those whose refusal has left.
+void TFUchPrij::NameRefusedBefore() const {
+  if (selects_ || eVPR.Text() != "10" || !IsInOrderOfPlaces()) return;
+  NameApplicants("Lépe než poslední přijatý se umístili i uchazeči, kterým už odešlo rozhodnutí o nepřijetí",
+                 Rows(R"(
+    select n.UIDENT, n.UPRIJMENI, n.UJMENO
+      from NUCHA n
+      join (select UFID, USKR, nvl(UBEH, '1') BEH, max(UPORADI) POSLEDNI
+              from NUCHA where UVPR = '10' and not )" +
+                      DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition() + R"(
+             group by UFID, USKR, nvl(UBEH, '1')) a
+        on a.UFID = n.UFID and a.USKR = n.USKR and a.BEH = nvl(n.UBEH, '1') and a.POSLEDNI > n.UPORADI
+     where n.UVPR = '30' and nvl(n.UPRIJAT, 'N') <> 'A' and )" +
+                      DecisionDispatched("n.UIDENT") + " order by n.UPORADI, n.UIDENT"));
+}
+
 void TFUchPrij::End(const WalkEnd& end) {
   const bool finished = share_.Taken == ePocet.Text().toInt() && RGzmena.ItemIndex() <= 0;
   if (share_.End(end, List(), finished) && counted_) --share_.Taken;
   ShowWalkFaults(end);
   NameThoseAround();
+  NameRefusedBefore();
   ePocet.SetFocus();
 }
 
