@@ -103,6 +103,10 @@ bool ConfirmOverwriting() {
 }
 
 bool IsInOrderOfPlaces() { return CurrentFilters[tbNUCHA].AktualniSQLTrideni.contains("UPORADI"); }
+bool IsInOrder() {
+  static const QRegularExpression order("UPORADI|UZK\\b");
+  return CurrentFilters[tbNUCHA].AktualniSQLTrideni.contains(order);
+}
 
 bool TFUchPrij::CheckEntries() {
   const bool valid = selects_ ? CheckIntRange({ eVPR, "označení postupujících", true }, 0, 9999)
@@ -247,9 +251,7 @@ void NameApplicants(const QString& introduction, QueryRows applicants) {
 // The last place may have gone to one of several who stand on it. Others behind may have been admitted before, by a
 // limit that the field has no more. Only the office can admit more or fewer.
 void TFUchPrij::NameThoseAround() const {
-  const QString order = CurrentFilters[tbNUCHA].AktualniSQLTrideni;
-  if (selects_ || eVPR.Text() != "10" || last_.isEmpty() || !order.contains(QRegularExpression("UPORADI|UZK\\b")))
-    return;
+  if (selects_ || eVPR.Text() != "10" || last_.isEmpty() || !IsInOrder()) return;
   const auto name = [this](const QString& introduction, const QString& which) {
     NameApplicants(introduction, Rows(QString(R"(
            select n.UIDENT, n.UPRIJMENI, n.UJMENO
@@ -268,16 +270,18 @@ void TFUchPrij::NameThoseAround() const {
 
 // The list may hold only latecomers, who compete with those whose refusal has left.
 void TFUchPrij::NameRefusedBefore() const {
-  if (selects_ || eVPR.Text() != "10" || !IsInOrderOfPlaces()) return;
+  if (selects_ || eVPR.Text() != "10" || !IsInOrder()) return;
+  const bool byPlaces = IsInOrderOfPlaces();
   NameApplicants("Lépe než poslední přijatý se umístili i uchazeči, kterým už odešlo rozhodnutí o nepřijetí",
                  Rows(R"(
     select n.UIDENT, n.UPRIJMENI, n.UJMENO
       from NUCHA n
-      join (select UFID, USKR, nvl(UBEH, '1') BEH, max(UPORADI) POSLEDNI
+      join (select UFID, USKR, nvl(UBEH, '1') BEH, max(UPORADI) MISTO, min(UZK) BODY
               from NUCHA where UVPR = '10' and not )" +
                       DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition() + R"(
              group by UFID, USKR, nvl(UBEH, '1')) a
-        on a.UFID = n.UFID and a.USKR = n.USKR and a.BEH = nvl(n.UBEH, '1') and a.POSLEDNI > n.UPORADI
+        on a.UFID = n.UFID and a.USKR = n.USKR and a.BEH = nvl(n.UBEH, '1') and )" +
+                      (byPlaces ? "n.UPORADI < a.MISTO" : "n.UZK > a.BODY") + R"(
      where n.UVPR = '30' and nvl(n.UPRIJAT, 'N') <> 'A' and )" +
                       DecisionDispatched("n.UIDENT") + " order by n.UPORADI, n.UIDENT"));
 }

@@ -380,14 +380,15 @@ TEST_CASE("admission by order: who failed a part or has not come is named and ta
 
 TEST_CASE("admission by order: no latecomer gets the place of who stands before him and whose refusal has left") {
   const struct {
-    QString Places, Listed;
+    QString Order, Places, Listed;
     const char *Admitted, *Told;
   } cases[] = {
-    { "2", "", "10 30 30", "Nepřijatý Jan: rozhodnutí děkana už bylo odesláno" },
-    { "3", "", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)" },
-    { "1", "UIDENT = 3", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)" },
+    { "UPORADI", "2", "", "10 30 30", "Nepřijatý Jan: rozhodnutí děkana už bylo odesláno" },
+    { "UPORADI", "3", "", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)" },
+    { "UPORADI", "1", "UIDENT = 3", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)" },
+    { "UZK desc", "1", "UIDENT = 3", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)" },
   };
-  for (const auto& [places, listed, admitted, told] : cases) {
+  for (const auto& [order, places, listed, admitted, told] : cases) {
     AdmissionBatch batch(
         "; update FDOPARAM set MINPRIJAT = null where FID = 1" +
         Applicant(1, "Přijatý", "UVPR = '10', UPRIJAT = 'A', UZK1 = 30, UZK2 = 30, UZK = 60, UPORADI = 1") +
@@ -396,7 +397,7 @@ TEST_CASE("admission by order: no latecomer gets the place of who stands before 
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (1, 'ROZH', 'N', sysdate);
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (2, 'ROZH', 'N', sysdate))");
     if (!listed.isEmpty()) CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList(listed);
-    batch.SortBy({ "UPORADI" });
+    batch.SortBy({ order });
     const std::string said =
         batch.Work(&batch->MHromPrij, "FUchPrij", [&](TForm& form) { Fill(form, "ePocet", places); });
     CHECK_MESSAGE(said.find(told) != std::string::npos, said);
