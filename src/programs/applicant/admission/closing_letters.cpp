@@ -425,29 +425,26 @@ class DecisionRun {
     return letter;
   }
 
-  // Elsewhere than at the university a letter that admits before the documents have come is not marked as positive,
-  // either. The result of its day tells it from a refusal.
-  static bool WasRefusedByResult(const QString& application) {
-    static const StatedColumns refusing{
-      {}, "PRIHLASKA", "d.KLADNEROZH = 'N' and j.UVPR in ('20', '21', '30', '31', '32', '90', '91')", {}
-    };
-    return !AtUniversity() && HasChanged(refusing, Value(R"(
+  // Elsewhere than at the university a letter that admits before the documents have come is not marked as positive.
+  static bool WasDecidedByOppositeResult(const QString& application) {
+    const QString refuses = "case when %1.UVPR in ('20', '21', '30', '31', '32', '90', '91') then 1 else 0 end";
+    const StatedColumns opposite{ {}, "PRIHLASKA", refuses.arg("j") + " <> " + refuses.arg("r"), {} };
+    const QString newest = R"(
         select max(ID) from DORUCOVANI d
-         where UIDENT = :ID and TYPSOUBORU = 'ROZH' and DATUMODESLANI is not null and )" +
-                                                             NotCancelled("d"),
-                                                         { { "ID", application } })
-                                                       .toInt());
+         where UIDENT = :ID and TYPSOUBORU = 'ROZH' and DATUMODESLANI is not null and )";
+    return HasChanged(opposite, Value(newest + NotCancelled("d"), { { "ID", application } }).toInt());
   }
 
   // His points, result or documents were put right after it had left. Until it is cancelled he gets no other one. An
   // appeal and the supplementary procedure have letters of their own.
   QString ContradictingDecision(const Decision& decision) const {
-    const QString key = decision["UIDENT"];
+    const QString refusal = "rozhodnutí o nepřijetí", admission = "rozhodnutí o přijetí";
     const bool later = IsOneOf(decision["UVPRPREZKUM"], "DPR") || decision["UVPRDOPLNOVACI"] == "A";
     if (options_.Kind != DecisionKind::FirstInstance || later) return {};
-    if (decision["UPRIJAT"] == "A")
-      return IsRefusalSent(key) || WasRefusedByResult(key) ? "rozhodnutí o nepřijetí" : "";
-    return HasPositiveDecision(decision) ? "rozhodnutí o přijetí" : "";
+    if (!AtUniversity() && WasDecidedByOppositeResult(decision["UIDENT"]))
+      return IsAdmittingResult(decision["UVPR"]) ? refusal : admission;
+    if (decision["UPRIJAT"] == "A") return IsRefusalSent(decision["UIDENT"]) ? refusal : "";
+    return HasPositiveDecision(decision) ? admission : "";
   }
 
   // Of a pair the counterpart is the document that is signed and sent, and the original the second one.

@@ -227,9 +227,10 @@ TEST_CASE(
       return QString::fromStdString(desk.Said.Take());
     };
     CHECK(!said("update PRIHLASKA set UPLATBA = UPLATBA").contains("není stornované"));
-    const QString named = said(R"(
-    update PRIHLASKA set UPRIJAT = 'N', UPODKLADY = 'N' where UIDENT = 801;
-    update PRIHLASKA set UPRIJAT = 'A', UVPR = '71' where UIDENT = 803)");
+    const QString named = said(QString(R"(
+      update PRIHLASKA set UPRIJAT = 'N', UPODKLADY = 'N' where UIDENT = 801;
+      update PRIHLASKA set UPRIJAT = '%1', UVPR = '71' where UIDENT = 803)")
+                                   .arg(atUniversity ? "A" : "N"));  // elsewhere also who still owes documents
     CHECK(named.contains("801 - rozhodnutí o přijetí už bylo odesláno a není stornované"));
     CHECK(named.contains("803 - rozhodnutí o nepřijetí už bylo odesláno a není stornované"));
     CHECK(!said("update PRIHLASKA set UPREZKUM = 'A', UVPRPREZKUM = 'D' where UIDENT = 803").contains("803 - "));
