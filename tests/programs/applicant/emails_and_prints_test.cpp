@@ -134,6 +134,18 @@ TEST_CASE("certificates of earlier graduations are made for applicants, and who 
   CHECK(opened.size() == 1);
 }
 
+TEST_CASE("invitations of a list name who got none, also when an application has left the role's reach since") {
+  TestHouse house(kApplications + R"(;
+    update PARAMS set PAUCHDTISKPOZV = date '2026-12-15'; update OSOBA set OZEMREL = 'A' where OIDENT = 811)");
+  ApplicantWindow window;
+  const InWindow options("FPozvFF", [](TForm& form) { Click(form, "btnPDF"); });
+  const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString("UIDENT <> 802"));
+  window->MTiskPozv.OnClick(nullptr);
+  const QString said = QString::fromStdString(window.Said.Take());
+  for (const char* left : { "dokončeno", "801 - osoba zemřela", "802: už je mimo rozsah vaší role" })
+    CHECK_MESSAGE(said.contains(left), said);
+}
+
 TEST_CASE("files of a folder become attachments of the one open application with their number") {
   TestHouse house(kApplications + R"(;
     update PRIHLASKA set USTCISLO = decode(UIDENT, 802, '12', 803, '13', '11');

@@ -128,8 +128,8 @@ class DecisionRun {
           LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .Date = letter_.Date, .English = english });
     }
     try {
-      finished_ =
-          ForListedApplications(list_, letter_.Bulk, [this](Dataset& application) { return Take(application); });
+      finished_ = ForListedApplications(list_, letter_.Bulk, errors_,
+                                        [this](Dataset& application) { return Take(application); });
     } catch (const Abort&) {
       // The user knows why.
     } catch (const Error& error) {

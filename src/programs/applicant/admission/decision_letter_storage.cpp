@@ -136,7 +136,8 @@ QueryRows ApplicationRow(const QString& key) {
   return Rows("select * from NUCHA where UIDENT = :ID", { { "ID", key } }, "Chyba při přípravě dat k tisku");
 }
 
-bool ForListedApplications(Dataset& list, bool bulk, const std::function<bool(Dataset& application)>& goesOn) {
+bool ForListedApplications(Dataset& list, bool bulk, QStringList& leftOut,
+                           const std::function<bool(Dataset& application)>& goesOn) {
   const auto step = [&](Dataset& listed) {
     QueryRows application = ApplicationRow(listed["UIDENT"].Text());
     return application.Empty() || goesOn(application);  // a colleague may have deleted it meanwhile
@@ -149,6 +150,7 @@ bool ForListedApplications(Dataset& list, bool bulk, const std::function<bool(Da
     if (!step(listed)) throw Abort();
   });
   list.GoTo(row);
-  if (!end.Faults.isEmpty()) throw Error(end.Faults.join("\r\n"));
+  if (end.Why == WalkEnd::Failed) throw Error(end.Faults.join("\r\n"));
+  leftOut += end.Faults;
   return end.Why == WalkEnd::Finished;
 }

@@ -60,5 +60,6 @@ class LetterStorage {
 bool HasApplicationToPrint(Dataset& list);     // else a message says so
 QueryRows ApplicationRow(const QString& key);  // of NUCHA
 // Runs the step for the list's current row, or in the progress window for all its rows. False: it did not reach the
-// end.
-bool ForListedApplications(Dataset& list, bool bulk, const std::function<bool(Dataset& application)>& goesOn);
+// end. `leftOut` gets whom a colleague has deleted, or moved to another faculty, since the list was read.
+bool ForListedApplications(Dataset& list, bool bulk, QStringList& leftOut,
+                           const std::function<bool(Dataset& application)>& goesOn);

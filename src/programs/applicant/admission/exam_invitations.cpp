@@ -71,7 +71,7 @@ class InvitationRun {
       logos_[english] =
           LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .Date = letter_.Date, .English = english });
     signature_ = LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "PD", .Date = letter_.Date });
-    const bool finished = ForListedApplications(list_, letter_.Bulk, [this](Dataset& application) {
+    const bool finished = ForListedApplications(list_, letter_.Bulk, errors_, [this](Dataset& application) {
       const QString whose = letter_.Bulk ? application["UIDENT"].Text() + " - " : QString();
       try {
         return Take(application);
