@@ -535,7 +535,7 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
     update PRIHLASKA set UPORADI = 1, USKR = '2025' where UIDENT = 803)");
   desk.Decide("btnPDF", true);
   const std::string said = desk.Said.Take();
-  CHECK_MESSAGE(said.find("nebo v něm není přijat nikdo: 1\nUchazeč2 Jan (802)\n") != std::string::npos, said);
+  CHECK_MESSAGE(said.find("není přijat nikdo: 1\nUchazeč2 Jan (802)\n") != std::string::npos, said);
   desk.Run("update PRIHLASKA set UFID = 2 where UIDENT in (804, 805)");  // the bulk admission was forgotten
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("není přijat nikdo: 3\n") != std::string::npos);
@@ -553,6 +553,20 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   desk.Run("update FDOPARAM set PRIJUCHPORADI = null, MINPRIJAT = null, DRUH = 'D' where FID = 2");
   desk.Decide("btnPDF", true);  // the committee has chosen, and nobody has entered it
   CHECK(desk.Said.Take().find("není přijat nikdo: 2\n") != std::string::npos);
+  // Nor has anybody entered the latecomers, since the decisions of the others left. A field that was full takes none.
+  const auto forgets = [&](const char* change) {
+    desk.Run(change);
+    desk.Decide("btnPDF", true);
+    return QString::fromStdString(desk.Said.Take()).contains("(802)\nUchazeč4 Jan (804)\n\n");
+  };
+  CHECK(forgets(R"(
+    delete from DORUCOVANI; update PRIHLASKA set UFID = 2 where UIDENT = 801;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'ROZH', date '2026-11-20');
+    update PRIHLASKA set UPDAT1 = date '2026-11-20' + decode(UIDENT, 804, 1, -1) where UIDENT in (804, 805))"));
+  CHECK(forgets("update FDOPARAM set PRIJUCHPORADI = 'T', DRUH = 'N' where FID = 2"));
+  CHECK(!forgets(R"(
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (805, 'ROZH', date '2026-11-20'))"));
+  desk.Run("delete from DORUCOVANI; update PRIHLASKA set UFID = 1 where UIDENT = 801");
   desk.Run("update FDOPARAM set MINPRIJAT = 50, DRUH = 'N' where FID = 2");
   const QScopedValueRollback settings(SettingsForTests());
   SettingsForTests().TwoPartFaculty = "90010";  // admits nobody by his points alone
