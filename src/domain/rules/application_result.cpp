@@ -128,5 +128,6 @@ bool LimitsHoldFor(Dataset& application) {
 bool DocumentsAreAwaited(Dataset& application) {
   const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;
   if (!deadline.isValid()) return true;
-  return Clock().date() < deadline && (LimitsHoldFor(application) || deadline.year() == application["USKR"].AsInt());
+  return Clock().date() < deadline && (LimitsHoldFor(application) || !application["UCZV"].IsNull() ||
+                                       deadline.year() == application["USKR"].AsInt());
 }

@@ -239,9 +239,8 @@ class DecisionRun {
                      " - písemnost by odporovala výsledku odvolání: " + GetCodeName("VPRP", decision["UVPRPREZKUM"]);
       return true;
     }
-    if (const QDate former = FormerDeadline(decision); former.isValid()) {
-      errors_ << decision["UIDENT"] + " - lhůta pro doložení podkladů " + DateToText(former) +
-                     " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte";
+    if (const QString why = WhyNotHisDeadline(decision); !why.isEmpty()) {
+      errors_ << decision["UIDENT"] + " - " + why;
       return true;
     }
     if (preview_) {
@@ -308,17 +307,23 @@ class DecisionRun {
     return result == "Z" || admits != IsOneOf(result, "DPR");
   }
 
-  // By a deadline that nobody has renewed everybody would be refused who may still bring his documents. One
-  // installation refuses nobody for them.
-  static QDate FormerDeadline(const Decision& decision) {
+  // By a deadline that nobody has renewed everybody would be refused who may still bring his documents, and in autumn
+  // whoever applies for a course later. One installation refuses nobody for them.
+  static QString WhyNotHisDeadline(const Decision& decision) {
     const DecisionFacts& facts = decision.Facts;
-    const bool refusedByIt = !AtInstallation(Settings().InstallationC) && decision.Code == "ROZH" &&
-                             !IsRefusingResult(facts.Result) && !facts.Admits() &&
-                             LastDayForDocuments(decision.Application) >= Clock().date();
+    if (AtInstallation(Settings().InstallationC) || decision.Code != "ROZH" || IsRefusingResult(facts.Result) ||
+        facts.Admits())
+      return {};
+    const QDate last = LastDayForDocuments(decision.Application), applied = decision.Application["UDPRIHL"].AsDay();
     const QDate deadline = GetFacultyParams(facts.Faculty).uchDPodklady;
-    const bool former = deadline.year() < decision.Application["USKR"].AsInt() ||
-                        deadline < decision.Application["UDPRIHL"].AsDay();  // as in the second round
-    return refusedByIt && former ? deadline : QDate();
+    const QString named = "lhůta pro doložení podkladů " + DateToText(deadline);
+    if (last < applied && deadline < applied)
+      return named + " uplynula dřív, než se přihlásil, zaškrtněte, co doložil, nebo zadejte důvod nepřijetí";
+    const bool former =
+        deadline.year() < decision.Application["USKR"].AsInt() || deadline < applied;  // as in the second round
+    return former && last >= Clock().date()
+               ? named + " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte"
+               : "";
   }
 
   LetterInputs InputsOf(const Decision& decision, bool english) const {

@@ -86,8 +86,13 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
           doctest::Contains("802 - lhůta pro doložení podkladů 30.09.2026 v parametrech fakulty"));
     CHECK(desk.Deliveries("UIDENT") == "801");
     documentsUntil("2027-09-30");
+    desk.SetNow("2027-10-15 10:00:00");
+    desk.Run("update PRIHLASKA set UDPRIHL = date '2027-10-05' where UIDENT = 802");  // as for a course
     desk.Show("UIDENT = 802");
-    CHECK(desk.Decide(steps, true) == 1);
+    CHECK(desk.Decide("eDatum2=15.10.2027|" + steps, true) == 0);
+    CHECK(desk.Said.Take().c_str() == doctest::Contains("802 - lhůta pro doložení podkladů 30.09.2027 uplynula dřív"));
+    desk.Run("update PRIHLASKA set UDPRIHL = date '2027-02-05' where UIDENT = 802");
+    CHECK(desk.Decide("eDatum2=15.10.2027|" + steps, true) == 1);
   }
 }
 
