@@ -190,7 +190,6 @@ static StudentCall NewCall(const EnrolmentCallDialog& dialog) {
   call.State = "A";
   call.ReferenceNumber.clear();
   call.Pid.clear();
-  call.Text.clear();
   if (dialog.Code != "VYZVYZ") return call;
   call.Text = QString::number(GetFacultyParams().pmAktSkr);
   call.Measure = DefaultIfEmpty(call.Measure, call.Text);

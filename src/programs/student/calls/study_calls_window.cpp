@@ -218,6 +218,7 @@ QString TFStud2Vyzva::Enter(CallDetail detail) {
             .ClosingDate = call.ClosingDate,
             .HoursFrom = call.HoursFrom,
             .HoursTo = call.HoursTo,
+            .Text = call.Kind == "VYZVYP" ? call.Text : last_.Text,  // the kind of decision
             .Note = call.Note,
             .Place = call.Place,
             .PlaceEn = call.PlaceEn };

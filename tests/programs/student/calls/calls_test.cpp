@@ -123,6 +123,16 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
         "901| 902|12.01.");
   CHECK(!office.Letter("SIDENT = 902").contains("Černá"));
   CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: má už výzvu ze dne 21.12.2026"));
+  std::vector<int> offered;
+  office.Windows["frmTiskVyzvy"] = [&](Window dialog) {
+    auto& decision = dialog.Get<TComboBox>("cbbTypRozhVyzvyP");
+    offered.push_back(decision.ItemIndex());
+    decision.SetItemIndex(offered.size() == 1);
+    Operate(dialog, kEnrolAgain);
+  };
+  office.Menu("NEW_VYZVYP");
+  office.Menu("NEW_VYZVYP");
+  CHECK((offered.size() == 2 && offered.back() == 1));  // latecomers are told of the same decision
   office.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
   office.Menu("NEW_VYZVYP");
   CHECK(office.Value("select count(*) from STUD2VYZVA where SVSIDENT = 902") == "1");
