@@ -222,37 +222,39 @@ static QString AdmitsNobodyNow() {
 }
 
 bool ConfirmPassedOver(Dataset& list) {
-  // One faculty admits nobody by his points alone, so that a limit does not tell that the bulk admission took place. Of
-  // whose points were put right after the ranking only they can tell, since he has no place. Doctoral committees choose
-  // without any limit, while an order that has refused somebody for good has no place left for latecomers.
-  const QVariantMap values{ { "BY_HAND", Settings().TwoPartFaculty } };
   const QString admitted = R"((
          select UFID, USKR, BEH, max(UPORADI) POSLEDNI, min(nvl2(UPORADI, UZK, null)) NEJMENE, min(ODESLANO) ODESLANO,
                 count(*) - count(ODESLANO) CEKAJI
            from (select UFID, USKR, nvl(UBEH, '1') BEH, UPORADI, UZK, )" +
                            DayOfDispatch("q.UIDENT") + " ODESLANO from PRIHLASKA q where UVPR = '10' and " +
                            OfPresentAdmission("q.") + ") group by UFID, USKR, BEH)";
-  const QString full = R"(exists (
-         select 1 from PRIHLASKA r
-          where r.UFID = a.UFID and r.USKR = a.USKR and nvl(r.UBEH, '1') = a.BEH and r.UVPR = '30' and )" +
-                       DecisionDispatched("r.UIDENT") + ")";
-  QSet<QString> better;
-  for (Dataset& application : Rows(
-           "select p.UIDENT from NUCHA p join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2' left join " +
-               admitted + R"( a on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
-          where p.UVPR = '30'
-            and (f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or p.UPORADI is null and p.UZK > a.NEJMENE)
-                 or )" +
-               AdmitsNobodyNow() +
-               R"( and (nvl(f.MINPRIJAT, 0) = 0 and (f.DRUH = 'D' or f.PRIJUCHPORADI = 'T' and not )" + full + R"()
-                         or p.UFAK = :BY_HAND and p.UZK >= f.MINPRIJAT)
-                 or )" +
-               AwaitsTheOffice("p.") + ") and " + OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") +
-               " and not " + DecisionDispatched("p.UIDENT"),
-           values, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí"))
-    better << application["UIDENT"].Text();
+  // Of whose points were put right after the ranking only they can tell, since he has no place.
+  const QString better =
+      "f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or p.UPORADI is null and p.UZK > a.NEJMENE)";
+  // Doctoral committees choose without any limit. An order that has refused somebody for good has no place left for
+  // latecomers, but for one who equals its last. One faculty admits nobody by his points alone, so that a limit does
+  // not tell that the bulk admission took place.
+  const QVariantMap values{ { "BY_HAND", Settings().TwoPartFaculty } };
+  const QString mayAdmit = R"((
+         nvl(f.MINPRIJAT, 0) = 0 and f.DRUH = 'D' or p.UFAK = :BY_HAND and p.UZK >= f.MINPRIJAT
+         or nvl(f.MINPRIJAT, 0) = 0 and f.PRIJUCHPORADI = 'T'
+            and (p.UPORADI = a.POSLEDNI
+                 or not exists (select 1 from PRIHLASKA r
+                                 where r.UFID = a.UFID and r.USKR = a.USKR and nvl(r.UBEH, '1') = a.BEH
+                                   and r.UVPR = '30' and )" +
+                           DecisionDispatched("r.UIDENT") + ")))";
+  QSet<QString> passedOver;
+  for (Dataset& application :
+       Rows("select p.UIDENT from NUCHA p join FDOPARAM f on f.FID = p.UFID left join " + admitted +
+                " a on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')"
+                " where p.UVPR = '30' and nvl(f.DVOUOBOR, '1') <> '2' and (" +
+                better + " or " + AdmitsNobodyNow() + " and " + mayAdmit + " or " + AwaitsTheOffice("p.") + ") and " +
+                OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
+                DecisionDispatched("p.UIDENT"),
+            values, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí"))
+    passedOver << application["UIDENT"].Text();
   return AskAboutApplicants(
-      list, better,
+      list, passedOver,
       "Počet nepřijatých uchazečů, kteří mají ve svém oboru lepší pořadí než některý z přijatých, nebo v něm z čekajících na rozhodnutí není přijat nikdo" +
           QString(AtUniversity() ? "" : ", nebo je obor bez přijímací zkoušky") +
           ": %1\r\n%2\r\n\r\nChcete přesto pokračovat");

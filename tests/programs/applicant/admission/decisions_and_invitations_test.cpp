@@ -571,6 +571,7 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   CHECK(forgets("update FDOPARAM set PRIJUCHPORADI = 'T', DRUH = 'N' where FID = 2"));
   CHECK(!forgets(R"(
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (805, 'ROZH', date '2026-11-20'))"));
+  CHECK(forgets("update PRIHLASKA set UPORADI = 3 where UIDENT = 804"));  // as the last one that was admitted
   desk.Run("delete from DORUCOVANI; update PRIHLASKA set UFID = 1 where UIDENT = 801");
   desk.Run("update FDOPARAM set MINPRIJAT = 50, DRUH = 'N' where FID = 2");
   const QScopedValueRollback settings(SettingsForTests());
