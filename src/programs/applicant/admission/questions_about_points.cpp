@@ -213,8 +213,8 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
           consequence + " Chcete přesto pokračovat");
 }
 
-// A condition: the field `a` has admitted nobody of those who wait for their decision. Latecomers, who were examined
-// after its first decisions had left, need a bulk admission of their own.
+// A condition: the field `a` has admitted nobody who has not heard of it yet, by a decision or an invitation to enrol.
+// Latecomers, who were examined after the first ones had left, need a bulk admission of their own.
 static QString AdmitsNobodyNow() {
   QStringList late;
   for (int term = 1; term <= kExamTerms; ++term) late << "p." + GetTermColumns(term).Date + " > a.ODESLANO";
@@ -225,8 +225,10 @@ bool ConfirmPassedOver(Dataset& list) {
   const QString admitted = R"((
          select UFID, USKR, BEH, max(UPORADI) POSLEDNI, min(nvl2(UPORADI, UZK, null)) NEJMENE, min(ODESLANO) ODESLANO,
                 count(*) - count(ODESLANO) CEKAJI
-           from (select UFID, USKR, nvl(UBEH, '1') BEH, UPORADI, UZK, )" +
-                           DayOfDispatch("q.UIDENT") + " ODESLANO from PRIHLASKA q where UVPR = '10' and " +
+           from (select UFID, USKR, nvl(UBEH, '1') BEH, UPORADI, UZK,
+                        (select min(d.DATUMODESLANI) from DORUCOVANI d
+                          where d.UIDENT = q.UIDENT and d.TYPSOUBORU in ('ROZH', 'POZVZAP') and )" +
+                           NotCancelled("d") + ") ODESLANO from PRIHLASKA q where UVPR = '10' and " +
                            OfPresentAdmission("q.") + ") group by UFID, USKR, BEH)";
   // Of whose points were put right after the ranking only they can tell, since he has no place.
   const QString better =

@@ -566,7 +566,7 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   };
   CHECK(forgets(R"(
     delete from DORUCOVANI; update PRIHLASKA set UFID = 2 where UIDENT = 801;
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'ROZH', date '2026-11-20');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'POZVZAP', date '2026-11-20');
     update PRIHLASKA set UPDAT1 = date '2026-11-20' + decode(UIDENT, 804, 1, -1) where UIDENT in (804, 805))"));
   CHECK(forgets("update FDOPARAM set PRIJUCHPORADI = 'T', DRUH = 'N' where FID = 2"));
   CHECK(!forgets(R"(
