@@ -223,14 +223,15 @@ static QString AdmitsNobodyNow() {
 
 bool ConfirmPassedOver(Dataset& list) {
   const QString admitted = R"((
-         select UFID, USKR, BEH, max(UPORADI) POSLEDNI, min(nvl2(UPORADI, UZK, null)) NEJMENE, min(ODESLANO) ODESLANO,
-                count(*) - count(ODESLANO) CEKAJI
+         select UFID, USKR, BEH, max(UPORADI) POSLEDNI, nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE,
+                min(ODESLANO) ODESLANO, count(*) - count(ODESLANO) CEKAJI
            from (select UFID, USKR, nvl(UBEH, '1') BEH, UPORADI, UZK,
                         (select min(d.DATUMODESLANI) from DORUCOVANI d
                           where d.UIDENT = q.UIDENT and d.TYPSOUBORU in ('ROZH', 'POZVZAP') and )" +
                            NotCancelled("d") + ") ODESLANO from PRIHLASKA q where UVPR = '10' and " +
                            OfPresentAdmission("q.") + ") group by UFID, USKR, BEH)";
-  // Of whose points were put right after the ranking only they can tell, since he has no place.
+  // Of whose points were put right after the ranking only they can tell, since he has no place. Some faculties rank
+  // nobody, and admit by the order of the points.
   const QString better =
       "f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or p.UPORADI is null and p.UZK > a.NEJMENE)";
   // Doctoral committees choose without any limit. An order that has refused somebody for good has no place left for
@@ -240,7 +241,7 @@ bool ConfirmPassedOver(Dataset& list) {
   const QString mayAdmit = R"((
          nvl(f.MINPRIJAT, 0) = 0 and f.DRUH = 'D' or p.UFAK = :BY_HAND and p.UZK >= f.MINPRIJAT
          or nvl(f.MINPRIJAT, 0) = 0 and f.PRIJUCHPORADI = 'T'
-            and (p.UPORADI = a.POSLEDNI
+            and (p.UZK = a.NEJMENE
                  or not exists (select 1 from PRIHLASKA r
                                  where r.UFID = a.UFID and r.USKR = a.USKR and nvl(r.UBEH, '1') = a.BEH
                                    and r.UVPR = '30' and )" +

@@ -547,13 +547,16 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   desk.Run("update FDOPARAM set MINPRIJAT = 50 where FID = 2; update PRIHLASKA set UPORADI = 3 where UIDENT = 802");
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("lepší pořadí") == std::string::npos);
-  for (const bool better : { true, false }) {  // his points were put right, and nobody has ranked again
-    desk.Run(QString("update PRIHLASKA set UZK = decode(UIDENT, 801, 60, %1), UPORADI = decode(UIDENT, 801, 3)"
-                     " where UIDENT in (801, 802)")
-                 .arg(better ? 70 : 50));
-    ShownMessages asked({ "Ano" });
-    desk.Decide("btnPDF", true);
-    CHECK((asked.Take().find("Uchazeč2 Jan (802)") != std::string::npos) == better);
+  for (const char* last : { "3", "null" }) {  // his points were put right, and nobody has ranked again, or at all
+    for (const bool better : { true, false }) {
+      desk.Run(QString("update PRIHLASKA set UZK = decode(UIDENT, 801, 60, %1), UPORADI = decode(UIDENT, 801, %2)"
+                       " where UIDENT in (801, 802)")
+                   .arg(better ? 70 : 50)
+                   .arg(last));
+      ShownMessages asked({ "Ano" });
+      desk.Decide("btnPDF", true);
+      CHECK((asked.Take().find("Uchazeč2 Jan (802)") != std::string::npos) == better);
+    }
   }
   desk.Run("update FDOPARAM set PRIJUCHPORADI = null, MINPRIJAT = null, DRUH = 'D' where FID = 2");
   desk.Decide("btnPDF", true);  // the committee has chosen, and nobody has entered it
@@ -571,7 +574,7 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   CHECK(forgets("update FDOPARAM set PRIJUCHPORADI = 'T', DRUH = 'N' where FID = 2"));
   CHECK(!forgets(R"(
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (805, 'ROZH', date '2026-11-20'))"));
-  CHECK(forgets("update PRIHLASKA set UPORADI = 3 where UIDENT = 804"));  // as the last one that was admitted
+  CHECK(forgets("update PRIHLASKA set UZK = 60 where UIDENT = 804"));  // as the last one that was admitted
   desk.Run("delete from DORUCOVANI; update PRIHLASKA set UFID = 1 where UIDENT = 801");
   desk.Run("update FDOPARAM set MINPRIJAT = 50, DRUH = 'N' where FID = 2");
   const QScopedValueRollback settings(SettingsForTests());
