@@ -213,52 +213,52 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
           consequence + " Chcete přesto pokračovat");
 }
 
-// A condition: the field `a` has admitted nobody who has not heard of it yet, by a decision or an invitation to enrol.
-// Latecomers, who were examined after the first ones had left, need a bulk admission of their own.
-static QString AdmitsNobodyNow() {
-  QStringList late;
-  for (int term = 1; term <= kExamTerms; ++term) late << "p." + GetTermColumns(term).Date + " > a.ODESLANO";
-  return "(a.UFID is null or a.CEKAJI = 0 and (" + late.join(" or ") + "))";
+// Whether his refusal would claim what is not true: that all who were admitted stood before him, and took all places.
+static bool IsPassedOver(Dataset& refused) {
+  const auto number = [&](const char* column) { return refused[column].AsNumber(); };
+  const double limit = number("MINPRIJAT");
+  // A doctoral committee and one faculty admit nobody by a rule, and may have been forgotten for all who wait now.
+  const bool chosen = limit == 0
+                          ? refused["DRUH"].Text() == "D"
+                          : number("UZK") >= limit && SameCode(Settings().TwoPartFaculty, refused["UFAK"].Text());
+  if (chosen && number("CEKAJI") == 0) return true;
+  if (refused["PRIJUCHPORADI"].Text() != "T") return false;
+  // He has no place where nobody is ranked, or when his points were put right afterwards.
+  const double admitted = number("PRIJATI");
+  const bool ranked = !refused["UPORADI"].IsNull();
+  const bool before =
+      ranked ? number("UPORADI") < number("POSLEDNI") : admitted > 0 && number("UZK") > number("NEJMENE");
+  const double place = ranked ? number("MISTO") : admitted + 1;
+  return before || (limit == 0 && (admitted == 0 || place <= refused["MAXUCH"].Text().trimmed().toInt()));
 }
 
 bool ConfirmPassedOver(Dataset& list) {
-  const QString admitted = R"((
-         select UFID, USKR, BEH, max(UPORADI) POSLEDNI, nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE,
-                min(ODESLANO) ODESLANO, count(*) - count(ODESLANO) CEKAJI
-           from (select UFID, USKR, nvl(UBEH, '1') BEH, UPORADI, UZK,
-                        (select min(d.DATUMODESLANI) from DORUCOVANI d
-                          where d.UIDENT = q.UIDENT and d.TYPSOUBORU in ('ROZH', 'POZVZAP') and )" +
-                           NotCancelled("d") + ") ODESLANO from PRIHLASKA q where UVPR = '10' and " +
-                           OfPresentAdmission("q.") + ") group by UFID, USKR, BEH)";
-  // Of whose points were put right after the ranking only they can tell, since he has no place. Some faculties rank
-  // nobody, and admit by the order of the points.
-  const QString better =
-      "f.PRIJUCHPORADI = 'T' and (p.UPORADI < a.POSLEDNI or p.UPORADI is null and p.UZK > a.NEJMENE)";
-  // Doctoral committees choose without any limit. An order that has refused somebody for good has no place left for
-  // latecomers, but for one who equals its last. One faculty admits nobody by his points alone, so that a limit does
-  // not tell that the bulk admission took place.
-  const QVariantMap values{ { "BY_HAND", Settings().TwoPartFaculty } };
-  const QString mayAdmit = R"((
-         nvl(f.MINPRIJAT, 0) = 0 and f.DRUH = 'D' or p.UFAK = :BY_HAND and p.UZK >= f.MINPRIJAT
-         or nvl(f.MINPRIJAT, 0) = 0 and f.PRIJUCHPORADI = 'T'
-            and (p.UZK = a.NEJMENE
-                 or not exists (select 1 from PRIHLASKA r
-                                 where r.UFID = a.UFID and r.USKR = a.USKR and nvl(r.UBEH, '1') = a.BEH
-                                   and r.UVPR = '30' and )" +
-                           DecisionDispatched("r.UIDENT") + ")))";
+  const QString admitted = R"(
+         select UFID, USKR, nvl(UBEH, '1') BEH, count(*) PRIJATI, max(UPORADI) POSLEDNI,
+                nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE,
+                count(case when not exists (
+                  select 1 from DORUCOVANI d
+                   where d.UIDENT = q.UIDENT and d.TYPSOUBORU in ('ROZH', 'POZVZAP') and d.DATUMODESLANI is not null and )" +
+                           NotCancelled("d") + ") then 1 end) CEKAJI from PRIHLASKA q where UVPR = '10' and " +
+                           OfPresentAdmission("q.") + " group by UFID, USKR, nvl(UBEH, '1')";
   QSet<QString> passedOver;
-  for (Dataset& application :
-       Rows("select p.UIDENT from NUCHA p join FDOPARAM f on f.FID = p.UFID left join " + admitted +
-                " a on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')"
-                " where p.UVPR = '30' and nvl(f.DVOUOBOR, '1') <> '2' and (" +
-                better + " or " + AdmitsNobodyNow() + " and " + mayAdmit + " or " + AwaitsTheOffice("p.") + ") and " +
-                OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
-                DecisionDispatched("p.UIDENT"),
-            values, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí"))
-    passedOver << application["UIDENT"].Text();
+  for (Dataset& refused : Rows(R"(
+         select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.DRUH, f.MINPRIJAT, f.PRIJUCHPORADI, f.MAXUCH,
+                a.PRIJATI, a.POSLEDNI, a.NEJMENE, a.CEKAJI, case when )" +
+                                   AwaitsTheOffice("p.") + R"( then 'A' end NEPOSOUZEN
+           from NUCHA p
+           join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2'
+           left join ()" + admitted +
+                                   R"() a on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
+          where p.UVPR = '30' and )" +
+                                   OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
+                                   DecisionDispatched("p.UIDENT"),
+                               {}, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí")) {
+    if (refused["NEPOSOUZEN"].AsFlag() || IsPassedOver(refused)) passedOver << refused["UIDENT"].Text();
+  }
   return AskAboutApplicants(
       list, passedOver,
-      "Počet nepřijatých uchazečů, kteří mají ve svém oboru lepší pořadí než některý z přijatých, nebo v něm z čekajících na rozhodnutí není přijat nikdo" +
+      "Počet nepřijatých uchazečů, kteří se podle pořadí vejdou mezi přijaté, nebo v jejich oboru z čekajících na rozhodnutí není přijat nikdo" +
           QString(AtUniversity() ? "" : ", nebo je obor bez přijímací zkoušky") +
           ": %1\r\n%2\r\n\r\nChcete přesto pokračovat");
 }

@@ -533,7 +533,7 @@ TEST_CASE(
 TEST_CASE("decisions: the office hears who is refused though the order would admit him") {
   AdmissionDesk desk;
   desk.Run(R"(
-    update FDOPARAM set PRIJUCHPORADI = 'T', PRIJUCHBODY = null, MINPRIJAT = null where FID in (1, 2);
+    update FDOPARAM set PRIJUCHPORADI = 'T', PRIJUCHBODY = null, MINPRIJAT = null, MAXUCH = '1' where FID in (1, 2);
     update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UPORADI = 4, USPIS = 'O' where UIDENT > 800;
     update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UPORADI = 3 where UIDENT = 801;
     update PRIHLASKA set UPORADI = 2 where UIDENT = 802;
@@ -546,7 +546,7 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   CHECK(desk.Said.Take().find("není přijat nikdo: 3\n") != std::string::npos);
   desk.Run("update FDOPARAM set MINPRIJAT = 50 where FID = 2; update PRIHLASKA set UPORADI = 3 where UIDENT = 802");
   desk.Decide("btnPDF", true);
-  CHECK(desk.Said.Take().find("lepší pořadí") == std::string::npos);
+  CHECK(desk.Said.Take().find("vejdou mezi přijaté") == std::string::npos);
   for (const char* last : { "3", "null" }) {  // his points were put right, and nobody has ranked again, or at all
     for (const bool better : { true, false }) {
       desk.Run(QString("update PRIHLASKA set UZK = decode(UIDENT, 801, 60, %1), UPORADI = decode(UIDENT, 801, %2)"
@@ -561,20 +561,19 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   desk.Run("update FDOPARAM set PRIJUCHPORADI = null, MINPRIJAT = null, DRUH = 'D' where FID = 2");
   desk.Decide("btnPDF", true);  // the committee has chosen, and nobody has entered it
   CHECK(desk.Said.Take().find("není přijat nikdo: 2\n") != std::string::npos);
-  // Nor has anybody entered the latecomers, since the decisions of the others left. A field that was full takes none.
-  const auto forgets = [&](const char* change) {
+  const auto passedOver = [&](const char* change) {
     desk.Run(change);
     desk.Decide("btnPDF", true);
-    return QString::fromStdString(desk.Said.Take()).contains("(802)\nUchazeč4 Jan (804)\n\n");
+    return QString::fromStdString(desk.Said.Take()).section("není přijat nikdo: ", 1).section("\n\n", 0, 0);
   };
-  CHECK(forgets(R"(
+  const QString all = "3\nUchazeč2 Jan (802)\nUchazeč4 Jan (804)\nUchazeč5 Jan (805)", other = "1\nUchazeč2 Jan (802)";
+  CHECK(passedOver(R"(
     delete from DORUCOVANI; update PRIHLASKA set UFID = 2 where UIDENT = 801;
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'POZVZAP', date '2026-11-20');
-    update PRIHLASKA set UPDAT1 = date '2026-11-20' + decode(UIDENT, 804, 1, -1) where UIDENT in (804, 805))"));
-  CHECK(forgets("update FDOPARAM set PRIJUCHPORADI = 'T', DRUH = 'N' where FID = 2"));
-  CHECK(!forgets(R"(
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (805, 'ROZH', date '2026-11-20'))"));
-  CHECK(forgets("update PRIHLASKA set UZK = 60 where UIDENT = 804"));  // as the last one that was admitted
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'POZVZAP', date '2026-11-20'))") == all);
+  CHECK(passedOver("delete from DORUCOVANI") == other);  // the others are admitted by the same run
+  // Where the order admits, the last places may be free.
+  CHECK(passedOver("update FDOPARAM set PRIJUCHPORADI = 'T', DRUH = 'N', MAXUCH = '4' where FID = 2") == all);
+  CHECK(passedOver("update FDOPARAM set MAXUCH = '3' where FID = 2") == other);
   desk.Run("delete from DORUCOVANI; update PRIHLASKA set UFID = 1 where UIDENT = 801");
   desk.Run("update FDOPARAM set MINPRIJAT = 50, DRUH = 'N' where FID = 2");
   const QScopedValueRollback settings(SettingsForTests());
