@@ -183,7 +183,7 @@ TEST_CASE("averages: counts of examinations") {
   // Only before an examination that was passed.
   CHECK(CountRepeatedAttempts({ .Faculty = "90010", .Study = 1, .Code = 1 }) == 2);
   CHECK(CountRepeatedAttempts({ .Faculty = "90010", .Study = 1, .Period = 2, .Code = 1 }) == 0);
-  CHECK(GradeListWithValue(3, "90010") == "(ZVYSL in ('3'))");
+  CHECK(GradeListWithValue(3, "90010") == "(ZVYSL in ('3','E'))");
   CHECK(house.Value("select count(*) from ZKOUS where " + GradeListWithValue(2.5, "90010")) == "0");
   for (const auto& [value, away, even] :
        { std::tuple{ 2.5, 3, 2 }, { -2.5, -3, -2 }, { -1.2, -1, -1 }, { 157.5, 158, 158 } }) {
