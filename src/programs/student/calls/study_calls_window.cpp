@@ -197,7 +197,7 @@ QString TFStud2Vyzva::NewCall() {
   StudentCall call = last_;
   call.StudyKey = study_;
   call.ReferenceNumber = Value("select SSTCISLO from STUDIUM where SIDENT = :ID", { { "ID", study_ } }).toString();
-  call.Measure = QString::number(StudyFacultyParams.pmAktSkr);
+  call.Measure = DefaultIfEmpty(last_.Measure, QString::number(StudyFacultyParams.pmAktSkr));
   return Enter({ .Call = call, .Numbers = numbers_ });
 }
 
@@ -220,6 +220,7 @@ QString TFStud2Vyzva::Enter(CallDetail detail) {
             .HoursTo = call.HoursTo,
             .Text = call.Kind == "VYZVYP" ? call.Text : last_.Text,  // the kind of decision
             .Note = call.Note,
+            .Measure = call.Kind == "VYZVYZ" ? call.Measure : last_.Measure,
             .Place = call.Place,
             .PlaceEn = call.PlaceEn };
   if (detail.Generate) numbers_ = detail.Numbers;

@@ -387,7 +387,7 @@ TEST_CASE(
 
   const QString enrol = "edtDatumZapisu=5.1.|edtUredniOD=9|edtUredniDO=12|chkHromadne|";
   office.Run("update STUDIUM set SDZAPIS = decode(SIDENT, 901, null, date '2026-09-10'), STERMOK = 'A'");
-  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);  // 901 was offered a date, and did not come
+  office.Hand("FormDetailVyzvy", enrol + "edtOpatreni=7/2026|btnBtnOK", 1);  // 901 was offered a date, and did not come
   CHECK(office.Menu("vyzvanova").endsWith("studenty: \n\n902 - Adam Petr: NEPROVEDENO, je zapsán/a"));
   office.Run(R"(
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
@@ -436,8 +436,8 @@ TEST_CASE(
   office.Hand("FormDetailVyzvy",
               "chkHromadne|chkGenerator|edtPrefix=A/|edtCislo=7|edtSufix=/2024|chkKontrolaGen|btnBtnOK", 1);
   office.Menu("vyzvanova");
-  CHECK(office.Rows("select SVCJ, SVTEXT from STUD2VYZVA where SVKOD = 'VYZVYZ' order by SVSIDENT").join(' ') ==
-        "SP/1|2026 A/8/2024|2026");
+  CHECK(office.Rows("select SVCJ, SVTEXT, SVOPATRENI from STUD2VYZVA where SVKOD = 'VYZVYZ' order by SVSIDENT")
+            .join(' ') == "SP/1|2026|7/2026 A/8/2024|2026|7/2026");
   CHECK(FStudent->CurrentKey() == "901");
 
   office.Run(R"(
