@@ -11,6 +11,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/validation/value_checks.h"
@@ -197,7 +198,8 @@ QString TFUchPrij::WhyLeftOut(int application) {
   if (sparesExceptions_ && IsGivenByHand(row["UVPR"].Text())) return "zůstává přijat(a)";
   if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
   if (const QString why = WhyResultStands(row); !why.isEmpty()) {
-    holdsPlace_ = wanted == "10" && row["UVPR"].Text() == "30";
+    LoadParamsOfApplication(row);
+    holdsPlace_ = wanted == "10" && row["UVPR"].Text() == "30" && AdmissionParams.ByOrder;
     return why;
   }
   const QString result = ResultIfGiven(row, wanted);
@@ -205,8 +207,8 @@ QString TFUchPrij::WhyLeftOut(int application) {
 }
 
 // Who comes after the last one taken is only passed, up to the next group of the list. Who is left out takes no place.
-// But when somebody withdraws after the decisions have left, his place belongs to the next one in the order, who was
-// refused, and not to a latecomer behind him.
+// But when the order admits and somebody withdraws after the decisions have left, his place belongs to the next one,
+// who was refused, and not to a latecomer behind him.
 bool TFUchPrij::Takes(Dataset& listed) {
   const int wanted = ePocet.Text().toInt();
   share_.Reach(listed);

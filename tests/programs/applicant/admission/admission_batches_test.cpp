@@ -381,16 +381,17 @@ TEST_CASE("admission by order: who failed a part or has not come is named and ta
 TEST_CASE("admission by order: no latecomer gets the place of who stands before him and whose refusal has left") {
   const struct {
     QString Order, Places, Listed;
-    const char *Admitted, *Told;
+    const char *Admitted, *Told, *ByOrder = "T";
   } cases[] = {
     { "UPORADI", "2", "", "10 30 30", "Nepřijatý Jan: rozhodnutí děkana už bylo odesláno" },
+    { "UPORADI", "2", "", "10 30 10", "Nepřijatý Jan: rozhodnutí děkana už bylo odesláno", "N" },  // by a committee
     { "UPORADI", "3", "", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)" },
     { "UPORADI", "1", "UIDENT = 3", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)" },
     { "UZK desc", "1", "UIDENT = 3", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)" },
   };
-  for (const auto& [order, places, listed, admitted, told] : cases) {
+  for (const auto& [order, places, listed, admitted, told, byOrder] : cases) {
     AdmissionBatch batch(
-        "; update FDOPARAM set MINPRIJAT = null where FID = 1" +
+        QString("; update FDOPARAM set MINPRIJAT = null, PRIJUCHPORADI = '%1' where FID = 1").arg(byOrder) +
         Applicant(1, "Přijatý", "UVPR = '10', UPRIJAT = 'A', UZK1 = 30, UZK2 = 30, UZK = 60, UPORADI = 1") +
         Applicant(2, "Nepřijatý", "UVPR = '30', UZK1 = 30, UZK2 = 20, UZK = 50, UPORADI = 2") +
         Applicant(3, "Pozdní", "UVPR = '30', UZK1 = 20, UZK2 = 20, UZK = 40, UPORADI = 3") + R"(;
