@@ -223,13 +223,11 @@ static bool IsPassedOver(Dataset& refused) {
                           : number("UZK") >= limit && SameCode(Settings().TwoPartFaculty, refused["UFAK"].Text());
   if (chosen && number("CEKAJI") == 0) return true;
   if (refused["PRIJUCHPORADI"].Text() != "T") return false;
+  if (limit == 0 && number("PRIJATI") == 0) return true;
   // He has no place where nobody is ranked, or when his points were put right afterwards.
-  const double admitted = number("PRIJATI");
-  const bool ranked = !refused["UPORADI"].IsNull();
-  const bool before =
-      ranked ? number("UPORADI") < number("POSLEDNI") : admitted > 0 && number("UZK") > number("NEJMENE");
-  const double place = ranked ? number("MISTO") : admitted + 1;
-  return before || (limit == 0 && (admitted == 0 || place <= refused["MAXUCH"].Text().trimmed().toInt()));
+  if (refused["UPORADI"].IsNull()) return number("PRIJATI") > 0 && number("UZK") > number("NEJMENE");
+  return number("UPORADI") < number("POSLEDNI") ||
+         (limit == 0 && number("MISTO") <= refused["MAXUCH"].Text().trimmed().toInt());
 }
 
 bool ConfirmPassedOver(Dataset& list) {
