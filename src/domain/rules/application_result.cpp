@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/organisation_settings.h"
@@ -47,17 +48,19 @@ QString DayOfDispatch(const QString& application) {
 
 // Once the faculty has entered the deadline of its next admission, his own is taken to have been on the same day of his
 // year. That of a second round, in winter, says nothing of it: then the decisions of the summer awaited documents, and
-// those of the autumn refused.
+// those of the autumn refused. Courses are applied for all year round, also when the deadline is over.
 QString DeadlineForDocuments(const QString& application) {
-  return R"((select max(case when own.USKR < PAUCHSKR and own.USKR < to_char(PAUCHDPODKLADY, 'YYYY')
+  const QString last = R"(case when own.USKR < PAUCHSKR and own.USKR < to_char(PAUCHDPODKLADY, 'YYYY')
                                 and nvl(own.UBEH, '1') <> '2' and own.UCZV is null
                                then case when to_char(PAUCHDPODKLADY, 'MM') < '05'
                                          then to_date(own.USKR || '-09-01', 'YYYY-MM-DD')
                                          else add_months(PAUCHDPODKLADY, 12 * (to_number(own.USKR) -
                                                 to_number(to_char(PAUCHDPODKLADY, 'YYYY')))) end
-                               else PAUCHDPODKLADY end)
-               from PARAMS, PRIHLASKA own where PATAG = own.UFAK and own.UIDENT = )" +
-         application + ")";
+                               else PAUCHDPODKLADY end)";
+  return QString(R"((select max(case when own.UDRUH in ('B', 'D', 'M', 'N') or own.UDPRIHL is null
+                                          or own.UDPRIHL <= %1 then %1 end)
+               from PARAMS, PRIHLASKA own where PATAG = own.UFAK and own.UIDENT = %2))")
+      .arg(last, application);
 }
 
 // Elsewhere a first decision that still awaits his documents is no positive one, either. From their deadline on it
@@ -126,8 +129,9 @@ bool LimitsHoldFor(Dataset& application) {
 }
 
 bool DocumentsAreAwaited(Dataset& application) {
-  const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;
+  const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady, today = Clock().date();
   if (!deadline.isValid()) return true;
-  return Clock().date() < deadline && (LimitsHoldFor(application) || !application["UCZV"].IsNull() ||
-                                       deadline.year() == application["USKR"].AsInt());
+  if (!IsDegreeStudy(application["UDRUH"].AsLetter()))
+    return today < deadline || deadline < application["UDPRIHL"].AsDay();
+  return today < deadline && (LimitsHoldFor(application) || deadline.year() == application["USKR"].AsInt());
 }

@@ -32,7 +32,8 @@ QString AwaitsTheOffice(const QString& table);
 QString DecisionDispatched(const QString& application);
 // An expression: the day on which it left; null = it has not.
 QString DayOfDispatch(const QString& application);
-// An expression: the last day for the documents of the application's own admission; null = the faculty has none.
+// An expression: the last day for the documents of the application's own admission; null = the faculty has none, or it
+// was over before he applied for a course.
 QString DeadlineForDocuments(const QString& application);
 // A condition: it refuses him and holds. Documents that come later do not admit him, but a granted appeal does.
 QString RefusalDispatched(const QString& application);

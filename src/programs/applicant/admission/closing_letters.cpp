@@ -239,8 +239,9 @@ class DecisionRun {
                      " - písemnost by odporovala výsledku odvolání: " + GetCodeName("VPRP", decision["UVPRPREZKUM"]);
       return true;
     }
-    if (const QString why = WhyNotHisDeadline(decision); !why.isEmpty()) {
-      errors_ << decision["UIDENT"] + " - " + why;
+    if (const QDate former = FormerDeadline(decision); former.isValid()) {
+      errors_ << decision["UIDENT"] + " - lhůta pro doložení podkladů " + DateToText(former) +
+                     " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte";
       return true;
     }
     if (preview_) {
@@ -307,23 +308,18 @@ class DecisionRun {
     return result == "Z" || admits != IsOneOf(result, "DPR");
   }
 
-  // By a deadline that nobody has renewed everybody would be refused who may still bring his documents, and in autumn
-  // whoever applies for a course later. One installation refuses nobody for them.
-  static QString WhyNotHisDeadline(const Decision& decision) {
+  // By a deadline that nobody has renewed everybody would be refused who may still bring his documents. One
+  // installation refuses nobody for them.
+  static QDate FormerDeadline(const Decision& decision) {
     const DecisionFacts& facts = decision.Facts;
     if (AtInstallation(Settings().InstallationC) || decision.Code != "ROZH" || IsRefusingResult(facts.Result) ||
         facts.Admits())
       return {};
     const QDate last = LastDayForDocuments(decision.Application), applied = decision.Application["UDPRIHL"].AsDay();
     const QDate deadline = GetFacultyParams(facts.Faculty).uchDPodklady;
-    const QString named = "lhůta pro doložení podkladů " + DateToText(deadline);
-    if (last < applied && deadline < applied)
-      return named + " uplynula dřív, než se přihlásil, zaškrtněte, co doložil, nebo zadejte důvod nepřijetí";
     const bool former =
         deadline.year() < decision.Application["USKR"].AsInt() || deadline < applied;  // as in the second round
-    return former && last >= Clock().date()
-               ? named + " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte"
-               : "";
+    return former && (last >= Clock().date() || last < applied) ? deadline : QDate();
   }
 
   LetterInputs InputsOf(const Decision& decision, bool english) const {

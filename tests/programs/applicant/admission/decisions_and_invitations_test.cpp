@@ -6,6 +6,7 @@
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/letters/dispatcher/letter_desk.h"
+#include "domain/rules/application_result.h"
 #include "domain/services/records_service/applicant_file_creation.h"
 #include "failing_statement.h"
 #include "platform/files/file_bytes.h"
@@ -87,12 +88,16 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
     CHECK(desk.Deliveries("UIDENT") == "801");
     documentsUntil("2027-09-30");
     desk.SetNow("2027-10-15 10:00:00");
-    desk.Run("update PRIHLASKA set UDPRIHL = date '2027-10-05' where UIDENT = 802");  // as for a course
+    desk.Run("update PRIHLASKA set UDPRIHL = date '2027-10-05', UDRUH = 'P' where UIDENT = 802");
     desk.Show("UIDENT = 802");
-    CHECK(desk.Decide("eDatum2=15.10.2027|" + steps, true) == 0);
-    CHECK(desk.Said.Take().c_str() == doctest::Contains("802 - lhůta pro doložení podkladů 30.09.2027 uplynula dřív"));
-    desk.Run("update PRIHLASKA set UDPRIHL = date '2027-02-05' where UIDENT = 802");
+    CHECK(desk.Decide("eDatum2=15.10.2027|" + steps, true) == 1);  // whoever applies for a course later is admitted
+    CHECK(desk.Deliveries("UIDENT, KLADNEROZH").endsWith(atUniversity ? "802|A" : "802|N"));
+    desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+    CHECK(!IsRefusalSent("802"));
+    desk.Run("delete from DORUCOVANI; update PRIHLASKA set UDPRIHL = date '2027-02-05' where UIDENT = 802");
     CHECK(desk.Decide("eDatum2=15.10.2027|" + steps, true) == 1);
+    desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+    CHECK(IsRefusalSent("802"));
   }
 }
 
@@ -1049,6 +1054,10 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update FDOPARAM set UCHAZKOUS = null; update PARAMS set PAUCHDPODKLADY = date '2026-12-10';"
       "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null where UIDENT = 801",
       "", 1 },
+    { "update FDOPARAM set UCHAZKOUS = null; update PARAMS set PAUCHDPODKLADY = date '2026-12-10';"
+      "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null, UDRUH = 'P',"
+      " UDPRIHL = date '2026-12-12' where UIDENT = 801",
+      "zadejte výsledek", 0 },  // he applied for a course after their deadline
     // The first part is the average of the secondary school.
     { "update FDOPARAM set TYP1 = 'A', UZK1JE1K = 'A';"
       "update PRIHLASKA set UVPR = '21', UUDAT1 = date '2026-12-10' where UIDENT = 801;"
