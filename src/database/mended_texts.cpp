@@ -172,6 +172,9 @@ static constexpr AddedCode kAddedCodes[] = {
   { "UREZ5", "HT" },
   { "UREZ5", "HX" },
   { "UREZ5", "HN" },
+  { "PRTYP", "N", "KMEN" },
+  { "PRTYP", "S", "KMEN" },
+  { "PRTYP", "V", "KMEN" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }

@@ -125,3 +125,7 @@ UPDATE WTEMPLATE_MAIL SET TEXT = 'Dobrý den,
 
 Studijní oddělení
 ' || (SELECT NAZEV FROM FAK WHERE KOD = FAKULTA);
+
+-- How a thesis is recognised where no request form on the web exists for it: the end of stud_vyzva_uznani_rigo.
+INSERT INTO WLANG (LMODUL, LNAME, LFAK, LDEF_CS)
+SELECT 'prezkumy_st', 'warn.sablona', KOD, 'Podává se písemně na studijním oddělení.' FROM FAK;
