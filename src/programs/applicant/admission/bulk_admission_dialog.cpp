@@ -49,7 +49,6 @@ struct TFUchPrij : BatchDialog {
   bool Takes(Dataset& listed);
   void Step(Dataset& listed) override;
   void NameThoseAround() const;
-  void NameRefusedBefore() const;
   void End(const WalkEnd& end) override;
 
   bool selects_ = false;           // marks those who go on
@@ -242,50 +241,41 @@ void TFUchPrij::Step(Dataset& listed) {
     throw LeftOut{ TurnedDown(result) };
 }
 
-void NameApplicants(const QString& introduction, QueryRows applicants) {
-  QStringList named;
-  for (Dataset& one : applicants)
-    named << one["UPRIJMENI"].Text() + " " + one["UJMENO"].Text() + " (" + one["UIDENT"].Text() + ")";
-  if (!named.isEmpty())
-    ShowMsg(introduction + ":\r\n\r\n" + named.join("\r\n"), { .Alignment = Align::Left, .AsMemo = true });
-}
-
 // The last place may have gone to one of several who stand on it. Others behind may have been admitted before, by a
-// limit that the field has no more. Only the office can admit more or fewer.
+// limit that the field has no more. Those whose refusal has left compete also when only latecomers are listed. Only the
+// office can admit more or fewer.
 void TFUchPrij::NameThoseAround() const {
-  if (selects_ || eVPR.Text() != "10" || last_.isEmpty() || !IsInOrder()) return;
-  const auto name = [this](const QString& introduction, const QString& which) {
-    NameApplicants(introduction, Rows(QString(R"(
-           select n.UIDENT, n.UPRIJMENI, n.UJMENO
-             from NUCHA n join PRIHLASKA l on l.UFID = n.UFID and l.USKR = n.USKR and nvl(l.UBEH, '1') = nvl(n.UBEH, '1')
-            where l.UIDENT in (%1) and l.UVPR in ('10', '40', '50', '71', '79', '89') and nvl(n.UZASTAVENEPRIJRIZ, 'N') <> 'A' and %2
-              and n.UIDENT in (select UIDENT from NUCHA where %3)
-            order by n.UPRIJMENI, n.UJMENO, n.UIDENT)")
-                                          .arg(last_.join(", "), which, ShownListCondition())));
-  };
-  const bool byPlaces = IsInOrderOfPlaces();
-  name("Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou",
-       byPlaces ? "n.UVPR = '30' and n.UPORADI = l.UPORADI" : "n.UVPR = '30' and n.UZK = l.UZK");
-  name("Hůře než poslední přijatý se umístili i další uchazeči, kteří už přijati jsou",
-       byPlaces ? "n.UVPR = '10' and n.UPORADI > l.UPORADI" : "n.UVPR = '10' and n.UZK < l.UZK");
-}
-
-// The list may hold only latecomers, who compete with those whose refusal has left.
-void TFUchPrij::NameRefusedBefore() const {
   if (selects_ || eVPR.Text() != "10" || !IsInOrder()) return;
-  const bool byPlaces = IsInOrderOfPlaces();
-  NameApplicants("Lépe než poslední přijatý se umístili i uchazeči, kterým už odešlo rozhodnutí o nepřijetí",
-                 Rows(R"(
-    select n.UIDENT, n.UPRIJMENI, n.UJMENO
-      from NUCHA n
-      join (select UFID, USKR, nvl(UBEH, '1') BEH, max(UPORADI) MISTO, min(UZK) BODY
-              from NUCHA where UVPR = '10' and not )" +
-                      DecisionDispatched("NUCHA.UIDENT") + " and " + ShownListCondition() + R"(
-             group by UFID, USKR, nvl(UBEH, '1')) a
-        on a.UFID = n.UFID and a.USKR = n.USKR and a.BEH = nvl(n.UBEH, '1') and )" +
-                      (byPlaces ? "n.UPORADI < a.MISTO" : "n.UZK > a.BODY") + R"(
-     where n.UVPR = '30' and nvl(n.UPRIJAT, 'N') <> 'A' and )" +
-                      DecisionDispatched("n.UIDENT") + " order by n.UPORADI, n.UIDENT"));
+  const QString listed = " and UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
+  const QString lastPlaces =
+      "UIDENT in (" + DefaultIfEmpty(last_.join(", "), "0") + ") and UVPR in ('10', '40', '50', '71', '79', '89')";
+  const QString undispatched = "UVPR = '10' and not " + DecisionDispatched("PRIHLASKA.UIDENT") + listed;
+  const struct {
+    QString Last, Others, Places, Points, Introduction;
+  } around[] = {
+    { lastPlaces, "UVPR = '30'" + listed, "=", "=",
+      "Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou" },
+    { lastPlaces, "UVPR = '10'" + listed, ">", "<",
+      "Hůře než poslední přijatý se umístili i další uchazeči, kteří už přijati jsou" },
+    { undispatched, "UVPR = '30' and nvl(UPRIJAT, 'N') <> 'A' and " + DecisionDispatched("NUCHA.UIDENT"), "<", ">",
+      "Lépe než poslední přijatý se umístili i uchazeči, kterým už odešlo rozhodnutí o nepřijetí" },
+  };
+  for (const auto& [last, others, places, points, introduction] : around) {
+    QStringList named;
+    for (Dataset& one :
+         Rows(QString(R"(
+           select UIDENT, UPRIJMENI, UJMENO
+             from NUCHA
+             join (select UFID FID, USKR SKR, nvl(UBEH, '1') BEH, max(UPORADI) MISTO, min(UZK) BODY
+                     from PRIHLASKA where %1 group by UFID, USKR, nvl(UBEH, '1'))
+               on FID = UFID and SKR = USKR and BEH = nvl(UBEH, '1')
+            where %2 and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' and %3
+            order by UPRIJMENI, UJMENO, UIDENT)")
+                  .arg(last, others, IsInOrderOfPlaces() ? "UPORADI " + places + " MISTO" : "UZK " + points + " BODY")))
+      named << one["UPRIJMENI"].Text() + " " + one["UJMENO"].Text() + " (" + one["UIDENT"].Text() + ")";
+    if (!named.isEmpty())
+      ShowMsg(introduction + ":\r\n\r\n" + named.join("\r\n"), { .Alignment = Align::Left, .AsMemo = true });
+  }
 }
 
 void TFUchPrij::End(const WalkEnd& end) {
@@ -293,7 +283,6 @@ void TFUchPrij::End(const WalkEnd& end) {
   if (share_.End(end, List(), finished) && counted_) --share_.Taken;
   ShowWalkFaults(end);
   NameThoseAround();
-  NameRefusedBefore();
   ePocet.SetFocus();
 }
 
