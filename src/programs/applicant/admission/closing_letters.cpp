@@ -22,7 +22,6 @@
 #include "domain/letters/admission/result_notification.h"
 #include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/letters/engine/letter_wording.h"
-#include "domain/letters/invitations/invited_exams.h"
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/letters/student/study_contract.h"
@@ -70,20 +69,18 @@ static bool WasAdmittedOn(const QDate& day, Dataset& application) {
          day < deadline && !AtInstallation(Settings().InstallationC);
 }
 
-// An earlier letter may have refused him before he was excused. His decision does not precede the substitute term, but
-// of a part that he has missed it speaks as on its former day.
+// An earlier letter may have refused him before he was excused. His decision does not precede an examination that he
+// has sat, but of a part that he has missed it speaks as on its former day.
 static bool WasExaminedAfter(const QDate& day, Dataset& application) {
-  const auto isLater = [&](const QString& column) { return !column.isEmpty() && application[column].AsDay() > day; };
-  bool excused = false;
-  for (int term = 1; term <= kExamTerms; ++term)
-    excused = excused || (IsSubstituteTerm(application, term) && isLater(GetTermColumns(term).Date));
-  if (!excused) return false;
   LoadParamsOfApplication(application);
+  bool sat = false;
   for (int part = 1; part <= kExamParts; ++part) {
-    const bool missed = AdmissionParams.Counted[part] && application["UZK" + QString::number(part)].IsNull();
-    if (missed && isLater(GetTermColumns(AdmissionParams.Terms[part]).Date)) return false;
+    const QString term = GetTermColumns(AdmissionParams.Terms[part]).Date;
+    if (!AdmissionParams.Counted[part] || term.isEmpty() || application[term].AsDay() <= day) continue;
+    sat = !application["UZK" + QString::number(part)].IsNull();
+    if (!sat) break;
   }
-  return true;
+  return sat;
 }
 
 // The fifth term is that of the enrolment, unless an examination takes it.
@@ -210,9 +207,9 @@ class DecisionRun {
     ++examined_;
     Decision decision = { application, DecisionDocumentCode(application, options_.Kind, options_.InviteToEnrol) };
     const QDate day = application[DateColumn()].AsDay();
-    const bool former = letter_.Bulk && options_.Kind == DecisionKind::FirstInstance &&
-                        (WasAdmittedOn(day, application) || WasExaminedAfter(day, application));
     const QString own = options_.DateOfApplication ? DateToText(day) : QString();
+    const bool former = !own.isEmpty() && letter_.Bulk && options_.Kind == DecisionKind::FirstInstance &&
+                        (WasAdmittedOn(day, application) || WasExaminedAfter(day, application));
     decision.Date = former ? DefaultIfEmpty(letter_.Date, own) : DefaultIfEmpty(own, letter_.Date);
     if (decision.IsInvitation() && invited_.contains(decision["UIDENT"])) return true;
     if (!Eligible(decision)) return true;
