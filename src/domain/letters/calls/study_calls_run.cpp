@@ -129,6 +129,7 @@ class Calls {
   bool DispatchedMeanwhile() const;
   void ForStudent(DocumentPerson& student);
   QString Save(DocumentPerson& student, QString id);
+  void CorrectAlike(DocumentPerson& student) const;
   QueryRows Listed(DocumentPerson& student, const QString& fresh) const;
   void MakeLetter(DocumentPerson& student, const QString& id, CallLetter letter);
   void SaveCallDelivery(const CallDocument& document, const QString& file) const;
@@ -138,6 +139,7 @@ class Calls {
   Dataset& list_;
   const QString code_ = asked_.Call ? (*asked_.Call)["TYPSOUBORU"].Text().toUpper() : asked_.Code;
   const QString callId_ = asked_.Call ? (*asked_.Call)["SVID"].Text() : QString();  // empty = a new call
+  const StudentCall before_ = callId_.isEmpty() ? StudentCall() : ReadStudentCall(callId_);
   const bool editable_ = !asked_.Call || (*asked_.Call)["DATUMODESLANI"].IsNull();
   const QString current_ = list_["SIDENT"].Text();
   LetterOptions options_;
@@ -175,6 +177,10 @@ bool Calls::DispatchedMeanwhile() const {
   return !left.isNull();
 }
 
+void Store(DocumentPerson& student, const StudentCall& call, QString& id) {
+  if (!SaveStud2Vyzva(call, id)) throw NotMade("Pro studenta " + PersonLabel(student) + " se nepodařilo uložit výzvu");
+}
+
 // Stores the dialog's values as a new call, or in the call with this key. Returns its key.
 QString Calls::Save(DocumentPerson& student, QString id) {
   const bool isNew = id.isEmpty(), service = IsSpslActiveStudent(true);
@@ -185,10 +191,31 @@ QString Calls::Save(DocumentPerson& student, QString id) {
   const bool pending = DefaultIfEmpty(call.ReferenceNumber, kNumberPending) == kNumberPending;
   const bool registers = pending && service && student.FileRequired();
   if (pending) call.ReferenceNumber = service && !registers ? QString() : kNumberPending;
-  if (!SaveStud2Vyzva(call, id)) throw NotMade("Pro studenta " + PersonLabel(student) + " se nepodařilo uložit výzvu");
+  Store(student, call, id);
   if (const QString fault = registers ? RegisterCall(student, id, code_, isNew) : QString(); !fault.isEmpty())
     throw RunBroken(fault);
   return id;
+}
+
+// What is corrected in the call of one student, those of the others in the list mostly said, too. One that says
+// something else stays.
+void Calls::CorrectAlike(DocumentPerson& student) const {
+  for (Dataset& row : Listed(student, {})) {
+    QString id = row["SVID"].Text();
+    StudentCall call = ReadStudentCall(id);
+    bool changes = false;
+    for (QString StudentCall::*const text :
+         { &StudentCall::Reason, &StudentCall::ReasonEn, &StudentCall::Days, &StudentCall::EnrolmentDate,
+           &StudentCall::ClosingDate, &StudentCall::HoursFrom, &StudentCall::HoursTo, &StudentCall::Text,
+           &StudentCall::Note, &StudentCall::Measure, &StudentCall::Place, &StudentCall::PlaceEn }) {
+      const QString &before = before_.*text, &now = options_.Call.*text;
+      if (now == before || call.*text == now) continue;
+      if (call.*text != before) throw NotMade(PersonLabel(student) + ": výzva uvádí jiné údaje, zůstává beze změny");
+      call.*text = now;
+      changes = true;
+    }
+    if (changes) Store(student, call, id);
+  }
 }
 
 // The calls that get a letter, with its date.
@@ -231,8 +258,8 @@ void Calls::ForStudent(DocumentPerson& student) {
   if (AtUniversity() && !typed) {
     if (callId_.isEmpty())
       fresh = Save(student, unwritten);
-    else if (student.Ident == current_ && editable_)
-      Save(student, callId_);
+    else if (editable_)
+      student.Ident == current_ ? void(Save(student, callId_)) : CorrectAlike(student);
   }
   for (Dataset& row : Listed(student, fresh)) {
     const QString id = row["SVID"].Text();

@@ -145,6 +145,23 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   CHECK(office.Said() == "");
 }
 
+TEST_CASE("calls: what is corrected in one of them for the whole list holds for all that said the same") {
+  CallsOffice office("update STUDIUM set SSTAV = 'P'");
+  office.Start();
+  office.Hand("frmTiskVyzvy", kEnrolAgain);
+  office.Menu("NEW_VYZVYP");
+  const auto correct = [&](const QString& lastDay) {
+    office.Hand("frmTiskVyzvy", "edtDatumZapisuPDo=" + lastDay + "|chkHromadne|btnPDF");
+    return office.Menu("vyzvaoprava");
+  };
+  CHECK(correct("14.1.2027") == "Hromadná akce generování PDF ukončena");
+  CHECK(office.Calls("SVDZAPISUDO") == "14.1.2027 14.1.2027");
+  CHECK(office.Letter("SIDENT = 902").contains("do 14.1.2027"));
+  office.Run("update STUD2VYZVA set SVDZAPISUDO = '20.1.2027' where SVSIDENT = 902");  // he was given a later one
+  CHECK(correct("15.1.2027").endsWith("902 - Adam Petr: výzva uvádí jiné údaje, zůstává beze změny"));
+  CHECK(office.Calls("SVDZAPISUDO") == "15.1.2027 20.1.2027");
+}
+
 TEST_CASE("two clerks who issue calls for the same list at the same moment call nobody twice") {
   CallsOffice office("update STUDIUM set SSTAV = 'P'");
   office.Start();
