@@ -175,6 +175,8 @@ static constexpr AddedCode kAddedCodes[] = {
   { "PRTYP", "N", "KMEN" },
   { "PRTYP", "S", "KMEN" },
   { "PRTYP", "V", "KMEN" },
+  { "PRTYP", "VD", "KMEN" },
+  { "PRTYP", "VJ", "KMEN" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
