@@ -177,6 +177,10 @@ static constexpr AddedCode kAddedCodes[] = {
   { "PRTYP", "V", "KMEN" },
   { "PRTYP", "VD", "KMEN" },
   { "PRTYP", "VJ", "KMEN" },
+  { "KTERMIN", "4Z" },
+  { "KTERMIN", "5Z" },
+  { "KTERMIN", "6" },
+  { "KTERMIN", "6Z" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
