@@ -263,12 +263,14 @@ class DecisionRun {
     }
   }
 
-  // He has been admitted, and the documents that he owes now were asked for by that letter.
+  // He has been admitted, and the documents that he owes now were asked for by that letter. At the university the
+  // decisions of the later procedures admit everybody, and are not marked.
   static bool HasPositiveDecision(const Decision& decision) {
+    const QString admits = AtUniversity() ? "(d.KLADNEROZH = 'A' or d.TYPSOUBORU <> 'ROZH')" : "d.KLADNEROZH = 'A'";
     return !Value(R"(
               select 1 from DORUCOVANI d
-               where d.UIDENT = :ID and d.TYPSOUBORU = :KIND and d.KLADNEROZH = 'A' and d.DATUMODESLANI is not null and )" +
-                      NotCancelled("d"),
+               where d.UIDENT = :ID and d.TYPSOUBORU = :KIND and d.DATUMODESLANI is not null and )" +
+                      admits + " and " + NotCancelled("d"),
                   { { "ID", decision["UIDENT"] }, { "KIND", QString(decision.Code).replace("POZVZAP", "ROZH") } })
                 .isNull();
   }

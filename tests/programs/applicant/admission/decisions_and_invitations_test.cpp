@@ -1312,6 +1312,11 @@ TEST_CASE("nobody is called to bring documents for a decision that he has, or af
   desk.Said.Take();
   CHECK(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 0);
   CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - rozhodnutí o přijetí už bylo odesláno"));
+  desk.Run(R"(
+    update DORUCOVANI set TYPSOUBORU = 'ROZH2', KLADNEROZH = null where UIDENT = 801;
+    update PRIHLASKA set UVPR = '30', UPREZKUM = 'A', UVPRPREZKUM = 'D' where UIDENT = 801)");
+  CHECK(desk.Decide("rgJakeRozh=2|rgBezPodkladu=1|btnPDF", true) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - rozhodnutí o přijetí už bylo odesláno"));
   desk.SetNow("2027-10-01 10:00:00");
   CHECK(ObstacleToDispatch(invitation).contains("lhůta pro doložení podkladů už uplynula"));
 }
