@@ -258,8 +258,10 @@ void Calls::ForStudent(DocumentPerson& student) {
   if (AtUniversity() && !typed) {
     if (callId_.isEmpty())
       fresh = Save(student, unwritten);
+    else if (student.Ident != current_)
+      CorrectAlike(student);
     else if (editable_)
-      student.Ident == current_ ? void(Save(student, callId_)) : CorrectAlike(student);
+      Save(student, callId_);
   }
   for (Dataset& row : Listed(student, fresh)) {
     const QString id = row["SVID"].Text();
