@@ -129,7 +129,7 @@ class Calls {
   bool DispatchedMeanwhile() const;
   void ForStudent(DocumentPerson& student);
   QString Save(DocumentPerson& student, QString id);
-  void CorrectAlike(DocumentPerson& student) const;
+  void CorrectAlike(DocumentPerson& student);
   QueryRows Listed(DocumentPerson& student, const QString& fresh) const;
   void MakeLetter(DocumentPerson& student, const QString& id, CallLetter letter);
   void SaveCallDelivery(const CallDocument& document, const QString& file) const;
@@ -144,7 +144,7 @@ class Calls {
   const QString current_ = list_["SIDENT"].Text();
   LetterOptions options_;
   QString stamp_;
-  QStringList failed_, wrongState_;
+  QStringList failed_, wrongState_, different_;
   std::map<QString, int> studyYears_;  // by faculty
   QSet<QString> dead_;                 // persons, in a bulk run
 };
@@ -198,23 +198,28 @@ QString Calls::Save(DocumentPerson& student, QString id) {
 }
 
 // What is corrected in the call of one student, those of the others in the list mostly said, too. One that says
-// something else stays.
-void Calls::CorrectAlike(DocumentPerson& student) const {
+// something else stays. It may also still say what had been corrected in the first one before, so it is named.
+void Calls::CorrectAlike(DocumentPerson& student) {
   for (Dataset& row : Listed(student, {})) {
     QString id = row["SVID"].Text();
     StudentCall call = ReadStudentCall(id);
-    bool changes = false;
+    bool changes = false, differs = false;
     for (QString StudentCall::*const text :
          { &StudentCall::Reason, &StudentCall::ReasonEn, &StudentCall::Days, &StudentCall::EnrolmentDate,
            &StudentCall::ClosingDate, &StudentCall::HoursFrom, &StudentCall::HoursTo, &StudentCall::Text,
            &StudentCall::Note, &StudentCall::Measure, &StudentCall::Place, &StudentCall::PlaceEn }) {
       const QString &before = before_.*text, &now = options_.Call.*text;
-      if (now == before || call.*text == now) continue;
+      if (call.*text == now) continue;
+      if (now == before) {
+        differs = true;
+        continue;
+      }
       if (call.*text != before) throw NotMade(PersonLabel(student) + ": výzva uvádí jiné údaje, zůstává beze změny");
       call.*text = now;
       changes = true;
     }
     if (changes) Store(student, call, id);
+    if (differs) different_ << PersonLabel(student);
   }
 }
 
@@ -329,6 +334,11 @@ void Calls::Report() {
     ShowCallsReport(lines, "Nepovedlo se provést hromadné generování PDF", "Hromadná akce generování PDF ukončena");
   else if (!lines.isEmpty())
     ShowMsg(lines.join("\r\n"), { .AsMemo = !wrongState_.isEmpty() });
+  if (!different_.isEmpty())
+    ShowMsg(
+        "Od vybrané výzvy se liší výzvy těchto studentů, například jiným dnem. Tyto údaje se v nich nezměnily:\r\n\r\n" +
+            different_.join("\r\n"),
+        { .Alignment = Align::Left, .AsMemo = true });
 }
 
 void Calls::Run() {
@@ -340,8 +350,7 @@ void Calls::Run() {
 }
 
 void Calls::Make() {
-  failed_.clear();
-  wrongState_.clear();
+  for (QStringList* lines : { &failed_, &wrongState_, &different_ }) lines->clear();
   stamp_ = GenerationTime();
   const auto step = [this](DocumentPerson& student) {
     try {

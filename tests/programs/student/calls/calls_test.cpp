@@ -160,6 +160,7 @@ TEST_CASE("calls: what is corrected in one of them for the whole list holds for 
   office.Run("update STUD2VYZVA set SVDZAPISUDO = '20.1.2027' where SVSIDENT = 902");  // he was given a later one
   CHECK(correct("15.1.2027").endsWith("902 - Adam Petr: výzva uvádí jiné údaje, zůstává beze změny"));
   CHECK(office.Calls("SVDZAPISUDO") == "15.1.2027 20.1.2027");
+  CHECK(correct("15.1.2027").endsWith("se v nich nezměnily:\n\n902 - Adam Petr"));  // nothing is changed any more
   office.Run(R"(
     update STUD2VYZVA set SVDZAPISUDO = '15.1.2027';
     update DORUCOVANI set DATUMODESLANI = sysdate where SIDENT = 901)");  // that in front has left
