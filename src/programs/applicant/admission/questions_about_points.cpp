@@ -217,12 +217,13 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
 static bool IsPassedOver(Dataset& refused) {
   const auto number = [&](const char* column) { return refused[column].AsNumber(); };
   const double limit = number("MINPRIJAT");
-  // A doctoral committee and one faculty admit nobody by a rule, and may have been forgotten for all who wait now.
-  const bool chosen = limit == 0
-                          ? refused["DRUH"].Text() == "D"
-                          : number("UZK") >= limit && SameCode(Settings().TwoPartFaculty, refused["UFAK"].Text());
+  const bool byOrder = refused["PRIJUCHPORADI"].Text() == "T";
+  // Without a limit and an order, as for doctoral studies, somebody chooses, at one faculty also among those who reach
+  // the limit. He may have been forgotten for all who wait now.
+  const bool chosen =
+      limit == 0 ? !byOrder : number("UZK") >= limit && SameCode(Settings().TwoPartFaculty, refused["UFAK"].Text());
   if (chosen && number("CEKAJI") == 0) return true;
-  if (refused["PRIJUCHPORADI"].Text() != "T") return false;
+  if (!byOrder) return false;
   if (limit == 0 && number("PRIJATI") == 0) return true;
   // He has no place where nobody is ranked, or when his points were put right afterwards.
   if (refused["UPORADI"].IsNull()) return number("PRIJATI") > 0 && number("UZK") > number("NEJMENE");
@@ -241,7 +242,7 @@ bool ConfirmPassedOver(Dataset& list) {
                            OfPresentAdmission("q.") + " group by UFID, USKR, nvl(UBEH, '1')";
   QSet<QString> passedOver;
   for (Dataset& refused : Rows(R"(
-         select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.DRUH, f.MINPRIJAT, f.PRIJUCHPORADI, f.MAXUCH,
+         select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.MINPRIJAT, f.PRIJUCHPORADI, f.MAXUCH,
                 a.PRIJATI, a.POSLEDNI, a.NEJMENE, a.CEKAJI, case when )" +
                                    AwaitsTheOffice("p.") + R"( then 'A' end NEPOSOUZEN
            from NUCHA p

@@ -153,6 +153,7 @@ TEST_CASE("no letter on an appeal says the opposite of its result") {
     CHECK(desk.Said.Take().c_str() ==
           doctest::Contains("805 - písemnost by odporovala výsledku odvolání: rektor zrušil"));
     if (first == "10") continue;
+    const ShownMessages nobodyIsAdmitted({ "Ano" });
     desk.Decide("rgJakeRozh=0|btnPDF", true);  // nor does a first decision that is made anew
     CHECK(desk.Rows("select UIDENT from DORUCOVANI where TYPSOUBORU = 'ROZH' order by 1").join(' ') == "803 804");
   }
@@ -576,6 +577,10 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
     delete from DORUCOVANI; update PRIHLASKA set UFID = 2 where UIDENT = 801;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'POZVZAP', date '2026-11-20'))") == all);
   CHECK(passedOver("delete from DORUCOVANI") == other);  // the others are admitted by the same run
+  // Somebody chooses also where nobody has entered a limit.
+  CHECK(passedOver("update PRIHLASKA set UFID = 1 where UIDENT = 801; update FDOPARAM set DRUH = 'N' where FID = 2") ==
+        "2\nUchazeč4 Jan (804)\nUchazeč5 Jan (805)");
+  desk.Run("update PRIHLASKA set UFID = 2 where UIDENT = 801");
   // Where the order admits, the last places may be free.
   CHECK(passedOver("update FDOPARAM set PRIJUCHPORADI = 'T', DRUH = 'N', MAXUCH = '4' where FID = 2") == all);
   CHECK(passedOver("update FDOPARAM set MAXUCH = '3' where FID = 2") == other);
