@@ -12,7 +12,6 @@
 #include "programs/applicant/window/list_commands.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
-#include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
 Event OpeningBatch(const std::function<TForm&()>& window, const std::function<void()>& start, const QString& refusal) {
@@ -62,13 +61,13 @@ bool ConfirmOutdatedResultsOfYear() {
 
 QString OfPresentAdmission(const QString& table) {
   const TParamsF& faculty = GetFacultyParams();
-  const bool runByCalendar = Settings().CourseYearInstallations.Contains(InstallationCode);
-  return QString("(%1USKR >= decode(nvl(%1UBEH, '1'), '2', '%2', '%3')%4)")
+  return QString(
+             "(%1USKR >= decode(nvl(%1UBEH, '1'), '2', '%2', '%3')"
+             " or %1UDRUH not in ('B', 'D', 'M', 'N') and %1USKR >= '%4')")
       .arg(table)
       .arg(faculty.uchSkR2)
       .arg(faculty.uchSkR)
-      .arg(runByCalendar ? QString(" or %1UCZV is not null and %1USKR >= '%2'").arg(table).arg(faculty.uchSkR - 1)
-                         : "");
+      .arg(faculty.uchSkR - 1);
 }
 
 bool ConfirmOutdatedPlaces() {

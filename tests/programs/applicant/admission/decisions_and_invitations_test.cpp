@@ -596,8 +596,7 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   desk.Run("update PRIHLASKA set UPORADI = 1, UZK = 0, UZK1 = decode(UIDENT, 804, null, 5) where UIDENT > 800");
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("bez přijímací zkoušky: 1\nUchazeč4 Jan (804)\n") != std::string::npos);
-  SettingsForTests().CourseYearInstallations = { "*" + InstallationCode + "*" };  // the next admission is open already
-  desk.Run("update PRIHLASKA set USKR = to_char(USKR - 1), UCZV = 'KURZ' where UIDENT = 804");
+  desk.Run("update PRIHLASKA set USKR = to_char(USKR - 1), UDRUH = 'P' where UIDENT = 804");  // the next one is open
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("bez přijímací zkoušky: 1\nUchazeč4 Jan (804)\n") != std::string::npos);
 }
