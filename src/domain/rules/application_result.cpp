@@ -51,7 +51,7 @@ QString DayOfDispatch(const QString& application) {
 // those of the autumn refused. Courses are applied for all year round, also when the deadline is over.
 QString DeadlineForDocuments(const QString& application) {
   const QString last = R"(case when own.USKR < PAUCHSKR and own.USKR < to_char(PAUCHDPODKLADY, 'YYYY')
-                                and nvl(own.UBEH, '1') <> '2' and own.UCZV is null
+                                and nvl(own.UBEH, '1') <> '2'
                                then case when to_char(PAUCHDPODKLADY, 'MM') < '05'
                                          then to_date(own.USKR || '-09-01', 'YYYY-MM-DD')
                                          else add_months(PAUCHDPODKLADY, 12 * (to_number(own.USKR) -
@@ -129,9 +129,14 @@ bool LimitsHoldFor(Dataset& application) {
 }
 
 bool DocumentsAreAwaited(Dataset& application) {
-  const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady, today = Clock().date();
-  if (!deadline.isValid()) return true;
-  if (!IsDegreeStudy(application["UDRUH"].AsLetter()))
-    return today < deadline || deadline < application["UDPRIHL"].AsDay();
-  return today < deadline && (LimitsHoldFor(application) || deadline.year() == application["USKR"].AsInt());
+  const QDate today = Clock().date();
+  if (!IsDegreeStudy(application["UDRUH"].AsLetter())) {
+    const QDate own =
+        Value("select " + DeadlineForDocuments(":ID") + " from DUAL", { { "ID", application["UIDENT"].Value() } })
+            .toDate();
+    return !own.isValid() || today < own;
+  }
+  const QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;
+  return !deadline.isValid() ||
+         (today < deadline && (LimitsHoldFor(application) || deadline.year() == application["USKR"].AsInt()));
 }
