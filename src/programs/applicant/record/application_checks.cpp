@@ -201,8 +201,10 @@ bool ApplicationChecks::CheckReceipt() {
 
 bool ApplicationChecks::CheckReserves() {
   if (!CheckCodeListBinding(f_.btURef, "referent")) return false;
-  for (int k = 1; k <= 5; ++k) {
-    if (!CheckCodeListBinding(f_.btUURez[k], QString("rezervní údaj %1").arg(k))) return false;
+  for (int k = 1; k <= 5; ++k) {  // the checks of schools and written tests leave marks that no list has
+    if ((IsNew || Changed("UUREZ" + QString::number(k))) &&
+        !CheckCodeListBinding(f_.btUURez[k], QString("rezervní údaj %1").arg(k)))
+      return false;
   }
   // The number begins with the year in which the test was written, so a stored one is right whatever year it is now.
   const bool typed = IsNew || Changed("UREZTXT2");

@@ -223,8 +223,8 @@ TEST_CASE("application: an appeal is not taken back once the rectorate has begun
         QStringList{ "N", "A" });
 }
 
-TEST_CASE("application: the number of a written test is checked when it is typed, not in every later year") {
-  TestHouse house(kOpenApplications + "update PRIHLASKA set UREZTXT2 = '25120504' where UIDENT = 801");
+TEST_CASE("application: a test's number and the marks of checks are held against the lists only when they are typed") {
+  TestHouse house(kOpenApplications + "update PRIHLASKA set UREZTXT2 = '25120504', UUREZ1 = 'X' where UIDENT = 801");
   SettingsForTests().ExamNumberFaculty = "90010";
   ApplicantWindow window;
   window.Edit(801, { { "UPRAXE", 1 } });
@@ -233,6 +233,10 @@ TEST_CASE("application: the number of a written test is checked when it is typed
   window.Edit(801, { { "UREZTXT2", "25120505" } });
   Save(window);
   CHECK(window.Said.Take() == "Chybně vyplněné číslo testu: 25120505");
+  EndApplicationEdit([] { RefreshApplicantSelection(); });
+  window.Edit(801, { { "UUREZ1", "O" } });
+  Save(window);
+  CHECK(window.Said.Take().starts_with("rezervní údaj 1"));
 }
 
 TEST_CASE(
