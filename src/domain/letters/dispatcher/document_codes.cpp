@@ -83,6 +83,13 @@ static LetterCode Resolution() {
            .Layout = draw };
 }
 
+QString TypedInTemplate(const LetterOptions& options) {
+  const TemplateValues& values = options.Template.Values;
+  QStringList typed = values.Texts + values.Areas + values.Codes + values.Choices + values.MultiChoices;
+  typed.removeIf([](const QString& line) { return line.section(':', 1).isEmpty(); });
+  return typed.join("; ").simplified().left(1000);
+}
+
 static QString TypedDefects(const LetterOptions& options) { return options.Reason.Czech.simplified().left(1000); }
 
 // Who has not mended his application is told the defects for which he was called, not those of the last one.
@@ -232,11 +239,14 @@ static void AddWithdrawalCodes(LetterCodes& codes) {
     .Layout = [](const Letter& letter,
                  const LetterInputs& inputs) { GenerateSDELZS(inputs, { DateToText(DateOf(letter.Person["DSTAV"])) }); }
   };
-  codes["ROZUKS"] = { .Prepare = [](LetterRun& run) {
-    if (run.Request.WholeList || WasCalledToComment(run.Person()["IDENT"].toInt())) return;
-    throw Error("Nelze tisknout " + Quoted(GetCodeName("TPISEMNOSTI", "ROZUKS")) + ".\r\nNeexistuje písemnost " +
-                Quoted(GetCodeName("TPISEMNOSTI", "VYZVY")) + " nebo ještě nebyla doručena.");
-  } };
+  codes["ROZUKS"] = { .Prepare =
+                          [](LetterRun& run) {
+                            if (run.Request.WholeList || WasCalledToComment(run.Person()["IDENT"].toInt())) return;
+                            throw Error("Nelze tisknout " + Quoted(GetCodeName("TPISEMNOSTI", "ROZUKS")) +
+                                        ".\r\nNeexistuje písemnost " + Quoted(GetCodeName("TPISEMNOSTI", "VYZVY")) +
+                                        " nebo ještě nebyla doručena.");
+                          },
+                      .Typed = TypedInTemplate };
 }
 
 // The day of the examination is each student's own.

@@ -5,6 +5,7 @@
 void OfferRemembered(LetterRun& run);
 // Refuses a letter that was started without the record that it is about. `window` is a genitive: "poplatku".
 void RequireCaller(const LetterRun& run, bool given, const QString& window);
+QString TypedInTemplate(const LetterOptions& options);  // for LetterCode::Typed
 bool HasDispatchedDecision(const LetterPerson& applicant);
 
 void AddFeeAndScholarshipCodes(LetterCodes& codes);

@@ -330,9 +330,14 @@ void AddFeeAndScholarshipCodes(LetterCodes& codes) {
                     .Stored = KeepFeeDecision };
   codes["SMLOUVA"] = { .Kind = LetterKind::Contract,
                        .Traits = kUnsigned | kOneVersion | kGoesOn | kFinePage,
-                       .Check = [](Letter& letter) { letter.Note.clear(); },
-                       .Layout = DrawContract };
-  codes["ROZS04"] = { .Traits = kRegistered, .Check = CheckMeritScholarship };
+                       .Layout = DrawContract,
+                       .Typed = [](const LetterOptions& options) {
+                         return options.Contract.Discount ? "sleva" : QString();
+                       } };
+  codes["ROZS04"] = { .Traits = kRegistered, .Check = CheckMeritScholarship, .Typed = TypedInTemplate };
   for (const char* code : { "ROZS12", "ROZS12Z", "ROZSPHD", "ROZSPHDZ" })
-    codes[code] = { .Traits = kRegistered, .Prepare = PrepareDoctoralDecision, .Check = CheckDoctoralDecision };
+    codes[code] = { .Traits = kRegistered,
+                    .Prepare = PrepareDoctoralDecision,
+                    .Check = CheckDoctoralDecision,
+                    .Typed = TypedInTemplate };
 }

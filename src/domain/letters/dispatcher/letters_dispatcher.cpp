@@ -293,7 +293,8 @@ static void Make(Letter& letter) {
   if (run.Code.Typed) letter.Note.clear();  // one with another text is the same letter
   FindLetterDeliveryRow(letter);
   if (!run.Preview()) AskAboutWaiting(letter);
-  if (run.Code.Typed) letter.Note = run.Code.Typed(letter.Options);
+  if (run.Code.Typed)
+    letter.Note = DefaultIfEmpty(run.Code.Typed(letter.Options), run.Code.FromTemplate() ? letter.Ident : QString());
   if (run.Code.FromTemplate())
     ProduceWebLetter(letter);
   else

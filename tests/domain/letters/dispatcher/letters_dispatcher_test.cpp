@@ -383,6 +383,31 @@ TEST_CASE("a letter that was made for one person with another text or day is not
   }
 }
 
+TEST_CASE("a decision that gives one person reasons of his own is not replaced by those of a list unasked") {
+  LetterDesk desk(R"(
+    update STUDIUM set SSTIP = 'A', SSTAV = 'S'; delete from STIP;
+    insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA)
+    select 900 + SIDENT, SIDENT, (select min(KOD) from TSTIP where STIPX = 'A'), 1000 from STUDIUM;
+    update TISKSABLONA set POPISEK = 'text_duvod:Důvod' where TYP = '4')");
+  const auto run = [&](const QString& list, const QString& reason, const QString& answer = "Ne") {
+    ShownMessages said({ answer });
+    desk.Show(list);
+    desk.Windows["frmTiskVyzvy"] = [&](Window dialog) {
+      Window{ *FindForm("FTiskSablona") }.Get<TEdit>("EC_0").SetText(reason);
+      Operate(dialog, list.contains('<') ? "chkHromadne|btnPDF" : "btnPDF");
+    };
+    const int made = HromadnePIS({ "ROZS04" });
+    return QString::number(made) + (said.Take().find("která uvádí jiné údaje") == std::string::npos ? "" : " asked");
+  };
+  CHECK(run("SIDENT < 4", "") == "3");
+  CHECK(run("SIDENT = 1", "olympiáda") == "1");
+  CHECK(run("SIDENT < 4", "prospěch") == "2 asked");
+  CHECK(desk.Letter("SIDENT = 1").contains("olympiáda"));
+  CHECK(run("SIDENT < 4", "prospěch", "Ano") == "3 asked");
+  CHECK(run("SIDENT < 4", "prospěch") == "3");
+  CHECK(desk.Value("select count(*) from DORUCOVANI") == "3");
+}
+
 TEST_CASE("a letter says what is true now, whatever the list showed in the morning") {
   LetterDesk desk("update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-11-10' where SIDENT < 4");
   desk.Show("SIDENT < 4");
@@ -846,7 +871,8 @@ TEST_CASE("nobody gets a letter from a template that asks for other values than 
   };
   CHECK(makes("") == 3);
   CHECK(makes("výborný prospěch") == 2);
-  desk.Run("update TISKSABLONA set POPISEK = null where TYP = '4' and ID <> 1");  // nobody is asked for anything
+  desk.Run(
+      "delete from DORUCOVANI; update TISKSABLONA set POPISEK = null where TYP = '4' and ID <> 1");  // nobody is asked
   CHECK(makes("") == 2);
 }
 
