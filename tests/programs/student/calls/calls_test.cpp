@@ -163,7 +163,7 @@ TEST_CASE("calls: what is corrected in one of them for the whole list holds for 
   CHECK(correct("15.1.2027").endsWith("se v nich nezměnily:\n\n902 - Adam Petr"));  // nothing is changed any more
   office.Run(R"(
     update STUD2VYZVA set SVDZAPISUDO = '15.1.2027';
-    update DORUCOVANI set DATUMODESLANI = sysdate where SIDENT = 901)");  // that in front has left
+    update DORUCOVANI set DATUMODESLANI = sysdate where SIDENT = 901)");            // that in front has left
   FStudent->FPisemnosti->MyRefreshQuery();
   correct("16.1.2027");
   CHECK(office.Calls("SVDZAPISUDO") == "15.1.2027 16.1.2027");
