@@ -219,10 +219,10 @@ static bool IsPassedOver(Dataset& refused) {
   const double limit = number("MINPRIJAT");
   const bool byOrder = refused["PRIJUCHPORADI"].Text() == "T";
   // Without a limit and an order, as for doctoral studies, somebody chooses, at one faculty also among those who reach
-  // the limit. He may have been forgotten for all who wait now.
+  // the limit. He may have been forgotten for all, or for those who were examined after the first letters had left.
   const bool chosen =
       limit == 0 ? !byOrder : number("UZK") >= limit && SameCode(Settings().TwoPartFaculty, refused["UFAK"].Text());
-  if (chosen && number("CEKAJI") == 0) return true;
+  if (chosen && number("CEKAJI") == 0 && (number("PRIJATI") == 0 || refused["POZDNI"].AsFlag())) return true;
   if (!byOrder) return false;
   if (limit == 0 && number("PRIJATI") == 0) return true;
   // He has no place where nobody is ranked, or when his points were put right afterwards.
@@ -233,18 +233,22 @@ static bool IsPassedOver(Dataset& refused) {
 
 bool ConfirmPassedOver(Dataset& list) {
   const QString admitted = R"(
-         select UFID, USKR, nvl(UBEH, '1') BEH, count(*) PRIJATI, max(UPORADI) POSLEDNI,
-                nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE,
-                count(case when not exists (
-                  select 1 from DORUCOVANI d
-                   where d.UIDENT = q.UIDENT and d.TYPSOUBORU in ('ROZH', 'POZVZAP') and d.DATUMODESLANI is not null and )" +
-                           NotCancelled("d") + ") then 1 end) CEKAJI from PRIHLASKA q where UVPR = '10' and " +
-                           OfPresentAdmission("q.") + " group by UFID, USKR, nvl(UBEH, '1')";
+         select UFID, USKR, BEH, count(*) PRIJATI, max(UPORADI) POSLEDNI,
+                nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(ODESLANO) ODESLANO,
+                count(*) - count(ODESLANO) CEKAJI
+           from (select UFID, USKR, nvl(UBEH, '1') BEH, UPORADI, UZK,
+                        (select min(d.DATUMODESLANI) from DORUCOVANI d
+                          where d.UIDENT = q.UIDENT and d.TYPSOUBORU in ('ROZH', 'POZVZAP') and )" +
+                           NotCancelled("d") + ") ODESLANO from PRIHLASKA q where UVPR = '10' and " +
+                           OfPresentAdmission("q.") + ") group by UFID, USKR, BEH";
+  QStringList late;
+  for (int term = 1; term <= kExamTerms; ++term) late << "p." + GetTermColumns(term).Date + " > a.ODESLANO";
   QSet<QString> passedOver;
   for (Dataset& refused : Rows(R"(
          select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.MINPRIJAT, f.PRIJUCHPORADI, f.MAXUCH,
                 a.PRIJATI, a.POSLEDNI, a.NEJMENE, a.CEKAJI, case when )" +
-                                   AwaitsTheOffice("p.") + R"( then 'A' end NEPOSOUZEN
+                                   AwaitsTheOffice("p.") + " then 'A' end NEPOSOUZEN, case when " + late.join(" or ") +
+                                   R"( then 'A' end POZDNI
            from NUCHA p
            join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2'
            left join ()" + admitted +
