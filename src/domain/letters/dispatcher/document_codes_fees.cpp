@@ -128,6 +128,7 @@ static void CheckFeeDecision(Letter& letter) {
   if (!AcceptsComingYear(letter, fee["ROK"].Text()))
     throw refusal("není možné vygenerovat - akademický rok ještě nezačal");
   if (!AcceptsOtherPrice(letter, fee)) throw refusal("není možné vygenerovat - podle ceníku je poplatek jiný");
+  letter.Run.KeptDays += letter.Options.Date != letter.Run.Options.Date;
 }
 
 static void KeepFeeDecision(const Letter& letter) {

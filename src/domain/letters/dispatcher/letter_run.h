@@ -64,6 +64,7 @@ struct LetterRun {
   QSet<QString> Dead = {};            // persons, in a bulk run
   QStringList Faults = {};
   int StoredCount = 0;
+  int KeptDays = 0;  // decisions on fees whose day was set before, so that the typed one does not count
   std::optional<bool> DecidesAgain = {};        // a scholarship of a former month, a contract …; asked once a run
   std::optional<bool> DecidesEarly = {};        // on the fee of an academic year that has not begun; so, too
   std::optional<bool> DecidesPrice = {};        // on a fee that is not the one of the price list; so, too

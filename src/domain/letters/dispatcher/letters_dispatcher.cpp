@@ -356,7 +356,10 @@ static void MakeForList(LetterRun& run) {
   if (failed || end.Why == WalkEnd::Failed) run.Faults << "Další záznamy už zpracovány nebyly.";
 
   const bool counted = run.Request.Code == "VYZVOV" && run.StoredCount > 0;
-  const QString count = counted ? QString("\r\nPočet vygenerovaných dokumentů: %1").arg(run.StoredCount) : QString();
+  QString count = counted ? QString("\r\nPočet vygenerovaných dokumentů: %1").arg(run.StoredCount) : QString();
+  if (run.KeptDays > 0)
+    count +=
+        QString("\r\nPočet rozhodnutí, která si ponechala dřívější datum z detailu poplatku: %1").arg(run.KeptDays);
   const bool interrupted = end.Why == WalkEnd::Stopped && !failed;
   if (interrupted) ShowMsg("Akce přerušena referentem.");
   if (!run.Faults.isEmpty()) {

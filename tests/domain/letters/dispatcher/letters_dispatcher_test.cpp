@@ -634,6 +634,9 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
             .endsWith("typ poplatku. ID poplatku = 53\n"
                       "1 - Vzorný Adam není možné znovu vygenerovat - již bylo odesláno. ID poplatku = 54"));
   CHECK(desk.Deliveries("POPLATEKID") == "54 51 52");
+  desk.SetNow("2026-12-22 10:00:00");  // the dialog offers another day
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 2);
+  CHECK(desk.Said.Take().ends_with("ponechala dřívější datum z detailu poplatku: 2"));
   // One that the office has written itself names no fee.
   desk.Run(R"(
     delete from DORUCOVANI where POPLATEKID = 52; update POPLATKY set CISJED = null, ZALOZENA = sysdate where ID = 52;
