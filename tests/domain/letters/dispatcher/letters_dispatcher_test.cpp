@@ -791,9 +791,10 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
     update PRIHLASKA set USIDENT = 2 where UIDENT = 2;
     update DORUCOVANI set UIDENT = null, SIDENT = 2 where UIDENT = 2 and DATUMODESLANI is not null)");
   asksOnce();
-  {
-    ShownMessages said({ "Ne" });  // the stay may be each person's own
-    CHECK(desk.Make({ "STUDPOTV" }, "chkHromadne|eOd12=1.10.2027|btnPDF") == 0);
+  desk.Make({ "SMLOUVA" }, "chkHromadne|chkSleva|btnPDF");
+  for (const auto& [code, typed] : { std::pair("SMLOUVA", ""), { "STUDPOTV", "eOd12=1.10.2027|" } }) {
+    ShownMessages said({ "Ne" });  // the discount or the stay may be each person's own
+    CHECK(desk.Make({ code }, QString("chkHromadne|") + typed + "btnPDF") == 0);
     CHECK(said.Take().find("písemnost, která uvádí jiné údaje") != std::string::npos);
   }
   desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'");
