@@ -225,28 +225,32 @@ static bool IsPassedOver(Dataset& refused) {
   if (chosen && number("CEKAJI") == 0 && (number("PRIJATI") == 0 || refused["POZDNI"].AsFlag())) return true;
   if (!byOrder) return false;
   if (limit == 0 && number("PRIJATI") == 0) return true;
-  // He has no place where nobody is ranked, or when his points were put right afterwards.
-  if (refused["UPORADI"].IsNull()) return number("PRIJATI") > 0 && number("UZK") > number("NEJMENE");
-  return number("UPORADI") < number("POSLEDNI") ||
-         (limit == 0 && number("MISTO") <= refused["MAXUCH"].Text().trimmed().toInt());
+  const int places = limit == 0 ? refused["MAXUCH"].Text().trimmed().toInt() : 0;
+  if (!refused["UPORADI"].IsNull()) return number("UPORADI") < number("POSLEDNI") || number("MISTO") <= places;
+  // Nobody is ranked, or he is not since his points were entered or put right. A latecomer may get one of the free
+  // places.
+  return (number("PRIJATI") > 0 && number("UZK") > number("NEJMENE")) ||
+         (number("CEKAJI") == 0 && number("OBSAZENO") < places);
 }
 
 bool ConfirmPassedOver(Dataset& list) {
   const QString admitted = R"(
-         select UFID, USKR, BEH, count(*) PRIJATI, max(UPORADI) POSLEDNI,
+         select UFID, USKR, BEH, count(*) OBSAZENO, count(PRIJAT) PRIJATI, max(UPORADI) POSLEDNI,
                 nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(ODESLANO) ODESLANO,
-                count(*) - count(ODESLANO) CEKAJI
-           from (select UFID, USKR, nvl(UBEH, '1') BEH, UPORADI, UZK,
+                count(PRIJAT) - count(ODESLANO) CEKAJI
+           from (select UFID, USKR, nvl(UBEH, '1') BEH, decode(UVPR, '10', 1) PRIJAT, decode(UVPR, '10', UPORADI) UPORADI,
+                        decode(UVPR, '10', UZK) UZK,
                         (select min(d.DATUMODESLANI) from DORUCOVANI d
-                          where d.UIDENT = q.UIDENT and d.TYPSOUBORU in ('ROZH', 'POZVZAP') and )" +
-                           NotCancelled("d") + ") ODESLANO from PRIHLASKA q where UVPR = '10' and " +
+                          where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP') and )" +
+                           NotCancelled("d") +
+                           ") ODESLANO from PRIHLASKA q where UVPR in ('10', '40', '50', '71', '79', '89') and " +
                            OfPresentAdmission("q.") + ") group by UFID, USKR, BEH";
   QStringList late;
   for (int term = 1; term <= kExamTerms; ++term) late << "p." + GetTermColumns(term).Date + " > a.ODESLANO";
   QSet<QString> passedOver;
   for (Dataset& refused : Rows(R"(
          select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.MINPRIJAT, f.PRIJUCHPORADI, f.MAXUCH,
-                a.PRIJATI, a.POSLEDNI, a.NEJMENE, a.CEKAJI, case when )" +
+                a.OBSAZENO, a.PRIJATI, a.POSLEDNI, a.NEJMENE, a.CEKAJI, case when )" +
                                    AwaitsTheOffice("p.") + " then 'A' end NEPOSOUZEN, case when " + late.join(" or ") +
                                    R"( then 'A' end POZDNI
            from NUCHA p

@@ -586,6 +586,10 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   // Where the order admits, the last places may be free.
   CHECK(passedOver("update FDOPARAM set PRIJUCHPORADI = 'T', DRUH = 'N', MAXUCH = '4' where FID = 2") == all);
   CHECK(passedOver("update FDOPARAM set MAXUCH = '3' where FID = 2") == other);
+  CHECK(passedOver(R"(
+    update PRIHLASKA set UPORADI = null where UIDENT > 803; delete from DORUCOVANI;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'ROZH', date '2026-11-20'))") == all);
+  CHECK(passedOver("update FDOPARAM set MAXUCH = '1' where FID = 2") == other);
   desk.Run("delete from DORUCOVANI; update PRIHLASKA set UFID = 1 where UIDENT = 801");
   desk.Run("update FDOPARAM set MINPRIJAT = 50, DRUH = 'N' where FID = 2");
   const QScopedValueRollback settings(SettingsForTests());
