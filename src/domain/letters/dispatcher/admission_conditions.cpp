@@ -315,7 +315,9 @@ QString HasResultWithoutExam(const AdmissionLetter& letter) {
   LoadParamsOfApplication(application);
   if (!LimitsHoldFor(application) || Examines(AdmissionParams, InputsOf(application).Citizenship)) return {};
   const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
-  return documented || DocumentsAreAwaited(application)
+  const bool former =  // as in the second round
+      GetFacultyParams(application["UFAK"].Text()).uchDPodklady < application["UDPRIHL"].AsDay();
+  return documented || former || DocumentsAreAwaited(application)
              ? "obor je bez přijímací zkoušky, zadejte výsledek přijímacího řízení"
              : "";
 }

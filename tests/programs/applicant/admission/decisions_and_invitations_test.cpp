@@ -1068,6 +1068,10 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
       "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null, UDRUH = 'P',"
       " UDPRIHL = date '2026-12-12' where UIDENT = 801",
       "zadejte výsledek", 0 },  // he applied for a course after their deadline
+    { "update FDOPARAM set UCHAZKOUS = null; update PARAMS set PAUCHDPODKLADY = date '2026-12-10';"
+      "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null, UBEH = '2',"
+      " UDPRIHL = date '2026-12-12' where UIDENT = 801",
+      "zadejte výsledek", 0 },  // and he in the second round
     // The first part is the average of the secondary school.
     { "update FDOPARAM set TYP1 = 'A', UZK1JE1K = 'A';"
       "update PRIHLASKA set UVPR = '21', UUDAT1 = date '2026-12-10' where UIDENT = 801;"
