@@ -230,7 +230,7 @@ static bool IsPassedOver(Dataset& refused) {
   // Nobody is ranked, or he is not since his points were entered or put right. A latecomer may get one of the free
   // places.
   return (number("PRIJATI") > 0 && number("UZK") > number("NEJMENE")) ||
-         (number("CEKAJI") == 0 && number("OBSAZENO") < places);
+         (refused["POZDNI"].AsFlag() && number("OBSAZENO") < places);
 }
 
 bool ConfirmPassedOver(Dataset& list) {
