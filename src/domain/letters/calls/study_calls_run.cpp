@@ -145,8 +145,9 @@ class Calls {
   LetterOptions options_;
   QString stamp_;
   QStringList failed_, wrongState_, different_;
-  std::map<QString, int> studyYears_;  // by faculty
-  QSet<QString> dead_;                 // persons, in a bulk run
+  std::map<QString, QStringList> reasons_;  // of calls that differ in nothing else, with their students
+  std::map<QString, int> studyYears_;       // by faculty
+  QSet<QString> dead_;                      // persons, in a bulk run
 };
 
 bool Calls::Ask() {
@@ -198,12 +199,13 @@ QString Calls::Save(DocumentPerson& student, QString id) {
 }
 
 // What is corrected in the call of one student, those of the others in the list mostly said, too. One that says
-// something else stays. It may also still say what had been corrected in the first one before, so it is named.
+// something else stays. It may also still say what had been corrected in the first one before, so it is named; but a
+// reason that nobody shares is his own.
 void Calls::CorrectAlike(DocumentPerson& student) {
   for (Dataset& row : Listed(student, {})) {
     QString id = row["SVID"].Text();
     StudentCall call = ReadStudentCall(id);
-    bool changes = false, differs = false;
+    bool changes = false, differs = false, hasOwnReason = false;
     for (QString StudentCall::*const text :
          { &StudentCall::Reason, &StudentCall::ReasonEn, &StudentCall::Days, &StudentCall::EnrolmentDate,
            &StudentCall::ClosingDate, &StudentCall::HoursFrom, &StudentCall::HoursTo, &StudentCall::Text,
@@ -211,7 +213,7 @@ void Calls::CorrectAlike(DocumentPerson& student) {
       const QString &before = before_.*text, &now = options_.Call.*text;
       if (call.*text == now) continue;
       if (now == before) {
-        differs = true;
+        (text == &StudentCall::Reason || text == &StudentCall::ReasonEn ? hasOwnReason : differs) = true;
         continue;
       }
       if (call.*text != before) throw NotMade(PersonLabel(student) + ": výzva uvádí jiné údaje, zůstává beze změny");
@@ -219,7 +221,10 @@ void Calls::CorrectAlike(DocumentPerson& student) {
       changes = true;
     }
     if (changes) Store(student, call, id);
-    if (differs) different_ << PersonLabel(student);
+    if (differs)
+      different_ << PersonLabel(student);
+    else if (hasOwnReason)
+      reasons_[call.Reason + call.ReasonEn] << PersonLabel(student);
   }
 }
 
@@ -334,6 +339,8 @@ void Calls::Report() {
     ShowCallsReport(lines, "Nepovedlo se provést hromadné generování PDF", "Hromadná akce generování PDF ukončena");
   else if (!lines.isEmpty())
     ShowMsg(lines.join("\r\n"), { .AsMemo = !wrongState_.isEmpty() });
+  for (const auto& [reason, students] : reasons_)
+    if (students.size() > 1) different_ << students;
   if (!different_.isEmpty())
     ShowMsg(
         "Od vybrané výzvy se liší výzvy těchto studentů, například jiným dnem. Tyto údaje se v nich nezměnily:\r\n\r\n" +
@@ -351,6 +358,7 @@ void Calls::Run() {
 
 void Calls::Make() {
   for (QStringList* lines : { &failed_, &wrongState_, &different_ }) lines->clear();
+  reasons_.clear();
   stamp_ = GenerationTime();
   const auto step = [this](DocumentPerson& student) {
     try {

@@ -169,6 +169,17 @@ TEST_CASE("calls: what is corrected in one of them for the whole list holds for 
   CHECK(office.Calls("SVDZAPISUDO") == "15.1.2027 16.1.2027");
 }
 
+TEST_CASE("calls: a student's own reason outlives a correction for the whole list, and is not told as a difference") {
+  CallsOffice office;
+  office.Start();
+  office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|chkHromadne|btnPDF");
+  office.Menu("NEW_VYZVY");
+  office.Run("update STUD2VYZVA set SVDUVOD = 'jeho důvod' where SVSIDENT = 902");
+  office.Hand("frmTiskVyzvy", "edtDnyVyjadreni=10|chkHromadne|btnPDF");
+  CHECK(office.Menu("vyzvaoprava") == "Hromadná akce generování PDF ukončena");
+  CHECK(office.Calls("SVDNYVYJADRENI, SVDUVOD") == "10|nesplnění zkoušky 10|jeho důvod");
+}
+
 TEST_CASE("two clerks who issue calls for the same list at the same moment call nobody twice") {
   CallsOffice office("update STUDIUM set SSTAV = 'P'");
   office.Start();
