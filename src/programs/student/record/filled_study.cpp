@@ -88,6 +88,9 @@ void FilledStudy::FillIndividualPlan() {
     study_["SDOISP"].Clear();
   } else if (study_["SDISP"].IsNull()) {
     study_["SDISP"].Set(Clock().date());
+  } else if (const QDate ended = DateOf(Before("SDOISP")); Fills("SISP") && !ended.isNull() && ended < Clock().date()) {
+    if (!Fills("SDISP")) study_["SDISP"].Set(Clock().date());  // the days are those of the former plan
+    if (!Fills("SDOISP")) study_["SDOISP"].Clear();
   }
   const QDate end = DateNow("SDOISP");
   if (Now("SISP") == "R" && end.isNull()) throw Error(StdMessage(10) + ": konec ISP");

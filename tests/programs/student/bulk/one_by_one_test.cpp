@@ -107,6 +107,15 @@ TEST_CASE("bulk filling lets nobody return before the end of his interruption, n
   CHECK(window.Studies("SNSTAV") == "S S  ");
 }
 
+TEST_CASE("another individual plan that is filled in does not take over the days of one that has ended") {
+  BatchWindow window(R"(;
+    update STUDIUM set SISP = 'A', SDISP = date '2025-10-01',
+                       SDOISP = case when SIDENT = 901 then date '2026-09-30' else date '2027-09-30' end)");
+  FillForAll("STUD", "SISP", "B");
+  CHECK(window.Studies("SISP, to_char(SDISP, 'DD.MM.YYYY'), to_char(SDOISP, 'DD.MM.YYYY')") ==
+        "B|21.12.2026| B|01.10.2025|30.09.2027");
+}
+
 TEST_CASE("bulk filling moves no planned interruption into months for which a scholarship is granted") {
   BatchWindow window(R"(;
     delete from STIP; delete from WSTIP; insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (902, 'PRO', '202703', 100);
