@@ -6,9 +6,9 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
-static void OpenPage(const QString& site, const QString& page) {
+static void OpenPage(const QString& site, const QString& page, const QString& setting = "HelpSiteAddress") {
   if (site.isEmpty()) {
-    ShowMsg("Není nastavena adresa nápovědy (nastavení HelpSiteAddress).");
+    ShowMsg("Není nastavena adresa nápovědy (nastavení " + setting + ").");
   } else {
     OpenWithShell(site + (site.endsWith('/') ? "" : "/") + page);
   }
@@ -24,7 +24,7 @@ void OpenNewsPage(QChar programKind) {
     { 'P', "parametry" }, { 'T', "tajemnik" }, { 'U', "uchazec" }, { 'X', "spravce" }
   };
   if (programKind == 'O') {
-    OpenPage(Settings().AppealsHelpAddress, "doc/?modul=&do=doc_view&apl=odvolani&docid=2390");
+    OpenPage(Settings().AppealsHelpAddress, "doc/?modul=&do=doc_view&apl=odvolani&docid=2390", "AppealsHelpAddress");
   } else {
     OpenPage(Settings().HelpSiteAddress, "novinky/aplikace/" + pages.value(programKind, "student"));
   }
