@@ -24,6 +24,20 @@ static void RequireRightToWrite() {
 
 // ---- sums into the columns SSTIP1 to SSTIP10
 
+// Whoever is granted a new type, which may have no column yet, would be missing in the outputs.
+static QString NameTypesWithoutColumn(const QString& tables, const QString& months) {
+  QStringList types;
+  for (Dataset& row : Rows("select nvl(max(t.NAZEV), p.TYPSTIP) TYP, sum(p.CASTKA) SOUCET from " + tables +
+                               " p left join TSTIP t on t.KOD = p.TYPSTIP where p.SIDENT in (" + ListedStudiesSql() +
+                               R"() and nvl(p.VYPLATIT, 'A') <> 'N' and p.ROKMES like :MONTHS
+                                    and nvl(t.SLOUPEC, 0) not between 1 and :COLUMNS
+                              group by p.TYPSTIP order by 1)",
+                           { { "MONTHS", months }, { "COLUMNS", kSumColumns } }))
+    types << row["TYP"].Text() + " (" + MoneyText(row["SOUCET"].AsMoney()) + " Kč)";
+  return types.isEmpty() ? QString()
+                         : "\r\nV součtech chybí typy, které nemají v číselníku sloupec součtu: " + types.join(", ");
+}
+
 // The months are a pattern. Studies without an old sum and without a payment are not written.
 static void SumScholarships(const QString& tables, const QString& months) {
   QStringList sums, filled, columns;
@@ -38,12 +52,13 @@ static void SumScholarships(const QString& tables, const QString& months) {
   const QString sql = "update STUDIUM set " + sums.join(", ") + " where SIDENT in (" + ListedStudiesSql() + ") and (" +
                       filled.join(" or ") + " or SIDENT in (select SIDENT from " + tables +
                       " where ROKMES like :MONTHS))";
+  const QString left = NameTypesWithoutColumn(tables, months);  // of the list as it is now
   int studies = 0;
   ShowWaitAndRun("Sčítání stipendií.", [&] {
     studies = Change(sql, { { "MONTHS", months } }, "Chyba při sčítání stipendií");
   });
   RefreshIfListed(columns);
-  ShowMsg("Součty stipendií byly přepočteny. Počet studií: " + QString::number(studies));
+  ShowMsg("Součty stipendií byly přepočteny. Počet studií: " + QString::number(studies) + left);
 }
 
 static bool Agrees(const QString& text, const QString& period) {

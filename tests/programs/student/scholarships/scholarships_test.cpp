@@ -179,13 +179,13 @@ TEST_CASE("scholarships: one that is to be paid after all is checked like a new 
 
 TEST_CASE("scholarships: sums and flags are written for the listed studies only") {
   ScholarshipOffice office(
-      "update TSTIP set SLOUPEC = 2 where KOD = 'PRO'; update TSTIP set VYPLATIT = 'N' where KOD = 'UCE';"
+      "update TSTIP set SLOUPEC = case KOD when 'PRO' then 2 end; update TSTIP set VYPLATIT = 'N' where KOD = 'UCE';"
       "update STUDIUM set SSTIP5 = 9; update OSOBA set OUCET = '123' where OIDENT = 911;" +
       Granted("STIP", 901, "'PRO', 100, '202612', 'A'") + Granted("STIP", 901, "'PRO', 20, '202612', 'N'") +
       Granted("STIP", 902, "'UCE', 5, '202612', 'A'") + Granted("STIP", 903, "'UCE', 7, '202612', 'A'") +
       Granted("STIPARCH", 901, "'PRO', 3000, '202601', 'A'") + Granted("STIPARCH", 901, "'PRO', 1, '202512', 'A'"));
   const QString sums = "select SSTIP2, SSTIP5 from STUDIUM order by SIDENT";
-  office.Run(office.Main->MStipSoucty);
+  CHECK(office.Run(office.Main->MStipSoucty).endsWith("sloupec součtu: účelové stipendium (5 Kč)"));
   CHECK(office.Stored(sums) == "100| | |9");
   office.Run(office.Main->MStipSouctyLim);
   CHECK(office.Stored(sums) == "3100| | |9");
