@@ -219,7 +219,7 @@ static bool IsPassedOver(Dataset& refused) {
   const double limit = number("MINPRIJAT");
   const bool byOrder = refused["PRIJUCHPORADI"].Text() == "T";
   // Without a limit and an order, as for doctoral studies, somebody chooses, at one faculty also among those who reach
-  // the limit. He may have been forgotten for all, or for those who were examined after the first letters had left.
+  // the limit. He may have been forgotten for all, or for those whose points came after the first letters.
   const bool chosen =
       limit == 0 ? !byOrder : number("UZK") >= limit && SameCode(Settings().TwoPartFaculty, refused["UFAK"].Text());
   if (chosen && number("CEKAJI") == 0 && (number("PRIJATI") == 0 || refused["POZDNI"].AsFlag())) return true;
@@ -236,22 +236,25 @@ static bool IsPassedOver(Dataset& refused) {
 bool ConfirmPassedOver(Dataset& list) {
   const QString admitted = R"(
          select UFID, USKR, BEH, count(*) OBSAZENO, count(PRIJAT) PRIJATI, max(UPORADI) POSLEDNI,
-                nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(ODESLANO) ODESLANO,
-                count(PRIJAT) - count(ODESLANO) CEKAJI
+                nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(DOPIS) DOPIS,
+                count(PRIJAT) - count(DOPIS) CEKAJI
            from (select UFID, USKR, nvl(UBEH, '1') BEH, decode(UVPR, '10', 1) PRIJAT, decode(UVPR, '10', UPORADI) UPORADI,
                         decode(UVPR, '10', UZK) UZK,
-                        (select min(d.DATUMODESLANI) from DORUCOVANI d
-                          where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP') and )" +
+                        (select min(nvl(d.KDY, d.DATUMODESLANI)) from DORUCOVANI d
+                          where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
+                            and d.DATUMODESLANI is not null and )" +
                            NotCancelled("d") +
-                           ") ODESLANO from PRIHLASKA q where UVPR in ('10', '40', '50', '71', '79', '89') and " +
+                           ") DOPIS from PRIHLASKA q where UVPR in ('10', '40', '50', '71', '79', '89') and " +
                            OfPresentAdmission("q.") + ") group by UFID, USKR, BEH";
-  QStringList late;
-  for (int term = 1; term <= kExamTerms; ++term) late << "p." + GetTermColumns(term).Date + " > a.ODESLANO";
+  // His examination was later than the first letters, or his committee gave its points later.
+  const QString late = R"(a.DOPIS is not null and p.UZK is not null and not exists (
+         select 1 from ZZZL_PRIHLASKA j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
+          where j.UIDENT = p.UIDENT and j.UVPR = '30' and m.CAS <= a.DOPIS))";
   QSet<QString> passedOver;
   for (Dataset& refused : Rows(R"(
          select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.MINPRIJAT, f.PRIJUCHPORADI, f.MAXUCH,
                 a.OBSAZENO, a.PRIJATI, a.POSLEDNI, a.NEJMENE, a.CEKAJI, case when )" +
-                                   AwaitsTheOffice("p.") + " then 'A' end NEPOSOUZEN, case when " + late.join(" or ") +
+                                   AwaitsTheOffice("p.") + " then 'A' end NEPOSOUZEN, case when " + late +
                                    R"( then 'A' end POZDNI
            from NUCHA p
            join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2'

@@ -573,10 +573,12 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
     return QString::fromStdString(desk.Said.Take()).section("není přijat nikdo: ", 1).section("\n\n", 0, 0);
   };
   const QString all = "3\nUchazeč2 Jan (802)\nUchazeč4 Jan (804)\nUchazeč5 Jan (805)", other = "1\nUchazeč2 Jan (802)";
+  // Another committee has given its points after the first letters.
   CHECK(passedOver(R"(
+    update PRIHLASKA set UPDAT1 = date '2026-11-10' where UIDENT > 803;
     delete from DORUCOVANI; update PRIHLASKA set UFID = 2 where UIDENT = 801;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'POZVZAP', date '2026-11-20'))") == all);
-  // Who was examined with the admitted is refused a week after their letters have left.
+  // Whose points were known with those of the admitted is refused a week after their letters have left.
   CHECK(passedOver("update DORUCOVANI set DATUMODESLANI = date '2027-12-14' where DATUMODESLANI is not null") == other);
   CHECK(passedOver("delete from DORUCOVANI") == other);  // the others are admitted by the same run
   // Somebody chooses also where nobody has entered a limit.
