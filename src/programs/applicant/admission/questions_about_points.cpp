@@ -234,18 +234,19 @@ static bool IsPassedOver(Dataset& refused) {
 }
 
 bool ConfirmPassedOver(Dataset& list) {
-  const QString admitted = R"(
+  const QString admitted =
+      R"(
          select UFID, USKR, BEH, count(*) OBSAZENO, count(PRIJAT) PRIJATI, max(UPORADI) POSLEDNI,
                 nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(DOPIS) DOPIS,
                 count(PRIJAT) - count(DOPIS) CEKAJI
-           from (select UFID, USKR, nvl(UBEH, '1') BEH, decode(UVPR, '10', 1) PRIJAT, decode(UVPR, '10', UPORADI) UPORADI,
-                        decode(UVPR, '10', UZK) UZK,
+           from (select UFID, USKR, nvl(UBEH, '1') BEH, decode(UVPR, '10', 1) PRIJAT,
+                        decode(UVPR, '10', UPORADI, '30', UPORADI) UPORADI, decode(UVPR, '10', UZK, '30', UZK) UZK,
                         (select min(nvl(d.KDY, d.DATUMODESLANI)) from DORUCOVANI d
                           where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
                             and d.DATUMODESLANI is not null and )" +
-                           NotCancelled("d") +
-                           ") DOPIS from PRIHLASKA q where UVPR in ('10', '40', '50', '71', '79', '89') and " +
-                           OfPresentAdmission("q.") + ") group by UFID, USKR, BEH";
+      NotCancelled("d") +
+      ") DOPIS from PRIHLASKA q where (UVPR in ('10', '40', '50', '71', '79', '89') or UVPRDOPLNOVACI = 'A') and " +
+      OfPresentAdmission("q.") + ") group by UFID, USKR, BEH";
   // His examination was later than the first letters, or his committee gave its points later.
   const QString late = R"(a.DOPIS is not null and p.UZK is not null and not exists (
          select 1 from ZZZL_PRIHLASKA j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
