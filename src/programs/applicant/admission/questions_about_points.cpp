@@ -27,21 +27,26 @@ bool IsTooEarlyToDecide(Dataset& application) {
          (AtInstallation(Settings().InstallationC) && !IsAdmittingResult(result));
 }
 
-// The points of one day, committee or later round may be forgotten though others of the field have theirs. Of a few who
-// were to sit together nobody may have come; and who has a full result there did not need the part.
+// The points of one day, committee or later round may be forgotten though others of the field have theirs. On a
+// substitute day one or two of each field sit together. Of a few in all nobody may have come; and who has a full result
+// there did not need the part.
 static QString NobodyHasPointsOfTerm(const QString& points, const QString& day, const QString& room) {
   constexpr int kFew = 2;
-  const QString term = QString(
-                           "p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') || '/' || "
-                           "to_char(decode(%1), 'YYYYMMDD') || '/' || decode(%2)")
-                           .arg(day, room);
-  return QString(R"(%1 in (
+  QStringList conditions;
+  for (const char* of : { "p.UFID", "p.UFAK" }) {
+    const QString term = QString(
+                             "%3 || '/' || p.USKR || '/' || nvl(p.UBEH, '1') || '/' || "
+                             "to_char(decode(%1), 'YYYYMMDD') || '/' || decode(%2)")
+                             .arg(day, room, of);
+    conditions << QString(R"(%1 in (
          select %1 from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
           where decode(%2) < sysdate and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.%3UZN, 'N') <> 'A' and %4
           group by %1
          having count(*) > %5 and count(p.%3) = 0 and count(decode(p.UVPR, '10', 1, '30', 1)) = 0))")
-      .arg(term, day, points, OfPresentAdmission("p."))
-      .arg(kFew);
+                      .arg(term, day, points, OfPresentAdmission("p."))
+                      .arg(kFew);
+  }
+  return conditions.join(" or ");
 }
 
 // Committees enter the points in their protocols, and answer sheets are read in late, after the office has taken over

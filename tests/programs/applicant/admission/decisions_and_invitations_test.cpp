@@ -460,9 +460,12 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, UVPR, UUDAT1)
       select 820 + UIDENT - 800, UOIDENT, UFAK, UFID, USKR, '21', date '2026-12-14' from PRIHLASKA where UIDENT in (801, 802, 803))");
   desk.Show("UIDENT > 800");
-  desk.Decide("btnPDF", true);
-  CHECK(desk.Said.Take().find(question) != std::string::npos);
-  asksNothing("update PRIHLASKA set UZK2 = 10 where UIDENT = 821");
+  for (const char* field : { "1", "2" }) {  // one of them has applied for another field
+    desk.Run(QString("update PRIHLASKA set UFID = %1 where UIDENT = 823; update FDOPARAM set TERM2 = 3").arg(field));
+    desk.Decide("btnPDF", true);
+    CHECK(desk.Said.Take().find(question + "3") != std::string::npos);
+  }
+  asksNothing("update PRIHLASKA set UFID = 1 where UIDENT = 823; update PRIHLASKA set UZK2 = 10 where UIDENT = 821");
   // One whose committee was late, while the other one's has not finished, and a sheet that was read in late.
   desk.Run(R"(
     insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (801, '2027', '2', 0, null), (801, '2027', '2', 1, 4),
