@@ -239,6 +239,8 @@ static bool IsPassedOver(Dataset& refused) {
 }
 
 bool ConfirmPassedOver(Dataset& list) {
+  // Elsewhere than at the university most letters leave on paper when they are made, and stay unsent here.
+  const QString left = AtUniversity() ? "d.DATUMODESLANI is not null" : "d.KDY is not null";
   const QString admitted =
       R"(
          select UFID, USKR, BEH, count(*) OBSAZENO, count(PRIJAT) PRIJATI, max(UPORADI) POSLEDNI,
@@ -248,8 +250,8 @@ bool ConfirmPassedOver(Dataset& list) {
                         decode(UVPR, '10', UPORADI, '30', UPORADI) UPORADI, decode(UVPR, '10', UZK, '30', UZK) UZK,
                         (select min(nvl(d.KDY, d.DATUMODESLANI)) from DORUCOVANI d
                           where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
-                            and d.DATUMODESLANI is not null and )" +
-      NotCancelled("d") +
+                            and )" +
+      left + " and " + NotCancelled("d") +
       ") DOPIS from PRIHLASKA q where (UVPR in ('10', '40', '50', '71', '79', '89') or UVPRDOPLNOVACI = 'A') and " +
       OfPresentAdmission("q.") + ") group by UFID, USKR, BEH";
   // His examination was later than the first letters, or his committee gave its points later.

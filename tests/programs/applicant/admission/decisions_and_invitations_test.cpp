@@ -615,6 +615,11 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   desk.Run("update PRIHLASKA set USKR = to_char(USKR - 1), UDRUH = 'P' where UIDENT = 804");  // the next one is open
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("bez přijímací zkoušky: 1\nUchazeč4 Jan (804)\n") != std::string::npos);
+  desk.Run(R"(
+    update FDOPARAM set MINPRIJAT = null where FID = 2; update PRIHLASKA set UFID = 2 where UIDENT = 801;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY) values (801, 'ROZH', date '2026-11-20'))");  // it left on paper
+  desk.Decide("btnPDF", true);
+  CHECK(desk.Said.Take().find("bez přijímací zkoušky: 3\n") != std::string::npos);
 }
 
 TEST_CASE("decisions: the office is asked before it refuses for documents that came in time and wait for approval") {
