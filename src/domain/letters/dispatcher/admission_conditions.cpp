@@ -313,11 +313,13 @@ QString HasResultWithoutExam(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   if (!application["UVPR"].Text().startsWith('9') || application["UNELZEPR"].AsFlag()) return {};
   LoadParamsOfApplication(application);
-  if (!LimitsHoldFor(application) || Examines(AdmissionParams, InputsOf(application).Citizenship)) return {};
+  const bool course = !IsDegreeStudy(application["UDRUH"].AsLetter());
+  if ((!course && !LimitsHoldFor(application)) || Examines(AdmissionParams, InputsOf(application).Citizenship))
+    return {};
   const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
   const bool former =  // as in the second round
       GetFacultyParams(application["UFAK"].Text()).uchDPodklady < application["UDPRIHL"].AsDay();
-  return documented || former || DocumentsAreAwaited(application)
+  return course || documented || former || DocumentsAreAwaited(application)
              ? "obor je bez přijímací zkoušky, zadejte výsledek přijímacího řízení"
              : "";
 }

@@ -1079,10 +1079,10 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update FDOPARAM set UCHAZKOUS = null; update PARAMS set PAUCHDPODKLADY = date '2026-12-10';"
       "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null where UIDENT = 801",
       "", 1 },
-    { "update FDOPARAM set UCHAZKOUS = null; update PARAMS set PAUCHDPODKLADY = date '2026-12-10';"
-      "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null, UDRUH = 'P',"
-      " UDPRIHL = date '2026-12-12' where UIDENT = 801",
-      "zadejte výsledek", 0 },  // he applied for a course after their deadline
+    { "update FDOPARAM set UCHAZKOUS = null;"
+      "update PARAMS set PAUCHDPODKLADY = date '2026-12-10', PAUCHSKR = '2028';"
+      "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null, UDRUH = 'P' where UIDENT = 801",
+      "zadejte výsledek", 0 },  // nor has anybody considered who applied for a course, and the next admission is open
     { "update FDOPARAM set UCHAZKOUS = null; update PARAMS set PAUCHDPODKLADY = date '2026-12-10';"
       "update PRIHLASKA set UVPR = '90', UVZDELANI = 'N', UZK1 = null, UPDAT1 = null, UBEH = '2',"
       " UDPRIHL = date '2026-12-12' where UIDENT = 801",
