@@ -121,9 +121,11 @@ static bool HadNoExamination(const DecisionFacts& facts) {
   return facts.Admits() && !IsLifelongKind(facts.Kind.left(1)) && facts.NeededNoExamination();
 }
 
+static bool IsUnproved(const DecisionFacts& facts) { return facts.LacksDocuments() && facts.AfterDeadline; }
+
 static QString Fulfilment(const StatementWords& words) {
   const DecisionFacts& facts = words.Facts;
-  const QVariantMap values = { { "failed", !facts.Admits() && (facts.LacksDocuments() || facts.Result != "31") },
+  const QVariantMap values = { { "failed", !facts.Admits() && (IsUnproved(facts) || facts.Result != "31") },
                                { "waived", words.ResultIs({ "40", "71" }) } };
   return words.Text(facts.Result == "32"   ? "notOpened"
                     : facts.Result == "31" ? "noCapacity"
@@ -241,8 +243,8 @@ static QString ReasonOfRefusal(const StatementWords& words) {
   }
   if (absence == Absence::FromAPart) return MissedPart(words);
   if (IsBelowMinimum(facts)) return MissedMinimum(words);
-  // Where the programme is not opened nobody has been asked for his documents before their deadline.
-  const bool asked = facts.Result != "32" || facts.AfterDeadline;
+  // Where the programme is full or not opened nobody has been asked for his documents before their deadline.
+  const bool asked = !words.ResultIs({ "31", "32" }) || facts.AfterDeadline;
   return asked && facts.LacksDocuments() ? MissingDocuments(words) : QString();
 }
 
@@ -332,7 +334,7 @@ bool GivesReason(const DecisionFacts& given) {
 
 QString BuildDecisionJustification(const DecisionFacts& facts, bool english) {
   const LetterWording text("decision_statements", english);
-  const bool unproved = facts.LacksDocuments() && facts.AfterDeadline;
+  const bool unproved = IsUnproved(facts);
   QString reason;
   if (facts.Result == "20")
     reason = text("tooFewPoints");
