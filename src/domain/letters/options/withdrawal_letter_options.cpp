@@ -14,8 +14,7 @@
 // within a year that has no such letter yet, or the last one of all. What was cancelled names nothing.
 static void FindAnsweredCall(const QString& code, const QString& study, NonEnrolmentOptions& found) {
   const QVariantMap values = { { "STUDY", study }, { "CODE", code } };
-  QueryRows call = Rows(R"(
-    select SVID, SVCJ, SVDT from STUD2VYZVA v
+  QueryRows call = Rows("select SVID, SVCJ, " + kDayOfCall + R"( as DEN from STUD2VYZVA v
      where SVSIDENT = :STUDY and nvl(SVSTAV, '-') <> 'S'
        and exists (select 1 from DORUCOVANI d
                     where d.SIDENT = :STUDY and d.TYPSOUBORU = :CODE and d.POZNAMKA = 'IDVYZVY_' || v.SVID
@@ -24,21 +23,20 @@ static void FindAnsweredCall(const QString& code, const QString& study, NonEnrol
                         values);
   if (call.Empty()) {
     call.Close();
-    call.SetSql(R"(
-      select v.SVID, d.CJ as SVCJ, d.KDY as SVDT
+    call.SetSql("select v.SVID, d.CJ as SVCJ, " + kDayOfCall + R"( as DEN
         from STUD2VYZVA v join DORUCOVANI d on d.SIDENT = v.SVSIDENT and d.POZNAMKA = to_char(v.SVID)
        where v.SVSIDENT = :STUDY and d.TYPSOUBORU = decode(:CODE, 'NEZP01', 'VYZVYZ', 'VYZVYP')
          and d.CJ is not null and d.DATUMODESLANI is not null and nvl(v.SVSTAV, '-') <> 'S'
          and d.KDY > add_months(sysdate, -12)
        order by (select sign(count(*)) from DORUCOVANI n
                   where n.SIDENT = :STUDY and n.TYPSOUBORU = :CODE and n.POZNAMKA = 'IDVYZVY_' || v.SVID and )" +
-                    NotCancelled("n") + "), d.KDY desc",
+                    NotCancelled("n") + "), d.KDY desc, v.SVID desc",
                 values);
     call.Open();
   }
   found.CallId = call["SVID"].Text();
   found.CallNumber = call["SVCJ"].Text();
-  found.CallDate = DateToText(call["SVDT"].AsDay());
+  found.CallDate = DateToText(call["DEN"].AsDay());
   // The day and the measure that the call named, also where the faculty's parameters have others by now.
   QueryRows terms = Rows(R"(
     select SVPOZNAMKA, SVTEXT, SVOPATRENI, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN from STUD2VYZVA

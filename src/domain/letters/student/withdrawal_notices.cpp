@@ -18,12 +18,12 @@ Wording DecisionAboutInterruption(bool interrupts) {
 
 // A call that is older than a year was about an earlier interruption.
 QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
-  QueryRows call = Rows(R"(
-      select SVID, SVCJ, SVDT, SVPOZNAMKA, SVTEXT, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN
-        from STUD2VYZVA
+  QueryRows call = Rows(
+      "select SVID, SVCJ, SVDT, SVPOZNAMKA, SVTEXT, nvl(SVDZAPISUDO, SVDZAPISU) as TERMIN, " + kDayOfCall + R"( as DEN
+        from STUD2VYZVA v
        where SVKOD = 'VYZVYP' and SVSIDENT = :ID and nvl(SVSTAV, '-') <> 'S' and SVDT >= :SINCE
        order by SVID desc)",
-                        { { "ID", study }, { "SINCE", Clock().date().addYears(-1) } });
+      { { "ID", study }, { "SINCE", Clock().date().addYears(-1) } });
   if (call.Empty()) return "Nenalezena příslušná výzva";
   // One that the office has written itself came as a file, and names no call.
   const QVariant sent =
@@ -43,7 +43,7 @@ QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
   notice.OriginalTerm = call["SVPOZNAMKA"].Text().trimmed();
   notice.SubstituteTerm = DefaultIfEmpty(call["TERMIN"].Text().trimmed(), GetFacultyParams().pmNahrTermin);
   notice.CallReference = call["SVCJ"].Text().trimmed();
-  notice.CallDate = DateToText(call["SVDT"].AsDay());
+  notice.CallDate = DateToText(call["DEN"].AsDay());
   const Wording decision = DecisionAboutInterruption(call["SVTEXT"].AsInt() > 0);
   notice.DecisionType = decision.Czech;
   notice.DecisionTypeEn = decision.English;

@@ -14,6 +14,12 @@ struct WithdrawalNotice {
 // The decision that set the term of the enrolment after an interruption: that to interrupt, or that to end it.
 Wording DecisionAboutInterruption(bool interrupts);
 
+// The day that the letter of the call `v` bears. The call gets a new stamp when it is restored, and the letter when it
+// is made again without a change.
+inline const QString kDayOfCall = R"(
+    (select least(v.SVDT, nvl(min(made.KDY), v.SVDT)) from DORUCOVANI made
+      where made.SIDENT = v.SVSIDENT and made.TYPSOUBORU = v.SVKOD and made.POZNAMKA = to_char(v.SVID)))";
+
 // NEZP01: not enrolled in the next part of the study. NEZP02: not enrolled after an interruption. PREK01: the maximum
 // period ran out during one.
 void GenerateNEZP(const LetterInputs& letter, const WithdrawalNotice& notice);

@@ -115,6 +115,7 @@ TEST_CASE("print dialog: a notice of non-enrolment finds the call that it answer
     return QStringList{ found.CallId, found.CallNumber, found.CallDate, found.OriginalDate, found.SubstituteDate }.join(
         '|');
   };
+  desk.Run("update DORUCOVANI set KDY = KDY + 1");  // both letters were made again without a change
   CHECK(answered() == "12|V/2|03.10.2026|na 2.9.|2.11.");
   desk.Run(
       "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (1, 'NEZP02', 'IDVYZVY_12', sysdate)");

@@ -143,10 +143,13 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
   GenerateSDELZS(house.For(5, "SDELZS", true), { "14.12.2026" });
   house.Expect({ "programme of study Wine carried out" });
 
+  house.Run(R"(
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, KDY, DATUMODESLANI)
+      values (1, 'VYZVYP', '2', date '2026-10-03', sysdate))");  // the call was cancelled, and restored on 5 October
   CHECK(TakeNewestCall("1", notice).isEmpty());
   GenerateNEZP(house.For(1, "NEZP02"), notice);
   house.Expect({ "v rozhodnutí o ukončení přerušení studia od 1.9. do 9.9., ani v náhradním termínu, o kterém",
-                 "č. j. UZ/9 ze dne 05.10.2026, ztratil jste", "tj. k 26.10." });
+                 "č. j. UZ/9 ze dne 03.10.2026, ztratil jste", "tj. k 26.10." });
   for (const auto& [study, reason] : { std::pair(5, "Nenalezena příslušná výzva"),
                                        { 4, "Písemnost NEZP02 již existuje" },
                                        { 2, "Nekompletní údaje pro NEZP02" } }) {
