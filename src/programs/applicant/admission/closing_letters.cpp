@@ -202,6 +202,20 @@ class DecisionRun {
     return false;
   }
 
+  // What the office must put right first, or cannot any more; empty = nothing.
+  QString WhyNotNow(const Decision& decision) const {
+    if (const QDate last = LastDayForDocuments(decision.Application); decision.IsInvitation() && last < Clock().date())
+      return "pozvánku k zápisu nelze vytvořit, podklady bylo nutné doložit do " + DateToText(last);
+    if (decision.IsInvitation() && HasPositiveDecision(decision)) return "rozhodnutí o přijetí už bylo odesláno";
+    if (const QString lacks = WhatReasonLacks(decision); !lacks.isEmpty()) return lacks;
+    if (ContradictsAppeal(decision))
+      return "písemnost by odporovala výsledku odvolání: " + GetCodeName("VPRP", decision["UVPRPREZKUM"]);
+    const QDate former = FormerDeadline(decision);
+    return former.isValid() ? "lhůta pro doložení podkladů " + DateToText(former) +
+                                  " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte"
+                            : QString();
+  }
+
   // Returns whether the run goes on.
   bool Take(Dataset& application) {
     ++examined_;
@@ -216,29 +230,10 @@ class DecisionRun {
     if (!PassesDataBoxCheck(decision.Code)) return false;
     LoadParamsOfApplication(application);
     if (!Accredited(decision)) return true;
-    if (const QDate last = LastDayForDocuments(application); decision.IsInvitation() && last < Clock().date()) {
-      errors_ << decision["UIDENT"] + " - pozvánku k zápisu nelze vytvořit, podklady bylo nutné doložit do " +
-                     DateToText(last);
-      return true;
-    }
     decision.Signatory = options_.Signatory ? *options_.Signatory : DeanOf(decision["UFAK"], decision.Date);
-    if (decision.IsInvitation() && HasPositiveDecision(decision)) {
-      errors_ << decision["UIDENT"] + " - rozhodnutí o přijetí už bylo odesláno";
-      return true;
-    }
     decision.Facts = DecisionFactsOf(application, LetterPerson(application).IsWoman());
-    if (const QString lacks = WhatReasonLacks(decision); !lacks.isEmpty()) {
-      errors_ << decision["UIDENT"] + " - " + lacks;
-      return true;
-    }
-    if (ContradictsAppeal(decision)) {
-      errors_ << decision["UIDENT"] +
-                     " - písemnost by odporovala výsledku odvolání: " + GetCodeName("VPRP", decision["UVPRPREZKUM"]);
-      return true;
-    }
-    if (const QDate former = FormerDeadline(decision); former.isValid()) {
-      errors_ << decision["UIDENT"] + " - lhůta pro doložení podkladů " + DateToText(former) +
-                     " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte";
+    if (const QString why = WhyNotNow(decision); !why.isEmpty()) {
+      errors_ << decision["UIDENT"] + " - " + why;
       return true;
     }
     if (preview_) {
