@@ -108,6 +108,34 @@ INSERT INTO NEW_FIELDS VALUES
   (1147, 'STUD', 'SKDO', 'Změnil', 3, NULL, NULL, NULL, 30, 't'),
   (1148, 'STUD', 'SDT', 'Změněno', 3, NULL, 'D', 'C', 16, 't');
 
+-- What the computations for all listed studies store, and who is granted a merit scholarship.
+INSERT INTO NEW_FIELDS VALUES
+  (1149, 'STUD', '-', 'vypočtené hodnoty', NULL, NULL, NULL, NULL, NULL, 'T'),
+  (1150, 'STUD', 'SREZC1', 'Číslo 1', 0, NULL, 'I', 'f', 8, 't'),
+  (1151, 'STUD', 'SREZC2', 'Číslo 2', 0, NULL, 'I', 'f', 8, 't'),
+  (1152, 'STUD', 'SREZC3', 'Číslo 3', 0, NULL, 'I', 'f', 8, 't'),
+  (1153, 'STUD', 'SREZC4', 'Číslo 4', 0, NULL, 'I', 'f', 8, 't'),
+  (1154, 'STUD', 'SREZC5', 'Číslo 5', 0, NULL, 'I', 'f', 8, 't'),
+  (1155, 'STUD', 'SREZC6', 'Číslo 6', 0, NULL, 'I', 'f', 8, 't'),
+  (1156, 'STUD', 'SREZC7', 'Číslo 7', 0, NULL, 'I', 'f', 8, 't'),
+  (1157, 'STUD', 'SREZC8', 'Číslo 8', 0, NULL, 'I', 'f', 8, 't'),
+  (1158, 'STUD', 'SABSPRUM', 'Průměr při absolvování', 0, NULL, 'I', 'i', 8, 't'),
+  (1159, 'STUD', '-', 'stipendia', NULL, NULL, NULL, NULL, NULL, 'T'),
+  (1160, 'STUD', 'SSTIPB', 'Průměr nebo body pro stipendium', 2, NULL, 'I', 'i', 8, 't'),
+  (1161, 'STUD', 'SSTIP', 'Nárok na prospěchové stipendium', 2, NULL, NULL, NULL, 1, 'T'),
+  (1162, 'STUD', 'SSTIP1', 'Součet stipendií 1', 2, NULL, 'I', 'f', 10, 't'),
+  (1163, 'STUD', 'SSTIP2', 'Součet stipendií 2', 2, NULL, 'I', 'f', 10, 't'),
+  (1164, 'STUD', 'SSTIP3', 'Součet stipendií 3', 2, NULL, 'I', 'f', 10, 't'),
+  (1165, 'STUD', 'SSTIP4', 'Součet stipendií 4', 2, NULL, 'I', 'f', 10, 't'),
+  (1166, 'STUD', 'SSTIP5', 'Součet stipendií 5', 2, NULL, 'I', 'f', 10, 't'),
+  (1167, 'STUD', 'SSTIP6', 'Součet stipendií 6', 2, NULL, 'I', 'f', 10, 't'),
+  (1168, 'STUD', 'SSTIP7', 'Součet stipendií 7', 2, NULL, 'I', 'f', 10, 't'),
+  (1169, 'STUD', 'SSTIP8', 'Součet stipendií 8', 2, NULL, 'I', 'f', 10, 't'),
+  (1170, 'STUD', 'SSTIP9', 'Součet stipendií 9', 2, NULL, 'I', 'f', 10, 't'),
+  (1171, 'STUD', 'SSTIP10', 'Součet stipendií 10', 2, NULL, 'I', 'f', 10, 't'),
+  (1172, 'STUD', 'SDSOCSTIP', 'Sociální stipendium od', 0, NULL, 'D', 'D', 10, 't'),
+  (1173, 'STUD', 'SDOSOCSTIP', 'Sociální stipendium do', 0, NULL, 'D', 'D', 10, 't');
+
 -- Examinations.
 INSERT INTO NEW_FIELDS VALUES
   (3108, 'ZKOUS', 'ZTYP', 'Typ zkoušky', 0, NULL, NULL, NULL, 2, NULL),

@@ -192,6 +192,9 @@ TEST_CASE("scholarships: sums and flags are written for the listed studies only"
   office.Run(office.Main->MStipAktual);
   office.Run(office.Main->MStipAktualB);
   CHECK(office.Stored("select VYPLATIT, BANKA from STIP order by STIPID") == "A|A N|A N|N A|");
+  // Filters, lists and reports offer them, beside the average, and the right to a merit scholarship is filled in bulk.
+  const QString offered = "select count(*), count(decode(HUSED, 'T', 1)) from FF where VSELE = 'STUD' and RUSED = 'T'";
+  CHECK(office.Stored(offered + " and regexp_like(SQL, '^SSTIP[0-9B]*$')") == "12|1");
 }
 
 TEST_CASE("scholarships: the clerk hears how many would be paid again before the flags follow their types") {
