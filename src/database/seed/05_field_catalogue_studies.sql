@@ -216,7 +216,15 @@ INSERT INTO NEW_FIELDS VALUES
   (3521, 'POPLATKY', 'SEMESTR', 'Semestr', 0, NULL, NULL, NULL, 1, 't'),
   (3522, 'POPLATKY', 'NASPLATKY', 'Na splátky', 0, NULL, NULL, NULL, 1, 't'),
   (3523, 'POPLATKY', 'PREDANOPRAVNIKUM', 'Předáno právníkům', 0, NULL, NULL, NULL, 1, 'T'),
-  (3524, 'POPLATKY', 'POZNAMKA', 'Poznámka', 0, NULL, NULL, NULL, 30, 'T');
+  (3524, 'POPLATKY', 'POZNAMKA', 'Poznámka', 0, NULL, NULL, NULL, 30, 'T'),
+  (3525, 'POPLATKY', 'SP1STAV', 'Stav úhrady', 0, 'SPSTAV', NULL, NULL, 10, 't'),
+  (3526, 'POPLATKY', 'SP1VYZVAODES', 'Výzva odeslána', 0, NULL, 'D', 'D', 10, 't'),
+  (3527, 'POPLATKY', 'SP1VYZVADORU', 'Výzva doručena', 0, NULL, 'D', 'D', 10, 't'),
+  (3528, 'POPLATKY', 'ODPIS', 'Odepsaná pohledávka', 0, NULL, NULL, NULL, 1, 't'),
+  (3529, 'POPLATKY', 'NEPLATNA', 'Zrušeno nebo zneplatněno', 0, NULL, 'D', 'D', 10, 't'),
+  (3530, 'POPLATKY', 'VRCASTKA', 'Vratka', 0, NULL, 'I', 'f', 12, 't'),
+  (3531, 'POPLATKY', 'VRVRACENO', 'Vratka vyplacena', 0, NULL, 'D', 'D', 10, 't'),
+  (3605, 'POPREZKUM', 'ROZREKTORA', 'Rozhodnutí', 0, 'ROZHOD', NULL, NULL, 10, 't');
 
 -- Documents that were delivered.
 INSERT INTO NEW_FIELDS VALUES
