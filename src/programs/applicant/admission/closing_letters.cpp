@@ -464,6 +464,7 @@ class DecisionRun {
     if (!decision.IsInvitation() && !decision["USIDENT"].isEmpty() && !LetterOf(decision).Positive)
       refusedStudents_ << decision["UPRIJMENI"] + " " + decision["UJMENO"] + " (ID studia " + decision["USIDENT"] + ")";
     if (!decision.IsInvitation()) {
+      ++results_[ResultInLetter(decision)];
       Attempt([&] { WriteDecisionDate(decision); });
       Attempt([&] { KeepFigures(decision, end.RowId); });
     }
@@ -514,6 +515,20 @@ class DecisionRun {
            "Nelze uložit datum rozhodnutí u tisknutých přihlášek");
   }
 
+  static QString ResultInLetter(const Decision& decision) {
+    const QString result = decision["UVPR"];
+    if (IsAdmittingResult(result) && !decision.Facts.Admits()) return "nepřijat(a) - nedoložil(a) podklady";
+    return GetCodeName("VPR", result == "90" ? "91" : result);
+  }
+
+  // Whoever was forgotten in a step before is refused by what the program computes. Here it shows before the letters
+  // leave.
+  QString Results() const {
+    QString lines;
+    for (const auto& [result, count] : results_) lines += QString("\r\n%1 - %2").arg(count).arg(result);
+    return "\r\n\r\nVytvořená rozhodnutí podle výsledku:" + lines;
+  }
+
   QString Skipped() const {
     QString lines;
     for (const auto& [reason, count] : skipped_)
@@ -534,6 +549,7 @@ class DecisionRun {
       counts +=
           QString("\r\nPočet písemností s jiným datem, které už je na záložce \"Rozhodnutí\": %1").arg(ofOtherDay_);
     }
+    if (letter_.Bulk && options_.Kind == DecisionKind::FirstInstance && !results_.empty()) counts += Results();
     // They were transferred without their documents, and would study on.
     if (!refusedStudents_.isEmpty()) {
       counts += "\r\n\r\nNepřijatí, kteří už byli převedeni do studia. Dejte o nich vědět studijnímu oddělení:\r\n" +
@@ -556,7 +572,8 @@ class DecisionRun {
   LetterRunAnswers answers_;
   QStringList checkedCodes_, errors_, refusedStudents_;
   std::map<int, int> skipped_;
-  QString whyNone_;  // of the last application, as a sentence goes on
+  std::map<QString, int> results_;  // of the letters made
+  QString whyNone_;                 // of the last application, as a sentence goes on
   int examined_ = 0, stored_ = 0, previewed_ = 0, ofOtherDay_ = 0;
   bool numbered_ = false;  // a number was taken, or the user has been asked about one that was not
   bool finished_ = false, told_ = false;

@@ -191,7 +191,7 @@ TEST_CASE("decisions for the list: each gets the own letter, and the date is wri
   CHECK(desk.Decide("chbAnglicky|btnPDF", true) == 3);  // the two copies are remembered
   CHECK(
       desk.Said.Take() ==
-      "Ukládání PDF dokončeno.\nZpracováno přihlášek: 5.\nz toho k tisku odešlo přihlášek: 3\n\nPřeskočeno přihlášek:\n1 - je zrušené rozhodnutí děkana");
+      "Ukládání PDF dokončeno.\nZpracováno přihlášek: 5.\nz toho k tisku odešlo přihlášek: 3\n\nPřeskočeno přihlášek:\n1 - je zrušené rozhodnutí děkana\n\nVytvořená rozhodnutí podle výsledku:\n1 - nepřijat(a) - uchazeč(ka) se nedostavil(a) k přijímací zkoušce\n1 - přijat(a) - na základě přijímací zkoušky");
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU, KLADNEROZH, POSLATMAIL") == "801|ROZH|A|A 802|POZVZAP||A 803|ROZH|N|N");
   CHECK(desk.Decided() == "10|15.12. 10| 91|15.12. 10| 10|");
   const QString sent = desk.Letter("UIDENT = 801"), kept = desk.Letter("UIDENT = 801", "DOCYID2");
