@@ -421,13 +421,16 @@ class DecisionRun {
   }
 
   // Elsewhere than at the university a letter that admits before the documents have come is not marked as positive.
-  static bool WasDecidedByOppositeResult(const QString& application) {
+  static bool SaysOpposite(int letter) {
     const QString refuses = "case when %1.UVPR in ('20', '21', '30', '31', '32', '90', '91') then 1 else 0 end";
     const StatedColumns opposite{ {}, "PRIHLASKA", refuses.arg("j") + " <> " + refuses.arg("r"), {} };
+    return HasChanged(opposite, letter);
+  }
+  static bool WasDecidedByOppositeResult(const QString& application) {
     const QString newest = R"(
         select max(ID) from DORUCOVANI d
          where UIDENT = :ID and TYPSOUBORU = 'ROZH' and DATUMODESLANI is not null and )";
-    return HasChanged(opposite, Value(newest + NotCancelled("d"), { { "ID", application } }).toInt());
+    return SaysOpposite(Value(newest + NotCancelled("d"), { { "ID", application } }).toInt());
   }
 
   // His points, result or documents were put right after it had left. Until it is cancelled he gets no other one. An
@@ -458,7 +461,11 @@ class DecisionRun {
       return storage.Store({ slot, copy == 1 ? pages : 0, letter_.Duplex && copy == 1 });
     };
     LetterEnd end = store(DocumentSlot::Main, letter_.Counterpart ? 2 : 1);
-    if (!end.Saved) return end.GoOn;
+    if (!end.Saved) {  // the user keeps the former letters, which may have left on paper
+      if (decision.Code == "ROZH" && SaysOpposite(FindUnsentStoredDocument(decision.Code, decision["UIDENT"])))
+        errors_ << decision["UIDENT"] + " - uložené rozhodnutí už neodpovídá výsledku, vygenerujte ho znovu";
+      return end.GoOn;
+    }
     ++stored_;
     ofOtherDay_ += letter_.Bulk && DateOf(decision.Date) != DateOf(letter_.Date);
     if (!decision.IsInvitation() && !decision["USIDENT"].isEmpty() && !LetterOf(decision).Positive)

@@ -249,6 +249,13 @@ TEST_CASE(
         "update DORUCOVANI set STAV = 'S'; update PRIHLASKA set UPREZKUM = 'N', UVPRPREZKUM = 'X' where UIDENT = 803");
     desk.Show("UIDENT = 803");
     CHECK(desk.Decide("btnPDF", true) == 1);
+    desk.SetNow("2026-12-23 10:00:00");  // the office keeps the letters that wait, since they have left on paper
+    for (const bool changed : { false, true }) {
+      if (changed) desk.Run("update PRIHLASKA set UVPR = '31', UPRIJAT = 'N' where UIDENT = 803");
+      ShownMessages kept({ "Ne všem" });
+      CHECK(desk.Decide("btnPDF", true) == 0);
+      CHECK((kept.Take().find("803 - uložené rozhodnutí už neodpovídá výsledku") != std::string::npos) == changed);
+    }
   }
 }
 
