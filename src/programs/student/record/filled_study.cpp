@@ -124,7 +124,10 @@ QString FilledStudy::FaultOfState() {
   const bool onCondition = granted == "N" && !Before("SDONSTAV").isEmpty();
   if ((IsOneOf(granted, "PRV") || onCondition) && changed && !(prepared && next.isEmpty()))
     return "Nový stav " + Quoted(GetCodeName("NSTAV", granted)) + kOnlyEdited;
-  if (next.isEmpty()) return {};
+  if (next.isEmpty()) return state.isEmpty() ? "Jediný stav studia" + kOnlyEdited : QString();
+  if (next == "X" && DateNow("SDNSTAV") != DateNow("SDSTUPR"))
+    return "Datum stavu " + Quoted(GetCodeName("NSTAV", next)) +
+           " musí být stejné jako datum zápisu do studijního programu";
   if (const QString fault = FaultOfNextState(state, next); !fault.isEmpty()) return fault;
   const bool hasMore = IsOneOf(next, "PV") || Now("SFINANCE") == "11";  // a reason, an end or a stay
   if (Fills("SNSTAV") && hasMore) return "Nový stav " + Quoted(GetCodeName("NSTAV", next)) + kOnlyEdited;

@@ -116,6 +116,18 @@ TEST_CASE("another individual plan that is filled in does not take over the days
         "B|21.12.2026| B|01.10.2025|30.09.2027");
 }
 
+TEST_CASE("bulk filling leaves who is admitted for the next year his only state, and its day") {
+  BatchWindow window(
+      AlsoStudy(
+          903,
+          "SSTAV = null, SDSTAV = null, SNSTAV = 'X', SDNSTAV = date '2027-10-01', SDSTUPR = date '2027-10-01', SROKP = 2027, SDZAPIS = null, SSKR = 2027, SROC = null") +
+      "; update STUDIUM set SNSTAV = 'S', SNROC = 2, SDNSTAV = date '2027-10-01' where SSTAV is not null");
+  FillForAll("STUD", "SDNSTAV", "15.9.2027");
+  CHECK(window.Studies("to_char(SDNSTAV, 'DD.MM.')") == "15.09. 15.09. 01.10.");
+  FillForAll("STUD", "SNSTAV", "");
+  CHECK(window.Studies("SNSTAV") == "  X");
+}
+
 TEST_CASE("bulk filling moves no planned interruption into months for which a scholarship is granted") {
   BatchWindow window(R"(;
     delete from STIP; delete from WSTIP; insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (902, 'PRO', '202703', 100);
