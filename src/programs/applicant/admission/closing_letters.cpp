@@ -524,7 +524,8 @@ class DecisionRun {
 
   static QString ResultInLetter(const Decision& decision) {
     const QString result = decision["UVPR"];
-    if (IsAdmittingResult(result) && !decision.Facts.Admits()) return "nepřijat(a) - nedoložil(a) podklady";
+    const bool refused = IsAdmittingResult(result) && !decision.Facts.Admits();
+    if (refused && !AtInstallation(Settings().InstallationC)) return "nepřijat(a) - nedoložil(a) podklady";
     return GetCodeName("VPR", result == "90" ? "91" : result);
   }
 

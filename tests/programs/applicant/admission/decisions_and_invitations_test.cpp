@@ -101,6 +101,17 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
   }
 }
 
+TEST_CASE("a school that refuses nobody for his documents counts him as admitted behind their deadline, too") {
+  AdmissionDesk desk;
+  SettingsForTests().UniversityInstallation = "1";
+  SettingsForTests().InstallationC = InstallationCode;
+  desk.Run(
+      "update PARAMS set PAUCHDPODKLADY = date '2026-12-10'; update PRIHLASKA set USKR = '2026' where UIDENT = 802");
+  desk.Show("UIDENT = 802");
+  CHECK(desk.Decide("btnPDF", true) == 1);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("podle výsledku:\n1 - přijat(a)"));
+}
+
 TEST_CASE("before anybody is refused whose documents wait to be judged the office hears of him, in late autumn, too") {
   for (const bool nextIsOpen : { false, true }) {
     AdmissionDesk desk;
