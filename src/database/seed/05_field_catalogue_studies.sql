@@ -1,4 +1,4 @@
--- The fields of the tables that the student window lists and links to; 05_field_catalogue.sql explains the columns.
+-- The fields of the tables that the student and applicant windows list and link to; 05_field_catalogue.sql explains the columns.
 -- CISLO is what saved filters, sorts and reports hold: it never changes.
 
 CREATE TEMP TABLE NEW_FIELDS (BCISLO, VSELE, SQL, NAZEV, GRUPA, NUMNAME, DTYP, T, DELKA, HUSED);
@@ -135,6 +135,51 @@ INSERT INTO NEW_FIELDS VALUES
   (1171, 'STUD', 'SSTIP10', 'Součet stipendií 10', 2, NULL, 'I', 'f', 10, 't'),
   (1172, 'STUD', 'SDSOCSTIP', 'Sociální stipendium od', 0, NULL, 'D', 'D', 10, 't'),
   (1173, 'STUD', 'SDOSOCSTIP', 'Sociální stipendium do', 0, NULL, 'D', 'D', 10, 't');
+
+-- Applications: what they are ranked by, and what the tabs of the applicant window show beyond the basic fields.
+INSERT INTO NEW_FIELDS VALUES
+  (2033, 'NUCHA', '-', 'body a pořadí', NULL, NULL, NULL, NULL, NULL, 'T'),
+  (2034, 'NUCHA', 'UPORADI', 'Pořadí', 3, NULL, 'I', 'i', 8, 't'),
+  (2035, 'NUCHA', 'UZK_PORADI', 'Součet pořadí', 3, NULL, 'I', 'f', 8, 't'),
+  (2036, 'NUCHA', 'UZK1KOLO', 'Body 1. kola', 3, NULL, 'I', 'f', 8, 't'),
+  (2037, 'NUCHA', 'UZK1', 'Zk. 1', 3, NULL, 'I', 'f', 8, 't'),
+  (2038, 'NUCHA', 'UZK2', 'Zk. 2', 3, NULL, 'I', 'f', 8, 't'),
+  (2039, 'NUCHA', 'UZK3', 'Zk. 3', 3, NULL, 'I', 'f', 8, 't'),
+  (2040, 'NUCHA', 'UZK4', 'Zk. 4', 3, NULL, 'I', 'f', 8, 't'),
+  (2041, 'NUCHA', 'UZK5', 'Zk. 5', 3, NULL, 'I', 'f', 8, 't'),
+  (2042, 'NUCHA', 'UZK6', 'Zk. 6', 3, NULL, 'I', 'f', 8, 't'),
+  (2043, 'NUCHA', 'UZK7', 'Zk. 7', 3, NULL, 'I', 'f', 8, 't'),
+  (2044, 'NUCHA', 'UZK8', 'Zk. 8', 3, NULL, 'I', 'f', 8, 't'),
+  (2045, 'NUCHA', 'UCPRS', 'SŠ průměr', 3, NULL, 'I', 'f', 8, 't'),
+  (2046, 'NUCHA', 'UBODY1', 'Body 1', 0, NULL, 'I', 'f', 8, 't'),
+  (2047, 'NUCHA', 'UBODY2', 'Body 2', 0, NULL, 'I', 'f', 8, 't'),
+  (2048, 'NUCHA', 'UBODY3', 'Body 3', 0, NULL, 'I', 'f', 8, 't'),
+  (2049, 'NUCHA', 'UBODY4', 'Body 4', 0, NULL, 'I', 'f', 8, 't'),
+  (2050, 'NUCHA', 'UREZC1', 'Číslo 1', 0, NULL, 'I', 'f', 8, 't'),
+  (2051, 'NUCHA', 'UREZC2', 'Číslo 2', 0, NULL, 'I', 'f', 8, 't'),
+  (2052, 'NUCHA', 'UREZC3', 'Číslo 3', 0, NULL, 'I', 'f', 8, 't'),
+  (2053, 'NUCHA', 'UREZC4', 'Číslo 4', 0, NULL, 'I', 'f', 8, 't'),
+  (2054, 'NUCHA', '-', 'další údaje přihlášky', NULL, NULL, NULL, NULL, NULL, 'T'),
+  (2055, 'NUCHA', 'UCJ', 'Číslo jednací', 2, NULL, NULL, NULL, 30, 't'),
+  (2056, 'NUCHA', 'UBEH', 'Běh přijímacího řízení', 2, NULL, NULL, NULL, 1, 't'),
+  (2057, 'NUCHA', 'UVYJAZYK', 'Jazyk výuky', 2, 'JAZYKST', NULL, NULL, 3, 't'),
+  (2058, 'NUCHA', 'USPEC', 'Zaměření', 2, 'SPEC', NULL, NULL, 10, 't'),
+  (2059, 'NUCHA', 'UUSTAV', 'Ústav', 2, 'USTAV', NULL, NULL, 10, 't'),
+  (2060, 'NUCHA', 'UCZV', 'Kurz CŽV', 2, 'CZV', NULL, NULL, 10, 't'),
+  (2061, 'NUCHA', 'UDVZNIK', 'Založena dne', 2, NULL, 'D', 'D', 10, 't'),
+  (2062, 'NUCHA', 'UZASTAVENEPRIJRIZ', 'Zastavené řízení', 3, NULL, NULL, NULL, 1, 't'),
+  (2063, 'NUCHA', 'UDUVODZASTAVENI', 'Důvod zastavení', 3, 'TZASTAVENEPR', NULL, NULL, 10, 't'),
+  (2064, 'NUCHA', '-', 'adresa a spojení', NULL, NULL, NULL, NULL, NULL, 'T'),
+  (2065, 'NUCHA', 'UTITUL', 'Titul před jménem', 1, NULL, NULL, NULL, 30, 't'),
+  (2066, 'NUCHA', 'UTITULZA', 'Titul za jménem', 1, NULL, NULL, NULL, 30, 't'),
+  (2067, 'NUCHA', 'UIDOS', 'Číslo osoby', 1, NULL, NULL, NULL, 10, 't'),
+  (2068, 'NUCHA', 'UULICE', 'Ulice', 1, NULL, NULL, NULL, 30, 't'),
+  (2069, 'NUCHA', 'UCPORI', 'Číslo popisné a orientační', 1, NULL, NULL, NULL, 10, 't'),
+  (2070, 'NUCHA', 'UPSC', 'PSČ', 1, NULL, NULL, NULL, 10, 't'),
+  (2071, 'NUCHA', 'UMESTO', 'Město', 1, NULL, NULL, NULL, 30, 't'),
+  (2072, 'NUCHA', 'USTAT', 'Stát', 1, 'ZEM', NULL, NULL, 3, 't'),
+  (2073, 'NUCHA', 'UMOBIL', 'Mobil', 1, NULL, NULL, NULL, 20, 't'),
+  (2074, 'NUCHA', 'UDS', 'Datová schránka', 1, NULL, NULL, NULL, 20, 't');
 
 -- Examinations.
 INSERT INTO NEW_FIELDS VALUES

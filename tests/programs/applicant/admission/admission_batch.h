@@ -34,7 +34,11 @@ struct AdmissionBatch {
     FilTrid& slot = CurrentFilters[tbNUCHA];
     slot.AktualniSQLTrideni = columns.join(", ");
     slot.AktualniPolozkyTrideni.clear();
-    for (const QString& column : columns) slot.AktualniPolozkyTrideni << column.leftJustified(54) + column;
+    for (const QString& column : columns) {
+      slot.AktualniPolozkyTrideni << column.leftJustified(54) + column;
+      const QString offered = "select IUSED from FF where TYP = 'P' and VSELE = 'NUCHA' and SQL = '%1'";
+      REQUIRE(House.Value(offered.arg(column.section(' ', 0, 0))) == "T");
+    }
     SetOpenQUchaVyber();
   }
   // What the user is told meanwhile.
