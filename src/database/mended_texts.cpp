@@ -181,6 +181,11 @@ static constexpr AddedCode kAddedCodes[] = {
   { "KTERMIN", "5Z" },
   { "KTERMIN", "6" },
   { "KTERMIN", "6Z" },
+  { "FF", "1149-1173" },  // fields of the catalogue, by their places
+  { "FF", "2033-2074" },
+  { "FF", "3525-3531" },
+  { "FF", "3605-3605" },
+  { "FF", "7149-7173" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
@@ -205,10 +210,36 @@ static QString AddCode(const AddedCode& added, const AskText& wanted) {
              .arg(table, condition);
 }
 
+// An office may have entered the column itself.
+static QString AddField(int place, const AskText& wanted) {
+  const QString condition = QString("\"BCISLO\" = %1").arg(place);
+  const auto text = [&](const QString& column) { return wanted(column, "FF", condition); };
+  QStringList columns{ "BCISLO" }, values{ QString::number(place) };
+  for (const QString column : { "TYP", "VSELE", "CISLO", "NAZEV", "NADPIS", "SQL", "DTYP", "T", "NUMNAME", "FUSED",
+                                "IUSED", "SHOWAL", "DBFNADPIS", "SHOWV", "HUSED", "RUSED", "GRUPA", "DELKA" }) {
+    const QString value = text(column);
+    if (value.isEmpty()) continue;
+    columns << column;
+    values << (column == "GRUPA" || column == "DELKA" ? value : Literal(value));
+  }
+  const QString same = QString(R"("VSELE" = %1 AND "TYP" = 'P' AND ("CISLO" = %2 OR "SQL" <> '-' AND "SQL" = %3))")
+                           .arg(Literal(text("VSELE")), Literal(text("CISLO")), Literal(text("SQL")));
+  return QString(R"(INSERT INTO "FF" ("%1") SELECT %2)").arg(columns.join(R"(", ")"), values.join(", ")) +
+         QString(R"( WHERE NOT EXISTS (SELECT 1 FROM "FF" WHERE %1 OR %2))").arg(condition, same);
+}
+
+static QStringList Added(const AddedCode& added, const AskText& wanted) {
+  if (QString(added.Table) != "FF") return { AddCode(added, wanted) };
+  const QStringList places = QString(added.Code).split('-');
+  QStringList fields;
+  for (int place = places[0].toInt(); place <= places[1].toInt(); ++place) fields << AddField(place, wanted);
+  return fields;
+}
+
 QStringList MendedTexts(const AskText& stored, const AskText& wanted) {
   QStringList statements;
   for (int n = stored("ADDED_CODES", "DATABASE_MARKS", "1 = 1").toInt(); n < CountOfAddedCodes(); ++n)
-    statements << AddCode(kAddedCodes[n], wanted);
+    statements << Added(kAddedCodes[n], wanted);
   const auto renew = [&](const QString& table, const QString& condition, const QString& column, const char* digest) {
     const QString text = stored(column, table, condition);
     if (!QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).toHex().startsWith(digest)) return;

@@ -1,6 +1,6 @@
 // Ready conditions, field names and other texts of the seed that were mended after databases had been made with them.
 // An upgrade renews these texts where the office has not changed them. It brings no rows but those of the codes that
-// the system's lists have gained since, each once.
+// the system's lists, and of the fields that its catalogue, have gained since, each once.
 #pragma once
 
 // Asks a database for the text in a column of the row that meets the condition.

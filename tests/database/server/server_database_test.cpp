@@ -118,7 +118,7 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
     pragma legacy_alter_table = on; alter table WLOG drop column LGHASH; update DATABASE_MARKS set SCHEMA_MARK = 1;
     update FF set SQL = 'UVPRPREZKUM = "D"' where BCISLO = 206;
     update RYCHLYVYBER set USTYP = 'K' where CISLO in ('1', '9');
-    alter table DATABASE_MARKS drop column ADDED_CODES; delete from VZDZAHRDOKLAD where KOD = '60'; delete from PSTAV;
+    delete from FF where BCISLO = 2034; alter table DATABASE_MARKS drop column ADDED_CODES; delete from VZDZAHRDOKLAD where KOD = '60'; delete from PSTAV;
     update FAK set NAZEV = 'zpětné \ lomítko' || char(9, 10) || 'a řádek' where KOD = '90010')");
   CopyToServer(move.File, move.Setup);
   CHECK(Outcome(*Connection::Open(move.Setup.Address), "select SELKLIC_GEN.nextval from dual") == "1001|");
@@ -138,6 +138,7 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
     { "select SELKLIC_GEN.nextval, UCIT_GEN.nextval from dual", "1002|1001|" },
     { "select SQL from FF where BCISLO = 206", "UVPRPREZKUM in (\"D\",\"P\")|" },
     { "select NAZEV from FAK where KOD = '90010'", "zpětné \\ lomítko\t\na řádek|" },
+    { "select SQL, GRUPA, DTYP from FF where BCISLO = 2034", "UPORADI|3|I|" },
     { "insert into MOTD (MID) values (null)", "changed 1" },
     { "insert into WLOG (LGHASH) values ('x')", "changed 1" },
     { "update KUPONY set KFAK = KFAK || '010'", "changed 1" },
