@@ -246,8 +246,7 @@ bool ConfirmPassedOver(Dataset& list) {
          select UFID, USKR, BEH, count(*) OBSAZENO, count(PRIJAT) PRIJATI, max(UPORADI) POSLEDNI,
                 nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(DOPIS) DOPIS,
                 count(PRIJAT) - count(DOPIS) CEKAJI
-           from (select UFID, USKR, nvl(UBEH, '1') BEH, decode(UVPR, '10', 1) PRIJAT,
-                        decode(UVPR, '10', UPORADI, '30', UPORADI) UPORADI, decode(UVPR, '10', UZK, '30', UZK) UZK,
+           from (select UFID, USKR, nvl(UBEH, '1') BEH, decode(UVPR, '10', 1) PRIJAT, UPORADI, UZK,
                         (select min(nvl(d.KDY, d.DATUMODESLANI)) from DORUCOVANI d
                           where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
                             and )" +
