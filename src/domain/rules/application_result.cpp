@@ -32,18 +32,25 @@ bool IsUndecided(Dataset& application) {
          (result == "21" && application["UDROZH"].IsNull() && !application["UNELZEPR"].AsFlag());
 }
 
-static QString DispatchedDecisions(const QString& application) {
+static QString ValidDecisions(const QString& application) {
   return " from DORUCOVANI sent where sent.UIDENT = " + application + R"(
-               and sent.TYPSOUBORU = 'ROZH' and sent.DATUMODESLANI is not null and nvl(sent.STORNO, 'N') <> 'A'
-               and nvl(sent.STAV, '-') <> 'S')";
+               and sent.TYPSOUBORU = 'ROZH' and nvl(sent.STORNO, 'N') <> 'A' and nvl(sent.STAV, '-') <> 'S')";
+}
+
+static QString DispatchedDecisions(const QString& application) {
+  return ValidDecisions(application) + " and sent.DATUMODESLANI is not null";
 }
 
 QString DecisionDispatched(const QString& application) {
   return "exists (select 1" + DispatchedDecisions(application) + ")";
 }
 
+// Elsewhere than at the university most decisions leave on paper and stay unsent here. One that is made again keeps its
+// day.
 QString DayOfDispatch(const QString& application) {
-  return "(select min(sent.DATUMODESLANI)" + DispatchedDecisions(application) + ")";
+  if (AtUniversity()) return "(select min(sent.DATUMODESLANI)" + DispatchedDecisions(application) + ")";
+  return "(select min(nvl((select UDROZH from PRIHLASKA where UIDENT = sent.UIDENT), sent.KDY))" +
+         ValidDecisions(application) + ")";
 }
 
 // Once the faculty has entered the deadline of its next admission, his own is taken to have been on the same day of his

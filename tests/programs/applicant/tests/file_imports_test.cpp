@@ -363,6 +363,13 @@ TEST_CASE("a common part that was sat again after a decision counts for the appl
   };
   CHECK(read("T806;35") == "|14 35|");
   CHECK(read("T801;16") == "|16 35|");
+  {
+    const QScopedValueRollback settings(SettingsForTests());
+    SettingsForTests().UniversityInstallation = "1";  // elsewhere it has left on paper
+    house.House.Run("update DORUCOVANI set DATUMODESLANI = null where ID = 951");
+    CHECK(read("T806;36") == "|16 36|");
+    house.House.Run("update DORUCOVANI set DATUMODESLANI = date '2026-12-02' where ID = 951");
+  }
   // Admitted early without it, he sits it for the other field alone, perhaps under the first number.
   house.House.Run(
       "update PRIHLASKA set UVPR = '40', UZK2 = null where UIDENT = 801; update PRIHLASKA set UZK1 = null where UIDENT = 806");
