@@ -69,7 +69,7 @@ bool NamesFormerPerson(const OutgoingDocument& document) {
 }
 
 // The decision names its day, points, places and limits, which its row keeps. The limits of another admission year say
-// nothing of it.
+// nothing of it, and two schools name only the day.
 QString WhyFormerDecision(const OutgoingDocument& document) {
   const QString kept = Value("select POZNAMKA from DORUCOVANI where ID = :ID", { { "ID", document.Id } }).toString();
   QueryRows application = Rows("select * from NUCHA where UIDENT = :ID", { { "ID", document.To.Ident } });
@@ -78,7 +78,8 @@ QString WhyFormerDecision(const OutgoingDocument& document) {
   const char* const column = first ? "UDROZH" : document.Type == "ROZHD" ? "UDVPRDOPLNOVACI" : "UDVPRPREZKUM";
   const QString day = kept.section(' ', 0, 0);
   if (day != "-" && day != DateToText(application[column].AsDay())) return "datum rozhodnutí se od té doby změnilo";
-  if (!first) return {};
+  const bool figures = !AtInstallation(Settings().InstallationB) && !AtInstallation(Settings().InstallationC);
+  if (!first || !figures) return {};
   const QScopedValueRollback params(AdmissionParams);  // of the application in the window
   const DecisionFacts facts = DecisionFactsOf(application, false);
   return LimitsHoldFor(application) && FiguresOfDecision(facts) != kept.section(' ', 1)

@@ -1291,6 +1291,12 @@ TEST_CASE("a decision that waits for its dispatch does not leave once its day, l
     const std::string why = ObstacleToDispatch(letter).toStdString();
     CHECK_MESSAGE((*obstacle ? why.find(obstacle) != std::string::npos : why.empty()), why);
     if (!why.starts_with("Písemnost už neodpovídá skutečnosti: body")) continue;
+    {
+      const QScopedValueRollback settings(SettingsForTests());
+      SettingsForTests().UniversityInstallation = "1";
+      SettingsForTests().InstallationB = InstallationCode;  // whose letters name none of them
+      CHECK(!ObstacleToDispatch(letter).contains("limity"));
+    }
     // Another file in its place, corrected elsewhere, names what it names.
     const WorkFile corrected("corrected.pdf");
     SaveFile(corrected.Path, StoredPdf(letter, "DOCYID"));
