@@ -235,6 +235,7 @@ LetterOptions ShowEnrolmentCallDialog(const EnrolmentCallDialog& dialog) {
                      defaults);
   form.Ask();
   const LetterOptions options = Completed(form.Options);
-  Remember(options.Call);
+  const bool onlySeen = dialog.CallId.toInt() > 0 && options.Action == LetterAction::Cancelled;
+  if (!onlySeen) Remember(options.Call);  // a call may have a day or a reason of its own
   return options;
 }

@@ -180,6 +180,22 @@ TEST_CASE("calls: a student's own reason outlives a correction for the whole lis
   CHECK(office.Calls("SVDNYVYJADRENI, SVDUVOD") == "10|nesplnění zkoušky 10|jeho důvod");
 }
 
+TEST_CASE("calls: what a single one says is not offered for new ones because somebody has looked at it") {
+  CallsOffice office;
+  office.Start();
+  office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|btnPDF");
+  office.Menu("NEW_VYZVY");
+  office.Run("update STUD2VYZVA set SVDUVOD = 'jeho důvod'");
+  QStringList offered;
+  office.Windows["frmTiskVyzvy"] = [&](Window dialog) {
+    offered << dialog.Get<TMemo>("mmoDuvodVyzvy").Text();
+    dialog.Form.ModalResult = mrCancel;
+  };
+  office.Menu("vyzvaoprava");
+  office.Menu("NEW_VYZVY");
+  CHECK(offered.join('|') == "jeho důvod|nesplnění zkoušky");
+}
+
 TEST_CASE("two clerks who issue calls for the same list at the same moment call nobody twice") {
   CallsOffice office("update STUDIUM set SSTAV = 'P'");
   office.Start();
