@@ -313,7 +313,9 @@ class FolderRun : public ImportRun {
     const int row = RowOf(person, target);
     target.Document.CheckOnly = false;
     target.Document.FilePath = work;
-    target.Document.SpslSend = numbered ? "A" : "";
+    // A call got its number when it was made, and the service may hold what it said then.
+    const bool known = numbered || UndispatchedRow(person, "and ID = " + QString::number(row));
+    target.Document.SpslSend = known ? "A" : "";
     target.Document.Another = !IsExported(target, file);
     target.Document.ImportFileName = QFileInfo(file.Path).fileName();
     const QString refusal = ReplaceExportedDocument(target.Document);

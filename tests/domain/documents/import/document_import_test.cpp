@@ -310,6 +310,20 @@ TEST_CASE(
   CHECK(Documents(house) == "1:opravený");
 }
 
+TEST_CASE("import from a folder: a call that comes back signed goes to the records service again") {
+  TestHouse house(kNoDeliveries + R"(
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVDT) values (5, 1, 'VYZVYZ', 'A', sysdate))");
+  const RecordsServiceInUse service(house);
+  StoreDelivery(1, "VYZVYZ", PdfSaying("výzva"), "POZNAMKA = '5', CJ = 'VQUZ/1/2026-1', PID = 'vquzes1'");
+  const QTemporaryDir folder;
+  SaveFile(
+      folder.filePath(ExportFileName({ "VYZVYZ", "5", house.Value("select DOCYID from DORUCOVANI"), "1", "Jméno" })),
+      PdfSaying("podepsaná"));
+  ImportDleDir({ folder.path(), { "1" } }, { .Type = "VYZVYZ", .Replace = true });
+  CHECK(Documents(house) == "1:podepsaná");
+  CHECK(house.Value("select SPSLSEND from DORUCOVANI") == "A");
+}
+
 TEST_CASE("import from a folder with the records service: a file that could not be signed is not in the way later") {
   TestHouse house(kNoDeliveries);
   RecordsServiceInUse service(house);
