@@ -81,6 +81,10 @@ void FilledStudy::FillNextState() {
 
 void FilledStudy::FillIndividualPlan() {
   if (IsEnded(Now("SSTAV")) && !Now("SISP").isEmpty()) throw Error(kStudyHasEnded);
+  const QDate formerEnd = DateOf(Before("SDOISP"));
+  const bool over = !formerEnd.isNull() && formerEnd < Clock().date();
+  if (Before("SISP") == "R" && !over)  // granted to him alone, with days of its own
+    throw Error("Individuální plán z důvodu rodičovství" + kOnlyEdited);
   if (Now("SISP").isEmpty()) {
     if (Fills("SDOISP") && !study_["SDOISP"].IsNull())
       throw Error("Není-li vyplněn důvod ISP, nelze vyplnit datum od kdy do kdy platí");
@@ -88,7 +92,7 @@ void FilledStudy::FillIndividualPlan() {
     study_["SDOISP"].Clear();
   } else if (study_["SDISP"].IsNull()) {
     study_["SDISP"].Set(Clock().date());
-  } else if (const QDate ended = DateOf(Before("SDOISP")); Fills("SISP") && !ended.isNull() && ended < Clock().date()) {
+  } else if (Fills("SISP") && over) {
     if (!Fills("SDISP")) study_["SDISP"].Set(Clock().date());  // the days are those of the former plan
     if (!Fills("SDOISP")) study_["SDOISP"].Clear();
   }

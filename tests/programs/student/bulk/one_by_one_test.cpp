@@ -107,13 +107,16 @@ TEST_CASE("bulk filling lets nobody return before the end of his interruption, n
   CHECK(window.Studies("SNSTAV") == "S S  ");
 }
 
-TEST_CASE("another individual plan that is filled in does not take over the days of one that has ended") {
-  BatchWindow window(R"(;
-    update STUDIUM set SISP = 'A', SDISP = date '2025-10-01',
+TEST_CASE(
+    "an individual plan that is filled in takes over no days of one that has ended, nor the place of a parent's") {
+  BatchWindow window(AlsoStudy(903) + R"(;
+    update STUDIUM set SISP = case when SIDENT = 903 then 'R' else 'A' end, SDISP = date '2025-10-01',
                        SDOISP = case when SIDENT = 901 then date '2026-09-30' else date '2027-09-30' end)");
   FillForAll("STUD", "SISP", "B");
   CHECK(window.Studies("SISP, to_char(SDISP, 'DD.MM.YYYY'), to_char(SDOISP, 'DD.MM.YYYY')") ==
-        "B|21.12.2026| B|01.10.2025|30.09.2027");
+        "B|21.12.2026| B|01.10.2025|30.09.2027 R|01.10.2025|30.09.2027");
+  FillForAll("STUD", "SDOISP", "30.6.2027");
+  CHECK(window.Studies("to_char(SDOISP, 'DD.MM.')") == "30.06. 30.06. 30.09.");
 }
 
 TEST_CASE("bulk filling leaves who is admitted for the next year his only state, and its day") {
