@@ -33,8 +33,8 @@ struct BulkCorrection : FieldChangeDialog {
  protected:
   void LayOut(const Item& value);
   bool CheckDate();
-  // The value to be replaced did not hold before the date of the change.
-  bool HoldsLater(Dataset& study, const char* since) const { return !date_.isNull() && study[since].AsDay() >= date_; }
+  // The value to be replaced holds since a later day. That of the same day was an error.
+  bool HoldsLater(Dataset& study, const char* since) const { return !date_.isNull() && study[since].AsDay() > date_; }
   void Run(const QString& what, const QString& stop);
   virtual QString WhyNotChanged(Dataset& study) = 0;
   virtual void Set(Dataset& study) = 0;
@@ -141,7 +141,7 @@ QString TFObDatObor::WhyNotChanged(Dataset& study) {
     return "nelze měnit obor na " + to_.Field;
   }
   if (date_.isNull() && !study["SDOBOR"].IsNull()) return "už měl změnu oboru, nelze měnit \"odjakživa\".";
-  return HoldsLater(study, "SDOBOR") ? "má obor změněný k tomuto dni nebo později" : "";
+  return HoldsLater(study, "SDOBOR") ? "má obor změněný později" : "";
 }
 
 void TFObDatObor::Set(Dataset& study) {
@@ -201,7 +201,7 @@ bool TFObDatObec::Work() {
 QString TFObDatObec::WhyNotChanged(Dataset& study) {
   if (date_.isNull() && !study["SDVYOBEC"].IsNull()) return "už měl změněnou obec výuky, nelze měnit \"odjakživa\".";
   if (study["SVYOBEC"].Text() == eObor.Text()) return "už má zadávanou obec výuky";
-  return HoldsLater(study, "SDVYOBEC") ? "má obec výuky změněnou k tomuto dni nebo později" : "";
+  return HoldsLater(study, "SDVYOBEC") ? "má obec výuky změněnou později" : "";
 }
 
 void TFObDatObec::Set(Dataset& study) {

@@ -406,6 +406,12 @@ TEST_CASE("field and place of teaching change for all listed studies, with histo
   CHECK_SAYS(change(window->MHromVyObec, "FObDatObec", "eObor", "900001", "1.11.2026"), "Nemění se obec výuky");
   CHECK_SAYS(change(window->MHromVyObec, "FObDatObec", "eObor", "900002", "1.11.2026"), "Změna obce výuky dokončena");
   CHECK(window.History("HIDENT, HTYP, HPODTYP, HINFO, HPOZN") == "901|N|O|BINF| 902|M|M|900001| 902|*|||stěhování");
+
+  // A wrong place is put right by another run with the same day.
+  CHECK_SAYS(change(window->MHromVyObec, "FObDatObec", "eObor", "900001", "1.11.2026"), "Změna obce výuky dokončena");
+  CHECK(window.House.Rows("select SVYOBEC, to_char(SDVYOBEC, 'DD.MM.') from STUDIUM where SIDENT = 902") ==
+        QStringList{ "900001|01.11." });
+  CHECK_SAYS(change(window->MHromVyObec, "FObDatObec", "eObor", "900002", "1.10.2026"), "změněnou později");
 }
 
 TEST_CASE("the date of enrolment into the programme is corrected, but not to that of a twin") {
