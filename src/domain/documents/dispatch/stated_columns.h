@@ -1,5 +1,5 @@
 // What letters state of a study, an application, a person or a fee, and what has changed of it since they were made.
-// Only outdated_letters and closing_letters ask here.
+// Only outdated_letters and decision_obstacles ask here.
 #pragma once
 
 inline const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };

@@ -9,12 +9,8 @@
 #include "domain/applicants/admission_finality.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_summary.h"
-#include "domain/applicants/exam_terms.h"
-#include "domain/applicants/stored_result.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
-#include "domain/documents/delivery/document_state.h"
-#include "domain/documents/dispatch/stated_columns.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/letters/admission/installation_b_decision.h"
 #include "domain/letters/admission/installation_c_decision.h"
@@ -25,11 +21,9 @@
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/letters/student/study_contract.h"
-#include "domain/requests/request_rules.h"
 #include "domain/rules/accreditation.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
-#include "domain/rules/application_result.h"
 #include "domain/rules/dead_people.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_register.h"
@@ -37,10 +31,10 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
+#include "programs/applicant/admission/decision_obstacles.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/questions_about_documents.h"
 #include "programs/applicant/admission/questions_about_points.h"
-#include "programs/applicant/record/application_before_post.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -56,31 +50,6 @@ static int SkipReason(Dataset& application, DecisionKind kind) {
     return DefaultIfEmpty(application["UVPRDOPLNOVACI"].Text(), "X") == "X" ? 1 : IsOneOf(review, "DPR") ? 2 : -1;
   if (review != "X" && (review == "D" || !AtUniversity())) return -1;
   return application["UPREZKUM"].AsFlag() ? 4 : 3;
-}
-
-// A letter that admitted him may still wait for his documents. He is not refused for them on its day, on which he could
-// bring them yet.
-static bool WasAdmittedOn(const QDate& day, Dataset& application) {
-  const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
-  QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;
-  if (deadline.year() > application["USKR"].AsInt())  // perhaps already that of the next admission
-    deadline = std::min(deadline, LastDayForDocuments(application));
-  return IsAdmittingResult(application["UVPR"].Text()) && !documented && !DocumentsAreAwaited(application) &&
-         day < deadline && !AtInstallation(Settings().InstallationC);
-}
-
-// An earlier letter may have refused him before he was excused. His decision does not precede an examination that he
-// has sat, but of a part that he has missed it speaks as on its former day.
-static bool WasExaminedAfter(const QDate& day, Dataset& application) {
-  LoadParamsOfApplication(application);
-  bool sat = false;
-  for (int part = 1; part <= kExamParts; ++part) {
-    const QString term = GetTermColumns(AdmissionParams.Terms[part]).Date;
-    if (!AdmissionParams.Counted[part] || term.isEmpty() || application[term].AsDay() <= day) continue;
-    sat = !application["UZK" + QString::number(part)].IsNull();
-    if (!sat) break;
-  }
-  return sat;
 }
 
 // The fifth term is that of the enrolment, unless an examination takes it.
@@ -101,14 +70,9 @@ static EnrolmentAppointment EnrolmentOf(Dataset& application, bool english) {
 
 namespace {
 
-struct Decision {  // of one application
-  Dataset& Application;
-  QString Code = {}, Date = {}, ReferenceNumber = {};
+struct Decision : PlannedDecision {
+  QString Date = {}, ReferenceNumber = {};
   TUdaje Signatory = {};
-  DecisionFacts Facts = {};
-
-  QString operator[](const char* column) const { return Application[column].Text().trimmed(); }
-  bool IsInvitation() const { return Code.startsWith("POZVZAP"); }
 };
 
 class DecisionRun {
@@ -202,28 +166,17 @@ class DecisionRun {
     return false;
   }
 
-  // What the office must put right first, or cannot any more; empty = nothing.
-  QString WhyNotNow(const Decision& decision) const {
-    if (const QDate last = LastDayForDocuments(decision.Application); decision.IsInvitation() && last < Clock().date())
-      return "pozvánku k zápisu nelze vytvořit, podklady bylo nutné doložit do " + DateToText(last);
-    if (decision.IsInvitation() && HasPositiveDecision(decision)) return "rozhodnutí o přijetí už bylo odesláno";
-    if (const QString lacks = WhatReasonLacks(decision); !lacks.isEmpty()) return lacks;
-    if (ContradictsAppeal(decision))
-      return "písemnost by odporovala výsledku odvolání: " + GetCodeName("VPRP", decision["UVPRPREZKUM"]);
-    const QDate former = FormerDeadline(decision);
-    return former.isValid() ? "lhůta pro doložení podkladů " + DateToText(former) +
-                                  " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte"
-                            : QString();
-  }
-
   // Returns whether the run goes on.
   bool Take(Dataset& application) {
     ++examined_;
-    Decision decision = { application, DecisionDocumentCode(application, options_.Kind, options_.InviteToEnrol) };
+    Decision decision = { { .Application = application,
+                            .Kind = options_.Kind,
+                            .Code = DecisionDocumentCode(application, options_.Kind, options_.InviteToEnrol),
+                            .Preview = preview_ } };
     const QDate day = application[DateColumn()].AsDay();
     const QString own = options_.DateOfApplication ? DateToText(day) : QString();
     const bool former = !own.isEmpty() && letter_.Bulk && options_.Kind == DecisionKind::FirstInstance &&
-                        (WasAdmittedOn(day, application) || WasExaminedAfter(day, application));
+                        IsDayOfFormerLetter(day, application);
     decision.Date = former ? DefaultIfEmpty(letter_.Date, own) : DefaultIfEmpty(own, letter_.Date);
     if (decision.IsInvitation() && invited_.contains(decision["UIDENT"])) return true;
     if (!Eligible(decision)) return true;
@@ -256,64 +209,6 @@ class DecisionRun {
                           "\r\nPřejete si pokračovat ve zpracování dalšího uchazeče",
                       true);
     }
-  }
-
-  // He has been admitted, and the documents that he owes now were asked for by that letter. At the university the
-  // decisions of the later procedures admit everybody, and are not marked.
-  static bool HasPositiveDecision(const Decision& decision) {
-    const QString admits = AtUniversity() ? "(d.KLADNEROZH = 'A' or d.TYPSOUBORU <> 'ROZH')" : "d.KLADNEROZH = 'A'";
-    return !Value(R"(
-              select 1 from DORUCOVANI d
-               where d.UIDENT = :ID and d.TYPSOUBORU = :KIND and d.DATUMODESLANI is not null and )" +
-                      admits + " and " + NotCancelled("d"),
-                  { { "ID", decision["UIDENT"] }, { "KIND", QString(decision.Code).replace("POZVZAP", "ROZH") } })
-                .isNull();
-  }
-
-  // What the office must put right for the refusal to say why; empty = it does. The list of documents of an earlier
-  // admission is gone, and some fields have none, or the office misses what is not on it.
-  static QString WhatReasonLacks(const Decision& decision) {
-    const DecisionFacts& facts = decision.Facts;
-    // Later letters and those of one installation have reasons of their own, and another one need not list documents.
-    if (decision.Code != "ROZH" || AtInstallation(Settings().InstallationC) || GivesReason(facts) ||
-        (AtInstallation(Settings().InstallationB) && facts.LacksDocuments()))
-      return {};
-    if (!facts.LacksDocuments())
-      return "z výsledku přijímacího řízení " + facts.Result +
-             " a bodů neplyne důvod nepřijetí, opravte je, nebo důvod doplňte";
-    return (LimitsHoldFor(decision.Application) ? "podle povinných příloh oboru nic nechybí"
-                                                : "povinné přílohy oboru už patří k dalšímu přijímacímu řízení") +
-           QString(", napište do poznámky k podkladům, co chybí, např. \"nepředložil výpis z rejstříku trestů\"");
-  }
-
-  // Elsewhere than at the university each result of an appeal gets a letter. But one installation's refuses only those
-  // whom the rector has refused, another's nobody, and at the others it is the dean's first decision once more. Whose
-  // decision was annulled waits for a new one. Nor is anybody refused anew, when his first decision was cancelled, who
-  // was admitted on appeal.
-  bool ContradictsAppeal(const Decision& decision) const {
-    const QString result = decision["UVPRPREZKUM"];
-    if (decision.IsInvitation() || options_.Kind == DecisionKind::Supplementary) return false;
-    if (options_.Kind == DecisionKind::FirstInstance)
-      return !preview_ && IsOneOf(result, "DR") && !decision.Facts.Admits();
-    const bool admits = AtInstallation(Settings().InstallationB)
-                            ? result != "N"
-                            : result == "D" || AtInstallation(Settings().InstallationC) ||
-                                  decision["UVPRDOPLNOVACI"] == "A" || decision.Facts.Admits();
-    return result == "Z" || admits != IsOneOf(result, "DPR");
-  }
-
-  // By a deadline that nobody has renewed everybody would be refused who may still bring his documents. One
-  // installation refuses nobody for them.
-  static QDate FormerDeadline(const Decision& decision) {
-    const DecisionFacts& facts = decision.Facts;
-    if (AtInstallation(Settings().InstallationC) || decision.Code != "ROZH" || IsRefusingResult(facts.Result) ||
-        facts.Admits())
-      return {};
-    const QDate last = LastDayForDocuments(decision.Application), applied = decision.Application["UDPRIHL"].AsDay();
-    const QDate deadline = GetFacultyParams(facts.Faculty).uchDPodklady;
-    const bool former =
-        deadline.year() < decision.Application["USKR"].AsInt() || deadline < applied;  // as in the second round
-    return former && (last >= Clock().date() || last < applied) ? deadline : QDate();
   }
 
   LetterInputs InputsOf(const Decision& decision, bool english) const {
@@ -418,31 +313,6 @@ class DecisionRun {
     // Before their deadline the letter also admits who still owes documents. It says so of itself, so that it waits.
     letter.Positive = first && AtUniversity() ? decision.Facts.Admits() : admitted;
     return letter;
-  }
-
-  // Elsewhere than at the university a letter that admits before the documents have come is not marked as positive.
-  static bool SaysOpposite(int letter) {
-    const QString refuses = "case when %1.UVPR in ('20', '21', '30', '31', '32', '90', '91') then 1 else 0 end";
-    const StatedColumns opposite{ {}, "PRIHLASKA", refuses.arg("j") + " <> " + refuses.arg("r"), {} };
-    return HasChanged(opposite, letter);
-  }
-  static bool WasDecidedByOppositeResult(const QString& application) {
-    const QString newest = R"(
-        select max(ID) from DORUCOVANI d
-         where UIDENT = :ID and TYPSOUBORU = 'ROZH' and DATUMODESLANI is not null and )";
-    return SaysOpposite(Value(newest + NotCancelled("d"), { { "ID", application } }).toInt());
-  }
-
-  // His points, result or documents were put right after it had left. Until it is cancelled he gets no other one. An
-  // appeal and the supplementary procedure have letters of their own.
-  QString ContradictingDecision(const Decision& decision) const {
-    const QString refusal = "rozhodnutí o nepřijetí", admission = "rozhodnutí o přijetí";
-    const bool later = IsOneOf(decision["UVPRPREZKUM"], "DPR") || decision["UVPRDOPLNOVACI"] == "A";
-    if (options_.Kind != DecisionKind::FirstInstance || later) return {};
-    if (!AtUniversity() && WasDecidedByOppositeResult(decision["UIDENT"]))
-      return IsAdmittingResult(decision["UVPR"]) ? refusal : admission;
-    if (decision["UPRIJAT"] == "A") return IsRefusalSent(decision["UIDENT"]) ? refusal : "";
-    return HasPositiveDecision(decision) ? admission : "";
   }
 
   // Of a pair the counterpart is the document that is signed and sent, and the original the second one.

@@ -1,0 +1,142 @@
+#include "programs/applicant/admission/decision_obstacles.h"
+
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "domain/applicants/exam_summary.h"
+#include "domain/applicants/exam_terms.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/stated_columns.h"
+#include "domain/letters/admission/result_notification.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
+
+// A letter that admitted him may still wait for his documents. He is not refused for them on its day, on which he could
+// bring them yet.
+static bool WasAdmittedOn(const QDate& day, Dataset& application) {
+  const bool documented = application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag();
+  QDate deadline = GetFacultyParams(application["UFAK"].Text()).uchDPodklady;
+  if (deadline.year() > application["USKR"].AsInt())  // perhaps already that of the next admission
+    deadline = std::min(deadline, LastDayForDocuments(application));
+  return IsAdmittingResult(application["UVPR"].Text()) && !documented && !DocumentsAreAwaited(application) &&
+         day < deadline && !AtInstallation(Settings().InstallationC);
+}
+
+// An earlier letter may have refused him before he was excused. His decision does not precede an examination that he
+// has sat, but of a part that he has missed it speaks as on its former day.
+static bool WasExaminedAfter(const QDate& day, Dataset& application) {
+  LoadParamsOfApplication(application);
+  bool sat = false;
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString term = GetTermColumns(AdmissionParams.Terms[part]).Date;
+    if (!AdmissionParams.Counted[part] || term.isEmpty() || application[term].AsDay() <= day) continue;
+    sat = !application["UZK" + QString::number(part)].IsNull();
+    if (!sat) break;
+  }
+  return sat;
+}
+
+bool IsDayOfFormerLetter(const QDate& day, Dataset& application) {
+  return WasAdmittedOn(day, application) || WasExaminedAfter(day, application);
+}
+
+// He has been admitted, and the documents that he owes now were asked for by that letter. At the university the
+// decisions of the later procedures admit everybody, and are not marked.
+static bool HasPositiveDecision(const PlannedDecision& decision) {
+  const QString admits = AtUniversity() ? "(d.KLADNEROZH = 'A' or d.TYPSOUBORU <> 'ROZH')" : "d.KLADNEROZH = 'A'";
+  return !Value(R"(
+            select 1 from DORUCOVANI d
+             where d.UIDENT = :ID and d.TYPSOUBORU = :KIND and d.DATUMODESLANI is not null and )" +
+                    admits + " and " + NotCancelled("d"),
+                { { "ID", decision["UIDENT"] }, { "KIND", QString(decision.Code).replace("POZVZAP", "ROZH") } })
+              .isNull();
+}
+
+// What the office must put right for the refusal to say why; empty = it does. The list of documents of an earlier
+// admission is gone, and some fields have none, or the office misses what is not on it.
+static QString WhatReasonLacks(const PlannedDecision& decision) {
+  const DecisionFacts& facts = decision.Facts;
+  // Later letters and those of one installation have reasons of their own, and another one need not list documents.
+  if (decision.Code != "ROZH" || AtInstallation(Settings().InstallationC) || GivesReason(facts) ||
+      (AtInstallation(Settings().InstallationB) && facts.LacksDocuments()))
+    return {};
+  if (!facts.LacksDocuments())
+    return "z výsledku přijímacího řízení " + facts.Result +
+           " a bodů neplyne důvod nepřijetí, opravte je, nebo důvod doplňte";
+  return (LimitsHoldFor(decision.Application) ? "podle povinných příloh oboru nic nechybí"
+                                              : "povinné přílohy oboru už patří k dalšímu přijímacímu řízení") +
+         QString(", napište do poznámky k podkladům, co chybí, např. \"nepředložil výpis z rejstříku trestů\"");
+}
+
+// Elsewhere than at the university each result of an appeal gets a letter. But one installation's refuses only those
+// whom the rector has refused, another's nobody, and at the others it is the dean's first decision once more. Whose
+// decision was annulled waits for a new one. Nor is anybody refused anew, when his first decision was cancelled, who
+// was admitted on appeal.
+static bool ContradictsAppeal(const PlannedDecision& decision) {
+  const QString result = decision["UVPRPREZKUM"];
+  if (decision.IsInvitation() || decision.Kind == DecisionKind::Supplementary) return false;
+  if (decision.Kind == DecisionKind::FirstInstance)
+    return !decision.Preview && IsOneOf(result, "DR") && !decision.Facts.Admits();
+  const bool admits = AtInstallation(Settings().InstallationB)
+                          ? result != "N"
+                          : result == "D" || AtInstallation(Settings().InstallationC) ||
+                                decision["UVPRDOPLNOVACI"] == "A" || decision.Facts.Admits();
+  return result == "Z" || admits != IsOneOf(result, "DPR");
+}
+
+// By a deadline that nobody has renewed everybody would be refused who may still bring his documents. One
+// installation refuses nobody for them.
+static QDate FormerDeadline(const PlannedDecision& decision) {
+  const DecisionFacts& facts = decision.Facts;
+  if (AtInstallation(Settings().InstallationC) || decision.Code != "ROZH" || IsRefusingResult(facts.Result) ||
+      facts.Admits())
+    return {};
+  const QDate last = LastDayForDocuments(decision.Application), applied = decision.Application["UDPRIHL"].AsDay();
+  const QDate deadline = GetFacultyParams(facts.Faculty).uchDPodklady;
+  const bool former =
+      deadline.year() < decision.Application["USKR"].AsInt() || deadline < applied;  // as in the second round
+  return former && (last >= Clock().date() || last < applied) ? deadline : QDate();
+}
+
+QString WhyNotNow(const PlannedDecision& decision) {
+  if (const QDate last = LastDayForDocuments(decision.Application); decision.IsInvitation() && last < Clock().date())
+    return "pozvánku k zápisu nelze vytvořit, podklady bylo nutné doložit do " + DateToText(last);
+  if (decision.IsInvitation() && HasPositiveDecision(decision)) return "rozhodnutí o přijetí už bylo odesláno";
+  if (const QString lacks = WhatReasonLacks(decision); !lacks.isEmpty()) return lacks;
+  if (ContradictsAppeal(decision))
+    return "písemnost by odporovala výsledku odvolání: " + GetCodeName("VPRP", decision["UVPRPREZKUM"]);
+  const QDate former = FormerDeadline(decision);
+  return former.isValid() ? "lhůta pro doložení podkladů " + DateToText(former) +
+                                " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte"
+                          : QString();
+}
+
+bool SaysOpposite(int letter) {
+  const QString refuses = "case when %1.UVPR in ('20', '21', '30', '31', '32', '90', '91') then 1 else 0 end";
+  const StatedColumns opposite{ {}, "PRIHLASKA", refuses.arg("j") + " <> " + refuses.arg("r"), {} };
+  return HasChanged(opposite, letter);
+}
+
+static bool WasDecidedByOppositeResult(const QString& application) {
+  const QString newest = R"(
+      select max(ID) from DORUCOVANI d
+       where UIDENT = :ID and TYPSOUBORU = 'ROZH' and DATUMODESLANI is not null and )";
+  return SaysOpposite(Value(newest + NotCancelled("d"), { { "ID", application } }).toInt());
+}
+
+// His points, result or documents were put right after it had left. Until it is cancelled he gets no other one. An
+// appeal and the supplementary procedure have letters of their own.
+QString ContradictingDecision(const PlannedDecision& decision) {
+  const QString refusal = "rozhodnutí o nepřijetí", admission = "rozhodnutí o přijetí";
+  const bool later = IsOneOf(decision["UVPRPREZKUM"], "DPR") || decision["UVPRDOPLNOVACI"] == "A";
+  if (decision.Kind != DecisionKind::FirstInstance || later) return {};
+  if (!AtUniversity() && WasDecidedByOppositeResult(decision["UIDENT"]))
+    return IsAdmittingResult(decision["UVPR"]) ? refusal : admission;
+  if (decision["UPRIJAT"] == "A") return IsRefusalSent(decision["UIDENT"]) ? refusal : "";
+  return HasPositiveDecision(decision) ? admission : "";
+}
