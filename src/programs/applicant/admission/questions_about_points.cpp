@@ -238,39 +238,41 @@ static bool IsPassedOver(Dataset& refused) {
          (refused["POZDNI"].AsFlag() && number("OBSAZENO") < places);
 }
 
-bool ConfirmPassedOver(Dataset& list) {
+// What is known of the admitted of each field: how many have a place, how many were examined and how many of these wait
+// for their letter, the last of them, and when the first letter was made.
+static QString AdmittedOfFields() {
   // Elsewhere than at the university most letters leave on paper when they are made, and stay unsent here.
   const QString left = AtUniversity() ? "d.DATUMODESLANI is not null" : "d.KDY is not null";
-  const QString admitted =
-      R"(
-         select UFID, USKR, BEH, count(*) OBSAZENO, count(PRIJAT) PRIJATI, max(UPORADI) POSLEDNI,
-                nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(DOPIS) DOPIS,
-                count(PRIJAT) - count(DOPIS) CEKAJI
+  return QString(R"(
+         select UFID, USKR, BEH, count(*) OBSAZENO, count(PRIJAT) PRIJATI, count(PRIJAT) - count(DOPIS) CEKAJI,
+                max(UPORADI) POSLEDNI, nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(DOPIS) DOPIS
            from (select UFID, USKR, nvl(UBEH, '1') BEH, decode(UVPR, '10', 1) PRIJAT, UPORADI, UZK,
                         (select min(nvl(d.KDY, d.DATUMODESLANI)) from DORUCOVANI d
                           where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
-                            and )" +
-      left + " and " + NotCancelled("d") +
-      ") DOPIS from PRIHLASKA q where (UVPR in ('10', '40', '50', '71', '79', '89') or UVPRDOPLNOVACI = 'A') and " +
-      OfPresentAdmission("q.") + ") group by UFID, USKR, BEH";
+                            and %1 and %2) DOPIS
+                   from PRIHLASKA q
+                  where (UVPR in ('10', '40', '50', '71', '79', '89') or UVPRDOPLNOVACI = 'A') and %3)
+          group by UFID, USKR, BEH)")
+      .arg(left, NotCancelled("d"), OfPresentAdmission("q."));
+}
+
+bool ConfirmPassedOver(Dataset& list) {
   // His examination was later than the first letters, or his committee gave its points later.
   const QString late = R"(a.DOPIS is not null and p.UZK is not null and not exists (
          select 1 from ZZZL_PRIHLASKA j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
           where j.UIDENT = p.UIDENT and j.UVPR = '30' and m.CAS <= a.DOPIS))";
-  QSet<QString> passedOver;
-  for (Dataset& refused : Rows(R"(
-         select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.MINPRIJAT, f.PRIJUCHPORADI, f.MAXUCH,
-                a.OBSAZENO, a.PRIJATI, a.POSLEDNI, a.NEJMENE, a.CEKAJI, case when )" +
-                                   AwaitsTheOffice("p.") + " then 'A' end NEPOSOUZEN, case when " + late +
-                                   R"( then 'A' end POZDNI
+  const QString refusals = QString(R"(
+         select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.MINPRIJAT, f.PRIJUCHPORADI,
+                f.MAXUCH, a.OBSAZENO, a.PRIJATI, a.CEKAJI, a.POSLEDNI, a.NEJMENE,
+                case when %1 then 'A' end NEPOSOUZEN, case when %2 then 'A' end POZDNI
            from NUCHA p
            join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2'
-           left join ()" + admitted +
-                                   R"() a on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
-          where p.UVPR = '30' and )" +
-                                   OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
-                                   DecisionDispatched("p.UIDENT"),
-                               {}, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí")) {
+           left join (%3) a on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
+          where p.UVPR = '30' and %4 and %5 and not %6)")
+                               .arg(AwaitsTheOffice("p."), late, AdmittedOfFields(), OfPresentAdmission("p."),
+                                    OpenFileCondition("p."), DecisionDispatched("p.UIDENT"));
+  QSet<QString> passedOver;
+  for (Dataset& refused : Rows(refusals, {}, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí")) {
     if (refused["NEPOSOUZEN"].AsFlag() || IsPassedOver(refused)) passedOver << refused["UIDENT"].Text();
   }
   return AskAboutApplicants(
