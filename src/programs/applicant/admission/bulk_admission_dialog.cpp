@@ -243,9 +243,11 @@ void TFUchPrij::Step(Dataset& listed) {
 
 // The last place may have gone to one of several who stand on it. Others behind may have been admitted before, by a
 // limit that the field has no more. Those whose refusal has left compete also when only latecomers are listed. Only the
-// office can admit more or fewer.
+// office can admit more or fewer. Latecomers may have places of their own, so those who were refused are compared by
+// points, but at the faculty that adds up places.
 void TFUchPrij::NameThoseAround() const {
   if (selects_ || eVPR.Text() != "10" || !IsInOrder()) return;
+  const QString better = SameCode(Settings().PerExamRankingFaculty, CurrentFaculty) ? "<" : "";
   const QString listed = " and UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
   const QString lastPlaces =
       "UIDENT in (" + DefaultIfEmpty(last_.join(", "), "0") + ") and UVPR in ('10', '40', '50', '71', '79', '89')";
@@ -257,11 +259,12 @@ void TFUchPrij::NameThoseAround() const {
       "Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou" },
     { lastPlaces, "UVPR = '10'" + listed, ">", "<",
       "Hůře než poslední přijatý se umístili i další uchazeči, kteří už přijati jsou" },
-    { undispatched, "UVPR = '30' and nvl(UPRIJAT, 'N') <> 'A' and " + DecisionDispatched("NUCHA.UIDENT"), "<", ">",
+    { undispatched, "UVPR = '30' and nvl(UPRIJAT, 'N') <> 'A' and " + DecisionDispatched("NUCHA.UIDENT"), better, ">",
       "Lépe než poslední přijatý se umístili i uchazeči, kterým už odešlo rozhodnutí o nepřijetí" },
   };
   for (const auto& [last, others, places, points, introduction] : around) {
     QStringList named;
+    const bool byPlaces = IsInOrderOfPlaces() && !places.isEmpty();
     for (Dataset& one :
          Rows(QString(R"(
            select UIDENT, UPRIJMENI, UJMENO
@@ -271,7 +274,7 @@ void TFUchPrij::NameThoseAround() const {
                on FID = UFID and SKR = USKR and BEH = nvl(UBEH, '1')
             where %2 and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' and %3
             order by UPRIJMENI, UJMENO, UIDENT)")
-                  .arg(last, others, IsInOrderOfPlaces() ? "UPORADI " + places + " MISTO" : "UZK " + points + " BODY")))
+                  .arg(last, others, byPlaces ? "UPORADI " + places + " MISTO" : "UZK " + points + " BODY")))
       named << one["UPRIJMENI"].Text() + " " + one["UJMENO"].Text() + " (" + one["UIDENT"].Text() + ")";
     if (!named.isEmpty())
       ShowMsg(introduction + ":\r\n\r\n" + named.join("\r\n"), { .Alignment = Align::Left, .AsMemo = true });
