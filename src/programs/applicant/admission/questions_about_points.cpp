@@ -239,19 +239,20 @@ static bool IsPassedOver(Dataset& refused) {
 }
 
 // What is known of the admitted of each field: how many have a place, how many were examined and how many of these wait
-// for their letter, the last of them, and when the first letter was made.
+// for their letter, the last of them, and when the first letter was made. An exception says nothing of the others.
 static QString AdmittedOfFields() {
   // Elsewhere than at the university most letters leave on paper when they are made, and stay unsent here.
   const QString left = AtUniversity() ? "d.DATUMODESLANI is not null" : "d.KDY is not null";
   return QString(R"(
          select UFID, USKR, BEH, count(*) OBSAZENO, count(PRIJAT) PRIJATI, count(PRIJAT) - count(DOPIS) CEKAJI,
                 max(UPORADI) POSLEDNI, nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(DOPIS) DOPIS
-           from (select UFID, USKR, nvl(UBEH, '1') BEH, decode(UVPR, '10', 1) PRIJAT, UPORADI, UZK,
+           from (select UFID, USKR, nvl(UBEH, '1') BEH, decode(UVPR, '10', 1) PRIJAT,
+                        decode(UVPR, '10', UPORADI) UPORADI, decode(UVPR, '10', UZK) UZK,
                         (select min(nvl(d.KDY, d.DATUMODESLANI)) from DORUCOVANI d
                           where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
                             and %1 and %2) DOPIS
                    from PRIHLASKA q
-                  where (UVPR in ('10', '40', '50', '71', '79', '89') or UVPRDOPLNOVACI = 'A') and %3)
+                  where UVPR in ('10', '40', '50', '71', '79', '89') and %3)
           group by UFID, USKR, BEH)")
       .arg(left, NotCancelled("d"), OfPresentAdmission("q."));
 }

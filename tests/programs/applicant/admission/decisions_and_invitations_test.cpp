@@ -609,11 +609,11 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
   // Where the order admits, the last places may be free.
   CHECK(passedOver("update FDOPARAM set PRIJUCHPORADI = 'T', DRUH = 'N', MAXUCH = '4' where FID = 2") == all);
   CHECK(passedOver("update FDOPARAM set MAXUCH = '3' where FID = 2") == other);
-  // Somebody behind them was admitted in the supplementary round.
+  // Nobody is passed over by whom the dean admits by exception behind him.
   CHECK(passedOver(R"(
-    update PRIHLASKA set UFID = 2, USKR = '2027', UPORADI = 5, UVPRDOPLNOVACI = 'A' where UIDENT = 803;
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (803, 'ROZH', date '2026-11-20'))") == all);
-  desk.Run("update PRIHLASKA set USKR = '2025', UVPRDOPLNOVACI = 'X' where UIDENT = 803");
+    update PRIHLASKA set UFID = 2, USKR = '2027', UPORADI = 5, UVPR = '89' where UIDENT = 803;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (803, 'ROZH', date '2026-11-20'))") == other);
+  desk.Run("update PRIHLASKA set USKR = '2025', UVPR = '30' where UIDENT = 803");
   CHECK(passedOver(R"(
     update PRIHLASKA set UPORADI = null where UIDENT > 803; delete from DORUCOVANI;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'ROZH', date '2026-11-20'))") == all);
