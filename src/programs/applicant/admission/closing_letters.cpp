@@ -392,16 +392,18 @@ class DecisionRun {
            "Nelze uložit datum rozhodnutí u tisknutých přihlášek");
   }
 
+  inline static const QString kUndocumented = "nepřijat(a) - nedoložil(a) podklady";
   static QString ResultInLetter(const Decision& decision) {
     const QString result = decision["UVPR"];
     const bool refused = IsAdmittingResult(result) && !decision.Facts.Admits();
-    if (refused && !AtInstallation(Settings().InstallationC)) return "nepřijat(a) - nedoložil(a) podklady";
+    if (refused && !AtInstallation(Settings().InstallationC)) return kUndocumented;
     return GetCodeName("VPR", result == "90" ? "91" : result);
   }
 
   // Whoever was forgotten in a step before is refused by what the program computes. Here it shows before the letters
-  // leave.
+  // leave. Of a single one the user knows the result, but not that his missing documents turn it.
   QString Results() const {
+    if (!letter_.Bulk && !results_.contains(kUndocumented)) return {};
     QString lines;
     for (const auto& [result, count] : results_) lines += QString("\r\n%1 - %2").arg(count).arg(result);
     return "\r\n\r\nVytvořená rozhodnutí podle výsledku:" + lines;
@@ -427,7 +429,7 @@ class DecisionRun {
       counts +=
           QString("\r\nPočet písemností s jiným datem, které už je na záložce \"Rozhodnutí\": %1").arg(ofOtherDay_);
     }
-    if (letter_.Bulk && options_.Kind == DecisionKind::FirstInstance && !results_.empty()) counts += Results();
+    if (options_.Kind == DecisionKind::FirstInstance && !results_.empty()) counts += Results();
     // They were transferred without their documents, and would study on.
     if (!refusedStudents_.isEmpty()) {
       counts += "\r\n\r\nNepřijatí, kteří už byli převedeni do studia. Dejte o nich vědět studijnímu oddělení:\r\n" +

@@ -95,7 +95,9 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
     desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
     CHECK(!IsRefusalSent("802"));
     desk.Run("delete from DORUCOVANI; update PRIHLASKA set UDPRIHL = date '2027-02-05' where UIDENT = 802");
-    CHECK(desk.Decide("eDatum2=15.10.2027|" + steps, true) == 1);
+    desk.Said.Take();
+    CHECK(desk.Decide("eDatum2=15.10.2027|" + steps, false) == 1);
+    CHECK(desk.Said.Take().c_str() == doctest::Contains("podle výsledku:\n1 - nepřijat(a) - nedoložil(a) podklady"));
     desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
     CHECK(IsRefusalSent("802"));
   }
