@@ -164,6 +164,11 @@ TEST_CASE("files of a folder become attachments of the one open application with
   const QString said = QString::fromStdString(window.Said.Take()).remove('\r');
   CHECK(said.endsWith("soubor nebyl načten.\nNeznámé USTCISLO: abc\nCelkový počet souborů: 5\nNačteno: 1"));
   CHECK(house.Rows("select UPUIDENT from UPPRILOHA where UPPAPLIKACE = 'POMPR'") == QStringList{ "801" });
+  for (const char* content : { "obsah", "opravený obsah" }) {  // only another file is attached by a further run
+    SaveFile(folder.filePath("11.pdf"), content);
+    window->MNacteniSouboruPR.OnClick(nullptr);
+    CHECK(window.Said.Take().ends_with(QByteArray(content) == "obsah" ? "Načteno: 0" : "Načteno: 1"));
+  }
 }
 
 TEST_CASE("the auxiliary file of an application is stored, fetched and deleted") {

@@ -9,6 +9,7 @@
 #include "domain/documents/attachments/attachments.h"
 #include "domain/services/thesis_files.h"
 #include "platform/desktop/open_file.h"
+#include "platform/files/file_bytes.h"
 #include "platform/ui/dialogs.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
@@ -86,6 +87,17 @@ static void Delete(TFUchazec& f) {
 
 // ---- from a folder
 
+// The folder is loaded again when more files have come.
+static bool IsAttached(int application, const QFileInfo& file) {
+  for (Dataset& attachment : Rows(R"(
+         select UPPSOUBOR from UPPRILOHA
+          where UPUIDENT = :ID and UPPAPLIKACE = 'POMPR' and UPPNAZEVS = :NAME and UPSTORNO is null)",
+                                  { { "ID", application }, { "NAME", file.completeBaseName() } })) {
+    if (attachment["UPPSOUBOR"].AsBytes() == LoadFile(file.filePath())) return true;
+  }
+  return false;
+}
+
 // The file is named after the number of its application.
 static bool AttachByNumber(const QFileInfo& file) {
   const QString number = file.baseName();
@@ -102,7 +114,7 @@ static bool AttachByNumber(const QFileInfo& file) {
                                "Nepodařilo se otevřít kontrolní dotaz na USTCISLO");
   if (application.Count() > 1) throw Error("Číslo " + number + " má více přihlášek, soubor nebyl načten.");
   if (application.Empty() || !IsInReachOfRole(application["UIDENT"].Value()) ||
-      IsApplicantFileElsewhere(application["USPIS"].Text()))
+      IsApplicantFileElsewhere(application["USPIS"].Text()) || IsAttached(application["UIDENT"].AsInt(), file))
     return false;
   return InsertAttachment({ .OwnerKind = kAttachmentOfApplication,
                             .Owner = application["UIDENT"].AsInt(),
