@@ -186,6 +186,9 @@ static constexpr AddedCode kAddedCodes[] = {
   { "FF", "3525-3531" },
   { "FF", "3605-3605" },
   { "FF", "7149-7173" },
+  { "POTYPX", "XCZVZ", "POUZITI" },  // without a variable symbol, which may be another fee's there
+  { "POTYPXS", "XCZVZ" },
+  { "POTYPXU", "XCZVZ" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
