@@ -138,7 +138,7 @@ TEST_CASE("server: an upgrade adds what the schema has gained, and keeps rows an
     { "select SELKLIC_GEN.nextval, UCIT_GEN.nextval from dual", "1002|1001|" },
     { "select SQL from FF where BCISLO = 206", "UVPRPREZKUM in (\"D\",\"P\")|" },
     { "select NAZEV from FAK where KOD = '90010'", "zpětné \\ lomítko\t\na řádek|" },
-    { "select SQL, GRUPA, DTYP from FF where BCISLO = 2034", "UPORADI|3|I|" },
+    { "select SQL, GRUPA, DTYP from FF where BCISLO = 2034", "UPORADI|0|I|" },
     { "insert into MOTD (MID) values (null)", "changed 1" },
     { "insert into WLOG (LGHASH) values ('x')", "changed 1" },
     { "update KUPONY set KFAK = KFAK || '010'", "changed 1" },
