@@ -258,10 +258,12 @@ static QString AdmittedOfFields() {
 }
 
 bool ConfirmPassedOver(Dataset& list) {
-  // His examination was later than the first letters, or his committee gave its points later.
+  // His examination was later than the first letters, or his committee gave its points later. The time of a change is
+  // looked up by its key: a server without statistics would go through all changes for each applicant.
   const QString late = R"(a.DOPIS is not null and p.UZK is not null and not exists (
-         select 1 from ZZZL_PRIHLASKA j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
-          where j.UIDENT = p.UIDENT and j.UVPR = '30' and m.CAS <= a.DOPIS))";
+         select 1 from ZZZL_PRIHLASKA j
+          where j.UIDENT = p.UIDENT and j.UVPR = '30'
+            and (select m.CAS from LMT_MASTER m where m.MASTER_ID = j.MASTER_ID) <= a.DOPIS))";
   const QString refusals = QString(R"(
          select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.MINPRIJAT, f.PRIJUCHPORADI,
                 f.MAXUCH, a.OBSAZENO, a.PRIJATI, a.CEKAJI, a.POSLEDNI, a.NEJMENE,
