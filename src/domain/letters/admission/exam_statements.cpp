@@ -239,8 +239,13 @@ class ExamStatementWriter {
     return sentence + InBrackets(parts.Several ? parts.Others : QStringList(), Shortfall(value));
   }
 
+  // Where equals share the last place, the office may admit none of them. A refusal on place 4 of 4 would contradict
+  // itself.
   QString Place() const {
-    const bool shared = words_.Faculty.uchPoradi2 && !facts_.RankTo.isEmpty() && facts_.RankTo != facts_.Rank;
+    const bool refusedOnLast =
+        facts_.Result == "30" && facts_.ByRank && facts_.Rank.toInt() <= facts_.AdmittedNumber.toInt();
+    const bool shared =
+        (words_.Faculty.uchPoradi2 || refusedOnLast) && !facts_.RankTo.isEmpty() && facts_.RankTo != facts_.Rank;
     if (words_.English) return EnglishOrdinal(facts_.Rank) + (shared ? " - " + EnglishOrdinal(facts_.RankTo) : "");
     return facts_.Rank + (shared ? ". - " + facts_.RankTo : "");
   }

@@ -179,6 +179,20 @@ TEST_CASE("a refusal for the minimum of a part says so also where the letters gi
   }
 }
 
+TEST_CASE("who shares the last place and is refused reads how many share it, also where the letters give no ranges") {
+  LetterHouse house("update PARAMS set PAUCHPORADI = 'A', PAUCHPORADI2 = 'N'");
+  const struct {
+    const char *Result, *Places, *Told;
+  } cases[] = { { "30", "5", "na 5. - 7. místě" }, { "30", "4", "na 5. místě" }, { "10", "5", "na 5. místě" } };
+  for (const auto& [result, places, told] : cases) {
+    Facts facts = Passed();
+    facts.ByRank = true;
+    facts.Result = result;
+    facts.AdmittedNumber = places;
+    LetterHouse::ExpectIn(BuildDecisionStatements(facts, false).join(' '), { told });
+  }
+}
+
 TEST_CASE("the percentile of the first round is called so also where the letters do not list the parts") {
   LetterHouse house("update PARAMS set PAUCHBODY = 'N'");
   Facts facts = Passed();
