@@ -183,8 +183,8 @@ static UnpaidApplications FindUnpaidApplications() {
                              and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U')))
        and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
-       and nvl(UVPRPREZKUM, 'X') = 'X' and nvl(UVPRDOPLNOVACI, 'X') <> 'A' and not )" +
-                DecisionDispatched("NUCHA.UIDENT") + " and not " + IsFeeWaiverOpen("NUCHA.UIDENT") + " and not " +
+       and nvl(UVPRPREZKUM, 'X') = 'X' and nvl(UVPRDOPLNOVACI, 'X') <> 'A' and )" +
+                DayOfDispatch("NUCHA.UIDENT") + " is null and not " + IsFeeWaiverOpen("NUCHA.UIDENT") + " and not " +
                 MayHavePaidAdmission("NUCHA.UIDENT") + " and " + ShownListCondition() + " order by UIDENT",
             {}, "Chyba při zjišťování počtu nezaplacených přihlášek: ")) {
     const int application = row["UIDENT"].AsInt();

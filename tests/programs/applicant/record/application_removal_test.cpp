@@ -93,13 +93,20 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
     house.Run("update PARAMS set PAPOPLATKYPR = null");
     SettingsForTests().FacultyCodeA = "90010";
   }
+  const char* waiting = "ještě běží lhůta k zaplacení, zůstanou (3×)";
+  SUBCASE("at another school, where the due date is the fee's own, and a decision has left on paper") {
+    SettingsForTests().UniversityInstallation = "1";
+    SettingsForTests().InstallationB = InstallationCode;
+    house.Run("insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY) values (813, 'ROZH', sysdate)");
+    waiting = "ještě běží lhůta k zaplacení, zůstanou (2×)";
+  }
   ApplicantWindow window({ "Ano" });
   QuickSelectionWhere = "UOIDENT = 811";
   RefreshApplicantSelection();
   window->MHromMazNezaplPrihl.OnClick(nullptr);
   const std::string said = window.Said.Take();
   CHECK(said.c_str() == doctest::Contains("Bude smazána 1 přihláška."));
-  CHECK(said.c_str() == doctest::Contains("ještě běží lhůta k zaplacení, zůstanou (3×)"));
+  CHECK(said.c_str() == doctest::Contains(waiting));
   CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810 811 812 813 814");
 }
 
