@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/stated_columns.h"
+#include "domain/documents/output/letter_finishing.h"
 #include "domain/letters/admission/result_notification.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
@@ -41,8 +42,10 @@ static bool WasExaminedAfter(const QDate& day, Dataset& application) {
   return sat;
 }
 
+// Whoever was refused and gets a place later is not admitted on the day of his refusal, which may have left on paper.
 bool IsDayOfFormerLetter(const QDate& day, Dataset& application) {
-  return WasAdmittedOn(day, application) || WasExaminedAfter(day, application);
+  return WasAdmittedOn(day, application) || WasExaminedAfter(day, application) ||
+         SaysOpposite(FindUnsentStoredDocument("ROZH", application["UIDENT"].Text()));
 }
 
 // He has been admitted, and the documents that he owes now were asked for by that letter. At the university the

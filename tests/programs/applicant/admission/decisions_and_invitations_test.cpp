@@ -269,6 +269,9 @@ TEST_CASE(
       CHECK(desk.Decide("btnPDF", true) == 0);
       CHECK((kept.Take().find("803 - uložené rozhodnutí už neodpovídá výsledku") != std::string::npos) == changed);
     }
+    const ShownMessages replaced({ "Ano všem" });
+    CHECK(desk.Decide("eDatum2=23.12.2026|btnPDF", true) == 1);
+    CHECK(desk.Rows("select to_char(UDROZH, 'DD.MM.') from PRIHLASKA where UIDENT = 803").first() == "23.12.");
   }
 }
 
