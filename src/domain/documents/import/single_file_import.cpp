@@ -68,7 +68,10 @@ class ListRun : public ImportRun {
                              .ReuseUndispatched = Choices.Replace,
                              .PositiveDecision = DecisionFlag(Choices),
                              .SendMail = "A" };
-    if (!numbered) delivery.PdfFile = PlainFile(person);
+    if (!numbered) {
+      delivery.PdfFile = PlainFile(person);
+      if (Choices.Replace && UndispatchedRow(person)) delivery.SpslSend = "A";  // a call has its number already
+    }
     int made = 0;
     const auto tidy = qScopeGuard([&, shared = WorkFiles()] {
       Discard(shared);

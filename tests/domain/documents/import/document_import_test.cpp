@@ -310,7 +310,7 @@ TEST_CASE(
   CHECK(Documents(house) == "1:opravený");
 }
 
-TEST_CASE("import from a folder: a call that comes back signed goes to the records service again") {
+TEST_CASE("import: a call that is replaced by a signed or another file goes to the records service again") {
   TestHouse house(kNoDeliveries + R"(
     insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVDT) values (5, 1, 'VYZVYZ', 'A', sysdate))");
   const RecordsServiceInUse service(house);
@@ -321,6 +321,10 @@ TEST_CASE("import from a folder: a call that comes back signed goes to the recor
       PdfSaying("podepsaná"));
   ImportDleDir({ folder.path(), { "1" } }, { .Type = "VYZVYZ", .Replace = true });
   CHECK(Documents(house) == "1:podepsaná");
+  CHECK(house.Value("select SPSLSEND from DORUCOVANI") == "A");
+  house.Run("update DORUCOVANI set SPSLSEND = null");  // it is there
+  ImportDleFile(FileWith(PdfSaying("společná")), { "1" }, { .Type = "VYZVYZ", .Replace = true });
+  CHECK(Documents(house) == "1:společná");
   CHECK(house.Value("select SPSLSEND from DORUCOVANI") == "A");
 }
 
