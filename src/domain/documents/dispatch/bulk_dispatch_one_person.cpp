@@ -42,13 +42,17 @@ static QueryRows Candidates(const QVariantMap& values, bool repeated) {
                                 .arg(OfPersonAndType(), CallInForce("d"), NotCancelled("d"), kMatter);
   const QString stored = "(y.DOCUMENT is not null or d.ULOZISTEID is not null)";
   if (repeated) {
-    // Nobody gets again what he has received, be it by a repetition.
+    // Nobody gets again what he has received, be it by a repetition or made anew.
+    const QString received = QString(R"(
+      and not exists (select 1 from DORUCOVANI r
+                       where r.%1IDENT = d.%1IDENT and r.DATUMDORUCENI is not null
+                         and (%2 or r.ID > d.ID and r.TYPSOUBORU = d.TYPSOUBORU and %3 and %4 <> '--' and %5 = %4)))")
+                                 .arg(QString(AgendaLetter()), IsRepetitionOf("r", "d"), NotCancelled("r"), kMatter,
+                                      QString(kMatter).replace("d.", "r."));
     return Rows(statement.arg(stored +
                               " and d.CJ is not null and d.DATUMODESLANI is not null and d.DATUMDORUCENI is null"
-                              " and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'"
-                              " and not exists (select 1 from DORUCOVANI r where r." +
-                              AgendaLetter() + "IDENT = d." + AgendaLetter() +
-                              "IDENT and r.DATUMDORUCENI is not null and " + IsRepetitionOf("r", "d") + ")"),
+                              " and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'" +
+                              received),
                 values);
   }
   const QString open = " and d.DATUMODESLANI is null";

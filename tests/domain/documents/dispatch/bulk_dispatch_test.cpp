@@ -448,6 +448,20 @@ TEST_CASE("a repeated bulk dispatch sends again what came back, and nothing to t
         "PISEMNOST-90010-1-v2");
 }
 
+TEST_CASE("a decision that came back and reached the student when it was made anew is not sent again with a list") {
+  DispatchOffice office;
+  const QString sent = "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', POPLATEKID = ";
+  for (const int id : { 1, 2 }) office.Add(id, "ROZP", id, sent + "900, DATUMNEDORUCENI = sysdate - 5");
+  office.Add(3, "ROZP", 1, sent + "900, DATUMDORUCENI = sysdate - 2");
+  office.Add(4, "ROZP", 2, sent + "901, DATUMDORUCENI = sysdate - 2");  // about another fee
+  office.UseRecordsService();
+  ShownMessages said({ Way("P"), "Ano", "Ne" });
+  office.Click(TMenuActions::OpakovaneHromadneDoruceni, "ROZP");
+  INFO(said.Take());
+  CHECK(office.House.Rows("select SPSLVYPRAVENIIDENT from DORUCOVANI where ID > 4").join(' ') ==
+        "PISEMNOST-90010-2-v2");
+}
+
 TEST_CASE("a call that came back and reached the student by its repetition is not sent a third time with a list") {
   DispatchOffice office(R"(
     insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV) select 900 + SIDENT, SIDENT, 'VYZVY', 'A' from STUDIUM where SIDENT in (1, 2))");
