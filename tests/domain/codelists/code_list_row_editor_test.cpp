@@ -122,7 +122,7 @@ TEST_CASE("code lists: each table has rules of its own for a row") {
     { "POTYPX", "KOD=;NAZEV=a", "Vyplňte kod" },
     { "STUPR", "KOD=B0231A010001;NAZEV=a", "B0231A010001" },
     { "ZPUSOBPLATBY", "KOD=Y;NAZEV=a;ZAPLACENO=A", "Y" },
-    { "TSTIPNAD", "KOD=X;NAZEV=a;MAXSTIP=500000", "X" },  // the yearly limit of a group of scholarships
+    { "TSTIPNAD", "KOD=X;NAZEV=a;MAXSTIP=500000", "X" },         // the yearly limit of a group of scholarships
     { "RN_MISTNOST", "KOD=AULA;ZKRATKA=Aula", "PAULA" },         // its name has a column of its own
     { "NOBORFAK", "KOD=XXXXX;NAZEV=Společný základ", "XXXXX" },  // each faculty has one
     { "CZV", "KOD=K1;NAZEV=a", "Vyplňte položku SKR" },
