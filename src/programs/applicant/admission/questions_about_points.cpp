@@ -258,9 +258,9 @@ static QString AdmittedOfFields() {
 }
 
 bool ConfirmPassedOver(Dataset& list) {
-  // His examination was later than the first letters, or his committee gave its points later. The time of a change is
-  // looked up by its key: a server without statistics would go through all changes for each applicant.
-  const QString late = R"(a.DOPIS is not null and p.UZK is not null and not exists (
+  // His examination was later than the first letters, or his committee gave its points later. That is asked only of
+  // fields whose letters have all left: it is slow on a server that has no statistics yet.
+  const QString late = R"(a.CEKAJI = 0 and a.DOPIS is not null and p.UZK is not null and not exists (
          select 1 from ZZZL_PRIHLASKA j
           where j.UIDENT = p.UIDENT and j.UVPR = '30'
             and (select m.CAS from LMT_MASTER m where m.MASTER_ID = j.MASTER_ID) <= a.DOPIS))";
