@@ -251,7 +251,7 @@ void TFUchPrij::NameThoseAround() const {
   const QString listed = " and UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
   const QString lastPlaces =
       "UIDENT in (" + DefaultIfEmpty(last_.join(", "), "0") + ") and UVPR in ('10', '40', '50', '71', '79', '89')";
-  const QString undispatched = "UVPR = '10' and not " + DecisionDispatched("PRIHLASKA.UIDENT") + listed;
+  const QString undispatched = "UVPR = '10' and " + DayOfDispatch("PRIHLASKA.UIDENT") + " is null" + listed;
   const struct {
     QString Last, Others, Places, Points, Introduction;
   } around[] = {
@@ -259,8 +259,8 @@ void TFUchPrij::NameThoseAround() const {
       "Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou" },
     { lastPlaces, "UVPR = '10'" + listed, ">", "<",
       "Hůře než poslední přijatý se umístili i další uchazeči, kteří už přijati jsou" },
-    { undispatched, "UVPR = '30' and nvl(UPRIJAT, 'N') <> 'A' and " + DecisionDispatched("NUCHA.UIDENT"), better, ">",
-      "Lépe než poslední přijatý se umístili i uchazeči, kterým už odešlo rozhodnutí o nepřijetí" },
+    { undispatched, "UVPR = '30' and nvl(UPRIJAT, 'N') <> 'A' and " + DayOfDispatch("NUCHA.UIDENT") + " is not null",
+      better, ">", "Lépe než poslední přijatý se umístili i uchazeči, kterým už odešlo rozhodnutí o nepřijetí" },
   };
   for (const auto& [last, others, places, points, introduction] : around) {
     QStringList named;

@@ -381,7 +381,7 @@ TEST_CASE("admission by order: who failed a part or has not come is named and ta
 TEST_CASE("admission by order: no latecomer gets the place of who stands before him and whose refusal has left") {
   const struct {
     QString Order, Places, Listed;
-    const char *Admitted, *Told, *ByOrder = "T", *LatePlace = "3";
+    const char *Admitted, *Told, *ByOrder = "T", *LatePlace = "3", *Sent = "sysdate";
   } cases[] = {
     { "UPORADI", "2", "", "10 30 30", "Nepřijatý Jan: rozhodnutí děkana už bylo odesláno" },
     { "UPORADI", "2", "", "10 30 10", "Nepřijatý Jan: rozhodnutí děkana už bylo odesláno", "N" },  // by a committee
@@ -390,15 +390,22 @@ TEST_CASE("admission by order: no latecomer gets the place of who stands before 
     { "UZK desc", "1", "UIDENT = 3", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)" },
     // Latecomers who were ranked apart.
     { "UPORADI", "1", "UIDENT = 3", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)", "T", "1" },
+    // At the other schools refusals leave on paper.
+    { "UPORADI", "1", "UIDENT = 3", "10 30 10", "odešlo rozhodnutí o nepřijetí:\n\nNepřijatý Jan (2)", "T", "3",
+      "null" },
   };
-  for (const auto& [order, places, listed, admitted, told, byOrder, latePlace] : cases) {
+  const QScopedValueRollback settings(SettingsForTests());
+  for (const auto& [order, places, listed, admitted, told, byOrder, latePlace, sent] : cases) {
+    if (QString(sent) == "null") SettingsForTests().UniversityInstallation = "1";
     AdmissionBatch batch(
         QString("; update FDOPARAM set MINPRIJAT = null, PRIJUCHPORADI = '%1' where FID = 1").arg(byOrder) +
         Applicant(1, "Přijatý", "UVPR = '10', UPRIJAT = 'A', UZK1 = 30, UZK2 = 30, UZK = 60, UPORADI = 1") +
         Applicant(2, "Nepřijatý", "UVPR = '30', UZK1 = 30, UZK2 = 20, UZK = 50, UPORADI = 2") +
-        Applicant(3, "Pozdní", QString("UVPR = '30', UZK1 = 20, UZK2 = 20, UZK = 40, UPORADI = ") + latePlace) + R"(;
-      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (1, 'ROZH', 'N', sysdate);
-      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (2, 'ROZH', 'N', sysdate))");
+        Applicant(3, "Pozdní", QString("UVPR = '30', UZK1 = 20, UZK2 = 20, UZK = 40, UPORADI = ") + latePlace) +
+        QString(R"(;
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, KDY, DATUMODESLANI) values (1, 'ROZH', 'N', sysdate, sysdate);
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, KDY, DATUMODESLANI) values (2, 'ROZH', 'N', sysdate, %1))")
+            .arg(sent));
     if (!listed.isEmpty()) CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList(listed);
     batch.SortBy({ order });
     const std::string said =
