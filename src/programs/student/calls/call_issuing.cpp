@@ -1,6 +1,7 @@
 #include "programs/student/calls/call_issuing.h"
 
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/letters/calls/call_records.h"
@@ -66,23 +67,34 @@ class BulkCalls {
     return !Insert(student, detail_.Call, registers || !own.isEmpty() ? own : NextNumber(), registers).isEmpty();
   }
 
+  // An older call than the corrected one may have left on paper, which nobody records here.
   bool Correct(DocumentPerson& student) const {
     QStringList ids;
+    QDate older;
     for (Dataset& row : Rows(R"(
-        select p.SVID
+        select p.SVID, max(v.SVDT) SVDT
           from PISEMNOSTI p
           join STUD2VYZVA v on v.SVID = p.SVID
          where p.SIDENT = :STUDY and p.KOD = :KIND and nvl(p.SVSTAV, '-') <> 'S' and )" +
                                  kCallIsRecent + R"(
          group by p.SVID
         having max(p.DATUMODESLANI) is null)",
-                             { { "STUDY", student.Ident }, { "KIND", detail_.Call.Kind } }))
-      ids << row["SVID"].Text();
+                             { { "STUDY", student.Ident }, { "KIND", detail_.Call.Kind } })) {
+      const QDate made = row["SVDT"].AsDay();
+      if (made.isValid() && made < corrected_)
+        older = made;
+      else
+        ids << row["SVID"].Text();
+    }
+    if (ids.isEmpty() && older.isValid())
+      throw Error("NEPROVEDENO, výzva ze dne " + DateToText(older) + " je starší než opravená a mohla už odejít");
     QString several = "IN (" + ids.join(',') + ")";  // their reference numbers stay
     return ids.isEmpty() || SaveStud2Vyzva(detail_.Call, several);
   }
 
   const CallDetail& detail_;
+  const QDate corrected_ =
+      Value("select SVDT from STUD2VYZVA where SVID = :ID", { { "ID", detail_.Id.toInt() } }).toDate();
   std::optional<int> number_;  // the next one; none = nothing is generated
 };
 

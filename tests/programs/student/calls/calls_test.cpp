@@ -435,6 +435,13 @@ TEST_CASE(
   office.Hand("frmTiskVyzvy", "chkHromadne|btnPDF");
   CHECK(office.Click(&TFPisemnosti::btnTiskPis, 11) == "Hromadná akce generování PDF ukončena");
   CHECK(office.Rows("select POZNAMKA from DORUCOVANI where DOCYID is not null order by 1").join(' ') == "11 21");
+  office.Run("update STUD2VYZVA set SVDT = date '2026-12-08' where SVID = 21");  // and posted then
+  office.Hand("FormDetailVyzvy", "mmoDuvodVyzvy=znovu|chkHromadne|btnBtnOK");
+  FStudent->FPisemnosti->RefreshData(11);
+  CHECK(
+      office.Menu("vyzvaoprava")
+          .endsWith("902 - Adam Petr: NEPROVEDENO, výzva ze dne 08.12.2026 je starší než opravená a mohla už odejít"));
+  CHECK(office.Rows("select POZNAMKA from DORUCOVANI where DOCYID is not null order by 1").join(' ') == "21");
 
   const QString enrol = "edtDatumZapisu=5.1.|edtUredniOD=9|edtUredniDO=12|chkHromadne|";
   office.Run("update STUDIUM set SDZAPIS = decode(SIDENT, 901, null, date '2026-09-10'), STERMOK = 'A'");
