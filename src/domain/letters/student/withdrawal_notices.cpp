@@ -34,11 +34,12 @@ QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
          and (POZNAMKA like :NOTE or POZNAMKA is null and KDY >= :CALLED))",
             { { "ID", study }, { "NOTE", "%IDVYZVY_" + call["SVID"].Text() }, { "CALLED", call["SVDT"].Value() } });
   if (sent.toInt() > 0) return "Písemnost NEZP02 již existuje";
+  // Elsewhere than at the university calls leave on paper, too, and stay unsent here.
   const QVariant waiting = Value(R"(
       select count(*) - count(DATUMODESLANI) from DORUCOVANI
        where TYPSOUBORU = 'VYZVYP' and SIDENT = :ID and POZNAMKA = :CALL having count(DATUMODESLANI) = 0)",
                                  { { "ID", study }, { "CALL", call["SVID"].Text() } });
-  if (waiting.toInt() > 0) return "Výzva ještě nebyla odeslána";
+  if (AtUniversity() && waiting.toInt() > 0) return "Výzva ještě nebyla odeslána";
   notice.CallId = call["SVID"].Text();
   notice.OriginalTerm = call["SVPOZNAMKA"].Text().trimmed();
   notice.SubstituteTerm = DefaultIfEmpty(call["TERMIN"].Text().trimmed(), GetFacultyParams().pmNahrTermin);

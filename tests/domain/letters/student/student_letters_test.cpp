@@ -161,6 +161,11 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
   house.Run(
       "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA) select 2, 'VYZVYP', to_char(max(SVID)) from STUD2VYZVA where SVSIDENT = 2");
   CHECK(TakeNewestCall("2", notice) == "Výzva ještě nebyla odeslána");
+  {
+    const QScopedValueRollback settings(SettingsForTests());
+    SettingsForTests().UniversityInstallation = "1";  // elsewhere it has left on paper
+    CHECK(TakeNewestCall("2", notice) == "Nekompletní údaje pro NEZP02");
+  }
   house.Run("update STUD2VYZVA set SVDT = date '2023-09-01' where SVSIDENT = 1");  // of an earlier interruption
   CHECK(TakeNewestCall("1", notice) == "Nenalezena příslušná výzva");
 }
