@@ -71,7 +71,9 @@ class Obligation {
   void ReadRegister();
   void ReadStandardLength();
   void AddOwnHistory();
+  void Add(const std::vector<int>& categories, QDate from, QDate to);
   int Total(int category) const;
+  int FailedDays() const;
   void NoteGraduation(const Period& period, const char* separator);
   int CollectPeriods();
   int AllowedDays();
@@ -84,6 +86,7 @@ class Obligation {
   const QDate today_ = Clock().date();
   std::vector<Period> register_;
   StudyPeriods periods_;
+  DayRanges failed_;
   QString lastSimsState_ = "S";
   int standard_ = 0;
 };
@@ -133,9 +136,24 @@ void Obligation::AddOwnHistory() {
                    lastErrorStudy_);
 }
 
+// The register counts a parental leave as time of study.
+void Obligation::Add(const std::vector<int>& categories, QDate from, QDate to) {
+  if (!CutParentalLeave(study_.sid, from, to) || from.isNull()) return;
+  for (const int category : categories) AddStudyPeriodRange(periods_, category, from, to);
+  if (categories[0] == 1) failed_.push_back({ DayNumber(from), DayNumber(to) - 1 });
+}
+
 int Obligation::Total(int category) const {
   const StudyPeriodTotal& total = periods_.Categories.at(size_t(category - 1));
   return total.Total + (total.Closed ? 0 : int(total.Start.daysTo(total.End)));
+}
+
+// Those of failed studies, without the days on which the present one was running, too: they count once.
+int Obligation::FailedDays() const {
+  DayRanges failed = failed_, present = periods_.Category4;
+  MergeRanges(failed);
+  MergeRanges(present);
+  return std::max(Total(1), Total(2)) - SumRangeLengths(IntersectRanges(failed, present));
 }
 
 void Obligation::NoteGraduation(const Period& period, const char* separator) {
@@ -150,23 +168,21 @@ int Obligation::CollectPeriods() {
   int longest = standard_;
   study_.AbsJenBc = HasNoPreviousGraduation(study_.rc);
   for (Period period : register_) {
-    const auto add = [&](int category) { AddStudyPeriodRange(periods_, category, period.Start, period.End); };
     if (period.Studying) {
       if (period.StudyEnded == period.End) period.End = period.End.addDays(1);
       if (!CountsAllHistory() && !period.Graduated()) period.Start = std::max(period.Start, HistoryStartDate);
       if (period.StudyEnded.isNull()) {
         longest = std::max(longest, period.Length);
-        add(3);
-        add(4);
+        Add({ 3, 4 }, period.Start, period.End);
       } else if (!period.Graduated()) {
-        add(1);
-        if (period.StudyEnded > kLastLenientDay) add(2);
+        const bool lenient = period.StudyEnded <= kLastLenientDay;
+        Add(lenient ? std::vector{ 1 } : std::vector{ 1, 2 }, period.Start, period.End);
       }
     }
     if (period.Graduated() && !(study_.AbsJenBc && study_.druh == "N")) {
       NoteGraduation(period, ",");
       longest = std::max(longest, period.Length);
-      add(3);
+      Add({ 3 }, period.Start, period.End);
     }
   }
   return longest;
@@ -177,7 +193,7 @@ int Obligation::AllowedDays() {
   AddOwnHistory();
   study_.typ = "SDE";
   study_.typ306 = Total(1) > Total(2) ? "A" : "N";
-  study_.dni = std::max(Total(1), Total(2)) + Total(4);
+  study_.dni = FailedDays() + Total(4);
   study_.delka = standard_;
   const int longer = DaysOfTenths(standard_ + kYear) - study_.dni;
   if (longest > kLongest) throw Problem{ "nenalezena st. délka studia pro další studium" };
@@ -221,10 +237,10 @@ int Obligation::AllowedDaysSims() {
     if (period.Graduated()) {
       NoteGraduation(period, ", ");
       longest = std::max(longest, period.Length);
+      Add({ 4 }, period.Start, period.End);
     } else {
-      AddStudyPeriodRange(periods_, 3, period.Start, period.End);
+      Add(period.Ending.isEmpty() ? std::vector{ 3, 4 } : std::vector{ 3 }, period.Start, period.End);
     }
-    if (period.Graduated() || period.Ending.isEmpty()) AddStudyPeriodRange(periods_, 4, period.Start, period.End);
   }
   AddOwnHistory();
   MergeRanges(periods_.Category3);
