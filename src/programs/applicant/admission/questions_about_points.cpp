@@ -227,7 +227,7 @@ static bool IsPassedOver(Dataset& refused) {
   // the limit. He may have been forgotten for all, or for those whose points came after the first letters.
   const bool chosen =
       limit == 0 ? !byOrder : number("UZK") >= limit && SameCode(Settings().TwoPartFaculty, refused["UFAK"].Text());
-  if (chosen && number("CEKAJI") == 0 && (number("PRIJATI") == 0 || refused["POZDNI"].AsFlag())) return true;
+  if (chosen && (number("PRIJATI") == 0 || refused["POZDNI"].AsFlag())) return true;
   if (!byOrder) return false;
   if (limit == 0 && number("PRIJATI") == 0) return true;
   const int places = limit == 0 ? refused["MAXUCH"].Text().trimmed().toInt() : 0;
@@ -266,7 +266,7 @@ bool ConfirmPassedOver(Dataset& list) {
             and (select m.CAS from LMT_MASTER m where m.MASTER_ID = j.MASTER_ID) <= a.DOPIS))";
   const QString refusals = QString(R"(
          select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.MINPRIJAT, f.PRIJUCHPORADI,
-                f.MAXUCH, a.OBSAZENO, a.PRIJATI, a.CEKAJI, a.POSLEDNI, a.NEJMENE,
+                f.MAXUCH, a.OBSAZENO, a.PRIJATI, a.POSLEDNI, a.NEJMENE,
                 case when %1 then 'A' end NEPOSOUZEN, case when %2 then 'A' end POZDNI
            from NUCHA p
            join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2'
