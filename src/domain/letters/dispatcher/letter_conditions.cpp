@@ -87,8 +87,8 @@ void RequireNewestCall(Dataset& delivered, int days) {
 QueryRows Application(const Letter& letter) {
   const QString id = ApplicationOf(letter.Person).Id;
   Impossible(id.isEmpty(), "studium nemá přihlášku");
-  return Rows("select a.*, case when " + DecisionDispatched("a.UIDENT") +
-                  " then 'A' end ODESLANO from PRIHLASKA a where UIDENT = :ID",
+  return Rows("select a.*, case when " + DecisionDispatched("a.UIDENT") + " then 'A' end ODESLANO, " +
+                  DayOfDispatch("a.UIDENT") + " VYDANO from PRIHLASKA a where UIDENT = :ID",
               { { "ID", id } });
 }
 
@@ -97,10 +97,13 @@ void AdmissionGoesOn(const Letter& letter) {
   QueryRows application = Application(letter);
   Impossible(application.Empty(), "přijímací řízení už skončilo, přihláška je v archivu");
   if (application["UVPRPREZKUM"].Text() == "Z") return;
-  const QString why = WorksOnApplications()              ? WhyResultStands(application)
-                      : application["ODESLANO"].AsFlag() ? "rozhodnutí děkana už bylo odesláno"  // the study is older
-                                                         : QString();
+  // Elsewhere than at the university refusals leave on paper. Whom such a letter admits still owes his documents.
+  const bool refused =
+      !application["VYDANO"].IsNull() && IsRefusingResult(application["UVPR"].Text()) && !IsUndecided(application);
+  const bool decided = WorksOnApplications() ? refused : application["ODESLANO"].AsFlag();  // the study is older
+  const QString why = WorksOnApplications() ? WhyResultStands(application) : QString();
   Impossible(!why.isEmpty(), why);
+  Impossible(decided, "rozhodnutí děkana už bylo odesláno");
 }
 
 // A study may be founded before the decision, and its documents asked for. But nobody stops the admission of a student.
