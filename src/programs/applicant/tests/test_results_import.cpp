@@ -125,11 +125,11 @@ static QString TakersCondition(Dataset& application, QVariantMap& values) {
 
 // Who applied again after a decision sits a test of its own: neither of the two sheets takes the other's place.
 static QString SatTogether(Dataset& taker, QVariantMap& values) {
-  const QString decided = DecisionDispatched("PRIHLASKA.UIDENT");
-  if (Value("select 1 from DUAL where " + DecisionDispatched(":ID"), { { "ID", taker["UIDENT"].Value() } }).isNull())
-    return " and not " + decided;
+  const QString left = DayOfDispatch("PRIHLASKA.UIDENT");
+  if (Value("select " + DayOfDispatch(":ID") + " from DUAL", { { "ID", taker["UIDENT"].Value() } }).isNull())
+    return " and " + left + " is null";
   values["FORMER"] = DefaultIfEmpty(taker["UREZTXT2"].Text(), "-");
-  return " and (" + decided + " or nvl(UREZTXT2, '-') in ('-', :FORMER))";
+  return " and (" + left + " is not null or nvl(UREZTXT2, '-') in ('-', :FORMER))";
 }
 
 // Of the latest year in which an application has the number. Null: there is none. Throws when it is not one person's.

@@ -153,14 +153,19 @@ TEST_CASE(
 }
 
 TEST_CASE("answer sheets: who applied again after a decision keeps the sheet that it rests on") {
-  TestDesk desk(kNumbered);
-  TakeAnswerSheet(DataLine(Line(SheetNumber(1), "805")), {});
-  desk.House.Run(
-      "insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (951, 805, 'ROZH', date '2026-12-01')");
-  TakeAnswerSheet(DataLine(Line(SheetNumber(2), "801")), {});
-  CHECK(TestsOf(desk) == "801|" + SheetNumber(2) + " 805|" + SheetNumber(1));
-  TakeAnswerSheet(DataLine(Line(SheetNumber(3), "805")), {});  // his former one was somebody else's
-  CHECK(TestsOf(desk) == "801|" + SheetNumber(2) + " 805|" + SheetNumber(3));
+  const QScopedValueRollback settings(SettingsForTests());
+  for (const char* sent : { "date '2026-12-01'", "null" }) {  // at the other schools it left on paper
+    TestDesk desk(kNumbered);
+    if (QString(sent) == "null") SettingsForTests().UniversityInstallation = "1";
+    TakeAnswerSheet(DataLine(Line(SheetNumber(1), "805")), {});
+    desk.House.Run(QString("insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KDY, DATUMODESLANI)"
+                           " values (951, 805, 'ROZH', date '2026-12-01', %1)")
+                       .arg(sent));
+    TakeAnswerSheet(DataLine(Line(SheetNumber(2), "801")), {});
+    CHECK(TestsOf(desk) == "801|" + SheetNumber(2) + " 805|" + SheetNumber(1));
+    TakeAnswerSheet(DataLine(Line(SheetNumber(3), "805")), {});  // his former one was somebody else's
+    CHECK(TestsOf(desk) == "801|" + SheetNumber(2) + " 805|" + SheetNumber(3));
+  }
 }
 
 TEST_CASE("answer sheets: an English test says by its answers which part counts, and else the user does") {
