@@ -71,7 +71,7 @@ class Obligation {
   void ReadRegister();
   void ReadStandardLength();
   void AddOwnHistory();
-  void Add(const std::vector<int>& categories, QDate from, QDate to);
+  void Add(int category, const Period& period);
   int Total(int category) const;
   int FailedDays() const;
   void NoteGraduation(const Period& period, const char* separator);
@@ -86,7 +86,7 @@ class Obligation {
   const QDate today_ = Clock().date();
   std::vector<Period> register_;
   StudyPeriods periods_;
-  DayRanges failed_;
+  DayRanges leaves_, failed_;
   QString lastSimsState_ = "S";
   int standard_ = 0;
 };
@@ -96,6 +96,7 @@ void Obligation::Record(const QString& item, const QString& text) const {
 }
 
 void Obligation::ReadRegister() {
+  leaves_ = ParentalLeaves(study_.sid).value_or(DayRanges());  // Compute notices a failure
   const Where counted = study_.bySims ? PopsimsConditionsSims(study_) : PopsimsConditions(study_);
   study_.LastSimsDate = study_.dzapis;
   try {
@@ -137,10 +138,12 @@ void Obligation::AddOwnHistory() {
 }
 
 // The register counts a parental leave as time of study.
-void Obligation::Add(const std::vector<int>& categories, QDate from, QDate to) {
-  if (!CutParentalLeave(study_.sid, from, to) || from.isNull()) return;
-  for (const int category : categories) AddStudyPeriodRange(periods_, category, from, to);
-  if (categories[0] == 1) failed_.push_back({ DayNumber(from), DayNumber(to) - 1 });
+void Obligation::Add(int category, const Period& period) {
+  QDate from = period.Start, to = period.End;
+  CutLeaves(leaves_, from, to);
+  if (from.isNull()) return;
+  AddStudyPeriodRange(periods_, category, from, to);
+  if (category == 1) failed_.push_back({ DayNumber(from), DayNumber(to) - 1 });
 }
 
 int Obligation::Total(int category) const {
@@ -168,21 +171,23 @@ int Obligation::CollectPeriods() {
   int longest = standard_;
   study_.AbsJenBc = HasNoPreviousGraduation(study_.rc);
   for (Period period : register_) {
+    const auto add = [&](int category) { Add(category, period); };
     if (period.Studying) {
       if (period.StudyEnded == period.End) period.End = period.End.addDays(1);
       if (!CountsAllHistory() && !period.Graduated()) period.Start = std::max(period.Start, HistoryStartDate);
       if (period.StudyEnded.isNull()) {
         longest = std::max(longest, period.Length);
-        Add({ 3, 4 }, period.Start, period.End);
+        add(3);
+        add(4);
       } else if (!period.Graduated()) {
-        const bool lenient = period.StudyEnded <= kLastLenientDay;
-        Add(lenient ? std::vector{ 1 } : std::vector{ 1, 2 }, period.Start, period.End);
+        add(1);
+        if (period.StudyEnded > kLastLenientDay) add(2);
       }
     }
     if (period.Graduated() && !(study_.AbsJenBc && study_.druh == "N")) {
       NoteGraduation(period, ",");
       longest = std::max(longest, period.Length);
-      Add({ 3 }, period.Start, period.End);
+      add(3);
     }
   }
   return longest;
@@ -237,10 +242,10 @@ int Obligation::AllowedDaysSims() {
     if (period.Graduated()) {
       NoteGraduation(period, ", ");
       longest = std::max(longest, period.Length);
-      Add({ 4 }, period.Start, period.End);
     } else {
-      Add(period.Ending.isEmpty() ? std::vector{ 3, 4 } : std::vector{ 3 }, period.Start, period.End);
+      Add(3, period);
     }
+    if (period.Graduated() || period.Ending.isEmpty()) Add(4, period);
   }
   AddOwnHistory();
   MergeRanges(periods_.Category3);
