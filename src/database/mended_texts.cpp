@@ -189,6 +189,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "POTYPX", "XCZVZ", "POUZITI" },  // without a variable symbol, which may be another fee's there
   { "POTYPXS", "XCZVZ" },
   { "POTYPXU", "XCZVZ" },
+  { "FF", "2075-2121" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }

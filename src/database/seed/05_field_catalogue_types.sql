@@ -2,5 +2,5 @@
 
 UPDATE FF SET T = t.column2, HUSED = 'T'
 FROM (VALUES ('SFINANCE', 'G'), ('SPLAN', 'P'), ('SSPEC', 'S'), ('SVYOBEC', 'F'), ('SOBC', 'G'), ('SOBCQ', 'F'), ('STRVCR', 'H'),
-  ('SKRUH', 'I'), ('SNKRUH', 'I'), ('SSTIP', 'L')) t
-WHERE TYP = 'P' AND VSELE = 'STUD' AND SQL = t.column1;
+  ('SKRUH', 'I'), ('SNKRUH', 'I'), ('SSTIP', 'L'), ('UVZDELANI', 'J')) t
+WHERE TYP = 'P' AND VSELE IN ('STUD', 'NUCHA') AND SQL = t.column1;

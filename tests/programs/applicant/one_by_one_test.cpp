@@ -41,6 +41,7 @@ TEST_CASE("bulk filling ends in the same rows as the saves of the single applica
     { "UVPR", "40", "40" },
     { "UDROZH", "18.12.2026", QDate(2026, 12, 18) },
     { "UPDAT1", "20.1.2027", QDate(2027, 1, 20) },
+    { "UVZDELANI", "N", "N" },
   };
   for (const auto& one : cases) {
     CAPTURE(std::string(one.Column) + " = " + one.Value);
@@ -72,7 +73,6 @@ TEST_CASE("bulk filling ends in the same rows as the saves of the single applica
 
 TEST_CASE("points that are filled in stand in the total, also when the result has been decided") {
   TestHouse house(kDifficult + R"(;
-    update FF set SQL = 'UZK1' where TYP = 'P' and VSELE = 'NUCHA' and SQL = 'UZK';
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (823, 'ROZH', 'N', sysdate))");
   ApplicantWindow window({ "Ano" });
   FillForAll("NUCHA", "UZK1", "25");
