@@ -9,6 +9,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_row_checks.h"
+#include "domain/codelists/column_titles.h"
 #include "domain/codelists/picker_window.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/options/signatory.h"
@@ -218,7 +219,7 @@ void TFNumEdit::ShowSlot(int slot, const QString& column) {
   const int known = int(row_.Columns.parSloupce.indexOf(column));
   const QString caption = known > 0 ? row_.Columns.parNazvy.value(known) : QString();
   Label[slot].SetAccelerator(false);
-  Label[slot].SetCaption(caption.isEmpty() ? column : caption);
+  Label[slot].SetCaption(caption.isEmpty() ? UsualColumnTitle(column) : caption);
   Label[slot].Hint = row_.Columns.parLabel.value(known);
   Label[slot].ShowHint = !Label[slot].Hint.isEmpty();
   TDBEdit& edit = Edit[slot];
