@@ -63,7 +63,8 @@ static QueryRows Candidates(const QVariantMap& values, bool repeated) {
 static void UploadMissing(const QVariantMap& values, BulkDispatchRun& run) {
   for (Dataset& row : Rows(
            "select ID from DORUCOVANI where " + OfPersonAndType() + " and " + kAwaitsUpload + " order by ID", values)) {
-    if (UploadToRecordsService(ReadOutgoingDocument(row["ID"].AsInt())).isEmpty()) continue;
+    const OutgoingDocument document = ReadOutgoingDocument(row["ID"].AsInt());
+    if (document.NumberedByRequest || UploadToRecordsService(document).isEmpty()) continue;
     if (!run.SkipsFailedUploads) {
       const int answer = ShowMessageDlgCz(
           { .Caption = "Info",

@@ -172,7 +172,7 @@ TEST_CASE(
   DispatchOffice office;
   office.Add(1, "ROZUP", 1, "ID_SPREZKUMY = 900, PID = 'VQ1'");
   office.UseRecordsService();  // it does not know the others
-  for (const int id : { 2, 4 }) office.Add(id, "ROZUP", id, "ID_SPREZKUMY = 900 + ID");
+  for (const int id : { 2, 4 }) office.Add(id, "ROZUP", id, "ID_SPREZKUMY = 900 + ID, SPSLSEND = 'A'");  // signed later
   ShownMessages said({ "Ano", Way("P"), "Ano" });
   CHECK(office.Dispatch(4, way::kPost) == 4);
   office.Click(TMenuActions::HromadneDoruceni, "ROZUP");
