@@ -15,6 +15,7 @@
 #include "domain/services/records_service/document_actions.h"
 #include "platform/files/file_bytes.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 
 // The scholarships go to the newest decision of the same year that still has a letter, else to the newest at all.
 // Returns how many proposals are left without a decision, and go.
@@ -86,15 +87,24 @@ static QList<int> StoredUndispatched(const QString& ident, const QString& docume
   return ids;
 }
 
-// They were edited or signed elsewhere, and nobody can make them again.
-static QString FilesAmong(Dataset& list, const QString& documentType) {
-  const QStringList listed = ListFieldValues(list, "UIDENT");
+static QString CountAmong(const QStringList& listed, const QString& documentType, const QString& condition,
+                          const QString& what) {
   const QSet<QString> keys(listed.begin(), listed.end());
   int count = 0;
-  for (Dataset& row : Rows("select d.UIDENT from " + StoredAndUndispatched() + " and " + CameAsFile("d"),
-                           { { "KIND", documentType } }))
+  for (Dataset& row :
+       Rows("select d.UIDENT from " + StoredAndUndispatched() + " and " + condition, { { "KIND", documentType } }))
     count += keys.contains(row["UIDENT"].Text());
-  return count == 0 ? QString() : QString("Z nich nahraných ze souboru: %1\r\n\r\n").arg(count);
+  return count == 0 ? QString() : QString("Z nich %1: %2\r\n\r\n").arg(what).arg(count);
+}
+
+// What was edited or signed elsewhere nobody can make again. Elsewhere than at the university most letters leave on
+// paper and stay undispatched here.
+static QString LossesAmong(Dataset& list, const QString& documentType) {
+  const QStringList listed = ListFieldValues(list, "UIDENT");
+  return CountAmong(listed, documentType, CameAsFile("d"), "nahraných ze souboru") +
+         (AtUniversity() ? QString()
+                         : CountAmong(listed, documentType, "d.KDY < trunc(sysdate)",
+                                      "vytvořených dříve než dnes, které už mohly odejít v listinné podobě"));
 }
 
 static bool DeleteAndReport(const QList<int>& ids, bool tellService) {
@@ -152,7 +162,7 @@ void TMenuActions::HromadneMazaniNedoruc(TComponent* sender) {
   const QString code = item->Hint;
   if (!MayRunOver(*DocumentActionList, "Hromadné mazání písemností") ||
       !AskYesNo("Skutečně si přejete provést hromadné smazání nevypravených písemností typu " + TypeName(*item) +
-                "?\r\n\r\n" + (WorksOnApplications() ? FilesAmong(*DocumentActionList, code) : QString()) +
+                "?\r\n\r\n" + (WorksOnApplications() ? LossesAmong(*DocumentActionList, code) : QString()) +
                 "Akce je nevratná!"))
     return;
   bool found = false;

@@ -982,6 +982,17 @@ TEST_CASE("deleting undispatched documents never takes a dispatched one along") 
   CHECK(office.House.Rows("select IDPISEMNOSTZ, VYSLEDEKZ from UZADOSTI where ID = 900")[0] == "|Z");
 }
 
+TEST_CASE("at the other schools the bulk deletion counts the letters that may have left on paper") {
+  DispatchOffice office("update PRIHLASKA set USPIS = 'O'", 'U');
+  const OwnSettings settings;
+  SettingsForTests().UniversityInstallation = "1";
+  office.Add(1, "ROZH", 1, "KDY = sysdate - 15");
+  office.Add(2, "ROZH", 2, "KDY = sysdate");
+  ShownMessages said({ "Ne" });
+  office.Click(TMenuActions::HromadneMazaniNedoruc, "ROZH");
+  CheckSays(said.Take(), "už mohly odejít v listinné podobě: 1");
+}
+
 TEST_CASE("documents are downloaded as originals or duplicates, and exported under names that find them again") {
   DispatchOffice office;
   const QString sent = "DATUMODESLANI = sysdate, ";
