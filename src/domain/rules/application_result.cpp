@@ -72,11 +72,19 @@ QString DeadlineForDocuments(const QString& application) {
 
 // Elsewhere a first decision that still awaits his documents is no positive one, either. From their deadline on it
 // refuses him, but at the installation that refuses nobody for them.
+static QString Refuses(const QString& decisions) {
+  if (AtInstallation(Settings().InstallationC)) return "1 = 0";
+  return "exists (select 1" + decisions +
+         " and sent.KLADNEROZH = 'N' and sent.KDY >= " + DeadlineForDocuments("sent.UIDENT") + ")";
+}
+
 QString RefusalDispatched(const QString& application) {
   if (AtUniversity()) return "nvl((select min(sent.KLADNEROZH)" + DispatchedDecisions(application) + "), '-') = 'N'";
-  if (AtInstallation(Settings().InstallationC)) return "1 = 0";
-  return "exists (select 1" + DispatchedDecisions(application) +
-         " and sent.KLADNEROZH = 'N' and sent.KDY >= " + DeadlineForDocuments("sent.UIDENT") + ")";
+  return Refuses(DispatchedDecisions(application));
+}
+
+QString RefusalMade(const QString& application) {
+  return AtUniversity() ? RefusalDispatched(application) : Refuses(ValidDecisions(application));
 }
 
 bool IsRefusalSent(const QString& application) {

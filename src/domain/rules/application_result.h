@@ -38,6 +38,8 @@ QString DeadlineForDocuments(const QString& application);
 // A condition: it refuses him and holds. Documents that come later do not admit him, but a granted appeal does.
 QString RefusalDispatched(const QString& application);
 bool IsRefusalSent(const QString& application);
+// The same where refusals leave on paper, which nobody records. His documents may still admit him.
+QString RefusalMade(const QString& application);
 // After the refusal was cancelled, his documents admit who has passed.
 void AdmitWithoutRefusal(const QString& application);
 

@@ -233,7 +233,7 @@ Where TFUchStud::Admitted(const QVariant& application, const QString& study) con
   const QString admitted = lenient ? "(nvl(UPRIJAT, '-') = 'A' or nvl(UVPRDOPLNOVACI, '-') = 'A'"
                                      " or nvl(UVPRPREZKUM, '-') in ('R', 'D', 'P')"
                                      " or nvl(UVPR, '-') in ('10', '40', '50', '71', '79', '89') and not " +
-                                         RefusalDispatched("P.UIDENT") + ")"
+                                         RefusalMade("P.UIDENT") + ")"
                                    : "(nvl(UPRIJAT, '-') = 'A')";
   const QString documents = lenient ? "" : " and UVZDELANI = 'A' and UPODKLADY = 'A'";
   const QStringList sets{ admitted + " and nvl(UZAPIS, '-') <> 'N'", admitted + " and UZAPIS in ('B', 'P', 'V')",

@@ -117,14 +117,22 @@ TEST_CASE(
 
 TEST_CASE(
     "transfer of applicants: documents are awaited of who may still bring them, not of who was refused for them") {
-  TestHouse house(kAdmitted + R"(;
-    update PRIHLASKA set UPRIJAT = 'N', UVPR = '10' where UIDENT in (801, 802);
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI)
-    select UIDENT, 'ROZH', decode(UIDENT, 802, 'N', 'A'), sysdate from PRIHLASKA where UIDENT in (801, 802))");
-  RunningWindow window({ "Ano" });
-  RunTransfer([](TForm& form) { Named<TCheckBox>(form, "chbBezVzdelani").SetChecked(true); });
-  CHECK(house.Rows("select UIDENT from PRIHLASKA where USIDENT is not null order by UIDENT") ==
-        QStringList{ "801", "803" });
+  const QScopedValueRollback settings(SettingsForTests());
+  // At the other schools neither letter is marked as positive or sent; from the deadline on they refuse.
+  for (const auto& [university, letters] : { std::pair("90000", "decode(UIDENT, 802, 'N', 'A'), sysdate, sysdate"),
+                                             { "1", "'N', decode(UIDENT, 802, sysdate, sysdate - 90), null" } }) {
+    SettingsForTests().UniversityInstallation = university;
+    TestHouse house(kAdmitted + QString(R"(;
+      update PARAMS set PAUCHDPODKLADY = trunc(sysdate) - 9, PAUCHSKR = null;
+      update PRIHLASKA set UPRIJAT = 'N', UVPR = '10' where UIDENT in (801, 802);
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, KDY, DATUMODESLANI)
+      select UIDENT, 'ROZH', %1 from PRIHLASKA where UIDENT in (801, 802))")
+                                    .arg(letters));
+    RunningWindow window({ "Ano" });
+    RunTransfer([](TForm& form) { Named<TCheckBox>(form, "chbBezVzdelani").SetChecked(true); });
+    CHECK(house.Rows("select UIDENT from PRIHLASKA where USIDENT is not null order by UIDENT") ==
+          QStringList{ "801", "803" });
+  }
 }
 
 TEST_CASE("transfer of applicants: a failure leaves nothing of its application and stops no other") {
