@@ -23,6 +23,7 @@
 #include "shell/list_walk.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
 #include "shell/records_service_use.h"
 
@@ -243,6 +244,21 @@ static void AskOnce(std::optional<bool>& answer, const QString& question, const 
   if (!*answer) throw LetterRefused{ "- " + waits + " už čeká na odeslání" };
 }
 
+// Elsewhere than at the university letters leave on paper, too, and stay unsent here. A new one would take the place of
+// what has been posted.
+static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) {
+  if (AtUniversity() || letter.RowId == 0 || replaces.value_or(false)) return;
+  const QDate made = Value(R"(
+    select d.KDY from DORUCOVANI d join DOCY y on y.DOCID = d.DOCYID
+     where d.ID = :ID and d.KDY < trunc(sysdate) and y.DOCUMENT is not null)",
+                           { { "ID", letter.RowId } })
+                         .toDate();
+  if (!made.isValid() || !WhyOutdated(ReadOutgoingDocument(letter.RowId)).isEmpty()) return;
+  if (!replaces)
+    replaces = AskYesNo("Některým už byla písemnost vytvořena dříve a mohla odejít poštou. Má se nahradit i jim", true);
+  if (!*replaces) throw LetterRefused{ "- písemnost už má, ze dne " + DateToText(made) };
+}
+
 // A run for latecomers meets the letters of those before: edited for one person, or signed elsewhere, signed since, or
 // made for him alone with another day or text. A new one would take their place, or leave beside them.
 static void AskAboutWaiting(const Letter& letter) {
@@ -255,6 +271,7 @@ static void AskAboutWaiting(const Letter& letter) {
         "Některým už čeká na odeslání písemnost, která byla nahrána ze souboru. Má se i jim vygenerovat nová",
         "písemnost nahraná ze souboru");
   }
+  AskAboutPosted(letter, answers.ReplacesPosted);
   const bool unsignedRun = !IsLetterSigned(letter.Options) && SigningMode != kSeal;
   if (unsignedRun && letter.RowId != 0 && !answers.ReplacesSigned.value_or(false) && IsStoredSigned(letter.RowId)) {
     AskOnce(answers.ReplacesSigned,

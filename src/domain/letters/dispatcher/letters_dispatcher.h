@@ -11,6 +11,7 @@ struct WaitingAnswers {                     // about letters that wait, asked on
   std::optional<bool> ReplacesSigned = {};  // by unsigned ones
   std::optional<bool> RepeatsFiles = {};    // makes one also for whom one that came as a file waits
   std::optional<bool> ReplacesOthers = {};  // those that name another day or other defects
+  std::optional<bool> ReplacesPosted = {};  // those of former days, which may have left on paper
 };
 
 struct LetterSeries {  // calls that follow each other: only the first one shows the dialog

@@ -336,6 +336,24 @@ TEST_CASE(
   CHECK(desk.Deliveries("SIDENT") == "1 2 3");
 }
 
+TEST_CASE("elsewhere than at the university a run for latecomers keeps letters of former days, which may be posted") {
+  LetterDesk desk("update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-11-10' where SIDENT < 4");
+  const QScopedValueRollback settings(SettingsForTests());
+  SettingsForTests().UniversityInstallation = "1";
+  desk.Show("SIDENT < 3");
+  REQUIRE(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == 2);
+  REQUIRE(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == 2);  // nobody posts them before he has seen them
+  desk.Show("SIDENT < 4");
+  desk.SetNow("2026-12-28 10:00:00");
+  desk.Run("update STUDIUM set SDSTAV = date '2026-11-09' where SIDENT = 2");  // his letter is wrong
+  for (const bool replaces : { false, true }) {
+    ShownMessages said({ replaces ? "Ano" : "Ne" });
+    CHECK(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == (replaces ? 3 : 2));
+    CHECK((said.Take().find("1 - Vzorný Adam - písemnost už má, ze dne 21.12.2026") == std::string::npos) == replaces);
+  }
+  CHECK(desk.Deliveries("SIDENT") == "1 2 3");
+}
+
 TEST_CASE("a run for latecomers leaves out who has the letter from a file, unless the user wants others") {
   LetterDesk desk("update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-11-10' where SIDENT < 5");
   desk.Show("SIDENT < 3");
