@@ -8,6 +8,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/requests/review_request_pages.h"
 #include "domain/requests/review_request_rules.h"
 #include "domain/validation/date_year_checks.h"
@@ -173,12 +174,13 @@ void TFESPrezkumy::ReadPerson() {
   person_ = person["OIDENT"].AsInt();
   surname_ = person["OPRIJMENI"].Text();
   name_ = surname_ + " " + person["OJMENO"].Text();
-  QDokumenty.SetSql(R"(
+  QDokumenty.SetSql(QString(R"(
     select d.ID, trim(d.CJ || ' ' || nvl(t.NAZEV, d.TYPSOUBORU)) POPIS, 1 PORADI
       from DORUCOVANI d left join TPISEMNOSTI t on t.KOD = d.TYPSOUBORU
-     where d.SIDENT = :STUDY and d.DATUMODESLANI is not null
+     where d.SIDENT = :STUDY and %1 is not null
     union all select null, null, 0 from DUAL
-     order by 3, 1 desc)",
+     order by 3, 1 desc)")
+                        .arg(DayOfLeaving("d")),
                     { { "STUDY", opening_.Study } });
   RunQuery(QDokumenty, "Nepovedlo se načíst písemnosti");
 }

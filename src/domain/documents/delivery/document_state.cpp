@@ -105,6 +105,10 @@ QString WaitsForRecordsService(const QString& alias) {
       .arg(alias);
 }
 
+QString DayOfLeaving(const QString& alias) {
+  return QString(AtUniversity() ? "%1.DATUMODESLANI" : "nvl(%1.DATUMODESLANI, %1.KDY)").arg(alias);
+}
+
 bool IsCancelled(int deliveryId) {
   return Value("select 1 from DORUCOVANI d where d.ID = :ID and " + NotCancelled("d"), { { "ID", deliveryId } })
       .isNull();

@@ -17,6 +17,9 @@ bool IsCancelled(int deliveryId);
 // A bulk dispatch has only marked it, and the records service has not taken it yet: it has not left, whatever its day
 // of dispatch says.
 QString WaitsForRecordsService(const QString& alias);
+// When it left. Elsewhere than at the university one that was posted stays unsent here: the day on which it was made
+// counts.
+QString DayOfLeaving(const QString& alias);
 // A decision comes into legal force by itself or, when it came back undelivered, by its repetition.
 QString InLegalForce(const QString& alias);
 // A decision does not come into it while an appeal against it runs, nor after one that was granted.

@@ -161,15 +161,16 @@ static QString WhyGraduates(const QString& study) {
 // He may appeal for months, and studies and fails meanwhile. Another call would begin a second procedure. When he wins,
 // or his study had ended and came back, it may.
 static QString WhyDecided(const QString& study) {
-  const QDate sent = Value(R"(
-    select max(d.DATUMODESLANI) from DORUCOVANI d
-     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -6)
+  const QDate sent = Value(QString(R"(
+    select max(%1) from DORUCOVANI d
+     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 >= add_months(sysdate, -6)
        and not exists (select 1 from SPREZKUMY review
                         where review.IDPUVDOC = d.ID and review.STAV <> '9'
                           and case when nvl(review.VYSLEDEKR, 'X') <> 'X' then review.VYSLEDEKR else review.VYSLEDEKF end
                               in ('V', 'M'))
        and not exists (select 1 from ZZZL_STUDIUM j
-                        where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and )" +
+                        where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(%1)) and )")
+                                   .arg(DayOfLeaving("d")) +
                                NotCancelled("d"),
                            { { "STUDY", study.toInt() } })
                          .toDate();

@@ -225,13 +225,15 @@ static bool ConfirmOutdatedFulfilment() {
 
 // A result may come when the decision to end his study has left. An appeal, or an end that was taken back, undoes it.
 static bool ConfirmDecidedEnds(const QString& nextState) {
-  const QString decided =
-      nextState +
-      " and exists (select 1 from DORUCOVANI d"
-      " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and d.DATUMODESLANI >= add_months(sysdate, -12)"
-      " and not exists (select 1 from ZZZL_STUDIUM j"
-      " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(d.DATUMODESLANI)) and " +
-      NotCancelled("d") + " and " + NotAppealed("d") + ")";
+  const QString left = DayOfLeaving("d");
+  const QString decided = nextState +
+                          " and exists (select 1 from DORUCOVANI d"
+                          " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and " +
+                          left +
+                          " >= add_months(sysdate, -12)"
+                          " and not exists (select 1 from ZZZL_STUDIUM j"
+                          " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(" +
+                          left + ")) and " + NotCancelled("d") + " and " + NotAppealed("d") + ")";
   return AskAboutStudying(decided, "má odeslané rozhodnutí o ukončení studia, které platí",
                           "Opravdu je chcete postoupit");
 }

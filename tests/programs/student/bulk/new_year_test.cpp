@@ -6,6 +6,7 @@
 #include "programs/student/bulk/batch_window.h"
 #include "programs/student/exams/exam_results_window.h"
 #include "programs/student/window/study_tabs.h"
+#include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
 
 static const QString kNextState = "SNSTAV, SNROC, SNKRUH, to_char(SDNSTAV, 'DD.MM.YY'), to_char(SDONSTAV, 'DD.MM.YY')";
@@ -552,6 +553,12 @@ TEST_CASE("new year: who was sent the decision to end his study advances only af
     values (71, 901, 'ROZUKS', date '2026-12-15'), (72, 902, 'ROZUKS', null))",
                      { "Ne" });
   CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má odeslané rozhodnutí o ukončení studia");
+  {
+    const QScopedValueRollback settings(SettingsForTests());
+    SettingsForTests().UniversityInstallation = "1";  // elsewhere the other one has left on paper
+    window.House.Run("update DORUCOVANI set KDY = date '2026-12-15' where ID = 72");
+    CHECK_SAYS(window.Run(window->MHromPostup), "2 studentů ve filtru má odeslané rozhodnutí o ukončení studia");
+  }
   const char* const undone[] = {
     "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, IDPUVDOC) values (60, 901, 'U', '2', 'V', 71)",
     "update SPREZKUMY set VYSLEDEKF = 'N'; update DORUCOVANI set STAV = 'S' where ID = 71",
