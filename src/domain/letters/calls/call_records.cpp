@@ -177,6 +177,46 @@ static QString WhyDecided(const QString& study) {
   return sent.isValid() ? "má odeslané rozhodnutí o ukončení studia ze dne " + DateToText(sent) : QString();
 }
 
+// When he was last judged to fail, by the semester or the whole year.
+constexpr char kJudgedToFail[] = R"(
+    (select max(JUDGED) JUDGED
+       from (select SDSPLNIL1 JUDGED from STUDIUM where SIDENT = :STUDY and SSPLNIL1 = 'N'
+             union all
+             select SDSPLNIL2 from STUDIUM where SIDENT = :STUDY and SSPLNIL2 = 'N')))";
+
+// He may have been called after the winter semester, or in autumn, and gone on. The verdict may be newer than the call:
+// it is evaluated again for whoever has passed something since. The advance clears it.
+static QDate BeginningOfProcedure(int study) {
+  constexpr int kMonths = 4;
+  QueryRows procedure = Rows(QString(R"(
+    select JUDGED, SSTAV, SDSTAV, SDOSTAV, SSKR, SDSPLNIL1, SDSPLNIL2,
+           (select max(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
+             where j.SIDENT = s.SIDENT and j.SSKR < s.SSKR) ADVANCED
+      from STUDIUM s, )") + kJudgedToFail +
+                                 " where s.SIDENT = :STUDY",
+                             { { "STUDY", study } }, "Nepodařilo se zjistit plnění");
+  const QDate judged = procedure["JUDGED"].AsDay(), advanced = procedure["ADVANCED"].AsDay();
+  QDate since = Clock().date().addYears(-1);
+  if (IsJudgedByFormerYear(procedure))
+    since = std::max(since, advanced.addMonths(-kMonths));
+  else if (judged.isValid())
+    since = std::max({ since, judged.addMonths(-kMonths), advanced });
+  return since;
+}
+
+bool WasCalledToComment(int study) { return HasDispatchedDocument("VYZVY", study, BeginningOfProcedure(study)); }
+
+// Elsewhere than at the university the call may have left by post or e-mail, and its letter stays unsent here.
+static bool IsCalledToComment(int study) {
+  const bool sent = WasCalledToComment(study);
+  if (sent || AtUniversity()) return sent;
+  return !Value(
+              "select max(SVID) from STUD2VYZVA where SVSIDENT = :STUDY and SVKOD = 'VYZVY' and nvl(SVSTAV, '-') <> 'S'"
+              " and SVDT >= :SINCE",
+              { { "STUDY", study }, { "SINCE", BeginningOfProcedure(study) } })
+              .isNull();
+}
+
 // Whose study is to end, as he has failed and was called to comment on that, is not called to go on with it. His appeal
 // may last until the next enrolment, when he has been evaluated anew.
 static QString WhyToBeEnded(DocumentPerson& student) {
@@ -184,7 +224,7 @@ static QString WhyToBeEnded(DocumentPerson& student) {
   const bool fails =
       DefaultIfEmpty(student.Text("SPLNIL2"), student.Text("SPLNIL1")) == "N" || IsJudgedByFormerYear(student.Row);
   if (!fails) return {};
-  const QString why = WasCalledToComment(study) ? "má výzvu v řízení o ukončení studia" : WhyDecided(student.Ident);
+  const QString why = IsCalledToComment(study) ? "má výzvu v řízení o ukončení studia" : WhyDecided(student.Ident);
   return why.isEmpty() || !WhyGoesOnSinceFailing(study).isEmpty() ? QString() : why;
 }
 
@@ -263,33 +303,6 @@ QString CallWithoutLetter(const QString& study, const QString& kind) {
 }
 
 constexpr int kMonthsOfFulfilment = 3;  // an older one belongs to a procedure that is over
-
-// When he was last judged to fail, by the semester or the whole year.
-constexpr char kJudgedToFail[] = R"(
-    (select max(JUDGED) JUDGED
-       from (select SDSPLNIL1 JUDGED from STUDIUM where SIDENT = :STUDY and SSPLNIL1 = 'N'
-             union all
-             select SDSPLNIL2 from STUDIUM where SIDENT = :STUDY and SSPLNIL2 = 'N')))";
-
-// He may have been called after the winter semester, or in autumn, and gone on. The verdict may be newer than the call:
-// it is evaluated again for whoever has passed something since. The advance clears it.
-bool WasCalledToComment(int study) {
-  constexpr int kMonths = 4;
-  QueryRows procedure = Rows(QString(R"(
-    select JUDGED, SSTAV, SDSTAV, SDOSTAV, SSKR, SDSPLNIL1, SDSPLNIL2,
-           (select max(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
-             where j.SIDENT = s.SIDENT and j.SSKR < s.SSKR) ADVANCED
-      from STUDIUM s, )") + kJudgedToFail +
-                                 " where s.SIDENT = :STUDY",
-                             { { "STUDY", study } }, "Nepodařilo se zjistit plnění");
-  const QDate judged = procedure["JUDGED"].AsDay(), advanced = procedure["ADVANCED"].AsDay();
-  QDate since = Clock().date().addYears(-1);
-  if (IsJudgedByFormerYear(procedure))
-    since = std::max(since, advanced.addMonths(-kMonths));
-  else if (judged.isValid())
-    since = std::max({ since, judged.addMonths(-kMonths), advanced });
-  return HasDispatchedDocument("VYZVY", study, since);
-}
 
 QString WhyEvaluateAgain(const QString& study, const QDateTime& since) {
   QueryRows passed = Rows(QString("select max(JUDGED) JUDGED, min(ZPOVINN) SUBJECT from ") + kJudgedToFail +

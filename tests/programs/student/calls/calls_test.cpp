@@ -478,7 +478,12 @@ TEST_CASE(
     update STUDIUM set SNSTAV = 'P', SDNSTAV = date '2027-02-15' where SIDENT = 902)");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, od 15.02.2027 má NStav \"přeruší studium\""));
-  office.Run("update STUDIUM set SNSTAV = null, SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18' where SIDENT = 902");
+  office.Run(
+      "update STUDIUM set SNSTAV = null, SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18' where SIDENT = 902;"
+      "update DORUCOVANI set DATUMODESLANI = null where POZNAMKA = '22'");  // it left on paper
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, má výzvu v řízení o ukončení studia"));
+  office.Run("update DORUCOVANI set DATUMODESLANI = date '2026-12-01' where POZNAMKA = '22'");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, má výzvu v řízení o ukončení studia"));
   office.Run(
