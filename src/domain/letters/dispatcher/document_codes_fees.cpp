@@ -122,10 +122,11 @@ static void CheckFeeDecision(Letter& letter) {
   if (letter.Run.Preview()) return;
   if (fee["SENT"].AsInt() > 0 || (letter.Options.Bulk && WasDecidedFromFile(letter)))
     throw refusal("není možné znovu vygenerovat - již bylo odesláno");
-  // He may come back within the period, and pays for it then.
-  if (letter.Options.Bulk && letter.Person["STAV"] == "P" &&
-      DateOf(letter.Person["DSTAV"]) <= DateOf(letter.Options.Date))
-    throw refusal("není možné vygenerovat - studium je přerušené, rozhodnutí však uvádí, že trvá");
+  // He may yet come, or come back, and pays for the year then.
+  const QString state = letter.Person["STAV"];
+  if (letter.Options.Bulk && IsOneOf(state, "NPX") && DateOf(letter.Person["DSTAV"]) <= DateOf(letter.Options.Date))
+    throw refusal("není možné vygenerovat - stav studia je " + Quoted(GetCodeName("STAV", state)) +
+                  ", rozhodnutí však uvádí, že studium trvá");
   if (fee["AGE"].AsNumber() > 100 &&
       !AskYesNo("Byla nalezena, nevypravená písemnost starší 100 dnů. Přejete si ji přegenerovat?"))
     throw refusal("přegenerování písemnosti přerušeno referentem");

@@ -678,9 +678,11 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
   desk.Open(kFeeList + "ID = 51");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("po celé toto období přerušené"));
-  desk.Run("update STUDIUM set SDOSTAV = date '2027-02-28' where SIDENT = 1");
-  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
-  CHECK(QString::fromStdString(desk.Said.Take()).contains("studium je přerušené, rozhodnutí však uvádí, že trvá"));
+  for (const char* state : { "P", "X" }) {  // away for the winter, or never enrolled
+    desk.Run(QString("update STUDIUM set SSTAV = '%1', SDOSTAV = date '2027-02-28' where SIDENT = 1").arg(state));
+    CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
+    CHECK(QString::fromStdString(desk.Said.Take()).contains("rozhodnutí však uvádí, že studium trvá"));
+  }
   desk.Run(
       "update STUDIUM set SSTAV = 'S' where SIDENT = 1; delete from DORUCOVANI;"
       "update POPLATKY set ROK = '2027', ROZHODNUTI = null where ID = 51");
