@@ -218,65 +218,88 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
           consequence + " Chcete přesto pokračovat");
 }
 
+static const QString kOrderFailure = "Nepodařilo se zjistit, zda přijetí odpovídá pořadí";
+
+namespace {
+struct Admitted {          // of one field, academic year and round
+  int Places = 0;          // that are taken
+  int Examined = 0;        // of those; the others are exceptions, which say nothing of whom the examination admits
+  int Waiting = 0;         // of the examined, for their letter
+  double LastPlace = 0;    // in the order
+  double LeastPoints = 0;  // of the examined
+  QDateTime FirstLetter = {};
+};
+}  // namespace
+
+static QHash<QString, Admitted> AdmittedOfRounds() {
+  // Elsewhere than at the university most letters leave on paper when they are made, and stay unsent here.
+  const QString left = AtUniversity() ? "d.DATUMODESLANI is not null" : "d.KDY is not null";
+  QHash<QString, Admitted> admitted;
+  for (Dataset& round : Rows(QString(R"(
+         select KOLO, count(*) OBSAZENO, count(PRIJAT) PRIJATI, count(PRIJAT) - count(DOPIS) CEKAJI,
+                max(UPORADI) POSLEDNI, nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(DOPIS) DOPIS
+           from (select %1 KOLO, decode(UVPR, '10', 1) PRIJAT, decode(UVPR, '10', UPORADI) UPORADI,
+                        decode(UVPR, '10', UZK) UZK,
+                        (select min(nvl(d.KDY, d.DATUMODESLANI)) from DORUCOVANI d
+                          where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
+                            and %2 and %3) DOPIS
+                   from PRIHLASKA q
+                  where UVPR in ('10', '40', '50', '71', '79', '89') and %4)
+          group by KOLO)")
+                                 .arg(RoundOf("q."), left, NotCancelled("d"), OfPresentAdmission("q.")),
+                             {}, kOrderFailure))
+    admitted[round["KOLO"].Text()] = { .Places = round["OBSAZENO"].AsInt(),
+                                       .Examined = round["PRIJATI"].AsInt(),
+                                       .Waiting = round["CEKAJI"].AsInt(),
+                                       .LastPlace = round["POSLEDNI"].AsNumber(),
+                                       .LeastPoints = round["NEJMENE"].AsNumber(),
+                                       .FirstLetter = round["DOPIS"].AsDate() };
+  return admitted;
+}
+
+// His examination was later than the first letters, or his committee gave its points later. While others wait for
+// their letter, the office has admitted for this run.
+static bool IsLatecomer(Dataset& refused, const Admitted& admitted) {
+  return admitted.Waiting == 0 && admitted.FirstLetter.isValid() && !refused["UZK"].IsNull() &&
+         (refused["ZNAMO"].IsNull() || refused["ZNAMO"].AsDate() > admitted.FirstLetter);
+}
+
 // Whether his refusal would claim what is not true: that all who were admitted stood before him, and took all places.
-static bool IsPassedOver(Dataset& refused) {
+static bool IsPassedOver(Dataset& refused, const Admitted& admitted) {
   const auto number = [&](const char* column) { return refused[column].AsNumber(); };
   const double limit = number("MINPRIJAT");
-  const bool byOrder = refused["PRIJUCHPORADI"].Text() == "T";
+  const bool byOrder = refused["PRIJUCHPORADI"].Text() == "T", late = IsLatecomer(refused, admitted);
   // Without a limit and an order, as for doctoral studies, somebody chooses, at one faculty also among those who reach
   // the limit. He may have been forgotten for all, or for those whose points came after the first letters.
   const bool chosen =
       limit == 0 ? !byOrder : number("UZK") >= limit && SameCode(Settings().TwoPartFaculty, refused["UFAK"].Text());
-  if (chosen && (number("PRIJATI") == 0 || refused["POZDNI"].AsFlag())) return true;
+  if (chosen && (admitted.Examined == 0 || late)) return true;
   if (!byOrder) return false;
-  if (limit == 0 && number("PRIJATI") == 0) return true;
+  if (limit == 0 && admitted.Examined == 0) return true;
   const int places = limit == 0 ? refused["MAXUCH"].Text().trimmed().toInt() : 0;
-  if (!refused["UPORADI"].IsNull()) return number("UPORADI") < number("POSLEDNI") || number("MISTO") <= places;
+  if (!refused["UPORADI"].IsNull()) return number("UPORADI") < admitted.LastPlace || number("MISTO") <= places;
   // Nobody is ranked, or he is not since his points were entered or put right. A latecomer may get one of the free
   // places.
-  return (number("PRIJATI") > 0 && number("UZK") > number("NEJMENE")) ||
-         (refused["POZDNI"].AsFlag() && number("OBSAZENO") < places);
+  return (admitted.Examined > 0 && number("UZK") > admitted.LeastPoints) || (late && admitted.Places < places);
 }
 
-// What is known of the admitted of each field: how many have a place, how many were examined and how many of these wait
-// for their letter, the last of them, and when the first letter was made. An exception says nothing of the others.
-static QString AdmittedOfFields() {
-  // Elsewhere than at the university most letters leave on paper when they are made, and stay unsent here.
-  const QString left = AtUniversity() ? "d.DATUMODESLANI is not null" : "d.KDY is not null";
-  return QString(R"(
-         select UFID, USKR, BEH, count(*) OBSAZENO, count(PRIJAT) PRIJATI, count(PRIJAT) - count(DOPIS) CEKAJI,
-                max(UPORADI) POSLEDNI, nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) NEJMENE, min(DOPIS) DOPIS
-           from (select UFID, USKR, nvl(UBEH, '1') BEH, decode(UVPR, '10', 1) PRIJAT,
-                        decode(UVPR, '10', UPORADI) UPORADI, decode(UVPR, '10', UZK) UZK,
-                        (select min(nvl(d.KDY, d.DATUMODESLANI)) from DORUCOVANI d
-                          where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
-                            and %1 and %2) DOPIS
-                   from PRIHLASKA q
-                  where UVPR in ('10', '40', '50', '71', '79', '89') and %3)
-          group by UFID, USKR, BEH)")
-      .arg(left, NotCancelled("d"), OfPresentAdmission("q."));
-}
-
+// The admitted are counted apart: a server without statistics would count them anew for each refused applicant.
 bool ConfirmPassedOver(Dataset& list) {
-  // His examination was later than the first letters, or his committee gave its points later. That is asked only of
-  // fields whose letters have all left: it is slow on a server that has no statistics yet.
-  const QString late = R"(a.CEKAJI = 0 and a.DOPIS is not null and p.UZK is not null and not exists (
-         select 1 from ZZZL_PRIHLASKA j
-          where j.UIDENT = p.UIDENT and j.UVPR = '30'
-            and (select m.CAS from LMT_MASTER m where m.MASTER_ID = j.MASTER_ID) <= a.DOPIS))";
+  const QHash<QString, Admitted> admitted = AdmittedOfRounds();
   const QString refusals = QString(R"(
-         select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, f.MINPRIJAT, f.PRIJUCHPORADI,
-                f.MAXUCH, a.OBSAZENO, a.PRIJATI, a.POSLEDNI, a.NEJMENE,
-                case when %1 then 'A' end NEPOSOUZEN, case when %2 then 'A' end POZDNI
+         select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, %1 KOLO,
+                f.MINPRIJAT, f.PRIJUCHPORADI, f.MAXUCH, case when %2 then 'A' end NEPOSOUZEN,
+                (select min((select m.CAS from LMT_MASTER m where m.MASTER_ID = j.MASTER_ID))
+                   from ZZZL_PRIHLASKA j where j.UIDENT = p.UIDENT and j.UVPR = '30') ZNAMO
            from NUCHA p
            join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2'
-           left join (%3) a on a.UFID = p.UFID and a.USKR = p.USKR and a.BEH = nvl(p.UBEH, '1')
-          where p.UVPR = '30' and %4 and %5 and not %6)")
-                               .arg(AwaitsTheOffice("p."), late, AdmittedOfFields(), OfPresentAdmission("p."),
+          where p.UVPR = '30' and %3 and %4 and not %5)")
+                               .arg(RoundOf("p."), AwaitsTheOffice("p."), OfPresentAdmission("p."),
                                     OpenFileCondition("p."), DecisionDispatched("p.UIDENT"));
   QSet<QString> passedOver;
-  for (Dataset& refused : Rows(refusals, {}, "Nepodařilo se zjistit, zda přijetí odpovídá pořadí")) {
-    if (refused["NEPOSOUZEN"].AsFlag() || IsPassedOver(refused)) passedOver << refused["UIDENT"].Text();
+  for (Dataset& refused : Rows(refusals, {}, kOrderFailure)) {
+    if (refused["NEPOSOUZEN"].AsFlag() || IsPassedOver(refused, admitted[refused["KOLO"].Text()]))
+      passedOver << refused["UIDENT"].Text();
   }
   return AskAboutApplicants(
       list, passedOver,
