@@ -71,7 +71,6 @@ class Obligation {
   void ReadRegister();
   void ReadStandardLength();
   void AddOwnHistory();
-  void Add(int category, const Period& period);
   int Total(int category) const;
   int FailedDays() const;
   void NoteGraduation(const Period& period, const char* separator);
@@ -86,7 +85,7 @@ class Obligation {
   const QDate today_ = Clock().date();
   std::vector<Period> register_;
   StudyPeriods periods_;
-  DayRanges leaves_, failed_;
+  DayRanges failed_;
   QString lastSimsState_ = "S";
   int standard_ = 0;
 };
@@ -96,7 +95,6 @@ void Obligation::Record(const QString& item, const QString& text) const {
 }
 
 void Obligation::ReadRegister() {
-  leaves_ = ParentalLeaves(study_.sid).value_or(DayRanges());  // Compute notices a failure
   const Where counted = study_.bySims ? PopsimsConditionsSims(study_) : PopsimsConditions(study_);
   study_.LastSimsDate = study_.dzapis;
   try {
@@ -137,15 +135,6 @@ void Obligation::AddOwnHistory() {
                    lastErrorStudy_);
 }
 
-// The register counts a parental leave as time of study.
-void Obligation::Add(int category, const Period& period) {
-  QDate from = period.Start, to = period.End;
-  CutLeaves(leaves_, from, to);
-  if (from.isNull()) return;
-  AddStudyPeriodRange(periods_, category, from, to);
-  if (category == 1) failed_.push_back({ DayNumber(from), DayNumber(to) - 1 });
-}
-
 int Obligation::Total(int category) const {
   const StudyPeriodTotal& total = periods_.Categories.at(size_t(category - 1));
   return total.Total + (total.Closed ? 0 : int(total.Start.daysTo(total.End)));
@@ -171,7 +160,7 @@ int Obligation::CollectPeriods() {
   int longest = standard_;
   study_.AbsJenBc = HasNoPreviousGraduation(study_.rc);
   for (Period period : register_) {
-    const auto add = [&](int category) { Add(category, period); };
+    const auto add = [&](int category) { AddStudyPeriodRange(periods_, category, period.Start, period.End); };
     if (period.Studying) {
       if (period.StudyEnded == period.End) period.End = period.End.addDays(1);
       if (!CountsAllHistory() && !period.Graduated()) period.Start = std::max(period.Start, HistoryStartDate);
@@ -181,6 +170,7 @@ int Obligation::CollectPeriods() {
         add(4);
       } else if (!period.Graduated()) {
         add(1);
+        failed_.push_back({ DayNumber(period.Start), DayNumber(period.End) - 1 });
         if (period.StudyEnded > kLastLenientDay) add(2);
       }
     }
@@ -243,9 +233,9 @@ int Obligation::AllowedDaysSims() {
       NoteGraduation(period, ", ");
       longest = std::max(longest, period.Length);
     } else {
-      Add(3, period);
+      AddStudyPeriodRange(periods_, 3, period.Start, period.End);
     }
-    if (period.Graduated() || period.Ending.isEmpty()) Add(4, period);
+    if (period.Graduated() || period.Ending.isEmpty()) AddStudyPeriodRange(periods_, 4, period.Start, period.End);
   }
   AddOwnHistory();
   MergeRanges(periods_.Category3);

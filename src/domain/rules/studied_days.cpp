@@ -23,7 +23,7 @@ void AddStudyPeriodRange(StudyPeriods& periods, int category, const QDate& from,
 }
 
 // From the last leave to the first, so that those before it still stand where they were.
-void CutLeaves(const DayRanges& leaves, QDate& from, QDate& to) {
+static void CutLeaves(const DayRanges& leaves, QDate& from, QDate& to) {
   for (auto leave = leaves.rbegin(); leave != leaves.rend(); ++leave) {
     const int first = DayNumber(from), last = DayNumber(to);
     if (leave->Last < first || leave->First > last) continue;
@@ -41,22 +41,25 @@ void CutLeaves(const DayRanges& leaves, QDate& from, QDate& to) {
   }
 }
 
-std::optional<DayRanges> ParentalLeaves(int study) {
+bool CutParentalLeave(int study, QDate& from, QDate& to) {
   Query query;
   query.Sql = {
     "select RODOD, RODDO from OSOBA2RODIC where ROIDENT = (select SOIDENT from STUDIUM where SIDENT = :STUDY)",
-    " and RODOD <= RODDO and nvl(PLATNY, 'A') <> 'N'"
+    " and RODOD <= :UNTIL and RODDO >= :SINCE and nvl(PLATNY, 'A') <> 'N'"
   };
   query.Params["STUDY"].Value = study;
+  query.Params["SINCE"].Value = from;
+  query.Params["UNTIL"].Value = to;
   try {
     DayRanges leaves;
     for (query.Open(); !query.Eof(); query.Next())
       leaves.push_back({ DayNumber(query["RODOD"].AsDay()), DayNumber(query["RODDO"].AsDay()) });
     MergeRanges(leaves);
-    return leaves;
+    CutLeaves(leaves, from, to);
+    return true;
   } catch (const Error& error) {
     ShowMsg("Chyba dotazu na rodicovskou: " + error.Text);
-    return {};
+    return false;
   }
 }
 
@@ -68,6 +71,15 @@ int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& 
   if (query.FromDate.isNull()) return problem("datumOd", "není vyplněno datum odkdy se berou data z HIST");
   if (query.StateDate.isNull()) return problem("SDSTAV", "není vyplněno datum začátku studijního stavu");
 
+  int total = 0;
+  const auto count = [&](QDate from, QDate to, int daysMore) {
+    if (!CutParentalLeave(query.Study, from, to)) return false;
+    if (from.isNull() || to.isNull()) return true;
+    total += int(from.daysTo(to));
+    for (const int category : { 3, 4 }) AddStudyPeriodRange(periods, category, from, to.addDays(daysMore));
+    return true;
+  };
+
   const bool allHistory = AtInstallation(Settings().InstallationB);
   QDate start = allHistory ? query.FromDate : std::max(query.FromDate, HistoryStartDate);
   QString state = query.InitialState;
@@ -78,24 +90,15 @@ int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& 
     return problem("dataZHist", "chyba při dotazu do tabulky HIST");
   }
   if (history.Empty() && state == "P" && query.CurrentState == "P") return 0;
-  const std::optional<DayRanges> leaves = ParentalLeaves(query.Study);
-  if (!leaves) return 0;
-  int total = 0;
-  const auto count = [&](QDate from, QDate to, int daysMore) {
-    CutLeaves(*leaves, from, to);
-    if (from.isNull() || to.isNull()) return;
-    total += int(from.daysTo(to));
-    for (const int category : { 3, 4 }) AddStudyPeriodRange(periods, category, from, to.addDays(daysMore));
-  };
   for (; !history.Eof(); history.Next()) {
     const QDate day = history["HDATUM"].AsDay();
     const QString next = history["HPODTYP"].Text();
-    if (state != "P" && state != "R") count(start, day, next == "P" ? 0 : 1);
+    if (state != "P" && state != "R" && !count(start, day, next == "P" ? 0 : 1)) return 0;
     start = day;
     state = next == "P" ? "P" : "S";
   }
   const QDate stateDate = std::max(query.StateDate, start);  // the state may be older than all that is counted
-  if (state != "P") count(start, stateDate, 0);
-  if (query.CurrentState != "P") count(stateDate, Clock().date().addDays(1), 0);
+  if (state != "P" && !count(start, stateDate, 0)) return 0;
+  if (query.CurrentState != "P" && !count(stateDate, Clock().date().addDays(1), 0)) return 0;
   return total;
 }

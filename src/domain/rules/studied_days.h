@@ -20,6 +20,4 @@ struct StudiedDaysQuery {
 };
 // 0 also after a problem; it then stands among the fee errors of the study (see SaveFeeError).
 int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& lastFeeErrorStudy);
-
-std::optional<DayRanges> ParentalLeaves(int study);  // of its student, merged; none = they could not be read
-void CutLeaves(const DayRanges& leaves, QDate& from, QDate& to);  // null dates = nothing is left
+bool CutParentalLeave(int study, QDate& from, QDate& to);  // null dates = nothing is left; false = it could not be read
