@@ -190,6 +190,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "POTYPXS", "XCZVZ" },
   { "POTYPXU", "XCZVZ" },
   { "FF", "2075-2121" },
+  { "FF", "3028-3034" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }

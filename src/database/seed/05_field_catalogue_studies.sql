@@ -229,6 +229,16 @@ INSERT INTO NEW_FIELDS VALUES
   (2120, 'NUCHA', 'UKDO', 'Změnil', 0, NULL, NULL, NULL, 30, 't'),
   (2121, 'NUCHA', 'UDT', 'Změněno', 0, NULL, 'D', 'C', 16, 't');
 
+-- Appeals: what the rectorate notes on them beyond the basic fields.
+INSERT INTO NEW_FIELDS VALUES
+  (3028, 'ODVONUCHA', 'UFST', 'Forma studia', 0, 'FST', NULL, NULL, 2, NULL),
+  (3029, 'ODVONUCHA', 'UPMAVADY', 'Má vady', 0, NULL, NULL, NULL, 1, NULL),
+  (3030, 'ODVONUCHA', 'UPZPETVZETI', 'Zpětvzetí', 0, NULL, NULL, NULL, 1, NULL),
+  (3031, 'ODVONUCHA', 'UPIROPOZD', 'Opožděné', 0, NULL, NULL, NULL, 1, NULL),
+  (3032, 'ODVONUCHA', 'UPIRNEOPR', 'Nedodání plné moci', 0, NULL, NULL, NULL, 1, NULL),
+  (3033, 'ODVONUCHA', 'UPZRUSENOVPR', 'Zrušení rozhodnutí děkana', 0, NULL, NULL, NULL, 1, NULL),
+  (3034, 'ODVONUCHA', 'UPPOZNAMKA', 'Poznámka k odvolání', 0, NULL, NULL, NULL, 30, NULL);
+
 -- Examinations.
 INSERT INTO NEW_FIELDS VALUES
   (3108, 'ZKOUS', 'ZTYP', 'Typ zkoušky', 0, NULL, NULL, NULL, 2, NULL),
