@@ -191,6 +191,9 @@ static constexpr AddedCode kAddedCodes[] = {
   { "POTYPXU", "XCZVZ" },
   { "FF", "2075-2121" },
   { "FF", "3028-3034" },
+  { "FF", "1174-1176" },
+  { "FF", "2122-2124" },
+  { "FF", "7174-7176" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }

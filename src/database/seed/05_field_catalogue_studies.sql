@@ -134,7 +134,10 @@ INSERT INTO NEW_FIELDS VALUES
   (1170, 'STUD', 'SSTIP9', 'Součet stipendií 9', 2, NULL, 'I', 'f', 10, 't'),
   (1171, 'STUD', 'SSTIP10', 'Součet stipendií 10', 2, NULL, 'I', 'f', 10, 't'),
   (1172, 'STUD', 'SDSOCSTIP', 'Sociální stipendium od', 0, NULL, 'D', 'D', 10, 't'),
-  (1173, 'STUD', 'SDOSOCSTIP', 'Sociální stipendium do', 0, NULL, 'D', 'D', 10, 't');
+  (1173, 'STUD', 'SDOSOCSTIP', 'Sociální stipendium do', 0, NULL, 'D', 'D', 10, 't'),
+  (1174, 'STUD', '-', 'spis a výzvy', NULL, NULL, NULL, NULL, NULL, 'T'),
+  (1175, 'STUD', 'SUZAVRENYSPIS', 'Uzavřený spis', 0, NULL, NULL, NULL, 1, 't'),
+  (1176, 'STUD', 'SDNTPRER', 'Náhradní zápis po přerušení do', 0, NULL, 'D', 'D', 10, 't');
 
 -- Applications: what they are ranked by, and what the tabs of the applicant window show beyond the basic fields. The
 -- groups are those that the windows gave these columns without a row here. A room is not filled in without its building.
@@ -227,7 +230,10 @@ INSERT INTO NEW_FIELDS VALUES
   (2118, 'NUCHA', 'UDATIMAT', 'Imatrikulace', 0, NULL, 'D', 'C', 16, 't'),
   (2119, 'NUCHA', 'USIDENT', 'ID studia', 0, NULL, 'I', 'i', 8, 't'),
   (2120, 'NUCHA', 'UKDO', 'Změnil', 0, NULL, NULL, NULL, 30, 't'),
-  (2121, 'NUCHA', 'UDT', 'Změněno', 0, NULL, 'D', 'C', 16, 't');
+  (2121, 'NUCHA', 'UDT', 'Změněno', 0, NULL, 'D', 'C', 16, 't'),
+  (2122, 'NUCHA', '-', 'spis', NULL, NULL, NULL, NULL, NULL, 'T'),
+  (2123, 'NUCHA', 'USPIS', 'Stav spisu', 0, NULL, NULL, NULL, 1, 't'),
+  (2124, 'NUCHA', 'UTISKPRIHL', 'Vytištěná košilka', 0, NULL, NULL, NULL, 1, 't');
 
 -- Appeals: what the rectorate notes on them beyond the basic fields.
 INSERT INTO NEW_FIELDS VALUES
