@@ -112,6 +112,7 @@ static constexpr FormerText kFormer[] = {
   { "DOD", R"("KOD" = '6')", 0, "ANAZEV", "a9491f4c" },
   { "DOD", R"("KOD" = '8')", 0, "NAZEV", "3609d4ac" },
   { "DOD", R"("KOD" = '8')", 0, "ANAZEV", "40d6876d" },
+  { "FF", "BCISLO", 1107, "HUSED", "e3b98a4d" },
 };
 
 // Each faculty that comes with the system has its own copy of an e-mail, signed with its name.

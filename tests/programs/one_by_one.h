@@ -46,7 +46,8 @@ inline void FillForAll(const QString& table, const QString& column, const QStrin
   QueryRows item =
       Rows("select * from FF where TYP = 'P' and VSELE = :T and SQL = :C", { { "T", table }, { "C", column } });
   std::vector<FillItem> items{ FillItemOf(item) };
-  items[0].Editable = item["HUSED"].Text() == "T";
+  REQUIRE(item["HUSED"].Text() == "T");  // the catalogue lets it be filled in
+  items[0].Editable = true;
   const InWindow grid("FHromStud2", [&](TForm& form) {
     const InWindow common("FHroDtto", [&](TForm& dialog) {
       Fill(dialog, "Ekruh", value);

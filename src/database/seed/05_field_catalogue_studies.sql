@@ -65,7 +65,7 @@ INSERT INTO NEW_FIELDS VALUES
   (1104, 'STUD', 'SDISP', 'Individuální plán od', 3, NULL, 'D', 'D', 10, 't'),
   (1105, 'STUD', 'SSPLNIL1', 'Splnil/a zimní semestr', 3, 'SPLNIL', NULL, NULL, 1, 't'),
   (1106, 'STUD', 'SSPLNIL2', 'Splnil/a letní semestr', 3, 'SPLNIL', NULL, NULL, 1, 't'),
-  (1107, 'STUD', 'SNROC', 'Příští ročník', 3, NULL, 'I', 'i', 2, 't'),
+  (1107, 'STUD', 'SNROC', 'Příští ročník', 3, NULL, 'I', 'i', 2, 'T'),
   (1108, 'STUD', 'SNKRUH', 'Příští studijní skupina', 3, NULL, NULL, NULL, 10, 'T'),
   (1109, 'STUD', 'SDONSTAV', 'Další stav do', 3, NULL, 'D', 'D', 10, 't'),
   (1110, 'STUD', 'SNPSTAV', 'Další stav - důvod přerušení', 3, 'PSTAV', NULL, NULL, 10, 't'),
