@@ -195,6 +195,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "FF", "1174-1176" },
   { "FF", "2122-2124" },
   { "FF", "7174-7176" },
+  { "FF", "3606-3608" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }

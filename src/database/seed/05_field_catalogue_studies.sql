@@ -333,7 +333,10 @@ INSERT INTO NEW_FIELDS VALUES
   (3529, 'POPLATKY', 'NEPLATNA', 'Zrušeno nebo zneplatněno', 0, NULL, 'D', 'D', 10, 't'),
   (3530, 'POPLATKY', 'VRCASTKA', 'Vratka', 0, NULL, 'I', 'f', 12, 't'),
   (3531, 'POPLATKY', 'VRVRACENO', 'Vratka vyplacena', 0, NULL, 'D', 'D', 10, 't'),
-  (3605, 'POPREZKUM', 'ROZREKTORA', 'Rozhodnutí', 0, 'ROZHOD', NULL, NULL, 10, 't');
+  (3605, 'POPREZKUM', 'ROZREKTORA', 'Rozhodnutí', 0, 'ROZHOD', NULL, NULL, 10, 't'),
+  (3606, 'POPREZKUM', 'DKSNIZENO', 'Navrhovaná snížená částka', 0, NULL, 'I', 'f', 12, 'T'),
+  (3607, 'POPREZKUM', 'DKODLOZENO', 'Navrhované datum splatnosti', 0, NULL, 'D', 'D', 10, 'T'),
+  (3608, 'POPREZKUM', 'DKDUVZRUS', 'Navrhovaný důvod zrušení', 0, 'DZRUS', NULL, NULL, 10, 'T');
 
 -- Documents that were delivered.
 INSERT INTO NEW_FIELDS VALUES
