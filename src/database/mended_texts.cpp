@@ -196,6 +196,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "FF", "2122-2124" },
   { "FF", "7174-7176" },
   { "FF", "3606-3608" },
+  { "FF", "2905-2907" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
