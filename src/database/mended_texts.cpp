@@ -197,6 +197,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "FF", "7174-7176" },
   { "FF", "3606-3608" },
   { "FF", "2905-2907" },
+  { "FF", "328-330" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
@@ -227,7 +228,7 @@ static QString AddField(int place, const AskText& wanted) {
   const auto text = [&](const QString& column) { return wanted(column, "FF", condition); };
   QStringList columns{ "BCISLO" }, values{ QString::number(place) };
   for (const QString column : { "TYP", "VSELE", "CISLO", "NAZEV", "NADPIS", "SQL", "DTYP", "T", "NUMNAME", "FUSED",
-                                "IUSED", "SHOWAL", "DBFNADPIS", "SHOWV", "HUSED", "RUSED", "GRUPA", "DELKA" }) {
+                                "IUSED", "SHOWAL", "DBFNADPIS", "SHOWV", "HUSED", "RUSED", "KODY", "GRUPA", "DELKA" }) {
     const QString value = text(column);
     if (value.isEmpty()) continue;
     columns << column;

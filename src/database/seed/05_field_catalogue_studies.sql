@@ -508,5 +508,8 @@ INSERT INTO FF (BCISLO, TYP, VSELE, CISLO, NAZEV, SQL, KODY) VALUES
   (324, 'I', 'SPREZKUMY', '10324', 'datum obdržení', '-', '16005;16001'),
   (325, 'I', 'SZZKOUS', '10325', 'lhůta, předmět', '-', '16104;16101'),
   (326, 'I', 'PUBLIKACE', '10326', 'rok, název', '-', '16203;16201'),
-  (327, 'I', 'UPPRILOHA', '10327', 'typ, datum vložení', '-', '1;2');
+  (327, 'I', 'UPPRILOHA', '10327', 'typ, datum vložení', '-', '1;2'),
+  (328, 'I', 'NUCHA', '10328', 'obor, pořadí', '-', '13;12034;2;381'),
+  (329, 'I', 'NUCHA', '10329', 'obor, příjmení', '-', '13;2;381'),
+  (330, 'I', 'NUCHA', '10330', 'termín písemné zkoušky, příjmení', '-', '27;2;381');
 UPDATE FF SET NADPIS = NAZEV WHERE BCISLO BETWEEN 310 AND 349 OR BCISLO BETWEEN 5015 AND 5029;
