@@ -44,7 +44,7 @@ static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal
                                 .Review = appeal.Result };
   const bool later = result.Supplementary == "A" || IsOneOf(result.Review, "DPR");
   const bool admitted = PodkladyDodany(result, application["UVZDELANI"].AsFlag(), application["UPODKLADY"].AsFlag()) &&
-                        (later || !IsRefusalSent(appeal.Application));
+                        (later || !IsRefusalMade(appeal.Application));
   const QString flag = admitted ? "A" : "N";
   values.insert({ { "RESULT", appeal.Result }, { "DECIDED", appeal.Date }, { "FLAG", flag }, { "WHO", CurrentLogin } });
   Change("update " + table +

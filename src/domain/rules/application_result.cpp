@@ -91,6 +91,10 @@ bool IsRefusalSent(const QString& application) {
   return !Value("select 1 from DUAL where " + RefusalDispatched(":ID"), { { "ID", application } }).isNull();
 }
 
+bool IsRefusalMade(const QString& application) {
+  return !Value("select 1 from DUAL where " + RefusalMade(":ID"), { { "ID", application } }).isNull();
+}
+
 void AdmitWithoutRefusal(const QString& application) {
   if (IsRefusalSent(application)) return;
   Change(R"(

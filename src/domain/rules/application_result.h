@@ -38,8 +38,10 @@ QString DeadlineForDocuments(const QString& application);
 // A condition: it refuses him and holds. Documents that come later do not admit him, but a granted appeal does.
 QString RefusalDispatched(const QString& application);
 bool IsRefusalSent(const QString& application);
-// The same where refusals leave on paper, which nobody records. His documents may still admit him.
+// The same where refusals leave on paper, which nobody records. Whoever appeals has got his; the documents of others
+// may still admit them.
 QString RefusalMade(const QString& application);
+bool IsRefusalMade(const QString& application);
 // After the refusal was cancelled, his documents admit who has passed.
 void AdmitWithoutRefusal(const QString& application);
 

@@ -27,7 +27,7 @@ static std::vector<AdmissionCheck> Checks() {
   const QString undecided = "(UVPR = '90' or UDROZH is null) and UDRUH %1 ('B', 'M', 'N', 'D') and UPLATBA %2 'N'";
   const QString positive = "UVPR in ('10', '40', '50', '71', '79', '89')";
   // Who has passed and was refused for his documents may appeal.
-  const QString admitted = positive + " and not " + RefusalDispatched("NUCHA.UIDENT");
+  const QString admitted = positive + " and not " + RefusalMade("NUCHA.UIDENT");
   const QString noAppeal = "(UPREZKUM = 'N' and UPDPRIJETI is null and UDVPRPREZKUM is null and UVPRPREZKUM = 'X')";
   const QString decidedAppeal =
       "(UPREZKUM = 'A' and UPDPRIJETI is not null and UDVPRPREZKUM is not null and UVPRPREZKUM <> 'X')";

@@ -161,7 +161,9 @@ bool AppealChecks::CheckAgainstRectorate() const {
 bool AppealChecks::Run() {
   LoadParamsOfApplication(Row);
   // Who has passed and was refused for his documents may appeal.
-  const bool refused = filed_ && IsAdmittingResult(Before("UVPR")) && IsRefusalSent(Now("UIDENT"));
+  const bool stays = Before("UPREZKUM") == "A" || Before("UPRIJAT") != "A";  // else his documents have admitted him
+  const bool refused = filed_ && IsAdmittingResult(Before("UVPR")) &&
+                       (IsRefusalSent(Now("UIDENT")) || (stays && IsRefusalMade(Now("UIDENT"))));
   const bool admitted = !refused && IsAdmittingResult(Now("UVPR")) && (documented_ || DocumentsAreAwaited(Row));
   const bool passed = admitted ? CheckOfAdmitted() : filed_ ? CheckFiled() : CheckNotFiled();
   return passed && (!atRectorate_ || CheckAgainstRectorate());

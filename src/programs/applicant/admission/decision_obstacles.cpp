@@ -83,8 +83,12 @@ static QString WhatReasonLacks(const PlannedDecision& decision) {
 static bool ContradictsAppeal(const PlannedDecision& decision) {
   const QString result = decision["UVPRPREZKUM"];
   if (decision.IsInvitation() || decision.Kind == DecisionKind::Supplementary) return false;
-  if (decision.Kind == DecisionKind::FirstInstance)
-    return !decision.Preview && IsOneOf(result, "DR") && !decision.Facts.Admits();
+  if (decision.Kind == DecisionKind::FirstInstance) {
+    // His documents came with the appeal. The decision that it contests refused him for them, on paper.
+    const bool contested =
+        !AtUniversity() && decision["UPREZKUM"] == "A" && decision.Facts.Admits() && IsRefusalMade(decision["UIDENT"]);
+    return !decision.Preview && (contested || (IsOneOf(result, "DR") && !decision.Facts.Admits()));
+  }
   const bool admits = AtInstallation(Settings().InstallationB)
                           ? result != "N"
                           : result == "D" || AtInstallation(Settings().InstallationC) ||

@@ -50,8 +50,9 @@ bool StaysRefused(Dataset& application) {
   if (supplementary.AsFlag() || IsOneOf(onAppeal.Text(), "DPR")) return false;
   // Who was admitted another way, by a result that the office has put right, stays so.
   const bool later = supplementary.OldText() == "A" || IsOneOf(onAppeal.OldText(), "DPR");
+  const auto refused = application["UPREZKUM"].AsFlag() ? IsRefusalMade : IsRefusalSent;
   return (later || application["UPRIJAT"].OldText() != "A") && IsAdmittingResult(application["UVPR"].OldText()) &&
-         IsRefusalSent(application["UIDENT"].Text());
+         refused(application["UIDENT"].Text());
 }
 
 // From which the result is computed, besides the limits of the field.

@@ -162,6 +162,26 @@ TEST_CASE(
   CHECK(admits(802));
 }
 
+TEST_CASE("application: who was refused for his documents on paper may appeal with them, and stays refused meanwhile") {
+  TestHouse house(kOpenApplications + R"(
+    update PARAMS set PAUCHDPODKLADY = date '2026-12-05';
+    update PRIHLASKA set UVPR = '71', UDROZH = date '2026-12-08', UVZDELANI = 'N', UPODKLADY = 'A', UPRIJAT = 'N'
+     where UIDENT = 801;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, KDY) values (801, 'ROZH', 'N', date '2026-12-08'))");
+  ApplicantWindow window;
+  SettingsForTests().UniversityInstallation = "1";
+  const auto admitted = [&](const QVariantMap& typed) {
+    window.Edit(801, typed);
+    Save(window);
+    CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+    return house.Value("select UPRIJAT from PRIHLASKA where UIDENT = 801");
+  };
+  const QDate day(2026, 12, 15);
+  CHECK(admitted({ { "UPREZKUM", "A" }, { "UPDPRIJETI", day }, { "UVZDELANI", "A" } }) == "N");
+  CHECK(admitted({ { "UVPRPREZKUM", "D" }, { "UDVPRPREZKUM", day } }) == "A");
+  CHECK(admitted({ { "UPOZN", "volal" } }) == "A");
+}
+
 TEST_CASE("application: who was admitted in the supplementary procedure before his appeal was granted can be saved") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05',
