@@ -253,7 +253,9 @@ static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) 
      where d.ID = :ID and d.KDY < trunc(sysdate) and y.DOCUMENT is not null)",
                            { { "ID", letter.RowId } })
                          .toDate();
-  if (!made.isValid() || !WhyOutdated(ReadOutgoingDocument(letter.RowId)).isEmpty()) return;
+  if (!made.isValid()) return;
+  // Whose letter is no longer true gets another one, but not a second decision on his fee with the day of the first.
+  if (letter.FeeId.isEmpty() && !WhyOutdated(ReadOutgoingDocument(letter.RowId)).isEmpty()) return;
   if (!replaces)
     replaces = AskYesNo("Některým už byla písemnost vytvořena dříve a mohla odejít poštou. Má se nahradit i jim", true);
   if (!*replaces) throw LetterRefused{ "- písemnost už má, ze dne " + DateToText(made) };
