@@ -206,7 +206,7 @@ void LeftDefects(const Letter& letter) {
 
 // Who has passed is admitted, also before his documents are in, unless he was refused for them.
 bool WasAdmittedByDean(const LetterPerson& applicant) {
-  return IsAdmittingResult(applicant["VPR"]) && (applicant["PRIJAT"] == "A" || !IsRefusalSent(applicant["IDENT"]));
+  return IsAdmittingResult(applicant["VPR"]) && (applicant["PRIJAT"] == "A" || !IsRefusalMade(applicant["IDENT"]));
 }
 
 bool WasAdmitted(const LetterPerson& applicant) {
