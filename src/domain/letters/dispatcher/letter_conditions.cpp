@@ -97,13 +97,16 @@ void AdmissionGoesOn(const Letter& letter) {
   QueryRows application = Application(letter);
   Impossible(application.Empty(), "přijímací řízení už skončilo, přihláška je v archivu");
   if (application["UVPRPREZKUM"].Text() == "Z") return;
-  // Elsewhere than at the university refusals leave on paper. Whom such a letter admits still owes his documents.
-  const bool refused =
-      !application["VYDANO"].IsNull() && IsRefusingResult(application["UVPR"].Text()) && !IsUndecided(application);
-  const bool decided = WorksOnApplications() ? refused : application["ODESLANO"].AsFlag();  // the study is older
   const QString why = WorksOnApplications() ? WhyResultStands(application) : QString();
   Impossible(!why.isEmpty(), why);
-  Impossible(decided, "rozhodnutí děkana už bylo odesláno");
+  const bool older = WorksOnStudies() && application["ODESLANO"].AsFlag();  // than the study
+  Impossible(older, "rozhodnutí děkana už bylo odesláno");
+  // Elsewhere than at the university refusals leave on paper, and one installation does not make them here. Until they
+  // are made the order may still admit. Whom a letter on paper admits owes his documents.
+  const QString result = application["UVPR"].Text();
+  const bool refused = WorksOnApplications() && !AtUniversity() && IsRefusingResult(result) &&
+                       !IsUndecided(application) && (result != "30" || !application["VYDANO"].IsNull());
+  Impossible(refused, "uchazeč není přijat");
 }
 
 // A study may be founded before the decision, and its documents asked for. But nobody stops the admission of a student.
