@@ -92,6 +92,21 @@ QueryRows Application(const Letter& letter) {
               { { "ID", id } });
 }
 
+// Elsewhere than at the university refusals leave on paper. One installation does not make them here: there the first
+// admission to the field says that its results are out. Before, points may only be missing.
+bool WasRefusedOnPaper(Dataset& application) {
+  if (AtUniversity() || !IsRefusingResult(application["UVPR"].Text()) || IsUndecided(application)) return false;
+  if (!AtInstallation(Settings().InstallationC)) return !application["VYDANO"].IsNull();
+  return !Value(R"(
+            select max(d.ID) from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT
+             where d.TYPSOUBORU = 'ROZH' and a.UFID = :FID and a.USKR = :SKR and nvl(a.UBEH, '1') = :ROUND and )" +
+                    NotCancelled("d"),
+                { { "FID", application["UFID"].Value() },
+                  { "SKR", application["USKR"].Value() },
+                  { "ROUND", DefaultIfEmpty(application["UBEH"].Text(), "1") } })
+              .isNull();
+}
+
 // What has been decided can neither be stopped nor does it wait for anything. After an annulled decision it goes on.
 void AdmissionGoesOn(const Letter& letter) {
   QueryRows application = Application(letter);
@@ -101,12 +116,7 @@ void AdmissionGoesOn(const Letter& letter) {
   Impossible(!why.isEmpty(), why);
   const bool older = WorksOnStudies() && application["ODESLANO"].AsFlag();  // than the study
   Impossible(older, "rozhodnutí děkana už bylo odesláno");
-  // Elsewhere than at the university refusals leave on paper, and one installation does not make them here. Until they
-  // are made the order may still admit. Whom a letter on paper admits owes his documents.
-  const QString result = application["UVPR"].Text();
-  const bool refused = WorksOnApplications() && !AtUniversity() && IsRefusingResult(result) &&
-                       !IsUndecided(application) && (result != "30" || !application["VYDANO"].IsNull());
-  Impossible(refused, "uchazeč není přijat");
+  Impossible(WorksOnApplications() && WasRefusedOnPaper(application), "uchazeč není přijat");
 }
 
 // A study may be founded before the decision, and its documents asked for. But nobody stops the admission of a student.

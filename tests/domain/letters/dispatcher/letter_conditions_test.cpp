@@ -301,17 +301,26 @@ TEST_CASE("a list's run leaves out whom the other office has called for the same
   }
 }
 
-TEST_CASE("at the other schools only those are called for documents who are not refused") {
-  const QScopedValueRollback settings(SettingsForTests());
-  SettingsForTests().UniversityInstallation = "1";
-  LetterDesk desk(R"(
-    update PRIHLASKA set UVPR = decode(UIDENT, 1, '30', 2, '10', '20'), UDROZH = date '2026-12-01', UVZDELANI = 'N',
-                         UVPRPREZKUM = 'X', UPREZKUM = 'N', UZASTAVENEPRIJRIZ = 'N', USIDENT = null;
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY) select UIDENT, 'ROZH', date '2026-12-01' from PRIHLASKA where UIDENT < 3)",
-                  'U');
-  desk.Show("UIDENT < 4");
-  CHECK(desk.Make({ "VYZVPR" }, "edtKdyCZ=1.9.2027|edtDolozitDo=1.2.2027|chkHromadne|btnPDF") == 1);
-  CHECK(desk.Said.Take().c_str() == doctest::Contains("uchazeč není přijat"));
+TEST_CASE("at the other schools only those are called for documents who are not refused on paper") {
+  for (const bool makesRefusals : { true, false }) {
+    LetterDesk desk(R"(
+      update PRIHLASKA set UVPR = decode(UIDENT, 1, '20', 2, '10', '90'), UDROZH = date '2026-12-01', UVZDELANI = 'N',
+                           UVPRPREZKUM = 'X', UPREZKUM = 'N', UZASTAVENEPRIJRIZ = 'N', USIDENT = null, UFID = 1)",
+                    'U');
+    SettingsForTests().UniversityInstallation = "1";
+    if (!makesRefusals) SettingsForTests().InstallationC = InstallationCode;
+    desk.Show("UIDENT < 4");
+    const auto made = [&] {
+      return desk.Make({ "VYZVPR" }, "edtKdyCZ=1.9.2027|edtDolozitDo=1.2.2027|chkHromadne|btnPDF");
+    };
+    CHECK(made() == 3);  // his points may only be missing
+    desk.Run(
+        "delete from DORUCOVANI; insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY) select UIDENT, 'ROZH',"
+        " date '2026-12-01' from PRIHLASKA where UIDENT = " +
+        QString(makesRefusals ? "1" : "2"));
+    CHECK(made() == 2);
+    CHECK(desk.Said.Take().c_str() == doctest::Contains("uchazeč není přijat"));
+  }
 }
 
 TEST_CASE("the study office hears of a contract that the applicant has got, though his application is archived") {
