@@ -95,7 +95,8 @@ QueryRows Application(const Letter& letter) {
 // Elsewhere than at the university refusals leave on paper. One installation does not make them here: there the first
 // admission to the field says that its results are out. Before, points may only be missing.
 bool WasRefusedOnPaper(Dataset& application) {
-  if (AtUniversity() || !IsRefusingResult(application["UVPR"].Text()) || IsUndecided(application)) return false;
+  if (AtUniversity() || IsUndecided(application)) return false;
+  if (!IsRefusingResult(application["UVPR"].Text())) return IsRefusalMade(application["UIDENT"].Text());
   if (!AtInstallation(Settings().InstallationC)) return !application["VYDANO"].IsNull();
   return !Value(R"(
             select max(d.ID) from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT

@@ -320,6 +320,11 @@ TEST_CASE("at the other schools only those are called for documents who are not 
         QString(makesRefusals ? "1" : "2"));
     CHECK(made() == 2);
     CHECK(desk.Said.Take().c_str() == doctest::Contains("uchazeč není přijat"));
+    if (!makesRefusals) continue;
+    desk.Run(
+        "update PARAMS set PAUCHDPODKLADY = date '2026-11-30'; insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, KDY)"
+        " values (2, 'ROZH', 'N', date '2026-12-01')");
+    CHECK(made() == 1);  // he was refused for his documents
   }
 }
 
