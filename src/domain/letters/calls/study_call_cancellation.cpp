@@ -15,6 +15,7 @@
 #include "domain/letters/options/print_dialog.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 
 // Nobody has got such a call, so nobody needs a notice of its cancellation.
 static bool WaitsForDispatch(const QString& callId, const QString& lock = {}) {
@@ -72,6 +73,7 @@ class StateChange {
   const bool afterDispatch_ = !restores_ && !marked_ && dispatched_.isValid();
   const QString state_ = restores_ ? "A" : "S";
   const QDate cancelled_ = restores_ ? CancelledOn(id_) : QDate();
+  const QDate made_ = Value("select SVDT from STUD2VYZVA where SVID = :ID", { { "ID", id_.toInt() } }).toDate();
   LetterOptions notice_;  // without a notice only Bulk counts
   bool former_ = true;    // those that were cancelled on another day come back, too
 };
@@ -160,7 +162,8 @@ void StateChange::ChangeOne() {
   ReportCancellationToRecordsService(student, id_);
 }
 
-// A call whose notice has not left yet can be restored with the undispatched ones.
+// A call whose notice has not left yet can be restored with the undispatched ones. Elsewhere than at the university an
+// older call than the chosen one may have left on paper, and is not cancelled with it.
 QStringList StateChange::CallsOf(const QString& study) const {
   QVariantMap values{ { "KIND", kind_ }, { "STUDY", study }, { "STATE", state_ } };
   if (afterDispatch_) values["DEN"] = DateOf(notice_.DispatchDate);
@@ -169,17 +172,26 @@ QStringList StateChange::CallsOf(const QString& study) const {
   const QString due = restores_        ? "s.SVSTAV = 'S'" + (former_ ? QString() : " and " + kCancelledOn + " = :DAY")
                       : afterDispatch_ ? "1 = 1"
                                        : "s.SVDODESLANI is null";
+  const bool mayHaveLeft = !restores_ && !afterDispatch_ && !AtUniversity();
   QStringList ids;
+  QDate older;
   for (Dataset& row : Rows(QString(R"(
-      select distinct s.SVID
+      select distinct s.SVID, s.SVDT
         from STUD2VYZVA s
         left join DORUCOVANI d on d.SIDENT = s.SVSIDENT and d.POZNAMKA = to_char(s.SVID)
                               and (d.TYPSOUBORU = s.SVKOD or (:STATE = 'A' and d.ID = s.SVIDDORUCSTORNO))
        where s.SVKOD = :KIND and s.SVSIDENT = :STUDY and nvl(s.SVSTAV, '-') <> :STATE and %1 and %2
        order by s.SVID)")
                                .arg(afterDispatch_ ? "trunc(d.DATUMODESLANI) = :DEN" : "d.DATUMODESLANI is null", due),
-                           values))
-    ids << row["SVID"].Text();
+                           values)) {
+    const QDate day = row["SVDT"].AsDay();
+    if (mayHaveLeft && day.isValid() && day < made_)
+      older = day;
+    else
+      ids << row["SVID"].Text();
+  }
+  if (ids.isEmpty() && older.isValid())
+    throw Error("výzva ze dne " + DateToText(older) + " je starší než vybraná a mohla už odejít");
   return ids;
 }
 

@@ -554,6 +554,15 @@ TEST_CASE(
   CHECK(states() == "A A S O A S");
 }
 
+TEST_CASE("elsewhere calls are cancelled in bulk without older ones, which may have left on paper") {
+  CallsOffice office(kCalls + "update STUD2VYZVA set SVDT = date '2026-11-12' where SVSIDENT = 902");
+  SettingsForTests().UniversityInstallation = "1";
+  office.Start({ "Hromadně" });
+  CHECK(office.Click(&TFPisemnosti::btnStornoPis, 11)
+            .endsWith("902 - Adam Petr: výzva ze dne 12.11.2026 je starší než vybraná a mohla už odejít"));
+  CHECK(office.Calls("SVSTAV") == "S A S A A S");
+}
+
 TEST_CASE("a call that was cancelled before the records service took it has not left, and leaves once it is restored") {
   CallsOffice office(kCalls + "update STUDIUM set SSPIS = 'S/1'");
   RecordsServiceInUse service(office);
