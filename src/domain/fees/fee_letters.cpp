@@ -47,8 +47,8 @@ static QDate DueByDecision(Dataset& fee, Dataset& decision) {
 
 // Of a decision that was sent again the delivered dispatch counts.
 static QueryRows DecisionOn(Dataset& fee) {
-  return Rows(R"(
-    select d.CJ, d.DATUMODESLANI, d.DATUMDORUCENI, d.DATUMNEDORUCENI, d.DATUMPRAVNIMOCI, case when )" +
+  return Rows("select d.CJ, " + DayOfLeaving("d") +
+                  R"( DATUMODESLANI, d.DATUMDORUCENI, d.DATUMNEDORUCENI, d.DATUMPRAVNIMOCI, case when )" +
                   NotCancelled("d") + R"( then 'A' end PLATNE
       from DORUCOVANI d
      where d.POPLATEKID = :FEE and d.TYPSOUBORU = 'ROZP'

@@ -123,10 +123,10 @@ void TFHromZadostVysl::Begin(ListWalk& walk) {
 // A request is stopped when its defects were not removed. Among those who were called for that some have done it.
 static QDate AnswerToCall(Dataset& request) {
   const QDateTime called =
-      Value(
-          "select max(DATUMODESLANI) from DORUCOVANI d where ID_ZADOSTI = :ID and TYPSOUBORU in ('VYZVOPR', 'VYZVOO') and " +
-              NotCancelled("d"),
-          { { "ID", request["ID"].Value() } }, "Chyba při kontrole dat")
+      Value("select max(" + DayOfLeaving("d") +
+                ") from DORUCOVANI d where ID_ZADOSTI = :ID and TYPSOUBORU in ('VYZVOPR', 'VYZVOO') and " +
+                NotCancelled("d"),
+            { { "ID", request["ID"].Value() } }, "Chyba při kontrole dat")
           .toDateTime();
   return called.isValid() ? LastHandedInSince(request["UIDENT"].Text(), called) : QDate();
 }

@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "all_or_nothing.h"
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
@@ -8,6 +10,7 @@
 #include "domain/fees/reminder_states.h"
 #include "domain/fees/review_request.h"
 #include "fee_house.h"
+#include "shell/organisation_settings.h"
 #include "shell/rights.h"
 
 namespace {
@@ -343,6 +346,15 @@ TEST_CASE(
     IssueFeeCall("VYZVP1", owed);
     CHECK(dialogs - before == int(question.empty()));
     CHECK(said.Take().find(question) != std::string::npos);
+  }
+  {
+    const QScopedValueRollback settings(SettingsForTests());
+    SettingsForTests().UniversityInstallation = "1";  // elsewhere the first one has left on paper
+    house.Run("update DORUCOVANI set KDY = date '2026-10-30' where POPLATEKID = 10");
+    QueryRows posted = LockedFee(10);
+    const int before = dialogs;
+    IssueFeeCall("VYZVP1", posted);
+    CHECK(dialogs == before + 1);
   }
   const auto cancel = std::exchange(AtModal, [&](TForm& form) {  // the English call names the day
     CHECK(Part<TEdit>(form, "edtNaFakultu").Text() == "09.11.2026");

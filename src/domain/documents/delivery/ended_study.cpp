@@ -19,6 +19,6 @@ QString CalledAnewSince(const QString& notice, const QString& call) {
   return QString(R"(
     exists (select 1 from STUD2VYZVA newer join DORUCOVANI sent on sent.POZNAMKA = to_char(newer.SVID)
              where newer.SVSIDENT = %2.SVSIDENT and newer.SVKOD = %2.SVKOD and newer.SVID > %2.SVID
-               and sent.SIDENT = newer.SVSIDENT and sent.TYPSOUBORU = newer.SVKOD and sent.DATUMODESLANI > %1.KDY and %3))")
-      .arg(notice, call, NotCancelled("sent"));
+               and sent.SIDENT = newer.SVSIDENT and sent.TYPSOUBORU = newer.SVKOD and %4 > %1.KDY and %3))")
+      .arg(notice, call, NotCancelled("sent"), DayOfLeaving("sent"));
 }

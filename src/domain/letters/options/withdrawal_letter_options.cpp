@@ -26,7 +26,8 @@ static void FindAnsweredCall(const QString& code, const QString& study, NonEnrol
     call.SetSql("select v.SVID, d.CJ as SVCJ, " + kDayOfCall + R"( as DEN
         from STUD2VYZVA v join DORUCOVANI d on d.SIDENT = v.SVSIDENT and d.POZNAMKA = to_char(v.SVID)
        where v.SVSIDENT = :STUDY and d.TYPSOUBORU = decode(:CODE, 'NEZP01', 'VYZVYZ', 'VYZVYP')
-         and d.CJ is not null and d.DATUMODESLANI is not null and nvl(v.SVSTAV, '-') <> 'S'
+         and d.CJ is not null and )" +
+                    DayOfLeaving("d") + R"( is not null and nvl(v.SVSTAV, '-') <> 'S'
          and d.KDY > add_months(sysdate, -12)
        order by (select sign(count(*)) from DORUCOVANI n
                   where n.SIDENT = :STUDY and n.TYPSOUBORU = :CODE and n.POZNAMKA = 'IDVYZVY_' || v.SVID and )" +
