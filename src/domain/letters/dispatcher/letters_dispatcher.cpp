@@ -245,9 +245,9 @@ static void AskOnce(std::optional<bool>& answer, const QString& question, const 
 }
 
 // Elsewhere than at the university letters leave on paper, too, and stay unsent here. A new one would take the place of
-// what has been posted.
+// what has been posted. Protocols stay in the office.
 static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) {
-  if (AtUniversity() || letter.RowId == 0 || replaces.value_or(false)) return;
+  if (AtUniversity() || letter.RowId == 0 || letter.Code == "PROT" || replaces.value_or(false)) return;
   const QDate made = Value(R"(
     select d.KDY from DORUCOVANI d join DOCY y on y.DOCID = d.DOCYID
      where d.ID = :ID and d.KDY < trunc(sysdate) and y.DOCUMENT is not null)",
