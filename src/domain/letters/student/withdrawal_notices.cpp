@@ -34,12 +34,15 @@ QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
          and (POZNAMKA like :NOTE or POZNAMKA is null and KDY >= :CALLED))",
             { { "ID", study }, { "NOTE", "%IDVYZVY_" + call["SVID"].Text() }, { "CALLED", call["SVDT"].Value() } });
   if (sent.toInt() > 0) return "Písemnost NEZP02 již existuje";
-  // Elsewhere than at the university calls leave on paper, too, and stay unsent here.
-  const QVariant waiting = Value(R"(
-      select count(*) - count(DATUMODESLANI) from DORUCOVANI
-       where TYPSOUBORU = 'VYZVYP' and SIDENT = :ID and POZNAMKA = :CALL having count(DATUMODESLANI) = 0)",
+  // Elsewhere than at the university calls leave on paper, too, and stay unsent here. A corrected one loses its letter
+  // until it is printed again.
+  const QString left = AtUniversity() ? "DATUMODESLANI" : "nvl2(DOCYID, KDY, DATUMODESLANI)";
+  const QVariant waiting = Value(QString(R"(
+      select count(*) from DORUCOVANI
+       where TYPSOUBORU = 'VYZVYP' and SIDENT = :ID and POZNAMKA = :CALL having count(%1) = 0)")
+                                     .arg(left),
                                  { { "ID", study }, { "CALL", call["SVID"].Text() } });
-  if (AtUniversity() && waiting.toInt() > 0) return "Výzva ještě nebyla odeslána";
+  if (waiting.toInt() > 0) return "Výzva ještě nebyla odeslána";
   notice.CallId = call["SVID"].Text();
   notice.OriginalTerm = call["SVPOZNAMKA"].Text().trimmed();
   notice.SubstituteTerm = DefaultIfEmpty(call["TERMIN"].Text().trimmed(), GetFacultyParams().pmNahrTermin);

@@ -163,8 +163,10 @@ TEST_CASE("withdrawal notices: each says why the study has ended") {
   CHECK(TakeNewestCall("2", notice) == "Výzva ještě nebyla odeslána");
   {
     const QScopedValueRollback settings(SettingsForTests());
-    SettingsForTests().UniversityInstallation = "1";  // elsewhere it has left on paper
-    CHECK(TakeNewestCall("2", notice) == "Nekompletní údaje pro NEZP02");
+    SettingsForTests().UniversityInstallation = "1";
+    CHECK(TakeNewestCall("2", notice) == "Výzva ještě nebyla odeslána");
+    house.Run("update DORUCOVANI set DOCYID = 1, KDY = sysdate where SIDENT = 2 and TYPSOUBORU = 'VYZVYP'");
+    CHECK(TakeNewestCall("2", notice) == "Nekompletní údaje pro NEZP02");  // it has left on paper
   }
   house.Run("update STUD2VYZVA set SVDT = date '2023-09-01' where SVSIDENT = 1");  // of an earlier interruption
   CHECK(TakeNewestCall("1", notice) == "Nenalezena příslušná výzva");
