@@ -83,17 +83,20 @@ static QString WhatReasonLacks(const PlannedDecision& decision) {
 static bool ContradictsAppeal(const PlannedDecision& decision) {
   const QString result = decision["UVPRPREZKUM"];
   if (decision.IsInvitation() || decision.Kind == DecisionKind::Supplementary) return false;
-  if (decision.Kind == DecisionKind::FirstInstance) {
-    // His documents came with the appeal. The decision that it contests refused him for them, on paper.
-    const bool contested =
-        !AtUniversity() && decision["UPREZKUM"] == "A" && decision.Facts.Admits() && IsRefusalMade(decision["UIDENT"]);
-    return !decision.Preview && (contested || (IsOneOf(result, "DR") && !decision.Facts.Admits()));
-  }
+  if (decision.Kind == DecisionKind::FirstInstance)
+    return !decision.Preview && IsOneOf(result, "DR") && !decision.Facts.Admits();
   const bool admits = AtInstallation(Settings().InstallationB)
                           ? result != "N"
                           : result == "D" || AtInstallation(Settings().InstallationC) ||
                                 decision["UVPRDOPLNOVACI"] == "A" || decision.Facts.Admits();
   return result == "Z" || admits != IsOneOf(result, "DPR");
+}
+
+// His documents came with the appeal. The decision that it contests refused him for them, on paper.
+static bool IsContested(const PlannedDecision& decision) {
+  return !AtUniversity() && !decision.Preview && !decision.IsInvitation() &&
+         decision.Kind == DecisionKind::FirstInstance && decision["UPREZKUM"] == "A" && decision.Facts.Admits() &&
+         IsRefusalMade(decision["UIDENT"]);
 }
 
 // By a deadline that nobody has renewed everybody would be refused who may still bring his documents. One
@@ -117,6 +120,7 @@ QString WhyNotNow(const PlannedDecision& decision) {
   if (const QString lacks = WhatReasonLacks(decision); !lacks.isEmpty()) return lacks;
   if (ContradictsAppeal(decision))
     return "písemnost by odporovala výsledku odvolání: " + GetCodeName("VPRP", decision["UVPRPREZKUM"]);
+  if (IsContested(decision)) return "proti rozhodnutí o nepřijetí, které už odešlo, je podané odvolání";
   const QDate former = FormerDeadline(decision);
   return former.isValid() ? "lhůta pro doložení podkladů " + DateToText(former) +
                                 " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte"

@@ -172,6 +172,21 @@ TEST_CASE("no letter on an appeal says the opposite of its result") {
   }
 }
 
+TEST_CASE("at the other schools the first decision does not admit whoever appeals against his refusal on paper") {
+  AdmissionDesk desk;
+  SettingsForTests().UniversityInstallation = "1";
+  SettingsForTests().InstallationB = InstallationCode;
+  desk.Run(R"(
+    update PARAMS set PAUCHDPODKLADY = date '2026-12-05';
+    update PRIHLASKA set UVPR = '10', UPRIJAT = 'N', UVZDELANI = 'A', UPODKLADY = 'A', UDROZH = date '2026-12-08',
+                         UPREZKUM = decode(UIDENT, 802, 'A', 'N') where UIDENT in (801, 802);
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, KDY) values (802, 'ROZH', 'N', date '2026-12-08'))");
+  desk.Show("UIDENT in (801, 802)");
+  CHECK(desk.Decide("btnPDF", true) == 1);
+  CHECK(desk.Said.Take().c_str() ==
+        doctest::Contains("802 - proti rozhodnutí o nepřijetí, které už odešlo, je podané"));
+}
+
 TEST_CASE("no letter bears a day of the former admission, which the faculty's parameters still offer") {
   AdmissionDesk desk;
   desk.Run(R"(
