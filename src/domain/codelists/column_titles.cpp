@@ -37,7 +37,7 @@ QString UsualColumnTitle(const QString& column) {
     { "DOPLN_PRIJ_RIZENI", "Doplňovací řízení" },
     { "DOPLN_PRIJ_RIZENI_POCET", "V doplňovacím řízení" },
     { "DO_KDY_AKRED", "Akreditace do" },
-    { "DRUH", "Druh studia" },
+    { "DRUH", "Druh" },
     { "DRUHTEST", "Druh testu" },
     { "DRUH_STUDIA", "Druh studia" },
     { "DT", "Změněno" },
