@@ -198,6 +198,11 @@ static constexpr AddedCode kAddedCodes[] = {
   { "FF", "3606-3608" },
   { "FF", "2905-2907" },
   { "FF", "328-330" },
+  { "VZDPR", "C" },
+  { "VZDPR", "H" },
+  { "VZDPR", "N" },
+  { "RODST", "3" },
+  { "RODST", "4" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
