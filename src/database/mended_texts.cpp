@@ -203,6 +203,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "VZDPR", "N" },
   { "RODST", "3" },
   { "RODST", "4" },
+  { "ZSTAV", "8" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
