@@ -204,6 +204,11 @@ static constexpr AddedCode kAddedCodes[] = {
   { "RODST", "3" },
   { "RODST", "4" },
   { "ZSTAV", "8" },
+  { "JAZYK", "SLO" },
+  { "JAZYK", "RUS" },
+  { "JAZYK", "SPA" },
+  { "JAZYK", "FIN" },
+  { "JAZYK", "CSE" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }

@@ -201,6 +201,7 @@ QString GetLanguageAdjective(const QString& language, const WordForm& wording) {
     { "ENG", { "anglický", "anglickém" } },
     { "GER", { "německý", "německém" } },
     { "FRE", { "francouzský", "francouzském" } },
+    { "SLO", { "slovenský", "slovenském" } },
     { "RUS", { "ruský", "ruském" } },
     { "SPA", { "španělský", "španělském" } },
     { "CSE", { "český znakový", "českém znakovém" } },
