@@ -197,14 +197,10 @@ QString GetLanguageAdjective(const QString& language, const WordForm& wording) {
   const QString code = language.isEmpty() ? "CZE" : language;
   if (wording.English) return GetCodeListColumn("JAZYK", code, "ANAZEV");
   static const QMap<QString, std::pair<const char*, const char*>> words = {
-    { "CZE", { "český", "českém" } },
-    { "ENG", { "anglický", "anglickém" } },
-    { "GER", { "německý", "německém" } },
-    { "FRE", { "francouzský", "francouzském" } },
-    { "SLO", { "slovenský", "slovenském" } },
-    { "RUS", { "ruský", "ruském" } },
-    { "SPA", { "španělský", "španělském" } },
-    { "CSE", { "český znakový", "českém znakovém" } },
+    { "CZE", { "český", "českém" } },         { "ENG", { "anglický", "anglickém" } },
+    { "GER", { "německý", "německém" } },     { "FRE", { "francouzský", "francouzském" } },
+    { "SLO", { "slovenský", "slovenském" } }, { "RUS", { "ruský", "ruském" } },
+    { "SPA", { "španělský", "španělském" } }, { "CSE", { "český znakový", "českém znakovém" } },
     { "FIN", { "finský", "finském" } },
   };
   const auto word = words.find(code);
