@@ -48,8 +48,8 @@ DaysForDocuments DaysInLetters(Dataset& application) {
   for (Dataset& sent : Rows(R"(
     select TYPSOUBORU, POZNAMKA from DORUCOVANI d
      where (UIDENT = :ID or SIDENT = :STUDY) and TYPSOUBORU in ('POZVZAP', 'VYZVPR')
-       and DATUMODESLANI is not null and )" +
-                                NotCancelled("d"),
+       and )" + DayOfLeaving("d") +
+                                " is not null and " + NotCancelled("d"),
                             { { "ID", application["UIDENT"].Value() }, { "STUDY", application["USIDENT"].Value() } })) {
     if (sent["TYPSOUBORU"].Text() == "POZVZAP")
       last.Invited = LastDayForDocuments(application);
@@ -329,7 +329,9 @@ QString HasResultWithoutExam(const AdmissionLetter& letter) {
 QString HadHisTime(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   if (letter.Code != "ROZH" || (application["UVZDELANI"].AsFlag() && application["UPODKLADY"].AsFlag())) return {};
-  const bool lacksDocuments = IsAdmittingResult(application["UVPR"].Text()) && !DocumentsAreAwaited(application);
+  const bool refuses = !AtInstallation(Settings().InstallationC);  // which admits also without them
+  const bool lacksDocuments =
+      refuses && IsAdmittingResult(application["UVPR"].Text()) && !DocumentsAreAwaited(application);
   if (!lacksDocuments && !application["UNELZEPR"].AsFlag()) return {};
   const DaysForDocuments last = DaysInLetters(application);
   const QDate today = Clock().date();

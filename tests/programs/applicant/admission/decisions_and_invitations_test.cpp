@@ -432,6 +432,15 @@ TEST_CASE("nobody is refused before the day until which a call lets him bring th
       update DORUCOVANI set SIDENT = 1, UIDENT = null where TYPSOUBORU = 'VYZVPR')");  // as the study office calls him
     studies = true;
   }
+  // At the other schools the call may have been posted.
+  SettingsForTests().UniversityInstallation = "1";
+  desk.Run(R"(
+    delete from DORUCOVANI where TYPSOUBORU = 'ROZH'; update DORUCOVANI set DATUMODESLANI = null;
+    update PRIHLASKA set UDROZH = null, UVPR = '10', UNELZEPR = 'N', USIDENT = null where UIDENT = 802;
+    update DORUCOVANI set SIDENT = null, UIDENT = 802 where TYPSOUBORU = 'VYZVPR')");
+  desk.SetNow("2027-10-15 10:00:00");
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("podle výzvy může podklady doložit do 15.10.2027"));
 }
 
 TEST_CASE("nobody is told of an enrolment that is over") {
