@@ -395,8 +395,9 @@ class DecisionRun {
   inline static const QString kUndocumented = "nepřijat(a) - nedoložil(a) podklady";
   static QString ResultInLetter(const Decision& decision) {
     const QString result = decision["UVPR"];
-    const bool refused = IsAdmittingResult(result) && !decision.Facts.Admits();
-    if (refused && !AtInstallation(Settings().InstallationC)) return kUndocumented;
+    const bool awaited = IsAdmittingResult(result) || (result.startsWith('9') && !decision.Facts.HasExamination);
+    const bool refused = decision.Facts.LacksDocuments() && !decision.Facts.Admits();
+    if (awaited && refused && !AtInstallation(Settings().InstallationC)) return kUndocumented;
     return GetCodeName("VPR", result == "90" ? "91" : result);
   }
 
