@@ -100,6 +100,7 @@ TEST_CASE("visas: those that follow each other without a gap hold as one") {
 TEST_CASE("titles: one that is refused does not stop the others, and a hidden one leaves the name") {
   TestHouse house(R"(
     update OSOBA set OID_OSOBA = 77 where OIDENT = 1000007;
+    delete from TITUL where KOD not in (21, 22, 24, 31);
     insert into OSOBAUZIVTITUL (ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY) values (77, 24, 'Bc.', 'P', 1, 1))");
   PersonUser user;
   UsesPersonRegistry = true;
