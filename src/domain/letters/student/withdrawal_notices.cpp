@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
@@ -34,13 +35,11 @@ QString TakeNewestCall(const QString& study, WithdrawalNotice& notice) {
          and (POZNAMKA like :NOTE or POZNAMKA is null and KDY >= :CALLED))",
             { { "ID", study }, { "NOTE", "%IDVYZVY_" + call["SVID"].Text() }, { "CALLED", call["SVDT"].Value() } });
   if (sent.toInt() > 0) return "Písemnost NEZP02 již existuje";
-  // Elsewhere than at the university calls leave on paper, too, and stay unsent here. A corrected one loses its letter
-  // until it is printed again.
-  const QString left = AtUniversity() ? "DATUMODESLANI" : "nvl2(DOCYID, KDY, DATUMODESLANI)";
+  // A corrected call loses its letter until it is printed again.
   const QVariant waiting = Value(QString(R"(
-      select count(*) from DORUCOVANI
-       where TYPSOUBORU = 'VYZVYP' and SIDENT = :ID and POZNAMKA = :CALL having count(%1) = 0)")
-                                     .arg(left),
+      select count(*) from DORUCOVANI d
+       where TYPSOUBORU = 'VYZVYP' and SIDENT = :ID and POZNAMKA = :CALL having count(nvl2(DOCYID, %1, DATUMODESLANI)) = 0)")
+                                     .arg(DayOfLeaving("d")),
                                  { { "ID", study }, { "CALL", call["SVID"].Text() } });
   if (waiting.toInt() > 0) return "Výzva ještě nebyla odeslána";
   notice.CallId = call["SVID"].Text();

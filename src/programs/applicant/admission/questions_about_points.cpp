@@ -232,8 +232,6 @@ struct Admitted {          // of one field, academic year and round
 }  // namespace
 
 static QHash<QString, Admitted> AdmittedOfRounds() {
-  // Elsewhere than at the university most letters leave on paper when they are made, and stay unsent here.
-  const QString left = AtUniversity() ? "d.DATUMODESLANI is not null" : "d.KDY is not null";
   QHash<QString, Admitted> admitted;
   for (Dataset& round : Rows(QString(R"(
          select KOLO, count(*) OBSAZENO, count(PRIJAT) PRIJATI, count(PRIJAT) - count(DOPIS) CEKAJI,
@@ -242,11 +240,11 @@ static QHash<QString, Admitted> AdmittedOfRounds() {
                         decode(UVPR, '10', UZK) UZK,
                         (select min(nvl(d.KDY, d.DATUMODESLANI)) from DORUCOVANI d
                           where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
-                            and %2 and %3) DOPIS
+                            and %2 is not null and %3) DOPIS
                    from PRIHLASKA q
                   where UVPR in ('10', '40', '50', '71', '79', '89') and %4)
           group by KOLO)")
-                                 .arg(RoundOf("q."), left, NotCancelled("d"), OfPresentAdmission("q.")),
+                                 .arg(RoundOf("q."), DayOfLeaving("d"), NotCancelled("d"), OfPresentAdmission("q.")),
                              {}, kOrderFailure))
     admitted[round["KOLO"].Text()] = { .Places = round["OBSAZENO"].AsInt(),
                                        .Examined = round["PRIJATI"].AsInt(),

@@ -1,0 +1,327 @@
+#include "domain/letters/dispatcher/applicant_conditions.h"
+
+#include "common/program_kind.h"
+#include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
+#include "domain/appeals/appeal_rules.h"
+#include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/exam_summary.h"
+#include "domain/applicants/stored_result.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
+#include "domain/letters/admission/appeal_letters.h"
+#include "domain/letters/admission/application_of_letter.h"
+#include "domain/letters/admission/comment_call.h"
+#include "domain/letters/dispatcher/admission_conditions.h"
+#include "domain/letters/dispatcher/letter_conditions.h"
+#include "domain/requests/request_rules.h"
+#include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
+#include "shell/organisation_settings.h"
+
+namespace {
+
+// Who was called once more has the days of the newer call. A repeated dispatch of the delivered one is no other call.
+void RequireNewestCall(Dataset& delivered, int days) {
+  const QVariant underWay =
+      Value(R"(
+    select max(n.ID) from DORUCOVANI n
+      join DORUCOVANI d on d.TYPSOUBORU = n.TYPSOUBORU and (d.UIDENT = n.UIDENT or d.SIDENT = n.SIDENT)
+                       and nvl(d.ID_ZADOSTI, 0) = nvl(n.ID_ZADOSTI, 0)
+     where d.ID = :ID and n.ID > d.ID and trunc(n.DATUMODESLANI) >= :SINCE and n.DATUMDORUCENI is null
+       and n.DATUMNEDORUCENI is null and nvl(n.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
+                NotCancelled("n"),
+            { { "ID", delivered["ID"].Value() }, { "SINCE", Clock().date().addDays(-kDaysOnTheWay - days) } });
+  Impossible(!underWay.isNull(), "novější výzva ještě není doručená");
+}
+
+// ---- the admission; a student's letter speaks of the application from which his study came
+
+QueryRows Application(const Letter& letter) {
+  const QString id = ApplicationOf(letter.Person).Id;
+  Impossible(id.isEmpty(), "studium nemá přihlášku");
+  return Rows("select a.*, case when " + DecisionDispatched("a.UIDENT") + " then 'A' end ODESLANO, " +
+                  DayOfDispatch("a.UIDENT") + " VYDANO from PRIHLASKA a where UIDENT = :ID",
+              { { "ID", id } });
+}
+
+// Elsewhere than at the university refusals leave on paper. One installation does not make them here: there the first
+// admission to the field says that its results are out. Before, points may only be missing.
+bool WasRefusedOnPaper(Dataset& application) {
+  if (AtUniversity() || IsUndecided(application)) return false;
+  if (!IsRefusingResult(application["UVPR"].Text())) return IsRefusalMade(application["UIDENT"].Text());
+  if (!AtInstallation(Settings().InstallationC)) return !application["VYDANO"].IsNull();
+  return !Value(R"(
+            select max(d.ID) from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT
+             where d.TYPSOUBORU = 'ROZH' and a.UFID = :FID and a.USKR = :SKR and nvl(a.UBEH, '1') = :ROUND and )" +
+                    NotCancelled("d"),
+                { { "FID", application["UFID"].Value() },
+                  { "SKR", application["USKR"].Value() },
+                  { "ROUND", DefaultIfEmpty(application["UBEH"].Text(), "1") } })
+              .isNull();
+}
+
+// What has been decided can neither be stopped nor does it wait for anything. After an annulled decision it goes on.
+void AdmissionGoesOn(const Letter& letter) {
+  QueryRows application = Application(letter);
+  Impossible(application.Empty(), "přijímací řízení už skončilo, přihláška je v archivu");
+  if (application["UVPRPREZKUM"].Text() == "Z") return;
+  const QString why = WorksOnApplications() ? WhyResultStands(application) : QString();
+  Impossible(!why.isEmpty(), why);
+  const bool older = WorksOnStudies() && application["ODESLANO"].AsFlag();  // than the study
+  Impossible(older, "rozhodnutí děkana už bylo odesláno");
+  Impossible(WorksOnApplications() && WasRefusedOnPaper(application), "uchazeč není přijat");
+}
+
+// A study may be founded before the decision, and its documents asked for. But nobody stops the admission of a student.
+void IsNotEnrolled(const Letter& letter) {
+  Impossible(WorksOnStudies() && !IsOneOf(letter.Person["STAV"], "NX"), "student už je zapsán do studia");
+}
+
+void AdmissionIsNotStopped(const Letter& letter) {
+  QueryRows application = Application(letter);
+  Impossible(application["UZASTAVENEPRIJRIZ"].AsFlag(), "přijímací řízení je zastavené");
+  const QString resolution = WhyStoppedByResolution(application);
+  Impossible(!resolution.isEmpty(), resolution);
+}
+
+// An office may have reasons of its own for the other resolutions.
+void IsStoppedForThis(const Letter& letter) {
+  QueryRows application = Application(letter);
+  const QString reason = application["UDUVODZASTAVENI"].Text(), code = letter.Run.Request.Code;
+  const bool unpaid = reason == "P", withdrawn = reason == "Z";
+  const bool other = unpaid ? code != "USNENP" : code == "USNENP" || (withdrawn && code == "USNEZR");
+  Impossible(application["UZASTAVENEPRIJRIZ"].AsFlag() && !reason.isEmpty() && other,
+             "řízení je zastavené z jiného důvodu: " + GetCodeName("TZASTAVENEPR", reason));
+}
+
+QDate LastDayToApply(const Letter& letter) {
+  return Rows("select DUPLATIDO from FDOPARAM where FID = :ID", { { "ID", letter.Person["FID"] } })["DUPLATIDO"]
+      .AsDay();
+}
+
+void OwesAdmissionFee(const Letter& letter) {
+  QueryRows application = Application(letter);
+  Impossible(IsAdmissionFeePaid(application["UPLATBA"].Text()), "má již zaplaceno");
+  const int key = application["UIDENT"].AsInt();
+  RequireElapsed(LastDayToPayAdmission(key), "lhůta k zaplacení");
+  const QVariant onlyCourse = Value(R"(
+    select 1 from DUAL
+     where exists (select 1 from POPLATKY where PIDENT = :ID and TYP = 'XCZVZ' and VYROZUMENI = 'U' and STAV = 'S')
+       and not exists (select 1 from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' and STAV in ('S', 'X')))",
+                                    { { "ID", key } });
+  Impossible(!onlyCourse.isNull(), "dluží jen poplatek za celoživotní vzdělávání");
+  const QString waived = WhyFeeIsNotOwed(key);
+  Impossible(!waived.isEmpty(), waived);
+  // The letter says that he had to pay some days after the last one for applications. By post one may come later.
+  const QDate lastDay = LastDayToApply(letter);
+  Impossible(lastDay.isValid() && application["UDPRIHL"].AsDay() > lastDay.addDays(kDaysOnTheWay),
+             "přihláška byla podána až po lhůtě pro podávání přihlášek, která je u oboru do " + DateToText(lastDay));
+}
+
+// The day of posting is asked for in the dialog; the other installations rest on that of the application.
+void AppliedLate(const Letter& letter) {
+  const QDate deadline = LastDayToApply(letter);
+  const LetterApplication application = ApplicationOf(letter.Person);
+  const QDate applied = DateOf(AtUniversity() ? letter.Options.Fee.Posted : application.Filed);
+  Impossible(deadline.isValid() && applied.isValid() && applied <= deadline,
+             "přihláška byla podána včas, lhůta skončila " + DateToText(deadline));
+}
+
+// What the study office has approved since is counted by the admission office some day.
+void LacksDocuments(const Letter& letter) {
+  QueryRows application = Application(letter);
+  const bool supplied = application["UPODKLADYPREPOCITAT"].AsFlag()
+                            ? std::ranges::all_of(CompulsoryAttachments(application), &CompulsoryAttachment::Approved)
+                            : application["UPODKLADY"].AsFlag();
+  Impossible(application["UVZDELANI"].AsFlag() && supplied, "má již dodáno");
+}
+
+constexpr int kDaysToMend = 7;  // as the call says
+
+// A list grows, and who was called with it before still has his days, or until the day that the call named. For a
+// single one the user knows what else he lacks.
+void IsNotBeingCalled(const Letter& letter) {
+  if (!letter.Options.Bulk) return;
+  QueryRows last = Rows(QString(R"(
+    select DATUMODESLANI, DATUMDORUCENI, DATUMNEDORUCENI, POZNAMKA from DORUCOVANI d
+     where %1 and TYPSOUBORU = :CODE and DATUMODESLANI is not null and %2 order by ID desc)")
+                            .arg(OfEitherOffice(), NotCancelled("d")),
+                        { { "ID", letter.Ident }, { "CODE", letter.Code } });
+  if (last.Empty() || !last["DATUMNEDORUCENI"].IsNull()) return;
+  const bool delivered = !last["DATUMDORUCENI"].IsNull();
+  const QDate since = last[delivered ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDay();
+  const QDate until = since.addDays(kDaysToMend + (delivered ? 0 : kDaysOnTheWay));
+  const QDate named = letter.Code == "VYZVPR" ? DateOf(last["POZNAMKA"].Text()) : QDate();
+  Refuse(std::max(until, named) >= Clock().date(),
+         "výzvu už má, odeslána " + DateToText(last["DATUMODESLANI"].AsDay()));
+}
+
+// In a list of those who were called some have mended them, also before the post had brought the call, or in another
+// application or the study. Of a single one the user knows it.
+void LeftDefects(const Letter& letter) {
+  QueryRows call = DeliveredDefectNotice(letter.Ident);
+  Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad");
+  RequireNewestCall(call, kDaysToMend);
+  RequireElapsed(LastDayOf(call["DATUMDORUCENI"].AsDay(), kDaysToMend), "lhůta z výzvy");
+  if (!letter.Options.Bulk) return;
+  const QDate answered =
+      LastHandedInSince(ApplicationOf(letter.Person).Id,
+                        call[call["DATUMODESLANI"].IsNull() ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDate());
+  Refuse(answered.isValid(), "po výzvě předložil přílohu, " + DateToText(answered));
+}
+
+// Who has passed is admitted, also before his documents are in, unless he was refused for them.
+bool WasAdmittedByDean(const LetterPerson& applicant) {
+  return IsAdmittingResult(applicant["VPR"]) && (applicant["PRIJAT"] == "A" || !IsRefusalMade(applicant["IDENT"]));
+}
+
+bool WasAdmitted(const LetterPerson& applicant) {
+  if (applicant["ZASTAVENEPRIJRIZ"] == "A") return false;
+  if (applicant["VPRDOPLNOVACI"] == "A" || IsOneOf(applicant["VPRPREZKUM"], "DPR")) return true;
+  return WasAdmittedByDean(applicant);
+}
+
+void IsAdmitted(const Letter& letter) {  // as everybody is who has a study
+  Refuse(WorksOnApplications() && !WasAdmitted(letter.Person), "nemá rozhodnutí o přijetí");
+}
+
+void IsAdmittedWithVisa(const Letter& letter) {
+  if (WorksOnStudies()) return;
+  if (WasAdmitted(letter.Person) && GetCodeListColumn("ZEM", letter.Person["OBC"], "VIZOVAPOV") == "A") return;
+  throw LetterRefused{ "- nesplňuje parametry pro generování",
+                       "Uchazeč nesplňuje parametry pro generování dané písemnosti. Akce bude přerušena" };
+}
+
+void ResultIsComputed(const Letter& letter) {
+  Refuse(WorksOnApplications() && AwaitsItsResult(letter.Ident),
+         "výsledek přijímacího řízení nebo podklady je nutno přepočítat");
+}
+
+// ---- requests and appeals of applicants
+
+QueryRows Request(const Letter& letter) {
+  Refuse(letter.RequestId.isEmpty(), "nemá žádost");
+  return Rows("select * from UZADOSTI where ID = :ID", { { "ID", letter.RequestId } });
+}
+
+void RefuseRequest(const Letter& letter, bool refused, const QString& why) {
+  Refuse(refused, why + " (ID žádosti: " + letter.RequestId + ")");
+}
+
+void RequestIsDecided(const Letter& letter) {
+  if (!WorksOnApplications()) return;
+  QueryRows request = Request(letter);
+  const QString result = request["VYSLEDEKZ"].Text();
+  RefuseRequest(letter, result.isEmpty(), "nemá žádost");
+  RefuseRequest(letter, result == kStopped, "zastavené řízení");
+  RefuseRequest(letter, result != kGranted && result != kRefused, "žádost není rozhodnutá");
+  RefuseRequest(letter, result == kRefused && letter.Run.Request.Code == "ROZHUP", "žádosti nebylo vyhověno");
+}
+
+void RequestIsOpen(const Letter& letter) {
+  const QString result = Request(letter)["VYSLEDEKZ"].Text();
+  RefuseRequest(letter, !result.isEmpty() && result != kUndecided, "žádost je už vyřízená");
+}
+
+void RequestIsValid(const Letter& letter) {
+  if (!WorksOnApplications()) return;
+  const bool cancelled =
+      !Value("select 1 from UZADOSTI z where ID = :ID and not " + RequestInForce("z"), { { "ID", letter.RequestId } })
+           .isNull();
+  RefuseRequest(letter, cancelled, "žádost je zrušená");
+}
+
+void RequestWaitsForAnswer(const Letter& letter) {  // a single letter may be made again where its type allows that
+  if (!letter.Options.Bulk) return;
+  QueryRows request = Request(letter);
+  const QString byFile = "select 1 from UZADOSTI z where z.ID = :ID and " + AnsweredFromFile("z", ":CODE");
+  const bool answered = !Value(byFile, { { "ID", letter.RequestId }, { "CODE", letter.Code } }).isNull();
+  RefuseRequest(letter, answered || WasDecisionSent(request), "už bylo vypraveno");
+}
+
+// The rectorate decides, or the faculty itself grants or stops it: a refusal of the faculty only sends it on. Of an
+// appeal that was stopped only a resolution tells.
+void AppealIsOpen(const Letter& letter) {
+  const QString application = ApplicationOf(letter.Person).Id;
+  QueryRows appeal = ValidAppeal(application);
+  QueryRows request = Rows(R"(
+    select VYSLEDEKZ from UZADOSTI
+     where UIDENT = :ID and TYP = 'P' and nvl(VADAPREDODV, 'N') <> 'A' order by ID desc)",
+                           { { "ID", application } });
+  const QString byFaculty = request["VYSLEDEKZ"].Text();
+  const bool byRectorate = !appeal.Empty() && !appeal["UPDVYSLEDEK"].IsNull();
+  const bool stopped = byFaculty == kStopped || (byRectorate && ResultOfAppeal(appeal) == "S");
+  Impossible((byRectorate || byFaculty == kGranted || byFaculty == kStopped) &&
+                 !(stopped && letter.Run.Request.Code == "USNEZPO"),
+             "o odvolání už bylo rozhodnuto");
+}
+
+void HasAppealed(const Letter& letter) {
+  Refuse(WorksOnApplications() && letter.Person["PREZKUM"] != "A", "nepodal odvolání");
+}
+
+// Nobody is told of an appeal that goes on that it is none. The rectorate does not see the mark.
+void AppealIsPremature(const Letter& letter) {
+  if (RunningProgram != 'U') return;
+  RefuseRequest(letter, !Request(letter)["VADAPREDODV"].AsFlag(), "odvolání není označené jako předčasné");
+  RefuseRequest(letter, IsAppealAgainstStop(ApplicationOf(letter.Person).Id),
+                "odvolání směřuje proti usnesení o zastavení přijímacího řízení");
+  RefuseRequest(letter, WasAdmittedByDean(letter.Person), "uchazeč je přijatý, sdělení mluví o jeho nepřijetí");
+}
+
+// A premature appeal and a duplicate one have nothing to be mended.
+void WaitsForMending(const Letter& letter) {
+  QueryRows request = Request(letter);
+  const bool defective =
+      request["VADAPLNAMOC"].AsFlag() || request["VADADUVODY"].AsFlag() || request["VADAPODPIS"].AsFlag();
+  RefuseRequest(letter, !defective, "není označeno, co má být doplněno");
+  request["TYP"].Text() == "P" ? AppealIsOpen(letter) : RequestIsOpen(letter);
+}
+
+void LeftDefectsOfAppeal(const Letter& letter) {
+  QueryRows call = DeliveredAppealCall(ApplicationOf(letter.Person).Id);
+  Impossible(call.Empty(), "nemá doručenou výzvu k odstranění vad odvolání");
+  const int days = call["DNYVYJADRENI"].AsInt();
+  RequireNewestCall(call, days);
+  RequireElapsed(LastDayOf(call["DATUMDORUCENI"].AsDay(), days), "lhůta z výzvy");
+}
+
+void WasNotAskedToComment(const Letter& letter) {
+  const QString why = "Nelze vygenerovat, již bylo odesláno";
+  if (WasCommentCallSent(letter.Ident)) throw LetterRefused{ "- " + why, why };
+}
+
+}  // namespace
+
+LetterConditions AdmissionLetterConditions() {
+  return {
+    // resolutions and calls in an admission
+    { "USNENP", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis, OwesAdmissionFee } },
+    { "USNEPP", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis, AppliedLate } },
+    { "USNEZP", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis } },
+    { "USNEZR", { AdmissionGoesOn, IsNotEnrolled, IsStoppedForThis, LeftDefects } },
+    { "VYZVOV", { AdmissionGoesOn, AdmissionIsNotStopped, StudyHasNotEnded, IsNotBeingCalled } },
+    { "VYZVPR", { AdmissionGoesOn, AdmissionIsNotStopped, StudyHasNotEnded, LacksDocuments, IsNotBeingCalled } },
+    { "VYZVPL", {} },
+    { "NABFOST", { AdmissionIsNotStopped } },
+    { "PROT", {} },
+    // for those who were admitted
+    { "SMLOUVA", { IsAdmitted, ResultIsComputed, MayStillStudy } },
+    { "STUDPOTV", { IsAdmittedWithVisa, ResultIsComputed } },
+    // answers to applicants, and appeals
+    { "ROZHUP", { RequestIsDecided, RequestIsValid, RequestWaitsForAnswer } },
+    { "ROZHNT", { RequestIsDecided, RequestIsValid } },
+    { "ROZHMO", { RequestIsDecided, RequestIsValid, RequestWaitsForAnswer } },
+    { "VYZVOPR", { RequestIsOpen, RequestIsValid } },
+    { "VYZVOO", { WaitsForMending } },
+    { "VYZVOP", { WasNotAskedToComment, AppealIsOpen } },
+    { "USNEZPO", { LeftDefectsOfAppeal, AppealIsOpen } },
+    { "SDELPNR", { AppealIsPremature } },
+    { "STANDEKOD", { HasAppealed } },
+  };
+}
