@@ -248,7 +248,7 @@ void Matriculate(Round& year) {
 void Decide(Round& year, int kind) {
   const InWindow decisions("FRozhOK", [=](TForm& form) {
     Choose(form, "rgJakeRozh", kind);
-    Fill(form, "eDatum2", "21.12.2026");
+    Fill(form, "eDatum2", "20.6.2027");
     Click(form, "btnPDF");
   });
   year.Run(year->MTiskRozh);
@@ -267,7 +267,7 @@ std::string Decisions(Round& year) {
 // There is still a place for the best of those who were refused.
 void AdmitInSupplementaryRound(Round& year, int application) {
   year.Main->Edit(application,
-                  { { "UDOPLNOVACI", "A" }, { "UVPRDOPLNOVACI", "A" }, { "UDVPRDOPLNOVACI", QDate(2026, 12, 21) } });
+                  { { "UDOPLNOVACI", "A" }, { "UVPRDOPLNOVACI", "A" }, { "UDVPRDOPLNOVACI", QDate(2027, 6, 20) } });
   year->BUchaPostRefresh.Click();
   CHECK(year.Main->Said.Take() == "");
 }

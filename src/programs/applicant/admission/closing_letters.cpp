@@ -71,7 +71,7 @@ static EnrolmentAppointment EnrolmentOf(Dataset& application, bool english) {
 namespace {
 
 struct Decision : PlannedDecision {
-  QString Date = {}, ReferenceNumber = {};
+  QString ReferenceNumber = {};
   TUdaje Signatory = {};
 };
 

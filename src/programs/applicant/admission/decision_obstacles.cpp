@@ -35,7 +35,8 @@ static bool WasExaminedAfter(const QDate& day, Dataset& application) {
   bool sat = false;
   for (int part = 1; part <= kExamParts; ++part) {
     const QString term = GetTermColumns(AdmissionParams.Terms[part]).Date;
-    if (!AdmissionParams.Counted[part] || term.isEmpty() || application[term].AsDay() <= day) continue;
+    if (!AdmissionParams.Counted[part] || term.isEmpty()) continue;
+    if (application[term].AsDay() <= day || application[term].AsDay() > Clock().date()) continue;
     sat = !application["UZK" + QString::number(part)].IsNull();
     if (!sat) break;
   }
@@ -114,6 +115,9 @@ static QDate FormerDeadline(const PlannedDecision& decision) {
 }
 
 QString WhyNotNow(const PlannedDecision& decision) {
+  // The dialog offers the faculty's day for the first decisions also when those of a substitute term are made.
+  if (const QDate day = DateOf(decision.Date); day.isValid() && WasExaminedAfter(day, decision.Application))
+    return "datum písemnosti " + DateToText(day) + " je dřívější než zkouška, kterou uchazeč vykonal, opravte ho";
   if (const QDate last = LastDayForDocuments(decision.Application); decision.IsInvitation() && last < Clock().date())
     return "pozvánku k zápisu nelze vytvořit, podklady bylo nutné doložit do " + DateToText(last);
   if (decision.IsInvitation() && HasPositiveDecision(decision)) return "rozhodnutí o přijetí už bylo odesláno";

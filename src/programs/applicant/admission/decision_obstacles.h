@@ -9,6 +9,7 @@ struct PlannedDecision {  // of one application
   DecisionKind Kind;
   QString Code = {};  // of the document
   bool Preview = false;
+  QString Date = {};  // that it will bear
   DecisionFacts Facts = {};
 
   QString operator[](const char* column) const { return Application[column].Text().trimmed(); }

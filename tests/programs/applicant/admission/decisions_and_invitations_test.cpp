@@ -206,6 +206,13 @@ TEST_CASE("no letter bears a day of the former admission, which the faculty's pa
   CHECK(desk.Decided().startsWith("10| "));
   CHECK(desk.Decide("eDatum2=15.12.2026|btnPDF", true) == 1);
   CHECK(desk.Decided().startsWith("10|15.12. "));
+
+  // Nor does a decision precede his substitute term.
+  desk.Run("delete from DORUCOVANI; update PRIHLASKA set UDROZH = null, UPDAT1 = date '2026-12-03' where UIDENT = 801");
+  desk.Show("UIDENT = 801");
+  CHECK(desk.Decide("eDatum2=02.12.2026|btnPDF", true) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - datum písemnosti 02.12.2026 je dřívější než zkouška"));
+  CHECK(desk.Decide("eDatum2=03.12.2026|btnPDF", true) == 1);
 }
 
 TEST_CASE("decisions for the list: each gets the own letter, and the date is written behind it") {
@@ -1409,7 +1416,8 @@ TEST_CASE("a late decision names neither documents nor examinations of the next 
     delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '1');
     insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'PRIHL', '1');
     update PRIHLASKA set UPODKLADY = 'N', UPRIJAT = 'N', UZK2 = 15 where UIDENT = 801;
-    update FDOPARAM set UZK1NAZ = 'Dějepis'; update PARAMS set PAUCHSKR = '2028', PAUCHDPODKLADY = date '2028-09-30')");
+    update FDOPARAM set UZK1NAZ = 'Dějepis';
+    update PARAMS set PAUCHSKR = '2028', PAUCHDPODKLADY = date '2028-09-30', PAUCHDTISKROZH = date '2027-10-05')");
   LoadFacultyParams();
   desk.SetNow("2027-10-05 10:00:00");
   desk.Show("UIDENT = 801");
