@@ -7,6 +7,7 @@
 #include "domain/letters/calls/call_records.h"
 #include "domain/services/records_service/document_registration.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 
 static bool IsNumberedByService(DocumentPerson& student) {
   return IsSpslActiveStudent(true) && !student.SelfPaying() && student.FileRequired();
@@ -67,7 +68,7 @@ class BulkCalls {
     return !Insert(student, detail_.Call, registers || !own.isEmpty() ? own : NextNumber(), registers).isEmpty();
   }
 
-  // An older call than the corrected one may have left on paper, which nobody records here.
+  // Elsewhere than at the university an older call than the corrected one may have left on paper, which nobody records.
   bool Correct(DocumentPerson& student) const {
     QStringList ids;
     QDate older;
@@ -81,7 +82,7 @@ class BulkCalls {
         having max(p.DATUMODESLANI) is null)",
                              { { "STUDY", student.Ident }, { "KIND", detail_.Call.Kind } })) {
       const QDate made = row["SVDT"].AsDay();
-      if (made.isValid() && made < corrected_)
+      if (!AtUniversity() && made.isValid() && made < corrected_)
         older = made;
       else
         ids << row["SVID"].Text();

@@ -593,6 +593,17 @@ TEST_CASE("a call that a colleague has dispatched since the window was read is n
   CHECK(office.Value("select SVSTAV from STUD2VYZVA where SVID = 11") == "A");
 }
 
+TEST_CASE("at the university a correction for the list reaches older calls, too, as it is known what has left") {
+  CallsOffice office(kCalls + "update STUD2VYZVA set SVDT = sysdate where SVID = 11");
+  office.Start();
+  FStudent->NastavActivePage(FStudent->tsVyzva);
+  FStudent->FStud2Vyzva->MyRefreshQuery("11");
+  office.Hand("FormDetailVyzvy", "mmoDuvodVyzvy=opravený|chkHromadne|btnBtnOK");
+  FStudent->FStud2Vyzva->btnUpdate.Click();
+  CHECK(office.Said() == "Hromadná akce zpracování výzev ukončena");
+  CHECK(office.Rows("select SVID from STUD2VYZVA where SVDUVOD = 'opravený' order by 1").join(' ') == "11 21");
+}
+
 TEST_CASE("the window of calls follows the study, and its buttons the call") {
   CallsOffice office(kCalls + "update OSOBA set OMAIL = 'eva@skola.test'");
   const WebApplicationStandIn web(office.File());
