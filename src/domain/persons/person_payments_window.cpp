@@ -92,10 +92,12 @@ void TFPrijatePlatby::TakeBirthNumber() {
   if (count.toInt() > 0) LPocPrihl.SetText("Počet evidovaných přihlášek: " + count.toString());
 }
 
+// People pay under their own number: as the specific symbol, or as the variable one when they pay for their studies.
 Where TFPrijatePlatby::OfPayer() const {
+  const QString orPerson = " or :CENTRAL in (SPEC_SMB, VAR_SMB)";
   const QString orAction = accountingCodes_ ? " or AKCE = :KEY" : "";
   if (asked_.Mode == 'O') {
-    Where where("SPEC_SMB like :KEY or SPEC_SMB = :CENTRAL" + orAction,
+    Where where("SPEC_SMB like :KEY" + orPerson + orAction,
                 { { "KEY", asked_.Key }, { "CENTRAL", asked_.CentralPersonId } });
     if (pOmezeni.Visible() && !leOmezeni.Text().isEmpty())
       AddCondition(where, { "PRIPSANO >= sysdate - :DAYS", { { "DAYS", leOmezeni.Text().toInt() } } });
@@ -105,6 +107,10 @@ Where TFPrijatePlatby::OfPayer() const {
   AddCondition(where, secondSymbol_      ? "VAR_SMB like '__' || VS2 || '__' and ZNAMENKO = '+'"
                       : accountingCodes_ ? "VAR_SMB in (select KOD from FTYP) or KONTACE in (select KOD from FTYP)"
                                          : "VAR_SMB in (select KOD from FTYP)");
+  if (!secondSymbol_) {
+    where.Text += orPerson;
+    where.Values["CENTRAL"] = asked_.CentralPersonId;
+  }
   return where;
 }
 

@@ -272,6 +272,10 @@ TEST_CASE("studies of one person: each mode offers its own") {
   for (const char mode : { 'U', 'A', 'J' }) ShowDuplicateStudies({ "911", mode });
   ShowPersonPayments({ "123", "456", "90010" });
   ShowPersonPayments({ .Key = "901", .Mode = 'S' });
+  house.Run("insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB) values (1, '90010', '54', '456')");
+  const InWindow payments("FPrijatePlatby", [](TForm& form) { Click(form, "BZmiz"); });
+  ShowPersonPayments({ "901", "456", "90010", 'S' });  // he paid under his own number
+  CHECK(payments.Shown == 1);
   CHECK(dialog.Shown == 2);
   CHECK(window.Said.Take().ends_with("nebo VQČO 456 se nenašly žádné přijaté platby\nNenašly se žádné přijaté platby"));
 }

@@ -259,7 +259,7 @@ static const StudentCommands commands([](TFStudent& f) {
   f.bTiskDohodaSpl.OnClick = [&f](TComponent*) { PrintAgreement(f); };
   f.bbPlatby.OnClick = [](TComponent*) {
     Dataset& study = CurrentStudy();
-    ShowPersonPayments({ .Key = study["SIDENT"].Text(), .Faculty = study["SFAK"].Text(), .Mode = 'S' });
+    ShowPersonPayments({ study["SIDENT"].Text(), study["SIDOS"].Text(), study["SFAK"].Text(), 'S' });
   };
   f.BdataVypocet.OnClick = [](TComponent*) {
     PrintPeriods("POPSIMSA", { "POP_ID = :FEE", { { "FEE", CurrentFee("Není co tisknout") } } }, false);
