@@ -76,7 +76,7 @@ void TFParovaniVQ::MarkPayments(PaymentMark mark) {
 void TFParovaniVQ::ShowPreviousPayments() {
   if (!HasRow(QPoplatky)) return;
   const QString own = PayerColumn(AtInstallation(Settings().InstallationB) ? "IDENT" : "IDOS");
-  Where where("SPEC_SMB = :SYMBOL", { { "SYMBOL", QPoplatky[own].Text() } });
+  Where where(":SYMBOL in (SPEC_SMB, VAR_SMB)", { { "SYMBOL", QPoplatky[own].Text() } });
   if (AtInstallation(Settings().InstallationD)) {
     where = { ":SYMBOL in (VAR_SMB, '0' || VAR_SMB)", { { "SYMBOL", QPoplatky["VARS"].Text() } } };
   }
