@@ -137,7 +137,28 @@ INSERT INTO NEW_FIELDS VALUES
   (1173, 'STUD', 'SDOSOCSTIP', 'Sociální stipendium do', 0, NULL, 'D', 'D', 10, 't'),
   (1174, 'STUD', '-', 'spis a výzvy', NULL, NULL, NULL, NULL, NULL, 'T'),
   (1175, 'STUD', 'SUZAVRENYSPIS', 'Uzavřený spis', 0, NULL, NULL, NULL, 1, 't'),
-  (1176, 'STUD', 'SDNTPRER', 'Náhradní zápis po přerušení do', 0, NULL, 'D', 'D', 10, 't');
+  (1176, 'STUD', 'SDNTPRER', 'Náhradní zápis po přerušení do', 0, NULL, 'D', 'D', 10, 't'),
+  (1177, 'STUD', '-', 'žádosti o kontrolu, průměr ke dni a další', NULL, NULL, NULL, NULL, NULL, 'T'),
+  (1178, 'STUD', 'SSPLKONTROLA', 'Žádá o kontrolu pro postup', 0, NULL, NULL, NULL, 1, 't'),
+  (1179, 'STUD', 'SSZKONTROLA', 'Žádá o kontrolu před SZ', 0, NULL, NULL, NULL, 1, 't'),
+  (1180, 'STUD', 'SPRUMFSV', 'Průměr ke dni (krát 100)', 0, NULL, 'I', 'i', 8, 't'),
+  (1181, 'STUD', 'SDPRUMFSV', 'Den průměru', 0, NULL, 'D', 'D', 10, 't'),
+  (1182, 'STUD', 'SNTERMOK', 'Má vypsaný náhradní termín zápisu', 0, NULL, NULL, NULL, 1, 't'),
+  (1183, 'STUD', 'SETAPA2', 'Etapa druhého oboru', 0, 'ETAPA', NULL, NULL, 10, 't'),
+  (1184, 'STUD', 'SPOCHVALASP', 'Pochvala za studium', 0, NULL, NULL, NULL, 1, 't'),
+  (1185, 'STUD', 'SPOCHVALASZZ', 'Pochvala za SZ', 0, NULL, NULL, NULL, 1, 't'),
+  (1186, 'STUD', 'SDTISKPROMOCE', 'Pozvánka na promoci vytištěna', 0, NULL, 'D', 'D', 10, 't'),
+  (1187, 'STUD', 'SDDIPLODEBRAN', 'Diplom odebrán', 0, NULL, 'D', 'D', 10, 't'),
+  (1188, 'STUD', 'SDNOVAAKR', 'Převod do nové akreditace', 0, NULL, 'D', 'D', 10, 't'),
+  (1189, 'STUD', 'SDFINANCE', 'Financování od', 0, NULL, 'D', 'D', 10, 't'),
+  (1190, 'STUD', 'SZAPLATIL', 'Zaplatil/a', 0, NULL, NULL, NULL, 1, 't'),
+  (1191, 'STUD', 'SPOPSML', 'Smlouva o poplatku', 0, NULL, NULL, NULL, 30, 't'),
+  (1192, 'STUD', 'SPRUKZDARMA', 'Nárok na průkaz zdarma', 0, NULL, NULL, NULL, 1, 't'),
+  (1193, 'STUD', 'STEVORJAZYKENG', 'E-maily v angličtině (T)', 0, NULL, NULL, NULL, 1, 't'),
+  (1194, 'STUD', 'SREZTXT1', 'Text 1', 0, NULL, NULL, NULL, 30, 't'),
+  (1195, 'STUD', 'SREZTXT3', 'Text 3', 0, NULL, NULL, NULL, 30, 't'),
+  (1196, 'STUD', 'SDREZ1', 'Datum 1', 0, NULL, 'D', 'D', 10, 't'),
+  (1197, 'STUD', 'SDREZ2', 'Datum 2', 0, NULL, 'D', 'D', 10, 't');
 
 -- Applications: what they are ranked by, and what the tabs of the applicant window show beyond the basic fields. The
 -- groups are those that the windows gave these columns without a row here. A room is not filled in without its building.
@@ -233,7 +254,27 @@ INSERT INTO NEW_FIELDS VALUES
   (2121, 'NUCHA', 'UDT', 'Změněno', 0, NULL, 'D', 'C', 16, 't'),
   (2122, 'NUCHA', '-', 'spis', NULL, NULL, NULL, NULL, NULL, 'T'),
   (2123, 'NUCHA', 'USPIS', 'Stav spisu', 0, NULL, NULL, NULL, 1, 't'),
-  (2124, 'NUCHA', 'UTISKPRIHL', 'Vytištěná košilka', 0, NULL, NULL, NULL, 1, 't');
+  (2124, 'NUCHA', 'UTISKPRIHL', 'Vytištěná košilka', 0, NULL, NULL, NULL, 1, 't'),
+  (2125, 'NUCHA', '-', 'žádosti v přihlášce a zveřejnění', NULL, NULL, NULL, NULL, NULL, 'T'),
+  (2126, 'NUCHA', 'UPRBEZPR', 'Žádá o přijetí bez PŘ', 0, NULL, NULL, NULL, 1, 't'),
+  (2127, 'NUCHA', 'UZVLASTNI', 'Žádá o modifikaci podmínek', 0, NULL, NULL, NULL, 1, 't'),
+  (2128, 'NUCHA', 'UBONIFIKACE', 'Žádá o bonifikaci', 0, NULL, NULL, NULL, 1, 't'),
+  (2129, 'NUCHA', 'UDOPLNOVACI', 'Zařazen/a do doplňovacího řízení', 0, NULL, NULL, NULL, 1, 't'),
+  (2130, 'NUCHA', 'UVYSLVEREJNY', 'Zveřejnění výsledků na webu', 0, NULL, NULL, 'U', 1, 'T'),
+  (2131, 'NUCHA', 'UTERMINVEREJNY', 'Zveřejnění termínů zkoušek na webu', 0, NULL, NULL, 'L', 1, 'T'),
+  (2132, 'NUCHA', 'UVPRPREPOCITAT', 'Výsledek čeká na přepočet', 0, NULL, NULL, NULL, 1, 't'),
+  (2133, 'NUCHA', '-', 'původ a předchozí vzdělání', NULL, NULL, NULL, NULL, NULL, 'T'),
+  (2134, 'NUCHA', 'UODKUD', 'Odkud se hlásí', 0, 'ODKUD', NULL, NULL, 10, 't'),
+  (2135, 'NUCHA', 'UVZD', 'Typ střední školy', 0, 'VZD', NULL, NULL, 10, 't'),
+  (2136, 'NUCHA', 'UOBORSK', 'Obor střední školy', 0, 'SSOBORK', NULL, NULL, 10, 't'),
+  (2137, 'NUCHA', 'UABSVS', 'Absolvovaná vysoká škola', 0, 'VYSKOLA', NULL, NULL, 10, 't'),
+  (2138, 'NUCHA', 'UABSROK', 'Rok absolvování vysoké školy', 0, NULL, NULL, 'R', 4, 't'),
+  (2139, 'NUCHA', 'UABSSTATVS', 'Stát vysoké školy', 0, 'ZEM', NULL, NULL, 3, 't'),
+  (2140, 'NUCHA', 'UPRAXE', 'Praxe', 0, NULL, 'I', 'i', 8, 't'),
+  (2141, 'NUCHA', 'UAGENTURA', 'Agentura', 0, 'AGENTURA', NULL, NULL, 10, 't'),
+  (2142, 'NUCHA', 'UOBORZAPIS', 'Obor pro zápis', 0, 'OBOR', NULL, NULL, 20, 't'),
+  (2143, 'NUCHA', 'UCHMAIL', 'Chybný e-mail', 0, NULL, NULL, NULL, 1, 't'),
+  (2144, 'NUCHA', 'UTEVORJAZYKENG', 'Preferuje angličtinu (T)', 0, NULL, NULL, NULL, 1, 't');
 
 -- Appeals: what the rectorate notes on them beyond the basic fields.
 INSERT INTO NEW_FIELDS VALUES
@@ -243,7 +284,18 @@ INSERT INTO NEW_FIELDS VALUES
   (3031, 'ODVONUCHA', 'UPIROPOZD', 'Opožděné', 0, NULL, NULL, NULL, 1, NULL),
   (3032, 'ODVONUCHA', 'UPIRNEOPR', 'Nedodání plné moci', 0, NULL, NULL, NULL, 1, NULL),
   (3033, 'ODVONUCHA', 'UPZRUSENOVPR', 'Zrušení rozhodnutí děkana', 0, NULL, NULL, NULL, 1, NULL),
-  (3034, 'ODVONUCHA', 'UPPOZNAMKA', 'Poznámka k odvolání', 0, NULL, NULL, NULL, 30, NULL);
+  (3034, 'ODVONUCHA', 'UPPOZNAMKA', 'Poznámka k odvolání', 0, NULL, NULL, NULL, 30, NULL),
+  (3035, 'ODVONUCHA', 'UPIRCHYBI', 'Neúplné', 0, NULL, NULL, NULL, 1, NULL),
+  (3036, 'ODVONUCHA', 'UPIRNENI', 'Není odvoláním', 0, NULL, NULL, NULL, 1, NULL),
+  (3037, 'ODVONUCHA', 'UPDVYPRAVENI', 'Vypraveno', 0, NULL, 'D', 'D', 10, NULL),
+  (3038, 'ODVONUCHA', 'UPDDORUCENI', 'Doručeno', 0, NULL, 'D', 'D', 10, NULL),
+  (3039, 'ODVONUCHA', 'UPDUZAVRENI', 'Uzavřeno', 0, NULL, 'D', 'D', 10, NULL),
+  (3040, 'ODVONUCHA', 'UPMISTOULOZENI', 'Místo uložení spisu', 0, NULL, NULL, NULL, 30, NULL),
+  (3041, 'ODVONUCHA', 'UPMJMENOZAST', 'Zástupce', 0, NULL, NULL, NULL, 30, NULL),
+  (3042, 'ODVONUCHA', 'UPULICE', 'Ulice pro rozhodnutí', 0, NULL, NULL, NULL, 30, NULL),
+  (3043, 'ODVONUCHA', 'UPPSC', 'PSČ pro rozhodnutí', 0, NULL, NULL, NULL, 10, NULL),
+  (3044, 'ODVONUCHA', 'UPMESTO', 'Město pro rozhodnutí', 0, NULL, NULL, NULL, 30, NULL),
+  (3045, 'ODVONUCHA', 'UMAIL', 'E-mail', 0, NULL, NULL, NULL, 30, NULL);
 
 -- Examinations.
 INSERT INTO NEW_FIELDS VALUES

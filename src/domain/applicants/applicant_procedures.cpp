@@ -14,6 +14,7 @@
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/payment_records.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
@@ -29,6 +30,32 @@ void ResumeAssessment(const QString& application) {
      where PVYSL = 'S' and PKDOVYSL is null
        and (PUOIDENT, PUFAK, PUSKR) in (select UOIDENT, UFAK, USKR from PRIHLASKA where UIDENT = :ID))",
          { { "ID", application } }, "Nepodařilo se obnovit posouzení zahraničního vzdělání");
+}
+
+bool ShowsResult(const QString& published) { return IsOneOf(published, "AIV"); }
+
+void FollowPublication(int application, bool published) {
+  if (!published) return ResumeAssessment(QString::number(application));
+  const QVariantMap key{ { "ID", application } };
+  QueryRows row = Rows("select UOIDENT, UFAK, USKR, UVPR, UZASTAVENEPRIJRIZ from PRIHLASKA where UIDENT = :ID", key);
+  // How much is to be published may be chosen long before there is a result.
+  const QString result = row["UVPR"].Text();
+  const bool open = (result.isEmpty() || result == "90") && !row["UZASTAVENEPRIJRIZ"].AsFlag();
+  if (open || !IsRefusingResult(result)) return;
+  Change(R"(
+    update VZDELANIPRED set PVYSL = 'S'
+     where PUOIDENT = :PERSON and PUFAK = :FAK and PUSKR = :SKR and PVYSL = 'X'
+       and not exists (select 1 from PRIHLASKA
+                        where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR
+                          and (UVPR in ('10', '40', '50', '71', '79', '89') or UVPRDOPLNOVACI = 'A'
+                               or UVPRPREZKUM in ('R', 'D', 'P') or UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'
+                               or UIDENT <> :ID and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
+                                  and nvl(UVYSLVEREJNY, '-') not in ('A', 'I', 'V'))))",
+         { { "ID", application },
+           { "PERSON", row["UOIDENT"].Value() },
+           { "FAK", row["UFAK"].Value() },
+           { "SKR", row["USKR"].Value() } },
+         "Chyba při stornování žádosti o nostrifikaci (2.)");
 }
 
 static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal) {

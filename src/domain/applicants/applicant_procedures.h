@@ -13,6 +13,10 @@ void TransferAppealResultToApplication(const AppealTransfer& appeal);
 // A published refusal has stopped the assessment of the applicant's foreign education. It goes on when he is admitted
 // after all, unless somebody has stopped it by hand.
 void ResumeAssessment(const QString& application);
+bool ShowsResult(const QString& published);  // UVYSLVEREJNY
+// Once a refusal is published, and no other application admits him or is still open, nobody need assess his foreign
+// education, until the publication is taken back.
+void FollowPublication(int application, bool published);
 
 struct ApplicantFee {
   QString Type = {};

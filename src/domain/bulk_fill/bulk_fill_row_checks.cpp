@@ -157,6 +157,9 @@ void CellCheck::CheckApplication() {
   const QString& column = item_.Column;
   if (records_.Kind != FillKind::Agenda || records_.OfStudies || !cell_.Changed()) return;
   Require(!cell_.IsNull() || !QStringList{ "UREF", "UDPRIHL" }.contains(column), StdMessage(10) + ": " + item_.Heading);
+  static const QStringList published{ "N", "1", "B", "V", "A", "I" };
+  Require(column != "UVYSLVEREJNY" || published.contains(InCapitals()),
+          " - nesprávná hodnota. Vyplňte N (nic), 1 (jen 1. kolo), B (body), V (výsledky), A (vše) nebo I (vše ihned)");
   if (!QStringList{ "UVPR", "UDROZH", "UZAPIS", "UPLATBA" }.contains(column)) return;
   QueryRows application = Rows(R"(
     select a.*, (select max(ID) from POPLATKY where PIDENT = UIDENT and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S') DLUH,
@@ -277,6 +280,11 @@ bool FeedsResult(const QString& column) {
 void NoteFilledApplication(FilledRecords& records, QStringList changed, bool personChanged) {
   const QString result = changed.contains("UVPR") ? records.Table["UVPR"].Text() : QString();
   const bool staysAway = changed.contains("UZAPIS") && records.Table["UZAPIS"].Text() == "N";
+  std::optional<bool> published;
+  if (changed.contains("UVYSLVEREJNY")) {
+    const Field& cell = records.Table["UVYSLVEREJNY"];
+    if (ShowsResult(cell.Text()) != ShowsResult(cell.OldText())) published = ShowsResult(cell.Text());
+  }
   changed.removeIf(std::not_fn(IsSharedByApplications));
   const int key = records.Key("IDENT").AsInt();
   records.Unshared[key] = { .Application = key,
@@ -285,6 +293,7 @@ void NoteFilledApplication(FilledRecords& records, QStringList changed, bool per
                             .SharedColumns = changed,
                             .Result = result,
                             .StaysAway = staysAway,
+                            .Published = published,
                             .PersonChanged = personChanged };
 }
 

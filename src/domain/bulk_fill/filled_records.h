@@ -21,10 +21,11 @@ FillItem FillItemOf(Dataset& catalogueRow);  // of FF; not editable
 struct FilledApplication {
   int Application = 0, Person = 0;
   QString Faculty = {};
-  QStringList SharedColumns = {};  // changed ones that hold for the person's other applications, too
-  QString Result = {};             // UVPR as it was filled in; empty = it was not
-  bool StaysAway = false;          // he was marked as not enrolled
-  bool PersonChanged = false;      // then all his applications whose file is not closed are computed anew
+  QStringList SharedColumns = {};      // changed ones that hold for the person's other applications, too
+  QString Result = {};                 // UVPR as it was filled in; empty = it was not
+  bool StaysAway = false;              // he was marked as not enrolled
+  std::optional<bool> Published = {};  // his result was put on the web, or taken back
+  bool PersonChanged = false;          // then all his applications whose file is not closed are computed anew
 };
 struct ApplicationFilling {
   // Once it is stored. May ask whether the person's other applications get the changed term; the answer holds for all.

@@ -26,7 +26,8 @@ static const QString kDifficult = kOpenApplications + R"(;
   update PRIHLASKA set UDPRIHL = date '2026-11-20', UREF = 'REFP', UNOBOR1 = decode(UFID, 1, '9001R001', '9001T001'), UVYJAZYK = 'CZE', UPRIJAT = nvl(UPRIJAT, 'N'), UBONIFIKACE = 'N', UDOPLNOVACI = 'N',
     UPRBEZPR = 'N', UZVLASTNI = 'N', UZK1UZN = 'N', UZK2UZN = 'N', UZK3UZN = 'N', UZK4UZN = 'N', UZK5UZN = 'N', UZK6UZN = 'N',
     UZK7UZN = 'N', UZK8UZN = 'N', UZK1KOLO = nvl(UZK1KOLO, '0'), UVPRPREPOCITAT = 'N';
-  update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P', UDZASTAVENEPRIJRIZ = date '2026-12-10', UZK1KOLO = null where UIDENT = 824)";
+  update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P', UDZASTAVENEPRIJRIZ = date '2026-12-10', UZK1KOLO = null where UIDENT = 824;
+  insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PVYSL) select UIDENT, UOIDENT, UFAK, USKR, 'X' from PRIHLASKA where UIDENT in (822, 825))";
 
 TEST_CASE("bulk filling ends in the same rows as the saves of the single applications" * doctest::skip(OnServer())) {
   const struct {
@@ -42,6 +43,8 @@ TEST_CASE("bulk filling ends in the same rows as the saves of the single applica
     { "UDROZH", "18.12.2026", QDate(2026, 12, 18) },
     { "UPDAT1", "20.1.2027", QDate(2027, 1, 20) },
     { "UVZDELANI", "N", "N" },
+    { "UVYSLVEREJNY", "a", "A" },
+    { "UTERMINVEREJNY", "A", "A" },
   };
   for (const auto& one : cases) {
     CAPTURE(std::string(one.Column) + " = " + one.Value);

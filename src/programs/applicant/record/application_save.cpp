@@ -65,7 +65,7 @@ class ApplicationSave : EditedApplication {
   void TakeAttachmentsAlong() const;
   void TakeSharedAttachments() const;
   void StoreChange();
-  void FollowPublication();
+  void NotePublication();
   void RequireNoOther() const;
   void FollowAppeal() const;
   void Store(QStringList& notes);
@@ -417,25 +417,10 @@ void ApplicationSave::StoreChange() {
   if (losesMatriculation_) SaveMatriculationTerm(Applicant(), {});
 }
 
-// Once a refusal is published, and no other application admits him or is still open, nobody need assess his foreign
-// education, until the publication is taken back or he applies again.
-void ApplicationSave::FollowPublication() {
-  const bool is = IsOneOf(Now("UVYSLVEREJNY"), "AIV"), was = IsOneOf(Before("UVYSLVEREJNY"), "AIV");
-  if (IsNew || (was && !is)) ResumeAssessment(QString::number(key_));
-  // How much is to be published may be chosen long before there is a result.
-  const bool open = (Now("UVPR").isEmpty() || Now("UVPR") == "90") && !Flag("UZASTAVENEPRIJRIZ");
-  if (!is || was || open || !IsRefusingResult(Now("UVPR"))) return;
-  Change(R"(
-    update VZDELANIPRED set PVYSL = 'S'
-     where PUOIDENT = :PERSON and PUFAK = :FAK and PUSKR = :SKR and PVYSL = 'X'
-       and not exists (select 1 from PRIHLASKA
-                        where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR
-                          and (UVPR in ('10', '40', '50', '71', '79', '89') or UVPRDOPLNOVACI = 'A'
-                               or UVPRPREZKUM in ('R', 'D', 'P') or UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'
-                               or UIDENT <> :ID and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
-                                  and nvl(UVYSLVEREJNY, '-') not in ('A', 'I', 'V'))))",
-         { { "ID", key_ }, { "PERSON", Row["UOIDENT"].Value() }, { "FAK", Now("UFAK") }, { "SKR", Now("USKR") } },
-         "Chyba při stornování žádosti o nostrifikaci (2.)");
+void ApplicationSave::NotePublication() {
+  const bool is = ShowsResult(Now("UVYSLVEREJNY")), was = ShowsResult(Before("UVYSLVEREJNY"));
+  if (IsNew || (was && !is)) FollowPublication(key_, false);
+  if (is && !was) FollowPublication(key_, true);
 }
 
 // Two clerks may enter the same application at once, and both have found none when they checked.
@@ -456,7 +441,7 @@ void ApplicationSave::Store(QStringList& notes) {
   IsNew ? StoreNew(notes) : StoreChange();
   if (!Now("UWEBID").isEmpty()) ClaimWebDocuments(Row);
   if (IsNew) TakeSharedAttachments();
-  FollowPublication();
+  NotePublication();
   FollowAppeal();
 }
 

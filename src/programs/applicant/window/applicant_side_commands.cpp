@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_bulk_commands.h"
+#include "domain/applicants/applicant_procedures.h"
 #include "domain/bulk_fill/bulk_fill_templates.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "domain/calendar/person_reservations.h"
@@ -110,6 +111,7 @@ static void ShareAndRecompute(const FilledApplication& filled, std::optional<boo
   }
   PracovniQuery(filled.PersonChanged ? Where("UOIDENT = :ID", { { "ID", filled.Person } })
                                      : Where("UIDENT = :ID", { { "ID", filled.Application } }));
+  if (filled.Published) FollowPublication(filled.Application, *filled.Published);
 }
 
 static void CheckReferenceNumbers() {
