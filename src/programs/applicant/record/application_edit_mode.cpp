@@ -149,7 +149,7 @@ void SetApplicationEditMode(bool editing) {
   ApplicationFollower::Tell(ApplicationEvent::EditMode);
 }
 
-static void Normalise(Dataset& row) {
+void ReadRequestFlags(Dataset& row) {
   QStringList flags{ "UPRBEZPR", "UZVLASTNI", "UBONIFIKACE" };
   for (int part = 1; part <= kExamParts; ++part) flags << QString("UZK%1UZN").arg(part);
   for (const QString& column : flags) {
@@ -166,7 +166,7 @@ static bool TryToEdit(Query& row) {
     return false;
   }
   if (FUchazec->Editing()) SavedRowValues = SaveFieldValues(row);
-  Normalise(row);
+  ReadRequestFlags(row);
   return true;
 }
 

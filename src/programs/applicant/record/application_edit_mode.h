@@ -2,6 +2,7 @@
 // Meanwhile the list stays where it is, and only the commands of the application's own tabs work.
 #pragma once
 struct TComponent;
+class Dataset;
 
 // The values of the edit in progress. All of them end with it.
 struct ApplicationEditValues {
@@ -25,9 +26,10 @@ bool CancelApplicationEdit();
 
 // The fields that only some applications may change: the field of enrolment, the offered form, the appeal.
 void AllowEntriesOfApplication(bool editing);
-bool AppealStateAllowsPassing();         // the mark that the appeal went to the rectorate may be set or taken back
-bool CanChangeAppealPassed();            // and the faculty is not commenting on the appeal
-void PovolDatumPrihlasky(bool editing);  // only a new application gets its date of receipt
+bool AppealStateAllowsPassing();              // the mark that the appeal went to the rectorate may be set or taken back
+bool CanChangeAppealPassed();                 // and the faculty is not commenting on the appeal
+void PovolDatumPrihlasky(bool editing);       // only a new application gets its date of receipt
+void ReadRequestFlags(Dataset& application);  // what the web application writes as T and F, or leaves empty, is A and N
 void LockDerivedPoints();  // during an edit; which parts take their points from elsewhere follows the field of study
 void PovolOpravuRegMailu(bool allowed);
 void PovolDatumRozhodnutiOdvolani(const QString& decision);

@@ -127,6 +127,7 @@ void Entry::FillFromWeb(const QStringList& lines) {
     if (Field* field = row_.FindField(postal.contains(item.key()) ? item.key() + "2" : item.key()))
       field->Set(item.value());
   }
+  ReadRequestFlags(row_);
   row_["UWEBID"].Set(source_.WebNumber);
   if (!Now("UMESTOP2").isEmpty()) row_["UUJAKAADR"].Set("2");
   TakeSupervisor();

@@ -224,7 +224,7 @@ TEST_CASE(
 }
 
 TEST_CASE("web applications: the import takes all that wait, and skips what a colleague took meanwhile") {
-  TestHouse house(kWeb + "update WUCHA set UPLATNA = 'A', UCZV = null");
+  TestHouse house(kWeb + "update WUCHA set UPLATNA = 'A', UCZV = null, UPRBEZPR = 'T', UZVLASTNI = 'F'");
   ApplicantWindow window;
   PersonUser user;
   user.In["FStudos"] = [](TForm&) {};  // the import confirms by itself
@@ -234,6 +234,8 @@ TEST_CASE("web applications: the import takes all that wait, and skips what a co
   Named(*import, "bImport").Click();
   CHECK(user.Said.Take() == "Webová přihláška ID 2 už je převedena (ID přihlášky 804).\nCelkem: 3, převedeno: 2");
   CHECK(house.Rows(kTakenOver) == QStringList{ "1", "2", "3" });
+  CHECK(house.Rows("select UPRBEZPR, UZVLASTNI, UBONIFIKACE from PRIHLASKA where UWEBID = 1") ==
+        QStringList{ "A|N|N" });
   CHECK(static_cast<TFImportWucha&>(*import).QWucha.Empty());
 }
 
