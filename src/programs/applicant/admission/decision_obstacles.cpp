@@ -44,9 +44,16 @@ static bool WasExaminedAfter(const QDate& day, Dataset& application) {
 }
 
 // Whoever was refused and gets a place later is not admitted on the day of his refusal, which may have left on paper.
+// Another day was entered with the new result.
+static bool WasDecidedOtherwiseOn(const QDate& day, Dataset& application) {
+  const int letter = FindUnsentStoredDocument("ROZH", application["UIDENT"].Text());
+  const QString named = Value("select POZNAMKA from DORUCOVANI where ID = :ID", { { "ID", letter } }).toString();
+  return named.section(' ', 0, 0) == DateToText(day) && SaysOpposite(letter);
+}
+
 bool IsDayOfFormerLetter(const QDate& day, Dataset& application) {
   return WasAdmittedOn(day, application) || WasExaminedAfter(day, application) ||
-         SaysOpposite(FindUnsentStoredDocument("ROZH", application["UIDENT"].Text()));
+         WasDecidedOtherwiseOn(day, application);
 }
 
 // He has been admitted, and the documents that he owes now were asked for by that letter. At the university the

@@ -291,9 +291,15 @@ TEST_CASE(
       CHECK(desk.Decide("btnPDF", true) == 0);
       CHECK((kept.Take().find("803 - uložené rozhodnutí už neodpovídá výsledku") != std::string::npos) == changed);
     }
-    const ShownMessages replaced({ "Ano všem" });
-    CHECK(desk.Decide("eDatum2=23.12.2026|btnPDF", true) == 1);
-    CHECK(desk.Rows("select to_char(UDROZH, 'DD.MM.') from PRIHLASKA where UIDENT = 803").first() == "23.12.");
+    // A day that was entered with the new result stays, that of the former letter does not.
+    for (const auto& [hour, change, day] :
+         { std::tuple(11, "UDROZH = date '2026-12-18'", "18.12."), { 12, "UVPR = '71', UPRIJAT = 'A'", "23.12." } }) {
+      desk.SetNow(QString("2026-12-23 %1:00:00").arg(hour));
+      desk.Run(QString("update PRIHLASKA set %1 where UIDENT = 803").arg(change));
+      const ShownMessages replaced({ "Ano všem" });
+      CHECK(desk.Decide("eDatum2=23.12.2026|btnPDF", true) == 1);
+      CHECK(desk.Rows("select to_char(UDROZH, 'DD.MM.') from PRIHLASKA where UIDENT = 803").first() == day);
+    }
   }
 }
 
