@@ -121,10 +121,20 @@ static QDate FormerDeadline(const PlannedDecision& decision) {
   return former && (last >= Clock().date() || last < applied) ? deadline : QDate();
 }
 
+// The dialog offers the faculty's day for the first decisions also when those of a substitute term are made, or those
+// that refuse for missing documents.
+static QString WhyNotOfItsDay(const PlannedDecision& decision) {
+  const QDate day = DateOf(decision.Date);
+  if (!day.isValid() || day >= Clock().date()) return {};
+  const QString earlier = "datum písemnosti " + DateToText(day) + " je dřívější než ";
+  if (WasExaminedAfter(day, decision.Application)) return earlier + "zkouška, kterou uchazeč vykonal, opravte ho";
+  return decision.Code == "ROZH" && WasAdmittedOn(day, decision.Application)
+             ? earlier + "lhůta pro doložení podkladů, opravte ho"
+             : QString();
+}
+
 QString WhyNotNow(const PlannedDecision& decision) {
-  // The dialog offers the faculty's day for the first decisions also when those of a substitute term are made.
-  if (const QDate day = DateOf(decision.Date); day.isValid() && WasExaminedAfter(day, decision.Application))
-    return "datum písemnosti " + DateToText(day) + " je dřívější než zkouška, kterou uchazeč vykonal, opravte ho";
+  if (const QString day = WhyNotOfItsDay(decision); !day.isEmpty()) return day;
   if (const QDate last = LastDayForDocuments(decision.Application); decision.IsInvitation() && last < Clock().date())
     return "pozvánku k zápisu nelze vytvořit, podklady bylo nutné doložit do " + DateToText(last);
   if (decision.IsInvitation() && HasPositiveDecision(decision)) return "rozhodnutí o přijetí už bylo odesláno";

@@ -213,6 +213,16 @@ TEST_CASE("no letter bears a day of the former admission, which the faculty's pa
   CHECK(desk.Decide("eDatum2=02.12.2026|btnPDF", true) == 0);
   CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - datum písemnosti 02.12.2026 je dřívější než zkouška"));
   CHECK(desk.Decide("eDatum2=03.12.2026|btnPDF", true) == 1);
+
+  // Nor is he refused for his documents on a day on which he could still bring them.
+  desk.Run(R"(
+    delete from DORUCOVANI; update PARAMS set PAUCHDPODKLADY = date '2027-09-10';
+    update PRIHLASKA set UPODKLADY = 'N', UPRIJAT = 'N' where UIDENT = 801)");
+  LoadFacultyParams();
+  desk.SetNow("2027-09-13 10:00:00");
+  CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=20.06.2027|btnPDF", true) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - datum písemnosti 20.06.2027 je dřívější než lhůta"));
+  CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=13.09.2027|btnPDF", true) == 1);
 }
 
 TEST_CASE("decisions for the list: each gets the own letter, and the date is written behind it") {
@@ -378,7 +388,7 @@ TEST_CASE("nobody is refused for documents that the invitation to enrol still le
   CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
   CHECK(desk.Said.Take().find("může podklady doložit do 30.09.2027") != std::string::npos);
   desk.SetNow("2027-10-01 10:00:00");
-  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1);
+  CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=01.10.2027|btnPDF", true) == 1);
   CHECK(desk.Letter("TYPSOUBORU = 'ROZH'").contains("se NEPŘIJÍMÁ"));
 }
 
@@ -434,11 +444,11 @@ TEST_CASE("nobody is refused before the day until which a call lets him bring th
             .arg(state));
     desk.SetNow("2027-10-15 10:00:00");
     desk.Said.Take();
-    CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
+    CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=15.10.2027|btnPDF", true) == 0);
     const std::string said = desk.Said.Take();
     CHECK_MESSAGE(said.find("podle výzvy může podklady doložit do 15.10.2027") != std::string::npos, said);
     desk.SetNow("2027-10-16 10:00:00");
-    CHECK_MESSAGE(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 1, desk.Said.Take());
+    CHECK_MESSAGE(desk.Decide("rgBezPodkladu=0|eDatum2=16.10.2027|btnPDF", true) == 1, desk.Said.Take());
     CHECK((desk.Said.Take().find("vědět studijnímu oddělení") != std::string::npos) == studies);
     desk.Run(R"(
       update PRIHLASKA set USIDENT = 1 where UIDENT = 802;
@@ -452,7 +462,7 @@ TEST_CASE("nobody is refused before the day until which a call lets him bring th
     update PRIHLASKA set UDROZH = null, UVPR = '10', UNELZEPR = 'N', USIDENT = null where UIDENT = 802;
     update DORUCOVANI set SIDENT = null, UIDENT = 802 where TYPSOUBORU = 'VYZVPR')");
   desk.SetNow("2027-10-15 10:00:00");
-  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF", true) == 0);
+  CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=15.10.2027|btnPDF", true) == 0);
   CHECK(desk.Said.Take().c_str() == doctest::Contains("podle výzvy může podklady doložit do 15.10.2027"));
 }
 
