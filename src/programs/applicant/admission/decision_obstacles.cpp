@@ -121,12 +121,14 @@ static QDate FormerDeadline(const PlannedDecision& decision) {
   return former && (last >= Clock().date() || last < applied) ? deadline : QDate();
 }
 
-// The dialog offers the faculty's day for the first decisions also when those of a substitute term are made, or those
-// that refuse for missing documents.
+// The dialog offers the faculty's day for the first decisions also when those of a substitute term are made, those that
+// refuse for missing documents, or those on appeals.
 static QString WhyNotOfItsDay(const PlannedDecision& decision) {
   const QDate day = DateOf(decision.Date);
   if (!day.isValid() || day >= Clock().date()) return {};
   const QString earlier = "datum písemnosti " + DateToText(day) + " je dřívější než ";
+  if (decision.Kind == DecisionKind::Review && day < decision.Application["UPDPRIJETI"].AsDay())
+    return earlier + "odvolání, opravte ho";
   if (WasExaminedAfter(day, decision.Application)) return earlier + "zkouška, kterou uchazeč vykonal, opravte ho";
   return decision.Code == "ROZH" && WasAdmittedOn(day, decision.Application)
              ? earlier + "lhůta pro doložení podkladů, opravte ho"

@@ -223,6 +223,12 @@ TEST_CASE("no letter bears a day of the former admission, which the faculty's pa
   CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=20.06.2027|btnPDF", true) == 0);
   CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - datum písemnosti 20.06.2027 je dřívější než lhůta"));
   CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=13.09.2027|btnPDF", true) == 1);
+
+  // Nor is an appeal decided on before it is filed.
+  desk.Run("update PRIHLASKA set UPREZKUM = 'A', UVPRPREZKUM = 'D', UPDPRIJETI = date '2027-07-10' where UIDENT = 801");
+  CHECK(desk.Decide("rgJakeRozh=2|eDatum2=20.06.2027|btnPDF", true) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - datum písemnosti 20.06.2027 je dřívější než odvolání"));
+  CHECK(desk.Decide("rgJakeRozh=2|eDatum2=13.09.2027|btnPDF", true) == 1);
 }
 
 TEST_CASE("decisions for the list: each gets the own letter, and the date is written behind it") {
