@@ -97,13 +97,13 @@ QString CallSourceId(const QString& callId) {
 
 QString PersonLabel(DocumentPerson& person) { return person.Ident + " - " + person.Name(); }
 
-// The newest enrolment that the faculty's calendar has opened. It may have a term for each year of study or programme,
-// and opens with the first of them.
+// The newest enrolment that the faculty's calendar has opened, if not a year ago. It may have a term for each year of
+// study or programme, and opens with the first of them.
 static QueryRows NewestEnrolment(const QString& faculty) {
   const char sql[] = R"(
     select SKR || SEM TERM, min(OD) OPENED
       from HAR
-     where ENUM = 'TZAPIS' and FAK = :FACULTY and OD <= sysdate
+     where ENUM = 'TZAPIS' and FAK = :FACULTY and OD between add_months(sysdate, -10) and sysdate
      group by SKR || SEM
      order by 1 desc)";
   return Rows(sql, { { "FACULTY", faculty } });
@@ -122,9 +122,12 @@ static QString WhyIsEnrolled(Dataset& study) {
   QueryRows term = NewestEnrolment(study["SFAK"].Text());
   const int year = term["TERM"].Text().left(4).toInt(), ofStudy = study["SSKR"].AsInt();
   const bool summer = year == ofStudy && term["TERM"].Text().endsWith('2');
+  if (year == 0) {  // not every calendar has it, and until he advances last year's day stands there
+    const bool enrolled = !study["SDNZAPIS"].IsNull() || study["SDZAPIS"].AsDay() >= Clock().date().addMonths(-10);
+    return enrolled ? "je zapsán/a" : "";
+  }
   if (!study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull()) return "je zapsán/a";
   const QDate opened = term["OPENED"].AsDay(), begun = study["SDSTUPR"].AsDay(), since = study["SDSTAV"].AsDay();
-  if (opened.isNull()) return {};
   if (begun >= opened || (summer && begun.year() > year)) return "studuje až od " + DateToText(begun);
   const bool cameBack =
       since >= opened && GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, since.addDays(-1)) == "P";
@@ -272,7 +275,10 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
   QDate since;                           // when that began, or the enrolment that he has missed
   if (kind == "VYZVY") since = Clock().date().addMonths(-kMonthsOfProcedure);
   if (kind == "VYZVYP") since = student.Row["SDSTAV"].AsDay();
-  if (kind == "VYZVYZ") since = NewestEnrolment(student.Text("FAK"))["OPENED"].AsDay();
+  if (kind == "VYZVYZ") {
+    const QDate opened = NewestEnrolment(student.Text("FAK"))["OPENED"].AsDay();
+    since = opened.isValid() ? opened : Clock().date().addMonths(-3);
+  }
   const QDateTime called =
       Value(
           R"(

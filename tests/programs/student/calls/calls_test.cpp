@@ -447,6 +447,9 @@ TEST_CASE(
   office.Run("update STUDIUM set SDZAPIS = decode(SIDENT, 901, null, date '2026-09-10'), STERMOK = 'A'");
   office.Hand("FormDetailVyzvy", enrol + "edtOpatreni=7/2026|btnBtnOK", 1);  // 901 was offered a date, and did not come
   CHECK(office.Menu("vyzvanova").endsWith("studenty: \n\n902 - Adam Petr: NEPROVEDENO, je zapsán/a"));
+  office.Run("update STUDIUM set SDZAPIS = date '2025-09-10' where SIDENT = 902");  // for last year
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
   office.Run(R"(
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
     values (9901, 'TZAPIS', '2026', '2', '90010', date '2026-12-20', date '2027-02-14');
