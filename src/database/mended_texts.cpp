@@ -209,10 +209,10 @@ static constexpr AddedCode kAddedCodes[] = {
   { "JAZYK", "SPA" },
   { "JAZYK", "FIN" },
   { "JAZYK", "CSE" },
-  { "FF", "1177-1197" },
-  { "FF", "2125-2144" },
+  { "FF", "1177-1198" },
+  { "FF", "2125-2147" },
   { "FF", "3035-3045" },
-  { "FF", "7177-7197" },
+  { "FF", "7177-7198" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }

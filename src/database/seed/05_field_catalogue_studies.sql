@@ -155,10 +155,11 @@ INSERT INTO NEW_FIELDS VALUES
   (1191, 'STUD', 'SPOPSML', 'Smlouva o poplatku', 0, NULL, NULL, NULL, 30, 't'),
   (1192, 'STUD', 'SPRUKZDARMA', 'Nárok na průkaz zdarma', 0, NULL, NULL, NULL, 1, 't'),
   (1193, 'STUD', 'STEVORJAZYKENG', 'E-maily v angličtině (T)', 0, NULL, NULL, NULL, 1, 't'),
-  (1194, 'STUD', 'SREZTXT1', 'Text 1', 0, NULL, NULL, NULL, 30, 't'),
-  (1195, 'STUD', 'SREZTXT3', 'Text 3', 0, NULL, NULL, NULL, 30, 't'),
-  (1196, 'STUD', 'SDREZ1', 'Datum 1', 0, NULL, 'D', 'D', 10, 't'),
-  (1197, 'STUD', 'SDREZ2', 'Datum 2', 0, NULL, 'D', 'D', 10, 't');
+  (1194, 'STUD', 'SREZTXT1', 'Text 1', 0, NULL, NULL, NULL, 30, 'T'),
+  (1195, 'STUD', 'SREZTXT3', 'Text 3', 0, NULL, NULL, NULL, 30, 'T'),
+  (1196, 'STUD', 'SDREZ1', 'Datum 1', 0, NULL, 'D', 'D', 10, 'T'),
+  (1197, 'STUD', 'SDREZ2', 'Datum 2', 0, NULL, 'D', 'D', 10, 'T'),
+  (1198, 'STUD', 'SDPOSTA', 'Datum pro podací arch', 0, NULL, 'D', 'D', 10, 'T');
 
 -- Applications: what they are ranked by, and what the tabs of the applicant window show beyond the basic fields. The
 -- groups are those that the windows gave these columns without a row here. A room is not filled in without its building.
@@ -274,7 +275,10 @@ INSERT INTO NEW_FIELDS VALUES
   (2141, 'NUCHA', 'UAGENTURA', 'Agentura', 0, 'AGENTURA', NULL, NULL, 10, 't'),
   (2142, 'NUCHA', 'UOBORZAPIS', 'Obor pro zápis', 0, 'OBOR', NULL, NULL, 20, 't'),
   (2143, 'NUCHA', 'UCHMAIL', 'Chybný e-mail', 0, NULL, NULL, NULL, 1, 't'),
-  (2144, 'NUCHA', 'UTEVORJAZYKENG', 'Preferuje angličtinu (T)', 0, NULL, NULL, NULL, 1, 't');
+  (2144, 'NUCHA', 'UTEVORJAZYKENG', 'Preferuje angličtinu (T)', 0, NULL, NULL, NULL, 1, 't'),
+  (2145, 'NUCHA', 'UZAMEKUCHAK', 'Změny z webu zakázány', 0, NULL, NULL, 'L', 1, 'T'),
+  (2146, 'NUCHA', 'UDDO_PODKLADY', 'Smlouvu uzavřít do', 0, NULL, 'D', 'D', 10, 'T'),
+  (2147, 'NUCHA', 'UDPOSTA', 'Datum pro podací arch', 0, NULL, 'D', 'D', 10, 'T');
 
 -- Appeals: what the rectorate notes on them beyond the basic fields.
 INSERT INTO NEW_FIELDS VALUES

@@ -45,6 +45,8 @@ TEST_CASE("bulk filling ends in the same rows as the saves of the single applica
     { "UVZDELANI", "N", "N" },
     { "UVYSLVEREJNY", "a", "A" },
     { "UTERMINVEREJNY", "A", "A" },
+    { "UZAMEKUCHAK", "A", "A" },
+    { "UDDO_PODKLADY", "30.9.2027", QDate(2027, 9, 30) },
   };
   for (const auto& one : cases) {
     CAPTURE(std::string(one.Column) + " = " + one.Value);

@@ -80,6 +80,8 @@ TEST_CASE("bulk filling ends in the same rows as the edits of the single studies
     { "SISP", "R", { { "SISP", "R" }, { "SDISP", today } } },
     { "SUSTAV", "101", { { "SUSTAV", "101" } } },
     { "SUCIT", "00021", { { "SUCIT", "00021" } } },
+    { "SDPOSTA", "30.6.2027", { { "SDPOSTA", QDate(2027, 6, 30) } } },
+    { "SREZTXT1", "volat", { { "SREZTXT1", "volat" } } },
   };
   for (const auto& one : cases) {
     CAPTURE(std::string(one.Column) + " = " + one.Value);
