@@ -210,9 +210,11 @@ static constexpr AddedCode kAddedCodes[] = {
   { "JAZYK", "FIN" },
   { "JAZYK", "CSE" },
   { "FF", "1177-1198" },
-  { "FF", "2125-2147" },
+  { "FF", "2125-2151" },
   { "FF", "3035-3045" },
   { "FF", "7177-7198" },
+  { "FF", "3424-3426" },
+  { "FF", "3714-3715" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }

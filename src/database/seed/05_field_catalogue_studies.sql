@@ -278,7 +278,11 @@ INSERT INTO NEW_FIELDS VALUES
   (2144, 'NUCHA', 'UTEVORJAZYKENG', 'Preferuje angličtinu (T)', 0, NULL, NULL, NULL, 1, 't'),
   (2145, 'NUCHA', 'UZAMEKUCHAK', 'Změny z webu zakázány', 0, NULL, NULL, 'L', 1, 'T'),
   (2146, 'NUCHA', 'UDDO_PODKLADY', 'Smlouvu uzavřít do', 0, NULL, 'D', 'D', 10, 'T'),
-  (2147, 'NUCHA', 'UDPOSTA', 'Datum pro podací arch', 0, NULL, 'D', 'D', 10, 'T');
+  (2147, 'NUCHA', 'UDPOSTA', 'Datum pro podací arch', 0, NULL, 'D', 'D', 10, 'T'),
+  (2148, 'NUCHA', 'UNT1', 'Náhradní termín písemné zkoušky', 0, NULL, NULL, NULL, 1, 't'),
+  (2149, 'NUCHA', 'UPOZNDIST1', 'Distanční písemná zkouška', 0, NULL, NULL, NULL, 30, 't'),
+  (2150, 'NUCHA', 'UNT3', 'Náhradní termín ústní zkoušky', 0, NULL, NULL, NULL, 1, 't'),
+  (2151, 'NUCHA', 'UPOZNDIST3', 'Distanční ústní zkouška', 0, NULL, NULL, NULL, 30, 't');
 
 -- Appeals: what the rectorate notes on them beyond the basic fields.
 INSERT INTO NEW_FIELDS VALUES
@@ -361,7 +365,10 @@ INSERT INTO NEW_FIELDS VALUES
   (3420, 'DIPL', 'DOPONENT', 'Oponent', 0, 'ZAM', NULL, NULL, 10, NULL),
   (3421, 'DIPL', 'DOPONENT2', 'Druhý oponent', 0, 'ZAM', NULL, NULL, 10, NULL),
   (3422, 'DIPL', 'DEXPORT', 'Archivováno', 0, NULL, NULL, NULL, 1, NULL),
-  (3423, 'DIPL', 'DNEDOKONCENIDUVOD', 'Důvod archivace', 0, 'DIPLNEDOK', NULL, NULL, 10, NULL);
+  (3423, 'DIPL', 'DNEDOKONCENIDUVOD', 'Důvod archivace', 0, 'DIPLNEDOK', NULL, NULL, 10, NULL),
+  (3424, 'DIPL', 'DDODEVZDANIELEKTRONICKE', 'Odevzdáno elektronicky', 0, NULL, 'D', 'D', 10, NULL),
+  (3425, 'DIPL', 'DDTERMINODEVZDANI', 'Termín odevzdání', 0, NULL, 'D', 'D', 10, NULL),
+  (3426, 'DIPL', 'DNEVEREJNA', 'Neveřejná', 0, NULL, NULL, NULL, 1, NULL);
 
 -- Fees.
 INSERT INTO NEW_FIELDS VALUES
@@ -404,7 +411,9 @@ INSERT INTO NEW_FIELDS VALUES
   (3710, 'DORUCOVANI', 'DATUMPRAVNIMOCI', 'Datum právní moci', 0, NULL, 'D', 'D', 10, NULL),
   (3711, 'DORUCOVANI', 'DATUMVZDANI', 'Vzdání se odvolání', 0, NULL, 'D', 'D', 10, NULL),
   (3712, 'DORUCOVANI', 'STORNO', 'Stornováno', 0, NULL, NULL, NULL, 1, NULL),
-  (3713, 'DORUCOVANI', 'REKTORATNI', 'Písemnost rektorátu', 0, NULL, NULL, NULL, 1, NULL);
+  (3713, 'DORUCOVANI', 'REKTORATNI', 'Písemnost rektorátu', 0, NULL, NULL, NULL, 1, NULL),
+  (3714, 'DORUCOVANI', 'KLADNEROZH', 'Kladné rozhodnutí', 0, NULL, NULL, NULL, 1, NULL),
+  (3715, 'DORUCOVANI', 'DUVODNEDORUCENI', 'Důvod nedoručení', 0, NULL, NULL, NULL, 30, NULL);
 
 -- Attachments.
 INSERT INTO NEW_FIELDS VALUES
