@@ -279,19 +279,11 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
     const QDate opened = NewestEnrolment(student.Text("FAK"))["OPENED"].AsDay();
     since = opened.isValid() ? opened : Clock().date().addMonths(-3);
   }
-  const QDateTime called =
-      Value(
-          R"(
-        select max(v.SVDT)
-          from STUD2VYZVA v
-         where v.SVSIDENT = :STUDY and v.SVKOD = :KIND and nvl(v.SVSTAV, '-') <> 'S'
-           and (v.SVDT >= :SINCE
-                or (:SINCE is null or :KIND = 'VYZVY') and nvl(v.SVSTAV, '-') <> 'O'
-                   and not exists (select 1 from DORUCOVANI d
-                                    where d.SIDENT = v.SVSIDENT and d.TYPSOUBORU = v.SVKOD and d.POZNAMKA = to_char(v.SVID)
-                                      and d.DATUMODESLANI is not null)))",
-          { { "STUDY", student.Ident }, { "KIND", kind }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
-          .toDateTime();
+  const QDateTime called = Value(R"(
+    select max(SVDT) from STUD2VYZVA
+     where SVSIDENT = :STUDY and SVKOD = :KIND and nvl(SVSTAV, '-') <> 'S' and SVDT >= :SINCE)",
+                                 { { "STUDY", student.Ident }, { "KIND", kind }, { "SINCE", since } })
+                               .toDateTime();
   if (!called.isValid() || (kind == "VYZVY" && FailsAgain(student.Ident.toInt(), called))) return {};
   return "má už výzvu ze dne " + DateToText(called.date());
 }

@@ -27,7 +27,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk);
 // come, or the other is over.
 QString WhyNotCalledNow(const StudentCall& call);
 // In bulk nobody gets a new call to the enrolment to which he has been called, nor in the procedure in which he has
-// been called to comment, or while that call waits to be sent.
+// been called to comment.
 QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
 // The key of a new call whose letter could not be signed or stored. Its next run takes it.
 QString CallWithoutLetter(const QString& study, const QString& kind);

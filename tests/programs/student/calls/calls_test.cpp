@@ -557,6 +557,15 @@ TEST_CASE(
   CHECK(states() == "A A S O A S");
 }
 
+TEST_CASE("elsewhere last year's call to comment, which left on paper, bars no new one for a list") {
+  CallsOffice office(kCalls + "update STUD2VYZVA set SVDT = add_months(SVDT, decode(SVSIDENT, 901, -12, 0))");
+  SettingsForTests().UniversityInstallation = "1";
+  office.Start();
+  office.Hand("FormDetailVyzvy", kComment + "chkHromadne|chkGenerator|edtCislo=7|btnBtnOK", 0);
+  CHECK(office.Menu("vyzvanova").endsWith("\n902 - Adam Petr: NEPROVEDENO, má už výzvu ze dne 30.11.2026"));
+  CHECK(office.Value("select count(*) from STUD2VYZVA where SVDT > date '2026-12-01'") == "1");
+}
+
 TEST_CASE("elsewhere calls are cancelled in bulk without older ones, which may have left on paper") {
   CallsOffice office(kCalls + "update STUD2VYZVA set SVDT = date '2026-11-12' where SVSIDENT = 902");
   SettingsForTests().UniversityInstallation = "1";
