@@ -277,6 +277,12 @@ bool FeedsResult(const QString& column) {
   return column.contains(inputs);
 }
 
+// What the web shows and allows, and the days of letters, leave every result as it is.
+bool IsApartFromResult(const QString& column) {
+  static const QStringList apart{ "UVYSLVEREJNY", "UTERMINVEREJNY", "UZAMEKUCHAK", "UDDO_PODKLADY", "UDPOSTA" };
+  return apart.contains(column);
+}
+
 void NoteFilledApplication(FilledRecords& records, QStringList changed, bool personChanged) {
   const QString result = changed.contains("UVPR") ? records.Table["UVPR"].Text() : QString();
   const bool staysAway = changed.contains("UZAPIS") && records.Table["UZAPIS"].Text() == "N";
@@ -285,6 +291,7 @@ void NoteFilledApplication(FilledRecords& records, QStringList changed, bool per
     const Field& cell = records.Table["UVYSLVEREJNY"];
     if (ShowsResult(cell.Text()) != ShowsResult(cell.OldText())) published = ShowsResult(cell.Text());
   }
+  const bool recomputed = personChanged || !std::ranges::all_of(changed, IsApartFromResult);
   changed.removeIf(std::not_fn(IsSharedByApplications));
   const int key = records.Key("IDENT").AsInt();
   records.Unshared[key] = { .Application = key,
@@ -294,6 +301,7 @@ void NoteFilledApplication(FilledRecords& records, QStringList changed, bool per
                             .Result = result,
                             .StaysAway = staysAway,
                             .Published = published,
+                            .Recomputed = recomputed,
                             .PersonChanged = personChanged };
 }
 

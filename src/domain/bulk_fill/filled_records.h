@@ -25,6 +25,7 @@ struct FilledApplication {
   QString Result = {};                 // UVPR as it was filled in; empty = it was not
   bool StaysAway = false;              // he was marked as not enrolled
   std::optional<bool> Published = {};  // his result was put on the web, or taken back
+  bool Recomputed = true;              // something was filled in that the result may follow
   bool PersonChanged = false;          // then all his applications whose file is not closed are computed anew
 };
 struct ApplicationFilling {

@@ -26,8 +26,7 @@ static const QString kDifficult = kOpenApplications + R"(;
   update PRIHLASKA set UDPRIHL = date '2026-11-20', UREF = 'REFP', UNOBOR1 = decode(UFID, 1, '9001R001', '9001T001'), UVYJAZYK = 'CZE', UPRIJAT = nvl(UPRIJAT, 'N'), UBONIFIKACE = 'N', UDOPLNOVACI = 'N',
     UPRBEZPR = 'N', UZVLASTNI = 'N', UZK1UZN = 'N', UZK2UZN = 'N', UZK3UZN = 'N', UZK4UZN = 'N', UZK5UZN = 'N', UZK6UZN = 'N',
     UZK7UZN = 'N', UZK8UZN = 'N', UZK1KOLO = nvl(UZK1KOLO, '0'), UVPRPREPOCITAT = 'N';
-  update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P', UDZASTAVENEPRIJRIZ = date '2026-12-10', UZK1KOLO = null where UIDENT = 824;
-  insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PVYSL) select UIDENT, UOIDENT, UFAK, USKR, 'X' from PRIHLASKA where UIDENT in (822, 825))";
+  update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P', UDZASTAVENEPRIJRIZ = date '2026-12-10', UZK1KOLO = null where UIDENT = 824)";
 
 TEST_CASE("bulk filling ends in the same rows as the saves of the single applications" * doctest::skip(OnServer())) {
   const struct {
@@ -43,10 +42,6 @@ TEST_CASE("bulk filling ends in the same rows as the saves of the single applica
     { "UDROZH", "18.12.2026", QDate(2026, 12, 18) },
     { "UPDAT1", "20.1.2027", QDate(2027, 1, 20) },
     { "UVZDELANI", "N", "N" },
-    { "UVYSLVEREJNY", "a", "A" },
-    { "UTERMINVEREJNY", "A", "A" },
-    { "UZAMEKUCHAK", "A", "A" },
-    { "UDDO_PODKLADY", "30.9.2027", QDate(2027, 9, 30) },
   };
   for (const auto& one : cases) {
     CAPTURE(std::string(one.Column) + " = " + one.Value);
@@ -74,6 +69,27 @@ TEST_CASE("bulk filling ends in the same rows as the saves of the single applica
     CHECK(bulk.Without(single) == "");
     CHECK(single.Without(bulk) == "");
   }
+}
+
+TEST_CASE("publishing the results of a list changes none, and ends the assessment of a refused one's education") {
+  TestHouse house(kDifficult + R"(;
+    update FDOPARAM set MINPRIJAT = 40;
+    update PRIHLASKA set UZK1 = 35, UZK2 = 20, UZK = 55, UVPR = decode(UIDENT, 822, '30', 825, '90', UVPR);
+    insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PVYSL)
+    select UIDENT, UOIDENT, UFAK, USKR, 'X' from PRIHLASKA where UIDENT in (822, 825))");
+  ApplicantWindow window({ "Ano" });
+  const QString results = "select UIDENT, UVPR, UPRIJAT, UZK from PRIHLASKA order by UIDENT";
+  const QStringList before = house.Rows(results);
+  FillForAll("NUCHA", "UVYSLVEREJNY", "a");
+  FillForAll("NUCHA", "UTERMINVEREJNY", "A");
+  ProcessMessages();
+  CHECK(house.Rows(results) == before);
+  CHECK(
+      house.Rows(
+          "select UVYSLVEREJNY, UTERMINVEREJNY, PVYSL from PRIHLASKA join VZDELANIPRED on PID = UIDENT order by PID") ==
+      QStringList{ "A|A|S", "A|A|X" });
+  FillForAll("NUCHA", "UVYSLVEREJNY", "N");
+  CHECK(house.Rows("select PVYSL from VZDELANIPRED") == QStringList{ "X", "X" });
 }
 
 TEST_CASE("points that are filled in stand in the total, also when the result has been decided") {

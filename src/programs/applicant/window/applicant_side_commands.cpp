@@ -109,8 +109,9 @@ static void ShareAndRecompute(const FilledApplication& filled, std::optional<boo
       if (row["UVPR"].Text() == "10") row["UVPR"].Set(ResultIfGiven(row, "10"));
     });
   }
-  PracovniQuery(filled.PersonChanged ? Where("UOIDENT = :ID", { { "ID", filled.Person } })
-                                     : Where("UIDENT = :ID", { { "ID", filled.Application } }));
+  if (filled.Recomputed)
+    PracovniQuery(filled.PersonChanged ? Where("UOIDENT = :ID", { { "ID", filled.Person } })
+                                       : Where("UIDENT = :ID", { { "ID", filled.Application } }));
   if (filled.Published) FollowPublication(filled.Application, *filled.Published);
 }
 
