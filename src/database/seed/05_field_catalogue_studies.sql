@@ -147,7 +147,7 @@ INSERT INTO NEW_FIELDS VALUES
   (1183, 'STUD', 'SETAPA2', 'Etapa druhého oboru', 0, 'ETAPA', NULL, NULL, 10, 't'),
   (1184, 'STUD', 'SPOCHVALASP', 'Pochvala za studium', 0, NULL, NULL, NULL, 1, 't'),
   (1185, 'STUD', 'SPOCHVALASZZ', 'Pochvala za SZ', 0, NULL, NULL, NULL, 1, 't'),
-  (1186, 'STUD', 'SDTISKPROMOCE', 'Pozvánka na promoci vytištěna', 0, NULL, 'D', 'D', 10, 't'),
+  (1186, 'STUD', 'SDTISKPROMOCE', 'Pozvánka na promoci vytištěna', 0, NULL, 'D', 'D', 10, 'T'),
   (1187, 'STUD', 'SDDIPLODEBRAN', 'Diplom odebrán', 0, NULL, 'D', 'D', 10, 't'),
   (1188, 'STUD', 'SDNOVAAKR', 'Převod do nové akreditace', 0, NULL, 'D', 'D', 10, 't'),
   (1189, 'STUD', 'SDFINANCE', 'Financování od', 0, NULL, 'D', 'D', 10, 't'),
