@@ -240,11 +240,11 @@ static QHash<QString, Admitted> AdmittedOfRounds() {
                         decode(UVPR, '10', UZK) UZK,
                         (select min(nvl(d.KDY, d.DATUMODESLANI)) from DORUCOVANI d
                           where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
-                            and %2 is not null and %3) DOPIS
+                            and %2) DOPIS
                    from PRIHLASKA q
-                  where UVPR in ('10', '40', '50', '71', '79', '89') and %4)
+                  where UVPR in ('10', '40', '50', '71', '79', '89') and %3)
           group by KOLO)")
-                                 .arg(RoundOf("q."), DayOfLeaving("d"), NotCancelled("d"), OfPresentAdmission("q.")),
+                                 .arg(RoundOf("q."), NotCancelled("d"), OfPresentAdmission("q.")),
                              {}, kOrderFailure))
     admitted[round["KOLO"].Text()] = { .Places = round["OBSAZENO"].AsInt(),
                                        .Examined = round["PRIJATI"].AsInt(),

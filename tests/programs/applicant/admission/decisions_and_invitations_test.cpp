@@ -657,8 +657,9 @@ TEST_CASE("decisions: the office hears who is refused though the order would adm
     update PRIHLASKA set UPDAT1 = date '2026-11-10' where UIDENT > 803;
     delete from DORUCOVANI; update PRIHLASKA set UFID = 2 where UIDENT = 801;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (801, 'POZVZAP', date '2026-11-20'))") == all);
+  CHECK(passedOver("update DORUCOVANI set KDY = DATUMODESLANI, DATUMODESLANI = null") == all);  // it awaits documents
   // Whose points were known with those of the admitted is refused a week after their letters have left.
-  CHECK(passedOver("update DORUCOVANI set DATUMODESLANI = date '2027-12-14' where DATUMODESLANI is not null") == other);
+  CHECK(passedOver("update DORUCOVANI set KDY = null, DATUMODESLANI = date '2027-12-14'") == other);
   CHECK(passedOver("delete from DORUCOVANI") == other);  // the others are admitted by the same run
   // Somebody chooses also where nobody has entered a limit.
   CHECK(passedOver("update PRIHLASKA set UFID = 1 where UIDENT = 801; update FDOPARAM set DRUH = 'N' where FID = 2") ==
