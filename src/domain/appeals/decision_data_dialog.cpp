@@ -296,7 +296,7 @@ void TFRozhOK::Finish(LetterAction action) {
   if (Options.Contract && stored) letter.Contract.Files = { CzechContract.Path, EnglishContract.Path };
   Options.Kind = Kind();
   if (!ownDeans_) Options.Signatory = Signatory.Officer();
-  Options.InviteToEnrol = rgBezPodkladu.ItemIndex() == 1;
+  Options.InviteToEnrol = InvitesToEnrol() && rgBezPodkladu.ItemIndex() == 1;
   Options.DateOfApplication = !chbNepouzitDatum.Checked();
   Options.ConformedOnPaper = chbVrListinny.Checked();
   Options.ConformedElectronically = chbVrElektronicky.Checked();

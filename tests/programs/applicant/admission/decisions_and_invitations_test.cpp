@@ -115,15 +115,22 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
 }
 
 TEST_CASE("before anybody is refused whose documents wait to be judged the office hears of him, in late autumn, too") {
-  for (const bool nextIsOpen : { false, true }) {
+  const struct {
+    bool NextIsOpen, AtSchoolB;  // which does not invite to enrol, and hides that choice
+  } cases[] = { { false, false }, { true, false }, { false, true } };
+  for (const auto& [nextIsOpen, atSchoolB] : cases) {
     AdmissionDesk desk;
+    if (atSchoolB) {
+      SettingsForTests().UniversityInstallation = "1";
+      SettingsForTests().InstallationB = InstallationCode;
+    }
     desk.SetNow("2027-10-20 10:00:00");
     desk.Run(R"(
       insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO, UPPDVLOZENI)
       values (91, 802, '2027', 'DSS', 'N', date '2027-09-10'))");
     if (nextIsOpen) desk.Run("update PARAMS set PAUCHSKR = 2028, PAUCHDPODKLADY = date '2028-09-30'");
     desk.Show("UIDENT in (801, 802)");
-    desk.Decide("rgBezPodkladu=0|btnPDF", true);
+    desk.Decide(atSchoolB ? "btnPDF" : "rgBezPodkladu=0|btnPDF", true);
     CHECK(desk.Said.Take().c_str() == doctest::Contains("nikdo to zatím neposoudil: 1\nUchazeč2 Jan (802)"));
   }
 }
