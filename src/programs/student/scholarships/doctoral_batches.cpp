@@ -329,6 +329,16 @@ struct ProposalRun {
     proposals.Without += granted;
   }
 
+  // The month in which a decision begins is the last to tell what the one before it has left unpaid.
+  void NameMonthsBefore(Dataset& study, DspProposals proposals) {
+    const QString open = std::exchange(proposals.FromMonth, proposals.ToMonth);
+    const QList<int> former = DecisionsFor(study, Year, FormerType, proposals);
+    if (former.size() != 1) return;
+    proposals.Decision = former.first();
+    proposals.FromMonth = open;
+    NameUnpaidMonths(study, proposals, Closed);
+  }
+
   // How many were inserted; none: the study has not the one decision that they follow.
   std::optional<int> Propose(Dataset& study) {
     if (FollowDoctoralDecisions(study["SIDENT"].AsInt()) > 0) Followed.Name(study);
@@ -344,7 +354,10 @@ struct ProposalRun {
       // The open months before it are those of the decision before it.
       const QDate first = FirstDayOfMonth(FirstMonthOf(proposals.Decision));
       proposals.ToMonth = first.addMonths(-1).toString("yyyyMM");
-      if (proposals.ToMonth < proposals.FromMonth) return inserted;
+      if (proposals.ToMonth < proposals.FromMonth) {
+        if (!OneMonth && first == FirstDayOfMonth(proposals.FromMonth)) NameMonthsBefore(study, proposals);
+        return inserted;
+      }
       decisions = DecisionsFor(study, Year, FormerType, proposals);
     }
     if (decisions.size() > 1) Several.Name(study);

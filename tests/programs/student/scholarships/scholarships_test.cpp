@@ -402,6 +402,10 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   office.House.Run("update DP_MFVS set TYPSTIP = 'UCE' where ROK = '2026'");
   office.Run(office.Main->MHromGenerWStipDSP);
   CHECK(office.Stored(proposals) == "202609|806|806| 202610|807|807|");
+  // Who returns after September has been paid out is still named when the new decision begins.
+  office.House.Run("delete from WSTIP; update STIP_MESIC set ROKMES = '202610'");
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP)
+            .contains("už uzavřeny (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2026/09"));
 }
 
 TEST_CASE("doctoral batches: who has ended is proposed the month that he studied to its end") {
