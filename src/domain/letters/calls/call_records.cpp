@@ -97,13 +97,13 @@ QString CallSourceId(const QString& callId) {
 
 QString PersonLabel(DocumentPerson& person) { return person.Ident + " - " + person.Name(); }
 
-// The newest enrolment that the faculty's calendar has opened, if not a year ago. It may have a term for each year of
-// study or programme, and opens with the first of them.
+// The newest enrolment that the faculty's calendar has opened. It may have a term for each year of study or programme,
+// and opens with the first of them. Where this autumn's is missing, that of last winter is not the present one.
 static QueryRows NewestEnrolment(const QString& faculty) {
   const char sql[] = R"(
     select SKR || SEM TERM, min(OD) OPENED
       from HAR
-     where ENUM = 'TZAPIS' and FAK = :FACULTY and OD between add_months(sysdate, -10) and sysdate
+     where ENUM = 'TZAPIS' and FAK = :FACULTY and OD between add_months(sysdate, -6) and sysdate
      group by SKR || SEM
      order by 1 desc)";
   return Rows(sql, { { "FACULTY", faculty } });

@@ -447,7 +447,10 @@ TEST_CASE(
   office.Run("update STUDIUM set SDZAPIS = decode(SIDENT, 901, null, date '2026-09-10'), STERMOK = 'A'");
   office.Hand("FormDetailVyzvy", enrol + "edtOpatreni=7/2026|btnBtnOK", 1);  // 901 was offered a date, and did not come
   CHECK(office.Menu("vyzvanova").endsWith("studenty: \n\n902 - Adam Petr: NEPROVEDENO, je zapsán/a"));
-  office.Run("update STUDIUM set SDZAPIS = date '2025-09-10' where SIDENT = 902");  // for last year
+  office.Run(R"(
+    update STUDIUM set SDZAPIS = date '2025-09-10' where SIDENT = 902;
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
+    values (9900, 'TZAPIS', '2025', '2', '90010', date '2026-03-01', date '2026-03-10'))");  // all of last year
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
   office.Run(R"(
