@@ -18,6 +18,7 @@ workshop server copy FILE ADDRESS         a database with all rows of the file
 workshop server upgrade ADDRESS           brings it to the schema and version of these programs
 workshop server account NAME ADDRESS      makes or unlocks an account; its password is read from standard input
 ADDRESS names the database and an administrator of the server: postgresql:///vantero?host=/run/postgresql&user=postgres
+For an account it may also be a database file.
 --extension PATH says where the server finds vantero.so, if not among its own libraries.)";
 
 static QString ReadPassword() {
@@ -32,6 +33,12 @@ static QString ReadPassword() {
   return password;
 }
 
+static void MakeAccount(const QString& name, const QString& database) {
+  const std::unique_ptr<Connection> connection = Connection::Open(database);
+  const QString typed = ReadPassword();
+  connection->StoreAccount(name, IsAdminAccount(name) ? typed : DeriveDbPassword(typed));
+}
+
 int ServerTool(const QStringList& given) {
   QStringList arguments = given;
   ServerSetup setup;
@@ -40,8 +47,10 @@ int ServerTool(const QStringList& given) {
     arguments.remove(at, 2);
   }
   setup.Address = arguments.value(arguments.size() - 1);
-  if (!IsServerAddress(setup.Address) || ServerAddressPart(setup.Address, "user").isEmpty()) throw Error(kUsage);
-  const auto is = [&](const char* command, int count) { return arguments[0] == command && arguments.size() == count; };
+  const auto is = [&](const char* command, int count) { return arguments.size() == count && arguments[0] == command; };
+  const bool isFile = is("account", 3) && QFile::exists(setup.Address);
+  if (!isFile && (!IsServerAddress(setup.Address) || ServerAddressPart(setup.Address, "user").isEmpty()))
+    throw Error(kUsage);
   if (is("copy", 3)) {
     CopyToServer(arguments[1], setup);
   } else if (is("new", 2) || is("upgrade", 2)) {
@@ -49,10 +58,7 @@ int ServerTool(const QStringList& given) {
     MakeDatabase(folder.filePath("model.db"));
     (is("new", 2) ? CopyToServer : UpgradeServer)(folder.filePath("model.db"), setup);
   } else if (is("account", 3)) {
-    const QString name = arguments[1].toUpper();
-    const std::unique_ptr<Connection> database = Connection::Open(setup.Address);
-    const QString typed = ReadPassword();
-    database->StoreAccount(name, IsAdminAccount(name) ? typed : DeriveDbPassword(typed));
+    MakeAccount(arguments[1].toUpper(), setup.Address);
   } else {
     throw Error(kUsage);
   }

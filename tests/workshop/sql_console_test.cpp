@@ -6,6 +6,7 @@
 
 #include "database/database_image.h"
 #include "platform/sql/connection.h"
+#include "programs/start/login_window.h"
 
 // What ./dev sql prints for a script, then its exit code.
 static std::string Console(const QByteArray& script) {
@@ -66,4 +67,17 @@ TEST_CASE("sql console: several programs at once never get the same number") {
   const SqlResult found = database->Run(
       "select count(distinct MID) || ' ' || count(distinct MTEXT) from MOTD where length(MTEXT) = 4", none);
   CHECK(found.Rows->Cell(0, 0) == "90 90");
+}
+
+TEST_CASE("an account for a new user is made in a file, too") {
+  QTemporaryDir folder;
+  const QString file = folder.filePath("office.db");
+  MakeDatabase(file);
+  QProcess process;
+  process.start(QCoreApplication::applicationDirPath() + "/workshop", { "server", "account", "novak", file });
+  process.write("heslo\n");
+  process.closeWriteChannel();
+  process.waitForFinished(30'000);
+  CHECK(process.exitCode() == 0);
+  Connection::Open(file)->SignIn("NOVAK", DeriveDbPassword("heslo"));
 }
