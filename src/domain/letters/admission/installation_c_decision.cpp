@@ -6,8 +6,10 @@
 #include "domain/codelists/places.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/rules/study_codes.h"
+#include "platform/house.h"
 #include "shell/organisation_settings.h"
 
+// Who moves up in July may get a decision that bears the day of the first ones.
 static LetterWording AdmissionWording(const LetterInputs& letter, const QDate& decided) {
   const LetterPerson& person = letter.Person;
   const Field* column = person.Find("DDO_PODKLADY");
@@ -20,7 +22,7 @@ static LetterWording AdmissionWording(const LetterInputs& letter, const QDate& d
              { "firstYear", person["SKR"] },
              { "psychology", psychology },
              { "ownDeadline", own },
-             { "passed", decided.isValid() && usual < decided && !(inJune && !own.isEmpty()) },
+             { "passed", usual < std::max(decided, Clock().date()) && !(inJune && !own.isEmpty()) },
              { "shortName", Settings().SchoolNameShortC },
              { "office", Settings().StudentOfficeAddressC },
              { "rectorsDecision", Settings().RectorDecisionNumberC } });

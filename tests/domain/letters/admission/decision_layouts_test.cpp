@@ -162,6 +162,9 @@ TEST_CASE("the decisions of the two other schools") {
   PrintInstitutionCAdmissionDecision(house.After("", true), {});
   house.Expect(
       { "pay the tuition fee (or its first instalment) at the latest 30. 6. 2027 and sign the Study Contract" });
+  house.SetNow("2027-07-05 10:00:00");
+  PrintInstitutionCAdmissionDecision(house.After(""), { .Date = "20.06.2027" });
+  house.Expect({ "programu uhradíte školné", "!nejpozději" });
 
   const std::tuple<const char*, DecisionKind, bool, QStringList> cases[] = {
     { "X", DecisionKind::FirstInstance, false, { "n e p ř i j í m á m", "nedostatečný počet bodů", "Poučení" } },
