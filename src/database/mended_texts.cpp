@@ -215,6 +215,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "FF", "7177-7198" },
   { "FF", "3424-3426" },
   { "FF", "3714-3715" },
+  { "FF", "2908-2908" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
