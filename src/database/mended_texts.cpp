@@ -113,6 +113,8 @@ static constexpr FormerText kFormer[] = {
   { "DOD", R"("KOD" = '8')", 0, "NAZEV", "3609d4ac" },
   { "DOD", R"("KOD" = '8')", 0, "ANAZEV", "40d6876d" },
   { "FF", "BCISLO", 1107, "HUSED", "e3b98a4d" },
+  { "UODVDUVODY", R"("KOD" = '1')", 0, "TEXT", "98ef876c" },
+  { "UODVDUVODY", R"("KOD" = '2')", 0, "TEXT", "f94b8c9e" },
 };
 
 // Each faculty that comes with the system has its own copy of an e-mail, signed with its name.

@@ -138,7 +138,7 @@ TEST_CASE("justification: reasons are chosen, used once, and the complete text a
   desk.QUPrezkum.Edit();
   desk.BGeneruj.Click();
   CHECK(desk.Editor.Lines().size() == 2);
-  CHECK(desk.Editor.Lines().last() == "V bodování přijímací zkoušky byla shledána chyba.");
+  CHECK(desk.Editor.Lines().last() == "Bodování přijímací zkoušky bylo znovu prověřeno a chyba v něm nebyla shledána.");
   CHECK(desk.Save());
   house.House.Run("insert into UPREZKUM2DUVODY values (901, '2', 'N')");
   desk.LoadAppealReasons();
@@ -157,7 +157,7 @@ TEST_CASE("justification: reasons are chosen, used once, and the complete text a
   desk.bUplneOduvodneni.Click();
   CHECK(desk.Editor.Text().contains("Rozhodnutím děkana"));
   CHECK(WriteTaggedText(desk.Editor.Paragraphs()).count("<B>") == 0);
-  CHECK(desk.Editor.Text().contains("chyba.\nUchazeč uvádí zdravotní důvody."));
+  CHECK(desk.Editor.Text().contains("nebyla shledána.\nZdravotní důvody"));
   desk.BGeneruj.Click();
   CHECK(house.Said.Take().ends_with("lze změnit jen přepsáním současného textu."));
   CHECK(desk.Save());

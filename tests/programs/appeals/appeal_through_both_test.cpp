@@ -179,7 +179,7 @@ TEST_CASE("appeals go from the filing office to the rectorate: one is decided, t
     rectorate.Save();
     CHECK(rectorate->QOdvVyber["UPDVYSLEDEK"].AsDay() == QDate(2026, 12, 20));
     const QString justification = house.Value("select UIODUVOD from UPREZKUM where UPUIDENT = 801");
-    CHECK(justification.contains("V bodování přijímací zkoušky byla shledána chyba."));
+    CHECK(justification.contains("a chyba v něm nebyla shledána."));
     CHECK(justification.endsWith(" Počet bodů nestačí."));
     CHECK(states("UVPRPREZKUM, UPRIJAT") == QStringList{ "N|N", "X|N" });
     CHECK(house.Rows("select VYSLEDEKZ from UZADOSTI order by UIDENT") == QStringList{ "Z", "X" });
