@@ -113,6 +113,7 @@ static constexpr FormerText kFormer[] = {
   { "DOD", R"("KOD" = '8')", 0, "NAZEV", "3609d4ac" },
   { "DOD", R"("KOD" = '8')", 0, "ANAZEV", "40d6876d" },
   { "FF", "BCISLO", 1107, "HUSED", "e3b98a4d" },
+  { "FF", "BCISLO", 2118, "SQL", "67babd2f" },
   { "UODVDUVODY", R"("KOD" = '1')", 0, "TEXT", "98ef876c" },
   { "UODVDUVODY", R"("KOD" = '2')", 0, "TEXT", "f94b8c9e" },
 };
@@ -218,6 +219,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "FF", "3424-3426" },
   { "FF", "3714-3715" },
   { "FF", "2908-2908" },
+  { "FF", "1199-1199" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }

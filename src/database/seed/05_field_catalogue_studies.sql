@@ -159,7 +159,9 @@ INSERT INTO NEW_FIELDS VALUES
   (1195, 'STUD', 'SREZTXT3', 'Text 3', 0, NULL, NULL, NULL, 30, 'T'),
   (1196, 'STUD', 'SDREZ1', 'Datum 1', 0, NULL, 'D', 'D', 10, 'T'),
   (1197, 'STUD', 'SDREZ2', 'Datum 2', 0, NULL, 'D', 'D', 10, 'T'),
-  (1198, 'STUD', 'SDPOSTA', 'Datum pro podací arch', 0, NULL, 'D', 'D', 10, 'T');
+  (1198, 'STUD', 'SDPOSTA', 'Datum pro podací arch', 0, NULL, 'D', 'D', 10, 'T'),
+  (1199, 'STUD', '(select max(DATIMAT) from IMAT2USA where IMAT2USA.SIDENT = STUD.SIDENT)', 'Přidělený termín imatrikulace',
+   0, NULL, 'D', 'C', 16, 't');
 
 -- Applications: what they are ranked by, and what the tabs of the applicant window show beyond the basic fields. The
 -- groups are those that the windows gave these columns without a row here. A room is not filled in without its building.
@@ -249,7 +251,8 @@ INSERT INTO NEW_FIELDS VALUES
   (2115, 'NUCHA', 'USIGNR', 'Značka referenta', 0, NULL, NULL, NULL, 1, 'T'),
   (2116, 'NUCHA', 'UZAPISU', 'Zájem o zápis', 0, 'ZAPISU', NULL, NULL, 1, 't'),
   (2117, 'NUCHA', 'UZMENAFST', 'Nabídka změny formy studia', 0, 'ZMENAFST', NULL, NULL, 1, 't'),
-  (2118, 'NUCHA', 'UDATIMAT', 'Imatrikulace', 0, NULL, 'D', 'C', 16, 't'),
+  (2118, 'NUCHA', 'nvl((select max(DATIMAT) from IMAT2USA where IMAT2USA.UIDENT = NUCHA.UIDENT), UDATIMAT)', 'Imatrikulace',
+   0, NULL, 'D', 'C', 16, 't'),
   (2119, 'NUCHA', 'USIDENT', 'ID studia', 0, NULL, 'I', 'i', 8, 't'),
   (2120, 'NUCHA', 'UKDO', 'Změnil', 0, NULL, NULL, NULL, 30, 't'),
   (2121, 'NUCHA', 'UDT', 'Změněno', 0, NULL, 'D', 'C', 16, 't'),
@@ -530,7 +533,7 @@ INSERT INTO FF (BCISLO, TYP, VSELE, CISLO, NAZEV, NADPIS, SQL, GRUPA, NUMNAME, D
   SHOWAL, IUSED, SHOWV, DBFNADPIS)
 SELECT BCISLO, 'P', VSELE, 10000 + BCISLO, NAZEV, NAZEV, SQL, GRUPA, NUMNAME, DTYP, T, DELKA, HUSED, 'T', 'T',
   IIF(T IS NULL, NULL, 'T'), IIF(SQL = '-', NULL, 'T'), IIF(SQL = '-', NULL, 'T'),
-  IIF(SQL LIKE 'decode(%', 'CASTKA', NULLIF(SQL, '-'))
+  CASE WHEN SQL LIKE 'decode(%' THEN 'CASTKA' WHEN SQL LIKE '%IMAT2USA%' THEN 'DATIMAT' ELSE NULLIF(SQL, '-') END
 FROM NEW_FIELDS;
 DROP TABLE NEW_FIELDS;
 
