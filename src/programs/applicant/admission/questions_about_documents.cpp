@@ -6,6 +6,7 @@
 #include "domain/fees/payment_records.h"
 #include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/rules/application_result.h"
+#include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "shell/faculty_parameters.h"
@@ -105,14 +106,15 @@ static QString FormerStudiesHere() {
        and g.SDRUH in (decode(o.UDRUH, 'D', 'M', 'B'), 'M', 'N', 'D'))";
 }
 
-// One faculty admits by the documents alone.
+// One faculty admits by the documents alone. To courses nobody is invited, whatever the office chooses for those who
+// lack documents.
 bool ConfirmUnjudgedDocuments(Dataset& list, bool invites) {
   const QSet<QString> listed = KeysOfListed(list);
-  if (listed.isEmpty() || (invites && !SameCode(Settings().DocumentsFaculty, CurrentFaculty))) return true;
+  if (listed.isEmpty()) return true;
   QSet<QString> waiting;
   for (Dataset& application :
        Rows(R"(
-    select p.UIDENT, p.USKR, p.UBEH, p.USIDENT, p.UVPR, min(s.DEN) PREDLOZENO, )" +
+    select p.UIDENT, p.UDRUH, p.USKR, p.UBEH, p.USIDENT, p.UVPR, min(s.DEN) PREDLOZENO, )" +
                 DeadlineForDocuments("p.UIDENT") + R"( LHUTA
       from PRIHLASKA p
       join ()" + UnjudgedAttachments() +
@@ -124,7 +126,7 @@ bool ConfirmUnjudgedDocuments(Dataset& list, bool invites) {
        and (nvl(p.UPODKLADY, 'N') <> 'A' or nvl(p.UVZDELANI, 'N') <> 'A')
        and )" + OpenFileCondition("p.") +
                 " and not " + DecisionDispatched("p.UIDENT") + " and " + BetweenListed("p.UIDENT", listed) +
-                " group by p.UIDENT, p.USKR, p.UBEH, p.USIDENT, p.UVPR",
+                " group by p.UIDENT, p.UDRUH, p.USKR, p.UBEH, p.USIDENT, p.UVPR",
             { { "BY_DOCUMENTS", Settings().DocumentsFaculty } },
             "Nepodařilo se zjistit, zda jsou posouzeny předložené podklady")) {
     const QDate deadline = application["LHUTA"].AsDay(), today = Clock().date();
@@ -132,7 +134,8 @@ bool ConfirmUnjudgedDocuments(Dataset& list, bool invites) {
     const QString key = application["UIDENT"].Text();
     if (!listed.contains(key) || !submitted.isValid()) continue;
     if (application["UVPR"].Text() == "21") waiting << key;  // refused before any deadline
-    if (invites || !deadline.isValid() || deadline > today) continue;
+    const bool invited = invites && IsDegreeStudy(application["UDRUH"].AsLetter());
+    if (invited || !deadline.isValid() || deadline > today) continue;
     const DaysForDocuments given = DaysInLetters(application);
     const QDate byLetters = std::max(given.Called, given.Invited);  // until then nobody is refused
     if (!(byLetters.isValid() && byLetters >= today) && submitted <= std::max(deadline, byLetters)) waiting << key;

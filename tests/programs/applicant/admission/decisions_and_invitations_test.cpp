@@ -117,8 +117,9 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
 TEST_CASE("before anybody is refused whose documents wait to be judged the office hears of him, in late autumn, too") {
   const struct {
     bool NextIsOpen, AtSchoolB;  // which does not invite to enrol, and hides that choice
-  } cases[] = { { false, false }, { true, false }, { false, true } };
-  for (const auto& [nextIsOpen, atSchoolB] : cases) {
+    bool ForCourse = false;      // to which nobody is invited, either
+  } cases[] = { { false, false }, { true, false }, { false, true }, { false, false, true } };
+  for (const auto& [nextIsOpen, atSchoolB, forCourse] : cases) {
     AdmissionDesk desk;
     if (atSchoolB) {
       SettingsForTests().UniversityInstallation = "1";
@@ -129,8 +130,9 @@ TEST_CASE("before anybody is refused whose documents wait to be judged the offic
       insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO, UPPDVLOZENI)
       values (91, 802, '2027', 'DSS', 'N', date '2027-09-10'))");
     if (nextIsOpen) desk.Run("update PARAMS set PAUCHSKR = 2028, PAUCHDPODKLADY = date '2028-09-30'");
+    if (forCourse) desk.Run("update PRIHLASKA set UDRUH = 'C', UDPRIHL = date '2027-08-20' where UIDENT = 802");
     desk.Show("UIDENT in (801, 802)");
-    desk.Decide(atSchoolB ? "btnPDF" : "rgBezPodkladu=0|btnPDF", true);
+    desk.Decide(atSchoolB || forCourse ? "btnPDF" : "rgBezPodkladu=0|btnPDF", true);
     CHECK(desk.Said.Take().c_str() == doctest::Contains("nikdo to zatím neposoudil: 1\nUchazeč2 Jan (802)"));
   }
 }
