@@ -202,17 +202,15 @@ void TFRozhOK::Preset() {
   if (!ownDeans_) Signatory.Show(DeanOf(CurrentFaculty, DefaultIfEmpty(tabDate_, eDatum2.Text())));
 }
 
-// What belongs to one application or to one run is not offered again: the kind, the files and the data-box exception.
+// What belongs to one application or to one run is not offered again: the kind, the form of a course, the files and the
+// data-box exception.
 void TFRozhOK::Remember() {
-  static const QStringList kKept = { "rgGenerovat",   "rgBezPodkladu",
-                                     "rgFormaCZV",    "eKde2",
-                                     "eKdeA2",        "ePriloh",
-                                     "eVyrizuje",     "chbHlava",
-                                     "chbVrListinny", "chbVrElektronicky",
-                                     "chbAnglicky",   "chbJednaStranka",
-                                     "chbHlavickovy", "chbNepouzitDatum",
-                                     "chbReferent",   "chbSmlouva",
-                                     "chbStranka",    "eDatum2" };
+  static const QStringList kKept = { "rgGenerovat",      "rgBezPodkladu",   "eKde2",
+                                     "eKdeA2",           "ePriloh",         "eVyrizuje",
+                                     "chbHlava",         "chbVrListinny",   "chbVrElektronicky",
+                                     "chbAnglicky",      "chbJednaStranka", "chbHlavickovy",
+                                     "chbNepouzitDatum", "chbReferent",     "chbSmlouva",
+                                     "chbStranka",       "eDatum2" };
   QStringList values = CollectFormValues(*this);
   values.removeIf([&](const QString& value) {
     const QString name = value.section(':', 0, 0);

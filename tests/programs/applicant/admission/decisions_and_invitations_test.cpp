@@ -114,6 +114,19 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
   CHECK(desk.Said.Take().c_str() == doctest::Contains("podle výsledku:\n1 - přijat(a)"));
 }
 
+TEST_CASE("the form that one course was decided on with is not offered for the applicants of the next one") {
+  AdmissionDesk desk;
+  SettingsForTests().UniversityInstallation = "1";
+  SettingsForTests().InstallationC = InstallationCode;
+  desk.Decide("rgFormaCZV=1|chbJednaStranka|BNahled", true);
+  desk.Windows["FRozhOK"] = [](Window dialog) {
+    CHECK(dialog.Get<TCheckBox>("chbJednaStranka").Checked());  // what holds for all letters is
+    CHECK(dialog.Get<TRadioGroup>("rgFormaCZV").ItemIndex() == 0);
+    dialog.Form.ModalResult = mrCancel;
+  };
+  MakeDecisionLetters(desk.List, true);
+}
+
 TEST_CASE("before anybody is refused whose documents wait to be judged the office hears of him, in late autumn, too") {
   const struct {
     bool NextIsOpen, AtSchoolB;  // which does not invite to enrol, and hides that choice
