@@ -202,15 +202,13 @@ void TFRozhOK::Preset() {
   if (!ownDeans_) Signatory.Show(DeanOf(CurrentFaculty, DefaultIfEmpty(tabDate_, eDatum2.Text())));
 }
 
-// What belongs to one application or to one run is not offered again: the kind, the form of a course, the files and the
-// data-box exception.
+// What belongs to one application or to one run is not offered again: the kind, the form of a course, whose day wins,
+// the files and the data-box exception.
 void TFRozhOK::Remember() {
-  static const QStringList kKept = { "rgGenerovat",      "rgBezPodkladu",   "eKde2",
-                                     "eKdeA2",           "ePriloh",         "eVyrizuje",
-                                     "chbHlava",         "chbVrListinny",   "chbVrElektronicky",
-                                     "chbAnglicky",      "chbJednaStranka", "chbHlavickovy",
-                                     "chbNepouzitDatum", "chbReferent",     "chbSmlouva",
-                                     "chbStranka",       "eDatum2" };
+  static const QStringList kKept = { "rgGenerovat",       "rgBezPodkladu", "eKde2",           "eKdeA2",
+                                     "ePriloh",           "eVyrizuje",     "chbHlava",        "chbVrListinny",
+                                     "chbVrElektronicky", "chbAnglicky",   "chbJednaStranka", "chbHlavickovy",
+                                     "chbReferent",       "chbSmlouva",    "chbStranka",      "eDatum2" };
   QStringList values = CollectFormValues(*this);
   values.removeIf([&](const QString& value) {
     const QString name = value.section(':', 0, 0);
@@ -223,7 +221,6 @@ void TFRozhOK::Remember() {
 void TFRozhOK::Restore() {
   if (DecisionDialogValues.Faculty != CurrentFaculty) return;
   RestoreFormValues(DecisionDialogValues.Controls, *this, { "eKdeA2" });
-  if (!chbNepouzitDatum.Enabled()) chbNepouzitDatum.SetChecked(false);
   if (!DecisionDialogValues.Signatory.Oident.isEmpty()) Signatory.Show(DecisionDialogValues.Signatory);
 }
 

@@ -114,14 +114,15 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
   CHECK(desk.Said.Take().c_str() == doctest::Contains("podle výsledku:\n1 - přijat(a)"));
 }
 
-TEST_CASE("the form that one course was decided on with is not offered for the applicants of the next one") {
+TEST_CASE("the form of one course, or a day in the place of those on the tab, is not offered for the next list") {
   AdmissionDesk desk;
   SettingsForTests().UniversityInstallation = "1";
   SettingsForTests().InstallationC = InstallationCode;
-  desk.Decide("rgFormaCZV=1|chbJednaStranka|BNahled", true);
+  desk.Decide("rgFormaCZV=1|chbNepouzitDatum|chbJednaStranka|BNahled", true);
   desk.Windows["FRozhOK"] = [](Window dialog) {
     CHECK(dialog.Get<TCheckBox>("chbJednaStranka").Checked());  // what holds for all letters is
     CHECK(dialog.Get<TRadioGroup>("rgFormaCZV").ItemIndex() == 0);
+    CHECK(!dialog.Get<TCheckBox>("chbNepouzitDatum").Checked());
     dialog.Form.ModalResult = mrCancel;
   };
   MakeDecisionLetters(desk.List, true);
