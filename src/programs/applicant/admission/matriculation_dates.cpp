@@ -4,8 +4,10 @@
 #include "domain/agenda/agenda_list.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/ceremonies/term_assignment.h"
+#include "domain/rules/application_result.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
+#include "platform/one_of.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -23,7 +25,8 @@ static void RequireOfThisAdmission(Dataset& listed, const QDateTime& matriculati
 
 // Who still owes his documents may have been refused for them.
 static bool AwaitsDocuments(Dataset& application) {
-  return IsAdmitted(application, true) && !StaysRefused(application);
+  const bool later = application["UVPRDOPLNOVACI"].AsFlag() || IsOneOf(application["UVPRPREZKUM"].Text(), "DPR");
+  return IsAdmitted(application, true) && (later || !IsRefusalMade(application["UIDENT"].Text()));
 }
 
 // The list may be hours old.

@@ -617,14 +617,16 @@ TEST_CASE("matriculation: terms are filled to their capacity, and a full one giv
 TEST_CASE("matriculation: a date of his own stays with an applicant when latecomers get theirs") {
   const QString common = "UPRIJAT = 'A', UDATIMAT = to_date('20.09.2027 10', 'DD.MM.YYYY HH24')";
   AdmissionBatch batch(Applicant(1, "A", common) + Applicant(2, "B", "UPRIJAT = 'A', UDATIMAT = date '2027-10-07'") +
-                           Applicant(3, "C", "UPRIJAT = 'A'"),
+                           Applicant(3, "C", "UPRIJAT = 'A'") + Applicant(4, "Doloží", "UVPR = '10', UVZDELANI = 'N'") +
+                           Applicant(5, "Nedoložil", "UVPR = '10', UVZDELANI = 'N'") + R"(;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (95, 5, 'ROZH', 'N', date '2027-09-10'))",
                        { "Ne" });
   const std::string said = batch.Work(&batch->MImat, "FUchImat", [](TForm& form) {
     Fill(form, "eDH", "20.9.2027 10:00");
     Fill(form, "Epocet", "99");
   });
   CHECK_MESSAGE(said.find("jiný termín imatrikulace: 1") != std::string::npos, said);
-  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10 07.10. 00 20.09. 10");
+  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10 07.10. 00 20.09. 10 20.09. 10 ");
   Click(*FindForm("FUchImat"), "BZmiz");
 }
 
