@@ -275,7 +275,7 @@ void TFParovaniVQ::Prepare(const QString& feeId, bool modal) {
   cbDiakritika.SetEnabled(!AtInstallation(Settings().InstallationD));
   if (!cbDiakritika.Enabled()) cbDiakritika.SetChecked(true);
   cbJenVQplatby.SetChecked(true);
-  cbPouzeNIP.SetChecked(true);
+  cbPouzeNIP.SetChecked(FeatureState(Feature::PairingOfOne) != "N");  // any payment may be paired then
   BindCodeListEdit({ .Table = "FAK", .CodeEdit = &EditFak, .Picker = &cbFak });
   FillFeeTypeSymbols(cbVars);
   cbMena.SetItems({ "" });

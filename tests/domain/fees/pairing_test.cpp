@@ -266,6 +266,9 @@ TEST_CASE("pairing: the accounting system is told after the commit, and the cler
       house.Value("select ZPRAVA from FISFRONTA") ==
       "<sparovani_pohl xmlns=\"/v650/opohl\"><cislo_dokladu>10</cislo_dokladu><ekj_id>1</ekj_id><id_platby><uloha>123</uloha>"
       "<id>567890</id></id_platby><datum>2026-12-21</datum><castka>500</castka><castka_platby/></sparovani_pohl>");
+  house.Switch(19633, 0, "N");
+  Clerk clerk;
+  CHECK(Column(clerk.dbPlatby, "ID") == "7");
 }
 
 TEST_CASE("pairing window: searches, filters, marks, and the applicants' restrictions") {
