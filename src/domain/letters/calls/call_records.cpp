@@ -122,11 +122,14 @@ static QString WhyIsEnrolled(Dataset& study) {
   QueryRows term = NewestEnrolment(study["SFAK"].Text());
   const int year = term["TERM"].Text().left(4).toInt(), ofStudy = study["SSKR"].AsInt();
   const bool summer = year == ofStudy && term["TERM"].Text().endsWith('2');
+  const bool lacksSummer = year <= ofStudy && !summer && Clock().date().month() < 6;
+  const QString enrolled =
+      lacksSummer ? "je zapsán/a, zápis do letního semestru nezačal, nebo v harmonogramu chybí" : "je zapsán/a";
   if (year == 0) {  // not every calendar has it, and until he advances last year's day stands there
-    const bool enrolled = !study["SDNZAPIS"].IsNull() || study["SDZAPIS"].AsDay() >= Clock().date().addMonths(-10);
-    return enrolled ? "je zapsán/a" : "";
+    const bool lately = study["SDZAPIS"].AsDay() >= Clock().date().addMonths(-10);
+    return lately || !study["SDNZAPIS"].IsNull() ? enrolled : "";
   }
-  if (!study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull()) return "je zapsán/a";
+  if (!study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull()) return enrolled;
   const QDate opened = term["OPENED"].AsDay(), begun = study["SDSTUPR"].AsDay(), since = study["SDSTAV"].AsDay();
   if (begun >= opened || (summer && begun.year() > year)) return "studuje až od " + DateToText(begun);
   const bool cameBack =

@@ -447,6 +447,10 @@ TEST_CASE(
   office.Run("update STUDIUM set SDZAPIS = decode(SIDENT, 901, null, date '2026-09-10'), STERMOK = 'A'");
   office.Hand("FormDetailVyzvy", enrol + "edtOpatreni=7/2026|btnBtnOK", 1);  // 901 was offered a date, and did not come
   CHECK(office.Menu("vyzvanova").endsWith("studenty: \n\n902 - Adam Petr: NEPROVEDENO, je zapsán/a"));
+  office.SetNow("2027-02-16 10:00:00");
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova").endsWith("je zapsán/a, zápis do letního semestru nezačal, nebo v harmonogramu chybí"));
+  office.SetNow("2026-12-21 10:00:00");
   office.Run(R"(
     update STUDIUM set SDZAPIS = date '2025-09-10' where SIDENT = 902;
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
