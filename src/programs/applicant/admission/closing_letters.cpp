@@ -39,8 +39,11 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
-static const QStringList kSkipReasons = { "je zrušené rozhodnutí děkana", "nejedná se o doplňovací říz.",
-                                          "je podané odvolání", "nejedná se o odvolání", "odvolání bez výsledku" };
+static const QStringList kSkipReasons = {
+  "je zrušené rozhodnutí děkana", "nejedná se o doplňovací říz.", "je podané odvolání",
+  "nejedná se o odvolání",        "odvolání bez výsledku",        "k výsledku 90 zatím nelze tisknout rozhodnutí"
+};
+constexpr int kWithoutResult = 5;
 
 // The place in kSkipReasons; -1 = the application gets this kind of decision.
 static int SkipReason(Dataset& application, DecisionKind kind) {
@@ -123,6 +126,9 @@ class DecisionRun {
           "K výsledku přijímacího řízení " + application["UVPR"].Text() + " nelze ZATÍM tisknout rozhodnutí";
       if (IsDebugAccount()) ShowMsg(why);
       whyNone_ = ". " + why;
+      // For the list, too: a faculty that has entered no day for them would never refuse who did not come.
+      const bool awaitsDay = application["UVPR"].Text() == "90" && options_.Kind == DecisionKind::FirstInstance;
+      if (letter_.Bulk && awaitsDay && !decision.IsInvitation()) ++skipped_[kWithoutResult];
       return false;
     }
     if (const QString why = WhyUntrue({ .Code = decision.Code, .Application = application, .Date = decision.Date });

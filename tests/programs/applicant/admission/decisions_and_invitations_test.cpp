@@ -254,6 +254,15 @@ TEST_CASE("no letter bears a day of the former admission, which the faculty's pa
   CHECK(desk.Decide("rgJakeRozh=2|eDatum2=13.09.2027|btnPDF", true) == 1);
 }
 
+TEST_CASE("decisions for the list: the office hears of those without a result, whom nothing refuses yet") {
+  AdmissionDesk desk;
+  desk.Run("update PARAMS set PAUCHD90 = null");
+  LoadFacultyParams();
+  desk.Show("UIDENT = 803");
+  CHECK(desk.Decide("btnPDF", true) == 0);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("1 - k výsledku 90 zatím nelze tisknout rozhodnutí"));
+}
+
 TEST_CASE("decisions for the list: each gets the own letter, and the date is written behind it") {
   AdmissionDesk desk;
   const QString before = desk.Decided();
