@@ -23,6 +23,7 @@
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
 // Whoever sends the resolution may forget to mark the application. A mark that was taken back, a fee that was paid
@@ -389,12 +390,14 @@ const std::vector<Condition>& ConditionsOf(const QString& code) {
   return QStringList{ "ROZHD", "ROZH2", "POZVZAPD", "POZVZAP2" }.contains(code) ? later : none;
 }
 
-// The day that the faculty's parameters offer may be left from the former admission. Courses are also decided before
-// their applications are entered, and who is admitted outside the procedure is entered some days later.
+// The day that the faculty's parameters offer may be left from the former admission, and is not meant for autumn's
+// courses. Those are also decided before their applications are entered, on a day that the office types, and who is
+// admitted outside the procedure is entered some days later.
 QString IsOlderThanApplication(const AdmissionLetter& letter) {
   const QDate date = DateOf(letter.Date), applied = letter.Application["UDPRIHL"].AsDay();
-  if (!date.isValid() || date.addMonths(1) >= applied || !IsDegreeStudy(letter.Application["UDRUH"].AsLetter()))
-    return {};
+  if (!date.isValid() || date.addMonths(1) >= applied) return {};
+  const bool offered = date == GetFacultyParams(letter.Application["UFAK"].Text()).uchDTiskRozh;
+  if (!offered && !IsDegreeStudy(letter.Application["UDRUH"].AsLetter())) return {};
   return "datum písemnosti " + DateToText(date) + " je dřívější než přihláška (" + DateToText(applied) +
          "), opravte ho";
 }

@@ -224,8 +224,10 @@ TEST_CASE("no letter bears a day of the former admission, which the faculty's pa
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "802|POZV");
 
   desk.Show("UIDENT in (801, 803)");
-  CHECK(desk.Decide("btnPDF", true) == 1);
-  CHECK(desk.Said.Take().c_str() == doctest::Contains("801 - datum písemnosti 20.06.2026 je dřívější než přihláška"));
+  CHECK(desk.Decide("btnPDF", true) == 0);
+  const QString early = QString::fromStdString(desk.Said.Take());
+  CHECK(early.count(" - datum písemnosti 20.06.2026 je dřívější než přihláška") == 2);
+  CHECK(desk.Decide("eDatum2=21.06.2026|btnPDF", true) == 1);  // a course may be decided before it is entered
   CHECK(desk.Decided().startsWith("10| "));
   CHECK(desk.Decide("eDatum2=15.12.2026|btnPDF", true) == 1);
   CHECK(desk.Decided().startsWith("10|15.12. "));
