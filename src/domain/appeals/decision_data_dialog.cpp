@@ -7,6 +7,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/documents/output/letter_finishing.h"
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/options/print_dialog_bands.h"
@@ -21,7 +22,7 @@
 #include "shell/organisation_settings.h"
 
 static struct {
-  QString Faculty;
+  QString Faculty, Applicants;
   QStringList Controls;
   TUdaje Signatory;
 } DecisionDialogValues;
@@ -99,6 +100,7 @@ struct TFRozhOK : TVanteroForm {
   bool CheckParams();
   void Finish(LetterAction action);
   DecisionKind Kind() const { return DecisionKind(rgJakeRozh.ItemIndex()); }
+  QString Applicants() const { return application_ ? (*application_)["UIDENT"].Text() : ShownListCondition(); }
   QString UrciTypDokumentu() const {
     return application_ ? DecisionDocumentCode(*application_, Kind(), rgBezPodkladu.ItemIndex() == 1)
                         : "ROZH" + SuffixOf(Kind());
@@ -202,25 +204,34 @@ void TFRozhOK::Preset() {
   if (!ownDeans_) Signatory.Show(DeanOf(CurrentFaculty, DefaultIfEmpty(tabDate_, eDatum2.Text())));
 }
 
-// What belongs to one application or to one run is not offered again: the kind, the form of a course, whose day wins,
-// the files and the data-box exception.
+// What belongs to one application or to one run is not offered again: the kind, the files and the data-box exception.
 void TFRozhOK::Remember() {
-  static const QStringList kKept = { "rgGenerovat",       "rgBezPodkladu", "eKde2",           "eKdeA2",
-                                     "ePriloh",           "eVyrizuje",     "chbHlava",        "chbVrListinny",
-                                     "chbVrElektronicky", "chbAnglicky",   "chbJednaStranka", "chbHlavickovy",
-                                     "chbReferent",       "chbSmlouva",    "chbStranka",      "eDatum2" };
+  static const QStringList kKept = { "rgGenerovat",   "rgBezPodkladu",
+                                     "rgFormaCZV",    "eKde2",
+                                     "eKdeA2",        "ePriloh",
+                                     "eVyrizuje",     "chbHlava",
+                                     "chbVrListinny", "chbVrElektronicky",
+                                     "chbAnglicky",   "chbJednaStranka",
+                                     "chbHlavickovy", "chbNepouzitDatum",
+                                     "chbReferent",   "chbSmlouva",
+                                     "chbStranka",    "eDatum2" };
   QStringList values = CollectFormValues(*this);
   values.removeIf([&](const QString& value) {
     const QString name = value.section(':', 0, 0);
     return !kKept.contains(name) || (name == "eDatum2" && eDatum2.ReadOnly()) ||
            (name == "eVyrizuje" && chbReferent.Checked());
   });
-  DecisionDialogValues = { CurrentFaculty, values, Signatory.Officer() };
+  DecisionDialogValues = { CurrentFaculty, Applicants(), values, Signatory.Officer() };
 }
 
+// The letters follow their preview. But the form of one course is not that of the next one, and the day that one
+// decision gets in the place of the one on its tab is nobody else's.
 void TFRozhOK::Restore() {
   if (DecisionDialogValues.Faculty != CurrentFaculty) return;
   RestoreFormValues(DecisionDialogValues.Controls, *this, { "eKdeA2" });
+  const bool others = DecisionDialogValues.Applicants != Applicants();
+  if (others) rgFormaCZV.SetItemIndex(0);
+  if (others || !chbNepouzitDatum.Enabled()) chbNepouzitDatum.SetChecked(false);
   if (!DecisionDialogValues.Signatory.Oident.isEmpty()) Signatory.Show(DecisionDialogValues.Signatory);
 }
 

@@ -114,18 +114,25 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
   CHECK(desk.Said.Take().c_str() == doctest::Contains("podle výsledku:\n1 - přijat(a)"));
 }
 
-TEST_CASE("the form of one course, or a day in the place of those on the tab, is not offered for the next list") {
+TEST_CASE(
+    "the form of one course, or a day in the place of those on the tab, is offered after a preview, but not to others") {
   AdmissionDesk desk;
   SettingsForTests().UniversityInstallation = "1";
   SettingsForTests().InstallationC = InstallationCode;
-  desk.Decide("rgFormaCZV=1|chbNepouzitDatum|chbJednaStranka|BNahled", true);
-  desk.Windows["FRozhOK"] = [](Window dialog) {
-    CHECK(dialog.Get<TCheckBox>("chbJednaStranka").Checked());  // what holds for all letters is
-    CHECK(dialog.Get<TRadioGroup>("rgFormaCZV").ItemIndex() == 0);
-    CHECK(!dialog.Get<TCheckBox>("chbNepouzitDatum").Checked());
-    dialog.Form.ModalResult = mrCancel;
+  const QScopedValueRollback agenda(CurrentAgendaTable, tbNUCHA);
+  const auto offers = [&](bool same) {
+    desk.Windows["FRozhOK"] = [same](Window dialog) {
+      CHECK(dialog.Get<TCheckBox>("chbJednaStranka").Checked());  // holds for all letters
+      CHECK(dialog.Get<TRadioGroup>("rgFormaCZV").ItemIndex() == int(same));
+      CHECK(dialog.Get<TCheckBox>("chbNepouzitDatum").Checked() == same);
+      dialog.Form.ModalResult = mrCancel;
+    };
+    MakeDecisionLetters(desk.List, true);
   };
-  MakeDecisionLetters(desk.List, true);
+  desk.Decide("rgFormaCZV=1|chbNepouzitDatum|chbJednaStranka|BNahled", true);
+  offers(true);
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT = 801");
+  offers(false);
 }
 
 TEST_CASE("before anybody is refused whose documents wait to be judged the office hears of him, in late autumn, too") {
