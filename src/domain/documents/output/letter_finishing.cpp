@@ -33,7 +33,7 @@ bool IsDocumentAlreadySent(const FinishedLetter& letter, bool& warnAgain) {
   if (IsMultiKodAllowed(AgendaLetter(), letter.DocType)) return false;
   // Also one without a reference number: where there is no records service, it is handed over in person. Elsewhere than
   // at the university letters leave on paper and stay unsent here, also those of last year's applicants in the list.
-  const QString posted = AtUniversity() ? "" : " or KDY < add_months(sysdate, -6)";
+  const QString posted = AtUniversity() ? "" : " or KDY < add_months(sysdate, -8)";
   const bool sent = !Value(R"(
            select 1 from DORUCOVANI d
             where UIDENT = :IDENT and TYPSOUBORU = :KIND

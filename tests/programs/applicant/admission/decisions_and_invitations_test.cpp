@@ -357,9 +357,9 @@ TEST_CASE(
       CHECK(desk.Decide("eDatum2=23.12.2026|btnPDF", true) == 1);
       CHECK(desk.Rows("select to_char(UDROZH, 'DD.MM.') from PRIHLASKA where UIDENT = 803").first() == day);
     }
-    desk.SetNow("2027-07-01 10:00:00");  // a letter on paper that is so old has left
+    desk.SetNow("2027-09-01 10:00:00");  // a letter on paper that is so old has left
     const ShownMessages replaced({ atUniversity ? "Ano všem" : "Ne" });
-    CHECK(desk.Decide("eDatum2=01.07.2027|btnPDF", true) == int(atUniversity));
+    CHECK(desk.Decide("eDatum2=01.09.2027|btnPDF", true) == int(atUniversity));
   }
 }
 
