@@ -1,6 +1,6 @@
 -- The admission round: how the faculties run it, and what waits on the web to be taken over.
 
-UPDATE PARAMS SET PAUCHJAKZK = '2', PAUCHPOCZKOUS = '2', PAPOPLATKYPR = 'A', PAUCHZAPLMAIL = 'A', PAUCHVZDSPOL = 'A';
+UPDATE PARAMS SET PAPOPLATKYPR = 'A', PAUCHZAPLMAIL = 'A', PAUCHVZDSPOL = 'A';
 -- Parts of the examination come from their code list, web applications are imported in bulk, and an application bears the
 -- number of its file.
 DELETE FROM KVIRREAL WHERE KVIR_ID IN (22429, 16591, 15798, 28007);

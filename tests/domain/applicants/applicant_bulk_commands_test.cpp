@@ -109,7 +109,7 @@ TEST_CASE("points that are filled in for many give the application its result, a
   ShareFilledApplications(records);
   records.Table.Cancel();
   CHECK(house.Rows("select UIDENT, UZK1, UZK, UVPR from PRIHLASKA order by UIDENT").join(' ') ==
-        "801|40|60|21 802|10||90 803|10||90 804|10||90");
+        "801|40|60|10 802|10||90 803|10||90 804|10||90");
 
   REQUIRE(records.Table.Locate({ "UIDENT" }, { "802" }));
   house.Run("update PRIHLASKA set USPIS = 'K' where UIDENT = 802");  // by a colleague, since the list was read

@@ -62,7 +62,7 @@ TEST_CASE("admission parameters: the parts that count") {
 TEST_CASE("admission parameters: of the field that was asked for, as they are now") {
   AdmissionParams = {};
   TestHouse house(
-      "update PARAMS set PAUZK1NAZ = 'společná ' || PATAG; update PARAMS set PAUCHSKR = 2028 where PATAG = '90010'");
+      "update PARAMS set PAUCHJAKZK = '0', PAUZK1NAZ = 'společná ' || PATAG; update PARAMS set PAUCHSKR = 2028 where PATAG = '90010'");
   REQUIRE(LoadAdmissionParams("1", "90010"));
   CHECK(AdmissionParams.Names[1] == "společná 90010");
   CHECK(AdmissionParams.Year == 2028);

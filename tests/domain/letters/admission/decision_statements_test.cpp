@@ -273,7 +273,7 @@ TEST_CASE("who is refused because he has no second half-field is told so, whatev
 
 TEST_CASE("nobody is told that he did not come for points that are given without an examination") {
   TestHouse house(R"(
-    update FDOPARAM set TYP2 = 'X', TYP3 = 'U' where FID = 1;
+    update PARAMS set PAUCHJAKZK = '0', PAUCHPOCZKOUS = '3'; update FDOPARAM set TYP2 = 'X', TYP3 = 'U' where FID = 1;
     update PRIHLASKA set UFID = 1, UFAK = '90010', UVPR = '30', UZK1 = 10, UZK2 = null, UZK3 = null where UIDENT = 1)");
   QueryRows application = Rows("select * from NUCHA where UIDENT = 1");
   const Facts facts = DecisionFactsOf(application, false);
