@@ -129,6 +129,8 @@ void TFHromAbsCZV::Start(Ended ended) {
   eSzStav.SetText(OfInterns() ? "U" : "");
   BindCodeList({ .Table = "ZSTAV", .CodeEdit = &eSzStav, .Picker = &cbSzStav, .Required = true });
   eSkr.SetText(List()["SSKR"].Text());
+  for (TEdit* ofLastCourse : { &eSDStav, &eSCVyslSZ }) ofLastCourse->SetText({});
+  chbDatumAll.SetChecked(false);
   LJmeno.SetText({});
   LStav.SetText({});
   Show();

@@ -169,6 +169,19 @@ TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") 
     CHECK_SAYS(said, why);
 }
 
+TEST_CASE("end of studies: the day and the result of one course are not those of the next one") {
+  BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'V'"));
+  window.List("SIDENT = 903");
+  window.Work(window->mHromAbsCZV, "FHromAbsCZV", [](TForm& form) {
+    Fill(form, "eSDStav", "15.12.2026");
+    Fill(form, "eSCVyslSZ", "1");
+  });
+  window.List("SIDENT = 904");
+  CHECK_SAYS(window.Work(window->mHromAbsCZV, "FHromAbsCZV", [](TForm&) {}), "Datum");
+  window.Work(window->mHromAbsCZV, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "18.12.2026"); });
+  CHECK(window.Studies("SSTAV, to_char(SDSTAV, 'DD.MM.'), SCVYSLSZ") == "S|14.09.| S|14.09.| A|15.12.|1 A|18.12.|");
+}
+
 TEST_CASE("end of studies: whose results speak against the end of a course is ended so only if the office wants it") {
   const struct {
     bool Leaves;
