@@ -45,7 +45,8 @@ struct TFHromAbsCZV : BatchDialog {
   TFHromAbsCZV();
   static TFHromAbsCZV& The();
   void Start(Ended ended);
-  bool Ends(Ended ended) const { return ended_ == ended; }  // it may stand open for the others
+  // It may stand open for the others, or for the course before.
+  bool Ends(Ended ended) const { return ended_ == ended && (Running() || listed_ == FStudent->ListSql()); }
 
  private:
   bool Graduating() const { return rgJak.ItemIndex() == 0; }
@@ -68,6 +69,7 @@ struct TFHromAbsCZV : BatchDialog {
   void ShowErrors();
 
   Ended ended_ = Ended::Courses;
+  QString listed_;  // the list for which it was opened
   QStringList errorLines_;
   bool endsPresentStays_ = false;
   bool endsAgainstResults_ = false;
@@ -120,6 +122,7 @@ TFHromAbsCZV& TFHromAbsCZV::The() {
 
 void TFHromAbsCZV::Start(Ended ended) {
   ended_ = ended;
+  listed_ = FStudent->ListSql();
   Prepare();
   SetCaption(OfInterns() ? "Hromadné ukončení studia zahraničních stážistů"
                          : "Hromadné ukončení studia CŽV a rigorózního řízení");

@@ -180,6 +180,16 @@ TEST_CASE("end of studies: the day and the result of one course are not those of
   CHECK_SAYS(window.Work(window->mHromAbsCZV, "FHromAbsCZV", [](TForm&) {}), "Datum");
   window.Work(window->mHromAbsCZV, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "18.12.2026"); });
   CHECK(window.Studies("SSTAV, to_char(SDSTAV, 'DD.MM.'), SCVYSLSZ") == "S|14.09.| S|14.09.| A|15.12.|1 A|18.12.|");
+
+  window->mHromAbsCZV.Click();
+  TForm& open = *FindForm("FHromAbsCZV");
+  const auto close = qScopeGuard([&] { Click(open, "BZmiz"); });
+  Fill(open, "eSDStav", "19.12.2026");
+  window->mHromAbsCZV.Click();
+  CHECK(Named(open, "eSDStav").Text() == "19.12.2026");
+  window.List("SIDENT = 903");
+  window->mHromAbsCZV.Click();  // it stood behind the main window
+  CHECK(Named(open, "eSDStav").Text() == "");
 }
 
 TEST_CASE("end of studies: whose results speak against the end of a course is ended so only if the office wants it") {
