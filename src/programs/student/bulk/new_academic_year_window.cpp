@@ -116,6 +116,7 @@ struct TFPripr2 : BatchDialog {
   void Start();
 
  private:
+  void Activated() override;
   bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
   void Step(Dataset& listed) override;
@@ -127,7 +128,6 @@ struct TFPripr2 : BatchDialog {
 };
 
 TFPripr2::TFPripr2() : BatchDialog("FPripr2", "Příprava pro nový akademický rok") {
-  Verb = "&Připravit";
   Body({ Row({ Fill(RGod("Přípravu začít")), Fill(RGzmena) }), ChB1("Přerušit po každém studentovi"),
          ChBNelze("Přerušit, nelze-li studenta připravit"), LtextSt, LText, Spring, Progress(),
          BatchButtons({ BNastav("&Nastavení") }) },
@@ -156,7 +156,14 @@ void TFPripr2::Start() {
   Show();
 }
 
-// To pass over the fulfilment may have been set for one student, or for another list.
+// A conditional enrolment may have been set for one student, or for another list: the button names it.
+void TFPripr2::Activated() {
+  const bool conditionally = !PreparesByFulfilment() && NewYearPrepSettings.NextState == "D";
+  Verb = conditionally ? "&Připravit podmíněně" : "&Připravit";
+  BatchDialog::Activated();
+}
+
+// So may that the fulfilment is passed over.
 bool TFPripr2::CheckEntries() {
   if (asked_ || PreparesByFulfilment()) return true;
   const QString unprepared = NewYearPrepSettings.Overwrite ? "" : " and SNSTAV is null";

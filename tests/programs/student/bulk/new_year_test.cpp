@@ -386,6 +386,19 @@ TEST_CASE("new year: the batch prepares one study at each press, by the settings
   CHECK_SAYS(window.Run(window->MHromPriprava), "Chybí událost AKADSEM pro rok 2027");
 }
 
+TEST_CASE("new year: the button names a conditional enrolment, which may have been set for another list") {
+  BatchWindow window("");
+  const auto button = [&](const QString& nextState) {
+    NewYearPrepSettings = { .ByFulfilment = false, .NextState = nextState };
+    QString caption;
+    window.Work(window->MHromPriprava, "FPripr2",
+                [&](TForm& form) { caption = Named(form, "BPracuj").Text().remove('&'); });
+    return caption;
+  };
+  CHECK(button("D") == "Připravit podmíněně 2 studia");
+  CHECK(button("S") == "Připravit 2 studia");
+}
+
 TEST_CASE("new year: the listed studies advance once, and those left out are named") {
   BatchWindow window(kPrepared + AlsoStudy(903) + AlsoStudy(904, "SNSTAV = 'N'") + AlsoStudy(905, "SSTAV = 'U'") + R"(;
     delete from ZKOUS;
