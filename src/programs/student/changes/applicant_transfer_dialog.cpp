@@ -388,8 +388,9 @@ bool TFUchStud::ConfirmTransfer(int applications) const {
       outdated == 0 ? QString()
                     : QString("\r\nz toho je nutno v Uchazeči přepočítat výsledek nebo podklady: %1").arg(outdated);
   return AskYesNo(
-      QString("%1, %2, rok %3\r\n\r\nPočet přihlášek, ze kterých se založí studium: %4%5%6\r\n\r\nOpravdu převést")
-          .arg(rgCoVsechno.SelectedItem(), rgJakyDruh.SelectedItem(), eRok.Text().trimmed())
+      QString(
+          "%1, %2, rok %3, datum stud. stavu %4\r\n\r\nPočet přihlášek, ze kterých se založí studium: %5%6%7\r\n\r\nOpravdu převést")
+          .arg(rgCoVsechno.SelectedItem(), rgJakyDruh.SelectedItem(), eRok.Text().trimmed(), ESDStav.Text().trimmed())
           .arg(applications)
           .arg(waiting + TransferredBefore(), LeftOut()),
       true);

@@ -78,6 +78,7 @@ TEST_CASE("transfer of applicants: no study is made before the user has seen how
   RunTransfer();
   const std::string said = window.Said.Take();
   CHECK_MESSAGE(said.find("založí studium: 3") != std::string::npos, said);
+  CHECK_MESSAGE(said.find("datum stud. stavu 06.09.2027") != std::string::npos, said);  // or that of the last transfer
   CHECK(house.Value("select count(*) from STUDIUM") == "2");
   CHECK(said.find("bylo smazáno") == std::string::npos);
   for (const char* study : { "901", "null" })  // he did not come
