@@ -13,6 +13,7 @@
 #include "programs/student/exams/state_exam_enrolment.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
+#include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
 
@@ -106,11 +107,13 @@ static void MHromStudZapisSZClick(TComponent*) {
           "Opravdu zapsat všem studentům ve filtru do zkoušek nezapsané SZ u existujících záznamů o splnění podmínek SZ",
           true))
     return;
+  const TParamsF& faculty = GetFacultyParams();
+  const int present = ExamCheckSettings.ROK > faculty.pmAktSkr ? 1 : faculty.pmAktSem;
   int semester = 0, enrolled = 0;
   while (semester != 1 && semester != 2) {
     semester = AskEnrolSemester({ .FirstLine = "Kam zapsat SZ,",
                                   .SecondLine = "které lze zapsat do zimy i do léta",
-                                  .Proposed = 1,
+                                  .Proposed = present,
                                   .BothAllowed = false });
   }
   DeletedSubjects deleted;

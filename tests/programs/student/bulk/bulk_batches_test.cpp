@@ -128,6 +128,19 @@ TEST_CASE(
   CHECK_FALSE(asks());
 }
 
+TEST_CASE("state examinations: in the summer semester the batch offers to enrol into it") {
+  for (const int present : { 1, 2 }) {
+    BatchWindow window(QString("; update PARAMS set PAAKTSEM = %1").arg(present));
+    int offered = 0;
+    const InWindow question("PrSemEdit", [&](TForm& form) {
+      offered = Named<TRadioGroup>(form, "RGSem").ItemIndex() + 1;
+      throw Abort();
+    });
+    window.Run(window->MHromStudZapisSZ);
+    CHECK(offered == present);
+  }
+}
+
 TEST_CASE("end of studies: interns leave after their stay, and the others are listed") {
   BatchWindow window(AlsoStudy(903, "SFINANCE = '11', SDOSTAV = date '2026-11-30'") +
                      AlsoStudy(904, "SFINANCE = '11', SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = 3"));
