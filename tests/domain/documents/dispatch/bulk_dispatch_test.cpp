@@ -524,6 +524,18 @@ TEST_CASE("a letter that stayed unsent last year leaves with this year's list on
   }
 }
 
+TEST_CASE("at the other schools what last year's applicants got on paper does not leave with this year's decisions") {
+  DispatchOffice office("update PRIHLASKA set USPIS = 'O', UVPR = '40', UPRIJAT = 'A'", 'U');
+  const OwnSettings settings;
+  SettingsForTests().UniversityInstallation = "1";
+  office.Add(1, "ROZH", 1, "KLADNEROZH = 'N', KDY = sysdate - 360");  // his documents came later
+  office.Add(3, "ROZH", 3, "KLADNEROZH = 'A'");
+  ShownMessages said({ "Ano" });
+  office.Click(TMenuActions::HromadneDoruceni, "ROZH");
+  CheckSays(said.Take(), "nevypravená písemnost je ze dne ");
+  CHECK(office.Ways() == "1|||| 3|||S|sent");
+}
+
 TEST_CASE("the answer to one request leaves with a list without a question when that to a later one has been sent") {
   DispatchOffice office(
       "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) select 900 + SIDENT, 1, 'C', '2', 'V' from STUDIUM where SIDENT in (1, 2)");
