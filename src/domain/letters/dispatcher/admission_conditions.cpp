@@ -76,8 +76,11 @@ QString IsToBeExamined(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   if (IsGivenByHand(application["UVPR"].Text())) return "uchazeč je přijat bez přijímací zkoušky";
   if (application["UNELZEPR"].AsFlag()) return "uchazeč nesplnil podmínku přijetí";
-  const bool annulled = application["UVPRPREZKUM"].Text() == "Z";  // the examination may be held again
-  return annulled ? QString() : WhyResultStands(application);
+  if (application["UVPRPREZKUM"].Text() == "Z") return {};  // the examination may be held again
+  if (const QString why = WhyResultStands(application); !why.isEmpty()) return why;
+  if (AtUniversity() || IsUndecided(application)) return {};
+  LoadParamsOfApplication(application);  // last year's refusals have left on paper, or were not made here
+  return !LimitsHoldFor(application) ? "přihláška je z dřívějšího přijímacího řízení" : "";
 }
 
 QString IsAhead(const AdmissionLetter& letter) {  // each examination that the letter names

@@ -1113,6 +1113,19 @@ TEST_CASE("who has failed a part that is over is invited to no other one, only t
   CHECK(desk.Deliveries("UIDENT") == "802 803 804");
 }
 
+TEST_CASE("at the other schools whom last year's admission has refused on paper is not invited with this year's list") {
+  AdmissionDesk desk;
+  const OwnSettings settings;
+  SettingsForTests().UniversityInstallation = "none";
+  desk.Run(R"(
+    update PARAMS set PAUCHSKR = '2027';
+    update PRIHLASKA set UVPR = '30', UVPRPREZKUM = 'X', USPIS = 'O', UPDAT1 = date '2027-06-14' where UIDENT > 800;
+    update PRIHLASKA set USKR = '2026' where UIDENT in (801, 802); update PRIHLASKA set UVPR = '90' where UIDENT = 802)");
+  CHECK(desk.Invite("btnPDF", true) == 4);
+  const std::string said = desk.Said.Take();
+  CHECK_MESSAGE(said.find("801 - přihláška je z dřívějšího přijímacího řízení") != std::string::npos, said);
+}
+
 TEST_CASE(
     "nobody is decided by a result that was not computed or after his death, or invited to what is over for him") {
   AdmissionDesk desk;
