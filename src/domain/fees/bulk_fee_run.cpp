@@ -11,6 +11,8 @@
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/price_list.h"
 #include "domain/requests/study_requests.h"
+#include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/dead_people.h"
 #include "domain/rules/study_history.h"
 #include "platform/house.h"
@@ -126,6 +128,15 @@ static void RequireChargeable(Dataset& record) {
   if (WorksOnApplications() && IsApplicantFileElsewhere(record["USPIS"].Text())) throw NoFee{ "spis neni otevren" };
 }
 
+// A course is listed with all who have applied for it. Who was refused, has withdrawn or does not come owes nothing.
+static void RequireParticipant(Dataset& application) {
+  const QString result = application["UVPR"].Text();
+  const bool refused =
+      !result.isEmpty() && IsRefusingResult(result) && !IsUndecided(application) && !application["UPRIJAT"].AsFlag();
+  if (refused || application["UZASTAVENEPRIJRIZ"].AsFlag() || application["UZAPIS"].Text() == "N")
+    throw NoFee{ "uchazeč není přijat nebo nenastoupí. Poplatek NEBYL založen!" };
+}
+
 // He interrupts for all that the fee is for, or is to stop before it, or has asked to.
 static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
   const QDate until = study["SDOSTAV"].AsDay();
@@ -199,6 +210,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   DbTransaction together;
   LockedRow now(WorksOnApplications() ? "PRIHLASKA" : "STUDIUM", payer);  // a colleague may be charging the same list
   RequireChargeable(now);
+  const bool course = WorksOnApplications() && fee.Type == "XCZVZ";
+  if (course) RequireParticipant(now);
   if (!IsInReachOfRole(payer)) throw NoFee{ OutOfReach + ". Poplatek NEBYL založen!" };
   if (!WorksOnApplications() && !ChargesFormerStudents() && IsOneOf(now["SSTAV"].Text(), "AZ"))
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
@@ -219,9 +232,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
   const QString ownPrice = OwnPrice(study, fee);
   InsertValues("POPLATKY", RowOfFee(record, fee));
-  if (fee.Type == "XCZVZ" && WorksOnApplications()) {
-    Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
-  }
+  if (course) Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
   together.Commit();
   ++Done;
   Log.last() += " - OK";

@@ -337,6 +337,27 @@ static BulkFeeRun ChargeForToday(const QString& type, const QString& payers, int
   return run;
 }
 
+TEST_CASE("bulk fees: of all who have applied for a course those pay who are admitted or not yet refused") {
+  FeeHouse house;
+  RunningProgram = 'U';
+  const ShownMessages said({ "Ano" });
+  for (const auto& [state, fees] : {
+           std::pair("UPRIJAT = 'A', UVPR = '50'", 1),
+           { "UPRIJAT = 'N', UVPR = '90'", 1 },
+           { "UPRIJAT = null, UVPR = null", 1 },
+           { "UPRIJAT = 'A', UVPR = '31'", 1 },  // on appeal
+           { "UPRIJAT = 'N', UVPR = '31'", 0 },
+           { "UPRIJAT = 'A', UVPR = '50', UZASTAVENEPRIJRIZ = 'A'", 0 },
+           { "UPRIJAT = 'A', UVPR = '50', UZAPIS = 'N'", 0 },
+       }) {
+    CAPTURE(state);
+    house.Run(QString("delete from POPLATKY; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', UZAPIS = null;"
+                      " update PRIHLASKA set %1 where UIDENT = 1")
+                  .arg(state));
+    CHECK(ChargeForToday("XCZVZ", "UIDENT = 1").Done == fees);
+  }
+}
+
 TEST_CASE("bulk fees: whose fee was made in an earlier month, or removed by a clerk, is named") {
   FeeHouse house("delete from POPLATKY");
   RunningProgram = 'U';
