@@ -117,7 +117,6 @@ inline QString Block(const QString& kind, const QString& codes) {
 
 inline const QString kClean = R"(
   delete from ZKOUS where ZIDENT = 2;
-  update PARAMS set PABODY = '4', PAZKMAXZAPIS = '2';
   insert into PLANY (KOD, NAZEV, ANAZEV, FAKULTA) values ('PLAN', 'Plán', 'The plan', '90010');
   update STUDIUM set SPLAN = 'PLAN' where SIDENT = 2;)";
 
