@@ -370,7 +370,7 @@ TEST_CASE("pairing: who pays a fee that made his application unpaid has it paid,
   };
   for (const auto& [type, alwaysCharging, flag] :
        { Case{ "UPRIZ", "", "N" }, { "UPRIZ", "90010", "A" }, { "XCZVZ", "", "A" } }) {
-    FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N'");
+    FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N'; update PARAMS set PAPOPLATKYPR = null");
     ShownMessages said({ "Ano" });
     RunningProgram = 'U';
     SettingsForTests().FacultyCodeA = alwaysCharging;

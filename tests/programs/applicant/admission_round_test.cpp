@@ -17,7 +17,7 @@ namespace {
 
 // The field has a written test in three subjects and an interview. Its places are given by the order of the applicants.
 const QString kField = R"(;
-  update PARAMS set PAUCHSKR = '2027';
+  update PARAMS set PAUCHSKR = '2027', PAPOPLATKYPR = null;
   update FDOPARAM set UCHAZKOUS = 'FYZ*CHE*BIO*-*POH*', TYP1 = 'P', TYP2 = 'P', TYP3 = 'P', TYP4 = 'N', TYP5 = 'U',
                       TERM1 = 1, TERM2 = 1, TERM3 = 1, TERM5 = 3, MINPRIJAT = null where FID = 2;
   delete from IMAT2USA; delete from PROMOCE_TERMIN; delete from PROMOCE_FAKULTA; delete from PROMOCE_KAPACITY;
