@@ -9,9 +9,6 @@ arrm_prilohy:[Z|výpis známek|transcript;U|potvrzení o ubytování|accommodati
 
 UPDATE TISKSABLONA SET POPISEK = 'area_oduvodneni:Odůvodnění' WHERE TYP IN ('11', '12', '13', '15', '17');
 
--- Without a template the program lays these out itself, which needs no web application.
-DELETE FROM TISKSABLONA WHERE TYP IN (SELECT KOD FROM TISKTYP WHERE TYPPISEMNOSTI IN ('ROZHUP', 'STUDPOTV'));
-
 INSERT INTO TISKSABLONA (ID, TYP, FAKULTA, JAZYK, VEREJNA, TEXT, POPISEK)
 SELECT 100 + s.ID, s.TYP, s.FAKULTA, 'ENG', 'A', '<p>' || t.ANAZEV || '</p>', s.POPISEK
   FROM TISKSABLONA s, TISKTYP t WHERE t.KOD = s.TYP AND s.JAZYK = 'CZE';

@@ -28,6 +28,7 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
     update PRIHLASKA set USIDENT = UIDENT, UDROZH = date '2026-06-30', UPLATBA = 'N';
     update FDOPARAM set DUPLATIDO = date '2026-11-30'; update OBOR set JAZYK = 'ENG';
     delete from POPLATKY where TYP like 'UPRIZ%';
+    insert into TISKSABLONA (ID, TYP, FAKULTA, JAZYK, VEREJNA) select KOD, KOD, '90000', 'CZE', 'A' from TISKTYP where KOD in ('3', '23');
     delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, CJZ, DZADOST, DVYSLEDEKZ, VADAPODPIS)
     select UIDENT, UIDENT, 'P', 'O/' || UIDENT, sysdate, sysdate, 'A' from PRIHLASKA;
@@ -174,7 +175,7 @@ TEST_CASE("what was sent about another request, call or procedure neither bars a
   };
   for (const auto& [program, code, steps, before, made] : cases) {
     LetterDesk desk(QString(R"(
-      delete from TISKSABLONA where TYP in (select TISKTYP from TPISEMNOSTI where KOD = 'ROZHUP'); delete from UZADOSTI;
+      delete from UZADOSTI;
       update STUDIUM set SSTAV = 'S', SSPLNIL2 = 'N', SDSPLNIL2 = trunc(sysdate);
       update PRIHLASKA set UVPR = '90', UVPRPREZKUM = 'X', UPREZKUM = 'N', USIDENT = null, UZASTAVENEPRIJRIZ = 'A';
       insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DVYSLEDEKZ, DZADOST) values (72, 1, '%1', 'S', sysdate, sysdate - 9))")
@@ -735,7 +736,7 @@ TEST_CASE("letters to applicants follow their requests and their payment") {
         "Uchazeč nesplňuje parametry pro generování dané písemnosti. Akce bude přerušena\nNelze nabídnout změnu FST");
 
   LetterSeries series;
-  CHECK(desk.Make({ .Code = "ROZHUP", .RequestId = "1", .Series = &series }, "rbOrig|btnPDF") == 1);
+  CHECK(desk.Make({ .Code = "ROZHUP", .RequestId = "1", .Series = &series }, "btnPDF") == 1);
   desk.Windows.clear();
   CHECK(HromadnePIS({ .Code = "ROZHUP", .RequestId = "2", .Series = &series }) == 1);
   CHECK((desk.Said.Take().empty() && !series.Interrupted));
@@ -794,7 +795,7 @@ TEST_CASE("only who was admitted gets a contract, and nobody an offer after his 
   CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 2);
   CHECK(desk.Value("select count(*) from DORUCOVANI") == "3");
   desk.Run(R"(
-    delete from TISKSABLONA where TYP = '23'; update ZEM set VIZOVAPOV = 'A';
+    update ZEM set VIZOVAPOV = 'A';
     update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT = 2;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (2, 'STUDPOTV', sysdate))");
   const QString stay = "eOd12=1.9.2027|eDo12=30.6.2030|eZapisStud12=v aule|";
