@@ -7,7 +7,7 @@
 #include "test_house.h"
 
 TEST_CASE("feature switches: only A turns one on") {
-  TestHouse house("insert into KVIRREAL (KVIR_ID, KROK, STAV) values (19633, 0, 'N')");
+  TestHouse house;
   LoadFeatureList();
   CHECK(IsFeatureOn(Feature::ControlAgent));
   CHECK_FALSE(IsFeatureOn(Feature::PairingOfOne));

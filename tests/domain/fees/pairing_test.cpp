@@ -84,9 +84,8 @@ TEST_CASE("pairing: at the other installations each half of a fee is paid by a p
 }
 
 TEST_CASE("pairing: several payments, another currency, and undoing link by link") {
-  FeeHouse house;
+  FeeHouse house;  // whose switches are those of a new installation
   ShownMessages said({ "Ano" });
-  house.Switch(19633, 0, "N");
   house.AddFee(10, 1, "SDE", "250");
   for (const int payment : { 1, 2, 3 }) house.AddPayment(payment, "100");
   house.AddPayment(1, "999", "90020");
