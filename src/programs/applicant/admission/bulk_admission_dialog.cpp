@@ -83,6 +83,7 @@ void TFUchPrij::Start(bool selects) {
   SetCaption(selects ? "Hromadný výběr" : "Hromadné přijetí");
   LCoToJe.SetText(selects ? "&Ozn. postupujících" : "&Výsledek přij. říz.");
   eVPR.SetText(selects ? "1" : "10");
+  ePocet.SetText({});  // the next field has other places
   for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
   Show();
   ePocet.SetFocus();

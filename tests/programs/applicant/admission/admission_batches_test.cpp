@@ -308,6 +308,8 @@ TEST_CASE("admission: so many of each field, as far as its rules allow") {
   CHECK(batch.Applications("UVPR") == "71 71 90 71 90 71");
   Click(*FindForm("FUchPrij"), "BZmiz");
 
+  // The places of one field are not offered for the next one.
+  CHECK(batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm&) {}) == "Vyplňte položku: počet");
   // Ten means by the examination, which nobody has sat.
   const std::string said = batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "6"); });
   CHECK(said.find("podle bodů a parametrů oboru má výsledek") != std::string::npos);
