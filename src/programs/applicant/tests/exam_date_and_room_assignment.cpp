@@ -1,16 +1,20 @@
 // "Rozdělování ke zkouškám": the next applicants of the list get the time and place of an examination, its committee, a
 // note for an examination at a distance, and the mark of a substitute term. For an oral one each of them comes some
 // minutes after the one before, and nobody sits into the break.
+#include <QScopedValueRollback>
+
 #include "common/feature_switches.h"
 #include "common/forms/grid_hints.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/rules/admission_parameters.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
@@ -43,6 +47,8 @@ struct TFUchZkouNew : BatchDialog {
   bool OncePerPerson() const { return chbDleRC.Checked(); }
   void BindCodes();
   void PickCommittee();
+  bool IsWritten();
+  void FollowExamination();
   void ShowChoices();
   bool CheckCodes();
   QStringList EmptiedItems();
@@ -117,7 +123,9 @@ TFUchZkouNew::TFUchZkouNew() : BatchDialog("FUchZkouNew", "Rozdělování ke zko
     chbDleRC.SetChecked(false);
     overwrites_.reset();
     ShowChoices();
+    FollowExamination();
   };
+  eCastZkNaz.OnChange = [this](TComponent*) { FollowExamination(); };
   eUPoznDist.OnExit = [this](TComponent*) { SetWrappedHint(eUPoznDist, eUPoznDist.Text()); };
 }
 
@@ -143,6 +151,23 @@ void TFUchZkouNew::PickCommittee() {
   PickCodeIntoControls(choice, { .CodeEdit = &eUKomise });
 }
 
+bool TFUchZkouNew::IsWritten() {
+  if (ByPart()) return GetCodeListColumn("UZKCASTI", eCastZk.Text(), "TYP") == "P";
+  if (!List().Active() || List().Empty()) return false;
+  const QScopedValueRollback field(AdmissionParams);
+  LoadParamsOfApplication(List());
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (AdmissionParams.Terms[part] == rgPro.ItemIndex() + 1 && AdmissionParams.Types[part] == 'P') return true;
+  }
+  return false;
+}
+
+// All come to the written part at once, whatever minutes there were between the oral examinations before it.
+void TFUchZkouNew::FollowExamination() {
+  if (!IsWritten()) return;
+  for (TEdit* edit : { &EOdstup, &EPauzaOd, &EPauzaDo }) edit->SetText({});
+}
+
 void TFUchZkouNew::Start() {
   Prepare();
   BindCodes();
@@ -150,7 +175,7 @@ void TFUchZkouNew::Start() {
   const int chosen = rgPro.ItemIndex();
   rgPro.SetItems(ExamPartsAreCoded ? terms + QStringList{ "Část zkoušky" } : terms);
   rgPro.SetItemIndex(chosen < 0 || chosen >= rgPro.Count() ? 0 : chosen);
-  for (TCheckBox* box : { &chbNT, &chbDleRC }) box->SetChecked(false);
+  for (TCheckBox* box : { &chbNT, &chbDleRC, &chbUPoznDist }) box->SetChecked(false);
   for (TLabel* surname : { &LTextOd, &LTextDo }) surname->SetText({});
   assigned_.clear();
   common_.Forget();

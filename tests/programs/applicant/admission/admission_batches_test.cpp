@@ -104,6 +104,34 @@ TEST_CASE("examinations: one after another around the break, and the next run go
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
+TEST_CASE("examinations: all come to a written one at once and in person, whatever was chosen for the list before") {
+  const QScopedValueRollback coded(ExamPartsAreCoded, true);
+  for (const bool byPart : { true, false }) {
+    CAPTURE(byPart);
+    AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B") + "; update FDOPARAM set TERM1 = 1, TERM2 = 3");
+    const auto divide = [&](const char* part, int term, const std::function<void(TForm&)>& choose) {
+      batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {
+        Choose(form, "rgPro", byPart ? 5 : term - 1);
+        if (byPart) Fill(form, "eCastZk", part);
+        Tick(form, { "chbMist", "chbUKomise" }, false);
+        Tick(form, { "chbDH" });
+        Fill(form, "eDH", "10.6.2027 8:00");
+        Fill(form, "Epocet", "2");
+        choose(form);
+      });
+      Click(*FindForm("FUchZkouNew"), "BZmiz");
+    };
+    divide("POH", 3, [](TForm& form) {
+      Tick(form, { "chbUPoznDist" });
+      Fill(form, "eUPoznDist", "z domova");
+      Fill(form, "EOdstup", "15");
+    });
+    divide("MAT", 1, [](TForm&) {});
+    CHECK(batch.Applications("to_char(UUDAT1, 'HH24:MI'), UPOZNDIST3, to_char(UPDAT1, 'HH24:MI'), UPOZNDIST1") ==
+          "08:00|z domova|08:00| 08:15|z domova|08:00|");
+  }
+}
+
 TEST_CASE("examinations: who has withdrawn takes no place, and a new committee leaves a substitute term one") {
   AdmissionBatch batch(Applicant(1, "A", "UNT1 = 'A', UPDAT1 = date '2027-06-20'") +
                        Applicant(2, "Vzal zpět", "UZASTAVENEPRIJRIZ = 'A', UKOMISE1 = '1'") + Applicant(3, "B"));
