@@ -224,13 +224,17 @@ void TFRozhOK::Remember() {
   DecisionDialogValues = { CurrentFaculty, Applicants(), values, Signatory.Officer() };
 }
 
-// The letters follow their preview. But the form of one course is not that of the next one, and the day that one
-// decision gets in the place of the one on its tab is nobody else's.
+// The letters follow their preview. But the form of one course is not that of the next one, the day that one decision
+// gets in the place of the one on its tab is nobody else's, and who may still bring his documents is not refused with
+// those whose time is over.
 void TFRozhOK::Restore() {
   if (DecisionDialogValues.Faculty != CurrentFaculty) return;
   RestoreFormValues(DecisionDialogValues.Controls, *this, { "eKdeA2" });
   const bool others = DecisionDialogValues.Applicants != Applicants();
-  if (others) rgFormaCZV.SetItemIndex(0);
+  if (others) {
+    rgFormaCZV.SetItemIndex(0);
+    rgBezPodkladu.SetItemIndex(1);
+  }
   if (others || !chbNepouzitDatum.Enabled()) chbNepouzitDatum.SetChecked(false);
   if (!DecisionDialogValues.Signatory.Oident.isEmpty()) Signatory.Show(DecisionDialogValues.Signatory);
 }

@@ -114,25 +114,34 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
   CHECK(desk.Said.Take().c_str() == doctest::Contains("podle výsledku:\n1 - přijat(a)"));
 }
 
-TEST_CASE(
-    "the form of one course, or a day in the place of those on the tab, is offered after a preview, but not to others") {
-  AdmissionDesk desk;
-  SettingsForTests().UniversityInstallation = "1";
-  SettingsForTests().InstallationC = InstallationCode;
-  const QScopedValueRollback agenda(CurrentAgendaTable, tbNUCHA);
-  const auto offers = [&](bool same) {
-    desk.Windows["FRozhOK"] = [same](Window dialog) {
-      CHECK(dialog.Get<TCheckBox>("chbJednaStranka").Checked());  // holds for all letters
-      CHECK(dialog.Get<TRadioGroup>("rgFormaCZV").ItemIndex() == int(same));
-      CHECK(dialog.Get<TCheckBox>("chbNepouzitDatum").Checked() == same);
-      dialog.Form.ModalResult = mrCancel;
+TEST_CASE("what was chosen for one list of decisions is offered after its preview, but not to others") {
+  const struct {
+    bool AtUniversity;
+    const char* Choice;
+    int Chosen, Usual;
+  } cases[] = { { false, "rgFormaCZV", 1, 0 }, { true, "rgBezPodkladu", 0, 1 } };
+  for (const auto& one : cases) {
+    CAPTURE(one.Choice);
+    AdmissionDesk desk;
+    if (!one.AtUniversity) {
+      SettingsForTests().UniversityInstallation = "1";
+      SettingsForTests().InstallationC = InstallationCode;
+    }
+    const QScopedValueRollback agenda(CurrentAgendaTable, tbNUCHA);
+    const auto offers = [&](bool same) {
+      desk.Windows["FRozhOK"] = [&, same](Window dialog) {
+        CHECK(dialog.Get<TCheckBox>("chbJednaStranka").Checked());  // holds for all letters
+        CHECK(dialog.Get<TRadioGroup>(one.Choice).ItemIndex() == (same ? one.Chosen : one.Usual));
+        CHECK(dialog.Get<TCheckBox>("chbNepouzitDatum").Checked() == same);
+        dialog.Form.ModalResult = mrCancel;
+      };
+      MakeDecisionLetters(desk.List, true);
     };
-    MakeDecisionLetters(desk.List, true);
-  };
-  desk.Decide("rgFormaCZV=1|chbNepouzitDatum|chbJednaStranka|BNahled", true);
-  offers(true);
-  CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT = 801");
-  offers(false);
+    desk.Decide(QString("%1=%2|chbNepouzitDatum|chbJednaStranka|BNahled").arg(one.Choice).arg(one.Chosen), true);
+    offers(true);
+    CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT = 801");
+    offers(false);
+  }
 }
 
 TEST_CASE("before anybody is refused whose documents wait to be judged the office hears of him, in late autumn, too") {
