@@ -129,10 +129,11 @@ static void RequireChargeable(Dataset& record) {
 }
 
 // A course is listed with all who have applied for it. Who was refused, has withdrawn or does not come owes nothing.
+// The refusal for his documents leaves the result that would have admitted him.
 static void RequireParticipant(Dataset& application) {
   const QString result = application["UVPR"].Text();
-  const bool refused =
-      !result.isEmpty() && IsRefusingResult(result) && !IsUndecided(application) && !application["UPRIJAT"].AsFlag();
+  const bool byResult = !result.isEmpty() && IsRefusingResult(result) && !IsUndecided(application);
+  const bool refused = !application["UPRIJAT"].AsFlag() && (byResult || IsRefusalMade(application["UIDENT"].Text()));
   if (refused || application["UZASTAVENEPRIJRIZ"].AsFlag() || application["UZAPIS"].Text() == "N")
     throw NoFee{ "uchazeč není přijat nebo nenastoupí. Poplatek NEBYL založen!" };
 }

@@ -346,6 +346,7 @@ TEST_CASE("bulk fees: of all who have applied for a course those pay who are adm
            { "UPRIJAT = 'N', UVPR = '90'", 1 },
            { "UPRIJAT = null, UVPR = null", 1 },
            { "UPRIJAT = 'A', UVPR = '31'", 1 },  // on appeal
+           { "UPRIJAT = 'N', UVPR = '50'", 1 },  // still owes his documents
            { "UPRIJAT = 'N', UVPR = '31'", 0 },
            { "UPRIJAT = 'A', UVPR = '50', UZASTAVENEPRIJRIZ = 'A'", 0 },
            { "UPRIJAT = 'A', UVPR = '50', UZAPIS = 'N'", 0 },
@@ -356,6 +357,11 @@ TEST_CASE("bulk fees: of all who have applied for a course those pay who are adm
                   .arg(state));
     CHECK(ChargeForToday("XCZVZ", "UIDENT = 1").Done == fees);
   }
+  house.Run(R"(
+    update PRIHLASKA set UPRIJAT = 'N', UVPR = '50', UZAPIS = null where UIDENT = 1;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, KDY, DATUMODESLANI)
+    values (501, 1, 'ROZH', 'N', sysdate, sysdate))");  // refused for them
+  CHECK(ChargeForToday("XCZVZ", "UIDENT = 1").Done == 0);
 }
 
 TEST_CASE("bulk fees: whose fee was made in an earlier month, or removed by a clerk, is named") {
