@@ -1,5 +1,6 @@
 #include "domain/applicants/admission_outcome.h"
 
+#include "domain/rules/admission_result_codes.h"
 #include "platform/data/dataset.h"
 #include "platform/one_of.h"
 #include "shell/organisation_settings.h"
@@ -24,7 +25,7 @@ QString AdmissionOutcomeCode(const AdmissionOutcome& outcome) {
     { "10", "10" }, { "40", "11" }, { "71", "11" }, { "79", "11" }, { "89", "14" }
   };
   static const QHash<QString, QString> refused{ { "20", "20" }, { "21", "90" }, { "30", "22" }, { "91", "90" } };
-  const bool later = IsOneOf(outcome.Appeal, "DPR") || outcome.Supplementary == "A";
+  const bool later = IsAdmittedLater(outcome.Supplementary, outcome.Appeal);
   if (const QString code = later ? "12" : admitted.value(outcome.Result); !code.isEmpty())
     return outcome.Documented ? code : "23";
   if (outcome.Result == "21" && (outcome.LowScore || outcome.CannotBeAdmitted)) return "24";

@@ -69,7 +69,7 @@ static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal
   const AdmissionResult result{ .Result = application["UVPR"].Text(),
                                 .Supplementary = application["UVPRDOPLNOVACI"].Text(),
                                 .Review = appeal.Result };
-  const bool later = result.Supplementary == "A" || IsOneOf(result.Review, "DPR");
+  const bool later = IsAdmittedLater(result.Supplementary, result.Review);
   const bool admitted = PodkladyDodany(result, application["UVZDELANI"].AsFlag(), application["UPODKLADY"].AsFlag()) &&
                         (later || !IsRefusalMade(appeal.Application));
   const QString flag = admitted ? "A" : "N";

@@ -44,7 +44,7 @@ bool FollowsFormerLimits(Dataset& application) {
 }
 
 bool AwaitsItsPoints(Dataset& application) {
-  const bool otherwise = IsOneOf(application["UVPRPREZKUM"].Text(), "DPR") || application["UVPRDOPLNOVACI"].AsFlag();
+  const bool otherwise = IsAdmittedLater(application["UVPRDOPLNOVACI"].Text(), application["UVPRPREZKUM"].Text());
   return application["UVPRPREPOCITAT"].AsFlag() && !otherwise;
 }
 

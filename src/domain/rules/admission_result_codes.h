@@ -1,10 +1,16 @@
 // What the results of an admission (UVPR) mean.
 #pragma once
+#include "platform/one_of.h"
 
 // With this result the applicant may be admitted.
 inline bool IsAdmittingResult(const QString& result) {
   static const QStringList results{ "10", "40", "50", "71", "79", "89" };
   return results.contains(result);
+}
+
+// Whoever the first decision has refused may be admitted by the supplementary procedure or on appeal.
+inline bool IsAdmittedLater(const QString& supplementary, const QString& onAppeal) {
+  return supplementary == "A" || IsOneOf(onAppeal, "DPR");
 }
 
 // With this one nobody is; without a result neither.

@@ -8,6 +8,7 @@
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/rules/application_result.h"
+#include "platform/house.h"
 #include "shell/organisation_settings.h"
 
 static QString OwnerColumn() { return AgendaLetter() + QString("IDENT"); }
@@ -107,6 +108,11 @@ QString WaitsForRecordsService(const QString& alias) {
 
 QString DayOfLeaving(const QString& alias) {
   return QString(AtUniversity() ? "%1.DATUMODESLANI" : "nvl(%1.DATUMODESLANI, %1.KDY)").arg(alias);
+}
+
+QDate PostedBefore() {
+  constexpr int kMonthsOfAdmission = 8;
+  return AtUniversity() ? QDate() : Clock().date().addMonths(-kMonthsOfAdmission);
 }
 
 bool IsCancelled(int deliveryId) {

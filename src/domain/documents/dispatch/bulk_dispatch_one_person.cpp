@@ -19,7 +19,6 @@
 #include "domain/services/records_service/records_service_values.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
-#include "shell/organisation_settings.h"
 
 namespace {
 struct PersonsType {  // one type of documents of one person
@@ -109,8 +108,7 @@ static bool IsOlderThanSent(int id, const QString& matter, const QVariantMap& va
 // What a student was handed without a record, or never got, stays unsent, and the next year's list finds it. So does
 // what last year's applicants have got on paper elsewhere than at the university.
 static bool TakesForgotten(int id, const QDate& made, BulkDispatchRun& run) {
-  constexpr int kMonthsOfAdmission = 8;
-  if (WorksOnApplications() && !AtUniversity()) return made >= Clock().date().addMonths(-kMonthsOfAdmission);
+  if (WorksOnApplications()) return !(made < PostedBefore());
   if (!WorksOnStudies() || made >= Clock().date().addMonths(-3) || run.SendsForgotten.value_or(false) ||
       !ObstacleToDispatch(id).isEmpty())
     return true;

@@ -102,7 +102,7 @@ bool RefusesForDocumentsThatCame(const OutgoingDocument& document) {
 // By the supplementary procedure or on appeal. He may owe his documents still.
 bool RefusesWhoIsAdmittedSince(const OutgoingDocument& document) {
   const AdmissionResult& now = document.To.Admission;
-  return document.Positive == "N" && (IsOneOf(now.Review, "DPR") || now.Supplementary == "A");
+  return document.Positive == "N" && IsAdmittedLater(now.Supplementary, now.Review);
 }
 
 // Elsewhere than at the university a refusal leaves on paper, and stays unsent here. Only admissions leave from here,

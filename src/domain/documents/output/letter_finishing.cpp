@@ -17,7 +17,6 @@
 #include "domain/letters/print_page_state.h"
 #include "domain/services/seal_service.h"
 #include "shell/message_window.h"
-#include "shell/organisation_settings.h"
 
 int FindUnsentStoredDocument(const QString& documentType, const QString& ident) {
   return Value(QString(R"(
@@ -31,15 +30,13 @@ int FindUnsentStoredDocument(const QString& documentType, const QString& ident) 
 
 bool IsDocumentAlreadySent(const FinishedLetter& letter, bool& warnAgain) {
   if (IsMultiKodAllowed(AgendaLetter(), letter.DocType)) return false;
-  // Also one without a reference number: where there is no records service, it is handed over in person. Elsewhere than
-  // at the university letters leave on paper and stay unsent here, also those of last year's applicants in the list.
-  const QString posted = AtUniversity() ? "" : " or KDY < add_months(sysdate, -8)";
+  // Also one without a reference number: where there is no records service, it is handed over in person.
   const bool sent = !Value(R"(
-           select 1 from DORUCOVANI d
-            where UIDENT = :IDENT and TYPSOUBORU = :KIND
-              and (ULOZISTEID is not null or DATUMODESLANI is not null)" +
-                               posted + ") and " + NotCancelled("d"),
-                           { { "IDENT", letter.Ident }, { "KIND", letter.DocType } })
+         select 1 from DORUCOVANI d
+          where UIDENT = :IDENT and TYPSOUBORU = :KIND
+            and (ULOZISTEID is not null or DATUMODESLANI is not null or KDY < :POSTED) and )" +
+                               NotCancelled("d"),
+                           { { "IDENT", letter.Ident }, { "KIND", letter.DocType }, { "POSTED", PostedBefore() } })
                          .isNull();
   if (!sent || !letter.Bulk || !warnAgain) return sent;
   const int answer =

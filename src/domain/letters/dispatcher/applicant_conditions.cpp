@@ -182,7 +182,7 @@ bool WasAdmittedByDean(const LetterPerson& applicant) {
 
 bool WasAdmitted(const LetterPerson& applicant) {
   if (applicant["ZASTAVENEPRIJRIZ"] == "A") return false;
-  if (applicant["VPRDOPLNOVACI"] == "A" || IsOneOf(applicant["VPRPREZKUM"], "DPR")) return true;
+  if (IsAdmittedLater(applicant["VPRDOPLNOVACI"], applicant["VPRPREZKUM"])) return true;
   return WasAdmittedByDean(applicant);
 }
 

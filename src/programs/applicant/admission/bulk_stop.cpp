@@ -238,8 +238,8 @@ bool TFHromNelzePr::CheckDecision() {
 
 void TFHromNelzePr::Step(Dataset& listed) {
   ChangeListedApplication(listed, [this](Dataset& row) {
-    const bool admitted = IsAdmittingResult(row["UVPR"].Text()) || row["UVPRDOPLNOVACI"].AsFlag() ||
-                          IsOneOf(row["UVPRPREZKUM"].Text(), "DPR");
+    const bool admitted = IsAdmittingResult(row["UVPR"].Text()) ||
+                          IsAdmittedLater(row["UVPRDOPLNOVACI"].Text(), row["UVPRPREZKUM"].Text());
     if (chbNelze.Checked() && admitted) throw LeftOut{ "uchazeč je přijat" };
     if (const QString why = WhyResultStands(row); row["UNELZEPR"].AsFlag() != chbNelze.Checked() && !why.isEmpty())
       throw LeftOut{ why };

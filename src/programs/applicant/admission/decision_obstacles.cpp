@@ -167,7 +167,7 @@ static bool WasDecidedByOppositeResult(const QString& application) {
 // appeal and the supplementary procedure have letters of their own.
 QString ContradictingDecision(const PlannedDecision& decision) {
   const QString refusal = "rozhodnutí o nepřijetí", admission = "rozhodnutí o přijetí";
-  const bool later = IsOneOf(decision["UVPRPREZKUM"], "DPR") || decision["UVPRDOPLNOVACI"] == "A";
+  const bool later = IsAdmittedLater(decision["UVPRDOPLNOVACI"], decision["UVPRPREZKUM"]);
   if (decision.Kind != DecisionKind::FirstInstance || later) return {};
   if (!AtUniversity() && WasDecidedByOppositeResult(decision["UIDENT"]))
     return IsAdmittingResult(decision["UVPR"]) ? refusal : admission;

@@ -4,6 +4,7 @@
 #include "domain/agenda/agenda_list.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/ceremonies/term_assignment.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
@@ -25,7 +26,7 @@ static void RequireOfThisAdmission(Dataset& listed, const QDateTime& matriculati
 
 // Who still owes his documents may have been refused for them.
 static bool AwaitsDocuments(Dataset& application) {
-  const bool later = application["UVPRDOPLNOVACI"].AsFlag() || IsOneOf(application["UVPRPREZKUM"].Text(), "DPR");
+  const bool later = IsAdmittedLater(application["UVPRDOPLNOVACI"].Text(), application["UVPRPREZKUM"].Text());
   return IsAdmitted(application, true) && (later || !IsRefusalMade(application["UIDENT"].Text()));
 }
 

@@ -47,9 +47,9 @@ bool IsAdmitted(Dataset& application, bool documented) {
 
 bool StaysRefused(Dataset& application) {
   const Field &supplementary = application["UVPRDOPLNOVACI"], &onAppeal = application["UVPRPREZKUM"];
-  if (supplementary.AsFlag() || IsOneOf(onAppeal.Text(), "DPR")) return false;
+  if (IsAdmittedLater(supplementary.Text(), onAppeal.Text())) return false;
   // Who was admitted another way, by a result that the office has put right, stays so.
-  const bool later = supplementary.OldText() == "A" || IsOneOf(onAppeal.OldText(), "DPR");
+  const bool later = IsAdmittedLater(supplementary.OldText(), onAppeal.OldText());
   const auto refused = application["UPREZKUM"].AsFlag() ? IsRefusalMade : IsRefusalSent;
   return (later || application["UPRIJAT"].OldText() != "A") && IsAdmittingResult(application["UVPR"].OldText()) &&
          refused(application["UIDENT"].Text());

@@ -334,7 +334,7 @@ void ApplicationChecks::WriteRegisterCodes() {
 }
 
 void ApplicationChecks::WarnOfEnrolmentCode() const {
-  const bool admitted = IsAdmittingResult(Now("UVPR")) || IsOneOf(Now("UVPRPREZKUM"), "DPR") || Flag("UVPRDOPLNOVACI");
+  const bool admitted = IsAdmittingResult(Now("UVPR")) || IsAdmittedLater(Now("UVPRDOPLNOVACI"), Now("UVPRPREZKUM"));
   if (admitted && Now("UZAPIS") == "F")
     ShowMsg("Pozor! Hodnota " + Quoted(GetCodeName("ZAPIS", "F")) +
             " v položce \"Zápis\" je určena jen pro nepřijaté uchazeče.");

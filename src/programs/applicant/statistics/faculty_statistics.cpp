@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/rules/admission_result_codes.h"
 #include "shell/faculty_parameters.h"
 #include "shell/session_state.h"
 
@@ -58,7 +59,7 @@ std::vector<Application> ApplicationsOfFaculty() {
                     .Result = of("UVPR"),
                     .FieldName = of("NAZEV"),
                     .HasReserve = !row["UUREZ1"].IsNull(),
-                    .Later = of("UVPRDOPLNOVACI") == "A" || IsOneOf(of("UVPRPREZKUM"), "DPR"),
+                    .Later = IsAdmittedLater(of("UVPRDOPLNOVACI"), of("UVPRPREZKUM")),
                     .Czech = of("UVYJAZYK") == "CZE" });
   }
   return all;
