@@ -110,9 +110,15 @@ QString DayOfLeaving(const QString& alias) {
   return QString(AtUniversity() ? "%1.DATUMODESLANI" : "nvl(%1.DATUMODESLANI, %1.KDY)").arg(alias);
 }
 
-QDate PostedBefore() {
-  constexpr int kMonthsOfAdmission = 8;
-  return AtUniversity() ? QDate() : Clock().date().addMonths(-kMonthsOfAdmission);
+// Letters of the autumn are still put right in the first weeks of the new year, in which the second round is held, too.
+QString PostedInFormerYear(const QString& alias) {
+  if (AtUniversity()) return "1 = 0";
+  return QString(R"(
+    (%1.KDY < add_months(sysdate, -3)
+     and not exists (select 1 from PRIHLASKA own
+                      where own.UIDENT = %1.UIDENT
+                        and to_number(own.USKR) + decode(own.UBEH, '2', 1, 0) >= to_number(to_char(sysdate, 'YYYY')))))")
+      .arg(alias);
 }
 
 bool IsCancelled(int deliveryId) {

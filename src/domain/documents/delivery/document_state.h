@@ -20,9 +20,9 @@ QString WaitsForRecordsService(const QString& alias);
 // When it left. Elsewhere than at the university one that was posted stays unsent here: the day on which it was made
 // counts.
 QString DayOfLeaving(const QString& alias);
-// There, letters to applicants that were made before this day went to those of an earlier admission, who may still
-// stand in the list, and count as sent. None at the university.
-QDate PostedBefore();
+// What former years' applicants, who may still be listed, have got by post. Whoever was decided about in autumn for the
+// next one is none of them: his letter is made again when his documents come.
+QString PostedInFormerYear(const QString& alias);
 // A decision comes into legal force by itself or, when it came back undelivered, by its repetition.
 QString InLegalForce(const QString& alias);
 // A decision does not come into it while an appeal against it runs, nor after one that was granted.

@@ -108,7 +108,8 @@ static bool IsOlderThanSent(int id, const QString& matter, const QVariantMap& va
 // What a student was handed without a record, or never got, stays unsent, and the next year's list finds it. So does
 // what last year's applicants have got on paper elsewhere than at the university.
 static bool TakesForgotten(int id, const QDate& made, BulkDispatchRun& run) {
-  if (WorksOnApplications()) return !(made < PostedBefore());
+  if (WorksOnApplications())
+    return Value("select 1 from DORUCOVANI d where ID = :ID and " + PostedInFormerYear("d"), { { "ID", id } }).isNull();
   if (!WorksOnStudies() || made >= Clock().date().addMonths(-3) || run.SendsForgotten.value_or(false) ||
       !ObstacleToDispatch(id).isEmpty())
     return true;

@@ -32,11 +32,11 @@ bool IsDocumentAlreadySent(const FinishedLetter& letter, bool& warnAgain) {
   if (IsMultiKodAllowed(AgendaLetter(), letter.DocType)) return false;
   // Also one without a reference number: where there is no records service, it is handed over in person.
   const bool sent = !Value(R"(
-         select 1 from DORUCOVANI d
-          where UIDENT = :IDENT and TYPSOUBORU = :KIND
-            and (ULOZISTEID is not null or DATUMODESLANI is not null or KDY < :POSTED) and )" +
-                               NotCancelled("d"),
-                           { { "IDENT", letter.Ident }, { "KIND", letter.DocType }, { "POSTED", PostedBefore() } })
+           select 1 from DORUCOVANI d
+            where UIDENT = :IDENT and TYPSOUBORU = :KIND
+              and (ULOZISTEID is not null or DATUMODESLANI is not null or )" +
+                               PostedInFormerYear("d") + ") and " + NotCancelled("d"),
+                           { { "IDENT", letter.Ident }, { "KIND", letter.DocType } })
                          .isNull();
   if (!sent || !letter.Bulk || !warnAgain) return sent;
   const int answer =

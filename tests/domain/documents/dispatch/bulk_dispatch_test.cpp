@@ -530,10 +530,12 @@ TEST_CASE("at the other schools what last year's applicants got on paper does no
   SettingsForTests().UniversityInstallation = "1";
   office.Add(1, "ROZH", 1, "KLADNEROZH = 'N', KDY = sysdate - 360");  // his documents came later
   office.Add(3, "ROZH", 3, "KLADNEROZH = 'A'");
+  office.Add(4, "ROZH", 4, "KLADNEROZH = 'N', KDY = sysdate - 260");  // admitted in autumn
+  office.House.Run("update PRIHLASKA set USKR = to_char(sysdate, 'YYYY') - decode(UIDENT, 1, 1, 0)");
   ShownMessages said({ "Ano" });
   office.Click(TMenuActions::HromadneDoruceni, "ROZH");
   CheckSays(said.Take(), "nevypravená písemnost je ze dne ");
-  CHECK(office.Ways() == "1|||| 3|||S|sent");
+  CHECK(office.Ways() == "1|||| 3|||S|sent 4|||S|sent");
 }
 
 TEST_CASE("the answer to one request leaves with a list without a question when that to a later one has been sent") {

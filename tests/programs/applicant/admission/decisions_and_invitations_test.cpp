@@ -366,9 +366,13 @@ TEST_CASE(
       CHECK(desk.Decide("eDatum2=23.12.2026|btnPDF", true) == 1);
       CHECK(desk.Rows("select to_char(UDROZH, 'DD.MM.') from PRIHLASKA where UIDENT = 803").first() == day);
     }
-    desk.SetNow("2027-09-01 10:00:00");  // a letter on paper that is so old has left
-    const ShownMessages replaced({ atUniversity ? "Ano všem" : "Ne" });
-    CHECK(desk.Decide("eDatum2=01.09.2027|btnPDF", true) == int(atUniversity));
+    // Whoever was decided about long before the summer gets it anew when his documents come. Last year's have left.
+    for (const QDate& day : { QDate(2027, 10, 1), QDate(2028, 1, 15) }) {
+      const bool open = atUniversity || day.year() == 2027;
+      desk.SetNow(day.toString("yyyy-MM-dd 10:00:00"));
+      const ShownMessages replaced({ open ? "Ano všem" : "Ne" });
+      CHECK(desk.Decide(day.toString("'eDatum2='dd.MM.yyyy'|btnPDF'"), true) == int(open));
+    }
   }
 }
 
