@@ -8,7 +8,6 @@
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/rules/application_result.h"
-#include "platform/house.h"
 #include "shell/organisation_settings.h"
 
 static QString OwnerColumn() { return AgendaLetter() + QString("IDENT"); }
