@@ -284,10 +284,12 @@ void TFUchPrij::NameThoseAround() const {
 
 void TFUchPrij::End(const WalkEnd& end) {
   const bool finished = share_.Taken == ePocet.Text().toInt() && RGzmena.ItemIndex() <= 0;
-  if (share_.End(end, List(), finished) && counted_) --share_.Taken;
+  const bool undone = share_.End(end, List(), finished);
+  if (undone && counted_) --share_.Taken;
   ShowWalkFaults(end);
   NameThoseAround();
-  ePocet.SetFocus();
+  // Whoever presses Enter once more does not want to admit as many again.
+  (finished && !undone ? static_cast<TControl&>(BZmiz) : ePocet).SetFocus();
 }
 
 void SelectApplicants(TFUchazec& f, int round) {

@@ -372,6 +372,17 @@ TEST_CASE(
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
+TEST_CASE("admission: Enter after the last place closes the window and admits nobody else") {
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B") + Applicant(3, "C"));
+  batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) {
+    Fill(form, "eVPR", "71");
+    Fill(form, "ePocet", "2");
+  });
+  Press("Enter");
+  CHECK(batch.Applications("UVPR") == "71 71 90");
+  CHECK(!FindForm("FUchPrij")->Visible());
+}
+
 TEST_CASE("admission by order: whom the dean has admitted without the examination stays so, on one of the places") {
   for (const auto& [places, admitted] : { std::pair("1", "79 30 30"), { "2", "79 10 30" } }) {
     AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" +
