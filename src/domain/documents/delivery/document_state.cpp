@@ -109,14 +109,17 @@ QString DayOfLeaving(const QString& alias) {
   return QString(AtUniversity() ? "%1.DATUMODESLANI" : "nvl(%1.DATUMODESLANI, %1.KDY)").arg(alias);
 }
 
-// Letters of the autumn are still put right in the first weeks of the new year, in which the second round is held, too.
+// Letters of the autumn are still put right in the first weeks of the new year. Courses and a second round belong to
+// the academic year that runs.
 QString PostedInFormerYear(const QString& alias) {
   if (AtUniversity()) return "1 = 0";
   return QString(R"(
     (%1.KDY < add_months(sysdate, -3)
      and not exists (select 1 from PRIHLASKA own
                       where own.UIDENT = %1.UIDENT
-                        and to_number(own.USKR) + decode(own.UBEH, '2', 1, 0) >= to_number(to_char(sysdate, 'YYYY')))))")
+                        and own.USKR >= case when own.UDRUH in ('B', 'D', 'M', 'N') and nvl(own.UBEH, '1') <> '2'
+                                             then to_char(sysdate, 'YYYY')
+                                             else to_char(add_months(sysdate, -8), 'YYYY') end)))")
       .arg(alias);
 }
 

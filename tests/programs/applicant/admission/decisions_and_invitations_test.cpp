@@ -366,12 +366,16 @@ TEST_CASE(
       CHECK(desk.Decide("eDatum2=23.12.2026|btnPDF", true) == 1);
       CHECK(desk.Rows("select to_char(UDROZH, 'DD.MM.') from PRIHLASKA where UIDENT = 803").first() == day);
     }
-    // Whoever was decided about long before the summer gets it anew when his documents come. Last year's have left.
-    for (const QDate& day : { QDate(2027, 10, 1), QDate(2028, 1, 15) }) {
-      const bool open = atUniversity || day.year() == 2027;
+    // Whoever was decided about long before the summer gets it anew when his documents come. Last year's have left. The
+    // year of a course is the academic one.
+    for (const auto& [kind, day, open] : { std::tuple("B", QDate(2027, 10, 1), true),
+                                           { "B", QDate(2028, 1, 15), false },
+                                           { "P", QDate(2028, 1, 15), true },
+                                           { "P", QDate(2028, 9, 15), false } }) {
+      desk.Run(QString("update PRIHLASKA set UDRUH = '%1' where UIDENT = 803").arg(kind));
       desk.SetNow(day.toString("yyyy-MM-dd 10:00:00"));
-      const ShownMessages replaced({ open ? "Ano všem" : "Ne" });
-      CHECK(desk.Decide(day.toString("'eDatum2='dd.MM.yyyy'|btnPDF'"), true) == int(open));
+      const ShownMessages replaced({ atUniversity || open ? "Ano všem" : "Ne" });
+      CHECK(desk.Decide(day.toString("'eDatum2='dd.MM.yyyy'|btnPDF'"), true) == int(atUniversity || open));
     }
   }
 }
