@@ -28,7 +28,7 @@ static QueryRows OthersOf(Dataset& application, const QString& condition, QVaria
     select a.UIDENT, a.USPIS, a.UVPR, a.UPRIJAT, a.UREZTXT1, a.UZK1, a.UZK2, a.UZK3, a.UZK4, a.UZK5, a.UZK6, a.UZK7, a.UZK8,
            a.UBODY1, a.UBODY2, a.UBODY3, a.UBODY4, a.UREZC1, a.UREZC2, a.UREZC3, a.UREZC4, a.UZASTAVENEPRIJRIZ,
            a.UZK1UZN, a.UZK2UZN, a.UZK3UZN, a.UZK4UZN, a.UZK5UZN, a.UZK6UZN, a.UZK7UZN, a.UZK8UZN,
-           a.UPDAT1, a.UPDAT2, a.UUDAT1, a.UUDAT2, a.UDAT5, a.UNT1, a.UNT2, a.UNT3, a.UNT4, a.UNT5, )" +
+           a.UPDAT1, a.UPDAT2, a.UUDAT1, a.UUDAT2, a.UDAT5, a.UDPRIHL, a.UNT1, a.UNT2, a.UNT3, a.UNT4, a.UNT5, )" +
                   DayOfDispatch("a.UIDENT") + " ODESLANO, " + DayOfDispatch(":OWN") + R"( ODESLANOZDE, f.*
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
      where a.UOIDENT = :PERSON and a.UIDENT <> :OWN and a.USKR = :YEAR and )" +
@@ -90,8 +90,16 @@ static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& 
     const QDate sits = dayOf(of, term);
     return left.isValid() && sits.isValid() && sits > left && !of[term.Substitute].AsFlag();
   };
-  const auto left = [&](const char* column) { return other[column].IsNull() ? QDate() : other[column].AsDay(); };
-  const QDate leftThere = left("ODESLANO"), leftHere = left("ODESLANOZDE");
+  const auto left = [&](const char* column, Dataset& decided, const TermColumns& term, Dataset& since) {
+    if (!other[column].IsNull()) return other[column].AsDay();
+    // One installation makes no refusals here. Whoever applies once more after his examination has heard of his.
+    const bool heard = AtInstallation(Settings().InstallationC) &&
+                       QStringList{ "20", "30" }.contains(decided["UVPR"].OldText()) &&
+                       since["UDPRIHL"].AsDay() > dayOf(decided, term);
+    return heard ? dayOf(decided, term) : QDate();
+  };
+  const QDate leftThere = left("ODESLANO", other, there, application),
+              leftHere = left("ODESLANOZDE", application, here, other);
   const bool appliedSince = leftThere.isValid() && application["UDPRIHL"].AsDay() > leftThere;
   return (isLater(application, here, leftThere) &&
           (appliedSince || restsOn(other, place, there, PointsColumn(other, place), leftThere))) ||
@@ -134,6 +142,10 @@ static void ForCommonParts(Dataset& application, const TakePart& take, bool anew
         take(field, part, other, place);
     }
   }
+}
+
+bool MaySitAnew(Dataset& application) {
+  return !application["UDROZH"].IsNull() || AtInstallation(Settings().InstallationC);
 }
 
 QSet<int> SitPartApart(Dataset& application, const QString& code) {

@@ -48,6 +48,8 @@ bool IsEducationProvenElsewhere(Dataset& application);
 // they are those of the examination, since the office had left them empty here.
 bool SitsPartForAnother(int application, const QString& code);
 
+// Only who has been decided about applies again for a new examination.
+bool MaySitAnew(Dataset& application);
 // Of the person's other applications with the common part of this code, those for which he sat it at another time: he
 // applied again after a decision.
 QSet<int> SitPartApart(Dataset& application, const QString& code);

@@ -152,7 +152,7 @@ static QSet<QString> RoundsUnderWay(QueryRows& applications, const QString& year
 // The applications that do not get the points of the named one though they are the same person's.
 static QSet<int> SatApart(int named, QueryRows& applications) {
   bool decided = false;
-  for (Dataset& application : applications) decided = decided || !application["UDROZH"].IsNull();
+  for (Dataset& application : applications) decided = decided || MaySitAnew(application);
   applications.First();
   if (!decided || named == 0 || applications.Count() == 1) return {};
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", named } });

@@ -171,7 +171,7 @@ static void TakePart(PointImport& run, const DataLine& line, bool common) {
   run.Take(record, [&](Dataset& application) {
     const bool left = common && IsAdmittedOtherwise(application);
     ++(left ? admitted : others);
-    decided = decided || !application["UDROZH"].IsNull();
+    decided = decided || MaySitAnew(application);
     if (common && decided && !apart) {
       QueryRows named = Rows(R"(
         select * from PRIHLASKA

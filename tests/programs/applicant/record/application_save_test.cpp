@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "all_or_nothing.h"
 #include "common/feature_switches.h"
 #include "domain/documents/delivery/document_state.h"
@@ -9,6 +11,7 @@
 #include "programs/applicant/record/open_applications.h"
 #include "records_service_in_use.h"
 #include "shell/faculty_parameters.h"
+#include "shell/organisation_settings.h"
 #include "shell/session_registration.h"
 #include "user_hand.h"
 
@@ -478,6 +481,14 @@ TEST_CASE("application: who sits an examination again after a decision keeps the
     update PRIHLASKA set UDPRIHL = date '2026-12-05', UNT1 = 'N' where UIDENT = 801;
     update PRIHLASKA set UZK1 = null, UPDAT1 = null where UIDENT = 805)";
   CHECK(decided(appliedSince, { { "UZK1", 36 } }) == "");
+  // One installation makes no refusals here.
+  const QScopedValueRollback settings(SettingsForTests());
+  SettingsForTests().UniversityInstallation = "1";
+  SettingsForTests().InstallationC = InstallationCode;
+  CHECK(decided(R"(
+    delete from DORUCOVANI;
+    update PRIHLASKA set UZK1 = 14, UVPR = '30', UDROZH = null, UPDAT1 = date '2026-11-20' where UIDENT = 805)",
+                { { "UZK1", 37 } }) == "14");
   ExamPartsAreCoded = false;
 }
 
