@@ -184,7 +184,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
         { Applicant("UZASTAVENEPRIJRIZ = 'A'"), "nemá rozhodnutí o přijetí" } } },
     { 'U',
       "STUDPOTV",
-      "",
+      "eOd12=1.9.2027|eDo12=30.6.2030|eZapisStud12=v aule|",
       true,
       admitted + "update ZEM set VIZOVAPOV = 'A';",
       { { Applicant("UVPR = '20'"), "nesplňuje parametry" },
