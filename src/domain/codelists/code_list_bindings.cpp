@@ -23,6 +23,7 @@ struct TSpojeni {  // one picker and its controls
   bool povin = false, odklik = false, zmenaFak = false;
   QString Accepted = {};  // an expired code that the user insisted on: not asked about again
   std::vector<std::weak_ptr<const void>> Lives = {};
+  std::shared_ptr<DatasetWatcher> Row = {};  // of a combo box
 
   TComboBox* Combo() const { return dynamic_cast<TComboBox*>(CNum); }
   bool Gone() const {
@@ -99,6 +100,24 @@ void ShowInCombo(const TSpojeni& binding, const QString& code) {
                               .Offers = binding.Offers });
   if (!stored) SelectComboCode(binding.Table, code, *combo);
 }
+
+// A choice that is given up with its edit was never written, so the code beside it stays the same: also in the next
+// record, if that has the same one.
+struct RowOfCombo : DatasetWatcher {
+  RowOfCombo(const TSpojeni& binding, DataSource& source) : Binding(binding), Source(&source) { source.Watch(this); }
+  ~RowOfCombo() override {
+    if (Source) Source->Unwatch(this);
+  }
+  void RowsChanged() override { RowChanged(); }
+  void RowChanged() override {
+    if (Binding.Gone()) return;
+    const QString code = ValueOf(Binding.DBEKod);
+    if (GetComboCode(Binding.Table, *Binding.Combo()) != code) ShowInCombo(Binding, code);
+  }
+  void Gone() override { Source = nullptr; }
+  const TSpojeni& Binding;
+  DataSource* Source;  // null: its window is just closing
+};
 
 void ShowName(const TSpojeni& binding, const QString& code) {
   if (binding.DBEText) binding.DBEText->SetText(GetCodeName(binding.Table, code));
@@ -301,6 +320,7 @@ void Attach(const std::shared_ptr<TSpojeni>& binding, bool nameTypeable) {
   if (TComboBox* combo = binding->Combo()) {
     combo->OnDrawItem = [picker](Canvas& canvas, const DrawnItem& item) { CNumDrawItem(picker, canvas, item); };
     combo->OnExit = code ? Event([picker](TComponent*) { CNumExit(picker); }) : Event();
+    if (BoundControl* bound = DataSide(code)) binding->Row = std::make_shared<RowOfCombo>(*binding, *bound->Source());
   } else if (auto* button = dynamic_cast<TButton*>(picker); button || dynamic_cast<TSpeedButton*>(picker)) {
     binding->SaveonClick = std::exchange(picker->OnClick, [picker](TComponent*) { CNumClick(picker); });
     if (button && button->Text().isEmpty()) button->SetSymbol(Symbol::Pick);

@@ -152,6 +152,22 @@ TEST_CASE("code list bindings: a combo box writes what was chosen, and nothing e
   CHECK(form.CBStav.SelectedItem() == "??? ?");
 }
 
+TEST_CASE("code list bindings: a choice that was given up stays with nobody, also where the next record has no code") {
+  TestHouse house(QString(Studies) + "; update STUDIUM set SSTAV = null where SIDENT > 900");
+  LoadCodeListMetadata("TSTUDENT");
+  StudyForm form;
+  form.Study.Edit();
+  form.CBStav.SetFocus();
+  Press("Down");
+  CHECK(form.CBStav.SelectedItem() != "");
+  form.Study.Cancel();  // as Esc does, with the focus still in the combo box
+  CHECK(form.CBStav.SelectedItem() == "");
+  form.Study.Next();
+  form.Study.Edit();
+  Press("Tab");
+  CHECK(form.Study["SSTAV"].IsNull());
+}
+
 TEST_CASE("code list bindings: a combo box takes no code that its list does not have, and keeps the record's own") {
   TestHouse house(Studies);
   LoadCodeListMetadata("TSTUDENT");
