@@ -105,6 +105,7 @@ TFESPrezkumy::TFESPrezkumy(const Opening& opening)
   if (opening.Id && QSPrez.Empty()) throw Error("Žádost mezitím smazal jiný uživatel.");
   cbPuvDoc.DataField = "IDPUVDOC";
   cbPuvDoc.SetList(&documents_, "ID", "POPIS");
+  BindFields(*this, editor_.Source);  // the list boxes follow their record
   if (!OfApplicant()) BindCodeList({ .Table = "PRTYP", .CodeEdit = &EditTYP, .Picker = &cbTyp, .Required = true });
   if (!opening.Reference.isEmpty()) {  // from the filing office come the very types that nobody else may pick
     cbTyp.OnExit = [this](TComponent*) {

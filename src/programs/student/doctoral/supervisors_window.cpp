@@ -87,7 +87,6 @@ TFKonzultanti::TFKonzultanti(int study, Dataset* record, bool editable)
   EditZAMKOD.OnChange = [this](TComponent*) { eUcitel.SetText(GetCodeName("ZAM", EditZAMKOD.Text())); };
   OpenPickerByKey(EditZAMKOD, btUcitel);
   btUcitel.OnClick = [this](TComponent*) { Choose(); };
-  BindCodeList({ .Table = "TUCIT", .CodeEdit = &EditUCTYP, .Picker = &cbUcTyp });
 
   QZam.AddCalculated("CFUNKCE", DataType::Text, 20);
   QZam.AddCalculated("CUCITEL", DataType::Text, 200);
@@ -104,6 +103,7 @@ TFKonzultanti::TFKonzultanti(int study, Dataset* record, bool editable)
               { { "STUDY", study } });
   RunQuery(QZam, "Nepodařilo se načíst školitele a konzultanty");
   editor_.Start(editable);
+  BindCodeList({ .Table = "TUCIT", .CodeEdit = &EditUCTYP, .Picker = &cbUcTyp });
 }
 
 void TFKonzultanti::FillNew() {
