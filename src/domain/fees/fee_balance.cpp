@@ -206,6 +206,12 @@ static void FollowFilledState(Dataset& fee) {
   UpdateFee(id, follows);
 }
 
+// At the university the detail keeps the first day. Elsewhere it shows the one that counts, and reminders go by it.
+static void FollowFilledDue(Dataset& fee) {
+  const bool second = fee["SP1STAV"].Text() == "Z" && !fee["SP2SPLATNOSTR"].IsNull();
+  UpdateFee(fee["ID"].AsInt(), { { second ? "SP2SPLATNOSTR" : "SP1SPLATNOSTR", fee["ASPLATNOST"].Value() } });
+}
+
 void FollowFilledFee(int id, const QString& stateBefore, const FeeTerms& before) {
   QueryRows fee = LockedFee(id);
   const QString state = fee["STAV"].Text();
@@ -215,6 +221,7 @@ void FollowFilledFee(int id, const QString& stateBefore, const FeeTerms& before)
   if (const QString days = IsOneOf(stateBefore, "SF") ? QString() : ChargedAlready(fee); !days.isEmpty())
     throw Error("Stav - student už má platný poplatek za studium na období " + days);
   if (changed) FollowFilledState(fee);
+  if (!AtUniversity() && TermsOf(fee).Due != before.Due) FollowFilledDue(fee);
   QStringList notes;
   FollowTerms(id, before, notes);
   if (state == "S" && !notes.isEmpty())
