@@ -118,6 +118,8 @@ static void TakeTransferred(Dataset& study, Trainee& trainee, const QString& key
     trainee.TakePhone(value);
   } else if (key == "PREDTELEFON") {
     if (!value.isEmpty() && trainee.Lacks("OPREDTELEF1")) TraineePersonChanges["OPREDTELEF1"] = value;
+  } else if (QStringList{ "DSTUPR", "DSTAV", "DOSTAV" }.contains(key)) {  // the stay that the request is for
+    if (!value.isEmpty()) study["S" + key].Set(TextToDate(value));
   } else if (key == "PST_OD" && university && !value.isEmpty()) {
     study["SDSTAV"].Set(TextToDate(value));
     study["SDSTUPR"].Set(TextToDate(value));

@@ -91,13 +91,14 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
   TraineePersonChanges.clear();
   const QString street = "Dlouhá\", OSTATSS = \"x' 5";  // as typed on the web
   QStringList transfer;
-  const QStringList items{ "SKR",  "2026", "SMLOUVA",         "SM1",    "IDENT", "77",     "TELEFON",
-                           "999",  "MAIL", "novy@skola.test", "ULICEP", street,  "MESTOP", "",
-                           "OBOR", "XXX" };
+  const QStringList items{ "SKR",  "2026", "SMLOUVA",         "SM1",       "IDENT", "77",     "TELEFON",
+                           "999",  "MAIL", "novy@skola.test", "ULICEP",    street,  "MESTOP", "",
+                           "OBOR", "XXX",  "DOSTAV",          "30.06.2027" };
   for (int i = 0; i < items.size(); i += 2) transfer << "U" + items[i].leftJustified(29) + items[i + 1];
   EnterNewStudy({ .Id = "912", .FieldId = "2", .Transfer = transfer });
   CHECK(window->QStud1["SFINANCE"].Text() == "11");
   CHECK(window->QStud1["SDSTAV"].Text() == "21.12.2026");
+  CHECK(window->QStud1["SDOSTAV"].Text() == "30.06.2027");  // as the request says
   CHECK(window->QStud1["SSTAZSTAT"].Text() == "276");
   CHECK(window->QStud1["SVZDPREDCH"].Text() == "R");
   Set(kTyped);
