@@ -7,7 +7,7 @@ using Hook = std::function<void()>;  // one replaceable slot, not a list of list
 
 enum class DatasetState { Closed, Browse, Edit, Insert };
 
-struct DatasetWatcher {  // what controls and data sources are told; for platform/ only
+struct DatasetWatcher {  // what controls and data sources are told; windows use the hooks
   virtual ~DatasetWatcher() = default;
   // Opened, closed, refreshed, rows came or went; the current row may be another one, too.
   virtual void RowsChanged() {}
