@@ -11,6 +11,7 @@
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "platform/files/file_bytes.h"
@@ -98,7 +99,10 @@ QString Download::Statement() const {
   if (given_.What == DownloadOf::Delivered) wanted += " and d.DATUMODESLANI is not null";
   if (given_.What == DownloadOf::Undelivered)
     wanted += " and d.DATUMODESLANI is null and d.DATUMVYPRAVENI is null and " + CallInForce("d");
-  if (!dateColumn_.isEmpty()) wanted += " and d." + dateColumn_ + " between :SINCE and :UNTIL";
+  if (!dateColumn_.isEmpty())
+    wanted += " and d." + dateColumn_ + " between :SINCE and :UNTIL";
+  else if (given_.What == DownloadOf::Undelivered && WorksOnApplications())
+    wanted += " and not " + PostedInFormerYear("d");
   return QString(R"(
       select d.* from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
        where d.%1IDENT = :IDENT and d.TYPSOUBORU in (%2) and nvl(d.STAV, '-') <> 'S' and %3

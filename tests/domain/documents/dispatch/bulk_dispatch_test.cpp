@@ -524,6 +524,20 @@ TEST_CASE("a letter that stayed unsent last year leaves with this year's list on
   }
 }
 
+// Whatever its day, into the file "vše.PDF".
+static void DownloadAllTo(const QTemporaryDir& folder) {
+  AtDialog = [&folder](CommonDialog& dialog) {
+    if (auto* file = dynamic_cast<FileDialog*>(&dialog)) file->FileName = folder.filePath("vše");
+    if (auto* place = dynamic_cast<FolderDialog*>(&dialog)) place->Folder = folder.path() + "/";
+    return true;
+  };
+  AtModal = [](TForm& form) {
+    PartOf<TRadioButton>(form, "rbBezOhledu").SetChecked(true);
+    PartOf<TRadioButton>(form, "rbJedenSoubor").SetChecked(true);
+    PartOf<TButton>(form, "btnOK").Click();
+  };
+}
+
 TEST_CASE("at the other schools what last year's applicants got on paper does not leave with this year's decisions") {
   DispatchOffice office("update PRIHLASKA set USPIS = 'O', UVPR = '40', UPRIJAT = 'A'", 'U');
   const OwnSettings settings;
@@ -532,6 +546,13 @@ TEST_CASE("at the other schools what last year's applicants got on paper does no
   office.Add(3, "ROZH", 3, "KLADNEROZH = 'A'");
   office.Add(4, "ROZH", 4, "KLADNEROZH = 'N', KDY = sysdate - 260");  // admitted in autumn
   office.House.Run("update PRIHLASKA set USKR = to_char(sysdate, 'YYYY') - decode(UIDENT, 1, 1, 0)");
+  const QTemporaryDir folder;  // nor is it printed for the post again
+  DownloadAllTo(folder);
+  {
+    const ShownMessages originals({ "originály" });
+    BulkDownloadDocuments(office.List, { "ROZH", DownloadOf::Undelivered });
+  }
+  CHECK(TextOfPdf(LoadFile(folder.filePath("vše.PDF"))) == "dokument3 dokument4");
   ShownMessages said({ "Ano" });
   office.Click(TMenuActions::HromadneDoruceni, "ROZH");
   CheckSays(said.Take(), "nevypravená písemnost je ze dne ");
@@ -1022,16 +1043,7 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
                     office.Web.Store(PdfSaying("doručenka")) + "'");
   StoreDelivery(7, "ROZS", PdfSaying("n7 n7"), sent + "SDRUZENY = 'N'");  // one letter of two pages
   const QTemporaryDir folder;
-  AtDialog = [&](CommonDialog& dialog) {
-    if (auto* file = dynamic_cast<FileDialog*>(&dialog)) file->FileName = folder.filePath("vše");
-    if (auto* place = dynamic_cast<FolderDialog*>(&dialog)) place->Folder = folder.path() + "/";
-    return true;
-  };
-  AtModal = [](TForm& form) {
-    PartOf<TRadioButton>(form, "rbBezOhledu").SetChecked(true);
-    PartOf<TRadioButton>(form, "rbJedenSoubor").SetChecked(true);
-    PartOf<TButton>(form, "btnOK").Click();
-  };
+  DownloadAllTo(folder);
   for (const auto& [what, answer, text] : { std::tuple(DownloadOf::Delivered, "originály", "o1 o1 n7 n7 o2 o3 o3"),
                                             { DownloadOf::Delivered, "stejnopisy", "s1 n7 n7 s2 s3 s3 s3" },
                                             { DownloadOf::Undelivered, "obojí", "nový" },
