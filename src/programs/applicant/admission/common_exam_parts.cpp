@@ -11,6 +11,7 @@
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -92,9 +93,9 @@ static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& 
   };
   const auto left = [&](const char* column, Dataset& decided, const TermColumns& term, Dataset& since) {
     if (!other[column].IsNull()) return other[column].AsDay();
-    // One installation makes no refusals here. Whoever applies once more after his examination has heard of his.
-    const bool heard = AtInstallation(Settings().InstallationC) &&
-                       QStringList{ "20", "30" }.contains(decided["UVPR"].OldText()) &&
+    // One installation makes no refusals here. Whoever applies once more after his examination has heard of his, or was
+    // absent.
+    const bool heard = AtInstallation(Settings().InstallationC) && IsRefusingResult(decided["UVPR"].OldText()) &&
                        since["UDPRIHL"].AsDay() > dayOf(decided, term);
     return heard ? dayOf(decided, term) : QDate();
   };

@@ -489,6 +489,7 @@ TEST_CASE("application: who sits an examination again after a decision keeps the
     delete from DORUCOVANI;
     update PRIHLASKA set UZK1 = 14, UVPR = '30', UDROZH = null, UPDAT1 = date '2026-11-20' where UIDENT = 805)",
                 { { "UZK1", 37 } }) == "14");
+  CHECK(decided("update PRIHLASKA set UZK1 = null, UVPR = '90' where UIDENT = 805", { { "UZK1", 38 } }) == "");
   ExamPartsAreCoded = false;
 }
 
