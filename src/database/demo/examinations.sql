@@ -3,8 +3,6 @@
 
 -- Only a role with the code of an officer enters results outside the open terms and in locked periods.
 UPDATE XX SET XREF = 'REFP' WHERE XOIDENT = 2 AND XFAKULTA = '90010';
-INSERT INTO ROLEPRAVA (PRID, PRNAZEV)
-SELECT 2, 'ZKOUS_PRDELETE' WHERE NOT EXISTS (SELECT 1 FROM ROLEPRAVA WHERE PRID = 2 AND PRNAZEV = 'ZKOUS_PRDELETE');
 
 -- The last academic year of some students is locked: a change of its results goes into their history.
 UPDATE STUDIUM SET SZAMSKRSEM = (SSKR - 1) || '2' WHERE SSTAV = 'S' AND SROC + 0 > 1 AND SIDENT % 3 = 0;

@@ -1,7 +1,5 @@
 -- The current month of scholarships, and the income of doctoral students: each has a granted request that names an
 -- institution, and a decision. Every second decision has its surcharges confirmed.
-INSERT INTO ROLEPRAVA (PRID, PRNAZEV, PRHODNOTA) SELECT 2, column1, '1' FROM (VALUES ('AKSTIPENDIA'), ('AKDP'))
- WHERE column1 NOT IN (SELECT PRNAZEV FROM ROLEPRAVA WHERE PRID = 2);
 UPDATE TSTIP SET VYPLATIT = 'A' WHERE KOD IN ('PRO', 'DOK');
 UPDATE PARAMS SET PASTIPPOVDISP = 'A';
 INSERT INTO STIP_MESIC (FAKULTA, ROKMES) SELECT KOD, STRFTIME('%Y%m', DEN) FROM FAK, TODAY;
