@@ -1,11 +1,7 @@
 -- The admission round: how the faculties run it, and what waits on the web to be taken over.
 
-UPDATE PARAMS SET PAPOPLATKYPR = 'A', PAUCHZAPLMAIL = 'A', PAUCHVZDSPOL = 'A';
--- Parts of the examination come from their code list, web applications are imported in bulk, and an application bears the
--- number of its file.
-DELETE FROM KVIRREAL WHERE KVIR_ID IN (22429, 16591, 15798, 28007);
-INSERT INTO KVIRREAL (KVIR_ID, KROK, STAV) VALUES
-  (22429, 0, 'A'), (22429, 1, 'A'), (22429, 2, 'A'), (22429, 19, 'A'), (16591, 0, 'A'), (15798, 0, 'A'), (28007, 0, 'A');
+-- Parts of the examination come from their code list.
+INSERT INTO KVIRREAL (KVIR_ID, KROK, STAV) VALUES (22429, 0, 'A'), (22429, 1, 'A'), (22429, 2, 'A'), (22429, 19, 'A');
 -- Admitted is who has an admitting decision of any instance, and all his documents.
 UPDATE PRIHLASKA SET UPRIJAT = IIF(UPODKLADY = 'A' AND (UVPR IN ('10', '71') OR UVPRDOPLNOVACI = 'A' OR UVPRPREZKUM IN ('D', 'R')), 'A', 'N');
 

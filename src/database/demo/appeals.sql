@@ -12,9 +12,6 @@ INSERT INTO XX (IDXX, XOIDENT, XROLE, XFAKULTA, XREF, XUSTAV, XNAZEV, XLZEGESTO)
 SELECT RID, RID, RID, '90000', '---', '---', RNAZEV, 'T' FROM ROLE WHERE RID BETWEEN 51 AND 54
 UNION ALL SELECT 55, 53, RID, '90000', '---', '---', RNAZEV, 'T' FROM ROLE WHERE RID = 54; -- who can change between both agendas
 
--- A faculty may enter an appeal by hand, also when the records service is used.
-UPDATE PARAMS SET PASPSLPOVOLZADOSTP = 'A';
-
 -- Some appellants have applied twice, at the same faculty or at both.
 CREATE TEMP TABLE SECOND AS SELECT * FROM PRIHLASKA WHERE UPREZKUMPREDAN = 'A' AND UDRUH = 'B' ORDER BY UIDENT LIMIT 10;
 UPDATE SECOND SET (UFID, UFAK, UFST, UOBOR, USTUPR, UNOBOR1, UREF) =

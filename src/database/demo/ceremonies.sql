@@ -1,9 +1,5 @@
 -- Terms of matriculations and graduation ceremonies with their rooms, and what follows a graduation. TODAY holds the
 -- day and the academic year.
-DELETE FROM KVIRREAL WHERE KVIR_ID = 17660;
-INSERT INTO KVIRREAL (KVIR_ID, KROK, STAV) VALUES (17660, 0, 'A');
-INSERT INTO WCONFIG (CMODUL, CNAME, CFAK, CVALUE) VALUES ('promoce', 'aktivni', '90000', '1');
-UPDATE PARINST SET PIABSDODPOVTRZOVAT = '2020-01-01 00:00:00';
 
 INSERT INTO WLANG (LMODUL, LNAME, LFAK, LDEF_CS) VALUES
   ('promoce', 'promocni_mistnost_AULA', '90000', 'Velká aula (hlavní budova, 1. patro)'),

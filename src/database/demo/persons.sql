@@ -1,9 +1,5 @@
 -- What the person window needs beyond the people themselves. TODAY holds the day and the academic year.
 
--- Changes of personal data are recorded with their document and date; foreign education is recognised.
-DELETE FROM KVIRREAL WHERE KVIR_ID IN (15253, 28216);
-INSERT INTO KVIRREAL (KVIR_ID, KROK, STAV) VALUES (15253, 0, 'A'), (28216, 0, 'A');
-
 -- Short stays, for which a foreigner is entered by the date of birth.
 INSERT INTO OBOR (KOD, NAZEV, ANAZEV, FAKULTA, JAZYK, OBOR) VALUES
   ('POBYT', 'Krátkodobý studijní pobyt', 'Short-term study stay', '90010', 'CZE', 'Krátkodobý studijní pobyt');

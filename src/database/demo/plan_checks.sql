@@ -1,8 +1,7 @@
 -- What the study plans ask for. It runs when the students have their examinations, and works from the recommended paths.
 -- Students fail for lack of credits, for a subject of an earlier year, for a language, or for a third enrolment.
 
-UPDATE PARAMS SET PABODY = 4, PAZKMAXZAPIS = 2, PAPROCKRVOLUSEK = 15, PAKREDITYZASEM = 24;
-UPDATE PARINST SET PISPLNDLEREQ = 'T';
+UPDATE PARAMS SET PAPROCKRVOLUSEK = 15, PAKREDITYZASEM = 24;
 UPDATE ZKOUS SET ZSPLVSESEM = ZSPLCELK;
 DELETE FROM PLKONTR;
 DELETE FROM KONTROLY;

@@ -193,7 +193,7 @@ TEST_CASE("code list bindings: a combo box takes no code that its list does not 
 }
 
 TEST_CASE("code list bindings: an appeal that comes through the records service is not typed by hand") {
-  TestHouse house;
+  TestHouse house("update PARAMS set PASPSLPOVOLZADOSTP = null");
   LoadCodeListMetadata("TSTUDENT");
   const RecordsServiceInUse service(house);
   StudyForm form;

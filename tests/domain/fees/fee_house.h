@@ -14,7 +14,9 @@
 #include "user_hand.h"
 
 struct FeeHouse : TestHouse {
-  explicit FeeHouse(const QString& rows = {}) : TestHouse(rows) {
+  // The fee's row has two instalments, until a test switches to any number of them.
+  explicit FeeHouse(const QString& rows = {})
+      : TestHouse("update KVIRREAL set STAV = 'N' where KVIR_ID = 15010;" + rows) {
     LoadCodeListMetadata("TSTUDENT");
     FeesAcademicYear = 2026;
   }

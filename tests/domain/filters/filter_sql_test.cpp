@@ -280,6 +280,7 @@ TEST_CASE("filters: each link counts the rows of its own record and no others") 
 TEST_CASE(
     "filters: the ready conditions on fees find who owes after the due day, not the applicant of the same number") {
   TestHouse house(R"(
+    update KVIRREAL set STAV = 'N' where KVIR_ID = 15010;
     delete from POPLATKY; delete from POPSPLATKY;
     insert into POPLATKY (ID, PIDENT, TYP, STAV, ASPLATNOST) values
       (1, 1, 'SDE', 'S', '20.12.2026'), (2, 2, 'SDE', 'S', '21.12.2026'), (3, 3, 'XNOSTRI', 'S', '1.12.2026'),

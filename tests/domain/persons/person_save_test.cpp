@@ -110,7 +110,7 @@ TEST_CASE("person: a change gets its document and date, its history, and the oth
 }
 
 TEST_CASE("person: without the switch each moved address asks for its own date") {
-  TestHouse house;
+  TestHouse house("delete from KVIRREAL where KVIR_ID = 15253");
   PersonUser user;
   user.Saves({ { "OULICE", "Lipová" }, { "OOP", "123" } });
   user.Documents("občanský průkaz");

@@ -263,7 +263,8 @@ TEST_CASE("records service: identifiers and numbers of delivery rows") {
 }
 
 TEST_CASE("records service: the numbers of an application are stored once, and only its own") {
-  TestHouse house("update PRIHLASKA set UWEBID = 1, USPIS = 'K' where UIDENT = 2");
+  TestHouse house(
+      "update PRIHLASKA set UWEBID = 1, USPIS = 'K' where UIDENT = 2; delete from KVIRREAL where KVIR_ID = 28007");
   RecordsServiceInUse service(house);
   RunningProgram = 'U';
   const auto stored = [&] {

@@ -242,6 +242,7 @@ TEST_CASE("web applications: the import takes all that wait, and skips what a co
 TEST_CASE(
     "web applications: the import erases nothing of a registered person, and asks where the web names another one") {
   TestHouse house(kWeb + R"(
+    delete from KVIRREAL where KVIR_ID = 15253;
     update WUCHA set UPLATNA = decode(UIDENT, 3, 'N', 'A');
     insert into OSOBA (OIDENT, ORODC, OPRIJMENI, OJMENO, OTITUL, OROZEN, ODS, OZASTUPCE, OOBC, ORSTAT, OTRVCR)
     values (821, '0553150004', 'Webová', 'Beata', 'Bc.', 'Dvořáková', 'abcdefg', 'matka', '203', '203', 'A');

@@ -154,9 +154,7 @@ TEST_CASE("student window: a study decides which of its fields are edited") {
 }
 
 TEST_CASE("student window: without the right to a group of fields its commands and boxes stay off for every study") {
-  TestHouse house(
-      "insert into KVIRREAL (KVIR_ID, KROK, STAV) values (18548, 0, 'A');"
-      "insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (901, 1, '90010', 'B', 'S')");
+  TestHouse house("insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (901, 1, '90010', 'B', 'S')");
   StudentWindow window;
   for (const int locked : { 0, 2, 3 }) {  // 2: the school, 3: the states
     CurrentRights.StudPolozkyPsat = 0xFFFF & ~(1 << locked);
