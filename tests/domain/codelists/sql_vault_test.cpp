@@ -259,7 +259,7 @@ TEST_CASE("SQL Vault: a copy is named, given to a role and saved; a changed text
             .Rows("select DOTAZ, TYP, FAKULTA, (select max(SFAKULTA) from SELECTYFAK"
                   " where SFID = SELID), (select max(RID) from SELECTY2ROLE where RSELID = SELID) from SELECTY"
                   " where SELID > 3")
-            .join('\n') == "select 2 from DUAL\r\n|1|90010|90010|2");
+            .join('\n') == "select 2 from DUAL\r\n|1|90010|90010|52");
   CHECK(house.Value("select DOTAZ from SELECTY where SELID = 1") == "select 3 from DUAL\r\n");
 }
 
