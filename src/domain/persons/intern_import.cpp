@@ -17,6 +17,15 @@ static bool CloseRequest(int request, const QString& state, const QString& failu
                 { { "STAV", state }, { "LOGIN", CurrentLogin }, { "ID", request } }, failure) > 0;
 }
 
+// Whoever stays longer would otherwise be ended with those whose stay is over. An interruption has its own end.
+static void ProlongStay(int request, int study) {
+  Change(R"(
+    update STUDIUM set SDOSTAV = (select STDO from WSTUD where STID = :ID), SKDO = :LOGIN, SDT = sysdate
+     where SIDENT = :STUDY and SFINANCE = '11' and SSTAV = 'S'
+       and nvl(SDOSTAV, SDSTAV) < (select STDO from WSTUD where STID = :ID))",
+         { { "ID", request }, { "STUDY", study }, { "LOGIN", CurrentLogin } }, "Chyba prodloužení stáže ve studiu");
+}
+
 // The type is P for a trainee who got a new study, and V for one who had one.
 static void StoreInternship(int request, int study, const QString& type) {
   DbTransaction together;
@@ -27,6 +36,7 @@ static void StoreInternship(int request, int study, const QString& type) {
     select :STUDY, STSMLOUVA, STOD, STDO, :TYP, '1', :LOGIN, sysdate from WSTUD where STID = :ID)",
          { { "STUDY", study }, { "TYP", type }, { "LOGIN", CurrentLogin }, { "ID", request } },
          "Chyba insertu do STAZINFO");
+  if (type == "V") ProlongStay(request, study);
   together.Commit();
 }
 

@@ -231,7 +231,9 @@ TEST_CASE("agreements: a continuation begins the day after and keeps the code") 
 TEST_CASE("trainees: the request that was handed over is the one recorded, and only once") {
   TestHouse house(kStudies + kAgreement + R"(;
     insert into WSTUD (STID, STSIDENT, STFAKULTA, STSMLOUVA, STSTAV, STDATNAR, STPOHLAVI)
-      select level, decode(level, 1, 902), '90010', 'S1', '1', date '1990-03-05', '2' from DUAL connect by level <= 3)");
+      select level, decode(level, 1, 902), '90010', 'S1', '1', date '1990-03-05', '2' from DUAL connect by level <= 3;
+    update WSTUD set STDO = date '2027-06-30';
+    update STUDIUM set SFINANCE = '11', SSTAV = 'S', SDSTAV = date '2026-09-14', SDOSTAV = date '2027-02-12')");
   RunningWindow window;
   const auto restore = qScopeGuard([before = std::exchange(BeginInternStudy, [] {})] { BeginInternStudy = before; });
   const InWindow dialog("FImportWstud", [&](TForm& form) {
@@ -246,6 +248,8 @@ TEST_CASE("trainees: the request that was handed over is the one recorded, and o
   ReturnToInternImport(901);
   CHECK(house.Rows("select STSTAV from WSTUD order by STID") == QStringList{ "P", "1", "P" });
   CHECK(house.Rows("select SISIDENT, SITYP from STAZINFO order by 1") == QStringList{ "901|P", "902|V" });
+  const QString ends = "select SIDENT, to_char(SDOSTAV, 'DD.MM.') from STUDIUM where SIDENT in (901, 902) order by 1";
+  CHECK(house.Rows(ends) == QStringList{ "901|12.02.", "902|30.06." });  // a second request prolongs the stay
 }
 
 TEST_CASE("search of persons: typed characters are only looked for") {
