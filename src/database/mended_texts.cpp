@@ -220,6 +220,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "FF", "3714-3715" },
   { "FF", "2908-2908" },
   { "FF", "1199-1199" },
+  { "PRTYP", "F", "KMEN" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }

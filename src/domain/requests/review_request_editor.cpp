@@ -323,11 +323,25 @@ static void OutdateAnswers(Dataset& request) {
       { { "ID", request["ID"].Value() } });
 }
 
+// An appeal against the end of a study is one against the decision that ends it, which must not come into legal force.
+static void NameAppealedDecision(Dataset& request) {
+  if (request["TYP"].Text() != "F" || !request["IDPUVDOC"].IsNull()) return;
+  const QVariant decision = Value(QString(R"(
+    select max(d.ID) from DORUCOVANI d
+     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 is not null
+       and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )")
+                                          .arg(DayOfLeaving("d")) +
+                                      NotCancelled("d"),
+                                  { { "STUDY", request["IDENT"].AsInt() } });
+  if (!decision.isNull()) request["IDPUVDOC"].Set(decision);
+}
+
 void TFESPrezkumy::Store() {
   if (OfApplicant()) {
     QSPrez["TYP"].Set("-");
     RequireOnlyOne();
   }
+  NameAppealedDecision(QSPrez);
   OutdateAnswers(QSPrez);
   QSPrez["KDO"].Set(CurrentLogin);
   QSPrez["DT"].Set(GetServerDateTime());

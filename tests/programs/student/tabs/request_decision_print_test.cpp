@@ -8,7 +8,6 @@
 
 TEST_CASE("the main window makes letters from its menu, and answers a request by its stem") {
   TestHouse house(kNoDeliveries + kStudies + R"(;
-    insert into PRTYP (KOD, NAZEV, KMEN) values ('F', 'ukončení studia', 'F');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF) values (1, 901, 'C', '2', 'F/1', 'V');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (2, 901, 'SP', '2');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (3, 901, 'F', '1');

@@ -186,6 +186,25 @@ TEST_CASE("requests: a new one is checked, saved and shown on the tab; a granted
   tab.Main->BStudCancel.Click();
 }
 
+TEST_CASE("requests: an appeal against the end of a study is one against the decision that ends it") {
+  const QString decision =
+      ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI, STORNO) values (%1, %2, '%3', %4, 'N')";
+  const QString sent = "date '2026-12-01'";
+  RequestsOfStudy tab(decision.arg("70", "901", "ROZUKS", sent) + decision.arg("71", "901", "ROZUKS", "null") +
+                      decision.arg("72", "901", "ROZUP", sent) + decision.arg("73", "902", "ROZUKS", sent));
+  for (const char* type : { "F", "IP" }) {
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      if (type == QString("IP")) editor.Click("bNova");
+      editor.TypeInto("EditTYP", type);
+      editor.Click("bOK");
+      editor.Click("bZmiz");
+    };
+    tab.Main->BOknoZadosti.Click();
+  }
+  CHECK(tab.House.Rows("select TYP, IDPUVDOC from SPREZKUMY where IDENT = 901 order by ID") ==
+        QStringList{ "F|70", "IP|" });
+}
+
 TEST_CASE("requests: saving a new web request receives it and tells the student once") {
   RequestsOfStudy tab(Request(60, 901, "C", "0") + ";update OSOBA set OMAIL = 'eva@skola.test' where OIDENT = 911");
   const QString mails = "select count(*) from JOB_MAIL";
