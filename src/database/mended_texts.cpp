@@ -221,6 +221,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "FF", "2908-2908" },
   { "FF", "1199-1199" },
   { "PRTYP", "F", "KMEN" },
+  { "PRTYP", "E1", "KMEN" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
