@@ -1,4 +1,5 @@
-// Makes and keeps a database on a PostgreSQL server; docs/server.md tells when to use what.
+// Makes and keeps a database on a PostgreSQL server, and makes an office's file; docs/server.md and
+// docs/administration.md tell when to use what.
 #include <QTemporaryDir>
 #include <QTextStream>
 
@@ -18,7 +19,7 @@ workshop server copy FILE ADDRESS         a database with all rows of the file
 workshop server upgrade ADDRESS           brings it to the schema and version of these programs
 workshop server account NAME ADDRESS      makes or unlocks an account; its password is read from standard input
 ADDRESS names the database and an administrator of the server: postgresql:///vantero?host=/run/postgresql&user=postgres
-For an account it may also be a database file.
+For a new database (NAME.db) and an account it may also be a file.
 --extension PATH says where the server finds vantero.so, if not among its own libraries.)";
 
 static QString ReadPassword() {
@@ -48,6 +49,10 @@ int ServerTool(const QStringList& given) {
   }
   setup.Address = arguments.value(arguments.size() - 1);
   const auto is = [&](const char* command, int count) { return arguments.size() == count && arguments[0] == command; };
+  if (is("new", 2) && setup.Address.endsWith(".db") && !IsServerAddress(setup.Address)) {
+    MakeDatabase(setup.Address);
+    return 0;
+  }
   const bool isFile = is("account", 3) && QFile::exists(setup.Address);
   if (!isFile && (!IsServerAddress(setup.Address) || ServerAddressPart(setup.Address, "user").isEmpty()))
     throw Error(kUsage);

@@ -69,15 +69,22 @@ TEST_CASE("sql console: several programs at once never get the same number") {
   CHECK(found.Rows->Cell(0, 0) == "90 90");
 }
 
-TEST_CASE("an account for a new user is made in a file, too") {
+TEST_CASE("an office on one computer gets a file without demonstration data, and accounts in it") {
   QTemporaryDir folder;
   const QString file = folder.filePath("office.db");
-  MakeDatabase(file);
-  QProcess process;
-  process.start(QCoreApplication::applicationDirPath() + "/workshop", { "server", "account", "novak", file });
-  process.write("heslo\n");
-  process.closeWriteChannel();
-  process.waitForFinished(30'000);
-  CHECK(process.exitCode() == 0);
-  Connection::Open(file)->SignIn("NOVAK", DeriveDbPassword("heslo"));
+  const auto run = [&](const QStringList& arguments) {
+    QProcess process;
+    process.start(QCoreApplication::applicationDirPath() + "/workshop", QStringList("server") + arguments);
+    process.write("heslo\n");
+    process.closeWriteChannel();
+    process.waitForFinished(30'000);
+    return process.exitCode();
+  };
+  CHECK(run({ "new", file }) == 0);
+  CHECK(run({ "account", "novak", file }) == 0);
+  CHECK(run({ "new", file }) != 0);  // it holds an office's work by then
+  const auto office = Connection::Open(file);
+  office->SignIn("NOVAK", DeriveDbPassword("heslo"));
+  ParamList none;
+  CHECK(office->Run("select nvl(DEMO_MARK, 0) from DATABASE_MARKS", none).Rows->Cell(0, 0) == "0");
 }
