@@ -109,10 +109,15 @@ static QueryRows NewestEnrolment(const QString& faculty) {
   return Rows(sql, { { "FACULTY", faculty } });
 }
 
+// His own school judges him, also where he has the study plan of a programme here.
+static QString WhyVisiting(DocumentPerson& student) {
+  return student.Text("DRUH") == "V" || student.Text("FINANCE") == "11" ? "je na stáži ze zahraničí" : "";
+}
+
 // The list may hold anybody who has no day of enrolment. A course in a study programme may last for years.
 static QString WhyNeverEnrolsAgain(DocumentPerson& student) {
+  if (const QString why = WhyVisiting(student); !why.isEmpty()) return why;
   const QString kind = student.Text("DRUH");
-  if (kind == "V" || student.Text("FINANCE") == "11") return "je na stáži ze zahraničí";
   const bool once = kind == "R" || (IsLifelongKind(kind) && student.Text("STUPR").isEmpty());
   return once ? "tento druh studia další úsek nemá" : "";
 }
@@ -250,6 +255,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind == "VYZVY") {
     if (!bulk) return {};
     if (IsOneOf(state, "PV")) return away;
+    if (const QString why = WhyVisiting(student); !why.isEmpty()) return why;
     const QString decided =
         DefaultIfEmpty(WhyDecided(student.Ident), WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed));
     if (!decided.isEmpty()) return decided;
