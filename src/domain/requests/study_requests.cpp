@@ -30,7 +30,7 @@ QString HasGrantedSubjects(const QString& study) {
 
 static bool Concerns(const QString& stem, Treated as) {
   static const QStringList others{ "E", "E1", "EZ", "Y", "VZ", "VD", "VJ" };
-  if (as == Treated::MissedEnrolment) return stem == "C" || stem == "PZ";
+  if (as == Treated::MissedEnrolment || as == Treated::Charged) return stem == "C" || stem == "PZ";
   return !others.contains(stem) && !(as == Treated::NeverCame && stem == "PZ");
 }
 
@@ -76,6 +76,16 @@ static QString WhyAbroad(int study) {
                          : QString();
 }
 
+// He has asked by the web to enrol after his interruption, which the study shows once he is back.
+static QString WhyComesBack(int study, const QDateTime& since) {
+  const QDate asked =
+      Value(
+          "select SDZADOSTPOPRER from STUDIUM where SIDENT = :STUDY and SSTAV in ('P', 'Z') and SDZADOSTPOPRER >= :SINCE",
+          { { "STUDY", study }, { "SINCE", since } })
+          .toDate();
+  return asked.isValid() ? "dne " + DateToText(asked) + " požádal/a o zápis po přerušení studia" : QString();
+}
+
 static QString Described(Dataset& request) {
   return "žádost " + Quoted(GetCodeName("PRTYP", request["TYP"].Text())) + " ze dne " +
          DateToText(request["OBDRZENO"].AsDay());
@@ -107,6 +117,8 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
     if (IsOneOf(result, "VM") && state != kRequestNew && IsMissingInStudy(request, as))
       return which + " je schválená a ve studiu zatím není zadaná";
   }
+  if (as == Treated::MissedEnrolment)
+    return WhyComesBack(study, since.isValid() ? since : today.addMonths(-kMonthsToInterrupt).startOfDay());
   return as == Treated::Failed && !since.isValid() ? WhyAbroad(study) : QString();
 }
 

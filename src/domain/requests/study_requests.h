@@ -6,7 +6,8 @@
 #include <QString>
 
 enum class Treated {
-  MissedEnrolment,  // who interrupts or leaves does not enrol
+  MissedEnrolment,  // who interrupts or leaves does not enrol, nor has who asks to come back by the web missed it
+  Charged,          // who interrupts or leaves
   Failed,           // any request may change that, apart from those about money and a thesis
   NeverCame,        // likewise, unless he does not want to study any more
 };
