@@ -323,17 +323,27 @@ static void OutdateAnswers(Dataset& request) {
       { { "ID", request["ID"].Value() } });
 }
 
-// An appeal against the end of a study is one against the decision that ends it, which must not come into legal force.
-static void NameAppealedDecision(Dataset& request) {
-  if (request["TYP"].Text() != "F" || !request["IDPUVDOC"].IsNull()) return;
-  const QVariant decision = Value(QString(R"(
-    select max(d.ID) from DORUCOVANI d
-     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 is not null
-       and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )")
-                                          .arg(DayOfLeaving("d")) +
-                                      NotCancelled("d"),
-                                  { { "STUDY", request["IDENT"].AsInt() } });
-  if (!decision.isNull()) request["IDPUVDOC"].Set(decision);
+// An appeal against the end of a study is one against the decision that ends it. By post it may come when that has been
+// marked as in legal force.
+static void HoldBackAppealedDecision(Dataset& request) {
+  if (request["TYP"].Text() != "F") return;
+  const QVariant study = request["IDENT"].AsInt();
+  if (request["IDPUVDOC"].IsNull()) {
+    const QVariant decision = Value(QString(R"(
+      select max(d.ID) from DORUCOVANI d
+       where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 is not null
+         and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )")
+                                            .arg(DayOfLeaving("d")) +
+                                        NotCancelled("d"),
+                                    { { "STUDY", study } });
+    if (!decision.isNull()) request["IDPUVDOC"].Set(decision);
+  }
+  if (!request["IDPUVDOC"].Changed()) return;
+  Change(R"(
+    update DORUCOVANI set PRAVNIMOC = 'N'
+     where SIDENT = :STUDY and PRAVNIMOC = 'A'
+       and (ID = :ID or SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(:ID) || '-v%'))",
+         { { "STUDY", study }, { "ID", request["IDPUVDOC"].AsInt() } });
 }
 
 void TFESPrezkumy::Store() {
@@ -341,7 +351,7 @@ void TFESPrezkumy::Store() {
     QSPrez["TYP"].Set("-");
     RequireOnlyOne();
   }
-  NameAppealedDecision(QSPrez);
+  HoldBackAppealedDecision(QSPrez);
   OutdateAnswers(QSPrez);
   QSPrez["KDO"].Set(CurrentLogin);
   QSPrez["DT"].Set(GetServerDateTime());

@@ -188,7 +188,8 @@ TEST_CASE("requests: a new one is checked, saved and shown on the tab; a granted
 
 TEST_CASE("requests: an appeal against the end of a study is one against the decision that ends it") {
   const QString decision =
-      ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI, STORNO) values (%1, %2, '%3', %4, 'N')";
+      ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI, STORNO, PRAVNIMOC)"
+      " values (%1, %2, '%3', %4, 'N', 'A')";
   const QString sent = "date '2026-12-01'";
   RequestsOfStudy tab(decision.arg("70", "901", "ROZUKS", sent) + decision.arg("71", "901", "ROZUKS", "null") +
                       decision.arg("72", "901", "ROZUP", sent) + decision.arg("73", "902", "ROZUKS", sent));
@@ -203,6 +204,8 @@ TEST_CASE("requests: an appeal against the end of a study is one against the dec
   }
   CHECK(tab.House.Rows("select TYP, IDPUVDOC from SPREZKUMY where IDENT = 901 order by ID") ==
         QStringList{ "F|70", "IP|" });
+  CHECK(tab.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' and ID >= 70 order by ID") ==
+        QStringList{ "71", "72", "73" });
 }
 
 TEST_CASE("requests: saving a new web request receives it and tells the student once") {
