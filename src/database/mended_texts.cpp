@@ -116,6 +116,7 @@ static constexpr FormerText kFormer[] = {
   { "FF", "BCISLO", 2118, "SQL", "67babd2f" },
   { "UODVDUVODY", R"("KOD" = '1')", 0, "TEXT", "98ef876c" },
   { "UODVDUVODY", R"("KOD" = '2')", 0, "TEXT", "f94b8c9e" },
+  { "UODVDUVODY", R"("KOD" = '2')", 0, "TEXT", "c9cc859c" },
 };
 
 // Each faculty that comes with the system has its own copy of an e-mail, signed with its name.
