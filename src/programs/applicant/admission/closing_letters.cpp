@@ -127,7 +127,8 @@ class DecisionRun {
       if (IsDebugAccount()) ShowMsg(why);
       whyNone_ = ". " + why;
       // For the list, too: a faculty that has entered no day for them would never refuse who did not come.
-      const bool awaitsDay = application["UVPR"].Text() == "90" && options_.Kind == DecisionKind::FirstInstance;
+      const bool awaitsDay = application["UVPR"].Text() == "90" && options_.Kind == DecisionKind::FirstInstance &&
+                             !AtInstallation(Settings().InstallationC);  // which refuses nobody here
       if (letter_.Bulk && awaitsDay && !decision.IsInvitation()) ++skipped_[kWithoutResult];
       return false;
     }

@@ -279,6 +279,10 @@ TEST_CASE("decisions for the list: the office hears of those without a result, w
   desk.Show("UIDENT = 803");
   CHECK(desk.Decide("btnPDF", true) == 0);
   CHECK(desk.Said.Take().c_str() == doctest::Contains("1 - k výsledku 90 zatím nelze tisknout rozhodnutí"));
+  SettingsForTests().UniversityInstallation = "1";
+  SettingsForTests().InstallationC = InstallationCode;  // which refuses nobody here
+  CHECK(desk.Decide("btnPDF", true) == 0);
+  CHECK(!QString::fromStdString(desk.Said.Take()).contains("k výsledku 90"));
 }
 
 TEST_CASE("decisions for the list: each gets the own letter, and the date is written behind it") {
