@@ -88,8 +88,10 @@ static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& 
            (sat.isValid() ? sat <= left : !decided[points].OldText().isEmpty());
   };
   const auto isLater = [&](Dataset& of, const TermColumns& term, const QDate& left) {
-    const QDate sits = dayOf(of, term);
-    return left.isValid() && sits.isValid() && sits > left && !of[term.Substitute].AsFlag();
+    if (!left.isValid() || term.Date.isEmpty()) return false;
+    // Whoever has applied since gets his term later.
+    const QDate sits = of[of[term.Date].IsNull() ? "UDPRIHL" : term.Date].AsDay();
+    return sits > left && !of[term.Substitute].AsFlag();
   };
   const auto left = [&](const char* column, Dataset& decided, const TermColumns& term, Dataset& since) {
     if (!other[column].IsNull()) return other[column].AsDay();
@@ -258,7 +260,9 @@ QStringList TakeCommonParts(Dataset& application, bool all) {
       take(part, PointsColumn(field, part), other, place, PointsColumn(other, place));
     });
   } else {
+    const QSet<int> apart = SitExaminationApart(application);
     for (Dataset& other : OthersOfSharedExamination(application)) {
+      if (apart.contains(other["UIDENT"].AsInt())) continue;
       for (const QString& column : SharedColumns(application)) {
         const int part = column.last(1).toInt();
         take(part, column, other, part, column);

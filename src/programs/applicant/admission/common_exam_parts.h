@@ -36,9 +36,10 @@ QStringList PartsOfFormerField(Dataset& application);
 // of these parts by application. The condition is on the PRIHLASKA "a".
 std::map<int, QSet<int>> ProtocolsOfFormerField(const Where& applications);
 
-// A part that the person has already taken for another application counts for this row, too, but the points of a
-// certificate only where it is recognised. Not all: those of the parts whose recognition has changed in the present
-// edit and is now the same as there. Returns the columns that it has filled.
+// A part that the person has already taken for another application counts for this row, too, unless he has applied only
+// after the decision that rests on it; the points of a certificate only where it is recognised. Not all: those of the
+// parts whose recognition has changed in the present edit and is now the same as there. Returns the columns that it has
+// filled.
 QStringList TakeCommonParts(Dataset& application, bool all = true);
 
 // True where the applications of a person share his previous education and another one of this year has its proof.
