@@ -53,6 +53,8 @@ bool LocateInList(Dataset& list, const QString& keyColumn, int key) {
   if (list[keyColumn].AsInt() == key || list.Locate({ keyColumn }, { QString::number(key) })) return true;
   list.First();
   Beep();
+  // What the user enters next for the one who has just left the filter must not go to the first of the others.
+  HostMainWindow->ShowListTab();
   return false;
 }
 

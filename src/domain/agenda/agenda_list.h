@@ -20,7 +20,8 @@ struct SelectionRefresh {
 // Reads the main window's list and current record again. `rebuild` makes the list anew, as a changed filter wants it.
 void RefreshSelection(Query& list, const SelectionRefresh& refresh, void (*rebuild)());
 
-// False = the record is not there; the list then stands on its first row. A negative key asks for nothing.
+// False = the record is not there; the list then comes to the front and stands on its first row. A negative key asks
+// for nothing.
 bool LocateInList(Dataset& list, const QString& keyColumn, int key);
 
 // While it lives, what was asked about the rows before comes from a server in one round trip.

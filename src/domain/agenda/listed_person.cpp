@@ -4,7 +4,8 @@
 #include "domain/filters/filter_slots.h"
 #include "shell/main_window.h"
 
-static void ReadAgain(MainWindow& window, const QString& person) {
+void RefreshListedPerson(const QString& person) {
+  MainWindow& window = *HostMainWindow;
   auto* list = dynamic_cast<AgendaQuery*>(window.List());
   if (!list || person.toInt() <= 0 || window.Editing() || CurrentFilters[CurrentAgendaTable].Zmeneno)
     return window.RefreshList();
@@ -14,14 +15,4 @@ static void ReadAgain(MainWindow& window, const QString& person) {
   window.Detail()->Close();
   window.RefreshTabs();
   window.LocateRecord(current);
-}
-
-// Whoever works through the list from its top sees the next record. But one that was looked up may leave the filter by
-// what was just saved, and what else its user enters for it must not go to the record that stands first.
-void RefreshListedPerson(const QString& person) {
-  MainWindow& window = *HostMainWindow;
-  const QString current = window.CurrentKey();
-  const bool first = window.List()->Row() == 0;
-  ReadAgain(window, person);
-  if (!first && window.CurrentKey() != current) window.ShowListTab();
 }

@@ -56,24 +56,24 @@ TEST_CASE("listed person: after a save his rows stand where they belong, and a c
   CHECK(window.Said.Take() == "");
 }
 
-TEST_CASE("listed person: who leaves the filter by his save is not followed by the first one on the same tab") {
+TEST_CASE("listed person: who leaves the filter by a change is not followed by the first one on the same tab") {
   TestHouse house(kStudies + R"(;
     insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) values (5001, 'Nový', 'Jan');
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV) values (5001, 5001, '90010', 'S'))");
   RunningWindow window;
   CurrentFilters[tbSTUD].AktualniSQLFiltr = QStringList("SSTAV = \"S\"");
-  CurrentFilters[tbSTUD].AktualniSQLTrideni = "SPRIJMENI";
   CurrentFilters[tbSTUD].Zmeneno = true;
   window->RefreshList();
-  for (const bool first : { true, false }) {  // from its top the office works through the list
-    CAPTURE(first);
-    first ? window->QStudVyber.First() : window->QStudVyber.Last();
-    window->NastavActivePage(window->TSStav);
+  for (const bool wholeList : { false, true }) {
+    CAPTURE(wholeList);
     const QString study = window->CurrentKey(), person = window->QStudVyber["SOIDENT"].Text();
-    RefreshListedPerson(person);
+    const auto refresh = [&] { wholeList ? window->RefreshList() : RefreshListedPerson(person); };
+    window->NastavActivePage(window->TSStav);
+    refresh();
     CHECK(window->SNotes.ActivePage() == &window->TSStav);
     house.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = " + study);
-    RefreshListedPerson(person);
-    CHECK(window->SNotes.ActivePage() == (first ? &window->TSStav : &window->TSVyber));
+    refresh();
+    CHECK(window->CurrentKey() != study);
+    CHECK(window->SNotes.ActivePage() == &window->TSVyber);
   }
 }
