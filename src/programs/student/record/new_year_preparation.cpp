@@ -190,7 +190,7 @@ static NextState FindNextState(Dataset& study, bool lastsIntoNewYear) {
   const int way = WayOfPreparation(study);
   if (way == 0) return { NewYearPrepSettings.NextState };
   if (way > 2) return { "N", false };
-  if (study["SFINANCE"].Text() == "11") return { "S" };  // a trainee's own school judges him
+  if (lastsIntoNewYear && study["SFINANCE"].Text() == "11") return { "S" };  // a trainee's own school judges him
   const QString result = study["SSPLNIL2"].Text();
   if (result.isEmpty()) return { IsBachelorOrMaster(study["SDRUH"].AsLetter()) ? "N" : "S" };
   if (result == "U") throw LeftOut{ "už splnil/a pro ukončení studia" };
