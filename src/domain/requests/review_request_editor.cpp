@@ -331,11 +331,11 @@ static void HoldBackAppealedDecision(Dataset& request) {
   if (request["IDPUVDOC"].IsNull()) {
     const QVariant decision = Value(QString(R"(
       select max(d.ID) from DORUCOVANI d
-       where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 is not null
+       where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and trunc(%1) <= :RECEIVED
          and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )")
                                             .arg(DayOfLeaving("d")) +
                                         NotCancelled("d"),
-                                    { { "STUDY", study } });
+                                    { { "STUDY", study }, { "RECEIVED", request["OBDRZENO"].AsDay() } });
     if (!decision.isNull()) request["IDPUVDOC"].Set(decision);
   }
   if (!request["IDPUVDOC"].Changed()) return;

@@ -191,7 +191,8 @@ TEST_CASE("requests: an appeal against the end of a study is one against the dec
       ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI, STORNO, PRAVNIMOC)"
       " values (%1, %2, '%3', %4, 'N', 'A')";
   const QString sent = "date '2026-12-01'";
-  RequestsOfStudy tab(decision.arg("70", "901", "ROZUKS", sent) + decision.arg("71", "901", "ROZUKS", "null") +
+  RequestsOfStudy tab(decision.arg("70", "901", "ROZUKS", sent) +
+                      decision.arg("71", "901", "ROZUKS", "date '2027-01-05'") +
                       decision.arg("72", "901", "ROZUP", sent) + decision.arg("73", "902", "ROZUKS", sent));
   for (const char* type : { "F", "IP" }) {
     tab.Windows["FESPrezkumy"] = [&](Window editor) {
