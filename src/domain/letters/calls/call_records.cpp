@@ -293,6 +293,9 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
      where SVSIDENT = :STUDY and SVKOD = :KIND and nvl(SVSTAV, '-') <> 'S' and SVDT >= :SINCE)",
                                  { { "STUDY", student.Ident }, { "KIND", kind }, { "SINCE", since } })
                                .toDateTime();
+  // Somebody may have been given a later day than the others.
+  const QDate ownTerm = kind == "VYZVYP" ? student.Row["SDNTPRER"].AsDay() : QDate();
+  if (!called.isValid() && ownTerm >= Clock().date()) return "má se po přerušení zapsat do " + DateToText(ownTerm);
   if (!called.isValid() || (kind == "VYZVY" && FailsAgain(student.Ident.toInt(), called))) return {};
   return "má už výzvu ze dne " + DateToText(called.date());
 }

@@ -116,7 +116,9 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   office.Run("update SPREZKUMY set VYSLEDEKF = 'N' where ID = 9902");
   office.Run("update STUDIUM set SNSTAV = 'S', SDNZAPIS = date '2026-12-18' where SIDENT = 902");
   CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: je zapsán/a"));
-  office.Run("update STUDIUM set SNSTAV = null, SDNZAPIS = null where SIDENT = 902");
+  office.Run("update STUDIUM set SNSTAV = null, SDNZAPIS = null, SDNTPRER = date '2026-12-21' where SIDENT = 902");
+  CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: má se po přerušení zapsat do 21.12.2026"));
+  office.Run("update STUDIUM set SDNTPRER = date '2026-12-20' where SIDENT = 902");
   CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva: nemá přerušené studium"));
   CHECK(office.Calls("SVSIDENT, SVKOD, SVPOZNAMKA") == "901|VYZVY| 902|VYZVYP|na 01.12.2026");
   CHECK(office.Rows("select SIDENT, to_char(SDNTPRER, 'dd.mm.') from STUDIUM order by 1").join(' ') ==
