@@ -153,13 +153,22 @@ static QDate EnrollingUntil(Dataset& study) {
   return std::max(Clock().date(), Value(sql, { { "FACULTY", study["SFAK"].Text() } }).toDate());
 }
 
-// An interruption or an end may be planned for about the beginning of the semester that he should enrol for, or was
-// asked for.
+// An interruption or an end may be planned for about the beginning of the semester that he should enrol for, as his
+// next state or for a day of this academic year, or was asked for.
 static QString WhyNotEnrolling(DocumentPerson& student) {
-  const QString planned = student.Text("NSTAV");
+  const QDate until = EnrollingUntil(student.Row).addMonths(1);
+  const QString next = student.Text("NSTAV");
   const QDate since = student.Row["SDNSTAV"].AsDay();
-  if (IsOneOf(planned, "APZ") && since.isValid() && since <= EnrollingUntil(student.Row).addMonths(1))
-    return "od " + DateToText(since) + " má NStav " + Quoted(GetCodeName("NSTAV", planned));
+  if (IsOneOf(next, "APZ") && since.isValid() && since <= until)
+    return "od " + DateToText(since) + " má NStav " + Quoted(GetCodeName("NSTAV", next));
+  QueryRows planned = Rows(R"(
+    select BSTAV, BSTAVOD from BUDSSTAV
+     where BSIDENT = :STUDY and BSTAV in ('A', 'P', 'Z') and BSTAVOD between trunc(sysdate) and :UNTIL
+     order by BSTAVOD, BID)",
+                           { { "STUDY", student.Ident }, { "UNTIL", until } });
+  if (!planned.Empty())
+    return "od " + DateToText(planned["BSTAVOD"].AsDay()) + " má budoucí stav " +
+           Quoted(GetCodeName("NSTAV", planned["BSTAV"].Text()));
   return WhyRequestComesFirst(student.Ident.toInt(), Treated::MissedEnrolment);
 }
 

@@ -492,6 +492,14 @@ TEST_CASE(
     update STUDIUM set SNSTAV = 'P', SDNSTAV = date '2027-02-15' where SIDENT = 902)");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, od 15.02.2027 má NStav \"přeruší studium\""));
+  office.Run(R"(
+    update STUDIUM set SNSTAV = null where SIDENT = 902;
+    insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (1, 902, 'P', date '2027-02-15');
+    insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (2, 901, 'P', date '2026-12-01'))");  // long since
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova")
+            .endsWith("902 - Adam Petr: NEPROVEDENO, od 15.02.2027 má budoucí stav \"přeruší studium\""));
+  office.Run("delete from BUDSSTAV");
   office.Run(
       "update STUDIUM set SNSTAV = null, SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18' where SIDENT = 902;"
       "update DORUCOVANI set DATUMODESLANI = null where POZNAMKA = '22'");  // it left on paper
