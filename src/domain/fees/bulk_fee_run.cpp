@@ -145,7 +145,9 @@ static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
     return "studium je po celé období poplatku přerušené";
   if (IsOneOf(study["SNSTAV"].Text(), "APZ") && study["SDNSTAV"].AsDay() <= fee.From)
     return "studium má být od " + DateToText(study["SDNSTAV"].AsDay()) + " přerušené nebo ukončené";
-  return WhyRequestComesFirst(study["SIDENT"].AsInt(), Treated::Charged);
+  const int key = study["SIDENT"].AsInt();
+  const QString planned = WhyStopsBy(key, fee.From);
+  return planned.isEmpty() ? WhyRequestComesFirst(key, Treated::Charged) : planned;
 }
 
 // The price was taken from the list once for all, who may study in several programmes. Empty: it is his, too.

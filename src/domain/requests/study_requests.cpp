@@ -122,6 +122,17 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
   return as == Treated::Failed && !since.isValid() ? WhyAbroad(study) : QString();
 }
 
+QString WhyStopsBy(int study, const QDate& last) {
+  QueryRows planned = Rows(R"(
+    select BSTAV, BSTAVOD from BUDSSTAV
+     where BSIDENT = :STUDY and BSTAV in ('A', 'P', 'Z') and BSTAVOD between trunc(sysdate) and :LAST
+     order by BSTAVOD, BID)",
+                           { { "STUDY", study }, { "LAST", last } });
+  return planned.Empty() ? QString()
+                         : "od " + DateToText(planned["BSTAVOD"].AsDay()) + " má budoucí stav " +
+                               Quoted(GetCodeName("NSTAV", planned["BSTAV"].Text()));
+}
+
 QString WhyGranted(int study, const QDateTime& since, bool beforeFailing) {
   static const QStringList recognised{ "C", "I", "PZ" };  // the study itself tells what has followed from these
   // Subjects that he enrols for late, another form or programme: many are granted such before each evaluation.

@@ -13,8 +13,10 @@ enum class Treated {
 };
 // Empty = there is none. With `since`: none that has come, or changed its state, from then on.
 QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since = {});
-// One that was granted since then, and of which the study need not show anything: he may go on. Before he failed, only
-// an exception says so.
+// A state in which he does not study any more is planned for a day to come, until the last one given.
+QString WhyStopsBy(int study, const QDate& last);
+// A request that was granted since then, and of which the study need not show anything: he may go on. Before he failed,
+// only an exception says so.
 QString WhyGranted(int study, const QDateTime& since, bool beforeFailing = false);
 
 // Subjects of his granted requests for recognition are not among his examinations yet. What was left out a year ago

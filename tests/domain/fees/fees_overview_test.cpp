@@ -164,6 +164,13 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     Part(window, "BGener").Click();
     CHECK(said.Take().find("Podobný poplatek už měli: 3. Přerušují nebo končí, nebo o to požádali: 3.") !=
           std::string::npos);
+    house.Run(
+        "update STUDIUM set SNSTAV = null where SIDENT = 1;"  // it is planned for a day of this year instead
+        "insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (1, 1, 'Z', date '2027-01-31')");
+    Part(window, "EPlatiOd").SetText("1.2.2027");
+    Part(window, "edtBod").SetText("e");
+    Part(window, "BGener").Click();
+    CHECK(said.Take().find("Přerušují nebo končí, nebo o to požádali: 3.") != std::string::npos);
     house.Run("delete from POPLATKY where CASTKA = 70000; update STUDIUM set SSTAV = 'S' where SIDENT = 4");
   });
   CHECK(house.Rows(fees).size() == 15);

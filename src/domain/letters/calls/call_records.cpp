@@ -161,15 +161,8 @@ static QString WhyNotEnrolling(DocumentPerson& student) {
   const QDate since = student.Row["SDNSTAV"].AsDay();
   if (IsOneOf(next, "APZ") && since.isValid() && since <= until)
     return "od " + DateToText(since) + " má NStav " + Quoted(GetCodeName("NSTAV", next));
-  QueryRows planned = Rows(R"(
-    select BSTAV, BSTAVOD from BUDSSTAV
-     where BSIDENT = :STUDY and BSTAV in ('A', 'P', 'Z') and BSTAVOD between trunc(sysdate) and :UNTIL
-     order by BSTAVOD, BID)",
-                           { { "STUDY", student.Ident }, { "UNTIL", until } });
-  if (!planned.Empty())
-    return "od " + DateToText(planned["BSTAVOD"].AsDay()) + " má budoucí stav " +
-           Quoted(GetCodeName("NSTAV", planned["BSTAV"].Text()));
-  return WhyRequestComesFirst(student.Ident.toInt(), Treated::MissedEnrolment);
+  const QString planned = WhyStopsBy(student.Ident.toInt(), until);
+  return planned.isEmpty() ? WhyRequestComesFirst(student.Ident.toInt(), Treated::MissedEnrolment) : planned;
 }
 
 static QString WhyGraduates(const QString& study) {
