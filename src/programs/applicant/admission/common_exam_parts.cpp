@@ -96,8 +96,10 @@ static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& 
   const auto left = [&](const char* column, Dataset& decided, const TermColumns& term, Dataset& since) {
     if (!other[column].IsNull()) return other[column].AsDay();
     // One installation makes no refusals here. Whoever applies once more after his examination has heard of his, or was
-    // absent.
-    const bool heard = AtInstallation(Settings().InstallationC) && IsRefusingResult(decided["UVPR"].OldText()) &&
+    // absent, but not who gets his points only now.
+    const QString result = decided["UVPR"].OldText();
+    const bool awaited = &decided == &application && (result.isEmpty() || result == "90");
+    const bool heard = AtInstallation(Settings().InstallationC) && IsRefusingResult(result) && !awaited &&
                        since["UDPRIHL"].AsDay() > dayOf(decided, term);
     return heard ? dayOf(decided, term) : QDate();
   };

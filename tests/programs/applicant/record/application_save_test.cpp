@@ -490,6 +490,11 @@ TEST_CASE("application: who sits an examination again after a decision keeps the
     update PRIHLASKA set UZK1 = 14, UVPR = '30', UDROZH = null, UPDAT1 = date '2026-11-20' where UIDENT = 805)",
                 { { "UZK1", 37 } }) == "14");
   CHECK(decided("update PRIHLASKA set UZK1 = null, UVPR = '90' where UIDENT = 805", { { "UZK1", 38 } }) == "");
+  // Whoever gets his points only after he has applied once more was not absent.
+  CHECK(decided(R"(
+    update PRIHLASKA set UZK1 = null, UVPR = '90', UDPRIHL = date '2026-11-01', UPDAT1 = date '2026-11-20' where UIDENT = 801;
+    update PRIHLASKA set UDPRIHL = date '2026-12-05', UPDAT1 = date '2026-12-10' where UIDENT = 805)",
+                { { "UZK1", 39 } }) == "39");
   ExamPartsAreCoded = false;
 }
 
