@@ -477,7 +477,7 @@ void ApplicationSave::Tell() {
     } else {
       RefreshListedPerson(person_);
     }
-    if (isGraduate_ && f_.HasRow()) f_.NastavActivePage(f_.TSAbsVS);
+    if (isGraduate_ && f_.CurrentKey().toInt() == key_) f_.NastavActivePage(f_.TSAbsVS);
   }
   if (isGraduate_)
     ShowMsg(

@@ -858,3 +858,21 @@ TEST_CASE("application: who awaits his result in a field without an examination 
   CHECK_MESSAGE(!window->Editing(), window.Said.Take());
   CHECK(house.Value("select UVPR from PRIHLASKA where UIDENT = 801") == "90");
 }
+
+TEST_CASE("application: after a graduate's save his own education comes into view, not that of the first one listed") {
+  TestHouse house(kOpenApplications + R"(
+    update OSOBA set OVZDPR = 'K' where OIDENT = 812;
+    update PRIHLASKA set UVZDELANI = 'N';
+    update PRIHLASKA set UABSROK = '2024' where UIDENT = 802)");
+  ApplicantWindow window;
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("nvl(UVZDELANI, \"N\") = \"N\"");
+  SetOpenQUchaVyber();
+  for (const char* documented : { "N", "A" }) {  // then he leaves the list
+    CAPTURE(documented);
+    window.Edit(802, { { "UPOZN", documented }, { "UVZDELANI", documented } });
+    Save(window);
+    REQUIRE_FALSE(window->Editing());
+    CHECK(window.Said.Take().c_str() == doctest::Contains("Uchazeč je absolventem VŠ"));
+    CHECK(window->UNotes.ActivePage() == (*documented == 'N' ? &window->TSAbsVS : &window->TSVyber));
+  }
+}
