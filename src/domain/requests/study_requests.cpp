@@ -76,7 +76,7 @@ static QString WhyAbroad(int study) {
                          : QString();
 }
 
-// He has asked by the web to enrol after his interruption, which the study shows once he is back.
+// Whoever has asked by the web to enrol after his interruption still interrupts until a clerk enters it.
 static QString WhyComesBack(int study, const QDateTime& since) {
   const QDate asked =
       Value(
