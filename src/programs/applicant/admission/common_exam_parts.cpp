@@ -87,10 +87,11 @@ static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& 
     return !IsGivenByHand(decided["UVPR"].Text()) && !decided[Recognition(number)].AsFlag() &&
            (sat.isValid() ? sat <= left : !decided[points].OldText().isEmpty());
   };
-  const auto isLater = [&](Dataset& of, const TermColumns& term, const QDate& left) {
+  const auto isLater = [&](Dataset& of, const TermColumns& term, const QDate& left, Dataset& decided) {
     if (!left.isValid() || term.Date.isEmpty()) return false;
-    // Whoever has applied since gets his term later.
-    const QDate sits = of[of[term.Date].IsNull() ? "UDPRIHL" : term.Date].AsDay();
+    // Whoever was refused and has applied since gets his term later.
+    const bool awaitsTerm = of[term.Date].IsNull() && IsRefusingResult(decided["UVPR"].OldText());
+    const QDate sits = of[awaitsTerm ? "UDPRIHL" : term.Date].AsDay();
     return sits > left && !of[term.Substitute].AsFlag();
   };
   const auto left = [&](const char* column, Dataset& decided, const TermColumns& term, Dataset& since) {
@@ -106,9 +107,10 @@ static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& 
   const QDate leftThere = left("ODESLANO", other, there, application),
               leftHere = left("ODESLANOZDE", application, here, other);
   const bool appliedSince = leftThere.isValid() && application["UDPRIHL"].AsDay() > leftThere;
-  return (isLater(application, here, leftThere) &&
+  return (isLater(application, here, leftThere, other) &&
           (appliedSince || restsOn(other, place, there, PointsColumn(other, place), leftThere))) ||
-         (isLater(other, there, leftHere) && restsOn(application, part, here, PointsColumn(field, part), leftHere));
+         (isLater(other, there, leftHere, application) &&
+          restsOn(application, part, here, PointsColumn(field, part), leftHere));
 }
 
 // Nor does he lose there the points that he brought along and that were taken away here, so that he sits the part anew.

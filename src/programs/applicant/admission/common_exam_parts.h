@@ -37,7 +37,7 @@ QStringList PartsOfFormerField(Dataset& application);
 std::map<int, QSet<int>> ProtocolsOfFormerField(const Where& applications);
 
 // A part that the person has already taken for another application counts for this row, too, unless he has applied only
-// after the decision that rests on it; the points of a certificate only where it is recognised. Not all: those of the
+// after he was refused with it; the points of a certificate only where it is recognised. Not all: those of the
 // parts whose recognition has changed in the present edit and is now the same as there. Returns the columns that it has
 // filled.
 QStringList TakeCommonParts(Dataset& application, bool all = true);

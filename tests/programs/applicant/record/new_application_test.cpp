@@ -107,11 +107,11 @@ TEST_CASE("new application: what the person has already sat for another one coun
     expected = "|35|A";  // it is the second one there
   }
   SUBCASE("fields with one examination") { expected = "35|12|A"; }
-  SUBCASE("unless he applies after its decision, and sits it anew") {
+  SUBCASE("unless he was refused with it before he applies, and sits it anew") {
     SUBCASE("in parts") { ExamPartsAreCoded = true; }
     SUBCASE("as a whole") {}
     house.Run(R"(
-      update FDOPARAM set TERM1 = 1, TERM2 = 1 where FID in (1, 2);
+      update FDOPARAM set TERM1 = 1, TERM2 = 1 where FID in (1, 2); update PRIHLASKA set UVPR = '30' where UIDENT = 801;
       insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, DATUMODESLANI) values (801, 'ROZH', 'N', date '2026-12-02'))");
     expected = "||A";
   }
