@@ -293,12 +293,12 @@ TEST_CASE("obligation batch: a fee that was cancelled for its wrong period lets 
 TEST_CASE("obligation batch: problems are recorded, and reference numbers go on") {
   FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021"));
   SUBCASE("no price, no symbol") {
-    house.Run("update OSOBA set OIDOS = null where OIDENT = 1000001");
+    house.Run("update POTYPX set VARS = null; update POPCENY set VARSYMB = null");
     CHECK(RunObligationBatch().Problems);
     house.Run("delete from POPLATKY; delete from POPCENY");
     CHECK(RunObligationBatch().Stored == 0);
     CHECK(house.All("select distinct IDSTUD, POLOZKA from POPCHYBY order by 1, 2") ==
-          "1|CASTKA/VARS; 1|VARS/SPECSYMB; 2|CASTKA/VARS");
+          "1|CASTKA/VARS; 1|VARS/SPECSYMB; 2|CASTKA/VARS; 2|VARS/SPECSYMB");
   }
   SUBCASE("reference numbers") {
     InstallationCode = Settings().InstallationE;

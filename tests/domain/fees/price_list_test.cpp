@@ -36,6 +36,9 @@ TEST_CASE("price list: an institute outweighs all else, and the faculty's own ro
   study.ustav = "INF";
   CHECK(price() == 25000'00);
   CHECK(symbol(PaymentSymbol::Specific) == "77");
+  Change("update OSOBA set OIDOS = null");  // as of everybody whom no registry of persons has numbered
+  study = LoadFeeStudyData(1);
+  CHECK(symbol(PaymentSymbol::Specific) == Value("select SOIDENT from STUDIUM where SIDENT = 1").toString());
 }
 
 TEST_CASE("fees: variable symbols and due dates of the installations") {
