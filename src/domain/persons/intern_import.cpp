@@ -26,7 +26,7 @@ static void ProlongStay(int request, int study) {
          { { "ID", request }, { "STUDY", study }, { "LOGIN", CurrentLogin } }, "Chyba prodloužení stáže ve studiu");
 }
 
-// The type is P for a trainee who got a new study, and V for one who had one.
+// The type is P for a trainee who got a new study, and V for one whose study goes on.
 static void StoreInternship(int request, int study, const QString& type) {
   DbTransaction together;
   if (!CloseRequest(request, "P", "Chyba označení stáže za převedenou"))
@@ -102,7 +102,8 @@ TFImportWstud::TFImportWstud() : TVanteroForm("FImportWstud", "Import stážist�
   SetVisible({ bOdmitnout, bImport }, AtUniversity());
   QWstud.ReadOnly = true;
   QWstud.SetSql(R"(
-    select w.*, (select NAZEV from SMLOUVY where KOD = STSMLOUVA) NAZEV, nvl2(STSIDENT, 'V', 'P') TYP
+    select w.*, (select NAZEV from SMLOUVY where KOD = STSMLOUVA) NAZEV,
+           nvl((select 'V' from STUDIUM where SIDENT = STSIDENT and nvl(SSTAV, '-') not in ('A', 'Z')), 'P') TYP
       from WSTUD w
      where STSTAV = '1' and STFAKULTA = :FACULTY
      order by STID)",
@@ -126,7 +127,7 @@ void TFImportWstud::OpenRequests() {
 
 void TFImportWstud::bImportClick(TComponent*) {
   const int request = QWstud["STID"].AsInt();
-  if (!QWstud["STSIDENT"].IsNull()) {
+  if (QWstud["TYP"].Text() == "V") {
     Attempt([&] { StoreInternship(request, QWstud["STSIDENT"].AsInt(), "V"); });
     return OpenRequests();
   }

@@ -250,6 +250,13 @@ TEST_CASE("trainees: the request that was handed over is the one recorded, and o
   CHECK(house.Rows("select SISIDENT, SITYP from STAZINFO order by 1") == QStringList{ "901|P", "902|V" });
   const QString ends = "select SIDENT, to_char(SDOSTAV, 'DD.MM.') from STUDIUM where SIDENT in (901, 902) order by 1";
   CHECK(house.Rows(ends) == QStringList{ "901|12.02.", "902|30.06." });  // a second request prolongs the stay
+
+  house.Run("update WSTUD set STSTAV = 'O'; update WSTUD set STSTAV = '1' where STID = 1");
+  house.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = 902");
+  const InWindow late("FImportWstud", [](TForm& form) { Click(form, "bImport"); });
+  ShowInternImport();
+  CHECK(CurrentIntern);  // his study has ended meanwhile, so he gets a new one
+  CurrentIntern.reset();
 }
 
 TEST_CASE("search of persons: typed characters are only looked for") {
