@@ -11,6 +11,7 @@
 #include "failing_statement.h"
 #include "platform/ui/list_view.h"
 #include "programs/applicant/applicant_window.h"
+#include "programs/applicant/window/application_list.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "records_service_in_use.h"
 #include "shell/organisation_settings.h"
@@ -163,6 +164,22 @@ TEST_CASE("incoming documents: nobody has supplied his documents because one was
   documents.Stand(94);
   documents.Press(documents->bSchval);
   CHECK(documents.House.Value(supplied) == "A");
+}
+
+TEST_CASE("incoming documents: who leaves a filtered list with his last document is not followed by the next one") {
+  Documents documents({ "Ano" }, R"(;
+    delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '1');
+    update UPPRILOHA set UPSCHVALENO = null; update PRIHLASKA set UPODKLADY = 'N')");
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UPODKLADY = 'N'");
+  SetOpenQUchaVyber();
+  LocateApplication(801);
+  documents.Stand(94);
+  documents.Press(documents->bSchval);
+  CHECK(FUchazec->UNotes.ActivePage() == &FUchazec->tsPrilohy);
+  documents.Stand(92);
+  documents.Press(documents->bSchval);
+  CHECK(FUchazec->CurrentKey() != "801");
+  CHECK(FUchazec->UNotes.ActivePage() == &FUchazec->TSVyber);
 }
 
 TEST_CASE("incoming documents: what an approved attachment proves follows its type") {
