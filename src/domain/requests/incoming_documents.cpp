@@ -199,13 +199,8 @@ void TFDokumenty::SyncPrilohy(const QString& application, int attachment) {
 
 void TFDokumenty::Reopen(int attachment) { SyncPrilohy(QString::number(ApplicationId()), attachment); }
 
-// Who has supplied his last document may leave a filtered list. The next press of a button is not meant for the papers
-// of whoever stands there instead.
 void TFDokumenty::RefreshHost() {
-  if (!HostMainWindow || HostMainWindow->Editing()) return;
-  const QString application = HostMainWindow->CurrentKey();
-  HostMainWindow->RefreshList(application);
-  if (HostMainWindow->CurrentKey() != application) HostMainWindow->ShowListTab();
+  if (HostMainWindow && !HostMainWindow->Editing()) HostMainWindow->RefreshList(HostMainWindow->CurrentKey());
 }
 
 void TFDokumenty::ShowDocumentsDropped(bool dropped) {
