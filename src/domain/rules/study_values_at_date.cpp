@@ -1,6 +1,7 @@
 #include "domain/rules/study_values_at_date.h"
 
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/rules/day_ranges.h"
 #include "domain/rules/study_codes.h"
@@ -232,7 +233,13 @@ static std::vector<StateSince> StatesOf(int study) {
 }
 
 QStringList MonthsWithoutStudy(int study, const QStringList& months) {
-  const std::vector<StateSince> states = StatesOf(study);
+  std::vector<StateSince> states = StatesOf(study);
+  for (Dataset& plan : Rows("select BSTAV, BSTAVOD from BUDSSTAV where BSIDENT = :STUDY and BSTAVOD >= trunc(sysdate)",
+                            { { "STUDY", study } })) {
+    const QDate since = plan["BSTAVOD"].AsDay();
+    const auto later = std::ranges::find_if(states, [&](const StateSince& state) { return state.Since > since; });
+    states.insert(later, { plan["BSTAV"].Text(), since, {} });
+  }
   QStringList without;
   for (const QString& month : months) {
     const QDate next = QDate(month.left(4).toInt(), month.mid(4).toInt(), 1).addMonths(1);

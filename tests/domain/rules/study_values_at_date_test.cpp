@@ -74,6 +74,15 @@ TEST_CASE("study values: what held on a day") {
   CHECK_FALSE(WasStudyActiveInMonth(999, 3, 2024));
 }
 
+TEST_CASE("study values: in which months a study will be interrupted") {
+  TestHouse house(QString(kStudies) + R"(
+    insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (1, 202, 'P', date '2027-02-15');
+    insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (2, 202, 'P', date '2026-11-01'))");  // long since
+  const QStringList months{ "202612", "202701", "202702", "202703" };
+  CHECK(MonthsWithoutStudy(202, months) == months.mid(2));
+  CHECK(MonthsWithoutStudy(203, months).isEmpty());
+}
+
 TEST_CASE("study values: how a year of study went") {
   TestHouse house(kStudies);
   struct Case {
