@@ -122,15 +122,23 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
   return as == Treated::Failed && !since.isValid() ? WhyAbroad(study) : QString();
 }
 
-QString WhyStopsBy(int study, const QDate& last) {
-  QueryRows planned = Rows(R"(
-    select BSTAV, BSTAVOD from BUDSSTAV
-     where BSIDENT = :STUDY and BSTAV in ('A', 'P', 'Z') and BSTAVOD between trunc(sysdate) and :LAST
-     order by BSTAVOD, BID)",
-                           { { "STUDY", study }, { "LAST", last } });
+// Of the states that are planned for a day to come.
+static QString WhyPlanned(int study, const QString& condition, const QVariant& value) {
+  QueryRows planned =
+      Rows("select BSTAV, BSTAVOD from BUDSSTAV where BSIDENT = :STUDY and BSTAVOD >= trunc(sysdate) and " + condition +
+               " order by BSTAVOD, BID",
+           { { "STUDY", study }, { "VALUE", value } });
   return planned.Empty() ? QString()
                          : "od " + DateToText(planned["BSTAVOD"].AsDay()) + " má budoucí stav " +
                                Quoted(GetCodeName("NSTAV", planned["BSTAV"].Text()));
+}
+
+QString WhyStopsBy(int study, const QDate& last) {
+  return WhyPlanned(study, "BSTAV in ('A', 'P', 'Z') and BSTAVOD <= :VALUE", last);
+}
+
+QString WhyMayInterrupt(int study, const QDateTime& since) {
+  return WhyPlanned(study, "BSTAV = 'P' and BDT >= :VALUE", since);
 }
 
 QString WhyGranted(int study, const QDateTime& since, bool beforeFailing) {

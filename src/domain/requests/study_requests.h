@@ -15,6 +15,8 @@ enum class Treated {
 QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since = {});
 // A state in which he does not study any more is planned for a day to come, until the last one given.
 QString WhyStopsBy(int study, const QDate& last);
+// An interruption that was planned since then.
+QString WhyMayInterrupt(int study, const QDateTime& since);
 // A request that was granted since then, and of which the study need not show anything: he may go on. Before he failed,
 // only an exception says so.
 QString WhyGranted(int study, const QDateTime& since, bool beforeFailing = false);

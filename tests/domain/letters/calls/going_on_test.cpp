@@ -15,6 +15,8 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     return "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO, DVYRIZENI) values (950, 1, '" + type +
            "', '2', 'V', date '2026-12-09', date '2026-12-10')";
   };
+  const QString planned =
+      "insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD, BDT) values (1, 1, '%1', date '2027-02-15', sysdate)";
   const QString result = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZSKR = '%1', ZDT = sysdate where ZIDENT = 1";
   const QString tooLate =
       "update PARAMS set PADROZHPROPOSTUP = date '2027-01-04';"
@@ -76,6 +78,8 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
     { failedYear, result.arg(2026) + ";" + undetermined, "mezitím má splněný předmět" },
     { failedYear, result.arg(2026) + ";" + set("SDSPLNIL2 = date '2026-12-11'") + ";" + undetermined, "" },
     { failedYear, tooLate + ";" + result.arg(2026) + ";" + undetermined, "" },
+    { failed, planned.arg("P"), "od 15.02.2027 má budoucí stav" },
+    { failed, planned.arg("Z"), "" },  // as he fails
     { failed, granted("IP"), "je schválená" },
     { failed, granted("E"), "" },  // a scholarship
     { failed, "update ZKOUS set ZREPAK = '0' where ZIDENT = 1 and ZNSEM = '1'", "má povolený další pokus" },
