@@ -4,6 +4,7 @@
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/fees/charged_before.h"
 #include "domain/fees/fee_context.h"
@@ -134,7 +135,8 @@ static void RequireParticipant(Dataset& application) {
   const QString result = application["UVPR"].Text();
   const bool byResult = !result.isEmpty() && IsRefusingResult(result) && !IsUndecided(application);
   const bool refused = !application["UPRIJAT"].AsFlag() && (byResult || IsRefusalMade(application["UIDENT"].Text()));
-  if (refused || application["UZASTAVENEPRIJRIZ"].AsFlag() || application["UZAPIS"].Text() == "N")
+  const bool staysAway = DefaultIfEmpty(application["UZAPIS"].Text(), application["UZAPISU"].Text()) == "N";
+  if (refused || application["UZASTAVENEPRIJRIZ"].AsFlag() || staysAway)
     throw NoFee{ "uchazeč není přijat nebo nenastoupí. Poplatek NEBYL založen!" };
 }
 

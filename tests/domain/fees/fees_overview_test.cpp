@@ -356,12 +356,14 @@ TEST_CASE("bulk fees: of all who have applied for a course those pay who are adm
            { "UPRIJAT = 'N', UVPR = '50'", 1 },  // still owes his documents
            { "UPRIJAT = 'N', UVPR = '31'", 0 },
            { "UPRIJAT = 'A', UVPR = '50', UZASTAVENEPRIJRIZ = 'A'", 0 },
+           { "UPRIJAT = 'A', UVPR = '50', UZAPISU = 'N'", 0 },
            { "UPRIJAT = 'A', UVPR = '50', UZAPIS = 'N'", 0 },
        }) {
     CAPTURE(state);
-    house.Run(QString("delete from POPLATKY; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', UZAPIS = null;"
-                      " update PRIHLASKA set %1 where UIDENT = 1")
-                  .arg(state));
+    house.Run(
+        QString("delete from POPLATKY; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', UZAPIS = null, UZAPISU = null;"
+                " update PRIHLASKA set %1 where UIDENT = 1")
+            .arg(state));
     CHECK(ChargeForToday("XCZVZ", "UIDENT = 1").Done == fees);
   }
   house.Run(R"(

@@ -70,8 +70,10 @@ static QString Told(const QString& whom, int count, const QStringList& names) {
 // Whom the law enrols (F) was never admitted.
 static QString NameNotAdmitted(const QString& admitted) {
   const ListedFew few = FindListed("STUDIUM" + admitted + R"( and SIDENT in (
-    select USIDENT from PRIHLASKA where nvl(UZAPIS, '-') = 'N' or nvl(UPRIJAT, 'N') <> 'A' and nvl(UZAPIS, '-') <> 'F'))");
-  return Told("V Uchazeči nejsou (už) přijatí nebo jsou označení jako nezapsaní", few.Count, few.Names);
+    select USIDENT from PRIHLASKA
+     where coalesce(UZAPIS, UZAPISU, '-') = 'N' or nvl(UPRIJAT, 'N') <> 'A' and nvl(UZAPIS, '-') <> 'F'))");
+  return Told("V Uchazeči nejsou (už) přijatí, nemají zájem o zápis nebo jsou označení jako nezapsaní", few.Count,
+              few.Names);
 }
 
 // Who was admitted to several fields mostly comes to one of them.

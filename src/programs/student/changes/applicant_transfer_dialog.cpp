@@ -82,6 +82,7 @@ struct TFUchStud : TVanteroForm {
   bool CheckReserveCodes(int number);
   bool CheckEntries();
   QString TransferredBefore() const;
+  QString NotInterested() const;
   bool ConfirmTransfer(int applications) const;
   void TransferSelected(Dataset& selected, TransferRun& run);
   void Finish(TransferRun& run);
@@ -373,6 +374,16 @@ QString TFUchStud::TransferredBefore() const {
                           .arg(again);
 }
 
+// They would study with all others as soon as the enrolment is confirmed for the list.
+QString TFUchStud::NotInterested() const {
+  const Where selection = Selection();
+  const int declined =
+      Value("select count(*) from " + kTables + " where " + selection.Sql() + " and UZAPIS is null and UZAPISU = 'N'",
+            selection.Values, "Nepodařilo se zjistit, kdo nemá zájem o zápis")
+          .toInt();
+  return declined == 0 ? QString() : QString("\r\nz toho podle Uchazeče nemají zájem o zápis: %1").arg(declined);
+}
+
 // No command takes the new studies back. Of some applicants it is not known any more whether they are admitted.
 bool TFUchStud::ConfirmTransfer(int applications) const {
   const Where selection = Selection();
@@ -392,7 +403,7 @@ bool TFUchStud::ConfirmTransfer(int applications) const {
           "%1, %2, rok %3, datum stud. stavu %4\r\n\r\nPočet přihlášek, ze kterých se založí studium: %5%6%7\r\n\r\nOpravdu převést")
           .arg(rgCoVsechno.SelectedItem(), rgJakyDruh.SelectedItem(), eRok.Text().trimmed(), ESDStav.Text().trimmed())
           .arg(applications)
-          .arg(waiting + TransferredBefore(), LeftOut()),
+          .arg(waiting + NotInterested() + TransferredBefore(), LeftOut()),
       true);
 }
 

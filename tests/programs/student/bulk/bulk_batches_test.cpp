@@ -91,6 +91,8 @@ TEST_CASE("state X: before all begin to study the clerk hears whom the admission
   for (const auto& [application, named] : { Case{ "UPRIJAT = 'A', UZAPIS = null", false },
                                             { "UPRIJAT = 'A', UZAPIS = 'B'", false },
                                             { "UPRIJAT = 'A', UZAPIS = 'N'", true },
+                                            { "UPRIJAT = 'A', UZAPISU = 'N'", true },
+                                            { "UPRIJAT = 'A', UZAPISU = 'N', UZAPIS = 'B'", false },
                                             { "UPRIJAT = 'N', UZAPIS = null", true },
                                             { "UPRIJAT = 'N', UZAPIS = 'F'", false } }) {
     CAPTURE(application);

@@ -81,6 +81,10 @@ TEST_CASE("transfer of applicants: no study is made before the user has seen how
   CHECK_MESSAGE(said.find("datum stud. stavu 06.09.2027") != std::string::npos, said);  // or that of the last transfer
   CHECK(house.Value("select count(*) from STUDIUM") == "2");
   CHECK(said.find("bylo smazáno") == std::string::npos);
+  CHECK(said.find("zájem o zápis") == std::string::npos);
+  house.Run("update PRIHLASKA set UZAPISU = 'N'");  // 802 has enrolled all the same
+  RunTransfer();
+  CHECK(window.Said.Take().find("nemají zájem o zápis: 2") != std::string::npos);
   for (const char* study : { "901", "null" })  // he did not come
     house.Run(QString("update PRIHLASKA set USIDENT = %1 where UIDENT = 801").arg(study));
   RunTransfer();
