@@ -77,12 +77,6 @@ static void FindSymbol(Connection& database, ParamList& params) {
   }
   // A new applicant has no person number yet. The variable symbol tells web numbers from those of paper applications.
   if (symbol.isEmpty() && !variable && params["P_KDE"].Value == "UCHA") symbol = params["P_WUIDENT"].Value.toString();
-  // Nor has a student where no registry of persons gives numbers. His key is shorter than all of those.
-  if (symbol.isEmpty() && !variable && params["P_KDE"].Value == "STUD") {
-    symbol =
-        OneValue(database, "SELECT SOIDENT FROM STUDIUM WHERE SIDENT = :ID", { { "ID", params["P_WUIDENT"].Value } })
-            .toString();
-  }
   if (symbol.isEmpty()) {
     ThrowOra(20001, -1, QString("Pro poplatek %1 nelze určit %2").arg(type.toString(), variable ? "VS" : "SS"));
   }

@@ -91,7 +91,8 @@ static void AdjustSymbols(Dataset& record, BulkFeeEntries& fee) {
   const bool selfPayer = AtUniversity() && record["SFINANCE"].Text() == "6";
   if (selfPayer && !Settings().FeeSelfPayerExcludedUserFaculties.Contains(CurrentFaculty)) {
     fee.SpecificSymbol.clear();
-    if (!Settings().FeeSelfPayerKeepSymbolFaculties.Contains(faculty)) fee.VariableSymbol = record["SIDOS"].Text();
+    if (!Settings().FeeSelfPayerKeepSymbolFaculties.Contains(faculty))
+      fee.VariableSymbol = LoadFeeStudyData(record).idos;
   }
   if (AtInstallation(Settings().InstallationC) || AtInstallation(Settings().InstallationD)) {
     fee.VariableSymbol = record["SSTCISLO"].Text();

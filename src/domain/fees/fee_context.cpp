@@ -4,6 +4,7 @@
 #include "common/program_kind.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_lists.h"
 #include "platform/house.h"
@@ -41,12 +42,18 @@ QString FeePayerSource() {
     from STUD)";
 }
 
+// Where no registry of persons gives numbers, a student pays under his key, which is shorter than all of those.
+static QString PersonNumberOf(Dataset& payer) {
+  const QString number = payer["SIDOS"].Text();
+  return WorksOnApplications() ? number : DefaultIfEmpty(number, payer["SOIDENT"].Text());
+}
+
 TStudP LoadFeeStudyData(Dataset& payer) {
   const QString next = payer["SSTAV"].IsNull() ? "N" : "";
   TStudP study{ .sid = payer["SIDENT"].AsInt(),
                 .rc = payer["SRODC"].Text(),
                 .oident = payer["SOIDENT"].Text(),
-                .idos = payer["SIDOS"].Text(),
+                .idos = PersonNumberOf(payer),
                 .fak = payer["SFAK"].Text(),
                 .stav = payer["S" + next + "STAV"].AsLetter(),
                 .dzapis = payer["SDSTUPR"].AsDay(),

@@ -373,6 +373,18 @@ TEST_CASE("bulk fees: of all who have applied for a course those pay who are adm
   CHECK(ChargeForToday("XCZVZ", "UIDENT = 1").Done == 0);
 }
 
+TEST_CASE("bulk fees: a self-payer pays under a number of his own, also where no registry has numbered him") {
+  FeeHouse house("delete from POPLATKY; update STUDIUM set SFINANCE = '6' where SIDENT = 1");
+  const ShownMessages said({ "Ano" });
+  const auto symbols = [&] {
+    ChargeForToday("XSAMO", "SIDENT in (1, 2)");
+    return house.All("select PIDENT, VARS, SPECSYMB from POPLATKY order by 1");
+  };
+  CHECK(symbols() == "1|90001001|; 2|54|1");
+  house.Run("delete from POPLATKY; update OSOBA set OIDOS = null");
+  CHECK(symbols() == "1|1000001|; 2|54|1");
+}
+
 TEST_CASE("bulk fees: whose fee was made in an earlier month, or removed by a clerk, is named") {
   FeeHouse house("delete from POPLATKY");
   RunningProgram = 'U';

@@ -259,7 +259,8 @@ static const StudentCommands commands([](TFStudent& f) {
   f.bTiskDohodaSpl.OnClick = [&f](TComponent*) { PrintAgreement(f); };
   f.bbPlatby.OnClick = [](TComponent*) {
     Dataset& study = CurrentStudy();
-    ShowPersonPayments({ study["SIDENT"].Text(), study["SIDOS"].Text(), study["SFAK"].Text(), 'S' });
+    const QString number = LoadFeeStudyData(study["SIDENT"].AsInt()).idos;
+    ShowPersonPayments({ study["SIDENT"].Text(), number, study["SFAK"].Text(), 'S' });
   };
   f.BdataVypocet.OnClick = [](TComponent*) {
     PrintPeriods("POPSIMSA", { "POP_ID = :FEE", { { "FEE", CurrentFee("Není co tisknout") } } }, false);
