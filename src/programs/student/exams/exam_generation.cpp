@@ -356,7 +356,8 @@ bool ExamGeneration::IsAwayIn(int semester) const {
   const bool returns = next.isValid() && !IsOneOf(Of("SNSTAV"), "PZ");
   const QDate until = returns ? std::min(day("SDOSTAV"), next) : day("SDOSTAV");
   if ((Of("SSTAV") == "P" && CoversSemester(day("SDSTAV"), until, options_.Year, semester)) ||
-      (Of("SNSTAV") == "P" && CoversSemester(next, day("SDONSTAV"), options_.Year, semester)))
+      (Of("SNSTAV") == "P" && CoversSemester(next, day("SDONSTAV"), options_.Year, semester)) ||
+      CoversSemester(day("BSTAVOD"), day("BSTAVDO"), options_.Year, semester))
     return true;
   const auto [first, last] = CoreOfSemester(options_.Year, semester);
   return day("SDSTAV") > last &&
@@ -474,8 +475,10 @@ std::optional<QString> ExamGeneration::YearOfStudyInTarget() {
 StudyOutcome ExamGeneration::Take(Dataset& listed) {
   QueryRows study = Rows(R"(
     select SIDENT, SFAK, SFAK2, SDRUH, SFST, SOBOR, SSPEC, SPLAN, SKREDITNI, SROKP, SSKR, SSTAV, SROC, SNSTAV, SNROC,
-           SDSTAV, SDOSTAV, SDNSTAV, SDONSTAV
-      from STUDIUM where SIDENT = :STUDY)",
+           SDSTAV, SDOSTAV, SDNSTAV, SDONSTAV, BSTAVOD, BSTAVDO
+      from STUDIUM
+      left join BUDSSTAV on BSIDENT = SIDENT and BSTAV = 'P' and BSTAVOD >= trunc(sysdate)
+     where SIDENT = :STUDY)",
                          { { "STUDY", listed["SIDENT"].Value() } });
   study_ = &study;
   studyText_ = listed["SIDENT"].Text() + " " + listed["CJMENO"].Text();
