@@ -7,6 +7,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_lists.h"
+#include "domain/persons/person_facts.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/session_state.h"
@@ -42,10 +43,9 @@ QString FeePayerSource() {
     from STUD)";
 }
 
-// Where no registry of persons gives numbers, a student pays under his key, which is shorter than all of those.
 static QString PersonNumberOf(Dataset& payer) {
   const QString number = payer["SIDOS"].Text();
-  return WorksOnApplications() ? number : DefaultIfEmpty(number, payer["SOIDENT"].Text());
+  return WorksOnApplications() ? number : StudentPaysAs(number, payer["SOIDENT"].Text());
 }
 
 TStudP LoadFeeStudyData(Dataset& payer) {

@@ -5,6 +5,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/application_items.h"
 #include "domain/persons/birth_code_generator.h"
+#include "domain/persons/person_facts.h"
 #include "domain/persons/person_payments_window.h"
 #include "domain/rules/person_studies.h"
 #include "platform/ui/pictures.h"
@@ -242,8 +243,9 @@ TFUZmeny::TFUZmeny(Dataset& person, Dataset& application, const Differences& fou
   TPlatby.SetHint("Zobrazení přijatých plateb osoby");
   TPlatby.SetVisible(IsFacultyView && Settings().PaymentsFaculties.Contains(CurrentFaculty));
   TPlatby.OnClick = [this](TComponent*) {
-    ShowPersonPayments(
-        { .Key = person_["ORODC"].Text(), .CentralPersonId = person_["OIDOS"].Text(), .Faculty = CurrentFaculty });
+    ShowPersonPayments({ .Key = person_["ORODC"].Text(),
+                         .CentralPersonId = StudentPaysAs(person_["OIDOS"].Text(), person_["OIDENT"].Text()),
+                         .Faculty = CurrentFaculty });
   };
   BOK.ModalResult = mrOk;
   OnShow = [this] { BOK.SetFocus(); };

@@ -5,6 +5,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/text/separated_text.h"
+#include "common/text/text_functions.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -15,6 +16,10 @@ QString GetPersonOidos(const QString& key, PersonKey kind) {
                                         : "select OIDOS from OSOBAUZIV where OLOGIN = :KEY");
   query.Params["KEY"].Value = key;
   return ExecQuery(query, { .ShowError = false }) && !query.Empty() ? query["OIDOS"].Text().trimmed() : QString();
+}
+
+QString StudentPaysAs(const QString& registryNumber, const QString& person) {
+  return DefaultIfEmpty(registryNumber, person);
 }
 
 PhoneAndMail GetPersonPhoneAndMail(int person) {

@@ -5,6 +5,8 @@ class Dataset;
 
 enum class PersonKey { Ident, Login };
 QString GetPersonOidos(const QString& key, PersonKey kind);
+// The number under which a person pays for his studies: the one of the registry, where there is none his shorter key.
+QString StudentPaysAs(const QString& registryNumber, const QString& person);
 
 struct PhoneAndMail {
   QString Phone = {}, Mail = {};

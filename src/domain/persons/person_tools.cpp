@@ -14,6 +14,7 @@
 #include "domain/persons/duplicate_counts.h"
 #include "domain/persons/employment.h"
 #include "domain/persons/parenthood_periods.h"
+#include "domain/persons/person_facts.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_last_change.h"
 #include "domain/persons/person_payments_window.h"
@@ -188,7 +189,7 @@ void ConnectPersonTools(TFStudos& f) {
   tool(f.TVizum, {}, EditVisas);
   tool(f.TUvazky, {}, [](TFStudos& w) { ShowEmployment(w.Now("OIDOS"), CurrentFaculty); });
   tool(f.TPlatby, "Zobrazení přijatých plateb osoby", [](TFStudos& w) {
-    ShowPersonPayments({ w.Now("ORODC"), w.Now("OIDOS"), CurrentFaculty });
+    ShowPersonPayments({ w.Now("ORODC"), StudentPaysAs(w.Now("OIDOS"), w.Now("OIDENT")), CurrentFaculty });
   });
   tool(f.TStud, "Záznamy v databázi Student", records('S'));
   tool(f.TNUcha, "Záznamy v databázi Uchazeč", records('U'));

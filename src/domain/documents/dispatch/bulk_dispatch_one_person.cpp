@@ -19,6 +19,7 @@
 #include "domain/services/records_service/records_service_values.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 
 namespace {
 struct PersonsType {  // one type of documents of one person
@@ -109,7 +110,8 @@ static bool IsOlderThanSent(int id, const QString& matter, const QVariantMap& va
 // what last year's applicants have got on paper elsewhere than at the university.
 static bool TakesForgotten(int id, const QDate& made, BulkDispatchRun& run) {
   if (WorksOnApplications())
-    return Value("select 1 from DORUCOVANI d where ID = :ID and " + PostedInFormerYear("d"), { { "ID", id } }).isNull();
+    return AtUniversity() ||
+           Value("select 1 from DORUCOVANI d where ID = :ID and " + PostedInFormerYear("d"), { { "ID", id } }).isNull();
   if (!WorksOnStudies() || made >= Clock().date().addMonths(-3) || run.SendsForgotten.value_or(false) ||
       !ObstacleToDispatch(id).isEmpty())
     return true;

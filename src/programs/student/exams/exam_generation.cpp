@@ -357,7 +357,9 @@ bool ExamGeneration::IsAwayIn(int semester) const {
   const QDate until = returns ? std::min(day("SDOSTAV"), next) : day("SDOSTAV");
   if ((Of("SSTAV") == "P" && CoversSemester(day("SDSTAV"), until, options_.Year, semester)) ||
       (Of("SNSTAV") == "P" && CoversSemester(next, day("SDONSTAV"), options_.Year, semester)) ||
-      CoversSemester(day("BSTAVOD"), day("BSTAVDO"), options_.Year, semester))
+      std::ranges::any_of(plannedInterruptions_, [&](const auto& interruption) {
+        return CoversSemester(interruption.first, interruption.second, options_.Year, semester);
+      }))
     return true;
   const auto [first, last] = CoreOfSemester(options_.Year, semester);
   return day("SDSTAV") > last &&
@@ -480,6 +482,9 @@ StudyOutcome ExamGeneration::Take(Dataset& listed) {
       left join BUDSSTAV on BSIDENT = SIDENT and BSTAV = 'P' and BSTAVOD >= trunc(sysdate)
      where SIDENT = :STUDY)",
                          { { "STUDY", listed["SIDENT"].Value() } });
+  plannedInterruptions_.clear();
+  for (Dataset& row : study) plannedInterruptions_.emplaceBack(row["BSTAVOD"].AsDay(), row["BSTAVDO"].AsDay());
+  study.First();
   study_ = &study;
   studyText_ = listed["SIDENT"].Text() + " " + listed["CJMENO"].Text();
   faculty_ = Of(CurrentRights.akRef2 ? "SFAK2" : "SFAK");

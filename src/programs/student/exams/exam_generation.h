@@ -96,6 +96,7 @@ class ExamGeneration {
 
   // Of the study that is being worked on.
   Dataset* study_ = nullptr;
+  QList<std::pair<QDate, QDate>> plannedInterruptions_;
   QString studyText_, faculty_;
   bool headed_ = false;
   StudyOutcome outcome_;
