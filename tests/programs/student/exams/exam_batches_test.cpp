@@ -229,7 +229,7 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
     { "SSTAV = 'P', SDSTAV = date '2027-02-13', SDOSTAV = date '2028-02-12'", "B", "A|2025 A|2026 B|2025" },
     { "SNSTAV = 'P', SDNSTAV = date '2027-02-13', SDONSTAV = date '2027-09-30'", "B", "A|2025 A|2026 B|2025" },
     { "SNSTAV = null where SIDENT = 1; insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD, BSTAVDO)"
-      " select 1, SIDENT, 'P', date '2028-02-13', date '2028-09-30' from STUDIUM union all"
+      " select 1, SIDENT, 'P', date '2028-02-13', date '2028-09-30' from STUDIUM where SIDENT = 1 union all"
       " select 2, SIDENT, 'P', date '2027-02-13', date '2027-09-30' from STUDIUM",
       "B", "A|2025 A|2026 B|2025" },
     { "SSTAV = 'P', SDSTAV = date '2026-02-13', SDOSTAV = date '2027-02-12'", "A", "A|2025 B|2025 B|2026" },
