@@ -11,6 +11,7 @@
 #include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/letters/admission/installation_b_decision.h"
 #include "domain/letters/admission/installation_c_decision.h"
@@ -273,6 +274,13 @@ class DecisionRun {
   }
 
   bool GetsContract(const Decision& decision) const { return options_.Contract && decision["UPRIJAT"] == "A"; }
+  // His letter left on paper before his documents came.
+  bool LacksContract(const Decision& decision) const {
+    return GetsContract(decision) &&
+           Value("select 1 from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'SMLOUVA' and " + NotCancelled("d"),
+                 { { "ID", decision["UIDENT"] } })
+               .isNull();
+  }
   bool DrawContract(Dataset& application) const {
     const auto& contract = letter_.Contract;
     return GenerateSMLOUVA(
@@ -341,6 +349,8 @@ class DecisionRun {
     if (!end.Saved) {  // the user keeps the former letters, which may have left on paper
       if (decision.Code == "ROZH" && SaysOpposite(FindUnsentStoredDocument(decision.Code, decision["UIDENT"])))
         errors_ << decision["UIDENT"] + " - uložené rozhodnutí už neodpovídá výsledku, vygenerujte ho znovu";
+      else if (letter_.Bulk && end.GoOn && LacksContract(decision))
+        stored_ += (end = StoreContract(decision)).Saved;
       return end.GoOn;
     }
     ++stored_;

@@ -112,6 +112,14 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
   desk.Show("UIDENT = 802");
   CHECK(desk.Decide("btnPDF", true) == 1);
   CHECK(desk.Said.Take().c_str() == doctest::Contains("podle výsledku:\n1 - přijat(a)"));
+
+  // His documents come when the letter has left on paper. The office keeps it, and adds the contract once.
+  desk.SetNow("2026-12-22 10:00:00");
+  desk.Run("update PRIHLASKA set UVZDELANI = 'A', UPRIJAT = 'A' where UIDENT = 802");
+  const ShownMessages kept({ "Ne všem" });
+  CHECK(desk.Decide("btnPDF", true) == 1);
+  CHECK(desk.Decide("btnPDF", true) == 0);
+  CHECK(desk.Deliveries("TYPSOUBORU, to_char(KDY, 'DD.')") == "ROZH|21. SMLOUVA|22.");
 }
 
 TEST_CASE("what was chosen for one list of decisions is offered after its preview, but not to others") {
