@@ -16,6 +16,7 @@
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_state.h"
 #include "domain/rules/study_values_at_date.h"
+#include "domain/rules/visiting_students.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -109,9 +110,8 @@ static QueryRows NewestEnrolment(const QString& faculty) {
   return Rows(sql, { { "FACULTY", faculty } });
 }
 
-// His own school judges him, also where he has the study plan of a programme here.
 static QString WhyVisiting(DocumentPerson& student) {
-  return student.Text("DRUH") == "V" || student.Text("FINANCE") == "11" ? "je na stáži ze zahraničí" : "";
+  return IsVisiting(student.Text("DRUH"), student.Text("FINANCE")) ? "je na stáži ze zahraničí" : "";
 }
 
 // The list may hold anybody who has no day of enrolment. A course in a study programme may last for years.

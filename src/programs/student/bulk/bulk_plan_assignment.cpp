@@ -1,9 +1,11 @@
 // "Hromadné přidělení plánu": each listed study gets its study plan, when exactly one plan fits it. Who has ended or
-// may take the last part of the state examination keeps the plan by which he was examined.
+// may take the last part of the state examination keeps the plan by which he was examined. Who is here on a stay from
+// abroad gets one by hand only.
 #include "common/sql/row_helpers.h"
 #include "common/text/counted_words.h"
 #include "domain/rules/state_exam_recomputation.h"
 #include "domain/rules/study_field_rules.h"
+#include "domain/rules/visiting_students.h"
 #include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/bulk/listed_studies.h"
@@ -62,8 +64,8 @@ static QString FittingPlan() { return "(select max(KOD)" + FittingPlans() + ")";
 // Which of the listed studies get another plan.
 static QString Changed(bool overwrites) {
   return "SIDENT in (%1) and (select count(*)" + FittingPlans() +
-         ") = 1 and nvl(SSMIPOSLSZ, 'N') <> 'A' and nvl(SSTAV, '-') not in ('A', 'Z') and " +
-         (overwrites ? "nvl(SPLAN, '-') <> " + FittingPlan() : QString("SPLAN is null"));
+         ") = 1 and nvl(SSMIPOSLSZ, 'N') <> 'A' and nvl(SSTAV, '-') not in ('A', 'Z') and not " + kVisitsProgramme +
+         " and " + (overwrites ? "nvl(SPLAN, '-') <> " + FittingPlan() : QString("SPLAN is null"));
 }
 
 void TFHromPlan::ShowReached() {

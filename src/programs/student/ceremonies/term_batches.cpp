@@ -2,6 +2,7 @@
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/ceremonies/term_assignment.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/visiting_students.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/tabs/study_ceremony.h"
@@ -44,12 +45,11 @@ class StudentTermAssignment : public TermAssignment {
 bool StudentTermAssignment::CheckEntries() {
   if (!TermAssignment::CheckEntries()) return false;
   notInvited_.clear();
-  ReadListed(
-      "select SIDENT from STUDIUM where SIDENT in (%1) and SSTAV in ('D', 'O', 'R', 'S', 'U', 'V') and SDRUH <> 'V'"
-      " and SOIDENT not in (select OIDENT from OSOBA where OZEMREL = 'A') and instr('" +
-          seldom_.Kinds + "', SDRUH) > 0 and " + seldom_.Condition +
-          (chbPrepsat.Checked() ? QString() : " and " + seldom_.Without),
-      [this](Dataset& study) { notInvited_.insert(study["SIDENT"].AsInt()); });
+  ReadListed("select SIDENT from STUDIUM where SIDENT in (%1) and SSTAV in ('D', 'O', 'R', 'S', 'U', 'V') and not " +
+                 kVisiting + " and SOIDENT not in (select OIDENT from OSOBA where OZEMREL = 'A') and instr('" +
+                 seldom_.Kinds + "', SDRUH) > 0 and " + seldom_.Condition +
+                 (chbPrepsat.Checked() ? QString() : " and " + seldom_.Without),
+             [this](Dataset& study) { notInvited_.insert(study["SIDENT"].AsInt()); });
   if (!notInvited_.empty() && AskYesNo(seldom_.Question.arg(notInvited_.size()), true)) notInvited_.clear();
   return true;
 }
@@ -58,7 +58,7 @@ void StudentTermAssignment::RequireInvited(Dataset& study) const {
   const QChar state = study["SSTAV"].AsLetter();
   if (state == 'P') throw LeftOut{ "má přerušené studium" };
   if (IsOneOf(state, "NX")) throw LeftOut{ "ještě není zapsán/a do studia" };
-  if (study["SDRUH"].Text() == "V") throw LeftOut{ "je na stáži ze zahraničí" };
+  if (IsVisiting(study["SDRUH"].Text(), study["SFINANCE"].Text())) throw LeftOut{ "je na stáži ze zahraničí" };
   if (!seldom_.Kinds.contains(study["SDRUH"].Text())) throw LeftOut{ "tento druh studia " + seldom_.What + " nemá" };
   if (notInvited_.contains(study["SIDENT"].AsInt())) throw LeftOut{ seldom_.Why };
 }

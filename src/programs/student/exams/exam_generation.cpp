@@ -11,6 +11,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/interruption_days.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/visiting_students.h"
 #include "domain/subjects/subject_picker.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -477,7 +478,8 @@ std::optional<QString> ExamGeneration::YearOfStudyInTarget() {
 StudyOutcome ExamGeneration::Take(Dataset& listed) {
   QueryRows study = Rows(R"(
     select SIDENT, SFAK, SFAK2, SDRUH, SFST, SOBOR, SSPEC, SPLAN, SKREDITNI, SROKP, SSKR, SSTAV, SROC, SNSTAV, SNROC,
-           SDSTAV, SDOSTAV, SDNSTAV, SDONSTAV, BSTAVOD, BSTAVDO
+           SDSTAV, SDOSTAV, SDNSTAV, SDONSTAV, BSTAVOD, BSTAVDO, case when )" +
+                             kVisitsProgramme + R"( then 'A' end VISITS
       from STUDIUM
       left join BUDSSTAV on BSIDENT = SIDENT and BSTAV = 'P' and BSTAVOD >= trunc(sysdate)
      where SIDENT = :STUDY)",
@@ -494,7 +496,11 @@ StudyOutcome ExamGeneration::Take(Dataset& listed) {
     if (headed_) errors_ << kStudyRule;
     study_ = nullptr;
   });
-  if (const std::optional<QString> yearOfStudy = YearOfStudyInTarget()) {
+  // With a plan of his own he studies by it.
+  if (Is({ Blocks, BlocksShown, BlocksOnlyChecked, BlocksIntoPreEnrolment }) && Of("VISITS") == "A" &&
+      Of("SPLAN").isEmpty()) {
+    Report("je na stáži ze zahraničí, předměty mu/jí zapište jednotlivě", studyText_, Blocking);
+  } else if (const std::optional<QString> yearOfStudy = YearOfStudyInTarget()) {
     GatherSubjects(*yearOfStudy);
     if (go_) Write(*yearOfStudy);
   }

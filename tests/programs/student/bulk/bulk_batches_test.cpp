@@ -305,6 +305,7 @@ TEST_CASE("plans: a listed study gets the only one that fits") {
                      AlsoStudy(904, "SROKP = 2026") + AlsoStudy(905, "SPLAN = 'NINF2020'") +
                      AlsoStudy(906, "SPLAN = 'NINF2020', SNSTAV = 'S'") +
                      AlsoStudy(907, "SPLAN = 'NINF2020', SSTAV = 'A'") + AlsoStudy(908, "SSMIPOSLSZ = 'A'") +
+                     AlsoStudy(909, "SFINANCE = '11'") +
                      "; insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, LOD, KREDITNI)"
                      " values ('NOVY', '90010', 'B', 'D', 'BINF', '2026', 'T')"
                      "; update STUDIUM set SSPLNIL2 = 'S'");
@@ -317,11 +318,11 @@ TEST_CASE("plans: a listed study gets the only one that fits") {
     const std::string said = window.Run(window->MHromPlan);
     for (const char* told : { "kterým se změní studijní plán: 2", "(ID studia 905)", "podle původního plánu: 1" })
       CHECK((said.find(told) != std::string::npos) == overwrite);
-    // Who has ended or may take the last examination keeps his plan, or none.
+    // Who has ended or may take the last examination keeps his plan, or none; a visitor from abroad has none.
     CHECK(window.Studies("SPLAN") ==
-          std::string("BINF2020    ") + (overwrite ? "BINF2020 BINF2020" : "NINF2020 NINF2020") + " NINF2020 ");
+          std::string("BINF2020    ") + (overwrite ? "BINF2020 BINF2020" : "NINF2020 NINF2020") + " NINF2020  ");
     CHECK(window.Studies("SSPLNIL2") ==
-          std::string("S S S S ") + (overwrite ? " S" : "S S") + " S S");  // by the former plan
+          std::string("S S S S ") + (overwrite ? " S" : "S S") + " S S S");  // by the former plan
   }
 }
 
@@ -440,13 +441,14 @@ TEST_CASE("ceremonies: a full term passes the list on to the next one") {
 TEST_CASE(
     "ceremonies: a term goes to whom the ceremony awaits, and to others of the list only when the user wants it") {
   for (const auto& [answer, graduations, matriculations] :
-       { std::tuple("Ano", "1 1    1  ", "901 902 906"), { "Ne", "     1  ", "902" } }) {
+       { std::tuple("Ano", "1 1    1   ", "901 902 906"), { "Ne", "     1   ", "902" } }) {
     CAPTURE(answer);
     BatchWindow window(AlsoStudy(903, "SSTAV = 'P', SPSTAV = '1'") + AlsoStudy(904, "SSTAV = 'N'") +
                            AlsoStudy(905, "SDRUH = 'V'") + AlsoStudy(906, "SSTAV = 'U'") +
-                           AlsoStudy(907, "SDRUH = 'C'") + AlsoStudy(908, "SOIDENT = 918") + R"(;
+                           AlsoStudy(907, "SDRUH = 'C'") + AlsoStudy(908, "SOIDENT = 918") +
+                           AlsoStudy(909, "SFINANCE = '11'") + R"(;
       insert into OSOBA (OIDENT, OPRIJMENI, OZEMREL) values (918, 'Mrtvá', 'A');
-      update STUDIUM set SROC = '1' where SIDENT in (902, 903, 904, 905, 907, 908); delete from IMAT2USA;
+      update STUDIUM set SROC = '1' where SIDENT in (902, 903, 904, 905, 907, 908, 909); delete from IMAT2USA;
       insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TUCEBNA, TOD)
         select 1, 'P', 'O', 'A', date '2027-02-01' from DUAL union all select 2, 'I', 'O', 'A', date '2027-02-02' from DUAL;
       insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '90010' from PROMOCE_TERMIN;

@@ -252,6 +252,17 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
   }
 }
 
+TEST_CASE("generation of examinations: a visitor from abroad chooses his subjects, unless he has a plan") {
+  for (const bool planned : { false, true }) {
+    Generation batch(BlockOfField("BI%", "A         B") + "update STUDIUM set SFINANCE = '11', SPLAN = " +
+                     (planned ? "'PLAN'" : "null") + " where SIDENT = 1");
+    const QString errors = batch.Run(Blocks);
+    CHECK_MESSAGE(errors.contains("je na stáži ze zahraničí") != planned, errors);
+    CHECK(batch.Stored("ZPOVINN", 1) == (planned ? "A B" : ""));
+    CHECK(batch.Stored("ZPOVINN", 2) == "A B");
+  }
+}
+
 TEST_CASE("generation of examinations: a run for latecomers asks before it brings back what was deleted") {
   for (const bool back : { false, true }) {
     Generation batch(BlockOfField("BI%", "A         B"), { back ? "Ano" : "Ne" });
