@@ -135,15 +135,16 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
     had.InForce = inForce || letOff;  // also for the other days and prices of latecomers
     removed |= !had.InForce && WasLetOffByClerk(had, fee, listed);
     if (row["STAV"].Text() == "O" && !letOff) continue;
-    // An application is for one course, whose fee often has the day of its run only.
-    const bool ofApplicant = row["VYROZUMENI"].Text() == "U" && had.InForce && FitsSemester(had, fee);
+    // An application is for one course, whose fee often has the day of its run only. The next run of the course is
+    // listed with last year's participants.
+    const bool ofApplicant = row["VYROZUMENI"].Text() == "U" && had.InForce && had.Type == fee.Type &&
+                             (had.Year == fee.Year ? FitsSemester(had, fee) : WorksOnApplications());
     const ChargedBefore found =
         IsSameFee(had, fee, listed) ? ChargedBefore::Same : WasCharged(row["ID"].AsInt(), had, fee, listed);
     if (found == ChargedBefore::Same) {
       same = { ChargedBefore::Same, had.Origin, inForce };
       if (inForce) return same;
-    } else if (found == ChargedBefore::Similar || IsSimilarFee(had, fee, listed) ||
-               (ofApplicant && had.Type == fee.Type && had.Year == fee.Year)) {
+    } else if (found == ChargedBefore::Similar || IsSimilarFee(had, fee, listed) || ofApplicant) {
       earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
     }
   }

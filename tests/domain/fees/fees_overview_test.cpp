@@ -399,6 +399,9 @@ TEST_CASE("bulk fees: whose fee was made in an earlier month, or removed by a cl
   CHECK(leftOut.Had == 1);
   CHECK(said.Take() != "");
   CHECK(charge(2).Doubtful == 1);
+  house.Run("update POPLATKY set ROK = '2025'");  // he took part last year
+  CHECK(charge(2).Doubtful == 1);
+  house.Run("delete from POPLATKY where ROK = '2025'");
   // Latecomers are charged for other days.
   for (const auto& [state, day] : { std::pair("O", "2027-03-15"), { "O", "2027-04-20" }, { "N", "2027-05-25" } }) {
     house.Run(QString("update POPLATKY set STAV = '%1'").arg(state));
