@@ -391,7 +391,9 @@ void Transfer::Announce() {
     CreateSspConsent(
         { .Study = study_, .SendMail = run_.Choices.MailNeedsConsent, .Messages = &run_.Notes, .Heading = heading });
   }
-  if (row_.Kind == "R" && !Of("UKONECRIGO").isEmpty()) Attempt([&] { SendRecognitionRequestMail(); });
+  // Whoever is to defend a new thesis has none to be recognised.
+  if (row_.Kind == "R" && !GetCodeListColumn("KONECRIGO", Of("UKONECRIGO"), "PRACE").isEmpty())
+    Attempt([&] { SendRecognitionRequestMail(); });
 }
 
 }  // namespace

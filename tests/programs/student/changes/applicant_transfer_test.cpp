@@ -214,6 +214,19 @@ TEST_CASE("transfer of applicants: a dissertation gets the teachers whom its top
   CHECK(house.Value("select DVEDOUCI || ' ' || DKONZULT1 from DIPL where DIDENT is not null") == "00021 00013");
 }
 
+TEST_CASE("transfer of applicants: who is to defend a rigorous thesis is not asked to have one recognised") {
+  for (const auto& [end, mails] : { std::pair("O", "0"), { "D", "1" } }) {
+    TestHouse house(kAdmitted + QString(R"(; delete from PRIHLASKA where UIDENT <> 802;
+      insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (90, '90010', 'R', 'D', 'BINF', 'T');
+      update PRIHLASKA set UDRUH = 'R', UKONECRIGO = '%1')")
+                                    .arg(end));
+    RunningWindow window({ "Ano" });
+    RunTransfer([](TForm& form) { Named<TRadioGroup>(form, "rgJakyDruh").SetItemIndex(7); });
+    CHECK(house.Value("select count(*) from STUDIUM where SDRUH = 'R'") == "1");
+    CHECK(house.Value("select count(*) from JOB_MAIL") == mails);
+  }
+}
+
 TEST_CASE("transfer of applicants: what a graduate has told the office since he applied stays") {
   for (const bool since : { true, false }) {
     TestHouse house(kAdmitted + R"(;
