@@ -475,7 +475,9 @@ bool SaveChecks::CheckCourse() {
                                      .Code = Now("SCZV") })
                        .Count;
   return open > 0 ||
-         Refuse({ f_.EditSCZV }, "Pro zadanou fakultu, ak. rok, druh studia a obor neexistuje otevřený kurz CŽV.");
+         Refuse(
+             { f_.EditSCZV },
+             "Pro zadanou fakultu, ak. rok, druh studia a obor neexistuje otevřený kurz CŽV.\r\nOtevřený kurz má v číselníku kurzů ve sloupci \"Neveřejný\" P, K nebo U.");
 }
 
 bool SaveChecks::CheckNamesAtEnd() {
