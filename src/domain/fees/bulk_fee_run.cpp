@@ -16,6 +16,7 @@
 #include "domain/rules/application_result.h"
 #include "domain/rules/dead_people.h"
 #include "domain/rules/study_history.h"
+#include "domain/rules/visiting_students.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/message_window.h"
@@ -141,13 +142,16 @@ static void RequireParticipant(Dataset& application) {
     throw NoFee{ "uchazeč není přijat nebo nenastoupí. Poplatek NEBYL založen!" };
 }
 
-// He interrupts for all that the fee is for, or is to stop before it, or has asked to.
+// He interrupts for all that the fee is for, or is to stop before it, or has asked to; or his stay from abroad is over
+// by then.
 static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
   const QDate until = study["SDOSTAV"].AsDay();
   if (study["SSTAV"].Text() == "P" && study["SDSTAV"].AsDay() <= fee.From && (until.isNull() || until >= fee.Until))
     return "studium je po celé období poplatku přerušené";
   if (IsOneOf(study["SNSTAV"].Text(), "APZ") && study["SDNSTAV"].AsDay() <= fee.From)
     return "studium má být od " + DateToText(study["SDNSTAV"].AsDay()) + " přerušené nebo ukončené";
+  if (IsVisiting(study["SDRUH"].Text(), study["SFINANCE"].Text()) && until.isValid() && until < fee.From)
+    return "stáž končí " + DateToText(until);
   const int key = study["SIDENT"].AsInt();
   const QString planned = WhyStopsBy(key, fee.From);
   return planned.isEmpty() ? WhyRequestComesFirst(key, Treated::Charged) : planned;

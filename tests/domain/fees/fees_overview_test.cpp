@@ -171,6 +171,10 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     Part(window, "edtBod").SetText("e");
     Part(window, "BGener").Click();
     CHECK(said.Take().find("Přerušují nebo končí, nebo o to požádali: 3.") != std::string::npos);
+    house.Run("delete from BUDSSTAV; update STUDIUM set SFINANCE = '11', SDOSTAV = date '2027-01-31' where SIDENT = 1");
+    Part(window, "edtBod").SetText("f");
+    Part(window, "BGener").Click();
+    CHECK(said.Take().find("Přerušují nebo končí, nebo o to požádali: 3.") != std::string::npos);
     house.Run("delete from POPLATKY where CASTKA = 70000; update STUDIUM set SSTAV = 'S' where SIDENT = 4");
   });
   CHECK(house.Rows(fees).size() == 15);
