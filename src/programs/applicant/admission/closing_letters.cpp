@@ -274,13 +274,6 @@ class DecisionRun {
   }
 
   bool GetsContract(const Decision& decision) const { return options_.Contract && decision["UPRIJAT"] == "A"; }
-  // His letter left on paper before his documents came.
-  bool LacksContract(const Decision& decision) const {
-    return GetsContract(decision) &&
-           Value("select 1 from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'SMLOUVA' and " + NotCancelled("d"),
-                 { { "ID", decision["UIDENT"] } })
-               .isNull();
-  }
   bool DrawContract(Dataset& application) const {
     const auto& contract = letter_.Contract;
     return GenerateSMLOUVA(
@@ -337,7 +330,7 @@ class DecisionRun {
       return true;
     }
     LetterStorage storage(LetterOf(decision), answers_);
-    if (storage.WasSent()) return true;
+    if (storage.WasSent()) return StoreMissingContract(decision);
     decision.ReferenceNumber = storage.TakeReferenceNumber();
     numbered_ = true;
     const auto store = [&](DocumentSlot slot, int copy) {
@@ -349,8 +342,8 @@ class DecisionRun {
     if (!end.Saved) {  // the user keeps the former letters, which may have left on paper
       if (decision.Code == "ROZH" && SaysOpposite(FindUnsentStoredDocument(decision.Code, decision["UIDENT"])))
         errors_ << decision["UIDENT"] + " - uložené rozhodnutí už neodpovídá výsledku, vygenerujte ho znovu";
-      else if (letter_.Bulk && end.GoOn && LacksContract(decision))
-        stored_ += (end = StoreContract(decision)).Saved;
+      else if (end.GoOn)
+        return StoreMissingContract(decision);
       return end.GoOn;
     }
     ++stored_;
@@ -378,6 +371,17 @@ class DecisionRun {
         { .Application = decided, .Options = letter_, .Code = "SMLOUVA", .ByMail = false, .Unsigned = true }, answers_);
     storage.Open(DocumentSlot::Main, letter_.English);
     return DrawContract(decided) ? storage.Store({ .PadToEven = letter_.Duplex }) : LetterEnd();
+  }
+
+  // His letter left before his documents came. Last year's admitted are listed, too. Returns whether the run goes on.
+  bool StoreMissingContract(const Decision& decision) {
+    const QString made = "select 1 from DORUCOVANI d where UIDENT = :ID and (TYPSOUBORU = 'SMLOUVA' or " +
+                         PostedInFormerYear("d") + ") and " + NotCancelled("d");
+    if (!letter_.Bulk || !GetsContract(decision) || !Value(made, { { "ID", decision["UIDENT"] } }).isNull())
+      return true;
+    const LetterEnd end = StoreContract(decision);
+    stored_ += end.Saved;
+    return end.GoOn;
   }
 
   // By its day and figures the dispatch sees whether it is still true. Later decisions name no figures.

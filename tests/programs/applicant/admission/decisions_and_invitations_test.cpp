@@ -116,10 +116,15 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
   // His documents come when the letter has left on paper. The office keeps it, and adds the contract once.
   desk.SetNow("2026-12-22 10:00:00");
   desk.Run("update PRIHLASKA set UVZDELANI = 'A', UPRIJAT = 'A' where UIDENT = 802");
-  const ShownMessages kept({ "Ne všem" });
+  const ShownMessages kept({ "Ne všem", "Ne všem", "Ne" });
   CHECK(desk.Decide("btnPDF", true) == 1);
   CHECK(desk.Decide("btnPDF", true) == 0);
   CHECK(desk.Deliveries("TYPSOUBORU, to_char(KDY, 'DD.')") == "ROZH|21. SMLOUVA|22.");
+  desk.Run("delete from DORUCOVANI where TYPSOUBORU = 'SMLOUVA'; update DORUCOVANI set DATUMODESLANI = sysdate");
+  CHECK(desk.Decide("btnPDF", true) == 1);
+  desk.Run("delete from DORUCOVANI where TYPSOUBORU = 'SMLOUVA'");
+  desk.SetNow("2027-06-21 10:00:00");  // of last year's admission
+  CHECK(desk.Decide("eDatum2=21.06.2027|btnPDF", true) == 0);
 }
 
 TEST_CASE("what was chosen for one list of decisions is offered after its preview, but not to others") {
