@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/payment_records.h"
 #include "domain/services/records_service/service_gate.h"
@@ -61,8 +62,22 @@ QString IsFeeWaiverOpen(const QString& application) {
 
 QString IsDistanceEnrolmentOpen(const QString& application) { return IsOpenOrGranted(application, "Z"); }
 
+// Where the faculty keeps the fees, he has not been told what to pay: his may have lacked its price, or a clerk has
+// cancelled it. The stop of an admission cancels it, too.
+static QString HasNothingToPay(const QString& application) {
+  return QString(R"(exists (
+    select 1 from PRIHLASKA a
+     where a.UIDENT = %1 and nvl(a.UZASTAVENEPRIJRIZ, 'N') <> 'A' and a.UFAK in %2
+       and not exists (select 1 from POPLATKY
+                        where PIDENT = a.UIDENT and STAV in ('S', 'F')
+                          and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'))))")
+      .arg(application, FacultiesWithAdmissionFees());
+}
+
 QString WhyFeeIsNotOwed(int application) {
   const QVariantMap values{ { "ID", application } };
+  if (!Value("select 1 from DUAL where " + HasNothingToPay(":ID"), values).isNull())
+    return "nemá platný poplatek za přijímací řízení. Má-li platit, doplňte mu ho";
   if (!Value("select 1 from DUAL where " + MayHavePaidAdmission(":ID"), values).isNull())
     return "předložil doklad o zaplacení, jeho platba čeká na spárování, nebo je poplatek už uhrazen";
   const QVariant open = Value("select 1 from DUAL where " + IsFeeWaiverOpen(":ID"), values);

@@ -14,7 +14,8 @@ QString RequestInForce(const QString& request);
 // Whoever has asked to be let off the admission fee owes it only once that is refused, and has some days to pay it
 // then. A condition on an application.
 QString IsFeeWaiverOpen(const QString& application);
-QString WhyFeeIsNotOwed(int application);  // for that reason, or it may have been paid; empty = it is
+// For that reason, as he has no fee in force, or it may have been paid. Empty: it is owed.
+QString WhyFeeIsNotOwed(int application);
 // Nor does he come to the enrolment who has asked to enrol from a distance. Likewise a condition.
 QString IsDistanceEnrolmentOpen(const QString& application);
 

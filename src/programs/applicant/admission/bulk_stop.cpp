@@ -9,7 +9,6 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/fees/fee_balance.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/requests/request_rules.h"
 #include "domain/rules/admission_result_codes.h"
@@ -131,17 +130,6 @@ bool TFHromZastavPr::CheckDecision() {
              true);
 }
 
-// Where the faculty keeps the fees, he has not been told what to pay. His may have lacked its price.
-static bool HasNothingToPay(Dataset& application) {
-  if (!KeepsAdmissionFees(application["UFAK"].Text())) return false;
-  const QVariant fee = Value(R"(
-    select 1 from POPLATKY
-     where PIDENT = :ID and STAV in ('S', 'F')
-       and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'))",
-                             { { "ID", application["UIDENT"].Value() } });
-  return fee.isNull();
-}
-
 void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (application["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "uchazeč už má pozastavené řízení" };
   if (!IsUndecided(application))
@@ -150,8 +138,6 @@ void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (eDuvod.Text() == kUnpaid && DefaultIfEmpty(application["UPLATBA"].Text(), "N") != "N")  // nor when a part is paid
     throw LeftOut{ "Nelze zadat důvod zastavení " + Quoted(GetCodeName("TZASTAVENEPR", kUnpaid)) +
                    ". Přihláška je vedena jako zaplacená." };
-  if (eDuvod.Text() == kUnpaid && HasNothingToPay(application))
-    throw LeftOut{ "nemá platný poplatek za přijímací řízení. Má-li platit, doplňte mu ho" };
   if (const QDate due = eDuvod.Text() == kUnpaid ? LastDayToPayAdmission(application["UIDENT"].AsInt()) : QDate();
       due >= Clock().date())
     throw LeftOut{ "lhůta k zaplacení ještě běží, do " + DateToText(due) };
