@@ -75,8 +75,9 @@ void TFParovaniVQ::MarkPayments(PaymentMark mark) {
 
 void TFParovaniVQ::ShowPreviousPayments() {
   if (!HasRow(QPoplatky)) return;
-  const QString own = PayerColumn(AtInstallation(Settings().InstallationB) ? "IDENT" : "IDOS");
-  Where where(":SYMBOL in (SPEC_SMB, VAR_SMB)", { { "SYMBOL", QPoplatky[own].Text() } });
+  const TStudP payer = LoadFeeStudyData(QPoplatky["PIDENT"].AsInt());
+  const QString own = AtInstallation(Settings().InstallationB) ? QString::number(payer.sid) : payer.idos;
+  Where where(":SYMBOL in (SPEC_SMB, VAR_SMB)", { { "SYMBOL", own } });
   if (AtInstallation(Settings().InstallationD)) {
     where = { ":SYMBOL in (VAR_SMB, '0' || VAR_SMB)", { { "SYMBOL", QPoplatky["VARS"].Text() } } };
   }

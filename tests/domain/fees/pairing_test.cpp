@@ -315,6 +315,11 @@ TEST_CASE("pairing window: searches, filters, marks, and the applicants' restric
   {
     Clerk again;
     CHECK(Column(again.dbPoplatky, "ID") == "10 11");
+    house.Run(
+        "update OSOBA set OIDOS = null where OIDENT = 1000002; update FISPRIJ set VAR_SMB = '1000002' where ID = 2");
+    again.QPoplatky.Last();
+    again.bPredesle.Click();
+    CHECK(Column(again.dbPredesle, "ID") == "2");  // he has no number of the registry
   }
 
   RunningProgram = 'U';
