@@ -71,46 +71,58 @@ static QStringList ColumnsOfTerm(Dataset& field, int part) {
   return { term.Building, term.Room, term.Date, term.DistanceNote, term.Committee, term.Substitute };
 }
 
+namespace {
+struct Sitting {  // of a common part, for one application
+  Dataset& Application;
+  int Part;
+  TermColumns Term;
+  QString Points;      // the column
+  QDate Decided = {};  // when the decision left
+
+  QString Result() const { return Application["UVPR"].OldText(); }
+  QDate Applied() const { return Application["UDPRIHL"].AsDay(); }
+  QDate Day() const {
+    return Term.Date.isEmpty() || Application[Term.Date].IsNull() ? QDate() : Application[Term.Date].AsDay();
+  }
+  // A decision that left before the examination, or was made without it, also by a certificate, rests on no points.
+  bool RestsOnPoints() const {
+    return !IsGivenByHand(Application["UVPR"].Text()) && !Application[Recognition(Part)].AsFlag() &&
+           (Day().isValid() ? Day() <= Decided : !Application[Points].OldText().isEmpty());
+  }
+  // Whoever was refused and has applied since gets his term later.
+  bool IsAfter(const Sitting& decided) const {
+    if (decided.Decided.isNull() || Term.Date.isEmpty() || Application[Term.Substitute].AsFlag()) return false;
+    const QDate day = Day().isNull() && IsRefusingResult(decided.Result()) ? Applied() : Day();
+    return day > decided.Decided;
+  }
+};
+}  // namespace
+
+// One installation makes no refusals here. Whoever applies once more after his examination has heard of his, or was
+// absent.
+static QDate HeardOfRefusal(const Sitting& refused, const Sitting& since) {
+  const bool heard =
+      AtInstallation(Settings().InstallationC) && IsRefusingResult(refused.Result()) && since.Applied() > refused.Day();
+  return heard ? refused.Day() : QDate();
+}
+
 // Whoever was refused may apply for another field in the same year and sit the part once more. The decision that has
-// left rests on his former result, and what is put right in that one does not change the new one. One that left before
-// the examination, or was made without it, also by a certificate, rests on none: he sits the part for the other field,
-// whichever is named, unless he has applied for that one only since.
+// left rests on his former result, and what is put right in that one does not change the new one. Where it rests on
+// none he sits the part for the other field, whichever is named, unless he has applied for that one only since.
 static bool SitsItAnew(Dataset& application, Dataset& field, int part, Dataset& other, int place) {
-  const TermColumns here = GetTermColumns(field["TERM" + QString::number(part)].AsInt());
-  const TermColumns there = GetTermColumns(other["TERM" + QString::number(place)].AsInt());
-  const auto dayOf = [](Dataset& of, const TermColumns& term) {
-    return term.Date.isEmpty() || of[term.Date].IsNull() ? QDate() : of[term.Date].AsDay();
+  const auto sitting = [](Dataset& of, Dataset& parameters, int number) {
+    return Sitting{ of, number, GetTermColumns(parameters["TERM" + QString::number(number)].AsInt()),
+                    PointsColumn(parameters, number) };
   };
-  const auto restsOn = [&](Dataset& decided, int number, const TermColumns& term, const QString& points,
-                           const QDate& left) {
-    const QDate sat = dayOf(decided, term);
-    return !IsGivenByHand(decided["UVPR"].Text()) && !decided[Recognition(number)].AsFlag() &&
-           (sat.isValid() ? sat <= left : !decided[points].OldText().isEmpty());
-  };
-  const auto isLater = [&](Dataset& of, const TermColumns& term, const QDate& left, Dataset& decided) {
-    if (!left.isValid() || term.Date.isEmpty()) return false;
-    // Whoever was refused and has applied since gets his term later.
-    const bool awaitsTerm = of[term.Date].IsNull() && IsRefusingResult(decided["UVPR"].OldText());
-    const QDate sits = of[awaitsTerm ? "UDPRIHL" : term.Date].AsDay();
-    return sits > left && !of[term.Substitute].AsFlag();
-  };
-  const auto left = [&](const char* column, Dataset& decided, const TermColumns& term, Dataset& since) {
-    if (!other[column].IsNull()) return other[column].AsDay();
-    // One installation makes no refusals here. Whoever applies once more after his examination has heard of his, or was
-    // absent, but not who gets his points only now.
-    const QString result = decided["UVPR"].OldText();
-    const bool awaited = &decided == &application && (result.isEmpty() || result == "90");
-    const bool heard = AtInstallation(Settings().InstallationC) && IsRefusingResult(result) && !awaited &&
-                       since["UDPRIHL"].AsDay() > dayOf(decided, term);
-    return heard ? dayOf(decided, term) : QDate();
-  };
-  const QDate leftThere = left("ODESLANO", other, there, application),
-              leftHere = left("ODESLANOZDE", application, here, other);
-  const bool appliedSince = leftThere.isValid() && application["UDPRIHL"].AsDay() > leftThere;
-  return (isLater(application, here, leftThere, other) &&
-          (appliedSince || restsOn(other, place, there, PointsColumn(other, place), leftThere))) ||
-         (isLater(other, there, leftHere, application) &&
-          restsOn(application, part, here, PointsColumn(field, part), leftHere));
+  Sitting here = sitting(application, field, part), there = sitting(other, other, place);
+  const bool getsPoints = here.Result().isEmpty() || here.Result() == "90";  // only now, and has heard of nothing
+  there.Decided = other["ODESLANO"].IsNull() ? HeardOfRefusal(there, here) : other["ODESLANO"].AsDay();
+  if (!other["ODESLANOZDE"].IsNull())
+    here.Decided = other["ODESLANOZDE"].AsDay();
+  else if (!getsPoints)
+    here.Decided = HeardOfRefusal(here, there);
+  return (here.IsAfter(there) && (here.Applied() > there.Decided || there.RestsOnPoints())) ||
+         (there.IsAfter(here) && here.RestsOnPoints());
 }
 
 // Nor does he lose there the points that he brought along and that were taken away here, so that he sits the part anew.
