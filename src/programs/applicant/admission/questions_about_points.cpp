@@ -271,14 +271,14 @@ static bool IsPassedOver(Dataset& refused, const Admitted& admitted) {
   // the limit. He may have been forgotten for all, or for those whose points came after the first letters.
   const bool chosen =
       limit == 0 ? !byOrder : number("UZK") >= limit && SameCode(Settings().TwoPartFaculty, refused["UFAK"].Text());
-  if (chosen && (admitted.Examined == 0 || late)) return true;
+  if (admitted.Examined == 0) return limit == 0 || chosen;
+  if (chosen && late) return true;
   if (!byOrder) return false;
-  if (limit == 0 && admitted.Examined == 0) return true;
   const int places = limit == 0 ? refused["MAXUCH"].Text().trimmed().toInt() : 0;
   if (!refused["UPORADI"].IsNull()) return number("UPORADI") < admitted.LastPlace || number("MISTO") <= places;
   // Nobody is ranked, or he is not since his points were entered or put right. A latecomer may get one of the free
   // places.
-  return (admitted.Examined > 0 && number("UZK") > admitted.LeastPoints) || (late && admitted.Places < places);
+  return number("UZK") > admitted.LeastPoints || (late && admitted.Places < places);
 }
 
 // The admitted are counted apart: a server without statistics would count them anew for each refused applicant.
