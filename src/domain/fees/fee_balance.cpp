@@ -206,10 +206,15 @@ static void FollowFilledState(Dataset& fee) {
   UpdateFee(id, follows);
 }
 
-// At the university the detail keeps the first day. Elsewhere it shows the one that counts, and reminders go by it.
+// At the university the detail keeps the first day. Elsewhere it shows the one that counts, and reminders go by it. Who
+// pays in halves owes the second one no earlier, either.
 static void FollowFilledDue(Dataset& fee) {
-  const bool second = fee["SP1STAV"].Text() == "Z" && !fee["SP2SPLATNOSTR"].IsNull();
-  UpdateFee(fee["ID"].AsInt(), { { second ? "SP2SPLATNOSTR" : "SP1SPLATNOSTR", fee["ASPLATNOST"].Value() } });
+  const Field& second = fee["SP2SPLATNOSTR"];
+  const bool firstIsPaid = fee["SP1STAV"].Text() == "Z" && !second.IsNull();
+  const QVariant due = fee["ASPLATNOST"].Value();
+  QVariantMap days{ { firstIsPaid ? "SP2SPLATNOSTR" : "SP1SPLATNOSTR", due } };
+  if (!second.IsNull() && second.AsDay() < due.toDate()) days["SP2SPLATNOSTR"] = due;
+  UpdateFee(fee["ID"].AsInt(), days);
 }
 
 void FollowFilledFee(int id, const QString& stateBefore, const FeeTerms& before) {

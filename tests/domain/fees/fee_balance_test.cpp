@@ -504,16 +504,19 @@ TEST_CASE("fee balance: a due date filled in for a list puts off the reminders o
     CAPTURE(university);
     FeeHouse house("delete from POPLATKY");
     if (!university) InstallationCode = Settings().InstallationB;
-    for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "SDE", "12000");
+    for (const int fee : { 10, 11, 12 })
+      house.AddFee(fee, fee == 12 ? 1 : fee - 9, fee == 12 ? "XSAMO" : "SDE", "12000");
     house.Run(R"(
-      update POPLATKY set SP1STAV = 'Z', SP1SPLACENO = '20.11.2026', SP1CASTKA = 6000, SP2CASTKA = 6000, SP2STAV = 'S',
-                          SP2SPLATNOSTR = '10.12.2026', UHRAZENO = 6000 where ID = 11;
+      update POPLATKY set SP1CASTKA = 6000, SP2CASTKA = 6000, SP2STAV = 'S', SP2SPLATNOSTR = '10.12.2026' where ID > 10;
+      update POPLATKY set SP1STAV = 'Z', SP1SPLACENO = '20.11.2026', UHRAZENO = 6000 where ID = 11;
       update POPLATKY set ASPLATNOST = '28.02.2027')");
-    for (const int fee : { 10, 11 }) FollowFilledFee(fee, "S", { 12000'00, QDate(2026, 11, 30) });
+    for (const int fee : { 10, 11, 12 }) FollowFilledFee(fee, "S", { 12000'00, QDate(2026, 11, 30) });
     CheckInstalments();
     const QString dates = "to_char(SP1SPLATNOSTR, 'DD.MM.'), to_char(SP2SPLATNOSTR, 'DD.MM.'), SP1STAVPOV";
     CHECK(house.Fee(10, dates) == (university ? "30.11.||" : "28.02.||"));
-    if (!university) CHECK(house.Fee(11, dates + ", SP2STAVPOV") == "30.11.|28.02.||");
+    if (university) continue;
+    CHECK(house.Fee(11, dates + ", SP2STAVPOV") == "30.11.|28.02.||");
+    CHECK(house.Fee(12, dates + ", SP2STAVPOV") == "28.02.|28.02.||");
   }
 }
 
