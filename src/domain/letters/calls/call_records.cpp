@@ -1,6 +1,7 @@
 #include "domain/letters/calls/call_records.h"
 
 #include "common/sql/locked_row.h"
+#include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
@@ -14,6 +15,7 @@
 #include "domain/rules/letter_texts.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_length.h"
 #include "domain/rules/study_state.h"
 #include "domain/rules/study_values_at_date.h"
 #include "domain/rules/visiting_students.h"
@@ -24,6 +26,7 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
+#include "shell/session_state.h"
 
 StudentCall ReadStudentCall(const QString& callId) {
   QueryRows row = Rows("select * from STUD2VYZVA where SVID = :ID", { { "ID", callId.toInt() } });
@@ -122,6 +125,25 @@ static QString WhyNeverEnrolsAgain(DocumentPerson& student) {
   return once ? "tento druh studia další úsek nemá" : "";
 }
 
+// Years of study and programmes may have terms of their own, and those of others are over before his.
+static QString WhyHasOwnTerm(Dataset& study, const QString& term) {
+  const char sql[] = R"(
+    select DDO, FILTR
+      from HAR join HARFY on HARFY.HARID = HAR.HARID
+     where ENUM = 'TZAPIS' and FAK = :FACULTY and SKR || SEM = :TERM and TABULKA like 'STUD%' and FILTR is not null
+       and exists (select 1 from HAR o where o.ENUM = HAR.ENUM and o.FAK = HAR.FAK and o.SKR = HAR.SKR and o.SEM = HAR.SEM
+                                         and o.DDO < trunc(sysdate))
+     order by DDO desc)";
+  for (Dataset& event : Rows(sql, { { "FACULTY", study["SFAK"].Text() }, { "TERM", term } })) {
+    const QDate last = event["DDO"].AsDay();
+    if (last < Clock().date()) break;
+    const QString his = "select 1 from STUD where SIDENT = :STUDY and (" + PrepareSql(event["FILTR"].Text()) + "\n)";
+    if (!Value(his, { { "STUDY", study["SIDENT"].Value() } }).isNull())
+      return "má termín zápisu do " + DateToText(last);
+  }
+  return {};
+}
+
 // Whoever has begun to study since it was opened, or has come back, enrolled with that.
 static QString WhyIsEnrolled(Dataset& study) {
   QueryRows term = NewestEnrolment(study["SFAK"].Text());
@@ -139,7 +161,7 @@ static QString WhyIsEnrolled(Dataset& study) {
   if (begun >= opened || (summer && begun.year() > year)) return "studuje až od " + DateToText(begun);
   const bool cameBack =
       since >= opened && GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, since.addDays(-1)) == "P";
-  return cameBack ? "vrátil/a se z přerušení " + DateToText(since) : QString();
+  return cameBack ? "vrátil/a se z přerušení " + DateToText(since) : WhyHasOwnTerm(study, term["TERM"].Text());
 }
 
 // Whose interruption ends by then should enrol again: the term of enrolment comes before its semester.
@@ -154,20 +176,25 @@ static QDate EnrollingUntil(Dataset& study) {
 }
 
 // An interruption or an end may be planned for about the beginning of the semester that he should enrol for, as his
-// next state or for a day of this academic year, or was asked for.
+// next state or for a day of this academic year, or was asked for. Who has only the state examination left enrols for
+// nothing, and whose longest time of study is over may not.
 static QString WhyNotEnrolling(DocumentPerson& student) {
-  const QDate until = EnrollingUntil(student.Row).addMonths(1);
+  const QDate begins = EnrollingUntil(student.Row), until = begins.addMonths(1);
+  const QDate longest = GetMaxStudyDate(student.Ident.toInt());
+  if (longest.isValid() && longest.addDays(ParPlusDny) < begins)
+    return "maximální doba studia je do " + DateToText(longest);
   const QString next = student.Text("NSTAV");
   const QDate since = student.Row["SDNSTAV"].AsDay();
-  if (IsOneOf(next, "APZ") && since.isValid() && since <= until)
+  if (IsOneOf(next, "APUZ") && since.isValid() && since <= until)
     return "od " + DateToText(since) + " má NStav " + Quoted(GetCodeName("NSTAV", next));
   const QString planned = WhyStopsBy(student.Ident.toInt(), until);
   return planned.isEmpty() ? WhyRequestComesFirst(student.Ident.toInt(), Treated::MissedEnrolment) : planned;
 }
 
-static QString WhyGraduates(const QString& study) {
-  const QVariant passed =
-      Value("select 1 from STUDIUM where SIDENT = :STUDY and " + kAwaitsGraduation, { { "STUDY", study.toInt() } });
+static QString WhyGraduates(DocumentPerson& student) {
+  if (student.Text("SPLNIL2") == "U") return "splnil/a pro ukončení studia";  // nor does the preparation take him
+  const QVariant passed = Value("select 1 from STUDIUM where SIDENT = :STUDY and " + kAwaitsGraduation,
+                                { { "STUDY", student.Ident.toInt() } });
   return passed.isNull() ? QString() : "má splněnou státní zkoušku, zadejte absolvování";
 }
 
@@ -269,7 +296,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (!bulk) return {};
   if (const QString why = WhyNeverEnrolsAgain(student); !why.isEmpty()) return why;
   const QString why = DefaultIfEmpty(WhyIsEnrolled(student.Row), WhyToBeEnded(student));
-  return DefaultIfEmpty(DefaultIfEmpty(why, WhyGraduates(student.Ident)), WhyNotEnrolling(student));
+  return DefaultIfEmpty(DefaultIfEmpty(why, WhyGraduates(student)), WhyNotEnrolling(student));
 }
 
 QString WhyNotCalledNow(const StudentCall& call) {

@@ -384,6 +384,46 @@ TEST_CASE("calls: a list does not call to enrol who has passed the state examina
   }
 }
 
+TEST_CASE("calls: a list does not call to enrol who has nothing to enrol for, or may not") {
+  CallsOffice office("delete from SPREZKUMY; delete from ZKOUS; update STUDIUM set SDZAPIS = null, SSPLNIL2 = null");
+  office.Start();
+  const auto why = [](const QString& kind) {
+    DocumentPerson student("901");
+    return WhyNotCalled(student, kind, true);
+  };
+  for (const QString kind : { "VYZVYZ", "VYZVYP" }) {
+    office.Run(
+        QString("update STUDIUM set SSTAV = '%1', SDSTAV = date '2026-02-01'").arg(kind == "VYZVYP" ? "P" : "S"));
+    for (const auto& [change, reason] :
+         { std::pair("SNSTAV = 'U', SDNSTAV = date '2027-01-05'", "od 05.01.2027 má NStav \"uzavřené studium\""),
+           { "SNSTAV = null, SDNSTAV = null, SDSTUPR = date '2015-09-10'", "maximální doba studia je do 09.09.2020" },
+           { "SDSTUPR = date '2025-09-15'", "" } }) {
+      office.Run(QString("update STUDIUM set %1 where SIDENT = 901").arg(change));
+      CHECK(why(kind) == reason);
+    }
+  }
+  office.Run("update STUDIUM set SSTAV = 'S', SSPLNIL2 = 'U'");
+  CHECK(why("VYZVYZ") == "splnil/a pro ukončení studia");
+}
+
+TEST_CASE("calls: a list calls nobody to enrol before his own term is over") {
+  CallsOffice office(R"(
+    update STUDIUM set SDZAPIS2 = null, SROC = decode(SIDENT, 901, '2', '3');
+    delete from HAR where ENUM = 'TZAPIS';
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO") values
+      (9901, 'TZAPIS', '2026', '2', '90010', date '2026-12-01', date '2026-12-10'),
+      (9902, 'TZAPIS', '2026', '2', '90010', date '2026-12-15', date '2026-12-21');
+    insert into HARFY (HARID, TABULKA, FILTR) values (9901, 'STUD', 'SROC="2"'), (9902, 'STUD', 'SROC="3"'))");
+  const auto why = [](const QString& study) {
+    DocumentPerson student(study);
+    return WhyNotCalled(student, "VYZVYZ", true);
+  };
+  CHECK(why("901") == "");
+  CHECK(why("902") == "má termín zápisu do 21.12.2026");
+  office.Run("delete from HAR where HARID = 9901");  // where all have one term, the office knows why it calls
+  CHECK(why("902") == "");
+}
+
 TEST_CASE("calls: a list does not call to enrol who appeals against the end of his study and has failed again") {
   CallsOffice office(R"(
     delete from ZKOUS;
