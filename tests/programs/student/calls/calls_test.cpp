@@ -125,6 +125,12 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
         "901| 902|12.01.");
   CHECK(!office.Letter("SIDENT = 902").contains("Černá"));
   CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: má už výzvu ze dne 21.12.2026"));
+  {
+    office.Run("update STUDIUM set SDOSTAV = date '2027-09-30', SDNTPRER = null where SIDENT = 902");
+    DocumentPerson longer("902");
+    CHECK(WhyCalledAlready(longer, "VYZVYP") == "");  // he has asked for it since, and misses another enrolment
+    office.Run("update STUDIUM set SDOSTAV = null where SIDENT = 902");
+  }
   std::vector<int> offered;
   office.Windows["frmTiskVyzvy"] = [&](Window dialog) {
     auto& decision = dialog.Get<TComboBox>("cbbTypRozhVyzvyP");
