@@ -22,6 +22,7 @@
 #include "domain/services/records_service/document_registration.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
+#include "shell/faculty_parameters.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -258,13 +259,17 @@ static bool IsCalledToComment(int study) {
 }
 
 // Whose study is to end, as he has failed and was called to comment on that, is not called to go on with it. His appeal
-// may last until the next enrolment, when he has been evaluated anew.
+// may last until the next enrolment, when he has been evaluated anew. Nor may he enrol before it is decided whether he
+// goes on, where the fulfilment of the whole year says that.
 static QString WhyToBeEnded(DocumentPerson& student) {
   const int study = student.Ident.toInt();
-  const bool fails =
-      DefaultIfEmpty(student.Text("SPLNIL2"), student.Text("SPLNIL1")) == "N" || IsJudgedByFormerYear(student.Row);
-  if (!fails) return {};
-  const QString why = IsCalledToComment(study) ? "má výzvu v řízení o ukončení studia" : WhyDecided(student.Ident);
+  const QString year = student.Text("SPLNIL2");
+  const bool leftBehind = IsJudgedByFormerYear(student.Row);
+  if (DefaultIfEmpty(year, student.Text("SPLNIL1")) != "N" && !leftBehind) return {};
+  const bool decides = student.Text("NSTAV") == "N" || GetFacultyParams(student.Text("FAK")).pmPriprSplnil != 0;
+  QString why = IsCalledToComment(study) ? "má výzvu v řízení o ukončení studia" : WhyDecided(student.Ident);
+  if (why.isEmpty() && (leftBehind || (year == "N" && decides)))
+    why = "ještě není rozhodnuto, zda smí ve studiu pokračovat";
   return why.isEmpty() || !WhyGoesOnSinceFailing(study).isEmpty() ? QString() : why;
 }
 

@@ -393,8 +393,8 @@ TEST_CASE("calls: a list does not call to enrol who has passed the state examina
 TEST_CASE("calls: a list does not call to enrol who has nothing to enrol for, or may not") {
   CallsOffice office("delete from SPREZKUMY; delete from ZKOUS; update STUDIUM set SDZAPIS = null, SSPLNIL2 = null");
   office.Start();
-  const auto why = [](const QString& kind) {
-    DocumentPerson student("901");
+  const auto why = [](const QString& kind, const QString& study = "901") {
+    DocumentPerson student(study);
     return WhyNotCalled(student, kind, true);
   };
   for (const QString kind : { "VYZVYZ", "VYZVYP" }) {
@@ -408,8 +408,18 @@ TEST_CASE("calls: a list does not call to enrol who has nothing to enrol for, or
       CHECK(why(kind) == reason);
     }
   }
-  office.Run("update STUDIUM set SSTAV = 'S', SSPLNIL2 = 'U'");
+  office.Run("update STUDIUM set SSTAV = 'S', SSPLNIL2 = decode(SIDENT, 901, 'U')");
   CHECK(why("VYZVYZ") == "splnil/a pro ukončení studia");
+  const QString undecided = "ještě není rozhodnuto, zda smí ve studiu pokračovat";
+  for (const auto& [year, reason] :
+       { std::pair("SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-12-20', SNSTAV = 'N'", undecided),  // as he was prepared
+         { "SSPLNIL2 = 'N', SNSTAV = 'S'", "" },                                               // with all others
+         { "SSPLNIL2 = null, SDSPLNIL2 = null, SNSTAV = null, SSTAV = 'D', SDSTAV = date '2026-12-18',"
+           " SDOSTAV = date '2026-12-19', SSKR = '2026'",
+           undecided } }) {  // as he has advanced
+    office.Run(QString("update STUDIUM set %1 where SIDENT = 902").arg(year));
+    CHECK(why("VYZVYZ", "902") == reason);
+  }
 }
 
 TEST_CASE("calls: a list calls nobody to enrol before his own term is over") {
