@@ -347,6 +347,23 @@ QString CallWithoutLetter(const QString& study, const QString& kind) {
       .toString();
 }
 
+void CallsAfterCancellation::Add(DocumentPerson& student, const QString& kind) {
+  const QVariant cancelled = Value(R"(
+    select max(SVID) from STUD2VYZVA
+     where SVSIDENT = :STUDY and SVKOD = :KIND and SVSTAV = 'S' and SVDT >= add_months(sysdate, -4))",
+                                   { { "STUDY", student.Ident }, { "KIND", kind } });
+  ++called_;
+  if (!cancelled.isNull()) students_ << PersonLabel(student);
+}
+
+void CallsAfterCancellation::Show() const {
+  if (students_.isEmpty() || students_.size() == called_) return;
+  ShowMsg(
+      "Těmto studentům byla dřívější výzva stornována, a teď mají novou. Nemají-li ji dostat, stornujte ji:\r\n\r\n" +
+          students_.join("\r\n"),
+      { .Alignment = Align::Left, .AsMemo = true });
+}
+
 constexpr int kMonthsOfFulfilment = 3;  // an older one belongs to a procedure that is over
 
 QString WhyEvaluateAgain(const QString& study, const QDateTime& since) {

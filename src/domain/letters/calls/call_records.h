@@ -32,6 +32,18 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
 // The key of a new call whose letter could not be signed or stored. Its next run takes it.
 QString CallWithoutLetter(const QString& study, const QString& kind);
 
+// A run for latecomers also calls those whose call the office has cancelled since the first one. It names them, unless
+// it has called nobody else.
+class CallsAfterCancellation {
+ public:
+  void Add(DocumentPerson& student, const QString& kind);  // who has got a new call
+  void Show() const;
+
+ private:
+  QStringList students_;
+  int called_ = 0;
+};
+
 // For bulk commands on the calls `v` that have not left. An older one was forgotten when its student went on.
 inline const QString kCallIsRecent = "nvl(v.SVDT, sysdate) >= add_months(sysdate, -4)";
 

@@ -148,6 +148,7 @@ class Calls {
   std::map<QString, QStringList> reasons_;  // of calls that differ in nothing else, with their students
   std::map<QString, int> studyYears_;       // by faculty
   QSet<QString> dead_;                      // persons, in a bulk run
+  CallsAfterCancellation again_;
 };
 
 bool Calls::Ask() {
@@ -266,9 +267,10 @@ void Calls::ForStudent(DocumentPerson& student) {
   if (typed && callId_.isEmpty()) return MakeLetter(student, "0", { options_.Call, Clock().date() });
   QString fresh;
   if (AtUniversity() && !typed) {
-    if (callId_.isEmpty())
+    if (callId_.isEmpty()) {
       fresh = Save(student, unwritten);
-    else if (student.Ident != current_)
+      if (options_.Bulk) again_.Add(student, code_);
+    } else if (student.Ident != current_)
       CorrectAlike(student);
     else if (editable_)
       Save(student, callId_);
@@ -346,6 +348,7 @@ void Calls::Report() {
         "Od vybrané výzvy se liší výzvy těchto studentů, například jiným dnem. Tyto údaje se v nich nezměnily:\r\n\r\n" +
             different_.join("\r\n"),
         { .Alignment = Align::Left, .AsMemo = true });
+  again_.Show();
 }
 
 void Calls::Run() {
@@ -359,6 +362,7 @@ void Calls::Run() {
 void Calls::Make() {
   for (QStringList* lines : { &failed_, &wrongState_, &different_ }) lines->clear();
   reasons_.clear();
+  again_ = {};
   stamp_ = GenerationTime();
   const auto step = [this](DocumentPerson& student) {
     try {

@@ -48,7 +48,9 @@ class BulkCalls {
     }
     if (!(detail_.Id.isEmpty() ? Issue(student) : Correct(student)))
       throw Error("NEPOVEDLO SE ZAZNAMENAT/OPRAVIT VÝZVU");
+    if (detail_.Id.isEmpty()) Again.Add(student, kind);
   }
+  CallsAfterCancellation Again;
 
  private:
   QString NextNumber() {
@@ -113,4 +115,5 @@ void ProcessCallsInBulk(const CallDetail& detail, Dataset& studies) {
   ShowCallsReport(
       WalkStudents(studies, "Zpracování výzev", [&](DocumentPerson& student) { calls.ForStudent(student); }),
       "Nepovedlo se provést hromadné zpracování výzev", "Hromadná akce zpracování výzev ukončena");
+  calls.Again.Show();
 }

@@ -188,6 +188,24 @@ TEST_CASE("calls: a student's own reason outlives a correction for the whole lis
   CHECK(office.Calls("SVDNYVYJADRENI, SVDUVOD") == "10|nesplnění zkoušky 10|jeho důvod");
 }
 
+TEST_CASE("calls: a run for latecomers names whose call was cancelled since the first one") {
+  for (const bool university : { true, false }) {
+    CallsOffice office("update STUDIUM set SSTCISLO = 'SP/1'");
+    if (!university) SettingsForTests().UniversityInstallation = "1";
+    office.Start();
+    const auto call = [&] {
+      office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|chkHromadne|btnPDF");
+      office.Hand("FormDetailVyzvy", kComment + "chkHromadne|btnBtnOK");
+      return office.Menu(university ? "NEW_VYZVY" : "vyzvanova");
+    };
+    call();
+    office.Run("update STUD2VYZVA set SVSTAV = 'S'");  // the whole list, as its reason was wrong
+    CHECK_FALSE(call().contains("stornujte ji"));
+    office.Run("update STUD2VYZVA set SVSTAV = 'S' where SVSIDENT = 902; delete from STUD2VYZVA where SVSIDENT = 901");
+    CHECK(call().endsWith("stornujte ji:\n\n902 - Adam Petr"));
+  }
+}
+
 TEST_CASE("calls: what a single one says is not offered for new ones because somebody has looked at it") {
   CallsOffice office;
   office.Start();
