@@ -4,8 +4,9 @@
 
 inline bool IsVisiting(const QString& kind, const QString& financing) { return kind == "V" || financing == "11"; }
 
-// Conditions on STUDIUM. The plan and the blocks of a programme are not meant for visitors; a field of their own may
-// have some.
+// Conditions on STUDIUM. The plan and the blocks of a programme are not meant for visitors; a field where only they
+// study, or holders of a government scholarship, may have some.
 inline const QString kVisiting = "(SDRUH = 'V' or nvl(SFINANCE, '-') = '11')";
-inline const QString kVisitsProgramme =
-    "(nvl(SFINANCE, '-') = '11' and SDRUH <> 'V' and SOBOR not in (select KOD from OBOR where PRO_STAZ = 'A'))";
+inline const QString kVisitsProgramme = R"(
+  (nvl(SFINANCE, '-') = '11' and SDRUH <> 'V'
+   and exists (select 1 from STUDIUM o where o.SOBOR = STUDIUM.SOBOR and nvl(o.SFINANCE, '-') not in ('7', '11'))))";
