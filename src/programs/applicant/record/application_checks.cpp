@@ -89,10 +89,15 @@ bool ApplicationChecks::CheckYearAndRound() {
   LoadParamsOfApplication(Row);  // the faculty may have moved on since the login; 0 = there is no field yet
   const int now = round == "2" ? AdmissionParams.SecondRoundYear : AdmissionParams.Year;
   QString year = QString::number(now ? now : round == "2" ? Rules().uchSkR2 : Rules().uchSkR);
-  if (round != "2" && Settings().CourseYearInstallations.Contains(InstallationCode) && IsCourse() &&
-      !Now("UCZV").isEmpty())
-    year = CourseColumn("SKR");
-  if (IsNew && Now("UWEBID").isEmpty()) {
+  const bool byHand = IsNew && Now("UWEBID").isEmpty();
+  if (round != "2" && IsCourse() && !Now("UCZV").isEmpty()) {
+    // Of the application's own year, else of the newest run. A course that runs may still take participants when the
+    // faculty has moved on.
+    const QString run = CourseColumn("SKR");
+    const bool sets = Settings().CourseYearInstallations.Contains(InstallationCode) || (byHand && !run.isEmpty());
+    if (sets || run == Now("USKR")) year = run;
+  }
+  if (byHand) {
     Row["UBEH"].Set(round);
     Row["USKR"].Set(year);
   }

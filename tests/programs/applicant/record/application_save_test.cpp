@@ -800,6 +800,22 @@ TEST_CASE("application: a course that goes on under its code counts as in the ye
   EndApplicationEdit([] { RefreshApplicantSelection(); });
 }
 
+TEST_CASE("application: a course that runs takes participants also when the faculty has moved on to the next year") {
+  TestHouse house(kOpenApplications + R"(
+    update PARAMS set PAUCHSKR = '2028'; update FDOPARAM set DRUH = 'C' where FID = 1;
+    insert into CZV (KOD, FAKULTA, SKR) values ('K1', '90010', '2027');
+    update PRIHLASKA set UCZV = 'K1', UDRUH = 'C', USKR = '2028' where UIDENT = 801)");
+  ApplicantWindow window;
+  for (const auto& [year, refused] : { std::pair("2026", true), { "2027", false } }) {
+    window.Edit(801, { { "USKR", year } });
+    Save(window);
+    const std::string said = window.Said.Take();
+    CHECK_MESSAGE((said.find("nelze zpracovávat přihlášku za rok") != std::string::npos) == refused, said);
+    CHECK_MESSAGE(window->Editing() == refused, said);
+    if (refused) EndApplicationEdit([] { RefreshApplicantSelection(); });
+  }
+}
+
 TEST_CASE("application: attachments go with their application to another year") {
   TestHouse house(kOpenApplications + R"(
     update PARAMS set PAUCHSKR = '2028'; delete from UPPRILOHA;
