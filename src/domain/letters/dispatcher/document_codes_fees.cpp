@@ -79,13 +79,17 @@ static bool AcceptsOtherPrice(const Letter& letter, Dataset& fee) {
   return !listed || *other;
 }
 
-// The office has written the decision itself. Put in from a file, it names no fee.
-static bool WasDecidedFromFile(const Letter& letter) {
+// The office has written the decision itself. Put in from a file, it names no fee. One on paper has only its days
+// there. That of delivery may stem from the run that charged the fee.
+static bool WasDecidedElsewhere(const Letter& letter) {
   return !Value(R"(
-            select 1 from POPLATKY p join DORUCOVANI d on d.SIDENT = p.PIDENT
-             where p.ID = :ID and d.TYPSOUBORU = 'ROZP' and d.POPLATEKID is null and d.DATUMODESLANI is not null
-               and d.KDY >= p.ZALOZENA and )" +
-                    CameAsFile("d") + " and " + NotCancelled("d"),
+            select 1 from POPLATKY p
+             where p.ID = :ID
+               and (p.SP1ROZHODES is not null or p.DNABYTIPRAVNIMOCI is not null
+                    or exists (select 1 from DORUCOVANI d
+                                where d.SIDENT = p.PIDENT and d.TYPSOUBORU = 'ROZP' and d.POPLATEKID is null
+                                  and d.DATUMODESLANI is not null and d.KDY >= p.ZALOZENA and )" +
+                    CameAsFile("d") + " and " + NotCancelled("d") + "))",
                 { { "ID", letter.FeeId } })
               .isNull();
 }
@@ -120,7 +124,7 @@ static void CheckFeeDecision(Letter& letter) {
     throw refusal(
         "není možné vygenerovat - studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené");
   if (letter.Run.Preview()) return;
-  if (fee["SENT"].AsInt() > 0 || (letter.Options.Bulk && WasDecidedFromFile(letter)))
+  if (fee["SENT"].AsInt() > 0 || (letter.Options.Bulk && WasDecidedElsewhere(letter)))
     throw refusal("není možné znovu vygenerovat - již bylo odesláno");
   // He may yet come, or come back, and pays for the year then.
   const QString state = letter.Person["STAV"];

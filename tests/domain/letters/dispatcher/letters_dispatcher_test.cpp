@@ -664,7 +664,10 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
   desk.Open(kFeeList + "ID = 52");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("již bylo odesláno"));
-  desk.Run("delete from DORUCOVANI where POPLATEKID is null");
+  desk.Run("delete from DORUCOVANI where POPLATEKID is null; update POPLATKY set SP1ROZHODES = sysdate where ID = 52");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);  // on paper
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("již bylo odesláno"));
+  desk.Run("update POPLATKY set SP1ROZHODES = null where ID = 52");
   desk.Open(kFeeList + "SIDENT = 1 order by ID");
   desk.SetNow("2027-06-01 10:00:00");
   CHECK(desk.Make({ "ROZP" }) == 0);
