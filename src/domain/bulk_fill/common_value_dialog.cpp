@@ -35,6 +35,7 @@ struct TFHroDtto : BatchDialog {
   void PutFormerValuesBack();
   void BCommitClick(TComponent*);
 
+  QString HaveOtherValue();
   bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
   void Step(Dataset& row) override;
@@ -81,6 +82,18 @@ TFHroDtto::TFHroDtto(const CommonValue& request)
   ON(BCommit, Click);
 }
 
+// What was entered for some of them, as that they did not enrol, would be lost among the others.
+QString TFHroDtto::HaveOtherValue() {
+  int others = 0;
+  for (int row = RGod.ItemIndex() == 0 ? 0 : List().Row(); row < List().Count(); ++row) {
+    const Dataset::RowScope scope(List(), row);
+    const QString present = List()[request_.Column].Text();
+    others += !present.isEmpty() && present != value_;
+  }
+  return others == 0 ? QString()
+                     : "\r\nZ toho už má vyplněnou jinou hodnotu, která se přepíše: " + QString::number(others);
+}
+
 bool TFHroDtto::CheckEntries() {
   const QString question =
       "Provedením hromadné opravy změníte hodnotu položky %1 na %2. \r\nV aktuálním filtru máte zvolený počet studií/přihlášek: %3\r\n\r\nSouhlasíte s provedením této hromadné opravy";
@@ -90,8 +103,9 @@ bool TFHroDtto::CheckEntries() {
       !AskYesNo("Vráceno na fakultu - jedná se o nevratnou akci.\r\n\r\nSKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU",
                 true))
     return false;
-  if (request_.AsksFirst &&
-      !AskYesNo(question.arg(Quoted(request_.Caption), Quoted(value_), QString::number(List().Count())), true))
+  if (request_.AsksFirst && !AskYesNo(question.arg(Quoted(request_.Caption), Quoted(value_),
+                                                   QString::number(List().Count()) + HaveOtherValue()),
+                                      true))
     return false;
   return !value_.isEmpty() || AskIcon("Opravdu chcete vyprázdnit nastavovanou hodnotu");
 }

@@ -473,7 +473,9 @@ TEST_CASE(
     });
     CHECK(office.Stored("SREF") == one.Referents);
     CHECK(office.History().count("ZR") == QString(one.Referents).count("REFH"));
-    CHECK((office.Main.Said.Take().find("Černá Eva") != std::string::npos) == bool(*one.Rows));
+    const std::string said = office.Main.Said.Take();
+    CHECK((said.find("Černá Eva") != std::string::npos) == bool(*one.Rows));
+    CHECK((said.find("která se přepíše: 3") != std::string::npos) == one.University);
   }
 }
 
