@@ -137,8 +137,7 @@ static void RequireParticipant(Dataset& application) {
   const QString result = application["UVPR"].Text();
   const bool byResult = !result.isEmpty() && IsRefusingResult(result) && !IsUndecided(application);
   const bool refused = !application["UPRIJAT"].AsFlag() && (byResult || IsRefusalMade(application["UIDENT"].Text()));
-  const bool staysAway = DefaultIfEmpty(application["UZAPIS"].Text(), application["UZAPISU"].Text()) == "N";
-  if (refused || application["UZASTAVENEPRIJRIZ"].AsFlag() || staysAway)
+  if (refused || application["UZASTAVENEPRIJRIZ"].AsFlag() || StaysAway(application))
     throw NoFee{ "uchazeč není přijat nebo nenastoupí. Poplatek NEBYL založen!" };
 }
 

@@ -1,6 +1,7 @@
 #include "domain/rules/application_result.h"
 
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
@@ -30,6 +31,10 @@ bool IsUndecided(Dataset& application) {
   const QString result = application["UVPR"].Text();
   return result == "90" || AwaitsTheOffice(application) ||
          (result == "21" && application["UDROZH"].IsNull() && !application["UNELZEPR"].AsFlag());
+}
+
+bool StaysAway(Dataset& application) {
+  return DefaultIfEmpty(application["UZAPIS"].Text(), application["UZAPISU"].Text()) == "N";
 }
 
 static QString ValidDecisions(const QString& application) {

@@ -24,6 +24,7 @@ bool IsGivenByHand(const QString& result);
 // No decision yet, so that the admission may still be stopped. Where the average of the school counts, whoever has not
 // sat the examination has the result of a part missed.
 bool IsUndecided(Dataset& application);
+bool StaysAway(Dataset& application);  // he has not enrolled, or has told before that he will not
 // A condition of PRIHLASKA, whose columns follow `table`, as in "p.": elsewhere than at the university a field without
 // an examination gives the result of who did not place to everybody whom the office has not considered yet.
 QString AwaitsTheOffice(const QString& table);

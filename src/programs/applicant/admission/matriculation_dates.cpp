@@ -33,7 +33,7 @@ static bool AwaitsDocuments(Dataset& application) {
 // The list may be hours old.
 static void RequireStillAdmitted(Dataset& now, bool documented) {
   if (!now["UPRIJAT"].AsFlag() && !(documented && AwaitsDocuments(now))) throw LeftOut{ "uchazeč už není přijat" };
-  if (now["UZAPIS"].Text() == "N") throw LeftOut{ "uchazeč se nezapsal" };
+  if (StaysAway(now)) throw LeftOut{ "uchazeč se nezapsal nebo nemá o zápis zájem" };
 }
 
 namespace {

@@ -636,13 +636,15 @@ TEST_CASE("matriculation: terms are filled to their capacity, and a full one giv
                        Applicant(1, "A", "UPRIJAT = 'A'") + Applicant(2, "Nepřijatý") +
                        Applicant(3, "B", "UPRIJAT = 'A'") + Applicant(4, "C", "UPRIJAT = 'A', USPIS = 'U'") +
                        Applicant(5, "Loňský", "UPRIJAT = 'A', USKR = '2026'") + Applicant(6, "D", "UPRIJAT = 'A'") +
-                       Applicant(7, "Nezapsaný", "UPRIJAT = 'A', UZAPIS = 'N'"));
+                       Applicant(7, "Nezapsaný", "UPRIJAT = 'A', UZAPIS = 'N'") +
+                       Applicant(8, "Nemá zájem", "UPRIJAT = 'A', UZAPISU = 'N'"));
   batch.House.Run("update PRIHLASKA set UPRIJAT = 'N' where UIDENT = 6");  // by a colleague, since the list was read
   const InWindow picker("FImatrikulace", [](TForm& form) { Click(form, "bVybrat"); });
   const std::string said =
       batch.Work(&batch->MHromTerminImatr, "FImatrHrom", [](TForm& form) { Click(form, "BVyber"); });
   for (const char* line : { "Přidělování termínů imatrikulací bylo dokončeno.", "Loňský Jan: přihláška je z dřívějšího",
-                            "D Jan: uchazeč už není přijat", "Nezapsaný Jan: uchazeč se nezapsal" })
+                            "D Jan: uchazeč už není přijat", "Nezapsaný Jan: uchazeč se nezapsal",
+                            "Nemá zájem Jan: uchazeč se nezapsal nebo nemá" })
     CHECK_MESSAGE(said.find(line) != std::string::npos, said);
   CHECK(batch.House.Rows("select UIDENT, IDIMAT from IMAT2USA order by UIDENT") == QStringList{ "1|1", "3|2", "4|2" });
   Click(*FindForm("FImatrHrom"), "BZmiz");
@@ -651,7 +653,7 @@ TEST_CASE("matriculation: terms are filled to their capacity, and a full one giv
     Fill(form, "eDH", "20.9.2027 10:00");
     Fill(form, "Epocet", "5");
   });
-  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10  20.09. 10 20.09. 10   ");
+  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10  20.09. 10 20.09. 10    ");
   Click(*FindForm("FUchImat"), "BZmiz");
 }
 
