@@ -175,6 +175,15 @@ TEST_CASE("the fee for recognition moves from a stopped procedure to a running o
   CHECK(house.Value("select UPOZN from PRIHLASKA where UIDENT = 805").endsWith("uident=801"));
 }
 
+TEST_CASE("whose procedure is stopped is not charged for recognition either") {
+  TestHouse house(kWithoutFees + R"(;
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 801;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, '25'), (2, 812, 802, '25'))");
+  ApplicantWindow window({ "Ano" });
+  Run(window->MDoplnPoplNostri);
+  CHECK(house.Rows("select PIDENT from POPLATKY where TYP = 'XNOSTRI'") == QStringList{ "802" });
+}
+
 TEST_CASE("missing fees are added once by two clerks at the same moment, and to nobody who has left since") {
   TestHouse house(kWithoutFees + R"(;
     update OSOBA set OIDOS = 50000 + OIDENT;

@@ -184,6 +184,7 @@ static void FillRecognitionFees(TFUchazec& f) {
     if (education.Empty()) return "nema zpoplatnenou zadost o nostrifikaci";
     if (!education["POP_ID"].IsNull())
       return education["ZASTAVENE_PR"].AsFlag() ? MoveRecognitionFee(row) : "poplatek za nostrifikaci ma uz zalozen";
+    if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené, nezaložen";
     // The record may be another application's, and the look-up does not see a fee that an earlier run gave this one.
     seen << who;
     const QVariant charged = Value(R"(
