@@ -85,7 +85,7 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
                   ";insert into WSTAZU (UIDENT) values (77); insert into SMLOUVY (KOD, NAZEV, TYPSTAZE, STAZSTAT)"
                   " values ('SM1', 'smlouva', 'E', '276')"
                   ";update OSOBA set OMAIL = 'stary@skola.test', OTELEF1 = '123' where OIDENT = 912; update STUDIUM"
-                  " set SSTAV = 'Z' where SIDENT = 902");
+                  " set SSTAV = 'Z' where SIDENT = 902; update STUDIUM set SDIPLRODNEPRIJ = 'A'");
   RunningWindow window({ "Ano" });
   TraineeNewStudy = true;
   TraineePersonChanges.clear();
@@ -107,6 +107,8 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
   CHECK(house.Rows("select OULICEP, OMESTOP, OTELEF1, OMAIL, OSTATSS from OSOBA where OIDENT = 912").join(' ') ==
         street + "||123|novy@skola.test|");
   CHECK(house.Value("select USIDENT from WSTAZU") == "903");
+  // The student who was shown before has chosen it, not this one.
+  CHECK(house.Value("select SDIPLRODNEPRIJ from STUDIUM where SIDENT = 903") == "");
   TraineeNewStudy = false;
 
   EnterNewStudy({ .Id = "911", .FieldId = "1" });  // who comes next is no trainee
