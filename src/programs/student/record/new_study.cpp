@@ -65,7 +65,7 @@ static void BeginRow(TFStudent& f, const QString& person) {
   f.QStud1.Open();  // the list may be empty
   f.QStud1.Insert();
   SetNewStudyDefaults(person);
-  for (const char* column : { "SMUS", "SDIPLOBOR", "SDIPLRODNEPRIJ" }) ShowUnboundControl(column);
+  for (const char* column : { "SMUS", "SCVYSL", "SDIPLOBOR", "SDIPLRODNEPRIJ" }) ShowUnboundControl(column);
 }
 
 // ---- trainees

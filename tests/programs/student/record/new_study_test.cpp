@@ -85,7 +85,7 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
                   ";insert into WSTAZU (UIDENT) values (77); insert into SMLOUVY (KOD, NAZEV, TYPSTAZE, STAZSTAT)"
                   " values ('SM1', 'smlouva', 'E', '276')"
                   ";update OSOBA set OMAIL = 'stary@skola.test', OTELEF1 = '123' where OIDENT = 912; update STUDIUM"
-                  " set SSTAV = 'Z' where SIDENT = 902; update STUDIUM set SDIPLRODNEPRIJ = 'A'");
+                  " set SSTAV = 'Z' where SIDENT = 902; update STUDIUM set SDIPLRODNEPRIJ = 'A', SCVYSL = '1'");
   RunningWindow window({ "Ano" });
   TraineeNewStudy = true;
   TraineePersonChanges.clear();
@@ -96,6 +96,7 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
                            "OBOR", "XXX",  "DOSTAV",          "30.06.2027" };
   for (int i = 0; i < items.size(); i += 2) transfer << "U" + items[i].leftJustified(29) + items[i + 1];
   EnterNewStudy({ .Id = "912", .FieldId = "2", .Transfer = transfer });
+  CHECK_FALSE(window->chbCVysl.Checked());  // which whoever was shown before has
   CHECK(window->QStud1["SFINANCE"].Text() == "11");
   CHECK(window->QStud1["SDSTAV"].Text() == "21.12.2026");
   CHECK(window->QStud1["SDOSTAV"].Text() == "30.06.2027");  // as the request says
