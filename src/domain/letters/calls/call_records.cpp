@@ -352,12 +352,14 @@ void CallsAfterCancellation::Add(DocumentPerson& student, const QString& kind) {
     select max(SVID) from STUD2VYZVA
      where SVSIDENT = :STUDY and SVKOD = :KIND and SVSTAV = 'S' and SVDT >= add_months(sysdate, -4))",
                                    { { "STUDY", student.Ident }, { "KIND", kind } });
-  ++called_;
-  if (!cancelled.isNull()) students_ << PersonLabel(student);
+  if (cancelled.isNull())
+    AddOther();
+  else
+    students_ << PersonLabel(student);
 }
 
 void CallsAfterCancellation::Show() const {
-  if (students_.isEmpty() || students_.size() == called_) return;
+  if (students_.isEmpty() || !hasOthers_) return;
   ShowMsg(
       "Těmto studentům byla dřívější výzva stornována, a teď mají novou. Nemají-li ji dostat, stornujte ji:\r\n\r\n" +
           students_.join("\r\n"),

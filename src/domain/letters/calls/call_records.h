@@ -33,15 +33,16 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
 QString CallWithoutLetter(const QString& study, const QString& kind);
 
 // A run for latecomers also calls those whose call the office has cancelled since the first one. It names them, unless
-// it has called nobody else.
+// nobody's call of the first run was left.
 class CallsAfterCancellation {
  public:
   void Add(DocumentPerson& student, const QString& kind);  // who has got a new call
+  void AddOther() { hasOthers_ = true; }                   // who has one already
   void Show() const;
 
  private:
   QStringList students_;
-  int called_ = 0;
+  bool hasOthers_ = false;
 };
 
 // For bulk commands on the calls `v` that have not left. An older one was forgotten when its student went on.

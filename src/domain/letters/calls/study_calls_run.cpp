@@ -261,8 +261,10 @@ void Calls::ForStudent(DocumentPerson& student) {
   const bool issuesAll = AtUniversity() && options_.Bulk && callId_.isEmpty();
   const QString unwritten = issuesAll ? CallWithoutLetter(student.Ident, code_) : QString();
   if (const QString called = issuesAll && unwritten.isEmpty() ? WhyCalledAlready(student, code_) : QString();
-      !called.isEmpty())
+      !called.isEmpty()) {
+    again_.AddOther();
     throw NotMade(PersonLabel(student) + ": " + called);
+  }
   const bool typed = AtUniversity() && options_.Action == LetterAction::Preview;
   if (typed && callId_.isEmpty()) return MakeLetter(student, "0", { options_.Call, Clock().date() });
   QString fresh;

@@ -43,7 +43,11 @@ class BulkCalls {
   void ForStudent(DocumentPerson& student) {
     const QString& kind = detail_.Call.Kind;
     if (detail_.Id.isEmpty()) {
-      const QString why = DefaultIfEmpty(WhyNotCalled(student, kind, true), WhyCalledAlready(student, kind));
+      QString why = WhyNotCalled(student, kind, true);
+      if (why.isEmpty()) {
+        why = WhyCalledAlready(student, kind);
+        if (!why.isEmpty()) Again.AddOther();
+      }
       if (!why.isEmpty()) throw Error("NEPROVEDENO, " + why);
     }
     if (!(detail_.Id.isEmpty() ? Issue(student) : Correct(student)))

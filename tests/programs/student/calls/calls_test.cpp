@@ -201,7 +201,7 @@ TEST_CASE("calls: a run for latecomers names whose call was cancelled since the 
     call();
     office.Run("update STUD2VYZVA set SVSTAV = 'S'");  // the whole list, as its reason was wrong
     CHECK_FALSE(call().contains("stornujte ji"));
-    office.Run("update STUD2VYZVA set SVSTAV = 'S' where SVSIDENT = 902; delete from STUD2VYZVA where SVSIDENT = 901");
+    office.Run("update STUD2VYZVA set SVSTAV = 'S' where SVSIDENT = 902");
     CHECK(call().endsWith("stornujte ji:\n\n902 - Adam Petr"));
   }
 }
