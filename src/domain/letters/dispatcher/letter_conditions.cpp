@@ -155,6 +155,25 @@ void IsStillToBeEnded(const Letter& letter) {
   Refuse(!goesOn.isEmpty() && !(forAnotherReason && *ends), goesOn);
 }
 
+// The office takes a decision back when the dean lets somebody go on. It may also have cancelled all for a mistake.
+void IsNotTakenBack(const Letter& letter) {
+  if (!letter.Options.Bulk) return;
+  const QDate made = Value(R"(
+    select max(d.KDY) from DORUCOVANI d
+     where d.SIDENT = :ID and d.TYPSOUBORU = 'ROZUKS' and d.KDY >= :CALLED and not )" +
+                               NotCancelled("d") + R"(
+       and not exists (select 1 from DORUCOVANI n
+                        where n.SIDENT = d.SIDENT and n.TYPSOUBORU = d.TYPSOUBORU and n.ID > d.ID))",
+                           { { "ID", letter.Ident }, { "CALLED", TimeOfCall(letter.Ident) } })
+                         .toDate();
+  if (!made.isValid()) return;
+  const QString why = "rozhodnutí o ukončení studia ze dne " + DateToText(made) + " bylo stornováno";
+  std::optional<bool>& again = letter.Run.DecidesAgain;
+  if (!again)
+    again = AskYesNo(letter.Label() + "- " + why + ".\r\nMají být studia takových studentů přesto ukončena", true);
+  Refuse(!*again, why);
+}
+
 // The list may hold anybody, and the term of one who left or does not come may still stand at his study.
 void IsInvitedToGraduation(const Letter& letter) {
   QueryRows study =
@@ -198,7 +217,7 @@ LetterConditions StudyLetterConditions() {
     { "NEZP02", { HasLeft, AskedForNothingElse } },
     { "PREK01", { HasLeft, PeriodHasElapsed } },
     { "SDELZS", { HasDeclaredToLeave } },
-    { "ROZUKS", { StudyHasNotEnded, HasBeenCalled, IsStillToBeEnded } },
+    { "ROZUKS", { StudyHasNotEnded, HasBeenCalled, IsStillToBeEnded, IsNotTakenBack } },
     { "POZVPROM", { IsInvitedToGraduation } },
     // answers to students
     { "ROZS", answersStudent },

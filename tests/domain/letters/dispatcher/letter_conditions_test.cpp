@@ -481,6 +481,25 @@ TEST_CASE(
   CHECK(desk.Said.Take().find("25.11.2026") != std::string::npos);
 }
 
+TEST_CASE("whose decision was cancelled is ended by a later run for the list only after a question") {
+  LetterDesk desk(R"(;
+      delete from SPREZKUMY;
+      update STUDIUM set SSTAV = 'S', SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-11-20';
+      update ZKOUS set ZDT = date '2026-11-10';
+      update LMT_MASTER set CAS = date '2026-11-20';
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, KDY, DATUMODESLANI, DATUMDORUCENI)
+      select SIDENT, 'VYZVY', date '2026-12-01', date '2026-12-01', date '2026-12-02' from STUDIUM where SIDENT in (4, 5);
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, KDY, DATUMODESLANI, STORNO)
+      values (5, 'ROZUKS', date '2026-12-16', date '2026-12-16', 'A'))");
+  desk.Show("SIDENT in (4, 5)");
+  for (const auto& [answer, made] : { std::pair("Ne", 1), { "Ano", 2 } }) {
+    ShownMessages said({ answer });
+    CHECK(desk.Make({ .Code = "ROZUKS", .WholeList = true }) == made);
+    const std::string text = said.Take() + desk.Said.Take();
+    CHECK_MESSAGE(text.find("ze dne 16.12.2026 bylo stornováno") != std::string::npos, text);
+  }
+}
+
 TEST_CASE("who was called for another reason than his fulfilment is ended with a list after one question") {
   LetterDesk desk(R"(;
       delete from SPREZKUMY;
