@@ -1,7 +1,6 @@
 -- The current month of scholarships, and the income of doctoral students: each has a granted request that names an
 -- institution, and a decision. Every second decision has its surcharges confirmed.
 UPDATE TSTIP SET VYPLATIT = 'A' WHERE KOD IN ('PRO', 'DOK');
-UPDATE PARAMS SET PASTIPPOVDISP = 'A';
 INSERT INTO STIP_MESIC (FAKULTA, ROKMES) SELECT KOD, STRFTIME('%Y%m', DEN) FROM FAK, TODAY;
 UPDATE STIP SET KDO = 'REFERENT', KDY = (SELECT DEN || ' 00:00:00' FROM TODAY),
   ZDROJ = (SELECT MIN(KOD) FROM FISKJ JOIN STUDIUM ON SFAK = FAKULTA WHERE STUDIUM.SIDENT = STIP.SIDENT),

@@ -35,8 +35,8 @@ TEST_CASE("a scholarship stays below the year's maximum of its group") {
   CHECK(pays("T1", 99999999));
 }
 
-TEST_CASE("a scholarship's source of money begins with the faculty's letter") {
-  TestHouse house;
+TEST_CASE("a scholarship's source of money begins with the faculty's letter where none of the code list is asked for") {
+  TestHouse house("update PARAMS set PASTIPPOVDISP = null");
   ShownMessages said;
   for (const char* good : { "P123", "P-123" }) CHECK(CheckFundingSource({ .Code = good }));
   CHECK_FALSE(CheckFundingSource({ .Code = "P12A" }));

@@ -72,14 +72,14 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
     };
     window.Click("bNovy");
     window.TypeInto("EditTYPSTIP", "PRO");
-    window.TypeInto("EditZDROJ", "P1");
+    window.TypeInto("EditZDROJ", "1001");
     CHECK(save("202613", "1000").contains("RRRRMM"));
     CHECK(save("202611", "1000").contains("jsou uzavřeny"));
     CHECK(save("202612", "1001").startsWith("Příliš velké stipendium"));
     CHECK(save("202612", "1000") == "");
     window.Click("bNovy");
     window.TypeInto("EditTYPSTIP", "UCE");
-    window.TypeInto("EditZDROJ", "P1");
+    window.TypeInto("EditZDROJ", "1001");
     office.House.Run("update STIP_MESIC set ROKMES = '202701'");  // a colleague closes the month
     CHECK(save("202612", "1").contains("jsou uzavřeny"));
     office.House.Run("update STIP_MESIC set ROKMES = '202612'");
@@ -114,7 +114,7 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
     window.Click("bNovy");
     window.TypeInto("EditTYPSTIP", "UCE");
     window.TypeInto("EditCASTKA", "300");
-    window.TypeInto("EditZDROJ", "P1");
+    window.TypeInto("EditZDROJ", "1001");
     window.Click("bOK");
     window.Click("bZmiz");
   };
@@ -127,7 +127,9 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
 }
 
 TEST_CASE("scholarships: the payout and the account of a type chosen by mistake go with it") {
-  ScholarshipOffice office("update TSTIP set VYPLATIT = 'N', DISPONENT = 'P9' where KOD = 'DOK'");
+  ScholarshipOffice office(
+      "insert into FISKJ (KOD, NAZEV, FAKULTA) values ('P9', 'Doktorandi', '90010');"
+      "update TSTIP set VYPLATIT = 'N', DISPONENT = 'P9' where KOD = 'DOK'");
   const auto enter = [&](const char* button, const QStringList& types, const QString& source) {
     QString offered;
     office.Windows["FStipendia"] = [&](Window window) {
@@ -142,10 +144,10 @@ TEST_CASE("scholarships: the payout and the account of a type chosen by mistake 
     office.Main->MStipDetail.Click();
     return offered + " > " + office.Stored("select TYPSTIP, ZDROJ, VYPLATIT from STIP");
   };
-  CHECK(enter("bNovy", { "DOK", "UCE" }, "P1") == " > UCE|P1|A");
+  CHECK(enter("bNovy", { "DOK", "UCE" }, "1001") == " > UCE|1001|A");
   CHECK(enter("bOprava", { "DOK" }, {}) == "P9 > DOK|P9|N");
-  CHECK(enter("bOprava", { "UCE" }, "P1") == " > UCE|P1|A");
-  CHECK(enter("bOprava", { "PRO" }, {}) == "P1 > PRO|P1|A");  // what was typed stays
+  CHECK(enter("bOprava", { "UCE" }, "1001") == " > UCE|1001|A");
+  CHECK(enter("bOprava", { "PRO" }, {}) == "1001 > PRO|1001|A");  // what was typed stays
 }
 
 TEST_CASE("scholarships: an addition to the archive can be taken back, but not what was paid out there") {
@@ -167,7 +169,7 @@ TEST_CASE("scholarships: an addition to the archive can be taken back, but not w
 
 TEST_CASE("scholarships: one that is to be paid after all is checked like a new one") {
   ScholarshipOffice office(Granted("STIP", 901, "'UCE', 500, '202612', 'N'") +
-                           Granted("STIP", 901, "'UCE', 500, '202612', 'A'") + "update STIP set ZDROJ = 'P1'");
+                           Granted("STIP", 901, "'UCE', 500, '202612', 'A'") + "update STIP set ZDROJ = '1001'");
   office.Windows["FStipendia"] = [](Window window) {
     window.Click("bOprava");
     window.Get<TDBCheckBox>("chbVyplatit").SetChecked(true);
