@@ -348,6 +348,7 @@ class DecisionRun {
     }
     ++stored_;
     ofOtherDay_ += letter_.Bulk && DateOf(decision.Date) != DateOf(letter_.Date);
+    withoutNumber_ += !decision.IsInvitation() && decision.ReferenceNumber.trimmed().isEmpty();
     if (!decision.IsInvitation() && !decision["USIDENT"].isEmpty() && !LetterOf(decision).Positive)
       refusedStudents_ << decision["UPRIJMENI"] + " " + decision["UJMENO"] + " (ID studia " + decision["USIDENT"] + ")";
     if (!decision.IsInvitation()) {
@@ -451,6 +452,10 @@ class DecisionRun {
       counts +=
           QString("\r\nPočet písemností s jiným datem, které už je na záložce \"Rozhodnutí\": %1").arg(ofOtherDay_);
     }
+    if (withoutNumber_ > 0) {  // where no records service gives one, somebody has to
+      counts +=
+          QString("\r\nPočet rozhodnutí bez čísla jednacího, které u přihlášky není vyplněné: %1").arg(withoutNumber_);
+    }
     if (options_.Kind == DecisionKind::FirstInstance && !results_.empty()) counts += Results();
     // They were transferred without their documents, and would study on.
     if (!refusedStudents_.isEmpty()) {
@@ -476,7 +481,7 @@ class DecisionRun {
   std::map<int, int> skipped_;
   std::map<QString, int> results_;  // of the letters made
   QString whyNone_;                 // of the last application, as a sentence goes on
-  int examined_ = 0, stored_ = 0, previewed_ = 0, ofOtherDay_ = 0;
+  int examined_ = 0, stored_ = 0, previewed_ = 0, ofOtherDay_ = 0, withoutNumber_ = 0;
   bool numbered_ = false;  // a number was taken, or the user has been asked about one that was not
   bool finished_ = false, told_ = false;
 };

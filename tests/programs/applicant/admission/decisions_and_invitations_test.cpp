@@ -298,6 +298,13 @@ TEST_CASE("decisions for the list: the office hears of those without a result, w
   CHECK(!QString::fromStdString(desk.Said.Take()).contains("k výsledku 90"));
 }
 
+TEST_CASE("decisions for the list: those that bear no reference number, as nobody has entered it, are counted") {
+  AdmissionDesk desk;
+  desk.Run("update PRIHLASKA set UCJ = null where UIDENT in (801, 802)");  // 802 is only invited to enrol
+  CHECK(desk.Decide("btnPDF", true) == 3);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("bez čísla jednacího, které u přihlášky není vyplněné: 1\n"));
+}
+
 TEST_CASE("decisions for the list: each gets the own letter, and the date is written behind it") {
   AdmissionDesk desk;
   const QString before = desk.Decided();
