@@ -225,3 +225,9 @@ AdmissionFeeResult AdmissionFee::Generate() {
 AdmissionFeeResult GenerateAdmissionFee(Dataset& application, const AdmissionFeeRequest& request) {
   return AdmissionFee(application, request).Generate();
 }
+
+bool HasAdmissionFee(int application) {
+  return !Value("select 1 from POPLATKY where STAV <> 'O' and TYP like 'UPRIZ%' and PIDENT = :ID",
+                { { "ID", application } })
+              .isNull();
+}

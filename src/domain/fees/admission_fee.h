@@ -18,6 +18,7 @@ struct AdmissionFeeResult {
 
 // application: its row of PRIHLASKA. A fee that was stored stays, also when its pairing with a web payment fails.
 AdmissionFeeResult GenerateAdmissionFee(Dataset& application, const AdmissionFeeRequest& request);
+bool HasAdmissionFee(int application);  // that is not cancelled
 
 // What the price list asks for the application as it stands in this row, or as it did before its changes; none when it
 // has no price. Throws DbError.

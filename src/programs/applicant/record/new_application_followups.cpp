@@ -40,7 +40,9 @@ void ChargeAdmissionFee(Dataset& application, QStringList& notes) {
                                                                      .ReferenceNo = application["UCJ"].Text(),
                                                                      .BirthNo = birthNumber.toString(),
                                                                      .ShowErrors = false });
-  if (!fee.Outcome.endsWith(" - OK") && !fee.Outcome.endsWith("(bez poplatku)")) notes << fee.Outcome;
+  if (fee.Outcome.endsWith(" - OK") || fee.Outcome.endsWith("(bez poplatku)")) return;
+  const bool awaited = GetFacultyParams(faculty).uchZaplMail && !HasAdmissionFee(application["UIDENT"].AsInt());
+  notes << fee.Outcome + (awaited ? " E-mail, jak zaplatit, odejde uchazeči, až poplatky doplníte." : "");
 }
 
 namespace {
@@ -156,7 +158,10 @@ void Completion::SendMails() {
   if (IsFeatureOn(Feature::DifferenceMails) && (facts_.Protected() || PersonState.Facts.Protected())) MailDifferences();
   if (!GetFacultyParams(Of("UFAK")).uchZaplMail) return;
   row_.Refresh();  // the fee may have been found paid
-  SendApplicationFeeMail(DruhMailuPlatby(Of("UPLATBA"), true), key_);
+  const ApplicationFee news = DruhMailuPlatby(Of("UPLATBA"), true);
+  // How to pay a fee that could not be made, nobody can tell him yet.
+  if (news == ApplicationFee::Registered && KeepsAdmissionFees(Of("UFAK")) && !HasAdmissionFee(key_)) return;
+  SendApplicationFeeMail(news, key_);
 }
 
 void Completion::Run() {

@@ -6,12 +6,15 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/fees/admission_fee.h"
+#include "domain/fees/application_fee_mail.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/price_list.h"
 #include "domain/rules/application_result.h"
+#include "programs/applicant/record/payment_notice.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
+#include "shell/faculty_parameters.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
@@ -22,7 +25,9 @@ static const QString kLocked = "přihláška je uzamčena pro úpravy";
 
 // The step gets the application as it is now and returns what became of it. Its row stays locked meanwhile, so that two
 // clerks do not both find the fee missing.
-static void FillFees(TFUchazec& f, const QString& what, const std::function<QString(Dataset& application)>& step) {
+static void FillFees(
+    TFUchazec& f, const QString& what, const std::function<QString(Dataset& application)>& step,
+    const std::function<void()>& announce = [] {}) {
   QStringList lines;
   TFPokrok::The().StartAtOnce("Doplnit chybějící poplatek za " + what);
   const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, { .InTransaction = false }, [&](Dataset& row) {
@@ -32,6 +37,7 @@ static void FillFees(TFUchazec& f, const QString& what, const std::function<QStr
       LockedRow application("PRIHLASKA", row["UIDENT"].Value());
       outcome << step(application);
       together.Commit();
+      announce();
     } catch (const Error& error) {
       outcome << error.Text.simplified();
     }
@@ -44,11 +50,11 @@ static void FillFees(TFUchazec& f, const QString& what, const std::function<QStr
 
 static void FillAdmissionFees(TFUchazec& f) {
   if (!AskYesNo("Opravdu chcete VŠEM vyfiltrovaným uchazečům doplnit chybějící poplatek za PŘ", true)) return;
-  FillFees(f, "PŘ", [](Dataset& application) -> QString {
+  int informed = 0;  // who hears by mail of the fee that the last step has made
+  const auto charge = [&](Dataset& application) -> QString {
     const int key = application["UIDENT"].AsInt();
-    if (!Value("select 1 from POPLATKY where STAV <> 'O' and TYP like 'UPRIZ%' and PIDENT = :ID", { { "ID", key } })
-             .isNull())
-      return "už existuje, nezaložen";
+    informed = 0;
+    if (HasAdmissionFee(key)) return "už existuje, nezaložen";
     if (IsApplicantFileElsewhere(application["USPIS"].Text())) return kLocked;
     if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené, nezaložen";
     LoadParamsOfApplication(application);
@@ -56,7 +62,14 @@ static void FillAdmissionFees(TFUchazec& f) {
     if (IsAdmissionFeePaid(application["UPLATBA"].Text())) return "přihláška je vedena jako zaplacená, nezaložen";
     const QString birthNumber =
         Value("select ORODC from OSOBA where OIDENT = :ID", { { "ID", application["UOIDENT"].Value() } }).toString();
-    return GenerateAdmissionFee(application, { key, application["UCJ"].Text(), birthNumber, false }).Outcome;
+    const QString outcome =
+        GenerateAdmissionFee(application, { key, application["UCJ"].Text(), birthNumber, false }).Outcome;
+    if (outcome.contains(" - OK") && GetFacultyParams(application["UFAK"].Text()).uchZaplMail) informed = key;
+    return outcome;
+  };
+  FillFees(f, "PŘ", charge, [&] {
+    const QVariant payment = Value("select UPLATBA from PRIHLASKA where UIDENT = :ID", { { "ID", informed } });
+    if (informed) SendApplicationFeeMail(DruhMailuPlatby(payment.toString(), true), informed);
   });
 }
 

@@ -73,6 +73,31 @@ TEST_CASE("new application: on paper it gets its person, its fee and its mail, a
   LastApplicationPresets = {};
 }
 
+TEST_CASE("new application: how to pay is told when the fee is there, which may lack its price at first") {
+  TestHouse house(kWeb + "update POPCENY set CENA = null where TYP = 'UPRIZP'; delete from POPLATKY");
+  ApplicantWindow window;
+  PersonUser user({ "Ano" });
+  user.Enters("0553150004");
+  user.Saves(kAtHome + QVariantMap{ { "OJMENO", "Eva" }, { "OPRIJMENI", "Nová" }, { "ORSTAT", "203" } });
+  LastApplicationPresets = { .Fid = "1" };
+  user.In["FVyberUR"] = [](TForm&) {};
+  const auto off = qScopeGuard([] { LastApplicationPresets = {}; });
+  window->MStNovy.Click();
+  REQUIRE(window->Editing());
+  Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UMAIL", "eva@posta.test" } });
+  Save(window);
+  CHECK(user.Said.Take().find("nemohl být založen. E-mail, jak zaplatit, odejde") != std::string::npos);
+  CHECK(house.Rows("select MAIL from JOB_MAIL").isEmpty());
+
+  house.Run("update POPCENY set CENA = 850 where TYP = 'UPRIZP'");
+  for (int run = 0; run < 2; ++run) window->MDoplnChybejiciPoplPR.Click();
+  const QString key = QString::number(NewApplication.Saved);
+  const QStringList told =
+      house.Rows("select TEXT from JOB_MAIL_TEXT join JOB_MAIL using (MAIL) where KOMU_UIDENT = " + key);
+  REQUIRE(told.size() == 1);
+  CHECK(told[0].contains("Poplatek 850 CZK uhraďte na účet"));
+}
+
 static void EnterSecondApplication() {
   ApplicantWindow window;
   PersonUser user;
