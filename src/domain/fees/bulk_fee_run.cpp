@@ -59,7 +59,7 @@ static void FillFromPriceList(BulkFeeEntries& fee, const TStudP& payer, const QS
   const auto require = [](bool there, const char* what) {
     if (!there) throw NoFee{ QString(what) + ". Poplatek NEBYL založen!", true };
   };
-  const std::optional<PriceListEntry> entry = FindPriceListEntry(PriceQueryOf(payer, year, fee.Type));
+  const std::optional<PriceListEntry> entry = FindCommonPriceListEntry(PriceQueryOf(payer, year, fee.Type));
   if (!entry) throw NoFee{ "!! v ceníku není záznam", true };
   // A typed amount is in the typed currency, and the price in its own.
   if (!fee.Price) require(fee.Currency.isEmpty() || fee.Currency == entry->Currency, "měna neodpovídá ceně v ceníku");

@@ -158,9 +158,15 @@ void TFPopHrom::FillLookUps() {
     { &cbUstav, "USTAV", "USTAV" }, { &cbJazyk, "JAZYK", "JAZYK" }, { &cbCID, "CID", "CZV" }
   };
   Where offered = "TYP like 'X%'";
-  if (WorksForOneFaculty()) AddEqual(offered, "FAK", CurrentFaculty);
+  if (WorksForOneFaculty())
+    AddCondition(offered, { "FAK in (:OWN, :COMMON)", { { "OWN", CurrentFaculty }, { "COMMON", InstallationCode } } });
   for (const auto& [combo, column, table] : lists) {
     combo->SetCharacters(26);
+    if (combo == &cbFak && WorksForOneFaculty()) {  // it may have only the prices of the whole installation
+      combo->Add(CurrentFaculty + " " + GetCodeName("FAK", CurrentFaculty), CurrentFaculty);
+      combo->SetItemIndex(0);
+      continue;
+    }
     const QString order = table.isEmpty() ? " desc" : " nulls first";
     for (Dataset& row : Rows("select distinct nullif(" + column + ", '-') KOD from POPCENY where " + offered.Text +
                                  " order by 1" + order,
@@ -237,8 +243,8 @@ void TFPopHrom::TakeFromPriceList() {
   if (ETypText.Text().isEmpty()) throw Error("Vyberte typ poplatku!");
   if (code(cbSkRok).isEmpty()) throw Error("Chybi rok, doplnte!");
   const std::optional<PriceListEntry> entry =
-      FindPriceListEntry({ code(cbFak), code(cbSkRok), ETypText.Text(), code(cbDruh), code(cbForma), code(cbStuPr),
-                           code(cbObor), code(cbUstav), code(cbJazyk), code(cbCID) });
+      FindCommonPriceListEntry({ code(cbFak), code(cbSkRok), ETypText.Text(), code(cbDruh), code(cbForma),
+                                 code(cbStuPr), code(cbObor), code(cbUstav), code(cbJazyk), code(cbCID) });
   if (!entry) throw Error("Pro zvolené parametry není v ceníku žádný záznam.");
   if (EVznik.Text().trimmed().isEmpty()) BDnes[1].Click();  // the payment is due some days after it
   ECena.SetText(entry->Price ? MoneyText(*entry->Price) : QString());

@@ -191,6 +191,26 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
   });
 }
 
+TEST_CASE("bulk fees: a faculty without prices of its own charges those of the whole installation") {
+  FeeHouse house("delete from POPLATKY; update STUDIUM set SROKP = '2026'");
+  REQUIRE(house.All("select distinct FAK from POPCENY") == "90000");
+  ShownMessages said({ "Ano" });
+  for (const bool byYear : { false, true }) {
+    WorkInWindow(OpenBulkFees, [&](TForm& window) {
+      CHECK(Part<TList>(window, "cbFak").Items().join("|").startsWith(CurrentFaculty));
+      Part(window, "ETypText").SetText("XSAMO");
+      Part(window, "EditRok").SetText("2026");
+      Part(window, "BDnes1").Click();
+      Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(byYear);
+      Part<TList>(window, "cbSkRok").SetItemIndex(2);
+      if (!byYear) Part(window, "bCenik").Click();
+      Part(window, "BGener").Click();
+    });
+    CHECK_MESSAGE(house.All("select distinct ACASTKA from POPLATKY") == "60000", said.Take());
+    house.Run("delete from POPLATKY");
+  }
+}
+
 TEST_CASE("bulk fees: whose programme has another price than the one taken from the price list is named") {
   FeeHouse house(R"(
     delete from POPLATKY;
