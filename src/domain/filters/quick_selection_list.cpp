@@ -90,6 +90,7 @@ void RVObnovGrid(const std::optional<QString>& sort) {
 void EndQuickSelection(const QuickList& list) {
   inForce.Choice = {};
   QuickSelectionWhere.clear();
+  CurrentFilters.at(size_t(list.Table)).Zmeneno = true;
   list.Host->Tag = 8888;
   list.Host->BringToFront();
 }

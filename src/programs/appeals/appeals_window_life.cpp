@@ -39,7 +39,7 @@ static void Activate(TFOdvolani& f) {
     if (f.GOdvVyber.CanFocus()) f.GOdvVyber.SetFocus();
   }
   const int asked = std::exchange(f.Tag, 0);  // by a window that changed the selection meanwhile
-  if (asked == 8888) SetOpenQOdvVyber();
+  if (asked == 8888) RefreshAppealSelection();
   if (asked == 9999) NastavONotes();
 }
 

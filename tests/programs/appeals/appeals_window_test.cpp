@@ -69,6 +69,7 @@ TEST_CASE(
     ProcessMessages();
     window->BUchaCancel.Click();
     CHECK(Listed() == (asFilter ? "802" : "801 802 803 804 805 806"));
+    CHECK(window->CurrentKey() == "802");
     quick.Close();
   }
 }

@@ -70,7 +70,7 @@ static void FirstActivation(TFUchazec& f) {
 static void Activate(TFUchazec& f) {
   if (!std::exchange(f.Started, true)) FirstActivation(f);
   const int asked = std::exchange(f.Tag, 0);  // by a window that changed the selection meanwhile
-  if (asked == 8888) SetOpenQUchaVyber();
+  if (asked == 8888) RefreshApplicantSelection();
   if (asked == 9999) NastavUNotes();
 }
 

@@ -204,7 +204,7 @@ static const ApplicantCommands commands([](TFUchazec& f) {
   f.TZrusVyberSemaforU.OnClick = [&f](TComponent*) {
     EndQuickSelection(ApplicantQuickList());
     f.Tag = 0;  // the list is made anew at once, not when the window is active again
-    SetOpenQUchaVyber();
+    RefreshApplicantSelection();
   };
   for (TSpeedButton& check : f.b) {
     check.OnClick = [](TComponent* button) {

@@ -174,7 +174,7 @@ static void Activate(TFStudent& f) {
   }
   switch (std::exchange(f.Tag, 0)) {
     case 8888:
-      SetOpenQStudVyber();
+      RefreshStudentList();
       break;
     case 9999:
       UpdateStudentTabs();

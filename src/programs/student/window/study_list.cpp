@@ -319,7 +319,7 @@ static const StudentCommands commands([](TFStudent& f) {
   f.TZrusVyberSemafor.OnClick = [&f](TComponent*) {
     EndQuickSelection(QuickListOf(f));
     f.Tag = 0;  // the list is made anew at once, not when the window is active again
-    SetOpenQStudVyber();
+    RefreshStudentList();
   };
   for (int check = 1; check <= SemaphoreChecks; ++check) {
     f.b[check].Hint = kChecks[check - 1];

@@ -23,7 +23,7 @@ static std::string Listed() {
 
 TEST_CASE("applicant window: the list shows the role's applications, and bulk statements take the rows shown") {
   TestHouse house(kApplications +
-                  "; insert into UZADOSTI (UIDENT, TYP, STAV, VYSLEDEKZ) values (802, 'N', '0', 'X')"
+                  "; insert into UZADOSTI (UIDENT, TYP, STAV, VYSLEDEKZ) values (801, 'N', '0', 'X')"
                   "; insert into UZADOSTI (UIDENT, TYP, STAV, VYSLEDEKZ) values (804, 'N', '0', 'X')");
   ApplicantWindow window;
   const auto taken = [&] {
@@ -35,11 +35,23 @@ TEST_CASE("applicant window: the list shows the role's applications, and bulk st
   CHECK(window->b[1].Enabled());
   CHECK_FALSE(window->b[3].Enabled());
   window->b[1].Click();
-  CHECK(Listed() == "802");
+  CHECK(Listed() == "801");
   CHECK(taken() == Listed());
-  CHECK(window->LidCJmeno.Text() == "Adam Petr");
+  CHECK(window->LidCJmeno.Text() == "Černá Eva");
+  window->NastavActivePage(window->TSInfo);
   window->TZrusVyberSemaforU.Click();
   CHECK(taken() == "801 802 803");
+  CHECK(window->LidCJmeno.Text() == "Černá Eva");
+  CHECK(window->UNotes.ActivePage() == &window->TSInfo);
+
+  // Who was found outside of the filter is not followed by its first person on the same tab.
+  window->b[1].Click();
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = { "UIDENT <> 801" };
+  window->TZrusVyberSemaforU.Click();
+  CHECK(taken() == "802 803");
+  CHECK(window->UNotes.ActivePage() == &window->TSVyber);
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr.clear();
+  CurrentFilters[tbNUCHA].Zmeneno = true;
 
   house.Run("delete from PRIHLASKA where UFAK = '90010'");
   window->NastavActivePage(window->TSInfo);
