@@ -293,6 +293,7 @@ void TFEmail::Send() {
   if (!Sending(*this).Run()) return;
   Queued = true;
   ForgetTyping();
+  BZmiz.SetFocus();  // whoever presses Enter once more does not want to send it again
   if (Draft.ResultWanted) ModalResult = mrOk;
 }
 

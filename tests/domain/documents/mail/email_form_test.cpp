@@ -88,6 +88,19 @@ TEST_CASE("e-mail form: everybody of the filter who has an address gets one mail
   house.Show([](TFEmail& form) { CHECK(form.qMaji.Count() == 1); });
 }
 
+TEST_CASE("e-mail form: Enter after a mail has been sent closes the window, and does not send it to all once more") {
+  Mailing house;
+  house.Draft.AttachmentFile.clear();
+  house.Draft.ResultWanted = false;
+  house.Show([](TFEmail& form) {
+    form.bOdeslat.SetFocus();
+    Press("Enter");
+    Press("Enter");
+    CHECK_FALSE(form.Visible());
+  });
+  CHECK(house.Value("select count(*) from JOB_MAIL_TEXT") == "1");
+}
+
 TEST_CASE("e-mail form: who has no address gets the message in the web application when the user says so") {
   Mailing house(
       "update OSOBA set OMAIL = null where OIDENT in (1000002, 1000004);"
