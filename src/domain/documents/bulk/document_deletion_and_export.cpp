@@ -68,12 +68,14 @@ static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService) {
   return refusals;
 }
 
+// Last year's applicants, who may still be listed, have got theirs by post.
 static QString StoredAndUndispatched() {
   return QString(R"(
       DORUCOVANI d, DOCY y
        where d.TYPSOUBORU = :KIND and d.DATUMODESLANI is null and %1 and %2
          and y.DOCID = d.DOCYID and y.DOCUMENT is not null)")
-      .arg(OwnDocuments("d"), NotCancelled("d"));
+             .arg(OwnDocuments("d"), NotCancelled("d")) +
+         (WorksOnApplications() ? " and not " + PostedInFormerYear("d") : QString());
 }
 
 static QList<int> StoredUndispatched(const QString& ident, const QString& documentType, const QDate& since = {}) {

@@ -1023,9 +1023,12 @@ TEST_CASE("at the other schools the bulk deletion counts the letters that may ha
   SettingsForTests().UniversityInstallation = "1";
   office.Add(1, "ROZH", 1, "KDY = sysdate - 15");
   office.Add(2, "ROZH", 2, "KDY = sysdate");
-  ShownMessages said({ "Ne" });
+  office.Add(3, "ROZH", 3, "KDY = sysdate - 360");  // last year's stay
+  office.House.Run("update PRIHLASKA set USKR = to_char(sysdate, 'YYYY') - decode(UIDENT, 3, 1, 0)");
+  ShownMessages said({ "Ano" });
   office.Click(TMenuActions::HromadneMazaniNedoruc, "ROZH");
   CheckSays(said.Take(), "už mohly odejít v listinné podobě: 1");
+  CHECK(office.Ways() == "2|||| 3||||");
 }
 
 TEST_CASE("documents are downloaded as originals or duplicates, and exported under names that find them again") {
