@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
@@ -120,8 +121,10 @@ ResultState StateOfResult(Dataset& application) {
   const bool filed = stored("UPREZKUM") == "A" || application["UPREZKUM"].AsFlag();  // it may be marked just now
   if (filed || !(onAppeal.isEmpty() || onAppeal == "X")) return ResultState::Appealed;
   if (!key.isEmpty()) {  // a colleague may have taken him over into studies while the row is being edited
-    QueryRows settled = Rows("select USIDENT, UVPRDOPLNOVACI, case when " + DecisionDispatched(":ID") +
-                                 " then 'A' end ODESLANO from PRIHLASKA where UIDENT = :ID",
+    // Last year's decisions have left, on paper, too.
+    QueryRows settled = Rows("select USIDENT, UVPRDOPLNOVACI, case when exists (select 1" + ValidDecisions(":ID") +
+                                 " and (sent.DATUMODESLANI is not null or " + PostedInFormerYear("sent") +
+                                 ")) then 'A' end ODESLANO from PRIHLASKA where UIDENT = :ID",
                              { { "ID", key } });
     if (!settled["USIDENT"].IsNull()) return ResultState::Studying;
     if (settled["ODESLANO"].AsFlag()) return ResultState::Decided;

@@ -764,6 +764,13 @@ TEST_CASE("reason of non-admission: it is needed with the mark, and refused with
 
   batch.House.Run("update PRIHLASKA set UNELZEPR = 'N'; update PRIHLASKA set UPODKLADY = 'A' where UIDENT = 1");
   CHECK(run(true, "Kapacita").find("neposoudil") == std::string::npos);
+
+  SettingsForTests().UniversityInstallation = "1";  // elsewhere last year's refusals have left on paper
+  batch.House.Run(R"(
+    update PRIHLASKA set USKR = '2025', UVPR = '30', UNELZEPR = 'N' where UIDENT = 2;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY) values (2, 'ROZH', date '2025-06-21'))");
+  CHECK(run(true, "Kapacita").find("(Uzavřený Jan): rozhodnutí děkana už bylo odesláno") != std::string::npos);
+  CHECK(batch.Applications("UVPR") == "21 30 71");
 }
 
 TEST_CASE("one decision for all whom the filter finds: who has left it since the list was read is named") {
