@@ -190,6 +190,15 @@ void IsAdmitted(const Letter& letter) {  // as everybody is who has a study
   Refuse(WorksOnApplications() && !WasAdmitted(letter.Person), "nemá rozhodnutí o přijetí");
 }
 
+// Last year's applicants may still be listed. A new letter would also take the place of the one that they have got.
+void IsOfThisAdmission(const Letter& letter) {
+  if (!WorksOnApplications() || !letter.Options.Bulk) return;
+  const QVariant former = Value("select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZH' and " +
+                                    NotCancelled("d") + " and " + PostedInFormerYear("d"),
+                                { { "ID", letter.Ident } });
+  Refuse(!former.isNull(), "přihláška je z dřívějšího přijímacího řízení");
+}
+
 void IsAdmittedWithVisa(const Letter& letter) {
   if (WorksOnStudies()) return;
   if (WasAdmitted(letter.Person) && GetCodeListColumn("ZEM", letter.Person["OBC"], "VIZOVAPOV") == "A") return;
@@ -311,8 +320,8 @@ LetterConditions AdmissionLetterConditions() {
     { "NABFOST", { AdmissionIsNotStopped } },
     { "PROT", {} },
     // for those who were admitted
-    { "SMLOUVA", { IsAdmitted, ResultIsComputed, MayStillStudy } },
-    { "STUDPOTV", { IsAdmittedWithVisa, ResultIsComputed } },
+    { "SMLOUVA", { IsAdmitted, IsOfThisAdmission, ResultIsComputed, MayStillStudy } },
+    { "STUDPOTV", { IsAdmittedWithVisa, IsOfThisAdmission, ResultIsComputed } },
     // answers to applicants, and appeals
     { "ROZHUP", { RequestIsDecided, RequestIsValid, RequestWaitsForAnswer } },
     { "ROZHNT", { RequestIsDecided, RequestIsValid } },

@@ -337,6 +337,20 @@ TEST_CASE("the study office hears of a contract that the applicant has got, thou
   CHECK(said.Take().c_str() == doctest::Contains("odeslanou 18.12.2026"));
 }
 
+TEST_CASE("at the other schools last year's applicants, who are still listed, get no contract with this year's") {
+  LetterDesk desk(R"(;
+    update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UVZDELANI = 'A', UPODKLADY = 'A', UVPRPREPOCITAT = null,
+                         UPODKLADYPREPOCITAT = null, UDROZH = date '2026-06-30',
+                         USKR = decode(UIDENT, 1, '2025', '2026') where UIDENT < 3;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY) values (1, 'ROZH', date '2025-06-30');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY) values (2, 'ROZH', date '2026-06-30'))",
+                  'U');
+  SettingsForTests().UniversityInstallation = "1";
+  desk.Show("UIDENT < 3");
+  CHECK(desk.Make({ "SMLOUVA" }, "chkHromadne|btnPDF") == 1);
+  CHECK(desk.Said.Take().c_str() == doctest::Contains("přihláška je z dřívějšího přijímacího řízení"));
+}
+
 TEST_CASE("an answer that was sent bars no answer to another request, and each names its own") {
   LetterDesk desk(R"(;
       delete from TISKSABLONA; delete from UZADOSTI; delete from UPREZKUM; update PRIHLASKA set UDROZH = date '2026-11-20';
