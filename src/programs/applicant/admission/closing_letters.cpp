@@ -25,6 +25,7 @@
 #include "domain/rules/accreditation.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/dead_people.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_register.h"
@@ -340,7 +341,8 @@ class DecisionRun {
     };
     LetterEnd end = store(DocumentSlot::Main, letter_.Counterpart ? 2 : 1);
     if (!end.Saved) {  // the user keeps the former letters, which may have left on paper
-      if (decision.Code == "ROZH" && SaysOpposite(FindUnsentStoredDocument(decision.Code, decision["UIDENT"])))
+      const int kept = FindUnsentStoredDocument(decision.Code, decision["UIDENT"]);
+      if (decision.Code == "ROZH" && (SaysOpposite(kept) || WasAdmittedBeforeDeadline(decision)))
         errors_ << decision["UIDENT"] + " - uložené rozhodnutí už neodpovídá výsledku, vygenerujte ho znovu";
       else if (end.GoOn)
         return StoreMissingContract(decision);
@@ -372,6 +374,12 @@ class DecisionRun {
         { .Application = decided, .Options = letter_, .Code = "SMLOUVA", .ByMail = false, .Unsigned = true }, answers_);
     storage.Open(DocumentSlot::Main, letter_.English);
     return DrawContract(decided) ? storage.Store({ .PadToEven = letter_.Duplex }) : LetterEnd();
+  }
+
+  // On paper, and is to be refused for his documents now. One installation refuses nobody for them.
+  static bool WasAdmittedBeforeDeadline(const Decision& decision) {
+    return !AtUniversity() && !AtInstallation(Settings().InstallationC) && IsAdmittingResult(decision["UVPR"]) &&
+           !decision.Facts.Admits() && !IsRefusalMade(decision["UIDENT"]);
   }
 
   // His letter left before his documents came. Last year's admitted are listed, too. Returns whether the run goes on.

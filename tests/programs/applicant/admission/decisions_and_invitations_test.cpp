@@ -127,6 +127,26 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
   CHECK(desk.Decide("eDatum2=21.06.2027|btnPDF", true) == 0);
 }
 
+TEST_CASE(
+    "at the other schools the office hears who keeps a decision that admits him though his documents never came") {
+  AdmissionDesk desk;
+  SettingsForTests().UniversityInstallation = "1";
+  SettingsForTests().InstallationB = InstallationCode;
+  desk.Run("update PRIHLASKA set UBEH = '1'");
+  desk.Show("UIDENT = 802");
+  REQUIRE(desk.Decide("btnPDF", true) == 1);
+  ShownMessages kept({ "Ne všem", "Ano všem", "Ne všem" });
+  const auto decide = [&](const QString& day) {
+    desk.SetNow(day + " 10:00:00");
+    kept.Take();
+    desk.Decide("eDatum2=" + QDate::fromString(day, Qt::ISODate).toString("dd.MM.yyyy") + "|btnPDF", true);
+    return kept.Take().find("802 - uložené rozhodnutí už neodpovídá výsledku") != std::string::npos;
+  };
+  CHECK(decide("2027-10-01"));
+  CHECK_FALSE(decide("2027-10-02"));  // now it refuses him
+  CHECK_FALSE(decide("2027-10-03"));
+}
+
 TEST_CASE("what was chosen for one list of decisions is offered after its preview, but not to others") {
   const struct {
     bool AtUniversity;
