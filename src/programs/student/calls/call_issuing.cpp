@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/letters/calls/call_records.h"
+#include "domain/rules/dead_people.h"
 #include "domain/services/records_service/document_registration.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -43,6 +44,7 @@ class BulkCalls {
   void ForStudent(DocumentPerson& student) {
     const QString& kind = detail_.Call.Kind;
     if (detail_.Id.isEmpty()) {
+      if (IsDead(student.Text("OIDENT").toInt())) throw Error("NEPROVEDENO, " + kPersonDied);
       QString why = WhyNotCalled(student, kind, true);
       if (why.isEmpty()) {
         why = WhyCalledAlready(student, kind);

@@ -592,6 +592,10 @@ TEST_CASE(
   office.Run("update STUDIUM set SDNSTAV = date '2027-10-01' where SIDENT = 902");
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
+  office.Run("update OSOBA set OZEMREL = 'A' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 902)");
+  office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+  CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, osoba zemřela"));
+  office.Run("update OSOBA set OZEMREL = null");
   office.Hand("FormDetailVyzvy",
               "chkHromadne|chkGenerator|edtPrefix=A/|edtCislo=7|edtSufix=/2024|chkKontrolaGen|btnBtnOK", 1);
   office.Menu("vyzvanova");
