@@ -317,8 +317,8 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
   constexpr int kMonthsOfProcedure = 4;  // from the call to comment to the decision
   QDate since;                           // when that began, or the enrolment that he has missed
   if (kind == "VYZVY") since = Clock().date().addMonths(-kMonthsOfProcedure);
-  // Whom a call has led to ask for a longer interruption misses another enrolment a year later.
-  if (kind == "VYZVYP") since = std::max(student.Row["SDSTAV"].AsDay(), student.Row["SDOSTAV"].AsDay().addMonths(-2));
+  // Whom a call has led to ask for a longer interruption misses another enrolment later. Some are held in July.
+  if (kind == "VYZVYP") since = std::max(student.Row["SDSTAV"].AsDay(), student.Row["SDOSTAV"].AsDay().addMonths(-3));
   if (kind == "VYZVYZ") {
     const QDate opened = NewestEnrolment(student.Text("FAK"))["OPENED"].AsDay();
     since = opened.isValid() ? opened : Clock().date().addMonths(-3);

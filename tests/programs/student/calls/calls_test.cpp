@@ -129,6 +129,9 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
     office.Run("update STUDIUM set SDOSTAV = date '2027-09-30', SDNTPRER = null where SIDENT = 902");
     DocumentPerson longer("902");
     CHECK(WhyCalledAlready(longer, "VYZVYP") == "");  // he has asked for it since, and misses another enrolment
+    office.Run("update STUDIUM set SDOSTAV = date '2027-03-15' where SIDENT = 902");
+    DocumentPerson early("902");
+    CHECK(WhyCalledAlready(early, "VYZVYP") != "");  // to the one that comes long before his semester
     office.Run("update STUDIUM set SDOSTAV = null where SIDENT = 902");
   }
   std::vector<int> offered;
