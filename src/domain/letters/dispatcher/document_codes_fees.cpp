@@ -80,12 +80,12 @@ static bool AcceptsOtherPrice(const Letter& letter, Dataset& fee) {
 }
 
 // The office has written the decision itself. Put in from a file, it names no fee. One on paper has only its days
-// there. That of delivery may stem from the run that charged the fee.
+// there. Those of delivery and legal force may stem from the run that charged the fee.
 static bool WasDecidedElsewhere(const Letter& letter) {
   return !Value(R"(
             select 1 from POPLATKY p
              where p.ID = :ID
-               and (p.SP1ROZHODES is not null or p.DNABYTIPRAVNIMOCI is not null
+               and (p.SP1ROZHODES is not null
                     or exists (select 1 from DORUCOVANI d
                                 where d.SIDENT = p.PIDENT and d.TYPSOUBORU = 'ROZP' and d.POPLATEKID is null
                                   and d.DATUMODESLANI is not null and d.KDY >= p.ZALOZENA and )" +

@@ -667,7 +667,8 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
   desk.Run("delete from DORUCOVANI where POPLATEKID is null; update POPLATKY set SP1ROZHODES = sysdate where ID = 52");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);  // on paper
   CHECK(QString::fromStdString(desk.Said.Take()).contains("již bylo odesláno"));
-  desk.Run("update POPLATKY set SP1ROZHODES = null where ID = 52");
+  desk.Run("update POPLATKY set SP1ROZHODES = null, DNABYTIPRAVNIMOCI = sysdate where ID = 52");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 1);  // a day that some schools enter with each new fee
   desk.Open(kFeeList + "SIDENT = 1 order by ID");
   desk.SetNow("2027-06-01 10:00:00");
   CHECK(desk.Make({ "ROZP" }) == 0);
