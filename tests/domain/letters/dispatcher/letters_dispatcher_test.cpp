@@ -28,6 +28,7 @@ TEST_CASE("every code is made for several people in turn, and a letter that fail
     update PRIHLASKA set USIDENT = UIDENT, UDROZH = date '2026-06-30', UPLATBA = 'N';
     update FDOPARAM set DUPLATIDO = date '2026-11-30'; update OBOR set JAZYK = 'ENG';
     delete from POPLATKY where TYP like 'UPRIZ%';
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 500 from PRIHLASKA;
     insert into TISKSABLONA (ID, TYP, FAKULTA, JAZYK, VEREJNA) select KOD, KOD, '90000', 'CZE', 'A' from TISKTYP where KOD in ('3', '23');
     delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, CJZ, DZADOST, DVYSLEDEKZ, VADAPODPIS)
@@ -725,6 +726,7 @@ TEST_CASE("each program refuses the letters that it does not have, before any di
 TEST_CASE("letters to applicants follow their requests and their payment") {
   LetterDesk desk(R"(
     update PRIHLASKA set UPLATBA = 'B' where UIDENT = 1; update FDOPARAM set DUPLATIDO = date '2026-11-30';
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 500 from PRIHLASKA where UIDENT < 4;
     delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) select UIDENT, 1, 'M', decode(UIDENT, 3, 'X', 'S') from PRIHLASKA where UIDENT < 4)",
                   'U');
@@ -761,6 +763,7 @@ TEST_CASE("letters to applicants follow their requests and their payment") {
 TEST_CASE("an admission that has been decided is neither stopped nor called for anything") {
   LetterDesk desk(R"(
     update FDOPARAM set DUPLATIDO = date '2026-11-30';
+    insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 500 from PRIHLASKA where UIDENT < 4;
     update PRIHLASKA set UPLATBA = 'N', UPODKLADY = 'N', UPREZKUM = 'N', UVPRPREZKUM = decode(UIDENT, 3, 'Z', 'X'), USIDENT = null,
                          UVPR = decode(UIDENT, 2, '90', '10') where UIDENT < 4;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) select UIDENT, 'ROZH', sysdate - 9 from PRIHLASKA where UIDENT in (1, 3))",
