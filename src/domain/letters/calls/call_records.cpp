@@ -269,7 +269,7 @@ static QString WhyToBeEnded(DocumentPerson& student) {
   const bool decides = student.Text("NSTAV") == "N" || GetFacultyParams(student.Text("FAK")).pmPriprSplnil != 0;
   QString why = IsCalledToComment(study) ? "má výzvu v řízení o ukončení studia" : WhyDecided(student.Ident);
   if (why.isEmpty() && (leftBehind || (year == "N" && decides)))
-    why = "ještě není rozhodnuto, zda smí ve studiu pokračovat";
+    why = DefaultIfEmpty(WhyEvaluateAgain(student.Ident), "ještě není rozhodnuto, zda smí ve studiu pokračovat");
   return why.isEmpty() || !WhyGoesOnSinceFailing(study).isEmpty() ? QString() : why;
 }
 
