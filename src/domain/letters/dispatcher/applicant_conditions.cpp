@@ -143,22 +143,37 @@ void LacksDocuments(const Letter& letter) {
 
 constexpr int kDaysToMend = 7;  // as the call says
 
-// A list grows, and who was called with it before still has his days, or until the day that the call named. For a
-// single one the user knows what else he lacks.
+// The newest one, by one of the letters.
+QueryRows CallToMend(const QString& ident, const QString& codes) {
+  return Rows(QString(R"(
+    select TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI, DATUMNEDORUCENI, POZNAMKA from DORUCOVANI d
+     where %1 and TYPSOUBORU in (%3) and DATUMODESLANI is not null and %2 order by ID desc)")
+                  .arg(OfEitherOffice(), NotCancelled("d"), codes),
+              { { "ID", ident } });
+}
+
+// He has his days, or until the day that the call named.
+QDate LastDayToMend(Dataset& call) {
+  if (!call["DATUMNEDORUCENI"].IsNull()) return {};
+  const bool delivered = !call["DATUMDORUCENI"].IsNull();
+  const QDate since = call[delivered ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDay();
+  const QDate until = since.addDays(kDaysToMend + (delivered ? 0 : kDaysOnTheWay));
+  return call["TYPSOUBORU"].Text() == "VYZVPR" ? std::max(until, DateOf(call["POZNAMKA"].Text())) : until;
+}
+
+// A list grows, and who was called with it before need not be called again. For a single one the user knows what else
+// he lacks.
 void IsNotBeingCalled(const Letter& letter) {
   if (!letter.Options.Bulk) return;
-  QueryRows last = Rows(QString(R"(
-    select DATUMODESLANI, DATUMDORUCENI, DATUMNEDORUCENI, POZNAMKA from DORUCOVANI d
-     where %1 and TYPSOUBORU = :CODE and DATUMODESLANI is not null and %2 order by ID desc)")
-                            .arg(OfEitherOffice(), NotCancelled("d")),
-                        { { "ID", letter.Ident }, { "CODE", letter.Code } });
-  if (last.Empty() || !last["DATUMNEDORUCENI"].IsNull()) return;
-  const bool delivered = !last["DATUMDORUCENI"].IsNull();
-  const QDate since = last[delivered ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDay();
-  const QDate until = since.addDays(kDaysToMend + (delivered ? 0 : kDaysOnTheWay));
-  const QDate named = letter.Code == "VYZVPR" ? DateOf(last["POZNAMKA"].Text()) : QDate();
-  Refuse(std::max(until, named) >= Clock().date(),
+  QueryRows last = CallToMend(letter.Ident, "'" + letter.Code + "'");
+  Refuse(!last.Empty() && LastDayToMend(last) >= Clock().date(),
          "výzvu už má, odeslána " + DateToText(last["DATUMODESLANI"].AsDay()));
+}
+
+QString AnswerToCall(const QString& application, Dataset& call) {
+  const QDate answered =
+      LastHandedInSince(application, call[call["DATUMODESLANI"].IsNull() ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDate());
+  return answered.isValid() ? "po výzvě předložil přílohu, " + DateToText(answered) : QString();
 }
 
 // In a list of those who were called some have mended them, also before the post had brought the call, or in another
@@ -169,10 +184,8 @@ void LeftDefects(const Letter& letter) {
   RequireNewestCall(call, kDaysToMend);
   RequireElapsed(LastDayOf(call["DATUMDORUCENI"].AsDay(), kDaysToMend), "lhůta z výzvy");
   if (!letter.Options.Bulk) return;
-  const QDate answered =
-      LastHandedInSince(ApplicationOf(letter.Person).Id,
-                        call[call["DATUMODESLANI"].IsNull() ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDate());
-  Refuse(answered.isValid(), "po výzvě předložil přílohu, " + DateToText(answered));
+  const QString answer = AnswerToCall(ApplicationOf(letter.Person).Id, call);
+  Refuse(!answer.isEmpty(), answer);
 }
 
 // Who has passed is admitted, also before his documents are in, unless he was refused for them.
@@ -306,6 +319,14 @@ void WasNotAskedToComment(const Letter& letter) {
 }
 
 }  // namespace
+
+QString WhyDefectsAreNotLeft(const QString& application) {
+  QueryRows call = CallToMend(application, "'VYZVOV', 'VYZVPR'");
+  if (call.Empty()) return {};
+  const QDate until = LastDayToMend(call);
+  return until >= Clock().date() ? "lhůta z výzvy ještě běží, do " + DateToText(until)
+                                 : AnswerToCall(application, call);
+}
 
 LetterConditions AdmissionLetterConditions() {
   return {

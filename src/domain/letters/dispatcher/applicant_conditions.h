@@ -7,6 +7,9 @@ using Condition = void (*)(const Letter& letter);  // throws LetterRefused
 using LetterConditions = std::map<QString, std::vector<Condition>>;
 LetterConditions AdmissionLetterConditions();
 
+// Of an applicant who was called to mend his application: he still has time for it, or has answered. Else empty.
+QString WhyDefectsAreNotLeft(const QString& application);
+
 // letter_conditions.cpp
 void Refuse(bool refused, const QString& why);
 void Impossible(bool refused, const QString& why);

@@ -10,6 +10,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/letters/dispatcher/applicant_conditions.h"
 #include "domain/requests/request_rules.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
@@ -66,7 +67,7 @@ struct DecisionForAll : BatchDialog {
 
 // ---- the procedure is stopped, or goes on
 
-constexpr char kUnpaid[] = "P";  // the reason for those who have not paid
+constexpr char kUnpaid[] = "P", kNotMended[] = "V";  // the reasons for those who have not paid, or left defects
 
 struct TFHromZastavPr : DecisionForAll {
   UI(TCheckBox, chbZastav)
@@ -141,9 +142,10 @@ void TFHromZastavPr::RequireStoppable(Dataset& application) const {
   if (const QDate due = eDuvod.Text() == kUnpaid ? LastDayToPayAdmission(application["UIDENT"].AsInt()) : QDate();
       due >= Clock().date())
     throw LeftOut{ "lhůta k zaplacení ještě běží, do " + DateToText(due) };
-  if (const QString why = eDuvod.Text() == kUnpaid ? WhyFeeIsNotOwed(application["UIDENT"].AsInt()) : QString();
-      !why.isEmpty())
-    throw LeftOut{ why };
+  const QString why = eDuvod.Text() == kUnpaid      ? WhyFeeIsNotOwed(application["UIDENT"].AsInt())
+                      : eDuvod.Text() == kNotMended ? WhyDefectsAreNotLeft(application["UIDENT"].Text())
+                                                    : QString();
+  if (!why.isEmpty()) throw LeftOut{ why };
   if (IsApplicantFileElsewhere(application["USPIS"].Text()))
     throw LeftOut{ "Nelze zastavit přij. řízení. Přihláška je uzamčena pro úpravy" };
 }

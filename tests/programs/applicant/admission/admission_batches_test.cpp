@@ -737,6 +737,22 @@ TEST_CASE("stop: also of who has only the average of his school so far, and no d
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UVPR") == "A|90 |21 |21 |20");
 }
 
+TEST_CASE("stop for defects: not of whom the call still gives time, or who has answered it") {
+  AdmissionBatch batch(Applicant(1, "Nevolaný") + Applicant(2, "Nedodal") + Applicant(3, "Má čas") +
+                       Applicant(4, "Dodal") + Applicant(5, "Dodal špatně") + Applicant(6, "Má den") + R"(;
+    delete from DORUCOVANI; delete from UPPRILOHA;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI, DATUMDORUCENI)
+      select UIDENT, decode(UIDENT, 6, 'VYZVPR', 'VYZVOV'), decode(UIDENT, 6, '31.12.2999'), sysdate - 30,
+             sysdate - decode(UIDENT, 3, 2, 28) from PRIHLASKA where UIDENT > 1;
+    insert into UPPRILOHA (UPPID, UPUIDENT, UPPAPLIKACE, UPSCHVALENO, UPPDVLOZENI)
+      values (914, 4, 'DSS', 'N', sysdate - 25), (915, 5, 'DSS', 'Z', sysdate - 25))");
+  batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) {
+    Fill(form, "eDatum", "20.12.2026");
+    Fill(form, "eDuvod", "V");
+  });
+  CHECK(batch.Applications("UZASTAVENEPRIJRIZ") == "A A   A ");
+}
+
 TEST_CASE("reason of non-admission: it is needed with the mark, and refused without it") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Uzavřený", "USPIS = 'U'") +
                        Applicant(3, "Přijatá", "UVPR = '71'"));
