@@ -91,11 +91,11 @@ bool ApplicationChecks::CheckYearAndRound() {
   QString year = QString::number(now ? now : round == "2" ? Rules().uchSkR2 : Rules().uchSkR);
   const bool byHand = IsNew && Now("UWEBID").isEmpty();
   if (round != "2" && IsCourse() && !Now("UCZV").isEmpty()) {
-    // Of the application's own year, else of the newest run. A course that runs may still take participants when the
-    // faculty has moved on.
+    // Of the application's own year, else of the newest run. One of the running year may still take participants when
+    // the faculty has moved on; a former one tells nothing.
     const QString run = CourseColumn("SKR");
-    const bool sets = Settings().CourseYearInstallations.Contains(InstallationCode) || (byHand && !run.isEmpty());
-    if (sets || run == Now("USKR")) year = run;
+    const bool takes = run.toInt() >= Rules().pmAktSkr && (byHand || run == Now("USKR"));
+    if (takes || Settings().CourseYearInstallations.Contains(InstallationCode)) year = run;
   }
   if (byHand) {
     Row["UBEH"].Set(round);
