@@ -382,12 +382,17 @@ class DecisionRun {
            !decision.Facts.Admits() && !IsRefusalMade(decision["UIDENT"]);
   }
 
-  // His letter left before his documents came. Last year's admitted are listed, too. Returns whether the run goes on.
+  // His letter left before his documents came. Last year's admitted are listed, too, and the study office may have made
+  // the contract. Returns whether the run goes on.
   bool StoreMissingContract(const Decision& decision) {
-    const QString made = "select 1 from DORUCOVANI d where UIDENT = :ID and (TYPSOUBORU = 'SMLOUVA' or " +
-                         PostedInFormerYear("d") + ") and " + NotCancelled("d");
-    if (!letter_.Bulk || !GetsContract(decision) || !Value(made, { { "ID", decision["UIDENT"] } }).isNull())
-      return true;
+    if (!letter_.Bulk || !GetsContract(decision)) return true;
+    const QVariant made = Value(R"(
+      select 1 from DORUCOVANI d
+       where (UIDENT = :ID or SIDENT = :STUDY)
+         and (TYPSOUBORU = 'SMLOUVA' or UIDENT = :ID and )" +
+                                    PostedInFormerYear("d") + ") and " + NotCancelled("d"),
+                                { { "ID", decision["UIDENT"] }, { "STUDY", decision.Application["USIDENT"].Value() } });
+    if (!made.isNull()) return true;
     const LetterEnd end = StoreContract(decision);
     stored_ += end.Saved;
     return end.GoOn;

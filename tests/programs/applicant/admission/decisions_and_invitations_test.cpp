@@ -122,6 +122,10 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
   CHECK(desk.Deliveries("TYPSOUBORU, to_char(KDY, 'DD.')") == "ROZH|21. SMLOUVA|22.");
   desk.Run("delete from DORUCOVANI where TYPSOUBORU = 'SMLOUVA'; update DORUCOVANI set DATUMODESLANI = sysdate");
   CHECK(desk.Decide("btnPDF", true) == 1);
+  desk.Run(R"(
+    update PRIHLASKA set USIDENT = 1 where UIDENT = 802;
+    update DORUCOVANI set UIDENT = null, SIDENT = 1 where TYPSOUBORU = 'SMLOUVA')");  // by the study office
+  CHECK(desk.Decide("btnPDF", true) == 0);
   desk.Run("delete from DORUCOVANI where TYPSOUBORU = 'SMLOUVA'");
   desk.SetNow("2027-06-21 10:00:00");  // of last year's admission
   CHECK(desk.Decide("eDatum2=21.06.2027|btnPDF", true) == 0);
