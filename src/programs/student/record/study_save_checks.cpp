@@ -126,6 +126,11 @@ void SaveChecks::Prepare() {
                               ? "A"
                               : "N");
   if (Now("SSTAV").isEmpty() && !Now("SNSTAV").isEmpty()) row_["SSKR"].Set(study_.Rules.pmAktSkr + 1);
+  // Whoever is entered in summer for the coming year, mostly for a stay, begins in it, as admitted applicants do. Else
+  // September's advance would take him into his second year.
+  if (new_ && row_["SROKP"].AsInt() > row_["SSKR"].AsInt() &&
+      DateNow("SDSTAV").addMonths(-6).year() == row_["SROKP"].AsInt())
+    row_["SSKR"].Set(Now("SROKP"));
 }
 
 bool SaveChecks::HoldsSince(const Tracked& value) const {

@@ -251,7 +251,7 @@ TEST_CASE("save of a study: columns that follow from the others") {
   }
 }
 
-TEST_CASE("save of a new study: a trainee has an end, who comes next year has only the next state") {
+TEST_CASE("save of a new study: a trainee has an end, who comes next year has only the next state, or its year") {
   TestHouse house(kStudies);
   EditWindow window;
   const struct {
@@ -272,6 +272,14 @@ TEST_CASE("save of a new study: a trainee has an end, who comes next year has on
       "",
       "",
       { { "SSKR", "2027" }, { "SROC", "" }, { "SKREDITNI", "A" } } },
+    { { { "SDSTAV", "15.9.2027" }, { "SROKP", 2027 }, { "SDSTUPR", "15.9.2027" } },
+      "od kdy platí studijní stav: zadali jste budoucí datum. Je to v pořádku ?",
+      "editSDStav",
+      { { "SSKR", "2027" } } },
+    { { { "SDSTAV", "15.2.2027" }, { "SROKP", 2027 }, { "SDSTUPR", "15.2.2027" } },
+      "od kdy platí studijní stav: zadali jste budoucí datum. Je to v pořádku ?",
+      "editSDStav",
+      { { "SSKR", "2026" } } },
   };
   for (const auto& one : cases) {
     window.Edit({});
