@@ -65,12 +65,12 @@ void FilledStudy::FillDated(const DatedValue& column) {
   SetDatedValue(study_, column, value, first || value.toString().isEmpty() ? QDate() : today);
 }
 
-// Another state brings nothing of the former one with it, and begins with the academic year unless its day is filled.
+// Another state brings nothing of the former one with it, and begins with the academic year unless its day is filled. A
+// list whose state is emptied is prepared anew, and who has enrolled for the next year stays enrolled.
 void FilledStudy::FillNextState() {
   if (Now("SNSTAV").isEmpty()) {
     if (Fills("SDNSTAV") && !study_["SDNSTAV"].IsNull()) throw Error(StdMessage(10) + ": NOVÝ studijní stav");
-    ClearNextStateFields(study_);
-    return study_["SDNZAPIS"].Clear();
+    return ClearNextStateFields(study_);
   }
   if (!Fills("SNSTAV")) return;
   const QDate since =

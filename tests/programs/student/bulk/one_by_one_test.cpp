@@ -126,11 +126,12 @@ TEST_CASE("bulk filling leaves who is admitted for the next year his only state,
       AlsoStudy(
           903,
           "SSTAV = null, SDSTAV = null, SNSTAV = 'X', SDNSTAV = date '2027-10-01', SDSTUPR = date '2027-10-01', SROKP = 2027, SDZAPIS = null, SSKR = 2027, SROC = null") +
-      "; update STUDIUM set SNSTAV = 'S', SNROC = 2, SDNSTAV = date '2027-10-01' where SSTAV is not null");
+      "; update STUDIUM set SNSTAV = 'S', SNROC = 2, SDNSTAV = date '2027-10-01' where SSTAV is not null;"
+      "update STUDIUM set SDNZAPIS = date '2026-12-20' where SIDENT = 902");
   FillForAll("STUD", "SDNSTAV", "15.9.2027");
   CHECK(window.Studies("to_char(SDNSTAV, 'DD.MM.')") == "15.09. 15.09. 01.10.");
   FillForAll("STUD", "SNSTAV", "");
-  CHECK(window.Studies("SNSTAV") == "  X");
+  CHECK(window.Studies("SNSTAV || to_char(SDNZAPIS, 'DD.MM.')") == " 20.12. X");  // who has enrolled stays enrolled
 }
 
 TEST_CASE("bulk filling moves no planned interruption into months for which a scholarship is granted") {
