@@ -92,7 +92,9 @@ void TFKruhImpo::ImportGroup(Dataset& study, const QString& value) {
   Untouched(ImportProtocol::Key(study["SIDENT"].Text()) + ": špatný formát kruhu (" + value + ") pro toto ID studia ");
 }
 
+// Who has no new card keeps the number of his present one.
 void TFKruhImpo::ImportNumber(Dataset& study, const QString& value) {
+  if (value.isEmpty()) return Untouched(ImportProtocol::Key(study["SIDENT"].Text()) + ": chybí " + Chosen().Label);
   const QVariantMap values{ { "VALUE", value }, { "PERSON", study["SOIDENT"].Value() } };
   QueryRows holder = Rows("select OIDENT, OPRIJMENI || ' ' || OJMENO NAME from OSOBA where " + Chosen().Column +
                               " = :VALUE and OIDENT <> :PERSON",
