@@ -77,11 +77,11 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "POZV", "", "", "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-22'" },
     { 'U', "POZV", "update UZADOSTI set TYP = 'N'", "",
       "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-22'" },
-    { 'U', "USNENP", "update PRIHLASKA set UPLATBA = 'N'; delete from POPLATKY where TYP like 'UPRIZ%'", "",
+    { 'U', "USNENP", "update PRIHLASKA set UPLATBA = 'N'; update POPLATKY set TYP = 'UPRIZ'", "",
       "update PRIHLASKA set UPLATBA = 'A'" },
     { 'S', "USNENP",
       "update STUDIUM set SSTAV = 'N'; update PRIHLASKA set USIDENT = UIDENT, UPLATBA = 'N';"
-      "delete from POPLATKY where TYP like 'UPRIZ%'",
+      "update POPLATKY set TYP = 'UPRIZ'",
       "", "update PRIHLASKA set UPLATBA = 'A'" },
     { 'S', "USNEZP", "update STUDIUM set SSTAV = 'N'; update PRIHLASKA set USIDENT = UIDENT", "",
       "update STUDIUM set SSTAV = 'S'" },
