@@ -19,6 +19,12 @@ MatriculationData LoadMatriculationData(const Matriculated& who);  // throws
 void SaveMatriculationTerm(const Matriculated& who, const ChosenTerm& term);
 void SaveMatriculationDate(const Matriculated& who, const QDateTime& date);
 
+// Whose term was taken away has mostly said that he will not come. Batches ask before they give him another one.
+constexpr char kTermTakenAway[] = "IDIMAT < 0 and DATIMAT is null";  // on IMAT2USA
+constexpr char kWhyTakenAway[] = "termín mu/jí byl odebrán";
+constexpr char kAskAboutTakenAway[] =
+    "Počet osob v seznamu, kterým byl termín imatrikulace odebrán: %1\r\n\r\nMá se znovu přidělit i jim";
+
 // Both ask the user and save his answer. They return false when he left. Shown is the term that he saw until now.
 bool EditMatriculationTerm(const Matriculated& who, const QString& shown);
 bool EnterMatriculationDate(const Matriculated& who);

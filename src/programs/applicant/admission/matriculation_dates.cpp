@@ -151,25 +151,44 @@ struct TFImatrHrom : TermAssignment {
 
  private:
   static Matriculated Who(Dataset& listed) { return { listed["UIDENT"].AsInt(), listed["USKR"].Text() }; }
+  bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
   QString PresentTerm(Dataset& listed, const ChosenTerm& offered) override {
     RequireOfThisAdmission(listed, offered.Time);
+    if (takenAway_.contains(listed["UIDENT"].AsInt())) throw LeftOut{ kWhyTakenAway };
     const MatriculationData present = LoadMatriculationData(Who(listed));
     return TermOrDay(present.Term, present.Date.date());
   }
   void Assign(Dataset& listed, const ChosenTerm& term) override { SaveMatriculationTerm(Who(listed), term); }
   QString Surname(Dataset& listed) override { return listed["UPRIJMENI"].Text(); }
+
+  std::set<int> takenAway_;  // who is to get no other term
 };
 
 // Some faculties invite those who are admitted before their documents are in.
+static bool IsInvited(Dataset& application) {
+  return application["UPRIJAT"].AsFlag() ||
+         (GetFacultyParams(application["UFAK"].Text()).pmImatBezPodklad && AwaitsDocuments(application));
+}
+
+bool TFImatrHrom::CheckEntries() {
+  if (!TermAssignment::CheckEntries()) return false;
+  takenAway_.clear();
+  for (Dataset& application :
+       Rows(QString("select * from NUCHA where UIDENT in (select UIDENT from IMAT2USA where SKR = USKR and %1) and ")
+                    .arg(kTermTakenAway) +
+                ShownListCondition(),
+            {}, "Nepodařilo se zjistit, komu byl termín imatrikulace odebrán")) {
+    if (IsInvited(application) && !StaysAway(application)) takenAway_.insert(application["UIDENT"].AsInt());
+  }
+  if (!takenAway_.empty() && AskYesNo(QString(kAskAboutTakenAway).arg(takenAway_.size()), true)) takenAway_.clear();
+  return true;
+}
+
 void TFImatrHrom::Begin(ListWalk& walk) {
   TermAssignment::Begin(walk);
   walk.Name = NameOfListedApplicant;
-  walk.Before = [wants = walk.Before](Dataset& listed) {
-    const bool admitted = listed["UPRIJAT"].AsFlag() ||
-                          (GetFacultyParams(listed["UFAK"].Text()).pmImatBezPodklad && AwaitsDocuments(listed));
-    return admitted && wants(listed);
-  };
+  walk.Before = [wants = walk.Before](Dataset& listed) { return IsInvited(listed) && wants(listed); };
   walk.LookAgain = [](Dataset& now) {
     RequireStillAdmitted(now, GetFacultyParams(now["UFAK"].Text()).pmImatBezPodklad);
   };

@@ -12,17 +12,22 @@
 
 namespace {
 
-// Students whom the ceremony seldom awaits; the user says whether they get a term, too. Conditions on STUDIUM.
+// Students whom the ceremony seldom awaits; the user says whether they get a term, too.
 struct SeldomInvited {
-  QString Kinds, What;         // the kinds of study that have this ceremony
-  QString Condition, Without;  // without: he has no term yet
+  QString Condition;  // on STUDIUM
   QString Question, Why;
+};
+
+struct InvitedStudents {
+  QString Kinds, What;  // the kinds of study that have this ceremony
+  QString Without;      // on STUDIUM: he has no term yet
+  std::vector<SeldomInvited> Seldom;
 };
 
 class StudentTermAssignment : public TermAssignment {
  public:
-  StudentTermAssignment(const QString& name, Ceremony ceremony, const SeldomInvited& seldom)
-      : TermAssignment(name, ceremony), seldom_(seldom) {}
+  StudentTermAssignment(const QString& name, Ceremony ceremony, const InvitedStudents& invited)
+      : TermAssignment(name, ceremony), invited_(invited) {}
 
  protected:
   void RequireInvited(Dataset& study) const;  // throws LeftOut
@@ -38,19 +43,24 @@ class StudentTermAssignment : public TermAssignment {
     RefreshIfListed({});
     TermAssignment::End(end);
   }
-  const SeldomInvited seldom_;
-  std::set<int> notInvited_;
+  const InvitedStudents invited_;
+  std::map<int, QString> notInvited_;  // and why
 };
 
 bool StudentTermAssignment::CheckEntries() {
   if (!TermAssignment::CheckEntries()) return false;
   notInvited_.clear();
-  ReadListed("select SIDENT from STUDIUM where SIDENT in (%1) and SSTAV in ('D', 'O', 'R', 'S', 'U', 'V') and not " +
-                 kVisiting + " and SOIDENT not in (select OIDENT from OSOBA where OZEMREL = 'A') and instr('" +
-                 seldom_.Kinds + "', SDRUH) > 0 and " + seldom_.Condition +
-                 (chbPrepsat.Checked() ? QString() : " and " + seldom_.Without),
-             [this](Dataset& study) { notInvited_.insert(study["SIDENT"].AsInt()); });
-  if (!notInvited_.empty() && AskYesNo(seldom_.Question.arg(notInvited_.size()), true)) notInvited_.clear();
+  for (const SeldomInvited& seldom : invited_.Seldom) {
+    std::map<int, QString> found;
+    ReadListed("select SIDENT from STUDIUM where SIDENT in (%1) and SSTAV in ('D', 'O', 'R', 'S', 'U', 'V') and not " +
+                   kVisiting + " and SOIDENT not in (select OIDENT from OSOBA where OZEMREL = 'A') and instr('" +
+                   invited_.Kinds + "', SDRUH) > 0 and " + seldom.Condition +
+                   (chbPrepsat.Checked() ? QString() : " and " + invited_.Without),
+               [&](Dataset& study) {
+                 if (!notInvited_.contains(study["SIDENT"].AsInt())) found[study["SIDENT"].AsInt()] = seldom.Why;
+               });
+    if (!found.empty() && !AskYesNo(seldom.Question.arg(found.size()), true)) notInvited_.merge(found);
+  }
   return true;
 }
 
@@ -59,8 +69,9 @@ void StudentTermAssignment::RequireInvited(Dataset& study) const {
   if (state == 'P') throw LeftOut{ "má přerušené studium" };
   if (IsOneOf(state, "NX")) throw LeftOut{ "ještě není zapsán/a do studia" };
   if (IsVisiting(study["SDRUH"].Text(), study["SFINANCE"].Text())) throw LeftOut{ "je na stáži ze zahraničí" };
-  if (!seldom_.Kinds.contains(study["SDRUH"].Text())) throw LeftOut{ "tento druh studia " + seldom_.What + " nemá" };
-  if (notInvited_.contains(study["SIDENT"].AsInt())) throw LeftOut{ seldom_.Why };
+  if (!invited_.Kinds.contains(study["SDRUH"].Text())) throw LeftOut{ "tento druh studia " + invited_.What + " nemá" };
+  if (const auto why = notInvited_.find(study["SIDENT"].AsInt()); why != notInvited_.end())
+    throw LeftOut{ why->second };
 }
 
 struct TFImatrHromStud : StudentTermAssignment {
@@ -69,11 +80,15 @@ struct TFImatrHromStud : StudentTermAssignment {
             "FImatrHromStud", Ceremony::Matriculation,
             { .Kinds = "BDMN",
               .What = "imatrikulaci",
-              .Condition = "SROC <> '1'",
               .Without = "SIDENT not in (select SIDENT from IMAT2USA where SIDENT is not null and DATIMAT is not null)",
-              .Question =
-                  "Počet studentů v seznamu, kteří nejsou v 1. ročníku: %1\r\n\r\nMá se termín imatrikulace přidělit i jim",
-              .Why = "není v 1. ročníku" }) {}
+              .Seldom = {
+                  { .Condition = "SROC <> '1'",
+                    .Question =
+                        "Počet studentů v seznamu, kteří nejsou v 1. ročníku: %1\r\n\r\nMá se termín imatrikulace přidělit i jim",
+                    .Why = "není v 1. ročníku" },
+                  { .Condition = QString("SIDENT in (select SIDENT from IMAT2USA where %1)").arg(kTermTakenAway),
+                    .Question = kAskAboutTakenAway,
+                    .Why = kWhyTakenAway } } }) {}
 
  private:
   static Matriculated Who(Dataset& listed) { return { listed["SIDENT"].AsInt(), listed["SROKP"].Text() }; }
@@ -93,11 +108,12 @@ struct TFPromoceHrom : StudentTermAssignment {
             "FPromoceHrom", Ceremony::Graduation,
             { .Kinds = kKindsWithGraduation,
               .What = "promoci",
-              .Condition = "SSTAV <> 'U' and nvl(SDIPLNE, 'N') <> 'A'",
               .Without = "(SIDDIPL is null and SDDIPLPREDAN is null or SDDIPL < trunc(sysdate))",
-              .Question =
-                  "Počet studentů v seznamu, kteří ještě studují: %1\r\n\r\nMá se termín promoce přidělit i jim",
-              .Why = "ještě studuje" }) {}
+              .Seldom = {
+                  { .Condition = "SSTAV <> 'U' and nvl(SDIPLNE, 'N') <> 'A'",
+                    .Question =
+                        "Počet studentů v seznamu, kteří ještě studují: %1\r\n\r\nMá se termín promoce přidělit i jim",
+                    .Why = "ještě studuje" } } }) {}
 
  private:
   QString PresentTerm(Dataset& listed, const ChosenTerm& offered) override;

@@ -443,14 +443,15 @@ TEST_CASE("ceremonies: a full term passes the list on to the next one") {
 TEST_CASE(
     "ceremonies: a term goes to whom the ceremony awaits, and to others of the list only when the user wants it") {
   for (const auto& [answer, graduations, matriculations] :
-       { std::tuple("Ano", "1 1    1   ", "901 902 906"), { "Ne", "     1   ", "902" } }) {
+       { std::tuple("Ano", "1 1    1    1", "901 902 906 910"), { "Ne", "     1    ", "902" } }) {
     CAPTURE(answer);
     BatchWindow window(AlsoStudy(903, "SSTAV = 'P', SPSTAV = '1'") + AlsoStudy(904, "SSTAV = 'N'") +
                            AlsoStudy(905, "SDRUH = 'V'") + AlsoStudy(906, "SSTAV = 'U'") +
                            AlsoStudy(907, "SDRUH = 'C'") + AlsoStudy(908, "SOIDENT = 918") +
-                           AlsoStudy(909, "SFINANCE = '11'") + R"(;
+                           AlsoStudy(909, "SFINANCE = '11'") + AlsoStudy(910) + R"(;
       insert into OSOBA (OIDENT, OPRIJMENI, OZEMREL) values (918, 'Mrtvá', 'A');
-      update STUDIUM set SROC = '1' where SIDENT in (902, 903, 904, 905, 907, 908, 909); delete from IMAT2USA;
+      update STUDIUM set SROC = '1' where SIDENT in (902, 903, 904, 905, 907, 908, 909, 910); delete from IMAT2USA;
+      insert into IMAT2USA (SIDENT, IDIMAT) select SIDENT, -2 from STUDIUM where SIDENT in (903, 910);
       insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TUCEBNA, TOD)
         select 1, 'P', 'O', 'A', date '2027-02-01' from DUAL union all select 2, 'I', 'O', 'A', date '2027-02-02' from DUAL;
       insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '90010' from PROMOCE_TERMIN;
@@ -460,11 +461,13 @@ TEST_CASE(
     const InWindow graduation("FPromoce", first), matriculation("FImatrikulace", first);
     const std::string said =
         window.Work(window->MHromTerminPromoce, "FPromoceHrom", [](TForm& form) { Click(form, "BVyber"); });
-    CHECK_SAYS(said, "kteří ještě studují: 2");
+    CHECK_SAYS(said, "kteří ještě studují: 3");
     CHECK_SAYS(said, "má přerušené studium");
     CHECK(window.Studies("SIDDIPL") == graduations);
-    window.Work(window->MHromTerminImat, "FImatrHromStud", [](TForm& form) { Click(form, "BVyber"); });
-    CHECK(window.House.Rows("select SIDENT from IMAT2USA order by SIDENT").join(' ') == matriculations);
+    CHECK_SAYS(window.Work(window->MHromTerminImat, "FImatrHromStud", [](TForm& form) { Click(form, "BVyber"); }),
+               "termín imatrikulace odebrán: 1");
+    CHECK(window.House.Rows("select SIDENT from IMAT2USA where IDIMAT > 0 order by SIDENT").join(' ') ==
+          matriculations);
   }
 }
 
