@@ -24,6 +24,7 @@
 #include "shell/organisation_settings.h"
 
 static const TParamsF& RulesOf(Dataset& study) { return GetFacultyParams(study["SFAK"].Text()); }
+static bool IsTrainee(Dataset& study) { return study["SFINANCE"].Text() == "11"; }
 static bool IsSecondRun(Dataset& study) { return study["SDRUH"].AsLetter() == 'D' && study["SBEH"].Text() == "2"; }
 
 bool PreparesByFulfilment() { return NewYearPrepSettings.ByFulfilment.value_or(GetFacultyParams().pmPriprSplnil != 0); }
@@ -176,9 +177,8 @@ struct NextState {
 // Somebody whose stay ends before the new year would go on with it there, or never end it.
 static void RequireStayInNewYear(Dataset& study, const QDate& start) {
   const bool goesOnAbroad = study["SSTAV"].AsLetter() == 'V' && (StudyStateVExpired || IsSecondRun(study));
-  const bool trainee = study["SFINANCE"].Text() == "11";
   const QDate until = study["SDOSTAV"].AsDay();
-  if (until.isNull() || until > start || !(goesOnAbroad || trainee)) return;
+  if (until.isNull() || until > start || !(goesOnAbroad || IsTrainee(study))) return;
   throw LeftOut{ (goesOnAbroad ? "výjezd na stáž končí " : "stáž končí ") + DateToText(until) +
                  ", před novým akad. rokem; nejprve opravte studijní stav" };
 }
@@ -190,7 +190,7 @@ static NextState FindNextState(Dataset& study, bool lastsIntoNewYear) {
   const int way = WayOfPreparation(study);
   if (way == 0) return { NewYearPrepSettings.NextState };
   if (way > 2) return { "N", false };
-  if (lastsIntoNewYear && study["SFINANCE"].Text() == "11") return { "S" };  // a trainee's own school judges him
+  if (lastsIntoNewYear && IsTrainee(study)) return { "S" };  // a trainee's own school judges him
   const QString result = study["SSPLNIL2"].Text();
   if (result.isEmpty()) return { IsBachelorOrMaster(study["SDRUH"].AsLetter()) ? "N" : "S" };
   if (result == "U") throw LeftOut{ "už splnil/a pro ukončení studia" };
@@ -237,7 +237,7 @@ QString PrepareStudyForNewYear(Dataset& study) {
   if (secondRun) {
     state.State = study["SSTAV"].Text().left(1);
     state.Until = stateEnd > start ? stateEnd : QDate();
-  } else if (IsOneOf(next.State, "VR")) {
+  } else if (IsOneOf(next.State, "VR") || (IsTrainee(study) && stateEnd > start)) {  // a stay ends on its own day
     state.Until = stateEnd;
   }
   const QDate since = study["SDNSTAV"].AsDay(), until = study["SDONSTAV"].AsDay();
