@@ -10,6 +10,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/bulk_fill/common_value_dialog.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_balance.h"
@@ -173,6 +174,10 @@ void CellCheck::CheckApplication() {
   }
   Require(column != "UZAPIS" || !IsOneOf(cell_.Text(), "BPV") || application["UPRIJAT"].AsFlag(),
           " - zapsat lze jen přijatého uchazeče");
+  // He would begin to study with all others. Who has come after all is entered alone.
+  const bool declines = application["UZAPIS"].IsNull() && StaysAway(application);
+  Require(column != "UZAPIS" || !IsOneOf(cell_.Text(), "BPV") || !CommonValueRunning || !declines,
+          " - uchazeč nemá o zápis zájem. Pokud přesto přišel, zadejte to jen u něj");
   Require(column != "UPLATBA" || !IsAdmissionFeePaid(cell_.Text()) || application["DLUH"].IsNull(),
           " - uchazeč má neuhrazený poplatek za přijímací řízení");
   Require(column != "UPLATBA" || cell_.Text() != "N" || application["UHRADA"].IsNull(),

@@ -131,4 +131,12 @@ TEST_CASE("bulk filling: whoever is marked as not enrolled, but studies already 
   CHECK(said.ends_with("Zkontrolujte je:\n\nAdam Petr (802)"));
   FillForAll("NUCHA", "UZAPIS", "B");
   CHECK(window.Said.Take().find("ID studia") == std::string::npos);
+
+  // Nor does who has declined enrol with the others.
+  house.Run("update PRIHLASKA set UPRIJAT = 'A', UZAPIS = null, UZAPISU = decode(UIDENT, 802, 'N', 'A')");
+  SetOpenQUchaVyber();
+  FillForAll("NUCHA", "UZAPIS", "B");
+  CHECK(window.Said.Take().c_str() == doctest::Contains("Adam Petr (802): Zápis - uchazeč nemá o zápis zájem"));
+  CHECK(house.Rows("select UZAPIS from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
+        QStringList{ "B", "" });
 }
