@@ -8,8 +8,8 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_bindings.h"
-#include "domain/documents/delivery/document_state.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/letters/dispatcher/applicant_conditions.h"
 #include "domain/requests/distance_enrolment_mail.h"
 #include "domain/requests/request_rules.h"
 #include "domain/requests/request_saving.h"
@@ -120,17 +120,6 @@ void TFHromZadostVysl::Begin(ListWalk& walk) {
   };
 }
 
-// A request is stopped when its defects were not removed. Among those who were called for that some have done it.
-static QDate AnswerToCall(Dataset& request) {
-  const QDateTime called =
-      Value("select max(" + DayOfLeaving("d") +
-                ") from DORUCOVANI d where ID_ZADOSTI = :ID and TYPSOUBORU in ('VYZVOPR', 'VYZVOO') and " +
-                NotCancelled("d"),
-            { { "ID", request["ID"].Value() } }, "Chyba při kontrole dat")
-          .toDateTime();
-  return called.isValid() ? LastHandedInSince(request["UIDENT"].Text(), called) : QDate();
-}
-
 void TFHromZadostVysl::Step(Dataset& application) {
   const QVariantMap open{ { "ID", application["UIDENT"].Value() }, { "TYP", eTypKod.Text() } };
   const QString which =
@@ -144,8 +133,10 @@ void TFHromZadostVysl::Step(Dataset& application) {
     throw LeftOut{ "odvolání je předané rektorátu, který o něm rozhodne" };
   if (eTypKod.Text() == "P" && !AccessToRequest(request, {}).Result)
     throw LeftOut{ "výsledek odvolání z podatelny se zadává v přihlášce" };
-  if (const QDate answered = eVysledekKod.Text() == kStopped ? AnswerToCall(request) : QDate(); answered.isValid())
-    throw LeftOut{ "po výzvě předložil přílohu, " + DateToText(answered) };
+  // A request is stopped when its defects were not removed. Among those who were called for that some have done it, or
+  // were called last week.
+  if (const QString why = eVysledekKod.Text() == kStopped ? WhyDefectsAreNotLeft(request) : ""; !why.isEmpty())
+    throw LeftOut{ why };
   const bool refused = eVysledekKod.Text() == kRefused;
   QVariantMap values{ { "REQUEST", request["ID"].Value() } };
   values.insert(

@@ -141,15 +141,19 @@ void LacksDocuments(const Letter& letter) {
   Impossible(application["UVZDELANI"].AsFlag() && supplied, "má již dodáno");
 }
 
-constexpr int kDaysToMend = 7;  // as the call says
+constexpr int kDaysToMend = 7;  // as the call says, unless it gives others
 
-// The newest one, by one of the letters.
-QueryRows CallToMend(const QString& ident, const QString& codes) {
+// The newest one that has left. `left`: the column or expression that says when.
+QueryRows NewestCall(const QString& which, const QVariant& id, const QString& left = "d.DATUMODESLANI") {
   return Rows(QString(R"(
-    select TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI, DATUMNEDORUCENI, POZNAMKA from DORUCOVANI d
-     where %1 and TYPSOUBORU in (%3) and DATUMODESLANI is not null and %2 order by ID desc)")
-                  .arg(OfEitherOffice(), NotCancelled("d"), codes),
-              { { "ID", ident } });
+    select TYPSOUBORU, %2 DATUMODESLANI, DATUMDORUCENI, DATUMNEDORUCENI, DNYVYJADRENI, POZNAMKA from DORUCOVANI d
+     where %1 and %2 is not null and %3 order by ID desc)")
+                  .arg(which, left, NotCancelled("d")),
+              { { "ID", id } });
+}
+
+QueryRows CallToMend(const QString& ident, const QString& codes) {
+  return NewestCall(OfEitherOffice() + " and TYPSOUBORU in (" + codes + ")", ident);
 }
 
 // He has his days, or until the day that the call named.
@@ -157,7 +161,8 @@ QDate LastDayToMend(Dataset& call) {
   if (!call["DATUMNEDORUCENI"].IsNull()) return {};
   const bool delivered = !call["DATUMDORUCENI"].IsNull();
   const QDate since = call[delivered ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDay();
-  const QDate until = since.addDays(kDaysToMend + (delivered ? 0 : kDaysOnTheWay));
+  const int days = call["DNYVYJADRENI"].IsNull() ? kDaysToMend : call["DNYVYJADRENI"].AsInt();
+  const QDate until = since.addDays(days + (delivered ? 0 : kDaysOnTheWay));
   return call["TYPSOUBORU"].Text() == "VYZVPR" ? std::max(until, DateOf(call["POZNAMKA"].Text())) : until;
 }
 
@@ -320,12 +325,22 @@ void WasNotAskedToComment(const Letter& letter) {
 
 }  // namespace
 
-QString WhyDefectsAreNotLeft(const QString& application) {
-  QueryRows call = CallToMend(application, "'VYZVOV', 'VYZVPR'");
+static QString WhyNotLeft(const QString& application, Dataset& call) {
   if (call.Empty()) return {};
   const QDate until = LastDayToMend(call);
   return until >= Clock().date() ? "lhůta z výzvy ještě běží, do " + DateToText(until)
                                  : AnswerToCall(application, call);
+}
+
+QString WhyDefectsAreNotLeft(const QString& application) {
+  QueryRows call = CallToMend(application, "'VYZVOV', 'VYZVPR'");
+  return WhyNotLeft(application, call);
+}
+
+QString WhyDefectsAreNotLeft(Dataset& request) {
+  QueryRows call =
+      NewestCall("ID_ZADOSTI = :ID and TYPSOUBORU in ('VYZVOPR', 'VYZVOO')", request["ID"].Value(), DayOfLeaving("d"));
+  return WhyNotLeft(request["UIDENT"].Text(), call);
 }
 
 LetterConditions AdmissionLetterConditions() {

@@ -7,8 +7,10 @@ using Condition = void (*)(const Letter& letter);  // throws LetterRefused
 using LetterConditions = std::map<QString, std::vector<Condition>>;
 LetterConditions AdmissionLetterConditions();
 
-// Of an applicant who was called to mend his application: he still has time for it, or has answered. Else empty.
+// Of an applicant who was called to mend his application, or his request: he still has time for it, or has answered.
+// Else empty.
 QString WhyDefectsAreNotLeft(const QString& application);
+QString WhyDefectsAreNotLeft(Dataset& request);
 
 // letter_conditions.cpp
 void Refuse(bool refused, const QString& why);

@@ -349,16 +349,18 @@ TEST_CASE("results of requests are set in bulk, where there is just one open req
   CHECK(house.Rows("select ID, VYSLEDEKZ, ODUVODNENIZ from UZADOSTI where TYP = 'N' order by ID").join(' ') ==
         "32|X| 41|X| 42|S|doloženo\r\nlékařem 43|S|doloženo\r\nlékařem 44|X| 51|S|");
 
-  // Who was called to mend his request and has done so does not lose it with the others.
+  // Who was called to mend his request and has done so, or still has time, does not lose it with the others.
   house.Run(R"(
-    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (62, 802, 'U', 'X'), (63, 803, 'U', 'X');
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI) values (802, 'VYZVOPR', 62, sysdate - 9), (803, 'VYZVOPR', 63, sysdate - 9);
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (61, 801, 'U', 'X'), (62, 802, 'U', 'X'), (63, 803, 'U', 'X');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI, DATUMDORUCENI)
+    values (801, 'VYZVOPR', 61, sysdate - 9, sysdate - 7), (802, 'VYZVOPR', 62, sysdate - 9, sysdate - 8),
+           (803, 'VYZVOPR', 63, sysdate - 9, sysdate - 8);
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPDVLOZENI) values (962, 802, '2027', 'ZIV', sysdate - 2), (963, 803, '2027', 'ZIV', sysdate - 12))");
   enter("eTypKod", "U");
   enter("eVysledekKod", "K");
   run();
   form.Close();
-  CHECK(house.Rows("select VYSLEDEKZ from UZADOSTI where TYP = 'U' order by ID").join(' ') == "X K");
+  CHECK(house.Rows("select VYSLEDEKZ from UZADOSTI where TYP = 'U' order by ID").join(' ') == "X X K");
 }
 
 TEST_CASE("a request that was cancelled gets neither a result nor an answer any more") {
