@@ -15,6 +15,7 @@
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/rules/dead_people.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/rules/visiting_students.h"
 #include "platform/house.h"
@@ -139,6 +140,11 @@ static void RequireParticipant(Dataset& application) {
   const bool refused = !application["UPRIJAT"].AsFlag() && (byResult || IsRefusalMade(application["UIDENT"].Text()));
   if (refused || application["UZASTAVENEPRIJRIZ"].AsFlag() || StaysAway(application))
     throw NoFee{ "uchazeč není přijat nebo nenastoupí. Poplatek NEBYL založen!" };
+  // The list of the next run holds last year's participants, too.
+  const QVariant state =
+      Value("select SSTAV from STUDIUM where SIDENT = :STUDY", { { "STUDY", application["USIDENT"].Value() } });
+  if (IsEnded(state.toString()) && !ChargesFormerStudents())
+    throw NoFee{ "studium v kurzu už skončilo. Poplatek NEBYL založen!" };
 }
 
 // He interrupts for all that the fee is for, or is to stop before it, or has asked to; or his stay from abroad is over

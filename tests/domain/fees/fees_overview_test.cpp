@@ -369,7 +369,7 @@ static BulkFeeRun ChargeForToday(const QString& type, const QString& payers, int
 }
 
 TEST_CASE("bulk fees: of all who have applied for a course those pay who are admitted or not yet refused") {
-  FeeHouse house;
+  FeeHouse house("update STUDIUM set SSTAV = 'A' where SIDENT = 5");
   RunningProgram = 'U';
   const ShownMessages said({ "Ano" });
   for (const auto& [state, fees] : {
@@ -382,11 +382,14 @@ TEST_CASE("bulk fees: of all who have applied for a course those pay who are adm
            { "UPRIJAT = 'A', UVPR = '50', UZASTAVENEPRIJRIZ = 'A'", 0 },
            { "UPRIJAT = 'A', UVPR = '50', UZAPISU = 'N'", 0 },
            { "UPRIJAT = 'A', UVPR = '50', UZAPIS = 'N'", 0 },
+           { "UPRIJAT = 'A', UVPR = '50', USIDENT = 2", 1 },
+           { "UPRIJAT = 'A', UVPR = '50', USIDENT = 5", 0 },  // he took part last year
        }) {
     CAPTURE(state);
     house.Run(
-        QString("delete from POPLATKY; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', UZAPIS = null, UZAPISU = null;"
-                " update PRIHLASKA set %1 where UIDENT = 1")
+        QString(
+            "delete from POPLATKY; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', UZAPIS = null, UZAPISU = null, USIDENT = null;"
+            " update PRIHLASKA set %1 where UIDENT = 1")
             .arg(state));
     CHECK(ChargeForToday("XCZVZ", "UIDENT = 1").Done == fees);
   }
