@@ -11,6 +11,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/reports/layout_lines.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
@@ -42,10 +43,14 @@ struct TFUchPrij : BatchDialog {
  private:
   const char* Column() const { return selects_ ? "UBODY1" : "UVPR"; }
   bool CheckEntries() override;
+  int FirstRow() const { return RGod.ItemIndex() == 0 ? 0 : List().Row(); }
+  int RowsAhead() const;
+  bool ConfirmOrder();
   bool ConfirmRefusal();
   void Begin(ListWalk& walk) override;
   bool StaysAdmitted(const QString& result) const;
   QString WhyLeftOut(int application);
+  void RequireSameField(Dataset& listed);
   bool Takes(Dataset& listed);
   void Step(Dataset& listed) override;
   void NameThoseAround() const;
@@ -54,6 +59,10 @@ struct TFUchPrij : BatchDialog {
   bool selects_ = false;           // marks those who go on
   bool sparesExceptions_ = false;  // refuses only who was admitted by the examination
   bool severalYears_ = false;      // the list still holds applicants of earlier admissions
+  QString confirmedOrder_;         // another one than by results
+  bool chooses_ = false;           // the best of more than it takes
+  QString field_;                  // of the last one taken
+  bool nextField_ = false;         // the run has stopped before it
   QString whyLeftOut_;             // the present applicant
   bool counted_ = false;           // likewise
   bool holdsPlace_ = false;        // likewise, though he is left out
@@ -79,6 +88,7 @@ TFUchPrij& TFUchPrij::The() {
 void TFUchPrij::Start(bool selects) {
   selects_ = selects;
   share_ = {};
+  confirmedOrder_.clear();
   Prepare();
   SetCaption(selects ? "Hromadný výběr" : "Hromadné přijetí");
   LCoToJe.SetText(selects ? "&Ozn. postupujících" : "&Výsledek přij. říz.");
@@ -103,11 +113,21 @@ bool ConfirmOverwriting() {
              true);
 }
 
-bool IsInOrderOfPlaces() { return CurrentFilters[tbNUCHA].AktualniSQLTrideni.contains("UPORADI"); }
-bool IsInOrder() {
-  static const QRegularExpression order("UPORADI|UZK\\b");
-  return CurrentFilters[tbNUCHA].AktualniSQLTrideni.contains(order);
+// The result by which the list puts the best applicants of each field first; empty = by none.
+QString ResultInOrder() {
+  static const QStringList groups{ "UFAK", "UDRUH", "UFST", "UOBOR", "USTUPR", "UVYJAZYK", "USKR", "UBEH", "UVPR" };
+  static const QRegularExpression result("^(UPORADI|UZK.*|UBODY.|UREZC.|UCPRS|UPRS6)$");
+  const FilTrid& sort = CurrentFilters[tbNUCHA];
+  for (const QString& line : sort.AktualniPolozkyTrideni) {
+    const QString column = GetSortItemColumn(line).trimmed();
+    if (groups.contains(column)) continue;
+    const bool falls = sort.AktualniSQLTrideni.contains(column + " desc", Qt::CaseInsensitive);
+    const bool worstFirst = column == "UPORADI" ? falls : column == "UZK" && !falls;
+    return column.contains(result) && !worstFirst ? column : QString();
+  }
+  return {};
 }
+bool IsInOrderOfPlaces() { return ResultInOrder() == "UPORADI"; }
 
 bool TFUchPrij::CheckEntries() {
   const bool valid = selects_ ? CheckIntRange({ eVPR, "označení postupujících", true }, 0, 9999)
@@ -118,7 +138,44 @@ bool TFUchPrij::CheckEntries() {
     return false;
   if (RGod.ItemIndex() == 0)
     RefreshApplicantSelection();  // the order decides, and points may have been corrected since
-  return selects_ || ConfirmRefusal();
+  return ConfirmOrder() && (selects_ || ConfirmRefusal());
+}
+
+// How many rows the next run may choose from: up to the end of the list or of its group.
+int TFUchPrij::RowsAhead() const {
+  const std::vector<int> watched = GetRadioSortFieldIndexes(List(), RGzmena);
+  const int first = FirstRow();
+  QStringList group;
+  for (int row = first; row < List().Count(); ++row) {
+    const Dataset::RowScope scope(List(), row);
+    QStringList values;
+    for (const int column : watched) values << List().Fields()[size_t(column)]->Text();
+    if (row == first) group = values;
+    if (values != group) return row - first;
+  }
+  return List().Count() - first;
+}
+
+// The list opens in the order of surnames, and its first ones are no better than the others. A field in which nobody
+// has a place yet stands in that order, too.
+bool TFUchPrij::ConfirmOrder() {
+  const int wanted = ePocet.Text().toInt(), ahead = RowsAhead();
+  const FilTrid& sort = CurrentFilters[tbNUCHA];
+  const auto isRanked = [this] {
+    const Dataset::RowScope first(List(), FirstRow());
+    return !IsInOrderOfPlaces() || !List()["UPORADI"].IsNull();
+  };
+  chooses_ = wanted < ahead && !ResultInOrder().isEmpty() && isRanked();
+  if (wanted >= ahead || chooses_ || confirmedOrder_ == sort.AktualniSQLTrideni) return true;
+  if (!AskYesNo(
+          QString(
+              "Seznam není seřazen od nejlepších uchazečů podle bodů nebo pořadí (třídění: %1).\r\nOpravdu z něj chcete vybrat prvních %2 z %3")
+              .arg(DefaultIfEmpty(QString(sort.AktualniTextTrideni).replace(",", ", "), "ID přihlášky"),
+                   QString::number(wanted), QString::number(ahead)),
+          true))
+    return false;
+  confirmedOrder_ = sort.AktualniSQLTrideni;
+  return true;
 }
 
 // The rest of a course is refused from the first row on as easily as from the one after the last that was admitted. A
@@ -133,7 +190,7 @@ bool TFUchPrij::ConfirmRefusal() {
             {}, "Nepodařilo se zjistit, kdo už je přijat"))
     admitted[one["UIDENT"].Text()] = IsGivenByHand(one["UVPR"].Text());
   int examined = 0, exceptions = 0;
-  for (int row = RGod.ItemIndex() == 0 ? 0 : List().Row(); row < List().Count() && !admitted.isEmpty(); ++row) {
+  for (int row = FirstRow(); row < List().Count() && !admitted.isEmpty(); ++row) {
     const Dataset::RowScope scope(List(), row);
     if (const auto one = admitted.constFind(List()["UIDENT"].Text()); one != admitted.constEnd())
       ++(*one ? exceptions : examined);
@@ -167,6 +224,7 @@ qsizetype YearsOf(Dataset& list) {
 void TFUchPrij::Begin(ListWalk& walk) {
   if (!share_.Begin(walk, List(), { eVPR.Text(), ePocet.Text() }))
     for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
+  field_.clear();
   severalYears_ = YearsOf(List()) > 1;
   last_.clear();
   walk.Name = NameOfListedApplicant;
@@ -206,6 +264,21 @@ QString TFUchPrij::WhyLeftOut(int application) {
   return result == wanted || wanted == kTakenBack ? QString() : TurnedDown(result);
 }
 
+// The places are those of one field. When fewer of it can be taken, or the list mixes several, the run would go on with
+// the next one.
+void TFUchPrij::RequireSameField(Dataset& listed) {
+  const QString field = listed["UFID"].Text();
+  const bool another = chooses_ && !field_.isEmpty() && field != field_;
+  field_ = field;
+  if (!another) return;
+  chooses_ = false;  // asked once
+  nextField_ = !AskYesNo(
+      QString("Další v pořadí je z jiného oboru: %1 (%2)\r\nChcete do stejného počtu brát i uchazeče dalších oborů")
+          .arg(NameOfListedApplicant(listed).section(": ", 1), listed["UOBOR"].Text()),
+      true);
+  if (nextField_) throw Abort();
+}
+
 // Who comes after the last one taken is only passed, up to the next group of the list. Who is left out takes no place.
 // But when the order admits and somebody withdraws after the decisions have left, his place belongs to the next one,
 // who was refused, and not to a latecomer behind him.
@@ -216,6 +289,7 @@ bool TFUchPrij::Takes(Dataset& listed) {
   if (share_.Taken == wanted) return false;
   whyLeftOut_ = WhyLeftOut(listed["UIDENT"].AsInt());
   if (!whyLeftOut_.isEmpty() && !holdsPlace_) return true;
+  RequireSameField(listed);
   const QString surname = listed["UPRIJMENI"].Text();
   counted_ = true;
   if (++share_.Taken == 1) LUchOd.SetText(surname);
@@ -247,7 +321,7 @@ void TFUchPrij::Step(Dataset& listed) {
 // office can admit more or fewer. Latecomers may have places of their own, so those who were refused are compared by
 // points, but at the faculty that adds up places.
 void TFUchPrij::NameThoseAround() const {
-  if (selects_ || eVPR.Text() != "10" || !IsInOrder()) return;
+  if (selects_ || eVPR.Text() != "10" || !QStringList{ "UPORADI", "UZK" }.contains(ResultInOrder())) return;
   const QString better = SameCode(Settings().PerExamRankingFaculty, CurrentFaculty) ? "<" : "";
   const QString listed = " and UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
   const QString lastPlaces =
@@ -286,6 +360,7 @@ void TFUchPrij::End(const WalkEnd& end) {
   const bool finished = share_.Taken == ePocet.Text().toInt() && RGzmena.ItemIndex() <= 0;
   const bool undone = share_.End(end, List(), finished);
   if (undone && counted_) --share_.Taken;
+  if (std::exchange(nextField_, false)) share_ = {};  // the next field has places of its own
   ShowWalkFaults(end);
   NameThoseAround();
   // Whoever presses Enter once more does not want to admit as many again.

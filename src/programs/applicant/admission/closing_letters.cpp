@@ -524,7 +524,7 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
            ConfirmUnjudgedDocuments(decided, options->InviteToEnrol);
   };
   if (stores && options->Kind == DecisionKind::FirstInstance &&
-      !((!bulk || ConfirmOutdatedPlaces()) && (!refuses || confirmRefusals())))
+      !((!bulk || !GetFacultyParams().uchPoradi || ConfirmOutdatedPlaces()) && (!refuses || confirmRefusals())))
     return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();

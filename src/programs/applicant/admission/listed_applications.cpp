@@ -71,7 +71,6 @@ QString OfPresentAdmission(const QString& table) {
 }
 
 bool ConfirmOutdatedPlaces() {
-  if (!GetFacultyParams().uchPoradi) return true;
   const int outdated = Value(R"(
     select count(*) from NUCHA
      where UZK is not null and UPORADI is null and UFID || '/' || USKR || '/' || nvl(UBEH, '1') in

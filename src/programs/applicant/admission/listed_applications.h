@@ -21,7 +21,8 @@ bool ConfirmOutdatedResultsOfYear();  // of all that the statistics of this admi
 // Those of the admission for which the faculty's parameters hold now; its second round has a year of its own, and some
 // courses of the year before still take applicants. A condition on PRIHLASKA, `table`: "a." before the columns.
 QString OfPresentAdmission(const QString& table = {});
-// The same for places that letters print: an application loses its place when its total changes.
+// The same for places, by which a list may be sorted and which letters may print: an application loses its place when
+// its total changes.
 bool ConfirmOutdatedPlaces();
 // The keys of the list, and a condition on a key between the first and the last of them, so that a short list reads few
 // rows. `listed` is not empty.

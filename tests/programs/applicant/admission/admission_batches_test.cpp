@@ -321,7 +321,7 @@ TEST_CASE("admission: so many of each field, as far as its rules allow") {
   AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" + Applicant(1, "A") + Applicant(2, "B") +
                        Applicant(3, "C") + Applicant(4, "D", master) +
                        Applicant(5, "Uzavřený", master + ", USPIS = 'U'") + Applicant(6, "E", master));
-  batch.SortBy({ "UOBOR", "UIDENT" });
+  batch.SortBy({ "UOBOR", "UZK desc" });
   const auto admit = [&](TMenuItem* command) {
     return batch.Work(command, "FUchPrij", [](TForm& form) {
       Fill(form, "eVPR", "71");
@@ -368,8 +368,41 @@ TEST_CASE(
   batch.House.Run("update PRIHLASKA set UVPR = '10' where UIDENT in (4, 5)");
   const std::string before = admit("3");
   CHECK_MESSAGE(before.ends_with("kteří už přijati jsou:\n\nD Jan (4)"), before);
-  CHECK(admit("4") == "");
+  CHECK(admit("4").find("z jiného oboru: Jiný obor Jan") != std::string::npos);
   Click(*FindForm("FUchPrij"), "BZmiz");
+}
+
+TEST_CASE("admission: the first of a list are the best of one field, or the office says that it wants them") {
+  const struct {
+    QStringList Order;
+    const char *Places, *Told, *Admitted = "20 30 30 30";
+  } cases[] = {
+    { { "UPRIJMENI" }, "1", "není seřazen" },
+    { { "UZK" }, "1", "není seřazen" },
+    { { "UPORADI" }, "1", "není seřazen" },  // nobody has a place yet
+    { { "UPRIJMENI" }, "4", "A Jan: podle bodů", "20 10 10 10" },
+    { { "UOBOR", "UZK desc" }, "2", "", "20 10 10 30" },
+    { { "UOBOR", "UZK desc" }, "3", "z jiného oboru: D Jan (NINF)", "20 10 10 30" },  // A has failed
+    { { "UZK desc" }, "2", "z jiného oboru: B Jan (BINF)", "20 30 30 10" },
+  };
+  for (const auto& [order, places, told, admitted] : cases) {
+    CAPTURE(order.join(' '));
+    CAPTURE(places);
+    const auto points = [](int total) {
+      return QString("UVPR = '30', UZK1 = %1 - 30, UZK2 = 30, UZK = %1").arg(total);
+    };
+    AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null" +
+                             Applicant(1, "A", "UVPR = '20', UZK1 = 5, UZK2 = 50, UZK = 55") +
+                             Applicant(2, "B", points(70)) + Applicant(3, "C", points(60)) +
+                             Applicant(4, "D", points(80) + ", UFID = 2, UOBOR = 'NINF', UDRUH = 'N'"),
+                         { "Ne" });
+    batch.SortBy(order);
+    const std::string said =
+        batch.Work(&batch->MHromPrij, "FUchPrij", [&](TForm& form) { Fill(form, "ePocet", places); });
+    CHECK_MESSAGE((*told ? said.find(told) != std::string::npos : said.empty()), said);
+    CHECK(batch.Applications("UVPR") == admitted);
+    Click(*FindForm("FUchPrij"), "BZmiz");
+  }
 }
 
 TEST_CASE("admission: Enter after the last place closes the window and admits nobody else") {
@@ -389,6 +422,7 @@ TEST_CASE("admission by order: whom the dean has admitted without the examinatio
                          Applicant(1, "Výjimka", "UVPR = '79', UPRIJAT = 'A', UZK1 = 25, UZK2 = 25") +
                          Applicant(2, "A", "UVPR = '30', UZK1 = 30, UZK2 = 20, UZK = 50") +
                          Applicant(3, "B", "UVPR = '30', UZK1 = 20, UZK2 = 20, UZK = 40"));
+    batch.SortBy({ "UZK desc" });
     CHECK(batch.Work(&batch->MHromPrij, "FUchPrij", [&](TForm& form) { Fill(form, "ePocet", places); }) == "");
     CHECK(batch.Applications("UVPR") == admitted);
     Click(*FindForm("FUchPrij"), "BZmiz");
@@ -513,6 +547,7 @@ TEST_CASE("a bulk admission that is taken back in bulk leaves the dean's excepti
   Click(*FindForm("FUchPrij"), "BZmiz");
   CHECK_MESSAGE(said.find("na základě přijímací zkoušky: 1") != std::string::npos, said);
   CHECK(batch.Applications("UVPR") == "71 30 30");
+  batch.SortBy({ "UZK desc" });
   batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });  // they go on, too
   Click(*FindForm("FUchPrij"), "BZmiz");
   CHECK(batch.Applications("UBODY1") == "1 1 ");

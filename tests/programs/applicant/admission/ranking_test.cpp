@@ -96,7 +96,7 @@ TEST_CASE("places and admissions do not rest on totals that wait to be computed 
 TEST_CASE(
     "who has failed only by the former limits loses his place behind all others, and the order waits for a new one") {
   AdmissionBatch batch(R"(;
-    update PARAMS set PAUCHPORADI = 'A'; update FDOPARAM set MINPRIJAT = null, MINB2 = 10)" +
+    update FDOPARAM set MINPRIJAT = null, MINB2 = 10)" +
                            Applicant(1, "A", "UZK1 = 30, UZK2 = 20") + Applicant(2, "B", "UZK1 = 55, UZK2 = 5"),
                        { "Ne" });
   const auto recount = [] {
