@@ -82,16 +82,26 @@ TFHroDtto::TFHroDtto(const CommonValue& request)
   ON(BCommit, Click);
 }
 
-// What was entered for some of them, as that they did not enrol, would be lost among the others.
+// What was entered for some of them, as that they did not enrol, would be lost among the others. Where all have a
+// value, as the end of a stay, the rarer ones tell who was given one of his own.
 QString TFHroDtto::HaveOtherValue() {
-  int others = 0;
+  constexpr qsizetype kNamed = 6;
+  std::map<QString, int> others;
+  int all = 0;
   for (int row = RGod.ItemIndex() == 0 ? 0 : List().Row(); row < List().Count(); ++row) {
     const Dataset::RowScope scope(List(), row);
     const QString present = List()[request_.Column].Text();
-    others += !present.isEmpty() && present != value_;
+    if (present.isEmpty() || present == value_) continue;
+    ++others[present];
+    ++all;
   }
-  return others == 0 ? QString()
-                     : "\r\nZ toho už má vyplněnou jinou hodnotu, která se přepíše: " + QString::number(others);
+  if (all == 0) return {};
+  std::multimap<int, QString, std::greater<>> byCount;
+  for (const auto& [value, count] : others) byCount.emplace(count, QString("%1: %2").arg(value).arg(count));
+  QStringList named;
+  for (const auto& [count, text] : byCount) named << text;
+  return "\r\nZ toho už má vyplněnou jinou hodnotu, která se přepíše: " + QString::number(all) +
+         (named.size() > 1 && named.size() <= kNamed ? " (" + named.join(", ") + ")" : QString());
 }
 
 bool TFHroDtto::CheckEntries() {

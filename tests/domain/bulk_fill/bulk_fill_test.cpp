@@ -479,6 +479,25 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("common value: the question tells that some have another one than the rest, as a prolonged stay") {
+  Filling office(
+      "; update STUDIUM set SFINANCE = '11', SDSTAV = date '2026-09-14', SDOSTAV = date '2027-01-31';"
+      "update STUDIUM set SDOSTAV = date '2027-06-30' where SIDENT = 902",
+      { "Ne" });
+  office.Windows["FHroDtto"] = [](Window dialog) {
+    ProcessMessages();
+    Type("12.2.2027");
+    dialog.Click("BPracuj");
+    dialog.Click("BZmiz");
+  };
+  office.Fill(Editable("SDOSTAV"), [](FillGrid& grid) {
+    grid.GoTo("SDOSTAV");
+    grid.Shown.Click("Tdtto");
+  });
+  const std::string said = office.Main.Said.Take();
+  CHECK_MESSAGE(said.find("která se přepíše: 3 (31.01.2027: 2, 30.06.2027: 1)") != std::string::npos, said);
+}
+
 TEST_CASE("common value: the return of appeals to the faculty is asked about, and stored in capitals") {
   Filling office;
   MemoryTable appeals;
