@@ -26,8 +26,9 @@ struct Reservation {
 }  // namespace
 
 bool Reservation::Exists(const Addressee& person) const {
-  return !Value("select 1 from DORUCOVANI where " + QString(AgendaLetter()) +
-                    "IDENT = :IDENT and TYPSOUBORU = :KIND and STORNO = 'N' and STAV is null",
+  return !Value("select 1 from DORUCOVANI d where " + QString(AgendaLetter()) +
+                    "IDENT = :IDENT and TYPSOUBORU = :KIND and STORNO = 'N' and STAV is null and not " +
+                    OfFormerProcedure("d"),
                 { { "IDENT", person.Ident }, { "KIND", Code } })
               .isNull();
 }

@@ -17,9 +17,9 @@
 static void FindUnfinished(const DeliveryRequest& request, const Where& ofRecord, DeliveryRecord& record) {
   QVariantMap values = ofRecord.Values;
   values["PERSON"] = request.PersonKey;
-  QueryRows found = Rows("select ID, DOCYID, CJ, PID from DORUCOVANI d where " + ofRecord.Text +
+  QueryRows found = Rows("select ID, DOCYID, CJ, PID from DORUCOVANI where " + ofRecord.Text +
                              " and OIDENT = :PERSON and ULOZISTEID is null and DATUMODESLANI is null and " +
-                             OwnDocuments("d") + " and " + NotCancelled("d") + " order by ID",
+                             OwnDocuments("DORUCOVANI") + " and " + NotCancelled("DORUCOVANI") + " order by ID",
                          values);
   record = { found["ID"].Text(), found["DOCYID"].Text(), found["CJ"].Text(), found["PID"].Text() };
 }
@@ -125,7 +125,8 @@ static bool NumberOnce(const DeliveryRequest& request, DeliveryRecord& record) {
 bool CreateDeliveryRecord(const DeliveryRequest& request, DeliveryRecord& record) {
   if (!request.OnlyLookup) IsSpslActive(CurrentFaculty, true);
   record = {};
-  const Where ofRecord{ "TYPSOUBORU = :KIND and " + QString(request.RecordPrefix) + "IDENT = :RECORD",
+  const Where ofRecord{ "TYPSOUBORU = :KIND and " + QString(request.RecordPrefix) + "IDENT = :RECORD and not " +
+                            OfFormerProcedure("DORUCOVANI"),
                         { { "KIND", request.DocumentType }, { "RECORD", request.RecordKey } } };
   if (request.LookupExisting) FindUnfinished(request, ofRecord, record);
   if (request.OnlyLookup || !record.ReferenceNumber.isEmpty()) return true;

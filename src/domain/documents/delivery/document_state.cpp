@@ -100,6 +100,17 @@ QString NotAppealed(const QString& alias) {
       .arg(alias, answered.arg(alias, "refused"), answered.arg(alias, "z"));
 }
 
+// One that still waits is replaced for some months, also after a better call.
+QString OfFormerProcedure(const QString& alias) {
+  return QString(R"(
+    (%1.TYPSOUBORU = 'ROZUKS'
+     and exists (select 1 from DORUCOVANI newer
+                  where newer.SIDENT = %1.SIDENT and newer.TYPSOUBORU = 'VYZVY'
+                    and %2 > nvl(%1.DATUMODESLANI, add_months(%1.KDY, 3))
+                    and nvl(newer.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and %3)))")
+      .arg(alias, DayOfLeaving("newer"), NotCancelled("newer"));
+}
+
 QString WaitsForRecordsService(const QString& alias) {
   return QString("(%1.SPSLVYPRAVENI <> 'X' and %1.DATUMVYPRAVENI is null and %1.SPSLVYPRAVENIIDENT is null)")
       .arg(alias);

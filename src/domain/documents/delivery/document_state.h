@@ -27,6 +27,9 @@ QString PostedInFormerYear(const QString& alias);
 QString InLegalForce(const QString& alias);
 // A decision does not come into it while an appeal against it runs, nor after one that was granted.
 QString NotAppealed(const QString& alias);
+// A decision to end a study whose student was called to comment once more since then, mostly a year later. It neither
+// bars the new decision nor gives it its number, its day or its legal force.
+QString OfFormerProcedure(const QString& alias);
 // Its file was edited or signed elsewhere and came back: the programs name those that they make after person and type.
 QString CameAsFile(const QString& alias);
 bool WasDelivered(int deliveryId);  // the document, or one of its repetitions

@@ -19,6 +19,7 @@
 #include "domain/letters/options/letter_signers.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/rules/dead_people.h"
+#include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/house.h"
 #include "shell/main_window.h"
@@ -258,6 +259,8 @@ void Calls::ForStudent(DocumentPerson& student) {
     wrongState_ << PersonLabel(student) + ": " + why;
     return;
   }
+  if (options_.Bulk && options_.Unverified.contains(student.Ident))
+    throw NotMade(PersonLabel(student) + ": " + kDataBoxUnverified);
   const bool issuesAll = AtUniversity() && options_.Bulk && callId_.isEmpty();
   const QString unwritten = issuesAll ? CallWithoutLetter(student.Ident, code_) : QString();
   if (const QString called = issuesAll && unwritten.isEmpty() ? WhyCalledAlready(student, code_) : QString();

@@ -36,12 +36,8 @@ bool MayCreateAgain(const Letter& letter) {
   return Value(ForAgenda(R"(
                  select 1 from DORUCOVANI d
                   where %1 = :IDENT and DATUMODESLANI is not null and TYPSOUBORU = nvl(:CODE, TYPSOUBORU)
-                    and (:REQUEST is null or %2 = :REQUEST)
-                    and (TYPSOUBORU <> 'ROZUKS'
-                         or not exists (select 1 from DORUCOVANI c
-                                         where c.SIDENT = d.SIDENT and c.TYPSOUBORU = 'VYZVY'
-                                           and c.DATUMODESLANI > d.DATUMODESLANI and )") +
-                   NotCancelled("c") + ")) and " + NotCancelled("d"),
+                    and (:REQUEST is null or %2 = :REQUEST) and not )") +
+                   OfFormerProcedure("d") + " and " + NotCancelled("d"),
                { { "IDENT", letter.Ident }, { "CODE", anyType ? QString() : letter.Code }, { "REQUEST", request } })
       .isNull();
 }
@@ -69,7 +65,7 @@ static void Register(Letter& letter) {
 // reserved for the letter is taken.
 void FindLetterDeliveryRow(Letter& letter) {
   // A number that was reserved months ago and never got a file belongs to a letter on paper.
-  QString changeable = OwnDocuments("d") + " and " + NotCancelled("d") + R"(
+  QString changeable = OwnDocuments("d") + " and " + NotCancelled("d") + " and not " + OfFormerProcedure("d") + R"(
     and (nvl(DATUMREZCJ, sysdate) > add_months(sysdate, -3)
          or exists (select 1 from DOCY where DOCID = d.DOCYID and DOCUMENT is not null)))";
   if (letter.Run.Code.Has(kRecord)) changeable += " and (DOCYID is null or trunc(KDY) = trunc(sysdate))";

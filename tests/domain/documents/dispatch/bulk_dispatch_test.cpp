@@ -1098,9 +1098,18 @@ TEST_CASE("a reference number is reserved once for a type that is not repeatable
     button.Hint = hint;
     TMenuActions::HromadnaRezervaceCJ(&button);
   }
+  const auto numbered = [&] {
+    return office.House.Rows("select TYPSOUBORU from DORUCOVANI where CJ is not null and SIDENT = 1 order by ID")
+        .join(' ');
+  };
   INFO(said.Take());
-  CHECK(office.House.Rows("select TYPSOUBORU from DORUCOVANI where CJ is not null and SIDENT = 1 order by ID")
-            .join(' ') == "ROZUKS ROZS ROZS");
+  CHECK(numbered() == "ROZUKS ROZS ROZS");
+  office.House.Run(R"(
+    update DORUCOVANI set KDY = add_months(KDY, -12), DATUMODESLANI = decode(TYPSOUBORU, 'ROZUKS', add_months(KDY, -12));
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'VYZVY', sysdate - 20))");
+  button.Hint = "ROZUKS";
+  for (int again = 0; again < 2; ++again) TMenuActions::HromadnaRezervaceCJ(&button);
+  CHECK(numbered() == "ROZUKS ROZS ROZS ROZUKS");  // he has failed another year
 }
 
 TEST_CASE("numbers that are reserved for latecomers give the others another one only after a question") {

@@ -206,6 +206,17 @@ TEST_CASE("what was sent about another request, call or procedure neither bars a
   }
 }
 
+TEST_CASE("the decision of a new procedure takes neither the row nor the number of a former one that never left") {
+  LetterDesk desk("update STUDIUM set SSTAV = 'S', SSPLNIL2 = 'N', SDSPLNIL2 = trunc(sysdate)");
+  StoreDelivery(9, "ROZUKS", PdfSaying("loni"), "SIDENT = 1, CJ = 'UZ/9', KDY = sysdate - 360");
+  desk.Run(R"(
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
+    values (1, 'VYZVY', sysdate - 20, sysdate - 19))");
+  desk.Show("SIDENT = 1");
+  for (int again = 0; again < 2; ++again) CHECK_MESSAGE(desk.Make({ "ROZUKS" }) == 1, desk.Said.Take());
+  CHECK(desk.Rows("select CJ from DORUCOVANI where TYPSOUBORU = 'ROZUKS' order by ID").join('/') == "UZ/9/");
+}
+
 TEST_CASE("a letter that lacks what the database failed to give is not stored") {
   LetterDesk desk("update PRIHLASKA set USIDENT = UIDENT");
   desk.Show("SIDENT = 2");

@@ -1,12 +1,14 @@
 #include <QTemporaryFile>
 
 #include "domain/documents/import/document_import_dialog.h"
+#include "domain/letters/calls/study_calls_run.h"
 #include "domain/letters/options/print_dialog.h"
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "platform/ui/data_grid.h"
 #include "programs/student/running_window.h"
 #include "records_service_in_use.h"
+#include "window_hand.h"
 
 namespace {
 
@@ -140,6 +142,16 @@ TEST_CASE("data boxes: in bulk, whoever's box waits for its verification is left
   CHECK(unverified == QSet<QString>{ "901" });
   const std::string said = office.Window.Said.Take();
   CHECK_MESSAGE(said.find("datová schránka není ověřena: 1") != std::string::npos, said);
+  {
+    const InWindow dialog("frmTiskVyzvy", [](TForm& form) {
+      Fill(form, "edtDnyVyjadreni", "15");
+      Fill(form, "mmoDuvodVyzvy", "nesplnění zkoušky");
+      Click(form, "chkHromadne");
+      Click(form, "btnPDF");
+    });
+    GenerateEnrolmentCalls({ .Code = "VYZVY" });
+    CHECK(office.House.Rows("select SVSIDENT from STUD2VYZVA where SVSIDENT > 900").join(' ') == "902");
+  }
   office.House.Run("delete from STUDIUM where SIDENT = 902");
   FStudent->RefreshList();
   CHECK_FALSE(CheckDataBoxesForDocument({ .DocumentType = "PROT", .AllRows = true, .Unverified = &unverified }));
