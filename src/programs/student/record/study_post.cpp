@@ -71,14 +71,11 @@ int PostStudyRecord(Dataset& study, bool stamp, QStringList* errors) {
 // ---- what follows from what was changed
 
 void EnrolWhoBegins(Dataset& study, bool isNew) {
-  const auto begins = [&](const char* state, const char* enrolled) {
-    return IsStudying(study[state].Text()) && (isNew || (GetSavedFieldValue(state) == "X" && study[enrolled].IsNull()));
+  const auto begins = [&](const char* state) {
+    return IsStudying(study[state].Text()) && (isNew || GetSavedFieldValue(state) == "X");
   };
-  if (begins("SSTAV", "SDZAPIS")) {
-    study["SDZAPIS"].Set(study["SDSTUPR"].Value());
-  } else if (begins("SNSTAV", "SDNZAPIS")) {
-    study["SDNZAPIS"].Set(study["SDSTUPR"].Value());
-  }
+  const char* enrolled = begins("SSTAV") ? "SDZAPIS" : begins("SNSTAV") ? "SDNZAPIS" : nullptr;
+  if (enrolled && study[enrolled].IsNull()) study[enrolled].Set(study["SDSTUPR"].Value());
 }
 
 bool RecomputesStateExamConditions(const QString& faculty) {

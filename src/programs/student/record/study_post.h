@@ -8,7 +8,7 @@ class Dataset;
 // inside a transaction must pass the list, because no window may open there.
 int PostStudyRecord(Dataset& study, bool stamp, QStringList* errors = nullptr);
 
-// Who begins to study by this edit, or is new, is enrolled from the beginning of the study.
+// Who begins to study by this edit, or is new, is enrolled from the beginning of the study unless a day was typed.
 void EnrolWhoBegins(Dataset& study, bool isNew);
 
 // Some installations recompute the conditions of the state examination when what they depend on has changed: the state,

@@ -22,13 +22,14 @@ TEST_CASE("new study: it is saved without a history, and the next one can begin 
   CHECK(Focus() == "EditSROKP");
   CHECK_FALSE(window->bStudDefault.Visible());
   Set(kTyped);
+  Set({ { "SDZAPIS", "15.9.2026" } });
   Press("Enter");
   CHECK(
       window.Said.Take() ==
       "Informace o provedených změnách při změně dat o studiu\n\nNově založené studium je duplicitní k ID studia 902.");
   CHECK(house.Rows(
             "select SOIDENT, SDRUH, SOBOR, SSTUPR, SDZAPIS, SBEH, SVYOBEC, SKDO from STUDIUM where SIDENT = 903") ==
-        QStringList{ "912|N|NINF|N9001|2026-10-01 00:00:00|1|900001|REFERENT" });
+        QStringList{ "912|N|NINF|N9001|2026-09-15 00:00:00|1|900001|REFERENT" });
   CHECK(house.Value("select count(*) from HIST") == "0");
   CHECK(window->QStudVyber["SIDENT"].AsInt() == 903);
   CHECK(window->PanelID.Visible());
@@ -72,8 +73,8 @@ TEST_CASE("new study: whatever statement fails, there is a whole study or none, 
       window->BStudPostRefresh.Click();
     }
     REQUIRE_FALSE(window->Editing());
-    CHECK(house.Rows("select SOIDENT, SOBOR, SPLAN from STUDIUM where SIDENT > 902") ==
-          QStringList{ "912|NINF|NINF2020" });
+    CHECK(house.Rows("select SOIDENT, SOBOR, SPLAN, SDZAPIS from STUDIUM where SIDENT > 902") ==
+          QStringList{ "912|NINF|NINF2020|2026-10-01 00:00:00" });
     if (!reached) CHECK(refused > 10);
     ProcessMessages();
     window.Said.Take();
