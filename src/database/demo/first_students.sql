@@ -74,11 +74,6 @@ SELECT 'ZIV', SIDENT, SSKR, LATELY, 'txt', 'zivotopis', CAST('Životopis student
   FROM FRONT;
 UPDATE UPPRILOHA SET UPPARENT = UPPID WHERE UPPARENT IS NULL AND UPSIDENT IN (SELECT SIDENT FROM FRONT);
 
--- Mails leave only from addresses in the domain of the faculty's parameters.
-UPDATE PARAMS SET PAUNIEMAIL = REPLACE(REPLACE(PAUNIEMAIL, '@prf.', '.prf@'), '@ff.', '.ff@');
-UPDATE REFERENT SET EMAIL = REPLACE(REPLACE(EMAIL, '@prf.', '.prf@'), '@ff.', '.ff@');
-UPDATE OSOBAUZIV SET OMAIL = REPLACE(REPLACE(OMAIL, '@prf.', '.prf@'), '@ff.', '.ff@');
-
 CREATE TEMP TABLE LETTER AS
 SELECT COALESCE((SELECT MAX(MAIL) FROM JOB_MAIL_TEXT), 0) + column1 ID, column1 K, column2 SUBJECT, column3 BODY
   FROM (VALUES (1, 'Zápis do studia', 'Dobrý den, byl/a jste zapsán/a do studia. Průkaz si vyzvedněte na studijním oddělení.'),

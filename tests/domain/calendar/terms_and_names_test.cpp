@@ -75,7 +75,7 @@ TEST_CASE("session lookups: reserved logins and persons of web logins") {
   TForm form("FX", "");
   TEdit email("EMail", &form), name("EName", &form);
   ShowWebLoginPerson("REFERENT", email, name, 'U');
-  CHECK(email.Text() == "referent@prf.skola.test");
+  CHECK(email.Text() == "referent.prf@skola.test");
   CHECK(name.Text() == "Tomáš Referent");
   ShowWebLoginPerson("REFERENT", email, name, 'S');
   CHECK(email.Text() == "");

@@ -86,7 +86,7 @@ TEST_CASE("person: a change gets its document and date, its history, and the oth
   CHECK(house.Rows(dates) == dated);
   CHECK(house.Rows("select HTAB, HIDENT, HTYP, HPODTYP, HINFO, HPOZN, HDATUM from HIST order by HTYP") ==
         QStringList{ "O|1000001|M|S|203||2020-01-02 00:00:00", "O|1000001|Z|U|9010|účet: 19|2026-12-21 00:00:00" });
-  CHECK(house.Rows("select KOMU from JOB_MAIL") == QStringList{ "studijni@ff.skola.test" });
+  CHECK(house.Rows("select KOMU from JOB_MAIL") == QStringList{ "studijni.ff@skola.test" });
   // A field asks foreigners for more documents.
   CHECK(house.Rows("select UIDENT from PRIHLASKA where UPODKLADYPREPOCITAT = 'A'") == QStringList{ "801" });
   CHECK(
