@@ -66,10 +66,10 @@ CoursePlaces PlacesOfCourse(const QString& code, const QString& year, const QStr
             select nvl(w.UPLATNA, 'A')
               from PRIHLASKA p left join WUCHA w on w.UIDENT = p.UWEBID
              where p.UCZV = :CZV and p.USKR = :SKR and p.UFAK = nvl(:FAK, p.UFAK)
-               and nvl(p.UZASTAVENEPRIJRIZ, 'N') = 'N' and nvl(p.UZAPIS, '-') <> 'N'
-               and (p.UPRIJAT = 'A' or nvl(p.UVPR, '90') not in ('20', '21', '30', '31', '32', '91')
-                    or )" + AwaitsTheOffice("p.") +
-                             "))",
+               and nvl(p.UZASTAVENEPRIJRIZ, 'N') = 'N' and coalesce(p.UZAPIS, p.UZAPISU, '-') <> 'N'
+               and (p.UPRIJAT = 'A'
+                    or nvl(p.UVPR, '90') not in ('20', '21', '30', '31', '32', '91') and not )" +
+                             RefusalMade("p.UIDENT") + " or " + AwaitsTheOffice("p.") + "))",
                          course, "Chyba při zjišťování kapacity kurzu CŽV (2)");
   return { .Capacity = capacity, .Taken = taken["OBSAZENO"].AsInt(), .Waiting = taken["NAHRADNI"].AsInt() };
 }

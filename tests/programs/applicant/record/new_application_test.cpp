@@ -347,6 +347,15 @@ TEST_CASE("courses: who was refused, or does not come, leaves his place to a sub
     update PRIHLASKA set UVPR = '31' where UIDENT = 804)");  // admitted on appeal
   const auto taken = [] { return PlacesOfCourse("CZVINF", "2027", "90010").Taken; };
   CHECK(taken() == 2);
+  house.Run("update PRIHLASKA set UZAPISU = 'N' where UIDENT = 804");  // has told so on the web
+  CHECK(taken() == 1);
+  house.Run(R"(
+    update PRIHLASKA set UZAPISU = null, UVPR = '50', UPRIJAT = 'N' where UIDENT = 804;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH, KDY, DATUMODESLANI)
+    values (501, 804, 'ROZH', 'N', sysdate, sysdate))");  // refused for his documents
+  CHECK(taken() == 1);
+  house.Run("delete from DORUCOVANI where ID = 501");
+  CHECK(taken() == 2);
   house.Run("update PRIHLASKA set UVPR = '90' where UIDENT = 803");
   CHECK(taken() == 3);
   house.Run("update PRIHLASKA set UVPR = '30', UDROZH = null, UPORADI = null, UZK1 = 40 where UIDENT = 803");
