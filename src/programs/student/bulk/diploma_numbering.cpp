@@ -195,9 +195,21 @@ void TFDiplCis::TakeNextNumber() {
   ShowMsg("Číselná řada skončila, je třeba použít jiný prefix.");
 }
 
+// Each field has its series in the register, and the list may hold several.
+void NameRepeatedInRegister() {
+  const ListedFew repeated = FindListed(R"(
+    STUDIUM where SIDENT in (%1) and (SDRUH, SOBOR, SDIPLM) in
+      (select SDRUH, SOBOR, SDIPLM from STUDIUM where SDIPLM is not null group by SDRUH, SOBOR, SDIPLM having count(*) > 1))");
+  if (repeated.Count > 0)
+    ShowMsg(QString("Počet studentů v seznamu, jejichž číslo matriky má v témž oboru i někdo jiný: %1\r\n")
+                .arg(repeated.Count) +
+            repeated.Names.join("\r\n"));
+}
+
 // The next run goes on with the series.
 void TFDiplCis::End(const WalkEnd& end) {
   ShowWalkFaults(end);
+  if (numbers_.InRegister && end.Done > 0) NameRepeatedInRegister();
   if (!eCislo.Visible()) return;
   eCislo.SetText(NextDigits());
   eCislo.SetFocus();

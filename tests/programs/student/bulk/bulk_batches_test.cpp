@@ -360,7 +360,7 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
 }
 
 TEST_CASE("diploma numbers: a taken number stops the run and costs nobody his own") {
-  BatchWindow window(AlsoStudy(903, "SDIPL = 'AB 00003'") + AlsoStudy(904, "SDIPL = '10'") +
+  BatchWindow window(AlsoStudy(903, "SDIPL = 'AB 00003'") + AlsoStudy(904, "SDIPL = '10', SDIPLM = '11'") +
                      ";update STUDIUM set SDIPL = '8', SSTAV = 'A', SDKONTRTISKDIPL = sysdate where SIDENT = 902");
   const auto number = [&](TMenuItem& command, const QString& first) {
     return window.Work(command, "FDiplCis",
@@ -372,8 +372,8 @@ TEST_CASE("diploma numbers: a taken number stops the run and costs nobody his ow
   CHECK_SAYS(said, "Číslo diplomu 10 již existuje");
   CHECK(window.Studies("SDIPL") == "9 8 AB 00003 10");
   number(window->MHromDiplCis, {});
-  number(window->MHromDiplMCis, "10");
-  CHECK(window.Studies("SDIPL, SDIPLM") == "11|10 12|11 13|12 10|");
+  CHECK_SAYS(number(window->MHromDiplMCis, "10"), "v témž oboru i někdo jiný: 1\n");
+  CHECK(window.Studies("SDIPL, SDIPLM") == "11|10 12|11 13|12 10|11");
 
   SettingsForTests().DiplomaNumberPrefix = "AB";
   CHECK_SAYS(number(window->MHromDiplCis, "998"), "Špatné zadání");
