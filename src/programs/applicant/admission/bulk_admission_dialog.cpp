@@ -249,12 +249,13 @@ QString TFUchPrij::WhyLeftOut(int application) {
     LoadParamsOfApplication(row);
     if (!LimitsHoldFor(row)) return "přihláška je z dřívějšího přijímacího řízení";
   }
-  if (row[Column()].Text() == wanted) return {};
-  if (StaysAdmitted(row["UVPR"].Text()) && !row["UZASTAVENEPRIJRIZ"].AsFlag()) return {};
+  const bool stopped = row["UZASTAVENEPRIJRIZ"].AsFlag();
+  if (row[Column()].Text() == wanted && !(selects_ && stopped)) return {};
+  if (StaysAdmitted(row["UVPR"].Text()) && !stopped) return {};
   if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";
+  if (stopped) return "přijímací řízení je zastavené";
   if (selects_) return {};
   if (sparesExceptions_ && IsGivenByHand(row["UVPR"].Text())) return "zůstává přijat(a)";
-  if (row["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené";
   if (const QString why = WhyResultStands(row); !why.isEmpty()) {
     LoadParamsOfApplication(row);
     holdsPlace_ = wanted == "10" && row["UVPR"].Text() == "30" && AdmissionParams.ByOrder;

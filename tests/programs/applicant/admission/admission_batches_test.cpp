@@ -628,9 +628,10 @@ TEST_CASE("a run that failed is finished by the next one: it begins with the sam
 
 TEST_CASE("selection: the mark of those who go on is written where it is missing") {
   AdmissionBatch batch(Applicant(1, "A", "UVPR = '1'") + Applicant(2, "B", "UBODY1 = 1") + Applicant(3, "C") +
-                       Applicant(4, "D") + Applicant(5, "E"));
-  batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
-  CHECK(batch.Applications("UBODY1") == "1 1   ");
+                       Applicant(4, "D", "UZASTAVENEPRIJRIZ = 'A'") + Applicant(5, "E"));
+  const std::string leftOut = batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "4"); });
+  CHECK_MESSAGE(leftOut.find("D Jan: přijímací řízení je zastavené") != std::string::npos, leftOut);
+  CHECK(batch.Applications("UBODY1") == "1 1 1  1");  // whoever has withdrawn takes no place
   Click(*FindForm("FUchPrij"), "BZmiz");
 
   batch.House.Run("update PRIHLASKA set UBODY1 = 78.5 where UIDENT = 1");  // points
