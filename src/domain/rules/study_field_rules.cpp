@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
+#include "domain/rules/visiting_students.h"
 #include "platform/house.h"
 #include "shell/session_state.h"
 
@@ -15,6 +16,7 @@ bool ShowFieldChangeDate(const ChangeDateOfField& field) {
 }
 
 QString PlanOfField(Dataset& study) {
+  if (study["SPLAN"].IsNull() && IsVisiting(study["SDRUH"].Text(), study["SFINANCE"].Text())) return {};
   QueryRows plans = Rows(R"(
     select KOD from PLANY
      where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD

@@ -13,7 +13,7 @@ struct ChangeDateOfField {
 bool ShowFieldChangeDate(const ChangeDateOfField& field);
 
 // The study plan that belongs to the present field: the one that the study has, if it does; else the only one that
-// does. Empty when there is none, or the user has to choose. Throws DbError.
+// does. Empty when there is none, or the user has to choose, and for a visitor who has none. Throws DbError.
 QString PlanOfField(Dataset& study);
 QString DescribePlanChange(const QString& before, const QString& now);  // "" when they are the same
 // What a student has fulfilled by one plan says nothing about another one, but the preparation of the next year goes by

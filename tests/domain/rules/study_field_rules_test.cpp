@@ -56,14 +56,25 @@ TEST_CASE("visas and rules of rewards") {
 
 TEST_CASE("a plan that is for no field goes on only within its faculty, kind and form of study") {
   TestHouse house("insert into PLANY (KOD, FAKULTA, DRUH, FST) values ('SPOLECNY', '90010', 'B', 'S')");
-  const auto plan = [](const QString& faculty, const QString& kind, const QString& form) {
+  const auto plan = [](const QString& faculty, const QString& kind, const QString& form, const QString& field = "NOVY",
+                       const QString& before = "SPOLECNY", const QString& financing = "1") {
     QueryRows study = Rows(R"(
-      select :FACULTY SFAK, :KIND SDRUH, :FORM SFST, 'NOVY' SOBOR, '2025' SROKP, 'A' SKREDITNI, 'SPOLECNY' SPLAN from DUAL)",
-                           { { "FACULTY", faculty }, { "KIND", kind }, { "FORM", form } });
+      select :FACULTY SFAK, :KIND SDRUH, :FORM SFST, :FIELD SOBOR, '2025' SROKP, 'A' SKREDITNI, :PLAN SPLAN,
+             :FINANCING SFINANCE from DUAL)",
+                           { { "FACULTY", faculty },
+                             { "KIND", kind },
+                             { "FORM", form },
+                             { "FIELD", field },
+                             { "PLAN", before },
+                             { "FINANCING", financing } });
     return PlanOfField(study);
   };
   CHECK(plan("90010", "B", "S") == "SPOLECNY");
   CHECK(plan("90020", "B", "S") == "");
   CHECK(plan("90010", "N", "S") == "");
   CHECK(plan("90010", "B", "E") == "");
+  house.Run(
+      "insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, KREDITNI) values ('JEDINY', '90010', 'B', 'D', 'X', 'T')");
+  CHECK(plan("90010", "B", "D", "X", {}) == "JEDINY");
+  CHECK(plan("90010", "B", "D", "X", {}, "11") == "");  // a visitor studies by none
 }
