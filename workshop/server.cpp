@@ -50,7 +50,7 @@ int ServerTool(const QStringList& given) {
   setup.Address = arguments.value(arguments.size() - 1);
   const auto is = [&](const char* command, int count) { return arguments.size() == count && arguments[0] == command; };
   if (is("new", 2) && setup.Address.endsWith(".db") && !IsServerAddress(setup.Address)) {
-    MakeDatabase(setup.Address);
+    MakeInstallation(setup.Address);
     return 0;
   }
   const bool isFile = is("account", 3) && QFile::exists(setup.Address);
@@ -60,7 +60,7 @@ int ServerTool(const QStringList& given) {
     CopyToServer(arguments[1], setup);
   } else if (is("new", 2) || is("upgrade", 2)) {
     const QTemporaryDir folder;
-    MakeDatabase(folder.filePath("model.db"));
+    MakeInstallation(folder.filePath("model.db"));
     (is("new", 2) ? CopyToServer : UpgradeServer)(folder.filePath("model.db"), setup);
   } else if (is("account", 3)) {
     MakeAccount(arguments[1].toUpper(), setup.Address);

@@ -57,12 +57,12 @@ void BuildDatabase(sqlite3* database, const std::function<void()>& fill) {
   Run(database, "COMMIT");
 }
 
-static QByteArray MakeImage() {
+static QByteArray MakeImage(const std::function<void()>& fill = {}) {
   sqlite3* database = nullptr;
   const int opened = sqlite3_open(":memory:", &database);
   const auto close = qScopeGuard([&] { sqlite3_close(database); });
   if (opened != SQLITE_OK) throw Error("Databázi nelze založit.");
-  BuildDatabase(database);
+  BuildDatabase(database, fill);
   sqlite3_int64 size = 0;
   unsigned char* bytes = sqlite3_serialize(database, "main", &size, 0);
   if (!bytes) throw Error("Databázi nelze založit: došla paměť.");
@@ -76,10 +76,16 @@ const QByteArray& DatabaseImage() {
   return image;
 }
 
-void MakeDatabase(const QString& path) {
+static void WriteImage(const QString& path, const QByteArray& image) {
   if (QFile::exists(path)) throw Error("Soubor " + path + " už existuje.");
   QSaveFile file(path);
-  if (!file.open(QIODevice::WriteOnly) || file.write(DatabaseImage()) != DatabaseImage().size() || !file.commit())
+  if (!file.open(QIODevice::WriteOnly) || file.write(image) != image.size() || !file.commit())
     throw Error("Databázi nelze zapsat do souboru " + path + ": " + file.errorString());
   KeepPrivate(path);
+}
+
+void MakeDatabase(const QString& path) { WriteImage(path, DatabaseImage()); }
+
+void MakeInstallation(const QString& path) {
+  WriteImage(path, MakeImage([] {}));
 }

@@ -8,6 +8,7 @@ const QByteArray& DatabaseImage();  // the bytes of a database file with the one
 
 // Writes a new database to `path`, whole or not at all. Throws Error when the file exists or cannot be written.
 void MakeDatabase(const QString& path);
+void MakeInstallation(const QString& path);  // the same for an office, without the seed's few people
 
 // Builds an empty database: schema, seed, then the triggers. `fill` takes the place of the seed's few people.
 void BuildDatabase(sqlite3* database, const std::function<void()>& fill = {});

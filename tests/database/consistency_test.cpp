@@ -5,6 +5,7 @@
 #include <QTemporaryDir>
 
 #include "common/sql/transactions.h"
+#include "database/database_image.h"
 #include "database/demo/demo_database.h"
 #include "platform/data/session.h"
 #include "platform/house.h"
@@ -22,6 +23,13 @@ TEST_CASE("consistency: the demonstration data contradict themselves nowhere") {
     CHECK(Found(*Connection::Open(file)) == "");
     Clock = clock;
   }
+}
+
+TEST_CASE("consistency: an office's own database begins without contradictions, and without invented people") {
+  const QTemporaryDir folder;
+  const QString file = folder.filePath("office.db");
+  MakeInstallation(file);
+  CHECK(Found(*Connection::Open(file)) == "");
 }
 
 TEST_CASE("consistency: each contradiction is named with its rows, and sound ones beside it are not") {

@@ -159,7 +159,6 @@ static void AddPeople(TableWriter& writer, const DemoTime& time, const DemoOptio
   writer.Run(Script("demo/institutions.sql"));
   writer.Run(Script("demo/scholarships.sql"));
   writer.Run(Script("demo/saved_filters.sql"));
-  writer.Run(Script("demo/countries.sql"));
   writer.Run(Script("demo/plan_checks.sql"));
   writer.Run(Script("demo/subjects.sql"));
   writer.Run(Script("demo/examinations.sql"));
