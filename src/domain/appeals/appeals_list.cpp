@@ -299,9 +299,11 @@ static int RecordDispatch(const QString& application, const QDateTime& at, const
       notes << to.Line() + ": " + obstacle;
       continue;
     }
-    left += Change(QString("update DORUCOVANI set DATUMODESLANI = :AT, %1 where ID = :ID and DATUMODESLANI is null")
-                       .arg(served ? "SPSLVYPRAVENI = 'P', SPSLPV = 'P'" : "DATUMVYPRAVENI = :AT"),
-                   { { "ID", id }, { "AT", at } }, "Hromadné vypravení se nezdařilo");
+    left += served ? Change(
+                         "update DORUCOVANI set DATUMODESLANI = :AT, SPSLVYPRAVENI = 'P', SPSLPV = 'P'"
+                         " where ID = :ID and DATUMODESLANI is null",
+                         { { "ID", id }, { "AT", at } }, "Hromadné vypravení se nezdařilo")
+                   : RecordPosting(id, at);
   }
   return left;
 }

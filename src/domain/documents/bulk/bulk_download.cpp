@@ -5,6 +5,7 @@
 #include "common/forms/zoom_and_forms.h"
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/document_option_dialog.h"
 #include "domain/documents/bulk/document_list_walk.h"
@@ -17,7 +18,9 @@
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
 #include "platform/pdf/pdf_document.h"
+#include "shell/main_window.h"
 #include "shell/message_window.h"
+#include "shell/organisation_settings.h"
 
 namespace {
 enum class Copies { Originals, Duplicates, Both };
@@ -35,6 +38,8 @@ class Download {
   QString Statement() const;
   void Take(Dataset& row, const Addressee& person);
   void Merge(const QByteArray& file, Dataset* dividedBy = nullptr);
+  static QString DoubtAbout(const OutgoingDocument& document, const QDate& made);
+  void AskWhetherPosted() const;
 
   const BulkDownload& given_;
   Copies copies_ = Copies::Both;
@@ -44,6 +49,7 @@ class Download {
   PdfDocument merged_;
   int count_ = 0;
   QStringList notes_;
+  QList<int> ready_;  // to be posted as they are
 };
 }  // namespace
 
@@ -163,6 +169,13 @@ void Download::Take(Dataset& row, const Addressee& person) {
   count_ += !duplicate.isEmpty() || !original.isEmpty();
 }
 
+QString Download::DoubtAbout(const OutgoingDocument& document, const QDate& made) {
+  if (const QString why = WhyOutdated(document); !why.isEmpty()) return "písemnost už neodpovídá skutečnosti, " + why;
+  if (NamesFormerAddress(document)) return "adresa se od vytvoření písemnosti změnila";
+  const bool old = WorksOnStudies() && made < Clock().date().addMonths(-3);  // it may have been posted then
+  return old ? "písemnost je ze dne " + DateToText(made) : QString();
+}
+
 void Download::TakeDocumentsOf(const Addressee& person) {
   values_["IDENT"] = person.Ident;
   QSet<QString> receiptsOf;  // only the newest of each type is taken
@@ -173,12 +186,10 @@ void Download::TakeDocumentsOf(const Addressee& person) {
       Take(row, person);
       if (given_.What != DownloadOf::Undelivered) continue;  // these are printed, and posted by hand
       const OutgoingDocument document = ReadOutgoingDocument(row["ID"].AsInt());
-      if (const QString why = WhyOutdated(document); !why.isEmpty())
-        notes_ << person.Line() + " : písemnost už neodpovídá skutečnosti, " + why;
-      else if (NamesFormerAddress(document))
-        notes_ << person.Line() + " : adresa se od vytvoření písemnosti změnila";
-      else if (const QDate made = row["KDY"].AsDay(); WorksOnStudies() && made < Clock().date().addMonths(-3))
-        notes_ << person.Line() + " : písemnost je ze dne " + DateToText(made);  // it may have been posted then
+      if (const QString doubt = DoubtAbout(document, row["KDY"].AsDay()); !doubt.isEmpty())
+        notes_ << person.Line() + " : " + doubt;
+      else if (IsOwnDocument(row) && document.Type != "ROZH")  // made anew when documents come or a place becomes free
+        ready_ << document.Id;
     } catch (const Error& error) {
       notes_ << person.Line() + " : " + error.Text.simplified();
     } catch (const Abort&) {
@@ -187,12 +198,30 @@ void Download::TakeDocumentsOf(const Addressee& person) {
   }
 }
 
+// Elsewhere than at the university nobody else records what leaves on paper.
+void Download::AskWhetherPosted() const {
+  if (AtUniversity() || copies_ == Copies::Duplicates || ready_.isEmpty()) return;
+  const int answer = ShowMessageDlgCz(
+      { .Caption = "Hromadné stažení písemností",
+        .Text = QString("Počet uložených písemností, které čekají na odeslání: %1\r\n\r\nPosíláte je poštou? Po "
+                        "odpovědi Ano se u nich zaznamená dnešní datum odeslání.")
+                    .arg(ready_.size()),
+        .Default = mrNo });
+  if (answer != mrYes) return;
+  const QDateTime now = GetServerDateTime();
+  DbTransaction together;
+  for (const int id : ready_) RecordPosting(id, now);
+  together.Commit();
+  if (HostMainWindow) HostMainWindow->RefreshTabs();
+}
+
 void Download::Finish(const DocumentWalkEnd& end) {
   if (merged_.PageCount() > 0) merged_.Save(mergedFile_);
   const QString result =
       count_ ? "Ukládání PDF dokumentu ukončeno" : "Nebyla nalezena žádná požadavaná data, PDF dokument nebyl vytvořen";
   ShowWalkReport(
       { .FailuresTitle = "Hromadné stažení písemností\r\n\r\n" + result, .Failures = notes_, .Done = result }, end);
+  if (!end.Stopped) AskWhetherPosted();
 }
 
 void BulkDownloadDocuments(Dataset& list, const BulkDownload& given) {

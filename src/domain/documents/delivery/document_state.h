@@ -17,8 +17,8 @@ bool IsCancelled(int deliveryId);
 // A bulk dispatch has only marked it, and the records service has not taken it yet: it has not left, whatever its day
 // of dispatch says.
 QString WaitsForRecordsService(const QString& alias);
-// When it left. Elsewhere than at the university one that was posted stays unsent here: the day on which it was made
-// counts.
+// When it left. Elsewhere than at the university one that was posted may stay unsent here: then the day on which it was
+// made counts.
 QString DayOfLeaving(const QString& alias);
 // What former years' applicants, who may still be listed, have got by post. Whoever was decided about in autumn for the
 // next one is none of them: his letter is made again when his documents come.

@@ -76,6 +76,12 @@ void UpdateDelivery(int deliveryId, const QString& changes, QVariantMap values) 
   Change("update DORUCOVANI set " + changes + " where ID = :ID", values, "Nepodařilo se upravit tabulku DORUCOVANI");
 }
 
+int RecordPosting(int deliveryId, const QDateTime& at) {
+  return Change(
+      "update DORUCOVANI set DATUMODESLANI = :AT, DATUMVYPRAVENI = :AT where ID = :ID and DATUMODESLANI is null",
+      { { "ID", deliveryId }, { "AT", at } }, "Nepodařilo se upravit tabulku DORUCOVANI");
+}
+
 void AskToInformReferent(const OutgoingDocument& document) {
   UpdateDelivery(document.Id,
                  IsSpslActive(document.To.Faculty) ? "SPSLOVERDATUMPM = 'A', SIGN = 'A'" : "SPSLOVERDATUMPM = 'A'");

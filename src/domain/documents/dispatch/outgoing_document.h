@@ -42,6 +42,8 @@ OutgoingDocument ReadOutgoingDocument(int deliveryId);  // Error when there is n
 
 // Sets columns of the row: UpdateDelivery(id, "SPSLPV = :CODE", { { "CODE", code } }).
 void UpdateDelivery(int deliveryId, const QString& changes, QVariantMap values = {});
+// The office has posted it, where no records service does. Returns 0 when it had left already.
+int RecordPosting(int deliveryId, const QDateTime& at);
 void AskToInformReferent(const OutgoingDocument& document);  // when it comes into legal force
 
 QString UploadToRecordsService(const OutgoingDocument& document);  // its PDF; returns why not, or an empty text

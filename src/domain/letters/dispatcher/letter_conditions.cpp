@@ -90,11 +90,13 @@ void HasDeclaredToLeave(const Letter& letter) {
   Refuse(left > Clock().date(), "studia zanechá až " + DateToText(left));
 }
 
-// The days of a call run from its delivery, or from its return. Without the records service only its dispatch is known.
+// The days of a call run from its delivery, or from its return. Without the records service only its dispatch is known,
+// and only what was posted is on the way.
 QDate LastDayOfCall(Dataset& call, int days) {
   if (!call["KNOWN"].IsNull()) return LastDayOf(call["KNOWN"].AsDay(), days);
   const QDate sent = call["SENT"].AsDay();
-  return LastDayOf(IsSpslActive() ? LastDayOf(sent, kDaysOnTheWay) : sent, days);
+  const bool posted = IsSpslActive() || !call["DATUMVYPRAVENI"].IsNull();
+  return LastDayOf(posted ? LastDayOf(sent, kDaysOnTheWay) : sent, days);
 }
 
 // Who has got the call has no more days of it when it is sent again.
@@ -109,7 +111,8 @@ QString GivesDays() {
 
 void HasBeenCalled(const Letter& letter) {
   QueryRows last = Rows(R"(
-    select nvl(d.DATUMDORUCENI, d.DATUMNEDORUCENI) KNOWN, nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) SENT, v.SVDNYVYJADRENI
+    select nvl(d.DATUMDORUCENI, d.DATUMNEDORUCENI) KNOWN, nvl(d.DATUMVYPRAVENI, d.DATUMODESLANI) SENT, v.SVDNYVYJADRENI,
+           d.DATUMVYPRAVENI
       from DORUCOVANI d left join STUD2VYZVA v on to_char(v.SVID) = d.POZNAMKA and v.SVSIDENT = d.SIDENT
      where d.SIDENT = :ID and d.TYPSOUBORU = 'VYZVY' and )" +
                             GivesDays() + " order by d.ID desc",
@@ -271,7 +274,8 @@ void RequireTrue(const Letter& letter) {
 QDate LastDayToComment(const QString& application) {
   constexpr int kDaysToComment = 5;  // as the call says
   QueryRows call = Rows(R"(
-    select nvl(DATUMDORUCENI, DATUMNEDORUCENI) KNOWN, nvl(DATUMVYPRAVENI, DATUMODESLANI) SENT from DORUCOVANI d
+    select nvl(DATUMDORUCENI, DATUMNEDORUCENI) KNOWN, nvl(DATUMVYPRAVENI, DATUMODESLANI) SENT, DATUMVYPRAVENI
+      from DORUCOVANI d
      where UIDENT = :ID and TYPSOUBORU = 'VYZVOP' and )" +
                             GivesDays() + " order by ID desc",
                         { { "ID", application } });

@@ -559,6 +559,35 @@ TEST_CASE("at the other schools what last year's applicants got on paper does no
   CHECK(office.Ways() == "1|||| 3|||S|sent 4|||S|sent");
 }
 
+TEST_CASE("at the other schools what is printed for the post counts as sent as soon as the office says so") {
+  const struct {
+    QChar Program;
+    const char *Types, *Answer, *Sent;
+    bool AtUniversity = false;
+  } cases[] = {
+    { 'S', "INFOS,SDELZS", "Ano", "1" },  // who has not left gets no notice of that
+    { 'S', "INFOS,SDELZS", "Ne", "" },
+    { 'S', "INFOS,SDELZS", "Ano", "", true },
+    { 'U', "INFOR,ROZH", "Ano", "1" },  // a decision is made anew when documents come
+  };
+  for (const auto& [program, types, answer, sent, atUniversity] : cases) {
+    CAPTURE(types);
+    DispatchOffice office({}, program);
+    const OwnSettings settings;
+    if (!atUniversity) SettingsForTests().UniversityInstallation = "1";
+    const QStringList codes = QString(types).split(',');
+    office.Add(1, codes[0], 1);
+    office.Add(2, codes[1], 3 - (program == 'S'));
+    office.Add(3, codes[0], 5);  // is not listed
+    const QTemporaryDir folder;
+    DownloadAllTo(folder);
+    ShownMessages said({ "originály", answer });
+    BulkDownloadDocuments(office.List, { types, DownloadOf::Undelivered });
+    CHECK((said.Take().find("čekají na odeslání: 1\n") != std::string::npos) == !atUniversity);
+    CHECK(office.House.Rows("select ID from DORUCOVANI where DATUMODESLANI = sysdate").join(' ') == sent);
+  }
+}
+
 TEST_CASE("the answer to one request leaves with a list without a question when that to a later one has been sent") {
   DispatchOffice office(
       "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) select 900 + SIDENT, 1, 'C', '2', 'V' from STUDIUM where SIDENT in (1, 2)");

@@ -457,6 +457,21 @@ TEST_CASE("a study is not ended while the records service still carries the call
   CHECK_MESSAGE(made == 1, desk.Said.Take());
 }
 
+TEST_CASE("elsewhere the days of a posted call begin with its delivery, too") {
+  for (const auto& [posted, until] : { std::pair("DATUMODESLANI", "07.01.2027"), { "null", "23.12.2026" } }) {
+    LetterDesk desk(QString(R"(;
+      update STUDIUM set SSTAV = 'S' where SIDENT = 1;
+      insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (900, 1, 'VYZVY', 10);
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (1, 'VYZVY', '900', date '2026-12-13');
+      update DORUCOVANI set DATUMVYPRAVENI = %1)")
+                        .arg(posted));
+    SettingsForTests().UniversityInstallation = "1";
+    desk.Show("SIDENT = 1");
+    CHECK(desk.Make({ .Code = "ROZUKS" }) == 0);
+    CHECK(desk.Said.Take().c_str() == doctest::Contains(until));
+  }
+}
+
 TEST_CASE(
     "a list of those who were called ends no study that has passed since, is interrupted, divides its year, or waits for an answer") {
   LetterDesk desk(R"(;
