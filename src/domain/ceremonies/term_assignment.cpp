@@ -98,6 +98,7 @@ bool TermAssignment::Wants(Dataset& row) {
 void TermAssignment::Begin(ListWalk& walk) {
   assigned_ = 0;
   whyStopped_.clear();
+  filled_.clear();
   walk.Before = [this](Dataset& row) { return Wants(row); };
   walk.Stored = [this](Dataset& row) { Count(row); };
 }
@@ -108,8 +109,12 @@ void TermAssignment::Step(Dataset& row) {
 }
 
 void TermAssignment::Count(Dataset& row) {
-  if (++assigned_ == 1) firstSurname_ = Surname(row);
-  LText.SetText(QString("Termín: %1  Počet: %2").arg(EDatum.Text()).arg(assigned_));
+  if (++assigned_ == 1) {
+    firstSurname_ = Surname(row);
+    filled_ << QString();
+  }
+  filled_.last() = QString("Termín: %1  Počet: %2").arg(EDatum.Text()).arg(assigned_);
+  LText.SetText(filled_.last());
   LTextSt.SetText(QString(8, ' ') + firstSurname_ + " - " + Surname(row));
   if (!IsFull()) return;
   if (!TakeNextTerm()) {
@@ -126,8 +131,11 @@ void TermAssignment::Count(Dataset& row) {
 void TermAssignment::End(const WalkEnd& end) {
   NactiPromoce();  // a term may be newer than the list of their names
   if (end.Why == WalkEnd::Finished) {
+    // The last ones of the list may have got the ceremony of another field, or of another season.
+    const QString terms = filled_.size() > 1 ? "\r\n\r\n" + filled_.join("\r\n") : QString();
     ShowMsg(QString("Přidělování termínů %1 bylo dokončeno.")
-                .arg(ceremony_ == Ceremony::Graduation ? "promocí" : "imatrikulací"));
+                .arg(ceremony_ == Ceremony::Graduation ? "promocí" : "imatrikulací") +
+            terms);
   } else if (!whyStopped_.isEmpty()) {
     ShowMsg(whyStopped_);
   }

@@ -38,4 +38,5 @@ struct TermAssignment : BatchDialog {
   ChosenTerm term_;
   int assigned_ = 0;  // to this term in this run
   QString firstSurname_, whyStopped_;
+  QStringList filled_;  // each term of this run, and how many got it
 };

@@ -436,7 +436,8 @@ TEST_CASE("ceremonies: a full term passes the list on to the next one") {
   CHECK_SAYS(window.Work(window->MHromTerminPromoce, "FPromoceHrom", pick), "Nepodařilo se najít další vhodný termín.");
   CHECK(window.Studies("SIDDIPL") == "1 2   ");
   CHECK_SAYS(window.Work(window->MHromTerminImat, "FImatrHromStud", pick),
-             "Přidělování termínů imatrikulací bylo dokončeno.");
+             "Přidělování termínů imatrikulací bylo dokončeno.\n\n"
+             "Termín: 04.02.2027 00:00  Počet: 3\nTermín: 05.02.2027 00:00  Počet: 2");
   CHECK(window.House.Rows("select IDIMAT from IMAT2USA order by SIDENT").join("") == "33344");
 }
 
