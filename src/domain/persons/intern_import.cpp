@@ -20,9 +20,7 @@ static bool CloseRequest(int request, const QString& state, const QString& failu
 // Whoever stays longer would otherwise be ended with those whose stay is over. An interruption has its own end.
 static void ProlongStay(int request, int study) {
   Change(R"(
-    update STUDIUM
-       set SDOSTAV = (select STDO from WSTUD where STID = :ID),
-           SDONSTAV = nvl2(SDONSTAV, (select STDO from WSTUD where STID = :ID), null), SKDO = :LOGIN, SDT = sysdate
+    update STUDIUM set SDOSTAV = (select STDO from WSTUD where STID = :ID), SKDO = :LOGIN, SDT = sysdate
      where SIDENT = :STUDY and SFINANCE = '11' and SSTAV = 'S'
        and nvl(SDOSTAV, SDSTAV) < (select STDO from WSTUD where STID = :ID))",
          { { "ID", request }, { "STUDY", study }, { "LOGIN", CurrentLogin } }, "Chyba prodloužení stáže ve studiu");

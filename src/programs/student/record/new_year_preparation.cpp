@@ -237,7 +237,7 @@ QString PrepareStudyForNewYear(Dataset& study) {
   if (secondRun) {
     state.State = study["SSTAV"].Text().left(1);
     state.Until = stateEnd > start ? stateEnd : QDate();
-  } else if (IsOneOf(next.State, "VR") || (IsTrainee(study) && stateEnd > start)) {  // a stay ends on its own day
+  } else if (IsOneOf(next.State, "VR")) {
     state.Until = stateEnd;
   }
   const QDate since = study["SDNSTAV"].AsDay(), until = study["SDONSTAV"].AsDay();
@@ -337,6 +337,13 @@ static void RenumberGroup(Dataset& study) {
   if (IsEnteredByOffice(study, "SNSTAV") || IsEnteredByOffice(study, "SNROC")) study["SNKRUH"].Set(fitting);
 }
 
+// An intern's stay goes on in the new year until its end, which may have been put off since the preparation.
+static void KeepEndOfStay(Dataset& study) {
+  const bool goesOn = IsTrainee(study) && study["SSTAV"].Text() == "S" && study["SNSTAV"].Text() == "S";
+  const QDate end = study["SDOSTAV"].AsDay();
+  if (goesOn && end > std::max(study["SDNSTAV"].AsDay(), study["SDONSTAV"].AsDay())) study["SDONSTAV"].Set(end);
+}
+
 bool AdvanceStudyToNewYear(Dataset& study) {
   if (study["SNSTAV"].IsNull()) return false;
   if (IsEnded(study["SSTAV"].AsLetter())) throw LeftOut{ "už skončil studium" };
@@ -353,6 +360,7 @@ bool AdvanceStudyToNewYear(Dataset& study) {
     CompleteTypedState(study);
     if (!study["SNROC"].IsNull()) RenumberGroup(study);
   }
+  KeepEndOfStay(study);
   TakeNextState(study);
   BeginAcademicYear(study);
   const bool movesDeadlines = MovesStateExamConditions(study);  // as an interruption does

@@ -48,10 +48,7 @@ TEST_CASE("new year: what the preparation makes of a study") {
       "||||",
       "výjezd na stáž končí 31.01.2027, před novým akad. rokem" },
     { "SFINANCE = '11', SDOSTAV = date '2027-02-12'", {}, "||||", "stáž končí 12.02.2027, před novým akad. rokem" },
-    { "SFINANCE = '11', SDOSTAV = date '2028-01-31', SSPLNIL2 = 'N'",
-      { .ByFulfilment = true },
-      "S|3||01.10.27|31.01.28" },
-    { "SFINANCE = '11', SDOSTAV = date '2028-01-31'", {}, "S|3||01.10.27|31.01.28" },
+    { "SFINANCE = '11', SDOSTAV = date '2028-01-31', SSPLNIL2 = 'N'", { .ByFulfilment = true }, "S|3||01.10.27|" },
     { "SNSTAV = 'P', SDNSTAV = date '2027-10-01', SSPLNIL2 = 'N'",
       { .ByFulfilment = true },
       "P|3||01.10.27|",
@@ -345,6 +342,17 @@ TEST_CASE("new year: the advance does not end an absence that was prolonged afte
   CHECK_SAYS(said, "(ID studia 901): má aktuální stav \"na stáži\" do 31.01.2028, NStav ale od 01.10.2027");
   CHECK_SAYS(said, "(ID studia 903): má aktuální stav \"přerušil/a studium\" do 30.09.2028");
   CHECK(window.Studies("SSTAV, SSKR") == "V|2026 S|2027 P|2026");
+}
+
+TEST_CASE("new year: an intern whose stay lasts into the new academic year keeps its end") {
+  BatchWindow window(AlsoStudy(903) + AlsoStudy(904) +
+                     "; update STUDIUM set SFINANCE = '11', SDOSTAV = date '2028-01-31'" + kPrepared);
+  window.House.Run(R"(
+    update STUDIUM set SDONSTAV = date '2028-06-30' where SIDENT = 902;
+    update STUDIUM set SDOSTAV = date '2027-06-30' where SIDENT = 903;
+    update STUDIUM set SFINANCE = '1', SDOSTAV = date '2027-12-31' where SIDENT = 904)");
+  window.Run(window->MHromPostup);
+  CHECK(window.Studies("to_char(SDSTAV, 'MMYY') || to_char(SDOSTAV, 'MMYY')") == "10270128 10270628 1027 1027");
 }
 
 TEST_CASE("new year: the advance also reports the foreigner who interrupts by the plan, as his own save would") {
