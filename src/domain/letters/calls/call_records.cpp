@@ -73,6 +73,15 @@ void SetStandardReason(StudentCall& call) {
   call.ReasonEn.clear();
 }
 
+bool OfferedCalls::Take(const QString& kind, bool corrects, bool bulk) {
+  if (corrects && !bulk && ofLists_.contains(kind)) return false;
+  if (bulk)
+    ofLists_ << kind;
+  else
+    ofLists_.remove(kind);
+  return true;
+}
+
 QString RegisterCall(DocumentPerson& student, const QString& callId, const QString& kind, bool isNew) {
   const int id = callId.toInt();
   RegisteredDocument registered;

@@ -12,6 +12,16 @@ void SetStandardReason(StudentCall& call);           // a call to enrol is alway
 // cancelled or restored.
 void FollowTermOfCall(const QString& callId);
 
+// What was entered last is offered for the next new call. What is corrected for one student is his own, and not offered
+// to latecomers, when the others have been told something else with a list.
+class OfferedCalls {
+ public:
+  bool Take(const QString& kind, bool corrects, bool bulk);  // whether this entry is offered from now on
+
+ private:
+  QSet<QString> ofLists_;  // kinds whose last entry was for a list
+};
+
 inline const QString kNumberPending = "...";  // until the records service has given one
 // Registers the call as a document of the student's file and stores the number. Returns what to tell when that failed;
 // a call that `isNew` is then deleted.

@@ -173,6 +173,7 @@ std::unique_ptr<LetterPage> ReenrolmentCallPage(TfrmTiskVyzvy& form) { return Ma
 
 // What was entered last for each kind of call, until the program ends.
 static std::map<QString, StudentCall> RememberedCallValues;
+static OfferedCalls Offered;
 
 static void Remember(const StudentCall& call) {
   RememberedCallValues[call.Kind] = call;
@@ -235,7 +236,8 @@ LetterOptions ShowEnrolmentCallDialog(const EnrolmentCallDialog& dialog) {
                      defaults);
   form.Ask();
   const LetterOptions options = Completed(form.Options);
-  const bool onlySeen = dialog.CallId.toInt() > 0 && options.Action == LetterAction::Cancelled;
-  if (!onlySeen) Remember(options.Call);  // a call may have a day or a reason of its own
+  // A call may have a day or a reason of its own.
+  const bool exists = dialog.CallId.toInt() > 0, cancelled = options.Action == LetterAction::Cancelled;
+  if (cancelled ? !exists : Offered.Take(dialog.Code, exists, options.Bulk)) Remember(options.Call);
   return options;
 }

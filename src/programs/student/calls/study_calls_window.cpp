@@ -11,7 +11,6 @@
 #include "domain/documents/mail/email_form.h"
 #include "domain/documents/window/document_cancellation.h"
 #include "domain/documents/window/documents_window.h"
-#include "domain/letters/calls/call_records.h"
 #include "domain/letters/calls/study_call_cancellation.h"
 #include "domain/letters/calls/study_calls_run.h"
 #include "platform/files/file_bytes.h"
@@ -211,18 +210,20 @@ QString TFStud2Vyzva::Enter(CallDetail detail) {
   if (!ShowCallDetail(detail)) return {};
   const StudentCall& call = detail.Call;
   const StudentCall& reasons = call.Kind == "VYZVY" ? call : last_;
-  last_ = { .Reason = reasons.Reason,
-            .ReasonEn = reasons.ReasonEn,
-            .Days = reasons.Days,
-            .EnrolmentDate = call.EnrolmentDate,
-            .ClosingDate = call.ClosingDate,
-            .HoursFrom = call.HoursFrom,
-            .HoursTo = call.HoursTo,
-            .Text = call.Kind == "VYZVYP" ? call.Text : last_.Text,  // the kind of decision
-            .Note = call.Note,
-            .Measure = call.Kind == "VYZVYZ" ? call.Measure : last_.Measure,
-            .Place = call.Place,
-            .PlaceEn = call.PlaceEn };
+  if (offered_.Take(call.Kind, !detail.Id.isEmpty(), detail.Bulk)) {
+    last_ = { .Reason = reasons.Reason,
+              .ReasonEn = reasons.ReasonEn,
+              .Days = reasons.Days,
+              .EnrolmentDate = call.EnrolmentDate,
+              .ClosingDate = call.ClosingDate,
+              .HoursFrom = call.HoursFrom,
+              .HoursTo = call.HoursTo,
+              .Text = call.Kind == "VYZVYP" ? call.Text : last_.Text,  // the kind of decision
+              .Note = call.Note,
+              .Measure = call.Kind == "VYZVYZ" ? call.Measure : last_.Measure,
+              .Place = call.Place,
+              .PlaceEn = call.PlaceEn };
+  }
   if (detail.Generate) numbers_ = detail.Numbers;
   if (!detail.Bulk) return StoreCall(detail);
   FStudent->ShowListTab();

@@ -3,6 +3,7 @@
 #pragma once
 #include "domain/letters/calls/call_detail_dialog.h"
 #include "domain/letters/calls/call_panel.h"
+#include "domain/letters/calls/call_records.h"
 #include "platform/data/query.h"
 #include "shell/base_window.h"
 
@@ -38,6 +39,7 @@ struct TFStud2Vyzva : TVanteroForm, CallPanel {
   bool mayIssue_ = false;
   // What was entered last; the next new call begins with it.
   StudentCall last_;
+  OfferedCalls offered_;
   CallNumbers numbers_;
   QString lastNoticeReason_;
 };

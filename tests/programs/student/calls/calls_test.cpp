@@ -225,6 +225,30 @@ TEST_CASE("calls: what a single one says is not offered for new ones because som
   CHECK(offered.join('|') == "jeho důvod|nesplnění zkoušky");
 }
 
+TEST_CASE("calls: the reason that one student was given after a run for a list is not offered for latecomers") {
+  for (const bool university : { true, false }) {
+    CallsOffice office("update STUDIUM set SSTCISLO = 'SP/1'");
+    if (!university) SettingsForTests().UniversityInstallation = "1";
+    office.Start();
+    const QString window = university ? "frmTiskVyzvy" : "FormDetailVyzvy", ok = university ? "btnPDF" : "btnBtnOK";
+    const QString issue = university ? "NEW_VYZVY" : "vyzvanova";
+    office.Hand(window, kComment + (university ? "edtCJ=UZ/5|" : "") + "chkHromadne|" + ok);
+    office.Menu(issue);
+    FStudent->NastavActivePage(FStudent->tsPisemnosti);
+    FStudent->FPisemnosti->RefreshData(office.Value("select min(SVID) from STUD2VYZVA").toInt());
+    office.Hand(window, "mmoDuvodVyzvy=jeho důvod|" + ok);
+    office.Menu("vyzvaoprava");
+    CHECK(office.Calls("SVDUVOD").contains("jeho důvod"));
+    QString offered;
+    office.Windows[window] = [&](Window dialog) {
+      offered = dialog.Get<TMemo>("mmoDuvodVyzvy").Text();
+      dialog.Form.ModalResult = mrCancel;
+    };
+    office.Menu(issue);
+    CHECK(offered == "nesplnění zkoušky");
+  }
+}
+
 TEST_CASE("two clerks who issue calls for the same list at the same moment call nobody twice") {
   CallsOffice office("update STUDIUM set SSTAV = 'P'");
   office.Start();
