@@ -7,6 +7,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/document_option_dialog.h"
 #include "domain/documents/bulk/document_list_walk.h"
 #include "domain/documents/delivery/code_list_texts.h"
@@ -169,6 +170,12 @@ void Download::Take(Dataset& row, const Addressee& person) {
   count_ += !duplicate.isEmpty() || !original.isEmpty();
 }
 
+// A decision on admission is made anew when documents come or a place becomes free. What is handed over in person, as a
+// contract is, gets its day then.
+static bool CountsWhenPosted(const QString& type) {
+  return type != "ROZH" && type != "SMLOUVA" && GetCodeListColumn("TPISEMNOSTI", type, "DEFVYPRAVENI") != "O";
+}
+
 QString Download::DoubtAbout(const OutgoingDocument& document, const QDate& made) {
   if (const QString why = WhyOutdated(document); !why.isEmpty()) return "písemnost už neodpovídá skutečnosti, " + why;
   if (NamesFormerAddress(document)) return "adresa se od vytvoření písemnosti změnila";
@@ -188,7 +195,7 @@ void Download::TakeDocumentsOf(const Addressee& person) {
       const OutgoingDocument document = ReadOutgoingDocument(row["ID"].AsInt());
       if (const QString doubt = DoubtAbout(document, row["KDY"].AsDay()); !doubt.isEmpty())
         notes_ << person.Line() + " : " + doubt;
-      else if (IsOwnDocument(row) && document.Type != "ROZH")  // made anew when documents come or a place becomes free
+      else if (IsOwnDocument(row) && CountsWhenPosted(document.Type))
         ready_ << document.Id;
     } catch (const Error& error) {
       notes_ << person.Line() + " : " + error.Text.simplified();

@@ -566,13 +566,13 @@ TEST_CASE("at the other schools what is printed for the post counts as sent as s
     bool AtUniversity = false;
   } cases[] = {
     { 'S', "INFOS,SDELZS", "Ano", "1" },  // who has not left gets no notice of that
-    { 'S', "INFOS,SDELZS", "Ne", "" },
-    { 'S', "INFOS,SDELZS", "Ano", "", true },
-    { 'U', "INFOR,ROZH", "Ano", "1" },  // a decision is made anew when documents come
+    { 'S', "INFOS,SDELZS", "Ne", "" },    { 'S', "INFOS,SDELZS", "Ano", "", true },
+    { 'U', "INFOR,ROZH", "Ano", "1" },     // a decision is made anew when documents come
+    { 'U', "INFOR,SMLOUVA", "Ano", "1" },  // and a contract is handed over when it is signed
   };
   for (const auto& [program, types, answer, sent, atUniversity] : cases) {
     CAPTURE(types);
-    DispatchOffice office({}, program);
+    DispatchOffice office("update PRIHLASKA set USPIS = 'O', UVPR = '40', UPRIJAT = 'A'", program);
     const OwnSettings settings;
     if (!atUniversity) SettingsForTests().UniversityInstallation = "1";
     const QStringList codes = QString(types).split(',');
