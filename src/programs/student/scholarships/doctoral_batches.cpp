@@ -3,6 +3,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/scholarship_claims.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "domain/rules/dead_people.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_values_at_date.h"
 #include "programs/student/scholarships/current_scholarship_month.h"
@@ -313,9 +314,11 @@ struct ProposalRun {
 
   // Who has ended since is still due the month that he studied to its end.
   bool MayBeDue(Dataset& study) const {
-    return study["SDRUH"].Text() == "D" &&
-           (!IsEnded(study["SSTAV"].AsLetter()) ||
-            MonthsWithoutStudy(study["SIDENT"].AsInt(), { Proposals.FromMonth }).isEmpty());
+    if (study["SDRUH"].Text() != "D") return false;
+    if (IsEnded(study["SSTAV"].AsLetter()))
+      return MonthsWithoutStudy(study["SIDENT"].AsInt(), { Proposals.FromMonth }).isEmpty();
+    if (IsDead(study["SOIDENT"].AsInt())) throw LeftOut{ kPersonDied };  // until the end of his study is entered
+    return true;
   }
 
   void LeaveOutMonths(Dataset& study, DspProposals& proposals) {

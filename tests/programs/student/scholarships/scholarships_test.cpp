@@ -422,7 +422,8 @@ TEST_CASE("doctoral batches: who has ended is proposed the month that he studied
   CHECK(office.Stored("select WIDENT, ROKMES from WSTIP order by WIDENT, ROKMES") == "901|202612");
 }
 
-TEST_CASE("doctoral batches: who has left the full-time form gets no more proposals by the decision from before") {
+TEST_CASE(
+    "doctoral batches: who has left the full-time form, or died, gets no more proposals by the decision from before") {
   ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate - 20, 'A'") +
                            Decision(802, 902, "sysdate - 20, 'A'") +
                            R"(
@@ -438,6 +439,12 @@ TEST_CASE("doctoral batches: who has left the full-time form gets no more propos
   office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate + 1 where ID = 801");  // knows of the other form
   office.Run(office.Main->MHromGenerWStipDSP);
   CHECK(office.Stored(proposals) == "901|202612 901|202701 902|202612 902|202701");
+
+  office.House.Run(
+      "delete from WSTIP; update OSOBA set OZEMREL = 'A' where OIDENT = "
+      "(select SOIDENT from STUDIUM where SIDENT = 901)");
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("901 - Černá Eva: osoba zemřela"));
+  CHECK(office.Stored(proposals) == "902|202612 902|202701");
 }
 
 TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at once, or with the last one") {
