@@ -131,7 +131,8 @@ void TFHromPre::TdttoClick(TComponent*) {
                    .Caption = field->Label,
                    .Preset = preset,
                    .Name = [](Dataset& row) { return row["JME"].Text() + " (" + row["UPCJ"].Text() + ")"; },
-                   .AsksFirst = field->Name == "UPVYSLEDEK" });  // the columns beside it hold an "A", too
+                   .AsksFirst = field->Name == "UPVYSLEDEK",  // the columns beside it hold an "A", too
+                   .AsksToReplace = true });  // the referents of the others, or the days on which they came
   GUPHrom.Repaint();
   GUPHrom.SetFocus();
   if (const QStringList refused = std::exchange(refused_, {}); !refused.isEmpty())

@@ -91,7 +91,7 @@ QString TFHroDtto::HaveOtherValue() {
   for (int row = RGod.ItemIndex() == 0 ? 0 : List().Row(); row < List().Count(); ++row) {
     const Dataset::RowScope scope(List(), row);
     const QString present = List()[request_.Column].Text();
-    if (present.isEmpty() || present == value_) continue;
+    if (present.isEmpty() || present == value_ || (!request_.AsksFirst && present == "N")) continue;
     ++others[present];
     ++all;
   }
@@ -113,9 +113,11 @@ bool TFHroDtto::CheckEntries() {
       !AskYesNo("Vráceno na fakultu - jedná se o nevratnou akci.\r\n\r\nSKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU",
                 true))
     return false;
-  if (request_.AsksFirst && !AskYesNo(question.arg(Quoted(request_.Caption), Quoted(value_),
-                                                   QString::number(List().Count()) + HaveOtherValue()),
-                                      true))
+  const bool asksToReplace = request_.AsksToReplace && !value_.isEmpty();  // else it is asked below
+  const QString replaced = request_.AsksFirst || asksToReplace ? HaveOtherValue() : QString();
+  if ((request_.AsksFirst || !replaced.isEmpty()) &&
+      !AskYesNo(question.arg(Quoted(request_.Caption), Quoted(value_), QString::number(List().Count()) + replaced),
+                true))
     return false;
   return !value_.isEmpty() || AskIcon("Opravdu chcete vyprázdnit nastavovanou hodnotu");
 }

@@ -10,6 +10,7 @@ struct CommonValue {
   QString Preset = {}, CodeList = {};
   std::function<QString(Dataset& row)> Name = {};  // how messages name a row; unset = its key
   bool AsksFirst = false;
+  bool AsksToReplace = false;  // only when some have another value; a flag that is not set is none
   // For the last two, Rows is a MemoryTable whose BeforePost shows nothing: a run is one transaction.
   enum {
     EachRow,

@@ -215,18 +215,35 @@ TEST_CASE("bulk appeals: one whose decision has not left yet is not returned wit
   }
 }
 
-TEST_CASE("bulk appeals: nobody is admitted with the whole list because another column was meant") {
-  AppealHouse house('O', { "Ne" }, "update UPREZKUM set UPREFERENT = '00021', UPDVYSLEDEK = date '2026-12-15'");
-  InGrid([&](BulkGrid& grid) {
-    grid.Grid.SetCurrentColumn(*grid.Grid.FindColumn("UPVYSLEDEK"));
-    const InWindow dialog("FHroDtto", [](TForm& form) {
-      Fill(form, "Ekruh", "A");
-      Click(form, "BPracuj");
+TEST_CASE("bulk appeals: nobody gets the others' value because another column or only the new ones were meant") {
+  const struct {
+    const char *Column, *Value, *Asked;  // empty = it is stored without a question
+  } cases[] = {
+    { "UPVYSLEDEK", "A", "počet studií/přihlášek: 3" },
+    { "UPDPRIJETIVESK", "18.12.2026", "která se přepíše: 1" },  // others have come before
+    { "UPMISTOULOZENI", "Archiv 3", "" },
+    { "UPZKONTROLOVANO", "A", "" },
+  };
+  for (const auto& [column, value, asked] : cases) {
+    CAPTURE(column);
+    AppealHouse house('O', { "Ne" }, R"(
+      update UPREZKUM set UPREFERENT = '00021', UPDVYSLEDEK = date '2026-12-15', UPDPRIJETIVESK = null, UPZKONTROLOVANO = 'N';
+      update UPREZKUM set UPDPRIJETIVESK = date '2026-12-10' where UPID = 902)");
+    const QString stored = QString("select %1 from UPREZKUM order by UPID").arg(column);
+    const QStringList before = house.House.Rows(stored);
+    InGrid([&](BulkGrid& grid) {
+      grid.Grid.SetCurrentColumn(*grid.Grid.FindColumn(column));
+      const InWindow dialog("FHroDtto", [value](TForm& form) {
+        Fill(form, "Ekruh", value);
+        Click(form, "BPracuj");
+      });
+      Click(grid.Form, "Tdtto");
+      const std::string said = house.Said.Take();
+      CHECK(said.c_str() == doctest::Contains(asked));
+      CHECK(said.empty() == !*asked);
     });
-    Click(grid.Form, "Tdtto");
-    CHECK(house.Said.Take().c_str() == doctest::Contains("počet studií/přihlášek: 3"));
-  });
-  CHECK(house.House.Value("select count(*) from UPREZKUM where UPVYSLEDEK = 'A'") == "0");
+    CHECK((house.House.Rows(stored) == before) == (*asked != 0));
+  }
 }
 
 TEST_CASE("bulk appeals: reference numbers follow each other in the year, each with its request") {
