@@ -401,6 +401,10 @@ TEST_CASE("admission: the first of a list are the best of one field, or the offi
         batch.Work(&batch->MHromPrij, "FUchPrij", [&](TForm& form) { Fill(form, "ePocet", places); });
     CHECK_MESSAGE((*told ? said.find(told) != std::string::npos : said.empty()), said);
     CHECK(batch.Applications("UVPR") == admitted);
+    if (said.find("(NINF)") != std::string::npos) {  // which has places of its own
+      CHECK(batch.Work(nullptr, "FUchPrij", [](TForm&) {}) == "");
+      CHECK(batch.Applications("UVPR") == "20 10 10 10");
+    }
     Click(*FindForm("FUchPrij"), "BZmiz");
   }
 }
