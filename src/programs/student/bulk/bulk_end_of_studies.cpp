@@ -194,7 +194,7 @@ void TFHromAbsCZV::AskAgainstResults() {
   const QString ended = R"(
     select count(*) from STUDIUM
      where SIDENT in (%1) and SSKR = :YEAR and SSTAV in ('D', 'O', 'P', 'R', 'S', 'U', 'V')
-       and SDRUH not in ('B', 'D', 'M', 'N') and )";
+       and SDRUH not in ('B', 'D', 'M', 'N') and nvl(SFINANCE, '-') <> '11' and )";
   const QString against = Graduating() ? "SDRUH <> 'R' and " + kUnfulfilledSubject + " is not null" : kPassedAll;
   const QString question =
       Graduating() ? "Počet studií ve filtru, která mají nesplněný předmět: %1\r\nMají absolvovat i ona"
@@ -238,7 +238,7 @@ QString TFHromAbsCZV::WhyNotEnded(Dataset& study) {
   if (!OfInterns() && IsDegreeStudy(kind)) return "Nejedná se o druh studia CŽV";
   if (OfInterns() && !intern) return "Nejedná se o zahraničního stážistu";
   if (!IsOneOf(state, "DOPRSUV")) return cannot + " - nemá stav S, O, D, R, V, U nebo P";
-  if (Graduating() && intern) return cannot + " - je to přijíždějící stážista";
+  if (!OfInterns() && intern) return cannot + " - je to přijíždějící stážista";
   if (Graduating() && kind == 'R') return cannot + " hromadně - je to rigorózní řízení";
   if (!OfInterns() && study["SSKR"].Text() != eSkr.Text())
     return cannot + " - akad. rok studia není shodný s nastaveným rokem";

@@ -184,6 +184,20 @@ TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") 
     CHECK_SAYS(said, why);
 }
 
+TEST_CASE("end of studies: an intern in the list of courses is neither graduated nor sent away with them") {
+  for (const bool leaves : { false, true }) {
+    BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") +
+                       AlsoStudy(904, "SDRUH = 'V', SFINANCE = '11', SDOSTAV = date '2027-06-30'"));
+    const std::string said = window.Work(window->mHromAbsCZV, "FHromAbsCZV", [&](TForm& form) {
+      Choose(form, "rgJak", leaves);
+      if (leaves) Fill(form, "eSzStav", "3");
+      Fill(form, "eSDStav", "15.12.2026");
+    });
+    CHECK_SAYS(said, "je to přijíždějící stážista");
+    CHECK(window.Studies("SSTAV") == (leaves ? "S S Z S" : "S S A S"));
+  }
+}
+
 TEST_CASE("end of studies: the day and the result of one course are not those of the next one") {
   BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'V'"));
   window.List("SIDENT = 903");
