@@ -91,6 +91,15 @@ static QString NameAdmittedTwice(const QString& admitted) {
       few ? FindListed("STUDIUM" + admitted + " and SOIDENT in (" + persons.join(", ") + ")").Names : QStringList());
 }
 
+// Who never came last year is still admitted, and stands in the list of a course that runs again.
+static QString NameAdmittedEarlier(const QString& admitted) {
+  int latest = 0;
+  ReadListed("select SSKR from STUDIUM" + admitted,
+             [&](Dataset& study) { latest = std::max(latest, study["SSKR"].AsInt()); });
+  const ListedFew few = FindListed("STUDIUM" + admitted + " and SSKR < " + QString::number(latest));
+  return Told("Přijatí už do dřívějšího akad. roku, začnou studovat také", few.Count, few.Names);
+}
+
 static void MHromXnaSClick(TComponent*) {
   if (FStudent->CurrentKey().isEmpty()) return ShowInformation("Není co měnit");
   const std::optional<StateXChange> change = AskBulkStateXChange();
@@ -111,7 +120,7 @@ static void MHromXnaSClick(TComponent*) {
   if (change->ToStudying) {  // who begins to study is enrolled
     asked << "změnit tento stud. stav na \"studuje\"";
     const QString enrolled = change->Enrolled.isNull() ? "SDSTUPR" : ":ENROLLED";
-    doubts = NameNotAdmitted(admitted) + NameAdmittedTwice(admitted);
+    doubts = NameNotAdmitted(admitted) + NameAdmittedEarlier(admitted) + NameAdmittedTwice(admitted);
     set << state + " = 'S'" << (change->OfNextState ? "SDNZAPIS = " : "SDZAPIS = ") + enrolled;
   }
   if (!change->Enrolled.isNull()) {

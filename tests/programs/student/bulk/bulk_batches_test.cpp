@@ -130,6 +130,22 @@ TEST_CASE(
   CHECK_FALSE(asks());
 }
 
+TEST_CASE("state X: who never came in an earlier year is named before he begins with the present ones") {
+  for (const bool earlier : { false, true }) {
+    BatchWindow window(QString("; update STUDIUM set SSTAV = 'X', SDSTUPR = sysdate - 1") +
+                           (earlier ? "; update STUDIUM set SSKR = SSKR - 1 where SIDENT = 902" : ""),
+                       { "Ne" });
+    const InWindow dialog("FHromStavX", [](TForm& form) {
+      Choose(form, "rgStav", 0);
+      Named<TCheckBox>(form, "chbStav").SetChecked(true);
+      Click(form, "BtnOK");
+    });
+    const std::string said = window.Run(window->MHromXnaS);
+    INFO(said);
+    CHECK((said.find("dřívějšího akad. roku, začnou studovat také: 1") != std::string::npos) == earlier);
+  }
+}
+
 TEST_CASE("state examinations: in the summer semester the batch offers to enrol into it") {
   for (const int present : { 1, 2 }) {
     BatchWindow window(QString("; update PARAMS set PAAKTSEM = %1").arg(present));
