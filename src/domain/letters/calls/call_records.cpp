@@ -6,8 +6,10 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/letters/calls/going_on.h"
 #include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
@@ -255,6 +257,21 @@ static QDate BeginningOfProcedure(int study) {
 }
 
 bool WasCalledToComment(int study) { return HasDispatchedDocument("VYZVY", study, BeginningOfProcedure(study)); }
+
+bool WasCalledByPost(int study) {
+  if (AtUniversity()) return false;
+  QueryRows letter = Rows(R"(
+    select ID, KDY from DORUCOVANI d
+     where SIDENT = :STUDY and TYPSOUBORU = 'VYZVY' and DATUMODESLANI is null and DOCYID is not null and KDY >= :SINCE
+       and )" + CallInForce("d") +
+                              " and " + NotCancelled("d") + " order by ID desc",
+                          { { "STUDY", study }, { "SINCE", BeginningOfProcedure(study) } });
+  return !letter.Empty() &&
+         AskYesNo("Výzva ze dne " + DateToText(letter["KDY"].AsDay()) +
+                      " není zaznamenaná jako odeslaná. Odešla ten den poštou",
+                  true) &&
+         RecordPosting(letter["ID"].AsInt(), letter["KDY"].AsDate()) > 0;
+}
 
 // Elsewhere than at the university the call may have left by post or e-mail, and its letter stays unsent here.
 static bool IsCalledToComment(int study) {

@@ -60,6 +60,9 @@ inline const QString kCallIsRecent = "nvl(v.SVDT, sysdate) >= add_months(sysdate
 
 // In the procedure that may end his study now. What was sent more than a year ago belongs to one that is over.
 bool WasCalledToComment(int study);
+// Elsewhere than at the university his call may have been printed alone. The office is asked whether it was posted, and
+// its day is recorded.
+bool WasCalledByPost(int study);
 
 // Lists of whom to end are made by the stored fulfilment. Why it has to be evaluated again first: a subject was passed
 // after it had said that he fails. "" = it holds. With `since`: no subject was passed from then on.

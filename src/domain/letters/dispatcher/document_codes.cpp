@@ -241,7 +241,8 @@ static void AddWithdrawalCodes(LetterCodes& codes) {
   };
   codes["ROZUKS"] = { .Prepare =
                           [](LetterRun& run) {
-                            if (run.Request.WholeList || WasCalledToComment(run.Person()["IDENT"].toInt())) return;
+                            const int study = run.Person()["IDENT"].toInt();
+                            if (run.Request.WholeList || WasCalledToComment(study) || WasCalledByPost(study)) return;
                             throw Error("Nelze tisknout " + Quoted(GetCodeName("TPISEMNOSTI", "ROZUKS")) +
                                         ".\r\nNeexistuje písemnost " + Quoted(GetCodeName("TPISEMNOSTI", "VYZVY")) +
                                         " nebo ještě nebyla doručena.");

@@ -457,18 +457,28 @@ TEST_CASE("a study is not ended while the records service still carries the call
   CHECK_MESSAGE(made == 1, desk.Said.Take());
 }
 
-TEST_CASE("elsewhere the days of a posted call begin with its delivery, too") {
-  for (const auto& [posted, until] : { std::pair("DATUMODESLANI", "07.01.2027"), { "null", "23.12.2026" } }) {
+TEST_CASE("elsewhere the days of a posted call begin with its delivery, too, also when it was printed alone") {
+  const struct {
+    const char *Sent, *Posted, *Answer, *Said;
+  } cases[] = {
+    { "KDY", "KDY", "", "do 07.01.2027" },
+    { "KDY", "null", "", "do 23.12.2026" },  // through the web application
+    { "null", "null", "Ano", "do 07.01.2027" },
+    { "null", "null", "Ne", "Neexistuje písemnost" },
+  };
+  for (const auto& [sent, posted, answer, text] : cases) {
+    CAPTURE(sent);
     LetterDesk desk(QString(R"(;
       update STUDIUM set SSTAV = 'S' where SIDENT = 1;
       insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDNYVYJADRENI) values (900, 1, 'VYZVY', 10);
-      insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (1, 'VYZVY', '900', date '2026-12-13');
-      update DORUCOVANI set DATUMVYPRAVENI = %1)")
-                        .arg(posted));
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DOCYID, KDY) values (1, 'VYZVY', '900', 1, date '2026-12-13');
+      update DORUCOVANI set DATUMODESLANI = %1, DATUMVYPRAVENI = %2)")
+                        .arg(sent, posted));
     SettingsForTests().UniversityInstallation = "1";
     desk.Show("SIDENT = 1");
+    ShownMessages said({ answer });
     CHECK(desk.Make({ .Code = "ROZUKS" }) == 0);
-    CHECK(desk.Said.Take().c_str() == doctest::Contains(until));
+    CHECK(said.Take().c_str() == doctest::Contains(text));
   }
 }
 
