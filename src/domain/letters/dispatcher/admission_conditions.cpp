@@ -244,13 +244,13 @@ QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
 }
 
 // The decision tells him that he did not come. A part of the examination that he lacks is missed once its term has
-// passed; until then, as with a substitute term, it is too early. The faculty's day for such decisions says nothing of
-// those who applied after it. Whoever was never called did not stay away, though others of his field were, or the dean
-// had waived it for all who had applied before him. Nor did he whose own examination the dean has waived, or who still
-// waits for the substitute term that he was granted, or for an answer to his request for either. Some faculties count
-// the points without a part that is missing; the decision on them waits for its term, too. Others have points from
-// elsewhere, as the average of the secondary school, so that who has sat nothing gets the result of somebody who missed
-// a part.
+// passed; until then, as with a substitute term, it is too early. The faculty's day for such decisions says nothing
+// of those who applied after it. Whoever was never called did not stay away, though others of his field were, or
+// nobody yet, or the dean had waived it for all who had applied before him. Nor did he whose own examination the
+// dean has waived, or who still waits for the substitute term that he was granted, or for an answer to his request
+// for either. Some faculties count the points without a part that is missing; the decision on them waits for its
+// term, too. Others have points from elsewhere, as the average of the secondary school, so that who has sat nothing
+// gets the result of somebody who missed a part.
 QString StayedAway(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
   const QString result = application["UVPR"].Text(), key = application["UIDENT"].Text();
@@ -259,7 +259,7 @@ QString StayedAway(const AdmissionLetter& letter) {
   if (result == "30" && IsNotHeard(application)) return {};
   bool ahead = false, called = false, missed = false, substitute = false, invitedAnew = false, unranked = false,
        sat = false, tested = false, ownPartOpen = false;
-  QStringList terms, common;
+  QStringList terms, common, examined;
   const QString citizenship = InputsOf(application).Citizenship;
   const char* given = NeedsTestOfCzech(citizenship) ? "AMNX" : "AMNXJ";  // without his coming
   for (int part = 1; part <= kExamParts; ++part) {
@@ -273,6 +273,7 @@ QString StayedAway(const AdmissionLetter& letter) {
     called = called || (settled && !recognised) || (!term.isEmpty() && !application[term].IsNull());
     if (settled || term.isEmpty()) continue;
     terms << term + " is not null";
+    examined << exam + " is not null and nvl(" + exam + "UZN, 'N') <> 'A'";
     if (AdmissionParams.CommonFlags[part]) common << AdmissionParams.Codes[part];
     if (application[term].IsNull()) continue;
     unranked = unranked || HasNoPercentileYet(application, part);
@@ -303,12 +304,16 @@ QString StayedAway(const AdmissionLetter& letter) {
     return "o jeho žádosti o upuštění od přijímací zkoušky ještě není rozhodnuto";
   if (called || terms.isEmpty() || !LimitsHoldFor(application)) return {};
   QueryRows others = Rows("select count(case when " + terms.join(" or ") + R"( then 1 end) S_TERMINEM,
-           count(decode(UVPR, '40', 1, '71', 1, '79', 1)) PROMINUTO, count(UZK) S_BODY
+           count(decode(UVPR, '40', 1, '71', 1, '79', 1)) PROMINUTO, count(UZK) S_BODY,
+           count(case when UVPR in ('10', '20', '30') or )" +
+                              examined.join(" or ") + R"( then 1 end) PO_ZKOUSCE
       from PRIHLASKA where UFID = :FID and USKR = :SKR)",
                           { { "FID", application["UFID"].Value() }, { "SKR", application["USKR"].Value() } });
-  if (others["S_TERMINEM"].AsInt() > 0) return "uchazeč nedostal termín přijímací zkoušky";
-  const bool waivedForAll = others["PROMINUTO"].AsInt() > 0 && others["S_BODY"].AsInt() == 0;
-  return waivedForAll ? "přijímací zkouška se v oboru nekonala, doplňte výsledek" : "";
+  const auto count = [&](const char* column) { return others[column].AsInt(); };
+  if (count("S_TERMINEM") == 0 && count("PROMINUTO") > 0 && count("S_BODY") == 0)
+    return "přijímací zkouška se v oboru nekonala, doplňte výsledek";
+  const bool isAhead = hasSatNothing && count("PO_ZKOUSCE") == 0;
+  return count("S_TERMINEM") > 0 || isAhead ? "uchazeč nedostal termín přijímací zkoušky" : "";
 }
 
 // Where there is no examination nobody can have missed it. The office admits all at once and may not have reached those

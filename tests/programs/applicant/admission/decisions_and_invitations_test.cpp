@@ -1256,6 +1256,8 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
       "teprve čeká", 0 },
     { "update PRIHLASKA set UVPR = '90', UPDAT1 = null, UZK1 = null, UDPRIHL = date '2025-11-02' where UIDENT = 801",
       "nedostal termín", 0 },  // the others of his field did
+    { "update PRIHLASKA set UPDAT1 = null, UZK1 = null, UZK2 = null, UVPR = '90', UDPRIHL = date '2025-11-02'",
+      "nedostal termín", 0 },  // nor did they: the examination of his field comes later than those of others
     { "update PARAMS set PAUCHD90 = date '2027-06-30'; update FDOPARAM set UZK1SCIO = 'MAT';"
       "update PRIHLASKA set UVPR = '21', UPDAT1 = null, UUDAT1 = null where UIDENT = 801",
       "teprve čeká", 0 },  // he has the points of a national test, and the interviews have no terms yet
