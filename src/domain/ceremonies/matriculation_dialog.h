@@ -3,6 +3,8 @@
 #pragma once
 #include "domain/ceremonies/ceremony_terms.h"
 
+inline const char kKindsWithMatriculation[] = "BDMN";  // SDRUH and UDRUH of the studies that begin with one
+
 struct Matriculated {
   int Key = 0;        // of the study, or of the application in the applicant program
   QString Year = {};  // of the admission

@@ -16,10 +16,11 @@
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
-// Applicants of earlier years may still stand in the list. A matriculation is that of the academic year, which begins
-// in September.
-static void RequireOfThisAdmission(Dataset& listed, const QDateTime& matriculation) {
+// Who is admitted to a course, and applicants of earlier years, may stand in the list, too. A matriculation is that of
+// the academic year, which begins in September.
+static void RequireInvited(Dataset& listed, const QDateTime& matriculation) {
   constexpr int kMonthsBefore = 8;
+  if (!IsOneOf(listed["UDRUH"].Text(), kKindsWithMatriculation)) throw LeftOut{ "tento druh studia imatrikulaci nemá" };
   if (!listed["USKR"].IsNull() && listed["USKR"].AsInt() < matriculation.date().addMonths(-kMonthsBefore).year())
     throw LeftOut{ "přihláška je z dřívějšího přijímacího řízení" };
 }
@@ -118,7 +119,7 @@ void TFUchImat::Begin(ListWalk& walk) {
     share_.Reach(listed);
     if (date_.isNull()) return true;
     if (!listed["UPRIJAT"].AsFlag() && !AwaitsDocuments(listed)) return false;  // the refused take no place
-    RequireOfThisAdmission(listed, date_);
+    RequireInvited(listed, date_);
     return true;
   };
   walk.LookAgain = [this](Dataset& now) {
@@ -154,7 +155,7 @@ struct TFImatrHrom : TermAssignment {
   bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
   QString PresentTerm(Dataset& listed, const ChosenTerm& offered) override {
-    RequireOfThisAdmission(listed, offered.Time);
+    RequireInvited(listed, offered.Time);
     if (takenAway_.contains(listed["UIDENT"].AsInt())) throw LeftOut{ kWhyTakenAway };
     const MatriculationData present = LoadMatriculationData(Who(listed));
     return TermOrDay(present.Term, present.Date.date());

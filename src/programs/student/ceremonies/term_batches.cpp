@@ -78,7 +78,7 @@ struct TFImatrHromStud : StudentTermAssignment {
   TFImatrHromStud()
       : StudentTermAssignment(
             "FImatrHromStud", Ceremony::Matriculation,
-            { .Kinds = "BDMN",
+            { .Kinds = kKindsWithMatriculation,
               .What = "imatrikulaci",
               .Without = "SIDENT not in (select SIDENT from IMAT2USA where SIDENT is not null and DATIMAT is not null)",
               .Seldom = {
