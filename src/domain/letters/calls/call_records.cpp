@@ -125,14 +125,10 @@ static QueryRows NewestEnrolment(const QString& faculty) {
   return Rows(sql, { { "FACULTY", faculty } });
 }
 
-static QString WhyVisiting(DocumentPerson& student) {
-  return IsVisiting(student.Text("DRUH"), student.Text("FINANCE")) ? "je na stáži ze zahraničí" : "";
-}
-
 // The list may hold anybody who has no day of enrolment. A course in a study programme may last for years.
 static QString WhyNeverEnrolsAgain(DocumentPerson& student) {
-  if (const QString why = WhyVisiting(student); !why.isEmpty()) return why;
   const QString kind = student.Text("DRUH");
+  if (IsVisiting(kind, student.Text("FINANCE"))) return "je na stáži ze zahraničí";
   const bool once = kind == "R" || (IsLifelongKind(kind) && student.Text("STUPR").isEmpty());
   return once ? "tento druh studia další úsek nemá" : "";
 }
@@ -311,11 +307,11 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
     if (IsStudying(student.Text("NSTAV")) && !student.Row["SDNZAPIS"].IsNull()) return "je zapsán/a";  // and comes back
     return until > EnrollingUntil(student.Row) ? away : WhyNotEnrolling(student);
   }
-  // Whoever could not study, or brings his results from abroad later, fails each check of a whole list.
+  // Whoever could not study, brings his results from abroad later, or takes a course, fails each check of a whole list.
   if (kind == "VYZVY") {
     if (!bulk) return {};
     if (IsOneOf(state, "PV")) return away;
-    if (const QString why = WhyVisiting(student); !why.isEmpty()) return why;
+    if (const QString why = WhyNeverEnrolsAgain(student); !why.isEmpty()) return why;
     const QString decided =
         DefaultIfEmpty(WhyDecided(student.Ident), WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed));
     if (!decided.isEmpty()) return decided;

@@ -300,10 +300,14 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
     office.Run(QString("update STUDIUM set SSTAV = '%1', SDOSTAV = date '2027-09-30'").arg(state));
     CHECK(office.Menu("NEW_VYZVY").contains(QString("902 - Adam Petr: %1 30.09.2027").arg(why)));
   }
-  office.Run("update STUDIUM set SSTAV = 'S', SFINANCE = '11'");
-  CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: je na stáži ze zahraničí"));
+  for (const auto& [study, why] :
+       { std::pair("SFINANCE = '11'", "je na stáži ze zahraničí"),
+         { "SFINANCE = null, SDRUH = 'C', SSTUPR = null", "tento druh studia další úsek nemá" } }) {
+    office.Run(QString("update STUDIUM set SSTAV = 'S', ") + study);
+    CHECK(office.Menu("NEW_VYZVY").contains(QString("902 - Adam Petr: ") + why));
+  }
   office.Run(R"(
-    update STUDIUM set SFINANCE = null, SDSTAV = date '2026-12-10', SDOSTAV = null;
+    update STUDIUM set SDRUH = 'B', SDSTAV = date '2026-12-10', SDOSTAV = null;
     insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) select SIDENT, 'S', 'S', 'P', date '2026-10-05' from STUDIUM)");
   CHECK(office.Menu("NEW_VYZVY").contains("902 - Adam Petr: v akad. roce 2026/2027 měl/a přerušené studium"));
   office.Run(R"(
