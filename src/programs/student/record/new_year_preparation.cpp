@@ -337,11 +337,13 @@ static void RenumberGroup(Dataset& study) {
   if (IsEnteredByOffice(study, "SNSTAV") || IsEnteredByOffice(study, "SNROC")) study["SNKRUH"].Set(fitting);
 }
 
-// An intern's stay goes on in the new year until its end, which may have been put off since the preparation.
+// An intern's stay goes on in the new year until its end, which may have been put off since the preparation, or brought
+// forward to before that year.
 static void KeepEndOfStay(Dataset& study) {
-  const bool goesOn = IsTrainee(study) && study["SSTAV"].Text() == "S" && study["SNSTAV"].Text() == "S";
-  const QDate end = study["SDOSTAV"].AsDay();
-  if (goesOn && end > std::max(study["SDNSTAV"].AsDay(), study["SDONSTAV"].AsDay())) study["SDONSTAV"].Set(end);
+  if (!IsTrainee(study) || study["SSTAV"].Text() != "S" || study["SNSTAV"].Text() != "S") return;
+  const QDate since = study["SDNSTAV"].AsDay(), end = study["SDOSTAV"].AsDay();
+  if (study["SDONSTAV"].IsNull()) RequireStayInNewYear(study, since);
+  if (end > std::max(since, study["SDONSTAV"].AsDay())) study["SDONSTAV"].Set(end);
 }
 
 bool AdvanceStudyToNewYear(Dataset& study) {

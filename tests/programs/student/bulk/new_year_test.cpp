@@ -344,15 +344,16 @@ TEST_CASE("new year: the advance does not end an absence that was prolonged afte
   CHECK(window.Studies("SSTAV, SSKR") == "V|2026 S|2027 P|2026");
 }
 
-TEST_CASE("new year: an intern whose stay lasts into the new academic year keeps its end") {
+TEST_CASE(
+    "new year: an intern goes on into the new academic year until the end of his stay, if that is not over by then") {
   BatchWindow window(AlsoStudy(903) + AlsoStudy(904) +
                      "; update STUDIUM set SFINANCE = '11', SDOSTAV = date '2028-01-31'" + kPrepared);
   window.House.Run(R"(
     update STUDIUM set SDONSTAV = date '2028-06-30' where SIDENT = 902;
     update STUDIUM set SDOSTAV = date '2027-06-30' where SIDENT = 903;
     update STUDIUM set SFINANCE = '1', SDOSTAV = date '2027-12-31' where SIDENT = 904)");
-  window.Run(window->MHromPostup);
-  CHECK(window.Studies("to_char(SDSTAV, 'MMYY') || to_char(SDOSTAV, 'MMYY')") == "10270128 10270628 1027 1027");
+  CHECK_SAYS(window.Run(window->MHromPostup), "(ID studia 903): stáž končí 30.06.2027, před novým akad. rokem");
+  CHECK(window.Studies("SSKR || to_char(SDOSTAV, 'MMYY')") == "20270128 20270628 20260627 2027");
 }
 
 TEST_CASE("new year: the advance also reports the foreigner who interrupts by the plan, as his own save would") {
