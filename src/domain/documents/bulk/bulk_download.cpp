@@ -7,7 +7,6 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
-#include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/document_option_dialog.h"
 #include "domain/documents/bulk/document_list_walk.h"
 #include "domain/documents/delivery/code_list_texts.h"
@@ -170,11 +169,9 @@ void Download::Take(Dataset& row, const Addressee& person) {
   count_ += !duplicate.isEmpty() || !original.isEmpty();
 }
 
-// A decision on admission is made anew when documents come or a place becomes free. What is handed over in person, as a
-// contract is, gets its day then.
-static bool CountsWhenPosted(const QString& type) {
-  return type != "ROZH" && type != "SMLOUVA" && GetCodeListColumn("TPISEMNOSTI", type, "DEFVYPRAVENI") != "O";
-}
+// A decision on admission is made anew when documents come or a place becomes free. A contract is handed over in
+// person, and gets its day then.
+static bool CountsWhenPosted(const QString& type) { return type != "ROZH" && type != "SMLOUVA"; }
 
 QString Download::DoubtAbout(const OutgoingDocument& document, const QDate& made) {
   if (const QString why = WhyOutdated(document); !why.isEmpty()) return "písemnost už neodpovídá skutečnosti, " + why;

@@ -572,7 +572,10 @@ TEST_CASE("at the other schools what is printed for the post counts as sent as s
   };
   for (const auto& [program, types, answer, sent, atUniversity] : cases) {
     CAPTURE(types);
-    DispatchOffice office("update PRIHLASKA set USPIS = 'O', UVPR = '40', UPRIJAT = 'A'", program);
+    DispatchOffice office(R"(
+      update PRIHLASKA set USPIS = 'O', UVPR = '40', UPRIJAT = 'A';
+      update TPISEMNOSTI set DEFVYPRAVENI = 'O')",  // as where there is no web application
+                          program);
     const OwnSettings settings;
     if (!atUniversity) SettingsForTests().UniversityInstallation = "1";
     const QStringList codes = QString(types).split(',');
