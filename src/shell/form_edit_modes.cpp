@@ -72,6 +72,11 @@ void SetFormEditMode(TForm& form, bool editing) {
   }
 }
 
+void BeginTypingOn(TPageControl& pages) {
+  pages.SelectPage(*pages.ActivePage());
+  if (TControl* field = pages.Owner->ActiveControl) field->SetFocus();
+}
+
 void EnableAllowed(const ComponentList& commands, bool enabled) {
   for (TComponent& command : commands) {
     if (command.Tag != 99999) SetEnabled({ command }, enabled);

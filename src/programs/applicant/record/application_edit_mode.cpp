@@ -187,7 +187,7 @@ void BeginTypingApplication() {
   MarkRequired(f, RequiredInApplication());
   ApplicationEdit.Untouched = SaveFieldValues(f.QUcha1).Values;
   if (f.UNotes.ActivePage() == &f.TSSkola && f.EditURef.CanFocus()) return f.EditURef.SetFocus();
-  f.UNotes.SelectPage(*f.UNotes.ActivePage());  // from the tabs to the first field
+  BeginTypingOn(f.UNotes);
 }
 
 void EndApplicationEdit(const std::function<void()>& readAgain) {

@@ -73,7 +73,7 @@ void SetStudyEditMode(bool editing, bool newStudy) {
 }
 
 static void FocusField(TFStudent& f) {
-  if (f.SNotes.ActivePage() != &f.TSSkola) return f.SNotes.SelectPage(*f.SNotes.ActivePage());  // its first field
+  if (f.SNotes.ActivePage() != &f.TSSkola) return BeginTypingOn(f.SNotes);
   for (TDBEdit* edit : { &f.EditSROKP, &f.EditSDSTUPR, &f.EditSFINANCE }) {
     if (!edit->CanFocus() || edit->ReadOnly()) continue;
     edit->SetFocus();

@@ -407,6 +407,21 @@ TEST_CASE("application: corrected points whose percentile stays as it was are to
   CHECK(!tells({ { "UBODY1", 45 }, { "UZK1", 88 } }));
 }
 
+TEST_CASE("application: what is typed for one applicant after another replaces the value, wherever the focus was") {
+  TestHouse house(kOpenApplications + "; update PRIHLASKA set UZK1 = 56");
+  ApplicantWindow window;
+  window->NastavActivePage(window->TSZkousky);
+  for (const int application : { 801, 802 }) {
+    window.Edit(application);
+    if (application == 801) window->EditUZk[1].SetFocus();
+    Type("43");
+    Press("Enter");
+    CHECK(window.Said.Take() == "");
+  }
+  CHECK(house.Rows("select UZK1 from PRIHLASKA where UIDENT in (801, 802, 804) order by UIDENT").join(' ') ==
+        "43 43 56");
+}
+
 TEST_CASE("application: points are saved with the result and the person's other applications, or not at all") {
   TestHouse house(kOpenApplications + R"(
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR)
