@@ -261,9 +261,14 @@ bool HasUndispatchedOtherDspDecision(const QString& study, const QString& decisi
   return HasOtherDecision(study, decision, "d.DATUMODESLANI is null");
 }
 
-// One that came back undelivered is waited for only while its repetition is under way.
+// One that came back undelivered is waited for only while its repetition is under way. Elsewhere than at the university
+// nobody records the legal force of what has left on paper: a month is enough for its delivery and an appeal.
 bool HasDspDecisionWithoutLegalForce(const QString& study, const QString& decision) {
-  return HasOtherDecision(study, decision, "d.DATUMODESLANI is not null and not " + InLegalForce("d") + R"(
+  const QString mayBeAppealed = AtUniversity() ? "1 = 1" : R"(
+    (d.DATUMPRAVNIMOCI is not null
+     or coalesce(d.DATUMVYPRAVENI, d.DATUMDORUCENI, sysdate) >= add_months(sysdate, -1)))";
+  const QString open = "d.DATUMODESLANI is not null and not " + InLegalForce("d") + " and " + mayBeAppealed;
+  return HasOtherDecision(study, decision, open + R"(
     and (d.DATUMNEDORUCENI is null
          or exists (select 1 from DORUCOVANI r
                      where r.SIDENT = d.SIDENT and r.DATUMODESLANI is not null and r.DATUMNEDORUCENI is null

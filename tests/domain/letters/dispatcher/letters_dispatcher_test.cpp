@@ -567,6 +567,13 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   };
   CHECK(HromadnePIS(DoctoralDecisionOf("2")) == 1);
   CHECK(desk.Letter("TYPSOUBORU = 'ROZSPHDZ'").contains("vyšší úvazek"));
+
+  SettingsForTests().UniversityInstallation = "1";  // elsewhere nobody records the legal force of what left on paper
+  desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate - 40");
+  for (const auto& [posted, waits] : { std::pair("null", true), { "sysdate - 20", true }, { "sysdate - 40", false } }) {
+    desk.Run(QString("update DORUCOVANI set DATUMVYPRAVENI = ") + posted);
+    CHECK(HasDspDecisionWithoutLegalForce("2", "0") == waits);
+  }
 }
 
 TEST_CASE("who has merit scholarships of two types is named in a run until both are decided on") {
