@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "domain/appeals/appeal_house.h"
 #include "domain/appeals/decision_print_commands.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/letter_house.h"
 #include "platform/desktop/processes.h"
 #include "platform/files/file_bytes.h"
@@ -185,6 +186,8 @@ TEST_CASE("appeal decisions: who may make which, and the deputy chosen in the ap
   CHECK(dialog.Shown == 1);
   CHECK(house.Said.Take() == "Ukládání PDF dokončeno.");
   LetterHouse::ExpectIn(StoredDecision(house.House, 801), { "v zastoupení Jan Malý", "!Prorektor" });
+  // Its own, also where no university-wide office exists: it can replace, record and cancel it.
+  CHECK(house.House.Value("select count(*) from DORUCOVANI d where " + OwnDocuments("d")) == "1");
   house.House.Run("delete from DORUCOVANI; update UPREZKUM set UPZPETVZETI = 'A'");
   desk.Open();
   desk.btnPDF.Click();

@@ -5,6 +5,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/text_character_filter.h"
+#include "domain/documents/delivery/delivery_record_creation.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/offered_document_types.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
@@ -172,12 +173,10 @@ int DeliverySaver::FindRow() const {
 }
 
 QVariantMap DeliverySaver::Columns() const {
-  QVariantMap columns{ { "KDO", CurrentUserId },
-                       { "SDRUZENY", given_.Combined },
-                       { "POSLATMAIL", given_.SendMail },
-                       { "REKTORATNI", WorksForWholeUniversity() ? "A" : "N" },
-                       { "POCETSTRANO", given_.PageCount },
-                       { "IMPORTFILENAME", given_.ImportFileName } };
+  QVariantMap columns{
+    { "KDO", CurrentUserId },         { "SDRUZENY", given_.Combined },     { "POSLATMAIL", given_.SendMail },
+    { "REKTORATNI", SideOfWriter() }, { "POCETSTRANO", given_.PageCount }, { "IMPORTFILENAME", given_.ImportFileName }
+  };
   const bool applicant = given_.Prefix == 'U';
   for (const auto& [column, value] : std::initializer_list<std::pair<const char*, QString>>{
            { "CJ", given_.Cj },

@@ -14,6 +14,11 @@
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
 
+QString SideOfWriter() {
+  const bool ofRectorate = WorksForWholeInstallation() && (AtUniversity() || RunningProgram == 'O');
+  return ofRectorate ? "A" : "N";
+}
+
 static void FindUnfinished(const DeliveryRequest& request, const Where& ofRecord, DeliveryRecord& record) {
   QVariantMap values = ofRecord.Values;
   values["PERSON"] = request.PersonKey;
@@ -48,7 +53,7 @@ static bool InsertRows(const DeliveryRequest& request, DeliveryRecord& record) {
                                                { "DOCYID", content },
                                                { "KDO", CurrentUserId },
                                                { "POSLATMAIL", request.SendByMail },
-                                               { "REKTORATNI", WorksForWholeUniversity() ? "A" : "N" } },
+                                               { "REKTORATNI", SideOfWriter() } },
                                    .Expressions = { { "KDY", "SYSDATE" } },
                                    .ReturningColumn = "ID" });
   if (delivery <= 0) {

@@ -23,3 +23,6 @@ struct DeliveryRecord {
 // False when the document may not be made. Call it outside a transaction; an announced outage of the records service
 // ends the caller's action.
 bool CreateDeliveryRecord(const DeliveryRequest& request, DeliveryRecord& record);
+// The value of REKTORATNI that the user's documents get. The appeals program changes only those of the rectorate, also
+// where no university-wide office exists.
+QString SideOfWriter();
