@@ -155,8 +155,7 @@ static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
     return "studium je po celé období poplatku přerušené";
   if (IsOneOf(study["SNSTAV"].Text(), "APZ") && study["SDNSTAV"].AsDay() <= fee.From)
     return "studium má být od " + DateToText(study["SDNSTAV"].AsDay()) + " přerušené nebo ukončené";
-  if (IsVisiting(study["SDRUH"].Text(), study["SFINANCE"].Text()) && until.isValid() && until < fee.From)
-    return "stáž končí " + DateToText(until);
+  if (IsVisiting(study) && until.isValid() && until < fee.From) return "stáž končí " + DateToText(until);
   const int key = study["SIDENT"].AsInt();
   const QString planned = WhyStopsBy(key, fee.From);
   return planned.isEmpty() ? WhyRequestComesFirst(key, Treated::Charged) : planned;

@@ -16,7 +16,7 @@ bool ShowFieldChangeDate(const ChangeDateOfField& field) {
 }
 
 QString PlanOfField(Dataset& study) {
-  if (study["SPLAN"].IsNull() && IsVisiting(study["SDRUH"].Text(), study["SFINANCE"].Text())) return {};
+  if (study["SPLAN"].IsNull() && IsVisiting(study)) return {};
   QueryRows plans = Rows(R"(
     select KOD from PLANY
      where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD

@@ -68,7 +68,7 @@ void StudentTermAssignment::RequireInvited(Dataset& study) const {
   const QChar state = study["SSTAV"].AsLetter();
   if (state == 'P') throw LeftOut{ "má přerušené studium" };
   if (IsOneOf(state, "NX")) throw LeftOut{ "ještě není zapsán/a do studia" };
-  if (IsVisiting(study["SDRUH"].Text(), study["SFINANCE"].Text())) throw LeftOut{ "je na stáži ze zahraničí" };
+  if (IsVisiting(study)) throw LeftOut{ "je na stáži ze zahraničí" };
   if (!invited_.Kinds.contains(study["SDRUH"].Text())) throw LeftOut{ "tento druh studia " + invited_.What + " nemá" };
   if (const auto why = notInvited_.find(study["SIDENT"].AsInt()); why != notInvited_.end())
     throw LeftOut{ why->second };

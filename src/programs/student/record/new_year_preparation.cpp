@@ -15,6 +15,7 @@
 #include "domain/rules/study_history.h"
 #include "domain/rules/study_length.h"
 #include "domain/rules/study_state.h"
+#include "domain/rules/visiting_students.h"
 #include "domain/staff/web_logins.h"
 #include "platform/house.h"
 #include "programs/student/bulk/listed_studies.h"
@@ -24,7 +25,6 @@
 #include "shell/organisation_settings.h"
 
 static const TParamsF& RulesOf(Dataset& study) { return GetFacultyParams(study["SFAK"].Text()); }
-static bool IsTrainee(Dataset& study) { return study["SFINANCE"].Text() == "11"; }
 static bool IsSecondRun(Dataset& study) { return study["SDRUH"].AsLetter() == 'D' && study["SBEH"].Text() == "2"; }
 
 bool PreparesByFulfilment() { return NewYearPrepSettings.ByFulfilment.value_or(GetFacultyParams().pmPriprSplnil != 0); }
@@ -178,7 +178,7 @@ struct NextState {
 static void RequireStayInNewYear(Dataset& study, const QDate& start) {
   const bool goesOnAbroad = study["SSTAV"].AsLetter() == 'V' && (StudyStateVExpired || IsSecondRun(study));
   const QDate until = study["SDOSTAV"].AsDay();
-  if (until.isNull() || until > start || !(goesOnAbroad || IsTrainee(study))) return;
+  if (until.isNull() || until > start || !(goesOnAbroad || IsVisiting(study))) return;
   throw LeftOut{ (goesOnAbroad ? "výjezd na stáž končí " : "stáž končí ") + DateToText(until) +
                  ", před novým akad. rokem; nejprve opravte studijní stav" };
 }
@@ -190,7 +190,7 @@ static NextState FindNextState(Dataset& study, bool lastsIntoNewYear) {
   const int way = WayOfPreparation(study);
   if (way == 0) return { NewYearPrepSettings.NextState };
   if (way > 2) return { "N", false };
-  if (lastsIntoNewYear && IsTrainee(study)) return { "S" };  // a trainee's own school judges him
+  if (lastsIntoNewYear && IsVisiting(study)) return { "S" };  // a trainee's own school judges him
   const QString result = study["SSPLNIL2"].Text();
   if (result.isEmpty()) return { IsBachelorOrMaster(study["SDRUH"].AsLetter()) ? "N" : "S" };
   if (result == "U") throw LeftOut{ "už splnil/a pro ukončení studia" };
@@ -340,7 +340,7 @@ static void RenumberGroup(Dataset& study) {
 // An intern's stay goes on in the new year until its end, which may have been put off since the preparation, or brought
 // forward to before that year.
 static void KeepEndOfStay(Dataset& study) {
-  if (!IsTrainee(study) || study["SSTAV"].Text() != "S" || study["SNSTAV"].Text() != "S") return;
+  if (!IsVisiting(study) || study["SSTAV"].Text() != "S" || study["SNSTAV"].Text() != "S") return;
   const QDate since = study["SDNSTAV"].AsDay(), end = study["SDOSTAV"].AsDay();
   if (study["SDONSTAV"].IsNull()) RequireStayInNewYear(study, since);
   if (end > std::max(since, study["SDONSTAV"].AsDay())) study["SDONSTAV"].Set(end);

@@ -48,6 +48,7 @@ TEST_CASE("new year: what the preparation makes of a study") {
       "||||",
       "výjezd na stáž končí 31.01.2027, před novým akad. rokem" },
     { "SFINANCE = '11', SDOSTAV = date '2027-02-12'", {}, "||||", "stáž končí 12.02.2027, před novým akad. rokem" },
+    { "SDRUH = 'V', SFINANCE = '7', SDOSTAV = date '2027-02-12'", {}, "||||", "stáž končí 12.02.2027" },
     { "SFINANCE = '11', SDOSTAV = date '2028-01-31', SSPLNIL2 = 'N'", { .ByFulfilment = true }, "S|3||01.10.27|" },
     { "SNSTAV = 'P', SDNSTAV = date '2027-10-01', SSPLNIL2 = 'N'",
       { .ByFulfilment = true },
