@@ -303,13 +303,13 @@ static void RequireStateOfWinter(Dataset& study, int year) {
   throw LeftOut{ "má NStav" + prepare };
 }
 
-// An interruption or a stay abroad that was prolonged, or began, after the preparation would end with the advance. The
-// academic year may begin some days before a stay ends.
+// An interruption, a stay abroad or a divided year that was prolonged, or began, after the preparation would end with
+// the advance. The academic year may begin some days before a stay ends.
 static void RequireNoLongerAbsence(Dataset& study) {
-  const QString state = study["SSTAV"].Text();
+  const QString state = study["SSTAV"].Text(), next = study["SNSTAV"].Text();
   const QDate since = study["SDNSTAV"].AsDay(), until = study["SDOSTAV"].AsDay();
-  if (!IsOneOf(state, "PV") || IsOneOf(study["SNSTAV"].Text(), "PV") || since.isNull() || until <= since.addMonths(1))
-    return;
+  const bool goesOn = next == state || IsOneOf(next, "PV");
+  if (!IsOneOf(state, "PVR") || goesOn || since.isNull() || until <= since.addMonths(1)) return;
   throw LeftOut{ QString("má aktuální stav %1 do %2, NStav ale od %3; nejprve opravte jedno z nich")
                      .arg(Quoted(GetCodeName("STAV", state)), DateToText(until), DateToText(since)) };
 }

@@ -336,13 +336,14 @@ TEST_CASE("new year: the advance does not end an absence that was prolonged afte
                      AlsoStudy(903,
                                "SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2028-09-30', SNSTAV = 'S',"
                                " SNROC = 2, SDNSTAV = date '2027-10-01'") +
-                     R"(;
+                     AlsoStudy(904) + AlsoStudy(905, "SNSTAV = 'R'") + R"(;
     update STUDIUM set SSTAV = 'V', SDOSTAV = date '2028-01-31' where SIDENT = 901;
-    update STUDIUM set SSTAV = 'V', SDOSTAV = date '2027-09-30' where SIDENT = 902)");
+    update STUDIUM set SSTAV = 'V', SDOSTAV = date '2027-09-30' where SIDENT = 902;
+    update STUDIUM set SSTAV = 'R', SDOSTAV = date '2028-09-30' where SIDENT > 903)");
   const std::string said = window.Run(window->MHromPostup);
   CHECK_SAYS(said, "(ID studia 901): má aktuální stav \"na stáži\" do 31.01.2028, NStav ale od 01.10.2027");
   CHECK_SAYS(said, "(ID studia 903): má aktuální stav \"přerušil/a studium\" do 30.09.2028");
-  CHECK(window.Studies("SSTAV, SSKR") == "V|2026 S|2027 P|2026");
+  CHECK(window.Studies("SSTAV, SSKR") == "V|2026 S|2027 P|2026 R|2026 R|2027");
 }
 
 TEST_CASE(
