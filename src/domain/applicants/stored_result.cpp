@@ -57,3 +57,8 @@ bool AwaitsItsResult(const QString& key) {
          (application["UPODKLADYPREPOCITAT"].AsFlag() && IsAdmittingResult(application["UVPR"].Text())) ||
          FollowsFormerLimits(application);
 }
+
+double MostPointsOf(int part) {
+  constexpr double kAnyNumber = 1e6;
+  return AdmissionParams.MaxPartPoints[part] > 0 ? AdmissionParams.MaxPartPoints[part] : kAnyNumber;
+}

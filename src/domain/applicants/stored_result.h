@@ -6,6 +6,7 @@ class Dataset;
 
 // Of a whole row of PRIHLASKA. AdmissionParams of its field are loaded.
 EvaluatedApplication InputsOf(Dataset& application);
+double MostPointsOf(int part);  // of the field whose parameters are in use
 
 // The limits of the field have changed since the stored result was computed, and it would be another one now. False
 // when the result stands whatever they say (domain/rules/application_result). Loads AdmissionParams; throws.

@@ -243,6 +243,27 @@ QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
   return {};
 }
 
+// By the parts to which nobody of his field has been called yet, as interviews get their terms after the written test.
+bool MightPassPartsAhead(Dataset& application, const QList<int>& parts) {
+  if (parts.isEmpty()) return false;
+  QStringList held;
+  for (const int part : parts) {
+    held << QString("count(case when %1 is not null or %2 is not null and nvl(%2UZN, 'N') <> 'A' then 1 end) CAST%3")
+                .arg(GetTermColumns(AdmissionParams.Terms[part]).Date, "UZK" + QString::number(part))
+                .arg(part);
+  }
+  QueryRows others = Rows(
+      "select " + held.join(", ") + " from PRIHLASKA where UFID = :FID and USKR = :SKR and nvl(UBEH, '1') = :ROUND",
+      { { "FID", application["UFID"].Value() },
+        { "SKR", application["USKR"].Value() },
+        { "ROUND", DefaultIfEmpty(application["UBEH"].Text(), "1") } });
+  EvaluatedApplication inputs = InputsOf(application);
+  for (const int part : parts) {
+    if (others["CAST" + QString::number(part)].AsInt() == 0) inputs.Points.Set(part, MostPointsOf(part));
+  }
+  return QStringList{ "10", "30" }.contains(EvaluateAdmission(inputs, AdmissionParams).Result);
+}
+
 // The decision tells him that he did not come. A part of the examination that he lacks is missed once its term has
 // passed; until then, as with a substitute term, it is too early. The faculty's day for such decisions says nothing
 // of those who applied after it. Whoever was never called did not stay away, though others of his field were, or
@@ -259,7 +280,8 @@ QString StayedAway(const AdmissionLetter& letter) {
   if (result == "30" && IsNotHeard(application)) return {};
   bool ahead = false, called = false, missed = false, substitute = false, invitedAnew = false, unranked = false,
        sat = false, tested = false, ownPartOpen = false;
-  QStringList terms, common, examined;
+  QStringList terms, common;
+  QList<int> uncalled;  // parts that he lacks without a term
   const QString citizenship = InputsOf(application).Citizenship;
   const char* given = NeedsTestOfCzech(citizenship) ? "AMNX" : "AMNXJ";  // without his coming
   for (int part = 1; part <= kExamParts; ++part) {
@@ -273,9 +295,11 @@ QString StayedAway(const AdmissionLetter& letter) {
     called = called || (settled && !recognised) || (!term.isEmpty() && !application[term].IsNull());
     if (settled || term.isEmpty()) continue;
     terms << term + " is not null";
-    examined << exam + " is not null and nvl(" + exam + "UZN, 'N') <> 'A'";
     if (AdmissionParams.CommonFlags[part]) common << AdmissionParams.Codes[part];
-    if (application[term].IsNull()) continue;
+    if (application[term].IsNull()) {
+      if (!national && !IsOneOf(AdmissionParams.Types[part], "FIJ")) uncalled << part;
+      continue;
+    }
     unranked = unranked || HasNoPercentileYet(application, part);
     (application[term].AsDate() <= Clock() ? missed : ahead) = true;
     const bool isSubstitute = IsSubstituteTerm(application, AdmissionParams.Terms[part]);
@@ -302,18 +326,18 @@ QString StayedAway(const AdmissionLetter& letter) {
     return why;
   if (!terms.isEmpty() && (result != "21" || !sat) && IsExaminationWaiverAwaited(key))
     return "o jeho žádosti o upuštění od přijímací zkoušky ještě není rozhodnuto";
-  if (called || terms.isEmpty() || !LimitsHoldFor(application)) return {};
-  QueryRows others = Rows("select count(case when " + terms.join(" or ") + R"( then 1 end) S_TERMINEM,
-           count(decode(UVPR, '40', 1, '71', 1, '79', 1)) PROMINUTO, count(UZK) S_BODY,
-           count(case when UVPR in ('10', '20', '30') or )" +
-                              examined.join(" or ") + R"( then 1 end) PO_ZKOUSCE
+  if (terms.isEmpty() || missed || !LimitsHoldFor(application)) return {};
+  const QString withoutTerm = "uchazeč nedostal termín přijímací zkoušky";
+  if (!called) {
+    QueryRows others = Rows("select count(case when " + terms.join(" or ") + R"( then 1 end) S_TERMINEM,
+           count(decode(UVPR, '40', 1, '71', 1, '79', 1)) PROMINUTO, count(UZK) S_BODY
       from PRIHLASKA where UFID = :FID and USKR = :SKR)",
-                          { { "FID", application["UFID"].Value() }, { "SKR", application["USKR"].Value() } });
-  const auto count = [&](const char* column) { return others[column].AsInt(); };
-  if (count("S_TERMINEM") == 0 && count("PROMINUTO") > 0 && count("S_BODY") == 0)
-    return "přijímací zkouška se v oboru nekonala, doplňte výsledek";
-  const bool isAhead = hasSatNothing && count("PO_ZKOUSCE") == 0;
-  return count("S_TERMINEM") > 0 || isAhead ? "uchazeč nedostal termín přijímací zkoušky" : "";
+                            { { "FID", application["UFID"].Value() }, { "SKR", application["USKR"].Value() } });
+    if (others["S_TERMINEM"].AsInt() > 0) return withoutTerm;
+    const bool waivedForAll = others["PROMINUTO"].AsInt() > 0 && others["S_BODY"].AsInt() == 0;
+    if (waivedForAll) return "přijímací zkouška se v oboru nekonala, doplňte výsledek";
+  }
+  return MightPassPartsAhead(application, uncalled) ? withoutTerm : "";
 }
 
 // Where there is no examination nobody can have missed it. The office admits all at once and may not have reached those

@@ -67,12 +67,6 @@ static QString PointsInProtocol(int part) {
       .arg(part);
 }
 
-// Of a part of the field whose parameters are in use.
-static double MostPointsOf(int part) {
-  constexpr double kAnyNumber = 1e6;
-  return AdmissionParams.MaxPartPoints[part] > 0 ? AdmissionParams.MaxPartPoints[part] : kAnyNumber;
-}
-
 // If he had all points of the parts that he lacks, either of the recognised or of the others, or those that the
 // committee has corrected since (PROTOKOL1 and so on). A part that only must be passed has none.
 static bool MightPassWithPoints(Dataset& application, bool recognised) {

@@ -605,6 +605,7 @@ TEST_CASE("who has missed one part of the examination is not told that he never 
   desk.Show("UIDENT in (801, 803)");
   desk.Run(R"(
     update FDOPARAM set UCHAZKOUS = 'MAT*POH*-*-*-*-*PRAXE*', TYP7 = 'P' where FID = 1;
+    update PRIHLASKA set UZK2 = 10 where UIDENT = 805;
     update PRIHLASKA set UVPR = '90', UPRIJAT = 'N', UPDAT1 = date '2026-12-03', UZK1 = decode(UIDENT, 801, 41), UZK7 = 12,
                          UZK = null where UIDENT in (801, 803))");
   REQUIRE_MESSAGE(desk.Decide("btnPDF", true) == 2, desk.Said.Take());
@@ -1258,6 +1259,8 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
       "nedostal termín", 0 },  // the others of his field did
     { "update PRIHLASKA set UPDAT1 = null, UZK1 = null, UZK2 = null, UVPR = '90', UDPRIHL = date '2025-11-02'",
       "nedostal termín", 0 },  // nor did they: the examination of his field comes later than those of others
+    { "update PRIHLASKA set UZK2 = null, UUDAT1 = null; update PRIHLASKA set UVPR = '21' where UIDENT = 801",
+      "nedostal termín", 0 },  // the interviews will have their terms after the written test
     { "update PARAMS set PAUCHD90 = date '2027-06-30'; update FDOPARAM set UZK1SCIO = 'MAT';"
       "update PRIHLASKA set UVPR = '21', UPDAT1 = null, UUDAT1 = null where UIDENT = 801",
       "teprve čeká", 0 },  // he has the points of a national test, and the interviews have no terms yet
