@@ -83,7 +83,9 @@ void PeriodHasElapsed(const Letter& letter) {
   Impossible(last.isValid() && last >= Clock().date(), "maximální doba studia skončí až " + DateToText(last));
 }
 
+// The list of those who have left may hold whole courses, which end without a declaration of anybody.
 void HasDeclaredToLeave(const Letter& letter) {
+  Refuse(letter.Options.Bulk && !IsDegreeStudy(letter.Person["DRUH"]), "tento druh studia nekončí prohlášením");
   Refuse(!HasEndedBy(kLeftByDeclaration, letter), "nesprávný stav, nebo důvod zanechání studia");
   const QDate left = DateOf(letter.Person["DSTAV"]);  // when the declaration came
   Refuse(!left.isValid(), "nemá datum zanechání studia");

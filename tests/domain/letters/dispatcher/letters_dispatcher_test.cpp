@@ -440,15 +440,17 @@ TEST_CASE("a decision that gives one person reasons of his own is not replaced b
 }
 
 TEST_CASE("a letter says what is true now, whatever the list showed in the morning") {
-  LetterDesk desk("update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-11-10' where SIDENT < 4");
-  desk.Show("SIDENT < 4");
+  LetterDesk desk("update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-11-10' where SIDENT < 5");
+  desk.Show("SIDENT < 5");
   desk.Run(R"(
+    update STUDIUM set SDRUH = 'C' where SIDENT = 4;
     update OSOBA set OPRIJMENI = 'Provdaná', OPOHL = '2', OULICE = 'Nová 9' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
     update STUDIUM set SSTAV = 'S', SZSTAV = null where SIDENT = 2;
     delete from STUDIUM where SIDENT = 3)");
   CHECK(desk.Make({ "SDELZS" }, "chkHromadne|btnPDF") == 1);
   const std::string said = desk.Said.Take();
   CHECK_MESSAGE(said.find("nesprávný stav") < said.find("smazal jiný uživatel"), said);
+  CHECK_MESSAGE(said.find("tento druh studia nekončí prohlášením") != std::string::npos, said);
   const QString letter = desk.Letter("SIDENT = 1").simplified();
   CHECK_MESSAGE((letter.contains("Provdaná Nová 9") && letter.contains("Vážená paní")), qPrintable(letter));
 }
