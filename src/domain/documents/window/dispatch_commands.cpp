@@ -9,10 +9,12 @@
 #include "domain/documents/dispatch/dispatch_one_document.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/dispatch/personal_handover.h"
 #include "domain/documents/dispatch/repeated_dispatch.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "domain/documents/window/documents_window.h"
+#include "domain/documents/window/documents_window_rules.h"
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/dispatch_types.h"
 #include "platform/one_of.h"
@@ -58,6 +60,10 @@ class RowDispatch {
 
   // False: the user has to choose the way from the menu.
   bool Automatically(bool fromMenu) {
+    if (AwaitsReceipt(window_.qDorucovani)) {
+      RecordReceipt();
+      return true;
+    }
     if (RunningProgram == 'S' && IsSpslActiveStudent(true) && Person().FileRequired() && !HasFile()) return true;
     if (DecisionNeedsDocuments(window_.qDorucovani)) {
       if (AskYesNo("Daný uchazeč ještě nemá dodané podklady, přejete si zvolit osobní předání dokumentu", true))
@@ -158,6 +164,15 @@ class RowDispatch {
     ShowMsg(!box.Message.isEmpty() ? box.Message + " Akce byla přerušena."
             : box                  ? "Nepodařilo se najít aktivní datovou schránku, akce byla přerušena."
                                    : "Nepodařilo se ověřit datovou schránku, akce byla přerušena.");
+  }
+
+  void RecordReceipt() {
+    const std::optional<QDateTime> delivered = AskDispatchTime("Zadejte datum doručení");
+    if (!delivered) return;
+    const auto reload = qScopeGuard([this] { Attempt([this] { window_.MyRefreshQuery(id_); }); });
+    if (delivered->date() < window_.qDorucovani["DATUMODESLANI"].AsDay())
+      return void(ShowMsg("Datum doručení předchází odeslání písemnosti."));
+    UpdateDelivery(id_.toInt(), "DATUMDORUCENI = :DELIVERED", { { "DELIVERED", *delivered } });
   }
 
   void InPerson(bool ask) {

@@ -50,7 +50,7 @@ class RowRules {
         type_ != "ROZH" || (WorksOnApplications() && (facts_.Admitted || facts_.ServiceForPerson));
     const bool ready = !type_.isEmpty() && !IsRepetition(Text("SPSLVYPRAVENIIDENT")) &&
                        (waits || facts_.Redispatchable) && decisionMayGo;
-    may.Dispatch = edit_ && !blocked_ && (ready || (!AtUniversity() && waits));
+    may.Dispatch = edit_ && !blocked_ && (ready || (!AtUniversity() && waits) || AwaitsReceipt(rows_));
     may.ChooseDispatch = may.Dispatch && !cancelled_ && facts_.KeepsFile && facts_.ServiceForPerson;
     if (AtInstallation(Settings().InstallationC) && type_ == "SMLOUVA") {  // a contract is handed over only in person
       may.OnlyHandover = may.Dispatch && WorksOnApplications() && !cancelled_ && !Has("DATUMDORUCENI");
@@ -94,4 +94,9 @@ class RowRules {
 
 DocumentActions AllowedDocumentActions(Dataset& deliveries, const DocumentFacts& facts) {
   return RowRules(deliveries, facts).Allowed();
+}
+
+bool AwaitsReceipt(Dataset& deliveries) {
+  return !AtUniversity() && deliveries.Active() && !deliveries.Empty() && !deliveries["DATUMVYPRAVENI"].IsNull() &&
+         deliveries["DATUMDORUCENI"].IsNull() && deliveries["SVSTAV"].Text().toUpper() != "S";
 }

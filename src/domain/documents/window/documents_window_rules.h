@@ -22,3 +22,5 @@ struct DocumentActions {
 DocumentActions AllowedDocumentActions(Dataset& deliveries, const DocumentFacts& facts);  // of OpenDeliveryList
 
 bool MayActOnAppeals();  // false for a role of the appeals program that only looks
+// Elsewhere than at the university the office has posted it, and records its delivery when the receipt comes back.
+bool AwaitsReceipt(Dataset& deliveries);

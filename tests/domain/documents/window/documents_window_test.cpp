@@ -19,12 +19,14 @@ static QString OpenCommands(TFPisemnosti& window) {
 
 TEST_CASE("documents window: the commands follow the row, the program and the rights") {
   const QString sent = "DATUMODESLANI = sysdate", applicant = "SIDENT = null, UIDENT = 1";
-  const QString unsent = "Zobrazit, Vymazat soubor, Nahrát soubor, Doručení";
+  const QString unsent = "Zobrazit, Vymazat soubor, Nahrát soubor, Doručení",
+                posted = sent + ", DATUMVYPRAVENI = sysdate";
   const struct {
     char Program;
     QString Type, Row, Open;
     bool Right = true;
     int Appeals = 3;
+    bool AtUniversity = true;
   } cases[] = {
     { 'S', "ROZUKS", "", unsent },
     { 'S', "ROZUKS", "", "Zobrazit", false },
@@ -39,10 +41,15 @@ TEST_CASE("documents window: the commands follow the row, the program and the ri
     { 'O', "ROZHOD", applicant + ", REKTORATNI = 'A'", unsent },
     { 'O', "ROZHOD", applicant + ", REKTORATNI = 'A'", "Zobrazit", true, 1 },
     { 'O', "ROZH", applicant + ", " + sent, "Zobrazit, Nahrát soubor" },
+    { 'S', "ROZUKS", posted, "Zobrazit, Nahrát soubor, Storno" },
+    { 'S', "ROZUKS", posted, "Zobrazit, Nahrát soubor, Storno, Doručení", true, 3, false },
+    { 'S', "ROZUKS", posted + ", DATUMDORUCENI = sysdate", "Zobrazit, Nahrát soubor, Storno", true, 3, false },
+    { 'S', "ROZUKS", sent, "Zobrazit, Nahrát soubor, Storno", true, 3, false },  // through the web application
   };
   for (const auto& given : cases) {
     INFO(given.Program, " ", given.Type, " ", given.Row);
     TestHouse house(kNoDeliveries);
+    if (!given.AtUniversity) SettingsForTests().UniversityInstallation = "1";
     StoreDelivery(1, given.Type, PdfSaying("a"), given.Row);
     if (given.Row.contains("STAV")) StoreDelivery(2, "STORNO", PdfSaying("b"), "POZNAMKA = '1'");
     RunningProgram = given.Program;
@@ -53,6 +60,21 @@ TEST_CASE("documents window: the commands follow the row, the program and the ri
     TFPisemnosti window;
     window.SyncDorucovani("1");
     CHECK(OpenCommands(window) == given.Open);
+  }
+}
+
+TEST_CASE("at the other schools the day on which a posted document was delivered is recorded") {
+  TestHouse house(kNoDeliveries);
+  SettingsForTests().UniversityInstallation = "1";
+  CurrentRights.akPisemnosti = true;
+  StoreDelivery(1, "ROZUKS", PdfSaying("a"), "DATUMODESLANI = date '2026-12-10', DATUMVYPRAVENI = date '2026-12-10'");
+  TFPisemnosti window;
+  window.SyncDorucovani("1");
+  for (const auto& [typed, stored] :
+       { std::pair("9.12.2026 8:00", ""), { "15.12.2026 8:00", "2026-12-15 08:00:00" } }) {
+    ShownMessages said({ typed });
+    window.btnDorucitPis.Click();
+    CHECK(house.Value("select DATUMDORUCENI from DORUCOVANI") == stored);
   }
 }
 
