@@ -78,7 +78,7 @@ static void RequireKnownBox(const QString& unverified) {
 
 void DocumentDispatcher::SettleWay() {
   const bool served = IsSpslActive(to_.Faculty);
-  if (served && document_.NumberedByRequest && run_.Type == way::kInPerson)
+  if (served && document_.HasNumberOfAnother && run_.Type == way::kInPerson)
     throw DispatchSkipped{ "osobní předání zaznamenejte jednotlivě" };
   registered_ = served && document_.HasServiceNumber() && KeepsSpslFile(to_.Ident);
   way_ = registered_ ? run_.Type : served ? way::kWeb : way::kAutomatic;

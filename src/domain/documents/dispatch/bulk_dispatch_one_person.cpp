@@ -65,7 +65,7 @@ static void UploadMissing(const QVariantMap& values, BulkDispatchRun& run) {
   for (Dataset& row : Rows(
            "select ID from DORUCOVANI where " + OfPersonAndType() + " and " + kAwaitsUpload + " order by ID", values)) {
     const OutgoingDocument document = ReadOutgoingDocument(row["ID"].AsInt());
-    if (document.NumberedByRequest || UploadToRecordsService(document).isEmpty()) continue;
+    if (document.HasNumberOfAnother || UploadToRecordsService(document).isEmpty()) continue;
     if (!run.SkipsFailedUploads) {
       const int answer = ShowMessageDlgCz(
           { .Caption = "Info",

@@ -45,10 +45,15 @@ Addressee ReadAddressee(const QString& ident) {
 }
 
 // The records service numbers neither these answers nor gets their PDF when they are made, so it cannot dispatch them.
-static bool IsNumberedByRequest(Dataset& delivery) {
+// Nor does it know the notice of a cancelled call.
+static bool HasNumberOfAnother(Dataset& delivery) {
+  const QString type = delivery["TYPSOUBORU"].Text().toUpper();
+  if (type == "STORNO")
+    return !Value("select max(SVID) from STUD2VYZVA where SVSIDENT = :STUDY and SVCJ = :CJ",
+                  { { "STUDY", delivery["SIDENT"].Value() }, { "CJ", delivery["CJ"].Value() } })
+                .isNull();
   static const QStringList answers{ "ROZS", "ROZSP", "ROZPUP", "ROZOPR", "ROZUP", "SDELSZ", "SDELZZ" };
-  return answers.contains(delivery["TYPSOUBORU"].Text().toUpper()) && !delivery["ID_SPREZKUMY"].IsNull() &&
-         delivery["PID"].IsNull();
+  return answers.contains(type) && !delivery["ID_SPREZKUMY"].IsNull() && delivery["PID"].IsNull();
 }
 
 OutgoingDocument ReadOutgoingDocument(int deliveryId) {
@@ -63,7 +68,7 @@ OutgoingDocument ReadOutgoingDocument(int deliveryId) {
                              .Dispatched = !row["DATUMODESLANI"].IsNull(),
                              .NeedsUpload = !row["SPSLSEND"].IsNull(),
                              .OfRectorate = row["REKTORATNI"].AsFlag(),
-                             .NumberedByRequest = IsNumberedByRequest(row),
+                             .HasNumberOfAnother = HasNumberOfAnother(row),
                              .To = ReadAddressee(row[WorksOnApplications() ? "UIDENT" : "SIDENT"].Text()) };
   const QString dispatch = row["SPSLVYPRAVENIIDENT"].Text();
   if (IsRepetition(dispatch)) document.RepeatIdent = dispatch;

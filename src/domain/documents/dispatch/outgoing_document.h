@@ -29,12 +29,12 @@ struct OutgoingDocument {
   QString Type = {}, Cj = {}, DocyId = {};
   QString Positive = {};  // KLADNEROZH
   bool Dispatched = false, NeedsUpload = false, OfRectorate = false;
-  bool NumberedByRequest = false;  // CJ continues that of the student's request
-  SpslId Link = {};                // the document in the records service
-  QString RepeatIdent = {};        // of the dispatch there, when the row repeats another
+  bool HasNumberOfAnother = false;  // CJ continues that of the student's request, or is that of the cancelled call
+  SpslId Link = {};                 // the document in the records service
+  QString RepeatIdent = {};         // of the dispatch there, when the row repeats another
   Addressee To = {};
 
-  bool HasServiceNumber() const { return !Cj.isEmpty() && !NumberedByRequest; }
+  bool HasServiceNumber() const { return !Cj.isEmpty() && !HasNumberOfAnother; }
   bool Repeats() const { return !RepeatIdent.isEmpty(); }
   QString DispatchIdent() const { return Repeats() ? RepeatIdent : Link.Value; }
 };

@@ -55,7 +55,7 @@ bool DispatchByPersonalHandover(const Handover& handover) {
           : "Skutečně si přejete podat žádost o osobní předání dokumentu?";
   const OutgoingDocument document = ReadOutgoingDocument(handover.RowId);
   const bool served =
-      !document.NumberedByRequest && IsSpslActive(DefaultIfEmpty(handover.Faculty, CurrentFaculty), true);
+      !document.HasNumberOfAnother && IsSpslActive(DefaultIfEmpty(handover.Faculty, CurrentFaculty), true);
   if (handover.Ask && !AskYesNo(question + (served ? "\r\n\r\nBude požadováno vložení PDF doručenky." : "")))
     return false;
   if (!served) {  // dates that stand there already are evidence

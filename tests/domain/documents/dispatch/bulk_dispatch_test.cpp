@@ -189,6 +189,24 @@ TEST_CASE(
   CHECK(office.House.Rows("select ID from DORUCOVANI where ID > 4").join(' ') == "5");
 }
 
+TEST_CASE("the notice of a cancelled call bears its number, and leaves through the web application in bulk, too") {
+  for (const char* way : { "A", "P", "PD" }) {
+    CAPTURE(QString(way));
+    DispatchOffice office;
+    office.UseRecordsService();
+    office.Add(2, "STORNO", 1,
+               "POZNAMKA = '7', CJ = 'VQUZ/1/2026-1', PID = 'VQ1', SPSLSEND = 'A'");  // signed elsewhere
+    office.House.Run(R"(
+      delete from STUD2VYZVA;
+      insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVCJ, SVIDDORUCSTORNO)
+      values (7, 1, 'VYZVY', 'S', 'VQUZ/1/2026-1', 2))");
+    ShownMessages said({ Way(way), "Ano" });
+    office.Click(TMenuActions::HromadneDoruceni, "STORNO");
+    CheckSays(said.Take(), "Celkem provedeno 1");
+    CHECK(office.Ways() == "2||S|S|sent");
+  }
+}
+
 TEST_CASE("two clerks who dispatch the same letters at the same moment send each of them once") {
   const struct {
     const char *Way, *Before;
