@@ -310,8 +310,10 @@ bool TFHromAbsCZV::EndStudy(Dataset& study, QStringList& messages) {
   }
   const QDate stay = OfInterns() ? study["SDOSTAV"].AsDay() : QDate();
   if (!endsPresentStays_ && stay >= LastingUntil()) throw LeftOut{ "Stáž trvá do " + DateToText(stay) };
-  const QDate until = EachAfterHisStay() ? stay : QDate();
-  return AbandonStudy(study, until.isNull() ? Date() : until.addDays(1), messages);
+  const QDate since = EachAfterHisStay() && !stay.isNull() ? stay.addDays(1) : Date();
+  const QDate begins = OfInterns() ? study["SDSTUPR"].AsDay() : QDate();
+  if (!endsPresentStays_ && begins > since) throw LeftOut{ "Stáž začne až " + DateToText(begins) };
+  return AbandonStudy(study, since, messages);
 }
 
 void TFHromAbsCZV::Step(Dataset& listed) {

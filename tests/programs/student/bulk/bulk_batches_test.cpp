@@ -189,6 +189,16 @@ TEST_CASE("end of studies: an intern whose stay goes on is ended only if the off
   }
 }
 
+TEST_CASE("end of studies: an intern of the coming year is not ended before he arrives") {
+  BatchWindow window(AlsoStudy(903, "SFINANCE = '11'") +
+                     AlsoStudy(904, "SFINANCE = '11', SDSTUPR = date '2027-02-01'"));
+  window.List("SIDENT > 902");
+  CHECK_SAYS(
+      window.Work(window->mHromKonecStaz, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); }),
+      "Stáž začne až 01.02.2027");
+  CHECK(window.Studies("SSTAV") == "S S Z S");
+}
+
 TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") {
   BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'R'") +
                      AlsoStudy(905, "SDRUH = 'V', SSKR = 2025"));
