@@ -73,6 +73,8 @@ void SetFormEditMode(TForm& form, bool editing) {
 }
 
 void BeginTypingOn(TPageControl& pages) {
+  const auto* before = dynamic_cast<TEdit*>(pages.Owner->ActiveControl);
+  if (before && before->ReadOnly()) pages.SetFocus();  // this record has something else there
   pages.SelectPage(*pages.ActivePage());
   if (TControl* field = pages.Owner->ActiveControl) field->SetFocus();
 }

@@ -12,6 +12,7 @@ class FormWidget : public QWidget {
   ContentArea* Content = nullptr;
   bool Typed = false;  // by the user, since it was shown
   bool Main = false;
+  QPointer<QWidget> LeftField;  // for a button, such as the one that ends an edit
 
   explicit FormWidget(TForm& form) : form_(form) {}
   void Keep(QLayout& layout, const QMargins& margins, int spacing);  // at 100 %

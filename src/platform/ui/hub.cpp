@@ -107,9 +107,16 @@ void Hub::FocusMoved(QWidget* now) {
   if (gone) LeaveQuietly(*form);
   auto* pages = gone ? dynamic_cast<TPageControl*>(control) : nullptr;
   if (pages && pages->ActivePage()) {  // at the end of an edit its buttons go; the page has the next key, not its tab
-    WidgetOf(*form).FocusFirst(pages->ActivePage()->Widget());
+    const QWidget* page = pages->ActivePage()->Widget();
+    QWidget* field = WidgetOf(*form).LeftField;
+    if (field && page->isAncestorOf(field) && field->isEnabled() && field->isVisible())
+      field->setFocus(Qt::TabFocusReason);  // the next record is often edited there, too
+    else
+      WidgetOf(*form).FocusFirst(page);
     if (form->ActiveControl != old) return;
   }
+  if (old && now->inherits("QPushButton") && !old->widget_->inherits("QPushButton"))
+    WidgetOf(*form).LeftField = old->widget_;
   form->ActiveControl = control->Owner->ActiveControl = control;  // OnExit may ask where the focus goes
   if (!form->Visible()) return;
   const bool byMouse = byMouse_;  // a message moves the focus, too

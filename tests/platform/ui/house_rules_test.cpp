@@ -89,14 +89,14 @@ TEST_CASE("ui: a window that begins with a choice opens on the checked item") {
 }
 
 TEST_CASE(
-    "ui: a field that is hidden keeps no focus and is not checked; where an edit ends, the page has the next key") {
+    "ui: a field that is hidden keeps no focus and is not checked; where an edit ends, its last field has the next key") {
   struct Page : TForm {
     UI(TPageControl, Pages)
     UI(TTabSheet, TSState)
-    UI(TEdit, EName)
+    UI(TEdit, EName, ESince)
     UI(TDateTimePicker, Day)
     UI(TButton, BOK)
-    Page() : TForm("Page", "Stav") { Body({ In(Pages, { In(TSState("Stav"), { EName, Day }) }), BOK }); }
+    Page() : TForm("Page", "Stav") { Body({ In(Pages, { In(TSState("Stav"), { EName, Day, ESince }) }), BOK }); }
   } form;
   form.Show();
   ProcessMessages();
@@ -104,9 +104,13 @@ TEST_CASE(
   Type("5");
   CHECK(ErrorsShown([&] { form.Day.SetVisible(false); }) == "");
   CHECK_FALSE(form.Day.Focused());
-  form.BOK.SetFocus();
-  form.BOK.SetVisible(false);
-  CHECK(form.EName.Focused());
+  for (TEdit* last : { &form.EName, &form.ESince }) {
+    form.BOK.SetVisible(true);
+    last->SetFocus();
+    form.BOK.SetFocus();
+    form.BOK.SetVisible(false);
+    CHECK(last->Focused());
+  }
 }
 
 TEST_CASE("ui: a field that gets the focus is scrolled into view") {

@@ -408,18 +408,18 @@ TEST_CASE("application: corrected points whose percentile stays as it was are to
 }
 
 TEST_CASE("application: what is typed for one applicant after another replaces the value, wherever the focus was") {
-  TestHouse house(kOpenApplications + "; update PRIHLASKA set UZK1 = 56");
+  TestHouse house(kOpenApplications + "; update PRIHLASKA set UZK1 = 56, UZK2 = 20");
   ApplicantWindow window;
   window->NastavActivePage(window->TSZkousky);
   for (const int application : { 801, 802 }) {
     window.Edit(application);
-    if (application == 801) window->EditUZk[1].SetFocus();
-    Type("43");
+    if (application == 801) window->EditUZk[2].SetFocus();
+    Type("31");
     Press("Enter");
     CHECK(window.Said.Take() == "");
   }
-  CHECK(house.Rows("select UZK1 from PRIHLASKA where UIDENT in (801, 802, 804) order by UIDENT").join(' ') ==
-        "43 43 56");
+  CHECK(house.Rows("select UZK1, UZK2 from PRIHLASKA where UIDENT in (801, 802, 804) order by UIDENT") ==
+        QStringList{ "56|31", "56|31", "56|20" });
 }
 
 TEST_CASE("application: points are saved with the result and the person's other applications, or not at all") {
