@@ -122,7 +122,7 @@ struct TFPripr2 : BatchDialog {
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
 
-  bool asked_ = false;                     // whether those who have failed go up, too
+  QString asked_;                          // the list in which those who have failed go up, too
   std::optional<Dataset::Hold> stillRow_;  // the main window does not show each study that passes through its row
   QStringList warnings_;
 };
@@ -139,7 +139,7 @@ TFPripr2::TFPripr2() : BatchDialog("FPripr2", "Příprava pro nový akademický 
   LText.SetWordWrap(true);
   BNastav.OnClick = [this](TComponent*) {
     EditNewYearSettings();
-    asked_ = false;
+    asked_.clear();
   };
 }
 
@@ -150,7 +150,7 @@ TFPripr2& TFPripr2::The() {
 
 void TFPripr2::Start() {
   Prepare();
-  asked_ = false;
+  asked_.clear();
   LtextSt.SetText({});
   LText.SetText({});
   Show();
@@ -163,21 +163,24 @@ void TFPripr2::Activated() {
   BatchDialog::Activated();
 }
 
-// So may that the fulfilment is passed over.
+// So may that the fulfilment is passed over: another list is asked about anew.
 bool TFPripr2::CheckEntries() {
-  if (asked_ || PreparesByFulfilment()) return true;
+  const QString listed = FStudent->ListSql();
+  if (asked_ == listed || PreparesByFulfilment()) return true;
   const QString unprepared = NewYearPrepSettings.Overwrite ? "" : " and SNSTAV is null";
   const int failed = CountListed(
       "select count(*) from STUDIUM where SIDENT in (%1) and SSPLNIL2 in ('N', 'O')"
       " and SSKR = :YEAR and SSTAV in ('S', 'O', 'D', 'R', 'V')" +
           unprepared,
       { { "YEAR", QString::number(GetFacultyParams().pmAktSkr) } });
-  asked_ = failed == 0 ||
-           AskYesNo(QString::number(failed) +
-                        " studentů ve filtru podle Splnil 2 nesplnilo ročník, při nastavení \"Ne podle splnil\" ale"
-                        " postoupí.\r\nOpravdu je chcete připravit",
-                    true);
-  return asked_;
+  if (failed > 0 &&
+      !AskYesNo(QString::number(failed) +
+                    " studentů ve filtru podle Splnil 2 nesplnilo ročník, při nastavení \"Ne podle splnil\" ale"
+                    " postoupí.\r\nOpravdu je chcete připravit",
+                true))
+    return false;
+  asked_ = listed;
+  return true;
 }
 
 void TFPripr2::Begin(ListWalk& walk) {

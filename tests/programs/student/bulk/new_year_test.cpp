@@ -307,7 +307,12 @@ TEST_CASE("new year: who has failed is prepared without regard to it only after 
   CHECK_SAYS(window.Run(window->MStPriprava), "Podle Splnil 2 ročník nesplnil/a");
   CHECK(window.Studies("SSPLNIL2, SNSTAV") == "O| O| S| N|O");
   window.List("SIDENT > 902");
-  PrepareAll(window);
+  const std::string said = window.Work(window->MHromPriprava, "FPripr2", [&](TForm& form) {
+    Untick(form, { "ChB1", "ChBNelze" });
+    Click(form, "BPracuj");
+    window.List("1 = 1");  // while the window stays open
+  });
+  CHECK_SAYS(said, "2 studentů ve filtru podle Splnil 2 nesplnilo ročník");
   CHECK(window.Studies("SSPLNIL2, SNSTAV") == "O| O| |S N|O");
 }
 
