@@ -73,9 +73,13 @@ void SetFormEditMode(TForm& form, bool editing) {
 }
 
 void BeginTypingOn(TPageControl& pages) {
-  const auto* before = dynamic_cast<TEdit*>(pages.Owner->ActiveControl);
-  if (before && before->ReadOnly()) pages.SetFocus();  // this record has something else there
   pages.SelectPage(*pages.ActivePage());
+  const TControl* before = pages.Owner->ActiveControl;
+  const auto* edit = dynamic_cast<const TEdit*>(before);
+  if ((edit && edit->ReadOnly()) || dynamic_cast<const TButton*>(before)) {  // nothing can be typed there
+    pages.SetFocus();
+    pages.SelectPage(*pages.ActivePage());
+  }
   if (TControl* field = pages.Owner->ActiveControl) field->SetFocus();
 }
 

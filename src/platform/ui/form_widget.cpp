@@ -174,6 +174,12 @@ void FormWidget::FocusFirst(const QWidget* page) {
   }
 }
 
+bool FormWidget::FocusLeftField(const QWidget& page) {
+  const bool there = LeftField && page.isAncestorOf(LeftField) && LeftField->isEnabled() && LeftField->isVisible();
+  if (there) LeftField->setFocus(Qt::TabFocusReason);
+  return there;
+}
+
 // The innermost area scrolls first, so that those around it move no further than they must.
 void FormWidget::ScrollTo(QWidget& inside) {
   for (QWidget* around = inside.parentWidget(); around; around = around->parentWidget()) {

@@ -12,7 +12,8 @@ class FormWidget : public QWidget {
   ContentArea* Content = nullptr;
   bool Typed = false;  // by the user, since it was shown
   bool Main = false;
-  QPointer<QWidget> LeftField;  // for a button, such as the one that ends an edit
+  QPointer<QWidget> LeftField;  // for a button, such as the one that ends an edit, or as it was switched off
+  bool Displaced = false;       // the focus: not by the user, but as its control was hidden or switched off
 
   explicit FormWidget(TForm& form) : form_(form) {}
   void Keep(QLayout& layout, const QMargins& margins, int spacing);  // at 100 %
@@ -21,6 +22,7 @@ class FormWidget : public QWidget {
   void DropMargins();  // the box that holds a docked form has its own
   void FocusNext(bool forward) { focusNextPrevChild(forward); }
   void FocusFirst(const QWidget* page = nullptr);  // the first field, of the page or of the window
+  bool FocusLeftField(const QWidget& page);        // false = it is elsewhere, or off
   void ScrollTo(QWidget& inside);
 
   QMargins Frame() const;

@@ -108,15 +108,14 @@ void Hub::FocusMoved(QWidget* now) {
   auto* pages = gone ? dynamic_cast<TPageControl*>(control) : nullptr;
   if (pages && pages->ActivePage()) {  // at the end of an edit its buttons go; the page has the next key, not its tab
     const QWidget* page = pages->ActivePage()->Widget();
-    QWidget* field = WidgetOf(*form).LeftField;
-    if (field && page->isAncestorOf(field) && field->isEnabled() && field->isVisible())
-      field->setFocus(Qt::TabFocusReason);  // the next record is often edited there, too
-    else
-      WidgetOf(*form).FocusFirst(page);
+    FormWidget& window = WidgetOf(*form);
+    if (!window.FocusLeftField(*page)) window.FocusFirst(page);  // the next record is often edited there, too
     if (form->ActiveControl != old) return;
   }
-  if (old && now->inherits("QPushButton") && !old->widget_->inherits("QPushButton"))
-    WidgetOf(*form).LeftField = old->widget_;
+  bool& displaced = WidgetOf(*form).Displaced;
+  const bool isLeft = gone ? !displaced : now->inherits("QPushButton");
+  if (old && isLeft && !old->widget_->inherits("QPushButton")) WidgetOf(*form).LeftField = old->widget_;
+  displaced = gone;
   form->ActiveControl = control->Owner->ActiveControl = control;  // OnExit may ask where the focus goes
   if (!form->Visible()) return;
   const bool byMouse = byMouse_;  // a message moves the focus, too
@@ -323,6 +322,7 @@ bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
   switch (event.type()) {
     case QEvent::MouseButtonPress:
       pressed = event.button() == Qt::LeftButton ? control : nullptr;
+      if (control->Owner && control->Focused()) WidgetOf(*RootForm(control->Owner)).Displaced = false;
       run(control->OnMouseDown);
       break;
     case QEvent::MouseMove:

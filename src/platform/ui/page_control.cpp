@@ -144,7 +144,10 @@ void TPageControl::SelectNext(bool forward) {
 
 void TPageControl::SelectPage(TTabSheet& page) {
   Tabs(*this).Tabs->UserGoesTo(page.PageIndex());
-  if (Owner && ActivePage() == &page && Focused()) WidgetOf(*Owner).FocusFirst(page.Widget());
+  if (!Owner || ActivePage() != &page) return;
+  FormWidget& window = WidgetOf(*Owner);
+  if (window.Displaced && window.FocusLeftField(*page.Widget())) return;  // a choice that is off between edits
+  if (Focused()) window.FocusFirst(page.Widget());
 }
 
 TTabSheet::TTabSheet(const QString& name, TForm* owner) : TControl(name, owner) {

@@ -111,6 +111,11 @@ TEST_CASE(
     form.BOK.SetVisible(false);
     CHECK(last->Focused());
   }
+  const std::initializer_list<TEdit*> choices{ &form.ESince, &form.EName };  // these are off between edits
+  for (TEdit* choice : choices) choice->SetEnabled(false);
+  for (TEdit* choice : choices) choice->SetEnabled(true);
+  form.Pages.SelectPage(form.TSState);
+  CHECK(form.ESince.Focused());
 }
 
 TEST_CASE("ui: a field that gets the focus is scrolled into view") {
