@@ -28,6 +28,29 @@ struct Numbered {  // whom of the list
 };
 const Numbers kOfDiplomas{ "SDIPL", "", false }, kOfRegister{ "SDIPLM", "matriky ", true };
 
+// Nothing when the diplomas of the list are to keep their numbers.
+std::optional<Numbered> AskWhomToNumber(const Numbers& numbers) {
+  const int numbered = CountListed("select count(" + numbers.Column + ") from STUDIUM where SIDENT in (%1)");
+  // Who holds his diploma keeps its number.
+  const int sent = numbers.InRegister ? 0 : CountListed(R"(
+    select count(SDIPL) from STUDIUM
+     where SIDENT in (%1) and SSTAV = 'A' and SDKONTRTISKDIPL is not null
+       and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate))");
+  const QString question =
+      (sent > 0 ? QString("Údaje pro diplom s dosavadním číslem už byly odeslány (%1×).\r\n").arg(sent) : QString()) +
+      QString("%1 studentů ve filtru má vyplněné číslo %2diplomu. Chcete je přepsat").arg(numbered).arg(numbers.Word);
+  if (numbered > 0 && !AskYesNo(question, true)) return {};
+  const int running =
+      CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SSTAV not in ('A', 'Z', 'X', 'N')");
+  const bool onlyGraduates =
+      running > 0 &&
+      !AskYesNo(QString("%1 studentů ve filtru ještě neabsolvovalo. Chcete očíslovat i jejich diplomy").arg(running),
+                true);
+  const int ofFields =
+      CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SDRUH in ('2', '6', 'B', 'D', 'M', 'N', 'R')");
+  return Numbered{ .OnlyGraduates = onlyGraduates, .OnlyOfFields = ofFields > 0 };
+}
+
 struct TFDiplCis : BatchDialog {
   UI(TPanel, pCislo)
   UI(TLabel, LPocatecni, LPrefix, LCislo, LText, LTextSt)
@@ -40,11 +63,13 @@ struct TFDiplCis : BatchDialog {
 
  private:
   enum Style { Plain, Prefixed, Derived };
+  void Take(const Numbered& numbered);
   void ProposeNumber();
   QString NextDigits() const;
   QString WhyNotNumbered(Dataset& study) const;
   void ShowField(Dataset& study);
   QString NumberOf(Dataset& study) const;
+  bool CheckNumber();
   bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
   void Step(Dataset& study) override;
@@ -55,7 +80,8 @@ struct TFDiplCis : BatchDialog {
   Style style_ = Plain;
   Numbered numbered_ = {};
   int next_ = 0;
-  std::optional<ListedValues> asked_;  // the numbers that the user allowed to be replaced
+  QString listed_;                     // the list that the user was asked about
+  std::optional<ListedValues> asked_;  // the numbers that he allowed to be replaced there
 };
 
 TFDiplCis::TFDiplCis() : BatchDialog("FDiplCis", "Očíslování diplomů", { .Start = "rgOd", .Stop = "rgZmena" }) {
@@ -79,13 +105,12 @@ TFDiplCis& TFDiplCis::The() {
 
 void TFDiplCis::StartDiplomaNumbering(const Numbers& numbers, const Numbered& numbered) {
   numbers_ = numbers;
-  numbered_ = numbered;
+  Take(numbered);
   style_ = numbers.InRegister                                            ? Plain
            : AtInstallation(Settings().DerivedDiplomaNumberInstallation) ? Derived
            : Settings().DiplomaNumberPrefix.isEmpty()                    ? Plain
                                                                          : Prefixed;
   Prepare();
-  if (FStudent) asked_.emplace(numbers.Column);  // else the window is only pictured
   SetCaption("Očíslování " + numbers.Word + "diplomů");
   LPocatecni.SetText(style_ == Derived    ? "Číslo diplomu se skládá z druhu studia, fakulty a ID studia."
                      : numbers.InRegister ? "Počáteční číslo matriky"
@@ -98,6 +123,13 @@ void TFDiplCis::StartDiplomaNumbering(const Numbers& numbers, const Numbered& nu
   btCislo.SetVisible(style_ == Plain);
   Show();
   if (eCislo.Visible()) eCislo.SetFocus();
+}
+
+void TFDiplCis::Take(const Numbered& numbered) {
+  numbered_ = numbered;
+  if (!FStudent) return;  // the window is only pictured
+  listed_ = FStudent->ListSql();
+  asked_.emplace(numbers_.Column);
 }
 
 void TFDiplCis::ShowField(Dataset& study) {
@@ -128,7 +160,7 @@ QString TFDiplCis::NumberOf(Dataset& study) const {
   return study["SDRUH"].Text() + study["SFAK"].Text() + "-" + study["SIDENT"].Text().rightJustified(7, '0');
 }
 
-bool TFDiplCis::CheckEntries() {
+bool TFDiplCis::CheckNumber() {
   if (style_ == Derived) return true;
   const qsizetype digits = eCislo.Text().trimmed().size();
   if (!CheckIntRange({ eCislo, "počáteční číslo", true }, 1, 99'900'000)) return false;
@@ -139,6 +171,15 @@ bool TFDiplCis::CheckEntries() {
     return Refuse({ eCislo }, "Špatné zadání: prefix musí mít 2 místa,\r\nčíslo 5 míst (zleva doplněné nulami)");
   eCislo.SetText(NextDigits());
   return CheckDiplomaNumberUnique(NumberOf(List()), 0, true);
+}
+
+// The window stays open while the user turns to the graduates of the next field: they are asked about anew.
+bool TFDiplCis::CheckEntries() {
+  if (!CheckNumber()) return false;
+  if (listed_ == FStudent->ListSql()) return true;
+  const std::optional<Numbered> numbered = AskWhomToNumber(numbers_);
+  if (numbered) Take(*numbered);
+  return numbered.has_value();
 }
 
 void TFDiplCis::Begin(ListWalk& walk) {
@@ -217,27 +258,11 @@ void TFDiplCis::End(const WalkEnd& end) {
 
 void NumberListedStudies(const Numbers& numbers) {
   if (!HasListedStudies("Není co ...")) return;
-  const int numbered = CountListed("select count(" + numbers.Column + ") from STUDIUM where SIDENT in (%1)");
-  // Who holds his diploma keeps its number.
-  const int sent = numbers.InRegister ? 0 : CountListed(R"(
-    select count(SDIPL) from STUDIUM
-     where SIDENT in (%1) and SSTAV = 'A' and SDKONTRTISKDIPL is not null
-       and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate))");
-  const QString question =
-      (sent > 0 ? QString("Údaje pro diplom s dosavadním číslem už byly odeslány (%1×).\r\n").arg(sent) : QString()) +
-      QString("%1 studentů ve filtru má vyplněné číslo %2diplomu. Chcete je přepsat").arg(numbered).arg(numbers.Word);
-  if (numbered > 0 && !AskYesNo(question, true)) return;
-  const int running =
-      CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SSTAV not in ('A', 'Z', 'X', 'N')");
-  const bool onlyGraduates =
-      running > 0 &&
-      !AskYesNo(QString("%1 studentů ve filtru ještě neabsolvovalo. Chcete očíslovat i jejich diplomy").arg(running),
-                true);
-  const int ofFields =
-      CountListed("select count(*) from STUDIUM where SIDENT in (%1) and SDRUH in ('2', '6', 'B', 'D', 'M', 'N', 'R')");
+  const std::optional<Numbered> numbered = AskWhomToNumber(numbers);
+  if (!numbered) return;
   FStudent->ShowListTab();
   // Also when it is open: it may be for the other numbers.
-  TFDiplCis::The().StartDiplomaNumbering(numbers, { .OnlyGraduates = onlyGraduates, .OnlyOfFields = ofFields > 0 });
+  TFDiplCis::The().StartDiplomaNumbering(numbers, *numbered);
 }
 
 }  // namespace

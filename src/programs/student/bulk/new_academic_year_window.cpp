@@ -122,7 +122,7 @@ struct TFPripr2 : BatchDialog {
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
 
-  QString asked_;                          // the list in which those who have failed go up, too
+  QString asked_;                          // the listed studies of which those who have failed go up, too
   std::optional<Dataset::Hold> stillRow_;  // the main window does not show each study that passes through its row
   QStringList warnings_;
 };
@@ -163,11 +163,13 @@ void TFPripr2::Activated() {
   BatchDialog::Activated();
 }
 
-// So may that the fulfilment is passed over: another list is asked about anew.
+// So may that the fulfilment is passed over: another list is asked about anew, and so are those who are prepared
+// already, once they are to be prepared again.
 bool TFPripr2::CheckEntries() {
-  const QString listed = FStudent->ListSql();
-  if (asked_ == listed || PreparesByFulfilment()) return true;
+  if (PreparesByFulfilment()) return true;
   const QString unprepared = NewYearPrepSettings.Overwrite ? "" : " and SNSTAV is null";
+  const QString listed = FStudent->ListSql() + unprepared;
+  if (asked_ == listed) return true;
   const int failed = CountListed(
       "select count(*) from STUDIUM where SIDENT in (%1) and SSPLNIL2 in ('N', 'O')"
       " and SSKR = :YEAR and SSTAV in ('S', 'O', 'D', 'R', 'V')" +

@@ -434,6 +434,13 @@ TEST_CASE("diploma numbers: the next run goes on with the series, and leaves out
     CHECK_SAYS(said, why);
   CHECK(window.Studies("SDIPLM") == "100  101  7 102 ");
   CHECK(Named(*FindForm("FDiplCis"), "eCislo").Text() == "103");
+  window.List("SIDENT = 907");
+  said = window.Work(window->MHromDiplMCis, "FDiplCis", [&](TForm& form) {
+    Fill(form, "eCislo", "1");
+    window.List("SIDENT = 906");  // the user turns to other graduates, who have their numbers
+  });
+  CHECK_SAYS(said, "1 studentů ve filtru má vyplněné číslo matriky diplomu");
+  CHECK(window.Studies("SDIPLM") == "100  101  7 102 ");
   window.List("SIDENT = 907");  // graduates of courses alone have their own series
   window.Work(window->MHromDiplMCis, "FDiplCis", [](TForm& form) { Fill(form, "eCislo", "1"); });
   CHECK(window.Studies("SDIPLM") == "100  101  7 102 1");

@@ -310,8 +310,13 @@ TEST_CASE("new year: who has failed is prepared without regard to it only after 
   const std::string said = window.Work(window->MHromPriprava, "FPripr2", [&](TForm& form) {
     Untick(form, { "ChB1", "ChBNelze" });
     Click(form, "BPracuj");
-    window.List("1 = 1");  // while the window stays open
+    // While the window stays open, the settings are changed in the main window's menu, and then the list.
+    NewYearPrepSettings.Overwrite = true;
+    Click(form, "BPracuj");
+    NewYearPrepSettings.Overwrite = false;
+    window.List("1 = 1");
   });
+  CHECK_SAYS(said, "1 studentů ve filtru podle Splnil 2 nesplnilo ročník");
   CHECK_SAYS(said, "2 studentů ve filtru podle Splnil 2 nesplnilo ročník");
   CHECK(window.Studies("SSPLNIL2, SNSTAV") == "O| O| |S N|O");
 }
