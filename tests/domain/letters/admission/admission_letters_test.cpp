@@ -1,9 +1,13 @@
+#include <QScopedValueRollback>
+
 #include "domain/letters/admission/admission_resolutions.h"
 #include "domain/letters/admission/appeal_letters.h"
 #include "domain/letters/admission/application_notices.h"
 #include "domain/letters/admission/defect_notices.h"
 #include "domain/letters/engine/letter_output.h"
+#include "domain/letters/engine/letter_wording.h"
 #include "domain/letters/letter_house.h"
+#include "shell/organisation_settings.h"
 #include "shell/rights.h"
 
 TEST_CASE("resolutions: each ground has its section, and a study finds its own application") {
@@ -112,4 +116,10 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
   CurrentRights.akOdvolani = 2;
   GenerateUSNEZPO(house.For(3, "USNEZPO"), stopped);
   house.Expect({ "odvolatele Igor Nanečistý, 602 00 Brno,", "!v zastoupení" });
+
+  house.Run("update DORUCOVANI set DATUMDORUCENI = null where CJ = 'UZ/R3'");
+  CHECK_THROWS_AS(GenerateUSNEZPO(house.For(3, "USNEZPO"), stopped), LetterLacks);
+  const QScopedValueRollback elsewhere(SettingsForTests().UniversityInstallation, QString("1"));
+  GenerateUSNEZPO(house.For(3, "USNEZPO"), stopped);
+  house.Expect({ "„napadené rozhodnutíˮ). Proti tomuto rozhodnutí podal odvolatel" });
 }
