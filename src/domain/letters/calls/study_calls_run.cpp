@@ -11,6 +11,7 @@
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/signing/signature_stamp.h"
+#include "domain/letters/calls/call_correction.h"
 #include "domain/letters/calls/call_records.h"
 #include "domain/letters/calls/study_call_letters.h"
 #include "domain/letters/engine/letter_head_and_signature.h"
@@ -130,7 +131,6 @@ class Calls {
   bool DispatchedMeanwhile() const;
   void ForStudent(DocumentPerson& student);
   QString Save(DocumentPerson& student, QString id);
-  void CorrectAlike(DocumentPerson& student);
   QueryRows Listed(DocumentPerson& student, const QString& fresh) const;
   void MakeLetter(DocumentPerson& student, const QString& id, CallLetter letter);
   void SaveCallDelivery(const CallDocument& document, const QString& file) const;
@@ -145,10 +145,10 @@ class Calls {
   const QString current_ = list_["SIDENT"].Text();
   LetterOptions options_;
   QString stamp_;
-  QStringList failed_, wrongState_, different_;
-  std::map<QString, QStringList> reasons_;  // of calls that differ in nothing else, with their students
-  std::map<QString, int> studyYears_;       // by faculty
-  QSet<QString> dead_;                      // persons, in a bulk run
+  QStringList failed_, wrongState_;
+  std::optional<CallCorrection> correction_;
+  std::map<QString, int> studyYears_;  // by faculty
+  QSet<QString> dead_;                 // persons, in a bulk run
   CallsAfterCancellation again_;
 };
 
@@ -200,36 +200,6 @@ QString Calls::Save(DocumentPerson& student, QString id) {
   return id;
 }
 
-// What is corrected in the call of one student, those of the others in the list mostly said, too. One that says
-// something else stays. It may also still say what had been corrected in the first one before, so it is named; but a
-// reason that nobody shares is his own.
-void Calls::CorrectAlike(DocumentPerson& student) {
-  for (Dataset& row : Listed(student, {})) {
-    QString id = row["SVID"].Text();
-    StudentCall call = ReadStudentCall(id);
-    bool changes = false, differs = false, hasOwnReason = false;
-    for (QString StudentCall::*const text :
-         { &StudentCall::Reason, &StudentCall::ReasonEn, &StudentCall::Days, &StudentCall::EnrolmentDate,
-           &StudentCall::ClosingDate, &StudentCall::HoursFrom, &StudentCall::HoursTo, &StudentCall::Text,
-           &StudentCall::Note, &StudentCall::Measure, &StudentCall::Place, &StudentCall::PlaceEn }) {
-      const QString &before = before_.*text, &now = options_.Call.*text;
-      if (call.*text == now) continue;
-      if (now == before) {
-        (text == &StudentCall::Reason || text == &StudentCall::ReasonEn ? hasOwnReason : differs) = true;
-        continue;
-      }
-      if (call.*text != before) throw NotMade(PersonLabel(student) + ": výzva uvádí jiné údaje, zůstává beze změny");
-      call.*text = now;
-      changes = true;
-    }
-    if (changes) Store(student, call, id);
-    if (differs)
-      different_ << PersonLabel(student);
-    else if (hasOwnReason)
-      reasons_[call.Reason + call.ReasonEn] << PersonLabel(student);
-  }
-}
-
 // The calls that get a letter, with its date.
 QueryRows Calls::Listed(DocumentPerson& student, const QString& fresh) const {
   const QString caption = "Chyba při načtení seznamu výzev pro: " + PersonLabel(student);
@@ -275,10 +245,11 @@ void Calls::ForStudent(DocumentPerson& student) {
     if (callId_.isEmpty()) {
       fresh = Save(student, unwritten);
       if (options_.Bulk) again_.Add(student, code_);
-    } else if (student.Ident != current_)
-      CorrectAlike(student);
-    else if (editable_)
+    } else if (student.Ident != current_) {
+      for (Dataset& row : Listed(student, {})) correction_->Apply(student, row["SVID"].Text());
+    } else if (editable_) {
       Save(student, callId_);
+    }
   }
   for (Dataset& row : Listed(student, fresh)) {
     const QString id = row["SVID"].Text();
@@ -346,13 +317,7 @@ void Calls::Report() {
     ShowCallsReport(lines, "Nepovedlo se provést hromadné generování PDF", "Hromadná akce generování PDF ukončena");
   else if (!lines.isEmpty())
     ShowMsg(lines.join("\r\n"), { .AsMemo = !wrongState_.isEmpty() });
-  for (const auto& [reason, students] : reasons_)
-    if (students.size() > 1) different_ << students;
-  if (!different_.isEmpty())
-    ShowMsg(
-        "Od vybrané výzvy se liší výzvy těchto studentů, například jiným dnem. Tyto údaje se v nich nezměnily:\r\n\r\n" +
-            different_.join("\r\n"),
-        { .Alignment = Align::Left, .AsMemo = true });
+  correction_->ShowDifferent();
   again_.Show();
 }
 
@@ -365,8 +330,8 @@ void Calls::Run() {
 }
 
 void Calls::Make() {
-  for (QStringList* lines : { &failed_, &wrongState_, &different_ }) lines->clear();
-  reasons_.clear();
+  for (QStringList* lines : { &failed_, &wrongState_ }) lines->clear();
+  correction_.emplace(before_, options_.Call);
   again_ = {};
   stamp_ = GenerationTime();
   const auto step = [this](DocumentPerson& student) {

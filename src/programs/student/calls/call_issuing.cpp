@@ -4,6 +4,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/document_person.h"
+#include "domain/letters/calls/call_correction.h"
 #include "domain/letters/calls/call_records.h"
 #include "domain/rules/dead_people.h"
 #include "domain/services/records_service/document_registration.h"
@@ -48,15 +49,18 @@ class BulkCalls {
       QString why = WhyNotCalled(student, kind, true);
       if (why.isEmpty()) {
         why = WhyCalledAlready(student, kind);
-        if (!why.isEmpty()) Again.AddOther();
+        if (!why.isEmpty()) again_.AddOther();
       }
       if (!why.isEmpty()) throw Error("NEPROVEDENO, " + why);
     }
-    if (!(detail_.Id.isEmpty() ? Issue(student) : Correct(student)))
-      throw Error("NEPOVEDLO SE ZAZNAMENAT/OPRAVIT VÝZVU");
-    if (detail_.Id.isEmpty()) Again.Add(student, kind);
+    if (!detail_.Id.isEmpty()) return Correct(student);
+    if (!Issue(student)) throw Error("NEPOVEDLO SE ZAZNAMENAT/OPRAVIT VÝZVU");
+    again_.Add(student, kind);
   }
-  CallsAfterCancellation Again;
+  void ShowOthers() const {
+    correction_.ShowDifferent();
+    again_.Show();
+  }
 
  private:
   QString NextNumber() {
@@ -77,7 +81,7 @@ class BulkCalls {
   }
 
   // Elsewhere than at the university an older call than the corrected one may have left on paper, which nobody records.
-  bool Correct(DocumentPerson& student) const {
+  void Correct(DocumentPerson& student) {
     QStringList ids;
     QDate older;
     for (Dataset& row : Rows(R"(
@@ -97,14 +101,15 @@ class BulkCalls {
     }
     if (ids.isEmpty() && older.isValid())
       throw Error("NEPROVEDENO, výzva ze dne " + DateToText(older) + " je starší než opravená a mohla už odejít");
-    QString several = "IN (" + ids.join(',') + ")";  // their reference numbers stay
-    return ids.isEmpty() || SaveStud2Vyzva(detail_.Call, several);
+    for (const QString& id : ids) correction_.Apply(student, id);
   }
 
   const CallDetail& detail_;
   const QDate corrected_ =
       Value("select SVDT from STUD2VYZVA where SVID = :ID", { { "ID", detail_.Id.toInt() } }).toDate();
   std::optional<int> number_;  // the next one; none = nothing is generated
+  CallCorrection correction_{ ReadStudentCall(detail_.Id), detail_.Call };
+  CallsAfterCancellation again_;
 };
 
 }  // namespace
@@ -121,5 +126,5 @@ void ProcessCallsInBulk(const CallDetail& detail, Dataset& studies) {
   ShowCallsReport(
       WalkStudents(studies, "Zpracování výzev", [&](DocumentPerson& student) { calls.ForStudent(student); }),
       "Nepovedlo se provést hromadné zpracování výzev", "Hromadná akce zpracování výzev ukončena");
-  calls.Again.Show();
+  calls.ShowOthers();
 }

@@ -181,14 +181,22 @@ TEST_CASE("calls: what is corrected in one of them for the whole list holds for 
 }
 
 TEST_CASE("calls: a student's own reason outlives a correction for the whole list, and is not told as a difference") {
-  CallsOffice office;
-  office.Start();
-  office.Hand("frmTiskVyzvy", kComment + "edtCJ=UZ/5|chkHromadne|btnPDF");
-  office.Menu("NEW_VYZVY");
-  office.Run("update STUD2VYZVA set SVDUVOD = 'jeho důvod' where SVSIDENT = 902");
-  office.Hand("frmTiskVyzvy", "edtDnyVyjadreni=10|chkHromadne|btnPDF");
-  CHECK(office.Menu("vyzvaoprava") == "Hromadná akce generování PDF ukončena");
-  CHECK(office.Calls("SVDNYVYJADRENI, SVDUVOD") == "10|nesplnění zkoušky 10|jeho důvod");
+  for (const bool university : { true, false }) {
+    CallsOffice office("update STUDIUM set SSTCISLO = 'SP/1'");
+    if (!university) SettingsForTests().UniversityInstallation = "1";
+    office.Start();
+    const auto enter = [&](const QString& values, const QString& command) {
+      office.Hand("frmTiskVyzvy", values + "chkHromadne|btnPDF");
+      office.Hand("FormDetailVyzvy", values + "chkHromadne|btnBtnOK");
+      return office.Menu(command);
+    };
+    enter(kComment + (university ? "edtCJ=UZ/5|" : ""), university ? "NEW_VYZVY" : "vyzvanova");
+    office.Run("update STUD2VYZVA set SVDUVOD = 'jeho důvod' where SVSIDENT = 902");
+    FStudent->NastavActivePage(FStudent->tsPisemnosti);
+    FStudent->FPisemnosti->RefreshData(office.Value("select min(SVID) from STUD2VYZVA").toInt());
+    CHECK(enter("edtDnyVyjadreni=10|", "vyzvaoprava").endsWith("ukončena"));
+    CHECK(office.Calls("SVDNYVYJADRENI, SVDUVOD") == "10|nesplnění zkoušky 10|jeho důvod");
+  }
 }
 
 TEST_CASE("calls: a run for latecomers names whose call was cancelled since the first one") {
