@@ -312,6 +312,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
     if (!bulk) return {};
     if (IsOneOf(state, "PV")) return away;
     if (const QString why = WhyNeverEnrolsAgain(student); !why.isEmpty()) return why;
+    if (!IsDegreeStudy(student.Text("DRUH"))) return "tento druh studia nekončí rozhodnutím";  // nor in a programme
     const QString decided =
         DefaultIfEmpty(WhyDecided(student.Ident), WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed));
     if (!decided.isEmpty()) return decided;

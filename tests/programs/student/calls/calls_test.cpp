@@ -308,9 +308,9 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
     office.Run(QString("update STUDIUM set SSTAV = '%1', SDOSTAV = date '2027-09-30'").arg(state));
     CHECK(office.Menu("NEW_VYZVY").contains(QString("902 - Adam Petr: %1 30.09.2027").arg(why)));
   }
-  for (const auto& [study, why] :
-       { std::pair("SFINANCE = '11'", "je na stáži ze zahraničí"),
-         { "SFINANCE = null, SDRUH = 'C', SSTUPR = null", "tento druh studia další úsek nemá" } }) {
+  for (const auto& [study, why] : { std::pair("SFINANCE = '11'", "je na stáži ze zahraničí"),
+                                    { "SFINANCE = null, SDRUH = 'C'", "tento druh studia nekončí rozhodnutím" },
+                                    { "SSTUPR = null", "tento druh studia další úsek nemá" } }) {
     office.Run(QString("update STUDIUM set SSTAV = 'S', ") + study);
     CHECK(office.Menu("NEW_VYZVY").contains(QString("902 - Adam Petr: ") + why));
   }
