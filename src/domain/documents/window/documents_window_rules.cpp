@@ -30,7 +30,7 @@ class RowRules {
     may.Delete = edit_ && !sent_ && !call_;
     may.Transcribe = row_ && CurrentRights.akPisemnosti && Has("PDFDOCY") && !Has("DOCYID2");
     may.LegalForce = edit_ && !cancelled_ && Has("DATUMPRAVNIMOCI") && Text("PRAVNIMOC") != "A";
-    may.PrintCall = row_ && call_ && !cancelled_ && !sent_ && Has("SVID") && DocumentsEditable && !blocked_;
+    may.PrintCall = call_ && !cancelled_ && !sent_ && Has("SVID") && DocumentsEditable && !blocked_;
     AllowDispatch(may);
     AllowCancellation(may);
     if (!MayActOnAppeals())
@@ -63,7 +63,8 @@ class RowRules {
   }
 
   void AllowCancellation(DocumentActions& may) const {
-    if (!edit_ || blocked_) return;
+    const bool withoutLetter = call_ && !row_ && rights_ && IsOwnDocument(rows_);
+    if ((!edit_ && !withoutLetter) || blocked_) return;
     if (call_ && !(sent_ && IsSpslActive())) {
       may.Cancel = Has("SVID");
       may.Restores = may.Cancel && cancelled_;
@@ -80,7 +81,7 @@ class RowRules {
   const bool listed_ = rows_.Active() && !rows_.Empty();
   const QString type_ = Text("TYPSOUBORU");
   const bool call_ = IsCallDocument(type_);
-  const bool row_ = Has("ID");  // a call may have no delivery row yet
+  const bool row_ = Has("ID");  // a call has no delivery row until its letter is made
   const bool sent_ = Has("DATUMODESLANI");
   const bool cancelled_ = Text("SVSTAV") == "S";
   const bool rights_ = CurrentRights.akPisemnosti && DocumentsEditable;

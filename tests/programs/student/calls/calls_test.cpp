@@ -650,6 +650,22 @@ TEST_CASE(
   CHECK(office.Menu("vyzvanova").contains("902 - Adam Petr: NEPROVEDENO, má už výzvu ze dne 21.12.2026"));
 }
 
+TEST_CASE("elsewhere a new call, which has no letter yet, is cancelled, restored and printed among the documents") {
+  CallsOffice office("update STUDIUM set SSTCISLO = 'SP/1'");
+  SettingsForTests().UniversityInstallation = "1";
+  office.Start({ "Vybranou" });
+  office.Hand("FormDetailVyzvy", kComment + "btnBtnOK", 0);
+  office.Menu("vyzvanova");
+  const int call = office.Value("select SVID from STUD2VYZVA").toInt();
+  for (const char* state : { "S", "A" }) {
+    office.Click(&TFPisemnosti::btnStornoPis, call);
+    CHECK(office.Calls("SVSTAV") == state);
+  }
+  office.Hand("frmTiskVyzvy", "btnPDF");
+  CHECK(office.Click(&TFPisemnosti::btnTiskPis, call) == "PDF bylo úspěšně uloženo.");
+  CHECK(office.Letter("SIDENT = 901").contains("nesplnění zkoušky"));
+}
+
 TEST_CASE("calls are cancelled and restored; a dispatched one gets its notice or stays in force") {
   CallsOffice office(kCalls);
   const auto states = [&] {
