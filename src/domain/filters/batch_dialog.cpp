@@ -26,9 +26,9 @@ BatchDialog::BatchDialog(const QString& name, const QString& caption, const Batc
   RGod.OnClick = [this](TComponent*) {
     if (running_ || (!list_ && !HostMainWindow)) return;
     const Dataset& list = List();
-    const int rows = !list.Active() || !finishedOn_.isEmpty() ? 0
-                     : RGod.ItemIndex() == kFromCurrent       ? list.Count() - list.Row()
-                                                              : list.Count();
+    const int rows = !list.Active() || finished_        ? 0
+                     : RGod.ItemIndex() == kFromCurrent ? list.Count() - list.Row()
+                                                        : list.Count();
     BPracuj.SetCaption(list_ && rows > 0 ? Verb + " " + Counted(rows, { "záznam", "záznamy", "záznamů" })
                                          : OnListed(Verb, rows));
   };
@@ -53,9 +53,7 @@ void BatchDialog::Prepare(Dataset* list) {
   list_ = list;
   FillSortRadioGroup(RGzmena);
   RGzmena.SetColumns(std::max(1, RGzmena.Count()));  // hardly anybody changes it: one line is enough
-  RGod.SetItemIndex(kFromFirst);
-  finishedOn_.clear();
-  workedOn_.clear();
+  BeginNewList();
   Prubeh.SetPosition(0);
   LPrubeh.SetVisible(false);
   RGod.Click();
@@ -71,8 +69,22 @@ void BatchDialog::FollowList() {
 
 void BatchDialog::BeginNewList() {
   workedOn_.clear();
-  finishedOn_.clear();
+  finished_ = false;
+  stoppedOn_.clear();
   RGod.SetItemIndex(kFromFirst);
+}
+
+static QString CurrentKey(Dataset& list) { return list.Active() ? list.Fields().front()->Text() : QString(); }
+
+// Whoever begins elsewhere says so: those between would get nothing, or others' numbers and places.
+bool BatchDialog::ReturnToStop() {
+  Dataset& list = List();
+  if (!InOrder || RGod.ItemIndex() == kFromFirst || stoppedOn_.isEmpty() || CurrentKey(list) == stoppedOn_) return true;
+  const bool here = AskYesNo(
+      "Od minulého spuštění jste v seznamu přešli na jiný záznam. Po odpovědi Ne se pokračuje tam, kde se skončilo.\r\nMá se začít od aktuálního záznamu",
+      true);
+  return here || list.Locate({ list.Fields().front()->Name }, { stoppedOn_ }) ||
+         !ShowMsg("Záznam, na kterém se skončilo, už v seznamu není. Vyberte v něm, kde se má pokračovat.");
 }
 
 void BatchDialog::Activated() {
@@ -133,13 +145,13 @@ void BatchDialog::Run() {
   if (HostMainWindow && HostMainWindow->Editing()) return refuse("Nejprve dokončete opravu v hlavním okně.");
   const auto isEmpty = [&list] { return !list.Active() || list.Empty(); };
   if (!list_ && isEmpty()) return refuse("Seznam je prázdný.");
-  if (!CheckEntries()) return;
+  FollowList();
+  if (!ReturnToStop() || !CheckEntries()) return;
   FollowList();  // the entries may have changed it
   if (isEmpty()) return refuse("Seznam je prázdný.");
   ListWalk walk = ChosenWalk();
-  const auto lastKey = [&list] { return list.Row() == list.Count() - 1 ? list.Fields().front()->Text() : QString(); };
   // A finished run leaves the cursor on the last row, which must not be worked on twice.
-  if (!walk.FromFirst && !finishedOn_.isEmpty() && lastKey() == finishedOn_) {
+  if (!walk.FromFirst && finished_ && list.Row() == list.Count() - 1 && CurrentKey(list) == stoppedOn_) {
     return refuse("Seznam je už zpracován až do konce.");
   }
   interrupted_ = false;
@@ -154,7 +166,8 @@ void BatchDialog::Run() {
     end = WalkList(list, walk, [this](Dataset& row) { Step(row); });
   }
   wrote_ = wrote_ || end.Wrote;
-  finishedOn_ = end.Why == WalkEnd::Finished && list.Active() ? lastKey() : QString();
+  finished_ = end.Why == WalkEnd::Finished;
+  stoppedOn_ = end.Why == WalkEnd::Failed ? QString() : CurrentKey(list);  // some windows go back to who has failed
   RGod.Click();
   End(end);
 }

@@ -16,6 +16,9 @@ struct BatchDialog : TVanteroForm {
   TRadioGroup RGod, RGzmena;  // their captions and the items of RGod may be replaced
   TButton BPracuj, BAbort, BZmiz;
   QString Verb = "&Projít";  // what BPracuj says before the number of records; set before Prepare
+  // Rows that follow each other share numbers, terms or places: a run goes on where the last one stopped, also after
+  // the user has looked at somebody else in the list.
+  bool InOrder = false;
   UI(TProgressBar, Prubeh)
   UI(TLabel, LPrubeh)
 
@@ -42,13 +45,15 @@ struct BatchDialog : TVanteroForm {
  private:
   void Run();
   void FollowList();
+  bool ReturnToStop();
   ListWalk ChosenWalk();
   void SetRunning(bool running);
   void RefreshMainWindow();
 
   Dataset* list_ = nullptr;
   bool running_ = false, interrupted_ = false, wrote_ = false;
-  QString finishedOn_;                // key of the last row, once a run has come to the end of the list
+  bool finished_ = false;             // the last run has come to the end of the list
+  QString stoppedOn_;                 // key of the row on which it stopped
   QString workedOn_;                  // the statement of the main window's list at the last run
   std::vector<TControl*> turnedOff_;  // for the time of a run
 };

@@ -71,6 +71,7 @@ struct TFUchPrij : BatchDialog {
 };
 
 TFUchPrij::TFUchPrij() : BatchDialog("FUchPrij", "Hromadné přijetí") {
+  InOrder = true;
   Body({ Row({ Fill(RGzmena), Fill(RGod("Výpočet začít ")) }),
          Lines({ { LCoToJe, Row({ eVPR, Spring }) }, { Label("Počet &uchazečů"), Row({ ePocet, Spring }) } }),
          Row({ Label("Poslední skupina uchazečů:"), LUchOd, LUchDo, Spring }), Spring, Progress(), BatchButtons() },

@@ -53,6 +53,7 @@ struct TFUchKruh : BatchDialog {
 
 TFUchKruh::TFUchKruh() : BatchDialog("FUchKruh", "Rozdělování do skupin") {
   Verb = "Rozdě&lit";
+  InOrder = true;
   Body({ Row({ Fill(RGzmena), Fill(RGod("Rozdělování začít")) }),
          Lines({ { LOdCisla, Row({ Ekruh, Spring }) }, { LPocet, Row({ Epocet, Spring }) } }),
          chbPrerusovat("Přerušit po &každé skupině"), chbCyklus("Generovat &cyklicky"),

@@ -94,6 +94,7 @@ struct TFUchZkouNew : BatchDialog {
 
 TFUchZkouNew::TFUchZkouNew() : BatchDialog("FUchZkouNew", "Rozdělování ke zkouškám") {
   Verb = "Rozdě&lit";
+  InOrder = true;
   const Item entries =
       Grid(2, { Label("Část &zkoušky"), Coded(eCastZk, eCastZkNaz, btCastZk), Label("Poč&et uchaz. ke zkoušce"),
                 Row({ Epocet, Spring }), chbMist("&Místnost"), Coded(EMist, EMistZkr, BTMist), chbUKomise("&Komise"),

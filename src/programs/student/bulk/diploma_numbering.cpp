@@ -86,6 +86,7 @@ struct TFDiplCis : BatchDialog {
 
 TFDiplCis::TFDiplCis() : BatchDialog("FDiplCis", "Očíslování diplomů", { .Start = "rgOd", .Stop = "rgZmena" }) {
   Verb = "Očís&lovat";
+  InOrder = true;
   Body({ In(pCislo, { Row({ LPocatecni, LPrefix("Prefix"), ePrefix, LCislo("Číslo"), eCislo, btCislo, Spring }) }),
          Row({ Fill(RGod), Fill(RGzmena) }), LText, LTextSt, Spring, Progress(), BatchButtons() },
        460);

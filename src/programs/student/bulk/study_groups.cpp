@@ -12,6 +12,7 @@
 
 TFKruh::TFKruh() : BatchDialog("FKruh", "Rozdělování do kruhů") {
   Verb = "Rozdě&lit";
+  InOrder = true;
   const Item numbers =
       Lines({
       { Label("&Kruh"), Row({ Ekruh, Spring }) },

@@ -79,6 +79,37 @@ TEST_CASE("examinations: whoever has a term or a result keeps it, unless the use
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
+TEST_CASE("terms and groups: after a look at somebody else the next run goes on where the last one stopped") {
+  QString applicants;
+  for (int key = 1; key < 5; ++key) applicants += Applicant(key, "A", "UPDAT1 = date '2027-06-01'");
+  AdmissionBatch batch(applicants, { "Ano", "Ne" });  // the former terms are to be replaced
+  const auto terms = [](const QString& day) {
+    return [day](TForm& form) {
+      Choose(form, "rgPro", 0);
+      Tick(form, { "chbMist", "chbUKomise" }, false);
+      Tick(form, { "chbDH" });
+      Fill(form, "eDH", day + ".6.2027 8:00");
+      Fill(form, "Epocet", "2");
+    };
+  };
+  batch.Work(&batch->MZkous, "FUchZkouNew", terms("10"));
+  LocateApplication(1);
+  batch.Work(nullptr, "FUchZkouNew", terms("11"));
+  CHECK(batch.Applications("to_char(UPDAT1, 'DD.')") == "10. 10. 11. 11.");
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+
+  batch.Work(&batch->MSkup, "FUchKruh", [](TForm& form) {
+    Tick(form, { "chbCyklus", "chbDleRC" }, false);
+    Tick(form, { "chbPrerusovat" });
+    Fill(form, "Ekruh", "1");
+    Fill(form, "Epocet", "2");
+  });
+  LocateApplication(1);
+  batch.Work(nullptr, "FUchKruh", [](TForm&) {});
+  CHECK(batch.Applications("UKOM") == "1 1 2 2");
+  Click(*FindForm("FUchKruh"), "BZmiz");
+}
+
 static const QString kTerm = "to_char(UPDAT1, 'HH24:MI'), UPMIS1, UPBUD1, UKOMISE1, UNT1";
 
 TEST_CASE("examinations: one after another around the break, and the next run goes on") {
@@ -319,8 +350,9 @@ TEST_CASE("duplicates: everybody learns how many applications he has, within wha
 TEST_CASE("admission: so many of each field, as far as its rules allow") {
   const QString master = "UFID = 2, UDRUH = 'N', UOBOR = 'NINF'";
   AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null where FID = 1" + Applicant(1, "A") + Applicant(2, "B") +
-                       Applicant(3, "C") + Applicant(4, "D", master) +
-                       Applicant(5, "Uzavřený", master + ", USPIS = 'U'") + Applicant(6, "E", master));
+                           Applicant(3, "C") + Applicant(4, "D", master) +
+                           Applicant(5, "Uzavřený", master + ", USPIS = 'U'") + Applicant(6, "E", master),
+                       { "Ne" });
   batch.SortBy({ "UOBOR", "UZK desc" });
   const auto admit = [&](TMenuItem* command) {
     return batch.Work(command, "FUchPrij", [](TForm& form) {
@@ -331,6 +363,7 @@ TEST_CASE("admission: so many of each field, as far as its rules allow") {
   };
   CHECK(admit(&batch->MHromPrij) == "");
   CHECK(batch.Applications("UVPR, UPRIJAT") == "71|A 71|A 90|N 90|N 90|N 90|N");
+  LocateApplication(6);  // who has asked about his result; the better ones are not passed over
   const std::string leftOut = admit(nullptr);
   CHECK_MESSAGE(leftOut.find("Uzavřený Jan: přihláška je uzamčena pro úpravy") != std::string::npos, leftOut);
   CHECK(batch.Applications("UVPR") == "71 71 90 71 90 71");

@@ -158,3 +158,17 @@ TEST_CASE("study groups: after a trial on one student the whole list begins with
   CHECK(window.Studies("SKRUH") == "6 6 6 6");
   groups.BZmiz.Click();
 }
+
+TEST_CASE("study groups: after a look at somebody else the next run goes on where the last one stopped") {
+  BatchWindow window(AlsoStudy(903) + AlsoStudy(904), { "Ne" });
+  TFKruh& groups = TFKruh::The();
+  window->MHromKruhRozdel.Click();
+  groups.Ekruh.SetText("5");
+  groups.Epocet.SetText("2");
+  groups.ChB1.SetChecked(true);
+  groups.BPracuj.Click();
+  LocateStudyInList(901);
+  groups.BPracuj.Click();
+  CHECK(window.Studies("SKRUH") == "5 5 6 6");
+  groups.BZmiz.Click();
+}
