@@ -1,7 +1,10 @@
+#include <QScopedValueRollback>
+
 #include "all_or_nothing.h"
 #include "domain/appeals/appeal_desk.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
+#include "shell/organisation_settings.h"
 
 static const QDate kDay(2026, 12, 20);
 static const QString kReceived = R"(
@@ -161,6 +164,22 @@ TEST_CASE(
     // Nobody but the clerk knows what a file says, until the whole appeal has ended.
     for (const int file : { 811, 812 }) CHECK(ObstacleToDispatch(file).isEmpty() != typed.contains("UPVRACENONAFAKST"));
     for (const int other : { 802, 813 }) CHECK(ObstacleToDispatch(other) == "");
+  }
+}
+
+TEST_CASE("appeal: the decision that it annuls is deleted, or cancelled where it may have left on paper") {
+  for (const auto& [university, left] :
+       { std::pair("90000", QStringList{ "82|N|" }), { "1", { "81|A|S", "82|N|" } } }) {
+    AppealHouse house('O', { "Ano" }, kReceived + R"(;
+      insert into DOCY (DOCID, DOCTYP) values (81, 'ROZH'), (82, 'ROZH');
+      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DOCYID, STORNO)
+      values (81, 801, 'ROZH', 81, 'N'), (82, 802, 'ROZH', 82, 'N'))");
+    const QScopedValueRollback kept(SettingsForTests().UniversityInstallation, QString(university));
+    AppealDesk desk;
+    desk.Edit({ { "UPZRUSENOVPR", "A" }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
+    desk.bOK.Click();
+    REQUIRE_MESSAGE(!desk.EditingAppeal(), house.Said.Take());
+    CHECK(house.House.Rows("select ID, STORNO, STAV from DORUCOVANI where ID in (81, 82) order by ID") == left);
   }
 }
 
