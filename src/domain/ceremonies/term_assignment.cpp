@@ -15,6 +15,7 @@ TermAssignment::TermAssignment(const QString& name, Ceremony ceremony)
     : BatchDialog(
           name, ceremony == Ceremony::Graduation ? "Přidělování termínu promoce" : "Přidělování termínu imatrikulace"),
       ceremony_(ceremony) {
+  InOrder = true;
   const Item term = Lines({
       { Label("Datum a čas"), Row({ EDatum, Spring, BVyber("&Výběr z termínů...") }) },
       { Label("Místnost"), Row({ Fill(EMistnost), Label("Kapacita"), ELimit }) },

@@ -60,6 +60,7 @@ struct TFUchImat : BatchDialog {
 
 TFUchImat::TFUchImat() : BatchDialog("FUchImat", "Rozdělování na termín imatrikulace") {
   Verb = "Rozdě&lit";
+  InOrder = true;
   Body({ Row({ Fill(RGzmena), Fill(RGod("Rozdělování začít")) }),
          Lines({ { Label("&Datum a čas"), Row({ eDH, Spring }) },
                  { Label("P&očet uchaz. k termínu"), Row({ Epocet, Spring }) } }),
