@@ -230,7 +230,8 @@ void StorePublication(Dataset& appeal, const AppealPublication& publication, boo
   const QVariant file = Value("select USPIS from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", application } });
   if (IsApplicantFileElsewhere(file.toString()))
     throw Error("Spis mezitím někdo uzavřel nebo předal, změny odvolání nelze uložit.");
-  if (cancelsDeanDecision && publication.Published && appeal["UPZRUSENOVPR"].AsFlag() &&
+  // Elsewhere than at the university it has left on paper, and refuses him until there is a new one.
+  if (cancelsDeanDecision && AtUniversity() && publication.Published && appeal["UPZRUSENOVPR"].AsFlag() &&
       !CancelUnsentDocument({ .DocType = "ROZH", .ApplicationId = application }))
     throw Abort();  // it has shown why
   if (publication.Transfers())

@@ -7,7 +7,6 @@
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/services/records_service/service_gate.h"
 #include "shell/message_window.h"
-#include "shell/organisation_settings.h"
 
 static std::optional<Where> RowsOf(const UnsentDocument& document) {
   if (!document.DeliveryId.isEmpty())
@@ -31,8 +30,8 @@ bool CancelUnsentDocument(const UnsentDocument& document) {
         Value("select DOCYID from DORUCOVANI where " + rows->Sql() + " order by ID desc for update", rows->Values);
     for (Dataset& row : Rows("select ID from DORUCOVANI where " + rows->Sql(), rows->Values))
       if (IsHandedOver(row["ID"].AsInt())) throw Error("Písemnost právě odesílá někdo jiný, nelze ji stornovat.");
-    if (docyId.isNull() || !AtUniversity()) {  // elsewhere it may have left on paper
-      Change("update DORUCOVANI set STORNO = 'A', STAV = 'S' where " + rows->Sql(), rows->Values);
+    if (docyId.isNull()) {
+      Change("update DORUCOVANI set STORNO = 'A' where " + rows->Sql(), rows->Values);
       UnlinkDecisionFromRequests(document.DocType, *rows);
     } else {
       const Where unsent("DOCYID = :DOCY and DATUMODESLANI is null", { { "DOCY", docyId } });

@@ -167,19 +167,22 @@ TEST_CASE(
   }
 }
 
-TEST_CASE("appeal: the decision that it annuls is deleted, or cancelled where it may have left on paper") {
-  for (const auto& [university, left] :
-       { std::pair("90000", QStringList{ "82|N|" }), { "1", { "81|A|S", "82|N|" } } }) {
+TEST_CASE("appeal: the decision that it annuls goes before it is sent, but refuses on where it has left on paper") {
+  for (const auto& [university, left, admitted] :
+       { std::tuple("90000", QStringList{ "82|N" }, "A"), { "1", { "81|N", "82|N" }, "N" } }) {
     AppealHouse house('O', { "Ano" }, kReceived + R"(;
+      update PRIHLASKA set UVPR = '10', UVZDELANI = 'A', UPODKLADY = 'A' where UIDENT = 801;
+      update PARAMS set PAUCHDPODKLADY = date '2026-12-01';
       insert into DOCY (DOCID, DOCTYP) values (81, 'ROZH'), (82, 'ROZH');
-      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DOCYID, STORNO)
-      values (81, 801, 'ROZH', 81, 'N'), (82, 802, 'ROZH', 82, 'N'))");
+      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DOCYID, STORNO, KLADNEROZH, KDY)
+      values (81, 801, 'ROZH', 81, 'N', 'N', date '2026-12-04'), (82, 802, 'ROZH', 82, 'N', 'N', date '2026-12-04'))");
     const QScopedValueRollback kept(SettingsForTests().UniversityInstallation, QString(university));
     AppealDesk desk;
     desk.Edit({ { "UPZRUSENOVPR", "A" }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
     desk.bOK.Click();
     REQUIRE_MESSAGE(!desk.EditingAppeal(), house.Said.Take());
-    CHECK(house.House.Rows("select ID, STORNO, STAV from DORUCOVANI where ID in (81, 82) order by ID") == left);
+    CHECK(house.House.Rows("select ID, STORNO from DORUCOVANI where ID in (81, 82) order by ID") == left);
+    CHECK(house.House.Value("select UPRIJAT from PRIHLASKA where UIDENT = 801") == admitted);
   }
 }
 
