@@ -243,14 +243,18 @@ QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
   return {};
 }
 
-// By the parts to which nobody of his field has been called yet, as interviews get their terms after the written test.
+// By the parts to which he has not been called yet: interviews get their terms after the written test, and who sat that
+// on a substitute day is easily passed over. Where most of those who were heard have no term either, it was arranged
+// outside, and he did not come.
 bool MightPassPartsAhead(Dataset& application, const QList<int>& parts) {
   if (parts.isEmpty()) return false;
   QStringList held;
   for (const int part : parts) {
-    held << QString("count(case when %1 is not null or %2 is not null and nvl(%2UZN, 'N') <> 'A' then 1 end) CAST%3")
-                .arg(GetTermColumns(AdmissionParams.Terms[part]).Date, "UZK" + QString::number(part))
-                .arg(part);
+    held
+        << QString(
+               "2 * count(%1) - count(case when %1 is not null or %2 is not null and nvl(%2UZN, 'N') <> 'A' then 1 end) CAST%3")
+               .arg(GetTermColumns(AdmissionParams.Terms[part]).Date, "UZK" + QString::number(part))
+               .arg(part);
   }
   QueryRows others = Rows(
       "select " + held.join(", ") + " from PRIHLASKA where UFID = :FID and USKR = :SKR and nvl(UBEH, '1') = :ROUND",
@@ -259,7 +263,7 @@ bool MightPassPartsAhead(Dataset& application, const QList<int>& parts) {
         { "ROUND", DefaultIfEmpty(application["UBEH"].Text(), "1") } });
   EvaluatedApplication inputs = InputsOf(application);
   for (const int part : parts) {
-    if (others["CAST" + QString::number(part)].AsInt() == 0) inputs.Points.Set(part, MostPointsOf(part));
+    if (others["CAST" + QString::number(part)].AsInt() >= 0) inputs.Points.Set(part, MostPointsOf(part));
   }
   return QStringList{ "10", "30" }.contains(EvaluateAdmission(inputs, AdmissionParams).Result);
 }

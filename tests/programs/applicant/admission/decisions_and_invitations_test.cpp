@@ -1261,6 +1261,10 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
       "nedostal termín", 0 },  // nor did they: the examination of his field comes later than those of others
     { "update PRIHLASKA set UZK2 = null, UUDAT1 = null; update PRIHLASKA set UVPR = '21' where UIDENT = 801",
       "nedostal termín", 0 },  // the interviews will have their terms after the written test
+    { "update PRIHLASKA set UUDAT1 = date '2026-12-10' where UIDENT = 805;"
+      "update PRIHLASKA set UVPR = '21' where UIDENT = 801",
+      "nedostal termín", 0 },  // the others have had theirs, and he was passed over
+    { "update PRIHLASKA set UVPR = '21' where UIDENT = 801", "", 1 },  // nobody's term is kept here
     { "update PARAMS set PAUCHD90 = date '2027-06-30'; update FDOPARAM set UZK1SCIO = 'MAT';"
       "update PRIHLASKA set UVPR = '21', UPDAT1 = null, UUDAT1 = null where UIDENT = 801",
       "teprve čeká", 0 },  // he has the points of a national test, and the interviews have no terms yet
