@@ -208,6 +208,8 @@ int TForm::ShowModal() {
     hub.Modal.pop_back();
     hub.Running.pop_back();
     const bool there = std::count(hub.Forms.begin(), hub.Forms.end(), before) > 0;
+    hub.Beneath = there ? before : nullptr;
+    hub.Returning = before == this ? this : nullptr;
     if (there && before->Visible() && !before->Minimized() && !hub.Quitting) before->Show();
   });
   WidgetOf(*this).BecomeDialog(before && before != this && before->Visible() ? before : nullptr, fixedSize_);

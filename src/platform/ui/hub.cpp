@@ -63,6 +63,7 @@ void Hub::Remove(TForm& form) {
   for (auto& blocked : Modal) std::erase(blocked, &form);
   byWidget_.remove(form.Widget());
   if (Active == &form) Active = nullptr;
+  if (Beneath == &form) Beneath = Returning = nullptr;
 }
 
 void Hub::Activate(TForm* form) {
@@ -175,12 +176,42 @@ static QChar CharacterOf(const QKeyEvent& event) {
 }
 
 // A key event goes up from the focused widget through its parents until one takes it. Nobody reads the time of a
-// key, so it marks the events that were seen at their first stop.
+// key, so it marks the events that were seen at their first stop, and those that were kept for another window.
+constexpr quint64 kSeen = 0x5EE4, kPassedOn = 0x5EE5;
+
 static bool SeenBefore(QKeyEvent& event) {
-  constexpr quint64 seen = 0x5EE4;
-  if (event.timestamp() == seen) return true;
-  event.setTimestamp(seen);
+  if (event.timestamp() == kSeen) return true;
+  event.setTimestamp(kSeen);
   return false;
+}
+
+// A clerk goes on to the next record while a dialog still saves. Those keys are for the window beneath: lost, they
+// would leave it on the record before, and the next entries with the wrong person.
+bool Hub::TypedAhead(const QWidget& widget, QKeyEvent& event) {
+  if (!event.spontaneous() || event.timestamp() == kSeen) return false;
+  const bool ending = !Running.empty() && (Running.back()->ModalResult || !Running.back()->Visible());
+  const bool returning = Returning && Returning->Visible() && RootForm(FormOf(&widget)) != Returning;
+  if (!ending && !returning && ahead_.empty()) return false;
+  event.accept();
+  static const QSet<int> ends{ Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape, Qt::Key_Space };
+  if (event.type() == QEvent::ShortcutOverride || (ahead_.empty() && ends.contains(event.key())))
+    return true;  // the key that ended it, pressed again
+  if (ahead_.empty()) Later([this] { PassOn(); });
+  ahead_.emplace_back(event.clone())->setTimestamp(kPassedOn);
+  return true;
+}
+
+// One at a time: a key may open a dialog that the next ones are for.
+void Hub::PassOn() {
+  if (ahead_.empty()) return;
+  if (!Running.empty() && Running.back()->ModalResult) return Later([this] { PassOn(); });
+  TForm* form = Beneath && Beneath->Visible() && !Blocked(Beneath->Widget()) ? Beneath : Active;
+  const std::unique_ptr<QKeyEvent> key = std::move(ahead_.front());
+  ahead_.pop_front();
+  if (!ahead_.empty()) Later([this] { PassOn(); });
+  if (!form) return;
+  QWidget* widget = form->ActiveControl ? form->ActiveControl->Widget() : form->Widget();
+  QCoreApplication::sendEvent(widget->focusProxy() ? widget->focusProxy() : widget, key.get());
 }
 
 // An open list, menu or calendar has the keys to itself.
@@ -203,9 +234,10 @@ bool Hub::AltLetter(QWidget& widget, const QKeyEvent& event, bool act) {
   return winner.has_value();
 }
 
-// On X11 Qt looks for a shortcut without the mark of the keypad, so it would never find one like Ctrl+Num++.
-static QAction* KeypadShortCut(const QWidget& widget, const QKeyEvent& event) {
-  if (!(event.modifiers() & Qt::KeypadModifier)) return nullptr;
+// On X11 Qt looks for a shortcut without the mark of the keypad, so it would never find one like Ctrl+Num++. Nor does
+// it look for a key that was kept for another window.
+static QAction* MissedShortCut(const QWidget& widget, const QKeyEvent& event) {
+  if (!(event.modifiers() & Qt::KeypadModifier) && event.timestamp() != kPassedOn) return nullptr;
   for (QAction* action : widget.window()->actions()) {
     if (action->isEnabled() && action->shortcut() == QKeySequence(event.keyCombination())) return action;
   }
@@ -213,13 +245,14 @@ static QAction* KeypadShortCut(const QWidget& widget, const QKeyEvent& event) {
 }
 
 bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
+  QAction* const shortCut = MissedShortCut(widget, event);
   if (SeenBefore(event)) return false;
   if (AltLetter(widget, event, true)) return true;
   TControl* control = ControlOf(&widget);
   TForm* form = FormOf(&widget);
   if (!form || InPopup(widget, control)) return false;
-  if (QAction* action = KeypadShortCut(widget, event)) {
-    action->trigger();
+  if (shortCut) {
+    shortCut->trigger();
     return true;
   }
   const QPointer<QWidget> alive(&widget);
@@ -294,6 +327,7 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
 }
 
 bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
+  if (event.type() == QEvent::MouseButtonPress) Returning = nullptr;
   // The field was not left.
   if (event.type() == QEvent::MouseButtonPress && std::exchange(refused_, false)) return true;
   TControl* control = ControlOf(&widget);
@@ -423,6 +457,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       if (!widget.isWindow()) return false;
       TForm* form = FormOf(&widget);
       if (!form || form->Widget() != &widget || !form->Visible()) return false;  // it may come late
+      if (form == Returning) Returning = nullptr;
       if (!Blocked(&widget)) {
         Activate(form);
       } else if (!Running.empty()) {
@@ -440,6 +475,8 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       break;
   }
 
+  const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;
+  if (isKey && TypedAhead(widget, *static_cast<QKeyEvent*>(event))) return true;
   if (Blocked(&widget)) {
     event->setAccepted(type == QEvent::ShortcutOverride);  // an accepted one runs no shortcut
     if (type == QEvent::MouseButtonPress && !Running.empty()) Running.back()->Widget()->activateWindow();
@@ -462,7 +499,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       return false;
     case QEvent::ShortcutOverride: {  // an accepted one comes back as a key
       const auto& key = *static_cast<QKeyEvent*>(event);
-      if (!AltLetter(widget, key, false) && !KeypadShortCut(widget, key)) return false;
+      if (!AltLetter(widget, key, false) && !MissedShortCut(widget, key)) return false;
       event->accept();
       return true;
     }

@@ -1,12 +1,14 @@
 // The part of the layer that sees every event first: focus, activation, modality, keys, mouse and tips are kept by
 // the house's own rules and not by the widgets'. Made once, with the first form.
 #pragma once
+#include <QKeyEvent>
 #include <QObject>
 #include <QPointer>
 
+#include <deque>
+
 #include "platform/ui/widget_support.h"
 class QInputMethodEvent;
-class QKeyEvent;
 class QMouseEvent;
 
 class Hub : public QObject {
@@ -27,11 +29,16 @@ class Hub : public QObject {
   std::vector<std::vector<TForm*>> Modal;  // the forms blocked by each running ShowModal
   std::vector<TForm*> Running;             // the forms of these ShowModal calls
   TForm* Active = nullptr;
+  TForm* Beneath = nullptr;  // was active when the dialog that ended last was opened
+  TForm* Returning =
+      nullptr;         // stood open before it ran as a dialog; until the desktop has brought it back to the front
   int FocusMoves = 0;  // how often the focus went from one control to another
   bool Quitting = false;
 
  private:
   Hub();
+  bool TypedAhead(const QWidget& widget, QKeyEvent& event);
+  void PassOn();
   bool KeyPressed(QWidget& widget, QKeyEvent& event);
   bool AltLetter(QWidget& widget, const QKeyEvent& event, bool act);
   bool KeyReleased(QWidget& widget, QKeyEvent& event);
@@ -40,7 +47,8 @@ class Hub : public QObject {
   bool MouseEvent(QWidget& widget, QMouseEvent& event);
   bool ShowTip(QWidget& widget, const QPoint& screen);
   QHash<const QWidget*, TForm*> byWidget_;
-  bool refused_ = false, byMouse_ = false;  // OnExit kept the focus; the focus came by a click
+  std::deque<std::unique_ptr<QKeyEvent>> ahead_;  // typed while a dialog was ending
+  bool refused_ = false, byMouse_ = false;        // OnExit kept the focus; the focus came by a click
 };
 
 // While it lives no handler runs: components are being destroyed.
