@@ -18,12 +18,13 @@ static QDateTime TermOf(Dataset& application, int part) {
   return column.isEmpty() ? QDateTime() : application[column].AsDate();
 }
 
-// Whoever has failed another part may be refused before the day of this one. A decision that waits to leave, or is made
-// again, still says so after that day.
+// Whoever has failed another part may be refused before the day of this one, or is not called to it at all. A decision
+// that waits to leave, or is made again, still says so after that day.
 static bool IsAhead(Dataset& application, int part) {
   const QDateTime term = TermOf(application, part);
+  if (!term.isValid()) return AdmissionParams.Terms[part] > 0 && application["UVPR"].Text() == "20";
   const QDate decided = application["UDROZH"].AsDay();
-  return term.isValid() && (term > Clock() || (decided.isValid() && term.date() > decided));
+  return term > Clock() || (decided.isValid() && term.date() > decided);
 }
 
 static void TakeExamination(Dataset& application, DecisionFacts& facts) {

@@ -615,14 +615,18 @@ TEST_CASE("who has missed one part of the examination is not told that he never 
 
 TEST_CASE("who is refused for one part is not told that he missed another one that is still ahead") {
   AdmissionDesk desk;
-  desk.Show("UIDENT in (801, 803)");
+  desk.Show("UIDENT in (801, 803, 805)");
   desk.Run(R"(
     update FDOPARAM set UCHAZKOUS = 'MAT*POH*', MINB1 = 20, MINB2 = 10, MAXB1 = 60, MAXB2 = 40 where FID = 1;
     update PRIHLASKA set UVPR = '20', UPRIJAT = 'N', UZK1 = 5, UZK2 = null, UZK = 5,
-                         UUDAT1 = decode(UIDENT, 801, date '2027-01-20', date '2026-12-10') where UIDENT in (801, 803))");
-  REQUIRE_MESSAGE(desk.Decide("btnPDF", true) == 2, desk.Said.Take());
+                         UUDAT1 = decode(UIDENT, 801, date '2027-01-20', date '2026-12-10') where UIDENT in (801, 803);
+    update PRIHLASKA set UVPR = '20', UPRIJAT = 'N', UZK1 = 5, UZK2 = null, UZK = 5, UUDAT1 = null,
+                         UVPRPREZKUM = 'X' where UIDENT = 805)");
+  REQUIRE_MESSAGE(desk.Decide("btnPDF", true) == 3, desk.Said.Take());
   CHECK(!desk.Letter("UIDENT = 801").contains("nedostavil"));
   CHECK(desk.Letter("UIDENT = 803").contains("nedostavil"));
+  CHECK(!desk.Letter("UIDENT = 805").contains("nedostavil"));  // nor that he missed one to which he was not called
+
   desk.SetNow("2027-01-25 10:00:00");  // it was signed late, and says what it said
   CHECK(ObstacleToDispatch(desk.Value("select ID from DORUCOVANI where UIDENT = 801").toInt()) == "");
 }
