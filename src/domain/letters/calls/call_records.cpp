@@ -125,12 +125,12 @@ static QueryRows NewestEnrolment(const QString& faculty) {
   return Rows(sql, { { "FACULTY", faculty } });
 }
 
-// The list may hold anybody who has no day of enrolment. A course in a study programme may last for years.
-static QString WhyNeverEnrolsAgain(DocumentPerson& student) {
+// Each call threatens with the procedure that ends a study by decision. Neither stays nor courses end so, and the list
+// may hold anybody who has not enrolled.
+static QString WhyNotEndedByDecision(DocumentPerson& student) {
   const QString kind = student.Text("DRUH");
   if (IsVisiting(kind, student.Text("FINANCE"))) return "je na stáži ze zahraničí";
-  const bool once = kind == "R" || (IsLifelongKind(kind) && student.Text("STUPR").isEmpty());
-  return once ? "tento druh studia další úsek nemá" : "";
+  return IsDegreeStudy(kind) ? "" : "tento druh studia nekončí rozhodnutím";
 }
 
 // Years of study and programmes may have terms of their own, and those of others are over before his.
@@ -304,15 +304,15 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind == "VYZVYP") {
     if (state != "P") return "nemá přerušené studium";
     if (!bulk) return {};
+    if (const QString why = WhyNotEndedByDecision(student); !why.isEmpty()) return why;
     if (IsStudying(student.Text("NSTAV")) && !student.Row["SDNZAPIS"].IsNull()) return "je zapsán/a";  // and comes back
     return until > EnrollingUntil(student.Row) ? away : WhyNotEnrolling(student);
   }
-  // Whoever could not study, brings his results from abroad later, or takes a course, fails each check of a whole list.
+  // Whoever could not study, or brings his results from abroad later, fails each check of a whole list.
   if (kind == "VYZVY") {
     if (!bulk) return {};
     if (IsOneOf(state, "PV")) return away;
-    if (const QString why = WhyNeverEnrolsAgain(student); !why.isEmpty()) return why;
-    if (!IsDegreeStudy(student.Text("DRUH"))) return "tento druh studia nekončí rozhodnutím";  // nor in a programme
+    if (const QString why = WhyNotEndedByDecision(student); !why.isEmpty()) return why;
     const QString decided =
         DefaultIfEmpty(WhyDecided(student.Ident), WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed));
     if (!decided.isEmpty()) return decided;
@@ -322,7 +322,7 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind != "VYZVYZ") return {};
   if (!IsStudying(state)) return "nestuduje";
   if (!bulk) return {};
-  if (const QString why = WhyNeverEnrolsAgain(student); !why.isEmpty()) return why;
+  if (const QString why = WhyNotEndedByDecision(student); !why.isEmpty()) return why;
   const QString why = DefaultIfEmpty(WhyIsEnrolled(student.Row), WhyToBeEnded(student));
   return DefaultIfEmpty(DefaultIfEmpty(why, WhyGraduates(student)), WhyNotEnrolling(student));
 }

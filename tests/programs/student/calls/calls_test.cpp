@@ -116,7 +116,10 @@ TEST_CASE("at the university the print dialog issues a call, corrects it, and is
   office.Run("update SPREZKUMY set VYSLEDEKF = 'N' where ID = 9902");
   office.Run("update STUDIUM set SNSTAV = 'S', SDNZAPIS = date '2026-12-18' where SIDENT = 902");
   CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: je zapsán/a"));
-  office.Run("update STUDIUM set SNSTAV = null, SDNZAPIS = null, SDNTPRER = date '2026-12-21' where SIDENT = 902");
+  office.Run("update STUDIUM set SDRUH = 'C' where SIDENT = 902");
+  CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: tento druh studia nekončí rozhodnutím"));
+  office.Run(
+      "update STUDIUM set SDRUH = 'B', SNSTAV = null, SDNZAPIS = null, SDNTPRER = date '2026-12-21' where SIDENT = 902");
   CHECK(office.Menu("NEW_VYZVYP").contains("902 - Adam Petr: má se po přerušení zapsat do 21.12.2026"));
   office.Run("update STUDIUM set SDNTPRER = date '2026-12-20' where SIDENT = 902");
   CHECK(office.Menu("NEW_VYZVYP").endsWith("Nesprávny stav studia\n\n901 - Černá Eva: nemá přerušené studium"));
@@ -309,8 +312,7 @@ TEST_CASE("the records service numbers a call; only a new one is deleted when it
     CHECK(office.Menu("NEW_VYZVY").contains(QString("902 - Adam Petr: %1 30.09.2027").arg(why)));
   }
   for (const auto& [study, why] : { std::pair("SFINANCE = '11'", "je na stáži ze zahraničí"),
-                                    { "SFINANCE = null, SDRUH = 'C'", "tento druh studia nekončí rozhodnutím" },
-                                    { "SSTUPR = null", "tento druh studia další úsek nemá" } }) {
+                                    { "SFINANCE = null, SDRUH = 'C'", "tento druh studia nekončí rozhodnutím" } }) {
     office.Run(QString("update STUDIUM set SSTAV = 'S', ") + study);
     CHECK(office.Menu("NEW_VYZVY").contains(QString("902 - Adam Petr: ") + why));
   }
@@ -585,7 +587,7 @@ TEST_CASE(
           .endsWith(
               "902 - Adam Petr: NEPROVEDENO, žádost \"přerušení studia\" ze dne 18.12.2026 je schválená a ve studiu zatím není zadaná"));
   for (const auto& [change, why] :
-       { std::pair("SDRUH = 'R'", "tento druh studia další úsek nemá"),
+       { std::pair("SDRUH = 'C'", "tento druh studia nekončí rozhodnutím"),
          { "SDRUH = 'V'", "je na stáži ze zahraničí" },
          { "SDRUH = 'B', SDSTUPR = date '2026-12-20'", "studuje až od 20.12.2026" },
          { "SDSTUPR = date '2025-09-10', SDSTAV = date '2026-12-20'", "vrátil/a se z přerušení 20.12.2026" } }) {
