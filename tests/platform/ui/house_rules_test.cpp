@@ -1,6 +1,8 @@
 // The rules that the layer keeps for every window: keys, typing, fit and colour.
 #include <doctest/doctest.h>
 
+#include <QApplication>
+#include <QKeyEvent>
 #include <QMenuBar>
 #include <QWindow>
 
@@ -116,6 +118,34 @@ TEST_CASE(
   for (TEdit* choice : choices) choice->SetEnabled(true);
   form.Pages.SelectPage(form.TSState);
   CHECK(form.ESince.Focused());
+}
+
+// Qt's friend of this name may mark an event as one from the keyboard itself.
+class QSpontaneKeyEvent {  // declared in the header
+ public:
+  static void Press(TForm& form, int key, Qt::KeyboardModifiers with) {
+    QKeyEvent event(QEvent::KeyPress, key, with);
+    event.setSpontaneous();
+    qApp->notify(form.Widget(), &event);
+  }
+};
+
+TEST_CASE("ui: what is typed while a dialog is ending is for the window beneath, but not the key that has ended it") {
+  TForm window("Window", ""), dialog("Dialog", "");
+  QList<int> taken;
+  window.OnKeyDown = [&](TComponent*, KeyStroke& key) { taken << key.Code; };
+  dialog.OnKeyDown = [&](TComponent*, KeyStroke&) { taken << -1; };
+  window.Show();
+  ProcessMessages();
+  const auto before = std::exchange(AtModal, [](TForm& shown) {
+    shown.ModalResult = mrOk;
+    QSpontaneKeyEvent::Press(shown, Qt::Key_Return, {});
+    QSpontaneKeyEvent::Press(shown, Qt::Key_Down, Qt::ControlModifier);
+  });
+  const auto back = qScopeGuard([&] { AtModal = before; });
+  dialog.ShowModal();
+  for (int i = 0; i < 3; ++i) ProcessMessages();
+  CHECK(taken == QList<int>{ keyDown });
 }
 
 TEST_CASE("ui: a field that gets the focus is scrolled into view") {
