@@ -297,7 +297,8 @@ TEST_CASE("examinations: a later application takes over the term of a common par
         Fill(form, "Epocet", "50");
       });
       CHECK(batch.Applications("to_char(UPDAT1, 'DD. HH24')") ==
-            std::string("10. 09 10. 09 12. 13 01. 00 12. 13 ") + (*answer == 'A' ? "12. 13" : "10. 09") + " 10. 09");
+            (*answer == 'A' ? "10. 09 10. 09 12. 13 01. 00 12. 13 12. 13 10. 09"
+                            : "10. 09 10. 09 12. 13 01. 00 12. 13 10. 09 10. 09"));
       const bool told = said.find("D Jan (7): 10.06.2027 09:00") != std::string::npos;
       CHECK_MESSAGE(told == (*answer == 'A'), said);
       Click(*FindForm("FUchZkouNew"), "BZmiz");
