@@ -195,7 +195,8 @@ void TFHromAbsCZV::AskAgainstResults() {
     select count(*) from STUDIUM
      where SIDENT in (%1) and SSKR = :YEAR and SSTAV in ('D', 'O', 'P', 'R', 'S', 'U', 'V')
        and SDRUH not in ('B', 'D', 'M', 'N') and nvl(SFINANCE, '-') <> '11' and )";
-  const QString against = Graduating() ? "SDRUH <> 'R' and " + kUnfulfilledSubject + " is not null" : kPassedAll;
+  const QString against =
+      Graduating() ? "SDRUH <> 'R' and SSTAV <> 'P' and " + kUnfulfilledSubject + " is not null" : kPassedAll;
   const QString question =
       Graduating() ? "Počet studií ve filtru, která mají nesplněný předmět: %1\r\nMají absolvovat i ona"
                    : "Počet studií ve filtru, která mají všechny předměty splněné: %1\r\nMají studia zanechat i ona";
@@ -240,6 +241,7 @@ QString TFHromAbsCZV::WhyNotEnded(Dataset& study) {
   if (!IsOneOf(state, "DOPRSUV")) return cannot + " - nemá stav S, O, D, R, V, U nebo P";
   if (!OfInterns() && intern) return cannot + " - je to přijíždějící stážista";
   if (Graduating() && kind == 'R') return cannot + " hromadně - je to rigorózní řízení";
+  if (Graduating() && state == 'P') return cannot + " hromadně - má přerušené studium";
   if (!OfInterns() && study["SSKR"].Text() != eSkr.Text())
     return cannot + " - akad. rok studia není shodný s nastaveným rokem";
 

@@ -210,17 +210,20 @@ TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") 
     CHECK_SAYS(said, why);
 }
 
-TEST_CASE("end of studies: an intern in the list of courses is neither graduated nor sent away with them") {
+TEST_CASE(
+    "end of studies: an intern in the list of courses neither graduates nor leaves with them, the interrupted only leave") {
   for (const bool leaves : { false, true }) {
     BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") +
-                       AlsoStudy(904, "SDRUH = 'V', SFINANCE = '11', SDOSTAV = date '2027-06-30'"));
+                       AlsoStudy(904, "SDRUH = 'V', SFINANCE = '11', SDOSTAV = date '2027-06-30'") +
+                       AlsoStudy(905, "SDRUH = 'V', SSTAV = 'P', SPSTAV = '1'"));
     const std::string said = window.Work(window->mHromAbsCZV, "FHromAbsCZV", [&](TForm& form) {
       Choose(form, "rgJak", leaves);
       if (leaves) Fill(form, "eSzStav", "3");
       Fill(form, "eSDStav", "15.12.2026");
     });
     CHECK_SAYS(said, "je to přijíždějící stážista");
-    CHECK(window.Studies("SSTAV") == (leaves ? "S S Z S" : "S S A S"));
+    CHECK(window.Studies("SSTAV") == (leaves ? "S S Z S Z" : "S S A S P"));
+    CHECK((said.find("má přerušené studium") == std::string::npos) == leaves);
   }
 }
 
