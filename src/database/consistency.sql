@@ -691,3 +691,16 @@ union all select UPPID, UPUIDENT, UPSIDENT, UOIDENT
 select UPPID, UPUIDENT, UPZADOST, z.UIDENT OTHER
   from UPPRILOHA join UZADOSTI z on z.ID = UPZADOST
  where UPUIDENT <> z.UIDENT;
+
+-- ---- lists that an administrator keeps
+
+-- subject-valid-twice: Two rows of a subject hold in the same academic year, so its credits count twice.
+select a.POVINN, a.VPLATIOD, a.VPLATIDO, b.VPLATIOD OTHER
+  from POVINN a join POVINN b on b.POVINN = a.POVINN and b.VID > a.VID
+ where a.VPLATIOD <= b.VPLATIDO and b.VPLATIOD <= a.VPLATIDO;
+
+-- price-twice: A fee has two prices for the same studies and academic year, and the older one is asked.
+select min(ID) ID, SKROK, TYP, min(CENA) CENA, max(CENA) OTHER
+  from POPCENY
+ group by FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, nvl(CID, '-'), MENA
+having count(*) > 1;

@@ -57,6 +57,8 @@ TEST_CASE("consistency: each contradiction is named with its rows, and sound one
       "ID 51, PIDENT 901, TYP XKOPIE, ACASTKA 300, UHRAZENO 100" },
     { "insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90010', 99, sysdate, 300)",
       "payment-of-no-fee", "ID_FIS 1, FAKULTA 90010, ID_DLUH 99" },
+    { "insert into POVINN (POVINN, VPLATIOD, VPLATIDO) select 'INF101', '2027', '9999' from DUAL",
+      "subject-valid-twice", "POVINN INF101, VPLATIOD 1348, VPLATIDO 9999, OTHER 2027" },
   };
   for (const auto& one : cases) {
     CAPTURE(std::string(one.Rule));
