@@ -197,11 +197,11 @@ bool TFStudos::EditPerson() {
     ColourItemLabels(*this, {});
   });
   if (!BeginPersonEdit()) return false;
-  // A new study or application is typed next. Shown again, this window would cover it and take its keys.
+  // A new study or application is typed next. This window would cover it and take its keys.
   const bool stays = eDok.isEmpty() && !PersonState.NewStudyPersonPending;
   const bool saved = ShowForEdit() == mrOk;
   if (PersonState.BulkImport && PersonHost.ShowImportWindow) PersonHost.ShowImportWindow(true);
-  if (stays) Show();
+  stays ? Show() : void(Close());
   return saved;
 }
 

@@ -21,7 +21,6 @@
 #include "domain/rules/person_studies.h"
 #include "domain/staff/login_names.h"
 #include "platform/drawing/photograph.h"
-#include "platform/ui/hourglass.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/screen.h"
 #include "shell/faculty_parameters.h"
@@ -136,7 +135,8 @@ int TFStudos::ShowForEdit(TControl* first) {
     Later([this] { BOK.Click(); });  // once: what an import cannot confirm waits for the user
   }
   const int result = ShowModal();
-  PaintWindows();  // it has gone before it is shown again
+  ForgetTyping();
+  AktualizujZobrDS();
   return result;
 }
 

@@ -208,13 +208,16 @@ int TForm::ShowModal() {
     hub.Modal.pop_back();
     hub.Running.pop_back();
     const bool there = std::count(hub.Forms.begin(), hub.Forms.end(), before) > 0;
-    hub.Beneath = there ? before : nullptr;
-    hub.Returning = before == this ? this : nullptr;
     if (there && before->Visible() && !before->Minimized() && !hub.Quitting) before->Show();
+    hub.PassOnTyped();
   });
+  const bool stays = visible_;  // hidden and shown again, it would leave keys to the window beneath
   WidgetOf(*this).BecomeDialog(before && before != this && before->Visible() ? before : nullptr, fixedSize_);
   ModalResult = mrNone;
   Show();
+  const QWidget* focus = widget_->focusWidget();
+  const bool onlyAsks = !focus || focus->inherits("QPushButton") || focus->property("readOnly").toBool();
+  if (onlyAsks) hub.ForgetTyped();  // no question is answered by what was typed before it
   QDeadlineTimer patience(QDeadlineTimer::Forever);
   if (AtModal) {
     Guarded(AtModal, *this);
@@ -222,6 +225,7 @@ int TForm::ShowModal() {
   }
   while (visible_ && !hub.Quitting) {
     if (ModalResult) {
+      if (stays) break;
       if (!Guarded([this] { Close(); })) ModalResult = mrNone;
     } else if (patience.hasExpired()) {
       Hide();

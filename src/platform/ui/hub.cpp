@@ -63,7 +63,6 @@ void Hub::Remove(TForm& form) {
   for (auto& blocked : Modal) std::erase(blocked, &form);
   byWidget_.remove(form.Widget());
   if (Active == &form) Active = nullptr;
-  if (Beneath == &form) Beneath = Returning = nullptr;
 }
 
 void Hub::Activate(TForm* form) {
@@ -176,7 +175,7 @@ static QChar CharacterOf(const QKeyEvent& event) {
 }
 
 // A key event goes up from the focused widget through its parents until one takes it. Nobody reads the time of a
-// key, so it marks the events that were seen at their first stop, and those that were kept for another window.
+// key, so it marks the events that were seen at their first stop, and those that are passed on to another window.
 constexpr quint64 kSeen = 0x5EE4, kPassedOn = 0x5EE5;
 
 static bool SeenBefore(QKeyEvent& event) {
@@ -185,33 +184,48 @@ static bool SeenBefore(QKeyEvent& event) {
   return false;
 }
 
-// A clerk goes on to the next record while a dialog still saves. Those keys are for the window beneath: lost, they
-// would leave it on the record before, and the next entries with the wrong person.
+// It has its result and waits to be closed. What comes now would press its button again.
+bool Hub::Ends(const QWidget& widget) const {
+  return !Running.empty() && Running.back()->ModalResult && RootForm(FormOf(&widget)) == Running.back();
+}
+
+// A clerk goes on to the next record while a dialog still saves. With some of those keys lost, the window beneath would
+// stay on the record before, and the next entries would stand with the wrong person.
 bool Hub::TypedAhead(const QWidget& widget, QKeyEvent& event) {
-  if (!event.spontaneous() || event.timestamp() == kSeen) return false;
-  const bool ending = !Running.empty() && (Running.back()->ModalResult || !Running.back()->Visible());
-  const bool returning = Returning && Returning->Visible() && RootForm(FormOf(&widget)) != Returning;
-  if (!ending && !returning && ahead_.empty()) return false;
+  if (event.timestamp() == kSeen || event.timestamp() == kPassedOn) return false;
+  const bool ends = Ends(widget);
+  if (!ends && !passing_) ahead_.clear();  // the dialog has stayed open
+  if (!ends && !(passing_ && FormOf(&widget))) return false;
   event.accept();
-  static const QSet<int> ends{ Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape, Qt::Key_Space };
-  if (event.type() == QEvent::ShortcutOverride || (ahead_.empty() && ends.contains(event.key())))
-    return true;  // the key that ended it, pressed again
-  if (ahead_.empty()) Later([this] { PassOn(); });
-  ahead_.emplace_back(event.clone())->setTimestamp(kPassedOn);
+  static const QSet<int> ending{ Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape, Qt::Key_Space };
+  const bool ofEnd = ahead_.empty() && (event.type() == QEvent::KeyRelease || ending.contains(event.key()));
+  if (event.type() != QEvent::ShortcutOverride && !event.isAutoRepeat() && !(ends && ofEnd))
+    ahead_.emplace_back(event.clone())->setTimestamp(kPassedOn);
   return true;
 }
 
-// One at a time: a key may open a dialog that the next ones are for.
+void Hub::PassOnTyped() {
+  passing_ = !ahead_.empty();
+  if (passing_) Later([this] { PassOn(); });
+}
+
+void Hub::ForgetTyped() {
+  ahead_.clear();
+  passing_ = false;
+}
+
+// One at a time: a key may open a dialog or a menu that the next ones are for.
 void Hub::PassOn() {
-  if (ahead_.empty()) return;
-  if (!Running.empty() && Running.back()->ModalResult) return Later([this] { PassOn(); });
-  TForm* form = Beneath && Beneath->Visible() && !Blocked(Beneath->Widget()) ? Beneath : Active;
+  const QWidget* modal = QApplication::activeModalWidget();
+  if (modal && !FormAt(modal)) ForgetTyped();  // Qt's own dialog, for a file or a printer
+  passing_ = !ahead_.empty() && (Running.empty() || !Running.back()->ModalResult);  // else when that one has ended
+  if (!passing_) return;
   const std::unique_ptr<QKeyEvent> key = std::move(ahead_.front());
   ahead_.pop_front();
-  if (!ahead_.empty()) Later([this] { PassOn(); });
-  if (!form) return;
-  QWidget* widget = form->ActiveControl ? form->ActiveControl->Widget() : form->Widget();
-  QCoreApplication::sendEvent(widget->focusProxy() ? widget->focusProxy() : widget, key.get());
+  Later([this] { PassOn(); });
+  QWidget* to = QApplication::activePopupWidget();
+  if (!to && Active) to = Active->ActiveControl ? Active->ActiveControl->Widget() : Active->Widget();
+  if (to) QCoreApplication::sendEvent(to->focusProxy() ? to->focusProxy() : to, key.get());
 }
 
 // An open list, menu or calendar has the keys to itself.
@@ -235,7 +249,7 @@ bool Hub::AltLetter(QWidget& widget, const QKeyEvent& event, bool act) {
 }
 
 // On X11 Qt looks for a shortcut without the mark of the keypad, so it would never find one like Ctrl+Num++. Nor does
-// it look for a key that was kept for another window.
+// it look for a key that is passed on.
 static QAction* MissedShortCut(const QWidget& widget, const QKeyEvent& event) {
   if (!(event.modifiers() & Qt::KeypadModifier) && event.timestamp() != kPassedOn) return nullptr;
   for (QAction* action : widget.window()->actions()) {
@@ -327,7 +341,6 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
 }
 
 bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
-  if (event.type() == QEvent::MouseButtonPress) Returning = nullptr;
   // The field was not left.
   if (event.type() == QEvent::MouseButtonPress && std::exchange(refused_, false)) return true;
   TControl* control = ControlOf(&widget);
@@ -457,7 +470,6 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       if (!widget.isWindow()) return false;
       TForm* form = FormOf(&widget);
       if (!form || form->Widget() != &widget || !form->Visible()) return false;  // it may come late
-      if (form == Returning) Returning = nullptr;
       if (!Blocked(&widget)) {
         Activate(form);
       } else if (!Running.empty()) {
@@ -477,7 +489,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
 
   const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;
   if (isKey && TypedAhead(widget, *static_cast<QKeyEvent*>(event))) return true;
-  if (Blocked(&widget)) {
+  if (Ends(widget) || Blocked(&widget)) {
     event->setAccepted(type == QEvent::ShortcutOverride);  // an accepted one runs no shortcut
     if (type == QEvent::MouseButtonPress && !Running.empty()) Running.back()->Widget()->activateWindow();
     return true;

@@ -21,6 +21,8 @@ class Hub : public QObject {
   void Activate(TForm* form);      // runs OnDeactivate and OnActivate when another form was active
   void FormGone(TForm& form);      // hidden or destroyed
   bool Blocked(const QWidget* widget) const;
+  void PassOnTyped();  // to the window beneath, what was typed to the dialog that has ended
+  void ForgetTyped();
 
   void Add(TForm& form);
   void Remove(TForm& form);
@@ -29,14 +31,12 @@ class Hub : public QObject {
   std::vector<std::vector<TForm*>> Modal;  // the forms blocked by each running ShowModal
   std::vector<TForm*> Running;             // the forms of these ShowModal calls
   TForm* Active = nullptr;
-  TForm* Beneath = nullptr;  // was active when the dialog that ended last was opened
-  TForm* Returning =
-      nullptr;         // stood open before it ran as a dialog; until the desktop has brought it back to the front
   int FocusMoves = 0;  // how often the focus went from one control to another
   bool Quitting = false;
 
  private:
   Hub();
+  bool Ends(const QWidget& widget) const;
   bool TypedAhead(const QWidget& widget, QKeyEvent& event);
   void PassOn();
   bool KeyPressed(QWidget& widget, QKeyEvent& event);
@@ -47,7 +47,8 @@ class Hub : public QObject {
   bool MouseEvent(QWidget& widget, QMouseEvent& event);
   bool ShowTip(QWidget& widget, const QPoint& screen);
   QHash<const QWidget*, TForm*> byWidget_;
-  std::deque<std::unique_ptr<QKeyEvent>> ahead_;  // typed while a dialog was ending
+  std::deque<std::unique_ptr<QKeyEvent>> ahead_;  // typed to a dialog that was ending
+  bool passing_ = false;                          // they are being passed on, and what is typed now waits behind them
   bool refused_ = false, byMouse_ = false;        // OnExit kept the focus; the focus came by a click
 };
 

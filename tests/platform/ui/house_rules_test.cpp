@@ -1,8 +1,6 @@
 // The rules that the layer keeps for every window: keys, typing, fit and colour.
 #include <doctest/doctest.h>
 
-#include <QApplication>
-#include <QKeyEvent>
 #include <QMenuBar>
 #include <QWindow>
 
@@ -120,32 +118,35 @@ TEST_CASE(
   CHECK(form.ESince.Focused());
 }
 
-// Qt's friend of this name may mark an event as one from the keyboard itself.
-class QSpontaneKeyEvent {  // declared in the header
- public:
-  static void Press(TForm& form, int key, Qt::KeyboardModifiers with) {
-    QKeyEvent event(QEvent::KeyPress, key, with);
-    event.setSpontaneous();
-    qApp->notify(form.Widget(), &event);
-  }
-};
-
-TEST_CASE("ui: what is typed while a dialog is ending is for the window beneath, but not the key that has ended it") {
-  TForm window("Window", ""), dialog("Dialog", "");
-  QList<int> taken;
-  window.OnKeyDown = [&](TComponent*, KeyStroke& key) { taken << key.Code; };
-  dialog.OnKeyDown = [&](TComponent*, KeyStroke&) { taken << -1; };
-  window.Show();
-  ProcessMessages();
-  const auto before = std::exchange(AtModal, [](TForm& shown) {
-    shown.ModalResult = mrOk;
-    QSpontaneKeyEvent::Press(shown, Qt::Key_Return, {});
-    QSpontaneKeyEvent::Press(shown, Qt::Key_Down, Qt::ControlModifier);
+TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneath, but answers no question") {
+  Dialog dialog, beneath;
+  struct Question : TForm {
+    UI(TButton, BYes)
+    Question() : TForm("Question", "Dotaz") { Body({ Buttons({}, { BYes("&Ano") }) }); }
+  } question;
+  dialog.Hide();
+  dialog.BOK.ModalResult = question.BYes.ModalResult = mrOk;
+  const auto before = std::exchange(AtModal, [&](TForm& shown) {
+    if (&shown == &dialog) {
+      for (const char* key : { "Enter", "Enter", "Ctrl+Down", "Alt+V", "F2", "Enter" }) Press(key);
+      ClickOn(dialog.BOK);
+    } else {
+      for (int i = 0; i < 3; ++i) ProcessMessages();
+      CHECK(shown.ModalResult == mrNone);
+      shown.ModalResult = mrCancel;
+    }
   });
   const auto back = qScopeGuard([&] { AtModal = before; });
+  beneath.OnKeyDown = [&](TComponent*, KeyStroke& key) {
+    beneath.Log << QString::number(key.Code);
+    if (key.Code == keyF1 + 1) question.ShowModal();
+  };
   dialog.ShowModal();
-  for (int i = 0; i < 3; ++i) ProcessMessages();
-  CHECK(taken == QList<int>{ keyDown });
+  for (int i = 0; i < 9; ++i) ProcessMessages();
+  CHECK(dialog.Taken() == "BOK");
+  CHECK(beneath.Taken() == QString("%1 MAll %2").arg(keyDown).arg(keyF1 + 1).toStdString());
+  beneath.ShowModal();
+  CHECK(beneath.Visible());  // it stood open before
 }
 
 TEST_CASE("ui: a field that gets the focus is scrolled into view") {
