@@ -76,10 +76,20 @@ void BatchDialog::BeginNewList() {
 
 static QString CurrentKey(Dataset& list) { return list.Active() ? list.Fields().front()->Text() : QString(); }
 
-// Whoever begins elsewhere says so: those between would get nothing, or others' numbers and places.
+// Whoever begins elsewhere says so: those between would get nothing, or others' numbers and places. A further run
+// through the whole list does other work on it, as for the next kind of subjects, and those before him need it, too.
 bool BatchDialog::ReturnToStop() {
   Dataset& list = List();
-  if (!InOrder || RGod.ItemIndex() == kFromFirst || stoppedOn_.isEmpty() || CurrentKey(list) == stoppedOn_) return true;
+  if (RGod.ItemIndex() == kFromFirst || stoppedOn_.isEmpty() || CurrentKey(list) == stoppedOn_) return true;
+  if (!InOrder) {
+    const bool passesOver = finished_ && RGod.Visible() && list.Row() > 0;
+    if (passesOver &&
+        !AskYesNo(
+            "Minulé spuštění došlo až na konec seznamu. Po odpovědi Ne se začne od prvního záznamu.\r\nMá se začít až od aktuálního záznamu",
+            true))
+      RGod.SetItemIndex(kFromFirst);
+    return true;
+  }
   const bool here = AskYesNo(
       "Od minulého spuštění jste v seznamu přešli na jiný záznam. Po odpovědi Ne se pokračuje tam, kde se skončilo.\r\nMá se začít od aktuálního záznamu",
       true);

@@ -133,6 +133,22 @@ TEST_CASE("generation of examinations: another file, and the list after it, begi
   dialog.Form.Close();
 }
 
+TEST_CASE("generation of examinations: after a look at somebody the next kind of subjects is for the whole list, too") {
+  Generation batch(BlockOfField("BINF", "A") + Failed("C", { { "ZIDENT", "1" } }) + Failed("C"), { "Ne" });
+  QTemporaryDir folder;
+  batch.Windows.SavesAs(folder.filePath("errors.txt"));
+  batch.Click(FStudent->MHromGenerZk);
+  const Window dialog{ *FindForm("FZkGener") };
+  dialog.Get<TRadioGroup>("RGSkr").SetItemIndex(0);
+  for (const GenerationMode mode : { Blocks, UnfulfilledWithoutResults }) {
+    dialog.Get<TRadioGroup>("RGudaje").SetItemIndex(int(mode));
+    batch.Click(dialog.Get<TButton>("BPracuj"));
+    FStudent->LocateRecord("2");
+  }
+  for (const int study : { 1, 2 }) CHECK(batch.Stored("ZPOVINN, ZSKR", study) == "A|2026 C|2025 C|2026");
+  dialog.Form.Close();
+}
+
 TEST_CASE("generation of examinations: a file of two years enrols one, and says so before") {
   const DataFile file("1;2026;1;A;2\r\n1;2027;1;D;3\r\n");
   Generation batch("");
