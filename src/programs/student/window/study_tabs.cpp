@@ -147,9 +147,9 @@ void SStudVyberDataChange() {
   ShowDoctoralPlanState();
   f.edOdmenaMaxDo.SetText("");
   const bool ended = IsEnded(row["SSTAV"].Text());
-  f.MainMenu1.ForEach([&](TMenuItem& item) {
-    if (item.Hint == "ROZUKS") item.SetEnabled(!ended);
-  });
+  for (TMenuItem* letter : f.mniPsemnosti1.Items()) {  // what was made for others leaves all the same
+    if (letter->Hint == "ROZUKS") letter->SetEnabled(!ended);
+  }
   StudyFollower::Tell(StudyEvent::Row);
 }
 

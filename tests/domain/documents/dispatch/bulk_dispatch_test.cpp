@@ -1209,10 +1209,13 @@ TEST_CASE("the student window dispatches from its menu and stays on its row") {
   office.Add(2, "ROZS", 2);
   StudentWindow window;
   SetOpenQStudVyber();
-  REQUIRE(window->LocateRecord("2"));
+  office.House.Run("update STUDIUM set SSTAV = 'A' where SIDENT = 2");
+  window->RefreshList("2");
+  for (const TMenuItem* letter : window->mniPsemnosti1.Items()) CHECK(letter->Enabled() == (letter->Hint != "ROZUKS"));
   ShownMessages said({ "Ano" });
   for (const TMenuItem* group : window->mniHromadndoruen1.Items()) {
     for (TMenuItem* item : group->Items()) {
+      CHECK(item->Enabled());  // also the decisions to end a study, which are those of others
       if (item->Hint == "ROZS") item->Click();
     }
   }
