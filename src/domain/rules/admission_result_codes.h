@@ -18,3 +18,9 @@ inline bool IsRefusingResult(const QString& result) {
   static const QStringList results{ "", "20", "21", "30", "31", "32", "90", "91" };
   return results.contains(result);
 }
+
+// Only who has applied for a course gets these.
+inline bool IsResultOfCourses(const QString& result) {
+  static const QStringList results{ "50", "31", "32" };
+  return results.contains(result);
+}

@@ -3,6 +3,7 @@
 #include "common/text/test_numbers_and_number_words.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/study_codes.h"
 #include "domain/validation/date_year_checks.h"
 #include "shell/message_window.h"
@@ -36,7 +37,7 @@ bool CheckOnlyOneFilled(TControl& first, TControl& second, const QString& items)
 
 bool CheckAdmissionResultCode(TControl& edit, TControl& combo, const QString& kindOfStudy) {
   const QString code = TrimEntry(edit);
-  const bool ofCourses = code == "50" || code == "31" || code == "32";
+  const bool ofCourses = IsResultOfCourses(code);
   if (Settle(edit, IsCodeOf("VPR", code, false) && !(ofCourses && IsDegreeStudy(kindOfStudy)))) return true;
   return Refuse({ edit.Visible() ? edit : combo },
                 ofCourses ? "Výsledek přijímacího řízení\r\n" + Quoted(GetCodeName("VPR", code)) +

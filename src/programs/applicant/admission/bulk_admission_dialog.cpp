@@ -15,6 +15,7 @@
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/value_checks.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/half_field_ranking.h"
@@ -59,6 +60,7 @@ struct TFUchPrij : BatchDialog {
   bool selects_ = false;           // marks those who go on
   bool sparesExceptions_ = false;  // refuses only who was admitted by the examination
   bool severalYears_ = false;      // the list still holds applicants of earlier admissions
+  bool severalKinds_ = false;      // and those of courses beside the others
   QString confirmedOrder_;         // another one than by results
   bool chooses_ = false;           // the best of more than it takes
   QString field_;                  // of the last one taken
@@ -213,20 +215,21 @@ bool TFUchPrij::ConfirmRefusal() {
   return true;
 }
 
-qsizetype YearsOf(Dataset& list) {
-  QSet<QString> years;
+bool Differ(Dataset& list, const auto& value) {
+  QSet<QString> values;
   for (int row = 0; row < list.Count(); ++row) {
     const Dataset::RowScope scope(list, row);
-    years << list["USKR"].Text();
+    values << value(list);
   }
-  return years.size();
+  return values.size() > 1;
 }
 
 void TFUchPrij::Begin(ListWalk& walk) {
   if (!share_.Begin(walk, List(), { eVPR.Text(), ePocet.Text() }))
     for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
   field_.clear();
-  severalYears_ = YearsOf(List()) > 1;
+  severalYears_ = Differ(List(), [](Dataset& listed) { return listed["USKR"].Text(); });
+  severalKinds_ = Differ(List(), [](Dataset& listed) { return IsDegreeStudy(listed["UDRUH"].AsLetter()) ? "A" : "N"; });
   last_.clear();
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) { return Takes(listed); };
@@ -250,6 +253,9 @@ QString TFUchPrij::WhyLeftOut(int application) {
     LoadParamsOfApplication(row);
     if (!LimitsHoldFor(row)) return "přihláška je z dřívějšího přijímacího řízení";
   }
+  // Those of courses have no points that could turn the result down, and places of their own.
+  if (severalKinds_ && !selects_ && IsDegreeStudy(row["UDRUH"].AsLetter()) == IsResultOfCourses(wanted))
+    return "o kurzech a o matričním studiu se rozhoduje zvlášť";
   const bool stopped = row["UZASTAVENEPRIJRIZ"].AsFlag();
   if (row[Column()].Text() == wanted && !(selects_ && stopped)) return {};
   if (StaysAdmitted(row["UVPR"].Text()) && !stopped) return {};

@@ -540,6 +540,7 @@ TEST_CASE(
       Applicant(5, "B", points + "70") + Applicant(6, "C", points + "65") +
       Applicant(7, "Loňský", "USKR = '2026', " + points + "94") +
       Applicant(8, "Loni přijatý", "USKR = '2026', UVPR = '71', UPRIJAT = 'A', " + points + "93") +
+      Applicant(9, "Kurz", "UDRUH = 'C', " + points + "99") +
       "; insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (1, 'ROZH', 'N', sysdate)");
   batch.SortBy({ "UZK desc", "UIDENT" });
   batch.House.Run("update PRIHLASKA set UZK = 95 where UIDENT = 6");  // by a colleague
@@ -548,9 +549,16 @@ TEST_CASE(
     Fill(form, "ePocet", "2");
   });
   for (const char* name : { "Doručeno Jan: rozhodnutí děkana už", "Odvolává se Jan: proti", "Vzal zpět Jan: přijímací",
-                            "Loňský Jan: přihláška je z dřívějšího", "Loni přijatý Jan: přihláška je z dřívějšího" })
+                            "Loňský Jan: přihláška je z dřívějšího", "Loni přijatý Jan: přihláška je z dřívějšího",
+                            "Kurz Jan: o kurzech a o matričním studiu" })
     CHECK_MESSAGE(said.find(name) != std::string::npos, said);
-  CHECK(batch.Applications("UVPR") == "30 30 90 71 90 71 90 71");
+  CHECK(batch.Applications("UVPR") == "30 30 90 71 90 71 90 71 90");
+  Click(*FindForm("FUchPrij"), "BZmiz");
+  batch.Work(&batch->MHromPrij, "FUchPrij", [](TForm& form) {
+    Fill(form, "eVPR", "50");
+    Fill(form, "ePocet", "9");
+  });
+  CHECK(batch.Applications("UVPR") == "30 30 90 71 90 71 90 71 50");
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
