@@ -105,6 +105,9 @@ void RecognitionsTab::ConnectRecognitions() {
   dsUznani.OnDataChange = [this](Field* field) {
     if (!qUznani.Editing()) return ShowRecognition();
     if (field && field->Name == "PVYSL") ShowResultControls();
+    // By the Tab key a date is reached without its button, and only the chosen one's date is kept.
+    if (field && field->Name.startsWith("PDUHRADA") && !field->IsNull())
+      (field->Name == "PDUHRADA" ? rbPoplA1 : rbPoplA2).SetChecked(true);
   };
   bOprUznani.OnClick = [this](TComponent*) {
     qUznani.Edit();

@@ -85,6 +85,15 @@ TEST_CASE("recognition: its result reaches the applications of its year whose fi
 
   user.Said.Take();
   f.Notes.SetActivePage(f.tsVzd);
+  for (TDBEdit* date : { &f.editDUhrada2, &f.editDUhrada }) {  // its way of payment is chosen with it
+    user.In["FStudos"] = [&](TForm&) {
+      date->SetFocus();
+      Type("1.12.2026");
+      Press("Enter");
+    };
+    f.bOprUznani.Click();
+    CHECK(house.Value("select PUHRADA from VZDELANIPRED") == (date == &f.editDUhrada ? "A1" : "A2"));
+  }
   user.In["FStudos"] = [&](TForm&) {
     f.qUznani["PVYSL"].Set("N");
     f.bUznOK.Click();
