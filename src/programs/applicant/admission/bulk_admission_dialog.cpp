@@ -229,7 +229,9 @@ void TFUchPrij::Begin(ListWalk& walk) {
     for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
   field_.clear();
   severalYears_ = Differ(List(), [](Dataset& listed) { return listed["USKR"].Text(); });
-  severalKinds_ = Differ(List(), [](Dataset& listed) { return IsDegreeStudy(listed["UDRUH"].AsLetter()) ? "A" : "N"; });
+  severalKinds_ =  // elsewhere a study may begin as a course, and both are admitted alike
+      AtUniversity() &&
+      Differ(List(), [](Dataset& listed) { return IsDegreeStudy(listed["UDRUH"].AsLetter()) ? "A" : "N"; });
   last_.clear();
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) { return Takes(listed); };
