@@ -11,6 +11,7 @@
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
 #include "platform/printing/printer.h"
+#include "platform/sql/server/server_link.h"
 #include "platform/ui/data_grid.h"
 #include "platform/ui/string_grid.h"
 #include "platform/ui/tree_view.h"
@@ -37,10 +38,14 @@ OfficeHand::OfficeHand(const QString& folder) : folder_(folder + '/') {
   OpenOnDesktop = [](const QUrl&) { return true; };
   AtPartnerPause = [](int) { QThread::msleep(5); };  // the stand-ins answer at once
   QObject::connect(&eyes_, &QTimer::timeout, [this] { Look(); });
+  ServerLink::AtRoundTrip = [this](const auto&) { idle_ = 0; };  // who waits for a server is not idle
   eyes_.start(20);
 }
 
-OfficeHand::~OfficeHand() { eyes_.stop(); }
+OfficeHand::~OfficeHand() {
+  eyes_.stop();
+  ServerLink::AtRoundTrip = nullptr;
+}
 
 bool OfficeHand::IsOpen(const TForm* window) const {
   return std::ranges::count(Forms(), window) > 0 && window->Visible();
