@@ -65,6 +65,7 @@ TEST_CASE("grid: typed text is in its field whatever comes next") {
     { "another row by code", [&] { window.Rows.GoTo(3); } },
     { "Enter", [&] { PressKey(window, Qt::Key_Return); } },
     { "arrow", [&] { PressKey(window, Qt::Key_Down); } },
+    { "up from the first row", [&] { PressKey(window, Qt::Key_Up); } },
     { "Tab", [&] { PressKey(window, Qt::Key_Tab), window.Rows.Post(); } },
     { "another row", [&] { ClickAt(window.View(), window.Cell("JMENO", 4)); } },
     { "a title", [&] { ClickAt(window.View(), window.Title("DATUM")); } },
