@@ -18,11 +18,22 @@ static QDateTime TermOf(Dataset& application, int part) {
   return column.isEmpty() ? QDateTime() : application[column].AsDate();
 }
 
-// Whoever has failed another part may be refused before the day of this one, or is not called to it at all. A decision
-// that waits to leave, or is made again, still says so after that day.
-static bool IsAhead(Dataset& application, int part) {
+static bool HasMissedOne(Dataset& application, const ExamSummary& summary) {
+  for (int part = 1; part <= 8; ++part) {
+    const QDateTime term = TermOf(application, part);
+    const bool missing = AdmissionParams.Counted[part] && summary.Points[part] == "*" && !summary.Recognised[part];
+    if (missing && term.isValid() && term <= Clock()) return true;
+  }
+  return false;
+}
+
+// Whoever has failed or missed another part may be refused before the day of this one, or is not called to it at all.
+// A decision that waits to leave, or is made again, still says so after that day.
+static bool IsAhead(Dataset& application, const ExamSummary& summary, int part) {
   const QDateTime term = TermOf(application, part);
-  if (!term.isValid()) return AdmissionParams.Terms[part] > 0 && application["UVPR"].Text() == "20";
+  if (!term.isValid())
+    return AdmissionParams.Terms[part] > 0 &&
+           (application["UVPR"].Text() == "20" || HasMissedOne(application, summary));
   const QDate decided = application["UDROZH"].AsDay();
   return term > Clock() || (decided.isValid() && term.date() > decided);
 }
@@ -34,7 +45,7 @@ static void TakeExamination(Dataset& application, DecisionFacts& facts) {
   for (int part = 1; part <= 8; ++part) {
     const bool comes = !IsOneOf(field.Types[part], "AMNX");  // a bonus or an average is given to who stays at home
     toSit -= field.Counted[part] && summary.Recognised[part] && comes && !IsOneOf(field.Types[part], "IJ");
-    const bool missing = summary.Points[part] == "*", ahead = missing && IsAhead(application, part);
+    const bool missing = summary.Points[part] == "*", ahead = missing && IsAhead(application, summary, part);
     facts.Parts[part - 1] = { .Active = field.Counted[part],
                               .FirstRound = field.FirstRoundFlags[part],
                               .BelowMinimum = summary.BelowMinimum[part] && !ahead,

@@ -116,19 +116,24 @@ QString MayGoOn(const AdmissionLetter& letter) {
 }
 
 // Whoever has too few points in a part that is over is refused whatever he wins in those to come.
-QString MayStillPass(const AdmissionLetter& letter) {
+//   anew    a part with points and a later term is to be sat once more
+bool HasFailed(Dataset& application, bool anew) {
   constexpr double kAnyNumber = 1e6;
-  Dataset& application = letter.Application;
-  if (application["UVPRPREZKUM"].Text() == "Z") return {};  // its points may be won anew
-  LoadParamsOfApplication(application);
-  if (!LimitsHoldFor(application)) return {};
   EvaluatedApplication best = InputsOf(application);
   for (int part = 1; part <= kExamParts; ++part) {
     const QString term = GetTermColumns(AdmissionParams.Terms[part]).Date;
-    const bool ahead = !term.isEmpty() && application[term].AsDay() >= Clock().date();
+    const bool ahead = anew && !term.isEmpty() && application[term].AsDay() >= Clock().date();
     if (ahead || !best.Points[part]) best.Points.Set(part, kAnyNumber);
   }
-  return EvaluateAdmission(best, AdmissionParams).Result == "20" ? "v předchozí části zkoušky nezískal dost bodů" : "";
+  return EvaluateAdmission(best, AdmissionParams).Result == "20";
+}
+
+QString MayStillPass(const AdmissionLetter& letter) {
+  Dataset& application = letter.Application;
+  if (application["UVPRPREZKUM"].Text() == "Z") return {};  // its points may be won anew
+  LoadParamsOfApplication(application);
+  return LimitsHoldFor(application) && HasFailed(application, true) ? "v předchozí části zkoušky nezískal dost bodů"
+                                                                    : "";
 }
 
 // ---- decisions
@@ -273,14 +278,20 @@ bool MightPassPartsAhead(Dataset& application, const QList<int>& parts) {
 // of those who applied after it. Whoever was never called did not stay away, though others of his field were, or
 // nobody yet, or the dean had waived it for all who had applied before him. Nor did he whose own examination the
 // dean has waived, or who still waits for the substitute term that he was granted, or for an answer to his request
-// for either. Some faculties count the points without a part that is missing; the decision on them waits for its
-// term, too. Others have points from elsewhere, as the average of the secondary school, so that who has sat nothing
-// gets the result of somebody who missed a part.
+// for either. The first round counts the points without a part that is missing, and some faculties do so in all; the
+// decision on them waits for its term, too. Others have points from elsewhere, as the average of the secondary school,
+// so that who has sat nothing gets the result of somebody who missed a part.
 QString StayedAway(const AdmissionLetter& letter) {
   Dataset& application = letter.Application;
-  const QString result = application["UVPR"].Text(), key = application["UIDENT"].Text();
-  if (!QStringList{ "21", "30", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
+  const QString key = application["UIDENT"].Text();
+  QString result = application["UVPR"].Text();
+  if (!QStringList{ "20", "21", "30", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
   LoadParamsOfApplication(application);
+  if (result == "20") {
+    const bool byPoints = EvaluateAdmission(InputsOf(application), AdmissionParams).Result == "20";
+    if (!byPoints || !LimitsHoldFor(application) || HasFailed(application, false)) return {};
+    result = "21";  // he lacks a part with which he might have enough
+  }
   if (result == "30" && IsNotHeard(application)) return {};
   bool ahead = false, called = false, missed = false, substitute = false, invitedAnew = false, unranked = false,
        sat = false, tested = false, ownPartOpen = false;

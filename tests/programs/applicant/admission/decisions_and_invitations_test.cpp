@@ -615,14 +615,19 @@ TEST_CASE("who has missed one part of the examination is not told that he never 
 
 TEST_CASE("who is refused for one part is not told that he missed another one that is still ahead") {
   AdmissionDesk desk;
-  desk.Show("UIDENT in (801, 803, 805)");
+  desk.Show("UIDENT in (801, 802, 803, 805)");
   desk.Run(R"(
-    update FDOPARAM set UCHAZKOUS = 'MAT*POH*', MINB1 = 20, MINB2 = 10, MAXB1 = 60, MAXB2 = 40 where FID = 1;
+    update FDOPARAM set UCHAZKOUS = 'MAT*POH*FYZ*', MINB1 = 20, MINB2 = 10, MAXB1 = 60, MAXB2 = 40, TYP3 = 'P', TERM3 = 2,
+                        UZK3NAZ = 'Fyzika' where FID = 1;
+    update PRIHLASKA set UPDAT2 = date '2026-12-04', UZK3 = decode(UIDENT, 802, null, 12);
+    update PRIHLASKA set UVPR = '21', UPRIJAT = 'N' where UIDENT = 802;
     update PRIHLASKA set UVPR = '20', UPRIJAT = 'N', UZK1 = 5, UZK2 = null, UZK = 5,
                          UUDAT1 = decode(UIDENT, 801, date '2027-01-20', date '2026-12-10') where UIDENT in (801, 803);
     update PRIHLASKA set UVPR = '20', UPRIJAT = 'N', UZK1 = 5, UZK2 = null, UZK = 5, UUDAT1 = null,
                          UVPRPREZKUM = 'X' where UIDENT = 805)");
-  REQUIRE_MESSAGE(desk.Decide("btnPDF", true) == 3, desk.Said.Take());
+  REQUIRE_MESSAGE(desk.Decide("btnPDF", true) == 4, desk.Said.Take());
+  CHECK(desk.Letter("UIDENT = 802").contains("Fyzika: nedostavil se"));
+  CHECK(!desk.Letter("UIDENT = 802").contains("Kresba: nedostavil se"));  // who misses a test gets no interview
   CHECK(!desk.Letter("UIDENT = 801").contains("nedostavil"));
   CHECK(desk.Letter("UIDENT = 803").contains("nedostavil"));
   CHECK(!desk.Letter("UIDENT = 805").contains("nedostavil"));  // nor that he missed one to which he was not called
@@ -1253,6 +1258,17 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
     { "update PRIHLASKA set UVPR = '90', UZK1 = null, UZK2 = null, UPDAT1 = date '2027-01-20', UNT1 = 'A',"
       " UUDAT1 = date '2026-12-10' where UIDENT = 801",
       "teprve čeká", 0 },  // he missed the interview, and is called to a substitute term of the other part
+    // The first round has two tests. His points of one are too few for both, and the other is ahead; or he was excused.
+    { "update FDOPARAM set UZK1JE1K = 'A', UZK2JE1K = 'A', MINBODY1KOLO = 45;"
+      "update PRIHLASKA set UVPR = '20', UUDAT1 = date '2027-06-20' where UIDENT = 801",
+      "teprve čeká", 0 },
+    { "update FDOPARAM set UZK1JE1K = 'A', UZK2JE1K = 'A', MINBODY1KOLO = 45;"
+      "update PRIHLASKA set UVPR = '20', UUDAT1 = date '2026-12-10' where UIDENT = 801;"
+      "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (81, 801, 'N', 'S')",
+      "povolený náhradní termín", 0 },
+    { "update FDOPARAM set UZK1JE1K = 'A', UZK2JE1K = 'A', MINBODY1KOLO = 45;"
+      "update PRIHLASKA set UVPR = '20', UUDAT1 = date '2026-12-10' where UIDENT = 801",
+      "", 1 },
     { "update FDOPARAM set PERCENTIL = 'A';"
       "update PRIHLASKA set UVPR = '90', UZK1 = null, UBODY1 = 31, UPDAT1 = date '2026-12-03' where UIDENT = 801",
       "ještě ne percentil", 0 },
