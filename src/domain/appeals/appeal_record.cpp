@@ -32,9 +32,8 @@ QString AppealAddressColumns(Dataset& appeal) {
 static QString StoppedByResolution(const QString& application) {
   return QString(R"(exists (select 1 from DORUCOVANI d
                   where d.UIDENT = %1 and d.TYPSOUBORU = 'USNEZPO' and %2
-                    and d.DATUMODESLANI >= nvl((select max(DZADOST) from UZADOSTI where UIDENT = %1 and TYP = 'P'),
-                                               d.DATUMODESLANI)))")
-      .arg(application, NotCancelled("d"));
+                    and %3 >= nvl((select max(DZADOST) from UZADOSTI where UIDENT = %1 and TYP = 'P'), %3)))")
+      .arg(application, NotCancelled("d"), DayOfLeaving("d"));
 }
 
 QString WhyAppealStands(const QString& application) {
@@ -101,12 +100,13 @@ QString AdmittedByDean() {
                    and UVPR in ('10', '40', '50', '71', '79', '89') then 1 else 0 end = 1))";
 }
 
+// One that is only ticked at the application has no request.
 QString AppealsAgainstStop(const QString& application) {
   return QString(R"((exists (select 1 from DORUCOVANI d
               where d.UIDENT = %1 and d.TYPSOUBORU in ('USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
-                and trunc(d.DATUMODESLANI) <= (select max(z.DZADOST) from UZADOSTI z where z.UIDENT = %1 and z.TYP = 'P')
+                and trunc(%3) <= nvl((select max(z.DZADOST) from UZADOSTI z where z.UIDENT = %1 and z.TYP = 'P'), sysdate)
                 and %2)))")
-      .arg(application, NotCancelled("d"));
+      .arg(application, NotCancelled("d"), DayOfLeaving("d"));
 }
 
 bool IsAppealAgainstStop(const QString& application) {

@@ -90,6 +90,9 @@ TEST_CASE("application: one with an appeal against the stop of its admission can
   CHECK(saves(801, resumed).c_str() == doctest::Contains("Předčasné odvolání"));
   CHECK(saves(801, { { "UVPRPREZKUM", "N" }, { "UDVPRPREZKUM", QDate(2026, 12, 15) } }) == "");
   CHECK(saves(802, { { "UPREZKUMPOZN", "předčasné" } }).c_str() == doctest::Contains("Nebylo vydáno rohodnutí děkana"));
+  SettingsForTests().UniversityInstallation = "1";  // where resolutions leave on paper, and appeals are only ticked
+  house.Run("delete from UZADOSTI; update DORUCOVANI set KDY = date '2026-12-02', DATUMODESLANI = null");
+  CHECK(saves(802, { { "UPREZKUMPOZN", "postoupeno" } }) == "");
 }
 
 TEST_CASE("application: where the records service brings the appeals, an early one is said to end by its own mark") {
