@@ -152,8 +152,8 @@ QueryRows NewestCall(const QString& which, const QVariant& id, const QString& le
               { { "ID", id } });
 }
 
-QueryRows CallToMend(const QString& ident, const QString& codes) {
-  return NewestCall(OfEitherOffice() + " and TYPSOUBORU in (" + codes + ")", ident);
+QueryRows CallToMend(const QString& ident, const QString& codes, const QString& left = "d.DATUMODESLANI") {
+  return NewestCall(OfEitherOffice() + " and TYPSOUBORU in (" + codes + ")", ident, left);
 }
 
 // He has his days, or until the day that the call named.
@@ -333,7 +333,7 @@ static QString WhyNotLeft(const QString& application, Dataset& call) {
 }
 
 QString WhyDefectsAreNotLeft(const QString& application) {
-  QueryRows call = CallToMend(application, "'VYZVOV', 'VYZVPR'");
+  QueryRows call = CallToMend(application, "'VYZVOV', 'VYZVPR'", DayOfLeaving("d"));
   return WhyNotLeft(application, call);
 }
 

@@ -7,6 +7,7 @@
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/documents/delivery/code_list_texts.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/invitations/invitation.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -87,8 +88,9 @@ QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
     "p.UIDENT, p.UOIDENT, p.USKR, p.UBEH, p.UFID, p.UOBOR, t.TERMIN",
     "case when " + entered + " then 1 else 0 end ZADANO",
     "(select count(*) from FDOPARAM f where f.FID = p.UFID and (" + examined.join(" or ") + ")) VYSLEDEK",
-    "(select count(*) from DORUCOVANI d where d.UIDENT = p.UIDENT and d.DATUMODESLANI is not null"
-    " and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S' and d.TYPSOUBORU in (" +
+    "(select count(*) from DORUCOVANI d where d.UIDENT = p.UIDENT and " + DayOfLeaving("d") +
+        " is not null"
+        " and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S' and d.TYPSOUBORU in (" +
         invitations + ")) POZVANO",
     "case when " + listed + " then 1 else 0 end VYBRANA",
     ColumnOfTerm([](int term) { return GetTermColumns(term).Date; }) + " CAS",

@@ -834,11 +834,19 @@ TEST_CASE("stop for defects: not of whom the call still gives time, or who has a
              sysdate - decode(UIDENT, 3, 2, 28) from PRIHLASKA where UIDENT > 1;
     insert into UPPRILOHA (UPPID, UPUIDENT, UPPAPLIKACE, UPSCHVALENO, UPPDVLOZENI)
       values (914, 4, 'DSS', 'N', sysdate - 25), (915, 5, 'DSS', 'Z', sysdate - 25))");
-  batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) {
-    Fill(form, "eDatum", "20.12.2026");
-    Fill(form, "eDuvod", "V");
-  });
-  CHECK(batch.Applications("UZASTAVENEPRIJRIZ") == "A A   A ");
+  const auto stops = [&batch] {
+    batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) {
+      Fill(form, "eDatum", "20.12.2026");
+      Fill(form, "eDuvod", "V");
+    });
+    return batch.Applications("UZASTAVENEPRIJRIZ");
+  };
+  CHECK(stops() == "A A   A ");
+  SettingsForTests().UniversityInstallation = "1";  // where calls leave on paper, and stay unsent
+  batch.House.Run(R"(
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', UDZASTAVENEPRIJRIZ = null, UDUVODZASTAVENI = null;
+    update DORUCOVANI set KDY = nvl(DATUMDORUCENI, DATUMODESLANI), DATUMODESLANI = null, DATUMDORUCENI = null)");
+  CHECK(stops() == "A A N N A N");
 }
 
 TEST_CASE("reason of non-admission: it is needed with the mark, and refused without it") {
