@@ -3,6 +3,7 @@
 #include "domain/bulk_fill/bulk_fill_row_checks.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "programs/applicant/applicant_window.h"
+#include "shell/organisation_settings.h"
 #include "shell/progress_window.h"
 #include "user_hand.h"
 #include "window_hand.h"
@@ -74,7 +75,13 @@ TEST_CASE("undecided attachments are approved, and the mark of supplied document
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (803, 'ROZH', sysdate))");
   Later([] { TFPokrok::The().BPracuj.Click(); });
   desk.Run(FUchazec->MHromPrilDodal);
-  CHECK(desk.House.Rows(supplied) == QStringList{ "N|N", "N|N", "A|N", "N|N" });  // 803 has read that he is admitted
+  const QStringList admitted{ "N|N", "N|N", "A|N", "N|N" };  // 803 has read that he is admitted
+  CHECK(desk.House.Rows(supplied) == admitted);
+  SettingsForTests().UniversityInstallation = "1";  // where his decision has left on paper, and stays unsent
+  desk.House.Run("update DORUCOVANI set DATUMODESLANI = null where UIDENT = 803");
+  Later([] { TFPokrok::The().BPracuj.Click(); });
+  desk.Run(FUchazec->MHromPrilDodal);
+  CHECK(desk.House.Rows(supplied) == admitted);
 }
 
 TEST_CASE("an attachment that a colleague approves while the documents are counted is counted, too") {

@@ -88,8 +88,7 @@ bool CheckCourseCapacity(bool blocking) {
 
 static bool IsDecidedForField(Dataset& application) {
   return !application["UFID"].Changed() &&
-         !Value("select 1 from DUAL where " + DecisionDispatched(":ID"), { { "ID", application["UIDENT"].Value() } })
-              .isNull();
+         !Value("select " + DayOfDispatch(":ID") + " from DUAL", { { "ID", application["UIDENT"].Value() } }).isNull();
 }
 
 // A field has one list of them, which each admission year changes. Whoever has supplied all that his own year asked
