@@ -169,10 +169,6 @@ void Download::Take(Dataset& row, const Addressee& person) {
   count_ += !duplicate.isEmpty() || !original.isEmpty();
 }
 
-// A decision on admission is made anew when documents come or a place becomes free. A contract is handed over in
-// person, and gets its day then.
-static bool CountsWhenPosted(const QString& type) { return type != "ROZH" && type != "SMLOUVA"; }
-
 QString Download::DoubtAbout(const OutgoingDocument& document, const QDate& made) {
   if (const QString why = WhyOutdated(document); !why.isEmpty()) return "písemnost už neodpovídá skutečnosti, " + why;
   if (NamesFormerAddress(document)) return "adresa se od vytvoření písemnosti změnila";

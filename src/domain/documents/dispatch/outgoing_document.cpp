@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/locked_row.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -11,6 +12,7 @@
 #include "domain/services/data_boxes/data_box_register.h"
 #include "domain/services/records_service/document_registration.h"
 #include "domain/services/web_application/web_requests.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
 bool Addressee::AdmittedAfterAppeal() const { return Archived ? PodkladyDodany(Admission) : Admitted(); }
@@ -86,6 +88,16 @@ int RecordPosting(int deliveryId, const QDateTime& at) {
       "update DORUCOVANI set DATUMODESLANI = :AT, DATUMVYPRAVENI = :AT where ID = :ID and DATUMODESLANI is null",
       { { "ID", deliveryId }, { "AT", at } }, "Nepodařilo se upravit tabulku DORUCOVANI");
 }
+
+bool ConfirmPosting(int deliveryId, const QString& word) {
+  const QDateTime made = Value("select KDY from DORUCOVANI where ID = :ID", { { "ID", deliveryId } }).toDateTime();
+  return AskYesNo(
+             word + " ze dne " + DateToText(made.date()) + " není zaznamenaná jako odeslaná. Odešla ten den poštou",
+             true) &&
+         RecordPosting(deliveryId, made) > 0;
+}
+
+bool CountsWhenPosted(const QString& documentType) { return documentType != "ROZH" && documentType != "SMLOUVA"; }
 
 void AskToInformReferent(const OutgoingDocument& document) {
   UpdateDelivery(document.Id,

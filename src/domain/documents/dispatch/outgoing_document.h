@@ -44,6 +44,12 @@ OutgoingDocument ReadOutgoingDocument(int deliveryId);  // Error when there is n
 void UpdateDelivery(int deliveryId, const QString& changes, QVariantMap values = {});
 // The office has posted it, where no records service does. Returns 0 when it had left already.
 int RecordPosting(int deliveryId, const QDateTime& at);
+// One that was printed alone may have left without a record. Asks whether it was posted on the day on which it was
+// made, and records that. `word` names it: Písemnost, Výzva.
+bool ConfirmPosting(int deliveryId, const QString& word);
+// A decision on admission is made anew when documents come or a place becomes free. A contract is handed over in
+// person, and gets its day then.
+bool CountsWhenPosted(const QString& documentType);
 void AskToInformReferent(const OutgoingDocument& document);  // when it comes into legal force
 
 QString UploadToRecordsService(const OutgoingDocument& document);  // its PDF; returns why not, or an empty text

@@ -60,7 +60,8 @@ class RowDispatch {
 
   // False: the user has to choose the way from the menu.
   bool Automatically(bool fromMenu) {
-    if (AwaitsReceipt(window_.qDorucovani)) {
+    if (AwaitsReceipt(window_.qDorucovani) ||
+        (MayHaveBeenPosted(window_.qDorucovani) && ConfirmPosting(id_.toInt(), "Písemnost"))) {
       RecordReceipt();
       return true;
     }
@@ -167,11 +168,11 @@ class RowDispatch {
   }
 
   void RecordReceipt() {
+    const auto reload = qScopeGuard([this] { Attempt([this] { window_.MyRefreshQuery(id_); }); });
     const std::optional<QDateTime> delivered = AskDispatchTime("Zadejte datum doručení");
     if (!delivered) return;
-    const auto reload = qScopeGuard([this] { Attempt([this] { window_.MyRefreshQuery(id_); }); });
-    if (delivered->date() < window_.qDorucovani["DATUMODESLANI"].AsDay())
-      return void(ShowMsg("Datum doručení předchází odeslání písemnosti."));
+    const QDate sent = Value("select DATUMODESLANI from DORUCOVANI where ID = :ID", { { "ID", id_ } }).toDate();
+    if (delivered->date() < sent) return void(ShowMsg("Datum doručení předchází odeslání písemnosti."));
     UpdateDelivery(id_.toInt(), "DATUMDORUCENI = :DELIVERED", { { "DELIVERED", *delivered } });
   }
 

@@ -5,7 +5,9 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/offered_document_types.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/window/documents_window.h"
+#include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
@@ -100,4 +102,10 @@ DocumentActions AllowedDocumentActions(Dataset& deliveries, const DocumentFacts&
 bool AwaitsReceipt(Dataset& deliveries) {
   return !AtUniversity() && deliveries.Active() && !deliveries.Empty() && !deliveries["DATUMVYPRAVENI"].IsNull() &&
          deliveries["DATUMDORUCENI"].IsNull() && deliveries["SVSTAV"].Text().toUpper() != "S";
+}
+
+bool MayHaveBeenPosted(Dataset& deliveries) {
+  return !AtUniversity() && deliveries.Active() && !deliveries.Empty() && deliveries["DATUMODESLANI"].IsNull() &&
+         !deliveries["DOCYID"].IsNull() && deliveries["KDY"].AsDay() < Clock().date() &&
+         deliveries["SVSTAV"].Text().toUpper() != "S" && CountsWhenPosted(deliveries["TYPSOUBORU"].Text().toUpper());
 }

@@ -24,3 +24,5 @@ DocumentActions AllowedDocumentActions(Dataset& deliveries, const DocumentFacts&
 bool MayActOnAppeals();  // false for a role of the appeals program that only looks
 // Elsewhere than at the university the office has posted it, and records its delivery when the receipt comes back.
 bool AwaitsReceipt(Dataset& deliveries);
+// There one that was printed alone is not recorded as sent. The receipt of today's letter cannot have come back.
+bool MayHaveBeenPosted(Dataset& deliveries);

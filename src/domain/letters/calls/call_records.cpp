@@ -257,16 +257,12 @@ bool WasCalledToComment(int study) { return HasDispatchedDocument("VYZVY", study
 bool WasCalledByPost(int study) {
   if (AtUniversity()) return false;
   QueryRows letter = Rows(R"(
-    select ID, KDY from DORUCOVANI d
+    select ID from DORUCOVANI d
      where SIDENT = :STUDY and TYPSOUBORU = 'VYZVY' and DATUMODESLANI is null and DOCYID is not null and KDY >= :SINCE
        and )" + CallInForce("d") +
                               " and " + NotCancelled("d") + " order by ID desc",
                           { { "STUDY", study }, { "SINCE", BeginningOfProcedure(study) } });
-  return !letter.Empty() &&
-         AskYesNo("Výzva ze dne " + DateToText(letter["KDY"].AsDay()) +
-                      " není zaznamenaná jako odeslaná. Odešla ten den poštou",
-                  true) &&
-         RecordPosting(letter["ID"].AsInt(), letter["KDY"].AsDate()) > 0;
+  return !letter.Empty() && ConfirmPosting(letter["ID"].AsInt(), "Výzva");
 }
 
 // Elsewhere than at the university the call may have left by post or e-mail, and its letter stays unsent here.

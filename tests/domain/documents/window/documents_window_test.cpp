@@ -64,17 +64,25 @@ TEST_CASE("documents window: the commands follow the row, the program and the ri
 }
 
 TEST_CASE("at the other schools the day on which a posted document was delivered is recorded") {
-  TestHouse house(kNoDeliveries);
-  SettingsForTests().UniversityInstallation = "1";
-  CurrentRights.akPisemnosti = true;
-  StoreDelivery(1, "ROZUKS", PdfSaying("a"), "DATUMODESLANI = date '2026-12-10', DATUMVYPRAVENI = date '2026-12-10'");
-  TFPisemnosti window;
-  window.SyncDorucovani("1");
-  for (const auto& [typed, stored] :
-       { std::pair("9.12.2026 8:00", ""), { "15.12.2026 8:00", "2026-12-15 08:00:00" } }) {
-    ShownMessages said({ typed });
-    window.btnDorucitPis.Click();
-    CHECK(house.Value("select DATUMDORUCENI from DORUCOVANI") == stored);
+  const QString tooEarly = "9.12.2026 8:00";
+  const std::pair<QString, QStringList> letters[] = {
+    { "DATUMODESLANI = date '2026-12-10', DATUMVYPRAVENI = date '2026-12-10'", { tooEarly } },
+    { "KDY = date '2026-12-10'", { "Ano", tooEarly } },  // printed alone, so that nobody has asked about the post
+  };
+  for (const auto& [letter, answers] : letters) {
+    TestHouse house(kNoDeliveries);
+    SettingsForTests().UniversityInstallation = "1";
+    CurrentRights.akPisemnosti = true;
+    StoreDelivery(1, "ROZUKS", PdfSaying("a"), letter);
+    TFPisemnosti window;
+    window.SyncDorucovani("1");
+    for (const auto& [given, stored] :
+         { std::pair(answers, "2026-12-10|"), { { "15.12.2026 8:00" }, "2026-12-10|2026-12-15" } }) {
+      ShownMessages said(given);
+      window.btnDorucitPis.Click();
+      CHECK(house.Value("select to_char(DATUMODESLANI, 'YYYY-MM-DD') || '|' || to_char(DATUMDORUCENI, 'YYYY-MM-DD')"
+                        " from DORUCOVANI") == stored);
+    }
   }
 }
 
