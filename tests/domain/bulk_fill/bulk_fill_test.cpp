@@ -108,6 +108,7 @@ TEST_CASE("bulk filling: a template is defined by keys, and the row that the use
     window.Click("BHotovo");
     ProcessMessages();
     CHECK(grid.Rows.Editing());
+    FindForm("FHromStud2")->ModalResult = mrNone;  // its own loop, which waits for this play, would refuse to close
     Press("F12");
     grid.Enter("SREF", "refh");
     Press("Tab");
