@@ -116,24 +116,19 @@ QString MayGoOn(const AdmissionLetter& letter) {
 }
 
 // Whoever has too few points in a part that is over is refused whatever he wins in those to come.
-//   anew    a part with points and a later term is to be sat once more
-bool HasFailed(Dataset& application, bool anew) {
-  constexpr double kAnyNumber = 1e6;
-  EvaluatedApplication best = InputsOf(application);
-  for (int part = 1; part <= kExamParts; ++part) {
-    const QString term = GetTermColumns(AdmissionParams.Terms[part]).Date;
-    const bool ahead = anew && !term.isEmpty() && application[term].AsDay() >= Clock().date();
-    if (ahead || !best.Points[part]) best.Points.Set(part, kAnyNumber);
-  }
-  return EvaluateAdmission(best, AdmissionParams).Result == "20";
-}
-
 QString MayStillPass(const AdmissionLetter& letter) {
+  constexpr double kAnyNumber = 1e6;
   Dataset& application = letter.Application;
   if (application["UVPRPREZKUM"].Text() == "Z") return {};  // its points may be won anew
   LoadParamsOfApplication(application);
-  return LimitsHoldFor(application) && HasFailed(application, true) ? "v předchozí části zkoušky nezískal dost bodů"
-                                                                    : "";
+  if (!LimitsHoldFor(application)) return {};
+  EvaluatedApplication best = InputsOf(application);
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString term = GetTermColumns(AdmissionParams.Terms[part]).Date;
+    const bool ahead = !term.isEmpty() && application[term].AsDay() >= Clock().date();
+    if (ahead || !best.Points[part]) best.Points.Set(part, kAnyNumber);
+  }
+  return EvaluateAdmission(best, AdmissionParams).Result == "20" ? "v předchozí části zkoušky nezískal dost bodů" : "";
 }
 
 // ---- decisions
@@ -273,6 +268,17 @@ bool MightPassPartsAhead(Dataset& application, const QList<int>& parts) {
   return QStringList{ "10", "30" }.contains(EvaluateAdmission(inputs, AdmissionParams).Result);
 }
 
+// He has too few points in the first round, but lacks a part of it with which he might have enough.
+bool MightPassFirstRound(Dataset& application) {
+  EvaluatedApplication inputs = InputsOf(application);
+  if (!LimitsHoldFor(application) || EvaluateAdmission(inputs, AdmissionParams).Result != "20") return false;
+  for (int part = 1; part <= kExamParts; ++part) {
+    if (AdmissionParams.FirstRoundFlags[part] && !inputs.Points[part] && !inputs.Recognised[part])
+      inputs.Points.Set(part, MostPointsOf(part));
+  }
+  return EvaluateAdmission(inputs, AdmissionParams).Result != "20";
+}
+
 // The decision tells him that he did not come. A part of the examination that he lacks is missed once its term has
 // passed; until then, as with a substitute term, it is too early. The faculty's day for such decisions says nothing
 // of those who applied after it. Whoever was never called did not stay away, though others of his field were, or
@@ -288,9 +294,8 @@ QString StayedAway(const AdmissionLetter& letter) {
   if (!QStringList{ "20", "21", "30", "90", "91" }.contains(result) || application["UNELZEPR"].AsFlag()) return {};
   LoadParamsOfApplication(application);
   if (result == "20") {
-    const bool byPoints = EvaluateAdmission(InputsOf(application), AdmissionParams).Result == "20";
-    if (!byPoints || !LimitsHoldFor(application) || HasFailed(application, false)) return {};
-    result = "21";  // he lacks a part with which he might have enough
+    if (!MightPassFirstRound(application)) return {};
+    result = "21";
   }
   if (result == "30" && IsNotHeard(application)) return {};
   bool ahead = false, called = false, missed = false, substitute = false, invitedAnew = false, unranked = false,

@@ -1360,6 +1360,15 @@ TEST_CASE("nobody is refused by a limit that has changed, or for an examination 
   desk.Run(
       "update FDOPARAM set TYP1 = 'P', TYP2 = 'U', MINBODY1KOLO = 30; update PRIHLASKA set UZK8 = 25 where UIDENT = 801");
   CHECK_MESSAGE(desk.Decide("btnPDF", true) == 1, desk.Said.Take());
+
+  SettingsForTests().SevenPartFaculty = {};
+  SettingsForTests().TalentFaculty = "90010";  // whoever has failed the talent examination gets no further term
+  desk.Run(R"(
+    delete from DORUCOVANI where UIDENT = 801;
+    update FDOPARAM set MINBODY1KOLO = null, MINTALENT = 50;
+    update PRIHLASKA set UVPR = '20', UZK8 = null, UUDAT1 = null where UIDENT = 801;
+    update PRIHLASKA set UZK2 = 10, UUDAT1 = date '2026-12-10' where UIDENT = 805)");
+  CHECK_MESSAGE(desk.Decide("btnPDF", true) == 1, desk.Said.Take());
 }
 
 TEST_CASE("a request for a substitute term of a part that two fields have in common also holds the other refusal") {
