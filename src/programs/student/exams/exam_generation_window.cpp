@@ -278,8 +278,9 @@ void TFZkGener::Step(Dataset& study) {
   const StudyOutcome outcome = run_->Take(study);
   ShowOutcome(outcome);
   wantsTimetable_ = wantsTimetable_ || outcome.WantsTimetable;
-  if (Mode() != BlocksOnlyChecked && (outcome.Interrupt || ChBStud.Checked() || (ChBstav.Checked() && outcome.Blocked)))
-    Interrupt();
+  // A faulty block is put right first. Its first student needs the subjects, too, so the next run begins with him.
+  if (outcome.Interrupt) throw Abort();
+  if (Mode() != BlocksOnlyChecked && (ChBStud.Checked() || (ChBstav.Checked() && outcome.Blocked))) Interrupt();
 }
 
 void TFZkGener::End(const WalkEnd& end) {

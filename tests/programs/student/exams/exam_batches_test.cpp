@@ -149,6 +149,21 @@ TEST_CASE("generation of examinations: after a look at somebody the next kind of
   dialog.Form.Close();
 }
 
+TEST_CASE("generation of examinations: once a faulty block is put right, its first student gets the subjects, too") {
+  Generation batch(BlockOfField("BINF", "A         NONE"));
+  QTemporaryDir folder;
+  batch.Windows.SavesAs(folder.filePath("errors.txt"));
+  batch.Click(FStudent->MHromGenerZk);
+  const Window dialog{ *FindForm("FZkGener") };
+  dialog.Get<TRadioGroup>("RGSkr").SetItemIndex(0);
+  for (const char* enrolled : { "", "A" }) {
+    batch.Click(dialog.Get<TButton>("BPracuj"));
+    for (const int study : { 1, 2 }) CHECK(batch.Stored("ZPOVINN", study) == enrolled);
+    batch.House.Run("update BLOK set BMEMO = 'A'");
+  }
+  dialog.Form.Close();
+}
+
 TEST_CASE("generation of examinations: a file of two years enrols one, and says so before") {
   const DataFile file("1;2026;1;A;2\r\n1;2027;1;D;3\r\n");
   Generation batch("");
