@@ -192,7 +192,7 @@ bool Hub::Ends(const QWidget& widget) const {
 // A clerk goes on to the next record while a dialog still saves. With some of those keys lost, the window beneath would
 // stay on the record before, and the next entries would stand with the wrong person.
 bool Hub::TypedAhead(const QWidget& widget, QKeyEvent& event) {
-  if (event.timestamp() == kSeen || event.timestamp() == kPassedOn) return false;
+  if (!event.spontaneous() || event.timestamp() == kSeen) return false;
   const bool ends = Ends(widget);
   if (!ends && !passing_) ahead_.clear();  // the dialog has stayed open
   if (!ends && !(passing_ && FormOf(&widget))) return false;
@@ -489,7 +489,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
 
   const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;
   if (isKey && TypedAhead(widget, *static_cast<QKeyEvent*>(event))) return true;
-  if (Ends(widget) || Blocked(&widget)) {
+  if ((event->spontaneous() && Ends(widget)) || Blocked(&widget)) {
     event->setAccepted(type == QEvent::ShortcutOverride);  // an accepted one runs no shortcut
     if (type == QEvent::MouseButtonPress && !Running.empty()) Running.back()->Widget()->activateWindow();
     return true;

@@ -1,6 +1,8 @@
 // The rules that the layer keeps for every window: keys, typing, fit and colour.
 #include <doctest/doctest.h>
 
+#include <QApplication>
+#include <QKeyEvent>
 #include <QMenuBar>
 #include <QWindow>
 
@@ -118,6 +120,17 @@ TEST_CASE(
   CHECK(form.ESince.Focused());
 }
 
+// Qt's friend of this name may mark an event as one from the keyboard itself.
+class QSpontaneKeyEvent {  // declared in the header
+ public:
+  static void Press(TForm& form, const QString& keys) {
+    const QKeyCombination combination = QKeySequence(keys)[0];
+    QKeyEvent event(QEvent::KeyPress, combination.key(), combination.keyboardModifiers());
+    event.setSpontaneous();
+    qApp->notify(form.Widget(), &event);
+  }
+};
+
 TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneath, but answers no question") {
   Dialog dialog, beneath;
   struct Question : TForm {
@@ -128,8 +141,8 @@ TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneat
   dialog.BOK.ModalResult = question.BYes.ModalResult = mrOk;
   const auto before = std::exchange(AtModal, [&](TForm& shown) {
     if (&shown == &dialog) {
-      for (const char* key : { "Enter", "Enter", "Ctrl+Down", "Alt+V", "F2", "Enter" }) Press(key);
-      ClickOn(dialog.BOK);
+      for (const char* key : { "Enter", "Enter", "Ctrl+Down", "Alt+V", "F2", "Enter" })
+        QSpontaneKeyEvent::Press(dialog, key);
     } else {
       for (int i = 0; i < 3; ++i) ProcessMessages();
       CHECK(shown.ModalResult == mrNone);
