@@ -71,6 +71,7 @@ struct TFZkGener : BatchDialog {
   QStringList lastFile_;  // of subjects, since the window was opened
   bool busy_ = false;     // its own messages take the activation from the window
   bool wantsTimetable_ = false;
+  QString stoppedAt_;  // the student who got nothing, as his block is faulty
 };
 
 TFZkGener::TFZkGener() : BatchDialog("FZkGener", "Generování zkoušek") {
@@ -160,6 +161,7 @@ void TFZkGener::StartGeneration() {
   if (!cbTypPov.Visible()) cbTypPov.SetItemIndex(0);
   ShowOutcome({});
   lastFile_.clear();
+  stoppedAt_.clear();
   Show();
 }
 
@@ -278,9 +280,12 @@ void TFZkGener::Step(Dataset& study) {
   const StudyOutcome outcome = run_->Take(study);
   ShowOutcome(outcome);
   wantsTimetable_ = wantsTimetable_ || outcome.WantsTimetable;
-  // A faulty block is put right first. Its first student needs the subjects, too, so the next run begins with him.
-  if (outcome.Interrupt) throw Abort();
-  if (Mode() != BlocksOnlyChecked && (ChBStud.Checked() || (ChBstav.Checked() && outcome.Blocked))) Interrupt();
+  // A faulty block is put right first. Its first student needs the subjects, too, so the next run begins with him, and
+  // passes him over only when the fault is still there.
+  const QString stoppedAt = outcome.Interrupt ? study["SIDENT"].Text() : QString();
+  if (std::exchange(stoppedAt_, stoppedAt) != stoppedAt && outcome.Interrupt) throw Abort();
+  if (Mode() != BlocksOnlyChecked && (outcome.Interrupt || ChBStud.Checked() || (ChBstav.Checked() && outcome.Blocked)))
+    Interrupt();
 }
 
 void TFZkGener::End(const WalkEnd& end) {
