@@ -201,7 +201,10 @@ bool TFStudos::EditPerson() {
   const bool stays = eDok.isEmpty() && !PersonState.NewStudyPersonPending;
   const bool saved = ShowForEdit() == mrOk;
   if (PersonState.BulkImport && PersonHost.ShowImportWindow) PersonHost.ShowImportWindow(true);
-  stays ? Show() : void(Close());
+  if (stays)
+    Show();
+  else
+    Close();
   return saved;
 }
 

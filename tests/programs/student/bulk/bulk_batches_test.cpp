@@ -159,15 +159,18 @@ TEST_CASE("state examinations: in the summer semester the batch offers to enrol 
   }
 }
 
-TEST_CASE("end of studies: interns leave after their stay, and the others are listed") {
+TEST_CASE("end of studies: interns leave after their stay, but not before it begins, and the others are listed") {
   BatchWindow window(AlsoStudy(903, "SFINANCE = '11', SDOSTAV = date '2026-11-30'") +
-                     AlsoStudy(904, "SFINANCE = '11', SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = 3"));
+                     AlsoStudy(904, "SFINANCE = '11', SNSTAV = 'S', SDNSTAV = date '2027-10-01', SNROC = 3") +
+                     AlsoStudy(905, "SFINANCE = '11', SDSTUPR = date '2027-02-01'"));
   window.List("SIDENT > 901");
-  CHECK_SAYS(
-      window.Work(window->mHromKonecStaz, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); }),
-      "902 Adam Petr; Druh: B; Forma: D; Obor: BINF -> Nejedná se o zahraničního stážistu");
-  CHECK(window.Studies("SSTAV, SZSTAV, to_char(SDSTAV, 'DD.MM.')") == "S||14.09. S||14.09. Z|U|01.12. Z|U|15.12.");
-  CHECK(window.Studies("SNSTAV || SDNSTAV || SNROC") == "   ");  // nobody studies again after the next advance
+  const std::string said =
+      window.Work(window->mHromKonecStaz, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); });
+  CHECK_SAYS(said, "902 Adam Petr; Druh: B; Forma: D; Obor: BINF -> Nejedná se o zahraničního stážistu");
+  CHECK_SAYS(said, "Stáž začne až 01.02.2027");
+  CHECK(window.Studies("SSTAV, SZSTAV, to_char(SDSTAV, 'DD.MM.')") ==
+        "S||14.09. S||14.09. Z|U|01.12. Z|U|15.12. S||14.09.");
+  CHECK(window.Studies("SNSTAV || SDNSTAV || SNROC") == "    ");  // nobody studies again after the next advance
   CHECK(window.History("HIDENT, HPODTYP") == "903|S 904|S");
 }
 
@@ -187,16 +190,6 @@ TEST_CASE("end of studies: an intern whose stay goes on is ended only if the off
     if (stays) CHECK_SAYS(said, "Stáž trvá do 30.06.2027");
     CHECK(window.Studies("SSTAV") == (stays ? "S S Z S" : "S S Z Z"));
   }
-}
-
-TEST_CASE("end of studies: an intern of the coming year is not ended before he arrives") {
-  BatchWindow window(AlsoStudy(903, "SFINANCE = '11'") +
-                     AlsoStudy(904, "SFINANCE = '11', SDSTUPR = date '2027-02-01'"));
-  window.List("SIDENT > 902");
-  CHECK_SAYS(
-      window.Work(window->mHromKonecStaz, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); }),
-      "Stáž začne až 01.02.2027");
-  CHECK(window.Studies("SSTAV") == "S S Z S");
 }
 
 TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") {
