@@ -319,7 +319,7 @@ void TFPopEdit::Store(QStringList& notes) {
   if (paidOn.Changed() && !paidOn.IsNull() && !Fee("DUHRAZENO").IsNull() && Fee("DUHRAZENO").Text() == paidOn.OldText())
     Fee("DUHRAZENO").Set(paidOn.Value());
   if (IsOtherKind()) {
-    Fee("ROZHODNUTI").Clear();
+    if (isNew_ || Type() != "XSAMO") Fee("ROZHODNUTI").Clear();  // only study in a foreign language is decided on
     Fee("SP1CASTKA").Set(Fee("CASTKA").Value());
     SetIfEmpty("SP1SPLATNOST", Fee("VZNIK").Value());
     for (const char* flag : { "PREDANOPRAVNIKUM", "NASPLATKY" }) SetIfEmpty(flag, "N");

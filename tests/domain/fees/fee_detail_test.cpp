@@ -558,6 +558,21 @@ TEST_CASE("generic fee detail: where no fee can be saved, it is only shown") {
   CHECK_THROWS_AS(Generic({ .Payer = 1, .Editable = true }), Error);
 }
 
+TEST_CASE("generic fee detail: a note does not take the day of its decision from a self-payer's fee") {
+  FeeHouse house;
+  InstallationCode = Settings().InstallationB;
+  house.AddFee(10, 1, "XSAMO", "60000");
+  house.AddFee(11, 1, "XKOPIE", "400");
+  house.Run("update POPLATKY set ROZHODNUTI = '06.11.2026'");
+  for (const int fee : { 10, 11 }) {
+    Generic window({ .Fee = fee, .Editable = true });
+    window.QPop["POZNAMKA"].Set("Volal");
+    CHECK(window.Accepted());
+  }
+  CHECK(house.All("select to_char(ROZHODNUTI, 'DD.MM.YYYY'), POZNAMKA from POPLATKY where ID >= 10 order by ID") ==
+        "06.11.2026|Volal; |Volal");
+}
+
 TEST_CASE("generic fee detail: a chosen state follows what was paid, and the clerk is told") {
   FeeHouse house;
   ShownMessages said;
