@@ -7,6 +7,7 @@
 #include "platform/sql/czech_order.h"
 #include "platform/typed_date.h"
 #include "platform/ui/hourglass.h"
+#include "platform/ui/message_keys.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/rich_edit.h"
 #include "platform/ui/string_grid.h"
@@ -257,6 +258,7 @@ int ShowMessageWindow(TForm& window, const QString& text) {
       return button->Click();
     }
   };
+  TakeNoHastyAnswer(window);
   if (!AtMessage) return window.ShowModal();
   const auto others = std::exchange(AtModal, [&text](TForm& shown) { AtMessage(shown, text); });
   const auto back = qScopeGuard([&] { AtModal = others; });

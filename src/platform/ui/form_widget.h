@@ -12,6 +12,7 @@ class FormWidget : public QWidget {
   ContentArea* Content = nullptr;
   bool Typed = false;  // by the user, since it was shown
   bool Main = false;
+  bool Message = false;         // see message_keys.h
   QPointer<QWidget> LeftField;  // for a button, such as the one that ends an edit, or as it was switched off
   bool Displaced = false;       // the focus: not by the user, but as its control was hidden or switched off
 

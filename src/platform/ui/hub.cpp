@@ -12,6 +12,7 @@
 #include "platform/ui/czech_texts.h"
 #include "platform/ui/form_widget.h"
 #include "platform/ui/layout_parts.h"
+#include "platform/ui/message_keys.h"
 
 Hub& Hub::The() {
   static Hub* hub = new Hub;  // lives as long as the program: windows may go after main's end
@@ -232,6 +233,31 @@ void Hub::PassOn() {
 static bool InPopup(const QWidget& widget, const TControl* control) {
   const auto* combo = dynamic_cast<const TComboBox*>(control);
   return widget.window()->windowType() == Qt::Popup || (combo && combo->DroppedDown());
+}
+
+void TakeNoHastyAnswer(TForm& message) { WidgetOf(message).Message = true; }
+
+// To the next record, or text.
+static bool GoesOnWithWork(TForm& message, const QKeyEvent& event) {
+  const int key = event.key();
+  const bool letter = key > Qt::Key_Space && key < 0xFFFF;
+  if (!(event.modifiers() & Qt::ControlModifier)) return letter && !AltWinner(message, QChar(key));
+  static const QSet<int> moves{ Qt::Key_Up, Qt::Key_Down, Qt::Key_PageUp, Qt::Key_PageDown };
+  return moves.contains(key) || (letter && key != Qt::Key_C && key != Qt::Key_A);
+}
+
+// A clerk who types from paper does not see at once that a record was refused. If his next keys closed the message, the
+// entries for the next person would stand with this one, and so on to the end of the paper.
+bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
+  constexpr quint64 kPause = 1000;
+  TForm* message = Running.empty() ? nullptr : Running.back();
+  if (!message || !WidgetOf(*message).Message || event.type() == QEvent::KeyRelease) return false;
+  if (!event.spontaneous() || event.timestamp() == kSeen || !FormOf(&widget)) return false;
+  if (InPopup(widget, ControlOf(&widget))) return false;
+  const QWidget* focus = message->Widget()->focusWidget();
+  if (focus && !focus->inherits("QPushButton") && !focus->property("readOnly").toBool()) return false;
+  if (GoesOnWithWork(*message, event)) typedOn_ = event.timestamp();
+  return typedOn_ && event.timestamp() - *typedOn_ < kPause;
 }
 
 static bool WithAlt(const QKeyEvent& event) {
@@ -489,7 +515,8 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
 
   const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;
   if (isKey && TypedAhead(widget, *static_cast<QKeyEvent*>(event))) return true;
-  if ((event->spontaneous() && Ends(widget)) || Blocked(&widget)) {
+  const bool typedOn = isKey && TypedOn(widget, *static_cast<QKeyEvent*>(event));
+  if (typedOn || (event->spontaneous() && Ends(widget)) || Blocked(&widget)) {
     event->setAccepted(type == QEvent::ShortcutOverride);  // an accepted one runs no shortcut
     if (type == QEvent::MouseButtonPress && !Running.empty()) Running.back()->Widget()->activateWindow();
     return true;

@@ -39,6 +39,7 @@ class Hub : public QObject {
   bool Ends(const QWidget& widget) const;
   bool TypedAhead(const QWidget& widget, QKeyEvent& event);
   void PassOn();
+  bool TypedOn(const QWidget& widget, const QKeyEvent& event);
   bool KeyPressed(QWidget& widget, QKeyEvent& event);
   bool AltLetter(QWidget& widget, const QKeyEvent& event, bool act);
   bool KeyReleased(QWidget& widget, QKeyEvent& event);
@@ -49,6 +50,7 @@ class Hub : public QObject {
   QHash<const QWidget*, TForm*> byWidget_;
   std::deque<std::unique_ptr<QKeyEvent>> ahead_;  // typed to a dialog that was ending
   bool passing_ = false;                          // they are being passed on, and what is typed now waits behind them
+  std::optional<quint64> typedOn_;                // when a key came that the message in front does not answer to
   bool refused_ = false, byMouse_ = false;        // OnExit kept the focus; the focus came by a click
 };
 

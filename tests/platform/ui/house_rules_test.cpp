@@ -8,6 +8,7 @@
 
 #include "platform/data/memory_table.h"
 #include "platform/house.h"
+#include "platform/ui/message_keys.h"
 #include "user_hand.h"
 
 namespace {
@@ -123,10 +124,11 @@ TEST_CASE(
 // Qt's friend of this name may mark an event as one from the keyboard itself.
 class QSpontaneKeyEvent {  // declared in the header
  public:
-  static void Press(TForm& form, const QString& keys) {
+  static void Press(TForm& form, const QString& keys, quint64 time = 0) {
     const QKeyCombination combination = QKeySequence(keys)[0];
     QKeyEvent event(QEvent::KeyPress, combination.key(), combination.keyboardModifiers());
     event.setSpontaneous();
+    event.setTimestamp(time);
     qApp->notify(form.Widget(), &event);
   }
 };
@@ -160,6 +162,35 @@ TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneat
   CHECK(beneath.Taken() == QString("%1 MAll %2").arg(keyDown).arg(keyF1 + 1).toStdString());
   beneath.ShowModal();
   CHECK(beneath.Visible());  // it stood open before
+}
+
+TEST_CASE("ui: who types on at a message has not read it, and answers it only after a pause") {
+  struct Question : TForm {
+    UI(TButton, BYes, BNo)
+    Question() : TForm("Question", "Dotaz") { Body({ Buttons({}, { BYes("&Ano"), BNo("&Ne") }) }); }
+  } question;
+  question.BYes.ModalResult = question.BNo.ModalResult = mrOk;
+  TakeNoHastyAnswer(question);
+  Dialog beneath;
+  const auto before = AtModal;
+  const auto back = qScopeGuard([&] { AtModal = before; });
+  quint64 time = 100'000;
+  for (const auto& [typed, answer] :
+       { std::pair("", "Enter"), { "", "Alt+A" }, { "Ctrl+Down", "Alt+A" }, { "1", "Enter" } }) {
+    for (TForm* window : std::initializer_list<TForm*>{ &question, &beneath }) {  // the keys before it has appeared
+      CAPTURE(typed);
+      AtModal = [&, typed = typed, answer = answer](TForm&) {
+        if (*typed) {
+          QSpontaneKeyEvent::Press(*window, typed, time);
+          QSpontaneKeyEvent::Press(question, answer, time += 200);
+          CHECK(question.ModalResult == mrNone);
+        }
+        QSpontaneKeyEvent::Press(question, answer, time += 1000);
+        CHECK(question.ModalResult == mrOk);
+      };
+      question.ShowModal();
+    }
+  }
 }
 
 TEST_CASE("ui: a field that gets the focus is scrolled into view") {
