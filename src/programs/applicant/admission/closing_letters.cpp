@@ -342,7 +342,7 @@ class DecisionRun {
     LetterEnd end = store(DocumentSlot::Main, letter_.Counterpart ? 2 : 1);
     if (!end.Saved) {  // the user keeps the former letters, which may have left on paper
       const int kept = FindUnsentStoredDocument(decision.Code, decision["UIDENT"]);
-      if (decision.Code == "ROZH" && (SaysOpposite(kept) || WasAdmittedBeforeDeadline(decision)))
+      if (decision.Code == "ROZH" && (SaysOpposite(kept) || IsTurnedByDocuments(decision)))
         errors_ << decision["UIDENT"] + " - uložené rozhodnutí už neodpovídá výsledku, vygenerujte ho znovu";
       else if (end.GoOn)
         return StoreMissingContract(decision);
@@ -376,10 +376,11 @@ class DecisionRun {
     return DrawContract(decided) ? storage.Store({ .PadToEven = letter_.Duplex }) : LetterEnd();
   }
 
-  // On paper, and is to be refused for his documents now. One installation refuses nobody for them.
-  static bool WasAdmittedBeforeDeadline(const Decision& decision) {
+  // On paper it admits him though his documents never came, or refuses him for those that have come since. One
+  // installation refuses nobody for them.
+  static bool IsTurnedByDocuments(const Decision& decision) {
     return !AtUniversity() && !AtInstallation(Settings().InstallationC) && IsAdmittingResult(decision["UVPR"]) &&
-           !decision.Facts.Admits() && !IsRefusalMade(decision["UIDENT"]);
+           decision.Facts.Admits() == IsRefusalMade(decision["UIDENT"]);
   }
 
   // His letter left before his documents came. Last year's admitted are listed, too, and the study office may have made

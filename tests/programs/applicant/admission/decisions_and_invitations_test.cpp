@@ -132,14 +132,14 @@ TEST_CASE("a school that refuses nobody for his documents counts him as admitted
 }
 
 TEST_CASE(
-    "at the other schools the office hears who keeps a decision that admits him though his documents never came") {
+    "at the other schools the office hears who keeps a decision that his documents, missing or late, have turned") {
   AdmissionDesk desk;
   SettingsForTests().UniversityInstallation = "1";
   SettingsForTests().InstallationB = InstallationCode;
   desk.Run("update PRIHLASKA set UBEH = '1'");
   desk.Show("UIDENT = 802");
   REQUIRE(desk.Decide("btnPDF", true) == 1);
-  ShownMessages kept({ "Ne všem", "Ano všem", "Ne všem" });
+  ShownMessages kept({ "Ne všem", "Ano všem", "Ne všem", "Ne všem", "Ano všem", "Ne všem" });
   const auto decide = [&](const QString& day) {
     desk.SetNow(day + " 10:00:00");
     kept.Take();
@@ -149,6 +149,10 @@ TEST_CASE(
   CHECK(decide("2027-10-01"));
   CHECK_FALSE(decide("2027-10-02"));  // now it refuses him
   CHECK_FALSE(decide("2027-10-03"));
+  desk.Run("update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'A', UPRIJAT = 'A' where UIDENT = 802");
+  CHECK(decide("2027-10-04"));
+  CHECK_FALSE(decide("2027-10-05"));  // now it admits him
+  CHECK_FALSE(decide("2027-10-06"));
 }
 
 TEST_CASE("what was chosen for one list of decisions is offered after its preview, but not to others") {
