@@ -147,6 +147,12 @@ Where MakeSubjectCondition(const QString& subject, int year, QChar group) {
   return where;
 }
 
+QString BetweenListed(const QString& key, const QSet<QString>& listed) {
+  const auto number = [](const QString& one) { return one.toLongLong(); };
+  const auto [first, last] = std::ranges::minmax(listed, {}, number);
+  return QString("%1 between %2 and %3").arg(key).arg(number(first)).arg(number(last));
+}
+
 OuterJoin AddOuterJoin(const QString& table, const QString& column, const QString& columnOfTable) {
   return { .From = "," + table + " ", .Where = columnOfTable + "(+)=" + column + " " };
 }

@@ -21,6 +21,9 @@ QString MakeValidityCondition(int year, const QString& fromColumn = "VPLATIOD", 
 // P plain subjects and those from other schools, Q plain ones, S small groups, any other letter everything.
 Where MakeSubjectCondition(const QString& subject, int year, QChar group);
 
+// On a key between the first and the last of the listed, so that a short list reads few rows. `listed` is not empty.
+QString BetweenListed(const QString& key, const QSet<QString>& listed);
+
 struct OuterJoin {
   QString From, Where;  // to be added to the statement's own
 };

@@ -2,6 +2,7 @@
 
 #include "common/forms/zoom_and_forms.h"
 #include "common/program_kind.h"
+#include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
@@ -92,9 +93,11 @@ static QList<int> StoredUndispatched(const QString& ident, const QString& docume
 static QString CountAmong(const QStringList& listed, const QString& documentType, const QString& condition,
                           const QString& what) {
   const QSet<QString> keys(listed.begin(), listed.end());
+  if (keys.isEmpty()) return {};
   int count = 0;
-  for (Dataset& row :
-       Rows("select d.UIDENT from " + StoredAndUndispatched() + " and " + condition, { { "KIND", documentType } }))
+  for (Dataset& row : Rows("select d.UIDENT from " + StoredAndUndispatched() + " and " +
+                               BetweenListed("d.UIDENT", keys) + " and " + condition,
+                           { { "KIND", documentType } }))
     count += keys.contains(row["UIDENT"].Text());
   return count == 0 ? QString() : QString("Z nich %1: %2\r\n\r\n").arg(what).arg(count);
 }

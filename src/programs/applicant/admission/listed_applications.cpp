@@ -1,6 +1,7 @@
 #include "programs/applicant/admission/listed_applications.h"
 
 #include "common/program_kind.h"
+#include "common/sql/sql_conditions.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
@@ -93,12 +94,6 @@ QSet<QString> KeysOfListed(Dataset& list) {
     keys << list["UIDENT"].Text();
   }
   return keys;
-}
-
-QString BetweenListed(const QString& key, const QSet<QString>& listed) {
-  const auto number = [](const QString& one) { return one.toLongLong(); };
-  const auto [first, last] = std::ranges::minmax(listed, {}, number);
-  return QString("%1 between %2 and %3").arg(key).arg(number(first)).arg(number(last));
 }
 
 bool AskAboutApplicants(Dataset& list, const QSet<QString>& concerned, const QString& question) {

@@ -24,10 +24,7 @@ QString OfPresentAdmission(const QString& table = {});
 // The same for places, by which a list may be sorted and which letters may print: an application loses its place when
 // its total changes.
 bool ConfirmOutdatedPlaces();
-// The keys of the list, and a condition on a key between the first and the last of them, so that a short list reads few
-// rows. `listed` is not empty.
 QSet<QString> KeysOfListed(Dataset& list);
-QString BetweenListed(const QString& key, const QSet<QString>& listed);
 // Names those of the list whom the question is about. True at once where it has none of them.
 bool AskAboutApplicants(Dataset& list, const QSet<QString>& concerned, const QString& question);
 

@@ -1,5 +1,6 @@
 #include "programs/applicant/admission/questions_about_documents.h"
 
+#include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"

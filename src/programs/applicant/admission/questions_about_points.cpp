@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "common/feature_switches.h"
+#include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_summary.h"
@@ -225,7 +226,7 @@ struct Admitted {          // of one field, academic year and round
 };
 }  // namespace
 
-static QHash<QString, Admitted> AdmittedOfRounds() {
+static QHash<QString, Admitted> AdmittedOfRounds(const QString& fields) {
   QHash<QString, Admitted> admitted;
   for (Dataset& round : Rows(QString(R"(
          select KOLO, count(*) OBSAZENO, count(PRIJAT) PRIJATI, count(PRIJAT) - count(DOPIS) CEKAJI,
@@ -236,9 +237,9 @@ static QHash<QString, Admitted> AdmittedOfRounds() {
                           where d.UIDENT = q.UIDENT and q.UVPR = '10' and d.TYPSOUBORU in ('ROZH', 'POZVZAP')
                             and %2) DOPIS
                    from PRIHLASKA q
-                  where UVPR in ('10', '40', '50', '71', '79', '89') and %3)
+                  where q.UFID in %4 and UVPR in ('10', '40', '50', '71', '79', '89') and %3)
           group by KOLO)")
-                                 .arg(RoundOf("q."), NotCancelled("d"), OfPresentAdmission("q.")),
+                                 .arg(RoundOf("q."), NotCancelled("d"), OfPresentAdmission("q."), fields),
                              {}, kOrderFailure))
     admitted[round["KOLO"].Text()] = { .Places = round["OBSAZENO"].AsInt(),
                                        .Examined = round["PRIJATI"].AsInt(),
@@ -277,17 +278,21 @@ static bool IsPassedOver(Dataset& refused, const Admitted& admitted) {
 
 // The admitted are counted apart: a server without statistics would count them anew for each refused applicant.
 bool ConfirmPassedOver(Dataset& list) {
-  const QHash<QString, Admitted> admitted = AdmittedOfRounds();
-  const QString refusals = QString(R"(
+  const QSet<QString> listed = KeysOfListed(list);
+  if (listed.isEmpty()) return true;
+  const QString fields = "(select UFID from PRIHLASKA where " + BetweenListed("UIDENT", listed) + ")";
+  const QHash<QString, Admitted> admitted = AdmittedOfRounds(fields);
+  const QString refusals =
+      QString(R"(
          select p.UIDENT, p.UFAK, p.UZK, p.UPORADI, nvl(p.UPORADI2, p.UPORADI) MISTO, %1 KOLO,
                 f.MINPRIJAT, f.PRIJUCHPORADI, f.MAXUCH, case when %2 then 'A' end NEPOSOUZEN,
                 (select min((select m.CAS from LMT_MASTER m where m.MASTER_ID = j.MASTER_ID))
                    from ZZZL_PRIHLASKA j where j.UIDENT = p.UIDENT and j.UVPR = '30') ZNAMO
            from NUCHA p
            join FDOPARAM f on f.FID = p.UFID and nvl(f.DVOUOBOR, '1') <> '2'
-          where p.UVPR = '30' and %3 and %4 and not %5)")
-                               .arg(RoundOf("p."), AwaitsTheOffice("p."), OfPresentAdmission("p."),
-                                    OpenFileCondition("p."), DecisionDispatched("p.UIDENT"));
+          where p.UVPR = '30' and %3 and %4 and not %5 and %6)")
+          .arg(RoundOf("p."), AwaitsTheOffice("p."), OfPresentAdmission("p."), OpenFileCondition("p."),
+               DecisionDispatched("p.UIDENT"), BetweenListed("p.UIDENT", listed));
   QSet<QString> passedOver;
   for (Dataset& refused : Rows(refusals, {}, kOrderFailure)) {
     if (refused["NEPOSOUZEN"].AsFlag() || IsPassedOver(refused, admitted[refused["KOLO"].Text()]))

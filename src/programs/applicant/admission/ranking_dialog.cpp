@@ -261,6 +261,7 @@ bool ConfirmPartOfField() {
   const QString field = "UFID || '/' || USKR || '/' || nvl(UBEH, '1')";
   const int others = Value("select count(*) from NUCHA where UPORADI is not null and UVPR in ('10', '30') and " +
                                field + " in (select " + field + " from NUCHA where " + ShownListCondition() +
+                               ") and UFID in (select UFID from NUCHA where " + ShownListCondition() +
                                ") and UIDENT not in (select UIDENT from NUCHA where " + ShownListCondition() +
                                ") and " + OpenFileCondition(),
                            {}, "Nepodařilo se zjistit, kdo další z oboru má pořadí")
