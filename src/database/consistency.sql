@@ -699,6 +699,12 @@ select a.POVINN, a.VPLATIOD, a.VPLATIDO, b.VPLATIOD OTHER
   from POVINN a join POVINN b on b.POVINN = a.POVINN and b.VID > a.VID
  where a.VPLATIOD <= b.VPLATIDO and b.VPLATIOD <= a.VPLATIDO;
 
+-- subject-credits: The credits of a subject are not the sum of those of its semesters, by which students get them.
+select POVINN, VPLATIOD, VBODY, V1BODY, V2BODY, VEBODY, V1EBODY, V2EBODY
+  from POVINN
+ where PSKUPINA is null and (nvl(VBODY, 0) <> nvl(V1BODY, 0) + nvl(V2BODY, 0)
+                             or nvl(VEBODY, 0) <> nvl(V1EBODY, 0) + nvl(V2EBODY, 0));
+
 -- price-twice: A fee has two prices for the same studies and academic year, and the older one is asked.
 select min(ID) ID, SKROK, TYP, min(CENA) CENA, max(CENA) OTHER
   from POPCENY
