@@ -146,9 +146,9 @@ static const std::vector<StatedColumns>& StatedByType() {
       "STUDIUM",
       "decode(j.SSTAV, r.SSTAV, 0, 1) = 1 and r.SSTAV in ('A', 'P', 'Z')",
       "student už nestuduje" },
-    { { "VYZVYZ", "VYZVYP" },
+    { { "VYZVYZ", "VYZVYP" },  // the advance puts the new enrolment in the place of last year's
       "STUDIUM",
-      "(j.SDZAPIS is null and r.SDZAPIS is not null or j.SDZAPIS2 is null and r.SDZAPIS2 is not null"
+      "(r.SDZAPIS > nvl(add_months(j.SDZAPIS, 6), r.SDZAPIS - 1) or j.SDZAPIS2 is null and r.SDZAPIS2 is not null"
       " or j.SDNZAPIS is null and r.SDNZAPIS is not null or decode(j.SSTAV, r.SSTAV, 0, 1) = 1)",
       "student se mezitím zapsal, nebo se změnil stav jeho studia" },
     { { "VYZVYZ", "VYZVYP" },

@@ -60,6 +60,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update STUDIUM set SDDIPL = date '2027-02-05'" },
     { 'S', "VYZVYZ", "update STUDIUM set SDZAPIS = null", "POZNAMKA = '7'",
       "update STUDIUM set SDZAPIS = date '2026-12-22'" },
+    { 'S', "VYZVYZ", "update STUDIUM set SDZAPIS = date '2025-12-22'", "POZNAMKA = '7'",  // has advanced since
+      "update STUDIUM set SDZAPIS = date '2026-12-22'" },
     { 'S', "VYZVYZ",
       "update STUDIUM set SSTAV = 'S';"
       "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDZAPISU) values (900, 1, 'VYZVYZ', '22.12.2026')",
