@@ -705,8 +705,21 @@ select POVINN, VPLATIOD, VBODY, V1BODY, V2BODY, VEBODY, V1EBODY, V2EBODY
  where PSKUPINA is null and (nvl(VBODY, 0) <> nvl(V1BODY, 0) + nvl(V2BODY, 0)
                              or nvl(VEBODY, 0) <> nvl(V1EBODY, 0) + nvl(V2EBODY, 0));
 
+-- catalogue-without-year: A subject, a requisite or a member of a group has no first or last academic year (9999 for ever),
+-- so it never holds.
+select POVINN, cast(null as varchar2(10)) OTHER, VPLATIOD SINCE, VPLATIDO TILL
+  from POVINN
+ where VPLATIOD is null or VPLATIDO is null
+union all select POVINN, REQPOVINN, REQOD, REQDO from PREQ where REQOD is null or REQDO is null
+union all select POVINN, PSPOVINN, PSOD, PSDO from PSKUP where PSOD is null or PSDO is null;
+
 -- price-twice: A fee has two prices for the same studies and academic year, and the older one is asked.
 select min(ID) ID, SKROK, TYP, min(CENA) CENA, max(CENA) OTHER
   from POPCENY
  group by FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, nvl(CID, '-'), MENA
 having count(*) > 1;
+
+-- price-for-nobody: A price does not say for which studies it holds (`-` for all), so another one is asked.
+select ID, FAK, SKROK, TYP, CENA
+  from POPCENY
+ where STUPR is null or DRUH is null or FST is null or OBOR is null or USTAV is null or JAZYK is null;

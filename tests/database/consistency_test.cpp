@@ -59,6 +59,10 @@ TEST_CASE("consistency: each contradiction is named with its rows, and sound one
       "payment-of-no-fee", "ID_FIS 1, FAKULTA 90010, ID_DLUH 99" },
     { "insert into POVINN (POVINN, VPLATIOD, VPLATIDO) select 'INF101', '2027', '9999' from DUAL",
       "subject-valid-twice", "POVINN INF101, VPLATIOD 1348, VPLATIDO 9999, OTHER 2027" },
+    { "insert into POPCENY (FAK, SKROK, TYP, CENA) values ('90010', '2027', 'UPRIZP', 950)", "price-for-nobody",
+      "FAK 90010, SKROK 2027, TYP UPRIZP, CENA 950" },
+    { "insert into PREQ (POVINN, REQPOVINN, REQTYP, REQOD, REQPLAN) values ('INF101', 'INF102', 'Z', '2027', '*')",
+      "catalogue-without-year", "POVINN INF101, OTHER INF102, SINCE 2027" },
     { "update POVINN set VEBODY = 7 where POVINN = 'INF101'", "subject-credits", "VEBODY 7, V1EBODY 6" },
   };
   for (const auto& one : cases) {
