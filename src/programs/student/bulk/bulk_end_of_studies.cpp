@@ -244,6 +244,9 @@ QString TFHromAbsCZV::WhyNotEnded(Dataset& study) {
   if (Graduating() && state == 'P') return cannot + " hromadně - má přerušené studium";
   if (!OfInterns() && study["SSKR"].Text() != eSkr.Text())
     return cannot + " - akad. rok studia není shodný s nastaveným rokem";
+  // The same course may run again in the summer semester.
+  if (const QDate begins = study["SDSTUPR"].AsDay(); !OfInterns() && begins > Date())
+    return cannot + " - studuje až od " + DateToText(begins);
 
   QStringList faults;
   const int present = StudyFacultyParams.pmAktSkr, latest = study["SSKR"].AsInt() > present ? present + 1 : present;

@@ -194,12 +194,14 @@ TEST_CASE("end of studies: an intern whose stay goes on is ended only if the off
 
 TEST_CASE("end of studies: a course is graduated, a rigorous procedure is not") {
   BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'R'") +
-                     AlsoStudy(905, "SDRUH = 'V', SSKR = 2025"));
+                     AlsoStudy(905, "SDRUH = 'V', SSKR = 2025") +
+                     AlsoStudy(906, "SDRUH = 'V', SDSTUPR = date '2026-12-16'"));
   const std::string said =
       window.Work(window->mHromAbsCZV, "FHromAbsCZV", [](TForm& form) { Fill(form, "eSDStav", "15.12.2026"); });
   INFO(said);
-  CHECK(window.Studies("SSTAV") == "S S A S S");
-  for (const char* why : { "Nejedná se o druh studia CŽV", "je to rigorózní řízení", "akad. rok studia není shodný" })
+  CHECK(window.Studies("SSTAV") == "S S A S S S");
+  for (const char* why : { "Nejedná se o druh studia CŽV", "je to rigorózní řízení", "akad. rok studia není shodný",
+                           "studuje až od 16.12.2026" })
     CHECK_SAYS(said, why);
 }
 
