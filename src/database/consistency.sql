@@ -705,6 +705,12 @@ select POVINN, VPLATIOD, VBODY, V1BODY, V2BODY, VEBODY, V1EBODY, V2EBODY
  where PSKUPINA is null and (nvl(VBODY, 0) <> nvl(V1BODY, 0) + nvl(V2BODY, 0)
                              or nvl(VEBODY, 0) <> nvl(V1EBODY, 0) + nvl(V2EBODY, 0));
 
+-- group-member-twice: Two rows of a member of a group hold in the same academic year, so its credits count twice there.
+select distinct a.POVINN, a.PSPOVINN, a.PSOD, a.PSDO
+  from PSKUP a
+ where (select count(*) from PSKUP b
+         where b.POVINN = a.POVINN and b.PSPOVINN = a.PSPOVINN and a.PSOD <= b.PSDO and b.PSOD <= a.PSDO) > 1;
+
 -- catalogue-without-year: A subject, a requisite or a member of a group has no first or last academic year (9999 for ever),
 -- so it never holds.
 select POVINN, cast(null as varchar2(10)) OTHER, VPLATIOD SINCE, VPLATIDO TILL

@@ -61,6 +61,9 @@ TEST_CASE("consistency: each contradiction is named with its rows, and sound one
       "subject-valid-twice", "POVINN INF101, VPLATIOD 1348, VPLATIDO 9999, OTHER 2027" },
     { "insert into POPCENY (FAK, SKROK, TYP, CENA) values ('90010', '2027', 'UPRIZP', 950)", "price-for-nobody",
       "FAK 90010, SKROK 2027, TYP UPRIZP, CENA 950" },
+    { "insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO) select 'G', 'INF101', '2020', '9999' from DUAL"
+      " union all select 'G', 'INF101', '2020', '9999' from DUAL union all select 'G', 'INF102', '2020', '9999' from DUAL",
+      "group-member-twice", "POVINN G, PSPOVINN INF101, PSOD 2020, PSDO 9999" },
     { "insert into PREQ (POVINN, REQPOVINN, REQTYP, REQOD, REQPLAN) values ('INF101', 'INF102', 'Z', '2027', '*')",
       "catalogue-without-year", "POVINN INF101, OTHER INF102, SINCE 2027" },
     { "update POVINN set VEBODY = 7 where POVINN = 'INF101'", "subject-credits", "VEBODY 7, V1EBODY 6" },
