@@ -17,6 +17,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/requests/request_rules.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/letter_texts.h"
@@ -172,6 +173,8 @@ void CellCheck::CheckApplication() {
     const QString why = WhyResultStands(application);
     Require(why.isEmpty(), " - nelze změnit, " + why);
   }
+  Require(column != "UVPR" || !IsResultOfCourses(cell_.Text()) || !InRegister(),
+          " - nelze použít u uchazečů o matriční studium");
   Require(column != "UZAPIS" || !IsOneOf(cell_.Text(), "BPV") || application["UPRIJAT"].AsFlag(),
           " - zapsat lze jen přijatého uchazeče");
   // He would begin to study with all others. Who has come after all is entered alone.

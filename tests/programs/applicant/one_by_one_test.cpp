@@ -39,6 +39,7 @@ TEST_CASE("bulk filling ends in the same rows as the saves of the single applica
     { "UDPRIHL", "", {} },
     { "UVPR", "10", "10" },
     { "UVPR", "40", "40" },
+    { "UVPR", "50", "50" },  // only for courses
     { "UDROZH", "18.12.2026", QDate(2026, 12, 18) },
     { "UPDAT1", "20.1.2027", QDate(2027, 1, 20) },
     { "UVZDELANI", "N", "N" },
