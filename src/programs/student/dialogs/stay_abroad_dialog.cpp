@@ -70,10 +70,7 @@ TFVyjezdNaStazEdit::TFVyjezdNaStazEdit(const StayRequest& request)
   for (TButton* button : { &bOK, &bPrenes, &bUkoncit })
     button->OnClick = [this, button](TComponent*) { Save(*button); };
   SStaz.OnDataChange = [this](Field*) { EnableButtons(); };
-  cbStav.OnCloseUp = cbStav.OnExit = [this](TComponent*) {
-    QStaz.StoreTypedText();
-    EnableButtons();
-  };
+  cbStav.OnCloseUp = cbStav.OnExit;  // the buttons follow the choice at once
   Open();
 
   bPrenes.SetCaption(StudyStateVExpired ? "&Zahájit výjezd" : "OK + &Přenes do studia");

@@ -376,6 +376,12 @@ TEST_CASE("stays abroad: a request is checked, carried into the study, and goes 
     dialog.Click("bOK");
     CHECK(study.Said().contains("datum DO"));
     dialog.TypeInto("EditDDO", "1.3.2027");
+    for (const auto& [key, approved] : { std::pair("Up", false), { "Down", true } }) {  // a new one, and approved again
+      dialog.Get<TComboBox>("cbStav").SetFocus();
+      Press(key);
+      Press("Tab");
+      CHECK(dialog.Get<TButton>("bPrenes").Enabled() == approved);
+    }
     dialog.Click("bPrenes");
   };
   study.Main->TStazNavrh.Click();
