@@ -8,6 +8,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
+#include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
@@ -27,7 +28,8 @@
 #include "shell/progress_window.h"
 #include "shell/records_service_use.h"
 
-static const QString kNotPrepared = "Nepodařilo se připravit písemnost typu ";
+static const QString kNotPrepared = "Nepodařilo se připravit písemnost typu ",
+                     kNotRepeated = "- není povolené opakované vkládání písemnosti";
 
 static LetterCode CodeOf(const QString& code) {
   const LetterCodes codes = RunningProgram == 'U'   ? ApplicantLetterCodes()
@@ -244,15 +246,20 @@ static void AskOnce(std::optional<bool>& answer, const QString& question, const 
   if (!*answer) throw LetterRefused{ "- " + waits + " už čeká na odeslání" };
 }
 
-// Elsewhere than at the university letters leave on paper, too, and stay unsent here. A new one would take the place of
-// what has been posted. Protocols stay in the office.
-static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) {
-  if (AtUniversity() || letter.RowId == 0 || letter.Code == "PROT" || replaces.value_or(false)) return;
-  const QDate made = Value(R"(
+// The day of the letter that a new one would take the place of, when that may have been posted. Elsewhere than at the
+// university letters leave on paper, too, and stay unsent here. Protocols stay in the office.
+static QDate MayHaveLeftOn(const Letter& letter) {
+  if (AtUniversity() || letter.RowId == 0 || letter.Code == "PROT") return {};
+  return Value(R"(
     select d.KDY from DORUCOVANI d join DOCY y on y.DOCID = d.DOCYID
      where d.ID = :ID and d.KDY < trunc(sysdate) and y.DOCUMENT is not null)",
-                           { { "ID", letter.RowId } })
-                         .toDate();
+               { { "ID", letter.RowId } })
+      .toDate();
+}
+
+static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) {
+  if (replaces.value_or(false)) return;
+  const QDate made = MayHaveLeftOn(letter);
   if (!made.isValid()) return;
   // Whose letter is no longer true gets another one, but not a second decision on his fee with the day of the first.
   if (letter.FeeId.isEmpty() && !WhyOutdated(ReadOutgoingDocument(letter.RowId)).isEmpty()) return;
@@ -261,11 +268,18 @@ static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) 
   if (!*replaces) throw LetterRefused{ "- písemnost už má, ze dne " + DateToText(made) };
 }
 
+// Decisions that a student gets only once are made one by one. Where the first has left, it must be cancelled first.
+static void RefuseSecondDecision(const Letter& letter) {
+  if (WorksOnStudies() && !IsMultiKodAllowed('S', letter.Code) && MayHaveLeftOn(letter).isValid() &&
+      ConfirmPosting(letter.RowId, "Písemnost"))
+    throw LetterRefused{ kNotRepeated };
+}
+
 // A run for latecomers meets the letters of those before: edited for one person, or signed elsewhere, signed since, or
 // made for him alone with another day or text. A new one would take their place, or leave beside them.
 static void AskAboutWaiting(const Letter& letter) {
   const LetterRun& run = letter.Run;
-  if (!run.Collects()) return;
+  if (!run.Collects()) return RefuseSecondDecision(letter);
   WaitingAnswers& answers = run.Request.Series ? run.Request.Series->Waiting : letter.Run.Waiting;
   if (WaitsAsFile(letter)) {
     return AskOnce(
@@ -307,7 +321,7 @@ static void Make(Letter& letter) {
     RequireTrue(letter);  // also by what was typed for him
   }
   RefuseRepeated(letter);
-  if (!run.Preview() && !MayCreateAgain(letter)) throw LetterRefused{ "- není povolené opakované vkládání písemnosti" };
+  if (!run.Preview() && !MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
   if (run.Code.FromTemplate() && (run.Collects() || letter.Code != run.Request.Code)) FollowTemplate(letter);
   if (run.Code.Typed) letter.Note.clear();  // one with another text is the same letter
   FindLetterDeliveryRow(letter);

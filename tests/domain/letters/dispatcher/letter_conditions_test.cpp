@@ -482,6 +482,39 @@ TEST_CASE("elsewhere the days of a posted call begin with its delivery, too, als
   }
 }
 
+TEST_CASE("elsewhere a decision that has left on paper, unrecorded, is not replaced by a second one") {
+  const struct {
+    bool University;
+    const char *Made, *Answer;
+    int Letters;
+    const char* Row;
+  } cases[] = {
+    { false, "2026-12-10", "Ano", 0, "10.12.|10.12." },
+    { false, "2026-12-10", "Ne", 1, "21.12.|" },
+    { false, "2026-12-21", "", 1, "21.12.|" },
+    { true, "2026-12-10", "", 1, "21.12.|" },
+  };
+  for (const auto& [university, made, answer, letters, row] : cases) {
+    CAPTURE(made);
+    CAPTURE(answer);
+    LetterDesk desk(QString(R"(;
+      update STUDIUM set SSTAV = 'S' where SIDENT = 1;
+      insert into DOCY (DOCID, DOCUMENT) values (1, 'x');
+      insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI, KDY)
+      values (50, 1, 'VYZVY', date '2026-11-01', date '2026-11-02', date '2026-11-01');
+      insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DOCYID, KDY) values (51, 1, 'ROZUKS', 1, date '%1'))")
+                        .arg(made));
+    if (!university) SettingsForTests().UniversityInstallation = "1";
+    desk.Show("SIDENT = 1");
+    ShownMessages said({ answer });
+    CHECK(desk.Make({ .Code = "ROZUKS" }) == letters);
+    CHECK(
+        desk.Value(
+            "select to_char(KDY, 'DD.MM.') || '|' || to_char(DATUMODESLANI, 'DD.MM.') from DORUCOVANI where TYPSOUBORU = 'ROZUKS'") ==
+        row);
+  }
+}
+
 TEST_CASE(
     "a list of those who were called ends no study that has passed since, is interrupted, divides its year, or waits for an answer") {
   LetterDesk desk(R"(;
