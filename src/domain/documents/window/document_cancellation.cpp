@@ -113,7 +113,7 @@ void Withdraw(DocumentPerson& person, int deliveryId, const QString& call = {}) 
   DbTransaction together;
   if (!IsRepetition(dispatch)) CancelDocument(deliveryId);  // else it may be dispatched another way
   Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null, SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
-  if (!call.isEmpty()) {
+  if (!call.isEmpty() && !IsRepetition(dispatch)) {
     Change("update STUD2VYZVA set SVSTAV = 'S' where SVID = :ID", { { "ID", call } }, unrecorded);
     FollowTermOfCall(call);
   }

@@ -146,28 +146,39 @@ TEST_CASE("documents tab: a way from the menu reaches the records service, and a
   CHECK(documents.Column("STORNOODESLANO") != "");
 }
 
-TEST_CASE("documents tab: a repeated dispatch that is withdrawn leaves its document in force") {
-  TestHouse house(kDocumentStudies);
-  WebApplicationStandIn web(house.File());
-  RecordsServiceInUse service(house);
-  RunningWindow window({ "Ano" });
-  TFPisemnosti& documents = DocumentsOfEva();
-  REQUIRE(documents.EnsureStudentFile());
-  Upload(documents, "SDELSZ");
-  AtPopup = [](TPopupMenu& menu) {
-    for (TMenuItem* item : menu.Items()) {
-      if (item->Caption().startsWith("P -")) item->Click();
+TEST_CASE("documents tab: a repeated dispatch that is withdrawn leaves its document, or its call, in force") {
+  for (const QString type : { "SDELSZ", "VYZVY" }) {
+    TestHouse house(kDocumentStudies + "; delete from STUD2VYZVA; update STUDIUM set SSTAV = 'S', SSPLNIL2 = 'N'");
+    WebApplicationStandIn web(house.File());
+    RecordsServiceInUse service(house);
+    RunningWindow window({ "Ano" });
+    TFPisemnosti& documents = DocumentsOfEva();
+    REQUIRE(documents.EnsureStudentFile());
+    if (type == "VYZVY") {
+      house.Run("insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ) values (7, 901, 'VYZVY', 'VQUZ/7/2026-1')");
+      StoreDelivery(1, type, PdfSaying("výzva"), kOfEva + ", POZNAMKA = '7', CJ = 'VQUZ/7/2026-1'");
+      service.AdoptDatabase();
+      documents.MyRefreshQuery();
+    } else {
+      Upload(documents, type);
     }
-  };
-  documents.btnDoruceniVyber.Click();
-  house.Run("update DORUCOVANI set DATUMNEDORUCENI = sysdate");
-  documents.MyRefreshQuery();
-  documents.btnDoruceniVyber.Click();
-  INFO(window.Said.Take());
-  REQUIRE(documents.Column("SPSLVYPRAVENIIDENT").endsWith("-v2"));
-  documents.btnStornoPis.Click();
-  CHECK(window.Said.Take().ends_with("Akce ukončena"));
-  CHECK(house.Rows("select ID from DORUCOVANI where STAV = 'S'") == QStringList(documents.Column("ID")));
+    AtPopup = [](TPopupMenu& menu) {
+      for (TMenuItem* item : menu.Items()) {
+        if (item->Caption().startsWith("P -")) item->Click();
+      }
+    };
+    documents.btnDoruceniVyber.Click();
+    house.Run("update DORUCOVANI set DATUMNEDORUCENI = sysdate");
+    documents.MyRefreshQuery();
+    documents.btnDoruceniVyber.Click();
+    INFO(window.Said.Take());
+    REQUIRE(documents.Column("SPSLVYPRAVENIIDENT").endsWith("-v2"));
+    documents.btnStornoPis.Click();
+    CHECK(window.Said.Take().ends_with("Akce ukončena"));
+    CHECK(house.Rows("select ID from DORUCOVANI where STAV = 'S'") == QStringList(documents.Column("ID")));
+    CHECK(house.Value("select count(*) from STUD2VYZVA where SVSTAV = 'S'") == "0");
+    CHECK(documents.Column("SVSTAV") == "S");
+  }
 }
 
 TEST_CASE("documents tab: legal force by a waiver, and for the list of those whose day has come") {
