@@ -268,18 +268,21 @@ static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) 
   if (!*replaces) throw LetterRefused{ "- písemnost už má, ze dne " + DateToText(made) };
 }
 
-// Decisions that a student gets only once are made one by one. Where the first has left, it must be cancelled first.
-static void RefuseSecondDecision(const Letter& letter) {
-  if (WorksOnStudies() && !IsMultiKodAllowed('S', letter.Code) && MayHaveLeftOn(letter).isValid() &&
-      ConfirmPosting(letter.RowId, "Písemnost"))
-    throw LetterRefused{ kNotRepeated };
+// Decisions on a study and on its requests are made one by one. What has left is kept: beside it, or instead of
+// another.
+static void KeepPostedDecision(Letter& letter) {
+  const bool decides = letter.Run.Code.Has(kOncePerReview) || !IsMultiKodAllowed('S', letter.Code);
+  if (!WorksOnStudies() || !decides || !MayHaveLeftOn(letter).isValid() || !ConfirmPosting(letter.RowId, "Písemnost"))
+    return;
+  if (!MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
+  FindLetterDeliveryRow(letter);
 }
 
 // A run for latecomers meets the letters of those before: edited for one person, or signed elsewhere, signed since, or
 // made for him alone with another day or text. A new one would take their place, or leave beside them.
-static void AskAboutWaiting(const Letter& letter) {
+static void AskAboutWaiting(Letter& letter) {
   const LetterRun& run = letter.Run;
-  if (!run.Collects()) return RefuseSecondDecision(letter);
+  if (!run.Collects()) return KeepPostedDecision(letter);
   WaitingAnswers& answers = run.Request.Series ? run.Request.Series->Waiting : letter.Run.Waiting;
   if (WaitsAsFile(letter)) {
     return AskOnce(

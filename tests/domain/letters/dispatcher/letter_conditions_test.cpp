@@ -485,33 +485,33 @@ TEST_CASE("elsewhere the days of a posted call begin with its delivery, too, als
 TEST_CASE("elsewhere a decision that has left on paper, unrecorded, is not replaced by a second one") {
   const struct {
     bool University;
-    const char *Made, *Answer;
-    int Letters;
-    const char* Row;
+    const char *Code, *Made, *Answer, *Rows;  // the days of the letters, and of their posting
   } cases[] = {
-    { false, "2026-12-10", "Ano", 0, "10.12.|10.12." },
-    { false, "2026-12-10", "Ne", 1, "21.12.|" },
-    { false, "2026-12-21", "", 1, "21.12.|" },
-    { true, "2026-12-10", "", 1, "21.12.|" },
+    { false, "ROZUKS", "2026-12-10", "Ano", "10.12.|10.12." },
+    { false, "ROZPOP", "2026-12-10", "Ano", "10.12.|10.12. 21.12.|" },  // he may get another
+    { false, "ROZPOP", "2026-12-10", "Ne", "21.12.|" },
+    { false, "ROZUKS", "2026-12-21", "", "21.12.|" },
+    { true, "ROZUKS", "2026-12-10", "", "21.12.|" },
   };
-  for (const auto& [university, made, answer, letters, row] : cases) {
-    CAPTURE(made);
+  for (const auto& [university, code, made, answer, rows] : cases) {
+    CAPTURE(code);
     CAPTURE(answer);
     LetterDesk desk(QString(R"(;
       update STUDIUM set SSTAV = 'S' where SIDENT = 1;
+      insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (70, 1, 'C', '2', 'V');
       insert into DOCY (DOCID, DOCUMENT) values (1, 'x');
-      insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI, KDY)
-      values (50, 1, 'VYZVY', date '2026-11-01', date '2026-11-02', date '2026-11-01');
-      insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DOCYID, KDY) values (51, 1, 'ROZUKS', 1, date '%1'))")
-                        .arg(made));
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
+      values (1, 'VYZVY', date '2026-11-01', date '2026-11-02');
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, DOCYID, KDY, ID_SPREZKUMY)
+      values (1, '%1', 1, date '%2', decode('%1', 'ROZPOP', 70)))")
+                        .arg(code, made));
     if (!university) SettingsForTests().UniversityInstallation = "1";
     desk.Show("SIDENT = 1");
-    ShownMessages said({ answer });
-    CHECK(desk.Make({ .Code = "ROZUKS" }) == letters);
-    CHECK(
-        desk.Value(
-            "select to_char(KDY, 'DD.MM.') || '|' || to_char(DATUMODESLANI, 'DD.MM.') from DORUCOVANI where TYPSOUBORU = 'ROZUKS'") ==
-        row);
+    const ShownMessages said({ answer });
+    desk.Make({ .Code = code, .RequestId = QString(code) == "ROZPOP" ? "70" : "" });
+    CHECK(desk.Rows("select to_char(KDY, 'DD.MM.'), to_char(DATUMODESLANI, 'DD.MM.') from DORUCOVANI "
+                    "where TYPSOUBORU like 'ROZ%' order by ID")
+              .join(' ') == rows);
   }
 }
 
