@@ -194,13 +194,13 @@ void TFHromAbsCZV::AskAgainstResults() {
   const QString ended = R"(
     select count(*) from STUDIUM
      where SIDENT in (%1) and SSKR = :YEAR and SSTAV in ('D', 'O', 'P', 'R', 'S', 'U', 'V')
-       and SDRUH not in ('B', 'D', 'M', 'N') and nvl(SFINANCE, '-') <> '11' and )";
+       and SDRUH not in ('B', 'D', 'M', 'N') and nvl(SFINANCE, '-') <> '11' and nvl(SDSTUPR, :DAY) <= :DAY and )";
   const QString against =
       Graduating() ? "SDRUH <> 'R' and SSTAV <> 'P' and " + kUnfulfilledSubject + " is not null" : kPassedAll;
   const QString question =
       Graduating() ? "Počet studií ve filtru, která mají nesplněný předmět: %1\r\nMají absolvovat i ona"
                    : "Počet studií ve filtru, která mají všechny předměty splněné: %1\r\nMají studia zanechat i ona";
-  const int count = CountListed(ended + against, { { "YEAR", eSkr.Text() } });
+  const int count = CountListed(ended + against, { { "YEAR", eSkr.Text() }, { "DAY", Date() } });
   endsAgainstResults_ = count > 0 && AskYesNo(question.arg(count), true);
 }
 

@@ -249,17 +249,20 @@ TEST_CASE("end of studies: whose results speak against the end of a course is en
   const struct {
     bool Leaves;
     const char *Asked, *Why, *Left, *All;
-  } cases[] = { { false, "která mají nesplněný předmět: 1", "Nemá splněný předmět B", "S S A S A", "S S A A A" },
-                { true, "která mají všechny předměty splněné: 1", "Má splněné všechny předměty", "S S S Z Z",
-                  "S S Z Z Z" } };
+  } cases[] = {
+    { false, "která mají nesplněný předmět: 1", "Nemá splněný předmět B", "S S A S A S S", "S S A A A S S" },
+    { true, "která mají všechny předměty splněné: 1", "Má splněné všechny předměty", "S S S Z Z S S", "S S Z Z Z S S" }
+  };
   for (const auto& one : cases) {
     for (const QString answer : { "Ne", "Ano" }) {
       BatchWindow window(AlsoStudy(903, "SDRUH = 'V'") + AlsoStudy(904, "SDRUH = 'V'") + AlsoStudy(905, "SDRUH = 'V'") +
-                             R"(; delete from ZKOUS;
+                             AlsoStudy(906, "SDRUH = 'V', SDSTUPR = date '2026-12-16'") +  // begin later
+                             AlsoStudy(907, "SDRUH = 'V', SDSTUPR = date '2026-12-16'") + R"(; delete from ZKOUS;
         insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK) values
           (901, 1, 1, 'A', '2026', '2026', '1', 'K', '-', 'N', 'N'), (903, 1, 1, 'A', '2025', '2025', '1', 'K', '4', 'N', 'N'),
           (903, 2, 1, 'A', '2026', '2026', '1', 'K', '1', 'S', 'N'), (904, 1, 1, 'B', '2026', '2026', '1', 'K', '-', 'N', 'N'),
-          (905, 1, 1, 'C', '2026', '2026', '1', '-', '-', 'S', 'S'))",  // without an examination
+          (906, 1, 1, 'B', '2026', '2026', '1', 'K', '-', 'N', 'N'), (907, 1, 1, 'B', '2026', '2026', '1', 'K', '1', 'S', 'N'),
+          (905, 1, 1, 'C', '2026', '2026', '1', '-', '-', 'S', 'S'))",                     // without an examination
                          { answer });
       const std::string said = window.Work(window->mHromAbsCZV, "FHromAbsCZV", [&](TForm& form) {
         Choose(form, "rgJak", one.Leaves);
