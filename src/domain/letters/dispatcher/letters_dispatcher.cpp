@@ -268,12 +268,10 @@ static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) 
   if (!*replaces) throw LetterRefused{ "- písemnost už má, ze dne " + DateToText(made) };
 }
 
-// Decisions on a study and on its requests are made one by one. What has left is kept: beside it, or instead of
-// another.
+// A decision that is made for one person. One that has left stays, and bars this one where he gets it only once.
 static void KeepPostedDecision(Letter& letter) {
-  const bool decides = letter.Run.Code.Has(kOncePerReview) || !IsMultiKodAllowed('S', letter.Code);
-  if (!WorksOnStudies() || !decides || !MayHaveLeftOn(letter).isValid() || !ConfirmPosting(letter.RowId, "Písemnost"))
-    return;
+  const bool decides = letter.Run.Code.Has(kOncePerReview) || !IsMultiKodAllowed(AgendaLetter(), letter.Code);
+  if (!decides || !MayHaveLeftOn(letter).isValid() || !ConfirmPosting(letter.RowId, "Písemnost")) return;
   if (!MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
   FindLetterDeliveryRow(letter);
 }

@@ -490,25 +490,31 @@ TEST_CASE("elsewhere a decision that has left on paper, unrecorded, is not repla
     { false, "ROZUKS", "2026-12-10", "Ano", "10.12.|10.12." },
     { false, "ROZPOP", "2026-12-10", "Ano", "10.12.|10.12. 21.12.|" },  // he may get another
     { false, "ROZPOP", "2026-12-10", "Ne", "21.12.|" },
+    { false, "ROZHNT", "2026-12-10", "Ano", "10.12.|10.12." },
     { false, "ROZUKS", "2026-12-21", "", "21.12.|" },
     { true, "ROZUKS", "2026-12-10", "", "21.12.|" },
   };
   for (const auto& [university, code, made, answer, rows] : cases) {
     CAPTURE(code);
     CAPTURE(answer);
+    const bool applicant = QString(code) == "ROZHNT";
     LetterDesk desk(QString(R"(;
       update STUDIUM set SSTAV = 'S' where SIDENT = 1;
       insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (70, 1, 'C', '2', 'V');
+      delete from UZADOSTI;
+      insert into UZADOSTI (ID, UIDENT, TYP, DZADOST, VYSLEDEKZ) values (70, 1, 'N', date '2026-12-01', 'S');
       insert into DOCY (DOCID, DOCUMENT) values (1, 'x');
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
       values (1, 'VYZVY', date '2026-11-01', date '2026-11-02');
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DOCYID, KDY, ID_SPREZKUMY)
-      values (1, '%1', 1, date '%2', decode('%1', 'ROZPOP', 70)))")
-                        .arg(code, made));
+      values (1, '%1', 1, date '%2', decode('%1', 'ROZPOP', 70));
+      update DORUCOVANI set SIDENT = null, UIDENT = 1, ID_ZADOSTI = 70 where TYPSOUBORU = 'ROZHNT')")
+                        .arg(code, made),
+                    applicant ? 'U' : 'S');
     if (!university) SettingsForTests().UniversityInstallation = "1";
-    desk.Show("SIDENT = 1");
+    desk.Show(applicant ? "UIDENT = 1" : "SIDENT = 1");
     const ShownMessages said({ answer });
-    desk.Make({ .Code = code, .RequestId = QString(code) == "ROZPOP" ? "70" : "" });
+    desk.Make({ .Code = code, .RequestId = QString(code) == "ROZUKS" ? "" : "70" });
     CHECK(desk.Rows("select to_char(KDY, 'DD.MM.'), to_char(DATUMODESLANI, 'DD.MM.') from DORUCOVANI "
                     "where TYPSOUBORU like 'ROZ%' order by ID")
               .join(' ') == rows);
