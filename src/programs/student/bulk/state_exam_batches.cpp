@@ -13,6 +13,7 @@
 #include "programs/student/exams/state_exam_enrolment.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
+#include "programs/student/window/study_datasets.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/progress_window.h"
@@ -108,7 +109,7 @@ static void MHromStudZapisSZClick(TComponent*) {
           true))
     return;
   const TParamsF& faculty = GetFacultyParams();
-  const int present = ExamCheckSettings.ROK > faculty.pmAktSkr ? 1 : faculty.pmAktSem;
+  const int year = ExamCheckSettings.ROK, present = year > faculty.pmAktSkr ? 1 : faculty.pmAktSem;
   int semester = 0, enrolled = 0;
   while (semester != 1 && semester != 2) {
     semester = AskEnrolSemester({ .FirstLine = "Kam zapsat SZ,",
@@ -124,25 +125,27 @@ static void MHromStudZapisSZClick(TComponent*) {
       return;
     }
     Dataset& study = FStudent->QStud1;
-    if (IsAwayAllYear(study["SSTAV"].Text(), study["SDSTAV"].AsDay(), study["SDOSTAV"].AsDay(),
-                      ExamCheckSettings.ROK)) {
+    if (IsAwayAllYear(study["SSTAV"].Text(), study["SDSTAV"].AsDay(), study["SDOSTAV"].AsDay(), year)) {
       protocol << who + ": přerušené studium";
       return;
     }
     if (AreConditionsOutdated(listed["SIDENT"].AsInt())) RecomputeConditions(who, protocol);
     QStringList written, problems;
     const auto leaveOut = [&](const QStringList& subjects) {
-      const QStringList stay = deleted.StayDeleted({ listed["SIDENT"].AsInt(), who, ExamCheckSettings.ROK }, subjects);
+      const QStringList stay = deleted.StayDeleted({ listed["SIDENT"].AsInt(), who, year }, subjects);
       if (!stay.isEmpty()) problems << "vyřazeno: předměty, které mu/jí byly smazány: " + stay.join(' ');
       return stay;
     };
+    // The step to this study has set the faculty's year again, and the user may have chosen another one.
+    ExamCheckSettings.ROK = year;
+    ExamCheckSettings.Rocnik = YearOfNewExams(study, year);
     const bool worked =
         ZapisZkouskySZ({ .Semester = semester, .Written = &written, .Errors = &problems, .LeftOut = leaveOut });
     if (!written.isEmpty()) ++enrolled;
     if (!worked || !problems.isEmpty()) protocol << who << problems << QString();
   };
   Run({ .Caption = "Zápis předmětů SZ...", .ProtocolKind = 1, .Step = enrol, .MoreCounts = [&] {
-         return QString("\r\n něco zapsáno: %1").arg(enrolled);
+         return QString("\r\n něco zapsáno: %1\r\n do akad. roku %2/%3").arg(enrolled).arg(year).arg(year + 1);
        } });
 }
 

@@ -2,6 +2,7 @@
 #include <QTimer>
 
 #include "common/text/text_file_output.h"
+#include "domain/checks/check_settings.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/desktop/open_file.h"
 #include "platform/files/code_page.h"
@@ -632,12 +633,15 @@ TEST_CASE("parts of the state examination are enrolled for all whose study runs"
                                     }));
   const QScopedValueRollback semester(AtModal, decltype(AtModal)([](TForm& form) { form.ModalResult = mrOk; }));
   QTimer user;
-  QString outcome;
+  QString announced, outcome;
   user.callOnTimeout([&] {
     TFPokrok& progress = TFPokrok::The();
     if (!progress.Visible()) return;
     outcome = progress.LCoDelam.Text();
-    if (progress.BPracuj.Enabled()) return progress.BPracuj.Click();
+    if (progress.BPracuj.Enabled()) {
+      announced = outcome;
+      return progress.BPracuj.Click();
+    }
     if (!outcome.startsWith("Studentů")) progress.BZmiz.Click();  // on a busy computer the batch has yet to begin
   });
   user.start(1);
@@ -654,4 +658,12 @@ TEST_CASE("parts of the state examination are enrolled for all whose study runs"
   window.House.Run("delete from ZKOUS where ZIDENT = 901 and ZPOVINN = 'SZINF'");  // a part that he does not take
   Fire(window->MHromStudZapisSZ.OnClick, nullptr);
   CHECK_SAYS(window.Main.Said.Take(), "bylo smazáno: SZINF");
+
+  window.House.Run("delete from ZKOUS where ZPOVINN = 'SZINF'");
+  ExamCheckSettings.ROK = 2027;  // chosen by "Kam nové zkoušky"
+  Fire(window->MHromStudZapisSZ.OnClick, nullptr);
+  CHECK_SAYS(announced.toStdString(), "do akad. roku 2027/2028");
+  CHECK(window.House.Rows("select ZIDENT, ZSKR, ZROC - SROC from ZKOUS join STUDIUM on SIDENT = ZIDENT"
+                          " where ZPOVINN = 'SZINF' order by 1") ==
+        QStringList{ "901|2027|1", "902|2027|1", "904|2027|1" });
 }
