@@ -706,10 +706,11 @@ select POVINN, VPLATIOD, VBODY, V1BODY, V2BODY, VEBODY, V1EBODY, V2EBODY
                              or nvl(VEBODY, 0) <> nvl(V1EBODY, 0) + nvl(V2EBODY, 0));
 
 -- group-member-twice: Two rows of a member of a group hold in the same academic year, so its credits count twice there.
-select distinct a.POVINN, a.PSPOVINN, a.PSOD, a.PSDO
-  from PSKUP a
- where (select count(*) from PSKUP b
-         where b.POVINN = a.POVINN and b.PSPOVINN = a.PSPOVINN and a.PSOD <= b.PSDO and b.PSOD <= a.PSDO) > 1;
+select a.POVINN, a.PSPOVINN, a.PSOD, a.PSDO
+  from PSKUP a join PSKUP b on b.POVINN = a.POVINN and b.PSPOVINN = a.PSPOVINN
+ where a.PSOD <= b.PSDO and b.PSOD <= a.PSDO
+ group by a.POVINN, a.PSPOVINN, a.PSOD, a.PSDO
+having count(*) > 1;
 
 -- catalogue-without-year: A subject, a requisite or a member of a group has no first or last academic year (9999 for ever),
 -- so it never holds.
