@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/persons/person_window_state.h"
 #include "domain/rules/letter_texts.h"
+#include "platform/ui/second_click.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
@@ -133,6 +134,7 @@ bool TFImportWucha::OpenWebApplications() {
 }
 
 void TFImportWucha::FlipCancellation() {
+  if (IsSecondClick()) return;
   const bool cancels = !QWucha["UZRUSENO"].AsFlag();
   const QString application = QWucha["UIDENT"].Text();
   Change("update WUCHA set UZRUSENO = :ZRUSENO where UIDENT = :ID",

@@ -17,6 +17,7 @@
 #include "domain/requests/filing_office_return.h"
 #include "domain/requests/incoming_documents.h"
 #include "domain/services/records_service/document_operations.h"
+#include "platform/ui/second_click.h"
 #include "shell/faculty_parameters.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
@@ -247,6 +248,7 @@ static void ReturnToOffice(TFDokumenty& f) {
 
 // The list then stands on the next attachment, so that the user can go through all.
 static void Approve(TFDokumenty& f, const QString& value) {
+  if (IsSecondClick()) return;
   const ListedAttachment attachment = Listed(f);
   const QString before = f.Column("UPSCHVALENO");
   if (before == "A" && value != "A" && !KeepsGrantedAppeal(f, "Odschválením")) return;

@@ -13,6 +13,7 @@
 #include "platform/ui/form_widget.h"
 #include "platform/ui/layout_parts.h"
 #include "platform/ui/message_keys.h"
+#include "platform/ui/second_click.h"
 
 Hub& Hub::The() {
   static Hub* hub = new Hub;  // lives as long as the program: windows may go after main's end
@@ -366,6 +367,8 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
   return !alive || (!stroke.Code && CodeOf(event));
 }
 
+bool IsSecondClick() { return Hub::The().SecondClick; }
+
 bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
   // The field was not left.
   if (event.type() == QEvent::MouseButtonPress && std::exchange(refused_, false)) return true;
@@ -513,6 +516,9 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       break;
   }
 
+  const bool twice = type == QEvent::MouseButtonDblClick;
+  if (twice || type == QEvent::MouseButtonPress || type == QEvent::KeyPress) SecondClick = twice;
+  if (type == QEvent::MouseButtonRelease && SecondClick) Later([this] { SecondClick = false; });
   const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;
   if (isKey && TypedAhead(widget, *static_cast<QKeyEvent*>(event))) return true;
   const bool typedOn = isKey && TypedOn(widget, *static_cast<QKeyEvent*>(event));

@@ -31,7 +31,8 @@ class Hub : public QObject {
   std::vector<std::vector<TForm*>> Modal;  // the forms blocked by each running ShowModal
   std::vector<TForm*> Running;             // the forms of these ShowModal calls
   TForm* Active = nullptr;
-  int FocusMoves = 0;  // how often the focus went from one control to another
+  bool SecondClick = false;  // of a double click, until its button is up and what it began has ended
+  int FocusMoves = 0;        // how often the focus went from one control to another
   bool Quitting = false;
 
  private:

@@ -9,6 +9,7 @@
 #include "domain/documents/attachments/photo_from_attachment.h"
 #include "domain/documents/attachments/shared_attachments.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
+#include "platform/ui/second_click.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "shell/message_window.h"
@@ -110,6 +111,7 @@ static void TellAdmissionOffice(const ApprovalChange& approved, const QString& t
 
 // The list then stands on the next attachment, so that the user can go through all.
 static void Decide(TFStudent& f, const QString& value) {
+  if (IsSecondClick()) return;
   const ListedAttachment attachment = Listed(f);
   if (value != f.QPriloha["UPSCHVALENO"].Text()) {
     ApprovalChange change = ApprovalOf(f, value);

@@ -17,6 +17,7 @@
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shell/session_registration.h"
+#include "user_hand.h"
 #include "window_hand.h"
 
 namespace {
@@ -126,7 +127,8 @@ TEST_CASE("incoming documents: approvals go from row to row and settle whether t
   Documents documents;
   const QString supplied = "select UPODKLADY from PRIHLASKA order by UIDENT";
   documents.Stand(92);
-  CHECK(documents.Press(documents->bSchval) == "");
+  ClickAt(documents->bSchval, { 5, 5 }, true);  // its second click would approve one that nobody has seen
+  CHECK(documents.Window.Said.Take() == "");
   CHECK(documents->Column("UPPID") == "93");
   CHECK(documents.Of(92, "UPSCHVALENO") == "A");
   CHECK(documents.House.Rows(supplied) == QStringList{ "A", "", "", "" });
