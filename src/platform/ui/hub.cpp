@@ -367,6 +367,21 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
   return !alive || (!stroke.Code && CodeOf(event));
 }
 
+// The first click of a double click has closed a message or dialog. The second one was not meant for what lies beneath,
+// such as another person's row.
+bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
+  if (!event.spontaneous()) return false;
+  if (event.type() == QEvent::MouseButtonRelease) return std::exchange(fell_, false);
+  if (event.type() == QEvent::MouseButtonDblClick && fell_) return true;
+  const QPoint at = event.globalPosition().toPoint();
+  const bool second = event.timestamp() - press_.Time < quint64(QApplication::doubleClickInterval()) &&
+                      (at - press_.At).manhattanLength() < QApplication::startDragDistance();
+  const bool closed = !press_.Window || !press_.Window->isVisible();  // a message is gone by then
+  fell_ = second && press_.OnForm && closed;
+  press_ = { widget.window(), FormAt(widget.window()) != nullptr, at, quint64(event.timestamp()) };
+  return fell_;
+}
+
 bool IsSecondClick() { return Hub::The().SecondClick; }
 
 bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
@@ -519,6 +534,8 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
   const bool twice = type == QEvent::MouseButtonDblClick;
   if (twice || type == QEvent::MouseButtonPress || type == QEvent::KeyPress) SecondClick = twice;
   if (type == QEvent::MouseButtonRelease && SecondClick) Later([this] { SecondClick = false; });
+  const bool isClick = twice || type == QEvent::MouseButtonPress || type == QEvent::MouseButtonRelease;
+  if (isClick && FellThrough(widget, *static_cast<QMouseEvent*>(event))) return true;
   const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;
   if (isKey && TypedAhead(widget, *static_cast<QKeyEvent*>(event))) return true;
   const bool typedOn = isKey && TypedOn(widget, *static_cast<QKeyEvent*>(event));

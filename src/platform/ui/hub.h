@@ -41,6 +41,7 @@ class Hub : public QObject {
   bool TypedAhead(const QWidget& widget, QKeyEvent& event);
   void PassOn();
   bool TypedOn(const QWidget& widget, const QKeyEvent& event);
+  bool FellThrough(QWidget& widget, const QMouseEvent& event);
   bool KeyPressed(QWidget& widget, QKeyEvent& event);
   bool AltLetter(QWidget& widget, const QKeyEvent& event, bool act);
   bool KeyReleased(QWidget& widget, QKeyEvent& event);
@@ -52,7 +53,14 @@ class Hub : public QObject {
   std::deque<std::unique_ptr<QKeyEvent>> ahead_;  // typed to a dialog that was ending
   bool passing_ = false;                          // they are being passed on, and what is typed now waits behind them
   std::optional<quint64> typedOn_;                // when a key came that the message in front does not answer to
-  bool refused_ = false, byMouse_ = false;        // OnExit kept the focus; the focus came by a click
+  struct {
+    QPointer<QWidget> Window;
+    bool OnForm = false;
+    QPoint At;
+    quint64 Time = 0;
+  } press_;                                 // the last one
+  bool fell_ = false;                       // it fell through, and its release is still to come
+  bool refused_ = false, byMouse_ = false;  // OnExit kept the focus; the focus came by a click
 };
 
 // While it lives no handler runs: components are being destroyed.

@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMenuBar>
+#include <QMouseEvent>
 #include <QWindow>
 
 #include "platform/data/memory_table.h"
@@ -131,7 +132,27 @@ class QSpontaneKeyEvent {  // declared in the header
     event.setTimestamp(time);
     qApp->notify(form.Widget(), &event);
   }
+  static void Click(TButton& button, const QPointF& screen, quint64 time) {
+    for (const QEvent::Type type : { QEvent::MouseButtonPress, QEvent::MouseButtonRelease }) {
+      QMouseEvent event(type, QPointF(3, 3), screen, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+      event.setSpontaneous();
+      event.setTimestamp(time);
+      qApp->notify(button.Widget(), &event);
+    }
+  }
 };
+
+TEST_CASE("ui: the second click of a double click that has closed a window does nothing beneath") {
+  Dialog beneath, dialog;
+  dialog.BOK.OnClick = [&](TComponent*) { dialog.Hide(); };
+  const QPointF at(500, 500);
+  QSpontaneKeyEvent::Click(dialog.BOK, at, 100'000);
+  REQUIRE_FALSE(dialog.Visible());
+  QSpontaneKeyEvent::Click(beneath.BOK, at, 100'150);
+  CHECK(beneath.Taken() == "");
+  QSpontaneKeyEvent::Click(beneath.BOK, at, 101'000);
+  CHECK(beneath.Taken() == "BOK");
+}
 
 TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneath, but answers no question") {
   Dialog dialog, beneath;
