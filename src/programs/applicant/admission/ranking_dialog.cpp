@@ -259,6 +259,7 @@ bool ConfirmPlacesInExams() {
 // them. Latecomers compete also with those whose decisions have left, but for another round.
 bool ConfirmPartOfField() {
   const QString field = "UFID || '/' || USKR || '/' || nvl(UBEH, '1')";
+  // The condition on UFID alone excludes nobody: it lets the database use the index on it.
   const int others = Value("select count(*) from NUCHA where UPORADI is not null and UVPR in ('10', '30') and " +
                                field + " in (select " + field + " from NUCHA where " + ShownListCondition() +
                                ") and UFID in (select UFID from NUCHA where " + ShownListCondition() +
