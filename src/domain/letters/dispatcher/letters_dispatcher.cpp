@@ -271,9 +271,10 @@ static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) 
 // A decision that is made for one person. One that has left stays, and bars this one where he gets it only once.
 static void KeepPostedDecision(Letter& letter) {
   const bool decides = letter.Run.Code.Has(kOncePerReview) || !IsMultiKodAllowed(AgendaLetter(), letter.Code);
-  if (!decides || !MayHaveLeftOn(letter).isValid() || !ConfirmPosting(letter.RowId, "Písemnost")) return;
-  if (!MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
-  FindLetterDeliveryRow(letter);
+  while (decides && MayHaveLeftOn(letter).isValid() && ConfirmPosting(letter.RowId, "Písemnost")) {
+    if (!MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
+    FindLetterDeliveryRow(letter);  // an older one may wait behind it
+  }
 }
 
 // A run for latecomers meets the letters of those before: edited for one person, or signed elsewhere, signed since, or

@@ -488,8 +488,8 @@ TEST_CASE("elsewhere a decision that has left on paper, unrecorded, is not repla
     const char *Code, *Made, *Answer, *Rows;  // the days of the letters, and of their posting
   } cases[] = {
     { false, "ROZUKS", "2026-12-10", "Ano", "10.12.|10.12." },
-    { false, "ROZPOP", "2026-12-10", "Ano", "10.12.|10.12. 21.12.|" },  // he may get another
-    { false, "ROZPOP", "2026-12-10", "Ne", "21.12.|" },
+    { false, "ROZPOP", "2026-12-10", "Ano", "08.12.|08.12. 10.12.|10.12. 21.12.|" },  // he may get another
+    { false, "ROZPOP", "2026-12-10", "Ne", "08.12.| 21.12.|" },
     { false, "ROZHNT", "2026-12-10", "Ano", "10.12.|10.12." },
     { false, "ROZUKS", "2026-12-21", "", "21.12.|" },
     { true, "ROZUKS", "2026-12-10", "", "21.12.|" },
@@ -506,6 +506,8 @@ TEST_CASE("elsewhere a decision that has left on paper, unrecorded, is not repla
       insert into DOCY (DOCID, DOCUMENT) values (1, 'x');
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
       values (1, 'VYZVY', date '2026-11-01', date '2026-11-02');
+      insert into DORUCOVANI (SIDENT, TYPSOUBORU, DOCYID, KDY, ID_SPREZKUMY)
+      select 1, '%1', 1, date '2026-12-08', 70 from DUAL where '%1' = 'ROZPOP';
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DOCYID, KDY, ID_SPREZKUMY)
       values (1, '%1', 1, date '%2', decode('%1', 'ROZPOP', 70));
       update DORUCOVANI set SIDENT = null, UIDENT = 1, ID_ZADOSTI = 70 where TYPSOUBORU = 'ROZHNT')")
