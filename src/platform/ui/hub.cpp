@@ -367,18 +367,19 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
   return !alive || (!stroke.Code && CodeOf(event));
 }
 
-// The first click of a double click has closed a message or dialog. The second one was not meant for what lies beneath,
-// such as another person's row.
+// The first click of a double click has closed a window, menu or list, or has opened a window. The second one was not
+// meant for what lies there now, such as another person's row.
 bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
   if (!event.spontaneous()) return false;
   if (event.type() == QEvent::MouseButtonRelease) return std::exchange(fell_, false);
   if (event.type() == QEvent::MouseButtonDblClick && fell_) return true;
+  QWidget* const window = widget.window();
   const QPoint at = event.globalPosition().toPoint();
-  const bool second = event.timestamp() - press_.Time < quint64(QApplication::doubleClickInterval()) &&
+  const quint64 since = event.timestamp() - press_.Time;  // 0: beside an open list, which it has closed, it comes again
+  const bool second = since && since < quint64(QApplication::doubleClickInterval()) &&
                       (at - press_.At).manhattanLength() < QApplication::startDragDistance();
-  const bool closed = !press_.Window || !press_.Window->isVisible();  // a message is gone by then
-  fell_ = second && press_.OnForm && closed;
-  press_ = { widget.window(), FormAt(widget.window()) != nullptr, at, quint64(event.timestamp()) };
+  fell_ = second && press_.Window != window && FormAt(window);
+  press_ = { window, at, quint64(event.timestamp()) };
   return fell_;
 }
 

@@ -55,7 +55,6 @@ class Hub : public QObject {
   std::optional<quint64> typedOn_;                // when a key came that the message in front does not answer to
   struct {
     QPointer<QWidget> Window;
-    bool OnForm = false;
     QPoint At;
     quint64 Time = 0;
   } press_;                                 // the last one

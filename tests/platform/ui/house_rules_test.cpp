@@ -132,26 +132,34 @@ class QSpontaneKeyEvent {  // declared in the header
     event.setTimestamp(time);
     qApp->notify(form.Widget(), &event);
   }
-  static void Click(TButton& button, const QPointF& screen, quint64 time) {
+  static void Click(QWidget* widget, quint64 time) {
     for (const QEvent::Type type : { QEvent::MouseButtonPress, QEvent::MouseButtonRelease }) {
-      QMouseEvent event(type, QPointF(3, 3), screen, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+      QMouseEvent event(type, QPointF(3, 3), QPointF(500, 500), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
       event.setSpontaneous();
       event.setTimestamp(time);
-      qApp->notify(button.Widget(), &event);
+      qApp->notify(widget, &event);
     }
   }
 };
 
-TEST_CASE("ui: the second click of a double click that has closed a window does nothing beneath") {
-  Dialog beneath, dialog;
-  dialog.BOK.OnClick = [&](TComponent*) { dialog.Hide(); };
-  const QPointF at(500, 500);
-  QSpontaneKeyEvent::Click(dialog.BOK, at, 100'000);
-  REQUIRE_FALSE(dialog.Visible());
-  QSpontaneKeyEvent::Click(beneath.BOK, at, 100'150);
-  CHECK(beneath.Taken() == "");
-  QSpontaneKeyEvent::Click(beneath.BOK, at, 101'000);
-  CHECK(beneath.Taken() == "BOK");
+TEST_CASE("ui: the second click of a double click does nothing in a window that lies there only since the first one") {
+  Dialog dialog, now;
+  QMenu list;  // a click beside it closes it, and comes again for what lies there
+  const struct {
+    QWidget* First;
+    int Later;
+    const char* Taken;
+  } cases[] = { { dialog.BOK.Widget(), 150, "" },
+                { dialog.BOK.Widget(), 1000, "BOK" },
+                { &list, 150, "" },
+                { &list, 0, "BOK" },
+                { now.BOK.Widget(), 150, "BOK BOK" } };
+  quint64 time = 100'000;
+  for (const auto& [first, later, taken] : cases) {
+    QSpontaneKeyEvent::Click(first, time += 10'000);
+    QSpontaneKeyEvent::Click(now.BOK.Widget(), time + quint64(later));
+    CHECK(now.Taken() == taken);
+  }
 }
 
 TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneath, but answers no question") {
