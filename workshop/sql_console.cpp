@@ -1,9 +1,11 @@
-// ./dev sql: runs Oracle SQL from a file or standard input and prints the answers, columns separated by tabs.
+// ./dev sql: runs Oracle SQL from a file or standard input and prints the answers, columns separated by tabs. A single
+// whole row of a table is told column by column, so that whoever copies it sees what is the other row's own.
 #include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
 #include <QRegularExpression>
 
+#include "database/embedded_texts.h"
 #include "platform/data/session.h"
 #include "platform/sql/lexer.h"
 #include "platform/sql/server/server_link.h"
@@ -72,11 +74,43 @@ QByteArray Shown(const RowSet& rows, int row, int column) {
   }
 }
 
-void Print(const RowSet& rows) {
+// What the schema says of each column, by the table that has exactly these; empty when there is none.
+QStringList ColumnRemarks(const QStringList& columns) {
+  static const QRegularExpression table(
+      "^CREATE TABLE \\w+ \\(\n(.*?)\n\\);",
+      QRegularExpression::MultilineOption | QRegularExpression::DotMatchesEverythingOption);
+  static const QRegularExpression column("^  (?!PRIMARY KEY)\"?(\\w+)\"? .*?(?:-- (.*))?$",
+                                         QRegularExpression::MultilineOption);
+  for (const EmbeddedText& script : EmbeddedTexts()) {
+    for (auto tables = table.globalMatch(QString::fromUtf8(script.Text)); tables.hasNext();) {
+      QStringList names, remarks;
+      for (auto lines = column.globalMatch(tables.next().captured(1)); lines.hasNext();) {
+        const QRegularExpressionMatch line = lines.next();
+        names << line.captured(1);
+        remarks << line.captured(2);
+      }
+      if (names == columns) return remarks;
+    }
+  }
+  return {};
+}
+
+// Only the columns that hold something.
+QByteArray ShownAlone(const RowSet& row, const QStringList& remarks) {
   QByteArray text;
-  for (size_t i = 0; i < rows.Columns.size(); ++i) text += (i ? "\t" : "") + rows.Columns[i].Name.toUtf8();
-  text += '\n';
-  for (int row = 0; row < rows.Count(); ++row) {
+  for (int i = 0; i < int(row.Columns.size()); ++i) {
+    const QByteArray cell = Shown(row, 0, i);
+    if (!cell.isEmpty()) text += row.Columns[size_t(i)].Name.toUtf8() + '\t' + cell + '\t' + remarks[i].toUtf8() + '\n';
+  }
+  return text;
+}
+
+void Print(const RowSet& rows) {
+  QStringList names;
+  for (const auto& column : rows.Columns) names << column.Name;
+  const QStringList remarks = rows.Count() == 1 ? ColumnRemarks(names) : QStringList();
+  QByteArray text = remarks.isEmpty() ? names.join('\t').toUtf8() + '\n' : ShownAlone(rows, remarks);
+  for (int row = 0; row < rows.Count() && remarks.isEmpty(); ++row) {
     for (int i = 0; i < int(rows.Columns.size()); ++i) text += (i ? "\t" : "") + Shown(rows, row, i);
     text += '\n';
   }
