@@ -94,12 +94,14 @@ void FormWidget::changeEvent(QEvent* event) {
   if (!isMinimized() && before) Guarded([this] { form_.Restored(); });
 }
 
-// Keys that no control wanted: Enter presses the focused or the default button, Esc the cancelling one.
+// Keys that no control wanted: Enter presses the focused or the default button, Esc the cancelling one. Held down they
+// press once: the list may stand on the next record by then, or a question may have come.
 void FormWidget::keyPressEvent(QKeyEvent* event) {
   const int key = event->key();
   const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
   const Qt::KeyboardModifiers with = event->modifiers() & ~Qt::KeypadModifier;
   if (with == Qt::NoModifier && (enter || key == Qt::Key_Escape)) {
+    if (event->isAutoRepeat()) return;
     if (auto* tool = dynamic_cast<TSpeedButton*>(form_.ActiveControl); tool && enter) return tool->Click();
     auto* pressed = enter ? dynamic_cast<TButton*>(form_.ActiveControl) : nullptr;
     if (!pressed) pressed = AnsweringButton(form_, enter);

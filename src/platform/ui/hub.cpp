@@ -271,7 +271,7 @@ bool Hub::AltLetter(QWidget& widget, const QKeyEvent& event, bool act) {
   if (!form || InPopup(widget, ControlOf(&widget))) return false;
   std::optional<AltTarget> winner = AltWinner(*form, QChar(event.key()));
   if (!winner && CzechDigit(event)) winner = AltWinner(*form, QChar(CzechDigit(event)));
-  if (winner && act) Guarded(winner->Act);
+  if (winner && act && !event.isAutoRepeat()) Guarded(winner->Act);
   return winner.has_value();
 }
 
@@ -288,6 +288,7 @@ static QAction* MissedShortCut(const QWidget& widget, const QKeyEvent& event) {
 bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   QAction* const shortCut = MissedShortCut(widget, event);
   if (SeenBefore(event)) return false;
+  if (event.isAutoRepeat() && CodeOf(event) == keyEnter && widget.inherits("QPushButton")) return true;  // pressed once
   if (AltLetter(widget, event, true)) return true;
   TControl* control = ControlOf(&widget);
   TForm* form = FormOf(&widget);

@@ -42,13 +42,22 @@ struct Dialog : TForm {
 };
 }  // namespace
 
-TEST_CASE("ui: an Alt letter goes to an item's shortcut, then to a control, then to the menu; never to the disabled") {
+TEST_CASE(
+    "ui: an Alt letter goes to an item's shortcut, then to a control, then to the menu; a held key presses once") {
   Dialog form;
   Press("Alt+V");
   Press("Alt+O");
   form.Menu.Find("MAll")->SetEnabled(false);
   Press("Alt+V");
   CHECK(form.Taken() == "MAll BOK BVypocet");
+  for (TControl* focus : std::initializer_list<TControl*>{ &form.EditROK, &form.BOK }) {
+    focus->SetFocus();
+    for (const bool held : { false, true, true }) {
+      QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, QString(), held);
+      QCoreApplication::sendEvent(focus->Widget(), &enter);
+    }
+  }
+  CHECK(form.Taken() == "BOK BOK");
   Press("Ctrl++");  // the 1 of a Czech keyboard
   Press("Ctrl+Num++");
   CHECK(form.Taken() == "MZoom");
