@@ -270,9 +270,10 @@ static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) 
 
 // A decision that is made for one person. One that has left stays, and bars this one where he gets it only once.
 static void KeepPostedDecision(Letter& letter) {
-  const bool decides = letter.Run.Code.Has(kOncePerReview) || !IsMultiKodAllowed(AgendaLetter(), letter.Code);
+  const bool onFee = letter.Code == "ROZP";  // each fee has one
+  const bool decides = onFee || letter.Run.Code.Has(kOncePerReview) || !IsMultiKodAllowed(AgendaLetter(), letter.Code);
   while (decides && MayHaveLeftOn(letter).isValid() && ConfirmPosting(letter.RowId, "Písemnost")) {
-    if (!MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
+    if (onFee || !MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
     FindLetterDeliveryRow(letter);  // an older one may wait behind it
   }
 }

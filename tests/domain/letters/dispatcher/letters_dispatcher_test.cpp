@@ -724,6 +724,12 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
             .contains("má poplatek 59000 CZK, podle ceníku je pro toto studium 60000 CZK"));
   desk.Run("update POPLATKY set CASTKA = 60000 where ID = 51");  // lowered by a clerk
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 1);
+  SettingsForTests().UniversityInstallation = "1";  // elsewhere it has left on paper, unrecorded
+  desk.SetNow("2027-06-10 10:00:00");
+  const ShownMessages posted({ "Ano" });
+  CHECK(desk.Make({ "ROZP" }) == 0);
+  CHECK(desk.Value("select to_char(KDY, 'DD.MM.') || to_char(DATUMODESLANI, 'DD.MM.') from DORUCOVANI") ==
+        "01.06.01.06.");
 }
 
 TEST_CASE("each program refuses the letters that it does not have, before any dialog") {
