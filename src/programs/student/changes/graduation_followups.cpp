@@ -62,10 +62,12 @@ bool GraduationTitle::IsAmong(const QString& titles) const {
   return QString(titles).replace(',', ' ').split(' ').contains(Abbreviation);
 }
 
+static int LowerTitle(QChar kind) { return kind == 'R' ? kMasterTitle : kBachelorTitle; }
+
 // A master is no longer addressed as a bachelor, nor a doctor as a master.
 static void HideLowerTitle(int person, QChar kind, QStringList& notes) {
   if (!IsOneOf(kind, "MNR")) return;
-  const QVariantMap values{ { "PERSON", person }, { "TITLE", kind == 'R' ? kMasterTitle : kBachelorTitle } };
+  const QVariantMap values{ { "PERSON", person }, { "TITLE", LowerTitle(kind) } };
   for (Dataset& held : Rows(R"(
          select ID_OSOBA_TITUL from STUDIUM.TITULY
           where ID_OSOBA = :PERSON and ID_TITUL = :TITLE and VEREJNY = 1
@@ -217,6 +219,20 @@ bool CorrectGraduationDay(Dataset& study, const QDate& before, QStringList& note
                                  .Errors = &notes });
 }
 
+// Else he has none when the higher one is gone, and the next diploma names him without it.
+static QString NameHiddenTitle(Dataset& study, const QString& kind) {
+  if (!AtUniversity() || !IsOneOf(kind, "MNR")) return {};
+  const QString hidden = Value(R"(
+    select max(HODNOTA) from STUDIUM.TITULY join OSOBA on OID_OSOBA = ID_OSOBA
+     where OIDENT = :PERSON and ID_TITUL = :TITLE and VEREJNY = 0)",
+                               { { "PERSON", study["SOIDENT"].Value() }, { "TITLE", LowerTitle(kind[0]) } },
+                               "Nelze ověřit přidělené tituly")
+                             .toString();
+  return hidden.isEmpty()
+             ? QString()
+             : "Titul " + Quoted(hidden) + " je od absolvování neveřejný. Po odstranění vyššího titulu jej zveřejněte.";
+}
+
 QStringList TakeBackGraduation(Dataset& study) {
   const QString kind = study["SDRUH"].Text().left(1);
   QStringList messages;
@@ -232,6 +248,7 @@ QStringList TakeBackGraduation(Dataset& study) {
     SmazOdmenySkolitelum(study["SIDENT"].AsInt());
   }
   messages << message;
+  if (const QString hidden = NameHiddenTitle(study, kind); !hidden.isEmpty()) messages << hidden;
   if (!study["SDIPL"].Text().isEmpty())
     messages << "U studia zůstalo číslo diplomu " + study["SDIPL"].Text() + ". Smažte je, pokud diplom nebyl vydán.";
   if (const QString checked = GetSavedFieldValue("SDKONTRTISKDIPL"); !checked.isEmpty()) {

@@ -153,6 +153,18 @@ TEST_CASE("graduation: who graduates again has neither the title nor the day of 
   }
 }
 
+TEST_CASE("graduation: the lower title that it has hidden is named when it is taken back") {
+  TestHouse house(kGraduate + R"(;
+    update STUDIUM set SDRUH = 'N' where SIDENT = 901;
+    insert into OSOBAUZIVTITUL (ID_OSOBA, ID_TITUL, HODNOTA, DRUH, PORADI, VEREJNY)
+      select OIDENT, 24, 'Bc.', 'P', 1, 0 from OSOBA where OIDENT in (911, 912))");
+  const ShownMessages said;
+  for (Dataset& study : Rows("select * from STUDIUM order by SIDENT")) {
+    CHECK(TakeBackGraduation(study).join(' ').contains("Titul \"Bc.\" je od absolvování neveřejný") ==
+          (study["SDRUH"].Text() == "N"));
+  }
+}
+
 TEST_CASE("graduation: who has advanced already and passed before the new year is not its graduate unasked") {
   TestHouse house(kGraduate + "; update STUDIUM set SSKR = '2027', SDSTAV = date '2027-10-01'");
   RunningWindow window({ "Ne" });
