@@ -5,6 +5,7 @@
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "domain/rules/state_exam_recomputation.h"
 #include "platform/ui/screen.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_row_events.h"
@@ -163,8 +164,11 @@ BatchEdit::~BatchEdit() {
 }
 
 void BatchEdit::Post(bool stamp) {
+  Dataset& study = FStudent->QStud1;
   QStringList errors;
-  if (PostStudyRecord(FStudent->QStud1, stamp, &errors) < 0) throw Error(errors.join("\r\n"));
+  if (PostStudyRecord(study, stamp, &errors) < 0) throw Error(errors.join("\r\n"));
+  if (BulkStateChangeInProgress && MovesStateExamConditions(study))
+    RecalcStateExamConditions(study["SIDENT"].AsInt(), false);
 }
 
 // Returns false when the user interrupts the batch meanwhile.

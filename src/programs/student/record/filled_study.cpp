@@ -7,7 +7,6 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/dated_values.h"
 #include "domain/rules/state_exam_deadline.h"
-#include "domain/rules/state_exam_recomputation.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_state.h"
 #include "domain/validation/study_record_checks.h"
@@ -242,7 +241,6 @@ static QVariantMap StoreFilledStudy(int id, const QVariantMap& filled) {
   BatchEdit edit(BatchEdit::Changes);
   FilledStudy(study, filled).Fill();
   edit.Post();
-  if (MovesStateExamConditions(study)) RecalcStateExamConditions(id, false);
   QVariantMap changed;
   for (const Field* field : study.Fields()) {
     if (field->Text() != before[field->Index()]) changed[field->Name] = field->Value();

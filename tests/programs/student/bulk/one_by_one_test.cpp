@@ -25,6 +25,7 @@ static const QString kPeople =
     update REFERENT set FAKULTA = null where KOD = 'REFH';
     update PARAMS set PABRISAKONTRSZ = 'A';
     insert into SZZKOUS (SID, POVINN, SPLNIL, VZNIK) values (901, 'SZINF', date '2026-06-01', date '2026-06-01');
+    insert into SZZKOUS (SID, POVINN, VZNIK) values (906, 'SZINF', date '2026-06-01');
     insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZDATUM)
     values (903, '00099', '1', 'SZINF', '2026', '2026', '1', 'P', '1', 'S', 'S', date '2026-11-02'))";
 

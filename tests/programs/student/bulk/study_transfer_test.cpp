@@ -382,6 +382,24 @@ TEST_CASE("transfer: a doctoral scholarship ends with the full-time form") {
   CHECK(window.History("HINFO, to_char(HDATUM, 'DD.MM.')", "HPODTYP = 'G'") == "1|15.09.");
 }
 
+TEST_CASE("another field brings another plan, and by that one the conditions of the state examination are not met") {
+  for (const bool transferred : { true, false }) {
+    CAPTURE(transferred);
+    BatchWindow window(kFields + R"(;
+      update PARAMS set PABRISAKONTRSZ = 'A'; update STUDIUM set SSMIPOSLSZ = 'A'; delete from SZZKOUS;
+      insert into SZZKOUS (SID, POVINN, VZNIK) select SIDENT, 'SZINF', date '2026-11-02' from STUDIUM)");
+    window.List("SIDENT = 901");
+    const InWindow dialog(transferred ? "FObDat" : "FObDatObor", [&](TForm& form) {
+      Fill(form, "eFidKod", transferred ? "9" : "8");
+      Fill(form, "eDatum", "1.11.2026");
+      Click(form, "bOK");
+    });
+    window.Run(transferred ? window->MStNStupr : window->MHromObor);
+    CHECK(window.Studies("SOBOR, SSMIPOSLSZ, (select count(*) from SZZKOUS where SID = SIDENT)") ==
+          (transferred ? "BDAT4|N|0 BINF|A|1" : "BDAT|N|0 BINF|A|1"));
+  }
+}
+
 TEST_CASE("field and place of teaching change for all listed studies, with history and a note") {
   BatchWindow window(kFields + "; update STUDIUM set SDOBOR = date '2026-01-01' where SIDENT = 902");
   const auto change = [&](TMenuItem& command, const QString& name, const QString& edit, const QString& value,
