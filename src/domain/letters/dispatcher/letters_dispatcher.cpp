@@ -10,6 +10,7 @@
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
@@ -268,12 +269,16 @@ static void AskAboutPosted(const Letter& letter, std::optional<bool>& replaces) 
   if (!*replaces) throw LetterRefused{ "- písemnost už má, ze dne " + DateToText(made) };
 }
 
-// A decision that is made for one person. One that has left stays, and bars this one where he gets it only once.
+// A decision that is made for one person. One that has left stays, and bars this one as if its posting had been
+// recorded in time.
 static void KeepPostedDecision(Letter& letter) {
-  const bool onFee = letter.Code == "ROZP";  // each fee has one
-  const bool decides = onFee || letter.Run.Code.Has(kOncePerReview) || !IsMultiKodAllowed(AgendaLetter(), letter.Code);
+  const LetterCode& code = letter.Run.Code;
+  const bool decides =
+      HasLegalForceDocument(letter.Code) || code.Has(kOncePerReview) || !IsMultiKodAllowed(AgendaLetter(), letter.Code);
   while (decides && MayHaveLeftOn(letter).isValid() && ConfirmPosting(letter.RowId, "Písemnost")) {
-    if (onFee || !MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
+    if (!MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
+    letter.RecordId = letter.Run.Request.RecordId;  // the check looks for the decision anew
+    if (code.Check) code.Check(letter);
     FindLetterDeliveryRow(letter);  // an older one may wait behind it
   }
 }

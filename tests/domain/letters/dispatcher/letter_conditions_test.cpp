@@ -491,6 +491,7 @@ TEST_CASE("elsewhere a decision that has left on paper, unrecorded, is not repla
     { false, "ROZPOP", "2026-12-10", "Ano", "08.12.|08.12. 10.12.|10.12. 21.12.|" },  // he may get another
     { false, "ROZPOP", "2026-12-10", "Ne", "08.12.| 21.12.|" },
     { false, "ROZHNT", "2026-12-10", "Ano", "10.12.|10.12." },
+    { false, "ROZS04", "2026-12-10", "Ano", "10.12.|10.12." },  // on a scholarship that has changed since
     { false, "ROZUKS", "2026-12-21", "", "21.12.|" },
     { true, "ROZUKS", "2026-12-10", "", "21.12.|" },
   };
@@ -510,13 +511,16 @@ TEST_CASE("elsewhere a decision that has left on paper, unrecorded, is not repla
       select 1, '%1', 1, date '2026-12-08', 70 from DUAL where '%1' = 'ROZPOP';
       insert into DORUCOVANI (SIDENT, TYPSOUBORU, DOCYID, KDY, ID_SPREZKUMY)
       values (1, '%1', 1, date '%2', decode('%1', 'ROZPOP', 70));
+      update STUDIUM set SSTIP = 'A' where SIDENT = 1; delete from STIP;
+      insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, IDROZH)
+      select 75, 1, 'PRO', 1500, max(ID) from DORUCOVANI where TYPSOUBORU = 'ROZS04';
       update DORUCOVANI set SIDENT = null, UIDENT = 1, ID_ZADOSTI = 70 where TYPSOUBORU = 'ROZHNT')")
                         .arg(code, made),
                     applicant ? 'U' : 'S');
     if (!university) SettingsForTests().UniversityInstallation = "1";
     desk.Show(applicant ? "UIDENT = 1" : "SIDENT = 1");
     const ShownMessages said({ answer });
-    desk.Make({ .Code = code, .RequestId = QString(code) == "ROZUKS" ? "" : "70" });
+    desk.Make({ .Code = code, .RequestId = QStringList{ "ROZUKS", "ROZS04" }.contains(code) ? "" : "70" });
     CHECK(desk.Rows("select to_char(KDY, 'DD.MM.'), to_char(DATUMODESLANI, 'DD.MM.') from DORUCOVANI "
                     "where TYPSOUBORU like 'ROZ%' order by ID")
               .join(' ') == rows);
