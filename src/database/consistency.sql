@@ -705,6 +705,14 @@ select POVINN, VPLATIOD, VBODY, V1BODY, V2BODY, VEBODY, V1EBODY, V2EBODY
  where PSKUPINA is null and (nvl(VBODY, 0) <> nvl(V1BODY, 0) + nvl(V2BODY, 0)
                              or nvl(VEBODY, 0) <> nvl(V1EBODY, 0) + nvl(V2EBODY, 0));
 
+-- subject-semester: A study plan has a subject in one semester, and by its own row the subject begins in the other, so it
+-- is enrolled there.
+select BPLAN, BROC, BSEM, POVINN, VSEMZAC
+  from (select BPLAN, BROC, BSEM, trim(substr(BMEMO, 10 * N - 9, 10)) SUBJECT
+          from BLOK cross join (select level N from DUAL connect by level <= 30) where BBLOK in ('A', 'B', 'C'))
+  join POVINN on POVINN = SUBJECT
+ where PSKUPINA is null and VPLATIDO = '9999' and BSEM <> nvl(VSEMZAC, '1') and nvl(VSEMZAC, '1') <> '3';
+
 -- group-member-twice: Two rows of a member of a group hold in the same academic year, so its credits count twice there.
 select a.POVINN, a.PSPOVINN, a.PSOD, a.PSDO
   from PSKUP a join PSKUP b on b.POVINN = a.POVINN and b.PSPOVINN = a.PSPOVINN
