@@ -96,9 +96,7 @@ static void AdjustSymbols(Dataset& record, BulkFeeEntries& fee) {
     if (!Settings().FeeSelfPayerKeepSymbolFaculties.Contains(faculty))
       fee.VariableSymbol = LoadFeeStudyData(record).idos;
   }
-  if (AtInstallation(Settings().InstallationC) || AtInstallation(Settings().InstallationD)) {
-    fee.VariableSymbol = record["SSTCISLO"].Text();
-  }
+  if (UsesIndexNumbers()) fee.VariableSymbol = record["SSTCISLO"].Text();
 }
 
 bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year) {

@@ -11,6 +11,7 @@
 #include "domain/fees/bulk_fee_run.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
+#include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/price_list.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/validation/date_year_checks.h"
@@ -28,9 +29,6 @@
 namespace {
 
 constexpr int kHighestPrice = 750'000, kFirstYear = 1990, kLastYear = 9999;
-
-// There the variable symbol is the student's number.
-bool UsesIndexNumbers() { return AtInstallation(Settings().InstallationC) || AtInstallation(Settings().InstallationD); }
 
 // Only the type tells the fee of an application from that of the study with the same number.
 bool IsChargedHere(const QString& type) {

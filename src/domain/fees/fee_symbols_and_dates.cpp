@@ -1,5 +1,6 @@
 #include "domain/fees/fee_symbols_and_dates.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
@@ -31,7 +32,14 @@ SymbolQuery SymbolQueryOf(const TStudP& payer, const QString& year, const QStrin
            .Date = Clock().date() };
 }
 
+bool UsesIndexNumbers() { return AtInstallation(Settings().InstallationC) || AtInstallation(Settings().InstallationD); }
+
 QString GetPaymentSymbols(const SymbolQuery& query, PaymentSymbol what) {
+  if (what == PaymentSymbol::Variable && WorksOnStudies() && UsesIndexNumbers()) {
+    const QVariant number =
+        Value("select SSTCISLO from STUDIUM where SIDENT = :ID", { { "ID", query.PayerId.toInt() } });
+    if (!number.isNull()) return number.toString();
+  }
   const QString program = RunningProgram == 'S' ? "STUD" : RunningProgram == 'U' ? "UCHA" : "";
   const QVariantMap values = { { "P_FAK", query.Faculty },
                                { "P_KDE", program },

@@ -16,6 +16,8 @@ struct SymbolQuery {                   // what a caller does not have stays empt
 };
 SymbolQuery SymbolQueryOf(const TStudP& payer, const QString& year, const QString& feeType);  // dated today
 
+bool UsesIndexNumbers();  // there the student's number is the variable symbol, by which the bank's payments are found
+
 enum class PaymentSymbol { Variable, Specific };
 // Asks the database; kNoSymbol when it has none or fails. Such a failure leaves an open transaction sound.
 QString GetPaymentSymbols(const SymbolQuery& query, PaymentSymbol what);

@@ -53,6 +53,8 @@ TEST_CASE("fees: variable symbols and due dates of the installations") {
   CHECK(MakeFeeVariableSymbol("91020", "31", 'X', {}) == "25");
   CHECK(MakeFeeVariableSymbol("91010", "31", 'W', {}) == kNoSymbol);
   CHECK(GetFeeDueDate({ "SDE", {}, QDate(2027, 1, 15) }) == QDate(2027, 1, 29));
+  InstallationCode = Settings().InstallationC;  // whose payments are found by the student's number
+  CHECK(GetPaymentSymbols(SymbolQueryOf(LoadFeeStudyData(1), "2026", "SDE"), PaymentSymbol::Variable) == "26001");
 }
 
 TEST_CASE("admission fee: priced, free, without a price, and paid on the web") {
