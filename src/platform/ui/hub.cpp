@@ -368,19 +368,23 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
   return !alive || (!stroke.Code && CodeOf(event));
 }
 
-// The first click of a double click has closed a window, menu or list, or has opened a window. The second one was not
-// meant for what lies there now, such as another person's row.
+// Both clicks of a double click are meant for what the first one was on. It may have closed a window, menu or list,
+// opened a window, or ended an edit, whose buttons give way to others. The second one would then act on what lies there
+// now, such as another person's row.
 bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
   if (!event.spontaneous()) return false;
   if (event.type() == QEvent::MouseButtonRelease) return std::exchange(fell_, false);
   if (event.type() == QEvent::MouseButtonDblClick && fell_) return true;
   QWidget* const window = widget.window();
+  const TControl* const control = ControlOf(&widget);
   const QPoint at = event.globalPosition().toPoint();
-  const quint64 since = event.timestamp() - press_.Time;  // 0: beside an open list, which it has closed, it comes again
+  // 0: for the control around the first one, or, beside an open list that it has closed, for what lies there.
+  const quint64 since = event.timestamp() - press_.Time;
+  if (!since && press_.Window == window) return false;
   const bool second = since && since < quint64(QApplication::doubleClickInterval()) &&
                       (at - press_.At).manhattanLength() < QApplication::startDragDistance();
-  fell_ = second && press_.Window != window && FormAt(window);
-  press_ = { window, at, quint64(event.timestamp()) };
+  fell_ = second && FormAt(window) && (press_.Window != window || press_.Control != control);
+  press_ = { window, control, at, quint64(event.timestamp()) };
   return fell_;
 }
 

@@ -55,6 +55,7 @@ class Hub : public QObject {
   std::optional<quint64> typedOn_;                // when a key came that the message in front does not answer to
   struct {
     QPointer<QWidget> Window;
+    const TControl* Control = nullptr;  // only compared: it may be gone
     QPoint At;
     quint64 Time = 0;
   } press_;                                 // the last one

@@ -151,7 +151,7 @@ class QSpontaneKeyEvent {  // declared in the header
   }
 };
 
-TEST_CASE("ui: the second click of a double click does nothing in a window that lies there only since the first one") {
+TEST_CASE("ui: the second click of a double click does nothing to what lies there only since the first one") {
   Dialog dialog, now;
   QMenu list;  // a click beside it closes it, and comes again for what lies there
   const struct {
@@ -162,6 +162,7 @@ TEST_CASE("ui: the second click of a double click does nothing in a window that 
                 { dialog.BOK.Widget(), 1000, "BOK" },
                 { &list, 150, "" },
                 { &list, 0, "BOK" },
+                { now.BVypocet.Widget(), 150, "BVypocet" },  // as if the other button had taken its place
                 { now.BOK.Widget(), 150, "BOK BOK" } };
   quint64 time = 100'000;
   for (const auto& [first, later, taken] : cases) {
