@@ -17,7 +17,8 @@ namespace {
 
 struct StudyFacts {
   int Id = 0;
-  QString Faculty = {}, Kind = {}, State = {}, Plan = {};
+  QString Faculty = {}, Kind = {}, Plan = {};
+  bool RepeatsYear = false;  // before he graduates
   bool CreditStudy = false;
   int YearOfStudy = 0;
   QDate Date = {};  // of the state
@@ -29,16 +30,16 @@ struct StudyFacts {
   }
 };
 
-StudyFacts FactsOf(Dataset& study, int academicYear) {
+StudyFacts FactsOf(Dataset& study, const DistinctionQuery& query) {
   StudyFacts facts{ .Id = study["SIDENT"].AsInt(),
                     .Faculty = study["SFAK"].Text(),
-                    .Kind = study["SDRUH"].Text().left(1),
-                    .State = study["SSTAV"].Text() };
+                    .Kind = study["SDRUH"].Text().left(1) };
   facts.Plan = study["SPLAN"].Text();
+  facts.RepeatsYear = study["SSTAV"].Text() == "O" || query.OldState == "O";
   facts.CreditStudy = study["SKREDITNI"].Text() == "A";
   facts.YearOfStudy = study["SROC"].AsInt();
   facts.Date = study["SDSTAV"].IsNull() ? Clock().date() : study["SDSTAV"].AsDay();
-  facts.AcademicYear = academicYear;
+  facts.AcademicYear = query.AcademicYear;
   return facts;
 }
 
@@ -69,7 +70,7 @@ int FailedAttempts(const StudyFacts& study) {
 }
 
 bool HasRepeated(const StudyFacts& study) {
-  if (study.State == "O") return true;
+  if (study.RepeatsYear) return true;
   try {
     return Count(
                R"(
@@ -267,7 +268,7 @@ int HighestAverage(const StudyFacts& study) {
 }  // namespace
 
 Distinction CheckDistinctionConditions(Dataset& row, const DistinctionQuery& query) {
-  const StudyFacts study = FactsOf(row, query.AcademicYear);
+  const StudyFacts study = FactsOf(row, query);
   const bool university = AtUniversity();
   const QChar result = row["SCVYSLSZ"].AsLetter();
   if (QStringLiteral("4=F").contains(result)) return { .Reasons = "nemůže splnit všechny zapsané SZ" };

@@ -12,12 +12,12 @@
 #include "shown_messages.h"
 #include "test_house.h"
 
-static std::string Reasons(const QString& overallResult = "1") {
+static std::string Reasons(const QString& overallResult = "1", const QString& oldState = {}) {
   MainSession().Run(QString("update STUDIUM set SCVYSLSZ = '%1' where SIDENT = 1").arg(overallResult));
   Query study;
   study.SetSql("select * from STUDIUM where SIDENT = 1");
   study.Open();
-  const Distinction distinction = CheckDistinctionConditions(study, { .AcademicYear = 2026 });
+  const Distinction distinction = CheckDistinctionConditions(study, { .AcademicYear = 2026, .OldState = oldState });
   CHECK(distinction.Earned == distinction.Reasons.isEmpty());
   return distinction.Reasons.toStdString();
 }
@@ -178,6 +178,7 @@ TEST_CASE("distinction: rules of the installation with repeated years") {
   const Rules rules;
   InstallationCode = SettingsForTests().InstallationC = "93000";
   CHECK(Reasons() == "");
+  CHECK(Reasons("1", "O") == "student opakoval");  // he is just graduating
   house.Run("insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (901, 1, 'S', 'S', 'O', '01.10.2024')");
   house.Run(Exams({ Graded("1"), Graded("1"), Graded("1"), Graded("1"), Graded("3"), Final("1") }) +
             "update ZKOUS set ZREPAK = '0' where ZIDENT = 1 and ZVYSL = '3'");
