@@ -370,7 +370,7 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
 
 // Both clicks of a double click are meant for what the first one was on. It may have closed a window, menu or list,
 // opened a window, or ended an edit, whose buttons give way to others. The second one would then act on what lies there
-// now, such as another person's row.
+// now, such as another person's row. So would an impatient one, made while the program was still at work on the first.
 bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
   if (!event.spontaneous()) return false;
   if (event.type() == QEvent::MouseButtonRelease) return std::exchange(fell_, false);
@@ -379,12 +379,16 @@ bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
   const TControl* const control = ControlOf(&widget);
   const QPoint at = event.globalPosition().toPoint();
   // 0: for the control around the first one, or, beside an open list that it has closed, for what lies there.
-  const quint64 since = event.timestamp() - press_.Time;
+  const qint64 since = qint64(event.timestamp()) - press_.Time;
   if (!since && press_.Window == window) return false;
-  const bool second = since && since < quint64(QApplication::doubleClickInterval()) &&
+  constexpr int kDelay = 100;  // longer than any event waits for an idle program
+  const bool waited = press_.Taken.isValid() && press_.Taken.elapsed() > since + kDelay;
+  const bool second = since > 0 && (since < QApplication::doubleClickInterval() || waited) &&
                       (at - press_.At).manhattanLength() < QApplication::startDragDistance();
+  SecondClick = SecondClick || second;
   fell_ = second && FormAt(window) && (press_.Window != window || press_.Control != control);
-  press_ = { window, control, at, quint64(event.timestamp()) };
+  press_ = { window, control, at, qint64(event.timestamp()) };
+  press_.Taken.start();
   return fell_;
 }
 

@@ -1,6 +1,7 @@
 // The part of the layer that sees every event first: focus, activation, modality, keys, mouse and tips are kept by
 // the house's own rules and not by the widgets'. Made once, with the first form.
 #pragma once
+#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QObject>
 #include <QPointer>
@@ -57,7 +58,8 @@ class Hub : public QObject {
     QPointer<QWidget> Window;
     const TControl* Control = nullptr;  // only compared: it may be gone
     QPoint At;
-    quint64 Time = 0;
+    qint64 Time = 0;  // by the desktop's clock
+    QElapsedTimer Taken = {};
   } press_;                                 // the last one
   bool fell_ = false;                       // it fell through, and its release is still to come
   bool refused_ = false, byMouse_ = false;  // OnExit kept the focus; the focus came by a click

@@ -5,11 +5,13 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QMouseEvent>
+#include <QThread>
 #include <QWindow>
 
 #include "platform/data/memory_table.h"
 #include "platform/house.h"
 #include "platform/ui/message_keys.h"
+#include "platform/ui/second_click.h"
 #include "user_hand.h"
 
 namespace {
@@ -170,6 +172,16 @@ TEST_CASE("ui: the second click of a double click does nothing to what lies ther
     QSpontaneKeyEvent::Click(now.BOK.Widget(), time + quint64(later));
     CHECK(now.Taken() == taken);
   }
+  QList<bool> second;
+  now.BVypocet.OnClick = [&](TComponent*) {
+    second << IsSecondClick();
+    QThread::msleep(600);
+  };
+  time += 10'000;
+  for (const TButton* button : { &now.BVypocet, &now.BVypocet, &now.BOK })  // each while the program still works
+    QSpontaneKeyEvent::Click(button->Widget(), time += 450);
+  CHECK(second == QList<bool>{ false, true });
+  CHECK(now.Taken() == "");
 }
 
 TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneath, but answers no question") {
