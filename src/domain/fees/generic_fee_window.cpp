@@ -7,6 +7,7 @@
 #include "common/sql/statements.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_lists.h"
+#include "domain/fees/instalment_calendar.h"
 #include "domain/fees/instalments.h"
 #include "domain/fees/payment_records.h"
 #include "domain/validation/checked_item.h"
@@ -325,8 +326,10 @@ void TFPopEdit::Store(QStringList& notes) {
     for (const char* flag : { "PREDANOPRAVNIKUM", "NASPLATKY" }) SetIfEmpty(flag, "N");
   }
   const bool newState = !isNew_ && Fee("STAV").Changed(), balances = changes({ "CASTKA", "UHRAZENO" });
+  const bool newTerms = changes({ "ACASTKA", "ASPLATNOST", "UHRAZENO", "SP1SPLACENO" });
   const QString state = Fee("STAV").Text(), paymentBefore = PaymentOfApplication();
   PostFee();
+  if (newTerms) ForgetOnlyInstalment(FeeId());
   if (balances) BalanceFee(FeeId());
   if (newState) Balance(state, TermsOf(QPop), notes);
   if (linksCancelled_) {

@@ -626,6 +626,29 @@ TEST_CASE(
   CHECK(house.Fee(10) == "S|S|150");
 }
 
+TEST_CASE("generic fee detail: the rest of a fee whose amount was raised can be paid, and is due on its new day") {
+  FeeHouse house;
+  ShownMessages said({ "Ano" });
+  InstallationCode = Settings().InstallationB;
+  house.Switch(15010, 1);
+  house.AddFee(10, 1, "XSAMO", "400");
+  house.AddPayment(1, "400");
+  house.AddPayment(2, "150");
+  const auto pair = [](int payment, Money amount) {
+    QueryRows fee = LockedFee(10);
+    PairPayments({ ListedFeeOf(fee), { { { payment, "90010" }, amount, "CZK" } } });
+  };
+  pair(1, 400'00);
+  Generic window({ .Fee = 10, .Editable = true });
+  window.Enter(window.DBcastka, "550");
+  window.Enter(window.DBaSplatnostr1, "20.2.2027");
+  CHECK(window.Accepted());
+  CHECK(house.Fee(10) == "S|S|400");
+  CHECK(house.Value("select to_char(SPLATNE, 'yyyy-mm-dd') from DLUZNE_POPLATKY where ID = 10") == "2027-02-20");
+  pair(2, 150'00);
+  CHECK(house.Fee(10) == "F|Z|550");
+}
+
 TEST_CASE("fee details: an invalid fee stays invalid when its day of payment was a mistake, and nothing is returned") {
   const auto takeOut = [](auto&& window) {
     window.Enter(window.DBaSplaceno, "");
