@@ -89,12 +89,11 @@ int RecordPosting(int deliveryId, const QDateTime& at) {
       { { "ID", deliveryId }, { "AT", at } }, "Nepodařilo se upravit tabulku DORUCOVANI");
 }
 
-bool ConfirmPosting(int deliveryId, const QString& word) {
+bool ConfirmPosting(int deliveryId, bool call) {
   const QDateTime made = Value("select KDY from DORUCOVANI where ID = :ID", { { "ID", deliveryId } }).toDateTime();
-  return AskYesNo(
-             word + " ze dne " + DateToText(made.date()) + " není zaznamenaná jako odeslaná. Odešla ten den poštou",
-             true) &&
-         RecordPosting(deliveryId, made) > 0;
+  const QString question = call ? "Výzva ze dne %1 není zaznamenaná jako odeslaná. Odešla ten den poštou"
+                                : "Písemnost ze dne %1 není zaznamenaná jako odeslaná. Odešla už poštou";
+  return AskYesNo(question.arg(DateToText(made.date())), true) && RecordPosting(deliveryId, made) > 0;
 }
 
 bool CountsWhenPosted(const QString& documentType) { return documentType != "ROZH" && documentType != "SMLOUVA"; }

@@ -44,9 +44,9 @@ OutgoingDocument ReadOutgoingDocument(int deliveryId);  // Error when there is n
 void UpdateDelivery(int deliveryId, const QString& changes, QVariantMap values = {});
 // The office has posted it, where no records service does. Returns 0 when it had left already.
 int RecordPosting(int deliveryId, const QDateTime& at);
-// One that was printed alone may have left without a record. Asks whether it was posted on the day on which it was
-// made, and records that. `word` names it: Písemnost, Výzva.
-bool ConfirmPosting(int deliveryId, const QString& word);
+// One that was printed alone may have left without a record. Asks whether it was posted, and records that with the day
+// on which it was made. Most are signed and leave some days later; only from the posting of a call are days counted.
+bool ConfirmPosting(int deliveryId, bool call = false);
 // A decision on admission is made anew when documents come or a place becomes free. A contract is handed over in
 // person, and gets its day then.
 bool CountsWhenPosted(const QString& documentType);

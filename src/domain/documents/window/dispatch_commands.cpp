@@ -60,8 +60,7 @@ class RowDispatch {
 
   // False: the user has to choose the way from the menu.
   bool Automatically(bool fromMenu) {
-    if (AwaitsReceipt(window_.qDorucovani) ||
-        (MayHaveBeenPosted(window_.qDorucovani) && ConfirmPosting(id_.toInt(), "Písemnost"))) {
+    if (AwaitsReceipt(window_.qDorucovani) || (MayHaveBeenPosted(window_.qDorucovani) && ConfirmPosting(id_.toInt()))) {
       RecordReceipt();
       return true;
     }

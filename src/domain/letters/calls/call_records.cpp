@@ -262,7 +262,7 @@ bool WasCalledByPost(int study) {
        and )" + CallInForce("d") +
                               " and " + NotCancelled("d") + " order by ID desc",
                           { { "STUDY", study }, { "SINCE", BeginningOfProcedure(study) } });
-  return !letter.Empty() && ConfirmPosting(letter["ID"].AsInt(), "Výzva");
+  return !letter.Empty() && ConfirmPosting(letter["ID"].AsInt(), true);
 }
 
 // Elsewhere than at the university the call may have left by post or e-mail, and its letter stays unsent here.

@@ -275,7 +275,7 @@ static void KeepPostedDecision(Letter& letter) {
   const LetterCode& code = letter.Run.Code;
   const bool decides =
       HasLegalForceDocument(letter.Code) || code.Has(kOncePerReview) || !IsMultiKodAllowed(AgendaLetter(), letter.Code);
-  while (decides && MayHaveLeftOn(letter).isValid() && ConfirmPosting(letter.RowId, "Písemnost")) {
+  while (decides && MayHaveLeftOn(letter).isValid() && ConfirmPosting(letter.RowId)) {
     if (!MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
     letter.RecordId = letter.Run.Request.RecordId;  // the check looks for the decision anew
     if (code.Check) code.Check(letter);
