@@ -241,8 +241,10 @@ TEST_CASE("messages: runs without a user write them to a log") {
 }
 
 TEST_CASE("messages: errors of handlers are told once, also those of painting") {
-  const auto before = ReportError;
-  const auto back = qScopeGuard([&] { ReportError = before; });
+  const auto back = qScopeGuard([report = ReportError, ask = AskUser] {
+    ReportError = report;
+    AskUser = ask;
+  });
   ShowErrorsInMessages();
   struct Broken : TForm {
     UI(TPaintBox, Picture)
