@@ -55,6 +55,7 @@ class LoginHouse {
       TFLogin& window = TFLogin::The();
       window.Elogin.SetText(login);
       window.EHeslo.SetText(password);
+      window.BOKHeslo.SetFocus();  // from the field of the login, Enter goes on to the password
       window.BOKHeslo.Click();
       if (next && !window.ModalResult) next(window);
       if (!window.ModalResult) window.Bcancel.Click();
