@@ -213,7 +213,7 @@ ConditionDates StateExamRun::DatesOf(const StateExamSubject& subject, bool fulfi
 void StateExamRun::StoreSubject(const StateExamSubject& subject) {
   const QString& code = subject.Code;
   QStringList& protocol = result_.Protocol;
-  if (Find("RUC", &ConditionRecord::Subject, code)) {
+  if (Find("RUC", &ConditionRecord::Subject, code) || Find("RUC", &ConditionRecord::FormerSubject, code)) {
     const QString record = "Záznam o plnění podmínek pro státnici " + code;
     result_.Messages << record + " je zadán ručně, nebude nijak automaticky upravován.";
     protocol << "     * " + record + " je zadány ručně, nebude nijak automaticky upravován";

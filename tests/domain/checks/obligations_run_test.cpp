@@ -484,7 +484,11 @@ Výsledek kontroly splnění podmínek SZ: K)");
   RecalcStateExamConditions(2);
   CHECK(Conditions(house) == others + "2|SZ1|16.06.2026|03.07.2028 2|SZ2|02.02.2022| A");
 
-  house.Run("delete from ZKOUS where ZIDENT = 2");
+  house.Run("update SZZKOUS set POVINN = 'C', POVINNPUV = 'SZ1', TYP = 'RUC' where SID = 2 and POVINN = 'SZ1'");
+  RecalcStateExamConditions(2);
+  CHECK(Conditions(house) == "1|SZ2|01.01.2020| 2|C|16.06.2026|03.07.2028 2|D|01.01.2020| 2|SZ2|02.02.2022| A");
+
+  house.Run("delete from SZZKOUS where TYP = 'RUC'; delete from ZKOUS where ZIDENT = 2");
   RecalcStateExamConditions(2);
   CHECK(Conditions(house) == others + "2|SZ2|02.02.2022| N");
 
