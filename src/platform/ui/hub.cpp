@@ -373,6 +373,10 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
 // now, such as another person's row. So would an impatient one, made while the program was still at work on the first.
 bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
   if (!event.spontaneous()) return false;
+  const auto begins = qScopeGuard([this] {
+    press_.Worked = -1;
+    Later([this] { press_.Worked = press_.Taken.elapsed(); });
+  });
   if (event.type() == QEvent::MouseButtonRelease) return std::exchange(fell_, false);
   if (event.type() == QEvent::MouseButtonDblClick && fell_) return true;
   QWidget* const window = widget.window();
@@ -381,13 +385,12 @@ bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
   // 0: for the control around the first one, or, beside an open list that it has closed, for what lies there.
   const qint64 since = qint64(event.timestamp()) - press_.Time;
   if (!since && press_.Window == window) return false;
-  constexpr int kDelay = 100;  // longer than any event waits for an idle program
-  const bool waited = press_.Taken.isValid() && press_.Taken.elapsed() > since + kDelay;
-  const bool second = since > 0 && (since < QApplication::doubleClickInterval() || waited) &&
+  const bool meanwhile = press_.Worked < 0 || since < press_.Worked;
+  const bool second = since > 0 && (since < QApplication::doubleClickInterval() || meanwhile) &&
                       (at - press_.At).manhattanLength() < QApplication::startDragDistance();
   SecondClick = SecondClick || second;
   fell_ = second && FormAt(window) && (press_.Window != window || press_.Control != control);
-  press_ = { window, control, at, qint64(event.timestamp()) };
+  press_ = { .Window = window, .Control = control, .At = at, .Time = qint64(event.timestamp()) };
   press_.Taken.start();
   return fell_;
 }

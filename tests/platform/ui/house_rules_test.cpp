@@ -5,7 +5,6 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QMouseEvent>
-#include <QThread>
 #include <QWindow>
 
 #include "platform/data/memory_table.h"
@@ -169,17 +168,15 @@ TEST_CASE("ui: the second click of a double click does nothing to what lies ther
   quint64 time = 100'000;
   for (const auto& [first, later, taken] : cases) {
     QSpontaneKeyEvent::Click(first, time += 10'000);
+    ProcessMessages();
     QSpontaneKeyEvent::Click(now.BOK.Widget(), time + quint64(later));
     CHECK(now.Taken() == taken);
+    ProcessMessages();
   }
   QList<bool> second;
-  now.BVypocet.OnClick = [&](TComponent*) {
-    second << IsSecondClick();
-    QThread::msleep(600);
-  };
-  time += 10'000;
-  for (const TButton* button : { &now.BVypocet, &now.BVypocet, &now.BOK })  // each while the program still works
-    QSpontaneKeyEvent::Click(button->Widget(), time += 450);
+  now.BVypocet.OnClick = [&](TComponent*) { second << IsSecondClick(); };
+  for (const TButton* button : { &now.BVypocet, &now.BVypocet, &now.BOK })  // all before the program is idle again
+    QSpontaneKeyEvent::Click(button->Widget(), time += 10'000);
   CHECK(second == QList<bool>{ false, true });
   CHECK(now.Taken() == "");
 }
