@@ -74,33 +74,36 @@ QByteArray Shown(const RowSet& rows, int row, int column) {
   }
 }
 
-// What the schema says of each column, by the table that has exactly these; empty when there is none.
-QStringList ColumnRemarks(const QStringList& columns) {
+using Remarks = QMap<QString, QString>;
+
+// What the schema says of each column, by the table that has just these, in whichever order; empty when there is none.
+Remarks RemarksOn(QStringList columns) {
   static const QRegularExpression table(
       "^CREATE TABLE \\w+ \\(\n(.*?)\n\\);",
       QRegularExpression::MultilineOption | QRegularExpression::DotMatchesEverythingOption);
   static const QRegularExpression column("^  (?!PRIMARY KEY)\"?(\\w+)\"? .*?(?:-- (.*))?$",
                                          QRegularExpression::MultilineOption);
+  columns.sort();
   for (const EmbeddedText& script : EmbeddedTexts()) {
     for (auto tables = table.globalMatch(QString::fromUtf8(script.Text)); tables.hasNext();) {
-      QStringList names, remarks;
+      Remarks remarks;
       for (auto lines = column.globalMatch(tables.next().captured(1)); lines.hasNext();) {
         const QRegularExpressionMatch line = lines.next();
-        names << line.captured(1);
-        remarks << line.captured(2);
+        remarks[line.captured(1)] = line.captured(2);
       }
-      if (names == columns) return remarks;
+      if (remarks.keys() == columns) return remarks;
     }
   }
   return {};
 }
 
-// Only the columns that hold something.
-QByteArray ShownAlone(const RowSet& row, const QStringList& remarks) {
+// A line for each column that holds something.
+QByteArray ShownAlone(const RowSet& row, const Remarks& remarks) {
   QByteArray text;
   for (int i = 0; i < int(row.Columns.size()); ++i) {
+    const QString& name = row.Columns[size_t(i)].Name;
     const QByteArray cell = Shown(row, 0, i);
-    if (!cell.isEmpty()) text += row.Columns[size_t(i)].Name.toUtf8() + '\t' + cell + '\t' + remarks[i].toUtf8() + '\n';
+    if (!cell.isEmpty()) text += name.toUtf8() + '\t' + cell + '\t' + remarks[name].toUtf8() + '\n';
   }
   return text;
 }
@@ -108,7 +111,7 @@ QByteArray ShownAlone(const RowSet& row, const QStringList& remarks) {
 void Print(const RowSet& rows) {
   QStringList names;
   for (const auto& column : rows.Columns) names << column.Name;
-  const QStringList remarks = rows.Count() == 1 ? ColumnRemarks(names) : QStringList();
+  const Remarks remarks = rows.Count() == 1 ? RemarksOn(names) : Remarks();
   QByteArray text = remarks.isEmpty() ? names.join('\t').toUtf8() + '\n' : ShownAlone(rows, remarks);
   for (int row = 0; row < rows.Count() && remarks.isEmpty(); ++row) {
     for (int i = 0; i < int(rows.Columns.size()); ++i) text += (i ? "\t" : "") + Shown(rows, row, i);

@@ -28,13 +28,13 @@ TEST_CASE("sql console: answers are lines with tabs") {
 }
 
 TEST_CASE("sql console: a single whole row is told column by column, with what each is for") {
-  CHECK(Console("create table COPIED (POVINN varchar2(10), TERMKONTR varchar2(10), PLANKOD varchar2(15));\n"
+  CHECK(Console("create table COPIED (POVINN varchar2(10), PLANKOD varchar2(15), TERMKONTR varchar2(10));\n"
                 "insert into COPIED (POVINN, PLANKOD) values ('SZINF', 'BINF2020');\n"
                 "select * from COPIED;\n"
                 "insert into COPIED (POVINN) values ('SZMAT');\n"
                 "select * from COPIED order by POVINN;\n") ==
         "POVINN\tSZINF\t\nPLANKOD\tBINF2020\tPLANY.KOD\n"
-        "POVINN\tTERMKONTR\tPLANKOD\nSZINF\t\tBINF2020\nSZMAT\t\t\n0");
+        "POVINN\tPLANKOD\tTERMKONTR\nSZINF\tBINF2020\t\nSZMAT\t\t\n0");
 }
 
 TEST_CASE("sql console: an error is printed, the script goes on, transactions hold") {
