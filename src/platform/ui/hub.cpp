@@ -385,12 +385,17 @@ bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
   // 0: for the control around the first one, or, beside an open list that it has closed, for what lies there.
   const qint64 since = qint64(event.timestamp()) - press_.Time;
   if (!since && press_.Window == window) return false;
-  const bool meanwhile = press_.Worked < 0 || since < press_.Worked;
-  const bool second = since > 0 && (since < QApplication::doubleClickInterval() || meanwhile) &&
-                      (at - press_.At).manhattanLength() < QApplication::startDragDistance();
+  // Who clicks again because nothing seemed to happen does not see at once that it has.
+  const bool unseen = press_.Worked < 0 || since < press_.Worked + QApplication::doubleClickInterval();
+  const bool second = since > 0 && unseen && (at - press_.At).manhattanLength() < QApplication::startDragDistance();
   SecondClick = SecondClick || second;
   fell_ = second && FormAt(window) && (press_.Window != window || press_.Control != control);
-  press_ = { .Window = window, .Control = control, .At = at, .Time = qint64(event.timestamp()) };
+  if (!fell_) {
+    press_.Window = window;
+    press_.Control = control;
+  }
+  press_.At = at;
+  press_.Time = qint64(event.timestamp());
   press_.Taken.start();
   return fell_;
 }

@@ -55,11 +55,11 @@ class Hub : public QObject {
   bool passing_ = false;                          // they are being passed on, and what is typed now waits behind them
   std::optional<quint64> typedOn_;                // when a key came that the message in front does not answer to
   struct {
-    QPointer<QWidget> Window = {};
+    QPointer<QWidget> Window;
     const TControl* Control = nullptr;  // only compared: it may be gone
-    QPoint At = {};
+    QPoint At;
     qint64 Time = 0;  // by the desktop's clock
-    QElapsedTimer Taken = {};
+    QElapsedTimer Taken;
     qint64 Worked = 0;                      // the milliseconds until the program was idle again; -1 = it still works
   } press_;                                 // the last one
   bool fell_ = false;                       // it fell through, and its release is still to come

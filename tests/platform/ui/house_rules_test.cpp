@@ -175,7 +175,8 @@ TEST_CASE("ui: the second click of a double click does nothing to what lies ther
   }
   QList<bool> second;
   now.BVypocet.OnClick = [&](TComponent*) { second << IsSecondClick(); };
-  for (const TButton* button : { &now.BVypocet, &now.BVypocet, &now.BOK })  // all before the program is idle again
+  for (const TButton* button :
+       { &now.BVypocet, &now.BVypocet, &now.BOK, &now.BOK })  // before the program is idle again
     QSpontaneKeyEvent::Click(button->Widget(), time += 10'000);
   CHECK(second == QList<bool>{ false, true });
   CHECK(now.Taken() == "");
