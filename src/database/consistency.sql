@@ -713,6 +713,19 @@ select BPLAN, BROC, BSEM, POVINN, VSEMZAC
   join POVINN on POVINN = SUBJECT
  where PSKUPINA is null and VPLATIDO = '9999' and BSEM <> nvl(VSEMZAC, '1') and nvl(VSEMZAC, '1') <> '3';
 
+-- plan-subject-ended: A study plan, check or group names a subject that does not hold in this academic year or the next
+-- one. The checks leave it out, so that whoever has not passed it fulfils them.
+select distinct KIND, ID, SUBJECT
+  from (select 'KONTROLY' KIND, ID, POVINN SUBJECT from KONTROLY where substr(POVINN, 1, 1) not in ('-', '=')
+        union all
+        select 'BLOK', BID, trim(substr(BMEMO, 10 * N - 9, 10))
+          from BLOK cross join (select level N from DUAL connect by level <= 30) where BBLOK in ('A', 'B', 'C')
+        union all
+        select 'PSKUP', null, PSPOVINN from PSKUP where PSDO = '9999')
+ cross join (select max(PAAKTSKR) SKR from PARAMS union all select to_char(max(PAAKTSKR) + 1) from PARAMS)
+ where SUBJECT is not null
+   and not exists (select 1 from POVINN where POVINN = SUBJECT and SKR between VPLATIOD and VPLATIDO);
+
 -- group-member-twice: Two rows of a member of a group hold in the same academic year, so its credits count twice there.
 select a.POVINN, a.PSPOVINN, a.PSOD, a.PSDO
   from PSKUP a join PSKUP b on b.POVINN = a.POVINN and b.PSPOVINN = a.PSPOVINN
