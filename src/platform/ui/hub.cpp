@@ -385,8 +385,10 @@ bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
   // 0: for the control around the first one, or, beside an open list that it has closed, for what lies there.
   const qint64 since = qint64(event.timestamp()) - press_.Time;
   if (!since && press_.Window == window) return false;
-  // Who clicks again because nothing seemed to happen does not see at once that it has.
-  const bool unseen = press_.Worked < 0 || since < press_.Worked + QApplication::doubleClickInterval();
+  // Who clicks again because nothing seemed to happen does not see at once that it has. Both clicks may have waited for
+  // a busy program, and come at once.
+  const qint64 apart = press_.Taken.isValid() ? std::min(since, press_.Taken.elapsed()) : since;
+  const bool unseen = press_.Worked < 0 || apart < press_.Worked + QApplication::doubleClickInterval();
   const bool second = since > 0 && unseen && (at - press_.At).manhattanLength() < QApplication::startDragDistance();
   SecondClick = SecondClick || second;
   fell_ = second && FormAt(window) && (press_.Window != window || press_.Control != control);

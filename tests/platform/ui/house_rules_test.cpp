@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QMouseEvent>
+#include <QThread>
 #include <QWindow>
 
 #include "platform/data/memory_table.h"
@@ -159,25 +160,30 @@ TEST_CASE("ui: the second click of a double click does nothing to what lies ther
     QWidget* First;
     int Later;
     const char* Taken;
-  } cases[] = { { dialog.BOK.Widget(), 150, "" },
-                { dialog.BOK.Widget(), 1000, "BOK" },
-                { &list, 150, "" },
+  } cases[] = { { dialog.BOK.Widget(), 15, "" },
+                { dialog.BOK.Widget(), 1'000'000, "BOK" },
+                { &list, 15, "" },
                 { &list, 0, "BOK" },
-                { now.BVypocet.Widget(), 150, "BVypocet" },  // as if the other button had taken its place
-                { now.BOK.Widget(), 150, "BOK BOK" } };
-  quint64 time = 100'000;
+                { now.BVypocet.Widget(), 15, "BVypocet" },  // as if the other button had taken its place
+                { now.BOK.Widget(), 15, "BOK BOK" } };
+  const int interval = QApplication::doubleClickInterval();
+  const auto back = qScopeGuard([=] { QApplication::setDoubleClickInterval(interval); });
+  QApplication::setDoubleClickInterval(30);
+  quint64 time = 0;
   for (const auto& [first, later, taken] : cases) {
-    QSpontaneKeyEvent::Click(first, time += 10'000);
+    QSpontaneKeyEvent::Click(first, time += 10'000'000);
     ProcessMessages();
+    if (later > 30) QThread::msleep(40);
     QSpontaneKeyEvent::Click(now.BOK.Widget(), time + quint64(later));
     CHECK(now.Taken() == taken);
     ProcessMessages();
+    QThread::msleep(40);
   }
   QList<bool> second;
   now.BVypocet.OnClick = [&](TComponent*) { second << IsSecondClick(); };
   for (const TButton* button :
        { &now.BVypocet, &now.BVypocet, &now.BOK, &now.BOK })  // before the program is idle again
-    QSpontaneKeyEvent::Click(button->Widget(), time += 10'000);
+    QSpontaneKeyEvent::Click(button->Widget(), time += 10'000'000);
   CHECK(second == QList<bool>{ false, true });
   CHECK(now.Taken() == "");
 }
