@@ -6,6 +6,7 @@
 #include <QScrollBar>
 #include <QToolTip>
 
+#include "platform/ui/second_click.h"
 #include "platform/ui/widget_support.h"
 
 static constexpr int HintSeconds = 60;
@@ -127,6 +128,7 @@ void GridSurface::showEvent(QShowEvent*) {
 }
 
 void GridSurface::scrollContentsBy(int dx, int dy) {
+  if (mouse_ == Mouse::Idle) pressed_ = {};  // other rows are seen now
   const QRect all = viewport()->rect();
   const int x = edges_[size_t(std::min(FixedColumns, int(edges_.size()) - 1))],
             y = RowTop(std::min(FixedRows, RowCount()));
@@ -229,11 +231,18 @@ int GridSurface::TitleBorder(const QPoint& point) const {
   return -1;
 }
 
+// A click on a row that is cut off at the edge scrolls it into view. The pointer is over the next one by then, but the
+// rest of the click, or of a double click, is still meant for the row that was seen there.
+CellPlace GridSurface::MeantCell(const QPoint& point) const {
+  const bool stays = (point - pressPoint_).manhattanLength() < QApplication::startDragDistance();
+  return stays && pressed_.Row >= FixedRows && pressed_.Row < RowCount() ? pressed_ : CellAt(point);
+}
+
 void GridSurface::mousePressEvent(QMouseEvent* event) {
   const QPoint point = event->position().toPoint();
   if (!FinishEditing()) return;
+  pressed_ = IsSecondClick() ? MeantCell(point) : CellAt(point);
   pressPoint_ = point;
-  pressed_ = CellAt(point);
   const bool left = event->button() == Qt::LeftButton;
   if (const int border = TitleBorder(point); left && border >= 0) {
     pressed_.Column = border;
@@ -252,7 +261,7 @@ void GridSurface::mousePressEvent(QMouseEvent* event) {
   wasCurrent_ = cell == Current() && pressed_.Column >= FixedColumns;
   const CellPlace pressed = pressed_;
   if (!GoTo(cell)) return;
-  pressed_ = pressed;  // a message may have come between
+  pressed_ = pressed;  // a message may have come between, and the row may have scrolled into view
   if (left) Chosen(event->modifiers(), true);
   if (left) mouse_ = Mouse::Cell;
 }
@@ -343,7 +352,7 @@ void GridSurface::EndMouse() {
 
 void GridSurface::mouseReleaseEvent(QMouseEvent* event) {
   const Mouse was = mouse_;
-  const CellPlace pressed = pressed_, under = CellAt(event->position().toPoint());
+  const CellPlace pressed = pressed_, under = MeantCell(event->position().toPoint());
   const int column = moveTo_, row = over_ ? over_->drop_ : NoRow;
   GridSurface* over = over_;
   const bool wasCurrent = std::exchange(wasCurrent_, false);
@@ -363,7 +372,10 @@ void GridSurface::mouseReleaseEvent(QMouseEvent* event) {
     case Mouse::Cell:
       if (under != pressed) return;
       ClickedCell(pressed, event->modifiers());
-      if (wasCurrent && TypingEdits && event->modifiers() == Qt::NoModifier) OpenEditor();
+      if (wasCurrent && TypingEdits && event->modifiers() == Qt::NoModifier) {
+        OpenEditor();
+        pressed_ = pressed;  // as in a press
+      }
       return;
     case Mouse::Idle:
       return;
@@ -371,7 +383,7 @@ void GridSurface::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void GridSurface::mouseDoubleClickEvent(QMouseEvent* event) {
-  const CellPlace cell = CellAt(event->position().toPoint());
+  const CellPlace cell = MeantCell(event->position().toPoint());
   if (event->button() == Qt::LeftButton && cell == CellPlace{ 0, 0 } && FixedColumns > 0 && FixedRows > 0 &&
       TitleBorder(event->position().toPoint()) < 0) {
     DoubleClickedCorner();

@@ -105,6 +105,7 @@ class GridSurface : public QAbstractScrollArea {
   int RowY(int row) const;
   int WholeRows(int scrolled, bool down) const;
   int ColumnAt(int x) const;
+  CellPlace MeantCell(const QPoint& point) const;
   void PaintPart(QPainter& painter, const QRect& part, const QRect& cells);
   void SetRanges();
   void PlaceEditor();

@@ -203,6 +203,23 @@ TEST_CASE("grid: a row is dropped onto another one that takes it; a double click
   CHECK(events == QStringList{ "1 onto 4", "open" });
 }
 
+TEST_CASE("grid: a click on a row that is cut off at the edge scrolls, and a double click still opens that row") {
+  GridWindow window;
+  for (int i = 6; i < 40; ++i) window.Rows.Append({ i, QString("osoba %1").arg(i), QDate(2020, 1, 1) });
+  window.Rows.First();
+  Settle();
+  const auto area = [&](int row) { return window.Grid.CellArea(*window.Grid.FindColumn("ID"), row); };
+  int last = 0, opened = -1;
+  while (!area(last + 1).isEmpty()) ++last;
+  QWidget& grid = *window.Grid.Widget();
+  grid.resize(grid.width(), grid.height() + area(0).height() / 2 - area(last).height());
+  window.Grid.OnDblClick = [&](TComponent*) { opened = window.Rows.Row(); };
+  const QPoint at = window.Cell("ID", last);
+  ClickAt(window.View(), at);
+  Mouse(window.View(), QEvent::MouseButtonDblClick, at);
+  CHECK(opened == last);
+}
+
 TEST_CASE("grid: the filter leaves the rows with the text, without regard to accents; rows keep their numbers") {
   GridWindow window;
   window.Rows.GoTo(3);
