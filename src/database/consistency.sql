@@ -714,7 +714,7 @@ select BPLAN, BROC, BSEM, POVINN, VSEMZAC
  where PSKUPINA is null and VPLATIDO = '9999' and BSEM <> nvl(VSEMZAC, '1') and nvl(VSEMZAC, '1') <> '3';
 
 -- plan-subject-ended: A study plan, check or group names a subject that does not hold in this academic year or the next
--- one. The checks leave it out, so that whoever has not passed it fulfils them.
+-- one. Checks leave it out, so that whoever has not passed it fulfils them. A group still demands as much as with it.
 select distinct KIND, ID, SUBJECT
   from (select 'KONTROLY' KIND, ID, POVINN SUBJECT from KONTROLY where substr(POVINN, 1, 1) not in ('-', '=')
         union all
