@@ -101,8 +101,11 @@ void TDlgVyberUcitele::MoveInList(KeyStroke& key) {
 }
 
 void TDlgVyberUcitele::btnOkClick(TComponent*) {
-  if (TimerFiltr.Enabled()) FilterTeachers();  // a quick Enter must not take a teacher of the former search
-  if (qUcit.Empty()) return Beep();
+  // Confirmed right after typing, the list does not show yet what was asked for: only a single answer may be taken
+  // unseen.
+  const bool unseen = TimerFiltr.Enabled();
+  if (unseen) FilterTeachers();
+  if (qUcit.Empty() || (unseen && qUcit.Count() > 1)) return Beep();
   ModalResult = mrOk;
 }
 

@@ -25,6 +25,9 @@ TEST_CASE("grid of results: the typed result belongs to the last attempt, and th
   ExamsWindow tab(Enrolled("A B") + "update STUDIUM set SZAMSKRSEM = '20261' where SIDENT = 2;");
   RoleReferent = "REFP";  // only an officer may write in a locked period
   tab.Windows["DlgVyberUcitele"] = [](Window choice) {
+    choice.Get<TEdit>("edJmenoUcitele").SetText("a");
+    choice.Click("btnOk");
+    CHECK(choice.Form.ModalResult == mrNone);  // several, and nobody has seen them yet
     const QString name = Value("select convert(PRIJMENI, 'US7ASCII') from UCIT where KOD = '00021'").toString();
     choice.Get<TEdit>("edJmenoUcitele").SetText(name.toLower());
     choice.Click("btnOk");
