@@ -111,7 +111,7 @@ QByteArray ShownAlone(const RowSet& row, const Remarks& remarks) {
 void Print(const RowSet& rows) {
   QStringList names;
   for (const auto& column : rows.Columns) names << column.Name;
-  const Remarks remarks = rows.Count() == 1 ? RemarksOn(names) : Remarks();
+  const Remarks remarks = rows.Count() == 1 && names.size() > 1 ? RemarksOn(names) : Remarks();
   QByteArray text = remarks.isEmpty() ? names.join('\t').toUtf8() + '\n' : ShownAlone(rows, remarks);
   for (int row = 0; row < rows.Count() && remarks.isEmpty(); ++row) {
     for (int i = 0; i < int(rows.Columns.size()); ++i) text += (i ? "\t" : "") + Shown(rows, row, i);

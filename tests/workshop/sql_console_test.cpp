@@ -35,6 +35,7 @@ TEST_CASE("sql console: a single whole row is told column by column, with what e
                 "select * from COPIED order by POVINN;\n") ==
         "POVINN\tSZINF\t\nPLANKOD\tBINF2020\tPLANY.KOD\n"
         "POVINN\tPLANKOD\tTERMKONTR\nSZINF\tBINF2020\t\nSZMAT\t\t\n0");
+  CHECK(Console("select 1 SIDENT from DUAL;\n") == "SIDENT\n1\n0");  // though a table has only this column
 }
 
 TEST_CASE("sql console: an error is printed, the script goes on, transactions hold") {

@@ -19,7 +19,8 @@ SymbolQuery SymbolQueryOf(const TStudP& payer, const QString& year, const QStrin
 bool UsesIndexNumbers();  // there the student's number is the variable symbol, by which the bank's payments are found
 
 enum class PaymentSymbol { Variable, Specific };
-// Asks the database; kNoSymbol when it has none or fails. Such a failure leaves an open transaction sound.
+// The student's number, where payments are found by it, or what the database's rule gives: kNoSymbol when that has none
+// or fails, which leaves an open transaction sound.
 QString GetPaymentSymbols(const SymbolQuery& query, PaymentSymbol what);
 
 struct DueDateQuery {

@@ -93,11 +93,13 @@ void TFHromPlan::BPracujClick(TComponent*) {
   try {
     const Hourglass busy;
     DbTransaction together;
-    std::vector<int> conditions;  // studies that have some for their state examination
-    ReadListed("select SIDENT, SFAK from STUDIUM where " + changed + " and SIDENT in (select SID from SZZKOUS)",
-               [&](Dataset& study) {
-                 if (RecomputesStateExamConditions(study["SFAK"].Text())) conditions.push_back(study["SIDENT"].AsInt());
-               });
+    std::vector<int> conditions;  // studies that have some for their state examination, or may get them by a first plan
+    ReadListed(
+        "select SIDENT, SFAK from STUDIUM where " + changed +
+            " and (SIDENT in (select SID from SZZKOUS) or SPLAN is null and SIDENT in (select ZIDENT from ZKOUS))",
+        [&](Dataset& study) {
+          if (RecomputesStateExamConditions(study["SFAK"].Text())) conditions.push_back(study["SIDENT"].AsInt());
+        });
     ChangeListed(kDropResultsOfFormerPlans + changed, {}, "Nepodařil se zápis do databáze: ");
     given =
         ChangeListed("update STUDIUM set SDT = :NOW, SKDO = :LOGIN, SPLAN = " + plan + " where " + changed,

@@ -93,8 +93,12 @@ bool MovesStateExamConditions(Dataset& study) {
   const bool moves = (before != now && (IsOneOf(before, "OPRV") || IsOneOf(now, "OPRV"))) ||
                      (IsOneOf(now, "OPRV") && changed({ "SDSTAV", "SDOSTAV" })) ||
                      changed({ "SISP", "SDISP", "SDOISP", "SPLAN" });
-  return moves &&
-         Value("select count(*) from SZZKOUS where SID = :STUDY", { { "STUDY", study["SIDENT"].Value() } }).toInt() > 0;
+  if (!moves) return false;
+  const auto has = [&](const QString& table) {
+    return Value("select count(*) from " + table + " = :STUDY", { { "STUDY", study["SIDENT"].Value() } }).toInt() > 0;
+  };
+  const bool firstPlan = GetSavedFieldValue("SPLAN").isEmpty() && !study["SPLAN"].IsNull();  // without one he got none
+  return has("SZZKOUS where SID") || (firstPlan && has("ZKOUS where ZIDENT"));
 }
 
 // ---- personal numbers

@@ -14,7 +14,8 @@ void EnrolWhoBegins(Dataset& study, bool isNew);
 // Some installations recompute the conditions of the state examination when what they depend on has changed: the state,
 // the individual plan or the study plan.
 bool RecomputesStateExamConditions(const QString& faculty);
-bool MovesStateExamConditions(Dataset& study);  // the study has some, and the edit that was posted has changed it
+// The study has some, or results and its first plan, and the edit that was posted has changed it.
+bool MovesStateExamConditions(Dataset& study);
 
 // Takes the personal number from the student of a new study when another student or applicant holds it, too.
 // Returns false when that failed.

@@ -400,6 +400,30 @@ TEST_CASE("another field brings another plan, and by that one the conditions of 
   }
 }
 
+TEST_CASE("without a plan there are no conditions of the state examination, and the next one brings them back") {
+  for (const bool alone : { true, false }) {
+    CAPTURE(alone);
+    BatchWindow window(kFields + R"(;
+      update PLANY set OBOR = 'BDAT'; delete from POVINNSZ; delete from ZKOUS; delete from SZZKOUS;
+      insert into POVINNSZ (POVINN, PLANKOD, TERMKONTR) values ('SZINF', 'BINF2020', 'SZA');
+      update KONTROLY set TYP = 'N', POVINN = 'INF101' where TERMIN = 'SZA';
+      insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZDATUM)
+        select SIDENT, 'INF101', 1, 1, '2025', '2025', 1, 'K', '1', 'S', 'S', date '2026-01-20' from STUDIUM;
+      update PARAMS set PABRISAKONTRSZ = 'A'; update STUDIUM set SOBOR = 'BDAT', SFID = 8, SPLAN = null)");
+    window.List("SIDENT = 901");
+    if (alone) {
+      LocateStudyInList(901);
+      FStudent->MStEdit.Click();
+      FStudent->QStud1["SPLAN"].Set("BINF2020");
+      FStudent->BStudPostRefresh.Click();
+    } else {
+      const InWindow dialog("FHromPlan", [](TForm& form) { Click(form, "BPracuj"); });
+      window.Run(window->MHromPlan);
+    }
+    CHECK(window.Studies("SPLAN, (select count(*) from SZZKOUS where SID = SIDENT)") == "BINF2020|1 |0");
+  }
+}
+
 TEST_CASE("field and place of teaching change for all listed studies, with history and a note") {
   BatchWindow window(kFields + "; update STUDIUM set SDOBOR = date '2026-01-01' where SIDENT = 902");
   const auto change = [&](TMenuItem& command, const QString& name, const QString& edit, const QString& value,
