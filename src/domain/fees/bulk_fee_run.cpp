@@ -96,12 +96,14 @@ static void AdjustSymbols(Dataset& record, BulkFeeEntries& fee) {
     if (!Settings().FeeSelfPayerKeepSymbolFaculties.Contains(faculty))
       fee.VariableSymbol = LoadFeeStudyData(record).idos;
   }
-  if (UsesIndexNumbers()) fee.VariableSymbol = record["SSTCISLO"].Text();
 }
 
 bool BulkFeeRun::FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year) {
   const SymbolQuery query = SymbolQueryOf(LoadFeeStudyData(record), year, fee.Type);
-  if (fee.AsksVariableSymbol) fee.VariableSymbol = GetPaymentSymbols(query, PaymentSymbol::Variable);
+  if (UsesIndexNumbers() && !WorksOnApplications())
+    fee.VariableSymbol = record["SSTCISLO"].Text();
+  else if (fee.AsksVariableSymbol)
+    fee.VariableSymbol = GetPaymentSymbols(query, PaymentSymbol::Variable);
   if (fee.AsksSpecificSymbol) fee.SpecificSymbol = GetPaymentSymbols(query, PaymentSymbol::Specific);
   if (fee.VariableSymbol == kNoSymbol) Log << "   nenalezen VS dle nastavení.";
   if (fee.SpecificSymbol == kNoSymbol) Log << "   nenalezen SS dle nastavení.";

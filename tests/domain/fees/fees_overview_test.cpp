@@ -211,6 +211,25 @@ TEST_CASE("bulk fees: a faculty without prices of its own charges those of the w
   }
 }
 
+TEST_CASE("bulk fees: where the student's number is the variable symbol, only who has none is asked about") {
+  FeeHouse house("delete from POPLATKY");
+  InstallationCode = Settings().InstallationC;
+  ShownMessages said({ "Ano" });
+  for (const bool lacks : { false, true }) {
+    CAPTURE(lacks);
+    if (lacks) house.Run("update STUDIUM set SSTCISLO = null where SIDENT = 2; delete from POPLATKY");
+    WorkInWindow(OpenBulkFees, [&](TForm& window) {
+      for (const auto& [edit, text] : { std::pair("ETypText", "XKURZ"), { "ECena", "500" }, { "EditRok", "2026" } })
+        Part(window, edit).SetText(text);
+      Part(window, "bVsechnaData").Click();
+      Part(window, "BGener").Click();
+    });
+    CHECK((said.Take().find("je prazdný") != std::string::npos) == lacks);
+    CHECK(house.All("select VARS from POPLATKY where PIDENT < 3 order by PIDENT") ==
+          (lacks ? "26001; " : "26001; 26002"));
+  }
+}
+
 TEST_CASE("bulk fees: whose programme has another price than the one taken from the price list is named") {
   FeeHouse house(R"(
     delete from POPLATKY;
