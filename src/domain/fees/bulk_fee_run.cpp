@@ -147,11 +147,12 @@ static void RequireParticipant(Dataset& application) {
     throw NoFee{ "studium v kurzu už skončilo. Poplatek NEBYL založen!" };
 }
 
-// He interrupts for all that the fee is for, or is to stop before it, or has asked to; or his stay from abroad is over
-// by then.
+// He has left before the time that the fee is for, or interrupts for all of it, or is to stop before it, or has asked
+// to; or his stay from abroad is over by then.
 static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
-  const QDate until = study["SDOSTAV"].AsDay();
-  if (study["SSTAV"].Text() == "P" && study["SDSTAV"].AsDay() <= fee.From && (until.isNull() || until >= fee.Until))
+  const QDate since = study["SDSTAV"].AsDay(), until = study["SDOSTAV"].AsDay();
+  if (IsEnded(study["SSTAV"].Text()) && since <= fee.From) return "studium skončilo " + DateToText(since);
+  if (study["SSTAV"].Text() == "P" && since <= fee.From && (until.isNull() || until >= fee.Until))
     return "studium je po celé období poplatku přerušené";
   if (IsOneOf(study["SNSTAV"].Text(), "APZ") && study["SDNSTAV"].AsDay() <= fee.From)
     return "studium má být od " + DateToText(study["SDNSTAV"].AsDay()) + " přerušené nebo ukončené";

@@ -211,8 +211,8 @@ TEST_CASE("bulk fees: a faculty without prices of its own charges those of the w
   }
 }
 
-TEST_CASE("bulk fees: where the student's number is the variable symbol, only who has none is asked about") {
-  FeeHouse house("delete from POPLATKY");
+TEST_CASE("bulk fees by the numbers of students: who has none is asked about, and who has left is named") {
+  FeeHouse house("delete from POPLATKY; update STUDIUM set SSTAV = 'Z', SDSTAV = '30.06.2026' where SIDENT = 1");
   InstallationCode = Settings().InstallationC;
   ShownMessages said({ "Ano" });
   for (const bool lacks : { false, true }) {
@@ -224,7 +224,9 @@ TEST_CASE("bulk fees: where the student's number is the variable symbol, only wh
       Part(window, "bVsechnaData").Click();
       Part(window, "BGener").Click();
     });
-    CHECK((said.Take().find("je prazdný") != std::string::npos) == lacks);
+    const std::string told = said.Take();
+    CHECK((told.find("je prazdný") != std::string::npos) == lacks);
+    CHECK(told.find("Přerušují nebo končí, nebo o to požádali: 2.") != std::string::npos);  // another one interrupts
     CHECK(house.All("select VARS from POPLATKY where PIDENT < 3 order by PIDENT") ==
           (lacks ? "26001; " : "26001; 26002"));
   }
