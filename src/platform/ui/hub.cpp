@@ -372,6 +372,7 @@ bool Hub::KeyReleased(QWidget& widget, QKeyEvent& event) {
 // opened a window, or ended an edit, whose buttons give way to others. The second one would then act on what lies there
 // now, such as another person's row. So would an impatient one, made while the program was still at work on the first.
 bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
+  constexpr int kTimeToSee = 700;  // milliseconds until a hand can aim at what has taken the place of a button
   if (!event.spontaneous()) return false;
   const auto begins = qScopeGuard([this] {
     press_.Worked = -1;
@@ -384,16 +385,19 @@ bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
   const QPoint at = event.globalPosition().toPoint();
   // 0: for the control around the first one, or, beside an open list that it has closed, for what lies there.
   const qint64 since = qint64(event.timestamp()) - press_.Time;
-  if (!since && press_.Window == window) return false;
+  const bool sameWindow = press_.Widget && press_.Widget->window() == window;
+  if (!since && sameWindow) return false;
   // Who clicks again because nothing seemed to happen does not see at once that it has. Both clicks may have waited for
   // a busy program, and come at once.
   const qint64 apart = press_.Taken.isValid() ? std::min(since, press_.Taken.elapsed()) : since;
-  const bool unseen = press_.Worked < 0 || apart < press_.Worked + QApplication::doubleClickInterval();
+  const int interval = QApplication::doubleClickInterval();
+  const int pause = sameWindow && !press_.Widget->isVisible() ? std::max(interval, kTimeToSee) : interval;
+  const bool unseen = press_.Worked < 0 || apart < press_.Worked + pause;
   const bool second = since > 0 && unseen && (at - press_.At).manhattanLength() < QApplication::startDragDistance();
   SecondClick = SecondClick || second;
-  fell_ = second && FormAt(window) && (press_.Window != window || press_.Control != control);
+  fell_ = second && FormAt(window) && (!sameWindow || press_.Control != control);
   if (!fell_) {
-    press_.Window = window;
+    press_.Widget = &widget;
     press_.Control = control;
   }
   press_.At = at;

@@ -55,7 +55,7 @@ class Hub : public QObject {
   bool passing_ = false;                          // they are being passed on, and what is typed now waits behind them
   std::optional<quint64> typedOn_;                // when a key came that the message in front does not answer to
   struct {
-    QPointer<QWidget> Window;
+    QPointer<QWidget> Widget;
     const TControl* Control = nullptr;  // only compared: it may be gone
     QPoint At;
     qint64 Time = 0;  // by the desktop's clock

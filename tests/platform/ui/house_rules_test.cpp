@@ -165,7 +165,9 @@ TEST_CASE("ui: the second click of a double click does nothing to what lies ther
                 { &list, 15, "" },
                 { &list, 0, "BOK" },
                 { now.BVypocet.Widget(), 15, "BVypocet" },  // as if the other button had taken its place
+                { now.BNavrat.Widget(), 100, "" },          // goes with its click, as at the end of an edit
                 { now.BOK.Widget(), 15, "BOK BOK" } };
+  now.BNavrat.OnClick = [&](TComponent*) { now.BNavrat.SetVisible(false); };
   const int interval = QApplication::doubleClickInterval();
   const auto back = qScopeGuard([=] { QApplication::setDoubleClickInterval(interval); });
   QApplication::setDoubleClickInterval(30);
@@ -176,6 +178,7 @@ TEST_CASE("ui: the second click of a double click does nothing to what lies ther
     if (later > 30) QThread::msleep(40);
     QSpontaneKeyEvent::Click(now.BOK.Widget(), time + quint64(later));
     CHECK(now.Taken() == taken);
+    now.BNavrat.SetVisible(true);
     ProcessMessages();
     QThread::msleep(40);
   }
