@@ -18,6 +18,7 @@ TFPokrok::TFPokrok() : TVanteroForm("FPokrok", "Pokrok") {
   btnPDF.SetHint("Generování PDF");
   btnPDF.SetDefault(true);
   btnPDF.ModalResult = mrOk;
+  BCancel.SetTabStop(false);  // with the focus it would end the batch at an impatient Enter
   SetVisible({ lpoc, Gauge1, pEdit, btnPDF, BTiskarna }, false);
   BPracuj.OnClick = [this](TComponent*) { Start(); };
   btnPDF.OnClick = [this](TComponent*) {

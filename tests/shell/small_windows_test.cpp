@@ -63,6 +63,15 @@ TEST_CASE("progress window: a batch learns of start, interruption and closing") 
   }
   CHECK(done == 3);
   CHECK(progress.Close());
+
+  progress.StartAtOnce("Výpočet");
+  for (const char* impatient : { "Enter", "Space" }) {
+    Press(impatient);
+    CHECK(progress.Step());
+  }
+  Press("Alt+R");
+  CHECK_FALSE(progress.Step());
+  CHECK(progress.Close());
 }
 
 TEST_CASE("list of lines: one is picked; a text is read only") {
