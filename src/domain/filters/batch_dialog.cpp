@@ -21,6 +21,7 @@ BatchDialog::BatchDialog(const QString& name, const QString& caption, const Batc
   RGzmena.SetText("Přerušit při změně");
   BPracuj.SetDefault(true);
   BAbort.SetEnabled(false);
+  BAbort.SetTabStop(false);  // with the focus it would end the run at an impatient Enter
   BZmiz.SetCancel(true);
   // The button says how many rows the next run takes.
   RGod.OnClick = [this](TComponent*) {
@@ -125,7 +126,6 @@ void BatchDialog::SetRunning(bool running) {
     return;
   }
   BAbort.SetEnabled(true);
-  BAbort.SetFocus();
   for (TComponent* component : Components) {
     const bool takesInput = dynamic_cast<TButton*>(component) || dynamic_cast<TSpeedButton*>(component) ||
                             dynamic_cast<TEdit*>(component) || dynamic_cast<TList*>(component) ||

@@ -77,6 +77,7 @@ TFStudMazat::TFStudMazat(const QString& faculty)
        380);
   AsksAtEscape = false;
   BPrerus.SetEnabled(false);
+  BPrerus.SetTabStop(false);  // with the focus it would end the run at an impatient Enter
   BOK.OnClick = [this](TComponent*) { DeleteAdmittedStudies(); };
   BPrerus.OnClick = [this](TComponent*) { BPrerus.SetEnabled(false); };
   OnCloseQuery = [this] {
@@ -114,7 +115,6 @@ void TFStudMazat::Delete(Dataset& listed) {
 void TFStudMazat::DeleteAdmittedStudies() {
   LText.SetText("Čekejte prosím, probíhá mazání...");
   BPrerus.SetEnabled(true);
-  BPrerus.SetFocus();
   SetEnabled({ BOK, BZmiz }, false);
   const QScopedValueRollback running(running_, true);
   const WalkEnd end = WalkAroundList({ .InTransaction = false,

@@ -123,6 +123,7 @@ TFUchStud::TFUchStud(int year) : TVanteroForm("FUchStud", "Převod uchazečů") 
   chbNeMail.SetHint(
       "Potlačit zaslání e-mailu o založení souhlasu SSP. Volba se uplatní pouze\r\nu záznamů se specifickou potřebou; u ostatních záznamů se notifikace neodesílá.");
   BAbort.SetEnabled(false);
+  BAbort.SetTabStop(false);  // with the focus it would end the run at an impatient Enter
   OfferChoices(year);
 
   ON(BPracuj, Click);
@@ -423,7 +424,6 @@ void TFUchStud::BPracujClick(TComponent*) {
 
   TransferRun run{ .Choices = Choices(), .Started = GetServerDateTime() };
   BAbort.SetEnabled(true);
-  BAbort.SetFocus();
   SetEnabled({ pVolby, BPracuj, BZmiz }, false);  // one dialog makes one run
   Attempt([&] { TransferSelected(selected, run); });
   BZmiz.SetEnabled(true);

@@ -39,6 +39,7 @@ TEST_CASE("study groups: runs of the list get their numbers, and a later run goe
     groups.ChB1.SetChecked(one.AfterEachGroup);
     groups.Ekruh.SetText("5");
     groups.Epocet.SetText("2");
+    Later([] { Press("Enter"); });  // an impatient one, during the run
     for (int run = 0; run < one.Runs; ++run) groups.BPracuj.Click();
     CHECK(house.Rows("select nvl(SKRUH || nvl2(SNKRUH, 'n' || SNKRUH, null), '-') from STUDIUM order by SIDENT")
               .join(' ') == one.Groups);
