@@ -4,7 +4,7 @@
 struct TControl;
 
 struct DuplicityLevel {
-  int Level = 4;       // 0 allowed to 4 refused
+  int Level = 4;       // refused beside another: 0 anywhere, 1 of the faculty, 2 programme, 3 field, 4 and form
   bool Fixed = false;  // by the kind of study, not by the faculty
 };
 DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind);
