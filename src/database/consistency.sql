@@ -726,6 +726,15 @@ select distinct KIND, ID, SUBJECT
  where SUBJECT is not null
    and not exists (select 1 from POVINN where POVINN = SUBJECT and SKR between VPLATIOD and VPLATIDO);
 
+-- requisite-subject-ended: A subject requires another one that does not hold in this academic year or the next one. Who
+-- has not passed that one by then cannot fulfil it.
+select distinct POVINN, REQPOVINN, REQTYP
+  from PREQ r
+ cross join (select max(PAAKTSKR) SKR from PARAMS union all select to_char(max(PAAKTSKR) + 1) from PARAMS)
+ where REQTYP in ('P', 'K') and nvl(REQPROCO, 'P') = 'P' and SKR between REQOD and REQDO
+   and exists (select 1 from POVINN p where p.POVINN = r.POVINN and SKR between VPLATIOD and VPLATIDO)
+   and not exists (select 1 from POVINN p where p.POVINN = r.REQPOVINN and SKR between VPLATIOD and VPLATIDO);
+
 -- group-member-twice: Two rows of a member of a group hold in the same academic year, so its credits count twice there.
 select a.POVINN, a.PSPOVINN, a.PSOD, a.PSDO
   from PSKUP a join PSKUP b on b.POVINN = a.POVINN and b.PSPOVINN = a.PSPOVINN

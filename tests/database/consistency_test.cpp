@@ -69,6 +69,8 @@ TEST_CASE("consistency: each contradiction is named with its rows, and sound one
     { "update POVINN set VEBODY = 7 where POVINN = 'INF101'", "subject-credits", "VEBODY 7, V1EBODY 6" },
     { "update POVINN set VPLATIDO = '2026' where POVINN = 'INF201'", "plan-subject-ended",
       "KIND BLOK, ID 3, SUBJECT INF201" },
+    { "insert into PREQ (POVINN, REQPOVINN, REQTYP, REQOD, REQDO) values ('INF101', 'INF099', 'P', '1348', '9999')",
+      "requisite-subject-ended", "POVINN INF101, REQPOVINN INF099, REQTYP P" },
     { "update POVINN set VSEMZAC = '1' where POVINN = 'INF102'", "subject-semester",
       "BPLAN BINF2020, BROC 1, BSEM 2, POVINN INF102, VSEMZAC 1" },
   };
