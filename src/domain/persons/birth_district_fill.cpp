@@ -9,6 +9,7 @@
 #include "domain/rules/identifiers.h"
 #include "domain/validation/checked_item.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/second_click.h"
 #include "shell/base_window.h"
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
@@ -103,7 +104,8 @@ TFMNarozeni::TFMNarozeni(Dataset& list) : TVanteroForm("FMNarozeni", "Editace ok
       Run(true);
     }
   };
-  bPouzit.OnClick = lbObce.OnDblClick = [this](TComponent*) {
+  bPouzit.OnClick = lbObce.OnDblClick = [this](TComponent* sender) {
+    if (sender == &bPouzit && IsSecondClick()) return;  // it would answer for the next person
     if (lbObce.ItemIndex() >= 0) answer_ = lbObce.Data(lbObce.ItemIndex()).toString();
   };
   bPouzit.SetDefault(true);
