@@ -127,10 +127,11 @@ void BatchDialog::SetRunning(bool running) {
   }
   BAbort.SetEnabled(true);
   for (TComponent* component : Components) {
-    const bool takesInput = dynamic_cast<TButton*>(component) || dynamic_cast<TSpeedButton*>(component) ||
-                            dynamic_cast<TEdit*>(component) || dynamic_cast<TList*>(component) ||
-                            dynamic_cast<TCheckBox*>(component) || dynamic_cast<TRadioButton*>(component) ||
-                            dynamic_cast<TDateTimePicker*>(component);
+    const auto* text = dynamic_cast<TMemo*>(component);
+    const bool takesInput = (text && !text->ReadOnly()) || dynamic_cast<TButton*>(component) ||
+                            dynamic_cast<TSpeedButton*>(component) || dynamic_cast<TEdit*>(component) ||
+                            dynamic_cast<TList*>(component) || dynamic_cast<TCheckBox*>(component) ||
+                            dynamic_cast<TRadioButton*>(component) || dynamic_cast<TDateTimePicker*>(component);
     auto* control = takesInput ? static_cast<TControl*>(component) : nullptr;
     if (!control || control == &BAbort || !control->Enabled()) continue;
     control->SetEnabled(false);

@@ -347,6 +347,7 @@ TEST_CASE("results of requests are set in bulk, where there is just one open req
   enter("eVysledekKod", "S");
   enter("mOduvodneni", "  doloženo  \r\n  lékařem ");
   house.Run("update PRIHLASKA set USPIS = decode(UIDENT, 804, 'U', 'O')");  // by a colleague, since the list was read
+  Later([] { Press("X"); });                                                // during the run
   run();
   CHECK(house.Rows("select ID, VYSLEDEKZ, ODUVODNENIZ from UZADOSTI where TYP = 'N' order by ID").join(' ') ==
         "32|X| 41|X| 42|S|doloženo\r\nlékařem 43|S|doloženo\r\nlékařem 44|X| 51|S|");
