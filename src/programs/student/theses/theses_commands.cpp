@@ -7,6 +7,7 @@
 #include "domain/theses/theses_grid.h"
 #include "domain/theses/thesis_requests.h"
 #include "platform/one_of.h"
+#include "platform/ui/second_click.h"
 #include "programs/student/theses/publication_editor.h"
 #include "programs/student/theses/thesis_archiving.h"
 #include "programs/student/theses/thesis_archiving_dialog.h"
@@ -147,6 +148,7 @@ static void ArchiveThesis(TComponent*) {
 }
 
 static void FinaliseThesis(TComponent*) {
+  if (IsSecondClick()) return;  // it would take the finalisation back
   Dataset& thesis = Current(FStudent->QDiplS, "Není co finalizovat");
   if (IsOtherFacultysThesis(thesis)) throw Error("Nelze finalizovat práci cizí fakulty");
   const int key = thesis["DID"].AsInt();

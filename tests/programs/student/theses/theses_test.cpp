@@ -7,6 +7,7 @@
 #include "programs/student/theses/thesis_archiving.h"
 #include "programs/student/window/list_refresh.h"
 #include "shell/session_state.h"
+#include "user_hand.h"
 #include "window_hand.h"
 
 static void ShowThesesOf(int study) {
@@ -230,7 +231,8 @@ TEST_CASE("theses: archiving and finalisation are done and taken back from the t
   CHECK(click(window->btnArchivace) == "||");
   CHECK(click(window->btnFinalizace) == "||");  // it has no result, and the user does not insist
   answer = mrYes;
-  CHECK(click(window->btnFinalizace) == "V||");
+  ClickAt(window->btnFinalizace, { 5, 5 }, true);
+  CHECK(house.Thesis(801, "DUZAVRENO") == "V");  // the second click has not taken it back
   CHECK(window->btnFinalizace.Text() == "Zrušit finalizaci");
   CHECK(click(window->btnFinalizace) == "||");
   CHECK(window.Said.Take() == "");
