@@ -21,6 +21,7 @@ Hub& Hub::The() {
 }
 
 Hub::Hub() {
+  inFront_.start();
   DressApplication();
   InstallCzechTexts();
   qApp->installEventFilter(this);
@@ -241,6 +242,7 @@ void TakeNoHastyAnswer(TForm& message) { WidgetOf(message).Message = true; }
 // To the next record, or text.
 static bool GoesOnWithWork(TForm& message, const QKeyEvent& event) {
   const int key = event.key();
+  if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return true;  // F3 looks for the next person
   const bool letter = key > Qt::Key_Space && key < 0xFFFF;
   if (!(event.modifiers() & Qt::ControlModifier)) return letter && !AltWinner(message, QChar(key));
   static const QSet<int> moves{ Qt::Key_Up, Qt::Key_Down, Qt::Key_PageUp, Qt::Key_PageDown };
@@ -248,17 +250,21 @@ static bool GoesOnWithWork(TForm& message, const QKeyEvent& event) {
 }
 
 // A clerk who types from paper does not see at once that a record was refused. If his next keys closed the message, the
-// entries for the next person would stand with this one, and so on to the end of the paper.
+// entries for the next person would stand with this one, and so on to the end of the paper. What he types until the
+// message is there is lost, so the first key to reach it may well be a letter that answers, in the middle of a name.
 bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
-  constexpr quint64 kPause = 1000;
+  constexpr quint64 kPause = 1000, kTimeToSee = 300;  // milliseconds
   TForm* message = Running.empty() ? nullptr : Running.back();
   if (!message || !WidgetOf(*message).Message || event.type() == QEvent::KeyRelease) return false;
   if (!event.spontaneous() || event.timestamp() == kSeen || !FormOf(&widget)) return false;
   if (InPopup(widget, ControlOf(&widget))) return false;
   const QWidget* focus = message->Widget()->focusWidget();
   if (focus && !focus->inherits("QPushButton") && !focus->property("readOnly").toBool()) return false;
-  if (GoesOnWithWork(*message, event)) typedOn_ = event.timestamp();
-  return typedOn_ && event.timestamp() - *typedOn_ < kPause;
+  const quint64 now = event.timestamp();
+  const bool unseen = quint64(inFront_.elapsed()) < kTimeToSee || (unseen_ && now - *unseen_ < kTimeToSee);
+  if (unseen) unseen_ = now;
+  if (GoesOnWithWork(*message, event)) typedOn_ = now;
+  return unseen || (typedOn_ && now - *typedOn_ < kPause);
 }
 
 static bool WithAlt(const QKeyEvent& event) {
@@ -539,6 +545,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       TForm* form = FormOf(&widget);
       if (!form || form->Widget() != &widget || !form->Visible()) return false;  // it may come late
       if (!Blocked(&widget)) {
+        inFront_.start();
         Activate(form);
       } else if (!Running.empty()) {
         Later([this] {

@@ -54,6 +54,8 @@ class Hub : public QObject {
   std::deque<std::unique_ptr<QKeyEvent>> ahead_;  // typed to a dialog that was ending
   bool passing_ = false;                          // they are being passed on, and what is typed now waits behind them
   std::optional<quint64> typedOn_;                // when a key came that the message in front does not answer to
+  std::optional<quint64> unseen_;                 // when one came so early that nobody can have seen the message
+  QElapsedTimer inFront_;                         // since the desktop has given the keys to the window in front
   struct {
     QPointer<QWidget> Widget;
     const TControl* Control = nullptr;  // only compared: it may be gone

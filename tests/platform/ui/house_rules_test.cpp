@@ -233,14 +233,21 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only af
   const auto before = AtModal;
   const auto back = qScopeGuard([&] { AtModal = before; });
   quint64 time = 100'000;
-  for (const auto& [typed, answer] :
-       { std::pair("", "Enter"), { "", "Alt+A" }, { "Ctrl+Down", "Alt+A" }, { "1", "Enter" } }) {
+  for (const auto& [typed, answer] : { std::pair("", "Enter"),
+                                       { "", "Alt+A" },
+                                       { "Ctrl+Down", "Alt+A" },
+                                       { "F3", "Alt+A" },  // the first letter of the next name
+                                       { "1", "Enter" } }) {
     for (TForm* window : std::initializer_list<TForm*>{ &question, &beneath }) {  // the keys before it has appeared
       CAPTURE(typed);
       AtModal = [&, typed = typed, answer = answer](TForm&) {
+        ProcessMessages();
+        QSpontaneKeyEvent::Press(question, answer, time += 1000);  // before anybody can have seen it
+        CHECK(question.ModalResult == mrNone);
+        QThread::msleep(300);
         if (*typed) {
-          QSpontaneKeyEvent::Press(*window, typed, time);
-          QSpontaneKeyEvent::Press(question, answer, time += 200);
+          QSpontaneKeyEvent::Press(*window, typed, time += 1000);
+          QSpontaneKeyEvent::Press(question, answer, time += 400);
           CHECK(question.ModalResult == mrNone);
         }
         QSpontaneKeyEvent::Press(question, answer, time += 1000);
