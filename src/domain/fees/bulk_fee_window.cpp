@@ -318,6 +318,7 @@ BulkFeeEntries TFPopHrom::ReadEntries() {
 
 void TFPopHrom::SetRunning(bool running) {
   interrupted_ = false;
+  BZmiz.SetTabStop(!running);  // with the focus it would end the run at an impatient Enter
   SetEnabled({ pZadani, BGener }, !running);
   BPrerusit.SetEnabled(running);
 }
@@ -345,6 +346,7 @@ void TFPopHrom::Generate() {
     }
   });
   SetRunning(false);
+  BZmiz.SetFocus();
   ForgetTyping();
   if (run.HadErrors) ShowMsg("Při generování se vyskytly chyby viz záznam z průběhu generování.");
   QString doubts;

@@ -102,8 +102,10 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
   const Qt::KeyboardModifiers with = event->modifiers() & ~Qt::KeypadModifier;
   if (with == Qt::NoModifier && (enter || key == Qt::Key_Escape)) {
     if (event->isAutoRepeat()) return;
-    if (auto* tool = dynamic_cast<TSpeedButton*>(form_.ActiveControl); tool && enter) return tool->Click();
-    auto* pressed = enter ? dynamic_cast<TButton*>(form_.ActiveControl) : nullptr;
+    TControl* active = enter ? form_.ActiveControl : nullptr;
+    if (active && !active->CanFocus()) active = nullptr;  // closed with all around it by the command that it has begun
+    if (auto* tool = dynamic_cast<TSpeedButton*>(active)) return tool->Click();
+    auto* pressed = dynamic_cast<TButton*>(active);
     if (!pressed) pressed = AnsweringButton(form_, enter);
     if (pressed) {
       if (enter || MayBeLeft(form_, pressed)) pressed->Click();

@@ -222,6 +222,11 @@ TEST_CASE("bulk fees by the numbers of students: who has none is asked about, an
       for (const auto& [edit, text] : { std::pair("ETypText", "XKURZ"), { "ECena", "500" }, { "EditRok", "2026" } })
         Part(window, edit).SetText(text);
       Part(window, "bVsechnaData").Click();
+      Part(window, "BGener").SetFocus();
+      const std::function<void()> hasten = [&] {  // an impatient one, during the run
+        Part(window, "BPrerusit").Enabled() ? Press("Enter") : Later(hasten);
+      };
+      Later(hasten);
       Part(window, "BGener").Click();
     });
     const std::string told = said.Take();

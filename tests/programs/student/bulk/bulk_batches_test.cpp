@@ -45,6 +45,10 @@ TEST_CASE(
                      AlsoStudy(904, "SNSTAV = 'S'"));
   QString outcome;
   const InWindow dialog("FStudMazat", [&](TForm& form) {
+    form.Show();
+    ProcessMessages();
+    Named(form, "BOK").SetFocus();
+    Later([] { Press("Enter"); });  // an impatient one, during the run
     Click(form, "BOK");
     outcome = Named(form, "LText").Text();
   });
