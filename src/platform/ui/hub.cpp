@@ -412,6 +412,23 @@ bool Hub::FellThrough(QWidget& widget, const QMouseEvent& event) {
   return fell_;
 }
 
+// A key is pressed again for the same reasons. A blank presses its button when it is released.
+void Hub::NoteSecondPress(const QKeyEvent& event) {
+  constexpr quint64 kTimeToSee = 300;
+  const bool modifier = event.key() >= Qt::Key_Shift && event.key() <= Qt::Key_Alt;
+  if (event.timestamp() == kSeen || event.isAutoRepeat() || modifier) return;
+  if (event.type() == QEvent::KeyPress) {
+    const quint64 since = event.timestamp() - key_.Time;
+    SecondClick = event.spontaneous() && event.key() == key_.Code &&
+                  (key_.Worked < 0 || since < quint64(key_.Worked) + kTimeToSee);
+    key_.Code = event.key();
+    key_.Time = event.timestamp();
+    key_.Taken.start();
+  }
+  key_.Worked = -1;
+  Later([this] { key_.Worked = key_.Taken.elapsed(); });
+}
+
 bool IsSecondClick() { return Hub::The().SecondClick; }
 
 bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
@@ -563,8 +580,10 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
   }
 
   const bool twice = type == QEvent::MouseButtonDblClick;
-  if (twice || type == QEvent::MouseButtonPress || type == QEvent::KeyPress) SecondClick = twice;
-  if (type == QEvent::MouseButtonRelease && SecondClick) Later([this] { SecondClick = false; });
+  if (twice || type == QEvent::MouseButtonPress) SecondClick = twice;
+  if (type == QEvent::KeyPress || type == QEvent::KeyRelease) NoteSecondPress(*static_cast<QKeyEvent*>(event));
+  if ((type == QEvent::MouseButtonRelease || type == QEvent::KeyRelease) && SecondClick)
+    Later([this] { SecondClick = false; });
   const bool isClick = twice || type == QEvent::MouseButtonPress || type == QEvent::MouseButtonRelease;
   if (isClick && FellThrough(widget, *static_cast<QMouseEvent*>(event))) return true;
   const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;

@@ -32,7 +32,7 @@ class Hub : public QObject {
   std::vector<std::vector<TForm*>> Modal;  // the forms blocked by each running ShowModal
   std::vector<TForm*> Running;             // the forms of these ShowModal calls
   TForm* Active = nullptr;
-  bool SecondClick = false;  // of a double click, until its button is up and what it began has ended
+  bool SecondClick = false;  // see second_click.h; until the button or key is up and what it began has ended
   int FocusMoves = 0;        // how often the focus went from one control to another
   bool Quitting = false;
 
@@ -43,6 +43,7 @@ class Hub : public QObject {
   void PassOn();
   bool TypedOn(const QWidget& widget, const QKeyEvent& event);
   bool FellThrough(QWidget& widget, const QMouseEvent& event);
+  void NoteSecondPress(const QKeyEvent& event);
   bool KeyPressed(QWidget& widget, QKeyEvent& event);
   bool AltLetter(QWidget& widget, const QKeyEvent& event, bool act);
   bool KeyReleased(QWidget& widget, QKeyEvent& event);
@@ -62,8 +63,14 @@ class Hub : public QObject {
     QPoint At;
     qint64 Time = 0;  // by the desktop's clock
     QElapsedTimer Taken;
-    qint64 Worked = 0;                      // the milliseconds until the program was idle again; -1 = it still works
-  } press_;                                 // the last one
+    qint64 Worked = 0;  // the milliseconds until the program was idle again; -1 = it still works
+  } press_;             // the last one
+  struct {
+    int Code = 0;
+    quint64 Time = 0;
+    QElapsedTimer Taken;
+    qint64 Worked = 0;                      // as above
+  } key_;                                   // the last one pressed
   bool fell_ = false;                       // it fell through, and its release is still to come
   bool refused_ = false, byMouse_ = false;  // OnExit kept the focus; the focus came by a click
 };

@@ -189,6 +189,15 @@ TEST_CASE("ui: the second click of a double click does nothing to what lies ther
     QSpontaneKeyEvent::Click(button->Widget(), time += 10'000'000);
   CHECK(second == QList<bool>{ false, true });
   CHECK(now.Taken() == "");
+
+  second.clear();
+  now.Show();
+  now.BVypocet.SetFocus();
+  for (const int later : { 1'000'000, 100, 1000 }) {  // Enter, once more at once, and again
+    QSpontaneKeyEvent::Press(now, "Enter", time += quint64(later));
+    ProcessMessages();
+  }
+  CHECK(second == QList<bool>{ false, true, false });
 }
 
 TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneath, but answers no question") {
