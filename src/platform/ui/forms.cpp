@@ -78,6 +78,7 @@ void TForm::Show() {
   auto* line = opens && ActiveControl ? dynamic_cast<EditWidget*>(ActiveControl->widget_) : nullptr;
   if (line && !std::exchange(line->CaretPlaced, false)) SelectEntry(*line);
   Hub::The().Activate(this);
+  Hub::The().ComesInFront(*this, opens);
 }
 
 void NoteTyping(const TControl& control) {
@@ -215,9 +216,7 @@ int TForm::ShowModal() {
   WidgetOf(*this).BecomeDialog(before && before != this && before->Visible() ? before : nullptr, fixedSize_);
   ModalResult = mrNone;
   Show();
-  const QWidget* focus = widget_->focusWidget();
-  const bool onlyAsks = !focus || focus->inherits("QPushButton") || focus->property("readOnly").toBool();
-  if (onlyAsks) hub.ForgetTyped();  // no question is answered by what was typed before it
+  if (!TakesEntry(*this)) hub.ForgetTyped();  // no question is answered by what was typed before it
   QDeadlineTimer patience(QDeadlineTimer::Forever);
   if (AtModal) {
     Guarded(AtModal, *this);

@@ -12,8 +12,26 @@
 class QInputMethodEvent;
 class QMouseEvent;
 
+// Of a key or of the mouse. Who presses again because nothing seemed to happen does not see at once that it has.
+class LastPress {
+ public:
+  void Begins(quint64 time);  // by the desktop's clock
+  void IsWorkedOn();          // from now until the program is idle again
+  bool UnseenAt(quint64 time, int timeToSee) const;
+  quint64 Time() const { return time_; }
+
+ private:
+  quint64 time_ = 0;
+  QElapsedTimer taken_;
+  qint64 worked_ = 0;  // the milliseconds until the program was idle; -1 = it still works
+};
+
 class Hub : public QObject {
  public:
+  // A key event goes up from the focused widget through its parents until one takes it. Nobody reads the time of a key,
+  // so it marks the events that were seen at their first stop, and those that are passed on to another window.
+  static constexpr quint64 Seen = 0x5EE4, PassedOn = 0x5EE5;
+
   static Hub& The();
   bool eventFilter(QObject* object, QEvent* event) override;
 
@@ -22,7 +40,8 @@ class Hub : public QObject {
   void Activate(TForm* form);      // runs OnDeactivate and OnActivate when another form was active
   void FormGone(TForm& form);      // hidden or destroyed
   bool Blocked(const QWidget* widget) const;
-  void PassOnTyped();  // to the window beneath, what was typed to the dialog that has ended
+  void ComesInFront(TForm& form, bool isNew);
+  void PassOnTyped();  // to the window in front, what was typed before it had the keys
   void ForgetTyped();
 
   void Add(TForm& form);
@@ -39,12 +58,14 @@ class Hub : public QObject {
  private:
   Hub();
   bool Ends(const QWidget& widget) const;
+  void IsInFront(const TForm& form);
   bool TypedAhead(const QWidget& widget, QKeyEvent& event);
   void PassOn();
   bool TypedOn(const QWidget& widget, const QKeyEvent& event);
   bool FellThrough(QWidget& widget, const QMouseEvent& event);
   void NoteSecondPress(const QKeyEvent& event);
   bool KeyPressed(QWidget& widget, QKeyEvent& event);
+  bool IsShortCut(QWidget& widget, const QKeyEvent& event);
   bool AltLetter(QWidget& widget, const QKeyEvent& event, bool act);
   bool KeyReleased(QWidget& widget, QKeyEvent& event);
   QChar PassCharacter(QWidget& widget, QChar character);
@@ -52,25 +73,21 @@ class Hub : public QObject {
   bool MouseEvent(QWidget& widget, QMouseEvent& event);
   bool ShowTip(QWidget& widget, const QPoint& screen);
   QHash<const QWidget*, TForm*> byWidget_;
-  std::deque<std::unique_ptr<QKeyEvent>> ahead_;  // typed to a dialog that was ending
+  TForm* coming_ = nullptr;                       // in front, but the desktop has not yet given it the keys
+  bool isNew_ = false, isExpected_ = false;       // it was not there before; whoever types expects it
+  std::deque<std::unique_ptr<QKeyEvent>> ahead_;  // typed while a dialog was ending or a window opening
+  bool typingAhead_ = false;                      // the last key is among them, or was
   bool passing_ = false;                          // they are being passed on, and what is typed now waits behind them
   std::optional<quint64> typedOn_;                // when a key came that the message in front does not answer to
   std::optional<quint64> unseen_;                 // when one came so early that nobody can have seen the message
   QElapsedTimer inFront_;                         // since the desktop has given the keys to the window in front
+  LastPress click_, press_;
+  int pressedKey_ = 0;
   struct {
     QPointer<QWidget> Widget;
     const TControl* Control = nullptr;  // only compared: it may be gone
     QPoint At;
-    qint64 Time = 0;  // by the desktop's clock
-    QElapsedTimer Taken;
-    qint64 Worked = 0;  // the milliseconds until the program was idle again; -1 = it still works
-  } press_;             // the last one
-  struct {
-    int Code = 0;
-    quint64 Time = 0;
-    QElapsedTimer Taken;
-    qint64 Worked = 0;                      // as above
-  } key_;                                   // the last one pressed
+  } clicked_;
   bool fell_ = false;                       // it fell through, and its release is still to come
   bool refused_ = false, byMouse_ = false;  // OnExit kept the focus; the focus came by a click
 };
@@ -86,5 +103,7 @@ class Silence {
   static inline int depth_ = 0;
 };
 
+bool TakesEntry(const TForm& form);  // something can be typed or chosen at once
+bool InPopup(const QWidget& widget, const TControl* control);
 TForm* RootForm(TForm* form);       // the window that holds a docked form; itself otherwise
 void SelectEntry(QWidget& widget);  // the text of a one-line field that can be typed in: typing replaces it

@@ -138,10 +138,15 @@ class QSpontaneKeyEvent {  // declared in the header
  public:
   static void Press(TForm& form, const QString& keys, quint64 time = 0) {
     const QKeyCombination combination = QKeySequence(keys)[0];
-    QKeyEvent event(QEvent::KeyPress, combination.key(), combination.keyboardModifiers());
+    Press(*form.Widget(), combination, time);
+  }
+  static void Press(QWidget& widget, const QKeyCombination& keys, quint64 time) {
+    const bool text = keys.key() < 0xFFFF && !keys.keyboardModifiers();
+    QKeyEvent event(QEvent::KeyPress, keys.key(), keys.keyboardModifiers(),
+                    text ? QString(QChar(keys.key())) : QString());
     event.setSpontaneous();
     event.setTimestamp(time);
-    qApp->notify(form.Widget(), &event);
+    qApp->notify(&widget, &event);
   }
   static void Click(QWidget* widget, quint64 time) {
     for (const QEvent::Type type : { QEvent::MouseButtonPress, QEvent::MouseButtonRelease }) {
@@ -194,6 +199,7 @@ TEST_CASE("ui: the second click of a double click does nothing to what lies ther
   now.Show();
   now.BVypocet.SetFocus();
   for (const int later : { 1'000'000, 100, 1000 }) {  // Enter, once more at once, and again
+    if (later == 1000) QThread::msleep(310);
     QSpontaneKeyEvent::Press(now, "Enter", time += quint64(later));
     ProcessMessages();
   }
@@ -229,6 +235,37 @@ TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneat
   CHECK(beneath.Taken() == QString("%1 MAll %2").arg(keyDown).arg(keyF1 + 1).toStdString());
   beneath.ShowModal();
   CHECK(beneath.Visible());  // it stood open before
+}
+
+TEST_CASE("ui: what is typed before a new window has the keys is for it, but answers no question") {
+  Dialog beneath, dialog, question;
+  QMenu closed;
+  for (Dialog* hidden : { &dialog, &question }) hidden->Hide();
+  question.BOK.SetFocus();
+  const auto before = AtModal;
+  const auto back = qScopeGuard([&] { AtModal = before; });
+  const struct {
+    Dialog* Opened;
+    QList<int> Keys;
+    std::string Taken;
+  } cases[]{ { &dialog, { Qt::Key_Enter, Qt::Key_N, Qt::Key_O, Qt::Key_Enter }, "NO BOK" },
+             { &dialog, { Qt::Key_F3, Qt::Key_N, Qt::Key_Enter }, "2026 " },  // another command, and what it asks for
+             { &question, { Qt::Key_N, Qt::Key_Enter }, "2026 " } };
+  for (const auto& [opened, keys, taken] : cases) {
+    for (QWidget* to : { beneath.Widget(), static_cast<QWidget*>(&closed) }) {
+      AtModal = [&](TForm& shown) {
+        for (const int key : keys) QSpontaneKeyEvent::Press(*to, Qt::Key(key), 0);
+        for (int i = 0; i < 9; ++i) ProcessMessages();
+        shown.ModalResult = mrCancel;
+      };
+      opened->EditROK.SetText("2026");
+      beneath.Show();
+      ProcessMessages();
+      opened->ShowModal();
+      CHECK(opened->EditROK.Text().toStdString() + ' ' + opened->Taken() == taken);
+    }
+  }
+  CHECK(beneath.Taken() == "");
 }
 
 TEST_CASE("ui: who types on at a message has not read it, and answers it only after a pause") {

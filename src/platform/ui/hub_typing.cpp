@@ -1,0 +1,135 @@
+// Keys that come at the wrong time: to a dialog that is ending, to the window beneath one that is opening, to a message
+// that nobody can have read, or once more while the program still works.
+#include <QApplication>
+
+#include "platform/ui/alt_letters.h"
+#include "platform/ui/form_widget.h"
+#include "platform/ui/message_keys.h"
+
+bool TakesEntry(const TForm& form) {
+  const QWidget* focus = form.Widget()->focusWidget();
+  return focus && !focus->inherits("QPushButton") && !focus->property("readOnly").toBool();
+}
+
+// It has its result and waits to be closed. What comes now would press its button again.
+bool Hub::Ends(const QWidget& widget) const {
+  return !Running.empty() && Running.back()->ModalResult && RootForm(FormOf(&widget)) == Running.back();
+}
+
+void Hub::ComesInFront(TForm& form, bool isNew) {
+  if (coming_ == &form) return;
+  coming_ = form.Widget()->isActiveWindow() ? nullptr : &form;
+  isNew_ = isNew;
+  isExpected_ = true;
+  typingAhead_ = false;
+}
+
+void Hub::IsInFront(const TForm& form) {
+  if (coming_ != &form) return;
+  coming_ = nullptr;
+  PassOnTyped();
+}
+
+static bool IsModifier(const QKeyEvent& event) { return event.key() >= Qt::Key_Shift && event.key() <= Qt::Key_Alt; }
+
+static bool IsEntry(const QKeyEvent& event) {
+  const QString text = event.text();
+  const bool command = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
+  return event.key() == Qt::Key_Tab || IsModifier(event) || (!command && !text.isEmpty() && text[0].isPrint());
+}
+
+// A clerk goes on to the next record while a dialog still saves. With some of those keys lost, the window beneath would
+// stay on the record before, and the next entries would stand with the wrong person. The desktop gives the keys to a
+// new window only when this has appeared, and may bring some to one that has gone: they are for the window in front,
+// too.
+bool Hub::TypedAhead(const QWidget& widget, QKeyEvent& event) {
+  static const QSet<int> pressing{ Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape, Qt::Key_Space };
+  if (!event.spontaneous() || event.timestamp() == Seen) return false;
+  const TForm* form = RootForm(FormOf(&widget));
+  if (form && form == coming_) IsInFront(*form);
+  const bool ends = Ends(widget), gone = !widget.window()->isVisible();
+  const bool comes = !ends && coming_ && coming_ == Active && (form || gone);
+  // The key that has ended or opened a window comes up, or is pressed once more.
+  const bool first = !typingAhead_ && ahead_.empty();
+  const bool ofBefore = first && (event.type() == QEvent::KeyRelease || pressing.contains(event.key()));
+  // Who gives another command does not expect the new window, and no question is answered.
+  if (comes && isNew_ && ((first && !ofBefore && !IsEntry(event)) || !TakesEntry(*coming_))) isExpected_ = false;
+  const bool waits = ends || (comes ? isExpected_ : gone);
+  if (!waits && !(passing_ && form)) {
+    if (!passing_) ahead_.clear();  // the dialog has stayed open
+    typingAhead_ = false;
+    return false;
+  }
+  event.accept();
+  if (event.type() == QEvent::ShortcutOverride || event.isAutoRepeat() || (waits && ofBefore)) return true;
+  typingAhead_ = true;
+  ahead_.emplace_back(event.clone())->setTimestamp(PassedOn);
+  if (gone && !ends && !comes && !passing_) PassOnTyped();
+  return true;
+}
+
+void Hub::PassOnTyped() {
+  passing_ = !ahead_.empty();
+  if (passing_) Later([this] { PassOn(); });
+}
+
+void Hub::ForgetTyped() {
+  ahead_.clear();
+  passing_ = false;
+}
+
+// One at a time: a key may open a dialog or a menu that the next ones are for.
+void Hub::PassOn() {
+  const QWidget* modal = QApplication::activeModalWidget();
+  if (modal && !FormAt(modal)) ForgetTyped();  // Qt's own dialog, for a file or a printer
+  if (coming_) return;                         // until it is in front
+  passing_ = !ahead_.empty() && (Running.empty() || !Running.back()->ModalResult);  // else when that one has ended
+  if (!passing_) return;
+  const std::unique_ptr<QKeyEvent> key = std::move(ahead_.front());
+  ahead_.pop_front();
+  Later([this] { PassOn(); });
+  QWidget* to = QApplication::activePopupWidget();
+  if (!to && Active) to = Active->ActiveControl ? Active->ActiveControl->Widget() : Active->Widget();
+  if (to) QCoreApplication::sendEvent(to->focusProxy() ? to->focusProxy() : to, key.get());
+}
+
+void TakeNoHastyAnswer(TForm& message) { WidgetOf(message).Message = true; }
+
+// To the next record, or text.
+static bool GoesOnWithWork(TForm& message, const QKeyEvent& event) {
+  const int key = event.key();
+  if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return true;  // F3 looks for the next person
+  const bool letter = key > Qt::Key_Space && key < 0xFFFF;
+  if (!(event.modifiers() & Qt::ControlModifier)) return letter && !AltWinner(message, QChar(key));
+  static const QSet<int> moves{ Qt::Key_Up, Qt::Key_Down, Qt::Key_PageUp, Qt::Key_PageDown };
+  return moves.contains(key) || (letter && key != Qt::Key_C && key != Qt::Key_A);
+}
+
+// A clerk who types from paper does not see at once that a record was refused. If his next keys closed the message, the
+// entries for the next person would stand with this one, and so on to the end of the paper. What he types until the
+// message is there is lost, so the first key to reach it may well be a letter that answers, in the middle of a name.
+bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
+  constexpr quint64 kPause = 1000, kTimeToSee = 300;  // milliseconds
+  TForm* message = Running.empty() ? nullptr : Running.back();
+  if (!message || !WidgetOf(*message).Message || event.type() == QEvent::KeyRelease) return false;
+  if (!event.spontaneous() || event.timestamp() == Seen || !FormOf(&widget)) return false;
+  if (InPopup(widget, ControlOf(&widget))) return false;
+  if (TakesEntry(*message)) return false;
+  const quint64 now = event.timestamp();
+  const bool unseen = quint64(inFront_.elapsed()) < kTimeToSee || (unseen_ && now - *unseen_ < kTimeToSee);
+  if (unseen) unseen_ = now;
+  if (GoesOnWithWork(*message, event)) typedOn_ = now;
+  return unseen || (typedOn_ && now - *typedOn_ < kPause);
+}
+
+// A blank presses its button when it is released.
+void Hub::NoteSecondPress(const QKeyEvent& event) {
+  constexpr int kTimeToSee = 300;  // milliseconds
+  if (event.timestamp() == Seen || event.isAutoRepeat() || IsModifier(event)) return;
+  if (event.type() == QEvent::KeyPress) {
+    SecondClick = event.spontaneous() && event.key() == pressedKey_ && press_.UnseenAt(event.timestamp(), kTimeToSee);
+    pressedKey_ = event.key();
+    press_.Begins(event.timestamp());
+  }
+  press_.IsWorkedOn();
+}
