@@ -10,6 +10,7 @@ FileImportDialog::FileImportDialog(const QString& name, const QString& caption, 
   chbPrerus.SetText("Přerušit při jiné chybě");
   LTextU.SetAccelerator(false);
   BPrerus.SetEnabled(false);
+  BPrerus.SetTabStop(false);  // with the focus it would end the import at an impatient Enter
   BPrerus.OnClick = [this](TComponent*) { StopReading(); };
   OnCloseQuery = [this] {
     if (running_) StopReading();
@@ -117,7 +118,6 @@ void FileImportDialog::RunWithProtocol(const QString& path, const QString& refus
     return void(ShowMsg(refusal));
   }
   BPrerus.SetEnabled(true);
-  BPrerus.SetFocus();
   ProcessMessages();
   if (Reading()) work();
   if (problem_) Finishing();

@@ -16,6 +16,7 @@
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
+#include "user_hand.h"
 #include "window_hand.h"
 
 namespace {
@@ -298,6 +299,10 @@ TEST_CASE("an import that is stopped or fails keeps whole records, and can begin
   house.Write({ "801;5", "801;6", "801;7" });
   std::function<void()> interrupt;  // after the first record
   house.Run(house.Main->MCistBody, "FUBImpo", [&](TForm& form) {
+    form.Show();
+    ProcessMessages();
+    Named(form, "bPracuj").SetFocus();
+    Later([] { Press("Enter"); });  // an impatient one, during the run
     interrupt = [&] { Named(form, "LTextU").Text().isEmpty() ? Later(interrupt) : Click(form, "BPrerus"); };
     Later(interrupt);
   });
