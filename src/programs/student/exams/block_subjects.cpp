@@ -54,6 +54,7 @@ static QStringList PlaceholderSubjects(const PlanYear& year) {
   return lines;
 }
 
+// A subject belongs to the semester in which it is taught, also while the plan still has it in the other one.
 QStringList GetCompulsoryPlanSubjects(const PlanYear& year) {
   const QVariantMap values{ { "PLAN", year.Plan },
                             { "SKR", QString::number(year.Year) },
@@ -63,7 +64,7 @@ QStringList GetCompulsoryPlanSubjects(const PlanYear& year) {
     select distinct P_POVINN, nvl(B_SEM, nvl(:SEM, P_VSEMZAC)) SEMESTR
       from table(pckg_stud_plan.stud_plan(:PLAN, :SKR, :ROC))
      where P_ZAMENNOST is null and B_TYP_BLOKU = 'A'
-       and (:SEM is null or nvl(B_SEM, :SEM) = :SEM and P_VSEMZAC in (:SEM, '3')))",
+       and (:SEM is null or P_VSEMZAC = :SEM or P_VSEMZAC = '3' and nvl(B_SEM, :SEM) = :SEM))",
                             values);
   if (IsDebugAccount()) SaveDebugSql(subjects, "stud_plan_predmety", "sql");
   QStringList lines;

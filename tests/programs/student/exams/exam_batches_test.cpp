@@ -3,8 +3,10 @@
 
 #include "colleague.h"
 #include "common/text/data_lines.h"
+#include "domain/checks/exam_lines.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/study_averages.h"
+#include "programs/student/exams/block_subjects.h"
 #include "programs/student/exams/data_file.h"
 #include "programs/student/exams/exam_generation.h"
 #include "programs/student/exams/exams_window.h"
@@ -183,6 +185,18 @@ TEST_CASE("generation of examinations: a failed subject is enrolled in its own s
   const QString errors = batch.Run(SubjectsOfFile, file.Path);
   CHECK_MESSAGE(errors.contains("změněn semestr podle výuky předmětu: A z 2 do 1"), errors);
   CHECK(batch.Stored("ZPOVINN, ZSEM, ZROC", 1) == "A|1|2");
+}
+
+TEST_CASE("generation of examinations: by semesters a plan gives each subject when it is taught") {
+  const Generation batch(Block("A", "A B C") +
+                         "update BLOK set BROC = '2', BSEM = '1' where BPLAN = 'PLAN';"
+                         "update POVINN set VSEMZAC = decode(POVINN, 'B', '2', '3') where POVINN in ('B', 'C');");
+  for (const auto& [semester, subjects] : { std::pair(0, "A B C"), { 1, "A C" }, { 2, "B" } }) {
+    QStringList codes;
+    for (const QString& line : GetCompulsoryPlanSubjects({ "PLAN", 2026, "2", semester }))
+      codes << ReadSelectionLine(line).Subject;
+    CHECK(codes.join(' ').toStdString() == subjects);
+  }
 }
 
 TEST_CASE("generation of examinations: who has a failed subject by his plan already gets what he had passed of it") {
