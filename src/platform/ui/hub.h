@@ -74,6 +74,7 @@ class Hub : public QObject {
   bool ShowTip(QWidget& widget, const QPoint& screen);
   QHash<const QWidget*, TForm*> byWidget_;
   TForm* coming_ = nullptr;                       // in front, but the desktop has not yet given it the keys
+  QElapsedTimer idle_;                            // the program, since then
   bool isNew_ = false, isExpected_ = false;       // it was not there before; whoever types expects it
   std::deque<std::unique_ptr<QKeyEvent>> ahead_;  // typed while a dialog was ending or a window opening
   bool typingAhead_ = false;                      // the last key is among them, or was

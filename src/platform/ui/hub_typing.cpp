@@ -22,6 +22,8 @@ void Hub::ComesInFront(TForm& form, bool isNew) {
   isNew_ = isNew;
   isExpected_ = true;
   typingAhead_ = false;
+  idle_.invalidate();
+  Later([this] { idle_.start(); });
 }
 
 void Hub::IsInFront(const TForm& form) {
@@ -46,7 +48,8 @@ bool Hub::TypedAhead(const QWidget& widget, QKeyEvent& event) {
   static const QSet<int> pressing{ Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape, Qt::Key_Space };
   if (!event.spontaneous() || event.timestamp() == Seen) return false;
   const TForm* form = RootForm(FormOf(&widget));
-  if (form && form == coming_) IsInFront(*form);
+  constexpr int kPatience = 1000;  // milliseconds; a desktop may refuse to bring a window in front
+  if (coming_ && (form == coming_ || (idle_.isValid() && idle_.elapsed() > kPatience))) IsInFront(*coming_);
   const bool ends = Ends(widget), gone = !widget.window()->isVisible();
   const bool comes = !ends && coming_ && coming_ == Active && (form || gone);
   // The key that has ended or opened a window comes up, or is pressed once more.
