@@ -64,7 +64,8 @@ bool Hub::TypedAhead(const QWidget& widget, QKeyEvent& event) {
     return false;
   }
   event.accept();
-  if (event.type() == QEvent::ShortcutOverride || event.isAutoRepeat() || (waits && ofBefore)) return true;
+  const bool skipped = event.type() == QEvent::ShortcutOverride || event.isAutoRepeat() || IsModifier(event);
+  if (skipped || (waits && ofBefore)) return true;
   typingAhead_ = true;
   ahead_.emplace_back(event.clone())->setTimestamp(PassedOn);
   if (gone && !ends && !comes && !passing_) PassOnTyped();

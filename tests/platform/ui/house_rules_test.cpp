@@ -249,7 +249,7 @@ TEST_CASE("ui: what is typed before a new window has the keys is for it, but ans
     QList<int> Keys;
     std::string Taken;
   } cases[]{ { &dialog, { Qt::Key_Enter, Qt::Key_N, Qt::Key_O, Qt::Key_Enter }, "NO BOK" },
-             { &dialog, { Qt::Key_F3, Qt::Key_N, Qt::Key_Enter }, "2026 " },  // another command, and what it asks for
+             { &dialog, { Qt::Key_Alt, Qt::Key_F3, Qt::Key_N, Qt::Key_Enter }, "2026 " },  // another command first
              { &question, { Qt::Key_N, Qt::Key_Enter }, "2026 " } };
   for (const auto& [opened, keys, taken] : cases) {
     for (QWidget* to : { beneath.Widget(), static_cast<QWidget*>(&closed) }) {
