@@ -266,8 +266,9 @@ bool FormWidget::event(QEvent* event) {
   return QWidget::event(event);
 }
 
-// To the desktop it is a dialog that stays above its owner. Windows opened later are not blocked by it. A main
-// window runs modally, too, but keeps its place in the task bar and can be minimised.
+// To the desktop it is a dialog that stays above its owner. The hub blocks the other windows: if Qt did, it would drop
+// what is typed to the owner while the dialog opens. A main window runs modally, too, but keeps its place in the task
+// bar and can be minimised.
 void FormWidget::BecomeDialog(const TForm* owner, bool fixedSize) {
   if (!isWindow() || isVisible() || Main) return;
   Qt::WindowFlags flags = windowFlags() & (Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
@@ -276,7 +277,6 @@ void FormWidget::BecomeDialog(const TForm* owner, bool fixedSize) {
   if (!fixedSize) flags |= Qt::WindowMaximizeButtonHint;
   if (windowType() != Qt::Dialog) setWindowFlags(flags);
   if (!owner) return;
-  setWindowModality(Qt::WindowModal);
   winId();
   owner->Widget()->winId();
   windowHandle()->setTransientParent(owner->Widget()->windowHandle());

@@ -149,7 +149,6 @@ void TForm::Hide() {
     widget_->hide();
     ActiveControl = kept;
   }
-  widget_->setWindowModality(Qt::NonModal);
   Hub::The().FormGone(*this);
 }
 

@@ -339,12 +339,12 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     typingAhead_ = false;
     if (coming_) IsInFront(*coming_);
   }
-  if (type == QEvent::KeyPress || type == QEvent::KeyRelease) NoteSecondPress(*static_cast<QKeyEvent*>(event));
+  const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;
+  if (isKey) NoteSecondPress(*static_cast<QKeyEvent*>(event));
   if ((type == QEvent::MouseButtonRelease || type == QEvent::KeyRelease) && SecondClick)
     Later([this] { SecondClick = false; });
   const bool isClick = twice || type == QEvent::MouseButtonPress || type == QEvent::MouseButtonRelease;
   if (isClick && FellThrough(widget, *static_cast<QMouseEvent*>(event))) return true;
-  const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;
   if (isKey && TypedAhead(widget, *static_cast<QKeyEvent*>(event))) return true;
   const bool typedOn = isKey && TypedOn(widget, *static_cast<QKeyEvent*>(event));
   if (typedOn || (event->spontaneous() && Ends(widget)) || Blocked(&widget)) {

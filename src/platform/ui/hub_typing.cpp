@@ -34,10 +34,20 @@ void Hub::IsInFront(const TForm& form) {
 
 static bool IsModifier(const QKeyEvent& event) { return event.key() >= Qt::Key_Shift && event.key() <= Qt::Key_Alt; }
 
-static bool IsEntry(const QKeyEvent& event) {
-  const QString text = event.text();
-  const bool command = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
-  return event.key() == Qt::Key_Tab || IsModifier(event) || (!command && !text.isEmpty() && text[0].isPrint());
+// To the next record, or text.
+static bool GoesOnWithWork(TForm& message, const QKeyEvent& event) {
+  const int key = event.key();
+  if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return true;  // F3 looks for the next person
+  const bool letter = key > Qt::Key_Space && key < 0xFFFF;
+  if (!(event.modifiers() & Qt::ControlModifier)) return letter && !AltWinner(message, QChar(key));
+  static const QSet<int> moves{ Qt::Key_Up, Qt::Key_Down, Qt::Key_PageUp, Qt::Key_PageDown };
+  return moves.contains(key) || (letter && key != Qt::Key_C && key != Qt::Key_A);
+}
+
+// No entry, and nothing that this window answers to.
+static bool IsForAnother(TForm& window, const QKeyEvent& event) {
+  const bool command = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier) || event.text().isEmpty();
+  return command && !event.matches(QKeySequence::Paste) && GoesOnWithWork(window, event);
 }
 
 // A clerk goes on to the next record while a dialog still saves. With some of those keys lost, the window beneath would
@@ -54,11 +64,14 @@ bool Hub::TypedAhead(const QWidget& widget, QKeyEvent& event) {
   const bool comes = !ends && coming_ && coming_ == Active && (form || gone);
   // The key that has ended or opened a window comes up, or is pressed once more.
   const bool first = !typingAhead_ && ahead_.empty();
-  const bool ofBefore = first && (event.type() == QEvent::KeyRelease || pressing.contains(event.key()));
+  const bool presses = pressing.contains(event.key());
+  const bool again = SecondClick ? presses || event.modifiers() & Qt::AltModifier : ends && presses;
+  const bool ofBefore = first && (event.type() == QEvent::KeyRelease || again);
   // Who gives another command does not expect the new window, and no question is answered.
-  if (comes && isNew_ && ((first && !ofBefore && !IsEntry(event)) || !TakesEntry(*coming_))) isExpected_ = false;
+  const bool forAnother = first && !ofBefore && comes && IsForAnother(*coming_, event);
+  if (comes && isNew_ && (forAnother || !TakesEntry(*coming_))) isExpected_ = false;
   const bool waits = ends || (comes ? isExpected_ : gone);
-  if (!waits && !(passing_ && form)) {
+  if (!waits && !(passing_ && (form || QApplication::activePopupWidget()))) {
     if (!passing_) ahead_.clear();  // the dialog has stayed open
     typingAhead_ = false;
     return false;
@@ -99,16 +112,6 @@ void Hub::PassOn() {
 
 void TakeNoHastyAnswer(TForm& message) { WidgetOf(message).Message = true; }
 
-// To the next record, or text.
-static bool GoesOnWithWork(TForm& message, const QKeyEvent& event) {
-  const int key = event.key();
-  if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return true;  // F3 looks for the next person
-  const bool letter = key > Qt::Key_Space && key < 0xFFFF;
-  if (!(event.modifiers() & Qt::ControlModifier)) return letter && !AltWinner(message, QChar(key));
-  static const QSet<int> moves{ Qt::Key_Up, Qt::Key_Down, Qt::Key_PageUp, Qt::Key_PageDown };
-  return moves.contains(key) || (letter && key != Qt::Key_C && key != Qt::Key_A);
-}
-
 // A clerk who types from paper does not see at once that a record was refused. If his next keys closed the message, the
 // entries for the next person would stand with this one, and so on to the end of the paper. What he types until the
 // message is there is lost, so the first key to reach it may well be a letter that answers, in the middle of a name.
@@ -130,7 +133,8 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
 void Hub::NoteSecondPress(const QKeyEvent& event) {
   constexpr int kTimeToSee = 300;  // milliseconds
   if (event.timestamp() == Seen || event.isAutoRepeat() || IsModifier(event)) return;
-  if (event.type() == QEvent::KeyPress) {
+  const bool isNoted = event.timestamp() == press_.Time() || event.timestamp() == PassedOn;
+  if (event.type() != QEvent::KeyRelease && !isNoted) {
     SecondClick = event.spontaneous() && event.key() == pressedKey_ && press_.UnseenAt(event.timestamp(), kTimeToSee);
     pressedKey_ = event.key();
     press_.Begins(event.timestamp());

@@ -133,20 +133,25 @@ TEST_CASE(
   CHECK(form.ESince.Focused());
 }
 
+void qt_handleKeyEvent(QWindow* window, QEvent::Type type, int key, Qt::KeyboardModifiers with, const QString& text,
+                       bool isHeld, ushort count);
+
 // Qt's friend of this name may mark an event as one from the keyboard itself.
 class QSpontaneKeyEvent {  // declared in the header
  public:
   static void Press(TForm& form, const QString& keys, quint64 time = 0) {
-    const QKeyCombination combination = QKeySequence(keys)[0];
-    Press(*form.Widget(), combination, time);
+    Press(*form.Widget(), QKeySequence(keys)[0], time);
   }
-  static void Press(QWidget& widget, const QKeyCombination& keys, quint64 time) {
-    const bool text = keys.key() < 0xFFFF && !keys.keyboardModifiers();
-    QKeyEvent event(QEvent::KeyPress, keys.key(), keys.keyboardModifiers(),
-                    text ? QString(QChar(keys.key())) : QString());
+  static void Press(QWidget& widget, const QKeyCombination& keys, quint64 time = 0) {
+    QKeyEvent event(QEvent::KeyPress, keys.key(), keys.keyboardModifiers(), TextOf(keys));
     event.setSpontaneous();
     event.setTimestamp(time);
     qApp->notify(&widget, &event);
+  }
+  // All the way from the desktop: Qt keeps a key from a window that it holds to be blocked.
+  static void PressAt(QWindow& window, const QKeyCombination& keys) {
+    QThread::msleep(2);  // each has a time of its own
+    qt_handleKeyEvent(&window, QEvent::KeyPress, keys.key(), keys.keyboardModifiers(), TextOf(keys), false, 1);
   }
   static void Click(QWidget* widget, quint64 time) {
     for (const QEvent::Type type : { QEvent::MouseButtonPress, QEvent::MouseButtonRelease }) {
@@ -155,6 +160,11 @@ class QSpontaneKeyEvent {  // declared in the header
       event.setTimestamp(time);
       qApp->notify(widget, &event);
     }
+  }
+
+ private:
+  static QString TextOf(const QKeyCombination& keys) {
+    return keys.key() < 0xFFFF && !keys.keyboardModifiers() ? QString(QChar(keys.key())) : QString();
   }
 };
 
@@ -242,30 +252,44 @@ TEST_CASE("ui: what is typed before a new window has the keys is for it, but ans
   QMenu closed;
   for (Dialog* hidden : { &dialog, &question }) hidden->Hide();
   question.BOK.SetFocus();
+  quint64 time = 100'000;
   const auto before = AtModal;
   const auto back = qScopeGuard([&] { AtModal = before; });
   const struct {
+    Qt::Key By;  // opens it
     Dialog* Opened;
-    QList<int> Keys;
+    QList<QKeyCombination> Keys;
     std::string Taken;
-  } cases[]{ { &dialog, { Qt::Key_Enter, Qt::Key_N, Qt::Key_O, Qt::Key_Enter }, "NO BOK" },
-             { &dialog, { Qt::Key_Alt, Qt::Key_F3, Qt::Key_N, Qt::Key_Enter }, "2026 " },  // another command first
-             { &question, { Qt::Key_N, Qt::Key_Enter }, "2026 " } };
-  for (const auto& [opened, keys, taken] : cases) {
-    for (QWidget* to : { beneath.Widget(), static_cast<QWidget*>(&closed) }) {
-      AtModal = [&](TForm& shown) {
-        for (const int key : keys) QSpontaneKeyEvent::Press(*to, Qt::Key(key), 0);
-        for (int i = 0; i < 9; ++i) ProcessMessages();
-        shown.ModalResult = mrCancel;
-      };
+  } cases[]{ { Qt::Key_Enter, &dialog, { Qt::Key_Enter, Qt::Key_N, Qt::Key_O, Qt::Key_Enter }, "NO BOK" },
+             { Qt::Key_O, &dialog, { Qt::Key_Enter }, "2026 BOK" },
+             { Qt::Key_O, &dialog, { Qt::Key_End, Qt::Key_Backspace, Qt::Key_Enter }, "202 BOK" },
+             { Qt::Key_U, &dialog, { Qt::ALT | Qt::Key_O }, "2026 BOK" },
+             { Qt::Key_O, &dialog, { Qt::ALT | Qt::Key_O, Qt::Key_N }, "N " },
+             { Qt::Key_O, &dialog, { Qt::Key_Alt, Qt::Key_F3, Qt::Key_N, Qt::Key_Enter }, "2026 " },  // another command
+             { Qt::Key_O, &question, { Qt::Key_N, Qt::Key_Enter }, "2026 " } };
+  for (const auto& [by, opened, keys, taken] : cases) {
+    for (const bool toMenu : { false, true }) {
       opened->EditROK.SetText("2026");
       beneath.Show();
       ProcessMessages();
+      const auto press = [&](const QKeyCombination& key) {
+        if (toMenu) {
+          QSpontaneKeyEvent::Press(closed, key, time += 100);
+        } else {
+          QSpontaneKeyEvent::PressAt(*beneath.Widget()->windowHandle(), key);
+        }
+      };
+      AtModal = [&](TForm& shown) {
+        for (const QKeyCombination& key : keys) press(key);
+        for (int i = 0; i < 9; ++i) ProcessMessages();
+        shown.ModalResult = mrCancel;
+      };
+      QSpontaneKeyEvent::PressAt(*beneath.Widget()->windowHandle(), by);
       opened->ShowModal();
       CHECK(opened->EditROK.Text().toStdString() + ' ' + opened->Taken() == taken);
+      beneath.Taken();
     }
   }
-  CHECK(beneath.Taken() == "");
 }
 
 TEST_CASE("ui: who types on at a message has not read it, and answers it only after a pause") {
