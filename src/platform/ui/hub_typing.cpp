@@ -106,7 +106,8 @@ void Hub::PassOn() {
   ahead_.pop_front();
   Later([this] { PassOn(); });
   QWidget* to = QApplication::activePopupWidget();
-  if (!to && Active) to = Active->ActiveControl ? Active->ActiveControl->Widget() : Active->Widget();
+  TForm* const front = Active || Running.empty() ? Active : Running.back();  // until the desktop has named another one
+  if (!to && front) to = front->ActiveControl ? front->ActiveControl->Widget() : front->Widget();
   if (to) QCoreApplication::sendEvent(to->focusProxy() ? to->focusProxy() : to, key.get());
 }
 

@@ -243,7 +243,15 @@ TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneat
   for (int i = 0; i < 9; ++i) ProcessMessages();
   CHECK(dialog.Taken() == "BOK");
   CHECK(beneath.Taken() == QString("%1 MAll %2").arg(keyDown).arg(keyF1 + 1).toStdString());
+  AtModal = [&](TForm& shown) {
+    dialog.Show();
+    dialog.Hide();
+    QSpontaneKeyEvent::Press(dialog, "Ctrl+Down");
+    ProcessMessages();
+    shown.ModalResult = mrCancel;
+  };
   beneath.ShowModal();
+  CHECK(beneath.Taken() == QString::number(keyDown).toStdString());
   CHECK(beneath.Visible());  // it stood open before
 }
 
