@@ -21,6 +21,7 @@ Hub::Hub() {
   DressApplication();
   InstallCzechTexts();
   qApp->installEventFilter(this);
+  KeepLateKeys();
   QObject::connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { FocusMoved(now); });
 }
 

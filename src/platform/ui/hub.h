@@ -57,6 +57,7 @@ class Hub : public QObject {
 
  private:
   Hub();
+  static void KeepLateKeys();
   bool Ends(const QWidget& widget) const;
   void IsInFront(const TForm& form);
   bool TypedAhead(const QWidget& widget, QKeyEvent& event);

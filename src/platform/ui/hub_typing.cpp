@@ -1,5 +1,6 @@
 // Keys that come at the wrong time: to a dialog that is ending, to the window beneath one that is opening, to a message
 // that nobody can have read, or once more while the program still works.
+#include <QAbstractNativeEventFilter>
 #include <QApplication>
 
 #include "platform/ui/alt_letters.h"
@@ -49,6 +50,28 @@ static bool IsForAnother(TForm& window, const QKeyEvent& event) {
   const bool command = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier) || event.text().isEmpty();
   return command && !event.matches(QKeySequence::Paste) && GoesOnWithWork(window, event);
 }
+
+namespace {
+// Qt drops a key whose window has been destroyed before it comes, as a dialog or menu that somebody has just closed.
+// It reaches the hub by a window that is never shown.
+class LateKeys : public QAbstractNativeEventFilter {
+  bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override {
+    struct KeyEvent {  // as the X server sends it
+      quint8 Type, Code;
+      quint16 Serial;
+      quint32 Time, Root, Window;
+    };
+    constexpr int kPress = 2, kRelease = 3;
+    auto& key = *static_cast<KeyEvent*>(message);
+    const int what = type == "xcb_generic_event_t" ? key.Type & 0x7F : 0;
+    if ((what == kPress || what == kRelease) && !QWidget::find(key.Window)) key.Window = quint32(stays_->winId());
+    return false;
+  }
+  QWidget* const stays_ = new QWidget;
+};
+}  // namespace
+
+void Hub::KeepLateKeys() { qApp->installNativeEventFilter(new LateKeys); }
 
 // A clerk goes on to the next record while a dialog still saves. With some of those keys lost, the window beneath would
 // stay on the record before, and the next entries would stand with the wrong person. The desktop gives the keys to a

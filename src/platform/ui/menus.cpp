@@ -1,7 +1,6 @@
 #include "platform/ui/menus.h"
 
 #include <QAction>
-#include <QCloseEvent>
 #include <QLabel>
 #include <QMenu>
 #include <QMenuBar>
@@ -17,11 +16,6 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code
   explicit MenuWidget(TMenuItem& item) : item_(item) {}
 
  protected:
-  // Closing would destroy its window on the desktop, and the keys that are still on their way to it would be lost.
-  void closeEvent(QCloseEvent* event) override {
-    hide();
-    event->ignore();
-  }
   void paintEvent(QPaintEvent* event) override {
     QMenu::paintEvent(event);
     QPainter painter(this);

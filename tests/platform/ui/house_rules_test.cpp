@@ -1,6 +1,7 @@
 // The rules that the layer keeps for every window: keys, typing, fit and colour.
 #include <doctest/doctest.h>
 
+#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMenuBar>
@@ -253,6 +254,13 @@ TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneat
   beneath.ShowModal();
   CHECK(beneath.Taken() == QString::number(keyDown).toStdString());
   CHECK(beneath.Visible());  // it stood open before
+  struct {                   // of the X server: a key pressed in a window that has been destroyed
+    quint8 Type = 2, Code = 0;
+    quint16 Serial = 0;
+    quint32 Time = 0, Root = 0, Window = 0x7FFFFFFF;
+  } late;
+  QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", &late, nullptr);
+  CHECK(QWidget::find(late.Window));  // else Qt drops it
 }
 
 TEST_CASE("ui: what is typed before a new window has the keys is for it, but answers no question") {
