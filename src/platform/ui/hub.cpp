@@ -341,7 +341,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     if (coming_) IsInFront(*coming_);
   }
   const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;
-  if (isKey) NoteSecondPress(*static_cast<QKeyEvent*>(event));
+  if (isKey) NoteSecondPress(widget, *static_cast<QKeyEvent*>(event));
   if ((type == QEvent::MouseButtonRelease || type == QEvent::KeyRelease) && SecondClick)
     Later([this] { SecondClick = false; });
   const bool isClick = twice || type == QEvent::MouseButtonPress || type == QEvent::MouseButtonRelease;

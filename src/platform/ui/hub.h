@@ -64,7 +64,7 @@ class Hub : public QObject {
   void PassOn();
   bool TypedOn(const QWidget& widget, const QKeyEvent& event);
   bool FellThrough(QWidget& widget, const QMouseEvent& event);
-  void NoteSecondPress(const QKeyEvent& event);
+  void NoteSecondPress(const QWidget& widget, const QKeyEvent& event);
   bool KeyPressed(QWidget& widget, QKeyEvent& event);
   bool IsShortCut(QWidget& widget, const QKeyEvent& event);
   bool AltLetter(QWidget& widget, const QKeyEvent& event, bool act);
@@ -85,6 +85,7 @@ class Hub : public QObject {
   QElapsedTimer inFront_;                         // since the desktop has given the keys to the window in front
   LastPress click_, press_;
   int pressedKey_ = 0;
+  bool saves_ = false, confirms_ = false;  // it was Enter in a field, and was pressed again in the rhythm of typing
   struct {
     QPointer<QWidget> Widget;
     const TControl* Control = nullptr;  // only compared: it may be gone

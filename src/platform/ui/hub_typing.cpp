@@ -88,7 +88,8 @@ bool Hub::TypedAhead(const QWidget& widget, QKeyEvent& event) {
   // The key that has ended or opened a window comes up, or is pressed once more.
   const bool first = !typingAhead_ && ahead_.empty();
   const bool presses = pressing.contains(event.key());
-  const bool again = SecondClick ? presses || event.modifiers() & Qt::AltModifier : ends && presses;
+  const bool confirms = comes && confirms_;
+  const bool again = SecondClick ? (presses && !confirms) || event.modifiers() & Qt::AltModifier : ends && presses;
   const bool ofBefore = first && (event.type() == QEvent::KeyRelease || again);
   // Who gives another command does not expect the new window, and no question is answered.
   const bool forAnother = first && !ofBefore && comes && IsForAnother(*coming_, event);
@@ -153,13 +154,19 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
   return unseen || (typedOn_ && now - *typedOn_ < kPause);
 }
 
-// A blank presses its button when it is released.
-void Hub::NoteSecondPress(const QKeyEvent& event) {
-  constexpr int kTimeToSee = 300;  // milliseconds
+// A blank presses its button when it is released. Who saves a record by Enter and knows that it asks something then,
+// such as the document for a new address, types the next Enter at once. If it were lost, the dialog would take the way
+// to the next record, and all that follows would stand with the wrong person. Who has waited for something is
+// impatient.
+void Hub::NoteSecondPress(const QWidget& widget, const QKeyEvent& event) {
+  constexpr int kTimeToSee = 300, kRhythm = 500;  // milliseconds
   if (event.timestamp() == Seen || event.isAutoRepeat() || IsModifier(event)) return;
   const bool isNoted = event.timestamp() == press_.Time() || event.timestamp() == PassedOn;
   if (event.type() != QEvent::KeyRelease && !isNoted) {
     SecondClick = event.spontaneous() && event.key() == pressedKey_ && press_.UnseenAt(event.timestamp(), kTimeToSee);
+    const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    confirms_ = SecondClick && saves_ && event.timestamp() - press_.Time() < kRhythm;
+    saves_ = confirms_ || (isEnter && FormOf(&widget) && !widget.inherits("QPushButton"));
     pressedKey_ = event.key();
     press_.Begins(event.timestamp());
   }

@@ -276,31 +276,35 @@ TEST_CASE("ui: what is typed before a new window has the keys is for it, but ans
     Dialog* Opened;
     QList<QKeyCombination> Keys;
     std::string Taken;
-  } cases[]{ { Qt::Key_Enter, &dialog, { Qt::Key_Enter, Qt::Key_N, Qt::Key_O, Qt::Key_Enter }, "NO BOK" },
+    TControl* At = nullptr;
+  } cases[]{ { Qt::Key_Enter, &dialog, { Qt::Key_Enter, Qt::Key_N, Qt::Key_O, Qt::Key_Enter }, "NO BOK", &beneath.BOK },
+             { Qt::Key_Enter, &dialog, { Qt::Key_Enter }, "2026 BOK" },  // a save always asks, and who saves knows it
              { Qt::Key_O, &dialog, { Qt::Key_Enter }, "2026 BOK" },
              { Qt::Key_O, &dialog, { Qt::Key_End, Qt::Key_Backspace, Qt::Key_Enter }, "202 BOK" },
              { Qt::Key_U, &dialog, { Qt::ALT | Qt::Key_O }, "2026 BOK" },
              { Qt::Key_O, &dialog, { Qt::ALT | Qt::Key_O, Qt::Key_N }, "N " },
              { Qt::Key_O, &dialog, { Qt::Key_Alt, Qt::Key_F3, Qt::Key_N, Qt::Key_Enter }, "2026 " },  // another command
              { Qt::Key_O, &question, { Qt::Key_N, Qt::Key_Enter }, "2026 " } };
-  for (const auto& [by, opened, keys, taken] : cases) {
+  for (const auto& [by, opened, keys, taken, at] : cases) {
     for (const bool toMenu : { false, true }) {
       opened->EditROK.SetText("2026");
       beneath.Show();
+      TControl& focused = at ? *at : beneath.EditROK;
+      focused.SetFocus();
       ProcessMessages();
-      const auto press = [&](const QKeyCombination& key) {
+      const auto press = [&](QWidget& to, const QKeyCombination& key) {
         if (toMenu) {
-          QSpontaneKeyEvent::Press(closed, key, time += 100);
+          QSpontaneKeyEvent::Press(to, key, time += 100);
         } else {
           QSpontaneKeyEvent::PressAt(*beneath.Widget()->windowHandle(), key);
         }
       };
       AtModal = [&](TForm& shown) {
-        for (const QKeyCombination& key : keys) press(key);
+        for (const QKeyCombination& key : keys) press(closed, key);
         for (int i = 0; i < 9; ++i) ProcessMessages();
         shown.ModalResult = mrCancel;
       };
-      QSpontaneKeyEvent::PressAt(*beneath.Widget()->windowHandle(), by);
+      for (const Qt::Key key : { Qt::Key_Home, by }) press(*focused.Widget(), key);
       opened->ShowModal();
       CHECK(opened->EditROK.Text().toStdString() + ' ' + opened->Taken() == taken);
       beneath.Taken();
