@@ -8,6 +8,8 @@
 #include "platform/ui/message_keys.h"
 
 bool TakesEntry(const TForm& form) {
+  const std::vector<TForm*>& modal = Hub::The().Running;
+  if (!std::count(modal.begin(), modal.end(), &form)) return true;  // it was left on a button, but asks nothing
   const QWidget* focus = form.Widget()->focusWidget();
   return focus && !focus->inherits("QPushButton") && !focus->property("readOnly").toBool();
 }

@@ -245,7 +245,10 @@ TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneat
   CHECK(dialog.Taken() == "BOK");
   CHECK(beneath.Taken() == QString("%1 MAll %2").arg(keyDown).arg(keyF1 + 1).toStdString());
   AtModal = [&](TForm& shown) {
-    dialog.Show();
+    dialog.Show();  // with the focus on its button, as it was left
+    QSpontaneKeyEvent::Press(beneath, "Alt+V", 100'000);
+    for (int i = 0; i < 9; ++i) ProcessMessages();
+    CHECK(dialog.Taken() == "MAll");
     dialog.Hide();
     QSpontaneKeyEvent::Press(dialog, "Ctrl+Down");
     ProcessMessages();
