@@ -133,7 +133,7 @@ void Hub::PassOn() {
   Later([this] { PassOn(); });
   QWidget* to = QApplication::activePopupWidget();
   TForm* const front = Active || Running.empty() ? Active : Running.back();  // until the desktop has named another one
-  if (!to && front) to = front->ActiveControl ? front->ActiveControl->Widget() : front->Widget();
+  if (!to && front) to = front->Widget()->focusWidget() ? front->Widget()->focusWidget() : front->Widget();
   if (to) QCoreApplication::sendEvent(to->focusProxy() ? to->focusProxy() : to, key.get());
 }
 

@@ -4,6 +4,7 @@
 #include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QThread>
@@ -250,12 +251,16 @@ TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneat
     for (int i = 0; i < 9; ++i) ProcessMessages();
     CHECK(dialog.Taken() == "MAll");
     dialog.Hide();
-    QSpontaneKeyEvent::Press(dialog, "Ctrl+Down");
-    ProcessMessages();
+    QLineEdit cell(beneath.Widget());  // part of a control, as in a grid
+    cell.show();
+    cell.setFocus();
+    for (const char* key : { "Ctrl+Down", "7" }) QSpontaneKeyEvent::Press(dialog, key);
+    for (int i = 0; i < 3; ++i) ProcessMessages();
+    CHECK(cell.text() == "7");
     shown.ModalResult = mrCancel;
   };
   beneath.ShowModal();
-  CHECK(beneath.Taken() == QString::number(keyDown).toStdString());
+  CHECK(beneath.Taken() == QString("%1 55").arg(keyDown).toStdString());
   CHECK(beneath.Visible());  // it stood open before
   struct {                   // of the X server: a key pressed in a window that has been destroyed
     quint8 Type = 2, Code = 0;
