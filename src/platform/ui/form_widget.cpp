@@ -8,6 +8,8 @@
 #include <QScrollBar>
 #include <QWindow>
 
+#include <xcb/xcb.h>
+
 #include "platform/ui/data_grid_parts.h"
 #include "platform/ui/house_style.h"
 #include "platform/ui/layout_parts.h"
@@ -266,9 +268,24 @@ bool FormWidget::event(QEvent* event) {
   return QWidget::event(event);
 }
 
-// To the desktop it is a dialog that stays above its owner. The hub blocks the other windows: if Qt did, it would drop
-// what is typed to the owner while the dialog opens. A main window runs modally, too, but keeps its place in the task
-// bar and can be minimised.
+// Qt would drop what is typed to the owner while a dialog opens, so only the hub and the desktop know that the dialog
+// blocks it. A desktop that doesn't would lead from it to its owner by Alt+Tab, and never to another program.
+static void TellDesktopThatItBlocks(const QWindow& dialog) {
+  if (QGuiApplication::platformName() != "xcb") return;
+  const auto* x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
+  const auto atom = [&](const QByteArray& name) {
+    const xcb_intern_atom_cookie_t asked = xcb_intern_atom(x11->connection(), false, quint16(name.size()), name.data());
+    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> answer(
+        xcb_intern_atom_reply(x11->connection(), asked, nullptr), &std::free);
+    return answer ? answer->atom : xcb_atom_t(XCB_ATOM_NONE);
+  };
+  const xcb_atom_t state = atom("_NET_WM_STATE"), modal = atom("_NET_WM_STATE_MODAL");
+  xcb_change_property(x11->connection(), XCB_PROP_MODE_REPLACE, xcb_window_t(dialog.winId()), state, XCB_ATOM_ATOM, 32,
+                      1, &modal);
+}
+
+// To the desktop it is a dialog that stays above its owner. Windows opened later are not blocked by it. A main
+// window runs modally, too, but keeps its place in the task bar and can be minimised.
 void FormWidget::BecomeDialog(const TForm* owner, bool fixedSize) {
   if (!isWindow() || isVisible() || Main) return;
   Qt::WindowFlags flags = windowFlags() & (Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
@@ -280,4 +297,5 @@ void FormWidget::BecomeDialog(const TForm* owner, bool fixedSize) {
   winId();
   owner->Widget()->winId();
   windowHandle()->setTransientParent(owner->Widget()->windowHandle());
+  TellDesktopThatItBlocks(*windowHandle());
 }

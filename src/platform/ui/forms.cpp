@@ -196,7 +196,7 @@ int TForm::ShowModal() {
   CheckTransaction(*this);
   if (std::count(hub.Running.begin(), hub.Running.end(), this))
     throw Error("Okno \"" + Caption() + "\" je už otevřené.");
-  TForm* before = hub.Active;
+  TForm* before = hub.InFront();
   std::vector<TForm*> visible;
   std::copy_if(hub.Forms.begin(), hub.Forms.end(), std::back_inserter(visible),
                [this](const TForm* form) { return form != this && form->Visible(); });

@@ -50,7 +50,8 @@ class Hub : public QObject {
   std::vector<TForm*> Forms;               // all, in order of creation
   std::vector<std::vector<TForm*>> Modal;  // the forms blocked by each running ShowModal
   std::vector<TForm*> Running;             // the forms of these ShowModal calls
-  TForm* Active = nullptr;
+  TForm* Active = nullptr;                 // none after its end, until the desktop has named another one
+  TForm* InFront() const { return Active || Running.empty() ? Active : Running.back(); }
   bool SecondClick = false;  // see second_click.h; until the button or key is up and what it began has ended
   int FocusMoves = 0;        // how often the focus went from one control to another
   bool Quitting = false;

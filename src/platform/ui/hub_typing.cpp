@@ -132,7 +132,7 @@ void Hub::PassOn() {
   ahead_.pop_front();
   Later([this] { PassOn(); });
   QWidget* to = QApplication::activePopupWidget();
-  TForm* const front = Active || Running.empty() ? Active : Running.back();  // until the desktop has named another one
+  TForm* const front = InFront();
   if (!to && front) to = front->Widget()->focusWidget() ? front->Widget()->focusWidget() : front->Widget();
   if (to) QCoreApplication::sendEvent(to->focusProxy() ? to->focusProxy() : to, key.get());
 }
