@@ -315,6 +315,9 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
       if (!widget.isWindow()) return false;
       TForm* form = FormOf(&widget);
       if (!form || form->Widget() != &widget || !form->Visible()) return false;  // it may come late
+      // While typed keys are passed on, only the program changes windows: a menu that closes gives the keys back to the
+      // one that had them before, for a moment.
+      if (passing_ && Active && Active != form && Active->Visible()) return false;
       if (!Blocked(&widget)) {
         inFront_.start();
         Activate(form);
