@@ -104,6 +104,8 @@ void Hub::FocusMoved(QWidget* now) {
   TControl* old = form->ActiveControl;
   ++FocusMoves;
   if (old == control) return;  // back from another window: nothing was left
+  // Qt gives the focus before the hub sees the click.
+  if (byMouse_ && old && Blocked(now)) return old->widget_->setFocus();
   // A field that has just been hidden or disabled, as by Esc, is neither checked nor entered again.
   const bool gone = old && form->Visible() && !(old->widget_->isEnabled() && old->widget_->isVisibleTo(form->widget_));
   if (gone) LeaveQuietly(*form);

@@ -22,7 +22,7 @@ bool Hub::Ends(const QWidget& widget) const {
 void Hub::ComesInFront(TForm& form, bool isNew) {
   if (coming_ == &form) return;
   coming_ = form.Widget()->isActiveWindow() ? nullptr : &form;
-  isNew_ = isNew;
+  isNew_ = isNew || WidgetOf(form).Message;  // which takes nothing, also when it is brought back in front
   isExpected_ = true;
   typingAhead_ = false;
   idle_.invalidate();
