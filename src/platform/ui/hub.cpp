@@ -104,8 +104,6 @@ void Hub::FocusMoved(QWidget* now) {
   TControl* old = form->ActiveControl;
   ++FocusMoves;
   if (old == control) return;  // back from another window: nothing was left
-  // Qt gives the focus before the hub sees the click.
-  if (byMouse_ && old && Blocked(now)) return old->widget_->setFocus();
   // A field that has just been hidden or disabled, as by Esc, is neither checked nor entered again.
   const bool gone = old && form->Visible() && !(old->widget_->isEnabled() && old->widget_->isVisibleTo(form->widget_));
   if (gone) LeaveQuietly(*form);
@@ -344,6 +342,8 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     SecondClick = twice;
     typingAhead_ = false;
     if (coming_) IsInFront(*coming_);
+    const TForm* form = Blocked(&widget) ? RootForm(FormOf(&widget)) : nullptr;
+    if (form && form->ActiveControl) form->ActiveControl->Widget()->setFocus();  // Qt has given it to what was clicked
   }
   const bool isKey = type == QEvent::KeyPress || type == QEvent::KeyRelease || type == QEvent::ShortcutOverride;
   if (isKey) NoteSecondPress(widget, *static_cast<QKeyEvent*>(event));

@@ -12,7 +12,6 @@
 
 #include "platform/data/memory_table.h"
 #include "platform/house.h"
-#include "platform/ui/hub.h"
 #include "platform/ui/message_keys.h"
 #include "platform/ui/second_click.h"
 #include "user_hand.h"
@@ -341,10 +340,8 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only af
       CAPTURE(typed);
       AtModal = [&, typed = typed, answer = answer](TForm&) {
         ProcessMessages();
-        QFocusEvent click(QEvent::FocusIn, Qt::MouseFocusReason);  // beneath it
-        QApplication::sendEvent(beneath.EditOD.Widget(), &click);
-        Hub::The().FocusMoved(beneath.EditOD.Widget());
-        CHECK(beneath.ActiveControl == &beneath.EditROK);
+        ClickOn(beneath.EditOD);
+        CHECK(beneath.Widget()->focusWidget() == beneath.EditROK.Widget());
         QSpontaneKeyEvent::Press(question, answer, time += 1000);  // before anybody can have seen it
         CHECK(question.ModalResult == mrNone);
         QThread::msleep(300);
