@@ -11,7 +11,9 @@ bool TakesEntry(const TForm& form) {
   const std::vector<TForm*>& modal = Hub::The().Running;
   if (!std::count(modal.begin(), modal.end(), &form)) return true;  // it was left on a button, but asks nothing
   const QWidget* focus = form.Widget()->focusWidget();
-  return focus && !focus->inherits("QPushButton") && !focus->property("readOnly").toBool();
+  const bool onlyShows = focus && (focus->property("readOnly").toBool() ||
+                                   (WidgetOf(form).Message && focus->inherits("QListWidget")));  // lines to read
+  return focus && !focus->inherits("QPushButton") && !onlyShows;
 }
 
 // It has its result and waits to be closed. What comes now would press its button again.

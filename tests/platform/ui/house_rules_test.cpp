@@ -322,10 +322,12 @@ TEST_CASE("ui: what is typed before a new window has the keys is for it, but ans
 
 TEST_CASE("ui: who types on at a message has not read it, and answers it only after a pause") {
   struct Question : TForm {
+    UI(TListBox, Lines)
     UI(TButton, BYes, BNo)
-    Question() : TForm("Question", "Dotaz") { Body({ Buttons({}, { BYes("&Ano"), BNo("&Ne") }) }); }
+    Question() : TForm("Question", "Dotaz") { Body({ Lines, Buttons({}, { BYes("&Ano"), BNo("&Ne") }) }); }
   } question;
   question.BYes.ModalResult = question.BNo.ModalResult = mrOk;
+  question.BYes.SetDefault(true);
   TakeNoHastyAnswer(question);
   Dialog beneath;
   const auto before = AtModal;
@@ -338,6 +340,7 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only af
                                        { "1", "Enter" } }) {
     for (TForm* window : std::initializer_list<TForm*>{ &question, &beneath }) {  // the keys before it has appeared
       CAPTURE(typed);
+      question.ActiveControl = window == &question ? static_cast<TControl*>(&question.Lines) : &question.BYes;
       AtModal = [&, typed = typed, answer = answer](TForm&) {
         ProcessMessages();
         ClickOn(beneath.EditOD);
