@@ -302,7 +302,11 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     default:
       return false;
   }
-  if (!object->isWidgetType()) return false;
+  if (!object->isWidgetType()) {
+    // Who clicks at once on what has just appeared reaches it: it may not have its place yet.
+    if (type == QEvent::MouseButtonPress) QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+    return false;
+  }
   QWidget& widget = *static_cast<QWidget*>(object);
 
   switch (type) {

@@ -218,6 +218,18 @@ TEST_CASE("ui: the second click of a double click does nothing to what lies ther
   CHECK(second == QList<bool>{ false, true, false });
 }
 
+TEST_CASE("ui: a click in a busy program reaches what has just appeared there") {
+  Dialog form;
+  const QPoint at = form.BNavrat.Widget()->mapTo(form.Widget(), QPoint(5, 5));
+  form.BNavrat.SetVisible(false);  // the other button moves to its place
+  for (const auto& [type, held] :
+       { std::pair(QEvent::MouseButtonPress, Qt::LeftButton), std::pair(QEvent::MouseButtonRelease, Qt::NoButton) }) {
+    QMouseEvent click(type, at, form.Widget()->mapToGlobal(at), Qt::LeftButton, held, Qt::NoModifier);
+    QCoreApplication::sendEvent(form.Widget()->windowHandle(), &click);
+  }
+  CHECK(form.Taken() == "BOK");
+}
+
 TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneath, but answers no question") {
   Dialog dialog, beneath;
   struct Question : TForm {
