@@ -305,7 +305,9 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
   if (!object->isWidgetType()) {
     // Who clicks at once on what has just appeared reaches it: it may not have its place yet.
     if (type == QEvent::MouseButtonPress) QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
-    return false;
+    // The wheel is easily pressed while it is turned. It would paste what was last marked into the field beneath.
+    const auto* mouse = dynamic_cast<QMouseEvent*>(event);
+    return mouse && mouse->button() == Qt::MiddleButton;
   }
   QWidget& widget = *static_cast<QWidget*>(object);
 

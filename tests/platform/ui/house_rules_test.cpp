@@ -218,16 +218,26 @@ TEST_CASE("ui: the second click of a double click does nothing to what lies ther
   CHECK(second == QList<bool>{ false, true, false });
 }
 
-TEST_CASE("ui: a click in a busy program reaches what has just appeared there") {
-  Dialog form;
-  const QPoint at = form.BNavrat.Widget()->mapTo(form.Widget(), QPoint(5, 5));
-  form.BNavrat.SetVisible(false);  // the other button moves to its place
+static void ClickInWindow(TForm& form, const QPoint& at, Qt::MouseButton button) {  // as the desktop does
   for (const auto& [type, held] :
-       { std::pair(QEvent::MouseButtonPress, Qt::LeftButton), std::pair(QEvent::MouseButtonRelease, Qt::NoButton) }) {
-    QMouseEvent click(type, at, form.Widget()->mapToGlobal(at), Qt::LeftButton, held, Qt::NoModifier);
+       { std::pair(QEvent::MouseButtonPress, button), std::pair(QEvent::MouseButtonRelease, Qt::NoButton) }) {
+    QMouseEvent click(type, at, form.Widget()->mapToGlobal(at), button, held, Qt::NoModifier);
     QCoreApplication::sendEvent(form.Widget()->windowHandle(), &click);
   }
+}
+
+TEST_CASE("ui: a click in a busy program reaches what has just appeared there; a press of the wheel reaches nothing") {
+  Dialog form;
+  const auto place = [&](TControl& control) { return control.Widget()->mapTo(form.Widget(), QPoint(5, 5)); };
+  const QPoint at = place(form.BNavrat);
+  form.BNavrat.SetVisible(false);  // the other button moves to its place
+  ClickInWindow(form, at, Qt::LeftButton);
   CHECK(form.Taken() == "BOK");
+  form.EditROK.SetFocus();
+  ClickInWindow(form, place(form.EditOD), Qt::MiddleButton);
+  CHECK(form.EditROK.Focused());
+  ClickInWindow(form, place(form.EditOD), Qt::LeftButton);
+  CHECK(form.EditOD.Focused());
 }
 
 TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneath, but answers no question") {
