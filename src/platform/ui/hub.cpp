@@ -306,8 +306,12 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     // Who clicks at once on what has just appeared reaches it: it may not have its place yet.
     if (type == QEvent::MouseButtonPress) QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
     // The wheel is easily pressed while it is turned. It would paste what was last marked into the field beneath.
+    constexpr int kTurning = 1000;  // milliseconds; a press after that is meant
+    if (type == QEvent::Wheel) wheel_.start();
     const auto* mouse = dynamic_cast<QMouseEvent*>(event);
-    return mouse && mouse->button() == Qt::MiddleButton;
+    if (!mouse || mouse->button() != Qt::MiddleButton) return false;
+    if (type == QEvent::MouseButtonPress) slipped_ = wheel_.isValid() && wheel_.elapsed() < kTurning;
+    return slipped_;
   }
   QWidget& widget = *static_cast<QWidget*>(object);
 

@@ -85,6 +85,8 @@ class Hub : public QObject {
   std::optional<quint64> unseen_;                 // when one came so early that nobody can have seen the message
   QElapsedTimer inFront_;                         // since the desktop has given the keys to the window in front
   LastPress click_, press_;
+  QElapsedTimer wheel_;   // since it was last turned
+  bool slipped_ = false;  // it was pressed on the way
   int pressedKey_ = 0;
   bool saves_ = false, confirms_ = false;  // it was Enter in a field, and was pressed again in the rhythm of typing
   struct {

@@ -226,7 +226,7 @@ static void ClickInWindow(TForm& form, const QPoint& at, Qt::MouseButton button)
   }
 }
 
-TEST_CASE("ui: a click in a busy program reaches what has just appeared there; a press of the wheel reaches nothing") {
+TEST_CASE("ui: a click in a busy program reaches what has just appeared there; the wheel pressed on its way does not") {
   Dialog form;
   const auto place = [&](TControl& control) { return control.Widget()->mapTo(form.Widget(), QPoint(5, 5)); };
   const QPoint at = place(form.BNavrat);
@@ -234,9 +234,12 @@ TEST_CASE("ui: a click in a busy program reaches what has just appeared there; a
   ClickInWindow(form, at, Qt::LeftButton);
   CHECK(form.Taken() == "BOK");
   form.EditROK.SetFocus();
+  QWheelEvent turn({}, {}, {}, { 0, 120 }, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+  QCoreApplication::sendEvent(form.Widget()->windowHandle(), &turn);
   ClickInWindow(form, place(form.EditOD), Qt::MiddleButton);
   CHECK(form.EditROK.Focused());
-  ClickInWindow(form, place(form.EditOD), Qt::LeftButton);
+  QThread::msleep(1000);
+  ClickInWindow(form, place(form.EditOD), Qt::MiddleButton);  // to paste
   CHECK(form.EditOD.Focused());
 }
 
