@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/checks/check_results.h"
 #include "domain/validation/value_checks.h"
+#include "platform/ui/message_keys.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/faculty_parameters.h"
@@ -160,7 +161,9 @@ void ShowLastCheckResult(const QStringList& lines) {
 void ShowCheckProtocol(const CheckProtocol& protocol) { TFChybyZapisu(protocol).ShowModal(); }
 
 EnrolmentAnswer AskEnrolWithErrors(const EnrolmentQuestion& question) {
-  const int answer = TFChybyZapisu(question).ShowModal();
+  TFChybyZapisu window(question);
+  TakeNoHastyAnswer(window);  // Alt+Z also begins the enrolment of the next student
+  const int answer = window.ShowModal();
   if (answer == mrOk) return EnrolmentAnswer::WithErrors;
   if (answer == mrAll) return EnrolmentAnswer::WithoutErrors;
   return answer == mrYes ? EnrolmentAnswer::Correct : EnrolmentAnswer::None;
