@@ -88,6 +88,7 @@ In(PanelOKCanc, { Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) }) },
                        .ReasonColumn = "ODUVODZMEN" });
   };
   HookLabelHelp(*this, showHistory, "ZZZL_OSOBA");
+  BOprava.SetDefault(false);  // an Enter for the document of a change comes here when nothing has changed
   ON(BOprava, Click);
   BOprRC.OnClick = [](TComponent*) { CorrectBirthNumber(); };
   bRKod.OnClick = [](TComponent*) { ReplaceBirthNumberByCode(); };

@@ -59,6 +59,8 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
   window->QStudVyber.First();
   FStudos->BringToFront();
   ProcessMessages();
+  user.In["FStudos"] = [](TForm&) { FAIL("an Enter for the question of a save that asked nothing begins an edit"); };
+  Press("Enter");
   Press("Ctrl+Down");
   CHECK(window->QStudVyber.Row() == 1);
   CHECK(FStudos->Now("OIDENT") == window->QStudVyber["SOIDENT"].Text());
