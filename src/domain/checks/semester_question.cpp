@@ -1,5 +1,6 @@
 // The dialog that asks in which semester a subject is to be enrolled; enrolment_subjects.h declares it.
 #include "domain/checks/enrolment_subjects.h"
+#include "platform/ui/message_keys.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 
@@ -39,6 +40,7 @@ TPrSemEdit::TPrSemEdit(const SemesterQuestion& question) : TVanteroForm("PrSemEd
 
 int AskEnrolSemester(const SemesterQuestion& question) {
   TPrSemEdit window(question);
+  TakeNoHastyAnswer(window);
   window.ShowModal();
   const int semester = window.RGSem.ItemIndex() + 1;
   if (question.Kept && window.chbDalsi.Checked()) *question.Kept = semester;

@@ -5,6 +5,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/persons/person_window_state.h"
 #include "domain/validation/study_record_checks.h"
+#include "platform/ui/message_keys.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
@@ -91,6 +92,7 @@ void TFPjNDatum::OfferChoices(const QString& caption, const QList<QDate>& dates)
 }
 
 std::optional<QDateTime> TFPjNDatum::Answer() {
+  TakeNoHastyAnswer(*this);
   if (ShowModal() != mrOk) return {};
   return Entered();
 }

@@ -6,6 +6,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/persons/person_window_state.h"
 #include "domain/validation/date_year_checks.h"
+#include "platform/ui/message_keys.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 
@@ -118,6 +119,7 @@ ChangeDocument TFStudZmena::Chosen() {
 
 std::optional<ChangeDocument> AskChangeDocument(const ChangeDocumentQuestion& question) {
   TFStudZmena window(question, IsFeatureOn(Feature::DatedPersonChanges));
+  TakeNoHastyAnswer(window);
   return window.ShowModal() == mrOk ? std::optional(window.Chosen()) : std::nullopt;
 }
 

@@ -150,11 +150,11 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
   if (!message || !WidgetOf(*message).Message || event.type() == QEvent::KeyRelease) return false;
   if (!event.spontaneous() || event.timestamp() == Seen || !FormOf(&widget)) return false;
   if (InPopup(widget, ControlOf(&widget))) return false;
-  if (TakesEntry(*message)) return false;
   const quint64 now = event.timestamp();
-  const bool unseen = quint64(inFront_.elapsed()) < kTimeToSee || (unseen_ && now - *unseen_ < kTimeToSee);
+  const bool entry = TakesEntry(*message) && !(typedOn_ && now - *typedOn_ < kPause);  // who expects it types at once
+  const bool unseen = !entry && (quint64(inFront_.elapsed()) < kTimeToSee || (unseen_ && now - *unseen_ < kTimeToSee));
   if (unseen) unseen_ = now;
-  if (GoesOnWithWork(*message, event)) typedOn_ = now;
+  if (entry ? IsForAnother(*message, event) : GoesOnWithWork(*message, event)) typedOn_ = now;
   return unseen || (typedOn_ && now - *typedOn_ < kPause);
 }
 

@@ -384,6 +384,22 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only af
       question.ShowModal();
     }
   }
+  Dialog entry;  // whoever expects it types at once
+  entry.Hide();
+  entry.BOK.ModalResult = mrOk;
+  TakeNoHastyAnswer(entry);
+  for (const char* typed : { "", "Ctrl+Down", "F3" }) {
+    CAPTURE(typed);
+    AtModal = [&, typed](TForm&) {
+      ProcessMessages();
+      if (*typed) QSpontaneKeyEvent::Press(entry, typed, time += 1000);
+      QSpontaneKeyEvent::Press(entry, "Enter", time += 400);
+      CHECK(entry.ModalResult == (*typed ? mrNone : mrOk));
+      if (*typed) QSpontaneKeyEvent::Press(entry, "Enter", time += 1000);
+      CHECK(entry.ModalResult == mrOk);
+    };
+    entry.ShowModal();
+  }
 }
 
 TEST_CASE("ui: a field that gets the focus is scrolled into view") {
