@@ -1,5 +1,6 @@
 #include "shell/form_edit_modes.h"
 
+#include "platform/ui/message_keys.h"
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
 
@@ -74,6 +75,7 @@ void SetFormEditMode(TForm& form, bool editing) {
 
 void BeginTypingOn(TPageControl& pages) {
   pages.SelectPage(*pages.ActivePage());
+  ReturnUser(*pages.Owner);
   const TControl* before = pages.Owner->ActiveControl;
   const auto* edit = dynamic_cast<const TEdit*>(before);
   if ((edit && edit->ReadOnly()) || dynamic_cast<const TButton*>(before)) {  // nothing can be typed there

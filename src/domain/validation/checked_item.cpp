@@ -1,5 +1,6 @@
 #include "domain/validation/checked_item.h"
 
+#include "platform/ui/message_keys.h"
 #include "shell/message_window.h"
 
 static Field* FieldOf(const TControl& control) {
@@ -57,9 +58,7 @@ bool Settle(TControl& control, bool passed) {
 }
 
 void LeadTo(TControl& control) {
-  if (!control.Visible()) return;
-  control.BringIntoView();
-  control.SetFocus();
+  if (control.Visible()) LeadUserTo(control);
 }
 
 QString FaultText(int stdMessage, const CheckedItem& item, const QString& suffix) {

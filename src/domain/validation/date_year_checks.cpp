@@ -57,15 +57,9 @@ bool CheckDateEdit(const CheckedItem& item, const DateRule& rule) {
       ShowMsg("Upozornění!\r\n" + future);
     return true;
   }
-  const bool asks = fault == 36 && rule.After == Future::Asked;
-  if (asks && !item.Errors) {
-    if (rule.Focus && item.Control.Visible()) item.Control.BringIntoView();
-    if (AskYesNo(future + " Je to v pořádku", true)) return true;  // the next record is edited where he left this one
-    if (rule.Focus) LeadTo(item.Control);
-    return false;
-  }
   if (rule.Focus) LeadTo(item.Control);
-  if (asks) {
+  if (fault == 36 && rule.After == Future::Asked) {
+    if (!item.Errors) return AskYesNo(future + " Je to v pořádku", true);
     Tell(item, future);
   } else {
     Tell(item, item.Errors ? StdMessage(fault) + ": " + item.Label : FaultText(fault, item));

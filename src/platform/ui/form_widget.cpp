@@ -13,6 +13,7 @@
 #include "platform/ui/data_grid_parts.h"
 #include "platform/ui/house_style.h"
 #include "platform/ui/layout_parts.h"
+#include "platform/ui/message_keys.h"
 
 // ---- distances
 
@@ -178,6 +179,27 @@ void FormWidget::FocusFirst(const QWidget* page) {
   } else if (!page) {
     FocusNext(true);
   }
+}
+
+void LeadUserTo(TControl& control) {
+  control.BringIntoView();
+  if (!control.Owner) return control.SetFocus();
+  const TForm& form = *RootForm(control.Owner);
+  FormWidget& window = WidgetOf(form);
+  QWidget* from = form.ActiveControl ? form.ActiveControl->Widget() : nullptr;
+  if (from && from->inherits("QPushButton")) from = window.LeftField;
+  control.SetFocus();
+  if (from == control.Widget()) return;
+  if (from != window.LedTo) window.LedFrom = from;
+  window.LedTo = control.Widget();
+}
+
+void ReturnUser(const TForm& form) {
+  FormWidget& window = WidgetOf(form);
+  TControl* const before = window.LedFrom ? ControlOf(window.LedFrom) : nullptr;
+  const bool isThere = window.LedTo && form.ActiveControl && form.ActiveControl->Widget() == window.LedTo;
+  window.LedTo = nullptr;
+  if (isThere && before) before->SetFocus();
 }
 
 bool FormWidget::FocusLeftField(const QWidget& page) {

@@ -12,9 +12,10 @@ class FormWidget : public QWidget {
   ContentArea* Content = nullptr;
   bool Typed = false;  // by the user, since it was shown
   bool Main = false;
-  bool Message = false;         // see message_keys.h
-  QPointer<QWidget> LeftField;  // for a button, such as the one that ends an edit, or as it was switched off
-  bool Displaced = false;       // the focus: not by the user, but as its control was hidden or switched off
+  bool Message = false;              // see message_keys.h
+  QPointer<QWidget> LeftField;       // for a button, such as the one that ends an edit, or as it was switched off
+  QPointer<QWidget> LedTo, LedFrom;  // by a message, see LeadUserTo
+  bool Displaced = false;            // the focus: not by the user, but as its control was hidden or switched off
 
   explicit FormWidget(TForm& form) : form_(form) {}
   void Keep(QLayout& layout, const QMargins& margins, int spacing);  // at 100 %

@@ -1,7 +1,12 @@
 // For messages and questions, and for dialogs that only some records open.
 #pragma once
+struct TControl;
 struct TForm;
 
 // Who goes on with his work at the keyboard has not read the message: until he pauses, no key answers it. In a dialog
 // with something to type or choose he goes on when he calls for the next record.
 void TakeNoHastyAnswer(TForm& message);
+// Opens the control's tab and gives it the focus.
+void LeadUserTo(TControl& control);
+// The next record is edited in the field where the user was before he was led to another one.
+void ReturnUser(const TForm& form);

@@ -59,9 +59,7 @@ TEST_CASE("checks: dates are written as the programs show them, and kept within 
     CAPTURE(std::string(one.Typed));
     ShownMessages said(*one.Answer ? QStringList{ one.Answer } : QStringList());
     form.First.SetText(one.Typed);
-    form.EditSROC.SetFocus();
     CHECK(CheckDateEdit({ .Control = form.First, .Label = "D", .Required = true }, one.Rule) == one.Passes);
-    CHECK(form.ActiveControl == (one.Passes ? &form.EditSROC : &form.First));
     CHECK(form.First.Text() == one.Written);
     CHECK(said.Take() == one.Said);
     CHECK_FALSE(form.First.Modified());

@@ -4,6 +4,7 @@
 #include "common/feature_switches.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/rules/application_result.h"
+#include "domain/validation/checked_item.h"
 #include "failing_statement.h"
 #include "own_settings.h"
 #include "programs/applicant/record/application_field_editors.h"
@@ -418,6 +419,7 @@ TEST_CASE("application: what is typed for one applicant after another replaces t
     window.Edit(application);
     if (application == 801) window->EditUZk[2].SetFocus();
     Type("31");
+    if (application == 801) LeadTo(window->EditUZk[1]);  // by a question about it
     Press("Enter");
     CHECK(window.Said.Take() == "");
   }
