@@ -135,6 +135,10 @@ void Hub::PassOn() {
   Later([this] { PassOn(); });
   QWidget* to = QApplication::activePopupWidget();
   TForm* const front = InFront();
+  if (!to && front && WidgetOf(*front).Message && IsForAnother(*front, *key)) {
+    typedOn_ = press_.Time();
+    return ForgetTyped();
+  }
   if (!to && front) to = front->Widget()->focusWidget() ? front->Widget()->focusWidget() : front->Widget();
   if (to) QCoreApplication::sendEvent(to->focusProxy() ? to->focusProxy() : to, key.get());
 }
