@@ -105,7 +105,10 @@ void TDlgVyberUcitele::btnOkClick(TComponent*) {
   // unseen.
   const bool unseen = TimerFiltr.Enabled();
   if (unseen) FilterTeachers();
-  if (qUcit.Empty() || (unseen && qUcit.Count() > 1)) return Beep();
+  // Results are typed from paper. In a window that only beeps, the next student's examiner would answer for this one.
+  if (qUcit.Empty()) return void(ShowMsgAndFocus(typed_, "Zadání neodpovídá žádný učitel."));
+  if (unseen && qUcit.Count() > 1)
+    return void(ShowMsgAndFocus(typed_, "Zadání odpovídá více učitelů. Vyberte ze seznamu."));
   ModalResult = mrOk;
 }
 

@@ -44,7 +44,9 @@ TEST_CASE("grid of results: the typed result belongs to the last attempt, and th
     CHECK(grid.Form.qZk.Row() == 1);
     window.Click("BZmiz");
   };
-  CHECK(tab.Click(tab->MZkVyplnovani).starts_with("Zápis do historie: 2026/1 Oprava výsledku: A"));
+  CHECK(tab.Click(tab->MZkVyplnovani)
+            .starts_with("Zadání odpovídá více učitelů. Vyberte ze seznamu.\n"
+                         "Zápis do historie: 2026/1 Oprava výsledku: A"));
   CHECK(tab.Stored(kOutcome) == "2|2|S|S|4|2|00021 -|0|N|N|||");
   CHECK(tab->QZkous.Locate({ "ZVYSL" }, { "2" }));
 }
