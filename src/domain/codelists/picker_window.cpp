@@ -379,7 +379,12 @@ void TFNum::BOkClick(TComponent* sender) {
   if (unseen) BVyberClick(sender);
   // A search that has found nothing is no choice of nothing; that is "Nic".
   const bool foundNothing = rows_.Active() && rows_.Empty() && !several_ && Searches();
-  if (!rows_.Active() || (unseen && rows_.Count() != 1) || (rows_.Empty() && required_) || foundNothing ||
+  // The next Enter, meant for the save, would take the first of them, and the next codes stand with the wrong records.
+  if (unseen && rows_.Active() && rows_.Count() > 1) {
+    ModalResult = mrNone;
+    return void(ShowMsg("Hledání odpovídá více položek. Vyberte ze seznamu."));
+  }
+  if (!rows_.Active() || (unseen && rows_.Empty()) || (rows_.Empty() && required_) || foundNothing ||
       (!rows_.Empty() && !ConfirmRow())) {
     ModalResult = mrNone;
     if (foundNothing) Beep();
