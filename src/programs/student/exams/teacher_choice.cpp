@@ -103,8 +103,9 @@ void TDlgVyberUcitele::MoveInList(KeyStroke& key) {
 void TDlgVyberUcitele::btnOkClick(TComponent*) {
   // Confirmed right after typing, the list does not show yet what was asked for: only a single answer may be taken
   // unseen.
-  const bool unseen = TimerFiltr.Enabled();
+  const bool unseen = TimerFiltr.Enabled() || !qUcit.Active();
   if (unseen) FilterTeachers();
+  if (!qUcit.Active()) return;  // it has said why
   // Results are typed from paper. In a window that only beeps, the next student's examiner would answer for this one.
   if (qUcit.Empty()) return void(ShowMsgAndFocus(typed_, "Zadání neodpovídá žádný učitel."));
   if (unseen && qUcit.Count() > 1)

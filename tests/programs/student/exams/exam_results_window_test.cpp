@@ -1,5 +1,6 @@
 #include "programs/student/exams/exam_results_window.h"
 #include "common/sql/statements.h"
+#include "failing_statement.h"
 #include "programs/student/exams/exams_window.h"
 
 namespace {
@@ -26,6 +27,10 @@ TEST_CASE("grid of results: the typed result belongs to the last attempt, and th
   RoleReferent = "REFP";  // only an officer may write in a locked period
   tab.Windows["DlgVyberUcitele"] = [](Window choice) {
     choice.Get<TEdit>("edJmenoUcitele").SetText("a");
+    {
+      const FailingStatement failing(1);
+      choice.Click("btnOk");  // tells the error, and not that nobody has such a name
+    }
     choice.Click("btnOk");
     CHECK(choice.Form.ModalResult == mrNone);  // several, and nobody has seen them yet
     const QString name = Value("select convert(PRIJMENI, 'US7ASCII') from UCIT where KOD = '00021'").toString();
@@ -45,8 +50,8 @@ TEST_CASE("grid of results: the typed result belongs to the last attempt, and th
     window.Click("BZmiz");
   };
   CHECK(tab.Click(tab->MZkVyplnovani)
-            .starts_with("Zadání odpovídá více učitelů. Vyberte ze seznamu.\n"
-                         "Zápis do historie: 2026/1 Oprava výsledku: A"));
+            .find("end-of-file on communication channel\nZadání odpovídá více učitelů. Vyberte ze seznamu.\n"
+                  "Zápis do historie: 2026/1 Oprava výsledku: A") != std::string::npos);
   CHECK(tab.Stored(kOutcome) == "2|2|S|S|4|2|00021 -|0|N|N|||");
   CHECK(tab->QZkous.Locate({ "ZVYSL" }, { "2" }));
 }
