@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/text/counted_words.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/listed_person.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/data/data_source.h"
 #include "platform/house.h"
@@ -92,9 +93,8 @@ void AgendaBar::ShowFilterAndSort() {
 
 // ---- moving
 
-static void Step(Dataset& list, bool forward) {
-  forward ? list.Next() : list.Prior();
-  if (forward ? list.Eof() : list.Bof()) Beep();
+static void Step(bool forward) {
+  if (!StepInList(forward)) Beep();
 }
 
 // The first row of the next or previous group of rows with the same value; the count of rows or -1 when there is none.
@@ -128,8 +128,8 @@ static void StepToGroup(Dataset& list, TComponent* button) {
 
 void AgendaBar::MoveIn(Dataset& list) {
   if (auto* count = dynamic_cast<ListedCount*>(LFil.Owner->FindComponent("LPocetRadku"))) count->Follow(list);
-  Bprior.OnClick = [&list](TComponent*) { Step(list, false); };
-  Bnext.OnClick = [&list](TComponent*) { Step(list, true); };
+  Bprior.OnClick = [](TComponent*) { Step(false); };
+  Bnext.OnClick = [](TComponent*) { Step(true); };
   for (int k = 1; k <= 4; ++k)
     BUp[k].OnClick = Bdown[k].OnClick = [&list](TComponent* button) { StepToGroup(list, button); };
 }

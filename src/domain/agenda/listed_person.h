@@ -5,3 +5,14 @@
 // Also reads the current record in full again. The whole list is read only when the filter has changed, or when others
 // do not stand where they stood. An edit that goes on meanwhile comes first: the list is read at its end.
 void RefreshListedPerson(const QString& person);
+
+// To the next record or the one before; false = there is none. Who works down the list from a paper means the record
+// that followed before the save, though a list sorted by what he types shows the saved one at another place by now.
+bool StepInList(bool forward);
+
+// The order of these steps. It holds in one list, and until its user goes to another record by himself.
+struct ListWay {
+  QString Sql = {}, At = {};  // the statement of the list, and the record to go on from
+  QStringList Keys = {};
+};
+inline ListWay CurrentWay;

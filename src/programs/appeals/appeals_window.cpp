@@ -4,6 +4,7 @@
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_fields.h"
+#include "domain/agenda/listed_person.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "shell/program_pictures.h"
 #include "shell/role_reach.h"
@@ -43,15 +44,8 @@ void TFOdvolani::RefreshList(const QString& key) {
 void TFOdvolani::RefreshTabs() { NastavONotes(); }
 bool TFOdvolani::LocateRecord(const QString& key) { return LocateInList(QOdvVyber, KeyColumn(), key.toInt()); }
 
-bool TFOdvolani::NextRecord() {
-  QOdvVyber.Next();
-  return !QOdvVyber.Eof();
-}
-
-bool TFOdvolani::PriorRecord() {
-  QOdvVyber.Prior();
-  return !QOdvVyber.Bof();
-}
+bool TFOdvolani::NextRecord() { return StepInList(true); }
+bool TFOdvolani::PriorRecord() { return StepInList(false); }
 
 void MakeAppealsWindow() {
   if (!FOdvolani) HostMainWindow = FOdvolani = new TFOdvolani;

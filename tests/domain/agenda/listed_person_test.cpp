@@ -4,6 +4,8 @@
 #include "programs/student/running_window.h"
 #include "shell/session_state.h"
 
+static const HouseStep noWay([] {}, [] { CurrentWay = {}; });
+
 // Each study as its surname and its clerk; one text stands for all that follow each other with it.
 static std::string Listed() {
   QStringList rows;
@@ -76,4 +78,37 @@ TEST_CASE("listed person: who leaves the filter by a change is not followed by t
     CHECK(window->CurrentKey() != study);
     CHECK(window->SNotes.ActivePage() == &window->TSVyber);
   }
+}
+
+TEST_CASE("listed person: the next one after a save is who followed before, in a list sorted by what is typed") {
+  TestHouse house(kStudies + R"(;
+    update STUDIUM set SKRUH = null;
+    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) select 5000 + level, 'Nový', 'Jan' from DUAL connect by level <= 5;
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SKRUH)
+      select OIDENT, OIDENT, '90010', 'S', '5' from OSOBA where OIDENT between 5001 and 5005)");
+  RunningWindow window;
+  CurrentFilters[tbSTUD].AktualniSQLFiltr = QStringList("SKRUH is not null");
+  CurrentFilters[tbSTUD].AktualniSQLTrideni = "SKRUH, SIDENT";
+  CurrentFilters[tbSTUD].Zmeneno = true;
+  window->RefreshList("5001");
+  window->NastavActivePage(window->TSStav);
+  QStringList saved;
+  for (const char* group : { "7", "2", "6", "1" }) {
+    const QString study = window->CurrentKey();
+    saved << study;
+    for (const QString& typed : { QString("4"), QString(group) }) {
+      house.Run("update STUDIUM set SKRUH = '" + typed + "' where SIDENT = " + study);
+      RefreshListedPerson(study);
+      CHECK(window->CurrentKey() == study);
+    }
+    CHECK(window->NextRecord());
+  }
+  CHECK(saved.join(' ') == "5001 5002 5003 5004");
+  CHECK(window->CurrentKey() == "5005");
+  CHECK_FALSE(window->NextRecord());
+  CHECK(window->PriorRecord());
+  CHECK(window->CurrentKey() == "5004");
+  window->QStudVyber.GoTo(1);  // whoever chooses one in the list goes on from there: 5004 (1), 5002 (2), 5005 (5) ...
+  CHECK(window->NextRecord());
+  CHECK(window->CurrentKey() == "5005");
 }

@@ -6,6 +6,7 @@
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_fields.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/agenda/listed_person.h"
 #include "platform/ui/screen.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "shell/program_pictures.h"
@@ -81,15 +82,8 @@ void TFUchazec::RefreshList(const QString& key) {
 void TFUchazec::RefreshTabs() { NastavUNotes(); }
 bool TFUchazec::LocateRecord(const QString& key) { return LocateApplication(key.toInt()); }
 
-bool TFUchazec::NextRecord() {
-  QUchaVyber.Next();
-  return !QUchaVyber.Eof();
-}
-
-bool TFUchazec::PriorRecord() {
-  QUchaVyber.Prior();
-  return !QUchaVyber.Bof();
-}
+bool TFUchazec::NextRecord() { return StepInList(true); }
+bool TFUchazec::PriorRecord() { return StepInList(false); }
 
 void MakeApplicantWindow() {
   if (!FUchazec) HostMainWindow = FUchazec = new TFUchazec;

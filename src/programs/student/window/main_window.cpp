@@ -7,6 +7,7 @@
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_fields.h"
+#include "domain/agenda/listed_person.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/record/new_study.h"
 #include "programs/student/record/study_edit.h"
@@ -275,15 +276,8 @@ void TFStudent::RefreshTabs() {
 }
 bool TFStudent::LocateRecord(const QString& key) { return LocateStudyInList(key.toInt()); }
 
-bool TFStudent::NextRecord() {
-  QStudVyber.Next();
-  return !QStudVyber.Eof();
-}
-
-bool TFStudent::PriorRecord() {
-  QStudVyber.Prior();
-  return !QStudVyber.Bof();
-}
+bool TFStudent::NextRecord() { return StepInList(true); }
+bool TFStudent::PriorRecord() { return StepInList(false); }
 
 // A new study begins anew, without the values of the one saved before.
 void TFStudent::bStudDefaultClick(TComponent*) {
