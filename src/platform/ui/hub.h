@@ -41,7 +41,8 @@ class Hub : public QObject {
   void FormGone(TForm& form);      // hidden or destroyed
   bool Blocked(const QWidget* widget) const;
   void ComesInFront(TForm& form, bool isNew);
-  void PassOnTyped();  // to the window in front, what was typed before it had the keys
+  void PassOnTyped();                           // to the window in front, what was typed before it had the keys
+  void PassOnToWindow(const QKeyEvent& event);  // a key that the menu it came to is not for
   void ForgetTyped();
 
   void Add(TForm& form);
@@ -82,12 +83,14 @@ class Hub : public QObject {
   bool typingAhead_ = false;                      // the last key is among them, or was
   bool passing_ = false;                          // they are being passed on, and what is typed now waits behind them
   std::optional<quint64> typedOn_;                // when a key came that the message in front does not answer to
+  const TForm* typedOnAt_ = nullptr;              // that message, until it is answered
   std::optional<quint64> unseen_;                 // when one came so early that nobody can have seen the message
   QElapsedTimer inFront_;                         // since the desktop has given the keys to the window in front
   LastPress click_, press_;
   QElapsedTimer wheel_;   // since it was last turned
   bool slipped_ = false;  // it was pressed on the way
   int pressedKey_ = 0;
+  int meant_ = 0;                          // how often it was pressed in a row, but for those in the middle of typing
   bool saves_ = false, confirms_ = false;  // it was Enter in a field, and was pressed again in the rhythm of typing
   struct {
     QPointer<QWidget> Widget;

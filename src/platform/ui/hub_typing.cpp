@@ -21,7 +21,10 @@ bool Hub::Ends(const QWidget& widget) const {
   return !Running.empty() && Running.back()->ModalResult && RootForm(FormOf(&widget)) == Running.back();
 }
 
+constexpr quint64 kPause = 1000;  // milliseconds between two keys; whoever types on makes none
+
 void Hub::ComesInFront(TForm& form, bool isNew) {
+  if (isNew) typedOnAt_ = nullptr;
   if (coming_ == &form) return;
   coming_ = form.Widget()->isActiveWindow() ? nullptr : &form;
   isNew_ = isNew || WidgetOf(form).Message;  // which takes nothing, also when it is brought back in front
@@ -118,6 +121,11 @@ void Hub::PassOnTyped() {
   if (passing_) Later([this] { PassOn(); });
 }
 
+void Hub::PassOnToWindow(const QKeyEvent& event) {
+  ahead_.emplace_back(event.clone())->setTimestamp(PassedOn);
+  PassOnTyped();
+}
+
 void Hub::ForgetTyped() {
   ahead_.clear();
   passing_ = false;
@@ -137,6 +145,7 @@ void Hub::PassOn() {
   TForm* const front = InFront();
   if (!to && front && WidgetOf(*front).Message && IsForAnother(*front, *key)) {
     typedOn_ = press_.Time();
+    typedOnAt_ = front;
     return ForgetTyped();
   }
   if (!to && front) to = front->Widget()->focusWidget() ? front->Widget()->focusWidget() : front->Widget();
@@ -148,8 +157,10 @@ void TakeNoHastyAnswer(TForm& message) { WidgetOf(message).Message = true; }
 // A clerk who types from paper does not see at once that a record was refused. If his next keys closed the message, the
 // entries for the next person would stand with this one, and so on to the end of the paper. What he types until the
 // message is there is lost, so the first key to reach it may well be a letter that answers, in the middle of a name.
+// After a look at the paper he begins the next record by a command that may be an answer here, such as Alt+O. So
+// whoever has typed on presses his answer twice, as one does when nothing has happened.
 bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
-  constexpr quint64 kPause = 1000, kTimeToSee = 300;  // milliseconds
+  constexpr quint64 kTimeToSee = 300;  // milliseconds
   TForm* message = Running.empty() ? nullptr : Running.back();
   if (!message || !WidgetOf(*message).Message || event.type() == QEvent::KeyRelease) return false;
   if (!event.spontaneous() || event.timestamp() == Seen || !FormOf(&widget)) return false;
@@ -158,8 +169,14 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
   const bool entry = TakesEntry(*message) && !(typedOn_ && now - *typedOn_ < kPause);  // who expects it types at once
   const bool unseen = !entry && (quint64(inFront_.elapsed()) < kTimeToSee || (unseen_ && now - *unseen_ < kTimeToSee));
   if (unseen) unseen_ = now;
-  if (entry ? IsForAnother(*message, event) : GoesOnWithWork(*message, event)) typedOn_ = now;
-  return unseen || (typedOn_ && now - *typedOn_ < kPause);
+  if (entry ? IsForAnother(*message, event) : GoesOnWithWork(*message, event)) {
+    typedOn_ = now;
+    typedOnAt_ = message;
+  }
+  if (unseen || (typedOn_ && now - *typedOn_ < kPause)) return true;
+  if (!entry && typedOnAt_ == message && meant_ < 2 && event.key() != Qt::Key_Escape) return !IsModifier(event);
+  typedOnAt_ = nullptr;
+  return false;
 }
 
 // A blank presses its button when it is released. Who saves a record by Enter and knows that it asks something then,
@@ -175,6 +192,8 @@ void Hub::NoteSecondPress(const QWidget& widget, const QKeyEvent& event) {
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     confirms_ = SecondClick && saves_ && event.timestamp() - press_.Time() < kRhythm;
     saves_ = confirms_ || (isEnter && FormOf(&widget) && !widget.inherits("QPushButton"));
+    const bool alone = event.timestamp() - press_.Time() >= kPause;
+    meant_ = event.key() == pressedKey_ && meant_ ? meant_ + 1 : alone;
     pressedKey_ = event.key();
     press_.Begins(event.timestamp());
   }

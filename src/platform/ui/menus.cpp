@@ -1,6 +1,8 @@
 #include "platform/ui/menus.h"
 
 #include <QAction>
+#include <QApplication>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QMenu>
 #include <QMenuBar>
@@ -8,14 +10,31 @@
 #include <QStyle>
 
 #include "platform/ui/chosen_items.h"
+#include "platform/ui/hub.h"
+#include "platform/ui/screen.h"
 #include "platform/ui/widget_support.h"
 
 namespace {
-class MenuWidget : public QMenu {  // lets single items be drawn by code
+class MenuWidget : public QMenu {  // lets single items be drawn by code, and stays open for no letter in vain
  public:
   explicit MenuWidget(TMenuItem& item) : item_(item) {}
 
  protected:
+  // Whoever types a command that is switched off for this record goes on with his text and calls for the next record.
+  // In a menu that stayed open this would run other commands.
+  void keyPressEvent(QKeyEvent* event) override {
+    const QString typed = event->text();
+    const bool letter = typed.size() == 1 && typed[0].isLetterOrNumber();
+    const bool isModifier = event->key() >= Qt::Key_Shift && event->key() <= Qt::Key_Alt;
+    const bool forWindow = !isModifier && (event->modifiers() & Qt::ControlModifier ||
+                                           (event->key() >= Qt::Key_F1 && event->key() <= Qt::Key_F12));
+    if (!forWindow && (!letter || Answers(typed[0], event->modifiers() & Qt::AltModifier)))
+      return QMenu::keyPressEvent(event);
+    if (!forWindow) Beep();
+    while (QWidget* menu = QApplication::activePopupWidget()) menu->close();
+    if (forWindow) Hub::The().PassOnToWindow(*event);
+  }
+
   void paintEvent(QPaintEvent* event) override {
     QMenu::paintEvent(event);
     QPainter painter(this);
@@ -33,6 +52,18 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code
   }
 
  private:
+  // With Alt, what this menu does not have is for the menu bar.
+  bool Answers(QChar letter, bool alt) const {
+    bool has = false;
+    for (const QAction* action : actions()) {
+      const QKeySequence keys = QKeySequence::mnemonic(action->text());
+      if (!action->isVisible() || keys.isEmpty() || QChar(keys[0].key()) != letter.toUpper()) continue;
+      if (action->isEnabled()) return true;
+      has = true;
+    }
+    return alt && !has;
+  }
+
   TMenuItem& item_;
 };
 }  // namespace

@@ -345,7 +345,7 @@ TEST_CASE("ui: what is typed before a new window has the keys is for it, but ans
   }
 }
 
-TEST_CASE("ui: who types on at a message has not read it, and answers it only after a pause") {
+TEST_CASE("ui: who types on at a message has not read it, and answers it only by a key pressed twice") {
   struct Question : TForm {
     UI(TListBox, Lines)
     UI(TButton, BYes, BNo)
@@ -376,6 +376,8 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only af
         if (*typed) {
           QSpontaneKeyEvent::Press(*window, typed, time += 1000);
           QSpontaneKeyEvent::Press(question, answer, time += 400);
+          CHECK(question.ModalResult == mrNone);
+          QSpontaneKeyEvent::Press(question, answer, time += 2000);  // it begins his next record, too
           CHECK(question.ModalResult == mrNone);
         }
         QSpontaneKeyEvent::Press(question, answer, time += 1000);

@@ -1,6 +1,10 @@
 // Menus as windows use them: items by name, tables, submenus that are made while they open.
 #include <doctest/doctest.h>
 
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMenu>
+
 #include "user_hand.h"
 
 TEST_CASE("ui: menus are made of a table, of the form's own items and at run time") {
@@ -51,4 +55,43 @@ TEST_CASE("ui: menus are made of a table, of the form's own items and at run tim
   RightClickOn(form.B1);
   AtPopup = nullptr;
   CHECK(opened == "B1");
+}
+
+TEST_CASE("ui: a letter that no command of an open menu answers to closes it, and what follows runs none") {
+  struct Menus : TForm {
+    UI(MainMenu, Menu1)
+    UI(TEdit, Note)
+    QString Run;
+    Menus() : TForm("Menus", "") {
+      Body({ Note });
+      Menu1.Load({ { 0, "MEdit", "&Údaje" }, { 1, "MRecord", "&Oprava" }, { 1, "MPerson", "Opr&ava osoby" } });
+      for (const char* name : { "MRecord", "MPerson" })
+        Menu1.Find(name)->OnClick = [this](TComponent* item) { Run += item->Name; };
+    }
+  } form;
+  form.Show();
+  ClickOn(form.Note);
+  QMenu& menu = *form.Menu1.Find("MEdit")->Action()->menu();
+  const struct {
+    bool Enabled;
+    const char* Typed;
+    const char* Run;
+  } cases[] = { { true, "o", "MRecord" }, { false, "oa", "" }, { true, "xa", "" }, { false, "a", "MPerson" } };
+  for (const auto& [enabled, typed, run] : cases) {
+    form.Menu1.Find("MRecord")->SetEnabled(enabled);
+    menu.popup({ 0, 0 });
+    for (const char letter : std::string(typed)) {
+      QKeyEvent key(QEvent::KeyPress, std::toupper(letter), Qt::NoModifier, QString(QChar(letter)));
+      if (menu.isVisible()) QApplication::sendEvent(&menu, &key);
+    }
+    CHECK_FALSE(menu.isVisible());
+    CHECK(std::exchange(form.Run, "") == run);
+  }
+  form.OnKeyDown = [&](TComponent*, KeyStroke& key) { form.Run = QString::number(key.Code); };
+  menu.popup({ 0, 0 });
+  QKeyEvent next(QEvent::KeyPress, Qt::Key_Down, Qt::ControlModifier);
+  QApplication::sendEvent(&menu, &next);
+  for (int i = 0; i < 3; ++i) ProcessMessages();
+  CHECK_FALSE(menu.isVisible());
+  CHECK(form.Run == QString::number(keyDown));  // to the next record
 }
