@@ -181,13 +181,18 @@ void FormWidget::FocusFirst(const QWidget* page) {
   }
 }
 
+TControl* FieldOfUser(const TForm& form) {
+  TControl* const now = form.ActiveControl;
+  return now && now->Widget()->inherits("QPushButton") ? ControlOf(WidgetOf(form).LeftField) : now;
+}
+
 void LeadUserTo(TControl& control) {
   control.BringIntoView();
   if (!control.Owner) return control.SetFocus();
   const TForm& form = *RootForm(control.Owner);
   FormWidget& window = WidgetOf(form);
-  QWidget* from = form.ActiveControl ? form.ActiveControl->Widget() : nullptr;
-  if (from && from->inherits("QPushButton")) from = window.LeftField;
+  const TControl* field = FieldOfUser(form);
+  QWidget* from = field ? field->Widget() : nullptr;
   control.SetFocus();
   if (from == control.Widget()) return;
   if (from != window.LedTo) window.LedFrom = from;

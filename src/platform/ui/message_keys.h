@@ -6,6 +6,8 @@ struct TForm;
 // Who goes on with his work at the keyboard has not read the message: until he pauses, no key answers it. In a dialog
 // with something to type or choose he goes on when he calls for the next record.
 void TakeNoHastyAnswer(TForm& message);
+// Where the user is, or was before he pressed a button; null = nowhere.
+TControl* FieldOfUser(const TForm& form);
 // Opens the control's tab and gives it the focus.
 void LeadUserTo(TControl& control);
 // The next record is edited in the field where the user was before he was led to another one.

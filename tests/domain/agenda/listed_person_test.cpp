@@ -80,7 +80,7 @@ TEST_CASE("listed person: who leaves the filter by a change is not followed by t
   }
 }
 
-TEST_CASE("listed person: the next one after a save is who followed before, in a list sorted by what is typed") {
+TEST_CASE("listed person: the next one after a save is who followed before, whatever was typed to the saved one") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SKRUH = null;
     insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) select 5000 + level, 'Nový', 'Jan' from DUAL connect by level <= 5;
@@ -93,22 +93,23 @@ TEST_CASE("listed person: the next one after a save is who followed before, in a
   window->RefreshList("5001");
   window->NastavActivePage(window->TSStav);
   QStringList saved;
-  for (const char* group : { "7", "2", "6", "1" }) {
+  for (const QString group : { "7", "", "2", "1" }) {  // who has none leaves the list
     const QString study = window->CurrentKey();
     saved << study;
-    for (const QString& typed : { QString("4"), QString(group) }) {
+    for (const QString& typed : { QString("4"), group }) {
       house.Run("update STUDIUM set SKRUH = '" + typed + "' where SIDENT = " + study);
       RefreshListedPerson(study);
-      CHECK(window->CurrentKey() == study);
+      CHECK((window->CurrentKey() == study) == !typed.isEmpty());
     }
     CHECK(window->NextRecord());
+    CHECK(window->SNotes.ActivePage() == &window->TSStav);
   }
   CHECK(saved.join(' ') == "5001 5002 5003 5004");
   CHECK(window->CurrentKey() == "5005");
   CHECK_FALSE(window->NextRecord());
   CHECK(window->PriorRecord());
   CHECK(window->CurrentKey() == "5004");
-  window->QStudVyber.GoTo(1);  // whoever chooses one in the list goes on from there: 5004 (1), 5002 (2), 5005 (5) ...
+  window->QStudVyber.GoTo(1);  // whoever chooses one in the list goes on from there: 5004 (1), 5003 (2), 5005 (5) ...
   CHECK(window->NextRecord());
   CHECK(window->CurrentKey() == "5005");
 }
