@@ -1,6 +1,9 @@
 #include "shell/form_edit_modes.h"
 
+#include <map>
+
 #include "platform/ui/message_keys.h"
+#include "platform/ui/screen.h"
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
 
@@ -54,7 +57,11 @@ static bool UsedWhileBrowsing(const TComponent& component) {
          dynamic_cast<const TRadioGroup*>(&component);
 }
 
+static std::map<const TForm*, const TControl*> lastEntries;  // where the user was as the last edit ended; only compared
+
 void SetFormEditMode(TForm& form, bool editing) {
+  if (const auto* entry = dynamic_cast<const TEdit*>(FieldOfUser(form)); entry && !editing && !entry->ReadOnly())
+    lastEntries[&form] = entry;
   for (TComponent* component : form.Components) {
     switch (component->Tag) {
       case -1:
@@ -78,7 +85,11 @@ void BeginTypingOn(TPageControl& pages) {
   ReturnUser(*pages.Owner);
   const TControl* before = pages.Owner->ActiveControl;
   const auto* edit = dynamic_cast<const TEdit*>(before);
-  if ((edit && edit->ReadOnly()) || dynamic_cast<const TButton*>(before)) {  // nothing can be typed there
+  // Who fills in one field from a paper does not see that it is locked for this record: his text must not go into
+  // another.
+  const bool locked = edit && edit->ReadOnly();
+  if (locked && lastEntries[pages.Owner] == before) return Beep();
+  if (locked || dynamic_cast<const TButton*>(before)) {  // nothing can be typed there
     pages.SetFocus();
     pages.SelectPage(*pages.ActivePage());
   }

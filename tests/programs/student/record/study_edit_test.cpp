@@ -49,6 +49,23 @@ TEST_CASE("study edit: a wrong financing is corrected with its date, without the
   CHECK(window->QStud1["SIDENT"].AsInt() == 901);
 }
 
+TEST_CASE("study edit: dates from a paper reach no other field where theirs is locked, and go on after it") {
+  TestHouse house(kStudies + "; update STUDIUM set SIDDIPL = 4, SDDIPL = date '2027-06-20' where SIDENT = 902");
+  RunningWindow window;
+  window->NastavActivePage(window->TSStudium);
+  for (const auto& [day, next] : { std::pair("19.10.2026", "Ctrl+Down"), std::pair("20.10.2026", "Ctrl+Up"),
+                                   std::pair("21.10.2026", "Ctrl+Down") }) {
+    Press("Alt+U");
+    Press("O");
+    if (window->MemoSPOZN.Focused()) TabTo("EditSDDipl");
+    Type(day);
+    Press("Alt+O");
+    Press(next);
+  }
+  CHECK(house.Rows("select SIDENT, SDDIPL, SPOZN from STUDIUM order by 1") ==
+        QStringList{ "901|2026-10-21 00:00:00|", "902|2027-06-20 00:00:00|" });
+}
+
 // ---- a save is whole or not at all
 
 // Study 902 has a lesson that is examined already (INF103) and a scholarship of a month that has passed.
