@@ -21,18 +21,22 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code, and st
 
  protected:
   // Whoever types a command that is switched off for this record goes on with his text and calls for the next record.
-  // In a menu that stayed open this would run other commands.
+  // In a menu that stayed open this would run other commands, and without a message he would take his text for stored.
   void keyPressEvent(QKeyEvent* event) override {
     const QString typed = event->text();
     const bool letter = typed.size() == 1 && typed[0].isLetterOrNumber();
     const bool isModifier = event->key() >= Qt::Key_Shift && event->key() <= Qt::Key_Alt;
     const bool forWindow = !isModifier && (event->modifiers() & Qt::ControlModifier ||
                                            (event->key() >= Qt::Key_F1 && event->key() <= Qt::Key_F12));
-    if (!forWindow && (!letter || Answers(typed[0], event->modifiers() & Qt::AltModifier)))
-      return QMenu::keyPressEvent(event);
-    if (!forWindow) Beep();
+    const QAction* command = letter ? CommandOf(typed[0]) : nullptr;
+    // With Alt, what this menu does not have is for the menu bar.
+    const bool answers = command ? command->isEnabled() : !letter || event->modifiers() & Qt::AltModifier;
+    if (!forWindow && answers) return QMenu::keyPressEvent(event);
+    const QString off = command ? command->text().remove('&') : QString();
     while (QWidget* menu = QApplication::activePopupWidget()) menu->close();
-    if (forWindow) Hub::The().PassOnToWindow(*event);
+    if (forWindow) return Hub::The().PassOnToWindow(*event);
+    if (off.isEmpty()) return Beep();
+    Later([off] { throw Error("Příkaz \"" + off + "\" teď nelze použít."); });
   }
 
   void paintEvent(QPaintEvent* event) override {
@@ -52,16 +56,15 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code, and st
   }
 
  private:
-  // With Alt, what this menu does not have is for the menu bar.
-  bool Answers(QChar letter, bool alt) const {
-    bool has = false;
+  const QAction* CommandOf(QChar letter) const {  // one that is switched on, if there is any
+    const QAction* off = nullptr;
     for (const QAction* action : actions()) {
       const QKeySequence keys = QKeySequence::mnemonic(action->text());
       if (!action->isVisible() || keys.isEmpty() || QChar(keys[0].key()) != letter.toUpper()) continue;
-      if (action->isEnabled()) return true;
-      has = true;
+      if (action->isEnabled()) return action;
+      off = action;
     }
-    return alt && !has;
+    return off;
   }
 
   TMenuItem& item_;

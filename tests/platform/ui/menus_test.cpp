@@ -4,7 +4,9 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMenu>
+#include <QScopedValueRollback>
 
+#include "platform/house.h"
 #include "user_hand.h"
 
 TEST_CASE("ui: menus are made of a table, of the form's own items and at run time") {
@@ -76,8 +78,15 @@ TEST_CASE("ui: a letter that no command of an open menu answers to closes it, an
     bool Enabled;
     const char* Typed;
     const char* Run;
-  } cases[] = { { true, "o", "MRecord" }, { false, "oa", "" }, { true, "xa", "" }, { false, "a", "MPerson" } };
-  for (const auto& [enabled, typed, run] : cases) {
+    const char* Told = "";
+  } cases[] = { { true, "o", "MRecord" },
+                { false, "oa", "", "Příkaz \"Oprava\" teď nelze použít." },
+                { true, "xa", "" },
+                { false, "a", "MPerson" } };
+  QString told;
+  const QScopedValueRollback report(ReportError);
+  ReportError = [&](const std::exception& error) { told += error.what(); };
+  for (const auto& [enabled, typed, run, message] : cases) {
     form.Menu1.Find("MRecord")->SetEnabled(enabled);
     menu.popup({ 0, 0 });
     for (const char letter : std::string(typed)) {
@@ -86,6 +95,8 @@ TEST_CASE("ui: a letter that no command of an open menu answers to closes it, an
     }
     CHECK_FALSE(menu.isVisible());
     CHECK(std::exchange(form.Run, "") == run);
+    for (int i = 0; i < 3; ++i) ProcessMessages();
+    CHECK(std::exchange(told, "") == message);
   }
   form.OnKeyDown = [&](TComponent*, KeyStroke& key) { form.Run = QString::number(key.Code); };
   menu.popup({ 0, 0 });
