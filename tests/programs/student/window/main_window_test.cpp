@@ -192,6 +192,9 @@ TEST_CASE("student window: keys, commands of later and closing") {
 
   ShownMessages said;
   window->PanelOkCanc.SetVisible(true);
+  KeyStroke next{ .Code = keyDown, .Ctrl = true };
+  window->OnKeyDown(FStudent, next);
+  CHECK(said.Take() == "Nejprve dokončete opravu záznamu tlačítkem OK nebo Návrat.");
   CHECK_FALSE(window->Close());
   window->PanelOkCanc.SetVisible(false);
   CHECK(window->Close());
