@@ -90,7 +90,7 @@ class Hub : public QObject {
   QElapsedTimer wheel_;   // since it was last turned
   bool slipped_ = false;  // it was pressed on the way
   int pressedKey_ = 0;
-  int meant_ = 0;                          // how often it was pressed in a row, but for those in the middle of typing
+  int meant_ = 0;                          // how often in a row, but for the first one when he was typing
   bool saves_ = false, confirms_ = false;  // it was Enter in a field, and was pressed again in the rhythm of typing
   struct {
     QPointer<QWidget> Widget;

@@ -193,7 +193,7 @@ void Hub::NoteSecondPress(const QWidget& widget, const QKeyEvent& event) {
     confirms_ = SecondClick && saves_ && event.timestamp() - press_.Time() < kRhythm;
     saves_ = confirms_ || (isEnter && FormOf(&widget) && !widget.inherits("QPushButton"));
     const bool alone = event.timestamp() - press_.Time() >= kPause;
-    meant_ = event.key() == pressedKey_ && meant_ ? meant_ + 1 : alone;
+    meant_ = event.key() == pressedKey_ ? meant_ + 1 : alone;
     pressedKey_ = event.key();
     press_.Begins(event.timestamp());
   }
