@@ -3,7 +3,7 @@
 #include "common/program_kind.h"
 #include "common/text/counted_words.h"
 #include "common/text/text_functions.h"
-#include "domain/agenda/listed_person.h"
+#include "domain/agenda/list_way.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/data/data_source.h"
 #include "platform/house.h"

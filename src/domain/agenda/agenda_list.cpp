@@ -3,6 +3,7 @@
 #include "common/sql/row_reading.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "domain/agenda/list_way.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/reports/layout_lines.h"
@@ -30,6 +31,7 @@ QString ShownListCondition() { return "1 = 1" + AndListConditions(CurrentAgendaT
 
 void RefreshSelection(Query& list, const SelectionRefresh& refresh, void (*rebuild)()) {
   MainWindow& window = *HostMainWindow;
+  KeepWay();
   const QString current = window.CurrentKey();
   const int record = refresh.Application == -1 && !current.isEmpty() ? current.toInt() : refresh.Application;
   bool found = true;
@@ -53,6 +55,7 @@ bool LocateInList(Dataset& list, const QString& keyColumn, int key) {
   if (list[keyColumn].AsInt() == key || list.Locate({ keyColumn }, { QString::number(key) })) return true;
   list.First();
   Beep();
+  LeaveWay(QString::number(key));
   // What the user enters next for the one who has just left the filter must not go to the first of the others.
   HostMainWindow->ShowListTab();
   return false;

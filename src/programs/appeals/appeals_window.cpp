@@ -4,7 +4,7 @@
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_fields.h"
-#include "domain/agenda/listed_person.h"
+#include "domain/agenda/list_way.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "shell/program_pictures.h"
 #include "shell/role_reach.h"

@@ -1,5 +1,6 @@
 #include "domain/agenda/listed_person.h"
 
+#include "domain/agenda/list_way.h"
 #include "domain/filters/filter_slots.h"
 #include "programs/student/running_window.h"
 #include "shell/session_state.h"

@@ -6,7 +6,7 @@
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_fields.h"
 #include "domain/agenda/agenda_list.h"
-#include "domain/agenda/listed_person.h"
+#include "domain/agenda/list_way.h"
 #include "platform/ui/screen.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "shell/program_pictures.h"

@@ -3,6 +3,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/agenda/list_way.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/ui/screen.h"
 #include "programs/student/doctoral/study_supervisors.h"
@@ -21,6 +22,7 @@ void RefreshStudentList(const ListRefresh& refresh) {
     StudyEdit.ListOutdated = true;
     return;
   }
+  KeepWay();
   Dataset& list = FStudent->QStudVyber;
   const int sident = refresh.Sident == -1 && ListHasRows() ? list["SIDENT"].AsInt() : refresh.Sident;
   const bool rebuilt = CurrentFilters[CurrentAgendaTable].Zmeneno;

@@ -7,7 +7,7 @@
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_fields.h"
-#include "domain/agenda/listed_person.h"
+#include "domain/agenda/list_way.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/record/new_study.h"
 #include "programs/student/record/study_edit.h"

@@ -1,0 +1,66 @@
+#include "domain/agenda/list_way.h"
+
+#include "common/program_kind.h"
+#include "platform/ui/message_keys.h"
+#include "shell/control_classes.h"
+#include "shell/main_window.h"
+#include "shell/session_state.h"
+
+static QString KeyColumn() { return AgendaLetter() + QString("IDENT"); }
+
+static TPageControl& Tabs() {
+  return dynamic_cast<TPageControl&>(*HostMainWindow->Form().FindComponent(RunningProgram + QString("Notes")));
+}
+
+static bool IsOnWay() {
+  return CurrentWay.At == HostMainWindow->CurrentKey() && CurrentWay.Sql == HostMainWindow->ListSql();
+}
+
+void KeepWay() {
+  const QString current = HostMainWindow->CurrentKey();
+  if (current.isEmpty() || (IsOnWay() && CurrentWay.Keys.contains(current))) return;
+  CurrentWay = { .Sql = HostMainWindow->ListSql(), .At = current };
+  Dataset& list = *HostMainWindow->List();
+  const Field& key = list[KeyColumn()];
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    CurrentWay.Keys << key.Text();
+  }
+}
+
+void LeaveWay(const QString& key) {
+  if (CurrentWay.At != key) return;
+  CurrentWay.At = HostMainWindow->CurrentKey();
+  CurrentWay.Left = key;
+  CurrentWay.Tab = Tabs().ActivePage();
+  CurrentWay.Field = FieldOfUser(HostMainWindow->Form());
+}
+
+// In a window before it he does not look at the list.
+static bool SeesList() {
+  const TControl* control = HostMainWindow->Form().ActiveControl;
+  return Tabs().PageIndex() == 0 && control && control->Focused();
+}
+
+bool StepInList(bool forward) {
+  Dataset& list = *HostMainWindow->List();
+  const QStringList& keys = CurrentWay.Keys;
+  const bool left = !CurrentWay.Left.isEmpty() && Tabs().PageIndex() == 0;  // the list came to the front then
+  const bool onWay = !list.Empty() && IsOnWay() && (left || !SeesList());
+  qsizetype at = onWay ? keys.indexOf(left ? CurrentWay.Left : CurrentWay.At) : -1;
+  if (at < 0) {
+    forward ? list.Next() : list.Prior();
+    return !(forward ? list.Eof() : list.Bof());
+  }
+  do {
+    at += forward ? 1 : -1;
+    if (at < 0 || at >= keys.size()) return false;
+  } while (!list.Locate({ KeyColumn() }, { keys[at] }));  // some have left the list
+  CurrentWay.At = keys[at];
+  CurrentWay.Left.clear();
+  if (left && CurrentWay.Tab->TabVisible()) {
+    Tabs().SelectPage(*CurrentWay.Tab);
+    if (CurrentWay.Field) CurrentWay.Field->SetFocus();
+  }
+  return true;
+}

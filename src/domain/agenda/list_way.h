@@ -1,0 +1,22 @@
+// From one record of a main window's list to the next. Who works down the list from a paper means the record that
+// followed before the save, though what he typed has moved the saved one to another place, or out of the list.
+#pragma once
+struct TControl;
+struct TTabSheet;
+
+bool StepInList(bool forward);  // false = there is no other record
+
+// For those who read the list again.
+void KeepWay();                     // before
+void LeaveWay(const QString& key);  // this record is listed no more, and another one is shown in its place
+
+// The order of the steps. It holds in one list, and until the user goes to another record by himself or steps on in
+// sight of the list.
+struct ListWay {
+  QString Sql = {}, At = {};  // the statement of the list, and the record that is shown
+  QStringList Keys = {};
+  QString Left = {};  // the one that was shown before and has left the list, and where it was edited
+  TTabSheet* Tab = nullptr;
+  TControl* Field = nullptr;
+};
+inline ListWay CurrentWay;
