@@ -377,6 +377,9 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
           QSpontaneKeyEvent::Press(*window, typed, time += 1000);
           QSpontaneKeyEvent::Press(question, answer, time += 400);
           CHECK(question.ModalResult == mrNone);
+          QSpontaneKeyEvent::Press(question, "Alt+A", time += 2000);  // a menu and its command
+          QSpontaneKeyEvent::Press(question, "A", time += 150);
+          CHECK(question.ModalResult == mrNone);
           QSpontaneKeyEvent::Press(question, answer, time += 2000);  // it begins his next record, too
           CHECK(question.ModalResult == mrNone);
         }
