@@ -43,6 +43,10 @@ Item TFiltryNoveRVyber::ItemsPage() {
   for (TEdit* edit : { &edPolozkaShoda, &edJmeno }) edit->SetMaxLength(50);
   LHodnota.SetFocusControl(edPolozkaShoda);
   LJmeno.SetFocusControl(edJmeno);
+  // The next surname is another person's, and so is the first name that goes with it.
+  edPolozkaShoda.OnChange = [this](TComponent*) {
+    if (std::exchange(found_, false)) edJmeno.SetText("");
+  };
   rgJak.SetCaption("");
   rbZacina.SetChecked(true);
   chbDiakritika.SetChecked(true);
@@ -78,6 +82,7 @@ struct TFiltryNoveRVyber::Entry {
   std::vector<std::pair<TRadioButton*, bool>> How;
   std::vector<std::pair<TCheckBox*, bool>> Ticks;
   QString Value, FirstName;
+  bool Found;
 };
 
 void TFiltryNoveRVyber::Open(const QuickList& list) {
@@ -87,7 +92,7 @@ void TFiltryNoveRVyber::Open(const QuickList& list) {
     return Show();
   }
   Close();
-  Entry before{ list_, items_, rgPolozky.ItemIndex(), {}, {}, edPolozkaShoda.Text(), edJmeno.Text() };
+  Entry before{ list_, items_, rgPolozky.ItemIndex(), {}, {}, edPolozkaShoda.Text(), edJmeno.Text(), found_ };
   for (TRadioButton* how : { &rbJeRovna, &rbZacina, &rbObsahuje, &rbKonci })
     before.How.emplace_back(how, how->Checked());
   for (TCheckBox* tick : { &chbStudujici, &chbDiakritika, &chbPismena })
@@ -100,6 +105,7 @@ void TFiltryNoveRVyber::Open(const QuickList& list) {
     for (const auto& [tick, checked] : before.Ticks) tick->SetChecked(checked);
     edPolozkaShoda.SetText(before.Value);
     edJmeno.SetText(before.FirstName);
+    found_ = before.Found;
   });
   list_ = list;
   ClearEntry();
@@ -334,6 +340,7 @@ void TFiltryNoveRVyber::BtnOKClick(TComponent*) {
   const std::optional<QuickChoice> choice = PrepareSelection();
   if (choice && SelectQuickly(list_, *choice)) {
     bZrusVyber.SetEnabled(true);
+    found_ = !list_.ListQuery->Empty();
   } else {
     ModalResult = mrNone;  // a picker's window stays open
   }

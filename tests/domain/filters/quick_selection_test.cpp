@@ -134,6 +134,26 @@ TEST_CASE("quick selection: it can be sorted, given up, or made the main filter;
   CHECK(list.Count() == 1);
 }
 
+TEST_CASE("quick selection: a first name goes with its surname, until somebody is found") {
+  TestHouse house;
+  LoadCurrentFilters();
+  ListWindow window;
+  const struct {
+    const char *Surname, *FirstName, *Caption;
+  } typed[] = {
+    { "modelx", "di", "Příjmení:~modelx%;Jméno:~di%" },
+    { "model", "", "Příjmení:~model%;Jméno:~di%" },  // what was mistyped
+    { "vzorn", "", "Příjmení:~vzorn%" },             // the next person
+  };
+  for (const auto& [surname, firstName, caption] : typed) {
+    window.QuickSelection();
+    FiltryNoveRVyber->edPolozkaShoda.SetText(surname);
+    if (*firstName) FiltryNoveRVyber->edJmeno.SetText(firstName);
+    FiltryNoveRVyber->BtnOK.Click();
+    CHECK(window.LFiltr.Caption() == QString(caption));
+  }
+}
+
 TEST_CASE("quick selection: keys from a list") {
   TestHouse house;
   LoadCurrentFilters();
