@@ -89,7 +89,7 @@ class Hub : public QObject {
   LastPress click_, press_;
   QElapsedTimer wheel_;   // since it was last turned
   bool slipped_ = false;  // it was pressed on the way
-  int pressedKey_ = 0;
+  QKeyCombination pressed_ = Qt::Key(0);
   int meant_ = 0;                          // how often in a row, but for the first one when he was typing
   bool saves_ = false, confirms_ = false;  // it was Enter in a field, and was pressed again in the rhythm of typing
   struct {

@@ -188,14 +188,13 @@ void Hub::NoteSecondPress(const QWidget& widget, const QKeyEvent& event) {
   if (event.timestamp() == Seen || event.isAutoRepeat() || IsModifier(event)) return;
   const bool isNoted = event.timestamp() == press_.Time() || event.timestamp() == PassedOn;
   if (event.type() != QEvent::KeyRelease && !isNoted) {
-    const int key = event.keyCombination().toCombined();  // Alt+O O begins an edit, and is no key pressed twice
-    SecondClick = event.spontaneous() && key == pressedKey_ && press_.UnseenAt(event.timestamp(), kTimeToSee);
+    const QKeyCombination key = event.keyCombination(), before = std::exchange(pressed_, key);
+    SecondClick = event.spontaneous() && key.key() == before.key() && press_.UnseenAt(event.timestamp(), kTimeToSee);
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     confirms_ = SecondClick && saves_ && event.timestamp() - press_.Time() < kRhythm;
     saves_ = confirms_ || (isEnter && FormOf(&widget) && !widget.inherits("QPushButton"));
     const bool alone = event.timestamp() - press_.Time() >= kPause;
-    meant_ = key == pressedKey_ ? meant_ + 1 : alone;
-    pressedKey_ = key;
+    meant_ = key == before ? meant_ + 1 : alone;  // Alt+O O begins an edit
     press_.Begins(event.timestamp());
   }
   press_.IsWorkedOn();
