@@ -8,7 +8,6 @@
 #include "platform/data/data_source.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
-#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
 void SetLegend(std::initializer_list<LegendEntry> entries) {
@@ -137,15 +136,6 @@ void AgendaBar::MoveIn(Dataset& list) {
 
 // ---- keys
 
-// Who has closed the refusal of an entry, and goes on with his paper, would type the next record's entry into this one.
-static void CallsForAnother(const AgendaBar& bar, TControl& step) {
-  if (bar.PanelOkCanc.Visible()) {
-    ShowMsg("Nejprve dokončete opravu záznamu tlačítkem OK nebo Návrat.");
-  } else {
-    step.Click();
-  }
-}
-
 static bool TakesKey(AgendaBar& bar, const AgendaKeys& keys, int code) {
   if (code >= '0' && code <= '9') {
     bar.CtrlBuffer += QChar(code);
@@ -156,7 +146,7 @@ static bool TakesKey(AgendaBar& bar, const AgendaKeys& keys, int code) {
   } else if (code == keyPageUp || code == keyPageDown) {
     keys.Tabs.SelectNext(code == keyPageDown);
   } else if (code == keyUp || code == keyDown) {
-    CallsForAnother(bar, code == keyUp ? bar.Bprior : bar.Bnext);
+    if (MayLeaveRecord(bar.PanelOkCanc.Visible())) (code == keyUp ? bar.Bprior : bar.Bnext).Click();
   } else {
     return false;
   }

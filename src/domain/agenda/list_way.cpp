@@ -4,6 +4,7 @@
 #include "platform/ui/message_keys.h"
 #include "shell/control_classes.h"
 #include "shell/main_window.h"
+#include "shell/message_window.h"
 #include "shell/session_state.h"
 
 static QString KeyColumn() { return AgendaLetter() + QString("IDENT"); }
@@ -40,6 +41,10 @@ void LeaveWay(const QString& key) {
 static bool SeesList() {
   const TControl* control = HostMainWindow->Form().ActiveControl;
   return Tabs().PageIndex() == 0 && control && control->Focused();
+}
+
+bool MayLeaveRecord(bool editing) {
+  return !(editing && ShowMsg("Nejprve dokončete opravu záznamu tlačítkem OK nebo Návrat."));
 }
 
 bool StepInList(bool forward) {

@@ -5,6 +5,9 @@ struct TControl;
 struct TTabSheet;
 
 bool StepInList(bool forward);  // false = there is no other record
+// Who calls for another record during an edit has closed the refusal of an entry and goes on with his paper. The next
+// entry would be stored here, so he is told.
+bool MayLeaveRecord(bool editing);
 
 // For those who read the list again.
 void KeepWay();                     // before

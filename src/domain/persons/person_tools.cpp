@@ -7,6 +7,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/text/text_file_output.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/list_way.h"
 #include "domain/persons/academic_titles.h"
 #include "domain/persons/accounts_and_used_values.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -167,7 +168,7 @@ static void CountStudies(TFStudos& f) {
 
 // The main window shows the row's person here by itself.
 static void Step(TFStudos& f, bool forward) {
-  if (!HostMainWindow || HostMainWindow->Editing()) return;
+  if (!HostMainWindow || !MayLeaveRecord(HostMainWindow->Editing())) return;
   forward ? HostMainWindow->NextRecord() : HostMainWindow->PriorRecord();
   f.BringToFront();
 }

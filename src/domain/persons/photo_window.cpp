@@ -5,6 +5,7 @@
 
 #include "common/sql/statements.h"
 #include "common/workstation_settings.h"
+#include "domain/agenda/list_way.h"
 #include "domain/letters/prints/student_card.h"
 #include "domain/persons/card_coupons.h"
 #include "domain/persons/person_opening_modes.h"
@@ -141,7 +142,7 @@ TFObrazek::TFObrazek() : TVanteroForm("FObrazek", "Fotografie studenta") {
 }
 
 void TFObrazek::Step(bool forward) {
-  if (EditsCoupon() || !HostMainWindow || HostMainWindow->Editing()) return;
+  if (!HostMainWindow || !MayLeaveRecord(EditsCoupon() || HostMainWindow->Editing())) return;
   forward ? HostMainWindow->NextRecord() : HostMainWindow->PriorRecord();
   BringToFront();
 }

@@ -110,6 +110,9 @@ TEST_CASE("coupons: one is current, and cancelling a returned one goes back to t
     Click(form, "BOK");
     CHECK(window.Said.Take().ends_with(refusal));
   }
+  KeyStroke next{ .Code = keyDown, .Ctrl = true };
+  form.OnKeyDown(&form, next);
+  CHECK(window.Said.Take().starts_with("Nejprve dokončete opravu"));
   LocateStudyInList(902);  // the coupon stays hers
   CHECK_FALSE(window->Close());
   Fill(form, "EKKupon", "2603");
