@@ -58,6 +58,7 @@ TFHromPre::TFHromPre() : TVanteroForm("FHromPre", "Hromadné zpracování odvol�
   edStrany.SetFieldLabel("Počet stran");
   edPrilohy.SetFieldLabel("Počet příloh");
   gbCisloJednaci.SetVisible(!AtUniversity());
+  Tdtto.SetDefault(false);  // Enter ends a row, also one in which nothing was typed
   Tdtto.SetEnabled(CurrentRights.akUchPrezk >= Variant().Appeals.CommonValueLevel);
   ConnectGrid();
   ON(Tdtto, Click);

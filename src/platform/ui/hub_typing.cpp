@@ -5,6 +5,7 @@
 
 #include "platform/ui/alt_letters.h"
 #include "platform/ui/form_widget.h"
+#include "platform/ui/grid_surface.h"
 #include "platform/ui/message_keys.h"
 
 bool TakesEntry(const TForm& form) {
@@ -41,6 +42,19 @@ void Hub::IsInFront(const TForm& form) {
 }
 
 static bool IsModifier(const QKeyEvent& event) { return event.key() >= Qt::Key_Shift && event.key() <= Qt::Key_Alt; }
+
+// A value may be the very letter that answers, such as "A" for yes, and Down or Tab would lead from "no" to "yes".
+static bool IsForGridBeneath(const QKeyEvent& event) {
+  static const QSet<int> answering{ Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape,
+                                    Qt::Key_Space,  Qt::Key_Left,  Qt::Key_Right };
+  const std::vector<TForm*>& modal = Hub::The().Running;
+  const bool command = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
+  if (command || answering.contains(event.key()) || IsModifier(event) || modal.size() < 2) return false;
+  for (const QWidget* at = modal[modal.size() - 2]->Widget()->focusWidget(); at; at = at->parentWidget()) {
+    if (const auto* grid = dynamic_cast<const GridSurface*>(at)) return grid->Editing;
+  }
+  return false;
+}
 
 // To the next record, or text.
 static bool GoesOnWithWork(TForm& message, const QKeyEvent& event) {
@@ -169,12 +183,13 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
   const bool entry = TakesEntry(*message) && !(typedOn_ && now - *typedOn_ < kPause);  // who expects it types at once
   const bool unseen = !entry && (quint64(inFront_.elapsed()) < kTimeToSee || (unseen_ && now - *unseen_ < kTimeToSee));
   if (unseen) unseen_ = now;
-  if (entry ? IsForAnother(*message, event) : GoesOnWithWork(*message, event)) {
+  const bool meant = typedOnAt_ == message && meant_ > 1;
+  if (entry ? IsForAnother(*message, event) : GoesOnWithWork(*message, event) || (!meant && IsForGridBeneath(event))) {
     typedOn_ = now;
     typedOnAt_ = message;
   }
   if (unseen || (typedOn_ && now - *typedOn_ < kPause)) return true;
-  if (!entry && typedOnAt_ == message && meant_ < 2 && event.key() != Qt::Key_Escape) return !IsModifier(event);
+  if (!entry && typedOnAt_ == message && !meant && event.key() != Qt::Key_Escape) return !IsModifier(event);
   typedOnAt_ = nullptr;
   return false;
 }

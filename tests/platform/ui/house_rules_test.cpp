@@ -14,6 +14,7 @@
 #include "platform/house.h"
 #include "platform/ui/message_keys.h"
 #include "platform/ui/second_click.h"
+#include "platform/ui/string_grid.h"
 #include "user_hand.h"
 
 namespace {
@@ -404,6 +405,31 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
       CHECK(entry.ModalResult == mrOk);
     };
     entry.ShowModal();
+  }
+  struct Grid : TForm {
+    UI(StringGrid, Values)
+    Grid() : TForm("Grid", "Výsledky") { Body({ Fill(Values) }); }
+  } grid;
+  question.ActiveControl = &question.BNo;
+  for (const bool editing : { true, false }) {  // the next value is "A", for the next row
+    for (const char* typed : { "A", "Down", "Shift+Tab" }) {
+      CAPTURE(typed);
+      grid.Values.SetEditing(editing);
+      AtModal = [&, typed](TForm& shown) {
+        if (&shown == &grid) {
+          question.ShowModal();
+          grid.ModalResult = mrOk;
+          return;
+        }
+        ProcessMessages();
+        QThread::msleep(300);
+        QSpontaneKeyEvent::Press(question, typed, time += 1000);
+        QSpontaneKeyEvent::Press(question, "Enter", time += 400);
+        CHECK(question.ModalResult == (editing ? mrNone : mrOk));
+        question.ModalResult = mrOk;
+      };
+      grid.ShowModal();
+    }
   }
 }
 
