@@ -122,7 +122,9 @@ bool Hub::TypedAhead(const QWidget& widget, QKeyEvent& event) {
     return false;
   }
   event.accept();
-  const bool skipped = event.type() == QEvent::ShortcutOverride || event.isAutoRepeat() || IsModifier(event);
+  const bool endsNumber = event.type() == QEvent::KeyRelease && event.key() == Qt::Key_Control;  // of a tab
+  const bool skipped =
+      event.type() == QEvent::ShortcutOverride || event.isAutoRepeat() || (IsModifier(event) && !endsNumber);
   if (skipped || (waits && ofBefore)) return true;
   typingAhead_ = true;
   ahead_.emplace_back(event.clone())->setTimestamp(PassedOn);

@@ -145,8 +145,9 @@ class QSpontaneKeyEvent {  // declared in the header
   static void Press(TForm& form, const QString& keys, quint64 time = 0) {
     Press(*form.Widget(), QKeySequence(keys)[0], time);
   }
-  static void Press(QWidget& widget, const QKeyCombination& keys, quint64 time = 0) {
-    QKeyEvent event(QEvent::KeyPress, keys.key(), keys.keyboardModifiers(), TextOf(keys));
+  static void Press(QWidget& widget, const QKeyCombination& keys, quint64 time = 0,
+                    QEvent::Type type = QEvent::KeyPress) {
+    QKeyEvent event(type, keys.key(), keys.keyboardModifiers(), TextOf(keys));
     event.setSpontaneous();
     event.setTimestamp(time);
     qApp->notify(&widget, &event);
@@ -254,8 +255,9 @@ TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneat
   dialog.BOK.ModalResult = question.BYes.ModalResult = mrOk;
   const auto before = std::exchange(AtModal, [&](TForm& shown) {
     if (&shown == &dialog) {
-      for (const char* key : { "Enter", "Enter", "Ctrl+Down", "Alt+V", "F2", "Enter" })
-        QSpontaneKeyEvent::Press(dialog, key);
+      for (const char* key : { "Enter", "Enter", "Ctrl+Down", "Alt+V" }) QSpontaneKeyEvent::Press(dialog, key);
+      QSpontaneKeyEvent::Press(*dialog.Widget(), Qt::Key_Control, 0, QEvent::KeyRelease);  // ends a tab's number
+      for (const char* key : { "F2", "Enter" }) QSpontaneKeyEvent::Press(dialog, key);
     } else {
       for (int i = 0; i < 3; ++i) ProcessMessages();
       CHECK(shown.ModalResult == mrNone);
@@ -267,10 +269,11 @@ TEST_CASE("ui: what is typed to a dialog that is ending is for the window beneat
     beneath.Log << QString::number(key.Code);
     if (key.Code == keyF1 + 1) question.ShowModal();
   };
+  beneath.OnKeyUp = [&](TComponent*, KeyStroke& key) { beneath.Log << QString::number(key.Code); };
   dialog.ShowModal();
   for (int i = 0; i < 9; ++i) ProcessMessages();
   CHECK(dialog.Taken() == "BOK");
-  CHECK(beneath.Taken() == QString("%1 MAll %2").arg(keyDown).arg(keyF1 + 1).toStdString());
+  CHECK(beneath.Taken() == QString("%1 MAll %2 %3").arg(keyDown).arg(keyCtrl).arg(keyF1 + 1).toStdString());
   AtModal = [&](TForm& shown) {
     dialog.Show();  // with the focus on its button, as it was left
     QSpontaneKeyEvent::Press(beneath, "Alt+V", 100'000);
