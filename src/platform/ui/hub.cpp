@@ -9,6 +9,7 @@
 #include "platform/ui/czech_texts.h"
 #include "platform/ui/form_widget.h"
 #include "platform/ui/layout_parts.h"
+#include "platform/ui/screen.h"
 #include "platform/ui/second_click.h"
 
 Hub& Hub::The() {
@@ -363,6 +364,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
   if (isClick && FellThrough(widget, *static_cast<QMouseEvent*>(event))) return true;
   if (isKey && TypedAhead(widget, *static_cast<QKeyEvent*>(event))) return true;
   const bool typedOn = isKey && TypedOn(widget, *static_cast<QKeyEvent*>(event));
+  if (typedOn && type == QEvent::KeyPress) Beep();  // for who does not look at the screen
   if (typedOn || (event->spontaneous() && Ends(widget)) || Blocked(&widget)) {
     event->setAccepted(type == QEvent::ShortcutOverride);  // an accepted one runs no shortcut
     if (type == QEvent::MouseButtonPress && !Running.empty()) Running.back()->Widget()->activateWindow();
