@@ -49,7 +49,7 @@ bool MayLeaveRecord(bool editing) {
 
 bool StepInList(bool forward) {
   Dataset& list = *HostMainWindow->List();
-  const QStringList& keys = CurrentWay.Keys;
+  QStringList& keys = CurrentWay.Keys;
   const bool left = !CurrentWay.Left.isEmpty() && Tabs().PageIndex() == 0;  // the list came to the front then
   const bool onWay = !list.Empty() && IsOnWay() && (left || !SeesList());
   qsizetype at = onWay ? keys.indexOf(left ? CurrentWay.Left : CurrentWay.At) : -1;
@@ -57,15 +57,23 @@ bool StepInList(bool forward) {
     forward ? list.Next() : list.Prior();
     return !(forward ? list.Eof() : list.Bof());
   }
-  do {
+  const auto forget = [&] { keys.removeAt(forward ? at-- : at); };
+  if (left) forget();
+  bool others = false;  // have left the list, too, such as his other application
+  while (true) {
     at += forward ? 1 : -1;
     if (at < 0 || at >= keys.size()) return false;
-  } while (!list.Locate({ KeyColumn() }, { keys[at] }));  // some have left the list
+    if (list.Locate({ KeyColumn() }, { keys[at] })) break;
+    forget();
+    others = true;
+  }
   CurrentWay.At = keys[at];
   CurrentWay.Left.clear();
   if (left && CurrentWay.Tab->TabVisible()) {
     Tabs().SelectPage(*CurrentWay.Tab);
     if (CurrentWay.Field) CurrentWay.Field->SetFocus();
   }
+  // The paper names them, too, and the next value would go to the wrong one.
+  if (others) ShowMsg("Následující záznam mezitím vypadl ze seznamu. Zkontrolujte, kdo je zobrazen.");
   return true;
 }

@@ -86,10 +86,11 @@ TEST_CASE("listed person: the next one after a save is who followed before, what
     update STUDIUM set SKRUH = null;
     insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) select 5000 + level, 'Nový', 'Jan' from DUAL connect by level <= 5;
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SKRUH)
-      select OIDENT, OIDENT, '90010', 'S', '5' from OSOBA where OIDENT between 5001 and 5005)");
+      select OIDENT, OIDENT, '90010', 'S', '5' from OSOBA where OIDENT between 5001 and 5005;
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SKRUH) values (6000, 5002, '90010', 'S', '5'))");
   RunningWindow window;
   CurrentFilters[tbSTUD].AktualniSQLFiltr = QStringList("SKRUH is not null");
-  CurrentFilters[tbSTUD].AktualniSQLTrideni = "SKRUH, SIDENT";
+  CurrentFilters[tbSTUD].AktualniSQLTrideni = "SKRUH, SOIDENT, SIDENT";
   CurrentFilters[tbSTUD].Zmeneno = true;
   window->RefreshList("5001");
   window->NastavActivePage(window->TSStav);
@@ -98,12 +99,13 @@ TEST_CASE("listed person: the next one after a save is who followed before, what
     const QString study = window->CurrentKey();
     saved << study;
     for (const QString& typed : { QString("4"), group }) {
-      house.Run("update STUDIUM set SKRUH = '" + typed + "' where SIDENT = " + study);
+      house.Run("update STUDIUM set SKRUH = '" + typed + "' where SOIDENT = " + study);
       RefreshListedPerson(study);
       CHECK((window->CurrentKey() == study) == !typed.isEmpty());
     }
     CHECK(window->NextRecord());
     CHECK(window->SNotes.ActivePage() == &window->TSStav);
+    CHECK((window.Said.Take() == "") == !group.isEmpty());  // her other study has left the list, too
   }
   CHECK(saved.join(' ') == "5001 5002 5003 5004");
   CHECK(window->CurrentKey() == "5005");
