@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "platform/ui/message_keys.h"
+#include "platform/ui/screen.h"
 #include "shell/control_classes.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
@@ -38,10 +39,7 @@ void LeaveWay(const QString& key) {
 }
 
 // In a window before it he does not look at the list.
-static bool SeesList() {
-  const TControl* control = HostMainWindow->Form().ActiveControl;
-  return Tabs().PageIndex() == 0 && control && control->Focused();
-}
+static bool SeesList() { return Tabs().PageIndex() == 0 && ActiveForm() == &HostMainWindow->Form(); }
 
 bool MayLeaveRecord(bool editing) {
   return !(editing && ShowMsg("Nejprve dokončete opravu záznamu tlačítkem OK nebo Návrat."));
