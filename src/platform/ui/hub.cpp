@@ -353,6 +353,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     SecondClick = twice;
     typingAhead_ = false;
     if (coming_) IsInFront(*coming_);
+    if (!Blocked(&widget)) typedOnAt_ = nullptr;  // whoever clicks there has seen it
     const TForm* form = Blocked(&widget) ? RootForm(FormOf(&widget)) : nullptr;
     if (form && form->ActiveControl) form->ActiveControl->Widget()->setFocus();  // Qt has given it to what was clicked
   }

@@ -91,6 +91,7 @@ class Hub : public QObject {
   bool slipped_ = false;  // it was pressed on the way
   QKeyCombination pressed_ = Qt::Key(0);
   int meant_ = 0;                          // how often in a row, but for the first one when he was typing
+  bool slowly_ = false;                    // with time for a look before the last press
   bool saves_ = false, confirms_ = false;  // it was Enter in a field, and was pressed again in the rhythm of typing
   struct {
     QPointer<QWidget> Widget;

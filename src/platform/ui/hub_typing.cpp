@@ -182,11 +182,15 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
   if (!event.spontaneous() || event.timestamp() == Seen || !FormOf(&widget)) return false;
   if (InPopup(widget, ControlOf(&widget))) return false;
   const quint64 now = event.timestamp();
-  const bool entry = TakesEntry(*message) && !(typedOn_ && now - *typedOn_ < kPause);  // who expects it types at once
+  const bool entry = TakesEntry(*message) && typedOnAt_ != message;  // who expects it types at once
   const bool unseen = !entry && (quint64(inFront_.elapsed()) < kTimeToSee || (unseen_ && now - *unseen_ < kTimeToSee));
   if (unseen) unseen_ = now;
-  const bool meant = typedOnAt_ == message && meant_ > 1;
-  if (entry ? IsForAnother(*message, event) : GoesOnWithWork(*message, event) || (!meant && IsForGridBeneath(event))) {
+  // A value may begin with two tabs or equal digits. In the rhythm of typing they are not meant for this window.
+  const bool goesOn = GoesOnWithWork(*message, event);
+  const bool types = goesOn || event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
+  const bool meant = typedOnAt_ == message && meant_ > 1 && !(slowly_ ? IsForAnother(*message, event) : types);
+  if (meant && slowly_) typedOn_.reset();
+  if (entry ? IsForAnother(*message, event) : !meant && (goesOn || IsForGridBeneath(event))) {
     typedOn_ = now;
     typedOnAt_ = message;
   }
@@ -211,6 +215,7 @@ void Hub::NoteSecondPress(const QWidget& widget, const QKeyEvent& event) {
     confirms_ = SecondClick && saves_ && event.timestamp() - press_.Time() < kRhythm;
     saves_ = confirms_ || (isEnter && FormOf(&widget) && !widget.inherits("QPushButton"));
     const bool alone = event.timestamp() - press_.Time() >= kPause;
+    slowly_ = event.timestamp() - press_.Time() >= kTimeToSee;
     meant_ = key == before ? meant_ + 1 : alone;  // Alt+O O begins an edit
     press_.Begins(event.timestamp());
   }

@@ -404,7 +404,14 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
       if (*typed) QSpontaneKeyEvent::Press(entry, typed, time += 1000);
       QSpontaneKeyEvent::Press(entry, "Enter", time += 400);
       CHECK(entry.ModalResult == (*typed ? mrNone : mrOk));
-      if (*typed) QSpontaneKeyEvent::Press(entry, "Enter", time += 1000);
+      if (!*typed) return;
+      QThread::msleep(300);
+      time += 2000;  // a look at the paper
+      for (const char* next : { "Alt+O", "Tab", "Tab", "1", "1", "Enter" })
+        QSpontaneKeyEvent::Press(entry, next, time += 150);
+      CHECK(entry.ModalResult == mrNone);
+      for (const int pause : { 1000, 400 }) QSpontaneKeyEvent::Press(entry, "1", time += pause);  // he has looked up
+      QSpontaneKeyEvent::Press(entry, "Enter", time += 150);
       CHECK(entry.ModalResult == mrOk);
     };
     entry.ShowModal();
