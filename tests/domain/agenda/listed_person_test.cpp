@@ -3,6 +3,7 @@
 #include "domain/agenda/list_way.h"
 #include "domain/filters/filter_slots.h"
 #include "programs/student/running_window.h"
+#include "shell/base_window.h"
 #include "shell/session_state.h"
 
 static const HouseStep noWay([] {}, [] { CurrentWay = {}; });
@@ -112,7 +113,18 @@ TEST_CASE("listed person: the next one after a save is who followed before, what
   CHECK_FALSE(window->NextRecord());
   CHECK(window->PriorRecord());
   CHECK(window->CurrentKey() == "5004");
-  window->QStudVyber.GoTo(1);  // whoever chooses one in the list goes on from there: 5004 (1), 5003 (2), 5005 (5) ...
+  window->NastavActivePage(window->TSVyber);
+  {
+    TVanteroForm person("FPred", "");
+    person.Show();
+    window->NextRecord();
+    CHECK(window->CurrentKey() == "5005");
+  }
+  window->BringToFront();
+  window->PriorRecord();  // in sight of the list it is the row above: 5004 (1), 5003 (2), 5005 (5), 5001 (7)
+  CHECK(window->CurrentKey() == "5003");
+  window->NastavActivePage(window->TSStav);
+  window->QStudVyber.GoTo(0);  // whoever chooses one in the list goes on from there
   CHECK(window->NextRecord());
-  CHECK(window->CurrentKey() == "5005");
+  CHECK(window->CurrentKey() == "5003");
 }
