@@ -140,7 +140,7 @@ static bool TakesKey(AgendaBar& bar, const AgendaKeys& keys, int code) {
   if (code >= '0' && code <= '9') {
     bar.CtrlBuffer += QChar(code);
   } else if (code == 'F') {
-    if (keys.QuickSelection.Enabled()) keys.QuickSelection.Click();
+    if (MayLeaveRecord(bar.PanelOkCanc.Visible()) && keys.QuickSelection.Enabled()) keys.QuickSelection.Click();
   } else if (dynamic_cast<TComboBox*>(keys.Tabs.Owner->ActiveControl)) {
     return false;
   } else if (code == keyPageUp || code == keyPageDown) {

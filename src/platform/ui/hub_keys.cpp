@@ -108,6 +108,11 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   if (go && alive && form != root) go = down(form->OnKeyDown, form);
   if (go && alive && control) go = down(control->OnKeyDown, control);
   if (!go || !alive || (!stroke.Code && CodeOf(event))) return true;
+  // Nobody searches here, as in an edit or a dialog that is still open: the next person's name would be typed into it.
+  if (CodeOf(event) == keyF3 && !event.modifiers()) {
+    Later([] { throw Error("Hledat (F3) teď nelze. Nejprve dokončete opravu nebo zavřete toto okno."); });
+    return true;
+  }
 
   const QChar typed = CharacterOf(event);
   if (typed.isNull()) return false;

@@ -490,6 +490,18 @@ TEST_CASE("ui: Esc and the cross of the window ask only when something was typed
   AskUser = before;
 }
 
+TEST_CASE("ui: whoever looks for the next person where that cannot be done is told, and the name goes nowhere") {
+  Dialog open;
+  open.EditROK.SetFocus();
+  const auto search = [&] {
+    Press("F3");
+    ProcessMessages();
+  };
+  CHECK(ErrorsShown(search).starts_with("Hledat (F3) teď nelze."));
+  open.OnKeyDown = [](TComponent*, KeyStroke& key) { key.Code = 0; };  // it searches by itself
+  CHECK(ErrorsShown(search) == "");
+}
+
 TEST_CASE("ui: a zoom beyond the screen keeps the frame and the buttons in view, and comes back") {
   Dialog form;
   const QSize size = form.Widget()->size();
