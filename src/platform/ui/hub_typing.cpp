@@ -69,7 +69,9 @@ static bool GoesOnWithWork(TForm& message, const QKeyEvent& event) {
 // No entry, and nothing that this window answers to.
 static bool IsForAnother(TForm& window, const QKeyEvent& event) {
   const bool command = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier) || event.text().isEmpty();
-  return command && !event.matches(QKeySequence::Paste) && GoesOnWithWork(window, event);
+  const bool ofText =
+      event.matches(QKeySequence::Paste) || event.matches(QKeySequence::Cut) || event.matches(QKeySequence::Undo);
+  return command && !ofText && GoesOnWithWork(window, event);
 }
 
 namespace {
