@@ -33,9 +33,8 @@ TFiltryNoveRVyber::TFiltryNoveRVyber() : TVanteroForm("FiltryNoveRVyber", "Rychl
   OnClose = [this] { FormClose(); };
   OnActivate = [this] { FormActivate(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) {
-    if (key.Code != keyF9 || !key.Plain()) return;
-    key.Code = 0;
-    TFOkna::Ukaz(this);
+    if ((key.Code != keyF3 && key.Code != keyF9) || !key.Plain()) return;
+    std::exchange(key.Code, 0) == keyF3 ? BeginAnew() : TFOkna::Ukaz(this);
   };
 }
 
@@ -89,6 +88,7 @@ void TFiltryNoveRVyber::Open(const QuickList& list) {
   list.Host->Tag = 0;
   if (!list.IsPicker()) {
     list_ = list;
+    if (Visible()) BeginAnew();
     return Show();
   }
   Close();
@@ -134,6 +134,13 @@ void TFiltryNoveRVyber::FormShow() {
   SetVisible({ bNastavHlavni, bZrusVyber }, !list_.IsPicker());
   ShowSemaphore();
   ActiveControl = &edPolozkaShoda;
+  edPolozkaShoda.SelectAll();
+}
+
+// It stays open behind the list. Whoever types the next name looks for a person, whatever was selected before.
+void TFiltryNoveRVyber::BeginAnew() {
+  pcRV.SetActivePage(tsPolozky);
+  pcRVChange(&pcRV);
   edPolozkaShoda.SelectAll();
 }
 

@@ -44,6 +44,7 @@ struct TFiltryNoveRVyber : TVanteroForm, SemaphorePage, QuickSettingsPage {
   Item ControlAgentPage();
   Item KeysPage();
   void FormShow();
+  void BeginAnew();
   void FormClose();
   void FormActivate();
   void pcRVChange(TComponent* sender);

@@ -182,6 +182,9 @@ TEST_CASE("quick selection: keys from a list") {
     FiltryNoveRVyber->BtnOK.Click();
     CHECK(said.Take() == each.Said);
     CHECK(window.Keys() == (*each.Said ? "closed" : each.Keys));
+    if (*each.Said) FiltryNoveRVyber->Close();
+    window.QuickSelection();
+    CHECK(FiltryNoveRVyber->edPolozkaShoda.Focused());  // a name comes next
     FiltryNoveRVyber->Close();
   }
 }
