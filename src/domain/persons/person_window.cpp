@@ -298,6 +298,7 @@ void TFStudos::FormKeyDown(KeyStroke& key) {
     key.Code = 0;
     if (step.Visible()) step.Click();
   } else if (key.Code == keyF3 && PersonHost.QuickSelection) {
+    key.Code = 0;
     PersonHost.QuickSelection();
   } else if (key.Code == keyF9) {
     TFOkna::Ukaz(this);

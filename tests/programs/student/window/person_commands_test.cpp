@@ -1,4 +1,5 @@
 // The person window beside the running student window.
+#include "domain/filters/quick_selection.h"
 #include "domain/persons/person_hands.h"
 #include "platform/house.h"
 #include "programs/student/running_window.h"
@@ -64,6 +65,15 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
   Press("Ctrl+Down");
   CHECK(window->QStudVyber.Row() == 1);
   CHECK(FStudos->Now("OIDENT") == window->QStudVyber["SOIDENT"].Text());
+  const auto search = [] {
+    Press("F3");
+    ProcessMessages();
+  };
+  CHECK(ErrorsShown(search) == "");
+  CHECK(FiltryNoveRVyber->Visible());
+  FiltryNoveRVyber->Close();
+  FStudos->BringToFront();
+  ProcessMessages();
 
   user.In["FStudos"] = [](TForm& form) {
     TypeInto(form, "EditOJmeno", "x");
