@@ -44,6 +44,7 @@ struct TFHarm : TVanteroForm {
 
   const QString faculty_;
   int year_;
+  bool keepsOrder_ = false;  // the saved event is in the list already
   RecordEditor editor_{ { .Rows = QHar,
                           .Key = "HARID",
                           .Ok = bOK,
@@ -58,7 +59,10 @@ struct TFHarm : TVanteroForm {
                           .Save = { .Check = [this] { return Check(); }, .Store = [this](QStringList&) { Store(); } },
                           .DeleteQuestion = "Zrušit vybranou událost i s jejími filtry",
                           .Remove = [this] { DeleteEvent(Event()); },
-                          .Reopen = [this](const QString& key) { OpenEvents(key); },
+                          .Reopen =
+                              [this](const QString& key) {
+                                if (!std::exchange(keepsOrder_, false)) OpenEvents(key);
+                              },
                           .ModeChanged = [this](bool editing) { ShowMode(editing); } } };
 };
 
@@ -192,6 +196,8 @@ bool TFHarm::Check() {
 void TFHarm::Store() {
   Change("lock table HAR in share row exclusive mode");  // a colleague may have entered the semester since the check
   if (const QString conflict = FindEventConflict(QHar); !conflict.isEmpty()) throw Error(conflict);
+  // The list is sorted by the days. Who types those of all events from paper goes on to the event that followed.
+  keepsOrder_ = QHar.State() == DatasetState::Edit && !QHar["SKR"].Changed();
   QHar.Post();
   year_ = QHar["SKR"].AsInt();
 }

@@ -66,10 +66,29 @@ TEST_CASE("calendar: the filter of an event is composed apart from the one in fo
   CHECK(CurrentFilterHolder.GetSQLWhere(tbSTUD) == inForce);
 }
 
+static const QString kThreeEvents = R"(;
+  delete from HAR;
+  insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO") select ID, 'ZAPIS', '2026', '1', '90010', sysdate + ID, sysdate + 99 from (select 1 ID from DUAL union all select 2 from DUAL union all select 3 from DUAL))";
+
+TEST_CASE("calendar: days typed down the list stand with their events, though it is sorted by them") {
+  BatchWindow window(kThreeEvents);
+  CurrentRights.akParams = true;
+  const InWindow calendar("FHarm", [&](TForm& form) {
+    Dataset& events = *Named<DataGrid>(form, "GHar").Data();
+    for (const char* day : { "9.12.2026", "8.12.2026", "7.12.2026" }) {
+      Click(form, "bOprava");
+      Fill(form, "EditOD", day);
+      CHECK(window.Run(Named(form, "bOK")) == "");
+      events.Next();
+    }
+  });
+  window->MHarmonogram.Click();
+  CHECK(window.House.Rows("select HARID, to_char(OD, 'DD') from HAR order by HARID") ==
+        QStringList{ "1|09", "2|08", "3|07" });
+}
+
 TEST_CASE("calendar: who deletes two events in a row does not lose the first one of the year") {
-  BatchWindow window(R"(;
-    delete from HAR;
-    insert into HAR (HARID, ENUM, SKR, FAK, OD, "DO") select ID, 'ZAPIS', '2026', '90010', sysdate + ID, sysdate + ID + 1 from (select 1 ID from DUAL union all select 2 from DUAL union all select 3 from DUAL))");
+  BatchWindow window(kThreeEvents);
   CurrentRights.akParams = true;
   const InWindow calendar("FHarm", [&](TForm& form) {
     Dataset& events = *Named<DataGrid>(form, "GHar").Data();
