@@ -215,8 +215,10 @@ TEST_CASE("jump window: by surname, by the sort in force, by a bookmark") {
     CHECK(list.Row() == jump.To);
   }
   CHECK(window.LNenalezeno.Text() == "");
+  ShownMessages said;
   window.EJmeno.SetText("Novk");
   window.BJmeno.Click();  // the list stands on the record of before, and the user must see it
+  CHECK(said.Take() == "Nenalezeno");
   CHECK(list.Row() == 1);
   CHECK(window.LNenalezeno.Text() == "Nenalezeno");
   CHECK((window.EJmeno.Focused() && window.EJmeno.SelectedText() == "Novk"));

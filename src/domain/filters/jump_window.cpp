@@ -9,6 +9,7 @@
 #include "platform/ui/pictures.h"
 #include "shell/agenda_tables.h"
 #include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
 #include "shell/rights.h"
 #include "shell/window_list_window.h"
 
@@ -197,9 +198,10 @@ void TFSkok::PickValue(int number) {
 // People type names as they come: "novak" finds Novák.
 static QString Folded(const QString& text) { return RemoveDiacritics(text).toCaseFolded(); }
 
-// The list still stands on the record of before, and the next command would work on it.
+// The list still stands on the record of before, and the next command would work on it: also that of somebody who looks
+// at his paper.
 void TFSkok::TellNotFound(TComponent* sender) {
-  Beep();
+  ShowMsg("Nenalezeno");
   LNenalezeno.SetCaption("Nenalezeno");
   TEdit& typed = sender == &BHodnoty ? Edit[1] : EJmeno;
   if (!typed.CanFocus()) return;

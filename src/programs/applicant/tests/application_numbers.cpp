@@ -235,7 +235,11 @@ void TFUchKdo::Search() {
                   found["UOBOR"].Text() });
     }
   }
-  if (Found < 0) ShowFound({ "Číslo testu nenalezeno!" });
+  if (Found < 0) {
+    const QString fault = "Číslo testu nenalezeno!";
+    ShowFound({ fault });
+    ShowMsg(fault);  // who looks at his paper would give the points to the applicant of before
+  }
   ECT.SetFocus();
 }
 

@@ -137,6 +137,7 @@ TEST_CASE("application numbers: the checked number is given once, and finds its 
     Fill(form, "ECT", "1");
     Click(form, "BNajdi");
     CHECK(Named(form, "LJmeno").Text() == "Číslo testu nenalezeno!");
+    CHECK(desk.Window.Said.Take().ends_with("nenalezeno!"));
     Fill(form, "ECT", number);
     Click(form, "BNajdi");
     CHECK(Named(form, "LJmeno").Text() == "Černá Eva");
