@@ -137,16 +137,19 @@ void AgendaBar::MoveIn(Dataset& list) {
 // ---- keys
 
 static bool TakesKey(AgendaBar& bar, const AgendaKeys& keys, int code) {
+  const bool steps = code == keyUp || code == keyDown;
   if (code >= '0' && code <= '9') {
     bar.CtrlBuffer += QChar(code);
   } else if (code == 'F') {
     if (MayLeaveRecord(bar.PanelOkCanc.Visible()) && keys.QuickSelection.Enabled()) keys.QuickSelection.Click();
+  } else if (steps && !MayLeaveRecord(bar.PanelOkCanc.Visible())) {
+    return true;
   } else if (dynamic_cast<TComboBox*>(keys.Tabs.Owner->ActiveControl)) {
     return false;
   } else if (code == keyPageUp || code == keyPageDown) {
     keys.Tabs.SelectNext(code == keyPageDown);
-  } else if (code == keyUp || code == keyDown) {
-    if (MayLeaveRecord(bar.PanelOkCanc.Visible())) (code == keyUp ? bar.Bprior : bar.Bnext).Click();
+  } else if (steps) {
+    (code == keyUp ? bar.Bprior : bar.Bnext).Click();
   } else {
     return false;
   }

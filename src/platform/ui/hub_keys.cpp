@@ -85,6 +85,17 @@ bool Hub::IsShortCut(QWidget& widget, const QKeyEvent& event) {
   return AltLetter(widget, event, false) || MissedShortCut(widget, event);
 }
 
+// For another person, where nothing answers to it, as in an edit or a dialog that is still open: his name and values
+// would be typed into this one. Grids, lists and texts of several lines have a use for Ctrl+Up and Ctrl+Down.
+static bool CallsForAnother(const QWidget& widget, const QKeyEvent& event) {
+  const int code = CodeOf(event);
+  if (event.modifiers() != Qt::ControlModifier) return code == keyF3 && !event.modifiers();
+  const TControl* control = ControlOf(&widget);
+  const bool steps = (code == keyUp || code == keyDown) && control && control->Widget() == &widget;
+  const bool inDialog = widget.inherits("QComboBox") && !WidgetOf(*RootForm(control->Owner)).Main;
+  return steps && (inDialog || widget.inherits("QLineEdit") || widget.inherits("QAbstractButton"));
+}
+
 bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   QAction* const shortCut = MissedShortCut(widget, event);
   if (SeenBefore(event)) return false;
@@ -108,9 +119,8 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   if (go && alive && form != root) go = down(form->OnKeyDown, form);
   if (go && alive && control) go = down(control->OnKeyDown, control);
   if (!go || !alive || (!stroke.Code && CodeOf(event))) return true;
-  // Nobody searches here, as in an edit or a dialog that is still open: the next person's name would be typed into it.
-  if (CodeOf(event) == keyF3 && !event.modifiers()) {
-    Later([] { throw Error("Hledat (F3) teď nelze. Nejprve dokončete opravu nebo zavřete toto okno."); });
+  if (CallsForAnother(widget, event)) {
+    Later([] { throw Error("Nejprve dokončete opravu nebo zavřete toto okno."); });
     return true;
   }
 

@@ -490,16 +490,19 @@ TEST_CASE("ui: Esc and the cross of the window ask only when something was typed
   AskUser = before;
 }
 
-TEST_CASE("ui: whoever looks for the next person where that cannot be done is told, and the name goes nowhere") {
+TEST_CASE("ui: whoever goes on to another person where that cannot be done is told, and types nothing into this one") {
   Dialog open;
   open.EditROK.SetFocus();
-  const auto search = [&] {
-    Press("F3");
-    ProcessMessages();
-  };
-  CHECK(ErrorsShown(search).starts_with("Hledat (F3) teď nelze."));
-  open.OnKeyDown = [](TComponent*, KeyStroke& key) { key.Code = 0; };  // it searches by itself
-  CHECK(ErrorsShown(search) == "");
+  for (const char* key : { "F3", "Ctrl+Down" }) {
+    const auto press = [&] {
+      Press(key);
+      ProcessMessages();
+    };
+    CHECK(ErrorsShown(press) == "Nejprve dokončete opravu nebo zavřete toto okno.");
+    open.OnKeyDown = [](TComponent*, KeyStroke& stroke) { stroke.Code = 0; };  // it goes there by itself
+    CHECK(ErrorsShown(press) == "");
+    open.OnKeyDown = {};
+  }
 }
 
 TEST_CASE("ui: a zoom beyond the screen keeps the frame and the buttons in view, and comes back") {
