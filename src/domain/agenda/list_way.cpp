@@ -21,7 +21,7 @@ static bool IsOnWay() {
 void KeepWay() {
   const QString current = HostMainWindow->CurrentKey();
   if (current.isEmpty() || (IsOnWay() && CurrentWay.Keys.contains(current))) return;
-  CurrentWay = { .Sql = HostMainWindow->ListSql(), .At = current };
+  CurrentWay = { .Sql = HostMainWindow->ListSql(), .At = current, .Page = CurrentWay.Page };
   Dataset& list = *HostMainWindow->List();
   const Field& key = list[KeyColumn()];
   for (int row = 0; row < list.Count(); ++row) {
@@ -30,12 +30,33 @@ void KeepWay() {
   }
 }
 
+static void KeepPage(TTabSheet& opened) {
+  CurrentWay.Page = { &opened, Tabs().ActivePage(), FieldOfUser(HostMainWindow->Form()), HostMainWindow->CurrentKey() };
+}
+
+static bool IsOnOpenedPage() { return CurrentWay.Page.Opened == Tabs().ActivePage(); }
+
+static void GoBack() {
+  const auto page = std::exchange(CurrentWay.Page, {});
+  if (page.Opened != Tabs().ActivePage() || !page.Before->TabVisible()) return;
+  Tabs().SelectPage(*page.Before);
+  if (page.Field) page.Field->SetFocus();
+}
+
+void LeadToPage(TTabSheet& page) {
+  KeepPage(page);
+  Tabs().SelectPage(page);
+}
+
+void ReturnToPage() {
+  if (!IsOnOpenedPage() || CurrentWay.Page.Key != HostMainWindow->CurrentKey()) GoBack();
+}
+
 void LeaveWay(const QString& key) {
   if (CurrentWay.At != key) return;
   CurrentWay.At = HostMainWindow->CurrentKey();
   CurrentWay.Left = key;
-  CurrentWay.Tab = Tabs().ActivePage();
-  CurrentWay.Field = FieldOfUser(HostMainWindow->Form());
+  KeepPage(*Tabs().Pages().front());
 }
 
 // In a window before it he does not look at the list.
@@ -48,7 +69,7 @@ bool MayLeaveRecord(bool editing) {
 bool StepInList(bool forward) {
   Dataset& list = *HostMainWindow->List();
   QStringList& keys = CurrentWay.Keys;
-  const bool left = !CurrentWay.Left.isEmpty() && Tabs().PageIndex() == 0;  // the list came to the front then
+  const bool left = !CurrentWay.Left.isEmpty() && IsOnOpenedPage();
   const bool onWay = !list.Empty() && IsOnWay() && (left || !SeesList());
   qsizetype at = onWay ? keys.indexOf(left ? CurrentWay.Left : CurrentWay.At) : -1;
   if (at < 0) {
@@ -67,10 +88,7 @@ bool StepInList(bool forward) {
   }
   CurrentWay.At = keys[at];
   CurrentWay.Left.clear();
-  if (left && CurrentWay.Tab->TabVisible()) {
-    Tabs().SelectPage(*CurrentWay.Tab);
-    if (CurrentWay.Field) CurrentWay.Field->SetFocus();
-  }
+  GoBack();
   // The paper names them, too, and the next value would go to the wrong one.
   if (others) ShowMsg("Následující záznam mezitím vypadl ze seznamu. Zkontrolujte, kdo je zobrazen.");
   return true;

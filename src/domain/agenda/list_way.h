@@ -9,6 +9,11 @@ bool StepInList(bool forward);  // false = there is no other record
 // entry would be stored here, so he is told.
 bool MayLeaveRecord(bool editing);
 
+// After the save of a record the program opens another page: something is to be corrected there. The next record is
+// edited again where this one was.
+void LeadToPage(TTabSheet& page);
+void ReturnToPage();  // at the begin of an edit
+
 // For those who read the list again.
 void KeepWay();                     // before
 void LeaveWay(const QString& key);  // this record is listed no more, and another one is shown in its place
@@ -18,8 +23,11 @@ void LeaveWay(const QString& key);  // this record is listed no more, and anothe
 struct ListWay {
   QString Sql = {}, At = {};  // the statement of the list, and the record that is shown
   QStringList Keys = {};
-  QString Left = {};  // the one that was shown before and has left the list, and where it was edited
-  TTabSheet* Tab = nullptr;
-  TControl* Field = nullptr;
+  QString Left = {};  // the one that was shown before and has left the list
+  struct {
+    TTabSheet *Opened = nullptr, *Before = nullptr;
+    TControl* Field = nullptr;  // of the page before
+    QString Key = {};           // the record for which it was opened
+  } Page = {};                  // that the program has opened after a save
 };
 inline ListWay CurrentWay;

@@ -1,6 +1,7 @@
 // The current appeal is shown on its two tabs and edited there; the rest of the window follows the edit.
 #include "common/program_kind.h"
 #include "domain/agenda/list_commands.h"
+#include "domain/agenda/list_way.h"
 #include "domain/agenda/listed_person.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/bulk_appeals.h"
@@ -74,15 +75,17 @@ static void FollowMode(TFOdvolani& f, bool editing) {
 }
 
 static void FollowSave(TFOdvolani& f, SavedAppeal saved) {
-  if (saved == SavedAppeal::ResultChanged) f.NastavActivePage(f.TSzakladni);
   if (saved == SavedAppeal::Cancelled) f.ShowListTab();
   if (saved == SavedAppeal::Cancelled || saved == SavedAppeal::Returned) return RefreshAppealSelection();
+  const QString application = f.CurrentKey();
   RefreshListedPerson(f.QOdvVyber["UOIDENT"].Text());  // the list shows and colours the decision
+  if (saved == SavedAppeal::ResultChanged && f.CurrentKey() == application) LeadToPage(f.TSzakladni);
 }
 
 static void EditListed() {
   TFOdvolani& f = *FOdvolani;
   if (f.Editing()) return;
+  ReturnToPage();
   ShowsAppeal(f) ? f.ShowAppeal(f.CurrentKey()) : f.NastavActivePage(f.TSzakladni);
   f.EditAppeal();
 }

@@ -3,6 +3,7 @@
 #include <QThread>
 
 #include "common/sql/statements.h"
+#include "domain/agenda/list_way.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/rules/study_codes.h"
@@ -216,6 +217,7 @@ void EditApplication(TComponent* sender) {
     RefreshApplicantSelection();
     return void(ShowMsg("Přihlášku nelze opravit, její spis je uzavřen nebo předán."));
   }
+  ReturnToPage();
   if (!sender) {
     f.NastavActivePage(f.tsInfoVPR);
   } else if (f.UNotes.ActivePage() == &f.TSVyber || f.UNotes.ActivePage() == &f.tsEmaily) {

@@ -4,6 +4,7 @@
 #include "common/forms/form_entries.h"
 #include "common/sql/locked_row.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/list_way.h"
 #include "domain/agenda/listed_person.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_procedures.h"
@@ -477,7 +478,7 @@ void ApplicationSave::Tell() {
     } else {
       RefreshListedPerson(person_);
     }
-    if (isGraduate_ && f_.CurrentKey().toInt() == key_) f_.NastavActivePage(f_.TSAbsVS);
+    if (isGraduate_ && f_.CurrentKey().toInt() == key_) LeadToPage(f_.TSAbsVS);
   }
   if (isGraduate_)
     ShowMsg(

@@ -4,6 +4,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/agenda/list_way.h"
 #include "domain/agenda/listed_person.h"
 #include "domain/checks/exam_year_shift.h"
 #include "domain/filters/filter_slots.h"
@@ -82,6 +83,7 @@ static void FocusField(TFStudent& f) {
 }
 
 static void OpenTabToEdit(TFStudent& f) {
+  ReturnToPage();
   const int page = f.SNotes.PageIndex();
   if (StudyEdit.InternshipEditRequested || StudyEdit.RequestEditInterruption || StudyEdit.RequestEditLeaving) {
     f.NastavActivePage(f.TSStav);

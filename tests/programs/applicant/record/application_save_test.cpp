@@ -905,10 +905,15 @@ TEST_CASE("application: after a graduate's save his own education comes into vie
   SetOpenQUchaVyber();
   for (const char* documented : { "N", "A" }) {  // then he leaves the list
     CAPTURE(documented);
+    window->NastavActivePage(window->TSInfo);
     window.Edit(802, { { "UPOZN", documented }, { "UVZDELANI", documented } });
     Save(window);
     REQUIRE_FALSE(window->Editing());
     CHECK(window.Said.Take().c_str() == doctest::Contains("Uchazeč je absolventem VŠ"));
     CHECK(window->UNotes.ActivePage() == (*documented == 'N' ? &window->TSAbsVS : &window->TSVyber));
+    window->QUchaVyber.Last();
+    window->MStEdit.Click();  // the next one is edited where he was
+    CHECK((window->Editing() && window->UNotes.ActivePage() == &window->TSInfo));
+    EndApplicationEdit([] {});
   }
 }
