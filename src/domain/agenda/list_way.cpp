@@ -30,7 +30,7 @@ void KeepWay() {
   }
 }
 
-static void KeepPage(TTabSheet& opened) {
+void KeepPage(TTabSheet& opened) {
   CurrentWay.Page = { &opened, Tabs().ActivePage(), FieldOfUser(HostMainWindow->Form()), HostMainWindow->CurrentKey() };
 }
 
@@ -43,9 +43,10 @@ static void GoBack() {
   if (page.Field) page.Field->SetFocus();
 }
 
-void LeadToPage(TTabSheet& page) {
-  KeepPage(page);
-  Tabs().SelectPage(page);
+void ShowEmptyList() {
+  if (Tabs().PageIndex() == 0) return;
+  KeepPage(*Tabs().Pages().front());
+  HostMainWindow->ShowListTab();
 }
 
 void ReturnToPage() {

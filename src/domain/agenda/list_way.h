@@ -9,9 +9,10 @@ bool StepInList(bool forward);  // false = there is no other record
 // entry would be stored here, so he is told.
 bool MayLeaveRecord(bool editing);
 
-// After the save of a record the program opens another page: something is to be corrected there. The next record is
-// edited again where this one was.
-void LeadToPage(TTabSheet& page);
+// The program opens another page by itself: something is to be corrected there, or no record is listed. The next one is
+// edited again where the user was.
+void KeepPage(TTabSheet& opened);  // before
+void ShowEmptyList();
 void ReturnToPage();  // at the begin of an edit
 
 // For those who read the list again.
@@ -28,6 +29,6 @@ struct ListWay {
     TTabSheet *Opened = nullptr, *Before = nullptr;
     TControl* Field = nullptr;  // of the page before
     QString Key = {};           // the record for which it was opened
-  } Page = {};                  // that the program has opened after a save
+  } Page = {};                  // that the program has opened
 };
 inline ListWay CurrentWay;

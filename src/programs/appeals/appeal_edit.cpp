@@ -79,7 +79,9 @@ static void FollowSave(TFOdvolani& f, SavedAppeal saved) {
   if (saved == SavedAppeal::Cancelled || saved == SavedAppeal::Returned) return RefreshAppealSelection();
   const QString application = f.CurrentKey();
   RefreshListedPerson(f.QOdvVyber["UOIDENT"].Text());  // the list shows and colours the decision
-  if (saved == SavedAppeal::ResultChanged && f.CurrentKey() == application) LeadToPage(f.TSzakladni);
+  if (saved != SavedAppeal::ResultChanged || f.CurrentKey() != application) return;
+  KeepPage(f.TSzakladni);
+  f.NastavActivePage(f.TSzakladni);
 }
 
 static void EditListed() {

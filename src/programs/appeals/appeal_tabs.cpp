@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/agenda/list_way.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -87,6 +88,7 @@ void NastavONotes() {
   const bool editing = f.Editing(), ofApplicant = f.HasRow() && WorksOnApplications();
   const bool decides = ofApplicant && CurrentRights.akUchPrezk >= 2;
   f.TSVyber.SetTabVisible(!editing);
+  if (!editing && !f.HasRow()) ShowEmptyList();
   f.TSzakladni.SetTabVisible(ofApplicant);
   f.TSioduvod.SetTabVisible(decides);
   for (TTabSheet* tab : { &f.tsPrilohy, &f.tsPisemnosti, &f.tsEmaily }) tab->SetTabVisible(decides && !editing);

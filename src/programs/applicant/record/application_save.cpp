@@ -478,7 +478,10 @@ void ApplicationSave::Tell() {
     } else {
       RefreshListedPerson(person_);
     }
-    if (isGraduate_ && f_.CurrentKey().toInt() == key_) LeadToPage(f_.TSAbsVS);
+    if (isGraduate_ && f_.CurrentKey().toInt() == key_) {
+      KeepPage(f_.TSAbsVS);
+      f_.NastavActivePage(f_.TSAbsVS);
+    }
   }
   if (isGraduate_)
     ShowMsg(

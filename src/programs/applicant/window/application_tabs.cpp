@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/agenda/list_way.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -205,7 +206,7 @@ void NastavUNotes() {
   if (!editing) {
     f.TSVyber.SetTabVisible(true);
     EnablePerApplicationCommands();
-    if (!row) f.ShowListTab();
+    if (!row) ShowEmptyList();
   }
   for (TTabSheet* tab : { &f.TSSkola, &f.TSAbsVS, &f.TSInfo, &f.TSZkousky, &f.tsPrilohy, &f.tsPisemnosti })
     tab->SetTabVisible(editing || row);

@@ -76,7 +76,7 @@ void UpdateStudentTabs(bool editing) {
   editing = editing || f.Editing();
   if (!editing) EnableListCommands();
   const bool rows = ListHasRows(), browsing = rows && !editing;
-  if (!rows && !editing) f.NastavActivePage(f.TSVyber);
+  if (!rows && !editing) ShowEmptyList();
   const OrganisationSettings& settings = Settings();
   const bool exams = browsing && CurrentRights.MayRead(tbZKOUS);
   const bool fees = IsRestrictedMode || AtUniversity() || AtInstallation(settings.InstallationB) ||
