@@ -1,6 +1,8 @@
 #include <QAbstractItemView>
 #include <QCalendarWidget>
+#include <QCoreApplication>
 #include <QHBoxLayout>
+#include <QKeyEvent>
 #include <QTextCharFormat>
 #include <QToolButton>
 
@@ -75,7 +77,21 @@ class DateWidget : public QWidget {
     connect(calendar, &QCalendarWidget::activated, this, chosen);
     popup->move(mapToGlobal(QPoint(0, height() + 1)));
     popup->show();
-    if (auto* days = calendar->findChild<QAbstractItemView*>()) days->setFocus();
+    if (auto* days = calendar->findChild<QAbstractItemView*>()) {
+      days->installEventFilter(this);
+      days->setFocus();
+    }
+  }
+
+  // Whoever types a date has it in the field: the calendar would make 12.12. of "1.2.".
+  bool eventFilter(QObject* days, QEvent* event) override {
+    const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+    if (!key || key->text().isEmpty() || !key->text()[0].isDigit()) return false;
+    static_cast<QWidget*>(days)->window()->close();
+    Line->setFocus();
+    Line->selectAll();
+    QCoreApplication::sendEvent(Line, event);
+    return true;
   }
   TDateTimePicker& picker_;
 };

@@ -8,6 +8,7 @@
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QThread>
+#include <QToolButton>
 #include <QWindow>
 
 #include "platform/data/memory_table.h"
@@ -488,6 +489,21 @@ TEST_CASE("ui: Esc and the cross of the window ask only when something was typed
   CHECK((!form.Visible() && questions == 2));
   form.Study.Cancel();
   AskUser = before;
+}
+
+TEST_CASE("ui: a date typed into the open calendar is the field's") {
+  struct Page : TForm {
+    UI(TDateTimePicker, Day)
+    Page() : TForm("Page", "Termíny") { Body({ Day }); }
+  } form;
+  form.Show();
+  ProcessMessages();
+  for (const char* day : { "1.2.2026", "05.11.2026" }) {
+    form.Day.Widget()->findChild<QToolButton*>()->click();
+    ProcessMessages();
+    Type(day);
+    CHECK(form.Day.Date() == QDate::fromString(day, "d.M.yyyy"));
+  }
 }
 
 TEST_CASE("ui: whoever goes on to another person where that cannot be done is told, and types nothing into this one") {
