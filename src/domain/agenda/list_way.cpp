@@ -53,6 +53,10 @@ void ReturnToPage() {
   if (!IsOnOpenedPage() || CurrentWay.Page.Key != HostMainWindow->CurrentKey()) GoBack();
 }
 
+void FollowPage() {
+  if (!IsOnOpenedPage()) CurrentWay.Page = {};
+}
+
 void LeaveWay(const QString& key) {
   if (CurrentWay.At != key) return;
   CurrentWay.At = HostMainWindow->CurrentKey();

@@ -14,6 +14,7 @@ bool MayLeaveRecord(bool editing);
 void KeepPage(TTabSheet& opened);  // before
 void ShowEmptyList();
 void ReturnToPage();  // at the begin of an edit
+void FollowPage();    // at each change of the page: whoever has gone to another one by himself edits where he goes
 
 // For those who read the list again.
 void KeepWay();                     // before

@@ -99,6 +99,7 @@ static void ONotesChange(TFOdvolani& f) {
   static const Color strips[] = { clAqua, clPurple, clPurple, clWhite, clWhite, clWhite };
   f.EBarva.SetGround(strips[std::max(0, f.ONotes.PageIndex())]);
   if (!f.Visible()) return;
+  FollowPage();
   const bool wasAway = std::exchange(f.Away, f.ONotes.ActivePage() != &f.TSVyber);
   if (!f.Away) {
     if (f.GOdvVyber.CanFocus()) f.GOdvVyber.SetFocus();

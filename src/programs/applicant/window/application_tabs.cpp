@@ -225,6 +225,7 @@ static void UNotesChange(TFUchazec& f) {
   f.eBarva.SetGround(strips[std::max(0, f.UNotes.PageIndex())]);
   SetShown(*f.FindComponent("pLegVyber"), f.UNotes.ActivePage() == &f.TSVyber);
   if (!f.Visible()) return;
+  FollowPage();
   const TTabSheet* page = f.UNotes.ActivePage();
   if (page == &f.TSVyber && f.GUchaVyber.CanFocus()) f.GUchaVyber.SetFocus();
   if (page == &f.TSSkola && f.EditURef.CanFocus()) f.EditURef.SetFocus();

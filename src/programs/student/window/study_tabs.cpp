@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/agenda/list_way.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/person_facts.h"
@@ -171,6 +172,7 @@ void SNotesChange(TComponent*) {
   f.pLegVyber.SetVisible(&tab.Sheet == &f.TSVyber);
   TTabSheet* left = std::exchange(before, &tab.Sheet);
   if (!f.Visible()) return;
+  FollowPage();
   if (f.QZkous.Editing()) PostPendingExamEdit();
   if (left == &f.TSZkousky && !f.Editing()) ApplyTagRights(f, 1);
   if (&tab.Sheet == &f.TSZkousky) ApplyTagRights(f, 0);

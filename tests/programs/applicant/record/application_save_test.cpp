@@ -903,17 +903,21 @@ TEST_CASE("application: after a graduate's save his own education comes into vie
   ApplicantWindow window;
   CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("nvl(UVZDELANI, \"N\") = \"N\"");
   SetOpenQUchaVyber();
-  for (const char* documented : { "N", "A" }) {  // then he leaves the list
-    CAPTURE(documented);
+  for (const char* note : { "chosen", "N", "A" }) {  // by the last one he leaves the list
+    CAPTURE(note);
+    const bool chosen = note[1];
+    const char* documented = chosen ? "N" : note;
     window->NastavActivePage(window->TSInfo);
-    window.Edit(802, { { "UPOZN", documented }, { "UVZDELANI", documented } });
+    window.Edit(802, { { "UPOZN", note }, { "UVZDELANI", documented } });
     Save(window);
     REQUIRE_FALSE(window->Editing());
     CHECK(window.Said.Take().c_str() == doctest::Contains("Uchazeč je absolventem VŠ"));
     CHECK(window->UNotes.ActivePage() == (*documented == 'N' ? &window->TSAbsVS : &window->TSVyber));
+    if (chosen) window->ShowListTab();
     window->QUchaVyber.Last();
-    window->MStEdit.Click();  // the next one is edited where he was
-    CHECK((window->Editing() && window->UNotes.ActivePage() == &window->TSInfo));
+    if (chosen) window->NastavActivePage(window->TSAbsVS);
+    window->MStEdit.Click();  // the next one is edited where the user was, or where he has gone himself
+    CHECK((window->Editing() && window->UNotes.ActivePage() == (chosen ? &window->TSAbsVS : &window->TSInfo)));
     EndApplicationEdit([] {});
   }
 }
