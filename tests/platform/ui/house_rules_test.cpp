@@ -394,6 +394,16 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
       question.ShowModal();
     }
   }
+  AtModal = [&](TForm&) {  // he looks at the paper, and begins the next record
+    ProcessMessages();
+    QThread::msleep(300);
+    for (const int result : { mrNone, mrOk }) {
+      QSpontaneKeyEvent::Press(question, "Alt+A", time += 1200);
+      CHECK(question.ModalResult == result);
+    }
+  };
+  ErrorsShown([&] { QSpontaneKeyEvent::Press(beneath, "Ctrl+Down", time += 1000); });  // nothing here follows it
+  question.ShowModal();
   Dialog entry;  // whoever expects it types at once
   entry.Hide();
   entry.BOK.ModalResult = mrOk;
