@@ -24,11 +24,14 @@ bool Hub::Ends(const QWidget& widget) const {
 
 constexpr quint64 kPause = 1000;  // milliseconds between two keys; whoever types on makes none
 
+// Whoever has called for another record looks at the paper. The command that begins its entry may answer here.
+static bool CallsForRecord(QKeyCombination key) {
+  constexpr QKeyCombination calls[] = { Qt::Key_F3, Qt::CTRL | Qt::Key_Up, Qt::CTRL | Qt::Key_Down };
+  return std::ranges::count(calls, key) > 0;
+}
+
 void Hub::ComesInFront(TForm& form, bool isNew) {
-  // Whoever has called for the next record looks at the paper. The command that begins its entry may answer here.
-  const bool calledForNext = pressed_.keyboardModifiers() & Qt::ControlModifier &&
-                             (pressed_.key() == Qt::Key_Down || pressed_.key() == Qt::Key_Up);
-  if (isNew) typedOnAt_ = calledForNext ? &form : nullptr;
+  if (isNew) typedOnAt_ = CallsForRecord(pressed_) && press_.Time() > click_.Time() ? &form : nullptr;
   if (coming_ == &form) return;
   coming_ = form.Widget()->isActiveWindow() ? nullptr : &form;
   isNew_ = isNew || WidgetOf(form).Message;  // which takes nothing, also when it is brought back in front
