@@ -196,7 +196,10 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
   // A value may begin with two tabs or equal digits. In the rhythm of typing they are not meant for this window.
   const bool goesOn = GoesOnWithWork(*message, event);
   const bool types = goesOn || event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
-  const bool meant = typedOnAt_ == message && meant_ > 1 && !(slowly_ ? IsForAnother(*message, event) : types);
+  // Whoever chooses an answer by these looks at the question.
+  const bool chooses = slowly_ && !event.modifiers() && (event.key() == Qt::Key_Left || event.key() == Qt::Key_Right);
+  const bool meant =
+      typedOnAt_ == message && (meant_ > 1 || chooses) && !(slowly_ ? IsForAnother(*message, event) : types);
   if (meant && slowly_) typedOn_.reset();
   if (entry ? IsForAnother(*message, event) : !meant && (goesOn || IsForGridBeneath(event))) {
     typedOn_ = now;

@@ -394,16 +394,20 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
       question.ShowModal();
     }
   }
-  AtModal = [&](TForm&) {  // he looks at the paper, and begins the next record
-    ProcessMessages();
-    QThread::msleep(300);
-    for (const int result : { mrNone, mrOk }) {
-      QSpontaneKeyEvent::Press(question, "Alt+A", time += 1200);
-      CHECK(question.ModalResult == result);
-    }
-  };
-  ErrorsShown([&] { QSpontaneKeyEvent::Press(beneath, "Ctrl+Down", time += 1000); });  // nothing here follows it
-  question.ShowModal();
+  for (const auto& [first, second] :
+       { std::pair("Alt+A", "Alt+A"),  // he looks at the paper, and begins the next record
+         { "Left", "Enter" } }) {      // he looks at the question
+    AtModal = [&, first = first, second = second](TForm&) {
+      ProcessMessages();
+      QThread::msleep(300);
+      QSpontaneKeyEvent::Press(question, first, time += 1200);
+      CHECK(question.ModalResult == mrNone);
+      QSpontaneKeyEvent::Press(question, second, time += 1200);
+      CHECK(question.ModalResult == mrOk);
+    };
+    ErrorsShown([&] { QSpontaneKeyEvent::Press(beneath, "Ctrl+Down", time += 1000); });  // nothing here follows it
+    question.ShowModal();
+  }
   Dialog entry;  // whoever expects it types at once
   entry.Hide();
   entry.BOK.ModalResult = mrOk;
