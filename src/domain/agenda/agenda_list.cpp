@@ -1,5 +1,6 @@
 #include "domain/agenda/agenda_list.h"
 
+#include "common/program_kind.h"
 #include "common/sql/row_reading.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
@@ -48,6 +49,18 @@ void RefreshSelection(Query& list, const SelectionRefresh& refresh, void (*rebui
     found = window.LocateRecord(QString::number(record)) && (record < 0 || !list.Empty());
   }
   if (!refresh.IfOutside.isEmpty() && !found) ShowMsg(refresh.IfOutside);
+}
+
+QStringList ListedIdents(Dataset& list) {
+  QStringList idents;
+  if (!list.Active()) return idents;
+  const Field& ident = list[AgendaLetter() + QString("IDENT")];
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    idents << ident.Text();
+  }
+  idents.removeDuplicates();
+  return idents;
 }
 
 bool LocateInList(Dataset& list, const QString& keyColumn, int key) {

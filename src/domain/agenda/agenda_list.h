@@ -24,6 +24,8 @@ void RefreshSelection(Query& list, const SelectionRefresh& refresh, void (*rebui
 // for nothing.
 bool LocateInList(Dataset& list, const QString& keyColumn, int key);
 
+QStringList ListedIdents(Dataset& list);  // of all its rows; it does not move
+
 // While it lives, what was asked about the rows before comes from a server in one round trip.
 class FollowedRow {
  public:

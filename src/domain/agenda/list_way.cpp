@@ -1,6 +1,7 @@
 #include "domain/agenda/list_way.h"
 
 #include "common/program_kind.h"
+#include "domain/agenda/agenda_list.h"
 #include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
 #include "shell/control_classes.h"
@@ -21,13 +22,10 @@ static bool IsOnWay() {
 void KeepWay() {
   const QString current = HostMainWindow->CurrentKey();
   if (current.isEmpty() || (IsOnWay() && CurrentWay.Keys.contains(current))) return;
-  CurrentWay = { .Sql = HostMainWindow->ListSql(), .At = current, .Page = CurrentWay.Page };
-  Dataset& list = *HostMainWindow->List();
-  const Field& key = list[KeyColumn()];
-  for (int row = 0; row < list.Count(); ++row) {
-    const Dataset::RowScope scope(list, row);
-    CurrentWay.Keys << key.Text();
-  }
+  CurrentWay = { .Sql = HostMainWindow->ListSql(),
+                 .At = current,
+                 .Keys = ListedIdents(*HostMainWindow->List()),
+                 .Page = CurrentWay.Page };
 }
 
 void KeepPage(TTabSheet& opened) {
@@ -81,16 +79,20 @@ bool StepInList(bool forward) {
     forward ? list.Next() : list.Prior();
     return !(forward ? list.Eof() : list.Bof());
   }
-  const auto forget = [&] { keys.removeAt(forward ? at-- : at); };
-  if (left) forget();
-  bool others = false;  // have left the list, too, such as his other application
-  while (true) {
-    at += forward ? 1 : -1;
-    if (at < 0 || at >= keys.size()) return false;
-    if (list.Locate({ KeyColumn() }, { keys[at] })) break;
-    forget();
-    others = true;
+  if (left) keys.removeAt(forward ? at-- : at);
+  at += forward ? 1 : -1;
+  const auto isThere = [&] { return at >= 0 && at < keys.size(); };
+  const auto show = [&] { return list.Locate({ KeyColumn() }, { keys[at] }); };
+  const bool others = isThere() && !show();
+  if (others) {  // Have left the list, too: his other application, or thousands after a bulk command.
+    const QStringList now = ListedIdents(list);
+    const QSet<QString> listed(now.begin(), now.end());
+    const auto isListed = [&](const QString& key) { return listed.contains(key); };
+    at = std::count_if(keys.begin(), keys.begin() + at, isListed) - (forward ? 0 : 1);
+    keys.removeIf([&](const QString& key) { return !isListed(key); });
+    if (isThere()) show();
   }
+  if (!isThere()) return false;
   CurrentWay.At = keys[at];
   CurrentWay.Left.clear();
   GoBack();

@@ -58,7 +58,11 @@ struct TFHarm : TVanteroForm {
                           .Added = [this] { FillNewEvent(); },
                           .Save = { .Check = [this] { return Check(); }, .Store = [this](QStringList&) { Store(); } },
                           .DeleteQuestion = "Zrušit vybranou událost i s jejími filtry",
-                          .Remove = [this] { DeleteEvent(Event()); },
+                          .Remove =
+                              [this] {
+                                keepsOrder_ = false;  // of a save that failed
+                                DeleteEvent(Event());
+                              },
                           .Reopen =
                               [this](const QString& key) {
                                 if (!std::exchange(keepsOrder_, false)) OpenEvents(key);

@@ -6,6 +6,7 @@
 #include "platform/ui/data_grid.h"
 #include "programs/student/bulk/batch_window.h"
 #include "shell/rights.h"
+#include "statement_tap.h"
 
 static const QString kCalendar = R"(;
   delete from HAR where ENUM <> 'AKADSEM' or SKR <> '2026' or SEM <> '1')";
@@ -87,12 +88,23 @@ TEST_CASE("calendar: days typed down the list stand with their events, though it
         QStringList{ "1|09", "2|08", "3|07" });
 }
 
-TEST_CASE("calendar: who deletes two events in a row does not lose the first one of the year") {
+TEST_CASE(
+    "calendar: who deletes two events in a row, after a save that failed, does not lose the first one of the year") {
   BatchWindow window(kThreeEvents);
   CurrentRights.akParams = true;
   const InWindow calendar("FHarm", [&](TForm& form) {
     Dataset& events = *Named<DataGrid>(form, "GHar").Data();
     REQUIRE(events.Locate({ "HARID" }, { "2" }));
+    Click(form, "bOprava");
+    Fill(form, "EditOD", "9.12.2026");
+    {
+      const StatementTap refused([](const QString& sql) {
+        if (sql.startsWith("update", Qt::CaseInsensitive))
+          throw DbError("ORA-03113: end-of-file on communication channel");
+      });
+      CHECK(window.Run(Named(form, "bOK")) != "");
+    }
+    window.Run(Named(form, "bNavrat"));
     for (int time = 0; time < 2; ++time)
       CHECK(window.Run(Named(form, "bSmazat")) == "Zrušit vybranou událost i s jejími filtry ?");
   });

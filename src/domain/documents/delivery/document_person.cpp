@@ -35,16 +35,6 @@ bool DocumentPerson::SelfPaying() {
 
 bool DocumentPerson::FileElsewhere() { return Kind == 'U' && IsApplicantFileElsewhere(Text("SPIS")); }
 
-QStringList ListedIdents(Dataset& list) {
-  QStringList idents;
-  for (int row = 0; list.Active() && row < list.Count(); ++row) {
-    const Dataset::RowScope scope(list, row);
-    idents << list[AgendaLetter() + QString("IDENT")].Text();
-  }
-  idents.removeDuplicates();
-  return idents;
-}
-
 bool OpenPersonRow(int ident, const QString& table, Query& row) {
   row.Close();
   row.SetSql("select * from " + table + " where " + AgendaLetter() + "IDENT = :ID", { { "ID", ident } });

@@ -25,5 +25,3 @@ class DocumentPerson {
 
 bool OpenPersonRow(int ident, const QString& table, Query& row);  // false after a message
 QString PickTableHavingIdent(const QString& first, const QString& second, const QString& ident);
-
-QStringList ListedIdents(Dataset& list);  // of all its rows; it does not move

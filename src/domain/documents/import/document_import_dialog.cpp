@@ -5,6 +5,7 @@
 #include "common/forms/zoom_and_forms.h"
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/documents/import/document_types_combo.h"
 #include "domain/documents/import/import_steps.h"
 #include "domain/documents/signing/signature_panel.h"

@@ -4,6 +4,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
+#include "domain/agenda/agenda_list.h"
 #include "domain/documents/delivery/document_person.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/outgoing_document.h"
