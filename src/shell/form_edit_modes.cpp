@@ -57,11 +57,26 @@ static bool UsedWhileBrowsing(const TComponent& component) {
          dynamic_cast<const TRadioGroup*>(&component);
 }
 
-static std::map<const TForm*, const TControl*> lastEntries;  // where the user was as the last edit ended; only compared
+// Of each page: where the user was as its last edit ended. Only compared.
+static std::map<const TComponent*, const TComponent*> lastEntries;
+
+static void KeepLastEntry(const TForm& form) {
+  const TControl* entry = FieldOfUser(form);
+  const auto* edit = dynamic_cast<const TEdit*>(entry);
+  if (!entry || (edit && edit->ReadOnly())) return;
+  for (const TComponent* page = entry->Parent; page; page = page->Parent) {
+    if (dynamic_cast<const TTabSheet*>(page)) lastEntries[page] = entry;
+  }
+}
+
+static TControl* LastEntry(const TPageControl& pages) {
+  const TComponent* entry = lastEntries[pages.ActivePage()];
+  const auto found = std::ranges::find(pages.Owner->Components, entry);
+  return found == pages.Owner->Components.end() ? nullptr : dynamic_cast<TControl*>(*found);
+}
 
 void SetFormEditMode(TForm& form, bool editing) {
-  if (const auto* entry = dynamic_cast<const TEdit*>(FieldOfUser(form)); entry && !editing && !entry->ReadOnly())
-    lastEntries[&form] = entry;
+  if (!editing) KeepLastEntry(form);
   for (TComponent* component : form.Components) {
     switch (component->Tag) {
       case -1:
@@ -80,16 +95,23 @@ void SetFormEditMode(TForm& form, bool editing) {
   }
 }
 
+void GoToPage(TPageControl& pages, TTabSheet& page) {
+  const bool comes = pages.ActivePage() != &page || pages.Focused();
+  pages.SelectPage(page);
+  TControl* entry = comes && pages.ActivePage() == &page ? LastEntry(pages) : nullptr;
+  if (entry) entry->CanFocus() ? entry->SetFocus() : pages.SetFocus();  // a choice is off between edits
+}
+
 void BeginTypingOn(TPageControl& pages) {
-  pages.SelectPage(*pages.ActivePage());
+  GoToPage(pages, *pages.ActivePage());
   ReturnUser(*pages.Owner);
   const TControl* before = pages.Owner->ActiveControl;
   const auto* edit = dynamic_cast<const TEdit*>(before);
   // Who fills in one field from a paper does not see that it is locked for this record: his text must not go into
   // another.
   const bool locked = edit && edit->ReadOnly();
-  if (locked && lastEntries[pages.Owner] == before) return Beep();
-  if (locked || dynamic_cast<const TButton*>(before)) {  // nothing can be typed there
+  if (locked && LastEntry(pages) == before) return Beep();
+  if (locked || before == &pages || dynamic_cast<const TButton*>(before)) {  // nothing can be typed there
     pages.SetFocus();
     pages.SelectPage(*pages.ActivePage());
   }

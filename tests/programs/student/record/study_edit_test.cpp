@@ -12,6 +12,7 @@
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/study_tabs.h"
 #include "programs/student/window/window_rights.h"
+#include "shell/form_edit_modes.h"
 #include "shell/organisation_settings.h"
 
 TEST_CASE("study edit: a wrong financing is corrected with its date, without the mouse") {
@@ -64,6 +65,29 @@ TEST_CASE("study edit: dates from a paper reach no other field where theirs is l
   }
   CHECK(house.Rows("select SIDENT, SDDIPL, SPOZN from STUDIUM order by 1") ==
         QStringList{ "901|2026-10-21 00:00:00|", "902|2027-06-20 00:00:00|" });
+}
+
+TEST_CASE("study edit: after a note on another page the dates of a pile go on in their field") {
+  TestHouse house(kStudies);
+  RunningWindow window;
+  window->NastavActivePage(window->TSStudium);
+  const auto edit = [&](const char* field, const QString& text) {
+    Press("Alt+U");
+    Press("O");
+    if (field) TabTo(field);
+    Type(text);
+    Press("Alt+O");
+  };
+  edit("EditSDDipl", "19.10.2026");
+  Press("Ctrl+PgUp");
+  edit("EditSDNZapis", "2.9.2026");
+  Press("Ctrl+PgDown");
+  Press("Ctrl+Down");
+  edit(nullptr, "20.10.2026");
+  GoToPage(window->SNotes, window->TSStav);  // by its number
+  edit(nullptr, "3.9.2026");
+  CHECK(house.Rows("select SIDENT, SDDIPL, SDNZAPIS, SPOZN from STUDIUM order by 1") ==
+        QStringList{ "901|2026-10-19 00:00:00|2026-09-02 00:00:00|", "902|2026-10-20 00:00:00|2026-09-03 00:00:00|" });
 }
 
 // ---- a save is whole or not at all
