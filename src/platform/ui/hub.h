@@ -80,6 +80,7 @@ class Hub : public QObject {
   QElapsedTimer idle_;                            // the program, since then
   bool isNew_ = false, isExpected_ = false;       // it was not there before; whoever types expects it
   std::deque<std::unique_ptr<QKeyEvent>> ahead_;  // typed while a dialog was ending or a window opening
+  std::optional<quint64> asked_;                  // when a key came to a window that was still open
   bool typingAhead_ = false;                      // the last key is among them, or was
   bool passing_ = false;                          // they are being passed on, and what is typed now waits behind them
   std::optional<quint64> typedOn_;                // when a key came that the message in front does not answer to

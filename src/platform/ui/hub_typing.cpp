@@ -112,7 +112,10 @@ bool Hub::TypedAhead(const QWidget& widget, QKeyEvent& event) {
   const TForm* form = RootForm(FormOf(&widget));
   constexpr int kPatience = 1000;  // milliseconds; a desktop may refuse to bring a window in front
   if (coming_ && (form == coming_ || (idle_.isValid() && idle_.elapsed() > kPatience))) IsInFront(*coming_);
-  const bool ends = Ends(widget), gone = !widget.window()->isVisible();
+  // An open list closes as soon as it is asked whether it uses the key, and the press is still its own.
+  const bool visible = widget.window()->isVisible();
+  if (visible && event.type() == QEvent::ShortcutOverride) asked_ = event.timestamp();
+  const bool ends = Ends(widget), gone = !visible && asked_ != event.timestamp();
   const bool comes = !ends && coming_ && coming_ == Active && (form || gone);
   // The key that has ended or opened a window comes up, or is pressed once more.
   const bool first = !typingAhead_ && ahead_.empty();

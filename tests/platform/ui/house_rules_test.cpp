@@ -598,3 +598,31 @@ TEST_CASE("ui: softened colours keep their hue and stay apart, and any text can 
     }
   }
 }
+
+TEST_CASE("ui: the key that closes an open list chooses there, and presses no button of the window") {
+  struct Study : TForm {
+    UI(TComboBox, CBState)
+    UI(TButton, BOK, BNavrat)
+    Study() : TForm("Study", "Stav") { Body({ CBState, Buttons({}, { BOK("&OK"), BNavrat("&Návrat") }) }); }
+  } form;
+  QStringList pressed;
+  form.BOK.OnClick = form.BNavrat.OnClick = [&](TComponent* button) { pressed << button->Name; };
+  form.BNavrat.SetCancel(true);
+  form.CBState.SetItems({ "studuje", "přerušil", "ukončil" });
+  form.Show();
+  form.CBState.SetFocus();
+  ProcessMessages();
+  for (const Qt::Key closes : { Qt::Key_Return, Qt::Key_Escape }) {
+    form.CBState.SetItemIndex(0);
+    form.CBState.SetDroppedDown(true);
+    for (const Qt::Key key : { Qt::Key_Down, closes }) {
+      QWidget* const list = QApplication::activePopupWidget();
+      REQUIRE(list);
+      QSpontaneKeyEvent::PressAt(*list->windowHandle(), key);
+      for (int i = 0; i < 3; ++i) ProcessMessages();
+    }
+    CHECK(QApplication::activePopupWidget() == nullptr);
+    CHECK(form.CBState.ItemIndex() == (closes == Qt::Key_Return ? 1 : 0));
+    CHECK(pressed.isEmpty());
+  }
+}
