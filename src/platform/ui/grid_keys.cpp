@@ -94,6 +94,7 @@ void GridSurface::keyPressEvent(QKeyEvent* event) {
   if (key == Qt::Key_F2 && event->modifiers() == Qt::NoModifier && OpenEditor()) return;
   if (event->matches(QKeySequence::Copy) && Current().Row >= FixedRows)
     return QGuiApplication::clipboard()->setText(EditedText(Current()));
+  if (event->matches(QKeySequence::Paste) && TypingEdits && OpenEditor()) return line_->paste();
   if (TypingEdits && (key == Qt::Key_Delete || key == Qt::Key_Backspace) && event->modifiers() == Qt::NoModifier &&
       OpenEditor(QString()))
     return;

@@ -86,6 +86,19 @@ TEST_CASE("grid: typed text is in its field whatever comes next") {
   CHECK(window.Errors.isEmpty());
 }
 
+TEST_CASE("grid: a copied cell is pasted into another one, if that may be changed") {
+  GridWindow window;
+  const auto paste = [&] { PressKey(window, Qt::Key_V, {}, Qt::ControlModifier); };
+  PressKey(window, Qt::Key_C, {}, Qt::ControlModifier);
+  PressKey(window, Qt::Key_Down);
+  paste();
+  PressKey(window, Qt::Key_Down);
+  CHECK(window.NameIn(1) == "osoba 0");
+  window.Grid.SetCurrentColumn(*window.Grid.FindColumn("ID"));
+  paste();
+  CHECK(window.Rows.State() == DatasetState::Browse);
+}
+
 TEST_CASE("grid: a refused change of the row keeps row and text, and work goes on") {
   GridWindow window;
   bool refuse = true;
