@@ -14,6 +14,7 @@
 #include "platform/ui/house_style.h"
 #include "platform/ui/layout_parts.h"
 #include "platform/ui/message_keys.h"
+#include "platform/ui/screen.h"
 
 // ---- distances
 
@@ -115,6 +116,9 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
       return;
     }
   }
+  // Who has forgotten F3 types the next surname here, and would then overwrite the person before.
+  const bool command = with & (Qt::ControlModifier | Qt::AltModifier);
+  if (isWindow() && !command && !event->text().isEmpty() && event->text().front().isPrint()) Beep();
   QWidget::keyPressEvent(event);
 }
 
