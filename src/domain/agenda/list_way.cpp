@@ -34,6 +34,9 @@ void KeepPage(TTabSheet& opened) {
 
 static bool IsOnOpenedPage() { return CurrentWay.Page.Opened == Tabs().ActivePage(); }
 
+// The record shown stands in the place of one that has left; the user has not gone to it.
+static bool StandsIn() { return !CurrentWay.Left.isEmpty() && IsOnOpenedPage(); }
+
 static void GoBack() {
   const auto page = std::exchange(CurrentWay.Page, {});
   if (page.Opened != Tabs().ActivePage() || !page.Before->TabVisible()) return;
@@ -47,8 +50,15 @@ void ShowEmptyList() {
   HostMainWindow->ShowListTab();
 }
 
+// Without a step he means the one who followed on the paper, or has forgotten the step.
+static bool ShowsAnother() {
+  const qsizetype left = CurrentWay.Keys.indexOf(CurrentWay.Left);
+  return left >= 0 && IsOnWay() && CurrentWay.Keys.value(left + 1) != CurrentWay.At;
+}
+
 void ReturnToPage() {
   if (!IsOnOpenedPage() || CurrentWay.Page.Key != HostMainWindow->CurrentKey()) GoBack();
+  if (ShowsAnother()) ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
 }
 
 void FollowPage() {
@@ -58,8 +68,10 @@ void FollowPage() {
 void LeaveWay(const QString& key) {
   if (CurrentWay.At != key) return;
   CurrentWay.At = HostMainWindow->CurrentKey();
+  if (StandsIn()) return;
   CurrentWay.Left = key;
   KeepPage(*Tabs().Pages().front());
+  CurrentWay.Page.Key.clear();  // it shows the list, nothing of the record
 }
 
 // In a window before it he does not look at the list.
@@ -72,7 +84,7 @@ bool MayLeaveRecord(bool editing) {
 bool StepInList(bool forward) {
   Dataset& list = *HostMainWindow->List();
   QStringList& keys = CurrentWay.Keys;
-  const bool left = !CurrentWay.Left.isEmpty() && IsOnOpenedPage();
+  const bool left = StandsIn();
   const bool onWay = !list.Empty() && IsOnWay() && (left || !SeesList());
   qsizetype at = onWay ? keys.indexOf(left ? CurrentWay.Left : CurrentWay.At) : -1;
   if (at < 0) {

@@ -1,6 +1,7 @@
 #include "domain/filters/jump_window.h"
 
 #include "common/text/text_functions.h"
+#include "domain/agenda/list_way.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
@@ -251,6 +252,7 @@ void TFSkok::ProvedSkok(TComponent* sender) {
   while (row >= 0 && row < list->Count() && !found()) row += step;
   if (row < 0 || row >= list->Count()) return TellNotFound(sender);
   list->GoTo(row);
+  CurrentWay.Left.clear();  // the next one follows from here
 }
 
 void TFSkok::BPridatZalozkuClick(TComponent*) {

@@ -128,3 +128,38 @@ TEST_CASE("listed person: the next one after a save is who followed before, what
   CHECK(window->NextRecord());
   CHECK(window->CurrentKey() == "5003");
 }
+
+TEST_CASE(
+    "listed person: the one shown in place of who has left the list is edited as the next on the paper, or named") {
+  TestHouse house(kStudies + R"(;
+    update STUDIUM set SKRUH = null;
+    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) select 5000 + level, 'Nový', 'Jan' from DUAL connect by level <= 6;
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SKRUH)
+      select OIDENT, OIDENT, '90010', 'S', '5' from OSOBA where OIDENT between 5001 and 5006)");
+  RunningWindow window;
+  CurrentFilters[tbSTUD].AktualniSQLFiltr = QStringList("SKRUH is not null");
+  CurrentFilters[tbSTUD].AktualniSQLTrideni = "SIDENT";
+  CurrentFilters[tbSTUD].Zmeneno = true;
+  window->RefreshList("5001");
+  const auto leave = [&](const QString& study) {
+    window->LocateRecord(study);
+    window->NastavActivePage(window->TSStav);
+    house.Run("update STUDIUM set SKRUH = null where SIDENT = " + study);
+    RefreshListedPerson(study);
+    CHECK(window->SNotes.ActivePage() == &window->TSVyber);
+  };
+  for (const auto& [study, shown] : { std::pair("5001", "5002"), { "5003", "5002" } }) {
+    leave(study);
+    ReturnToPage();
+    CHECK(window->CurrentKey() == shown);
+    CHECK(window->SNotes.ActivePage() == &window->TSStav);
+    CHECK((window.Said.Take() == "") == (QString(study) == "5001"));
+  }
+  leave("5004");
+  house.Run("update STUDIUM set SKRUH = null where SIDENT = 5002");  // a colleague works from the top
+  window->RefreshList();
+  CHECK(window->NextRecord());
+  CHECK(window->CurrentKey() == "5005");
+  CHECK(window->SNotes.ActivePage() == &window->TSStav);
+  CHECK(window.Said.Take() == "");
+}
