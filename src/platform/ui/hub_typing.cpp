@@ -198,13 +198,16 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
   if (unseen) unseen_ = now;
   // A value may begin with two tabs or equal digits. In the rhythm of typing they are not meant for this window.
   const bool goesOn = GoesOnWithWork(*message, event);
-  const bool types = goesOn || event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
+  const bool tab = event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
+  const bool types = goesOn || tab;
   // Whoever chooses an answer by these looks at the question.
   const bool chooses = slowly_ && !event.modifiers() && (event.key() == Qt::Key_Left || event.key() == Qt::Key_Right);
   const bool meant =
       typedOnAt_ == message && (meant_ > 1 || chooses) && !(slowly_ ? IsForAnother(*message, event) : types);
   if (meant && slowly_) typedOn_.reset();
-  if (entry ? IsForAnother(*message, event) : !meant && (goesOn || IsForGridBeneath(event))) {
+  // So does he by a tab after a pause, while a value that follows it shows that it was for the grid.
+  const bool forGrid = IsForGridBeneath(event) && !(tab && slowly_);
+  if (entry ? IsForAnother(*message, event) : !meant && (goesOn || forGrid)) {
     typedOn_ = now;
     typedOnAt_ = message;
   }

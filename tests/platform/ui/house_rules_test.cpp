@@ -437,10 +437,12 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
   } grid;
   question.ActiveControl = &question.BNo;
   for (const bool editing : { true, false }) {  // the next value is "A", for the next row
-    for (const char* typed : { "A", "Down", "Shift+Tab" }) {
+    for (const auto& [typed, next] :
+         { std::pair("A", ""), { "Down", "" }, { "Tab", "" }, { "Tab", "A" }, { "Tab", "Tab" } }) {
       CAPTURE(typed);
+      const bool chooses = QString(typed) + next == "Tab";  // he looks at the question
       grid.Values.SetEditing(editing);
-      AtModal = [&, typed](TForm& shown) {
+      AtModal = [&, typed = typed, next = next, chooses](TForm& shown) {
         if (&shown == &grid) {
           question.ShowModal();
           grid.ModalResult = mrOk;
@@ -449,8 +451,9 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
         ProcessMessages();
         QThread::msleep(300);
         QSpontaneKeyEvent::Press(question, typed, time += 1000);
+        if (*next) QSpontaneKeyEvent::Press(question, next, time += 150);
         QSpontaneKeyEvent::Press(question, "Enter", time += 400);
-        CHECK(question.ModalResult == (editing ? mrNone : mrOk));
+        CHECK(question.ModalResult == (editing && !chooses ? mrNone : mrOk));
         question.ModalResult = mrOk;
       };
       grid.ShowModal();
