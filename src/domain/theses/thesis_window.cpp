@@ -11,6 +11,7 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/title_entry.h"
 #include "shell/record_editor.h"
 
 std::vector<TDiplEdit::Person> TDiplEdit::Persons() {
@@ -156,6 +157,7 @@ void TDiplEdit::SetUpControls() {
   edVS.SetFieldLabel("Škola");
   for (TMemo* memo : { &eDNazev, &eDCNazev, &eDANazev, &eDPNazev, &eDTema, &eDCTema, &eDATema }) {
     memo->SetHeight(40);
+    SelectOnEntry(*memo);
     memo->SetHint("Chcete-li naznačit dělení textu do řádků, např. pro tisk, použijte max. 2 oddělovače //");
   }
   for (TMemo* memo : std::initializer_list<TMemo*>{ &mErrAutor, &eDPoznRefer }) memo->SetHeight(40);

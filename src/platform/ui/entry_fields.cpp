@@ -5,6 +5,7 @@
 
 #include "platform/ui/appearance.h"
 #include "platform/ui/required_fields.h"
+#include "platform/ui/title_entry.h"
 #include "platform/ui/widgets.h"
 
 QSize EditWidget::sizeHint() const {
@@ -216,6 +217,7 @@ class MemoWidget : public QPlainTextEdit {
   int MaxLength = 0;
   QString LineEnd = "\r\n";
   bool ByCode = false;
+  bool OneValue = false;
 
   QString Text() const { return toPlainText().replace('\n', LineEnd); }
   QSize sizeHint() const override { return { qRound(240 * FontScale(*this)), fontMetrics().lineSpacing() * 4 + 12 }; }
@@ -231,10 +233,19 @@ class MemoWidget : public QPlainTextEdit {
       QPainter(viewport()).fillRect(event->rect(), isReadOnly() ? HouseTints().Plate : HouseTints().Entry);
     QPlainTextEdit::paintEvent(event);
   }
+  void focusInEvent(QFocusEvent* event) override {
+    QPlainTextEdit::focusInEvent(event);
+    const Qt::FocusReason reason = event->reason();
+    const bool byKeys =
+        reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason || reason == Qt::ShortcutFocusReason;
+    if (OneValue && byKeys && !isReadOnly()) selectAll();
+  }
   void keyPressEvent(QKeyEvent* event) override {
     const QString typed = event->text();
-    const bool types = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter ||
-                       (!typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & Qt::ControlModifier));
+    const bool breaks = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    const bool types =
+        breaks || (!typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & Qt::ControlModifier));
+    if (OneValue && breaks && textCursor().hasSelection()) moveCursor(QTextCursor::End);  // Enter empties no title
     if (!types || Room() > 0) QPlainTextEdit::keyPressEvent(event);
   }
   void inputMethodEvent(QInputMethodEvent* event) override {
@@ -255,6 +266,8 @@ void MemoWidget::insertFromMimeData(const QMimeData* source) {
 }
 
 static MemoWidget& Page(const TControl& control) { return *static_cast<MemoWidget*>(control.Widget()); }
+
+void SelectOnEntry(TMemo& memo) { Page(memo).OneValue = true; }
 
 TMemo::TMemo(const QString& name, TForm* owner) : TControl(name, owner) {
   auto* page = new MemoWidget;

@@ -86,6 +86,21 @@ TEST_CASE("thesis editor: the row and the parts of its annotation are saved whol
   CHECK(house.Rows(parts) == stored);
 }
 
+TEST_CASE("thesis editor: a title is replaced by who comes to it by keys and types, and Enter empties none") {
+  ThesisHouse house("update DIPL set DCNAZEV = 'Grafy', DANAZEV = 'Graphs' where DID = 801");
+  ShownMessages said;
+  TDiplEdit window({ .Thesis = 801 });
+  window.Show();
+  ProcessMessages();
+  for (int steps = 0; steps < 10 && window.ActiveControl != &window.eDCNazev; ++steps) Press("Tab");
+  Type("Sítě");
+  Press("Tab");
+  Press("Enter");
+  window.BtnOK.Click();
+  CHECK(said.Take() == "");
+  CHECK(house.Thesis(801, "DNAZEV, DCNAZEV, DANAZEV") == "Sítě|Sítě|Graphs");
+}
+
 TEST_CASE("thesis editor: the main title follows only the title in the language of the thesis") {
   ThesisHouse house("update DIPL set DNAZEV = 'Jiný', DCNAZEV = 'Sítě', DJAZYK = 'CZE' where DID = 801");
   ShownMessages said;

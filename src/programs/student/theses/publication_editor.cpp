@@ -10,6 +10,7 @@
 #include "platform/house.h"
 #include "platform/ui/bound_controls.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/title_entry.h"
 #include "shell/base_window.h"
 #include "shell/grid_classes.h"
 #include "shell/record_editor.h"
@@ -37,6 +38,7 @@ struct TFPublikace : TVanteroForm {
     LStudent.SetBold();
     for (TEdit* number : { &EditPUROKV, &EditPUPOR, &EditPUVYZNAMNEPORADI }) number->SetWidth(60);
     MemoPUNAZEVCAST.SetHeight(70);
+    SelectOnEntry(MemoPUNAZEVCAST);
     chbPUTisk.DataField = "PUTISK";
     chbPUTisk.ValueChecked = "T";
     chbPUTisk.ValueUnchecked = "";
