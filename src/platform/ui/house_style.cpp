@@ -288,6 +288,10 @@ void HouseStyle::drawControl(ControlElement element, const QStyleOption* option,
         return;
       }
       break;
+    case CE_MenuItem:  // the arrows stop at a command that is off, too
+      if ((option->state & (State_Selected | State_Enabled)) == State_Selected)
+        painter->fillRect(option->rect, tints.Hover);
+      break;
     case CE_ProgressBar:  // its place stays empty until the work begins
       if (const auto* bar = qstyleoption_cast<const QStyleOptionProgressBar*>(option);
           bar && bar->progress <= bar->minimum)
@@ -424,6 +428,7 @@ int HouseStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWid
     case SH_ItemView_ActivateItemOnSingleClick:
       return 0;
     case SH_UnderlineShortcut:
+    case SH_Menu_AllowActiveAndDisabled:  // the same number of arrows leads to the same command for every record
       return 1;
     case SH_ToolTip_WakeUpDelay:
       return 500;

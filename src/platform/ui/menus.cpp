@@ -28,7 +28,7 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code, and st
     const bool isModifier = event->key() >= Qt::Key_Shift && event->key() <= Qt::Key_Alt;
     const bool forWindow = !isModifier && (event->modifiers() & Qt::ControlModifier ||
                                            (event->key() >= Qt::Key_F1 && event->key() <= Qt::Key_F12));
-    const QAction* command = letter ? CommandOf(typed[0]) : nullptr;
+    const QAction* command = letter ? CommandOf(typed[0]) : CommandPressedBy(*event);
     // With Alt, what this menu does not have is for the menu bar.
     const bool answers = command ? command->isEnabled() : !letter || event->modifiers() & Qt::AltModifier;
     if (!forWindow && answers) return QMenu::keyPressEvent(event);
@@ -56,6 +56,12 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code, and st
   }
 
  private:
+  const QAction* CommandPressedBy(const QKeyEvent& event) const {
+    static const QSet<int> pressing{ Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space };
+    const QAction* at = activeAction();
+    return at && (pressing.contains(event.key()) || (event.key() == Qt::Key_Right && at->menu())) ? at : nullptr;
+  }
+
   const QAction* CommandOf(QChar letter) const {  // one that is switched on, if there is any
     const QAction* off = nullptr;
     for (const QAction* action : actions()) {

@@ -59,7 +59,7 @@ TEST_CASE("ui: menus are made of a table, of the form's own items and at run tim
   CHECK(opened == "B1");
 }
 
-TEST_CASE("ui: a letter that no command of an open menu answers to closes it, and what follows runs none") {
+TEST_CASE("ui: a key that no command of an open menu answers to closes it, and what follows runs none") {
   struct Menus : TForm {
     UI(MainMenu, Menu1)
     UI(TEdit, Note)
@@ -79,18 +79,22 @@ TEST_CASE("ui: a letter that no command of an open menu answers to closes it, an
     const char* Typed;
     const char* Run;
     const char* Told = "";
-  } cases[] = { { true, "o", "MRecord" },
-                { false, "oa", "", "Příkaz \"Oprava\" teď nelze použít." },
-                { true, "xa", "" },
-                { false, "a", "MPerson" } };
+  } cases[] = {
+    { true, "o", "MRecord" },   { false, "oa", "", "Příkaz \"Oprava\" teď nelze použít." },
+    { true, "xa", "" },         { false, "a", "MPerson" },
+    { true, ">!", "MRecord" },  { false, ">!", "", "Příkaz \"Oprava\" teď nelze použít." },  // and not the next one
+    { false, ">>!", "MPerson" }
+  };
   QString told;
   const QScopedValueRollback report(ReportError);
   ReportError = [&](const std::exception& error) { told += error.what(); };
   for (const auto& [enabled, typed, run, message] : cases) {
     form.Menu1.Find("MRecord")->SetEnabled(enabled);
     menu.popup({ 0, 0 });
-    for (const char letter : std::string(typed)) {
-      QKeyEvent key(QEvent::KeyPress, std::toupper(letter), Qt::NoModifier, QString(QChar(letter)));
+    for (const char typedKey : std::string(typed)) {
+      const bool letter = std::isalpha(typedKey);
+      const int code = letter ? std::toupper(typedKey) : int(typedKey == '>' ? Qt::Key_Down : Qt::Key_Return);
+      QKeyEvent key(QEvent::KeyPress, code, Qt::NoModifier, letter ? QString(QChar(typedKey)) : QString());
       if (menu.isVisible()) QApplication::sendEvent(&menu, &key);
     }
     CHECK_FALSE(menu.isVisible());
