@@ -50,15 +50,15 @@ void ShowEmptyList() {
   HostMainWindow->ShowListTab();
 }
 
-// Without a step he means the one who followed on the paper, or has forgotten the step.
-static bool ShowsAnother() {
-  const qsizetype left = CurrentWay.Keys.indexOf(CurrentWay.Left);
-  return left >= 0 && IsOnWay() && CurrentWay.Keys.value(left + 1) != CurrentWay.At;
+void NameWhoStandsIn() {
+  const qsizetype left = HostMainWindow ? CurrentWay.Keys.indexOf(std::exchange(CurrentWay.Left, {})) : -1;
+  if (left >= 0 && IsOnWay() && CurrentWay.Keys.value(left + 1) != CurrentWay.At)
+    ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
 }
 
 void ReturnToPage() {
   if (!IsOnOpenedPage() || CurrentWay.Page.Key != HostMainWindow->CurrentKey()) GoBack();
-  if (ShowsAnother()) ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
+  NameWhoStandsIn();
 }
 
 void FollowPage() {

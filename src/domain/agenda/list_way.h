@@ -9,11 +9,15 @@ bool StepInList(bool forward);  // false = there is no other record
 // entry would be stored here, so he is told.
 bool MayLeaveRecord(bool editing);
 
+// At the begin of an edit. The record shown may stand in the place of one that has left the list. Without a step the
+// user means the one who followed on the paper, or has forgotten the step: then he is told.
+void NameWhoStandsIn();
+
 // The program opens another page by itself: something is to be corrected there, or no record is listed. The next one is
 // edited again where the user was.
 void KeepPage(TTabSheet& opened);  // before
 void ShowEmptyList();
-void ReturnToPage();  // at the begin of an edit
+void ReturnToPage();  // at the begin of an edit; also names who stands in
 void FollowPage();    // at each change of the page: whoever has gone to another one by himself edits where he goes
 
 // For those who read the list again.

@@ -2,6 +2,7 @@
 // filing office or of an identity document. The edit ends in person_save.cpp.
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
+#include "domain/agenda/list_way.h"
 #include "domain/persons/application_comparison.h"
 #include "domain/persons/application_items.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -210,6 +211,7 @@ bool TFStudos::EditPerson() {
 
 void TFStudos::BOpravaClick(TComponent*) {
   if (RefuseDeferredEdit()) return;
+  NameWhoStandsIn();
   // Nothing of an application that was taken over before belongs to this person.
   PersonState.Edit = {};
   PersonState.Entered = {};

@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/agenda/list_way.h"
 #include "domain/persons/application_items.h"
 #include "domain/persons/birth_code_generator.h"
 #include "domain/persons/birth_number_dialog.h"
@@ -232,6 +233,7 @@ void ShowListedPerson(PersonMode mode) {
   if (person.isEmpty()) {
     ShowMsg("Není co ...");
   } else {
+    if (mode == PersonMode::Edit) NameWhoStandsIn();
     UkazOsoba({ .Mode = mode, .Id = person });
   }
 }
