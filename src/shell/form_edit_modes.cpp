@@ -4,6 +4,7 @@
 
 #include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
+#include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/program_variant.h"
 
@@ -57,26 +58,58 @@ static bool UsedWhileBrowsing(const TComponent& component) {
          dynamic_cast<const TRadioGroup*>(&component);
 }
 
-// Of each page: where the user was as its last edit ended. Only compared.
-static std::map<const TComponent*, const TComponent*> lastEntries;
+namespace {
+// What is filled in on a page, from one record to the next.
+struct Pile {
+  std::weak_ptr<const void> Page = {};
+  TControl* First = nullptr;                 // where each record begins
+  std::vector<const TControl*> Fields = {};  // that are typed in, though not for each record
+  const TControl* Left = nullptr;            // where the user was as the last edit ended
+  bool AtOnce = false;                       // he types where the edit begins
+  int Turned = 0;
+};
+}  // namespace
+static int turned = 0;  // pages, by their numbers
+static struct {
+  const TControl* Field = nullptr;
+  QString Record = {};
+} begun;  // the edit
 
-static void KeepLastEntry(const TForm& form) {
-  const TControl* entry = FieldOfUser(form);
-  const auto* edit = dynamic_cast<const TEdit*>(entry);
-  if (!entry || (edit && edit->ReadOnly())) return;
-  for (const TComponent* page = entry->Parent; page; page = page->Parent) {
-    if (dynamic_cast<const TTabSheet*>(page)) lastEntries[page] = entry;
-  }
+static Pile& PileOn(TTabSheet& page) {
+  static std::map<const TTabSheet*, Pile> piles;
+  Pile& pile = piles[&page];
+  if (pile.Page.expired()) pile = { .Page = page.Life() };
+  return pile;
 }
 
-static TControl* LastEntry(const TPageControl& pages) {
-  const TComponent* entry = lastEntries[pages.ActivePage()];
-  const auto found = std::ranges::find(pages.Owner->Components, entry);
-  return found == pages.Owner->Components.end() ? nullptr : dynamic_cast<TControl*>(*found);
+static TTabSheet* PageOf(const TControl& control) {
+  TComponent* around = control.Parent;
+  while (around && !dynamic_cast<TTabSheet*>(around)) around = around->Parent;
+  return dynamic_cast<TTabSheet*>(around);
+}
+
+static void KeepPile(const TForm& form) {
+  std::vector<TControl*> typed = TakeTypedFields(form);
+  TControl* const left = FieldOfUser(form);
+  const auto* edit = dynamic_cast<const TEdit*>(left);
+  TTabSheet* page = left ? PageOf(*left) : nullptr;
+  if (!page || (edit && edit->ReadOnly())) return;
+  std::erase_if(typed, [&](const TControl* field) { return PageOf(*field) != page; });
+  if (typed.empty()) typed = { left };
+  Pile& pile = PileOn(*page);
+  if (!std::ranges::count(pile.Fields, typed.front())) {
+    pile.First = typed.front();
+    pile.Fields.clear();
+  }
+  if (pile.First == typed.front()) pile.AtOnce = begun.Field == pile.First;
+  pile.Fields.insert(pile.Fields.end(), typed.begin(), typed.end());
+  pile.Left = left;
+  pile.Turned = turned;
+  begun.Field = nullptr;
 }
 
 void SetFormEditMode(TForm& form, bool editing) {
-  if (!editing) KeepLastEntry(form);
+  if (!editing) KeepPile(form);
   for (TComponent* component : form.Components) {
     switch (component->Tag) {
       case -1:
@@ -96,26 +129,43 @@ void SetFormEditMode(TForm& form, bool editing) {
 }
 
 void GoToPage(TPageControl& pages, TTabSheet& page) {
-  const bool comes = pages.ActivePage() != &page || pages.Focused();
+  constexpr int kThereAndBack = 2;
+  Pile& pile = PileOn(page);
+  if (pages.ActivePage() != &page) {
+    ++turned;
+  } else if (pile.First) {
+    pages.SetFocus();
+  }
   pages.SelectPage(page);
-  TControl* entry = comes && pages.ActivePage() == &page ? LastEntry(pages) : nullptr;
-  if (entry) entry->CanFocus() ? entry->SetFocus() : pages.SetFocus();  // a choice is off between edits
+  if (pages.ActivePage() != &page) return;
+  pile.Fields.clear();  // perhaps another one begins
+  const bool goesOn = pile.AtOnce && turned - pile.Turned <= kThereAndBack;
+  if (goesOn) pile.First->CanFocus() ? pile.First->SetFocus() : pages.SetFocus();  // a choice is off between edits
+  begun.Field = pages.Owner->ActiveControl;
 }
 
 void BeginTypingOn(TPageControl& pages) {
-  GoToPage(pages, *pages.ActivePage());
-  ReturnUser(*pages.Owner);
-  const TControl* before = pages.Owner->ActiveControl;
+  const TForm& form = *pages.Owner;
+  const Pile& pile = PileOn(*pages.ActivePage());
+  pages.Focused() ? GoToPage(pages, *pages.ActivePage()) : pages.SelectPage(*pages.ActivePage());
+  const bool isNext = begun.Record != HostMainWindow->CurrentKey();
+  begun.Record = HostMainWindow->CurrentKey();
+  const bool goesOn = isNext && pile.First && form.ActiveControl == pile.Left;
+  ReturnUser(form);
+  if (goesOn && pile.First->CanFocus()) pile.First->SetFocus();
+  const TControl* before = form.ActiveControl;
   const auto* edit = dynamic_cast<const TEdit*>(before);
   // Who fills in one field from a paper does not see that it is locked for this record: his text must not go into
   // another.
   const bool locked = edit && edit->ReadOnly();
-  if (locked && LastEntry(pages) == before) return Beep();
+  if (locked && (before == pile.First || before == pile.Left)) return Beep();
   if (locked || before == &pages || dynamic_cast<const TButton*>(before)) {  // nothing can be typed there
     pages.SetFocus();
     pages.SelectPage(*pages.ActivePage());
   }
-  if (TControl* field = pages.Owner->ActiveControl) field->SetFocus();
+  if (TControl* field = form.ActiveControl) field->SetFocus();
+  begun.Field = form.ActiveControl;
+  TakeTypedFields(form);  // before this edit
 }
 
 void EnableAllowed(const ComponentList& commands, bool enabled) {

@@ -190,6 +190,14 @@ TControl* FieldOfUser(const TForm& form) {
   return now && now->Widget()->inherits("QPushButton") ? ControlOf(WidgetOf(form).LeftField) : now;
 }
 
+std::vector<TControl*> TakeTypedFields(const TForm& form) {
+  std::vector<TControl*> fields;
+  for (const QPointer<QWidget>& field : std::exchange(WidgetOf(form).TypedFields, {})) {
+    if (field) fields.push_back(ControlOf(field));
+  }
+  return fields;
+}
+
 void LeadUserTo(TControl& control) {
   control.BringIntoView();
   if (!control.Owner) return control.SetFocus();

@@ -10,7 +10,8 @@ class ContentArea;
 class FormWidget : public QWidget {
  public:
   ContentArea* Content = nullptr;
-  bool Typed = false;  // by the user, since it was shown
+  bool Typed = false;                          // by the user, since it was shown
+  std::vector<QPointer<QWidget>> TypedFields;  // see message_keys.h
   bool Main = false;
   bool Message = false;              // see message_keys.h
   QPointer<QWidget> LeftField;       // for a button, such as the one that ends an edit, or as it was switched off

@@ -1,5 +1,7 @@
 // For messages and questions, and for dialogs that only some records open.
 #pragma once
+#include <vector>
+
 struct TControl;
 struct TForm;
 
@@ -8,6 +10,8 @@ struct TForm;
 void TakeNoHastyAnswer(TForm& message);
 // Where the user is, or was before he pressed a button; null = nowhere.
 TControl* FieldOfUser(const TForm& form);
+// That he has typed in since this was asked, in order.
+std::vector<TControl*> TakeTypedFields(const TForm& form);
 // Opens the control's tab and gives it the focus.
 void LeadUserTo(TControl& control);
 // The next record is edited in the field where the user was before he was led to another one.

@@ -67,27 +67,43 @@ TEST_CASE("study edit: dates from a paper reach no other field where theirs is l
         QStringList{ "901|2026-10-21 00:00:00|", "902|2027-06-20 00:00:00|" });
 }
 
-TEST_CASE("study edit: after a note on another page the dates of a pile go on in their field") {
+TEST_CASE("study edit: the same keys fill in the same fields for each record; a pile goes on after another page") {
   TestHouse house(kStudies);
   RunningWindow window;
-  window->NastavActivePage(window->TSStudium);
-  const auto edit = [&](const char* field, const QString& text) {
+  TTabSheet &dates = window->TSStav, &notes = window->TSStudium;
+  const struct {
+    TTabSheet* Number;        // of the page, pressed before
+    QStringList Entries;      // with Tab between them
+    const char *Next, *Rows;  // days of enrolment for this year and the next one, note, reference
+  } sheets[] = {
+    { &notes, { "one" }, "Down", "901|14.9.||one|, 902|14.9.|||" },
+    { &notes, { "", "7/26" }, "Up", "901|14.9.||one|, 902|14.9.|||7/26" },
+    { &notes, { "two" }, "Down", "901|14.9.||twoone|, 902|14.9.|||7/26" },
+    { &dates, { "1.9.2026", "1.10.2026" }, "Up", "901|14.9.||twoone|, 902|1.9.|1.10.||7/26" },
+    { nullptr, { "2.9.2026", "2.10.2026" }, "Down", "901|2.9.|2.10.|twoone|, 902|1.9.|1.10.||7/26" },
+    { nullptr, { "", "3.10.2026" }, "Up", "901|2.9.|2.10.|twoone|, 902|1.9.|3.10.||7/26" },
+    { nullptr, { "4.9.2026" }, "Down", "901|4.9.|2.10.|twoone|, 902|1.9.|3.10.||7/26" },
+    { &dates, { "", "5.10.2026" }, "Up", "901|4.9.|2.10.|twoone|, 902|1.9.|5.10.||7/26" },
+    { nullptr, { "6.10.2026" }, nullptr, "901|4.9.|6.10.|twoone|, 902|1.9.|5.10.||7/26" },
+    { &notes, { "three" }, "Down", "901|4.9.|6.10.|threetwoone|, 902|1.9.|5.10.||7/26" },
+    { &dates, { "7.10.2026" }, "Up", "901|4.9.|6.10.|threetwoone|, 902|1.9.|7.10.||7/26" },
+  };
+  for (const auto& sheet : sheets) {
+    CAPTURE(sheet.Entries.join('|'));
+    if (sheet.Number) GoToPage(window->SNotes, *sheet.Number);
     Press("Alt+U");
     Press("O");
-    if (field) TabTo(field);
-    Type(text);
+    for (const QString& entry : sheet.Entries) {
+      if (&entry != &sheet.Entries.front()) Press("Tab");
+      if (!entry.isEmpty()) Type(entry);
+    }
     Press("Alt+O");
-  };
-  edit("EditSDDipl", "19.10.2026");
-  Press("Ctrl+PgUp");
-  edit("EditSDNZapis", "2.9.2026");
-  Press("Ctrl+PgDown");
-  Press("Ctrl+Down");
-  edit(nullptr, "20.10.2026");
-  GoToPage(window->SNotes, window->TSStav);  // by its number
-  edit(nullptr, "3.9.2026");
-  CHECK(house.Rows("select SIDENT, SDDIPL, SDNZAPIS, SPOZN from STUDIUM order by 1") ==
-        QStringList{ "901|2026-10-19 00:00:00|2026-09-02 00:00:00|", "902|2026-10-20 00:00:00|2026-09-03 00:00:00|" });
+    if (sheet.Next) Press("Ctrl+" + QString(sheet.Next));
+    CHECK(house
+              .Rows(R"(
+      select SIDENT, to_char(SDZAPIS, 'fmdd.mm.'), to_char(SDNZAPIS, 'fmdd.mm.'), SPOZN, SCJ from STUDIUM order by 1)")
+              .join(", ") == sheet.Rows);
+  }
 }
 
 // ---- a save is whole or not at all
