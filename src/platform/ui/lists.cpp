@@ -261,7 +261,9 @@ class ComboWidget : public QComboBox {
   }
 
  private:
-  bool OnBlank() const { return !isEditable() && currentIndex() == count() - 1 && currentText().isEmpty(); }
+  bool OnBlank() const {  // or nothing is chosen yet
+    return !isEditable() && (currentIndex() < 0 || currentIndex() == count() - 1) && currentText().isEmpty();
+  }
   TComboBox& combo_;
   bool open_ = false;
 };

@@ -423,21 +423,24 @@ TEST_CASE("ui: a combo tells the user's choice once, and then that its list clos
   CHECK(form.Taken() == "open change closed");
 }
 
-TEST_CASE("ui: a combo with a blank at its end is left with a choice by Down or by its list and Tab") {
+TEST_CASE("ui: a combo without a choice, or with a blank at its end, gets one by Down or by its list and Tab") {
   Sample form;
   form.Show();
-  form.Combo1.SetItems({ "a", "b", "" });
-  form.Combo1.SetItemIndex(2);
-  form.Combo1.SetFocus();
-  Press("Down");
-  CHECK(form.Combo1.ItemIndex() == 0);
-  form.Combo1.SetItemIndex(2);
-  form.Combo1.SetDroppedDown(true);
-  ProcessMessages();
-  Press("Down");
-  Press("Down");
-  Press("Tab");
-  CHECK(form.Combo1.ItemIndex() == 1);
-  CHECK_FALSE(form.Combo1.DroppedDown());
-  CHECK_FALSE(form.Combo1.Focused());
+  for (const bool blank : { true, false }) {
+    const int none = blank ? 2 : -1;
+    form.Combo1.SetItems(blank ? QStringList{ "a", "b", "" } : QStringList{ "a", "b" });
+    form.Combo1.SetItemIndex(none);
+    form.Combo1.SetFocus();
+    Press("Down");
+    CHECK(form.Combo1.ItemIndex() == 0);
+    for (const auto& [keys, chosen] : { std::pair(QStringList{ "Return" }, none), { { "Down", "Down", "Tab" }, 1 } }) {
+      form.Combo1.SetItemIndex(none);
+      form.Combo1.SetDroppedDown(true);
+      ProcessMessages();
+      for (const QString& key : keys) Press(key);
+      CHECK(form.Combo1.ItemIndex() == chosen);
+      CHECK_FALSE(form.Combo1.DroppedDown());
+    }
+    CHECK_FALSE(form.Combo1.Focused());
+  }
 }
