@@ -42,6 +42,10 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
   CHECK(window.CBtyp.Items().contains("studium v cizím jazyce"));
   CHECK_FALSE(window.CBtyp.Items().contains("poplatek za delší studium"));    // it is computed, never entered
   CHECK_FALSE(window.CBtyp.Items().contains("poplatek za uznání vzdělání"));  // applications pay it
+  CHECK_FALSE(window.pOstatni.Visible());
+  window.CBtyp.SetFocus();
+  Press("Down");
+  CHECK(window.pOstatni.Visible());  // before anybody aims at a field of the other kind
   window.QPop["TYP"].Set("SDE");
   CHECK_FALSE(window.Accepted());
   CHECK(said.Take() == "Nemáte právo zadávat poplatky typu: poplatek za delší studium");
