@@ -47,7 +47,12 @@ static void GoBack() {
 void ShowEmptyList() {
   if (Tabs().PageIndex() == 0) return;
   KeepPage(*Tabs().Pages().front());
+  CurrentWay.Page.Nobody = true;
   HostMainWindow->ShowListTab();
+}
+
+void FollowSearch() {
+  if (CurrentWay.Page.Nobody && !HostMainWindow->CurrentKey().isEmpty()) GoBack();
 }
 
 void NameWhoStandsIn() {

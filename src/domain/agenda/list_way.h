@@ -18,6 +18,7 @@ void NameWhoStandsIn();
 void KeepPage(TTabSheet& opened);  // before
 void ShowEmptyList();
 void ReturnToPage();  // at the begin of an edit; also names who stands in
+void FollowSearch();  // after a quick selection: the one that it has found is shown where the user was
 void FollowPage();    // at each change of the page: whoever has gone to another one by himself edits where he goes
 
 // For those who read the list again.
@@ -34,6 +35,7 @@ struct ListWay {
     TTabSheet *Opened = nullptr, *Before = nullptr;
     TControl* Field = nullptr;  // of the page before
     QString Key = {};           // the record for which it was opened
+    bool Nobody = false;        // it was opened because no record is listed
   } Page = {};                  // that the program has opened
 };
 inline ListWay CurrentWay;

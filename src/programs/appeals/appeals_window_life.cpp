@@ -5,6 +5,7 @@
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_tools.h"
 #include "domain/agenda/list_commands.h"
+#include "domain/agenda/list_way.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filtered_count.h"
 #include "domain/filters/quick_selection.h"
@@ -40,7 +41,9 @@ static void Activate(TFOdvolani& f) {
   }
   const int asked = std::exchange(f.Tag, 0);  // by a window that changed the selection meanwhile
   if (asked == 8888) RefreshAppealSelection();
-  if (asked == 9999) NastavONotes();
+  if (asked != 9999) return;
+  NastavONotes();
+  FollowSearch();
 }
 
 static bool PutAway(TFOdvolani& f) {

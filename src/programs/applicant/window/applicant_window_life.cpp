@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_tools.h"
+#include "domain/agenda/list_way.h"
 #include "domain/appeals/appeal_transfer.h"
 #include "domain/persons/field_history.h"
 #include "domain/persons/person_host.h"
@@ -71,7 +72,9 @@ static void Activate(TFUchazec& f) {
   if (!std::exchange(f.Started, true)) FirstActivation(f);
   const int asked = std::exchange(f.Tag, 0);  // by a window that changed the selection meanwhile
   if (asked == 8888) RefreshApplicantSelection();
-  if (asked == 9999) NastavUNotes();
+  if (asked != 9999) return;
+  NastavUNotes();
+  FollowSearch();
 }
 
 static bool PutAway(TFUchazec& f) {

@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/forms/form_entries.h"
 #include "common/workstation_settings.h"
+#include "domain/agenda/list_way.h"
 #include "domain/checks/check_settings.h"
 #include "domain/persons/field_history.h"
 #include "domain/persons/person_opening_modes.h"
@@ -178,6 +179,7 @@ static void Activate(TFStudent& f) {
       break;
     case 9999:
       UpdateStudentTabs();
+      FollowSearch();
       break;
   }
   ShowExtraAttempts(f);

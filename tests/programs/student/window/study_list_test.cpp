@@ -189,6 +189,30 @@ TEST_CASE("study list: what it has to read again is not forgotten when the filte
   CHECK(window->QZkous.Count() == 2);
 }
 
+TEST_CASE("study list: after a search that found nobody the next student is shown on the page where the user was") {
+  TestHouse house(kStudies);
+  LoadCurrentFilters();
+  StudentWindow window;
+  SetOpenQStudVyber();
+  window->Show();
+  const auto one = ReadCatalogueItems("VSELE = 'STUD' and TYP = 'P' and CISLO = '1'").at(0);
+  const auto search = [&](const QString& study) {
+    SelectQuickly({ .ListQuery = &window->QStudVyber,
+                    .Columns = &ListSelectColumns,
+                    .Host = &*FStudent,
+                    .CaptionLabel = &window->LFiltr },
+                  { { WithKeys(one, { study }) } });
+    window->OnActivate();
+    return window->SNotes.ActivePage();
+  };
+  window->NastavActivePage(window->TSDipl);
+  CHECK(search("902") == &window->TSDipl);
+  CHECK(search("999") == &window->TSVyber);
+  CHECK(search("901") == &window->TSDipl);
+  window->NastavActivePage(window->TSVyber);
+  CHECK(search("902") == &window->TSVyber);
+}
+
 TEST_CASE("study list: its quick selection outlives the filters that a window has for itself") {
   TestHouse house(kStudies);
   LoadCurrentFilters();
