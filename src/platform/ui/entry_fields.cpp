@@ -5,6 +5,7 @@
 
 #include "platform/ui/appearance.h"
 #include "platform/ui/required_fields.h"
+#include "platform/ui/screen.h"
 #include "platform/ui/title_entry.h"
 #include "platform/ui/widgets.h"
 
@@ -69,6 +70,9 @@ void LabelWidget::paintEvent(QPaintEvent* event) {
 void GapWidget::paintEvent(QPaintEvent*) {
   if (Line) QPainter(this).fillRect(QRect(width() / 2, 0, 1, height()), HouseTints().Line);
 }
+
+// Who does not look at the screen hears that the rest of his text has no room.
+EditWidget::EditWidget() { connect(this, &QLineEdit::inputRejected, this, Beep); }
 
 void EditWidget::SetCharacters(int characters) {
   Characters = characters;

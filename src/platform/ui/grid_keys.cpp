@@ -7,6 +7,7 @@
 #include <QScrollBar>
 
 #include "platform/ui/grid_surface.h"
+#include "platform/ui/screen.h"
 #include "platform/ui/widget_support.h"
 
 // ---- moving
@@ -154,6 +155,7 @@ bool GridSurface::OpenEditor(const std::optional<QString>& typed) {
   editor_->setFont(font());
   editor_->installEventFilter(this);
   line_->installEventFilter(this);
+  connect(line_, &QLineEdit::inputRejected, this, Beep);
   connect(line_, &QLineEdit::textEdited, this, [this] {
     if (!begun_ && !(begun_ = BeginEditing())) DropEditor();
   });

@@ -102,6 +102,7 @@ class RadioWidget : public QRadioButton {  // the tab key leads to the checked o
 
 class EditWidget : public QLineEdit {
  public:
+  EditWidget();
   bool CaretPlaced = false;  // by the window, since it last opened
   int Characters = 0;        // 0 = as long as there is room
   QSize sizeHint() const override;
