@@ -69,11 +69,15 @@ static QString FlagBeforeCourseFees(int application) {
       .toString();
 }
 
+QString PaymentWithoutFee(const QString& type, int application) {
+  const QString state = AdmissionPaymentOf(application);
+  return state.isEmpty() && type == "XCZVZ" ? FlagBeforeCourseFees(application) : state;
+}
+
 // After a fee of the application is no longer in force; `freed`: its payments may pay for another application now.
 static void FollowRemovedFee(const QString& type, int application, bool freed) {
   if (!DecidesOnPaymentFlag(type)) return;
-  QString state = AdmissionPaymentOf(application);
-  if (state.isEmpty() && type == "XCZVZ") state = FlagBeforeCourseFees(application);
+  const QString state = PaymentWithoutFee(type, application);
   if (freed) {
     SetApplicationPaid(application, DefaultIfEmpty(state, "N"), "UPLATBA in ('A', 'C')");
   } else if (!state.isEmpty() && state != "N") {  // what is paid was only waiting for this fee

@@ -14,6 +14,9 @@ bool HoldsConsolidated(int fee);
 void SetFeeStates(const QVariantList& fees, const QString& state, const QString& paymentState);
 void RemoveFees(const QVariantList& fees);  // as CancelFee
 
+// The payment flag of an application once a fee of this type is no longer in force; empty = the fees do not say.
+QString PaymentWithoutFee(const QString& type, int application);
+
 void MarkFeesPaid(const QVariantList& fees);  // the open ones, as paid in full on their due date
 void WipeFeeTables();                         // of a test installation
 

@@ -30,12 +30,6 @@ namespace {
 
 constexpr int kHighestPrice = 750'000, kFirstYear = 1990, kLastYear = 9999;
 
-// Only the type tells the fee of an application from that of the study with the same number.
-bool IsChargedHere(const QString& type) {
-  if (!WorksOnApplications()) return MayStudyPay(type);
-  return IsFeatureOn(Feature::FeeTypesByAgenda) || kOtherFeesOfApplications.contains(type);
-}
-
 struct TFPopHrom : TVanteroForm {
   UI(TOraQuery, BulkRecords)
   UI(TPanel, pZadani)
@@ -140,7 +134,7 @@ TFPopHrom::TFPopHrom() : TVanteroForm("FPopHrom", "Hromadné generování poplat
                      .CodeEdit = &ETypText,
                      .Picker = &CBtyp,
                      .Required = true,
-                     .Offers = [](const QString& type) { return type.startsWith('X') && IsChargedHere(type); } });
+                     .Offers = [](const QString& type) { return type.startsWith('X') && MayBePaidHere(type); } });
   BindCodeListEdit({ .Table = "CMENA", .CodeEdit = &EMenaText, .Picker = &cbMena });
   FillLookUps();
   Connect();
@@ -264,7 +258,7 @@ bool TFPopHrom::CheckEntries() {
   const bool typed = !cbDleRokuPrijeti.Checked();
   if (!ETypText.Text().startsWith('X'))
     return Refuse({ CBtyp }, "Hromadně lze vypisovat pouze ostatní poplatky (typ X)!");
-  if (!IsChargedHere(ETypText.Text()))
+  if (!MayBePaidHere(ETypText.Text()))  // only the type tells the fee of an application from that of a study
     return Refuse({ CBtyp }, WorksOnApplications()
                                  ? "Tento poplatek se účtuje ke studiu, k přihláškám ho nelze zapsat."
                                  : "Tento poplatek se účtuje k přihlášce, ke studiím ho nelze zapsat.");

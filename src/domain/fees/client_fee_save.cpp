@@ -65,7 +65,7 @@ bool TFPopEditVQ::ExceedsPaymentLimit() {
 
 bool TFPopEditVQ::CheckTypeAndLimit() {
   TControl& chooser = lcbTyp.Visible() ? lcbTyp : CBtyp;
-  if (!BelongsToProgram(Type())) return RefuseForeignType(chooser);
+  if (!MayBePaidHere(Type())) return RefuseForeignType(chooser);
   if (isNew_ && !MayBegin(Type()))
     return Refuse({ chooser }, "Nemáte právo zadávat poplatky typu: " + GetCodeName("POTYPX", Type()));
   const bool edited = Fee("UHRAZENO").Changed() || Fee("DUHRAZENO").Changed() || Fee("SP1SPLACENO").Changed();

@@ -84,7 +84,7 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
        1280, 700);
   OpenFee();
   OpenPayer();
-  mayEdit_ = editable_ && (Type().isEmpty() || BelongsToProgram(Type()));
+  mayEdit_ = editable_ && (Type().isEmpty() || MayBePaidHere(Type()));
   if (QPop.Editing() && !mayEdit_) QPop.Cancel();
   if (isNew_) {
     Fee("VYROZUMENI").Set(QString(payer_.vyrozumen));
@@ -127,11 +127,7 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
   Begin();
 }
 
-bool TFPopEditVQ::BelongsToProgram(const QString& type) {
-  return WorksOnApplications() ? IsOneOf(type, "UW") || type == "XNOSTRI" : MayStudyPay(type);
-}
-
-bool TFPopEditVQ::MayBegin(const QString& type) { return BelongsToProgram(type) && IsOneOf(type, "XUW"); }
+bool TFPopEditVQ::MayBegin(const QString& type) { return MayBePaidHere(type) && IsOneOf(type, "XUW"); }
 
 void TFPopEditVQ::ShowHeader() {
   LStuPr.SetText("St. prog: " + payer_.stupr);

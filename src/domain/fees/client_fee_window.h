@@ -57,7 +57,6 @@ struct TFPopEditVQ : FeeDetailWindow {
   void ShowTabs();
   void MarkNotes();
   void OpenLists();
-  static bool BelongsToProgram(const QString& type);
   void ShowCommands();
   void FeeReread() override;
   void SetToday() override;

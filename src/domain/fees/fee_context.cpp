@@ -29,6 +29,12 @@ QString OtherApplicantFeeTypes() {
 
 bool MayStudyPay(const QString& type) { return IsOneOf(type, "SWX") && type != "XNOSTRI"; }
 
+bool MayBePaidHere(const QString& type) {
+  if (!WorksOnApplications()) return MayStudyPay(type);
+  return IsOneOf(type, "UW") || kOtherFeesOfApplications.contains(type) ||
+         (type.startsWith('X') && IsFeatureOn(Feature::FeeTypesByAgenda));
+}
+
 QString FeePayerSource() {
   if (WorksOnApplications()) {
     return R"(

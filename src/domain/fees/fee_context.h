@@ -48,8 +48,9 @@ inline const QString kStudyFeeTypes =
 inline const QString kApplicantFeeTypes =
     "(TYP like 'U%' or TYP like 'W%' and (nvl(VYROZUMENI, 'U') = 'U' or TYP = 'WKURZ' and ROZHODNUTI is null))";
 inline const QStringList kOtherFeesOfApplications{ "XNOSTRI", "XCZVU", "XCZVZ", "XUPOSTA" };
-QString OtherApplicantFeeTypes();       // the fees X of applications
-bool MayStudyPay(const QString& type);  // no list of studies shows the fee for the recognition of an education
+QString OtherApplicantFeeTypes();         // the fees X of applications
+bool MayStudyPay(const QString& type);    // no list of studies shows the fee for the recognition of an education
+bool MayBePaidHere(const QString& type);  // by the studies or applications of the running program
 
 QString PayerTable();                      // STUD or NUCHA
 QString PayerColumn(const QString& name);  // "IDENT" gives SIDENT or UIDENT

@@ -520,7 +520,7 @@ void FeeDetailWindow::Balance(const QString& chosenState, const FeeTerms& before
 
 void FeeDetailWindow::MarkApplication() {
   const bool decides = WorksOnApplications() && PaysForApplication(Type(), payer_.fak);
-  const QString state = decides ? AdmissionPaymentOf(payer_.sid) : QString();
+  const QString state = decides ? PaymentWithoutFee(Type(), payer_.sid) : QString();
   if (state.isEmpty()) return;
   // Money that is taken back says nothing of one that is let off.
   Change(R"(

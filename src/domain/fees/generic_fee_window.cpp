@@ -271,13 +271,15 @@ void TFPopEdit::ApplyEditRights() {
 }
 
 bool TFPopEdit::BelongsToProgram(const QString& type) {
-  const bool shared = type == "XNOSTRI" ? AtSecond() || AtThird()
-                      : type == "XCZVU" ? AtSecond()
-                                        : type == "XUPOSTA" && AtThird();
+  const bool shared = type == "XNOSTRI"   ? AtSecond() || AtThird()
+                      : type == "XCZVU"   ? AtSecond()
+                      : type == "XUPOSTA" ? AtThird()
+                                          : type == "XCZVZ";
   return WorksOnApplications() ? IsOneOf(type, "UW") || shared : MayStudyPay(type) && !IsOneOf(type, "W");
 }
 
 bool TFPopEdit::MayBegin(const QString& type) {
+  if (WorksOnApplications() && type == "XCZVZ") return false;  // courses are charged in bulk
   return BelongsToProgram(type) && (IsOneOf(type, "XU") || (AtSecond() && !ForThird()));
 }
 

@@ -402,6 +402,13 @@ TEST_CASE(
     house.Run("update POPLATKY set STAV = 'O' where ID <> " + QString::number(charged));
     SetFeeStates({ charged }, "X", "X");
   }
+  SUBCASE("cancelled in its detail, when the admission was free") {
+    house.Run("update POPLATKY set STAV = 'O' where ID <> " + QString::number(charged));
+    Detail window(charged);
+    window.QPop["STAV"].Set("X");
+    window.QPop["NEPLATNA"].Set("20.12.2026");
+    CHECK(window.Accepted());
+  }
   CHECK(flags() == "A; A");
 }
 
