@@ -7,6 +7,7 @@
 #include "domain/filters/title_sorting.h"
 #include "domain/services/web_application/web_requests.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/screen.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -348,6 +349,7 @@ void TFiltryNoveRVyber::BtnOKClick(TComponent*) {
   if (choice && SelectQuickly(list_, *choice)) {
     bZrusVyber.SetEnabled(true);
     found_ = !list_.ListQuery->Empty();
+    if (!found_) Beep();  // for who types the next command without a look
   } else {
     ModalResult = mrNone;  // a picker's window stays open
   }

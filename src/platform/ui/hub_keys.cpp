@@ -3,6 +3,7 @@
 
 #include "platform/ui/alt_letters.h"
 #include "platform/ui/form_widget.h"
+#include "platform/ui/screen.h"
 
 // The digit on a key of a Czech keyboard's top row, which needs Shift for digits; 0 = none.
 static int CzechDigit(const QKeyEvent& event) {
@@ -126,7 +127,10 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
 
   const QChar typed = CharacterOf(event);
   if (typed.isNull()) return false;
-  if (WithAlt(event) && typed.isPrint()) return true;  // nothing answers to it, and the field would take the letter
+  if (WithAlt(event) && typed.isPrint()) {  // nothing answers to it, and the field would take the letter
+    Beep();
+    return true;
+  }
   const QChar character = PassCharacter(widget, typed);
   if (!alive || character.isNull()) return true;
   if (character == typed) return false;
