@@ -74,5 +74,7 @@ bool LocateInList(Dataset& list, const QString& keyColumn, int key) {
   return false;
 }
 
-FollowedRow::FollowedRow(Dataset& list) : ahead_(ReadAheadAbout(list)) {}
+FollowedRow::FollowedRow(Dataset& list) : ahead_(ReadAheadAbout(list)) {
+  if (CurrentWay.Saved.Key != HostMainWindow->CurrentKey()) CurrentWay.Saved = {};
+}
 FollowedRow::~FollowedRow() = default;

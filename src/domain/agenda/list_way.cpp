@@ -55,7 +55,14 @@ void FollowSearch() {
   if (CurrentWay.Page.Nobody && !HostMainWindow->CurrentKey().isEmpty()) GoBack();
 }
 
-void NameWhoStandsIn() {
+void KeepSaved(const TForm& window) {
+  CurrentWay.Saved = {};
+  if (CurrentWay.Left.isEmpty()) CurrentWay.Saved = { &window, HostMainWindow->CurrentKey() };
+}
+
+void NameWhoStandsIn(const TForm* window) {
+  const auto saved = std::exchange(CurrentWay.Saved, {});
+  if (saved.Window && saved.Window == window && saved.Key == HostMainWindow->CurrentKey()) Beep();
   const qsizetype left = HostMainWindow ? CurrentWay.Keys.indexOf(std::exchange(CurrentWay.Left, {})) : -1;
   if (left >= 0 && IsOnWay() && CurrentWay.Keys.value(left + 1) != CurrentWay.At)
     ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
@@ -63,7 +70,7 @@ void NameWhoStandsIn() {
 
 void ReturnToPage() {
   if (!IsOnOpenedPage() || CurrentWay.Page.Key != HostMainWindow->CurrentKey()) GoBack();
-  NameWhoStandsIn();
+  NameWhoStandsIn(&HostMainWindow->Form());
 }
 
 void FollowPage() {
@@ -87,6 +94,7 @@ bool MayLeaveRecord(bool editing) {
 }
 
 bool StepInList(bool forward) {
+  CurrentWay.Saved = {};
   Dataset& list = *HostMainWindow->List();
   QStringList& keys = CurrentWay.Keys;
   const bool left = StandsIn();

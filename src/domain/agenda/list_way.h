@@ -2,6 +2,7 @@
 // followed before the save, though what he typed has moved the saved one to another place, or out of the list.
 #pragma once
 struct TControl;
+struct TForm;
 struct TTabSheet;
 
 bool StepInList(bool forward);  // false = there is no other record
@@ -10,8 +11,10 @@ bool StepInList(bool forward);  // false = there is no other record
 bool MayLeaveRecord(bool editing);
 
 // At the begin of an edit. The record shown may stand in the place of one that has left the list. Without a step the
-// user means the one who followed on the paper, or has forgotten the step: then he is told.
-void NameWhoStandsIn();
+// user means the one who followed on the paper, or has forgotten the step: then he is told. Whoever edits the record
+// that he has just saved in the same window may have forgotten it, too, and hears a beep.
+void NameWhoStandsIn(const TForm* window);
+void KeepSaved(const TForm& window);  // after a save there
 
 // The program opens another page by itself: something is to be corrected there, or no record is listed. The next one is
 // edited again where the user was.
@@ -31,6 +34,10 @@ struct ListWay {
   QString Sql = {}, At = {};  // the statement of the list, and the record that is shown
   QStringList Keys = {};
   QString Left = {};  // the one that was shown before and has left the list
+  struct {
+    const TForm* Window = nullptr;
+    QString Key = {};
+  } Saved = {};  // last, while nobody has looked for another one
   struct {
     TTabSheet *Opened = nullptr, *Before = nullptr;
     TControl* Field = nullptr;  // of the page before

@@ -11,6 +11,7 @@ void RefreshListedPerson(const QString& person) {
   auto* list = dynamic_cast<AgendaQuery*>(window.List());
   if (!list || person.toInt() <= 0 || window.Editing() || CurrentFilters[CurrentAgendaTable].Zmeneno)
     return window.RefreshList();
+  const auto keep = qScopeGuard([&] { KeepSaved(window.Form()); });  // once the row has been followed
   KeepWay();
   const QString current = window.CurrentKey();
   const Dataset::Hold hold(*list);  // the row is followed once, at the end

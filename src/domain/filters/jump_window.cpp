@@ -253,6 +253,7 @@ void TFSkok::ProvedSkok(TComponent* sender) {
   if (row < 0 || row >= list->Count()) return TellNotFound(sender);
   list->GoTo(row);
   CurrentWay.Left.clear();  // the next one follows from here
+  CurrentWay.Saved = {};
 }
 
 void TFSkok::BPridatZalozkuClick(TComponent*) {

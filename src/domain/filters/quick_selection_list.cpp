@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "domain/agenda/list_way.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_sql_builder.h"
 #include "domain/filters/filter_words.h"
@@ -78,6 +79,7 @@ static bool Select(const QuickList& list, const QuickChoice& choice, const QStri
 }
 
 bool SelectQuickly(const QuickList& list, const QuickChoice& choice) {
+  CurrentWay.Saved = {};
   return Select(list, choice, CurrentFilters.at(size_t(list.Table)).AktualniSQLTrideni);
 }
 

@@ -211,7 +211,7 @@ bool TFStudos::EditPerson() {
 
 void TFStudos::BOpravaClick(TComponent*) {
   if (RefuseDeferredEdit()) return;
-  NameWhoStandsIn();
+  NameWhoStandsIn(this);
   // Nothing of an application that was taken over before belongs to this person.
   PersonState.Edit = {};
   PersonState.Entered = {};

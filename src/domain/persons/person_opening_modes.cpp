@@ -233,7 +233,7 @@ void ShowListedPerson(PersonMode mode) {
   if (person.isEmpty()) {
     ShowMsg("Není co ...");
   } else {
-    if (mode == PersonMode::Edit) NameWhoStandsIn();
+    if (mode == PersonMode::Edit) NameWhoStandsIn(FStudos);
     UkazOsoba({ .Mode = mode, .Id = person });
   }
 }

@@ -4,6 +4,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/list_way.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/shared_attachments.h"
 #include "domain/filters/filter_slots.h"
@@ -330,6 +331,7 @@ void PersonSave::Afterwards() {
   EndEdit(f_, mrOk);
   f_.OpenQOsoba(QString::number(id_));
   if (!PersonState.NewStudyPersonPending && !PersonState.EditDeferredAtOpen) RefreshHostList();
+  if (HostMainWindow) KeepSaved(f_);
 }
 
 // The registry knows the person already: the user finds him there, and the new study goes on with him.
