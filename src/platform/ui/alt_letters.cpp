@@ -7,6 +7,8 @@
 #include <QMenuBar>
 #include <QTabBar>
 
+#include "platform/ui/form_widget.h"
+
 static QChar LetterOf(const QKeySequence& keys) {
   const bool letter = keys.count() == 1 && keys[0].keyboardModifiers() == Qt::AltModifier && keys[0].key() < 0xFFFF;
   return letter ? QChar(keys[0].key()).toUpper() : QChar();
@@ -66,7 +68,10 @@ std::vector<AltTarget> AltTargets(TForm& form) {
     if (!widget->isVisible() || !widget->isEnabled() || widget->window() != form.Widget()) continue;
     const QWidget* box = widget->parentWidget();
     if (auto* button = qobject_cast<QAbstractButton*>(widget)) {
-      add(AltTarget::Button, button->text(), box, [button] { Push(*button); });
+      add(AltTarget::Button, button->text(), box, [button, &form] {
+        WidgetOf(form).PressedByLetter[LetterOf(button->text())] = button;
+        Push(*button);
+      });
     } else if (auto* label = qobject_cast<QLabel*>(widget)) {
       QWidget* field = label->buddy();
       if (!field || !field->isVisible() || !field->isEnabled()) continue;
@@ -96,11 +101,25 @@ static int Distance(const QWidget* box, const TControl* focus) {
   return steps;
 }
 
+// Whoever does the same for a pile of records means the button that he has pressed for the others. In a menu with the
+// same letter his text would run commands.
+static QString SwitchedOff(const TForm& form, QChar letter) {
+  const QPointer<QAbstractButton> button = WidgetOf(form).PressedByLetter.value(letter);
+  const bool off = button && button->isVisible() && !button->isEnabled();
+  return off && LetterOf(button->text()) == letter ? button->text() : QString();
+}
+
+void TellSwitchedOff(QString caption) {
+  Later([name = caption.remove('&')] { throw Error("Příkaz \"" + name + "\" teď nelze použít."); });
+}
+
 std::optional<AltTarget> AltWinner(TForm& form, QChar letter) {
   std::optional<AltTarget> winner;
   const auto rank = [&](const AltTarget& one) { return std::pair(one.What, Distance(one.Box, form.ActiveControl)); };
   for (const AltTarget& target : AltTargets(form)) {
     if (target.Letter == letter.toUpper() && (!winner || rank(target) < rank(*winner))) winner = target;
   }
+  const QString off = winner && winner->What == AltTarget::Menu ? SwitchedOff(form, winner->Letter) : QString();
+  if (!off.isEmpty()) winner->Act = [off] { TellSwitchedOff(off); };
   return winner;
 }

@@ -14,3 +14,4 @@ struct AltTarget {
 
 std::vector<AltTarget> AltTargets(TForm& form);  // all that are in view and enabled now
 std::optional<AltTarget> AltWinner(TForm& form, QChar letter);
+void TellSwitchedOff(QString caption);  // of a command

@@ -1,5 +1,6 @@
 // The window behind a form, and the distances of its layouts, which grow with the zoom.
 #pragma once
+#include <QAbstractButton>
 #include <QLayout>
 #include <QPointer>
 
@@ -13,7 +14,8 @@ class FormWidget : public QWidget {
   bool Typed = false;                          // by the user, since it was shown
   std::vector<QPointer<QWidget>> TypedFields;  // see message_keys.h
   bool Main = false;
-  bool Message = false;              // see message_keys.h
+  bool Message = false;                                     // see message_keys.h
+  QHash<QChar, QPointer<QAbstractButton>> PressedByLetter;  // with Alt
   QPointer<QWidget> LeftField;       // for a button, such as the one that ends an edit, or as it was switched off
   QPointer<QWidget> LedTo, LedFrom;  // by a message, see LeadUserTo
   bool Displaced = false;            // the focus: not by the user, but as its control was hidden or switched off

@@ -87,13 +87,15 @@ bool Hub::IsShortCut(QWidget& widget, const QKeyEvent& event) {
 }
 
 // For another person, where nothing answers to it, as in an edit or a dialog that is still open: his name and values
-// would be typed into this one. Grids, lists and texts of several lines have a use for Ctrl+Up and Ctrl+Down.
+// would be typed into this one. Grids and lists have a use for Ctrl+Up and Ctrl+Down.
 static bool CallsForAnother(const QWidget& widget, const QKeyEvent& event) {
   const int code = CodeOf(event);
   if (event.modifiers() != Qt::ControlModifier) return code == keyF3 && !event.modifiers();
   const TControl* control = ControlOf(&widget);
   const bool steps = (code == keyUp || code == keyDown) && control && control->Widget() == &widget;
-  const bool inDialog = widget.inherits("QComboBox") && !WidgetOf(*RootForm(control->Owner)).Main;
+  const bool ofDialog =
+      widget.inherits("QComboBox") || widget.inherits("QPlainTextEdit") || widget.inherits("QTextEdit");
+  const bool inDialog = ofDialog && !WidgetOf(*RootForm(control->Owner)).Main;
   return steps && (inDialog || widget.inherits("QLineEdit") || widget.inherits("QAbstractButton"));
 }
 

@@ -9,6 +9,7 @@
 #include <QPainter>
 #include <QStyle>
 
+#include "platform/ui/alt_letters.h"
 #include "platform/ui/chosen_items.h"
 #include "platform/ui/hub.h"
 #include "platform/ui/screen.h"
@@ -32,11 +33,11 @@ class MenuWidget : public QMenu {  // lets single items be drawn by code, and st
     // With Alt, what this menu does not have is for the menu bar.
     const bool answers = command ? command->isEnabled() : !letter || event->modifiers() & Qt::AltModifier;
     if (!forWindow && answers) return QMenu::keyPressEvent(event);
-    const QString off = command ? command->text().remove('&') : QString();
+    const QString off = command ? command->text() : QString();
     while (QWidget* menu = QApplication::activePopupWidget()) menu->close();
     if (forWindow) return Hub::The().PassOnToWindow(*event);
     if (off.isEmpty()) return Beep();
-    Later([off] { throw Error("Příkaz \"" + off + "\" teď nelze použít."); });
+    TellSwitchedOff(off);
   }
 
   void paintEvent(QPaintEvent* event) override {

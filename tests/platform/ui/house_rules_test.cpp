@@ -70,13 +70,25 @@ TEST_CASE(
   form.BVypocet.SetCaption("&2. výpočet");
   Press("Alt+Ě");  // and its 2
   CHECK(form.Taken() == "BVypocet");
-  form.BOK.SetEnabled(false);
-  Press("Alt+O");
-  CHECK(form.Menu.Find("MOther")->Action()->menu()->isVisible());
-  Press("Esc");
   form.EditROK.SetFocus();
   Press("Alt+X");  // leads nowhere, and is not typed either
   CHECK(form.EditROK.Text() == "2026");
+}
+
+TEST_CASE(
+    "ui: the letter of a button that is off for one record of a pile opens no menu, in which text runs commands") {
+  for (const bool usedBefore : { false, true }) {
+    Dialog form;
+    const auto press = [] {
+      Press("Alt+O");
+      ProcessMessages();
+    };
+    if (usedBefore) press();
+    form.BOK.SetEnabled(false);
+    CHECK(ErrorsShown(press) == (usedBefore ? "Příkaz \"OK\" teď nelze použít." : ""));
+    CHECK(form.Menu.Find("MOther")->Action()->menu()->isVisible() != usedBefore);
+    if (!usedBefore) Press("Esc");
+  }
 }
 
 TEST_CASE(
@@ -524,9 +536,16 @@ TEST_CASE("ui: a date typed into the open calendar is the field's") {
 }
 
 TEST_CASE("ui: whoever goes on to another person where that cannot be done is told, and types nothing into this one") {
-  Dialog open;
-  open.EditROK.SetFocus();
-  for (const char* key : { "F3", "Ctrl+Down" }) {
+  struct Notes : TForm {
+    UI(TEdit, ESub)
+    UI(TMemo, msg)
+    Notes() : TForm("Notes", "E-mail") { Body({ ESub, msg }); }
+  } open;
+  open.Show();
+  for (const auto& [field, key] : { std::pair<TControl*, const char*>(&open.ESub, "F3"),
+                                    { &open.ESub, "Ctrl+Down" },
+                                    { &open.msg, "Ctrl+Down" } }) {
+    field->SetFocus();
     const auto press = [&] {
       Press(key);
       ProcessMessages();
