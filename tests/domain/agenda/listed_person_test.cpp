@@ -133,9 +133,9 @@ TEST_CASE(
     "listed person: the one shown in place of who has left the list is edited as the next on the paper, or named") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SKRUH = null;
-    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) select 5000 + level, 'Nový', 'Jan' from DUAL connect by level <= 6;
+    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO) select 5000 + level, 'Nový', 'Jan' from DUAL connect by level <= 8;
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SKRUH)
-      select OIDENT, OIDENT, '90010', 'S', '5' from OSOBA where OIDENT between 5001 and 5006)");
+      select OIDENT, OIDENT, '90010', 'S', '5' from OSOBA where OIDENT between 5001 and 5008)");
   RunningWindow window;
   CurrentFilters[tbSTUD].AktualniSQLFiltr = QStringList("SKRUH is not null");
   CurrentFilters[tbSTUD].AktualniSQLTrideni = "SIDENT";
@@ -162,4 +162,11 @@ TEST_CASE(
   CHECK(window->CurrentKey() == "5005");
   CHECK(window->SNotes.ActivePage() == &window->TSStav);
   CHECK(window.Said.Take() == "");
+
+  leave("5007");
+  NameWhoStandsIn();  // as the person's window does, in which the user fills in the one who is shown
+  CHECK(window.Said.Take() != "");
+  leave("5005");
+  CHECK(window->NextRecord());
+  CHECK(window->CurrentKey() == "5006");
 }
