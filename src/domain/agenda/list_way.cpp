@@ -70,6 +70,7 @@ void NameWhoStandsIn(const TForm* window) {
 
 void ReturnToPage() {
   if (!IsOnOpenedPage() || CurrentWay.Page.Key != HostMainWindow->CurrentKey()) GoBack();
+  ReturnUser(HostMainWindow->Form());
   NameWhoStandsIn(&HostMainWindow->Form());
 }
 

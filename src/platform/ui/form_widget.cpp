@@ -199,12 +199,12 @@ std::vector<TControl*> TakeTypedFields(const TForm& form) {
 }
 
 void LeadUserTo(TControl& control) {
-  control.BringIntoView();
   if (!control.Owner) return control.SetFocus();
   const TForm& form = *RootForm(control.Owner);
   FormWidget& window = WidgetOf(form);
   const TControl* field = FieldOfUser(form);
   QWidget* from = field ? field->Widget() : nullptr;
+  control.BringIntoView();
   control.SetFocus();
   if (from == control.Widget()) return;
   if (from != window.LedTo) window.LedFrom = from;
@@ -216,7 +216,9 @@ void ReturnUser(const TForm& form) {
   TControl* const before = window.LedFrom ? ControlOf(window.LedFrom) : nullptr;
   const bool isThere = window.LedTo && form.ActiveControl && form.ActiveControl->Widget() == window.LedTo;
   window.LedTo = nullptr;
-  if (isThere && before) before->SetFocus();
+  if (!isThere || !before) return;
+  before->BringIntoView();
+  before->SetFocus();
 }
 
 bool FormWidget::FocusLeftField(const QWidget& page) {

@@ -164,7 +164,7 @@ TEST_CASE(
   CHECK(window.Said.Take() == "");
 
   leave("5007");
-  NameWhoStandsIn();  // as the person's window does, in which the user fills in the one who is shown
+  NameWhoStandsIn(nullptr);  // as the person's window does, in which the user fills in the one who is shown
   CHECK(window.Said.Take() != "");
   leave("5005");
   CHECK(window->NextRecord());

@@ -7,6 +7,7 @@
 #include "domain/filters/quick_selection.h"
 #include "domain/reports/window_scripts.h"
 #include "domain/requests/incoming_documents.h"
+#include "domain/validation/checked_item.h"
 #include "failing_statement.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "programs/appeals/command_rules.h"
@@ -71,6 +72,23 @@ TEST_CASE(
     CHECK(Listed() == (asFilter ? "802" : "801 802 803 804 805 806"));
     CHECK(window->CurrentKey() == "802");
     quick.Close();
+  }
+}
+
+TEST_CASE(
+    "appeals window: after a refusal that leads to the other page, the next decision is typed where the pile is") {
+  TestHouse house(kAtRectorate);
+  AppealsWindow window;
+  window->ONotes.SelectPage(window->TSioduvod);
+  for (const char* application : { "801", "802" }) {
+    window->LocateRecord(application);
+    window->MStEdit.Click();
+    REQUIRE(window->Editing());
+    CHECK(window->ONotes.ActivePage() == &window->TSioduvod);
+    CHECK(window->ActiveControl == &window->dbeUPDVYSLEDEK);
+    LeadTo(window->dbeUPREFERENT);
+    CHECK(window->ONotes.ActivePage() == &window->TSzakladni);
+    window->BUchaCancel.Click();
   }
 }
 
