@@ -57,18 +57,18 @@ struct TFUchPrij : BatchDialog {
   void NameThoseAround() const;
   void End(const WalkEnd& end) override;
 
-  bool selects_ = false;           // marks those who go on
-  bool sparesExceptions_ = false;  // refuses only who was admitted by the examination
-  bool severalYears_ = false;      // the list still holds applicants of earlier admissions
-  bool severalKinds_ = false;      // and those of courses beside the others
-  QString confirmedOrder_;         // another one than by results
-  bool chooses_ = false;           // the best of more than it takes
-  QString field_;                  // of the last one taken
-  bool nextField_ = false;         // the run has stopped before it
-  QString whyLeftOut_;             // the present applicant
-  bool counted_ = false;           // likewise
-  bool holdsPlace_ = false;        // likewise, though he is left out
-  QStringList last_;               // who got the last place, in each group of the list
+  bool selects_ = false;                   // marks those who go on
+  bool sparesExceptions_ = false;          // refuses only who was admitted by the examination
+  bool severalYears_ = false;              // the list still holds applicants of earlier admissions
+  bool severalKinds_ = false;              // and those of courses beside the others
+  std::optional<QString> confirmedOrder_;  // another one than by results; empty = that of their numbers
+  bool chooses_ = false;                   // the best of more than it takes
+  QString field_;                          // of the last one taken
+  bool nextField_ = false;                 // the run has stopped before it
+  QString whyLeftOut_;                     // the present applicant
+  bool counted_ = false;                   // likewise
+  bool holdsPlace_ = false;                // likewise, though he is left out
+  QStringList last_;                       // who got the last place, in each group of the list
   ListShare share_;
 };
 
@@ -91,7 +91,7 @@ TFUchPrij& TFUchPrij::The() {
 void TFUchPrij::Start(bool selects) {
   selects_ = selects;
   share_ = {};
-  confirmedOrder_.clear();
+  confirmedOrder_.reset();
   Prepare();
   SetCaption(selects ? "Hromadný výběr" : "Hromadné přijetí");
   LCoToJe.SetText(selects ? "&Ozn. postupujících" : "&Výsledek přij. říz.");

@@ -411,6 +411,7 @@ TEST_CASE("admission: the first of a list are the best of one field, or the offi
     QStringList Order;
     const char *Places, *Told, *Admitted = "20 30 30 30";
   } cases[] = {
+    { {}, "1", "není seřazen" },  // a new user has no order yet
     { { "UPRIJMENI" }, "1", "není seřazen" },
     { { "UZK" }, "1", "není seřazen" },
     { { "UPORADI" }, "1", "není seřazen" },  // nobody has a place yet
