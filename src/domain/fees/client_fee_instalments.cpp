@@ -156,6 +156,8 @@ bool TFPopEditVQ::CheckInstalment() {
   const QDate today = Clock().date();
   const QDate sent = QSplatky["DODESLANIVYZVY"].AsDay();
   const QDate delivered = QSplatky["DDORUCENIVYZVY"].AsDay();
+  if (QSplatky["DUHRAZENO"].Changed() && QSplatky["DUHRAZENO"].AsDay() > today)
+    return Refuse({ dbSplDUhrazeno }, "Datum poslední úhrady nemůže být v budoucnosti.");
   if (amount <= paid && QSplatky["DUHRAZENO"].AsDay() != QSplatky["DSPLACENO"].AsDay()) {
     return Refuse({ dbSplSplaceno }, "Datum poslední úhrady není shodné s datem uhrazení!!");
   }

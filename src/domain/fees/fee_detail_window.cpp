@@ -435,8 +435,23 @@ void FeeDetailWindow::SetToday() { SetTodayInField(ActiveControl); }
 
 // ---- saving
 
-QStringList FeeDetailWindow::MissingItems(bool finalAmount) {
+// What was paid, sent or delivered. In January a day of December is typed without its year, and would be that of the
+// next one. Only fees that were marked as paid in bulk have a later day, that on which they are due.
+QStringList FeeDetailWindow::DaysInFuture() {
+  static const std::array days{ "DUHRAZENO",    "SP1SPLACENO",  "SP2SPLACENO",  "VRVRACENO",   "SP1VYZVAODES",
+                                "SP1VYZVADORU", "SP2VYZVAODES", "SP2VYZVADORU", "SP1ROZHODES", "SP1ROZHDORU" };
   QStringList faults;
+  for (const char* column : days) {
+    const QDate day = Fee(column).AsDay();
+    const auto known = [&](const char* other) { return Fee(other).OldValue().toDate() == day; };
+    if (day > Clock().date() && std::ranges::none_of(days, known))
+      faults << Fee(column).Label + ": datum nemůže být v budoucnosti";
+  }
+  return faults;
+}
+
+QStringList FeeDetailWindow::MissingItems(bool finalAmount) {
+  QStringList faults = DaysInFuture();
   const auto require = [&](const char* column, const char* text, bool needed = true) {
     if (needed && Fee(column).IsNull()) faults << text;
   };

@@ -94,6 +94,7 @@ struct FeeDetailWindow : TVanteroForm {
   virtual void SetToday();
 
   // Saving.
+  QStringList DaysInFuture();
   QStringList MissingItems(
       bool finalAmount);  // also empties what belongs to a second instalment or refund that is not there
   bool RefuseForeignType(TControl& chooser);  // always false

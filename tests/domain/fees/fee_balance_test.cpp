@@ -200,6 +200,40 @@ TEST_CASE("fee balance: what a clerk has set or entered by hand can be taken bac
   CHECK(ErrorsShown([&] { paid.bSplUpravit.Click(); }) == "Splátka je uhrazena, nejde už upravovat.");
 }
 
+TEST_CASE("fee balance: a day of December that is typed in January without its year is no day of payment") {
+  FeeHouse house;
+  ShownMessages said;
+  house.SetNow("2027-01-05 08:00:00");
+  house.AddFee(10, 1, "XKOPIE", "400");
+  {
+    Detail window(10);
+    for (TDBEdit* day : { &window.DBaSplaceno, &window.dbDUhrazeno }) window.Enter(*day, "28.12.");
+    CHECK_FALSE(window.Accepted());
+    for (TDBEdit* day : { &window.DBaSplaceno, &window.dbDUhrazeno }) window.Enter(*day, "28.12.2026");
+    CHECK(window.Accepted());
+  }
+  CHECK(said.Take() == "Datum posl. platby: datum nemůže být v budoucnosti\nSplaceno: datum nemůže být v budoucnosti");
+  house.Run("update POPLATKY set SP1SPLACENO = '31.01.2027' where ID = 10");  // paid in bulk, on its due date
+  {
+    Detail window(10);
+    window.QPop["POZNAMKA"].Set("a note");
+    CHECK(window.Accepted());
+  }
+  house.Switch(15010, 1);
+  house.AddFee(11, 1, "XKOPIE", "400");
+  BeginInstalmentCalendar(11);
+  Detail window(11);
+  window.pgHlavni.SelectPage(window.tsSplatky);
+  window.bSplUpravit.Click();
+  window.Enter(window.dbSplUhrazeno, "400");
+  for (TDBEdit* day : { &window.dbSplDUhrazeno, &window.dbSplSplaceno }) window.Enter(*day, "28.12.");
+  window.btnSplOK.Click();
+  CHECK(said.Take() == "Datum poslední úhrady nemůže být v budoucnosti.");
+  for (TDBEdit* day : { &window.dbSplDUhrazeno, &window.dbSplSplaceno }) window.Enter(*day, "28.12.2026");
+  window.btnSplOK.Click();
+  CHECK(house.Fee(11) == "F|Z|400");
+}
+
 TEST_CASE("fee balance: the only instalment follows its fee, and several that do not add up are asked about") {
   FeeHouse house;
   ShownMessages said({ "Ne" });
