@@ -6,6 +6,8 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_texts_and_currency.h"
+#include "domain/fees/instalment_calendar.h"
+#include "domain/fees/instalments.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/message_window.h"
@@ -132,19 +134,32 @@ void CheckRefunds(const FeeProgress& progress) {
   }
 }
 
+static std::vector<int> InstalmentsOf(int fee) {
+  std::vector<int> calendar;
+  for (Dataset& row : Rows("select ID from POPSPLATKY where IDPOP = :FEE order by DSPLATNOSTI, ID", { { "FEE", fee } }))
+    calendar.push_back(row["ID"].AsInt());
+  return calendar;
+}
+
 void SplitIntoTwoInstalments(int feeId) {
   const QString failed = "Nepovedlo se rozložit splátku na dvě.";
   DbTransaction together;
   QueryRows fee = LockedFee(feeId);
   // What was paid of it would be open again.
   if (fee["SP1TYP"].Text() != "A" || !fee["SP2CASTKA"].IsNull() || fee["TYP"].AsLetter() == 'X' ||
-      fee["STAV"].Text() != "S") {
+      fee["STAV"].Text() != "S" || (InstalmentsAreOn() && InstalmentsOf(feeId).size() > 1)) {
     throw Error(
         "Nelze rozložit. Možné důvody:\r\na) nejde o poplatek za studium\r\nb) typ 1. splátky není \"automatická\"\r\nc) druhá splátka již existuje\r\nd) poplatek už není otevřený");
   }
   const QString kind = GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::Abbreviation);
   if (kind != "de" && kind != "da") return;
-  const QDate secondDue = fee["SP1SPLATNOSTR"].AsDay().addMonths(kind == "de" ? 3 : 6);
+  const int months = kind == "de" ? 3 : 6;
+  if (InstalmentsAreOn()) {  // then only the calendar says what is due
+    BeginInstalmentCalendar(feeId);
+    SplitInstalment(feeId, InstalmentsOf(feeId)[0], { .Parts = 2, .FirstDue = OpenDueDateOf(fee), .Every = months });
+    return together.Commit();
+  }
+  const QDate secondDue = fee["SP1SPLATNOSTR"].AsDay().addMonths(months);
   const Money whole = fee["SP1CASTKA"].AsMoney();
   const Money first = (whole + 1) / 2;
   const QVariantMap halves = { { "SP1CASTKA", SqlMoney(first) },

@@ -353,4 +353,12 @@ TEST_CASE("checks of fees: reminders, void periods, refunds and two instalments"
   house.Run("update POPLATKY set STAV = 'F', SP1STAV = 'Z', SP1SPLACENO = '01.12.2026', SP1BANID = '1' where ID = 12");
   CHECK(Refusal([] { SplitIntoTwoInstalments(12); }).startsWith("Nelze rozložit."));
   CHECK(house.Fee(12, "STAV, SP1STAV, SP2CASTKA") == "F|Z|");
+  house.Switch(15010, 1);
+  house.AddFee(13, 1, "SDA", "500.01");
+  SplitIntoTwoInstalments(13);
+  CHECK(house.All(
+            "select CASTKA, to_char(DSPLATNOSTI, 'DD.MM.') from POPSPLATKY where IDPOP = 13 order by DSPLATNOSTI") ==
+        "250.01|30.11.; 250|30.05.");
+  CHECK(house.Fee(13, "SP1TYP, SP2CASTKA") == "A|");
+  CHECK(Refusal([] { SplitIntoTwoInstalments(13); }).startsWith("Nelze rozložit."));
 }
