@@ -189,7 +189,7 @@ void TakeNoHastyAnswer(TForm& message) { WidgetOf(message).Message = true; }
 bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
   constexpr quint64 kTimeToSee = 300;  // milliseconds
   TForm* message = Running.empty() ? nullptr : Running.back();
-  if (!message || !WidgetOf(*message).Message || event.type() == QEvent::KeyRelease) return false;
+  if (!message || !WidgetOf(*message).Message || event.type() == QEvent::KeyRelease || IsModifier(event)) return false;
   if (!event.spontaneous() || event.timestamp() == Seen || !FormOf(&widget)) return false;
   if (InPopup(widget, ControlOf(&widget))) return false;
   const quint64 now = event.timestamp();
@@ -212,7 +212,7 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
     typedOnAt_ = message;
   }
   if (unseen || (typedOn_ && now - *typedOn_ < kPause)) return true;
-  if (!entry && typedOnAt_ == message && !meant && event.key() != Qt::Key_Escape) return !IsModifier(event);
+  if (!entry && typedOnAt_ == message && !meant && event.key() != Qt::Key_Escape) return true;
   typedOnAt_ = nullptr;
   return false;
 }

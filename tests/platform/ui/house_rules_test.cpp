@@ -389,6 +389,7 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
         CHECK(beneath.Widget()->focusWidget() == beneath.EditROK.Widget());
         QSpontaneKeyEvent::Press(question, answer, time += 1000);  // before anybody can have seen it
         CHECK(question.ModalResult == mrNone);
+        QSpontaneKeyEvent::Press(*question.Widget(), Qt::Key_Alt, time += 1000);  // his letter comes later
         QThread::msleep(300);
         if (*typed) {
           QSpontaneKeyEvent::Press(*window, typed, time += 1000);
@@ -400,7 +401,7 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
           QSpontaneKeyEvent::Press(question, answer, time += 2000);  // it begins his next record, too
           CHECK(question.ModalResult == mrNone);
         }
-        QSpontaneKeyEvent::Press(question, answer, time += 1000);
+        QSpontaneKeyEvent::Press(question, answer, time += *typed ? 1000 : 100);
         CHECK(question.ModalResult == mrOk);
       };
       question.ShowModal();
