@@ -1,6 +1,7 @@
 #include "shell/form_edit_modes.h"
 
 #include <map>
+#include <set>
 
 #include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
@@ -67,6 +68,7 @@ struct Pile {
   const TControl* Left = nullptr;            // where the user was as the last edit ended
   bool AtOnce = false;                       // he types where the edit begins
   int Turned = 0;
+  std::set<const TControl*> Begun = {};  // fields in which an edit has begun
 };
 }  // namespace
 static int turned = 0;  // pages, by their numbers
@@ -139,6 +141,7 @@ void GoToPage(TPageControl& pages, TTabSheet& page) {
   pages.SelectPage(page);
   if (pages.ActivePage() != &page) return;
   pile.Fields.clear();  // perhaps another one begins
+  pile.Left = nullptr;
   const bool goesOn = pile.AtOnce && turned - pile.Turned <= kThereAndBack;
   if (goesOn) pile.First->CanFocus() ? pile.First->SetFocus() : pages.SetFocus();  // a choice is off between edits
   begun.Field = pages.Owner->ActiveControl;
@@ -146,7 +149,7 @@ void GoToPage(TPageControl& pages, TTabSheet& page) {
 
 void BeginTypingOn(TPageControl& pages) {
   const TForm& form = *pages.Owner;
-  const Pile& pile = PileOn(*pages.ActivePage());
+  Pile& pile = PileOn(*pages.ActivePage());
   pages.Focused() ? GoToPage(pages, *pages.ActivePage()) : pages.SelectPage(*pages.ActivePage());
   const bool isNext = begun.Record != HostMainWindow->CurrentKey();
   begun.Record = HostMainWindow->CurrentKey();
@@ -158,13 +161,14 @@ void BeginTypingOn(TPageControl& pages) {
   // Who fills in one field from a paper does not see that it is locked for this record: his text must not go into
   // another.
   const bool locked = edit && edit->ReadOnly();
-  if (locked && (before == pile.First || before == pile.Left)) return Beep();
+  if (locked && (before == pile.First || before == pile.Left || pile.Begun.contains(before))) return Beep();
   if (locked || before == &pages || dynamic_cast<const TButton*>(before)) {  // nothing can be typed there
     pages.SetFocus();
     pages.SelectPage(*pages.ActivePage());
   }
   if (TControl* field = form.ActiveControl) field->SetFocus();
   begun.Field = form.ActiveControl;
+  pile.Begun.insert(begun.Field);
   TakeTypedFields(form);  // before this edit
 }
 
