@@ -105,7 +105,7 @@ bool TFPopEditVQ::CheckSecondInstance() {
         { dbDRozhodnuti },
         "Pro druhoinstanční rozhodnutí je nutne vyplnit minimálně \"Datum rozhodnutí\", \"Výši poplatku\" a \"Splatnost\".");
   }
-  return CheckDigits({ eRozCastka, "Výše poplatku" }) &&
+  return CheckDateEdit({ dbDRozhodnuti, "Datum rozhodnutí" }) && CheckDigits({ eRozCastka, "Výše poplatku" }) &&
          CheckDateEdit({ eRozSplatnost, "Splatnost" }, { .After = Future::Allowed });
 }
 

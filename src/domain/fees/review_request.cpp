@@ -12,6 +12,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/today_button.h"
+#include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -326,6 +327,10 @@ void TFPoprezkum::Connect() {
 bool TFPoprezkum::Check() {
   if (!CheckFilled(EditDPODATELNA, "datum podání žádosti") || !CheckFilled(EditULICE, "ulici korespondenční adresy") ||
       !CheckFilled(EditPSC, "PSČ korespondenční adresy") || !CheckFilled(EditSTAT, "stát korespondenční adresy")) {
+    return false;
+  }
+  if (!CheckDateEdit({ EditDROZHODNUTI, "datum rozhodnutí" }) || !CheckDateEdit({ EditDODESLANI, "datum odeslání" }) ||
+      !CheckDateEdit({ EditDDORUCENI, "datum doručení" })) {
     return false;
   }
   if (QPrezkum["TVYRIZENI"].IsNull()) QPrezkum["TVYRIZENI"].Set(QPrezkum["DPODATELNA"].AsDay().addDays(kDaysToSettle));
