@@ -153,7 +153,7 @@ void BeginTypingOn(TPageControl& pages) {
   pages.Focused() ? GoToPage(pages, *pages.ActivePage()) : pages.SelectPage(*pages.ActivePage());
   const bool isNext = begun.Record != HostMainWindow->CurrentKey();
   begun.Record = HostMainWindow->CurrentKey();
-  const bool goesOn = isNext && pile.First && form.ActiveControl == pile.Left;
+  const bool goesOn = isNext && pile.First && form.ActiveControl == pile.Left && !HasClickedThere(form);
   ReturnUser(form);
   if (goesOn && pile.First->CanFocus()) pile.First->SetFocus();
   const TControl* before = form.ActiveControl;

@@ -190,7 +190,12 @@ TControl* FieldOfUser(const TForm& form) {
   return now && now->Widget()->inherits("QPushButton") ? ControlOf(WidgetOf(form).LeftField) : now;
 }
 
+bool HasClickedThere(const TForm& form) {
+  return form.ActiveControl && WidgetOf(form).Clicked == form.ActiveControl->Widget();
+}
+
 std::vector<TControl*> TakeTypedFields(const TForm& form) {
+  WidgetOf(form).Clicked = nullptr;
   std::vector<TControl*> fields;
   for (const QPointer<QWidget>& field : std::exchange(WidgetOf(form).TypedFields, {})) {
     if (field) fields.push_back(ControlOf(field));
@@ -216,7 +221,7 @@ void ReturnUser(const TForm& form) {
   TControl* const before = window.LedFrom ? ControlOf(window.LedFrom) : nullptr;
   const bool isThere = window.LedTo && form.ActiveControl && form.ActiveControl->Widget() == window.LedTo;
   window.LedTo = nullptr;
-  if (!isThere || !before) return;
+  if (!isThere || !before || HasClickedThere(form)) return;
   before->BringIntoView();
   before->SetFocus();
 }

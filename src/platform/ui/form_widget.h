@@ -13,6 +13,7 @@ class FormWidget : public QWidget {
   ContentArea* Content = nullptr;
   bool Typed = false;                          // by the user, since it was shown
   std::vector<QPointer<QWidget>> TypedFields;  // see message_keys.h
+  QPointer<QWidget> Clicked;                   // the last field, see message_keys.h
   bool Main = false;
   bool Message = false;                                     // see message_keys.h
   QHash<QChar, QPointer<QAbstractButton>> PressedByLetter;  // with Alt

@@ -215,7 +215,11 @@ bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
   switch (event.type()) {
     case QEvent::MouseButtonPress:
       pressed = event.button() == Qt::LeftButton ? control : nullptr;
-      if (control->Owner && control->Focused()) WidgetOf(*RootForm(control->Owner)).Displaced = false;
+      if (control->Owner && control->Focused()) {
+        FormWidget& window = WidgetOf(*RootForm(control->Owner));
+        window.Displaced = false;
+        window.Clicked = control->widget_;
+      }
       run(control->OnMouseDown);
       break;
     case QEvent::MouseMove:

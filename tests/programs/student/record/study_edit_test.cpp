@@ -106,6 +106,25 @@ TEST_CASE("study edit: the same keys fill in the same fields for each record; a 
   }
 }
 
+TEST_CASE("study edit: who clicks into a field before the edit types there, whatever he did for the record before") {
+  TestHouse house(kStudies);
+  RunningWindow window;
+  GoToPage(window->SNotes, window->TSStav);
+  for (const bool clicked : { false, true }) {
+    if (clicked) ClickOn(window->EditSDNZapis);
+    Press("Alt+U");
+    Press("O");
+    CHECK((clicked ? window->EditSDNZapis : window->EditSDZapis).Focused());
+    if (clicked) break;
+    Type("1.9.2026");
+    Press("Tab");
+    Type("1.10.2026");
+    Press("Alt+O");
+    Press("Ctrl+Down");
+  }
+  Press("Alt+N");
+}
+
 // ---- a save is whole or not at all
 
 // Study 902 has a lesson that is examined already (INF103) and a scholarship of a month that has passed.
