@@ -55,14 +55,14 @@ void FollowSearch() {
   if (CurrentWay.Page.Nobody && !HostMainWindow->CurrentKey().isEmpty()) GoBack();
 }
 
-void KeepSaved(const TForm& window) {
+void KeepSaved(const TComponent& place) {
   CurrentWay.Saved = {};
-  if (CurrentWay.Left.isEmpty()) CurrentWay.Saved = { &window, HostMainWindow->CurrentKey() };
+  if (CurrentWay.Left.isEmpty()) CurrentWay.Saved = { &place, HostMainWindow->CurrentKey() };
 }
 
-void NameWhoStandsIn(const TForm* window) {
+void NameWhoStandsIn(const TComponent* place) {
   const auto saved = std::exchange(CurrentWay.Saved, {});
-  if (saved.Window && saved.Window == window && saved.Key == HostMainWindow->CurrentKey()) Beep();
+  if (saved.Place && saved.Place == place && saved.Key == HostMainWindow->CurrentKey()) Beep();
   const qsizetype left = HostMainWindow ? CurrentWay.Keys.indexOf(std::exchange(CurrentWay.Left, {})) : -1;
   if (left >= 0 && IsOnWay() && CurrentWay.Keys.value(left + 1) != CurrentWay.At)
     ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");

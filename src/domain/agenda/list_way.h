@@ -1,8 +1,8 @@
 // From one record of a main window's list to the next. Who works down the list from a paper means the record that
 // followed before the save, though what he typed has moved the saved one to another place, or out of the list.
 #pragma once
+struct TComponent;
 struct TControl;
-struct TForm;
 struct TTabSheet;
 
 bool StepInList(bool forward);  // false = there is no other record
@@ -12,9 +12,10 @@ bool MayLeaveRecord(bool editing);
 
 // At the begin of an edit. The record shown may stand in the place of one that has left the list. Without a step the
 // user means the one who followed on the paper, or has forgotten the step: then he is told. Whoever edits the record
-// that he has just saved in the same window may have forgotten it, too, and hears a beep.
-void NameWhoStandsIn(const TForm* window);
-void KeepSaved(const TForm& window);  // after a save there
+// that he has just saved in the same window, or its thesis on the same page, may have forgotten it, too, and hears a
+// beep.
+void NameWhoStandsIn(const TComponent* place);
+void KeepSaved(const TComponent& place);  // after a save there
 
 // The program opens another page by itself: something is to be corrected there, or no record is listed. The next one is
 // edited again where the user was.
@@ -35,7 +36,7 @@ struct ListWay {
   QStringList Keys = {};
   QString Left = {};  // the one that was shown before and has left the list
   struct {
-    const TForm* Window = nullptr;
+    const TComponent* Place = nullptr;
     QString Key = {};
   } Saved = {};  // last, while nobody has looked for another one
   struct {

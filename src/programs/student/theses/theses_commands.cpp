@@ -1,6 +1,7 @@
 // What the buttons of the tab "Stud.práce" do, and when they may be pressed.
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/list_way.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/rules/diploma_number.h"
@@ -72,7 +73,10 @@ static void OpenThesis(TComponent* sender) {
   const int key = thesis["DID"].AsInt();
   const bool foreign = IsOtherFacultysThesis(thesis) && (CurrentFaculty != StudyFaculty || AtUniversity());
   const bool editable = sender != &f.bDiplProhl && f.bDiplOprava.Enabled() && !IsClosedThesis(thesis) && !foreign;
-  EditThesis({ .Thesis = key, .Editable = editable }) ? ReloadStudyAndTheses(key) : ReopenTheses(key);
+  if (editable) NameWhoStandsIn(&f.TSDipl);
+  if (!EditThesis({ .Thesis = key, .Editable = editable })) return ReopenTheses(key);
+  ReloadStudyAndTheses(key);
+  KeepSaved(f.TSDipl);
 }
 
 static void AssignThesis(TComponent*) {
