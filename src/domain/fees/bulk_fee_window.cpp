@@ -329,6 +329,11 @@ void TFPopHrom::Generate() {
     remark = "Údaje z ceníku byly načteny pro jiný typ, vznik nebo parametry poplatku.\r\n";
   else if (fromPriceList && listed != year)
     remark = "Údaje z ceníku byly načteny pro rok " + listed + ", poplatky mají rok " + year + ".\r\n";
+  // In January the year is easily taken for that of the calendar, and nobody sees the days that follow from it.
+  const int ofFees = EditRok.Text().toInt();
+  const bool daysFollow = EPlatiOd.Text().trimmed().isEmpty() || EPlatiDo.Text().trimmed().isEmpty();
+  if (cbDleRokuPrijeti.Checked() && daysFollow && FeesAcademicYear != 0 && ofFees != FeesAcademicYear)
+    remark = QString("Poplatky budou na období z akademického roku %1/%2.\r\n").arg(ofFees).arg(ofFees + 1);
   const QString question = remark + "Opravdu chcete zapsat vyfiltrovaným studentům (%1)\r\nzvolený poplatek";
   if (!AskYesNo(question.arg(BulkRecords.Count()), true)) return;
   SetRunning(true);

@@ -237,6 +237,21 @@ TEST_CASE("bulk fees by the numbers of students: who has none is asked about, an
   }
 }
 
+TEST_CASE("bulk fees: periods that are worked out for another academic year than the running one are named") {
+  FeeHouse house;
+  ShownMessages said({ "Ne" });
+  WorkInWindow(OpenBulkFees, [&](TForm& window) {
+    Part(window, "ETypText").SetText("XSAMO");
+    Part(window, "BDnes1").Click();
+    Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(true);
+    for (const auto& [year, named] : { std::pair("2026", false), { "2027", true } }) {
+      Part(window, "EditRok").SetText(year);
+      Part(window, "BGener").Click();
+      CHECK((said.Take().find("na období z akademického roku 2027/2028.") != std::string::npos) == named);
+    }
+  });
+}
+
 TEST_CASE("bulk fees: whose programme has another price than the one taken from the price list is named") {
   FeeHouse house(R"(
     delete from POPLATKY;
