@@ -2,6 +2,7 @@
 
 #include <QAbstractItemView>
 #include <QComboBox>
+#include <QMenuBar>
 #include <QPainter>
 #include <QPainterPath>
 #include <QPushButton>
@@ -428,8 +429,9 @@ int HouseStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWid
     case SH_ItemView_ActivateItemOnSingleClick:
       return 0;
     case SH_UnderlineShortcut:
-    case SH_Menu_AllowActiveAndDisabled:  // the same number of arrows leads to the same command for every record
       return 1;
+    case SH_Menu_AllowActiveAndDisabled:  // the same number of arrows leads to the same command for every record
+      return !qobject_cast<const QMenuBar*>(widget);
     case SH_ToolTip_WakeUpDelay:
       return 500;
     case SH_TabBar_ElideMode:

@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMenu>
+#include <QMenuBar>
 #include <QScopedValueRollback>
 
 #include "platform/house.h"
@@ -109,4 +110,22 @@ TEST_CASE("ui: a key that no command of an open menu answers to closes it, and w
   for (int i = 0; i < 3; ++i) ProcessMessages();
   CHECK_FALSE(menu.isVisible());
   CHECK(form.Run == QString::number(keyDown));  // to the next record
+}
+
+TEST_CASE("ui: the arrows lead along the menu bar past a menu that is off") {
+  struct Menus : TForm {
+    UI(MainMenu, Menu1)
+    UI(TEdit, Note)
+    Menus() : TForm("Menus", "") {
+      Body({ Note });
+      Menu1.Load({ { 0, "MPlans", "Plány" }, { 0, "MInsurance", "Pojišťovna" }, { 0, "MFees", "Poplatky" } });
+      Menu1.Find("MInsurance")->SetEnabled(false);
+    }
+  } form;
+  form.Show();
+  QMenuBar& bar = *form.Menu1.Bar();
+  bar.setActiveAction(form.Menu1.Find("MPlans")->Action());
+  QKeyEvent right(QEvent::KeyPress, Qt::Key_Right, Qt::NoModifier);
+  QApplication::sendEvent(&bar, &right);
+  CHECK(bar.activeAction() == form.Menu1.Find("MFees")->Action());
 }
