@@ -14,6 +14,7 @@
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/second_click.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -169,8 +170,8 @@ void TDiplGrid::ConnectCommands() {
                           : key.Code == keyDown && key.Ctrl               ? BNeprNext.OnClick
                                                                           : Event();
     if (!command) return;
-    key.Code = 0;
-    command(&gDipl);
+    const bool twice = std::exchange(key.Code, 0) == keyEnter && IsSecondClick();
+    if (!twice) command(&gDipl);  // else the Enter that has saved a thesis would open it for the next one's texts
   };
 }
 

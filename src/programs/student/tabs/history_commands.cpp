@@ -6,6 +6,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/history_rows.h"
 #include "platform/house.h"
+#include "platform/ui/second_click.h"
 #include "programs/student/record/history_editor.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
@@ -96,7 +97,7 @@ static const StudentCommands commands([](TFStudent& f) {
   f.GHist.OnKeyDown = [&f](TComponent*, KeyStroke& key) {
     if (key.Code != keyEnter || !key.Plain() || !f.BHistOprava.Enabled()) return;
     key.Code = 0;
-    f.BHistOprava.Click();
+    if (!IsSecondClick()) f.BHistOprava.Click();  // of the Enter that has saved a row
   };
   f.GHist.OnCellStyle = [&f](Field& field, CellStyle& style) {
     if (const TShape* legend = LegendOf(f, field)) DrawColoredCell(field, style, legend->Ground());
