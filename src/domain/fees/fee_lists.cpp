@@ -4,6 +4,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
@@ -82,6 +83,16 @@ std::optional<QDate> TypedDay(TControl& edit) {
   const QDate day = ReadTypedDate(edit.Text());
   if (day.isNull()) RefuseTyped(edit, "datum");
   return day;
+}
+
+void AddPaymentDay(Where& where, TControl& edit) {
+  std::optional<QDate> day = TypedDay(edit);
+  if (!day) return;
+  const QString text = edit.Text().trimmed();
+  const QDate before = ReadTypedDate(QString("%1%2%3").arg(text, text.endsWith('.') ? "" : ".").arg(day->year() - 1));
+  if (*day > Clock().date() && before.isValid()) day = before;  // else the year was typed
+  edit.SetText(DateToText(*day));
+  AddEqual(where, "trunc(PRIPSANO)", *day);
 }
 
 QString InList(const QString& column, const QStringList& codes) {

@@ -33,6 +33,8 @@ std::optional<QDate> TypedDay(TControl& edit);
 // These two add nothing for an empty value.
 void AddEqual(Where& where, const QString& expression, const QVariant& value);
 void AddAmount(Where& where, const QString& column, TControl& edit);
+// PRIPSANO. A day that is typed without its year and has not come yet is that of last year; the edit shows it.
+void AddPaymentDay(Where& where, TControl& edit);
 QString InList(const QString& column, const QStringList& codes);  // for codes from settings, with or without quotes
 QString PayerAccount();                                           // the expression of "number/bank"
 

@@ -214,7 +214,7 @@ void TFParovani::OpenPayments() {
   Where where = AtFifth() ? UnusedProgrammePayments() : Where();
   if (InFacultyView()) AddEqual(where, "FAKULTA", CurrentFaculty);
   AddAmount(where, "CASTKA", eCena);
-  if (const std::optional<QDate> day = TypedDay(ePripsano)) AddEqual(where, "trunc(PRIPSANO)", *day);
+  AddPaymentDay(where, ePripsano);
   AddEqual(where, "SPEC_SMB", eSS.Text().trimmed());
   AddEqual(where, "VAR_SMB", eVS.Text().trimmed());
   if (!eCU.Text().trimmed().isEmpty()) AddSearchCondition(where, { "CISLO_UCTU", eCU.Text(), Match::Contains, true });

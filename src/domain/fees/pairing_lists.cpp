@@ -240,7 +240,7 @@ Where TFParovaniVQ::FeeFilters() {
 Where TFParovaniVQ::PaymentFilters() {
   Where where = Containing({ "TEXT", "NAZEV_UCTU" }, eText.Text().trimmed());
   AddAmount(where, "CASTKA", eCena);
-  if (const std::optional<QDate> day = TypedDay(ePripsano)) AddEqual(where, "trunc(PRIPSANO)", *day);
+  AddPaymentDay(where, ePripsano);
   for (const auto& [column, edit] :
        { std::pair("AKCE", &eAkce), { "VAR_SMB", &EditVS }, { "SPEC_SMB", &EditSS }, { "CISLO_UCTU", &eCU } }) {
     if (!edit->Text().trimmed().isEmpty()) AddSearchCondition(where, { column, edit->Text(), Match::Contains, true });

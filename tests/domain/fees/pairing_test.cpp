@@ -83,6 +83,18 @@ TEST_CASE("pairing: at the other installations each half of a fee is paid by a p
   CHECK(pay(5).startsWith("F|Z|Z|1000"));
 }
 
+TEST_CASE("pairing: a payment of December is also found in January by its day and month") {
+  FeeHouse house;
+  house.SetNow("2027-01-05 08:00:00");
+  for (const int payment : { 1, 2 }) house.AddPayment(payment, "100");
+  Clerk clerk;
+  for (const auto& [typed, found] : { std::pair("2.12.", "2"), { "1.12", "1" }, { "2.12.2027", "" } }) {
+    clerk.ePripsano.SetText(typed);
+    clerk.bOmezPlat.Click();
+    CHECK(Column(clerk.dbPlatby, "ID") == found);
+  }
+}
+
 TEST_CASE("pairing: several payments, another currency, and undoing link by link") {
   FeeHouse house;  // whose switches are those of a new installation
   ShownMessages said({ "Ano" });
