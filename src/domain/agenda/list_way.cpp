@@ -4,6 +4,7 @@
 #include "domain/agenda/agenda_list.h"
 #include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/second_click.h"
 #include "shell/control_classes.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
@@ -62,7 +63,7 @@ void KeepSaved(const TComponent& place) {
 
 void NameWhoStandsIn(const TComponent* place) {
   const auto saved = std::exchange(CurrentWay.Saved, {});
-  if (saved.Place && saved.Place == place && saved.Key == HostMainWindow->CurrentKey()) Beep();
+  if (saved.Place && saved.Place == place && saved.Key == HostMainWindow->CurrentKey() && !IsByMouse()) Beep();
   const qsizetype left = HostMainWindow ? CurrentWay.Keys.indexOf(std::exchange(CurrentWay.Left, {})) : -1;
   if (left >= 0 && IsOnWay() && CurrentWay.Keys.value(left + 1) != CurrentWay.At)
     ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");

@@ -154,6 +154,7 @@ bool LastPress::UnseenAt(quint64 time, int timeToSee) const {
 }
 
 bool IsSecondClick() { return Hub::The().SecondClick; }
+bool IsByMouse() { return Hub::The().ByMouse(); }
 
 // Both clicks of a double click are meant for what the first one was on. It may have closed a window, menu or list,
 // opened a window, or ended an edit, whose buttons give way to others. The second one would then act on what lies there

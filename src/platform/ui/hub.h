@@ -53,6 +53,7 @@ class Hub : public QObject {
   std::vector<TForm*> Running;             // the forms of these ShowModal calls
   TForm* Active = nullptr;                 // none after its end, until the desktop has named another one
   TForm* InFront() const { return Active || Running.empty() ? Active : Running.back(); }
+  bool ByMouse() const { return click_.Time() > press_.Time(); }
   bool SecondClick = false;  // see second_click.h; until the button or key is up and what it began has ended
   int FocusMoves = 0;        // how often the focus went from one control to another
   bool Quitting = false;

@@ -31,7 +31,7 @@ static bool CallsForRecord(QKeyCombination key) {
 }
 
 void Hub::ComesInFront(TForm& form, bool isNew) {
-  if (isNew) typedOnAt_ = CallsForRecord(pressed_) && press_.Time() > click_.Time() ? &form : nullptr;
+  if (isNew) typedOnAt_ = CallsForRecord(pressed_) && !ByMouse() ? &form : nullptr;
   if (coming_ == &form) return;
   coming_ = form.Widget()->isActiveWindow() ? nullptr : &form;
   isNew_ = isNew || WidgetOf(form).Message;  // which takes nothing, also when it is brought back in front

@@ -3,3 +3,4 @@
 
 // The running command was begun by the second click of a double click, or by an impatient click or key.
 bool IsSecondClick();
+bool IsByMouse();  // by a click: the user looks at the screen
