@@ -32,8 +32,9 @@ ListedFee ListedFeeOf(Dataset& row) {
            .Paid = row["UHRAZENO"].AsMoney() };
 }
 
-static bool BooksByInstalments(const QString& feeType) {
-  return InstalmentsAreOn() && !(WorksOnApplications() && feeType.startsWith('X'));
+// The other fees of applications have a calendar only when a clerk has made it.
+static bool BooksByInstalments(int fee, const QString& feeType) {
+  return InstalmentsAreOn() && (!(WorksOnApplications() && feeType.startsWith('X')) || HasInstalments(fee));
 }
 
 namespace {
@@ -184,7 +185,7 @@ void Pairer::Book(const Payment& payment, Money used) {
   const Money booked = paysInFull_ ? fee_.Amount - paid_ : used;
   used_ = used;
   paid_ += booked;
-  if (!BooksByInstalments(fee_.Type)) return StorePaidSum(fee_.Id, paid_, payment.Credited);
+  if (!BooksByInstalments(fee_.Id, fee_.Type)) return StorePaidSum(fee_.Id, paid_, payment.Credited);
   BeginInstalmentCalendar(fee_.Id);
   if (ApplyPaymentToInstalments(fee_.Id, payment.Credited, booked) != booked) {
     throw Error("Nespárováno: součet splátek není roven celkové částce.");
@@ -323,7 +324,7 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
   }
   const Cancelled gone = DeleteLinks(fee, chosen);
   if (gone.Links == 0) throw StaleRows(kChanged);
-  const bool byInstalments = BooksByInstalments(fee["TYP"].Text()) && HasInstalments(feeId);
+  const bool byInstalments = InstalmentsAreOn() && HasInstalments(feeId);
   const Money before = fee["UHRAZENO"].AsMoney();
   const Money paid = StillPaid(fee, before, gone);
   if (!byInstalments) {

@@ -2,6 +2,7 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_splitting.h"
 #include "domain/fees/generic_pairing.h"
+#include "domain/fees/instalment_calendar.h"
 #include "domain/fees/instalments.h"
 #include "domain/fees/pairing_window.h"
 #include "domain/fees/reminder_states.h"
@@ -81,6 +82,28 @@ TEST_CASE("pairing: at the other installations each half of a fee is paid by a p
   CHECK(house.Fee(10, "STAV, to_char(ASPLATNOST, 'DD.MM.')") == "S|" + halves.section('|', 0, 0));
   house.Run("update POPLATKY set SP1STAV = 'Z', SP1SPLACENO = sysdate where ID = 10");  // as it is entered by hand
   CHECK(pay(5).startsWith("F|Z|Z|1000"));
+}
+
+TEST_CASE("pairing: a fee of an application that is paid in instalments keeps what was paid when they are changed") {
+  FeeHouse house;
+  const ShownMessages said;
+  RunningProgram = 'U';
+  house.Switch(15010, 1);
+  house.AddFee(10, 1, "XNOSTRI", "700");
+  house.AddPayment(1, "350");
+  BeginInstalmentCalendar(10);
+  const auto instalment = [&](int number) {
+    return house.Rows("select ID from POPSPLATKY where IDPOP = 10 order by DSPLATNOSTI").value(number).toInt();
+  };
+  SplitInstalment(10, instalment(0), { .Parts = 2, .FirstDue = QDate(2026, 12, 31) });
+  QueryRows fee = LockedFee(10);
+  PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 350'00, "CZK" } } });
+  CHECK(house.Fee(10) == "S|S|350");
+  CHECK(house.Instalments(10) == "350|350|F; 350|0|S");
+  SplitInstalment(10, instalment(1), { .Parts = 2, .FirstDue = QDate(2027, 1, 31) });
+  CHECK(house.Fee(10) == "S|S|350");
+  CancelAllLinks(10);
+  CHECK(house.Fee(10) == "S|S|0");
 }
 
 TEST_CASE("pairing: a payment of December is also found in January by its day and month") {
