@@ -108,6 +108,12 @@ void Hub::FocusMoved(QWidget* now) {
   // A field that has just been hidden or disabled, as by Esc, is neither checked nor entered again.
   const bool gone = old && form->Visible() && !(old->widget_->isEnabled() && old->widget_->isVisibleTo(form->widget_));
   if (gone) LeaveQuietly(*form);
+  if (!gone) {
+    switchedOff_ = nullptr;
+  } else if (!switchedOff_ && WidgetOf(*form).Main && old->widget_->isVisible() &&
+             old->widget_->inherits("QPushButton")) {
+    switchedOff_ = old->widget_;
+  }
   auto* pages = gone ? dynamic_cast<TPageControl*>(control) : nullptr;
   if (pages && pages->ActivePage()) {  // at the end of an edit its buttons go; the page has the next key, not its tab
     const QWidget* page = pages->ActivePage()->Widget();
@@ -219,6 +225,7 @@ bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
       if (control->Owner && control->Focused()) {
         FormWidget& window = WidgetOf(*RootForm(control->Owner));
         window.Displaced = false;
+        if (window.Main) switchedOff_ = nullptr;
         window.Clicked = control->widget_;
       }
       run(control->OnMouseDown);
@@ -304,6 +311,7 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
     case QEvent::ToolTip:
     case QEvent::FocusIn:
     case QEvent::WindowActivate:
+    case QEvent::EnabledChange:
       break;
     default:
       return false;
@@ -324,6 +332,9 @@ bool Hub::eventFilter(QObject* object, QEvent* event) {
   switch (type) {
     case QEvent::FocusIn:
       byMouse_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+      return false;
+    case QEvent::EnabledChange:
+      SwitchedOn(widget);
       return false;
     case QEvent::ToolTip:
       return ShowTip(widget, static_cast<QHelpEvent*>(event)->globalPos());

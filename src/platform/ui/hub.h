@@ -72,6 +72,7 @@ class Hub : public QObject {
   bool IsShortCut(QWidget& widget, const QKeyEvent& event);
   bool AltLetter(QWidget& widget, const QKeyEvent& event, bool act);
   bool KeyReleased(QWidget& widget, QKeyEvent& event);
+  void SwitchedOn(QWidget& widget);
   QChar PassCharacter(QWidget& widget, QChar character);
   bool TextComposed(QWidget& widget, const QInputMethodEvent& event);
   bool MouseEvent(QWidget& widget, QMouseEvent& event);
@@ -100,6 +101,8 @@ class Hub : public QObject {
     const TControl* Control = nullptr;  // only compared: it may be gone
     QPoint At;
   } clicked_;
+  QPointer<QWidget> switchedOff_;           // a button of a main window that had the focus until then
+  bool stepped_ = false;                    // to another record, by the key before the last one
   bool fell_ = false;                       // it fell through, and its release is still to come
   bool refused_ = false, byMouse_ = false;  // OnExit kept the focus; the focus came by a click
 };

@@ -111,6 +111,15 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
     shortCut->trigger();
     return true;
   }
+  const bool presses = CodeOf(event) == keyEnter || event.key() == Qt::Key_Space;
+  if (presses && switchedOff_ && WidgetOf(*RootForm(form)).Main) {
+    const auto* off = qobject_cast<QAbstractButton*>(switchedOff_);
+    if (stepped_ && off->isVisible()) {
+      TellSwitchedOff(off->text());  // and its neighbour, which has the focus now, is not pressed
+      return true;
+    }
+    switchedOff_ = nullptr;
+  }
   const QPointer<QWidget> alive(&widget);
   KeyStroke stroke = StrokeOf(event);
   const auto down = [&](const KeyEvent& handler, TComponent* sender) {

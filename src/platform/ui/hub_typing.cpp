@@ -30,6 +30,13 @@ static bool CallsForRecord(QKeyCombination key) {
   return std::ranges::count(calls, key) > 0;
 }
 
+// Who presses the same button for each record of a pile means it for the next one, too, though it is off for this one.
+void Hub::SwitchedOn(QWidget& widget) {
+  if (&widget != switchedOff_ || !widget.isEnabled()) return;
+  if (CallsForRecord(pressed_) && widget.isVisible()) widget.setFocus();
+  switchedOff_ = nullptr;  // also the neighbour, which may be off until the step is done
+}
+
 void Hub::ComesInFront(TForm& form, bool isNew) {
   if (isNew) typedOnAt_ = CallsForRecord(pressed_) && !ByMouse() ? &form : nullptr;
   if (coming_ == &form) return;
@@ -227,6 +234,7 @@ void Hub::NoteSecondPress(const QWidget& widget, const QKeyEvent& event) {
   const bool isNoted = event.timestamp() == press_.Time() || event.timestamp() == PassedOn;
   if (event.type() != QEvent::KeyRelease && !isNoted) {
     const QKeyCombination key = event.keyCombination(), before = std::exchange(pressed_, key);
+    stepped_ = CallsForRecord(before);
     SecondClick = event.spontaneous() && key.key() == before.key() && press_.UnseenAt(event.timestamp(), kTimeToSee);
     const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     confirms_ = SecondClick && saves_ && event.timestamp() - press_.Time() < kRhythm;

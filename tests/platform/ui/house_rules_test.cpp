@@ -521,6 +521,45 @@ TEST_CASE("ui: Esc and the cross of the window ask only when something was typed
   AskUser = before;
 }
 
+TEST_CASE("ui: a button pressed for each record of a pile keeps the focus, though it is off for some of them") {
+  struct Documents : TForm {
+    UI(TButton, Send, Copy)
+    QString Done;
+    Documents() : TForm("Documents", "Písemnosti") {
+      Body({ Row({ Send("Doručení"), Copy("Vytvořit opis") }) });
+      SizeAsMainWindow();
+      Send.OnClick = Copy.OnClick = [this](TComponent* pressed) { Done += pressed->Name + " "; };
+      OnKeyDown = [this](TComponent*, KeyStroke& key) {
+        if (key.Code != keyDown) return;
+        key.Code = 0;
+        for (TButton* button : { &Send, &Copy }) button->SetEnabled(false);
+        for (TButton* button : { &Send, &Copy }) button->SetEnabled(button == &Copy || ++Step != 2);
+      };
+    }
+    int Step = 0;
+  } form;
+  form.Show();
+  ClickOn(form.Send);
+  quint64 time = 1'000'000;
+  const auto press = [&](const char* key) {
+    QSpontaneKeyEvent::Press(form, key, time += 2000);
+    ProcessMessages();
+  };
+  const auto next = [&] {
+    press("Ctrl+Down");
+    press("Enter");
+  };
+  next();
+  CHECK(ErrorsShown(next) == "Příkaz \"Doručení\" teď nelze použít.");
+  next();
+  CHECK(form.Done == "Send Send Send ");
+  form.Step = 1;
+  press("Ctrl+Down");
+  ClickOn(form.Copy);  // it has the focus already, and is meant now
+  next();
+  CHECK(form.Done == "Send Send Send Copy Copy ");
+}
+
 TEST_CASE("ui: a date typed into the open calendar is the field's") {
   struct Page : TForm {
     UI(TDateTimePicker, Day)
