@@ -2,7 +2,9 @@
 // money must add up, and at the end of a day every fee can be saved, paid, and made unpaid again.
 #include <QTemporaryDir>
 #include <random>
+#include <span>
 
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/fees/bank_file_window.h"
 #include "domain/fees/bank_payments.h"
@@ -46,7 +48,13 @@ class Office {
       &Office::SplitFee, &Office::Compute,   &Office::Review,    &Office::Review,       &Office::EditFee,
       &Office::EditFee,  &Office::PayByHand, &Office::PayByHand, &Office::SetStates,    &Office::EditInstalment
     };
-    ErrorsShown([this] { Refusal([this] { (this->*kActions[Below(std::size(kActions))])(); }); });
+    static constexpr void (Office::*kOfApplications[])() = {
+      &Office::Pair,  &Office::Pair,  &Office::PairSeveral, &Office::Unpair,    &Office::Receive,
+      &Office::Split, &Office::Merge, &Office::EditFee,     &Office::PayByHand, &Office::EditInstalment
+    };
+    const std::span<void (Office::*const)()> actions =
+        WorksOnApplications() ? std::span(kOfApplications) : std::span<void (Office::*const)()>(kActions);
+    ErrorsShown([&] { Refusal([&] { (this->*actions[size_t(Below(actions.size()))])(); }); });
   }
 
  private:
@@ -209,7 +217,7 @@ class Office {
   }
   TFPopEditVQ* AnyDetail(std::optional<TFPopEditVQ>& window, const QString& also = "1 = 1") {
     const int fee = AnyOf("select ID from POPLATKY where STAV <> 'O' and TYP <> 'XKONSOL' and " + also);
-    if (Below(2)) CurrentFaculty = InstallationCode;
+    if (Below(2) && !WorksOnApplications()) CurrentFaculty = InstallationCode;
     return fee ? &window.emplace(FeeDetailRequest{ .Fee = fee, .Editable = true }) : nullptr;
   }
   void EditFee() {
@@ -388,4 +396,36 @@ TEST_CASE("fees: the money adds up after every step of many days") {
   CHECK(links > 30);
   CHECK(states.size() == 6);
   CHECK(texts.find("mezitím změnil někdo jiný") != std::string::npos);
+}
+
+TEST_CASE(
+    "fees: the money of applicants adds up after every step, and their applications say whether it is all there") {
+  for (unsigned day = 0; day < 12; ++day) {
+    FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N', UFAK = '90010'");
+    const ShownMessages said({ "Ano" });
+    RunningProgram = 'U';
+    house.SetParameters("PAPOPLATKYPR = 'A'");
+    house.Switch(15010, 1, day % 2 ? "A" : "N");
+    house.Switch(19633, 0, "N");
+    int fee = 20;
+    for (const int application : { 1, 2 }) {
+      for (const char* type : { "UPRIZ", "XNOSTRI", "XCZVZ" }) house.AddFee(fee++, application, type, "800");
+    }
+    house.Run("update POPLATKY set VYROZUMENI = 'U'");
+    Office office(day);
+    QString byHand;
+    for (int step = 0; step < 60; ++step) {
+      office.Act();
+      CAPTURE(day);
+      CAPTURE(step);
+      REQUIRE(Imbalances(house) == "");
+      const QString before = std::exchange(byHand, PaidByHandOfAll());
+      if (!office.ByHand) REQUIRE(byHand == before);
+      REQUIRE_FALSE(byHand.contains("|-"));
+      for (Dataset& row : Rows("select UIDENT, UPLATBA from PRIHLASKA where UIDENT <= 2")) {
+        const QString flag = AdmissionPaymentOf(row["UIDENT"].AsInt());
+        if (!flag.isEmpty()) REQUIRE(row["UPLATBA"].Text() == flag);
+      }
+    }
+  }
 }
