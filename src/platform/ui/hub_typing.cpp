@@ -201,12 +201,14 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
   if (InPopup(widget, ControlOf(&widget))) return false;
   const quint64 now = event.timestamp();
   const bool entry = TakesEntry(*message) && typedOnAt_ != message;  // who expects it types at once
-  const bool unseen = !entry && (quint64(inFront_.elapsed()) < kTimeToSee || (unseen_ && now - *unseen_ < kTimeToSee));
-  if (unseen) unseen_ = now;
   // A value may begin with two tabs or equal digits. In the rhythm of typing they are not meant for this window.
   const bool goesOn = GoesOnWithWork(*message, event);
   const bool tab = event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
   const bool types = goesOn || tab;
+  const bool again = meant_ > 1 && !types;  // and again
+  const bool unseen =
+      !entry && (quint64(inFront_.elapsed()) < kTimeToSee || (unseen_ && now - *unseen_ < kTimeToSee && !again));
+  if (unseen) unseen_ = now;
   // Whoever chooses an answer by these looks at the question.
   const bool chooses = slowly_ && !event.modifiers() && (event.key() == Qt::Key_Left || event.key() == Qt::Key_Right);
   const bool meant =

@@ -421,6 +421,16 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
     ErrorsShown([&] { QSpontaneKeyEvent::Press(beneath, "Ctrl+Down", time += 1000); });  // nothing here follows it
     question.ShowModal();
   }
+  AtModal = [&](TForm&) {  // pressed again and again, from the start
+    ProcessMessages();
+    for (const int press : { 1, 2, 3 }) {
+      QSpontaneKeyEvent::Press(question, "Enter", time += 150);
+      CHECK(question.ModalResult == (press == 3 ? mrOk : mrNone));
+      if (press == 1) QThread::msleep(300);
+    }
+  };
+  QSpontaneKeyEvent::Press(beneath, "1", time += 1000);
+  question.ShowModal();
   Dialog entry;  // whoever expects it types at once
   entry.Hide();
   entry.BOK.ModalResult = mrOk;
