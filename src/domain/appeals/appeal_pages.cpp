@@ -11,6 +11,7 @@
 #include "domain/letters/engine/letter_address.h"
 #include "domain/validation/required_items.h"
 #include "platform/one_of.h"
+#include "platform/ui/message_keys.h"
 #include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -249,6 +250,7 @@ void AppealPages::SetMode(bool editing) {
 
 void AppealPages::EditAppeal() {
   if (editing_ || application_.isEmpty()) return;
+  ReturnUser(*TSzakladni.Owner);
   ShowAppeal(application_);  // what others have saved meanwhile is not to be taken for a change of this edit
   if (!MayEditAppeal())
     throw Error("Odvolání nelze opravit: spis je uzavřen nebo předán, nebo bylo odvolání vráceno na fakultu.");

@@ -42,6 +42,7 @@ struct TFEUPrezkum : TVanteroForm, AppealPages {
   }
 
   AppealToShow shown_;
+  bool decides_ = false;  // the pile is on the page of decisions, though a save has opened the first one
   std::shared_ptr<TFDokumenty> incoming_;
   std::shared_ptr<TFPisemnosti> outgoing_;
   std::optional<CommandsOff> commandsOff_;
@@ -68,7 +69,10 @@ TFEUPrezkum::TFEUPrezkum() : TVanteroForm("FEUPrezkum", "Zpracování odvolání
   DocumentsChanged = [this] { ShowTab(); };
   BPredchozi.SetHint("Ctrl+šipka=Předcházející odvolávající se");
   BDalsi.SetHint("Ctrl+šipka=Další odvolávající se");
-  pcOdvolani.OnChange = [this](TComponent*) { ShowTab(); };
+  pcOdvolani.OnChange = [this](TComponent*) {
+    decides_ = false;
+    ShowTab();
+  };
   BPredchozi.OnClick = [this](TComponent*) { Move(false); };
   BDalsi.OnClick = [this](TComponent*) { Move(true); };
   BOprava.OnClick = [this](TComponent*) { EditAppeal(); };
@@ -133,7 +137,10 @@ void TFEUPrezkum::ShowMode(bool editing) {
 }
 
 void TFEUPrezkum::AfterSave(SavedAppeal saved) {
-  if (saved == SavedAppeal::ResultChanged) pcOdvolani.SetActivePage(TSzakladni);
+  if (saved == SavedAppeal::ResultChanged) {
+    decides_ = decides_ || pcOdvolani.ActivePage() == &TSioduvod;
+    pcOdvolani.SetActivePage(TSzakladni);
+  }
   ShowTab();
 }
 
@@ -145,6 +152,7 @@ void TFEUPrezkum::Move(bool forward) {
   Dataset& list = *shown_.List;
   forward ? list.Next() : list.Prior();
   if (forward ? list.Eof() : list.Bof()) return Beep();
+  if (std::exchange(decides_, false)) pcOdvolani.SetActivePage(TSioduvod);
   ShowApplication(list["UPUIDENT"].Text());
 }
 

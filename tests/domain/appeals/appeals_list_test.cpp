@@ -116,6 +116,32 @@ TEST_CASE("window of an appeal: it moves through the list, and an edit begun the
   CHECK(house.House.Rows("select UPPOCETLISTU from UPREZKUM order by UPID") == QStringList{ "7", "", "" });
 }
 
+TEST_CASE("window of an appeal: days of decision go on where they are typed, though a save has opened the other page") {
+  AppealHouse house(
+      'U', {},
+      "update UPREZKUM set UPREFERENT = (select min(KOD) from ZAM_BEZ_RC), UPZVEREJNIT = 'A', UPVYSLEDEK = "
+      "'N', UPDVYSLEDEK = date '2026-12-20'");
+  InList([&](TForm& list) {
+    const auto before = std::exchange(AtModal, [&](TForm& form) {
+      auto& pages = Named<TPageControl>(form, "pcOdvolani");
+      pages.SelectPage(Named<TTabSheet>(form, "TSioduvod"));
+      for (int appeal = 0; appeal < 3; ++appeal) {
+        CAPTURE(appeal);
+        Click(form, "BOprava");
+        CHECK(form.ActiveControl->Name == "dbeUPDVYSLEDEK");
+        Fill(form, "dbeUPDVYSLEDEK", "21.12.2026");
+        Click(form, "BUchaPostRefresh");
+        CHECK(pages.ActivePage()->Name == "TSzakladni");
+        Click(form, "BDalsi");
+      }
+      form.ModalResult = mrCancel;
+    });
+    Click(list, "BDetail");
+    AtModal = before;
+  });
+  CHECK(house.House.Value("select count(*) from UPREZKUM where UPDVYSLEDEK = date '2026-12-21'") == "3");
+}
+
 TEST_CASE("window of an appeal: the name above it is its own, whatever fails at a move") {
   AppealHouse house('U');
   InList([&](TForm& list) {
