@@ -540,9 +540,8 @@ void FeeDetailWindow::MarkApplication() {
   // Money that is taken back says nothing of one that is let off.
   Change(R"(
     update PRIHLASKA set UPLATBA = :FLAG, UDT = sysdate, UKDO = :WHO
-     where UFAK = :FAK and UIDENT = :PAYER and (:FLAG = 'A' or nvl(UPLATBA, 'N') in ('A', 'C', 'N')))",
-         { { "FLAG", state }, { "WHO", CurrentLogin }, { "FAK", CurrentFaculty }, { "PAYER", payer_.sid } },
-         "Chyba při úpravě UPLATBA.");
+     where UIDENT = :PAYER and (:FLAG = 'A' or nvl(UPLATBA, 'N') in ('A', 'C', 'N')))",
+         { { "FLAG", state }, { "WHO", CurrentLogin }, { "PAYER", payer_.sid } }, "Chyba při úpravě UPLATBA.");
 }
 
 QString FeeDetailWindow::PaymentOfApplication() {

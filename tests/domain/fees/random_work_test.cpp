@@ -217,7 +217,7 @@ class Office {
   }
   TFPopEditVQ* AnyDetail(std::optional<TFPopEditVQ>& window, const QString& also = "1 = 1") {
     const int fee = AnyOf("select ID from POPLATKY where STAV <> 'O' and TYP <> 'XKONSOL' and " + also);
-    if (Below(2) && !WorksOnApplications()) CurrentFaculty = InstallationCode;
+    if (Below(2)) CurrentFaculty = InstallationCode;
     return fee ? &window.emplace(FeeDetailRequest{ .Fee = fee, .Editable = true }) : nullptr;
   }
   void EditFee() {
@@ -401,7 +401,7 @@ TEST_CASE("fees: the money adds up after every step of many days") {
 TEST_CASE(
     "fees: the money of applicants adds up after every step, and their applications say whether it is all there") {
   for (unsigned day = 0; day < 12; ++day) {
-    FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N', UFAK = '90010'");
+    FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N'");
     const ShownMessages said({ "Ano" });
     RunningProgram = 'U';
     house.SetParameters("PAPOPLATKYPR = 'A'");
