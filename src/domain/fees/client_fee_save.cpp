@@ -7,6 +7,7 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/instalments.h"
 #include "domain/validation/checked_item.h"
+#include "domain/validation/value_checks.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -82,7 +83,15 @@ bool TFPopEditVQ::CheckPaidSum() {
                                     ". Méně uhrazeno být nemůže, nejdříve zrušte jejich párování.");
 }
 
+// A fee with three digits of its year would be missing in every list of that year.
+bool TFPopEditVQ::CheckYears() {
+  constexpr int kFirst = 1990, kLast = 9999;
+  return (!Fee("ROK").Changed() || CheckIntRange({ dbRok, "rok poplatku" }, kFirst, kLast)) &&
+         (!Fee("ROKPOPCENY").Changed() || CheckIntRange({ dbRokPopceny, "rok ceníku" }, kFirst, kLast));
+}
+
 bool TFPopEditVQ::Check() {
+  if (!CheckYears()) return false;
   if (!CheckConsolidation() || !CheckSecondInstance() || !CheckTypeAndLimit() || !CheckPaidSum()) return false;
   FillAmounts();
   OpenInstalments();

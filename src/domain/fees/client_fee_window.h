@@ -132,6 +132,7 @@ struct TFPopEditVQ : FeeDetailWindow {
   void FillAmounts();
   QStringList Kontrola();
   bool ExceedsPaymentLimit();
+  bool CheckYears();
   bool CheckTypeAndLimit();
   bool CheckPaidSum();
   bool ChangesMoney();

@@ -136,6 +136,11 @@ TEST_CASE("fee detail: who may change what, and a payment entered by hand") {
   CHECK_FALSE(window.Accepted());
   CHECK(said.Take() == "Nemáte právo vyplňovat hrazení poplatku pro takto vysoký poplatek.");
   house.SetParameters("PAMAXUHRADA = null");
+  const QString year = window.dbRok.Text();
+  window.Enter(window.dbRok, "202");
+  CHECK_FALSE(window.Accepted());
+  said.Take();
+  window.Enter(window.dbRok, year);
   CHECK(window.Accepted());
   CHECK(house.Fee(10) == "F|Z|12000");
   CurrentFaculty = InstallationCode;
