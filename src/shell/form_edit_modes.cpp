@@ -153,7 +153,9 @@ void BeginTypingOn(TPageControl& pages) {
   pages.Focused() ? GoToPage(pages, *pages.ActivePage()) : pages.SelectPage(*pages.ActivePage());
   const bool isNext = begun.Record != HostMainWindow->CurrentKey();
   begun.Record = HostMainWindow->CurrentKey();
-  const bool goesOn = isNext && pile.First && form.ActiveControl == pile.Left && !HasClickedThere(form);
+  // Who has forgotten to begin an edit has typed in vain, and his tabs have led him away.
+  const bool isThere = form.ActiveControl == pile.Left || HasTypedInVain(form);
+  const bool goesOn = isNext && pile.First && isThere && !HasClickedThere(form);
   ReturnUser(form);
   if (goesOn && pile.First->CanFocus()) pile.First->SetFocus();
   const TControl* before = form.ActiveControl;

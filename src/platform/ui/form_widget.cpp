@@ -118,7 +118,10 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
   }
   // Who has forgotten F3 types the next surname here, and would then overwrite the person before.
   const bool command = with & (Qt::ControlModifier | Qt::AltModifier);
-  if (isWindow() && !command && !event->text().isEmpty() && event->text().front().isPrint()) Beep();
+  if (isWindow() && !command && !event->text().isEmpty() && event->text().front().isPrint()) {
+    TypedInVain = true;
+    Beep();
+  }
   QWidget::keyPressEvent(event);
 }
 
@@ -194,8 +197,11 @@ bool HasClickedThere(const TForm& form) {
   return form.ActiveControl && WidgetOf(form).Clicked == form.ActiveControl->Widget();
 }
 
+bool HasTypedInVain(const TForm& form) { return WidgetOf(form).TypedInVain; }
+
 std::vector<TControl*> TakeTypedFields(const TForm& form) {
   WidgetOf(form).Clicked = nullptr;
+  WidgetOf(form).TypedInVain = false;
   std::vector<TControl*> fields;
   for (const QPointer<QWidget>& field : std::exchange(WidgetOf(form).TypedFields, {})) {
     if (field) fields.push_back(ControlOf(field));

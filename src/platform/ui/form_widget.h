@@ -14,6 +14,7 @@ class FormWidget : public QWidget {
   bool Typed = false;                          // by the user, since it was shown
   std::vector<QPointer<QWidget>> TypedFields;  // see message_keys.h
   QPointer<QWidget> Clicked;                   // the last field, see message_keys.h
+  bool TypedInVain = false;
   bool Main = false;
   bool Message = false;                                     // see message_keys.h
   QHash<QChar, QPointer<QAbstractButton>> PressedByLetter;  // with Alt

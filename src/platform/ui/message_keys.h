@@ -13,6 +13,7 @@ TControl* FieldOfUser(const TForm& form);
 // That he has typed in since this was asked, in order.
 std::vector<TControl*> TakeTypedFields(const TForm& form);
 bool HasClickedThere(const TForm& form);  // into the field where he is, since then
+bool HasTypedInVain(const TForm& form);   // where nothing takes it, since then
 // Opens the control's tab and gives it the focus.
 void LeadUserTo(TControl& control);
 // The next record is edited in the field where the user was before he was led to another one.

@@ -75,12 +75,14 @@ TEST_CASE("study edit: the same keys fill in the same fields for each record; a 
     TTabSheet* Number;        // of the page, pressed before
     QStringList Entries;      // with Tab between them
     const char *Next, *Rows;  // days of enrolment for this year and the next one, note, reference
+    bool Begins = true;       // false = the keys that begin the edit are forgotten
   } sheets[] = {
     { &notes, { "one" }, "Down", "901|14.9.||one|, 902|14.9.|||" },
     { &notes, { "", "7/26" }, "Up", "901|14.9.||one|, 902|14.9.|||7/26" },
     { &notes, { "two" }, "Down", "901|14.9.||twoone|, 902|14.9.|||7/26" },
     { &dates, { "1.9.2026", "1.10.2026" }, "Up", "901|14.9.||twoone|, 902|1.9.|1.10.||7/26" },
     { nullptr, { "2.9.2026", "2.10.2026" }, "Down", "901|2.9.|2.10.|twoone|, 902|1.9.|1.10.||7/26" },
+    { nullptr, { "8.9.2026", "8.10.2026" }, nullptr, "901|2.9.|2.10.|twoone|, 902|1.9.|1.10.||7/26", false },
     { nullptr, { "", "3.10.2026" }, "Up", "901|2.9.|2.10.|twoone|, 902|1.9.|3.10.||7/26" },
     { nullptr, { "4.9.2026" }, "Down", "901|4.9.|2.10.|twoone|, 902|1.9.|3.10.||7/26" },
     { &dates, { "", "5.10.2026" }, "Up", "901|4.9.|2.10.|twoone|, 902|1.9.|5.10.||7/26" },
@@ -91,13 +93,13 @@ TEST_CASE("study edit: the same keys fill in the same fields for each record; a 
   for (const auto& sheet : sheets) {
     CAPTURE(sheet.Entries.join('|'));
     if (sheet.Number) GoToPage(window->SNotes, *sheet.Number);
-    Press("Alt+U");
-    Press("O");
+    if (sheet.Begins) Press("Alt+U");
+    if (sheet.Begins) Press("O");
     for (const QString& entry : sheet.Entries) {
       if (&entry != &sheet.Entries.front()) Press("Tab");
       if (!entry.isEmpty()) Type(entry);
     }
-    Press("Alt+O");
+    if (sheet.Begins) Press("Alt+O");
     if (sheet.Next) Press("Ctrl+" + QString(sheet.Next));
     CHECK(house
               .Rows(R"(
