@@ -134,7 +134,7 @@ void FeeDetailWindow::BindCodes(std::initializer_list<std::tuple<QString, TDBEdi
     CodeListBinding binding{ .Table = table, .CodeEdit = code, .Picker = combo, .Required = required };
     if (isNew_ && combo == &CBtyp) binding.Offers = [this](const QString& type) { return MayBegin(type); };
     BindCodeListEdit(binding);
-    if (combo == &CBtyp) CBtyp.OnChange = CBtyp.OnExit;  // the other fields follow the choice at once
+    if (isNew_ && combo == &CBtyp) CBtyp.OnChange = CBtyp.OnExit;  // the other fields follow the choice at once
   }
 }
 
