@@ -154,7 +154,8 @@ void BeginTypingOn(TPageControl& pages) {
   const bool isNext = begun.Record != HostMainWindow->CurrentKey();
   begun.Record = HostMainWindow->CurrentKey();
   // Who has forgotten to begin an edit has typed in vain, and his tabs have led him away.
-  const bool isThere = form.ActiveControl == pile.Left || HasTypedInVain(form);
+  const bool inPile = form.ActiveControl == pile.Left || std::ranges::count(pile.Fields, form.ActiveControl);
+  const bool isThere = inPile || HasTypedInVain(form);
   const bool goesOn = isNext && pile.First && isThere && !HasClickedThere(form);
   ReturnUser(form);
   if (goesOn && pile.First->CanFocus()) pile.First->SetFocus();

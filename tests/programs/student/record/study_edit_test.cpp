@@ -4,6 +4,7 @@
 
 #include "all_or_nothing.h"
 #include "domain/fees/reminder_states.h"
+#include "domain/validation/checked_item.h"
 #include "failing_statement.h"
 #include "programs/student/record/history_editor.h"
 #include "programs/student/record/study_post.h"
@@ -124,6 +125,32 @@ TEST_CASE("study edit: who clicks into a field before the edit types there, what
     Press("Alt+O");
     Press("Ctrl+Down");
   }
+  Press("Alt+N");
+}
+
+TEST_CASE("study edit: after a refusal that leads to the first field of a pile the next record begins there") {
+  TestHouse house(kStudies);
+  RunningWindow window;
+  GoToPage(window->SNotes, window->TSStav);
+  for (const char* next : { "Ctrl+Down", "Ctrl+Up" }) {
+    Press("Alt+U");
+    Press("O");
+    CHECK(window->EditSDZapis.Focused());
+    Type("1.9.2026");
+    Press("Tab");
+    Type("1.10.2026");
+    Press("Alt+O");
+    Press(next);
+  }
+  Press("Alt+U");
+  Press("O");
+  Press("Tab");
+  LeadTo(window->EditSDZapis);
+  Press("Alt+N");
+  Press("Ctrl+Down");
+  Press("Alt+U");
+  Press("O");
+  CHECK(window->EditSDZapis.Focused());
   Press("Alt+N");
 }
 
