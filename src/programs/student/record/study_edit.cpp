@@ -103,6 +103,7 @@ static void EndEdit(TFStudent& f, const std::function<void()>& readAgain) {
   SetVisible({ f.PanelTools, f.PanelID, f.EBarva, f.pPrilohyDole }, true);
   f.EditSSkr.SetReadOnly(false);
   f.EditSSkr.SetBold(true);
+  f.PanelCVysl1.SetEnabled(false);
   SetStudyEditMode(false, false);
 
   const QString kind = f.QStud1.Active() ? f.QStud1["SDRUH"].Text() : QString();
@@ -186,7 +187,6 @@ static void SaveEdit(TFStudent& f) {
   const QString person = f.QStud1["SOIDENT"].Text();
   const StudySaved saved = SaveEditedStudy();
   if (saved.Study < 0) return;
-  f.PanelCVysl1.SetEnabled(false);
   EndEdit(f, [&] {
     wasNew || StudyEdit.ListOutdated ? RefreshStudentList({ .Sident = saved.Study, .WarnIfOutside = wasNew })
                                      : RefreshListedPerson(person);
