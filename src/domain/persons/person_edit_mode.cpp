@@ -13,6 +13,7 @@
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
+#include "platform/ui/message_keys.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/record_editor.h"
@@ -212,6 +213,7 @@ bool TFStudos::EditPerson() {
 void TFStudos::BOpravaClick(TComponent*) {
   if (RefuseDeferredEdit()) return;
   NameWhoStandsIn(this);
+  ReturnUser(*this);
   // Nothing of an application that was taken over before belongs to this person.
   PersonState.Edit = {};
   PersonState.Entered = {};

@@ -225,7 +225,10 @@ void LeadUserTo(TControl& control) {
 void ReturnUser(const TForm& form) {
   FormWidget& window = WidgetOf(form);
   TControl* const before = window.LedFrom ? ControlOf(window.LedFrom) : nullptr;
-  const bool isThere = window.LedTo && form.ActiveControl && form.ActiveControl->Widget() == window.LedTo;
+  const QWidget* now = form.ActiveControl ? form.ActiveControl->Widget() : nullptr;
+  const bool isThere =
+      window.LedTo && now &&
+      (now == window.LedTo || (window.LedTo->isVisible() && now->isAncestorOf(window.LedTo)));  // its tab
   window.LedTo = nullptr;
   if (!isThere || !before || HasClickedThere(form)) return;
   before->BringIntoView();

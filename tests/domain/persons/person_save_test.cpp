@@ -1,6 +1,7 @@
 // The edit of a known person: its checks, change dates, history and mails, and that a save is whole or nothing.
 #include "all_or_nothing.h"
 #include "domain/persons/person_hands.h"
+#include "domain/validation/checked_item.h"
 #include "platform/ui/screen.h"
 #include "records_service_in_use.h"
 #include "shell/rights.h"
@@ -205,6 +206,22 @@ TEST_CASE("person: a damaged photograph and a pasted text that is too long get a
     CHECK(FStudos->EditOPrijmeni.Text() == "Vzorný");
   };
   FStudos->BOprava.Click();
+}
+
+TEST_CASE("person: after a refusal that leads to another tab the next one is edited on that of the pile") {
+  TestHouse house;
+  PersonUser user;
+  UkazOsoba({ .Mode = PersonMode::Show, .Id = "1000001" });
+  FStudos->Notes.SelectPage(FStudos->tsIdentifikace);
+  int edits = 0;
+  user.In["FStudos"] = [&](TForm&) {
+    ++edits;
+    CHECK(FStudos->Notes.ActivePage() == &FStudos->tsIdentifikace);
+    LeadTo(FStudos->EditOPsc);
+    CHECK(FStudos->Notes.ActivePage() == &FStudos->tsAdresa);
+  };
+  for (int person = 0; person < 2; ++person) FStudos->BOprava.Click();
+  CHECK(edits == 2);
 }
 
 TEST_CASE("person: a data box that a search has found since the list was read may stay his contact address") {
