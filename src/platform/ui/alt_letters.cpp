@@ -37,7 +37,7 @@ static void Open(QMenuBar& bar, QAction& title) {
   if (!menu) return title.trigger();
   bar.setActiveAction(&title);
   for (QAction* item : menu->actions()) {
-    if (item->isEnabled() && item->isVisible() && !item->isSeparator()) return menu->setActiveAction(item);
+    if (item->isVisible() && !item->isSeparator()) return menu->setActiveAction(item);
   }
 }
 
