@@ -21,7 +21,9 @@ class TabBar : public QTabBar {
 
   bool MayChange() {  // the field with the focus is left first; it may refuse
     if (pages_.Owner && pages_.Owner->ActiveControl != &pages_) {
+      const TControl* left = pages_.Owner->ActiveControl;
       pages_.SetFocus();
+      if (left && !left->CanFocus()) pages_.SetFocus();  // it went with its edit, and the page has taken its place
       if (!pages_.Focused()) return false;
     }
     bool change = true;

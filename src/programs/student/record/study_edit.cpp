@@ -94,6 +94,7 @@ static void OpenTabToEdit(TFStudent& f) {
 
 // The window is back in browse mode before it reads the study again, and whatever fails then.
 static void EndEdit(TFStudent& f, const std::function<void()>& readAgain) {
+  f.PanelCVysl1.SetEnabled(false);
   HoldWindow(f, false);
   f.QStud1.Close();
   Attempt(readAgain);

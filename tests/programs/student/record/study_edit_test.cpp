@@ -126,6 +126,13 @@ TEST_CASE("study edit: who clicks into a field before the edit types there, what
     Press("Ctrl+Down");
   }
   Press("Alt+N");
+  CHECK_FALSE(window->chbCVysl.CanFocus());  // what is ticked between edits is stored nowhere
+  Press("Alt+U");
+  Press("O");
+  window->chbSPochvalaSP.SetFocus();
+  Press("Esc");
+  GoToPage(window->SNotes, window->TSInfo);
+  CHECK(window->SNotes.ActivePage() == &window->TSInfo);
 }
 
 TEST_CASE("study edit: after a refusal that leads to the first field of a pile the next record begins there") {
