@@ -94,10 +94,6 @@ void AgendaBar::ShowFilterAndSort() {
 
 // ---- moving
 
-static void Step(bool forward) {
-  if (!StepInList(forward)) Beep();
-}
-
 // The first row of the next or previous group of rows with the same value; the count of rows or -1 when there is none.
 static int GroupAt(Dataset& list, const Field& field, bool forward) {
   const auto value = [&](int row) {
@@ -129,8 +125,8 @@ static void StepToGroup(Dataset& list, TComponent* button) {
 
 void AgendaBar::MoveIn(Dataset& list) {
   if (auto* count = dynamic_cast<ListedCount*>(LFil.Owner->FindComponent("LPocetRadku"))) count->Follow(list);
-  Bprior.OnClick = [](TComponent*) { Step(false); };
-  Bnext.OnClick = [](TComponent*) { Step(true); };
+  Bprior.OnClick = [](TComponent*) { StepInList(false); };
+  Bnext.OnClick = [](TComponent*) { StepInList(true); };
   for (int k = 1; k <= 4; ++k)
     BUp[k].OnClick = Bdown[k].OnClick = [&list](TComponent* button) { StepToGroup(list, button); };
 }

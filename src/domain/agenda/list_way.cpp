@@ -64,8 +64,10 @@ void KeepSaved(const TComponent& place) {
 void NameWhoStandsIn(const TComponent* place) {
   const auto saved = std::exchange(CurrentWay.Saved, {});
   if (saved.Place && saved.Place == place && saved.Key == HostMainWindow->CurrentKey() && !IsByMouse()) Beep();
-  const qsizetype left = HostMainWindow ? CurrentWay.Keys.indexOf(std::exchange(CurrentWay.Left, {})) : -1;
-  if (left >= 0 && IsOnWay() && CurrentWay.Keys.value(left + 1) != CurrentWay.At)
+  const QString left = std::exchange(CurrentWay.Left, {});
+  if (left.isEmpty() || !HostMainWindow || !IsOnWay()) return;
+  const qsizetype at = CurrentWay.Keys.indexOf(left);  // a step has taken out the last one, whom nobody follows
+  if (at < 0 || CurrentWay.Keys.value(at + 1) != CurrentWay.At)
     ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
 }
 
@@ -95,7 +97,7 @@ bool MayLeaveRecord(bool editing) {
   return !(editing && ShowMsg("Nejprve dokončete opravu záznamu tlačítkem OK nebo Návrat."));
 }
 
-bool StepInList(bool forward) {
+static bool Step(bool forward) {
   CurrentWay.Saved = {};
   Dataset& list = *HostMainWindow->List();
   QStringList& keys = CurrentWay.Keys;
@@ -126,4 +128,10 @@ bool StepInList(bool forward) {
   // The paper names them, too, and the next value would go to the wrong one.
   if (others) ShowMsg("Následující záznam mezitím vypadl ze seznamu. Zkontrolujte, kdo je zobrazen.");
   return true;
+}
+
+bool StepInList(bool forward) {
+  const bool stepped = Step(forward);
+  if (!stepped) Beep();
+  return stepped;
 }

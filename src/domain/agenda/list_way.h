@@ -5,7 +5,7 @@ struct TComponent;
 struct TControl;
 struct TTabSheet;
 
-bool StepInList(bool forward);  // false = there is no other record
+bool StepInList(bool forward);  // false = there is no other record, and the user has heard it
 // Who calls for another record during an edit has closed the refusal of an entry and goes on with his paper. The next
 // entry would be stored here, so he is told.
 bool MayLeaveRecord(bool editing);

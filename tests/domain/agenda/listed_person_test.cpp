@@ -169,4 +169,9 @@ TEST_CASE(
   leave("5005");
   CHECK(window->NextRecord());
   CHECK(window->CurrentKey() == "5006");
+
+  leave("5008");  // the last one, and the pile has one sheet more
+  CHECK_FALSE(window->NextRecord());
+  ReturnToPage();
+  CHECK(window.Said.Take() != "");
 }
