@@ -22,6 +22,7 @@ static bool IsOnWay() {
 
 void KeepWay() {
   const QString current = HostMainWindow->CurrentKey();
+  if (current.isEmpty()) CurrentWay.Page.Nobody = false;  // whoever gives up the search looks at the list
   if (current.isEmpty() || (IsOnWay() && CurrentWay.Keys.contains(current))) return;
   CurrentWay = { .Sql = HostMainWindow->ListSql(),
                  .At = current,
