@@ -1,5 +1,6 @@
 #include "domain/theses/theses.h"
 
+#include "domain/filters/filter_slots.h"
 #include "domain/theses/theses_grid.h"
 #include "domain/theses/thesis_window.h"
 #include "failing_statement.h"
@@ -76,6 +77,21 @@ TEST_CASE("theses: the list deletes only a thesis that is still free") {
   again.BNeprNext.Click();
   again.BZrusit.Click();
   CHECK(house.Rows("select DID from DIPL order by DID") == QStringList{ "801", "803" });
+}
+
+TEST_CASE("theses: one that leaves the filter by its save is followed by the row below") {
+  ThesisHouse house("update DIPL set DANAZEV = 'Graphs' where DID = 801");
+  CurrentFilters[tbDIPL].AktualniSQLFiltr = QStringList("DANAZEV is null");
+  TDiplGrid list({});
+  AtModal = [](TForm& form) {
+    Fill(form, "eDANazev", "Trees");
+    Click(form, "BtnOK");
+  };
+  list.BOprava.Click();
+  AtModal = {};
+  CHECK(house.Thesis(802, "DANAZEV") == "Trees");
+  list.QDipl.Next();
+  CHECK(list.QDipl["DID"].Text() == "803");
 }
 
 TEST_CASE("theses: the state moves with its dates, and the assignment's file goes only with a stored change") {
