@@ -4,6 +4,7 @@
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/theses/thesis_web_module.h"
 #include "domain/theses/thesis_window.h"
+#include "platform/ui/tab_stops.h"
 #include "shell/message_window.h"
 
 void TDiplEdit::LoadThesisFiles() {
@@ -65,6 +66,7 @@ void TDiplEdit::ApplyPersonRemovability() {
     const QString hint = ("Osobu nelze odebrat.\r\n" + *reason).trimmed();
     person.Picker.SetEnabled(false);
     person.Code.SetReadOnly(true);
+    KeepTabStop(person.Code);  // else an opponent's code would go into the field behind his
     person.Code.SetHint(hint);
     person.Locked.SetHint(hint);
     person.Locked.SetVisible(true);

@@ -15,6 +15,7 @@
 #include "platform/ui/layout_parts.h"
 #include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/tab_stops.h"
 
 // ---- distances
 
@@ -127,7 +128,11 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
 
 // ---- the tab key
 
+constexpr char kStays[] = "staysTabStop";
+void KeepTabStop(const TControl& field) { field.Widget()->setProperty(kStays, true); }
+
 static bool OnlyShowsNow(const QWidget& widget) {
+  if (widget.property(kStays).toBool()) return false;
   if (widget.inherits("QRadioButton")) {
     const auto* bound = dynamic_cast<const BoundControl*>(ControlOf(&widget));
     return bound && bound->Source() && !bound->FieldEditable();

@@ -167,6 +167,13 @@ TEST_CASE("thesis editor: the author of a file stays, and an archived thesis is 
     CHECK_FALSE(window.eDOponent.ReadOnly());
     CHECK(window.mErrAutor.Text().trimmed() == "1. Autor souboru \"cizi.pdf\" není u práce uveden.");
     CHECK(window.qPrilohy["VELKOST"].Text() + ", " + window.qPrilohy["KONTROLA"].Text() == "2 kB, neveřejná kontrola");
+    window.Show();
+    window.eDANazev.SetFocus();
+    Press("Tab");
+    Type("00013");  // who types down a pile does not see that he stays
+    Press("Tab");
+    CHECK(window.ActiveControl == &window.eDOponent);
+    CHECK(window.eDVedouci.Text() == "00021");
   }
   house.Run("update DIPL set DUZAVRENO = 'W', DEXPORT = 'N' where DID = 801");
   TDiplEdit archived({ .Thesis = 801 });
