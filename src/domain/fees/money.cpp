@@ -27,7 +27,7 @@ void AddCalculatedAmount(Dataset& rows, const QString& column) {
 Money Converted(Money amount, double rate) { return qRound64(double(amount) * rate); }
 
 std::optional<Money> ReadMoney(const QString& text) {
-  static const QRegularExpression form(R"(^([-+]?)(\d{1,13})(?:[.,](\d{0,2})0*)?$)");
+  static const QRegularExpression form(R"(^([-+]?)(\d{1,13})(?:[.,](\d{0,2}))?$)");
   QString bare;
   for (const QChar character : text) {
     if (!character.isSpace()) bare += character;

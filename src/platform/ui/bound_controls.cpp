@@ -1,14 +1,28 @@
 #include "platform/ui/bound_controls.h"
 
 #include <QCoreApplication>
+#include <QRegularExpression>
 
 #include "platform/ui/house_style.h"
 #include "platform/ui/widget_support.h"
 
 // Every amount is a column of twelve digits, two of them decimals.
+static bool IsAmount(const Field& field) {
+  return field.Type == DataType::Number && field.Precision == 12 && field.Scale == 2;
+}
+
 QString ShownText(const Field& field) {
-  const bool amount = field.Type == DataType::Number && field.Precision == 12 && field.Scale == 2 && !field.IsNull();
-  return amount ? QLocale().toString(double(field.AsMoney()) / 100, 'f', 2) : field.DisplayText();
+  return IsAmount(field) && !field.IsNull() ? QLocale().toString(double(field.AsMoney()) / 100, 'f', 2)
+                                            : field.DisplayText();
+}
+
+// On paper "10.000" is ten thousand, and would be stored as ten.
+void SetTyped(Field& field, const QString& text) {
+  static const QRegularExpression thousandths(R"([.,]\s*\d\s*\d\s*\d)");
+  if (IsAmount(field) && text.contains(thousandths)) {
+    throw Error(QString("\"%1\" není částka (%2). Tisíce oddělte nejvýš mezerou.").arg(text.trimmed(), field.Label));
+  }
+  field.Set(text);
 }
 
 BoundControl::~BoundControl() {
@@ -70,7 +84,7 @@ void BoundControl::Store() {
     // The field may refuse the text; its message then names it as the window does.
     const QString label = self_.FieldLabel(), own = label.isEmpty() ? field->Label : std::exchange(field->Label, label);
     const auto back = qScopeGuard([&] { field->Label = own; });
-    if (typed != ShownText(*field)) field->Set(typed);
+    if (typed != ShownText(*field)) SetTyped(*field, typed);
   }
   dirty_ = false;
 }

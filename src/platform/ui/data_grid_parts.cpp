@@ -226,7 +226,7 @@ int DataGridParts::MaxLength(const CellPlace& cell) {
 }
 
 void DataGridParts::StoreText(const CellPlace& cell, const QString& text) {
-  if (Field* field = ColumnAt(cell.Column)->Data(); field && field->DisplayText() != text) field->Set(text);
+  if (Field* field = ColumnAt(cell.Column)->Data(); field && field->DisplayText() != text) SetTyped(*field, text);
 }
 
 bool DataGridParts::Accepted() {

@@ -40,6 +40,7 @@ void PaintItem(QPainter& painter, const TControl& control, const DrawEvent& hand
 
 // What a window shows of a field: amounts read "12 000,00". Set takes it back.
 QString ShownText(const Field& field);
+void SetTyped(Field& field, const QString& text);
 
 QString PlainLines(const QString& text);  // trimmed, with line ends of one character
 // A tip as plain text; its line ends may be CR alone.

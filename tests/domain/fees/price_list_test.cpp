@@ -7,7 +7,7 @@
 
 TEST_CASE("fees: typed amounts are whole hundredths or none") {
   const std::pair<const char*, std::optional<Money>> cases[] = { { "1 250,5", 125050 }, { "1\u00a0250.50", 125050 },
-                                                                 { "-0,07", -7 },       { "12,500", 1250 },
+                                                                 { "-0,07", -7 },       { "12.500", {} },
                                                                  { "0,125", {} },       { "", {} },
                                                                  { "1e3", {} } };
   for (const auto& [text, amount] : cases) CHECK_MESSAGE(ReadMoney(text) == amount, text);

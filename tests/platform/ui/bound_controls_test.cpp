@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "platform/data/memory_table.h"
+#include "platform/ui/widget_support.h"
 #include "user_hand.h"
 
 namespace {
@@ -127,4 +128,7 @@ TEST_CASE("ui: amounts look alike wherever they are shown, and can be typed as t
     form.EditSOBOR.SetFocus();
     CHECK(amount.Text() == stored[i]);
   }
+  CHECK_THROWS(SetTyped(amount, "10.000"));
+  CHECK_THROWS(SetTyped(amount, "1,500"));
+  CHECK(amount.Text() == "0");
 }
