@@ -505,6 +505,10 @@ void FeeDetailWindow::PostFee() {
     for (const QString& column : NoRefund().keys()) Fee(column).Clear();
   }
   TrimDataSetFields(QPop);
+  for (const char* symbol :
+       { "VARS", "SPECSYMB" }) {  // on paper in groups; the bank's have no blanks, and are compared
+    if (Fee(symbol).Changed()) Fee(symbol).Set(Fee(symbol).Text().remove(' '));
+  }
   QPop.Post();
   if (const QString state = Fee("STAV").Text(); !isNew_ && state != loadedState_) {
     if (state == "O") {

@@ -57,6 +57,7 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
       "Chybí celková výše poplatku\nChybí aktuální celková výše poplatku\nChybí měna poplatku\nChybí výše první splátky");
   window.bXDejCastku.Click();
   window.Enter(window.mPoznamka2, "pro fakultu");
+  window.Enter(window.DBspecsymb, "9000 1002");
   CHECK(window.Accepted());
   CHECK(
       house
