@@ -35,7 +35,10 @@ TFiltryNoveRVyber::TFiltryNoveRVyber() : TVanteroForm("FiltryNoveRVyber", "Rychl
   OnActivate = [this] { FormActivate(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if ((key.Code != keyF3 && key.Code != keyF9) || !key.Plain()) return;
-    std::exchange(key.Code, 0) == keyF3 ? BeginAnew() : TFOkna::Ukaz(this);
+    if (std::exchange(key.Code, 0) == keyF9) return TFOkna::Ukaz(this);
+    // Who has forgotten Enter has given the commands for this person to the search.
+    if (!searched_ && !edPolozkaShoda.Text().isEmpty()) Beep();
+    BeginAnew();
   };
 }
 
@@ -46,6 +49,7 @@ Item TFiltryNoveRVyber::ItemsPage() {
   // The next surname is another person's, and so is the first name that goes with it.
   edPolozkaShoda.OnChange = [this](TComponent*) {
     if (std::exchange(found_, false)) edJmeno.SetText("");
+    searched_ = false;
   };
   rgJak.SetCaption("");
   rbZacina.SetChecked(true);
@@ -136,6 +140,7 @@ void TFiltryNoveRVyber::FormShow() {
   ShowSemaphore();
   ActiveControl = &edPolozkaShoda;
   edPolozkaShoda.SelectAll();
+  searched_ = true;
 }
 
 // It stays open behind the list. Whoever types the next name looks for a person, whatever was selected before.
@@ -348,6 +353,7 @@ void TFiltryNoveRVyber::BtnOKClick(TComponent*) {
   const std::optional<QuickChoice> choice = PrepareSelection();
   if (choice && SelectQuickly(list_, *choice)) {
     bZrusVyber.SetEnabled(true);
+    searched_ = true;
     found_ = !list_.ListQuery->Empty();
     if (!found_) Beep();  // for who types the next command without a look
   } else {

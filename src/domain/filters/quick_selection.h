@@ -65,6 +65,7 @@ struct TFiltryNoveRVyber : TVanteroForm, SemaphorePage, QuickSettingsPage {
   std::vector<TPolozka_Row> items_;        // behind the entries of rgPolozky
   std::optional<TPolozka_Row> firstName_;  // can stand beside a surname
   bool found_ = false;                     // somebody, by what is typed
+  bool searched_ = true;                   // what is typed
   bool settingsOpen_ = false;
 };
 inline TFiltryNoveRVyber* FiltryNoveRVyber = nullptr;  // there once it was opened
