@@ -198,6 +198,7 @@ bool TFStudos::EditPerson() {
     PersonState.Entered.BirthDate = {};
     ColourItemLabels(*this, {});
   });
+  ReturnUser(*this);
   if (!BeginPersonEdit()) return false;
   // A new study or application is typed next. This window would cover it and take its keys.
   const bool stays = eDok.isEmpty() && !PersonState.NewStudyPersonPending;
@@ -213,7 +214,6 @@ bool TFStudos::EditPerson() {
 void TFStudos::BOpravaClick(TComponent*) {
   if (RefuseDeferredEdit()) return;
   NameWhoStandsIn(this);
-  ReturnUser(*this);
   // Nothing of an application that was taken over before belongs to this person.
   PersonState.Edit = {};
   PersonState.Entered = {};

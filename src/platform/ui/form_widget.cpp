@@ -231,9 +231,9 @@ void ReturnUser(const TForm& form) {
   FormWidget& window = WidgetOf(form);
   TControl* const before = window.LedFrom ? ControlOf(window.LedFrom) : nullptr;
   const QWidget* now = form.ActiveControl ? form.ActiveControl->Widget() : nullptr;
-  const bool isThere =
-      window.LedTo && now &&
-      (now == window.LedTo || (window.LedTo->isVisible() && now->isAncestorOf(window.LedTo)));  // its tab
+  const auto isShown = [&](const QWidget& field) { return field.isVisibleTo(&window); };
+  const bool turned = window.LedTo && before && isShown(*window.LedTo) && !isShown(*before->Widget());  // to its page
+  const bool isThere = turned || (window.LedTo && now == window.LedTo);
   window.LedTo = nullptr;
   if (!isThere || !before || HasClickedThere(form)) return;
   before->BringIntoView();

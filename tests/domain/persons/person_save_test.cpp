@@ -219,6 +219,7 @@ TEST_CASE("person: after a refusal that leads to another tab the next one is edi
     CHECK(FStudos->Notes.ActivePage() == &FStudos->tsIdentifikace);
     LeadTo(FStudos->EditOPsc);
     CHECK(FStudos->Notes.ActivePage() == &FStudos->tsAdresa);
+    FStudos->EditOUlice.SetFocus();  // as when he was led to a choice, which is off after the edit
   };
   for (int person = 0; person < 2; ++person) FStudos->BOprava.Click();
   CHECK(edits == 2);
