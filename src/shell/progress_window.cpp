@@ -1,6 +1,7 @@
 #include "shell/progress_window.h"
 
 #include "platform/printing/printer.h"
+#include "platform/ui/message_keys.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/window_in_front.h"
 #include "shell/main_window.h"
@@ -17,6 +18,7 @@ TFPokrok::TFPokrok() : TVanteroForm("FPokrok", "Pokrok") {
   LZkrRef.SetHint("zkratka referenta");
   btnPDF.SetHint("Generování PDF");
   btnPDF.SetDefault(true);
+  TakeNoValueForStart(*this);
   btnPDF.ModalResult = mrOk;
   BCancel.SetTabStop(false);  // with the focus it would end the batch at an impatient Enter
   SetVisible({ lpoc, Gauge1, pEdit, btnPDF, BTiskarna }, false);

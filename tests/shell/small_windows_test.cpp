@@ -258,3 +258,16 @@ TEST_CASE("jump window: by surname, by the sort in force, by a bookmark") {
   window.GZalozky.BZalozka.Click();
   CHECK(list.Row() == 3);
 }
+
+TEST_CASE("progress: the Enter of a value that was typed past its button starts no run, a click does") {
+  TFPokrok& progress = TFPokrok::The();
+  const auto back = qScopeGuard([&] { progress.Hide(); });
+  progress.BPracuj.SetEnabled(true);
+  progress.Show();
+  progress.BPracuj.SetFocus();
+  Type("12 1");
+  Press("Enter");
+  CHECK(progress.BPracuj.Enabled());
+  ClickOn(progress.BPracuj);
+  CHECK_FALSE(progress.BPracuj.Enabled());
+}

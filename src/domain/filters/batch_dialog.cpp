@@ -2,6 +2,7 @@
 
 #include "common/text/counted_words.h"
 #include "domain/filters/filter_slots.h"
+#include "platform/ui/message_keys.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/window_list_window.h"
@@ -16,6 +17,7 @@ BatchDialog::BatchDialog(const QString& name, const QString& caption, const Batc
       BAbort(names.Interrupt, this),
       BZmiz(names.Close, this) {
   ClosesWithMainWindow = true;
+  TakeNoValueForStart(*this);
   RGod.SetText("Začít");
   RGod.SetItems({ "Od prvního záznamu", "Od aktuálního" });
   RGzmena.SetText("Přerušit při změně");

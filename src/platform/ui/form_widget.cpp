@@ -99,6 +99,15 @@ void FormWidget::changeEvent(QEvent* event) {
   if (!isMinimized() && before) Guarded([this] { form_.Restored(); });
 }
 
+void TakeNoValueForStart(TForm& window) { WidgetOf(window).BeginsRun = true; }
+
+bool FormWidget::RefusesRun(bool enter) {
+  if (!BeginsRun || !TypedInVain) return false;
+  TypedInVain = !enter;  // a blank may stand within his text
+  Beep();
+  return true;
+}
+
 // Keys that no control wanted: Enter presses the focused or the default button, Esc the cancelling one. Held down they
 // press once: the list may stand on the next record by then, or a question may have come.
 void FormWidget::keyPressEvent(QKeyEvent* event) {
@@ -112,6 +121,7 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
     if (auto* tool = dynamic_cast<TSpeedButton*>(active)) return tool->Click();
     auto* pressed = dynamic_cast<TButton*>(active);
     if (!pressed) pressed = AnsweringButton(form_, enter);
+    if (pressed && enter && RefusesRun(true)) return;
     if (pressed) {
       if (enter || MayBeLeft(form_, pressed)) pressed->Click();
       return;

@@ -15,6 +15,8 @@ class FormWidget : public QWidget {
   std::vector<QPointer<QWidget>> TypedFields;  // see message_keys.h
   QPointer<QWidget> Clicked;                   // the last field, see message_keys.h
   bool TypedInVain = false;
+  bool BeginsRun = false;  // see message_keys.h
+  bool RefusesRun(bool enter);
   bool Main = false;
   bool Message = false;                                     // see message_keys.h
   QHash<QChar, QPointer<QAbstractButton>> PressedByLetter;  // with Alt

@@ -50,6 +50,7 @@ void TForm::Show() {
     if (!docked) PlaceWindow();
     NameFields(*this);
     ForgetTyping();
+    WidgetOf(*this).TypedInVain = false;
     visible_ = true;
     constexpr int kLowScreen = 900;  // lines; there a main window takes all of them
     if (WidgetOf(*this).Main && !docked && WidgetOf(*this).Desktop().height() < kLowScreen) {

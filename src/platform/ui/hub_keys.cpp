@@ -106,6 +106,9 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   if (AltLetter(widget, event, true)) return true;
   TControl* control = ControlOf(&widget);
   TForm* form = FormOf(&widget);
+  const bool enter = CodeOf(event) == keyEnter;
+  const bool pressesButton = widget.inherits("QPushButton") && (enter || event.key() == Qt::Key_Space);
+  if (form && pressesButton && WidgetOf(*RootForm(form)).RefusesRun(enter)) return true;
   if (!form || InPopup(widget, control)) return false;
   if (shortCut) {
     shortCut->trigger();

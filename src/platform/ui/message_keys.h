@@ -8,6 +8,9 @@ struct TForm;
 // Who goes on with his work at the keyboard has not read the message: until he pauses, no key answers it. In a dialog
 // with something to type or choose he goes on when he calls for the next record.
 void TakeNoHastyAnswer(TForm& message);
+// Its button changes many records at once. Who types a value there has opened it by a wrong key: the next Enter or
+// blank only beeps.
+void TakeNoValueForStart(TForm& window);
 // Where the user is, or was before he pressed a button; null = nowhere.
 TControl* FieldOfUser(const TForm& form);
 // That he has typed in since this was asked, in order.
