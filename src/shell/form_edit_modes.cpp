@@ -66,7 +66,7 @@ struct Pile {
   TControl* First = nullptr;                 // where each record begins
   std::vector<const TControl*> Fields = {};  // that are typed in, though not for each record
   const TControl* Left = nullptr;            // where the user was as the last edit ended
-  bool AtOnce = false;                       // he types where the edit begins
+  int AtOnce = 0;                            // edits in a row in which he typed where they began
   int Turned = 0;
   std::set<const TControl*> Begun = {};  // fields in which an edit has begun
 };
@@ -100,10 +100,10 @@ static void KeepPile(const TForm& form) {
   if (typed.empty()) typed = { left };
   Pile& pile = PileOn(*page);
   if (!std::ranges::count(pile.Fields, typed.front())) {
-    pile.First = typed.front();
+    if (std::exchange(pile.First, typed.front()) != typed.front()) pile.AtOnce = 0;
     pile.Fields.clear();
   }
-  if (pile.First == typed.front()) pile.AtOnce = begun.Field == pile.First;
+  if (pile.First == typed.front()) pile.AtOnce = begun.Field == pile.First ? pile.AtOnce + 1 : 0;
   pile.Fields.insert(pile.Fields.end(), typed.begin(), typed.end());
   pile.Left = left;
   pile.Turned = turned;
@@ -142,7 +142,7 @@ void GoToPage(TPageControl& pages, TTabSheet& page) {
   if (pages.ActivePage() != &page) return;
   pile.Fields.clear();  // perhaps another one begins
   pile.Left = nullptr;
-  const bool goesOn = pile.AtOnce && turned - pile.Turned <= kThereAndBack;
+  const bool goesOn = pile.AtOnce > 1 && turned - pile.Turned <= kThereAndBack;
   if (goesOn) pile.First->CanFocus() ? pile.First->SetFocus() : pages.SetFocus();  // a choice is off between edits
   begun.Field = pages.Owner->ActiveControl;
 }
@@ -153,9 +153,10 @@ void BeginTypingOn(TPageControl& pages) {
   pages.Focused() ? GoToPage(pages, *pages.ActivePage()) : pages.SelectPage(*pages.ActivePage());
   const bool isNext = begun.Record != HostMainWindow->CurrentKey();
   begun.Record = HostMainWindow->CurrentKey();
-  // Who has forgotten to begin an edit has typed in vain, and his tabs have led him away.
+  // Who has forgotten to begin an edit has typed in vain, and his tabs have led him away, until he gives a page's
+  // number.
   const bool inPile = form.ActiveControl == pile.Left || std::ranges::count(pile.Fields, form.ActiveControl);
-  const bool isThere = inPile || HasTypedInVain(form);
+  const bool isThere = inPile || (pile.Left && HasTypedInVain(form));
   const bool goesOn = isNext && pile.First && isThere && !HasClickedThere(form);
   ReturnUser(form);
   if (goesOn && pile.First->CanFocus()) pile.First->SetFocus();

@@ -87,8 +87,9 @@ TEST_CASE("study edit: the same keys fill in the same fields for each record; a 
     { nullptr, { "", "3.10.2026" }, "Up", "901|2.9.|2.10.|twoone|, 902|1.9.|3.10.||7/26" },
     { nullptr, { "4.9.2026" }, "Down", "901|4.9.|2.10.|twoone|, 902|1.9.|3.10.||7/26" },
     { &dates, { "", "5.10.2026" }, "Up", "901|4.9.|2.10.|twoone|, 902|1.9.|5.10.||7/26" },
-    { nullptr, { "6.10.2026" }, nullptr, "901|4.9.|6.10.|twoone|, 902|1.9.|5.10.||7/26" },
-    { &notes, { "three" }, "Down", "901|4.9.|6.10.|threetwoone|, 902|1.9.|5.10.||7/26" },
+    { nullptr, { "6.10.2026" }, "Down", "901|4.9.|6.10.|twoone|, 902|1.9.|5.10.||7/26" },
+    { nullptr, { "8.10.2026" }, "Up", "901|4.9.|6.10.|twoone|, 902|1.9.|8.10.||7/26" },
+    { &notes, { "three" }, "Down", "901|4.9.|6.10.|threetwoone|, 902|1.9.|8.10.||7/26" },
     { &dates, { "7.10.2026" }, "Up", "901|4.9.|6.10.|threetwoone|, 902|1.9.|7.10.||7/26" },
   };
   for (const auto& sheet : sheets) {
