@@ -13,6 +13,7 @@
 #include <QStylePainter>
 #include <QStyledItemDelegate>
 
+#include "platform/ui/screen.h"
 #include "platform/ui/widgets.h"
 
 namespace {
@@ -228,6 +229,11 @@ class ComboWidget : public QComboBox {
  protected:
   // From the blank item at the end of a list, whose choice is optional, the first way down leads to its begin.
   void keyPressEvent(QKeyEvent* event) override {
+    // No item has this letter: somebody has forgotten the tab key, and types a day here.
+    const QString typed = event->text();
+    if (!isEditable() && !typed.isEmpty() && typed.front().isPrint() && typed != " " &&
+        findText(typed, Qt::MatchContains) < 0)
+      Beep();
     if (event->key() != Qt::Key_Down || event->modifiers() != Qt::NoModifier || !OnBlank() || count() < 2)
       return QComboBox::keyPressEvent(event);
     setCurrentIndex(0);
