@@ -54,6 +54,7 @@ void Hub::IsInFront(const TForm& form) {
   PassOnTyped();
 }
 
+static bool IsEnter(const QKeyEvent& event) { return event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter; }
 static bool IsModifier(const QKeyEvent& event) { return event.key() >= Qt::Key_Shift && event.key() <= Qt::Key_Alt; }
 
 // A value may be the very letter that answers, such as "A" for yes, and Down or Tab would lead from "no" to "yes".
@@ -67,6 +68,14 @@ static bool IsForGridBeneath(const QKeyEvent& event) {
     if (const auto* grid = dynamic_cast<const GridSurface*>(at)) return grid->Editing;
   }
   return false;
+}
+
+// Then no record begins by Enter, as it does on a button or in a list.
+static bool InFieldOfMainWindow() {
+  return std::ranges::any_of(Hub::The().Forms, [](const TForm* form) {
+    const QWidget* focus = form->Widget()->focusWidget();
+    return WidgetOf(*form).Main && focus && focus->inherits("QLineEdit");
+  });
 }
 
 // To the next record, or text.
@@ -209,10 +218,12 @@ bool Hub::TypedOn(const QWidget& widget, const QKeyEvent& event) {
   const bool unseen =
       !entry && (quint64(inFront_.elapsed()) < kTimeToSee || (unseen_ && now - *unseen_ < kTimeToSee && !again));
   if (unseen) unseen_ = now;
-  // Whoever chooses an answer by these looks at the question.
+  // Whoever chooses an answer by these looks at the question, and whoever has called for another record during an edit
+  // has read why he must stay.
   const bool chooses = slowly_ && !event.modifiers() && (event.key() == Qt::Key_Left || event.key() == Qt::Key_Right);
-  const bool meant =
-      typedOnAt_ == message && (meant_ > 1 || chooses) && !(slowly_ ? IsForAnother(*message, event) : types);
+  const bool confirms = slowly_ && stepped_ && IsEnter(event) && InFieldOfMainWindow();
+  const bool meant = typedOnAt_ == message && (meant_ > 1 || chooses || confirms) &&
+                     !(slowly_ ? IsForAnother(*message, event) : types);
   if (meant && slowly_) typedOn_.reset();
   // So does he by a tab after a pause, while a value that follows it shows that it was for the grid.
   const bool forGrid = IsForGridBeneath(event) && !(tab && slowly_);
@@ -238,9 +249,8 @@ void Hub::NoteSecondPress(const QWidget& widget, const QKeyEvent& event) {
     const QKeyCombination key = event.keyCombination(), before = std::exchange(pressed_, key);
     stepped_ = CallsForRecord(before);
     SecondClick = event.spontaneous() && key.key() == before.key() && press_.UnseenAt(event.timestamp(), kTimeToSee);
-    const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     confirms_ = SecondClick && saves_ && event.timestamp() - press_.Time() < kRhythm;
-    saves_ = confirms_ || (isEnter && FormOf(&widget) && !widget.inherits("QPushButton"));
+    saves_ = confirms_ || (IsEnter(event) && FormOf(&widget) && !widget.inherits("QPushButton"));
     const bool alone = event.timestamp() - press_.Time() >= kPause;
     slowly_ = event.timestamp() - press_.Time() >= kTimeToSee;
     meant_ = key == before ? meant_ + 1 : alone;  // Alt+O O begins an edit

@@ -482,6 +482,20 @@ TEST_CASE("ui: who types on at a message has not read it, and answers it only by
       grid.ShowModal();
     }
   }
+  beneath.SizeAsMainWindow();
+  for (TControl* place : std::initializer_list<TControl*>{ &beneath.EditROK, &beneath.BOK }) {  // begins a record
+    const bool begins = place == &beneath.BOK;
+    AtModal = [&, begins](TForm&) {
+      ProcessMessages();
+      QThread::msleep(300);
+      QSpontaneKeyEvent::Press(question, "Enter", time += 1200);
+      CHECK(question.ModalResult == (begins ? mrNone : mrOk));
+      question.ModalResult = mrOk;
+    };
+    place->SetFocus();
+    ErrorsShown([&] { QSpontaneKeyEvent::Press(beneath, "Ctrl+Down", time += 1000); });
+    question.ShowModal();
+  }
 }
 
 TEST_CASE("ui: a field that gets the focus is scrolled into view") {
