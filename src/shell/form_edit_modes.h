@@ -11,13 +11,9 @@ void ApplyTagRights(TForm& form, int level);
 // -100: only while editing. Other Tags are left alone.
 void SetFormEditMode(TForm& form, bool editing);
 
-// By its number: in the page's first field, so that the same keys fill in the same fields for each record. Whoever has
-// begun to type where his edits begin, and comes back from another page, goes on there.
-void GoToPage(TPageControl& pages, TTabSheet& page);
-
-// An edit begins on the page in front: from its tab as above, else in the first of the fields that the user has filled
-// in for the record before, also when a message has led him to another one. What he types replaces what stands there,
-// or goes nowhere when the field is locked for this record.
+// An edit begins in the first field of the page in front, or in the one that the user has clicked into. So the same
+// keys fill in the same fields of each record, whatever he did before. What is locked for this record keeps its place
+// among them and takes nothing, with a beep.
 void BeginTypingOn(TPageControl& pages);
 
 // For commands that follow the current record: those that the role may not use stay off (Tag 99999, see command_rules).

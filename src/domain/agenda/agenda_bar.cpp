@@ -8,7 +8,6 @@
 #include "platform/data/data_source.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
-#include "shell/form_edit_modes.h"
 #include "shell/organisation_settings.h"
 
 void SetLegend(std::initializer_list<LegendEntry> entries) {
@@ -161,6 +160,6 @@ void AgendaBar::TakeKeys(const AgendaKeys& keys) {
   form.OnKeyUp = [this, keys](TComponent*, KeyStroke& key) {
     if (key.Code != keyCtrl) return;
     const auto tab = keys.Numbers.find(std::exchange(CtrlBuffer, {}).toInt());
-    if (tab != keys.Numbers.end() && tab->second->TabVisible()) GoToPage(keys.Tabs, *tab->second);
+    if (tab != keys.Numbers.end() && tab->second->TabVisible()) keys.Tabs.SelectPage(*tab->second);
   };
 }

@@ -122,7 +122,6 @@ TCheckBox::TCheckBox(const QString& name, TForm* owner) : TControl(name, owner) 
     Click();
   });
   QObject::connect(box, &QCheckBox::clicked, box, [this] {
-    NoteEntry(*this);
     if (told_) told_(true);
   });
 }

@@ -141,6 +141,8 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
 constexpr char kStays[] = "staysTabStop";
 void KeepTabStop(const TControl& field) { field.Widget()->setProperty(kStays, true); }
 
+void GoToFirstEntry(const TTabSheet& page) { WidgetOf(*RootForm(page.Owner)).FocusFirst(page.Widget()); }
+
 static bool OnlyShowsNow(const QWidget& widget) {
   if (widget.property(kStays).toBool()) return false;
   if (widget.inherits("QRadioButton")) {
@@ -208,20 +210,14 @@ TControl* FieldOfUser(const TForm& form) {
   return now && now->Widget()->inherits("QPushButton") ? ControlOf(WidgetOf(form).LeftField) : now;
 }
 
-bool HasClickedThere(const TForm& form) {
+static bool HasClickedThere(const TForm& form) {
   return form.ActiveControl && WidgetOf(form).Clicked == form.ActiveControl->Widget();
 }
 
-bool HasTypedInVain(const TForm& form) { return WidgetOf(form).TypedInVain; }
-
-std::vector<TControl*> TakeTypedFields(const TForm& form) {
+bool TakeClick(const TForm& form) {
+  const bool there = HasClickedThere(form);
   WidgetOf(form).Clicked = nullptr;
-  WidgetOf(form).TypedInVain = false;
-  std::vector<TControl*> fields;
-  for (const QPointer<QWidget>& field : std::exchange(WidgetOf(form).TypedFields, {})) {
-    if (field) fields.push_back(ControlOf(field));
-  }
-  return fields;
+  return there;
 }
 
 void LeadUserTo(TControl& control) {

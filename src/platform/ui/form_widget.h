@@ -11,9 +11,8 @@ class ContentArea;
 class FormWidget : public QWidget {
  public:
   ContentArea* Content = nullptr;
-  bool Typed = false;                          // by the user, since it was shown
-  std::vector<QPointer<QWidget>> TypedFields;  // see message_keys.h
-  QPointer<QWidget> Clicked;                   // the last field, see message_keys.h
+  bool Typed = false;         // by the user, since it was shown
+  QPointer<QWidget> Clicked;  // the last field, see message_keys.h
   bool TypedInVain = false;
   bool BeginsRun = false;  // see message_keys.h
   bool RefusesRun(bool enter);

@@ -82,15 +82,8 @@ void TForm::Show() {
   Hub::The().ComesInFront(*this, opens);
 }
 
-void NoteEntry(const TControl& control) {
-  if (!control.Owner) return;
-  auto& fields = WidgetOf(*RootForm(control.Owner)).TypedFields;
-  if (!std::count(fields.begin(), fields.end(), control.Widget())) fields.push_back(control.Widget());
-}
-
 void NoteTyping(const TControl& control) {
   if (control.Owner) WidgetOf(*RootForm(control.Owner)).Typed = true;
-  NoteEntry(control);
 }
 
 void TForm::ForgetTyping() { WidgetOf(*this).Typed = false; }

@@ -1,7 +1,5 @@
 // For messages and questions, and for dialogs that only some records open.
 #pragma once
-#include <vector>
-
 struct TControl;
 struct TForm;
 
@@ -13,10 +11,7 @@ void TakeNoHastyAnswer(TForm& message);
 void TakeNoValueForStart(TForm& window);
 // Where the user is, or was before he pressed a button; null = nowhere.
 TControl* FieldOfUser(const TForm& form);
-// That he has typed in since this was asked, in order.
-std::vector<TControl*> TakeTypedFields(const TForm& form);
-bool HasClickedThere(const TForm& form);  // into the field where he is, since then
-bool HasTypedInVain(const TForm& form);   // where nothing takes it, since then
+bool TakeClick(const TForm& form);  // was the last one into the field where he is, since this was asked?
 // Opens the control's tab and gives it the focus.
 void LeadUserTo(TControl& control);
 // The next record is edited in the field where the user was before he was led to another one.

@@ -1,6 +1,9 @@
-// For a field that is locked in one record and open in most others.
+// For pages that are filled in for one record after the other, some of which have a field locked.
 #pragma once
 struct TControl;
+struct TTabSheet;
 
 // The tab key stops there all the same, so that the same keys lead to the same field in every record of a pile.
 void KeepTabStop(const TControl& field);
+// Tabs, buttons and what never takes an entry come only where there is nothing else.
+void GoToFirstEntry(const TTabSheet& page);

@@ -33,7 +33,6 @@ bool Guarded(const Handler& handler, Arguments&&... arguments) {
 double ScaleOf(const TControl& control);
 
 void NoteTyping(const TControl& control);  // the user has changed its text
-void NoteEntry(const TControl& control);   // or its tick, which Esc discards without a question
 
 // Lets an owner-drawing handler paint in the control's font and colours.
 void PaintItem(QPainter& painter, const TControl& control, const DrawEvent& handler, const DrawnItem& item);

@@ -187,6 +187,7 @@ void BeginTypingApplication() {
   TFUchazec& f = *FUchazec;
   MarkRequired(f, RequiredInApplication());
   ApplicationEdit.Untouched = SaveFieldValues(f.QUcha1).Values;
+  if (f.UNotes.ActivePage() == &f.TSSkola && f.EditURef.CanFocus()) return f.EditURef.SetFocus();
   BeginTypingOn(f.UNotes);
 }
 

@@ -74,7 +74,7 @@ void SetStudyEditMode(bool editing, bool newStudy) {
 }
 
 static void FocusField(TFStudent& f) {
-  if (!NewStudyMode) return BeginTypingOn(f.SNotes);
+  if (f.SNotes.ActivePage() != &f.TSSkola) return BeginTypingOn(f.SNotes);
   for (TDBEdit* edit : { &f.EditSROKP, &f.EditSDSTUPR, &f.EditSFINANCE }) {
     if (!edit->CanFocus() || edit->ReadOnly()) continue;
     edit->SetFocus();

@@ -417,7 +417,7 @@ TEST_CASE("application: what is typed for one applicant after another replaces t
   window->NastavActivePage(window->TSZkousky);
   for (const int application : { 801, 802 }) {
     window.Edit(application);
-    if (application == 801) window->EditUZk[2].SetFocus();
+    window->EditUZk[2].SetFocus();
     Type("31");
     if (application == 801) LeadTo(window->EditUZk[1]);  // by a question about it
     Press("Enter");

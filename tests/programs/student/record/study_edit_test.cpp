@@ -13,7 +13,6 @@
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/study_tabs.h"
 #include "programs/student/window/window_rights.h"
-#include "shell/form_edit_modes.h"
 #include "shell/organisation_settings.h"
 
 TEST_CASE("study edit: a wrong financing is corrected with its date, without the mouse") {
@@ -68,7 +67,7 @@ TEST_CASE("study edit: dates from a paper reach no other field where theirs is l
         QStringList{ "901|2026-10-21 00:00:00|", "902|2027-06-20 00:00:00|" });
 }
 
-TEST_CASE("study edit: the same keys fill in the same fields for each record; a pile goes on after another page") {
+TEST_CASE("study edit: the same keys fill in the same fields for each record, whatever was done before") {
   TestHouse house(kStudies);
   RunningWindow window;
   TTabSheet &dates = window->TSStav, &notes = window->TSStudium;
@@ -80,21 +79,19 @@ TEST_CASE("study edit: the same keys fill in the same fields for each record; a 
   } sheets[] = {
     { &notes, { "one" }, "Down", "901|14.9.||one|, 902|14.9.|||" },
     { &notes, { "", "7/26" }, "Up", "901|14.9.||one|, 902|14.9.|||7/26" },
-    { &notes, { "two" }, "Down", "901|14.9.||twoone|, 902|14.9.|||7/26" },
+    { nullptr, { "two" }, "Down", "901|14.9.||twoone|, 902|14.9.|||7/26" },
     { &dates, { "1.9.2026", "1.10.2026" }, "Up", "901|14.9.||twoone|, 902|1.9.|1.10.||7/26" },
     { nullptr, { "2.9.2026", "2.10.2026" }, "Down", "901|2.9.|2.10.|twoone|, 902|1.9.|1.10.||7/26" },
     { nullptr, { "8.9.2026", "8.10.2026" }, nullptr, "901|2.9.|2.10.|twoone|, 902|1.9.|1.10.||7/26", false },
     { nullptr, { "", "3.10.2026" }, "Up", "901|2.9.|2.10.|twoone|, 902|1.9.|3.10.||7/26" },
-    { nullptr, { "4.9.2026" }, "Down", "901|4.9.|2.10.|twoone|, 902|1.9.|3.10.||7/26" },
-    { &dates, { "", "5.10.2026" }, "Up", "901|4.9.|2.10.|twoone|, 902|1.9.|5.10.||7/26" },
-    { nullptr, { "6.10.2026" }, "Down", "901|4.9.|6.10.|twoone|, 902|1.9.|5.10.||7/26" },
-    { nullptr, { "8.10.2026" }, "Up", "901|4.9.|6.10.|twoone|, 902|1.9.|8.10.||7/26" },
-    { &notes, { "three" }, "Down", "901|4.9.|6.10.|threetwoone|, 902|1.9.|8.10.||7/26" },
-    { &dates, { "7.10.2026" }, "Up", "901|4.9.|6.10.|threetwoone|, 902|1.9.|7.10.||7/26" },
+    { nullptr, { "", "4.10.2026" }, nullptr, "901|2.9.|4.10.|twoone|, 902|1.9.|3.10.||7/26" },
+    { nullptr, { "", "5.10.2026" }, "Down", "901|2.9.|5.10.|twoone|, 902|1.9.|3.10.||7/26" },
+    { &notes, { "three" }, "Up", "901|2.9.|5.10.|twoone|, 902|1.9.|3.10.|three|7/26" },
+    { &dates, { "6.9.2026" }, nullptr, "901|6.9.|5.10.|twoone|, 902|1.9.|3.10.|three|7/26" },
   };
   for (const auto& sheet : sheets) {
     CAPTURE(sheet.Entries.join('|'));
-    if (sheet.Number) GoToPage(window->SNotes, *sheet.Number);
+    if (sheet.Number) window->SNotes.SelectPage(*sheet.Number);
     if (sheet.Begins) Press("Alt+U");
     if (sheet.Begins) Press("O");
     for (const QString& entry : sheet.Entries) {
@@ -113,7 +110,7 @@ TEST_CASE("study edit: the same keys fill in the same fields for each record; a 
 TEST_CASE("study edit: who clicks into a field before the edit types there, whatever he did for the record before") {
   TestHouse house(kStudies);
   RunningWindow window;
-  GoToPage(window->SNotes, window->TSStav);
+  window->SNotes.SelectPage(window->TSStav);
   for (const bool clicked : { false, true }) {
     if (clicked) ClickOn(window->EditSDNZapis);
     Press("Alt+U");
@@ -132,14 +129,14 @@ TEST_CASE("study edit: who clicks into a field before the edit types there, what
   Press("O");
   window->chbSPochvalaSP.SetFocus();
   Press("Esc");
-  GoToPage(window->SNotes, window->TSInfo);
+  window->SNotes.SelectPage(window->TSInfo);
   CHECK(window->SNotes.ActivePage() == &window->TSInfo);
 }
 
 TEST_CASE("study edit: after a refusal that leads to the first field of a pile the next record begins there") {
   TestHouse house(kStudies);
   RunningWindow window;
-  GoToPage(window->SNotes, window->TSStav);
+  window->SNotes.SelectPage(window->TSStav);
   for (const char* next : { "Ctrl+Down", "Ctrl+Up" }) {
     Press("Alt+U");
     Press("O");
