@@ -79,7 +79,8 @@ void SetFormEditMode(TForm& form, bool editing) {
 }
 
 void BeginTypingOn(TPageControl& pages) {
-  const TForm& form = *pages.Owner;
+  TForm& form = *pages.Owner;
+  form.ForgetTyping();
   for (const TComponent* component : form.Components) {
     const auto* edit = dynamic_cast<const TEdit*>(component);
     if (edit && !edit->ReadOnly()) KeepTabStop(*edit);
@@ -88,8 +89,7 @@ void BeginTypingOn(TPageControl& pages) {
     const auto* edit = dynamic_cast<const TEdit*>(form.ActiveControl);
     return edit && edit->ReadOnly();
   };
-  const bool takesNothing = isLocked() || form.ActiveControl == &pages || dynamic_cast<TButton*>(form.ActiveControl);
-  if (!TakeClick(form) || takesNothing) GoToFirstEntry(*pages.ActivePage());
+  if (!GoToPointedField(*pages.ActivePage())) GoToFirstEntry(*pages.ActivePage());
   if (isLocked()) return Beep();
   if (form.ActiveControl) form.ActiveControl->SetFocus();
 }

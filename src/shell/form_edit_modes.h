@@ -11,9 +11,9 @@ void ApplyTagRights(TForm& form, int level);
 // -100: only while editing. Other Tags are left alone.
 void SetFormEditMode(TForm& form, bool editing);
 
-// An edit begins in the first field of the page in front, or in the one that the user has clicked into. So the same
-// keys fill in the same fields of each record, whatever he did before. What is locked for this record keeps its place
-// among them and takes nothing, with a beep.
+// An edit begins in the first field of the page in front, or in the one that the user has last clicked into. So the
+// same keys fill in the same fields of each record, whatever he did before. What is locked for this record keeps its
+// place among them and takes nothing, with a beep.
 void BeginTypingOn(TPageControl& pages);
 
 // For commands that follow the current record: those that the role may not use stay off (Tag 99999, see command_rules).

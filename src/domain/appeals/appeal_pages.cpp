@@ -12,6 +12,7 @@
 #include "domain/validation/required_items.h"
 #include "platform/one_of.h"
 #include "platform/ui/message_keys.h"
+#include "platform/ui/tab_stops.h"
 #include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -265,9 +266,10 @@ void AppealPages::EditAppeal() {
   QUPrezkum["UPVYRAZEN"].Label = "Vyřazeno";
   untouched_ = SaveFieldValues(QUPrezkum).Values;
   SetMode(true);
+  TSzakladni.Owner->ForgetTyping();
   const bool decides = TSioduvod.PageControl() && TSioduvod.PageControl()->ActivePage() == &TSioduvod;
   TControl& first = decides ? static_cast<TControl&>(dbeUPDVYSLEDEK) : AtRectorate.Picker;
-  if (first.CanFocus()) first.SetFocus();
+  if (!GoToPointedField(decides ? TSioduvod : TSzakladni) && first.CanFocus()) first.SetFocus();
 }
 
 void AppealPages::EndEdit() {

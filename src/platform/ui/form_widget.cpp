@@ -8,6 +8,8 @@
 #include <QScrollBar>
 #include <QWindow>
 
+#include <ranges>
+
 #include <xcb/xcb.h>
 
 #include "platform/ui/data_grid_parts.h"
@@ -141,6 +143,30 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
 constexpr char kStays[] = "staysTabStop";
 void KeepTabStop(const TControl& field) { field.Widget()->setProperty(kStays, true); }
 
+static bool IsEdited(const TForm& form) {
+  return std::ranges::any_of(form.Components, [](const TComponent* component) {
+    const auto* bound = dynamic_cast<const BoundControl*>(component);
+    return bound && bound->Source() && bound->Source()->Data() && bound->Source()->Data()->Editing();
+  });
+}
+
+void FormWidget::NoteClick(QWidget& field) {
+  Clicked = &field;
+  const bool entry = field.inherits("QLineEdit") || field.inherits("QPlainTextEdit") || field.inherits("QComboBox");
+  if (!entry || (Typed && IsEdited(form_))) return;
+  std::erase(Pointed, &field);
+  Pointed.push_back(&field);
+}
+
+bool GoToPointedField(const TTabSheet& page) {
+  for (const QPointer<QWidget>& field : WidgetOf(*RootForm(page.Owner)).Pointed | std::views::reverse) {
+    if (!field || !page.Widget()->isAncestorOf(field) || !field->isVisible() || !field->isEnabled()) continue;
+    ControlOf(field)->SetFocus();
+    return true;
+  }
+  return false;
+}
+
 void GoToFirstEntry(const TTabSheet& page) { WidgetOf(*RootForm(page.Owner)).FocusFirst(page.Widget()); }
 
 static bool OnlyShowsNow(const QWidget& widget) {
@@ -174,12 +200,7 @@ QWidget* FormWidget::NextEntry(QWidget* from, bool forward) {
 }
 
 bool FormWidget::focusNextPrevChild(bool next) {
-  const bool editing =
-      isWindow() && std::ranges::any_of(form_.Components, [](const TComponent* component) {
-        const auto* bound = dynamic_cast<const BoundControl*>(component);
-        return bound && bound->Source() && bound->Source()->Data() && bound->Source()->Data()->Editing();
-      });
-  QWidget* entry = editing ? NextEntry(focusWidget() ? focusWidget() : this, next) : nullptr;
+  QWidget* entry = isWindow() && IsEdited(form_) ? NextEntry(focusWidget() ? focusWidget() : this, next) : nullptr;
   if (!entry) return QWidget::focusNextPrevChild(next);
   entry->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
   return true;
@@ -214,12 +235,6 @@ static bool HasClickedThere(const TForm& form) {
   return form.ActiveControl && WidgetOf(form).Clicked == form.ActiveControl->Widget();
 }
 
-bool TakeClick(const TForm& form) {
-  const bool there = HasClickedThere(form);
-  WidgetOf(form).Clicked = nullptr;
-  return there;
-}
-
 void LeadUserTo(TControl& control) {
   if (!control.Owner) return control.SetFocus();
   const TForm& form = *RootForm(control.Owner);
@@ -228,6 +243,7 @@ void LeadUserTo(TControl& control) {
   QWidget* from = field ? field->Widget() : nullptr;
   control.BringIntoView();
   control.SetFocus();
+  window.Clicked = nullptr;
   if (from == control.Widget()) return;
   if (from != window.LedTo) window.LedFrom = from;
   window.LedTo = control.Widget();

@@ -11,8 +11,9 @@ class ContentArea;
 class FormWidget : public QWidget {
  public:
   ContentArea* Content = nullptr;
-  bool Typed = false;         // by the user, since it was shown
-  QPointer<QWidget> Clicked;  // the last field, see message_keys.h
+  bool Typed = false;                      // by the user, since it was shown
+  QPointer<QWidget> Clicked;               // the last field
+  std::vector<QPointer<QWidget>> Pointed;  // fields clicked into before anything was typed, see tab_stops.h
   bool TypedInVain = false;
   bool BeginsRun = false;  // see message_keys.h
   bool RefusesRun(bool enter);
@@ -31,6 +32,7 @@ class FormWidget : public QWidget {
   void FocusNext(bool forward) { focusNextPrevChild(forward); }
   void FocusFirst(const QWidget* page = nullptr);  // the first field, of the page or of the window
   bool FocusLeftField(const QWidget& page);        // false = it is elsewhere, or off
+  void NoteClick(QWidget& field);
   void ScrollTo(QWidget& inside);
 
   QMargins Frame() const;

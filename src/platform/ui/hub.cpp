@@ -226,7 +226,7 @@ bool Hub::MouseEvent(QWidget& widget, QMouseEvent& event) {
         FormWidget& window = WidgetOf(*RootForm(control->Owner));
         window.Displaced = false;
         if (window.Main) switchedOff_ = nullptr;
-        window.Clicked = control->widget_;
+        window.NoteClick(*control->widget_);
       }
       run(control->OnMouseDown);
       break;

@@ -11,7 +11,6 @@ void TakeNoHastyAnswer(TForm& message);
 void TakeNoValueForStart(TForm& window);
 // Where the user is, or was before he pressed a button; null = nowhere.
 TControl* FieldOfUser(const TForm& form);
-bool TakeClick(const TForm& form);  // was the last one into the field where he is, since this was asked?
 // Opens the control's tab and gives it the focus.
 void LeadUserTo(TControl& control);
 // The next record is edited in the field where the user was before he was led to another one.

@@ -118,22 +118,29 @@ TEST_CASE("study edit: the same keys fill in the same fields for each record, wh
   }
 }
 
-TEST_CASE("study edit: who clicks into a field before the edit types there, whatever he did for the record before") {
+TEST_CASE("study edit: whoever has clicked into a field goes on there by the keys, whatever he did for one record") {
   TestHouse house(kStudies);
   RunningWindow window;
   window->SNotes.SelectPage(window->TSStav);
-  for (const bool clicked : { false, true }) {
-    if (clicked) ClickOn(window->EditSDNZapis);
+  const struct {
+    TControl *Before, *Begins, *After;  // clicked into before the edit, and after something was typed
+  } records[] = { { nullptr, &window->EditSDZapis, nullptr },
+                  { &window->EditSDNZapis, &window->EditSDNZapis, nullptr },
+                  { nullptr, &window->EditSDNZapis, &window->EditSKruh },
+                  { nullptr, &window->EditSDNZapis, nullptr } };
+  for (const auto& record : records) {
+    if (record.Before) ClickOn(*record.Before);
     Press("Alt+U");
     Press("O");
-    CHECK((clicked ? window->EditSDNZapis : window->EditSDZapis).Focused());
-    if (clicked) break;
+    CHECK(record.Begins->Focused());
     Type("1.9.2026");
     Press("Tab");
-    Type("1.10.2026");
+    if (record.After) ClickOn(*record.After);
     Press("Alt+O");
-    Press("Ctrl+Down");
+    Press(window->QStudVyber["SIDENT"].AsInt() == 901 ? "Ctrl+Down" : "Ctrl+Up");
   }
+  Press("Alt+U");
+  Press("O");
   Press("Alt+N");
   CHECK_FALSE(window->chbCVysl.CanFocus());  // what is ticked between edits is stored nowhere
   Press("Alt+U");
