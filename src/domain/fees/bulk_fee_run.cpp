@@ -82,6 +82,7 @@ static void FillFromPriceList(BulkFeeEntries& fee, const TStudP& payer, const QS
   require(!fee.Currency.isEmpty(), "nenalezena měna dle nastavení");
   require(fee.From.isValid(), "nenalezena platnost OD dle nastavení");
   require(fee.Until.isValid(), "nenalezena platnost DO dle nastavení");
+  require(fee.From <= fee.Until, "období poplatku končí dříve, než začíná");
 }
 
 static void AdjustSymbols(Dataset& record, BulkFeeEntries& fee) {

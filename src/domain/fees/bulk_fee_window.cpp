@@ -273,6 +273,8 @@ bool TFPopHrom::CheckEntries() {
   return CheckIntRange({ ECena, "částku", typed }, 1, kHighestPrice) &&
          CheckDateEdit({ EVznik, "datum vzniku", true }) && CheckDateEdit({ ESplatnost, "datum splatnosti", typed }) &&
          CheckDateEdit({ EPlatiOd, "datum platí od", typed }) && CheckDateEdit({ EPlatiDo, "datum platí do", typed }) &&
+         (EnteredText(EPlatiDo).isEmpty() ||
+          CheckDateNotAfter({ EPlatiOd, "Období poplatku končí dříve, než začíná." }, EPlatiDo)) &&
          CheckIntRange({ EditRok, "rok", true }, kFirstYear, kLastYear) &&
          CheckIntRange({ EditRokPopceny, "rok ceníku" }, kFirstYear, kLastYear) &&
          CheckDateEdit({ edtPravniMoc, "datum nabytí právni moci", !AtUniversity() }) &&

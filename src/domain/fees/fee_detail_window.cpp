@@ -466,6 +466,10 @@ QStringList FeeDetailWindow::MissingItems(bool finalAmount) {
   require("VZNIK", "Chybí datum vzniku");
   require("PLATNOSTOD", "Chybí datum platnosti od");
   require("PLATNOSTDO", "Chybí datum platnosti do");
+  // In January the autumn that a period began in is typed without its year.
+  const bool periodTyped = Fee("PLATNOSTOD").Changed() || Fee("PLATNOSTDO").Changed();
+  if (periodTyped && !Fee("PLATNOSTDO").IsNull() && Fee("PLATNOSTDO").AsDay() < Fee("PLATNOSTOD").AsDay())
+    faults << "Období poplatku končí dříve, než začíná";
   require("NEPLATNA", "Chybí datum zrušení nebo zneplatnění. (stavu)", IsOneOf(Fee("STAV").Text(), "NX"));
   require("SP2TYP", "Chybí typ druhé splátky.", second);
   require("SP2STAV", "Chybí stav druhé splátky.", second);

@@ -200,7 +200,8 @@ TEST_CASE("fee balance: what a clerk has set or entered by hand can be taken bac
   CHECK(ErrorsShown([&] { paid.bSplUpravit.Click(); }) == "Splátka je uhrazena, nejde už upravovat.");
 }
 
-TEST_CASE("fee balance: a day of December that is typed in January without its year is no day of payment") {
+TEST_CASE(
+    "fee balance: days of autumn that are typed in January without their year are no days of payment, and begin no period") {
   FeeHouse house;
   ShownMessages said;
   house.SetNow("2027-01-05 08:00:00");
@@ -208,11 +209,16 @@ TEST_CASE("fee balance: a day of December that is typed in January without its y
   {
     Detail window(10);
     for (TDBEdit* day : { &window.DBaSplaceno, &window.dbDUhrazeno }) window.Enter(*day, "28.12.");
+    window.Enter(window.DBxPlatnostod, "1.10.");
+    window.Enter(window.DBxPlatnostdo, "30.9.");
     CHECK_FALSE(window.Accepted());
     for (TDBEdit* day : { &window.DBaSplaceno, &window.dbDUhrazeno }) window.Enter(*day, "28.12.2026");
+    window.Enter(window.DBxPlatnostod, "1.10.2026");
     CHECK(window.Accepted());
   }
-  CHECK(said.Take() == "Datum posl. platby: datum nemůže být v budoucnosti\nSplaceno: datum nemůže být v budoucnosti");
+  CHECK(said.Take() ==
+        "Datum posl. platby: datum nemůže být v budoucnosti\nSplaceno: datum nemůže být v budoucnosti\n"
+        "Období poplatku končí dříve, než začíná");
   house.Run("update POPLATKY set SP1SPLACENO = '31.01.2027' where ID = 10");  // paid in bulk, on its due date
   {
     Detail window(10);

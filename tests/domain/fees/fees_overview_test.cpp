@@ -211,6 +211,34 @@ TEST_CASE("bulk fees: a faculty without prices of its own charges those of the w
   }
 }
 
+TEST_CASE("bulk fees: a period that began in autumn and is typed in January without its years is refused") {
+  FeeHouse house("delete from POPLATKY; update STUDIUM set SROKP = '2026'");
+  house.SetNow("2027-01-05 08:00:00");
+  ShownMessages said({ "Ano" });
+  for (const bool byYear : { false, true }) {
+    WorkInWindow(OpenBulkFees, [&](TForm& window) {
+      Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(byYear);
+      for (const auto& [entry, text] : { std::pair("ETypText", "XSAMO"),
+                                         { "ECena", "1500" },
+                                         { "EMenaText", "CZK" },
+                                         { "EditRok", "2026" },
+                                         { "EVznik", "5.1." },
+                                         { "ESplatnost", "31.1." },
+                                         { "EPlatiOd", "1.10." },
+                                         { "EPlatiDo", byYear ? "" : "30.9." } })
+        Part(window, entry).SetText(text);
+      said.Take();
+      Part(window, "BGener").Click();
+      CHECK(house.All("select count(*) from POPLATKY") == "0");
+      CHECK(said.Take().find(byYear ? "záznam z průběhu" : "Období poplatku končí dříve") != std::string::npos);
+      Part(window, "EPlatiOd").SetText("1.10.2026");
+      Part(window, "BGener").Click();
+      CHECK(house.All("select count(*) from POPLATKY") != "0");
+      house.Run("delete from POPLATKY");
+    });
+  }
+}
+
 TEST_CASE("bulk fees by the numbers of students: who has none is asked about, and who has left is named") {
   FeeHouse house("delete from POPLATKY; update STUDIUM set SSTAV = 'Z', SDSTAV = '30.06.2026' where SIDENT = 1");
   InstallationCode = Settings().InstallationC;
