@@ -20,30 +20,30 @@ static bool IsOnWay() {
   return CurrentWay.At == HostMainWindow->CurrentKey() && CurrentWay.Sql == HostMainWindow->ListSql();
 }
 
+void KeepPage(TTabSheet& opened) { CurrentWay.Page = { &opened, Tabs().ActivePage(), HostMainWindow->CurrentKey() }; }
+
+// The record shown stands in the place of one that has left; the user has not gone to it.
+static bool StandsIn() { return !CurrentWay.Left.isEmpty() && CurrentWay.Page.Opened; }
+
+// From which the next step goes.
+static QString LastOnWay() { return StandsIn() ? CurrentWay.Left : CurrentWay.At; }
+
 void KeepWay() {
   const QString current = HostMainWindow->CurrentKey();
-  if (current.isEmpty()) CurrentWay.Page.Nobody = false;  // whoever gives up the search looks at the list
-  if (current.isEmpty() || (IsOnWay() && CurrentWay.Keys.contains(current))) return;
+  if (current.isEmpty()) {
+    CurrentWay.Page.Nobody = false;  // whoever gives up the search looks at the list
+    return;
+  }
+  if (IsOnWay() && CurrentWay.Keys.contains(LastOnWay())) return;
   CurrentWay = { .Sql = HostMainWindow->ListSql(),
                  .At = current,
                  .Keys = ListedIdents(*HostMainWindow->List()),
                  .Page = CurrentWay.Page };
 }
 
-void KeepPage(TTabSheet& opened) {
-  CurrentWay.Page = { &opened, Tabs().ActivePage(), FieldOfUser(HostMainWindow->Form()), HostMainWindow->CurrentKey() };
-}
-
-static bool IsOnOpenedPage() { return CurrentWay.Page.Opened == Tabs().ActivePage(); }
-
-// The record shown stands in the place of one that has left; the user has not gone to it.
-static bool StandsIn() { return !CurrentWay.Left.isEmpty() && IsOnOpenedPage(); }
-
 static void GoBack() {
   const auto page = std::exchange(CurrentWay.Page, {});
-  if (page.Opened != Tabs().ActivePage() || !page.Before->TabVisible()) return;
-  Tabs().SelectPage(*page.Before);
-  if (page.Field) page.Field->SetFocus();
+  if (page.Opened && page.Before->TabVisible()) Tabs().SelectPage(*page.Before);
 }
 
 void ShowEmptyList() {
@@ -73,13 +73,13 @@ void NameWhoStandsIn(const TComponent* place) {
 }
 
 void ReturnToPage() {
-  if (!IsOnOpenedPage() || CurrentWay.Page.Key != HostMainWindow->CurrentKey()) GoBack();
+  if (CurrentWay.Page.Key != HostMainWindow->CurrentKey()) GoBack();
   ReturnUser(HostMainWindow->Form());
   NameWhoStandsIn(&HostMainWindow->Form());
 }
 
 void FollowPage() {
-  if (!IsOnOpenedPage()) CurrentWay.Page = {};
+  if (CurrentWay.Page.Opened != Tabs().ActivePage()) CurrentWay.Page = {};
 }
 
 void LeaveWay(const QString& key) {
@@ -104,7 +104,7 @@ static bool Step(bool forward) {
   QStringList& keys = CurrentWay.Keys;
   const bool left = StandsIn();
   const bool onWay = !list.Empty() && IsOnWay() && (left || !SeesList());
-  qsizetype at = onWay ? keys.indexOf(left ? CurrentWay.Left : CurrentWay.At) : -1;
+  qsizetype at = onWay ? keys.indexOf(LastOnWay()) : -1;
   if (at < 0) {
     forward ? list.Next() : list.Prior();
     return !(forward ? list.Eof() : list.Bof());

@@ -41,9 +41,8 @@ struct ListWay {
   } Saved = {};  // last, while nobody has looked for another one
   struct {
     TTabSheet *Opened = nullptr, *Before = nullptr;
-    TControl* Field = nullptr;  // of the page before
-    QString Key = {};           // the record for which it was opened
-    bool Nobody = false;        // it was opened because no record is listed
-  } Page = {};                  // that the program has opened
+    QString Key = {};     // the record for which it was opened
+    bool Nobody = false;  // it was opened because no record is listed
+  } Page = {};            // that the program has opened
 };
 inline ListWay CurrentWay;

@@ -163,12 +163,20 @@ TEST_CASE(
   CHECK(window->SNotes.ActivePage() == &window->TSStav);
   CHECK(window.Said.Take() == "");
 
+  house.Run("update STUDIUM set SKRUH = '5' where SIDENT < 1000");  // new ones at the top
+  window->RefreshList();
+  leave("5005");
+  CHECK(window->CurrentKey() == "901");
+  window->RefreshList();
+  CHECK(window->NextRecord());
+  CHECK(window->CurrentKey() == "5006");
+
   leave("5007");
   NameWhoStandsIn(nullptr);  // as the person's window does, in which the user fills in the one who is shown
   CHECK(window.Said.Take() != "");
-  leave("5005");
+  leave("5006");
   CHECK(window->NextRecord());
-  CHECK(window->CurrentKey() == "5006");
+  CHECK(window->CurrentKey() == "5008");
 
   leave("5008");  // the last one, and the pile has one sheet more
   CHECK_FALSE(window->NextRecord());
