@@ -79,8 +79,7 @@ void SetFormEditMode(TForm& form, bool editing) {
 }
 
 void BeginTypingOn(TPageControl& pages) {
-  TForm& form = *pages.Owner;
-  form.ForgetTyping();
+  const TForm& form = *pages.Owner;
   for (const TComponent* component : form.Components) {
     const auto* edit = dynamic_cast<const TEdit*>(component);
     if (edit && !edit->ReadOnly()) KeepTabStop(*edit);

@@ -266,7 +266,6 @@ void AppealPages::EditAppeal() {
   QUPrezkum["UPVYRAZEN"].Label = "Vyřazeno";
   untouched_ = SaveFieldValues(QUPrezkum).Values;
   SetMode(true);
-  TSzakladni.Owner->ForgetTyping();
   const bool decides = TSioduvod.PageControl() && TSioduvod.PageControl()->ActivePage() == &TSioduvod;
   TControl& first = decides ? static_cast<TControl&>(dbeUPDVYSLEDEK) : AtRectorate.Picker;
   if (!GoToPointedField(decides ? TSioduvod : TSzakladni) && first.CanFocus()) first.SetFocus();

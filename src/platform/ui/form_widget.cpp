@@ -158,15 +158,6 @@ void FormWidget::NoteClick(QWidget& field) {
   Pointed.push_back(&field);
 }
 
-bool GoToPointedField(const TTabSheet& page) {
-  for (const QPointer<QWidget>& field : WidgetOf(*RootForm(page.Owner)).Pointed | std::views::reverse) {
-    if (!field || !page.Widget()->isAncestorOf(field) || !field->isVisible() || !field->isEnabled()) continue;
-    ControlOf(field)->SetFocus();
-    return true;
-  }
-  return false;
-}
-
 void GoToFirstEntry(const TTabSheet& page) { WidgetOf(*RootForm(page.Owner)).FocusFirst(page.Widget()); }
 
 static bool OnlyShowsNow(const QWidget& widget) {
@@ -177,6 +168,18 @@ static bool OnlyShowsNow(const QWidget& widget) {
   }
   const bool entry = widget.inherits("QLineEdit") || widget.inherits("QPlainTextEdit");
   return entry ? widget.property("readOnly").toBool() : widget.property(OnlyShows).toBool();
+}
+
+bool GoToPointedField(const TTabSheet& page) {
+  FormWidget& window = WidgetOf(*RootForm(page.Owner));
+  window.Typed = false;
+  for (const QPointer<QWidget>& field : window.Pointed | std::views::reverse) {
+    if (!field || !page.Widget()->isAncestorOf(field) || !field->isVisible() || !field->isEnabled()) continue;
+    if (OnlyShowsNow(*field)) continue;
+    ControlOf(field)->SetFocus();
+    return true;
+  }
+  return false;
 }
 
 static bool BesideCheckedRadio(const QWidget& widget) {

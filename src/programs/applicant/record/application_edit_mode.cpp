@@ -8,6 +8,7 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/rules/study_codes.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/tab_stops.h"
 #include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/application_checks.h"
 #include "programs/applicant/record/application_save.h"
@@ -187,7 +188,9 @@ void BeginTypingApplication() {
   TFUchazec& f = *FUchazec;
   MarkRequired(f, RequiredInApplication());
   ApplicationEdit.Untouched = SaveFieldValues(f.QUcha1).Values;
-  if (f.UNotes.ActivePage() == &f.TSSkola && f.EditURef.CanFocus()) return f.EditURef.SetFocus();
+  const bool atStart =
+      f.UNotes.ActivePage() == &f.TSSkola && (ApplicationEdit.Inserting || !GoToPointedField(f.TSSkola));
+  if (atStart && f.EditURef.CanFocus()) return f.EditURef.SetFocus();
   BeginTypingOn(f.UNotes);
 }
 

@@ -15,6 +15,7 @@
 #include "domain/rules/study_state.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/tab_stops.h"
 #include "programs/student/dialogs/enrolment_date_change.h"
 #include "programs/student/record/study_deletion.h"
 #include "programs/student/record/study_editability.h"
@@ -74,7 +75,8 @@ void SetStudyEditMode(bool editing, bool newStudy) {
 }
 
 static void FocusField(TFStudent& f) {
-  if (f.SNotes.ActivePage() != &f.TSSkola) return BeginTypingOn(f.SNotes);
+  const bool atStart = f.SNotes.ActivePage() == &f.TSSkola && (NewStudyMode || !GoToPointedField(f.TSSkola));
+  if (!atStart) return BeginTypingOn(f.SNotes);
   for (TDBEdit* edit : { &f.EditSROKP, &f.EditSDSTUPR, &f.EditSFINANCE }) {
     if (!edit->CanFocus() || edit->ReadOnly()) continue;
     edit->SetFocus();

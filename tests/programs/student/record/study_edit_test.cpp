@@ -149,6 +149,11 @@ TEST_CASE("study edit: whoever has clicked into a field goes on there by the key
   Press("Esc");
   window->SNotes.SelectPage(window->TSInfo);
   CHECK(window->SNotes.ActivePage() == &window->TSInfo);
+  window->SNotes.SelectPage(window->TSSkola);
+  ClickOn(window->EditSPopSml);
+  Press("Alt+U");
+  Press("O");
+  CHECK(window->EditSPopSml.Focused());
 }
 
 TEST_CASE("study edit: after a refusal that leads to the first field of a pile the next record begins there") {
