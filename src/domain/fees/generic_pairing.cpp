@@ -57,7 +57,8 @@ struct TFParovani : TVanteroForm {
   void Pair();
   void DeletePayment();
 
-  ChosenRow payment_{ QPlatby, { "ID", "FAKULTA" } }, fee_{ QPoplatky, { "ID" } };
+  ChosenRow payment_{ QPlatby, { "ID", "FAKULTA" }, { &eCena, &ePripsano, &eSS, &eVS, &eCU, &eText } };
+  ChosenRow fee_{ QPoplatky, { "ID" }, { &ePrijmeni, &eCastka, &eSpl1, &eSpl2 } };
 };
 
 TFParovani::TFParovani() : TVanteroForm("FParovani", "Ruční párování plateb a poplatků") {
@@ -167,7 +168,6 @@ Where TFParovani::SearchByPayment(int mode) {
 }
 
 void TFParovani::OpenFees(int mode) {
-  fee_.Choose();
   if (mode > 0) payment_.Choose();
   Where where = WorksOnApplications() ? kApplicantFeeTypes : kStudyFeeTypes;
   AddCondition(where, cbVyrizene.Checked() ? "STAV in ('S', 'F')" : "STAV = 'S'");
@@ -190,6 +190,7 @@ void TFParovani::OpenFees(int mode) {
            SP1CASTKA, SP1STAV, SP2CASTKA, SP2STAV
       from POPLATKY join %3 on %1IDENT = PIDENT)")
                              .arg(PayerColumn(""), PayerAccount(), PayerTable());
+  fee_.Choose();
   dbPoplatky.ClearSelection();
   OpenList(QPoplatky, select, where, "JMENO, ID", "Nezdařilo se otevření dotazu na Poplatky");
 }
@@ -210,7 +211,6 @@ Where UnusedProgrammePayments() {
 }
 
 void TFParovani::OpenPayments() {
-  payment_.Choose();
   Where where = AtFifth() ? UnusedProgrammePayments() : Where();
   if (InFacultyView()) AddEqual(where, "FAKULTA", CurrentFaculty);
   AddAmount(where, "CASTKA", eCena);
@@ -225,6 +225,7 @@ void TFParovani::OpenPayments() {
   }
   const QString select = "select ID, FAKULTA, ZDROJ, NAZEV_UCTU, CISLO_UCTU, " + kSignedAmount +
                          " CASTKA, SPEC_SMB, VAR_SMB, PRIPSANO, TEXT from FISPRIJ";
+  payment_.Choose();
   dbPlatby.ClearSelection();
   OpenList(QPlatby, select, where, "PRIPSANO, ID", "Chyba dotazu na nespárované platby");
 }

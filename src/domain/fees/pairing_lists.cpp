@@ -254,7 +254,6 @@ Where TFParovaniVQ::PaymentFilters() {
 // ---- the lists
 
 void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
-  fee_.Choose();
   if (search != Nothing || ofPayment) payment_.Choose();
   const tCo payers = PayerAgenda();
   Where where = "STAV <> 'O'";
@@ -291,6 +290,7 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
   if (order.isEmpty() && !ofPayment) order = SortOf({ payers, tbPOPLATKY });
   LPopF.SetText("Filtry: " + ShownCaption(payers) + " / " + GetFilterCaptionWithRights(tbPOPLATKY));
   LPopT.SetText(SortInWords(dbPoplatky, fees_.Sort, { GetSortCaption(payers), GetSortCaption(tbPOPLATKY) }));
+  fee_.Choose();
   OpenList(QPoplatky, select, where, DefaultIfEmpty(order, "JMENO, SP1SPLATNOSTR") + ", POPLATKY.ID",
            "Nezdařilo se otevření dotazu na Poplatky");
   MarkSortedTitle(dbPoplatky, fees_.Sort);
@@ -342,7 +342,6 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
   const QString question = "Opravdu chcete zrušit omezení na platby s fakultou " + Settings().UniversityInstallation +
                            " - zobrazení může trvat dlouho (použít jen v nejvyšší nouzi)";
   if (!cbJenVQplatby.Checked() && !AskYesNo(question, true)) return;
-  payment_.Choose();
   if (ofFee || rgDohledej.ItemIndex() != Nothing) fee_.Choose();
   if (ofFee) rgDohledej.SetItemIndex(Nothing);
   const int kind = ofFee ? Normal : rgDruhPlatby.ItemIndex();
@@ -390,6 +389,7 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
   if (order.isEmpty()) order = AtFourth() ? "PRIPSANO" : AtUniversity() ? SortOf({ tbFISPRIJ }) : QString();
   LPlatF.SetText("Filtry: " + GetFilterCaptionWithRights(tbFISPRIJ));
   LPlatT.SetText(SortInWords(dbPlatby, payments_.Sort, { GetSortCaption(tbFISPRIJ) }));
+  payment_.Choose();
   dbPlatby.ClearSelection();
   OpenList(QPlatby, select, where, DefaultIfEmpty(order, "NAZEV_UCTU, PRIPSANO") + ", KEY_ID",
            "Nezdařilo se otevření dotazu na nespárované platby");

@@ -107,7 +107,8 @@ struct TFParovaniVQ : TVanteroForm {
   bool modal_ = false;
   std::map<const TPanel*, QStringList> usual_;  // what the folded filters hold at first
   Arrangement payments_{ dbPlatby, "PAROVANI_PLATBY" }, fees_{ dbPoplatky, "PAROVANI_POPLATKY" };
-  ChosenRow payment_{ QPlatby, { "ID", "FAKULTA" } }, fee_{ QPoplatky, { "ID" } };
+  ChosenRow payment_{ QPlatby, { "ID", "FAKULTA" }, { &eCena, &eText, &ePripsano, &eAkce, &EditVS, &EditSS, &eCU } };
+  ChosenRow fee_{ QPoplatky, { "ID" }, { &ePrijmeni, &eCastka, &eSpl1, &eIDpopl, &eVS, &eSS, &edCU } };
   CrownRates rates_;
 };
 

@@ -192,6 +192,24 @@ TEST_CASE("pairing: when a settled fee has left the list, the rest of the paymen
   ProcessMessages();
 }
 
+TEST_CASE("pairing: what was typed and not searched yet pairs nobody else's payment or fee unasked") {
+  FeeHouse house;
+  ShownMessages said({ "Ne" });
+  for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "XSAMO", fee == 10 ? "700" : "300");
+  house.AddPayment(1, "700");
+  house.AddPayment(2, "300");
+  Clerk clerk;
+  clerk.eCena.SetText("300");
+  clerk.Pair();
+  clerk.bOmezPlat.Click();
+  clerk.eCastka.SetText("300");
+  clerk.Pair();
+  CHECK(house.Links() == "");
+  clerk.bOmezPop.Click();
+  clerk.Pair();
+  CHECK(house.Links() == "2|11|300");
+}
+
 TEST_CASE("pairing: money that went back, and a payment in another currency") {
   FeeHouse house;
   ShownMessages said({ "Ano" });
