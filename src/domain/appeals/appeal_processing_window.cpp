@@ -77,6 +77,7 @@ TFEUPrezkum::TFEUPrezkum() : TVanteroForm("FEUPrezkum", "Zpracování odvolání
   BDalsi.OnClick = [this](TComponent*) { Move(true); };
   BOprava.OnClick = [this](TComponent*) { EditAppeal(); };
   BOtevritSpis.OnClick = [this](TComponent*) { ReopenFile(); };
+  AsksAtEscape = false;  // closing asks, however it comes
   OnCloseQuery = [this] { return CancelAppealEdit(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if (!key.Ctrl || key.Alt || EditingAppeal() || !shown_.List || (key.Code != keyUp && key.Code != keyDown)) return;

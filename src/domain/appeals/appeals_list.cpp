@@ -62,8 +62,8 @@ struct TFPrezkum : TVanteroForm {
   UI(TMenuItem, mniZkontrolovano, mniNezkontrolovano)
 
   explicit TFPrezkum(const AppealsListHost& host);
-  void OpenList();
-  void Refresh();  // stands on the same appeal
+  void OpenList(const QString& saved = {});
+  void Refresh(bool saved = false);  // stands on the same appeal
 
  private:
   void Arrange();
@@ -177,8 +177,11 @@ void TFPrezkum::PaintCell(Field& field, CellStyle& style) {
   if (mark) DrawColoredCell(field, style, mark->Ground());
 }
 
-void TFPrezkum::OpenList() {
+void TFPrezkum::OpenList(const QString& saved) {
   const Hourglass wait;
+  // One that was saved stays, though the filter finds it no more: the row below is the next on the paper. It leaves
+  // before a command for all.
+  const QString stays = saved.isEmpty() ? saved : " or UPID = " + saved;
   Filter.Show();
   QPrez.Close();
   QPrez.SetSql(R"(
@@ -186,15 +189,15 @@ void TFPrezkum::OpenList() {
            USTUPR, UOBOR, UPZKONTROLOVANO, UPZKONTROLOVANO2, SUMODVOLANICELKEM, UVPRDOPLNOVACI, SUMODVOLANINAVQ,
            DATUMDORUC_ROZHOD, DORUCENO_ROZHOD, USPIS, UPVRACENONAFAK, UIDENT
       from PREZKUMY
-     where )" + Listed() +
-               OrderOfList(tbPREZKUMY, "JMENO, UPID"));
+     where ()" +
+               Listed() + ")" + stays + OrderOfList(tbPREZKUMY, "JMENO, UPID"));
   ExecQuery(QPrez, { .Caption = "Odvolání" });
   UpdateButtons();
 }
 
-void TFPrezkum::Refresh() {
+void TFPrezkum::Refresh(bool saved) {
   const QString key = Shown("UPID");
-  OpenList();
+  OpenList(saved ? key : QString());
   if (!QPrez.Active()) return;
   if (key.isEmpty() || !QPrez.Locate({ "UPID" }, { key })) QPrez.First();
   ShowCounters();
@@ -230,7 +233,7 @@ void TFPrezkum::OpenAppealOf(const QString& application, bool edit) {
   if (application.isEmpty()) return void(ShowMsg("Není vybrán žádný uchazeč"));
   QPrez.Locate({ "UPUIDENT" }, { application });
   ShowAppealWindow({ .Application = application, .List = &QPrez, .Edit = edit });
-  Refresh();
+  Refresh(true);
 }
 
 void TFPrezkum::FindByNumber() {
@@ -359,18 +362,25 @@ void TFPrezkum::ConnectCommands() {
   mniNezkontrolovano.OnClick = [this](TComponent*) { SetChecked("N"); };
   BStorno.OnClick = [this](TComponent*) { Cancel(); };
   BPrenos.OnClick = [this](TComponent*) { Transfer(); };
-  BVypraveni.OnClick = [this](TComponent*) { Dispatch(); };
+  BVypraveni.OnClick = [this](TComponent*) {
+    Refresh();
+    Dispatch();
+  };
   BStitky.OnClick = [this](TComponent*) { PrintLabels(); };
   BHromadne.OnClick = [this](TComponent*) {
     ShowBulkAppealProcessing();
     Refresh();
   };
   BExportPDF.OnClick = [this](TComponent*) {
+    Refresh();
     if (StoreDecisionsOfList(QPrez)) Refresh();
   };
   BTisk.OnClick = [](TComponent*) { PrintAppealDecisions({}); };
   BPodatelna.OnClick = [](TComponent*) { PrintAgendaReports({ .Agenda = tbPREZKUMY }); };
-  BStazeni.OnClick = [this](TComponent*) { BulkDownloadDocuments(QPrez, { .Codes = "ROZHOD" }); };
+  BStazeni.OnClick = [this](TComponent*) {
+    Refresh();
+    BulkDownloadDocuments(QPrez, { .Codes = "ROZHOD" });
+  };
 }
 
 // ---- opening

@@ -5,6 +5,7 @@
 #include "domain/appeals/appeal_house.h"
 #include "domain/appeals/appeal_transfer.h"
 #include "domain/appeals/listed_appeals.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/reports/report_agendas.h"
 #include "failing_statement.h"
 #include "shell/grid_classes.h"
@@ -37,6 +38,29 @@ TEST_CASE("list of appeals: waiting decisions are dispatched, those cancelled or
   CHECK(house.House.Rows("select ID, DATUMODESLANI, DATUMVYPRAVENI from DORUCOVANI where ID > 50 order by ID") ==
         QStringList{ "51|2026-12-20 08:30:00|2026-12-20 08:30:00", "52||", "53|2026-12-01 00:00:00|", "54||", "55||",
                      "56||" });
+}
+
+TEST_CASE("list of appeals: decided one after the other, they leave its filter only after the step to the next") {
+  AppealHouse house('U', { "Ano", "20.12.2026 8:30" });
+  CurrentFilters[tbPREZKUMY].AktualniSQLFiltr = QStringList("UPDVYSLEDEK is null");
+  InList([&](TForm& list) {
+    Dataset& rows = *Named<TDBGrid>(list, "GPrez").Data();
+    const auto before = std::exchange(AtModal, [&](TForm& form) {
+      house.House.Run("update UPREZKUM set UPDVYSLEDEK = date '2026-12-20' where UPID = " + rows["UPID"].Text());
+      form.ModalResult = mrCancel;
+    });
+    QStringList decided;
+    for (bool next = true; next; next = !rows.Eof()) {
+      decided << rows["UPUIDENT"].Text();
+      Click(list, "BDetail");
+      rows.Next();
+    }
+    AtModal = before;
+    CHECK(decided.join(' ') == "802 803 801");
+    CHECK(rows.Count() == 1);
+    Click(list, "BVypraveni");
+    CHECK(rows.Empty());
+  });
 }
 
 TEST_CASE("list of appeals: one is found by its number, checked and cancelled; the transfer does not bring it back") {
