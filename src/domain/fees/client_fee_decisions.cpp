@@ -98,6 +98,9 @@ void TFPopEditVQ::OpenLatestReview() {
 bool TFPopEditVQ::HasSecondInstance() { return IsXSAMO() && !isNew_ && !SecondInstance().contains(QString()); }
 
 bool TFPopEditVQ::CheckSecondInstance() {
+  for (const auto& [column, edit, label] : { std::tuple("DPODATELNA", &dbedtDPODATELNA, "datum podání žádosti"),
+                                             { "DDORUCENI", &dbedtDDORUCENI, "datum doručení rozhodnutí" } })
+    if (QPrezk1.Editing() && QPrezk1[column].Changed() && !CheckDateEdit({ *edit, label })) return false;
   const QStringList entered = SecondInstance();
   if (!IsXSAMO() || isNew_ || entered == loadedSecondInstance_ || entered.join("").isEmpty()) return true;
   if (entered.contains(QString())) {

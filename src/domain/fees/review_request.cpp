@@ -329,7 +329,8 @@ bool TFPoprezkum::Check() {
       !CheckFilled(EditPSC, "PSČ korespondenční adresy") || !CheckFilled(EditSTAT, "stát korespondenční adresy")) {
     return false;
   }
-  if (!CheckDateEdit({ EditDROZHODNUTI, "datum rozhodnutí" }) || !CheckDateEdit({ EditDODESLANI, "datum odeslání" }) ||
+  if (!CheckDateEdit({ EditDPODATELNA, "datum podání žádosti" }) ||
+      !CheckDateEdit({ EditDROZHODNUTI, "datum rozhodnutí" }) || !CheckDateEdit({ EditDODESLANI, "datum odeslání" }) ||
       !CheckDateEdit({ EditDDORUCENI, "datum doručení" })) {
     return false;
   }

@@ -222,6 +222,10 @@ TEST_CASE(
   house.Run("update POPLATKY set SP1SPLACENO = '31.01.2027' where ID = 10");  // paid in bulk, on its due date
   {
     Detail window(10);
+    window.Enter(window.dbedtDPODATELNA, "28.12.");
+    CHECK_FALSE(window.Accepted());
+    CHECK(said.Take() == "datum podání žádosti: zadali jste budoucí datum. Je to v pořádku ?");
+    window.Enter(window.dbedtDPODATELNA, "28.12.2026");
     window.QPop["POZNAMKA"].Set("a note");
     CHECK(window.Accepted());
   }

@@ -761,6 +761,9 @@ TEST_CASE("review request: its note, its decision in the fee, and only its own f
       [&](TForm& window) {
         Dataset& request = *Part<TDBEdit>(window, "EditULICE").Source()->Data();
         CHECK(Column(Part<DataGrid>(window, "gUlevy"), "CASTKA") == "22");
+        request["DPODATELNA"].Set("28.12.");  // in January it would be that of the next year, and so the deadline
+        Part(window, "bOK").Click();
+        CHECK(said.Take() == "datum podání žádosti: zadali jste budoucí datum. Je to v pořádku ?");
         request["DPODATELNA"].Set("1.3.2026");
         request["FAKSTAV"].Set("A");
         Part(window, "tsKomunikace").BringIntoView();
