@@ -23,6 +23,7 @@
 #include "platform/drawing/photograph.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/tab_stops.h"
 #include "shell/faculty_parameters.h"
 #include "shell/form_edit_modes.h"
 #include "shell/main_window.h"
@@ -131,7 +132,9 @@ static TControl* FirstEntryField(TFStudos& f) {
 int TFStudos::ShowForEdit(TControl* first) {
   Show();
   ForgetTyping();
-  if (TControl* field = first ? first : FirstEntryField(*this)) field->SetFocus();
+  const bool pointed = !first && !PersonState.NewStudyPersonPending && GoToPointedField(*Notes.ActivePage());
+  if (!first && !pointed) first = FirstEntryField(*this);
+  if (first) first->SetFocus();
   if (PersonState.BulkImportActive && QOsoba.Editing()) {
     Later([this] { BOK.Click(); });  // once: what an import cannot confirm waits for the user
   }

@@ -176,6 +176,7 @@ bool GoToPointedField(const TTabSheet& page) {
   for (const QPointer<QWidget>& field : window.Pointed | std::views::reverse) {
     if (!field || !page.Widget()->isAncestorOf(field) || !field->isVisible() || !field->isEnabled()) continue;
     if (OnlyShowsNow(*field)) continue;
+    KeepTabStop(*ControlOf(field));  // also where it is locked
     ControlOf(field)->SetFocus();
     return true;
   }

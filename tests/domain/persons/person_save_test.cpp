@@ -6,6 +6,7 @@
 #include "records_service_in_use.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
+#include "user_hand.h"
 
 static void Edit(const QString& person = "1000001") { UkazOsoba({ .Mode = PersonMode::Edit, .Id = person }); }
 
@@ -208,15 +209,16 @@ TEST_CASE("person: a damaged photograph and a pasted text that is too long get a
   FStudos->BOprava.Click();
 }
 
-TEST_CASE("person: after a refusal that leads to another tab the next one is edited on that of the pile") {
+TEST_CASE("person: the next one is edited where the user has clicked, also after a refusal that leads to another tab") {
   TestHouse house;
   PersonUser user;
   UkazOsoba({ .Mode = PersonMode::Show, .Id = "1000001" });
   FStudos->Notes.SelectPage(FStudos->tsIdentifikace);
   int edits = 0;
   user.In["FStudos"] = [&](TForm&) {
-    ++edits;
     CHECK(FStudos->Notes.ActivePage() == &FStudos->tsIdentifikace);
+    if (++edits == 1) ClickOn(FStudos->EditOMail);
+    CHECK(FStudos->EditOMail.Focused());
     LeadTo(FStudos->EditOPsc);
     CHECK(FStudos->Notes.ActivePage() == &FStudos->tsAdresa);
     FStudos->EditOUlice.SetFocus();  // as when he was led to a choice, which is off after the edit
