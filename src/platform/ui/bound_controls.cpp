@@ -4,7 +4,7 @@
 #include <QRegularExpression>
 
 #include "platform/ui/house_style.h"
-#include "platform/ui/widget_support.h"
+#include "platform/ui/widgets.h"
 
 // Every amount is a column of twelve digits, two of them decimals.
 static bool IsAmount(const Field& field) {
@@ -155,8 +155,13 @@ TDBCheckBox::TDBCheckBox(const QString& name, TForm* owner)
   };
 }
 
+void TDBCheckBox::SetReadOnly(bool readOnly) {
+  readOnly_ = static_cast<CheckWidget*>(Widget())->Locked = readOnly;
+  ShowState();
+}
+
 void TDBCheckBox::ShowState() {
-  Widget()->setProperty(OnlyShows, Source() && !FieldEditable());
+  Widget()->setProperty(OnlyShows, readOnly_ || (Source() && !FieldEditable()));
   Widget()->update();
 }
 

@@ -78,11 +78,15 @@ struct TDBText : TLabel, BoundControl {  // a label that shows a field
 struct TDBCheckBox : TCheckBox, BoundControl {
   QString ValueChecked = "A", ValueUnchecked = "N";
   explicit TDBCheckBox(const QString& name, TForm* owner = Building);
+  void SetReadOnly(bool readOnly);
 
  protected:
   void Show(const QString& text, bool) override { SetChecked(text == ValueChecked); }
   void ShowState() override;
   QString Typed() const override { return Checked() ? ValueChecked : ValueUnchecked; }
+
+ private:
+  bool readOnly_ = false;
 };
 
 struct TDBRadioGroup : TRadioGroup, BoundControl {

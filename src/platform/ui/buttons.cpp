@@ -1,4 +1,3 @@
-#include <QCheckBox>
 #include <QImage>
 #include <QRadioButton>
 #include <QToolButton>
@@ -115,7 +114,7 @@ void TSpeedButton::SetDown(bool down) {
 }
 
 TCheckBox::TCheckBox(const QString& name, TForm* owner) : TControl(name, owner) {
-  auto* box = new QCheckBox;
+  auto* box = new CheckWidget;
   Attach(box);
   QObject::connect(box, &QCheckBox::toggled, box, [this] {
     if (told_) told_(false);

@@ -1,6 +1,8 @@
 // The widgets behind the plain controls, as far as the layout must know them: labels and buttons that are as wide
 // as their neighbours, entry fields as long as their texts.
 #pragma once
+#include <QApplication>
+#include <QCheckBox>
 #include <QFocusEvent>
 #include <QLabel>
 #include <QLineEdit>
@@ -84,6 +86,14 @@ class ButtonWidget : public Even<QPushButton> {
  public:
   using Even::Even;
   QSize minimumSizeHint() const override { return QPushButton::sizeHint(); }
+};
+
+class CheckWidget : public QCheckBox {
+ public:
+  bool Locked = false;
+
+ protected:
+  void nextCheckState() override { Locked ? QApplication::beep() : QCheckBox::nextCheckState(); }
 };
 
 class RadioWidget : public QRadioButton {  // the tab key leads to the checked one of its group

@@ -100,8 +100,9 @@ void AllowEntriesOfApplication(bool editing) {
         editing && !ApplicationEdit.Inserting && f.Listed("NABIDKAFST").toInt() > 0);
   // Two ways of proving foreign education are judged elsewhere.
   const bool byAttachments = GetFacultyParams().uchVzdelaniDlePriloh && IsOneOf(Typed("UDRUH").left(1), "BDMN");
-  f.chbUVzdelani.SetEnabled(
-      !editing || (!byAttachments && Typed("UABSSS_ZAHRDOKLAD") != "25" && Typed("UABSVS_ZAHRDOKLAD") != "60"));
+  f.chbUVzdelani.SetReadOnly(
+      editing && (byAttachments || Typed("UABSSS_ZAHRDOKLAD") == "25" || Typed("UABSVS_ZAHRDOKLAD") == "60"));
+  KeepTabStop(f.chbUVzdelani);
 }
 
 // ---- the window's edit mode

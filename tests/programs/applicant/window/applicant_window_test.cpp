@@ -211,3 +211,19 @@ TEST_CASE("applicant window: fields follow what is typed, and nothing of it stay
   CHECK_FALSE(window->Editing());
   CHECK(row["UPSCP2"].IsNull());
 }
+
+TEST_CASE("applicant window: averages from a school report meet their years where the tick above them is locked") {
+  TestHouse house(kApplications + "; update PRIHLASKA set UABSSS_ZAHRDOKLAD = '25' where UIDENT = 802");
+  ApplicantWindow window({ "Ano" });
+  for (const int application : { 801, 802 }) {
+    CAPTURE(application);
+    window->UNotes.SelectPage(window->TSAbsVS);
+    window.Edit(application);
+    for (int tab = 1; tab <= 11; ++tab) Press("Tab");
+    CHECK(window->ActiveControl == &window->EditUPrS[1]);
+    const bool proved = window->chbUVzdelani.Checked();
+    ClickOn(window->chbUVzdelani);
+    CHECK((window->chbUVzdelani.Checked() != proved) == (application == 801));
+    window->BUchaCancel.Click();
+  }
+}
