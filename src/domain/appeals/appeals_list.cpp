@@ -62,7 +62,7 @@ struct TFPrezkum : TVanteroForm {
   UI(TMenuItem, mniZkontrolovano, mniNezkontrolovano)
 
   explicit TFPrezkum(const AppealsListHost& host);
-  void OpenList(const QString& saved = {});
+  void OpenList(int saved = 0);
   void Refresh(bool saved = false);  // stands on the same appeal
 
  private:
@@ -177,11 +177,8 @@ void TFPrezkum::PaintCell(Field& field, CellStyle& style) {
   if (mark) DrawColoredCell(field, style, mark->Ground());
 }
 
-void TFPrezkum::OpenList(const QString& saved) {
+void TFPrezkum::OpenList(int saved) {
   const Hourglass wait;
-  // One that was saved stays, though the filter finds it no more: the row below is the next on the paper. It leaves
-  // before a command for all.
-  const QString stays = saved.isEmpty() ? saved : " or UPID = " + saved;
   Filter.Show();
   QPrez.Close();
   QPrez.SetSql(R"(
@@ -189,15 +186,15 @@ void TFPrezkum::OpenList(const QString& saved) {
            USTUPR, UOBOR, UPZKONTROLOVANO, UPZKONTROLOVANO2, SUMODVOLANICELKEM, UVPRDOPLNOVACI, SUMODVOLANINAVQ,
            DATUMDORUC_ROZHOD, DORUCENO_ROZHOD, USPIS, UPVRACENONAFAK, UIDENT
       from PREZKUMY
-     where ()" +
-               Listed() + ")" + stays + OrderOfList(tbPREZKUMY, "JMENO, UPID"));
+     where )" + OrSaved(Listed(), "UPID", saved) +
+               OrderOfList(tbPREZKUMY, "JMENO, UPID"));
   ExecQuery(QPrez, { .Caption = "Odvolání" });
   UpdateButtons();
 }
 
 void TFPrezkum::Refresh(bool saved) {
   const QString key = Shown("UPID");
-  OpenList(saved ? key : QString());
+  OpenList(saved ? key.toInt() : 0);
   if (!QPrez.Active()) return;
   if (key.isEmpty() || !QPrez.Locate({ "UPID" }, { key })) QPrez.First();
   ShowCounters();

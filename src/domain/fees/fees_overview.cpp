@@ -56,8 +56,8 @@ struct TFPoplatky : TVanteroForm {
   void ShowWhatApplies();
   void SetUpList();
   void Connect();
-  void ObnovPoplatky();
-  void Refresh();
+  void ObnovPoplatky(int saved = 0);
+  void Refresh(bool saved = false);  // stands on the same fee
   std::optional<Color> CellColor(const QString& column);
   QVariantList ListedFees();
   QString PaidInList();
@@ -226,7 +226,7 @@ QString OfCurrentAdmission() {
          (IsMultiFaculty ? " and PATAG = " + SqlLiteral(CurrentFaculty) : QString()) + ")";
 }
 
-void TFPoplatky::ObnovPoplatky() {
+void TFPoplatky::ObnovPoplatky(int saved) {
   const bool applicants = WorksOnApplications();
   Filters.Show();
   Where where =
@@ -236,6 +236,7 @@ void TFPoplatky::ObnovPoplatky() {
       SameCode(Settings().InstallationC, CurrentFaculty) && !(applicants && WorksForWholeInstallation());
   if (onlyOthers) AddCondition(where, "TYP like 'X%'");
   AddCondition(where, ListedBy({ tbPOPLATKY, PayerAgenda() }));
+  where.Text = OrSaved(where.Text, "POPLATKY.ID", saved);
   const QString select = QString(R"(
     select POPLATKY.ID, PIDENT, %1FAK FAK, %1PRIJMENI, %1JMENO, %1CJ, TYP, TYP306, STAV, ROZHODNUTI, PLATNOSTOD, PLATNOSTDO,
            CASTKA, ACASTKA, MENA, UHRAZENO, ASPLATNOST, SP1SPLATNOSTR, SP1CASTKA, SP1TYP, SP1STAV, SP1STAVPOV, SP1SPLACENO,
@@ -251,9 +252,11 @@ void TFPoplatky::ObnovPoplatky() {
   LPocetZaznamu.SetText(open ? QString("Počet: %1").arg(QPoplatky.Count()) : "error");
 }
 
-void TFPoplatky::Refresh() {
-  RefreshP(QPoplatky);
-  LPocetZaznamu.SetText(QPoplatky.Active() ? QString("Počet: %1").arg(QPoplatky.Count()) : "error");
+void TFPoplatky::Refresh(bool saved) {
+  const Dataset::Hold still(QPoplatky);
+  const int fee = HasRow(QPoplatky) ? QPoplatky["ID"].AsInt() : 0;
+  ObnovPoplatky(saved ? fee : 0);
+  if (fee && QPoplatky.Active()) QPoplatky.Locate({ "ID" }, { QString::number(fee) });
 }
 
 QVariantList TFPoplatky::ListedFees() {
@@ -269,8 +272,16 @@ void TFPoplatky::Connect() {
   // A command that has run changes what the list shows.
   const auto command = [this](TButton& button, const std::function<void()>& run) {
     button.OnClick = [this, run](TComponent*) {
+      Refresh();
       run();
       Refresh();
+    };
+  };
+  const auto ofOne = [this](TButton& button, const std::function<void()>& run) {
+    button.OnClick = [this, run](TComponent*) {
+      if (!HasRow(QPoplatky)) return Beep();
+      run();
+      Refresh(true);
     };
   };
   const auto confirm = [](const QString& question) {
@@ -278,12 +289,10 @@ void TFPoplatky::Connect() {
   };
   Filters.OnChange = [this] { ObnovPoplatky(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) { Filters.TakeKey(key); };
-  command(BPopOprava, [this] { ShowDetail(); });
+  ofOne(BPopOprava, [this] { ShowDetail(); });
   DBGPoplatky.OnDblClick = BPopOprava.OnClick;
-  command(BDelPov, [this] { HasRow(QPoplatky) && AskAndCancelFee(QPoplatky); });
-  command(Bnadve, [this] {
-    if (HasRow(QPoplatky)) SplitIntoTwoInstalments(QPoplatky["ID"].AsInt());
-  });
+  ofOne(BDelPov, [this] { AskAndCancelFee(QPoplatky); });
+  ofOne(Bnadve, [this] { SplitIntoTwoInstalments(QPoplatky["ID"].AsInt()); });
   command(bHromVypln, [] { ShowBulkFillTemplates('P'); });
   command(bNastavitStav, [this] { SetStates(); });
   command(bSmazatPoplatky, [this, confirm] {
@@ -296,7 +305,7 @@ void TFPoplatky::Connect() {
     MarkFeesPaid(ListedFees());
   });
   command(BTiskRozhodnuti, [this] { TiskRozhodnuti(); });
-  bOznac.OnClick = [this](TComponent*) { Mark(); };
+  command(bOznac, [this] { Mark(); });
   command(BKontrPovin, [this] { Compute({ .Instalments = false, .Refunds = false, .BySims = cbSIMS.Checked() }); });
   command(BKontrolaSplatek, [this] { Compute({ .Obligations = false, .Refunds = false }); });
   command(BKontrolaVraceni, [this] { Compute({ .Obligations = false, .Instalments = false }); });
@@ -324,7 +333,6 @@ QString TFPoplatky::PaidInList() {
 }
 
 void TFPoplatky::ShowDetail() {
-  if (!HasRow(QPoplatky)) return Beep();
   const bool elsewhere =
       WorksOnApplications() && IsApplicantFileElsewhere(Value("select USPIS from PRIHLASKA where UIDENT = :ID",
                                                               { { "ID", QPoplatky["PIDENT"].Value() } })

@@ -27,6 +27,10 @@ QString OrderOfList(tCo table, const QString& otherwise) {
   return "\n order by " + (sort.isEmpty() ? otherwise : sort + ", " + otherwise);
 }
 
+QString OrSaved(const QString& conditions, const QString& key, int saved) {
+  return saved ? "((" + conditions + ")\n or " + key + " = " + QString::number(saved) + ")" : conditions;
+}
+
 QString OrderWithKey(const QString& sort) {
   return (sort.trimmed().isEmpty() ? "" : sort + ", ") + AgendaLetter() + "IDENT";
 }

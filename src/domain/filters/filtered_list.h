@@ -13,6 +13,10 @@ QString ShownCaption(tCo table);
 QString AndListConditions(tCo table);
 QString OrderOfList(tCo table, const QString& otherwise);  // " order by …", with these columns behind the sort in force
 
+// Who works down a list from a paper means the row below the one that he has just saved, also when the filter finds
+// that one no more. So it stays until the next is saved, or a command for the whole list begins. 0 = none was saved.
+QString OrSaved(const QString& conditions, const QString& key, int saved);
+
 // For the main list, in the programs' notation: records that the sort leaves equal follow each other by their keys.
 QString OrderWithKey(const QString& sort);
 

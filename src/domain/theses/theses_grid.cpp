@@ -8,6 +8,7 @@
 #include "common/sql/transactions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/filters/filters_in_force_window.h"
 #include "domain/theses/thesis_web_module.h"
 #include "platform/house.h"
@@ -111,11 +112,8 @@ void TDiplGrid::ReloadThesesList(int thesis) {
       select DID, DIDENT, DFAK, DTYP, DSKR, DFST, DNAZEV, DDZADANO, DZAMEK, DDPRIHLASEN, DUZAVRENO, DNOBOR, DVEDOUCI,
              DKONZULT1, Nvl2(DIDENT, 'Ano', 'Ne') PRIDEL
         from DIPL D)");
-  if (const QStringList conditions = GetListConditions(tbDIPL); !conditions.isEmpty()) {
-    QDipl.Sql << "where (" + conditions.join("\n and ") + ")";
-    // One that was saved stays, though the filter finds it no more: the row below is the next on the paper.
-    if (thesis) QDipl.Sql << "or DID = " + QString::number(thesis);
-  }
+  if (const QStringList conditions = GetListConditions(tbDIPL); !conditions.isEmpty())
+    QDipl.Sql << "where " + OrSaved(conditions.join("\n and "), "DID", thesis);
   const QString sort = CurrentFilters[tbDIPL].AktualniSQLTrideni;
   QDipl.Sql << "order by " + (sort.isEmpty() ? "DID" : sort);
   PrepareSql(QDipl.Sql, 0, 0, true);

@@ -50,6 +50,34 @@ TEST_CASE("fees overview: a filter with OR opens no other faculty, and bulk chan
   CHECK(house.All(states) == "F; O; S; O");
 }
 
+TEST_CASE("fees overview: a fee that leaves the filter by its save stays until the next, but no bulk change takes it") {
+  FeeHouse house("delete from POPLATKY");
+  ShownMessages said({ "Ano" });
+  for (const int fee : { 10, 11, 12 }) house.AddFee(fee, fee - 9, "XSAMO", "100");
+  CurrentFilters[tbPOPLATKY].AktualniSQLFiltr = { "DNABYTIPRAVNIMOCI is null" };
+  const auto forget = qScopeGuard(ClearCurrentFilters);
+  WorkInWindow(OpenFeesOverview, [&](TForm& window) {
+    auto& grid = Part<DataGrid>(window, "DBGPoplatky");
+    Dataset& fees = *grid.Data();
+    const QString listed = Column(grid, "ID");
+    const auto before = std::exchange(AtModal, [&](TForm& detail) {
+      house.Run("update POPLATKY set DNABYTIPRAVNIMOCI = sysdate where ID = " + fees["ID"].Text());
+      detail.ModalResult = mrCancel;
+    });
+    QStringList dated;
+    for (fees.First(); !fees.Eof(); fees.Next()) {
+      dated << fees["ID"].Text();
+      Part(window, "BPopOprava").Click();
+    }
+    AtModal = before;
+    CHECK(dated.join(' ') == listed);
+    CHECK(fees.Count() == 1);
+    Part(window, "bSplaceno").Click();
+    CHECK(fees.Empty());
+  });
+  CHECK(house.All("select STAV from POPLATKY") == "S; S; S");
+}
+
 TEST_CASE("fees overview of applicants: marks those with a listed fee, and keeps the old marks when it fails") {
   FeeHouse house("update PRIHLASKA set USIGN = 'Q'");
   ShownMessages said({ "Ano" });
