@@ -435,12 +435,13 @@ void FeeDetailWindow::SetToday() { SetTodayInField(ActiveControl); }
 
 // ---- saving
 
-// What was paid, sent or delivered. In January a day of December is typed without its year, and would be that of the
-// next one. Only fees that were marked as paid in bulk have a later day, that on which they are due.
+// What was paid, sent, delivered, published or voided. In January a day of December is typed without its year, and
+// would be that of the next one. Only fees that were marked as paid in bulk have a later day, that on which they are
+// due.
 QStringList FeeDetailWindow::DaysInFuture() {
-  static const std::array days{ "DUHRAZENO",    "SP1SPLACENO",  "SP2SPLACENO",  "SP1EVIDOVANO",
-                                "SP2EVIDOVANO", "VRVRACENO",    "SP1VYZVAODES", "SP1VYZVADORU",
-                                "SP2VYZVAODES", "SP2VYZVADORU", "SP1ROZHODES",  "SP1ROZHDORU" };
+  static const std::array days{ "NEPLATNA",     "DUHRAZENO",   "SP1SPLACENO",  "SP2SPLACENO",  "SP1EVIDOVANO",
+                                "SP2EVIDOVANO", "VRVRACENO",   "SP1VYZVAODES", "SP1VYZVADORU", "SP2VYZVAODES",
+                                "SP2VYZVADORU", "SP1ROZHODES", "SP1ROZHDORU",  "DUREDNIDESKA", "DUREDNIDESKAPREZKUM" };
   QStringList faults;
   for (const char* column : days) {
     const QDate day = Fee(column).AsDay();
