@@ -13,6 +13,8 @@ ShownResults SplitOverallResult(Dataset& record, int creditAttempts, int examAtt
                                      : DefaultIfEmpty(overall, "-") };
 }
 
+bool IsFailure(const QString& resultOfAttempt) { return IsOneOf(resultOfAttempt, "4FNK-"); }
+
 QString PointsToGrade(int points, bool letterGrades) {
   if (points < 0 || points > 100) return {};
   if (letterGrades) return QString("FEDCBA").mid(points <= 50 ? 0 : (points - 41) / 10, 1);

@@ -20,4 +20,6 @@ struct GradingRules {
 // The last attempt that has a date gets the shown result, those before it the mark of a failure. Forfeited ones stay.
 void DistributeAttemptResults(Dataset& row, const GradingRules& rules);
 
+bool IsFailure(const QString& resultOfAttempt);  // also of one that was forfeited
+
 QString PointsToGrade(int points, bool letterGrades);  // empty outside 0 to 100

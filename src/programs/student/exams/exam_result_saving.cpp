@@ -256,6 +256,19 @@ static bool IsOpenInFormerYear(Dataset& row) {
              .toInt() > 0;
 }
 
+// Who types the protocol of the next term as he did that of the first one would replace a failure.
+static QString DateOfReplacedFailure(Dataset& row) {
+  for (const auto& [part, allowed] : { std::pair(QString("ZZ"), "POCZZ"), std::pair(QString("ZK"), "POCZK") }) {
+    for (int n = 1; n < row[allowed].AsInt(); ++n) {
+      const Field& date = row[part + "DATUM" + QString::number(n)];
+      const bool isLast = row[part + "DATUM" + QString::number(n + 1)].IsNull();
+      const bool failed = IsFailure(row[part + "VYSL" + QString::number(n)].OldText()) && !date.OldText().isEmpty();
+      if (isLast && failed && date.AsDay() > date.OldValue().toDate()) return date.Name;
+    }
+  }
+  return {};
+}
+
 ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   FollowStudy(row);
   const QString question =
@@ -274,6 +287,13 @@ ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   if (!former.isEmpty() && IsOpenInFormerYear(row) &&
       !AskYesNo(again.arg(DescribeExamColumn(former), row[former].Text()).arg(year - 1).arg(year).arg(exam), true))
     return { .FaultyField = former };
+  const QString failure = DateOfReplacedFailure(row),
+                replaced =
+                    "%1: %2 by nahradilo neúspěšný pokus z %3. Nový pokus patří do dalších sloupců.\r\n"
+                    "Opravdu chcete neúspěšný pokus přepsat";
+  if (!failure.isEmpty() &&
+      !AskYesNo(replaced.arg(DescribeExamColumn(failure), row[failure].Text(), row[failure].OldText()), true))
+    return { .FaultyField = failure };
   Dataset::KeptEdit typed(row);
   RowSave saving(row, save);
   ResultSaved outcome;

@@ -13,6 +13,7 @@
 #include "domain/filters/quick_selection_list.h"
 #include "domain/rules/study_length.h"
 #include "platform/ui/hourglass.h"
+#include "programs/student/exams/exam_attempt_distribution.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_records.h"
 #include "programs/student/exams/exam_result_writer.h"
@@ -213,8 +214,6 @@ QString ResultsImport::TeacherOf(const InputLine& line, const QString& faculty, 
   }
   return knownTeachers_[key] ? code : QString();
 }
-
-static bool IsFailure(const QString& result) { return IsOneOf(result, "4FNK-"); }
 
 static int AllowedCredits(Dataset& exam) {
   const QVariant allowed = Value(R"(

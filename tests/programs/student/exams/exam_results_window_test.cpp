@@ -132,6 +132,31 @@ TEST_CASE("grid of results: a day of September is asked about where the subject 
   }
 }
 
+TEST_CASE("grid of results: the result of the next term replaces a failure only after a question") {
+  for (const bool meant : { false, true }) {
+    ExamsWindow tab(Enrolled("A B", { { "ZKVYSL1", "4" }, { "ZPOKUS", "1" }, { "ZVT", "1" } }) +
+                        "update ZKOUS set ZDATUM = date '2026-12-01', ZKDATUM1 = date '2026-12-01'",
+                    { meant ? "Ano" : "Ne" });
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      grid.Form.qZk.First();
+      grid.Enter("ZKVYSL", "2");
+      grid.Enter("ZKDATUM1", "15.12.2026");
+      grid.Leave();
+      CHECK(grid.Form.qZk.Editing() != meant);
+      if (!meant) {
+        grid.Enter("ZKDATUM1", "1.12.2026");
+        grid.Enter("ZKDATUM2", "15.12.2026");
+        grid.Leave();
+      }
+      window.Click("BZmiz");
+    };
+    const QString told = QString::fromStdString(tab.Click(tab->MZkVyplnovani));
+    CHECK_MESSAGE(told.count("15.12.2026 by nahradilo neúspěšný pokus z 01.12.2026") == 1, told);
+    CHECK(tab.Stored("ZVYSL, ZPOKUS, ZKVYSL1, ZKVYSL2") == (meant ? "2|1|2| -|1|4|" : "2|2|4|2 -|1|4|"));
+  }
+}
+
 TEST_CASE("grid of results: a defence that is cleared at the wrong subject stays with the thesis by the right one") {
   for (const QString passed : { "O P", "O" }) {
     ExamsWindow tab(
