@@ -5,6 +5,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/sql_conditions.h"
 #include "domain/rules/study_codes.h"
+#include "platform/ui/tab_stops.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_header_indicators.h"
 #include "shell/organisation_settings.h"
@@ -98,4 +99,9 @@ void SetStudyEditability(bool editing, bool newStudy) {
   allowDepartment(f.EditSUSTAV, f.BTsustav, "SUSTAV");
   allowDepartment(f.EditSUSTAV2, f.BTsustav2, "SUSTAV2");
   if (AtInstallation(Settings().InstallationB)) allow({ &f.EditSMailFak }, false);
+  // What some studies lock keeps its place among the fields also before the first one that has it open.
+  for (const TDBEdit* edit : { &f.EditSDSTUPR, &f.EditSCZV, &f.EditSSTAV, &f.editSDStav, &f.editSDoStav, &f.EditSSkr,
+                               &f.EditSCVyslSZ, &f.EditSDipl, &f.EditSDiplm, &f.EditSDDipl }) {
+    if (const Field* field = edit->BoundField(); field && f.MayWrite(field->Name)) KeepTabStop(*edit);
+  }
 }

@@ -20,7 +20,6 @@
 #include "domain/rules/study_state.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
-#include "platform/ui/tab_stops.h"
 #include "programs/student/changes/transfer_of_one_study.h"
 #include "programs/student/doctoral/study_supervisors.h"
 #include "programs/student/record/study_edit.h"
@@ -50,7 +49,6 @@ std::optional<int> CountOpenTheses() {
 }
 
 static void Lock(TDBEdit& edit) {
-  if (edit.Tag == -1) KeepTabStop(edit);  // for this study only
   edit.SetReadOnly(true);
   edit.SetGround(clWindow);
 }

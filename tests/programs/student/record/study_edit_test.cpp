@@ -67,15 +67,17 @@ TEST_CASE("study edit: dates from a paper reach no other field where theirs is l
         QStringList{ "901|2026-10-21 00:00:00|", "902|2027-06-20 00:00:00|" });
 }
 
-TEST_CASE("study edit: the academic year keeps its place among the fields where it is locked") {
-  TestHouse house(kStudies);
+TEST_CASE("study edit: what is locked for the first study keeps its place among the fields") {
+  TestHouse house(kStudies + "; update STUDIUM set SSTAV = 'A', SZSTAV = '1', SIDDIPL = 4");
   RunningWindow window;
-  window->SNotes.SelectPage(window->TSStav);
-  Press("Alt+U");
-  Press("O");
-  TabTo("EditSSkr");
-  CHECK(window->EditSSkr.ReadOnly());
-  Press("Alt+N");
+  for (const TDBEdit* field : { &window->EditSDSTUPR, &window->EditSDipl, &window->EditSDDipl }) {
+    window->SNotes.SelectPage(IsInside(*field, window->TSSkola) ? window->TSSkola : window->TSStudium);
+    Press("Alt+U");
+    Press("O");
+    TabTo(field->Name.toStdString());
+    CHECK(field->ReadOnly());
+    Press("Alt+N");
+  }
 }
 
 TEST_CASE("study edit: the same keys fill in the same fields for each record, whatever was done before") {
